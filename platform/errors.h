@@ -1,0 +1,130 @@
+// A call that fails asks the running procedure what to do before anything unwinds:
+//
+//     int frmEstimatePick::pickOpen()
+//     try {
+//         const OnError report;                   // asks the user: again, go on, or leave
+//         list = File::input(listPath());         // "again" repeats just this call
+//         return list.size();
+//     }
+//     catch (const Leave &) { return 0; }
+//
+// A procedure that only computes or calls others needs none of this; it inherits its caller's rule.
+#pragma once
+
+#include <QString>
+#include <functional>
+#include <source_location>
+#include <type_traits>
+#include <utility>
+
+enum class Answer { Leave = 0, Retry = 1, Next = 2, Stop = 3, Report, Throw };
+
+struct Error {
+    int number;
+    QString text;
+    explicit Error(int errorNumber);
+    Error(int errorNumber, QString errorText) : number(errorNumber), text(std::move(errorText)) {}
+};
+
+// Thrown when the answer was to leave the procedure; its tail catches it.
+struct Leave {
+    Answer answer;
+};
+
+[[noreturn]] void fail(int number);
+QString errorText(int number);
+
+// The line of the call that failed: the last parameter of each platform call that can fail.
+struct At {
+    int line;
+    At(int callerLine = __builtin_LINE()) : line(callerLine) {}
+};
+
+// Object and procedure as the error dialog and the log name them.
+struct Where {
+    QString object, procedure;
+    Where(const char *objectName, const char *procedureName) : object(QString::fromUtf8(objectName)), procedure(QString::fromUtf8(procedureName)) {}
+    explicit Where(const std::source_location &);
+};
+
+// What the shell hangs in: shows the error and answers Retry, Next, Leave or Stop.
+extern std::function<Answer(const Error &, const Where &, int line)> reportError;
+
+class ErrorFrame {
+public:
+    ErrorFrame(const ErrorFrame &) = delete;
+    ErrorFrame &operator=(const ErrorFrame &) = delete;
+
+    virtual Answer answer(int error) const = 0;
+    virtual Where where() const = 0;
+
+protected:
+    ErrorFrame();
+    ~ErrorFrame();
+
+private:
+    friend Answer ask(const Error &, int line);
+    ErrorFrame *outer;
+};
+
+// The rule is an Answer, or a function that takes the error's number and gives one.
+template<class Rule = Answer> class [[nodiscard]] OnError final : ErrorFrame {
+public:
+    explicit OnError(Rule r = Answer::Report, std::source_location caller = std::source_location::current())
+        : rule(std::move(r)), place(caller) {}
+    OnError(Rule r, Where named) : rule(std::move(r)), place(std::source_location()), name(new Where(std::move(named))) {}
+    ~OnError() { delete name; }
+
+private:
+    Answer answer(int error) const override
+    {
+        if constexpr (std::is_same_v<Rule, Answer>)
+            return rule;
+        else
+            return rule(error);
+    }
+    Where where() const override { return name ? *name : Where(place); }
+
+    Rule rule;
+    std::source_location place;
+    const Where *name = nullptr;
+};
+
+// Asks the innermost rule. Returns Retry or Next; any other answer unwinds.
+Answer ask(const Error &, int line);
+
+// Wraps a platform call: the work inside uses only calls that throw an Error.
+template<class F> auto resumable(At at, F work) -> std::invoke_result_t<F>
+{
+    for (;;) {
+        try {
+            return work();
+        }
+        catch (const Error &error) {
+            if (ask(error, at.line) == Answer::Next)
+                return std::invoke_result_t<F>();
+        }
+    }
+}
+
+// Several calls that must be repeated together.
+template<class F> auto step(F work, At at = {}) -> std::invoke_result_t<F>
+{
+    return resumable(at, [&] {
+        const OnError inner{Answer::Throw};
+        return work();
+    });
+}
+
+// For branching on the spot: 0 when the work succeeded, else the error's number.
+template<class F> int tried(F work)
+{
+    const OnError inner{Answer::Throw};
+    try {
+        work();
+        return 0;
+    }
+    catch (const Error &error) {
+        return error.number;
+    }
+}
