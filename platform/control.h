@@ -1,0 +1,151 @@
+// What every control has. A control is a plain object, a member of its form, that owns its state;
+// the widget is only its view. Measures are twips: 15 to a pixel, 1440 to an inch.
+#pragma once
+
+#include "color.h"
+#include "errors.h"
+#include "event.h"
+#include "font.h"
+#include "picture.h"
+
+#include <concepts>
+#include <memory>
+#include <QString>
+#include <QStringList>
+
+using Twips = float;
+
+template<class T> concept Number = std::integral<T> || std::floating_point<T>;
+
+struct Place {
+    Twips left = 0, top = 0, width = 0, height = 0;
+    constexpr Place() = default;
+    constexpr Place(Number auto l, Number auto t, Number auto w, Number auto h)
+        : left(Twips(l)), top(Twips(t)), width(Twips(w)), height(Twips(h)) {}
+    bool operator==(const Place &) const = default;
+};
+
+enum class Align : quint8 { Default, Left, LeftBottom, Center = 4, CenterBottom, Right = 7, RightBottom };
+enum class Bars { None, Horizontal, Vertical, Both };
+enum class Pointer { Default, Arrow, Cross, Text, SizeAll = 5, SizeNESW, SizeNS, SizeNWSE, SizeWE, UpArrow, Busy };
+enum class Ime { AsItIs = 0, Off = 3, Hiragana = 4, KatakanaHalf = 6 };
+
+struct Key {                                // a handler sets code to 0 to swallow the key
+    int code;                               // virtual key
+    int shift;                              // 1 Shift, 2 Ctrl, 4 Alt
+};
+struct Mouse {
+    int button;                             // 1 left, 2 right, 4 middle; in moves all that are held
+    int shift;
+    double x, y;                            // in the receiver's scale, outside it too while it holds the press
+};
+struct Drop {
+    Control *source;                        // null: from outside
+    double x, y;
+    QString text;
+    QStringList files;
+};
+struct Wheel {
+    int delta;                              // whole 120s, positive away from the user
+    double x, y;
+};
+
+// Designed properties beyond place and caption: {.listOnly = true, .back = White}
+struct Extra {
+    int index = -1;
+    bool visible = true, enabled = true, tabStop = true;
+    bool autoSize = false, wordWrap = false, transparent = false, stretch = false;              // labels, images
+    bool multiLine = false, readOnly = false, listOnly = false, sorted = false, multiple = false; // texts and lists
+    bool isDefault = false, isCancel = false;                                                    // buttons
+    int border = -1, value = 0, maxLength = 0;
+    Align align = Align::Default;
+    Ime ime = Ime::AsItIs;
+    Pointer pointer = Pointer::Default;
+    Color back = notSet, fore = notSet;
+    Font font = {};
+    QString toolTip = {}, tag = {}, picture = {};
+    char16_t passwordChar = 0;
+};
+
+class TabControl;
+struct In {                                 // where a control stands: {this}, {Frame1}, {{tabs, 2}}
+    Control *container;
+    int page = -1;
+    In(Control *c) : container(c) {}
+    In(Control &c) : container(&c) {}
+    In(TabControl &tabs, int tabPage);
+};
+
+class Control {
+public:
+    struct Events {
+        Event<> click{"Click"}, dblClick{"DblClick"}, change{"Change"}, gotFocus{"GotFocus"}, lostFocus{"LostFocus"}, resize{"Resize"};
+        Event<Key &> keyDown{"KeyDown"}, keyUp{"KeyUp"};
+        Event<char16_t &> keyPress{"KeyPress"};
+        Event<const Mouse &> mouseDown{"MouseDown"}, mouseMove{"MouseMove"}, mouseUp{"MouseUp"};
+        Event<const Drop &> drop{"DragDrop"};
+        Event<const Wheel &> wheel{"Wheel"};
+        virtual ~Events() = default;
+    };
+    Events &on;                             // the elements of an array share theirs
+
+    Control(In, const char *name, Place = {}, const QString &caption = {}, const Extra & = {});
+    Control(const Control &) = delete;
+    virtual ~Control();
+
+    QString name() const;
+    int index() const;                      // -1: no element of an array
+    virtual const char *typeName() const = 0;
+    Form &form() const;
+    Control *container() const;
+    void setContainer(In);                  // the numbers of its place stay
+    const std::vector<Control *> &contained() const;
+
+    QString caption() const;
+    virtual void setCaption(const QString &);
+    QString tag() const;
+    void setTag(const QString &);
+    QString toolTip() const;
+    void setToolTip(const QString &);
+
+    Twips left() const, top() const, width() const, height() const;
+    void setLeft(Twips), setTop(Twips), setWidth(Twips), setHeight(Twips);
+    Place place() const;
+    virtual void place(const Place &);
+    void move(Twips left, Twips top);
+
+    bool visible() const, enabled() const, tabStop() const;         // its own flags, whatever its containers do
+    void setVisible(bool), setEnabled(bool), setTabStop(bool);
+    int tabIndex() const;
+    void setTabIndex(int);
+    void setFocus(At = {});                 // hidden or disabled: error 5
+    bool hasFocus() const;
+    void toFront(), toBack();
+    void refresh();                         // paints at once
+
+    Color backColor() const, foreColor() const;
+    void setBackColor(Color), setForeColor(Color);
+    Font font() const;
+    void setFont(const Font &);
+    int border() const;
+    void setBorder(int);
+    Pointer pointer() const;
+    void setPointer(Pointer);
+
+    void beginDrag(Control &image);         // from a mouse move; the target's drop event names the source
+    void endDrag();
+
+    class View;                             // the widget's side, private to the platform
+    View &view() const;
+
+protected:
+    Control(Events &shared, In, const char *name, const Place &, const QString &caption, const Extra &);
+    explicit Control(Events &own);          // a form
+    virtual std::unique_ptr<View> makeView();
+
+private:
+    friend class Form;
+    friend class View;
+    struct State;
+    std::unique_ptr<State> state;
+};

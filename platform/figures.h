@@ -1,0 +1,47 @@
+// What lies behind the other controls of its container until toFront() lifts it.
+#pragma once
+
+#include "control.h"
+#include "surface.h"
+
+class Image : public Control {
+public:
+    Image(In, const char *name, Place = {}, const QString &caption = {}, const Extra & = {});
+    const char *typeName() const override { return "Image"; }
+    Picture picture() const;
+    void setPicture(const Picture &);
+    bool stretch() const;                   // else it takes the picture's size
+    void setStretch(bool);
+
+protected:
+    std::unique_ptr<View> makeView() override;
+};
+
+class Line : public Control {               // lets the mouse through
+public:
+    Line(In, const char *name, Twips x1, Twips y1, Twips x2, Twips y2, Color = Black, int width = 1);
+    const char *typeName() const override { return "Line"; }
+    Twips x1() const, y1() const, x2() const, y2() const;
+    void setPoints(Twips x1, Twips y1, Twips x2, Twips y2);
+    int lineWidth() const;                  // pixels
+    void setLineWidth(int);
+
+protected:
+    std::unique_ptr<View> makeView() override;
+};
+
+class Shape : public Control {              // lets the mouse through
+public:
+    enum Kind { Rectangle, Square, Oval, Circle, RoundedRectangle, RoundedSquare };
+    Shape(In, const char *name, Place = {}, Kind = Rectangle, const Extra & = {});
+    const char *typeName() const override { return "Shape"; }
+    Kind kind() const;
+    void setKind(Kind);
+    Color fillColor() const;                // notSet: not filled
+    void setFillColor(Color);
+    DrawMode drawMode() const;
+    void setDrawMode(DrawMode);
+
+protected:
+    std::unique_ptr<View> makeView() override;
+};

@@ -1,0 +1,127 @@
+// Windows. A form's object lives on while loading and unloading are states of it: the first touch of a
+// control loads it, unloading brings back the designed values, its own fields stay readable.
+#pragma once
+
+#include "control.h"
+#include "surface.h"
+
+#include <typeinfo>
+#include <vector>
+
+enum class CloseBy { ControlMenu, Code, System };
+enum class WindowState { Normal, Minimised, Maximised };
+enum class Border { None, Fixed, Sizable, Dialog, FixedTool, SizableTool };
+
+class Form : public Control, public Surface {
+public:
+    Form(const char *typeName, const QString &caption, Twips innerWidth, Twips innerHeight, Border = Border::Sizable);
+    ~Form() override;
+    const char *typeName() const final;
+
+    bool isLoaded() const;
+    void load(At = {});
+    void show(At = {});                     // already visible: to the front; during a modal one error 401
+    void showModal(At = {});                // returns on hide or unload
+    void hide();
+    bool unload(CloseBy = CloseBy::Code);   // false: refused
+
+    bool keyPreview = false, overModal = false;
+    Control *defaultButton = nullptr, *cancelButton = nullptr;
+    Control *activeControl() const;
+
+    WindowState windowState() const;
+    void setWindowState(WindowState);
+    Border border() const;
+    void setBorder(Border);
+    bool controlBox() const, minBox() const, maxBox() const, inTaskbar() const, topMost() const;
+    void setControlBox(bool), setMinBox(bool), setMaxBox(bool), setInTaskbar(bool), setTopMost(bool);
+    Picture icon() const;
+    void setIcon(const Picture &);
+    void setInnerSize(Twips width, Twips height);
+    void centre();
+    struct Cut { QList<QPointF> corners; bool hole = false; };
+    void setShape(const QList<Cut> &pixels);
+
+    const std::vector<Control *> &controls();
+    Control *control(const QString &name, int index = -1);          // without regard to case; null when missing
+    template<class T> T *find(const QString &controlName, int index = -1) { return dynamic_cast<T *>(control(controlName, index)); }
+
+    static const std::vector<Form *> &all();                        // the loaded ones, in load order
+    static Form *active();
+
+    void popUp(class MenuItem &head, double x, double y, MenuItem *bold = nullptr);
+
+protected:
+    virtual void onLoad() {}
+    virtual void onShow() {}
+    virtual void onActivate() {}
+    virtual void onDeactivate() {}
+    virtual void onQueryUnload([[maybe_unused]] bool &cancel, CloseBy) {}
+    virtual void onUnload([[maybe_unused]] bool &cancel) {}
+
+private:
+    friend class Control;
+    struct Window;
+    std::unique_ptr<Window> window;
+};
+
+// The default instance of a form's class; further ones: std::make_shared<F>().
+template<class F> F &the()
+{
+    static const auto instance = std::make_shared<F>();
+    return *instance;
+}
+
+// What another folder may ask of a form, by interface: as<MemoOwner>(form), null when it has no such side.
+template<class Interface> Interface *as(Form *form) { return dynamic_cast<Interface *>(form); }
+
+// A reference that does not keep its form; using it when the form is gone is error 91.
+template<class F> class Ref {
+public:
+    Ref() = default;
+    Ref(const std::shared_ptr<F> &f) : form(f) {}
+    explicit operator bool() const { return !form.expired(); }
+    std::shared_ptr<F> lock() const { return form.lock(); }
+    F *operator->() const
+    {
+        const auto held = form.lock();
+        if (!held)
+            fail(91);
+        return held.get();
+    }
+
+private:
+    std::weak_ptr<F> form;
+};
+
+namespace Screen {
+Twips width(), height();                    // free area of the screen the active form is on
+Twips left(), top();
+QPointF pointerPlace();
+Pointer pointer();
+void setPointer(Pointer);                   // for the whole program, over each control's own; the last setting stays
+}
+
+class BusyPointer {                         // until the scope ends
+public:
+    BusyPointer() : before(Screen::pointer()) { Screen::setPointer(Pointer::Busy); }
+    ~BusyPointer() { Screen::setPointer(before); }
+    BusyPointer(const BusyPointer &) = delete;
+
+private:
+    Pointer before;
+};
+
+namespace Keyboard {
+bool down(int virtualKey);                  // now; Tab also in the lost-focus event that it caused
+bool toggled(int virtualKey);
+double lastInput();                         // monotonic() of the last key or click, those of a composition included
+}
+
+void doEvents();
+void breathe(Form *buttonsOf = nullptr);    // paints everything; hands over only Escape and that form's buttons, the rest keeps its order
+
+enum class Wait { Done, TimeOut, Gone };
+Wait waitUntil(const std::function<bool()> &condition, double seconds = 0, Form *with = nullptr); // 0: no limit; Gone: form or program ended
+
+int startProgram(int argc, char **argv, const std::function<void()> &main);     // runs until the last form is gone

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "control.h"
+#include "text_box.h"
+
+// 16-bit numbers: beyond them error 6; a value outside min..max or a step below 1 is error 380.
+class ScrollBar : public Control {
+public:
+    struct Events : Control::Events {
+        Event<> scroll{"Scroll"};           // while the thumb is dragged; change at its release
+    } &on;
+    ScrollBar(In, const char *name, Place = {}, const QString &caption = {}, const Extra & = {});
+
+    int min() const, max() const, value() const, smallChange() const, largeChange() const;
+    void setMin(int, At = {}), setMax(int, At = {}), setValue(int, At = {}), setSmallChange(int, At = {}), setLargeChange(int, At = {});
+
+protected:
+    std::unique_ptr<View> makeView() override;
+};
+class VScrollBar : public ScrollBar {
+public:
+    using ScrollBar::ScrollBar;
+    const char *typeName() const override { return "VScrollBar"; }
+};
+class HScrollBar : public ScrollBar {
+public:
+    using ScrollBar::ScrollBar;
+    const char *typeName() const override { return "HScrollBar"; }
+};
+
+class Timer : public Control {              // ticks during message boxes, never inside its own tick
+public:
+    struct Events : Control::Events {
+        Event<> tick{"Timer"};
+    } &on;
+    Timer(In, const char *name, int interval = 0, bool running = true);
+    const char *typeName() const override { return "Timer"; }
+    int interval() const;                   // ms; 0 is silent
+    void setInterval(int);                  // begins the period anew, as setRunning does
+    bool running() const;
+    void setRunning(bool);
+};
+
+class ProgressBar : public Control {
+public:
+    ProgressBar(In, const char *name, Place = {}, const QString &caption = {}, const Extra & = {});
+    const char *typeName() const override { return "ProgressBar"; }
+    double min() const, max() const, value() const;
+    void setRange(double min, double max), setValue(double);
+
+protected:
+    std::unique_ptr<View> makeView() override;
+};
+
+class UpDown : public Control {             // writes its value into the buddy's text
+public:
+    UpDown(In, const char *name, Place, TextBox &buddy, int min = 0, int max = 100);
+    const char *typeName() const override { return "UpDown"; }
+    int min() const, max() const, value() const;
+    void setRange(int min, int max), setValue(int);
+
+protected:
+    std::unique_ptr<View> makeView() override;
+};
