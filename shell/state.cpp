@@ -1,0 +1,9 @@
+#include "state.h"
+
+Folders folders;
+Books books;
+Company company;
+Look look;
+Typing typing;
+Services services;
+Members members;

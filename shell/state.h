@@ -1,0 +1,113 @@
+// What the whole program shares, one struct for each owner: a test starts anew with `folders = {}`.
+#pragma once
+
+#include "platform/color.h"
+#include "platform/font.h"
+#include "platform/money.h"
+#include "platform/value.h"
+
+#include <array>
+#include <QDate>
+#include <QList>
+#include <QString>
+#include <QStringList>
+
+class Control;
+class Form;
+
+// A font as it is stored in settings and print formats.
+struct FontSpec {
+    QString name = "ＭＳ 明朝";
+    double size = 11;
+    bool italic = false, bold = false, underline = false;
+    Color color = Black;
+    int align = 0;
+    double ratio = 1;                       // width
+
+    operator Font() const { return {.name = name, .size = size, .bold = bold, .italic = italic, .underline = underline, .wide = ratio}; }
+    bool operator==(const FontSpec &) const = default;
+};
+
+struct Folders {                            // each path ends with "\"
+    QString ProgFolder, ProgPath, BaseFileName = "Brisk.dt", HelpFile;
+    QString DataPath, EstPath, BilPath, SitePath, CustomPath, ObjectPath;
+    QString NetPath, PricePath, BackupFrom, BackupTo;
+    int DiskState = 0;                      // 2 once a data folder is known
+    bool DataReady = false;                 // False: no registered member yet, document commands stay closed
+    bool RemoteUse = false;
+};
+extern Folders folders;
+
+struct Books {                              // kinds of documents (見積, 請求) and books (別会社)
+    struct Kind { QString label, letter, listName; };
+    struct Book { QString label, letter, extension; };
+    QList<Kind> KindTable{{"見 積", "i", "File"}, {"請 求", "b", "Bill"}};
+    QList<Book> BookTable{{"通 常", "M", ".mit"}, {"", "N", "n.mit"}, {"", "O", "o.mit"}};
+    int KindMax = 1, BookMax = 0, CurKind = 0, CurBook = 0;
+    std::array<int, 2> DetailMax{1, 1};     // depth of detail sheets
+};
+extern Books books;
+
+struct Company {
+    QString CompanyName;
+    QStringList CompanyData;
+    QStringList UnitTable{"", "", ""};      // key characters; names by Tab; automatic conversion
+    QList<Value> RateTable;                 // rate in percent, rounding code
+    int TaxRate = 50, TaxRound = 0;         // tenths of a percent; 0 down, 1 half up, 2 up
+    int PayClose = 31, PayMonth = 1, PayDay = 31;
+    QStringList DateForm{"//0", "//0", "0"};
+    bool DosCompat = true;
+    std::array<std::array<int, 24>, 2> DosCodeTable{};  // old user-defined codes and what they became
+};
+extern Company company;
+
+struct Look {
+    FontSpec ScreenFont, EstFont, PrintFont, InputFont{.name = "ＭＳ ゴシック", .size = 8};
+    double ScreenScale = 1;
+    Color FormBackColor = SystemColor::Face, SelColor = 0xFF0000, LockColor = 255;
+    std::array<Color, 2> ForeColors{Black, Black}, BackColors{White, White};    // estimate and cost lines
+    int MenuStyle = 1, iSize = 2;           // main menu: 0 bar, 1 round
+    bool TopMost = false;
+};
+extern Look look;
+
+struct FuncKey {
+    int code, shift;
+    QString label;
+};
+struct Typing {                             // the program's own input method
+    bool ComInput = true;                   // available at all
+    bool InputFep = true, InputAuto = true, InputRoma = true, InputEisu = false, InsertMode = true, SpaceX = false;
+    int ExwInp = 3;                         // shortest reading that converts by itself
+    Color InputColor = 0x8800;
+    Control *InputControl = nullptr;
+    bool InputBusy = false, InputReset = false;
+    std::array<FuncKey, 8> FuncKeys{{{117, 2, "^F6"}, {117, 1, "+F6"}, {117, 0, " F6"}, {119, 0, " F8"},
+                                     {120, 0, " F9"}, {113, 0, " F2"}, {114, 0, " F3"}, {115, 0, " F4"}}};
+};
+extern Typing typing;
+
+struct Services {
+    QString PrinterName, PrintDefault = "=== BA1U", PdfPrinter, BrowserPath, FtpUser, FtpPassword, DataServer;
+    int AutoSave = 10;                      // minutes; 0 off
+    int LogMode = 4;
+    bool UseOutlook = false, DialUp = false, DebugFlag = false;
+};
+extern Services services;
+
+enum LogBits { PrintLog = 1, MailLog = 2, ErrorLog = 4, MailErrorLog = 8 };
+
+struct Member {
+    int Number = 0;
+    QString Name, Code, Rank;               // Code: the sign-in code as stored, scrambled
+    QString Retired;
+};
+struct Members {                            // element 0 is the visitor
+    QList<Member> ChergeTable{{}};
+    int ChergeMax = 0, ChergeIndex = 0, ChergeNum = 0;
+    QString ChergeRank;
+    bool NetWork = false;                   // several stations with members
+    int IdleCount = 0, TimeOut = 0;         // minutes; 0: never
+    QList<int> ProtectPath;                 // rights of the field that has the focus
+};
+extern Members members;
