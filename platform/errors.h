@@ -11,8 +11,9 @@
 // A procedure that only computes or calls others needs none of this; it inherits its caller's rule.
 #pragma once
 
-#include <QString>
 #include <functional>
+#include <optional>
+#include <QString>
 #include <source_location>
 #include <type_traits>
 #include <utility>
@@ -29,6 +30,7 @@ struct Error {
 // Thrown when the answer was to leave the procedure; its tail catches it.
 struct Leave {
     Answer answer;
+    ~Leave();
 };
 
 [[noreturn]] void fail(int number);
@@ -59,21 +61,22 @@ public:
     virtual Where where() const = 0;
 
 protected:
-    ErrorFrame();
+    explicit ErrorFrame(const char *function = nullptr);
     ~ErrorFrame();
 
 private:
     friend Answer ask(const Error &, int line);
-    ErrorFrame *outer;
+    ErrorFrame *const outer;
+    const char *const function;             // whose tail must catch the Leave; none for event handlers
+    const bool duringLeave;
 };
 
 // The rule is an Answer, or a function that takes the error's number and gives one.
 template<class Rule = Answer> class [[nodiscard]] OnError final : ErrorFrame {
 public:
     explicit OnError(Rule r = Answer::Report, std::source_location caller = std::source_location::current())
-        : rule(std::move(r)), place(caller) {}
-    OnError(Rule r, Where named) : rule(std::move(r)), place(std::source_location()), name(new Where(std::move(named))) {}
-    ~OnError() { delete name; }
+        : ErrorFrame(caller.function_name()), rule(std::move(r)), place(caller) {}
+    OnError(Rule r, Where named) : rule(std::move(r)), name(std::move(named)) {}
 
 private:
     Answer answer(int error) const override
@@ -87,10 +90,11 @@ private:
 
     Rule rule;
     std::source_location place;
-    const Where *name = nullptr;
+    std::optional<Where> name;
 };
 
 // Asks the innermost rule. Returns Retry or Next; any other answer unwinds.
+// Where no procedure has a rule the Error itself is thrown.
 Answer ask(const Error &, int line);
 
 // Wraps a platform call: the work inside uses only calls that throw an Error.

@@ -8,9 +8,15 @@
 
 class Money {
 public:
+    static constexpr qint64 scale = 10000;
+
     constexpr Money() = default;
-    Money(std::integral auto units) : raw_(ofUnits(units).raw_) {}
-    explicit Money(std::floating_point auto number) : raw_(ofNumber(number).raw_) {}
+    constexpr Money(std::integral auto units)
+    {
+        if (__builtin_mul_overflow(units, scale, &raw_))
+            raw_ = refused(6);
+    }
+    explicit Money(std::floating_point auto number) : raw_(ofNumber(number)) {}
     static constexpr Money ofRaw(qint64 tenThousandths)
     {
         Money money;
@@ -19,27 +25,72 @@ public:
     }
 
     constexpr qint64 raw() const { return raw_; }
-    double number() const { return double(raw_) / 10000; }
-    explicit operator bool() const { return raw_ != 0; }
+    constexpr double number() const { return double(raw_) / scale; }
+    constexpr explicit operator bool() const { return raw_ != 0; }
 
-    Money operator-() const;
-    Money &operator+=(Money);
-    Money &operator-=(Money);
-    Money &operator*=(Money);
-    Money &operator/=(Money);               // by 0: error 11
-    friend Money operator+(Money a, Money b) { return a += b; }
-    friend Money operator-(Money a, Money b) { return a -= b; }
-    friend Money operator*(Money a, Money b) { return a *= b; }
-    friend Money operator/(Money a, Money b) { return a /= b; }
+    constexpr Money operator-() const { return Money() - *this; }
+    constexpr Money &operator+=(Money other)
+    {
+        if (__builtin_add_overflow(raw_, other.raw_, &raw_))
+            raw_ = refused(6);
+        return *this;
+    }
+    constexpr Money &operator-=(Money other)
+    {
+        if (__builtin_sub_overflow(raw_, other.raw_, &raw_))
+            raw_ = refused(6);
+        return *this;
+    }
+    constexpr Money &operator*=(Money other)
+    {
+        qint64 product;
+        raw_ = __builtin_mul_overflow(raw_, other.raw_, &product) ? wideProduct(raw_, other.raw_) : rounded(product, scale);
+        return *this;
+    }
+    constexpr Money &operator/=(Money other) // by 0: error 11
+    {
+        qint64 dividend;
+        raw_ = __builtin_mul_overflow(raw_, scale, &dividend) || !other.raw_ ? wideQuotient(raw_, other.raw_)
+                                                                            : rounded(dividend, other.raw_);
+        return *this;
+    }
+    friend constexpr Money operator+(Money a, Money b) { return a += b; }
+    friend constexpr Money operator-(Money a, Money b) { return a -= b; }
+    friend constexpr Money operator*(Money a, Money b) { return a *= b; }
+    friend constexpr Money operator/(Money a, Money b) { return a /= b; }
     friend constexpr auto operator<=>(Money, Money) = default;
 
 private:
-    static Money ofUnits(qint64);
-    static Money ofNumber(double);
+    template<class Int> static constexpr Int rounded(Int dividend, Int divisor) // halves to even
+    {
+        const Int quotient = dividend / divisor, rest = dividend % divisor;
+        if (!rest)
+            return quotient;
+        const Int below = rest < 0 ? rest : -rest, other = (divisor < 0 ? divisor : -divisor) - below; // the smallest has no positive twin
+        if (below > other || (below == other && quotient % 2 == 0))
+            return quotient;
+        return quotient + ((dividend < 0) == (divisor < 0) ? 1 : -1);
+    }
+    static qint64 ofNumber(double);
+    static qint64 wideProduct(qint64, qint64);
+    static qint64 wideQuotient(qint64, qint64);
+    static qint64 refused(int error);       // asks the running procedure; 0 when it goes on
 
     qint64 raw_ = 0;
 };
 
-Money floor(Money);                         // towards minus infinity
-Money trunc(Money);                         // towards 0
-Money abs(Money);
+constexpr Money trunc(Money money)          // towards 0
+{
+    return Money::ofRaw(money.raw() - money.raw() % Money::scale);
+}
+
+constexpr Money floor(Money money)          // towards minus infinity
+{
+    const Money cut = trunc(money);
+    return cut > money ? cut - 1 : cut;
+}
+
+constexpr Money abs(Money money)
+{
+    return money < 0 ? -money : money;
+}
