@@ -1,0 +1,150 @@
+#include "block_file.h"
+
+#include <algorithm>
+#include <cstring>
+#include <QtEndian>
+#include <vector>
+
+static int tableSize(int sizeClass) { return sizeClass < 10 ? 256 : sizeClass / 10 * 2560; }
+static int tableBytes(int sizeClass) { return sizeClass < 10 ? 256 : sizeClass / 10 * 5120; }
+
+bool BlockFile::valid(int sizeClass) { return sizeClass > 0 && sizeClass < 130 && sizeClass % 10 != 0; }
+
+BlockFile::BlockFile(int sizeClass) : head(headSize, 0), ex(sizeClass)
+{
+    Q_ASSERT(valid(sizeClass));
+    FatClear();
+}
+
+BlockFile::BlockFile(int sizeClass, const QByteArray &file) : BlockFile(sizeClass)
+{
+    head = file.left(headSize).leftJustified(headSize, 0);
+    const auto table = file.mid(headSize, tableBytes(ex)).leftJustified(tableBytes(ex), 0);
+    for (int i = 0; i < entries(); i++) {
+        if (ex < 10)
+            Fat[i] = quint8(table[i]) == 255 ? End : quint8(table[i]);
+        else
+            Fat[i] = qFromLittleEndian<qint16>(table.constData() + 2 * i);
+    }
+    if (Fat[0] == Free)
+        Fat[0] = End;
+    blocks = file.mid(headSize + tableBytes(ex));
+}
+
+QByteArray BlockFile::bytes() const
+{
+    QByteArray table(tableBytes(ex), 0);
+    for (int i = 0; i < entries(); i++) {
+        if (ex < 10)
+            table[i] = char(Fat[i]);
+        else
+            qToLittleEndian(Fat[i], table.data() + 2 * i);
+    }
+    return head + table + blocks;
+}
+
+void BlockFile::FatClear()
+{
+    Fat.fill(Free, tableSize(ex));
+    Fat[0] = End;
+}
+
+int BlockFile::freeBlocks() const { return int(std::count(Fat.begin(), Fat.end() - 1, Free)); }
+
+bool BlockFile::isCrossLinked() const
+{
+    std::vector<bool> reached(entries());
+    for (const int next : Fat) {
+        if (next <= 0 || next >= entries())
+            continue;
+        if (reached[next])
+            return true;
+        reached[next] = true;
+    }
+    return false;
+}
+
+QList<int> BlockFile::chain(int first) const
+{
+    QList<int> chain;
+    std::vector<bool> passed(entries());
+    for (int block = first; isUsed(block) && !passed[block]; block = Fat[block]) {
+        passed[block] = true;
+        chain += block;
+    }
+    return chain;
+}
+
+QByteArray BlockFile::read(int first) const
+{
+    QByteArray text;
+    for (const int block : chain(first)) {
+        const qsizetype start = qsizetype(block) * blockSize();
+        if (start >= blocks.size())
+            break;
+        text += QByteArrayView(blocks).sliced(start, qMin<qsizetype>(blockSize(), blocks.size() - start));
+    }
+    return text;
+}
+
+int BlockFile::nextFree(int after) const
+{
+    const int last = entries() - 1;         // a byte table has no way to name its last block
+    for (int step = 1; step <= last; step++) {
+        const int block = (after + step) % last;
+        if (Fat[block] == Free)
+            return block;
+    }
+    return -1;
+}
+
+int BlockFile::GetNewSec()
+{
+    const int block = nextFree(0);
+    if (block > 0)
+        Fat[block] = End;
+    return block;
+}
+
+bool BlockFile::write(int first, QByteArrayView text)
+{
+    const QList<int> old = chain(first);
+    FatKill(first);
+    int block = first;
+    for (qsizetype done = 0, count = 0;; count++) {
+        Fat[block] = End;
+        const qsizetype start = qsizetype(block) * blockSize(), length = qMin<qsizetype>(blockSize(), text.size() - done);
+        if (blocks.size() < start + blockSize())
+            blocks.append(start + blockSize() - blocks.size(), 0);
+        std::memcpy(blocks.data() + start, text.data() + done, length);
+        std::memset(blocks.data() + start + length, 0, blockSize() - length);
+        done += length;
+        if (done == text.size())
+            return true;
+        const int next = count + 1 < old.size() ? old[count + 1] : nextFree(block);
+        if (next < 0)
+            return false;
+        Fat[block] = qint16(next);
+        block = next;
+    }
+}
+
+void BlockFile::FatKill(int first)
+{
+    for (const int block : chain(first))
+        Fat[block] = block == 0 ? End : Free;
+}
+
+void BlockFile::keepOnly(const QList<int> &firsts)
+{
+    std::vector<bool> kept(entries());
+    kept[0] = true;
+    for (const int first : firsts) {
+        for (int block = first; isUsed(block) && !kept[block]; block = Fat[block])
+            kept[block] = true;
+    }
+    for (int block = 0; block < entries(); block++) {
+        if (!kept[block])
+            Fat[block] = Free;
+    }
+}

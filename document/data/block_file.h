@@ -1,0 +1,40 @@
+// A document file as it is stored: a head (header, cover, settings), a table of chains, and the blocks that the chains
+// run through. Each sheet is one text in one chain. Knows nothing of what the texts say.
+#pragma once
+
+#include <QByteArray>
+#include <QList>
+
+class BlockFile {
+public:
+    static constexpr int headSize = 9 * 256;
+
+    static bool valid(int sizeClass);       // 1–9: sectors of a block; with 10, 20 … 120 added, a larger table
+    explicit BlockFile(int sizeClass = 1);  // nothing but the empty chain of block 0
+    BlockFile(int sizeClass, const QByteArray &file);
+    QByteArray bytes() const;               // the whole file
+
+    QByteArray head;
+    int sizeClass() const { return ex; }
+    int blockSize() const { return ex % 10 * 256; }
+    int entries() const { return int(Fat.size()); }
+    bool isUsed(int block) const { return block >= 0 && block < entries() && Fat[block] != Free; }
+    int freeBlocks() const;
+    bool isCrossLinked() const;             // two blocks go on in the same one
+
+    QList<int> chain(int first) const;      // as far as it can be followed
+    QByteArray read(int first) const;
+    bool write(int first, QByteArrayView text); // into the same blocks as before, then into free ones; false: full
+    int GetNewSec();                        // first block of a new chain; -1: full
+    void FatKill(int first);                // gives back a chain
+    void keepOnly(const QList<int> &firsts);    // gives back all other chains
+    void FatClear();
+
+private:
+    static constexpr qint16 Free = 0, End = -1;
+    int nextFree(int after) const;
+
+    int ex;
+    QList<qint16> Fat;
+    QByteArray blocks;
+};
