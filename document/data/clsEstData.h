@@ -1,0 +1,134 @@
+// One sheet: the breakdown (level 0) or a detail sheet below one of its lines. Lines count from 1; each has an
+// estimate side (0) and a cost side (1). Columns: 0 name, 1 specification, 2 unit, 3 quantity, 4 unit price,
+// 5 amount, 6 note, 7 attributes; on sheets with parts also 4p+4 quantity, 4p+5 price, 4p+6 amount, 4p+7 note of part p.
+//
+// A sheet holds only what is its own. What it tells of the levels above (path, titles, totals) it reads from there.
+#pragma once
+
+#include "line.h"
+
+#include <array>
+
+class clsEstimate;
+
+class clsEstData
+{
+public:
+    explicit clsEstData(clsEstimate *document = nullptr, int index = 0) : father(document), id(index) {}
+
+    clsEstimate *father;                    // null: the editing rules are off
+    int id;                                 // index in the document
+    int Mother = -1;                        // sheet above; -1: none
+    int mdi = -1;                           // panel that shows the sheet
+    int Bnum = 0, Btop = 0;                 // number of parts, and the level of the sheet whose lines they are
+    bool dirty = false;                     // changed since it was written
+    bool unCalc = false;                    // being read: plain stores, nothing is carried upward
+    bool missing = false;                   // could not be read: counts, writes and takes nothing until it is
+    bool ColFix = false;
+
+    // Cells. The first of each pair reads; stores follow the editing rules, setData's do not.
+    Value Data(int line, int column, int side) const;
+    void Data(int line, int column, int side, const Value &);
+    void setData(int line, int column, int side, const QString &);
+    Value eData(int line, int column, int side) const;          // formulas calculated
+    QString Name(int line, int side) const, Form(int line, int side) const, Unit(int line, int side) const;
+    void Name(int line, int side, const QString &), Form(int line, int side, const QString &), Unit(int line, int side, const QString &);
+    QString fUnit(int line, int side) const;                    // ditto marks resolved
+    QString SetSameUnit(int line, int side) const;              // what a new line takes
+    Value peace(int line, int side) const, price(int line, int side) const;     // of the current part, if any
+    void peace(int line, int side, const Value &), price(int line, int side, const Value &);
+    Value ePEACE(int line, int side) const, ePRICE(int line, int side) const, eNOTE(int line, int side) const;
+    Money LTotal(int line, int side) const;
+    QString Note(int line, int side) const, Style(int line, int side) const;
+    void Note(int line, int side, const QString &), Style(int line, int side, const QString &);
+
+    // Lines
+    int numEnd() const { return int(lines.size()) - 1; }
+    void numEnd(int last);
+    void insLine(int line, int count), DelLine(int line, int count), MoveLine(int line, int count), ClearLine(int line);
+    void ClearEstData(), ReNumber();
+    int sNum(int line) const, eon(int line) const;
+    void sNum(int line, int), eon(int line, int);
+    int son(int line) const;                                    // the sheet below; -1: none in memory
+    void son(int line, int sheet);
+
+    // Attributes of a line, kept in its texts
+    int LSec(int line) const;                                   // first block of the sheet below; 0: none stored
+    void LSec(int line, int block);
+    QString LPriod(int line, int side) const, LBui(int line) const, LUnit(int line, int side) const;
+    void LPriod(int line, int side, const QString &), LBui(int line, const QString &), LUnit(int line, int side, const QString &);
+    QChar LFigure(int line, int side, int position) const;
+    void LFigure(int line, int side, int position, QChar);
+    int LPrint(int line) const, LUpperUnit(int line) const, LBuiNum(int line) const;
+    void LPrint(int line, int), LUpperUnit(int line, int), LBuiNum(int line, int);
+    bool Lcut(int line) const;
+    void SetStyle(int line, int side, int block, const QString &);
+    int MidleTotal(int line) const, UnCalcLine(int line) const; // subtotal line; left out of subtotals up to that level
+    void MidleTotal(int line, int level), UnCalcLine(int line, int level);
+    bool LNumbering(int line) const;
+    void LNumbering(int line, bool);
+
+    // The path: level mLebel() is the sheet itself, those below it are the sheets above
+    int mLebel() const { return own.level; }
+    void mLebel(int);
+    int hNum(int level) const;                                  // line of the sheet above through which the level is reached
+    void hNum(int level, int line);
+    QString Position() const;                                   // "0,3,5"
+    QString hTitle(int level, int side) const, hTanni(int level) const;
+    Money midle(int level, int index, int side) const;          // for each part: quantity, sum of the sheet, their product
+    Money Total(int side) const { return midle(mLebel(), 1, side); }
+    int hSec(int level) const;                                  // first block of the sheet; 0: not stored yet
+    void hSec(int level, int block);
+    QString hUnit(int level, int side) const, hPriod(int level, int side) const, hBuiN(int level) const;
+    void hUnit(int level, int side, const QString &), hPriod(int level, int side, const QString &), hBuiN(int level, const QString &);
+    QString hBui() const { return own.part; }                   // "B": the lines are parts; "b": the sheets below such a sheet
+    void hBui(const QString &mark) { own.part = mark; }
+    int hBuiNum() const { return own.parts; }
+    void hBuiNum(int parts) { own.parts = parts; }
+    bool hCut(int level) const;                                 // the sum is not carried to the line above
+    void hCut(int level, bool);
+    int hPrint(int level) const, hUpperUnit(int level) const;
+    void hPrint(int level, int), hUpperUnit(int level, int);
+    void hUnitCls(int level);
+    int hFigure(int position, int side) const;                  // decimal places of quantity, price, amount; -1: free
+    void hFigure(int position, int side, int places);
+
+    // Parts
+    int Bpos() const { return hBui() == "b" ? part : 0; }       // the current one
+    void Bpos(int);
+    QString bttl(int part) const;
+    void bttl(int part, const QString &);
+    void BuiIns(int line, int position, int count);
+
+    int estEX() const { return format; }                        // 0 old files, to 10 attributes at fixed places, then tagged
+    void estEX(int sizeClass) { format = sizeClass; }
+    int flEnd(int level) const;                                 // last column
+    int colW(int column) const;
+    void colW(int column, int width);
+    int NonUse() const { return unused; }                       // 0 in use; > 0 its line is in the rack; -1 free
+    void NonUse(int);
+    Money MidleAmount(int line, int side) const;                // of a subtotal line
+    const Line &line(int number) const { return lines[size_t(number)]; }
+    void restore(int line, const Line &);                       // as it was: every cell, no rule
+
+private:
+    friend class Recalculation;
+
+    struct Level {
+        int level = 0, line = 0, block = 0;
+        QString part;
+        int parts = 0;
+        std::array<QString, 2> priod = {"//0", "//0"};
+        bool cut = false;
+        int print = 0, upperUnit = 0;
+    };
+
+    const clsEstData *above(int level) const;                   // the sheet of that level on the path; null beyond it
+
+    Level own;
+    std::vector<Line> lines = std::vector<Line>(1);             // line 0 is never used
+    std::array<std::vector<Money>, 2> sums;                     // of the amounts: the lines' own, then those of each part
+    std::vector<QString> titles;                                // of the parts
+    std::vector<int> widths;
+    int part = 0, format = 0, unused = 0;
+};

@@ -1,0 +1,64 @@
+// What a document asks of the window that shows it, one interface for each part of the window that answers.
+// Every answer has a default, so tests and background work need no window.
+#pragma once
+
+#include <QString>
+
+struct Messages {
+    enum Icon { Critical = 16, Question = 32, Exclamation = 48, Information = 64 };
+
+    virtual ~Messages() = default;
+    virtual void tell(const QString & /*text*/, const QString & /*caption*/, Icon = Exclamation) {}
+    virtual bool confirm(const QString & /*text*/, const QString & /*caption*/, Icon = Question) { return false; }
+    virtual void status(const QString & /*text*/) {}            // also lets the user press Esc
+};
+
+struct Guard {
+    enum Change { Insert, Delete, Revive };
+
+    virtual ~Guard() = default;
+    virtual bool allows(Change) { return true; }                // rights and write protection; shows its own message
+};
+
+struct CoverView {
+    virtual ~CoverView() = default;
+    virtual void fieldChanged(int /*field*/) {}
+    virtual void taxAdjust() {}                                 // the total changed
+};
+
+struct Panels {
+    virtual ~Panels() = default;
+    virtual void lineChanged(int /*sheet*/, int /*line*/) {}
+    virtual void sheetChanged(int /*sheet*/) {}
+    virtual void sheetGone(int /*sheet*/) {}
+    virtual void show(const struct UndoStep &) {}               // brings the place of an edit into view
+};
+
+struct Outline {
+    virtual ~Outline() = default;
+    virtual void inserted(int /*item*/, int /*count*/) {}
+    virtual void removed(int /*item*/, int /*count*/) {}
+    virtual void changed(int /*item*/) {}
+    virtual void selected(int /*item*/) {}
+};
+
+// Where sheets lie that are not in memory.
+struct SheetStore {
+    virtual ~SheetStore() = default;
+    virtual bool read(class clsEstData & /*sheet*/) { return false; } // the chain at the sheet's own block; false: try again later
+};
+
+// Never null: without a window the defaults answer.
+template<class Part> class Asked {
+public:
+    Part *operator->() const { return part; }
+    void operator=(Part *answering) { part = answering ? answering : &silent(); }
+
+private:
+    static Part &silent()
+    {
+        static Part none;
+        return none;
+    }
+    Part *part = &silent();
+};
