@@ -15,7 +15,7 @@ class Picture {
 public:
     Picture() = default;
     static Picture load(const QString &path, At = {});              // bmp, jpg, gif, png, svg
-    static Picture resource(const QString &name, QSize pixels = {}); // drawn by us: ":/icons/printer.svg"
+    static Picture resource(const QString &name, QSize pixels = {}); // ":/icons/printer.svg"; stays sharp at every size
     static Picture empty(QSize pixels, Color = White);
 
     bool isEmpty() const;
@@ -24,14 +24,18 @@ public:
     void setPixel(int x, int y, Color);
     Picture part(int x, int y, int width, int height) const;
     Picture scaled(QSize pixels) const;
-    Picture turned(double degrees) const;
+    Picture turned(double degrees) const;   // clockwise
     Picture gamma(double factor) const;
     void save(const QString &path, At = {}) const;
     QByteArray bmp() const;
 
     const QImage &image() const;            // the platform's own view of it
+    QImage image(QSize devicePixels) const;
     explicit Picture(const QImage &);
 
 private:
-    std::shared_ptr<QImage> data;
+    struct Data;
+    static Picture decoded(const QByteArray &, QSize);
+    QImage &changeable();
+    std::shared_ptr<Data> data;
 };

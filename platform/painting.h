@@ -1,0 +1,36 @@
+// How the platform's widgets draw: the palette, and texts whose measures are the same on screen and paper.
+#pragma once
+
+#include "color.h"
+#include "font.h"
+#include "picture.h"
+
+#include <QColor>
+#include <QFont>
+#include <QIcon>
+#include <QPainter>
+#include <QPalette>
+
+void needApplication();                     // tests and tools measure texts without a main program
+
+const QPalette &palette();                  // the one palette; color.cpp
+QColor toQt(Color);
+Color fromQt(const QColor &);
+
+QFont toQt(const Font &);                   // for Qt's own widgets
+QString shown(QString);                     // "\" as "¥", one character for one
+
+struct Caption {                            // "&F" underlines the F and gives Alt+F, "&&" is one "&"
+    QString text;
+    qsizetype letter = -1;
+    explicit Caption(const QString &);
+};
+
+// Texts in pixels of 1/96 inch, or in whatever unit the em is given in. Each glyph stands exactly where width() says.
+double textWidth(QStringView, const Font &, double em = 0);
+QStringList brokenLines(const QString &, const Font &, double width);
+void drawText(QPainter &, QPointF topLeft, const QString &, const Font &, const QColor &, double em = 0);
+inline double emPixels(const Font &f) { return f.size * 96 / 72; }
+
+void drawPicture(QPainter &, const QRectF &target, const Picture &, bool greyed = false);
+QIcon toIcon(const Picture &);
