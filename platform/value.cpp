@@ -27,7 +27,9 @@ Money Value::money(At at) const
             if (!read)
                 fail(13);
             const auto money = read->money();
-            return money ? *money : (fail(6), Money());
+            if (!money)
+                fail(6);
+            return *money;
         });
     }
     return Money(number(at));
@@ -45,7 +47,9 @@ double Value::number(At at) const
         return 0;
     return resumable(at, [&] {
         const auto read = Decimal::read(std::get<QString>(data));
-        return read ? read->number() : (fail(13), 0.0);
+        if (!read)
+            fail(13);
+        return read->number();
     });
 }
 
@@ -180,8 +184,12 @@ static bool matches(QStringView text, QStringView pattern)
                     return true;
             return false;
         }
-        if (text.isEmpty())
-            return next == '[' && pattern.indexOf(']') < 0 ? (fail(93), false) : false;
+        if (text.isEmpty() && next != '[')
+            return false;
+        if (text.isEmpty()) {
+            listed({}, pattern);            // for its error
+            return false;
+        }
         const QChar c = text.front();
         text = text.mid(1);
         if (next == '[') {
