@@ -1,0 +1,32 @@
+#include "EditingLock.h"
+
+#include "platform/taken_event.h"
+
+EditingLock::Hold EditingLock::take(Use wanted)
+{
+    if (depth > 0 && event != eventNumber())
+        return Hold(nullptr, use, use == Recalculating ? "Recalc" : use == Saving ? "OUT" : "KEY");
+    if (depth++ == 0) {
+        event = eventNumber();
+        startTimers = stopTimers ? stopTimers() : nullptr;
+    }
+    return Hold(this, std::exchange(use, wanted));
+}
+
+EditingLock::Hold &EditingLock::Hold::operator=(Hold &&other) noexcept
+{
+    std::swap(lock, other.lock);
+    std::swap(outer, other.outer);
+    std::swap(refusal, other.refusal);
+    return *this;
+}
+
+void EditingLock::Hold::release()
+{
+    EditingLock *const held = std::exchange(lock, nullptr);
+    if (!held)
+        return;
+    held->use = outer;
+    if (--held->depth == 0 && held->startTimers)
+        std::exchange(held->startTimers, nullptr)();
+}

@@ -1,0 +1,41 @@
+// One lock for whatever changes the document or needs it unchanged. Everything that runs inside one event may take it
+// again; another event, one that came in during a message box or a wait, is refused at once: only the first could
+// give the lock back, so waiting for it would never end.
+#pragma once
+
+#include <functional>
+#include <QString>
+#include <utility>
+
+class EditingLock {
+public:
+    enum Use { Typing, Saving, Recalculating };
+
+    class Hold {                            // gives back what it took, at the latest with its scope
+    public:
+        Hold(Hold &&other) noexcept : lock(std::exchange(other.lock, nullptr)), outer(other.outer), refusal(std::move(other.refusal)) {}
+        Hold &operator=(Hold &&other) noexcept;
+        ~Hold() { release(); }
+        void release();
+        explicit operator bool() const { return lock; }
+        QString reason() const { return refusal; }              // "KEY", "OUT" or "Recalc": what the lock is held for
+
+    private:
+        friend EditingLock;
+        Hold(EditingLock *taken, Use before, QString why = {}) : lock(taken), outer(before), refusal(std::move(why)) {}
+        EditingLock *lock;
+        Use outer;
+        QString refusal;
+    };
+
+    [[nodiscard]] Hold take(Use);
+    bool isHeld() const { return depth > 0; }
+    bool nowOnSave() const { return isHeld() && use == Saving; }
+
+    std::function<std::function<void()>()> stopTimers;          // answers with what starts them again as they were
+
+private:
+    int depth = 0, event = 0;
+    Use use = Typing;
+    std::function<void()> startTimers;
+};
