@@ -2,7 +2,7 @@
 // A file is replaced whole or not at all: output(), replace() and copy() write beside the target first.
 #pragma once
 
-#include "errors.h"
+#include "value.h"
 
 #include <memory>
 #include <QByteArray>
@@ -53,12 +53,24 @@ public:
     static void remove(const QString &path, At = {});
     static void copy(const QString &from, const QString &to, At = {});    // the date comes along
     static void rename(const QString &from, const QString &to, At = {});
+    static void setPrivate(const QString &path, At = {});           // for its owner and group only; replacing keeps it
     static bool readOnly(const QString &path, At = {});
     static void setReadOnly(const QString &path, bool, At = {});
     static void appendLine(const QString &path, const QString &text, At = {}); // whole lines, whichever station writes
 
 private:
     struct Open;
+    explicit File(Open);
+    Open &opened() const;                   // closed: error 52
+    template<class T> void readField(T &);
+    QString textField();
+    double numberField();
+    qint64 wholeField(qint64 least, qint64 most); // beyond them error 6
+    static void addItem(QString &line, const Value &);
+    static void addItem(QString &line, Zone);
+    static void addItem(QString &line, std::same_as<bool> auto flag) { line += flag ? "True" : "False"; }
+    static QString quoted(const Value &);
+
     std::shared_ptr<Open> open;
 };
 

@@ -1,0 +1,51 @@
+// Private to the platform: open descriptors, the locks between stations, and replacing a file whole.
+// Everything here throws an Error and asks nobody.
+#pragma once
+
+#include "paths.h"
+
+#include <utility>
+
+enum class Lock { None, Shared, One, Alone }; // One: writes beside other writers; Alone: shuts out every writer
+
+class Disk {                                // one open descriptor
+public:
+    Disk() = default;
+    static Disk open(const QByteArray &real, int flags, Lock, int patience = 100); // ms: other stations write briefly
+    Disk(Disk &&other) noexcept : fd(std::exchange(other.fd, -1)) {}
+    Disk &operator=(Disk &&other) noexcept
+    {
+        std::swap(fd, other.fd);
+        return *this;
+    }
+    ~Disk() { close(); }
+
+    explicit operator bool() const { return fd >= 0; }
+    int number() const { return fd; }
+    void close();                           // gives the lock back, though a child process may still hold a copy
+    qint64 size() const;
+    QByteArray get(qint64 offset, qint64 length) const; // shorter at the end
+    void put(qint64 offset, QByteArrayView) const;
+
+private:
+    int fd = -1;
+};
+
+// Written beside the target; takes its place in commit(), or vanishes.
+class Replacement {
+public:
+    explicit Replacement(const QString &path);
+    Replacement(const Replacement &) = delete;
+    ~Replacement();
+
+    const Disk &disk() const { return fresh; }
+    bool replaces(const Disk &other) const;
+    void likeSource(const Disk &source);    // its date, and no reader more than it has
+    void commit();
+
+private:
+    bool holdOld();
+
+    QByteArray target, beside;
+    Disk old, fresh;                        // holding the old one keeps other writers out meanwhile
+};

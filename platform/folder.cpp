@@ -1,0 +1,223 @@
+#include "disk.h"
+#include "file.h"
+
+#include <cerrno>
+#include <poll.h>
+#include <QDeadlineTimer>
+#include <set>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace {
+
+bool isFolder(const QByteArray &real)
+{
+    struct stat status;
+    return ::stat(real.constData(), &status) == 0 && S_ISDIR(status.st_mode);
+}
+
+// "*" and "?", in any letter case; "*.*" is every name, also one without a dot.
+bool matches(QStringView name, QStringView pattern)
+{
+    qsizetype n = 0, p = 0, star = -1, from = 0;
+    while (n < name.size()) {
+        if (p < pattern.size() && pattern[p] == u'*') {
+            star = p++;
+            from = n;
+        } else if (p < pattern.size() && (pattern[p] == u'?' || pattern[p] == name[n])) {
+            ++p;
+            ++n;
+        } else if (star >= 0) {
+            p = star + 1;
+            n = ++from;
+        } else {
+            return false;
+        }
+    }
+    while (p < pattern.size() && pattern[p] == u'*')
+        ++p;
+    return p == pattern.size();
+}
+
+QStringList entries(const QString &pattern, bool folders)
+{
+    const qsizetype cut = std::max(pattern.lastIndexOf(u'\\'), std::max(pattern.lastIndexOf(u'/'), pattern.lastIndexOf(u':'))) + 1;
+    const Paths::Place place = Paths::place(cut ? pattern.left(cut) : QString("."));
+    if (place.missing > Paths::Place::Folder)
+        Paths::failed(ENOENT, place.missing);
+
+    QString wanted = pattern.mid(cut).toCaseFolded();
+    if (wanted.isEmpty() || wanted == "*.*")
+        wanted = "*";
+    QStringList found;
+    for (const QByteArray &name : Paths::names(place.real))
+        if (matches(QString::fromUtf8(name).toCaseFolded(), wanted) && isFolder(place.real + '/' + name) == folders)
+            found.append(QString::fromUtf8(name));
+    return found;
+}
+
+void makeFolder(const QString &path)
+{
+    const Paths::Place place = Paths::place(path);
+    if (place.missing > Paths::Place::Name)
+        Paths::failed(ENOENT, place.missing);
+    if (place.missing == Paths::Place::Nothing)
+        fail(75);
+    if (::mkdir(place.real.constData(), 0777) != 0)
+        Paths::failed(errno == EEXIST ? EACCES : errno);
+}
+
+void makeTree(const QString &full)
+{
+    if (Paths::place(full).missing == Paths::Place::Folder)
+        makeTree(full.left(full.lastIndexOf(u'\\')));
+    if (!Folder::exists(full))
+        makeFolder(full);
+}
+
+using Visited = std::set<std::pair<dev_t, ino_t>>; // links may lead back up
+
+QString search(const QString &name, const QString &folder, Visited &visited)
+{
+    const QByteArray real = Paths::place(folder).real;
+    struct stat status;
+    if (::stat(real.constData(), &status) != 0 || !visited.insert({status.st_dev, status.st_ino}).second)
+        return {};
+    if (File::exists(folder + name))
+        return folder + name;
+    for (const QString &below : entries(folder + '*', true))
+        if (const QString found = search(name, folder + below + '\\', visited); !found.isEmpty())
+            return found;
+    return {};
+}
+
+}
+
+QStringList Folder::list(const QString &pattern, At at)
+{
+    return resumable(at, [&] { return entries(pattern, false); });
+}
+
+QStringList Folder::folders(const QString &pattern, At at)
+{
+    return resumable(at, [&] { return entries(pattern, true); });
+}
+
+QString Folder::find(const QString &file, const QString &from)
+try {
+    Visited visited;
+    const QString start = Paths::full(from);
+    return search(file, start.endsWith(u'\\') ? start : start + '\\', visited);
+}
+catch (const Error &) {
+    return {};
+}
+
+bool Folder::exists(const QString &path)
+try {
+    return isFolder(Paths::place(path).real);
+}
+catch (const Error &) {
+    return false;
+}
+
+void Folder::make(const QString &path, At at)
+{
+    resumable(at, [&] { makeFolder(path); });
+}
+
+void Folder::makeAll(const QString &path, At at)
+{
+    resumable(at, [&] { makeTree(Paths::full(path)); });
+}
+
+void Folder::remove(const QString &path, At at)
+{
+    resumable(at, [&] {
+        const Paths::Place place = Paths::place(path);
+        if (!isFolder(place.real))
+            fail(place.missing == Paths::Place::Drive ? 68 : 76);
+        if (::rmdir(place.real.constData()) != 0)
+            Paths::failed(errno);
+    });
+}
+
+void Folder::enter(const QString &path, At at)
+{
+    resumable(at, [&] {
+        const Paths::Place place = Paths::place(path);
+        if (!isFolder(place.real))
+            fail(place.missing == Paths::Place::Drive ? 68 : place.missing == Paths::Place::Target ? 71 : 76);
+        Paths::enter(path);
+    });
+}
+
+QString Folder::current(QChar drive, At at)
+{
+    return resumable(at, [&] {
+        const QString folder = Paths::current(drive);
+        Paths::real(folder.left(3));
+        return folder;
+    });
+}
+
+void Folder::setDrive(QChar drive, At at)
+{
+    resumable(at, [&] {
+        Paths::real(QString(drive) + ":\\");
+        Paths::setDrive(drive);
+    });
+}
+
+QList<QChar> Folder::drives()
+{
+    QList<QChar> letters;
+    for (const QByteArray &name : Paths::names(Paths::drives()))
+        if (name.size() == 1 && !letters.contains(QChar(name[0]).toUpper()))
+            letters.append(QChar(name[0]).toUpper());
+    return letters;
+}
+
+bool Folder::answers(const QString &path, int seconds)
+{
+    int ends[2];
+    if (::pipe(ends) != 0)
+        return false;
+
+    // What hangs is a grandchild that belongs to nobody, holds no file of ours and ends when the server does answer.
+    const pid_t child = ::fork();
+    if (child == 0) {
+        if (::fork() == 0) {
+            ::dup2(ends[1], 0);
+            ::close_range(1, ~0U, 0);
+            const char answer = exists(path) || File::exists(path);
+            (void)!::write(0, &answer, 1);
+        }
+        ::_exit(0);
+    }
+    ::close(ends[1]);
+    ::waitpid(child, nullptr, 0);
+
+    char answer = 0;
+    const QDeadlineTimer end(seconds * 1000);
+    pollfd wait = {ends[0], POLLIN, 0};
+    while (::poll(&wait, 1, int(end.remainingTime())) < 0 && errno == EINTR) {}
+    if (wait.revents & POLLIN)
+        (void)!::read(ends[0], &answer, 1);
+    ::close(ends[0]);
+    return answer;
+}
+
+QString Folder::temporary()
+{
+    const QString folder = "C:\\TEMP";
+    if (!exists(folder))
+        tried([&] { make(folder); });
+    return folder + '\\';
+}
+
+QString Folder::program()
+{
+    return "C:\\EST\\";
+}

@@ -1,0 +1,343 @@
+#include "platform/file.h"
+
+#include "home.h"
+
+#include <csignal>
+#include <fcntl.h>
+#include <filesystem>
+#include <fstream>
+#include <gmock/gmock.h>
+#include <random>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+using testing::ElementsAre;
+namespace fs = std::filesystem;
+
+namespace {
+
+struct Files : testing::Test {
+    Home home;
+    fs::path drive = home.path().toStdString() + "/drives";
+
+    void SetUp() override { Folder::makeAll("C:\\EST\\DATA\\est"); }
+    void make(const std::string &real, const std::string &text = "x") const { std::ofstream(drive / real) << text; }
+};
+
+int errorOf(const std::function<void()> &work) { return tried(work); }
+
+// Another station: runs the work in a process of its own and answers its exit status.
+template<class F> int elsewhere(F work)
+{
+    const pid_t child = ::fork();
+    if (child == 0)
+        ::_exit(work());
+    int status = 0;
+    ::waitpid(child, &status, 0);
+    return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+}
+
+}
+
+TEST_F(Files, NamesLeadWhereTheyShould)
+{
+    make("c/EST/DATA/est/File.mit", "1");
+    make("c/EST/Win.dt", "2");
+    make("c/Root.txt", "3");
+    fs::create_directories(drive / "../shares/server/Data");
+    make("../shares/server/Data/a.txt", "4");
+    Folder::enter("C:\\est\\data");
+
+    struct { const char *name, *text; } const good[] = {
+        {"C:\\EST\\DATA\\est\\File.mit", "1"}, {"c:/est/data/EST/FILE.MIT", "1"}, {"est\\file.mit", "1"}, {"c:est\\file.mit", "1"},
+        {".\\EST\\.\\x\\..\\file.mit", "1"}, {"..\\win.dt", "2"}, {"\\est\\WIN.DT. ", "2"}, {"C:\\..\\..\\..\\root.txt", "3"},
+        {"..\\..\\..\\..\\..\\etc\\..\\root.txt", "3"}, {"\\\\SERVER\\data\\A.TXT", "4"}, {"\\\\server\\data\\..\\..\\..\\a.txt", "4"},
+    };
+    for (const auto &c : good)
+        EXPECT_EQ(File::content(QString::fromUtf8(c.name)), c.text) << c.name;
+
+    fs::create_symlink("/nowhere", drive / "d");
+    fs::create_symlink("/nowhere", drive / "c/Link");
+    struct { const char *name; int error; } const bad[] = {
+        {"", 52}, {"C:\\a*b", 52}, {"C:\\a?b", 52}, {"C:\\a\"b", 52}, {"C:\\a<b", 52}, {"C:\\a:b", 52}, {"C:\\a\x01" "b", 52}, {"\\\\server", 52},
+        {"C:\\EST\\missing.dt", 53}, {"C:\\missing\\win.dt", 76}, {"q:\\win.dt", 68}, {"\\\\server\\other\\a", 68}, {"\\\\none\\data\\a", 68},
+        {"d:\\a.txt", 71}, {"C:\\Link\\a.txt", 71}, {"C:\\EST", 75},
+    };
+    for (const auto &c : bad)
+        EXPECT_EQ(errorOf([&] { File::content(QString::fromUtf8(c.name)); }), c.error) << c.name;
+}
+
+TEST_F(Files, TwinsAndChangingFolders)
+{
+    make("c/EST/b.TXT", "lower");
+    make("c/EST/B.txt", "upper");
+    EXPECT_EQ(File::content("C:\\EST\\b.TXT"), "lower");
+    EXPECT_EQ(File::content("C:\\EST\\b.txt"), "upper");
+    fs::last_write_time(drive / "c/EST", fs::file_time_type::clock::now() - std::chrono::hours(1));
+    for (int i = 0; i < 20; ++i) {
+        const QString name = QString("C:\\EST\\New%1.txt").arg(i);
+        EXPECT_FALSE(File::exists(name.toUpper()));
+        File::replace(name, "x");
+        EXPECT_TRUE(File::exists(name.toUpper()));
+        File::remove(name.toLower());
+        EXPECT_FALSE(File::exists(name));
+    }
+}
+
+TEST_F(Files, BytesAndRecords)
+{
+    struct Pair {
+        qint16 a;
+        qint32 b;
+    } __attribute__((packed));
+
+    File file = File::binary("a.bin");
+    file.put(5, Pair{1, -2});
+    EXPECT_EQ(file.size(), 10);
+    EXPECT_EQ(file.get(1, 6), QByteArray("\0\0\0\0\1\0", 6));
+    EXPECT_EQ(file.get<Pair>(5).b, -2);
+    EXPECT_EQ(file.get(9, 4), QByteArray("\xFF\xFF\0\0", 4));
+    File copy = file;
+    copy.close();
+    EXPECT_FALSE(file);
+    EXPECT_EQ(errorOf([&] { file.get(1, 1); }), 52);
+
+    file = File::records("a.rec", 4);
+    file.setRecord(3, "abcd");
+    file.setRecord(3, "x");
+    file.setRecord(4, "y");
+    EXPECT_EQ(file.record(3), "xbcd");
+    EXPECT_EQ(file.size(), 16);
+    EXPECT_EQ(errorOf([&] { file.setRecord(1, "12345"); }), 63);
+    EXPECT_EQ(errorOf([] { File::binary("none.bin", File::Read); }), 53);
+    EXPECT_EQ(errorOf([] { File::binary("none.bin", File::Change); }), 53);
+}
+
+TEST_F(Files, TextsByFieldsAndLines)
+{
+    File file = File::output("base.dt");
+    file.print("Quillon:", "見本,建設");
+    file.print(1, File::zone, -2, File::zone, 3);
+    file.print(5, 6, 7);
+    file.print(1, ",昭和,", 1925, ",", true);
+    file.write("a,b", 2.5, "");
+    EXPECT_FALSE(File::exists("base.dt"));
+    file.close();
+    EXPECT_EQ(QString::fromUtf8(File::content("base.dt")).section("\r\n", 1, 2), " 1            -2             3 \r\n 5  6  7 ");
+
+    file = File::input("BASE.DT");
+    QString text, quoted, rest;
+    int a, b, c;
+    bool flag;
+    double number;
+    EXPECT_EQ(file.line(), "Quillon:見本,建設");
+    file.read(a, b, c);
+    EXPECT_THAT((std::array{a, b, c}), ElementsAre(1, -2, 3));
+    file.read(a);
+    EXPECT_EQ(file.line(), "6  7 ");
+    file.read(a, text, c, flag);
+    EXPECT_EQ(text, "昭和");
+    EXPECT_EQ(c, 1925);
+    EXPECT_TRUE(flag);
+    file.read(quoted, number, rest);
+    EXPECT_EQ(quoted, "a,b");
+    EXPECT_EQ(number, 2.5);
+    EXPECT_TRUE(file.atEnd());
+    EXPECT_EQ(errorOf([&] { file.line(); }), 62);
+
+    make("c/EST/unix.txt", "one\ntwo\n\nlast");
+    QStringList lines;
+    for (File unix = File::input("unix.txt"); !unix.atEnd();)
+        lines.append(unix.line());
+    EXPECT_EQ(lines, (QStringList{"one", "two", "", "last"}));
+}
+
+TEST_F(Files, AnOutputThatIsDroppedChangesNothing)
+{
+    File::replace("a.txt", "old");
+    fs::permissions(drive / "c/EST/a.txt", fs::perms(0640));
+    {
+        File half = File::output("a.txt");
+        half.print("new");
+        EXPECT_EQ(File::content("a.txt"), "old");
+    }
+    EXPECT_EQ(File::content("a.txt"), "old");
+    EXPECT_EQ(std::distance(fs::directory_iterator(drive / "c/EST"), {}), 2);
+
+    File whole = File::output("a.txt");
+    whole.put(3, "bytes");
+    whole.close();
+    EXPECT_EQ(File::content("a.txt"), QByteArray("\0\0bytes", 7));
+    EXPECT_EQ(fs::status(drive / "c/EST/a.txt").permissions(), fs::perms(0640));
+}
+
+TEST_F(Files, KilledWritersLeaveTheOldFileOrTheNewOne)
+{
+    const auto text = [](int round) { return QByteArray(200'000, char('a' + round % 26)); };
+    File::replace("a.txt", text(0));
+    std::mt19937 random(7);
+    int killed = 0;
+    for (int round = 1; round <= 60; ++round) {
+        const pid_t writer = ::fork();
+        if (writer == 0) {
+            for (int i = round;; ++i)
+                File::replace("a.txt", text(i));
+        }
+        ::usleep(random() % 8000);
+        ::kill(writer, SIGKILL);
+        ::waitpid(writer, nullptr, 0);
+        const QByteArray left = File::content("a.txt");
+        ASSERT_EQ(left, QByteArray(200'000, left.isEmpty() ? '?' : left[0])) << round;
+        killed += fs::exists(drive / "c/EST/.~a.txt");
+    }
+    EXPECT_GT(killed, 0);
+    EXPECT_EQ(Folder::list("*"), QStringList{"a.txt"});
+    File::replace("a.txt", "at last");
+    EXPECT_EQ(File::content("a.txt"), "at last");
+}
+
+TEST_F(Files, StationsAndHandlesExcludeEachOther)
+{
+    const auto open = [](File::Use use) { return errorOf([=] { File::binary("list.mit", use); }); };
+    File::replace("list.mit", "x");
+    struct { File::Use held; int read, readAlone, write, writeAlone, change; } const cases[] = {
+        {File::Read, 0, 0, 0, 0, 0}, {File::ReadAlone, 0, 0, 70, 70, 70}, {File::Write, 0, 70, 0, 70, 70},
+        {File::WriteAlone, 0, 70, 70, 70, 70}, {File::Change, 0, 70, 70, 70, 70},
+    };
+    for (const auto &c : cases) {
+        File held = File::binary("list.mit", c.held);
+        const auto results = [&] {
+            return std::array{open(File::Read), open(File::ReadAlone), open(File::Write), open(File::WriteAlone), open(File::Change)};
+        };
+        const std::array expected{c.read, c.readAlone, c.write, c.writeAlone, c.change};
+        EXPECT_EQ(results(), expected) << c.held;
+        EXPECT_EQ(elsewhere([&] { return results() == expected; }), 1) << c.held;
+        const int refused = c.held == File::Read ? 0 : 70;
+        EXPECT_EQ(errorOf([] { File::replace("list.mit", "y"); }), refused);
+        EXPECT_EQ(errorOf([] { File::rename("list.mit", "b"), File::rename("b", "list.mit"); }), refused);
+        EXPECT_EQ(errorOf([] { File::remove("list.mit"), File::replace("list.mit", "x"); }), refused);
+    }
+    EXPECT_EQ(open(File::WriteAlone), 0);
+}
+
+TEST_F(Files, ReadingAfterOutputIsASafeChange)
+{
+    File::replace("count.txt", "0\r\n");
+    const auto add = [] {
+        for (int i = 0; i < 25;) {
+            i += tried([] {
+                File next = File::output("count.txt");
+                int count;
+                File::input("count.txt").read(count);
+                next.print(count + 1);
+                next.close();
+            }) == 0;
+        }
+        return 0;
+    };
+    std::vector<pid_t> stations(4);
+    for (pid_t &station : stations)
+        if (station = ::fork(); station == 0)
+            ::_exit(add());
+    for (const pid_t station : stations)
+        ::waitpid(station, nullptr, 0);
+    EXPECT_EQ(File::content("count.txt"), " 100 \r\n");
+}
+
+TEST_F(Files, StationsAppendWholeLines)
+{
+    make("c/EST/log.txt", "broken");
+    std::vector<pid_t> stations(4);
+    for (pid_t &station : stations) {
+        if (station = ::fork(); station == 0) {
+            for (int i = 0; i < 100; ++i)
+                File::appendLine("log.txt", QString(50, u'記'));
+            ::_exit(0);
+        }
+    }
+    for (const pid_t station : stations)
+        ::waitpid(station, nullptr, 0);
+    File log = File::input("log.txt");
+    EXPECT_EQ(log.line(), "broken");
+    int lines = 0;
+    for (; !log.atEnd(); ++lines)
+        ASSERT_EQ(log.line(), QString(50, u'記'));
+    EXPECT_EQ(lines, 400);
+}
+
+TEST_F(Files, CopiesMovesAndAttributes)
+{
+    File::replace("a.txt", "text");
+    fs::last_write_time(drive / "c/EST/a.txt", fs::file_time_type::clock::now() - std::chrono::hours(1000));
+    File::setPrivate("a.txt");
+    File::copy("a.txt", "B.txt");
+    EXPECT_EQ(File::date("b.txt"), File::date("a.txt"));
+    EXPECT_EQ(fs::status(drive / "c/EST/B.txt").permissions() & fs::perms(0007), fs::perms::none);
+    EXPECT_EQ(errorOf([] { File::copy("a.txt", "A.TXT"); }), 70);
+    EXPECT_EQ(errorOf([] { File::copy("none", "a.txt"); }), 53);
+    EXPECT_EQ(File::content("a.txt"), "text");
+
+    EXPECT_EQ(errorOf([] { File::rename("a.txt", "b.TXT"); }), 58);
+    File::rename("a.txt", "A.TXT");
+    File::rename("b.txt", "DATA\\c.txt");
+    EXPECT_EQ(Folder::list("C:\\EST\\*.*"), QStringList{"A.TXT"});
+    EXPECT_EQ(errorOf([] { File::rename("none", "x"); }), 53);
+    EXPECT_EQ(errorOf([] { File::rename("a.txt", "none\\x"); }), 76);
+
+    File::setReadOnly("a.txt", true);
+    EXPECT_TRUE(File::readOnly("a.txt"));
+    for (const auto &change : std::initializer_list<std::function<void()>>{
+             [] { File::replace("a.txt", ""); }, [] { File::remove("a.txt"); }, [] { File::binary("a.txt"); }, [] { File::copy("data\\c.txt", "a.txt"); }})
+        EXPECT_EQ(errorOf(change), 75);
+    File::setReadOnly("a.txt", false);
+    File::remove("a.txt");
+}
+
+TEST_F(Files, FullDisks)
+{
+    File::replace("a.txt", "old");
+    EXPECT_EQ(elsewhere([] {
+        ::signal(SIGXFSZ, SIG_IGN);
+        const rlimit small{1000, 1000};
+        ::setrlimit(RLIMIT_FSIZE, &small);
+        return errorOf([] { File::replace("a.txt", QByteArray(5000, 'x')); });
+    }), 61);
+    EXPECT_EQ(File::content("a.txt"), "old");
+}
+
+TEST_F(Files, FoldersAreListedFoundAndMade)
+{
+    for (const char *name : {"a.olb", "b.TLB", "c.lib", "Pe1.mit", "noext", ".~left"})
+        make(std::string("c/EST/DATA/") + name);
+    EXPECT_EQ(Folder::list("C:\\EST\\DATA\\*.?lb"), (QStringList{"a.olb", "b.TLB"}));
+    EXPECT_EQ(Folder::list("C:\\est\\data\\pe*.MIT"), QStringList{"Pe1.mit"});
+    EXPECT_EQ(Folder::list("DATA\\*.*").size(), 5);
+    EXPECT_EQ(Folder::folders("c:\\est\\data\\"), QStringList{"est"});
+    EXPECT_TRUE(Folder::list("C:\\none\\*").isEmpty());
+
+    fs::create_directory_symlink("..", drive / "c/EST/DATA/est/up");
+    make("c/EST/DATA/est/deep.txt");
+    EXPECT_EQ(Folder::find("DEEP.txt", "C:\\"), "C:\\EST\\DATA\\est\\DEEP.txt");
+    EXPECT_EQ(Folder::find("none.txt", "C:\\"), "");
+
+    EXPECT_EQ(errorOf([] { Folder::make("C:\\a\\b"); }), 76);
+    Folder::makeAll("C:\\a\\b\\c\\");
+    EXPECT_EQ(errorOf([] { Folder::make("C:\\A"); }), 75);
+    EXPECT_EQ(errorOf([] { Folder::remove("C:\\a"); }), 75);
+    Folder::remove("C:\\A\\b\\c");
+    EXPECT_EQ(errorOf([] { Folder::enter("C:\\a\\b\\c"); }), 76);
+    EXPECT_EQ(errorOf([] { Folder::setDrive('q'); }), 68);
+    Folder::enter("C:\\a");
+    EXPECT_EQ(Folder::current(), "C:\\a");
+    EXPECT_EQ(Folder::current('Z'), "Z:\\");
+    EXPECT_EQ(Folder::drives(), (QList<QChar>{'C', 'Z'}));
+    EXPECT_TRUE(Folder::exists(Folder::temporary()));
+}
+
+TEST_F(Files, AnswersInTime)
+{
+    EXPECT_TRUE(Folder::answers("C:\\EST", 10));
+    EXPECT_FALSE(Folder::answers("Q:\\", 10));
+}
