@@ -4,7 +4,7 @@
 
 class Button : public Control {             // on.click: mouse, Space, Enter, access key, default or cancel button, press()
 public:
-    Button(In, const char *name, Place = {}, const QString &caption = {}, const Extra & = {});
+    Button(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "CommandButton"; }
     void press();
     Picture picture() const;                // with one, the caption stands below it
@@ -12,6 +12,12 @@ public:
 
 protected:
     std::unique_ptr<View> makeView() override;
+
+private:
+    struct Look {
+        Picture picture;
+    };
+    Kept<Look> look;
 };
 
 class Button3D : public Button {            // bold caption on a bevel; acts on mouseDown and mouseUp too

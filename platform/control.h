@@ -10,8 +10,10 @@
 
 #include <concepts>
 #include <memory>
+#include <QSizeF>
 #include <QString>
 #include <QStringList>
+#include <vector>
 
 using Twips = float;
 
@@ -50,6 +52,16 @@ struct Wheel {
     double x, y;
 };
 
+struct ControlEvents {
+    Event<> click{"Click"}, dblClick{"DblClick"}, change{"Change"}, gotFocus{"GotFocus"}, lostFocus{"LostFocus"}, resize{"Resize"};
+    Event<Key &> keyDown{"KeyDown"}, keyUp{"KeyUp"};
+    Event<char16_t &> keyPress{"KeyPress"};
+    Event<const Mouse &> mouseDown{"MouseDown"}, mouseMove{"MouseMove"}, mouseUp{"MouseUp"};
+    Event<const Drop &> drop{"DragDrop"};
+    Event<const Wheel &> wheel{"Wheel"};
+    virtual ~ControlEvents() = default;
+};
+
 // Designed properties beyond place and caption: {.listOnly = true, .back = White}
 struct Extra {
     int index = -1;
@@ -65,6 +77,17 @@ struct Extra {
     Font font = {};
     QString toolTip = {}, tag = {}, picture = {};
     char16_t passwordChar = 0;
+    std::shared_ptr<ControlEvents> events = {};     // shared by the elements of an array
+
+    // For constructors: what a kind of control has when its row does not say otherwise.
+    Extra colored(Color backColor, Color foreColor = SystemColor::WindowText) const;
+    template<class Events> Extra with() const
+    {
+        Extra e = *this;
+        if (!e.events)
+            e.events = std::make_shared<Events>();
+        return e;
+    }
 };
 
 class TabControl;
@@ -76,28 +99,59 @@ struct In {                                 // where a control stands: {this}, {
     In(TabControl &tabs, int tabPage);
 };
 
+// State of a control that comes back as it was designed when its form is unloaded:
+//
+//     struct Look { Align align; bool wrap; };
+//     Kept<Look> look{this, {Align::Left, false}};
+//
+// Reaching it loads the form.
+class KeptState {
+public:
+    KeptState(const KeptState &) = delete;
+
+protected:
+    explicit KeptState(Control *owner);
+    virtual ~KeptState() = default;
+    void touch() const;
+
+private:
+    friend class Control;
+    virtual void keep() = 0;
+    virtual void restore() = 0;
+    virtual void copy(const KeptState &design) = 0;
+    Control *owner;
+    KeptState *next;
+};
+
+template<class T> class Kept final : KeptState {
+public:
+    Kept(Control *control, T design) : KeptState(control), now(std::move(design)) {}
+    T *operator->() { return touch(), &now; }
+    const T *operator->() const { return touch(), &now; }
+    T &untouched() { return now; }          // without loading the form
+    const T &untouched() const { return now; }
+
+private:
+    void keep() override { designed = now; }
+    void restore() override { now = designed; }
+    void copy(const KeptState &design) override { now = static_cast<const Kept &>(design).designed; }
+    T now, designed{};
+};
+
 class Control {
 public:
-    struct Events {
-        Event<> click{"Click"}, dblClick{"DblClick"}, change{"Change"}, gotFocus{"GotFocus"}, lostFocus{"LostFocus"}, resize{"Resize"};
-        Event<Key &> keyDown{"KeyDown"}, keyUp{"KeyUp"};
-        Event<char16_t &> keyPress{"KeyPress"};
-        Event<const Mouse &> mouseDown{"MouseDown"}, mouseMove{"MouseMove"}, mouseUp{"MouseUp"};
-        Event<const Drop &> drop{"DragDrop"};
-        Event<const Wheel &> wheel{"Wheel"};
-        virtual ~Events() = default;
-    };
+    using Events = ControlEvents;
     Events &on;                             // the elements of an array share theirs
 
-    Control(In, const char *name, Place = {}, const QString &caption = {}, const Extra & = {});
+    Control(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     Control(const Control &) = delete;
     virtual ~Control();
 
-    QString name() const;
-    int index() const;                      // -1: no element of an array
+    QString name() const { return id; }
+    int index() const { return number; }    // -1: no element of an array
     virtual const char *typeName() const = 0;
-    Form &form() const;
-    Control *container() const;
+    Form &form() const { return *owner; }
+    Control *container() const;             // null: a form
     void setContainer(In);                  // the numbers of its place stay
     const std::vector<Control *> &contained() const;
 
@@ -113,9 +167,11 @@ public:
     Place place() const;
     virtual void place(const Place &);
     void move(Twips left, Twips top);
+    virtual QSizeF innerSize() const;       // twips, without the edges
 
     bool visible() const, enabled() const, tabStop() const;         // its own flags, whatever its containers do
-    void setVisible(bool), setEnabled(bool), setTabStop(bool);
+    virtual void setVisible(bool);
+    void setEnabled(bool), setTabStop(bool);
     int tabIndex() const;
     void setTabIndex(int);
     void setFocus(At = {});                 // hidden or disabled: error 5
@@ -135,17 +191,49 @@ public:
     void beginDrag(Control &image);         // from a mouse move; the target's drop event names the source
     void endDrag();
 
-    class View;                             // the widget's side, private to the platform
-    View &view() const;
+    class View;                             // the widget's side, private to the platform: view.h
+    View *view() const { return shown.get(); }      // null while the form is not loaded
 
 protected:
-    Control(Events &shared, In, const char *name, const Place &, const QString &caption, const Extra &);
-    explicit Control(Events &own);          // a form
-    virtual std::unique_ptr<View> makeView();
+    virtual std::unique_ptr<View> makeView();       // none: a control that is never seen
+    virtual void changed();                 // some state is new: shows it
+
+    // For setters: stores a value; if it is new, shows it and returns true.
+    template<class T> bool set(T &field, const std::type_identity_t<T> &value)
+    {
+        if (field == value)
+            return false;
+        field = value;
+        changed();
+        return true;
+    }
 
 private:
     friend class Form;
+    friend class KeptState;
     friend class View;
-    struct State;
-    std::unique_ptr<State> state;
+    template<class> friend class Array;
+    struct Look {
+        Place place;
+        Control *container = nullptr;
+        int page = -1;
+        QString caption, tag, toolTip;
+        bool visible = true, enabled = true, tabStop = true;
+        int border = -1;
+        Color back = notSet, fore = notSet;
+        Font font;
+        Pointer pointer = Pointer::Default;
+    };
+    void keep(), restore();
+    void copyDesign(const Control &);       // of another control of its class
+    void makeShown();
+
+    const std::shared_ptr<Events> events;
+    Form *owner = nullptr;
+    const QString id;
+    const int number;
+    KeptState *kept = nullptr;
+    std::vector<Control *> inside;
+    std::unique_ptr<View> shown;
+    Kept<Look> look;
 };

@@ -1,8 +1,8 @@
 #include "painting.h"
+#include "router.h"
 
 #include <map>
 #include <memory>
-#include <QApplication>
 #include <QFontDatabase>
 #include <QGlyphRun>
 #include <QRawFont>
@@ -169,7 +169,7 @@ void needApplication()
         return;
     static int count = 1;
     static char name[] = "brisk", *arguments[] = {name, nullptr};
-    static QApplication *const application = new QApplication(count, arguments);    // never deleted: widgets may be static
+    static Router *const application = new Router(count, arguments);    // never deleted: widgets may be static
     Q_UNUSED(application);
 }
 

@@ -5,20 +5,20 @@
 #include "control.h"
 #include "surface.h"
 
-#include <typeinfo>
+#include <memory>
 #include <vector>
 
 enum class CloseBy { ControlMenu, Code, System };
 enum class WindowState { Normal, Minimised, Maximised };
 enum class Border { None, Fixed, Sizable, Dialog, FixedTool, SizableTool };
 
-class Form : public Control, public Surface {
+class Form : public Control, public Surface, public std::enable_shared_from_this<Form> {
 public:
     Form(const char *typeName, const QString &caption, Twips innerWidth, Twips innerHeight, Border = Border::Sizable);
     ~Form() override;
-    const char *typeName() const final;
+    const char *typeName() const final { return type; }
 
-    bool isLoaded() const;
+    bool isLoaded() const { return life != Life::Asleep; }
     void load(At = {});
     void show(At = {});                     // already visible: to the front; during a modal one error 401
     void showModal(At = {});                // returns on hide or unload
@@ -27,8 +27,14 @@ public:
 
     bool keyPreview = false, overModal = false;
     Control *defaultButton = nullptr, *cancelButton = nullptr;
-    Control *activeControl() const;
+    Control *activeControl() const { return focused; }
 
+    using Control::place;
+    void place(const Place &) override;
+    void setVisible(bool) override;
+    QSizeF innerSize() const override;
+    void setInnerSize(Twips width, Twips height);
+    void centre();
     WindowState windowState() const;
     void setWindowState(WindowState);
     Border border() const;
@@ -37,16 +43,23 @@ public:
     void setControlBox(bool), setMinBox(bool), setMaxBox(bool), setInTaskbar(bool), setTopMost(bool);
     Picture icon() const;
     void setIcon(const Picture &);
-    void setInnerSize(Twips width, Twips height);
-    void centre();
     struct Cut { QList<QPointF> corners; bool hole = false; };
     void setShape(const QList<Cut> &pixels);
 
-    const std::vector<Control *> &controls();
-    Control *control(const QString &name, int index = -1);          // without regard to case; null when missing
+    const std::vector<Control *> &controls() const { return members; }
+    Control *control(const QString &name, int index = -1) const;    // without regard to case; null when missing
     template<class T> T *find(const QString &controlName, int index = -1) { return dynamic_cast<T *>(control(controlName, index)); }
 
-    static const std::vector<Form *> &all();                        // the loaded ones, in load order
+    class Handler {                         // a running one: the form is not loaded again by a touch
+    public:
+        explicit Handler(Form &f) : form(f) { ++form.handlers; }
+        ~Handler() { --form.handlers; }
+        Handler(const Handler &) = delete;
+
+    private:
+        Form &form;
+    };
+    static std::vector<std::shared_ptr<Form>> all();                // the loaded ones, in load order
     static Form *active();
 
     void popUp(class MenuItem &head, double x, double y, MenuItem *bold = nullptr);
@@ -58,11 +71,32 @@ protected:
     virtual void onDeactivate() {}
     virtual void onQueryUnload([[maybe_unused]] bool &cancel, CloseBy) {}
     virtual void onUnload([[maybe_unused]] bool &cancel) {}
+    std::unique_ptr<View> makeView() override;
 
 private:
     friend class Control;
-    struct Window;
-    std::unique_ptr<Window> window;
+    friend class FormView;
+    friend class Focus;
+    friend class KeptState;
+    enum class Life { Asleep, Loading, Awake, Leaving };
+    struct WindowLook {
+        Border border = Border::Sizable;
+        WindowState state = WindowState::Normal;
+        bool controlBox = true, minBox = true, maxBox = true, inTaskbar = true, topMost = false;
+        Picture icon;
+    };
+    void touch();                           // the first one loads
+    void wake(), appear(), sleep();
+    void activated(), deactivated();
+    void adopt(Control &), disown(Control &);
+
+    const char *const type;
+    Life life = Life::Asleep;
+    int handlers = 0;                       // running ones
+    bool modal = false;
+    std::vector<Control *> members, tabOrder;
+    Control *focused = nullptr;
+    Kept<WindowLook> window;
 };
 
 // The default instance of a form's class; further ones: std::make_shared<F>().

@@ -4,15 +4,22 @@
 
 class Label : public Control {              // never takes the focus; Alt + its "&" letter goes to the next control
 public:
-    using Control::Control;
+    Label(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "Label"; }
 
-    void setCaption(const QString &) override;
     bool autoSize() const, wordWrap() const, transparent() const, flat() const;
     void setAutoSize(bool), setWordWrap(bool), setTransparent(bool), setFlat(bool);
     Align align() const;
     void setAlign(Align);
 
-protected:
+private:
     std::unique_ptr<View> makeView() override;
+    void changed() override;
+    void fit();
+
+    struct Look {
+        Align align;
+        bool autoSize, wordWrap, transparent, flat;
+    };
+    Kept<Look> look;
 };

@@ -1,0 +1,260 @@
+#include "control.h"
+
+#include "containers.h"
+#include "focus.h"
+#include "form.h"
+#include "view.h"
+
+Extra Extra::colored(Color backColor, Color foreColor) const
+{
+    Extra e = *this;
+    if (e.back == notSet)
+        e.back = backColor;
+    if (e.fore == notSet)
+        e.fore = foreColor;
+    return e;
+}
+
+In::In(TabControl &tabs, int tabPage) : container(&tabs), page(tabPage) {}
+
+KeptState::KeptState(Control *c) : owner(c), next(std::exchange(c->kept, this)) {}
+
+void KeptState::touch() const
+{
+    owner->owner->touch();
+}
+
+Control::Control(In in, const char *name, const Place &p, const QString &text, const Extra &e)
+    : on(e.events ? *e.events : *new Events), events(e.events ? e.events : std::shared_ptr<Events>(&on)),
+      owner(in.container ? in.container->owner : nullptr), id(QString::fromUtf8(name)), number(e.index),
+      look(this, {.place = p, .container = in.container, .page = in.page, .caption = text, .tag = e.tag, .toolTip = e.toolTip,
+                  .visible = e.visible, .enabled = e.enabled, .tabStop = e.tabStop, .border = e.border,
+                  .back = e.back == notSet ? SystemColor::Face : e.back, .fore = e.fore == notSet ? SystemColor::WindowText : e.fore,
+                  .font = e.font, .pointer = e.pointer})
+{
+    if (!in.container)
+        return;                             // a form
+    in.container->inside.push_back(this);
+    owner->adopt(*this);
+}
+
+Control::~Control()
+{
+    if (look.untouched().container) {
+        std::erase(look.untouched().container->inside, this);
+        owner->disown(*this);
+    }
+    for (Control *c : inside)
+        c->look.untouched().container = nullptr;
+    View::release(std::move(shown));
+}
+
+std::unique_ptr<Control::View> Control::makeView()
+{
+    return nullptr;
+}
+
+void Control::makeShown()
+{
+    shown = makeView();
+    if (!shown || !shown->widget)
+        return;
+    const Look &l = look.untouched();
+    shown->place();
+    shown->widget->setEnabled(l.enabled);
+    shown->widget->setToolTip(l.toolTip);
+    shown->update();
+    if (!container())
+        return;
+    if (!l.visible)
+        shown->widget->hide();
+    else if (shown->widget->parentWidget()->isVisible())
+        shown->widget->show();
+    if (shown->isGraphic())
+        shown->widget->lower();
+}
+
+void Control::changed()
+{
+    if (shown)
+        shown->update();
+}
+
+void Control::keep()
+{
+    for (KeptState *k = kept; k; k = k->next)
+        k->keep();
+}
+
+void Control::restore()
+{
+    Control *const before = container();
+    for (KeptState *k = kept; k; k = k->next)
+        k->restore();
+    if (Control *designed = container(); designed != before) {
+        std::erase(before->inside, this);
+        designed->inside.push_back(this);
+    }
+}
+
+void Control::copyDesign(const Control &other)
+{
+    const KeptState *from = other.kept;
+    for (KeptState *k = kept; k; k = k->next, from = from->next)
+        k->copy(*from);
+}
+
+Control *Control::container() const { return look.untouched().container; }
+const std::vector<Control *> &Control::contained() const { return inside; }
+
+void Control::setContainer(In in)
+{
+    if (look->container == in.container && look->page == in.page)
+        return;
+    std::erase(look->container->inside, this);
+    look->container = in.container;
+    look->page = in.page;
+    in.container->inside.push_back(this);
+    if (!shown || !shown->widget)
+        return;
+    shown->widget->setParent(in.container->shown->client(in.page));
+    shown->place();
+    shown->widget->setVisible(look->visible);
+    Focus::check(*this);
+}
+
+QString Control::caption() const { return look->caption; }
+void Control::setCaption(const QString &text) { set(look->caption, text); }
+QString Control::tag() const { return look->tag; }
+void Control::setTag(const QString &text) { look->tag = text; }
+QString Control::toolTip() const { return look->toolTip; }
+
+void Control::setToolTip(const QString &text)
+{
+    if (set(look->toolTip, text) && shown && shown->widget)
+        shown->widget->setToolTip(text);
+}
+
+Twips Control::left() const { return look->place.left; }
+Twips Control::top() const { return look->place.top; }
+Twips Control::width() const { return look->place.width; }
+Twips Control::height() const { return look->place.height; }
+Place Control::place() const { return look->place; }
+void Control::setLeft(Twips v) { place({v, top(), width(), height()}); }
+void Control::setTop(Twips v) { place({left(), v, width(), height()}); }
+void Control::setWidth(Twips v) { place({left(), top(), v, height()}); }
+void Control::setHeight(Twips v) { place({left(), top(), width(), v}); }
+void Control::move(Twips l, Twips t) { place({l, t, width(), height()}); }
+
+void Control::place(const Place &p)
+{
+    const Place before = look->place;
+    if (p == before)
+        return;
+    look->place = p;
+    if (shown)
+        shown->place();
+    if (p.width != before.width || p.height != before.height)
+        on.resize.raise(*this);
+}
+
+QSizeF Control::innerSize() const
+{
+    return {width(), height()};
+}
+
+bool Control::visible() const { return look->visible; }
+bool Control::enabled() const { return look->enabled; }
+bool Control::tabStop() const { return look->tabStop; }
+void Control::setTabStop(bool stop) { look->tabStop = stop; }
+
+void Control::setVisible(bool visible)
+{
+    if (!set(look->visible, visible) || !shown || !shown->widget)
+        return;
+    shown->widget->setVisible(visible);
+    Focus::check(*this);
+}
+
+void Control::setEnabled(bool enabled)
+{
+    if (!set(look->enabled, enabled) || !shown || !shown->widget)
+        return;
+    shown->widget->setEnabled(enabled);
+    Focus::check(*this);
+}
+
+int Control::tabIndex() const
+{
+    const auto &order = owner->tabOrder;
+    return int(std::ranges::find(order, this) - order.begin());
+}
+
+void Control::setTabIndex(int index)
+{
+    owner->touch();
+    auto &order = owner->tabOrder;
+    std::erase(order, this);
+    order.insert(order.begin() + std::clamp(index, 0, int(order.size())), this);
+}
+
+void Control::setFocus(At at)
+{
+    owner->touch();
+    resumable(at, [&] {
+        if (!Focus::canTake(*this))
+            throw Error(5);
+        Focus::set(*this);
+    });
+}
+
+bool Control::hasFocus() const
+{
+    return Focus::now() == this;
+}
+
+void Control::toFront()
+{
+    owner->touch();
+    if (shown && shown->widget)
+        shown->widget->raise();
+}
+
+void Control::toBack()
+{
+    owner->touch();
+    if (shown && shown->widget)
+        shown->widget->lower();
+}
+
+void Control::refresh()
+{
+    owner->touch();
+    if (shown && shown->widget)
+        shown->widget->repaint();
+}
+
+Color Control::backColor() const { return look->back; }
+Color Control::foreColor() const { return look->fore; }
+void Control::setBackColor(Color c) { set(look->back, c); }
+void Control::setForeColor(Color c) { set(look->fore, c); }
+
+Font Control::font() const
+{
+    const Look &l = *look.operator->();
+    return l.font.name.isEmpty() && l.container ? l.container->font() : l.font;
+}
+
+void Control::setFont(const Font &f)
+{
+    if (!set(look->font, f))
+        return;
+    for (Control *c : inside)
+        if (c->look->font.name.isEmpty())
+            c->changed();
+}
+
+int Control::border() const { return look->border; }
+void Control::setBorder(int border) { set(look->border, border); }
+Pointer Control::pointer() const { return look->pointer; }
+void Control::setPointer(Pointer pointer) { set(look->pointer, pointer); }

@@ -1,0 +1,143 @@
+#include "focus.h"
+
+#include "form.h"
+#include "view.h"
+
+#include <utility>
+
+namespace {
+
+std::vector<Form *> order;                  // visible forms, the active one last
+Form *toldForm = nullptr;
+Control *told = nullptr;
+bool moved = false;                         // since the last telling, even if it came back
+int running = 0;
+
+}
+
+Form *Focus::activeForm()
+{
+    return order.empty() ? nullptr : order.back();
+}
+
+Control *Focus::now()
+{
+    const Form *form = activeForm();
+    return form ? form->activeControl() : nullptr;
+}
+
+void Focus::activate(Form &form)
+{
+    if (activeForm() == &form)
+        return;
+    std::erase(order, &form);
+    order.push_back(&form);
+    settle();
+}
+
+void Focus::deactivate(Form &form)
+{
+    std::erase(order, &form);
+    settle();
+}
+
+bool Focus::canTake(const Control &control)
+{
+    if (!control.view() || !control.view()->takesFocus())
+        return false;
+    for (const Control *c = &control; c->container(); c = c->container())
+        if (!c->visible() || !c->enabled() || !c->view()->widget->parentWidget()->isVisibleTo(c->container()->view()->widget))
+            return false;
+    return control.form().enabled();
+}
+
+void Focus::set(Control &control)
+{
+    Form &form = control.form();
+    if (form.focused == &control)
+        return;
+    const bool active = activeForm() == &form;
+    Control *const before = std::exchange(form.focused, &control);
+    moved |= active;
+    control.view()->widget->setFocus();
+    control.view()->widget->update();
+    if (before && before->view())
+        before->view()->widget->update();
+    if (active)
+        settle();
+}
+
+void Focus::check(const Control &changed)
+{
+    Form &form = changed.form();
+    const Control *inside = form.focused;
+    while (inside && inside != &changed)
+        inside = inside->container();
+    if (!inside || canTake(*form.focused))
+        return;
+    if (Control *other = next(form, form.focused))
+        return set(*other);
+    form.focused = nullptr;
+    moved |= activeForm() == &form;
+    settle();
+}
+
+void Focus::forget(const Control &control)
+{
+    if (told == &control)
+        told = nullptr;
+    if (toldForm == &control)
+        toldForm = nullptr;
+    if (control.container() && control.form().focused == &control)
+        control.form().focused = nullptr;
+}
+
+Control *Focus::next(const Form &form, const Control *from, bool backward)
+{
+    const auto &tabs = form.tabOrder;
+    const int count = int(tabs.size());
+    const int start = from ? from->tabIndex() : backward ? count : -1;
+    for (int step = 1; step <= count; ++step) {
+        Control *c = tabs[size_t(((backward ? start - step : start + step) % count + count) % count)];
+        if (c != from && c->tabStop() && canTake(*c))
+            return c;
+    }
+    return nullptr;
+}
+
+void Focus::settle()
+{
+    if (running)
+        return;
+    for (;;) {
+        Form *const form = activeForm();
+        if (told && (moved || told != now())) {
+            moved = false;
+            Control *const left = std::exchange(told, nullptr);
+            left->on.lostFocus.raise(*left);
+        } else if (toldForm && toldForm != form) {
+            std::exchange(toldForm, nullptr)->deactivated();
+        } else if (toldForm != form) {
+            toldForm = form;
+            form->activated();
+        } else if (told != now()) {
+            moved = false;
+            told = now();
+            told->on.gotFocus.raise(*told);
+        } else {
+            moved = false;
+            return;
+        }
+    }
+}
+
+Focus::Running::Running() { ++running; }
+
+Focus::Running::~Running()
+{
+    if (--running == 0)
+        settle();
+}
+
+Focus::Nested::Nested() : before(std::exchange(running, 0)) { settle(); }
+Focus::Nested::~Nested() { running = before; }

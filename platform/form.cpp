@@ -1,0 +1,270 @@
+#include "form.h"
+
+#include "buttons.h"
+#include "focus.h"
+#include "form_view.h"
+#include "router.h"
+
+#include <QEventLoop>
+#include <QScopedValueRollback>
+#include <QScreen>
+
+namespace {
+
+std::vector<Form *> loaded;                 // in load order
+std::vector<std::shared_ptr<Form>> held;    // a loaded form lives
+std::vector<Form *> modals;                 // open ones, the topmost last
+
+// What a window has around its client area, whatever the window manager draws.
+constexpr Twips edge = 60, title = 345;
+
+QSizeF frameOf(Border border)
+{
+    return border == Border::None ? QSizeF() : QSizeF(2 * edge, 2 * edge + title);
+}
+
+}
+
+Form::Form(const char *typeName, const QString &text, Twips innerWidth, Twips innerHeight, Border border)
+    : Control(In(nullptr), typeName, {}, text, {.visible = false, .font = {.name = "ＭＳ Ｐゴシック"}}), Surface(static_cast<Control &>(*this)),
+      type(typeName), window(this, {.border = border})
+{
+    owner = this;
+    const QSizeF frame = frameOf(border);
+    look.untouched().place = {0, 0, innerWidth + frame.width(), innerHeight + frame.height()};
+}
+
+Form::~Form()
+{
+    Focus::forget(*this);
+    std::erase(loaded, this);
+}
+
+std::vector<std::shared_ptr<Form>> Form::all()
+{
+    std::vector<std::shared_ptr<Form>> forms;
+    for (Form *f : loaded)
+        forms.push_back(f->weak_from_this().expired() ? std::shared_ptr<Form>(std::shared_ptr<Form>(), f) : f->shared_from_this());
+    return forms;
+}
+
+Form *Form::active()
+{
+    return Focus::activeForm();
+}
+
+Control *Form::control(const QString &name, int index) const
+{
+    for (Control *c : members)
+        if (c->number == index && c->id.compare(name, Qt::CaseInsensitive) == 0)
+            return c;
+    return nullptr;
+}
+
+void Form::adopt(Control &control)
+{
+    members.push_back(&control);
+    tabOrder.push_back(&control);
+    if (life != Life::Asleep && control.container()->shown)
+        control.makeShown();
+}
+
+void Form::disown(Control &control)
+{
+    Focus::forget(control);
+    std::erase(members, &control);
+    std::erase(tabOrder, &control);
+}
+
+// In its constructor nobody holds the form yet: what is set there is its design.
+// A handler that goes on after it has unloaded its form does not load it anew.
+void Form::touch()
+{
+    if (life == Life::Asleep && !handlers && !weak_from_this().expired())
+        wake();
+}
+
+void Form::wake()
+{
+    if (life != Life::Asleep)
+        return;
+    life = Life::Loading;
+    needApplication();
+    loaded.push_back(this);
+    if (const auto self = weak_from_this().lock())
+        held.push_back(self);
+    keep();
+    for (Control *c : members)
+        c->keep();
+    makeShown();
+    for (Control *c : members)
+        c->makeShown();
+    if (left() == 0 && top() == 0)
+        centre();
+    detail::runHandler(*this, "Load", [this] { onLoad(); });
+    if (life == Life::Loading)
+        life = Life::Awake;
+}
+
+void Form::load(At at)
+{
+    resumable(at, [this] { wake(); });
+}
+
+void Form::show(At at)
+{
+    resumable(at, [this] {
+        if (!modals.empty() && !overModal && !modal)
+            throw Error(401);
+        wake();
+        appear();
+    });
+}
+
+void Form::showModal(At at)
+{
+    resumable(at, [this] {
+        if (modal)
+            return appear();
+        wake();
+        if (life == Life::Asleep)
+            return;                         // unloaded by its own load event
+        const std::shared_ptr<Form> self = weak_from_this().lock();
+        modal = true;
+        modals.push_back(this);
+        appear();
+        {
+            const Focus::Nested nested;
+            while (look.untouched().visible)
+                Router::wait();
+        }
+        std::erase(modals, this);
+        modal = false;
+    });
+}
+
+void Form::appear()
+{
+    if (life == Life::Asleep)
+        return;
+    auto &view = static_cast<FormView &>(*shown);
+    const Focus::Running show;
+    if (!visible()) {
+        look->visible = true;
+        detail::runHandler(*this, "Show", [this] { onShow(); });
+        if (!shown || !visible())
+            return;
+        view.show();
+        if (!focused) {
+            Control *first = Focus::next(*this, nullptr);
+            if (first && defaultButton && dynamic_cast<Button *>(first) && Focus::canTake(*defaultButton))
+                first = defaultButton;
+            if (first)
+                Focus::set(*first);
+        }
+    }
+    view.bringToFront();
+    Focus::activate(*this);
+}
+
+void Form::hide()
+{
+    touch();
+    if (!visible())
+        return;
+    const Focus::Running hide;
+    look->visible = false;
+    static_cast<FormView &>(*shown).hide();
+    Focus::deactivate(*this);
+    Router::wake();
+}
+
+void Form::setVisible(bool visible)
+{
+    visible ? show() : hide();
+}
+
+bool Form::unload(CloseBy by)
+{
+    if (life == Life::Asleep || life == Life::Leaving)
+        return true;
+    const std::shared_ptr<Form> self = weak_from_this().lock();
+    const Life before = std::exchange(life, Life::Leaving);
+    bool cancel = false;
+    detail::runHandler(*this, "QueryUnload", [&] { onQueryUnload(cancel, by); });
+    if (!cancel)
+        detail::runHandler(*this, "Unload", [&] { onUnload(cancel); });
+    if (cancel) {
+        life = before;
+        return false;
+    }
+    const Focus::Running unload;
+    sleep();
+    return true;
+}
+
+void Form::sleep()
+{
+    static_cast<FormView &>(*shown).hide();
+    for (Control *c : members)
+        Focus::forget(*c);
+    Focus::forget(*this);
+    focused = nullptr;
+    Focus::deactivate(*this);
+    for (Control *c : members)
+        View::release(std::move(c->shown));
+    View::release(std::move(shown));
+    restore();
+    for (Control *c : members)
+        c->restore();
+    tabOrder = members;
+    life = Life::Asleep;
+    std::erase(loaded, this);
+    std::erase_if(held, [this](const auto &form) { return form.get() == this; });
+    Router::wake();
+}
+
+void Form::activated()
+{
+    detail::runHandler(*this, "Activate", [this] { onActivate(); });
+}
+
+void Form::deactivated()
+{
+    detail::runHandler(*this, "Deactivate", [this] { onDeactivate(); });
+}
+
+QSizeF Form::innerSize() const
+{
+    return QSizeF(width(), height()) - frameOf(border());
+}
+
+void Form::setInnerSize(Twips innerWidth, Twips innerHeight)
+{
+    const QSizeF frame = frameOf(border());
+    place({left(), top(), Twips(innerWidth + frame.width()), Twips(innerHeight + frame.height())});
+}
+
+void Form::place(const Place &p)
+{
+    Control::place(p);
+}
+
+void Form::centre()
+{
+    move(Screen::left() + (Screen::width() - width()) / 2, Screen::top() + (Screen::height() - height()) / 2);
+}
+
+WindowState Form::windowState() const { return window->state; }
+Border Form::border() const { return window->border; }
+bool Form::controlBox() const { return window->controlBox; }
+bool Form::minBox() const { return window->minBox; }
+bool Form::maxBox() const { return window->maxBox; }
+bool Form::inTaskbar() const { return window->inTaskbar; }
+bool Form::topMost() const { return window->topMost; }
+Picture Form::icon() const { return window->icon; }
+
+std::unique_ptr<Control::View> Form::makeView()
+{
+    return std::make_unique<FormView>(*this);
+}

@@ -1,0 +1,134 @@
+#include "view.h"
+
+#include "focus.h"
+
+#include <QEvent>
+#include <QHash>
+#include <QScopedValueRollback>
+#include <QStyle>
+
+namespace {
+
+class Painted final : public QWidget {
+public:
+    explicit Painted(Control::View &v) : view(v) {}
+
+private:
+    void paintEvent(QPaintEvent *) override
+    {
+        if (!view.control)
+            return;
+        QPainter painter(this);
+        view.paint(painter);
+    }
+    Control::View &view;
+};
+
+// Never destroyed: static forms end after everything else.
+auto &views = *new QHash<const QObject *, Control::View *>;
+auto &released = *new std::vector<std::unique_ptr<Control::View>>;
+
+}
+
+Control::View::View(Control &c) : View(c, new Painted(*this)) {}
+
+Control::View::View(Control &c, QWidget *w) : control(&c), widget(w)
+{
+    if (!w)
+        return;
+    views.insert(w, this);
+    w->setFocusPolicy(Qt::NoFocus);         // the router moves the focus
+    w->setAttribute(Qt::WA_NoMousePropagation);
+    w->setContextMenuPolicy(Qt::PreventContextMenu);
+    if (const Control *container = c.container())
+        w->setParent(container->view()->client(c.look->page));
+}
+
+Control::View::~View()
+{
+    if (!widget)
+        return;
+    views.remove(widget);
+    delete widget;
+}
+
+void Control::View::place()
+{
+    const Place p = control->look->place;
+    if (widget)
+        widget->setGeometry(toPixels(p.left), toPixels(p.top), std::max(0, toPixels(p.width)), std::max(0, toPixels(p.height)));
+}
+
+void Control::View::update()
+{
+    if (widget)
+        widget->update();
+}
+
+void Control::View::click()
+{
+    control->on.click.raise(*control);
+}
+
+void Control::View::initStyle(QStyleOption &option) const
+{
+    option.initFrom(widget);
+    const Font font = control->font();
+    option.fontMetrics = QFontMetrics(toQt(font));
+    option.palette.setColor(QPalette::ButtonText, toQt(control->foreColor()));
+    option.palette.setColor(QPalette::WindowText, toQt(control->foreColor()));
+    option.state.setFlag(QStyle::State_Sunken, down);
+    option.state.setFlag(QStyle::State_Raised, !down);
+    option.state.setFlag(QStyle::State_HasFocus, control->hasFocus());
+    option.state.setFlag(QStyle::State_KeyboardFocusChange, control->hasFocus());
+}
+
+void Control::View::drawCaption(QPainter &painter, const QRectF &box, const QString &text, Align align, bool wrap) const
+{
+    const Font font = control->font();
+    const Caption caption(text);
+    const QStringList lines = brokenLines(caption.text, font, wrap ? box.width() : 1e9);
+    const double em = emPixels(font), lineHeight = em * 1.2;
+    const QColor color = widget->isEnabled() ? toQt(control->foreColor()) : toQt(SystemColor::GreyText);
+    const int column = int(align) / 3, row = int(align) % 3;    // 0 to 8: left, centre, right × top, middle, bottom
+    double y = box.top() + (row == 0 ? 0 : (box.height() - double(lines.size()) * lineHeight) / (row == 1 ? 2 : 1));
+    qsizetype start = 0;
+    for (const QString &line : lines) {
+        const double width = textWidth(line, font);
+        const double x = std::round(box.left() + (column == 0 ? 0 : (box.width() - width) / (column == 1 ? 2 : 1)));
+        drawText(painter, {x, std::round(y + (lineHeight - em) / 2)}, line, font, color);
+        const qsizetype letter = caption.letter - start;
+        if (letter >= 0 && letter < line.size()) {
+            const double from = textWidth(QStringView(line).left(letter), font), to = textWidth(QStringView(line).left(letter + 1), font);
+            painter.fillRect(QRectF(x + from, std::round(y + lineHeight) - 1, to - from, 1), color);
+        }
+        start += line.size();
+        y += lineHeight;
+    }
+}
+
+Control::View *Control::View::of(const QObject *part)
+{
+    for (; part; part = part->parent())
+        if (const auto found = views.constFind(part); found != views.cend())
+            return *found;
+    return nullptr;
+}
+
+void Control::View::release(std::unique_ptr<View> view)
+{
+    if (!view)
+        return;
+    view->control = nullptr;
+    released.push_back(std::move(view));
+}
+
+void Control::View::clearReleased()
+{
+    static bool clearing = false;
+    if (clearing)
+        return;
+    const QScopedValueRollback once(clearing, true);
+    while (!released.empty())
+        std::exchange(released, {}).clear();
+}

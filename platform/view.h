@@ -1,0 +1,58 @@
+// How a control is shown. The control holds the state; its View makes the widget, draws or fills it from that
+// state, and does what the user asks. To write a control:
+//
+//   1. Its state goes into a Kept<> member; getters read it, setters use set(). The first touch, unloading and the
+//      elements of arrays then need nothing more. Override changed() where one property follows from others.
+//   2. Its View stands in its source and is made by makeView(). View(control) brings a widget that paint() draws;
+//      View(control, new QListView) shows one of Qt's, which update() brings in line with the state.
+//   3. click(), key() and type() are what the control does by itself once the event handlers have let the input
+//      through. Keys, mouse, focus, wheel and drops come through the one router (router.cpp), which raises the
+//      events of `on`; no widget has handlers of its own for them.
+//
+// label.cpp is the smallest example, buttons.cpp one with the focus.
+#pragma once
+
+#include "control.h"
+#include "painting.h"
+
+#include <QPointer>
+#include <QStyleOption>
+#include <QWidget>
+
+class QKeyEvent;
+
+constexpr double twipsToPixel = 15;
+inline int toPixels(Twips t) { return qRound(t / twipsToPixel); }
+
+class Control::View {
+public:
+    explicit View(Control &);
+    View(Control &, QWidget *);
+    virtual ~View();
+    View(const View &) = delete;
+
+    Control *control;                       // null once the form is unloaded: the widget only waits for its end
+    const QPointer<QWidget> widget;
+    bool down = false;                      // held by the mouse or Space, the pointer inside
+
+    virtual QWidget *client([[maybe_unused]] int page) const { return widget; }     // where contained controls stand
+    virtual void update();                  // the state is new
+    virtual void place();
+    virtual void paint(QPainter &) {}
+    virtual bool takesFocus() const { return false; }
+    virtual bool isGraphic() const { return false; }            // starts behind the other controls
+
+    virtual void click();                   // pressed and released inside, or chosen by its access key
+    virtual bool clickedBy(int mouseButton) const { return mouseButton == 1; }
+    virtual bool clicksOn([[maybe_unused]] const Key &) const { return false; }     // keys that click it: Space, Enter
+    virtual void key(QKeyEvent &) {}        // the control's own keys: arrows, Delete …
+    virtual void type(char16_t) {}          // a character, Backspace (8) and Enter (13) among them
+    virtual QPointF scaled(QPointF pixels) const { return pixels * twipsToPixel; }  // as mouse events report places
+
+    void initStyle(QStyleOption &) const;   // for QStyle: rectangle, colours, font, focus, enabled, held
+    void drawCaption(QPainter &, const QRectF &, const QString &, Align, bool wrap = false) const;
+
+    static View *of(const QObject *widget); // whose widget, or part of one, it is
+    static void release(std::unique_ptr<View>);                 // once nobody on the stack can be using it
+    static void clearReleased();
+};
