@@ -9,13 +9,20 @@ public:
     struct Events : Control::Events {
         Event<> scroll{"Scroll"};           // while the thumb is dragged; change at its release
     } &on;
-    ScrollBar(In, const char *name, Place = {}, const QString &caption = {}, const Extra & = {});
+    ScrollBar(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
 
     int min() const, max() const, value() const, smallChange() const, largeChange() const;
     void setMin(int, At = {}), setMax(int, At = {}), setValue(int, At = {}), setSmallChange(int, At = {}), setLargeChange(int, At = {});
 
-protected:
+private:
     std::unique_ptr<View> makeView() override;
+    void limit(int min, int max);
+    void go(int value);
+
+    struct Range {
+        int min = 0, max = 32767, value = 0, small_ = 1, large = 1;
+    };
+    Kept<Range> range;
 };
 class VScrollBar : public ScrollBar {
 public:

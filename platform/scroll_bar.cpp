@@ -1,0 +1,122 @@
+#include "ranges.h"
+
+#include "view.h"
+
+#include <algorithm>
+#include <QScrollBar>
+
+namespace {
+
+// Never takes the focus: an open editor stays open while its table is scrolled.
+class ScrollBarView final : public Control::View {
+public:
+    explicit ScrollBarView(ScrollBar &b)
+        : View(b, new QScrollBar(dynamic_cast<VScrollBar *>(&b) ? Qt::Vertical : Qt::Horizontal)), bar(b)
+    {
+        shown().setTracking(false);
+        QObject::connect(&shown(), &QScrollBar::sliderMoved, widget, [this](int value) { moved(value); });
+        QObject::connect(&shown(), &QScrollBar::valueChanged, widget, [this](int value) { released(value); });
+    }
+
+    void update() override
+    {
+        QScrollBar &s = shown();
+        if (s.isSliderDown())
+            return;
+        const QSignalBlocker quiet(&s);
+        s.setRange(bar.min(), std::max(bar.min(), bar.max()));
+        s.setSingleStep(bar.smallChange());
+        s.setPageStep(bar.largeChange());
+        s.setValue(bar.value());
+    }
+
+private:
+    QScrollBar &shown() const { return static_cast<QScrollBar &>(*widget); }
+    void moved(int value), released(int value);
+
+    ScrollBar &bar;
+};
+
+void ScrollBarView::moved(int value)
+{
+    if (control)
+        bar.drag(value);
+}
+
+void ScrollBarView::released(int value)
+{
+    if (control)
+        bar.drop(value);
+}
+
+bool within(bool inRange, int error, At at)
+{
+    return inRange || resumable(at, [&]() -> bool { fail(error); });
+}
+
+bool isShort(int value, At at)
+{
+    return within(value >= -32768 && value <= 32767, 6, at);
+}
+
+}
+
+ScrollBar::ScrollBar(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
+    : Control(in, name, place, caption, extra.with<Events>()), on(static_cast<Events &>(Control::on)), range(this, {})
+{
+}
+
+std::unique_ptr<Control::View> ScrollBar::makeView() { return std::make_unique<ScrollBarView>(*this); }
+
+int ScrollBar::min() const { return range->min; }
+int ScrollBar::max() const { return range->max; }
+int ScrollBar::value() const { return range->value; }
+int ScrollBar::smallChange() const { return range->small_; }
+int ScrollBar::largeChange() const { return range->large; }
+
+void ScrollBar::setMin(int v, At at)
+{
+    if (isShort(v, at))
+        limit(v, max());
+}
+
+void ScrollBar::setMax(int v, At at)
+{
+    if (isShort(v, at))
+        limit(min(), v);
+}
+
+void ScrollBar::setValue(int v, At at)
+{
+    const auto [low, high] = std::minmax(range->min, range->max);
+    if (isShort(v, at) && within(v >= low && v <= high, 380, at))
+        go(v);
+}
+
+void ScrollBar::setSmallChange(int v, At at)
+{
+    if (isShort(v, at) && within(v >= 1, 380, at))
+        set(range->small_, v);
+}
+
+void ScrollBar::setLargeChange(int v, At at)
+{
+    if (isShort(v, at) && within(v >= 1, 380, at))
+        set(range->large, v);
+}
+
+// While new limits are set one after the other, the lower may stand above the upper.
+void ScrollBar::limit(int newMin, int newMax)
+{
+    range->min = newMin;
+    range->max = newMax;
+    changed();
+    const auto [low, high] = std::minmax(newMin, newMax);
+    go(std::clamp(range->value, low, high));
+}
+
+void ScrollBar::go(int v)
+{
+    if (set(range->value, v))
+        on.change.raise(*this);
+}
