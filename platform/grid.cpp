@@ -236,7 +236,7 @@ void Grid::setColSel(int c, At at) { select(row(), col(), rowSel(), c, at); }
 void Grid::select(int row, int col, int rowSel, int colSel, At at)
 {
     if (within(table().has(row, col) && table().has(rowSel, colSel), at))
-        table().go(row, col, rowSel, colSel);
+        go(row, col, rowSel, colSel);
 }
 
 bool Grid::highlight() const { return table().highlight; }
@@ -255,10 +255,10 @@ void Grid::setSelectionColor(Color color)
 
 int Grid::topRow() const { return table().down.first; }
 int Grid::leftCol() const { return table().across.first; }
-int Grid::bottomRow() const { return table().down.last(table().room().height); }
-int Grid::rightCol() const { return table().across.last(table().room().width); }
-void Grid::setTopRow(int row) { table().scroll(row, leftCol()); }
-void Grid::setLeftCol(int col) { table().scroll(topRow(), col); }
+int Grid::bottomRow() const { return table().down.last(room().height); }
+int Grid::rightCol() const { return table().across.last(room().width); }
+void Grid::setTopRow(int row) { scroll(row, leftCol()); }
+void Grid::setLeftCol(int col) { scroll(topRow(), col); }
 int Grid::mouseRow() const { return table().mouseRow; }
 int Grid::mouseCol() const { return table().mouseCol; }
 
@@ -267,12 +267,12 @@ bool Grid::isVisible(int row, int col) const
     const auto seen = [](const GridAxis &axis, int i, int room) {
         return axis.has(i) && axis.size(i) > 0 && (i < axis.frozen() || i >= axis.first) && axis.start(i) < room;
     };
-    const Table::Room room = table().room();
+    const Room room = this->room();
     return seen(table().down, row, room.height) && seen(table().across, col, room.width);
 }
 
-double Grid::cellLeft() const { return (table().room().edge + table().across.start(col())) * 15; }
-double Grid::cellTop() const { return (table().room().edge + table().down.start(row())) * 15; }
+double Grid::cellLeft() const { return (room().edge + table().across.start(col())) * 15; }
+double Grid::cellTop() const { return (room().edge + table().down.start(row())) * 15; }
 double Grid::cellWidth() const { return table().across.has(col()) ? table().across.size(col()) * 15 : 0; }
 double Grid::cellHeight() const { return table().down.has(row()) ? table().down.size(row()) * 15 : 0; }
 

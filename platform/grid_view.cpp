@@ -92,7 +92,8 @@ private:
     void paintEvent(QPaintEvent *event) override
     {
         QPainter painter(this);
-        sheet->paint(painter, event->rect());
+        if (sheet->control)
+            sheet->paint(painter, event->rect());
     }
     void mousePressEvent(QMouseEvent *event) override { sheet->press(*event); }
     void mouseDoubleClickEvent(QMouseEvent *event) override { sheet->press(*event); }
@@ -113,7 +114,7 @@ Grid::Sheet::Sheet(Grid &g)
     QObject::connect(beside, &QScrollBar::valueChanged, widget, [this](int row) { grid.setTopRow(row); });
     QObject::connect(below, &QScrollBar::valueChanged, widget, [this](int col) { grid.setLeftCol(col); });
     beyond.setInterval(50);
-    QObject::connect(&beyond, &QTimer::timeout, widget, [this] { extendTo(mouse); });
+    QObject::connect(&beyond, &QTimer::timeout, widget, [this] { control ? extendTo(mouse) : beyond.stop(); });
 }
 
 void Grid::Sheet::place()

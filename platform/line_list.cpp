@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr int step = 16, barWidth = 15;     // pixels
+constexpr int indentStep = 16, barWidth = 15;     // pixels
 
 void paintSign(QPainter &painter, const QRectF &box, LineList::Sign sign, const QColor &color)
 {
@@ -81,7 +81,7 @@ void LineList::mousePressEvent(QMouseEvent *event)
     if (event->button() != Qt::LeftButton)
         return;
     const Line l = hit < 0 ? Line() : line(hit);
-    const bool onSign = l.sign != Sign::None && at.x() < (l.indent + 1) * step && at.x() >= l.indent * step;
+    const bool onSign = l.sign != Sign::None && at.x() < (l.indent + 1) * indentStep && at.x() >= l.indent * indentStep;
     held = !onSign;
     pressed(hit, onSign);
 }
@@ -120,10 +120,10 @@ void LineList::paintEvent(QPaintEvent *event)
             painter.fillRect(box, toQt(SystemColor::Highlight));
             color = toQt(SystemColor::HighlightText);
         }
-        int x = box.left() + shownLine.indent * step;
+        int x = box.left() + shownLine.indent * indentStep;
         if (shownLine.sign != Sign::None) {
-            paintSign(painter, QRectF(x, y, step, height), shownLine.sign, color);
-            x += step;
+            paintSign(painter, QRectF(x, y, indentStep, height), shownLine.sign, color);
+            x += indentStep;
         }
         drawText(painter, QPointF(x + 3, y + std::floor((height - em) / 2)), shownLine.text, l.font, color);
         if (shownLine.current && l.focused) {

@@ -15,6 +15,7 @@ public:
     void setMin(int, At = {}), setMax(int, At = {}), setValue(int, At = {}), setSmallChange(int, At = {}), setLargeChange(int, At = {});
 
 private:
+    class Slider;
     std::unique_ptr<View> makeView() override;
     void limit(int min, int max);
     void go(int value);

@@ -6,6 +6,7 @@
 #include "view.h"
 
 #include <QAbstractEventDispatcher>
+#include <QAbstractSlider>
 #include <QMouseEvent>
 #include <QStyleFactory>
 
@@ -81,6 +82,8 @@ bool Router::handle(QWidget &receiver, QEvent &event)
 bool Router::mouse(QWidget &receiver, QMouseEvent &event)
 {
     Control::View *view = Control::View::of(&receiver);
+    if (view && &receiver != view->widget && qobject_cast<QAbstractSlider *>(&receiver))
+        return false;                       // a list's own scroll bar
     while (view && view->control && view->control->container() && !view->widget->isEnabled())
         view = view->control->container()->view();
     if (!view)
@@ -104,7 +107,7 @@ bool Router::mouse(QWidget &receiver, QMouseEvent &event)
             widget->update();
         }
         QApplication::notify(&receiver, &event);
-        if (alive())
+        if (alive() && !view->ownMouse)
             report(view->control->on.mouseMove, buttonNumber(event.buttons()));
         return true;
     }
@@ -117,8 +120,11 @@ bool Router::mouse(QWidget &receiver, QMouseEvent &event)
         held = doubled ? nullptr : widget;
         view->down = !doubled && button == 1;
         widget->update();
+        view->ownMouse = false;
         QApplication::notify(&receiver, &event);
-        if (alive() && doubled)
+        if (alive() && view->ownMouse)
+            held = nullptr;
+        else if (alive() && doubled)
             view->control->on.dblClick.raise(*view->control);
         else if (alive())
             report(view->control->on.mouseDown, button);
@@ -129,6 +135,8 @@ bool Router::mouse(QWidget &receiver, QMouseEvent &event)
     view->down = false;
     widget->update();
     QApplication::notify(&receiver, &event);
+    if (alive() && std::exchange(view->ownMouse, false))
+        return true;
     if (alive())
         report(view->control->on.mouseUp, button);
     if (alive() && clicked && widget->isEnabled())

@@ -4,50 +4,46 @@
 
 #include <algorithm>
 #include <QScrollBar>
-
-namespace {
+#include <QSignalBlocker>
 
 // Never takes the focus: an open editor stays open while its table is scrolled.
-class ScrollBarView final : public Control::View {
+class ScrollBar::Slider final : public View {
 public:
-    explicit ScrollBarView(ScrollBar &b)
+    explicit Slider(ScrollBar &b)
         : View(b, new QScrollBar(dynamic_cast<VScrollBar *>(&b) ? Qt::Vertical : Qt::Horizontal)), bar(b)
     {
-        shown().setTracking(false);
-        QObject::connect(&shown(), &QScrollBar::sliderMoved, widget, [this](int value) { moved(value); });
-        QObject::connect(&shown(), &QScrollBar::valueChanged, widget, [this](int value) { released(value); });
+        slider().setTracking(false);
+        QObject::connect(&slider(), &QScrollBar::sliderMoved, widget, [this](int value) { take(value, bar.on.scroll); });
+        QObject::connect(&slider(), &QScrollBar::valueChanged, widget, [this](int value) { take(value, bar.on.change); });
     }
 
     void update() override
     {
-        QScrollBar &s = shown();
-        if (s.isSliderDown())
+        if (slider().isSliderDown())
             return;
-        const QSignalBlocker quiet(&s);
-        s.setRange(bar.min(), std::max(bar.min(), bar.max()));
-        s.setSingleStep(bar.smallChange());
-        s.setPageStep(bar.largeChange());
-        s.setValue(bar.value());
+        const QSignalBlocker quiet(slider());
+        slider().setRange(bar.min(), std::max(bar.min(), bar.max()));
+        slider().setSingleStep(bar.smallChange());
+        slider().setPageStep(bar.largeChange());
+        slider().setValue(bar.value());
     }
 
 private:
-    QScrollBar &shown() const { return static_cast<QScrollBar &>(*widget); }
-    void moved(int value), released(int value);
+    QScrollBar &slider() const { return static_cast<QScrollBar &>(*widget); }
+    void take(int value, Event<> &event)
+    {
+        if (!control)
+            return;
+        bar.range->value = std::clamp(value, bar.min(), std::max(bar.min(), bar.max()));
+        event.raise(bar);
+        if (control)
+            update();
+    }
 
     ScrollBar &bar;
 };
 
-void ScrollBarView::moved(int value)
-{
-    if (control)
-        bar.drag(value);
-}
-
-void ScrollBarView::released(int value)
-{
-    if (control)
-        bar.drop(value);
-}
+namespace {
 
 bool within(bool inRange, int error, At at)
 {
@@ -66,7 +62,7 @@ ScrollBar::ScrollBar(In in, const char *name, const Place &place, const QString 
 {
 }
 
-std::unique_ptr<Control::View> ScrollBar::makeView() { return std::make_unique<ScrollBarView>(*this); }
+std::unique_ptr<Control::View> ScrollBar::makeView() { return std::make_unique<Slider>(*this); }
 
 int ScrollBar::min() const { return range->min; }
 int ScrollBar::max() const { return range->max; }

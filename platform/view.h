@@ -34,6 +34,7 @@ public:
     Control *control;                       // null once the form is unloaded: the widget only waits for its end
     const QPointer<QWidget> widget;
     bool down = false;                      // held by the mouse or Space, the pointer inside
+    bool ownMouse = false;                  // what is held is the control's own affair, as a column's border is: no events
 
     virtual QWidget *client([[maybe_unused]] int page) const { return widget; }     // where contained controls stand
     virtual void update();                  // the state is new
