@@ -19,10 +19,10 @@ bool runsTwice();                           // another copy, for the same home f
 }
 
 void run(const QString &program, const QStringList &arguments = {}, At = {}); // no shell, no wait; missing program: error 53
-void openAddress(const QString &address, At = {});                  // web pages and documents in the system's viewers, nothing that runs
+void openAddress(const QString &address, At = {});  // web pages, pictures, PDF and texts in the system's viewers; others: error 5
 void showHelp(int topic = 0);               // 0: the contents
 void searchHelp();
-double monotonic();                         // seconds since some moment; never jumps
+extern std::function<double()> monotonic;   // seconds since some moment; never jumps; tests replace it
 
 namespace Clipboard {
 
