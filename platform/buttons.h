@@ -20,40 +20,64 @@ private:
     Kept<Look> look;
 };
 
-class Button3D : public Button {            // bold caption on a bevel; acts on mouseDown and mouseUp too
+class Button3D : public Button {            // bold caption on a bevel
 public:
-    using Button::Button;
+    Button3D(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "SSCommand"; }
-    int bevel() const;
+    int bevel() const;                      // pixels
     void setBevel(int);
+
+private:
+    std::unique_ptr<View> makeView() override;
+    struct Look {
+        int bevel;
+    };
+    Kept<Look> look;
 };
 
 class RibbonButton : public Button {        // stays pressed; click comes with every change, by code too
 public:
-    using Button::Button;
+    RibbonButton(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "SSRibbon"; }
     bool pressed() const;
     void setPressed(bool);
+
+private:
+    std::unique_ptr<View> makeView() override;
+    struct Look {
+        bool pressed;
+    };
+    Kept<Look> look;
 };
 
 class CheckBox : public Control {
 public:
-    CheckBox(In, const char *name, Place = {}, const QString &caption = {}, const Extra & = {});
+    CheckBox(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "CheckBox"; }
     int value() const;                      // 0, 1; 2 is grey and set by code only
     void setValue(int);
 
-protected:
+private:
     std::unique_ptr<View> makeView() override;
+    struct Look {
+        int value;
+    };
+    Kept<Look> look;
 };
 
 class OptionButton : public Control {       // one of its container; only the chosen one raises click
 public:
-    OptionButton(In, const char *name, Place = {}, const QString &caption = {}, const Extra & = {});
+    OptionButton(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "OptionButton"; }
     bool value() const;
     void setValue(bool);
+    OptionButton *neighbour(int step) const;        // in its group; null at the end
 
-protected:
+private:
     std::unique_ptr<View> makeView() override;
+    std::vector<OptionButton *> group() const;
+    struct Look {
+        bool value;
+    };
+    Kept<Look> look;
 };

@@ -105,6 +105,7 @@ void Control::copyDesign(const Control &other)
 }
 
 Control *Control::container() const { return look.untouched().container; }
+int Control::page() const { return look.untouched().page; }
 const std::vector<Control *> &Control::contained() const { return inside; }
 
 void Control::setContainer(In in)
@@ -154,8 +155,11 @@ void Control::place(const Place &p)
     look->place = p;
     if (shown)
         shown->place();
-    if (p.width != before.width || p.height != before.height)
-        on.resize.raise(*this);
+    if (p.width == before.width && p.height == before.height)
+        return;
+    for (Control *c : inside)
+        c->containerResized();
+    on.resize.raise(*this);
 }
 
 QSizeF Control::innerSize() const
@@ -242,7 +246,14 @@ void Control::setForeColor(Color c) { set(look->fore, c); }
 Font Control::font() const
 {
     const Look &l = *look.operator->();
-    return l.font.name.isEmpty() && l.container ? l.container->font() : l.font;
+    if (!l.font.name.isEmpty() || !l.container)
+        return l.font;
+    Font inherited = l.container->font();
+    if (l.font != Font()) {
+        inherited = l.font;
+        inherited.name = l.container->font().name;
+    }
+    return inherited;
 }
 
 void Control::setFont(const Font &f)

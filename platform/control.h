@@ -152,6 +152,7 @@ public:
     virtual const char *typeName() const = 0;
     Form &form() const { return *owner; }
     Control *container() const;             // null: a form
+    int page() const;                       // of the tab control that it stands on
     void setContainer(In);                  // the numbers of its place stay
     const std::vector<Control *> &contained() const;
 
@@ -197,6 +198,7 @@ public:
 protected:
     virtual std::unique_ptr<View> makeView();       // none: a control that is never seen
     virtual void changed();                 // some state is new: shows it
+    virtual void containerResized() {}
 
     // For setters: stores a value; if it is new, shows it and returns true.
     template<class T> bool set(T &field, const std::type_identity_t<T> &value)

@@ -6,15 +6,21 @@
 
 class Image : public Control {
 public:
-    Image(In, const char *name, Place = {}, const QString &caption = {}, const Extra & = {});
+    Image(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "Image"; }
     Picture picture() const;
     void setPicture(const Picture &);
     bool stretch() const;                   // else it takes the picture's size
     void setStretch(bool);
 
-protected:
+private:
     std::unique_ptr<View> makeView() override;
+    void changed() override;
+    struct Look {
+        Picture picture;
+        bool stretch;
+    };
+    Kept<Look> look;
 };
 
 class Line : public Control {               // lets the mouse through
@@ -23,17 +29,24 @@ public:
     const char *typeName() const override { return "Line"; }
     Twips x1() const, y1() const, x2() const, y2() const;
     void setPoints(Twips x1, Twips y1, Twips x2, Twips y2);
+    using Control::place;
+    void place(const Place &) override;     // its ends keep their corners
     int lineWidth() const;                  // pixels
     void setLineWidth(int);
 
-protected:
+private:
     std::unique_ptr<View> makeView() override;
+    struct Look {
+        Twips x1, y1, x2, y2;
+        int width;
+    };
+    Kept<Look> look;
 };
 
-class Shape : public Control {              // lets the mouse through
+class Shape : public Control {              // lets the mouse through; border() is its line's width in pixels
 public:
     enum Kind { Rectangle, Square, Oval, Circle, RoundedRectangle, RoundedSquare };
-    Shape(In, const char *name, Place = {}, Kind = Rectangle, const Extra & = {});
+    Shape(In, const char *name, const Place & = {}, Kind = Rectangle, const Extra & = {});
     const char *typeName() const override { return "Shape"; }
     Kind kind() const;
     void setKind(Kind);
@@ -42,6 +55,12 @@ public:
     DrawMode drawMode() const;
     void setDrawMode(DrawMode);
 
-protected:
+private:
     std::unique_ptr<View> makeView() override;
+    struct Look {
+        Kind kind;
+        Color fill;
+        DrawMode mode;
+    };
+    Kept<Look> look;
 };

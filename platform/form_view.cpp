@@ -1,5 +1,7 @@
 #include "form_view.h"
 
+#include "canvas.h"
+
 #include <QCloseEvent>
 
 namespace {
@@ -62,7 +64,12 @@ void FormView::place()
 
 void FormView::paint(QPainter &painter)
 {
-    painter.fillRect(area->rect(), toQt(form.backColor()));
+    form.canvas->paint(painter);
+}
+
+QPointF FormView::scaled(QPointF pixels) const
+{
+    return form.canvas->scaled(pixels);
 }
 
 void FormView::show() { widget->show(); }

@@ -17,6 +17,7 @@ public:
     void update() override;
     void place() override;
     void paint(QPainter &) override;
+    QPointF scaled(QPointF pixels) const override;
     void setFlags();
     void show(), hide(), bringToFront();
 

@@ -67,5 +67,5 @@ void Label::fit()
     double widest = 0;
     for (const QString &line : lines)
         widest = std::max(widest, f.width(line));
-    place({left(), top(), look->wordWrap ? width() : Twips(widest + edges), Twips(double(lines.size()) * f.height() * 1.2 + edges)});
+    place({left(), top(), look->wordWrap ? width() : Twips(widest + edges), Twips(double(lines.size()) * f.height() + edges)});
 }

@@ -74,6 +74,8 @@ Picture Picture::load(const QString &path, At at)
 
 Picture Picture::resource(const QString &name, QSize pixels)
 {
+    if (name.isEmpty())
+        return {};
     needApplication();
     QFile file(name);
     return file.open(QIODevice::ReadOnly) ? decoded(file.readAll(), pixels) : Picture();

@@ -51,22 +51,31 @@ public:
 
 class ProgressBar : public Control {
 public:
-    ProgressBar(In, const char *name, Place = {}, const QString &caption = {}, const Extra & = {});
+    ProgressBar(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "ProgressBar"; }
     double min() const, max() const, value() const;
     void setRange(double min, double max), setValue(double);
 
-protected:
+private:
     std::unique_ptr<View> makeView() override;
+    struct Look {
+        double min, max, value;
+    };
+    Kept<Look> look;
 };
 
 class UpDown : public Control {             // writes its value into the buddy's text
 public:
-    UpDown(In, const char *name, Place, TextBox &buddy, int min = 0, int max = 100);
+    UpDown(In, const char *name, const Place &, TextBox &buddy, int min = 0, int max = 100);
     const char *typeName() const override { return "UpDown"; }
     int min() const, max() const, value() const;
     void setRange(int min, int max), setValue(int);
 
-protected:
+private:
     std::unique_ptr<View> makeView() override;
+    struct Look {
+        int min, max, value;
+    };
+    TextBox &buddy;
+    Kept<Look> look;
 };

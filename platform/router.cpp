@@ -113,6 +113,8 @@ bool Router::mouse(QWidget &receiver, QMouseEvent &event)
     }
     if (event.type() != QEvent::MouseButtonRelease) {
         Focus::settle();
+        if (alive() && button == 1 && widget->isEnabled())
+            view->aim(widget->mapFromGlobal(event.globalPosition()));
         if (alive() && Focus::canTake(*view->control))
             Focus::set(*view->control);
         if (!alive())

@@ -6,8 +6,10 @@
 #include "picture.h"
 
 #include <memory>
-#include <QPointF>
 #include <QList>
+#include <QPointF>
+
+class Control;
 
 enum class Scale { User = 0, Twips = 1, Points = 2, Pixels = 3, Millimetres = 6 };
 enum class DrawStyle { Solid, Dash, Dot, DashDot, Invisible = 5 };
@@ -22,7 +24,7 @@ public:
     void setScale(Scale);
     void setScale(double left, double top, double right, double bottom);    // own coordinates of the corners
     double innerWidth() const, innerHeight() const, innerLeft() const, innerTop() const;    // in this scale
-    double toTwipsX(double) const, toTwipsY(double) const, fromTwipsX(double) const, fromTwipsY(double) const;
+    double toTwipsX(double) const, toTwipsY(double) const, fromTwipsX(double) const, fromTwipsY(double) const;  // lengths
 
     double currentX = 0, currentY = 0;
     int drawWidth = 1;                      // pixels
@@ -51,6 +53,6 @@ public:
 
 protected:
     explicit Surface(Control &owner);
-    std::unique_ptr<Canvas> canvas;
-    friend class Control;
+    virtual Picture ground() const { return {}; }       // lies under the drawing
+    const std::unique_ptr<Canvas> canvas;
 };

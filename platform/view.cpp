@@ -75,6 +75,7 @@ void Control::View::initStyle(QStyleOption &option) const
     option.initFrom(widget);
     const Font font = control->font();
     option.fontMetrics = QFontMetrics(toQt(font));
+    option.palette.setColor(QPalette::Button, toQt(control->backColor()));
     option.palette.setColor(QPalette::ButtonText, toQt(control->foreColor()));
     option.palette.setColor(QPalette::WindowText, toQt(control->foreColor()));
     option.state.setFlag(QStyle::State_Sunken, down);
@@ -83,13 +84,13 @@ void Control::View::initStyle(QStyleOption &option) const
     option.state.setFlag(QStyle::State_KeyboardFocusChange, control->hasFocus());
 }
 
-void Control::View::drawCaption(QPainter &painter, const QRectF &box, const QString &text, Align align, bool wrap) const
+void Control::View::drawCaption(QPainter &painter, const QRectF &box, const QString &text, Align align, bool wrap, bool greyed) const
 {
     const Font font = control->font();
     const Caption caption(text);
     const QStringList lines = brokenLines(caption.text, font, wrap ? box.width() : 1e9);
-    const double em = emPixels(font), lineHeight = em * 1.2;
-    const QColor color = widget->isEnabled() ? toQt(control->foreColor()) : toQt(SystemColor::GreyText);
+    const double em = emPixels(font), lineHeight = std::clamp(box.height() / double(lines.size()), em, em * 1.2);
+    const QColor color = widget->isEnabled() && !greyed ? toQt(control->foreColor()) : toQt(SystemColor::GreyText);
     const int column = int(align) / 3, row = int(align) % 3;    // 0 to 8: left, centre, right × top, middle, bottom
     double y = box.top() + (row == 0 ? 0 : (box.height() - double(lines.size()) * lineHeight) / (row == 1 ? 2 : 1));
     qsizetype start = 0;
@@ -105,6 +106,14 @@ void Control::View::drawCaption(QPainter &painter, const QRectF &box, const QStr
         start += line.size();
         y += lineHeight;
     }
+}
+
+void Control::View::drawFocus(QPainter &painter, const QRectF &box) const
+{
+    QStyleOptionFocusRect option;
+    initStyle(option);
+    option.rect = box.toRect();
+    widget->style()->drawPrimitive(QStyle::PE_FrameFocusRect, &option, &painter, widget);
 }
 
 Control::View *Control::View::of(const QObject *part)

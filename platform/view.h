@@ -43,6 +43,7 @@ public:
     virtual bool takesFocus() const { return false; }
     virtual bool isGraphic() const { return false; }            // starts behind the other controls
 
+    virtual void aim(QPointF) {}            // about to be pressed there, before the focus comes
     virtual void click();                   // pressed and released inside, or chosen by its access key
     virtual bool clickedBy(int mouseButton) const { return mouseButton == 1; }
     virtual bool clicksOn([[maybe_unused]] const Key &) const { return false; }     // keys that click it: Space, Enter
@@ -51,7 +52,8 @@ public:
     virtual QPointF scaled(QPointF pixels) const { return pixels * twipsToPixel; }  // as mouse events report places
 
     void initStyle(QStyleOption &) const;   // for QStyle: rectangle, colours, font, focus, enabled, held
-    void drawCaption(QPainter &, const QRectF &, const QString &, Align, bool wrap = false) const;
+    void drawCaption(QPainter &, const QRectF &, const QString &, Align, bool wrap = false, bool greyed = false) const;
+    void drawFocus(QPainter &, const QRectF &) const;
 
     static View *of(const QObject *widget); // whose widget, or part of one, it is
     static void release(std::unique_ptr<View>);                 // once nobody on the stack can be using it

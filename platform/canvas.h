@@ -1,0 +1,39 @@
+// The kept image behind a Surface, for the views of forms and picture boxes.
+#pragma once
+
+#include "surface.h"
+#include "view.h"
+
+#include <QImage>
+
+QPainter::CompositionMode compositionOf(DrawMode);
+
+struct Surface::Canvas {
+    Canvas(Surface &s, Control &c) : surface(s), owner(c) {}
+    Surface &surface;
+    Control &owner;
+
+    void paint(QPainter &);                 // ground and drawing
+    QPointF scaled(QPointF pixels) const;   // in the surface's own scale, as mouse events report places
+
+private:
+    friend Surface;
+    struct Axis {                           // own scale = from + pixels * step
+        double from = 0, step = twipsToPixel;
+        double pixel(double x) const { return (x - from) / step; }
+    };
+    Axis across() const, down() const;
+    QPointF pixel(double x, double y) const { return {across().pixel(x), down().pixel(y)}; }
+    QColor color(Color) const;
+    QImage &fresh();
+    void fill(QPainter &) const;
+    template<class F> void draw(Color, F);
+    void show();
+
+    Scale scale = Scale::Twips;
+    QRectF corners;                         // of Scale::User
+    QImage image;
+    QPointer<QWidget> drawnFor;
+    Color back = notSet;
+    std::vector<std::pair<QRectF, QPointer<QWidget>>> bands;
+};

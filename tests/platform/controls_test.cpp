@@ -1,0 +1,126 @@
+#include "platform/buttons.h"
+#include "platform/containers.h"
+#include "platform/figures.h"
+#include "platform/form.h"
+#include "platform/label.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+class Sheet : public Form {
+public:
+    Sheet() : Form("Sheet", "用紙", 6000, 6000)
+    {
+        for (Control *c : controls())
+            c->on.click = [this, c] { heard += c->name(); };
+    }
+    QStringList heard;
+
+    Label        lbl     {this, "lbl", {0, 0, 100, 100}, "見積", {.autoSize = true, .font = {"ＭＳ ゴシック", 9}}};
+    Frame        fra     {this, "fra", {0, 300, 3000, 1200}, "種類"};
+    OptionButton optA    {fra,  "optA", {100, 300, 900, 255}, "甲"};
+    OptionButton optB    {fra,  "optB", {1000, 300, 900, 255}, "乙"};
+    OptionButton optC    {this, "optC", {0, 1600, 900, 255}, "丙"};
+    CheckBox     chk     {this, "chk", {0, 2000, 900, 255}, "確認", {.value = 2}};
+    RibbonButton rib     {this, "rib", {0, 2400, 400, 400}};
+    TabControl   tab     {this, "tab", {3000, 0, 3000, 3000}, {"標準", "詳細", "その他"}};
+    Button       btnTab  {{tab, 1}, "btnTab", {100, 600, 900, 300}, "押す"};
+    PictureBox   bar     {this, "bar", {0, 0, 10, 400}};
+};
+
+TEST(Controls, LabelsFitTheirTextInTheNextStatement)
+{
+    const auto sheet = std::make_shared<Sheet>();
+    EXPECT_EQ(sheet->lbl.width(), 360);
+    sheet->lbl.setVisible(false);
+    sheet->lbl.setCaption("見積書 12");
+    EXPECT_EQ(sheet->lbl.width(), 810);
+    EXPECT_EQ(sheet->lbl.height(), 180);
+    sheet->lbl.setCaption("見積書\r\n請求書");
+    EXPECT_EQ(sheet->lbl.width(), 540);
+    EXPECT_EQ(sheet->lbl.height(), 360);
+    sheet->lbl.setFont({"ＭＳ ゴシック", 18});
+    EXPECT_EQ(sheet->lbl.width(), 1080);
+    EXPECT_FALSE(sheet->visible());
+    sheet->unload();
+}
+
+TEST(Controls, OneOptionOfAContainerIsChosen)
+{
+    const auto sheet = std::make_shared<Sheet>();
+    sheet->optC.setValue(true);
+    sheet->optA.setValue(true);
+    sheet->optB.setValue(true);
+    sheet->optB.setValue(true);
+    EXPECT_FALSE(sheet->optA.value());
+    EXPECT_TRUE(sheet->optB.value());
+    EXPECT_TRUE(sheet->optC.value());
+    sheet->optB.setValue(false);            // none chosen
+    EXPECT_THAT(sheet->heard, ElementsAre("optC", "optA", "optB"));
+    sheet->unload();
+}
+
+TEST(Controls, ChangesInsideAClickRunAtOnce)
+{
+    const auto sheet = std::make_shared<Sheet>();
+    sheet->rib.on.click = [&] {
+        sheet->heard += sheet->rib.pressed() ? "in" : "out";
+        if (sheet->rib.pressed()) {
+            sheet->rib.setPressed(false);
+            sheet->heard += "after";
+        }
+    };
+    sheet->rib.setPressed(true);
+    sheet->rib.setPressed(false);
+    sheet->chk.on.click = [&] { sheet->chk.setValue(2); };      // refused: set back
+    sheet->chk.setValue(1);
+    EXPECT_EQ(sheet->chk.value(), 2);
+    EXPECT_THAT(sheet->heard, ElementsAre("in", "out", "after"));
+    EXPECT_EQ(tried([&] { sheet->chk.setValue(3); }), 380);
+    sheet->unload();
+}
+
+TEST(Controls, AFrameDisablesItsContentsWithoutTouchingTheirFlags)
+{
+    const auto sheet = std::make_shared<Sheet>();
+    sheet->show();
+    sheet->fra.setEnabled(false);
+    EXPECT_TRUE(sheet->optA.enabled());
+    EXPECT_EQ(tried([&] { sheet->optA.setFocus(); }), 5);
+    sheet->fra.setEnabled(true);
+    EXPECT_EQ(tried([&] { sheet->optA.setFocus(); }), 0);
+    sheet->unload();
+}
+
+TEST(Controls, PagesOfATabHideTheirControlsButKeepThemWithinReach)
+{
+    const auto sheet = std::make_shared<Sheet>();
+    sheet->show();
+    EXPECT_EQ(tried([&] { sheet->btnTab.setFocus(); }), 5);
+    sheet->btnTab.setCaption("変更");
+    EXPECT_TRUE(sheet->btnTab.visible());
+    sheet->tab.setPage(1);
+    sheet->tab.setPage(1);
+    EXPECT_EQ(tried([&] { sheet->btnTab.setFocus(); }), 0);
+    sheet->tab.setPage(9);
+    EXPECT_EQ(sheet->tab.page(), 1);
+    EXPECT_THAT(sheet->heard, ElementsAre("tab"));
+    sheet->unload();
+}
+
+TEST(Controls, DockedPicturesFollowTheWindow)
+{
+    const auto sheet = std::make_shared<Sheet>();
+    sheet->bar.setDock(PictureBox::Bottom);
+    EXPECT_EQ(sheet->bar.place(), Place(0, 5600, 6000, 400));
+    sheet->setInnerSize(7500, 4500);
+    EXPECT_EQ(sheet->bar.place(), Place(0, 4100, 7500, 400));
+    sheet->bar.setHeight(600);
+    EXPECT_EQ(sheet->bar.place(), Place(0, 3900, 7500, 600));
+    sheet->unload();
+}
+
+}
