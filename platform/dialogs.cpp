@@ -13,10 +13,12 @@
 #include <QFileDialog>
 #include <QKeyEvent>
 #include <QLabel>
-#include <QLineEdit>
+#include <QLibraryInfo>
 #include <QListWidget>
 #include <QPushButton>
+#include <QSplitter>
 #include <QStandardPaths>
+#include <QTranslator>
 #include <QUrl>
 
 std::function<int(const QString &, int, const QString &)> msgBoxReply;
@@ -24,12 +26,26 @@ std::function<std::optional<QString>(const FileQuestion &)> fileReply;
 
 namespace {
 
-constexpr int margin = 16, gap = 8, buttonWidth = 88, widestLine = 640;
+constexpr int margin = 16, gap = 8, buttonWidth = 88, narrowest = 280, widestLine = 640;
 
 QWidget *activeWindow()
 {
     needApplication();
     return QApplication::activeWindow() ? QApplication::activeWindow() : QApplication::activeModalWidget();
+}
+
+// Qt's own dialogs speak Japanese, and their buttons look like ours.
+void dress(QDialog &dialog)
+{
+    for (QPushButton *button : dialog.findChildren<QPushButton *>())
+        button->setIcon({});
+}
+void speakJapanese()
+{
+    needApplication();
+    static QTranslator texts;
+    static const bool loaded = texts.load("qtbase_ja", QLibraryInfo::path(QLibraryInfo::TranslationsPath)) && QCoreApplication::installTranslator(&texts);
+    Q_UNUSED(loaded);
 }
 
 // Asks over the active window, with the arrow even while the program shows itself busy.
@@ -76,11 +92,19 @@ public:
             upper->addWidget(icon, 0, Qt::AlignTop);
         }
         const Font font{"ＭＳ Ｐゴシック", 10};
-        const auto message = new QLabel(shown(brokenLines(text, font, widestLine).join(u'\n')));
-        message->setTextFormat(Qt::PlainText);
-        message->setFont(toQt(font));
-        upper->addWidget(message, 1);
+        const auto message = new QVBoxLayout;
+        message->setSpacing(6);
+        for (const QString &line : brokenLines(text, font, widestLine)) {
+            const auto label = new QLabel(shown(line));
+            label->setTextFormat(Qt::PlainText);
+            label->setFont(toQt(font));
+            message->addWidget(label);
+        }
+        message->insertStretch(0);
+        message->addStretch();
+        upper->addLayout(message, 1);
         rows->addLayout(upper);
+        rows->addStrut(narrowest);
 
         switch (style & 15) {
         case Msg::OkCancel: add("OK", Msg::okPressed), add("キャンセル", Msg::cancelPressed); break;
@@ -149,6 +173,7 @@ std::optional<QString> askFile(const FileQuestion &question, QFileDialog::Accept
 {
     if (fileReply)
         return fileReply(question);
+    speakJapanese();
     QFileDialog dialog(activeWindow(), question.title.isEmpty() ? App::title : question.title);
     dialog.setOption(QFileDialog::DontUseNativeDialog);
     dialog.setOption(QFileDialog::DontConfirmOverwrite);        // callers ask in their own words
@@ -163,6 +188,10 @@ std::optional<QString> askFile(const FileQuestion &question, QFileDialog::Accept
     for (const auto place : {QStandardPaths::DesktopLocation, QStandardPaths::DocumentsLocation, QStandardPaths::HomeLocation})
         places.append(QUrl::fromLocalFile(QStandardPaths::writableLocation(place)));
     dialog.setSidebarUrls(places);
+    dialog.resize(760, 480);
+    if (const auto halves = dialog.findChild<QSplitter *>())
+        halves->setSizes({140, 600});
+    dress(dialog);
 
     QString folder = question.folder;
     if (tried([&] { dialog.setDirectory(QString::fromUtf8(Paths::real(folder.isEmpty() ? Paths::current({}) : folder))); }) != 0)
@@ -272,9 +301,11 @@ std::optional<QString> askSaveFile(const FileQuestion &question)
 
 std::optional<Color> askColor(Color preset)
 {
+    speakJapanese();
     QColorDialog dialog(toQt(preset), activeWindow());
     dialog.setWindowTitle("色の設定");
     dialog.setOption(QColorDialog::DontUseNativeDialog);
+    dress(dialog);
     return answerTo(dialog) == QDialog::Accepted ? std::optional(fromQt(dialog.selectedColor())) : std::nullopt;
 }
 
