@@ -45,6 +45,7 @@ struct At {
 // Object and procedure as the error dialog and the log name them.
 struct Where {
     QString object, procedure;
+    int line = 0;                           // stands in where the failing call cannot name its own
     Where(const char *objectName, const char *procedureName) : object(QString::fromUtf8(objectName)), procedure(QString::fromUtf8(procedureName)) {}
     explicit Where(const std::source_location &);
 };
