@@ -136,7 +136,7 @@ Answer ask(const Error &error, int line)
         throw error;
 
     const QScopedValueRollback whileAsked(innermost, frame->outer);
-    Answer answer = frame->answer(error.number);
+    Answer answer = frame->answer(error, line);
     if (answer == Answer::Report) {
         const Where where = frame->where();
         answer = reportError ? reportError(error, where, line ? line : where.line) : Answer::Leave;
