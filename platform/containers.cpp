@@ -171,9 +171,9 @@ void PictureBox::changed()
     Control::changed();
 }
 
-void PictureBox::place(const Place &p)
+void PictureBox::place(const Place &p, At at)
 {
-    Control::place(p);
+    Control::place(p, at);
     containerResized();
 }
 

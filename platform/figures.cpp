@@ -148,7 +148,7 @@ void Line::setPoints(Twips x1, Twips y1, Twips x2, Twips y2)
     changed();
 }
 
-void Line::place(const Place &p)
+void Line::place(const Place &p, At)
 {
     const bool leftward = x2() < x1(), upward = y2() < y1();
     const Twips right = p.left + p.width, bottom = p.top + p.height;

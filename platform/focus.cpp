@@ -28,7 +28,7 @@ Control *Focus::now()
 
 void Focus::activate(Form &form)
 {
-    if (activeForm() == &form)
+    if (activeForm() == &form || form.overModal)
         return;
     std::erase(order, &form);
     order.push_back(&form);
@@ -38,6 +38,8 @@ void Focus::activate(Form &form)
 void Focus::deactivate(Form &form)
 {
     std::erase(order, &form);
+    if (Form *next = activeForm(); next && next->view())
+        next->view()->widget->activateWindow();
     settle();
 }
 
