@@ -101,7 +101,7 @@ Control *Focus::next(const Form &form, const Control *from, bool backward)
     const int start = from ? from->tabIndex() : backward ? count : -1;
     for (int step = 1; step <= count; ++step) {
         Control *c = tabs[size_t(((backward ? start - step : start + step) % count + count) % count)];
-        if (c != from && c->tabStop() && canTake(*c))
+        if (c != from && c->tabStop() && canTake(*c) && c->view()->tabStop())
             return c;
     }
     return nullptr;

@@ -45,6 +45,7 @@ public:
     virtual void place();
     virtual void paint(QPainter &) {}
     virtual bool takesFocus() const { return false; }
+    virtual bool tabStop() const { return true; }               // of several that the arrow keys walk through, one is
     virtual bool isGraphic() const { return false; }            // starts behind the other controls
 
     virtual void aim(QPointF) {}            // about to be pressed there, before the focus comes
