@@ -188,7 +188,7 @@ public:
     void enter(int member)
     {
         if (!file)
-            file = File::binary(folders.NetPath + QString("Sign%1.dt").arg(QRandomGenerator::global()->bounded(0x100000), 5, 16, QChar('0')), File::WriteAlone);
+            file = File::binary(folders.NetPath + QString("Sign%1.dt").arg(QRandomGenerator::system()->bounded(0x100000), 5, 16, QChar('0')), File::WriteAlone);
         file.put(1, Station{qint16(member), qint16(App::major), qint16(App::minor), qint16(App::revision)});
     }
     void leave()

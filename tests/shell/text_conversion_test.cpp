@@ -84,6 +84,7 @@ TEST(Texts, AreCleanedAndEscaped)
     EXPECT_EQ(Var2Text(0), "");
     EXPECT_EQ(Var2Text(Value()), "");
     EXPECT_EQ(Var2Text(5), "5");
+    EXPECT_EQ(Var2Text("0"), "0");
     EXPECT_EQ(Var2Text(QString("a") + QChar(0) + "b"), "ab");
 
     EXPECT_EQ(CtrlEscape("a\r\nb\tc\rd\ne", true), "a\\nb\\tc\\nd\\le");
