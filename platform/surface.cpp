@@ -342,9 +342,7 @@ void Surface::clear()
 
 Picture Surface::drawing() const
 {
-    QImage image = canvas->fresh();
-    image.setDevicePixelRatio(1);
-    return Picture(image);
+    return Picture(canvas->fresh());
 }
 
 void Surface::outline(double x, double y, double width, double height)
