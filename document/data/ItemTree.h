@@ -5,38 +5,44 @@
 #include <QString>
 #include <vector>
 
+class clsEstData;
 class clsEstimate;
 
 struct clsTree {
     int num = 0;                            // line of the sheet above
     int indent = 0;                         // level of the sheet that the item opens
-    QString caption;
     bool opened = false;                    // comes open again when the item above is expanded
     bool expanded = false;
 };
 
 class ItemTree {
 public:
-    explicit ItemTree(clsEstimate &owner) : document(owner), items(1) {}
+    explicit ItemTree(clsEstimate &owner) : document(owner) {}
 
     int count() const { return int(items.size()); }
     const clsTree &operator[](int item) const { return items[size_t(item)]; }
+    int parent(int item) const;
+    int sheet(int item) const;              // that the item opens; -1: not in memory
+    QString caption(int item) const;        // "3.基礎工事"
+    bool hasItems(int item) const { return end(item) > item + 1; }
+
     int ListIndex = 0;                      // the selected item; -1: none
     void select(int item);
+    int TreeLookup(int sheet);              // its item, opening those above it; -1: none
+    bool TreeAppend(int item);              // makes the items below; false: there are none
+    void expand(int item), collapse(int item);
 
     void reset();                           // the breakdown alone
-    int sheet(int item) const;              // that the item opens; -1: not in memory
-    int parent(int item) const;
-    bool hasItems(int item) const { return item + 1 < count() && items[size_t(item) + 1].indent > items[size_t(item)].indent; }
-    int TreeLookup(int sheet);              // its item, opening those above it; -1: none
-    bool TreeAppend(int item, bool expand = false);             // makes the items below; false: there are none
-    int TreeView(int item);                 // reads and expands; the sheet, or -1
-    void collapse(int item);
-    void TreeIns(int sheet, int first, int count), TreeDel(int sheet, int first, int last);
-    void TreeNumbering();
-    void TreeCap(int item);
+    void TreeIns(int sheet, int first, int count);              // lines came; those that have sub-items get an item
+    void TreeDel(int sheet, int first, int last, bool renumber = true);
+    void TreeNumbering();                   // the numbers look different
+    void TreeCap(int sheet, int line);      // the line's name changed
 
 private:
+    int end(int item) const;                // behind everything below it
+    std::vector<int> itemsOf(int sheet) const;                  // sheets below parts have one for each part
+    int child(int item, const clsEstData &, int line);          // made when it is missing; -1: the line has no sub-items
+
     clsEstimate &document;
     std::vector<clsTree> items;
 };

@@ -1,37 +1,46 @@
-// The last edits of cover fields and cells. Undoing exchanges what is kept with what stands there now, so the same
+// The last edits of cover fields and cells. Undoing exchanges what was kept with what stands there now, so the same
 // step serves both directions.
 #pragma once
 
 #include "line.h"
 
 #include <array>
+#include <QString>
 
 class clsEstimate;
 
 struct UndoStep {
-    enum Kind { None, CoverField, Cell, Column } kind = None;
-    int field = 0;                          // of the cover
+    int field = -1;                         // of the cover; -1: cells
     int sheet = -1, line = 0, column = 0, side = 0, count = 1;
-    int panel = -1, row = 0, col = 0, Bdsp = 0, Bpos = 0;           // where it was made
+    int panel = -1, row = 0, col = 0, Bdsp = 0, Bpos = 0;       // where it was made
+
+    struct Kept {
+        int sheet, line;
+        Line cells;
+    };
     QString text;
-    std::vector<Line> lines;                // the edited lines and the one after them, whose ditto mark an edit may fix
+    std::vector<Kept> lines;                // edited ones, the next, whose ditto mark an edit may fix, and those above up to the total
+    int last = 0;                           // of the sheet
+    bool settled = true;                    // nothing but edits happened since
 };
 
 class UndoHistory {
 public:
     explicit UndoHistory(clsEstimate &owner) : document(owner) {}
 
-    void pushField(int field, const QString &old);
-    void push(UndoStep);                    // before the edit is stored; takes the lines itself
+    void UndoPush(int field, const QString &old);
+    void UndoPush(int panel, int line, int column, int side, int count = 1);    // before the edit is stored
+    void UndoPush(UndoStep);
     bool undo(), redo();
-    void clear();
     bool canUndo() const { return UndoPos > 0; }
     bool canRedo() const { return UndoPos < UndoEnd; }
+    void clear();
+    void recalculated();                    // totals may have changed in between
 
 private:
     void exchange(UndoStep &);
 
     clsEstimate &document;
     std::array<UndoStep, 6> steps;
-    int UndoPos = 0, UndoEnd = 0;           // next step to push; behind the last one kept
+    int UndoPos = 0, UndoEnd = 0;           // next slot; behind the last one filled
 };

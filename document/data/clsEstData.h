@@ -14,9 +14,11 @@ class clsEstimate;
 class clsEstData
 {
 public:
+    static constexpr int lastLine = 32767;
+
     explicit clsEstData(clsEstimate *document = nullptr, int index = 0) : father(document), id(index) {}
 
-    clsEstimate *father;                    // null: the editing rules are off
+    clsEstimate *father;                    // null: stores change nothing above the sheet
     int id;                                 // index in the document
     int Mother = -1;                        // sheet above; -1: none
     int mdi = -1;                           // panel that shows the sheet
@@ -26,7 +28,7 @@ public:
     bool missing = false;                   // could not be read: counts, writes and takes nothing until it is
     bool ColFix = false;
 
-    // Cells. The first of each pair reads; stores follow the editing rules, setData's do not.
+    // Cells. The shorter of each pair reads; stores follow the editing rules, only setData's leave them out.
     Value Data(int line, int column, int side) const;
     void Data(int line, int column, int side, const Value &);
     void setData(int line, int column, int side, const QString &);
@@ -41,14 +43,19 @@ public:
     Money LTotal(int line, int side) const;
     QString Note(int line, int side) const, Style(int line, int side) const;
     void Note(int line, int side, const QString &), Style(int line, int side, const QString &);
+    Money MidleAmount(int line, int side) const;                // of a subtotal line
+    bool isLumpSum(int line, int side) const, isPercentage(int line, int side) const;
+    std::vector<int> valueColumns(int line, int side, bool price) const;        // those that hold values of their own
 
     // Lines
     int numEnd() const { return int(lines.size()) - 1; }
     void numEnd(int last);
-    void insLine(int line, int count), DelLine(int line, int count), MoveLine(int line, int count), ClearLine(int line);
-    void ClearEstData(), ReNumber();
+    void MoveLine(int line, int count);                         // inserts, or removes when negative; sheets below follow
+    void ClearLine(int line), ClearEstData(), ReNumber();
+    const Line &line(int number) const { return lines[size_t(number)]; }
+    void exchange(int line, Line &);                            // every cell but the attributes, without the rules
     int sNum(int line) const, eon(int line) const;
-    void sNum(int line, int), eon(int line, int);
+    void eon(int line, int);
     int son(int line) const;                                    // the sheet below; -1: none in memory
     void son(int line, int sheet);
 
@@ -57,7 +64,7 @@ public:
     void LSec(int line, int block);
     QString LPriod(int line, int side) const, LBui(int line) const, LUnit(int line, int side) const;
     void LPriod(int line, int side, const QString &), LBui(int line, const QString &), LUnit(int line, int side, const QString &);
-    QChar LFigure(int line, int side, int position) const;
+    QString LFigure(int line, int side, int position) const;
     void LFigure(int line, int side, int position, QChar);
     int LPrint(int line) const, LUpperUnit(int line) const, LBuiNum(int line) const;
     void LPrint(int line, int), LUpperUnit(int line, int), LBuiNum(int line, int);
@@ -68,15 +75,15 @@ public:
     bool LNumbering(int line) const;
     void LNumbering(int line, bool);
 
-    // The path: level mLebel() is the sheet itself, those below it are the sheets above
+    // The path: level mLebel() is the sheet itself, the lower ones are the sheets above it and answer for themselves
     int mLebel() const { return own.level; }
     void mLebel(int);
     int hNum(int level) const;                                  // line of the sheet above through which the level is reached
     void hNum(int level, int line);
     QString Position() const;                                   // "0,3,5"
-    QString hTitle(int level, int side) const, hTanni(int level) const;
-    Money midle(int level, int index, int side) const;          // for each part: quantity, sum of the sheet, their product
-    Money Total(int side) const { return midle(mLebel(), 1, side); }
+    QString hTitle(int level, int side) const, hTanni(int level) const;         // name and unit of that line
+    Money midle(int level, int index, int side) const;          // for each part: that line's quantity, the sheet's sum, their product
+    Money Total(int side) const { return sums[size_t(side)][0]; }
     int hSec(int level) const;                                  // first block of the sheet; 0: not stored yet
     void hSec(int level, int block);
     QString hUnit(int level, int side) const, hPriod(int level, int side) const, hBuiN(int level) const;
@@ -94,11 +101,10 @@ public:
     void hFigure(int position, int side, int places);
 
     // Parts
-    int Bpos() const { return hBui() == "b" ? part : 0; }       // the current one
-    void Bpos(int);
+    int Bpos() const { return own.part == "b" ? current : 0; }  // the one that quantity, price, amount and note mean
+    void Bpos(int part) { current = part; }
     QString bttl(int part) const;
-    void bttl(int part, const QString &);
-    void BuiIns(int line, int position, int count);
+    void BuiIns(int position, int count);                       // into every line; removes when negative
 
     int estEX() const { return format; }                        // 0 old files, to 10 attributes at fixed places, then tagged
     void estEX(int sizeClass) { format = sizeClass; }
@@ -107,28 +113,59 @@ public:
     void colW(int column, int width);
     int NonUse() const { return unused; }                       // 0 in use; > 0 its line is in the rack; -1 free
     void NonUse(int);
-    Money MidleAmount(int line, int side) const;                // of a subtotal line
-    const Line &line(int number) const { return lines[size_t(number)]; }
-    void restore(int line, const Line &);                       // as it was: every cell, no rule
 
 private:
+    friend class clsEstimate;
+    friend class LineRack;
     friend class Recalculation;
+    enum Rounding { Cut, Down };            // typing cuts towards 0, the recalculation rounds down
 
     struct Level {
         int level = 0, line = 0, block = 0;
         QString part;
         int parts = 0;
-        std::array<QString, 2> priod = {"//0", "//0"};
+        std::array<QString, 2> priod{"//0", "//0"};
         bool cut = false;
         int print = 0, upperUnit = 0;
     };
 
-    const clsEstData *above(int level) const;                   // the sheet of that level on the path; null beyond it
+    Line blank() const;
+    Line &at(int line) { return lines[size_t(line)]; }
+    SideCells &at(int line, int side) { return lines[size_t(line)].side[side]; }
+    const SideCells &at(int line, int side) const { return lines[size_t(line)].side[side]; }
+    bool has(int line) const { return line > 0 && line <= numEnd(); }
+    int column(int base) const { return Bpos() ? 4 * Bpos() + base + 1 : base; }
+    const clsEstData *above(int level) const;                   // the sheet of that level on the path
+    clsEstData *above(int level) { return const_cast<clsEstData *>(std::as_const(*this).above(level)); }
+
+    bool isDitto(const QString &unit) const;
+    bool allAlike() const;                                      // parts below a line that counts in units of its own
+    bool isCommon(int line, int side, bool price) const;        // to all parts
+    bool isLump(const QString &unit) const;
+    const struct DocumentFlags &flags() const;
+    void storeUnit(int line, int side, const QString &);
+    void storeNumber(int line, int column, int side, const Value &);
+    void storeStyle(int line, int side, const QString &);
+    bool mayRelink(int line, int block) const;
+    void unitChanged(int line, int side);
+    PartCells &part(int line, int side, int number);
+    void setAmount(Money &amount, int side, int part, Money value);
+    bool calculate(int line, int side, const QString &unit, class Formula &, Rounding = Cut); // true: something was different
+    void recalculate(int line, int side);                       // after an edit, up to the total
+    bool takeSum(const clsEstData &below);                      // into the line above it
+    void carry();
+    void calculateAll();
+    void relink();                                              // the sheets below learn their lines' numbers
+    void fixUnit(int line);                                     // names the unit that a ditto mark stands for
+    void restore(int line, const Line &);
+    void restoreParts(int position, const std::vector<std::array<std::vector<PartCells>, 2>> &);
+    void forgetBelow(int line);
+    QString packed() const;                                     // own attributes as a line keeps them
+    void setTag(int line, const QString &name, const QString &value);
 
     Level own;
     std::vector<Line> lines = std::vector<Line>(1);             // line 0 is never used
-    std::array<std::vector<Money>, 2> sums;                     // of the amounts: the lines' own, then those of each part
-    std::vector<QString> titles;                                // of the parts
+    std::array<std::vector<Money>, 2> sums{std::vector<Money>(1), std::vector<Money>(1)}; // of the lines' amounts, then of each part's
     std::vector<int> widths;
-    int part = 0, format = 0, unused = 0;
+    int current = 0, format = 0, unused = 0;
 };

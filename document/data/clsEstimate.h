@@ -1,13 +1,15 @@
 // One estimate or bill in memory: cover, sheets and what belongs to them. Sheet 0 is the breakdown; sheets refer to each
-// other by their index here.
+// other by their index here. Every change of an amount reaches the total at once.
 #pragma once
 
 #include "clsEstData.h"
 #include "clsEstMdi.h"
 #include "cover.h"
+#include "EditingLock.h"
 #include "flags.h"
 #include "ItemTree.h"
 #include "LineRack.h"
+#include "Recalculation.h"
 #include "UndoHistory.h"
 #include "window.h"
 
@@ -16,7 +18,7 @@
 class clsEstimate
 {
 public:
-    clsEstimate();
+    clsEstimate() { InitAll(); }
     clsEstimate(const clsEstimate &) = delete;
 
     DocumentFlags flags;
@@ -30,6 +32,7 @@ public:
     Asked<Outline> outline;
     Asked<SheetStore> store;
 
+    EditingLock lock;
     ItemTree tree{*this};
     LineRack rack{*this};
     UndoHistory history{*this};
@@ -40,23 +43,31 @@ public:
     clsEstData &estm(int sheet) const { return *sheets[size_t(sheet)]; }
     int UboundEstm() const { return int(sheets.size()) - 1; }
     int GetNewId();                         // a fresh sheet
-    int ItemPush(int below, int line);      // a new, empty sheet below the line; -1: none can be there
-    int LinePush(int sheet, int line);      // the sheet below the line, read if need be; -1: none, or it cannot be read
-    bool load(clsEstData &sheet);           // reads again what could not be read before
-    void unlink(int sheet);                 // its line keeps nothing of it
+    int ItemPush(int above, int line);      // a new, empty sheet below the line; -1: there cannot be one
+    int LinePush(int above, int line);      // the sheet below the line, read if need be; -1: none, or it cannot be read
+    void unlink(int sheet);                 // the sheet leaves the document, its line keeps nothing of it
+    void keepHeader(int sheet);             // its own attributes changed: the line above stores them
+    void closePanels(int sheet, int part = 0);                  // those that show it, or just one part of it
 
     // Totals
-    Money Total(int side) const { return estm(0).Total(side); }
-    void carry(const clsEstData &from);     // its sum into the line above, and on
-    enum class Mode { Check, Rate, Variables };
-    int Account();                          // 1 consistent, 5 corrected, 2 stopped, 0 damaged
-    QStringList VarList();
+    Money Total(int side) const { return sheets.empty() ? Money() : estm(0).Total(side); }
+    int Account(const Recalculation::Visitor &visitor = {}) { return Recalculation(*this, visitor).run(); }
+    void carry(const clsEstData &below);    // its sum into the line above it, and on
 
     // Panels
-    int MaxDetail = 0, dtIndex = -1;        // last panel; current one, -1: the cover
+    int MaxDetail = 0, dtIndex = -1;        // the last; the current one, -1: the cover
     clsEstMdi &Ewn(int panel) { return views[size_t(panel + 1)]; }
+    const clsEstMdi &Ewn(int panel) const { return views[size_t(panel + 1)]; }
+    int FindDetail(int panel) const;        // the panel that shows the sheet below that panel's current line; -1: none
+    int FindDetail(const QList<int> &position) const;           // as Str2Arr gives it
 
 private:
+    friend class LineRack;
+    friend class Recalculation;
+    int below(int above, int line);         // as LinePush, but leaves a sheet in memory as it is
+    bool load(clsEstData &);
+    int createBelow(int above, int line);
+
     std::vector<std::unique_ptr<clsEstData>> sheets;
     std::array<clsEstMdi, 5> views;         // the cover's first
 };

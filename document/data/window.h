@@ -30,7 +30,7 @@ struct Panels {
     virtual ~Panels() = default;
     virtual void lineChanged(int /*sheet*/, int /*line*/) {}
     virtual void sheetChanged(int /*sheet*/) {}
-    virtual void sheetGone(int /*sheet*/) {}
+    virtual void closed(int /*panel*/) {}                       // its sheet left the document
     virtual void show(const struct UndoStep &) {}               // brings the place of an edit into view
 };
 

@@ -1,0 +1,141 @@
+#include "Formula.h"
+
+#include "clsEstimate.h"
+#include "shell/calculator.h"
+
+#include <algorithm>
+#include <cmath>
+
+static bool isFormula(const Value &value) { return value.isText() && value.text().startsWith(u'='); }
+
+Value Formula::value(int line, int column, int side)
+{
+    const Value stored = sheet.Data(line, column, side);
+    return isFormula(stored) ? calculated({line, column, side}) : stored;
+}
+
+Money Formula::figure(int line, int column, int side)
+{
+    const Value found = value(line, column, side);
+    return found.isNumeric() ? found.money() : Money();
+}
+
+// No recursion: a formula that meets an unknown one waits for it and starts again.
+Value Formula::calculated(Cell wanted)
+{
+    std::vector<Cell> waiting{wanted};
+    while (!waiting.empty()) {
+        const Cell cell = waiting.back();
+        if (known.contains(cell)) {
+            waiting.pop_back();
+            continue;
+        }
+        if (const auto result = calculate(cell, sheet.Data(cell[0], cell[1], cell[2]).text().mid(1))) {
+            known[cell] = *result;
+            continue;
+        }
+        if (std::find(waiting.begin(), waiting.end(), needed) == waiting.end()) {
+            waiting.push_back(needed);
+            continue;
+        }
+        for (const Cell &circle : waiting)
+            known[circle] = {};
+        if (!told && sheet.father && !sheet.father->flags.EndlessNomsg)
+            sheet.father->messages->tell("式が循環参照しているため計算不能です", "計算式", Messages::Critical);
+        told = true;
+    }
+    return known[wanted];
+}
+
+// Puts the value of every NAME(arguments) in its place, from left to right.
+template<class F> static bool resolve(QString &text, const QString &name, F valueOf)
+{
+    for (qsizetype at = 0; (at = text.indexOf(name, at, Qt::CaseInsensitive)) >= 0;) {
+        const qsizetype open = at + name.size(), close = text.indexOf(u')', open);
+        if (close < 0 && name != "RL(") {
+            text.clear();
+            return true;
+        }
+        const std::optional<QString> value = valueOf(text.mid(open, close < 0 ? -1 : close - open).trimmed());
+        if (!value)
+            return false;
+        text.replace(at, close < 0 ? text.size() - at : close + 1 - at, *value);
+        at += value->size();
+    }
+    return true;
+}
+
+// Halves go up; places counts the power of ten of the step.
+static Money rounded(Money money, int places)
+{
+    if (places <= -4)
+        return money;
+    if (places > 14)
+        return {};
+    qint64 step = 1;
+    for (int place = -4; place < places; ++place)
+        step *= 10;
+    const qint64 raw = money.raw(), rest = ((raw % step) + step) % step;
+    return Money::ofRaw(raw - rest + (rest * 2 >= step ? step : 0));
+}
+
+std::optional<Value> Formula::calculate(Cell cell, QString text)
+{
+    const int side = cell[2];
+    const auto chosenSide = [&](const QString &argument) {
+        return argument.isEmpty() ? side : argument == "0" ? 0 : argument == "1" ? 1 : -1;
+    };
+    const clsEstimate *document = sheet.father;
+    resolve(text, "TOTAL(", [&](const QString &argument) -> std::optional<QString> {
+        const int of = chosenSide(argument);
+        return of < 0 || !document ? QString() : generalText(document->Total(of));
+    });
+    resolve(text, "FACE(", [&](const QString &argument) -> std::optional<QString> {
+        const int field = argument.isEmpty() ? -1 : int(leadingNumber(argument));
+        return !document || field < 0 || field > Cover::fields ? QString() : document->cover.Face[size_t(field)];
+    });
+    resolve(text, "ITEM(", [&](const QString &argument) -> std::optional<QString> {
+        const int of = chosenSide(argument);
+        return of < 0 ? QString() : generalText(sheet.Total(of));
+    });
+    meetsCircle = false;
+    if (!resolve(text, "RL(", [&](const QString &arguments) { return reference(cell, arguments); }))
+        return {};
+    if (meetsCircle)
+        return Value();
+    const QString name = "ROUND(";
+    if (const qsizetype at = text.indexOf(name, 0, Qt::CaseInsensitive); at >= 0) {
+        if (!text.mid(at).contains(u')'))
+            return Money();
+        const QString arguments = basQuillon::GetInParenthesis(text, int(at + name.size()));
+        const qsizetype comma = arguments.indexOf(u',');
+        const double places = comma < 0 ? 0 : std::clamp(leadingNumber(arguments.mid(comma + 1)), -99.0, 99.0);
+        return rounded(basQuillon::CalcCy(arguments.left(comma)), int(places));
+    }
+    return basQuillon::CalcCy(text);
+}
+
+std::optional<QString> Formula::reference(Cell from, const QString &arguments)
+{
+    const QStringList given = arguments.split(u',');
+    const auto argument = [&](int index, int own) {
+        const QString text = given.value(index).trimmed();
+        const int number = int(std::clamp(leadingNumber(text), -99999.0, 99999.0));
+        return text.isEmpty() ? own : text[0] == u'+' || text[0] == u'-' ? own + number : number;
+    };
+    const Cell cell{argument(0, from[0]), argument(1, from[1]), given.value(2).trimmed().isEmpty() ? from[2] : int(leadingNumber(given[2]))};
+    if (cell[0] < 1 || cell[0] > sheet.numEnd() || cell[1] < 1 || cell[1] > sheet.flEnd(sheet.mLebel()) || cell[2] < 0 || cell[2] > 1)
+        return QString();
+    if ((cell[1] == 4 || cell[1] == 5) && sheet.MidleTotal(cell[0]) > 0)
+        return generalText(sheet.MidleAmount(cell[0], cell[2]));
+    const Value stored = sheet.Data(cell[0], cell[1], cell[2]);
+    if (!isFormula(stored))
+        return stored.text();
+    const auto found = known.find(cell);
+    if (found == known.end()) {
+        needed = cell;
+        return {};
+    }
+    meetsCircle = meetsCircle || found->second.isEmpty();
+    return found->second.text();
+}

@@ -1,0 +1,31 @@
+// Calculates cells that hold "=…". Values stay known for the object's life, so a chain of references over a whole
+// sheet costs one step a cell; who changes cells meanwhile starts anew.
+#pragma once
+
+#include "platform/value.h"
+
+#include <array>
+#include <map>
+#include <optional>
+
+class clsEstData;
+
+class Formula {
+public:
+    explicit Formula(const clsEstData &of) : sheet(of) {}
+
+    Value value(int line, int column, int side);                // other cells: as stored
+    Money figure(int line, int column, int side);               // 0 when it is no number
+
+private:
+    using Cell = std::array<int, 3>;
+
+    Value calculated(Cell);
+    std::optional<Value> calculate(Cell, QString text);         // nothing: `needed` has to be known first
+    std::optional<QString> reference(Cell from, const QString &arguments);
+
+    const clsEstData &sheet;
+    std::map<Cell, Value> known;            // empty: part of a circle
+    Cell needed{};
+    bool meetsCircle = false, told = false;
+};

@@ -1,0 +1,227 @@
+#include "clsEstimate.h"
+
+#include <algorithm>
+
+int LineRack::room(int sheet) const
+{
+    const clsEstData &it = document.estm(sheet);
+    const int limit = document.ex > 0 ? clsEstData::lastLine : it.mLebel() == 0 ? 50 : 250;
+    return std::max(limit - it.numEnd(), 0);
+}
+
+LineRack::Result LineRack::insert(int id, int line, int count)
+{
+    clsEstData &sheet = document.estm(id);
+    if (sheet.missing || count < 1 || line < 1 || line > sheet.numEnd() + 1)
+        return Empty;
+    const auto hold = document.lock.take(EditingLock::Typing);
+    if (!hold)
+        return Busy;
+    if (!document.guard->allows(Guard::Insert))
+        return Refused;
+    if (count > room(id))
+        return Full;
+    const auto below = partSheets(sheet);
+    if (!below)
+        return Unreadable;
+    sheet.fixUnit(line);
+    sheet.MoveLine(line, count);
+    prepareHead(sheet, line, count);
+    changeParts(sheet, *below, line, count);
+    document.tree.TreeIns(id, line, count);
+    done(sheet);
+    return Done;
+}
+
+LineRack::Result LineRack::remove(int id, int first, int count)
+{
+    clsEstData &sheet = document.estm(id);
+    count = std::min(count, sheet.numEnd() - first + 1);
+    if (sheet.missing || first < 1 || count < 1)
+        return Empty;
+    const auto hold = document.lock.take(EditingLock::Typing);
+    if (!hold)
+        return Busy;
+    if (!document.guard->allows(Guard::Delete))
+        return Refused;
+    const auto below = partSheets(sheet);
+    if (!below)
+        return Unreadable;
+    RackErase();
+    const bool isHead = sheet.hBui() == "B", wholeHead = isHead && count == sheet.numEnd();
+    sheet.fixUnit(first);
+    sheet.fixUnit(first + count);
+    origin = id;
+    for (int line = first; line < first + count; ++line) {
+        lines.push_back(sheet.line(line));
+        if (const int son = sheet.son(line); son > 0 && (!isHead || wholeHead))
+            setUse(son, id + 1);
+    }
+    for (const int each : *below) {
+        if (wholeHead)
+            break;
+        const clsEstData &part = document.estm(each);
+        parts.push_back({each, {}});
+        for (int line = 1; line <= part.numEnd(); ++line)
+            for (auto &cells = parts.back().cells.emplace_back(); int side : {0, 1}) {
+                cells[size_t(side)] = part.line(line).side[side].parts;
+                cells[size_t(side)].resize(size_t(part.Bnum));
+                cells[size_t(side)].erase(cells[size_t(side)].begin() + first - 1 + count, cells[size_t(side)].end());
+                cells[size_t(side)].erase(cells[size_t(side)].begin(), cells[size_t(side)].begin() + first - 1);
+            }
+    }
+    if (wholeHead) {                        // nothing is left that the parts could come back to
+        sheet.hBui({});
+        document.keepHeader(id);
+    }
+    sheet.MoveLine(first, -count);
+    if (wholeHead)
+        RackErase();
+    else
+        changeParts(sheet, *below, first, -count);
+    document.tree.TreeDel(id, first, first + count - 1);
+    done(sheet);
+    return Done;
+}
+
+LineRack::Result LineRack::restore(int id, int line)
+{
+    clsEstData &sheet = document.estm(id);
+    if (lines.empty())
+        return Empty;
+    const auto hold = document.lock.take(EditingLock::Typing);
+    if (!hold)
+        return Busy;
+    if (!document.guard->allows(Guard::Revive))
+        return Refused;
+    if (id != origin || sheet.missing)
+        return OtherSheet;
+    const int count = int(lines.size());
+    if (count > room(id))
+        return Full;
+    if (sheet.Bnum > 0 && std::any_of(lines.begin(), lines.end(), [&](const Line &each) { return int(each.side[0].parts.size()) != sheet.Bnum; }))
+        return OtherParts;
+    const auto below = partSheets(sheet);
+    if (!below)
+        return Unreadable;
+    const auto sameSheet = [&](const Parts &kept, int now) { return kept.sheet == now && int(kept.cells.size()) == document.estm(now).numEnd(); };
+    if (!std::equal(parts.begin(), parts.end(), below->begin(), below->end(), sameSheet))
+        return OtherSheet;
+
+    line = std::clamp(line, 1, sheet.numEnd() + 1);
+    sheet.fixUnit(line);
+    sheet.MoveLine(line, count);
+    for (int each = 0; each < count; ++each)
+        sheet.restore(line + each, lines[size_t(each)]);
+    changeParts(sheet, *below, line, count);
+    for (const Parts &kept : parts)
+        document.estm(kept.sheet).restoreParts(line, kept.cells);
+    for (const int each : *below)
+        document.carry(document.estm(each));
+    for (const Line &each : lines)
+        if (each.son > 0)
+            setUse(each.son, 0);
+    sheet.relink();
+    document.tree.TreeIns(id, line, count);
+    clear();
+    done(sheet);
+    return Done;
+}
+
+void LineRack::setUse(int id, int use)
+{
+    clsEstData &sheet = document.estm(id);
+    sheet.NonUse(use);
+    if (use)
+        document.closePanels(id);
+    else
+        sheet.dirty = true;
+    for (int line = 1; line <= sheet.numEnd(); ++line)
+        if (const int son = sheet.son(line); son > 0 && document.estm(son).NonUse() != use)
+            setUse(son, use);
+}
+
+void LineRack::RackErase()
+{
+    for (int id = 1; id <= document.UboundEstm(); ++id)
+        if (document.estm(id).NonUse() > 0)
+            document.estm(id).NonUse(-1);
+    clear();
+}
+
+void LineRack::clear()
+{
+    lines.clear();
+    parts.clear();
+    origin = -1;
+}
+
+void LineRack::done(clsEstData &sheet)
+{
+    sheet.dirty = true;
+    document.history.clear();
+    document.panels->sheetChanged(sheet.id);
+    document.coverView->taxAdjust();
+}
+
+// Part heads
+
+std::optional<std::vector<int>> LineRack::partSheets(const clsEstData &head)
+{
+    std::vector<int> found;
+    const auto collect = [&](auto &self, const clsEstData &above, int last) -> bool {
+        for (int line = 1; line <= last; ++line) {
+            if (above.son(line) < 1 && above.LSec(line) < 1)
+                continue;
+            const int id = document.below(above.id, line);
+            if (id < 1 || !self(self, document.estm(id), document.estm(id).numEnd()))
+                return false;
+            found.push_back(id);
+        }
+        return true;
+    };
+    if (head.hBui() == "B" && !collect(collect, head, std::min(head.numEnd(), 1)))
+        return {};
+    return found;
+}
+
+void LineRack::prepareHead(clsEstData &head, int first, int count)
+{
+    if (head.hBui() != "B")
+        return;
+    const int like = first == 1 ? count + 1 : 1;
+    if (like <= head.numEnd() && head.son(like) > 0)
+        head.son(like, head.son(like));     // all lines lead to the same sheet
+    for (int line = first; line < first + count; ++line) {
+        head.Style(line, 0, {});            // takes what the others have
+        head.Style(line, 1, {});
+        head.Unit(line, 0, document.flags.SetUnit);
+        head.Unit(line, 1, head.SetSameUnit(line, 1));
+        for (int side = 0; side < 2; ++side)
+            head.peace(line, side, 1);
+    }
+}
+
+void LineRack::changeParts(clsEstData &head, const std::vector<int> &sheets, int first, int count)
+{
+    if (head.hBui() != "B")
+        return;
+    head.hBuiNum(head.numEnd());
+    for (const int id : sheets) {
+        clsEstData &sheet = document.estm(id);
+        for (int gone = first; gone < first - count; ++gone)
+            document.closePanels(id, gone);
+        sheet.BuiIns(first, count);
+        sheet.hBuiNum(sheet.Bnum);
+        const auto moved = [&](int part) { return part < first ? part : std::clamp(part + count, std::min(first, sheet.Bnum), sheet.Bnum); };
+        sheet.Bpos(moved(sheet.Bpos()));
+        for (int panel = 0; panel <= document.MaxDetail; ++panel)
+            if (clsEstMdi &view = document.Ewn(panel); view.nephew == id)
+                view.Bpos = moved(view.Bpos);
+        document.estm(sheet.Mother).LBuiNum(sheet.hNum(sheet.mLebel()), sheet.Bnum);
+    }
+    for (const int id : sheets) {
+        document.carry(document.estm(id));
+        document.panels->sheetChanged(id);
+    }
+}

@@ -1,0 +1,91 @@
+#include "clsEstimate.h"
+#include "Formula.h"
+
+#include <QScopeGuard>
+#include <QScopedValueRollback>
+
+int Recalculation::run()
+{
+    DocumentFlags &flags = document.flags;
+    if (flags.GFLAG == 999)
+        return Corrected;
+    const auto hold = document.lock.take(EditingLock::Recalculating);
+    if (!hold)
+        return Stopped;
+    flags.Esc = false;
+    const QScopedValueRollback quiet(flags.EndlessNomsg, true);
+    const auto done = qScopeGuard([&] { document.messages->status({}); });
+
+    bool corrected = false;
+    // Formulas may look at lines further down and at totals: they settle within a few rounds.
+    for (int round = 0; round < 50; ++round) {
+        changed = bool(visitor);
+        formulas = unread = false;
+        walk(document.estm(0), {});
+        corrected = corrected || changed;
+        visitor = {};
+        if (!changed || !formulas || flags.Esc)
+            break;
+    }
+    if (corrected)
+        document.history.recalculated();
+    document.coverView->taxAdjust();
+    if (flags.Esc)
+        return Stopped;
+    return unread ? Damaged : corrected ? Corrected : Consistent;
+}
+
+void Recalculation::walk(clsEstData &sheet, const QString &position)
+{
+    const DocumentFlags &flags = document.flags;
+    const QString doing = visitor ? "計算中 " : "検算中 ";
+    const bool isHead = sheet.hBui() == "B";
+    bool differs = false;
+    Formula values(sheet);
+    QString shown;                          // the unit that ditto marks mean
+    Money sums[2];
+    for (int line = 1; line <= sheet.numEnd() && !flags.Esc; ++line) {
+        if (line % 100 == 1)
+            document.messages->status(doing + position + QString::number(line));
+        if ((!isHead || line == 1) && (sheet.son(line) > 0 || sheet.LSec(line) > 0)) {
+            const int below = document.below(sheet.id, line);
+            unread = unread || below < 1;
+            if (below > 0) {
+                walk(document.estm(below), position + QString::number(line) + u'-');
+                if (!flags.Esc && !document.estm(below).own.cut && sheet.takeSum(document.estm(below)))
+                    differs = true;
+            }
+        }
+        if (flags.Esc)
+            break;
+        fillCostUnit(sheet, line);
+        if (line == 1 || !sheet.isDitto(sheet.at(line, 0).unit))
+            shown = sheet.at(line, 0).unit;
+        for (int side = 0; side < 2; ++side) {
+            SideCells &cells = sheet.at(line, side);
+            const QString unit = side == 0 || sheet.isDitto(cells.unit) ? shown : cells.unit;
+            if (visitor)
+                visitor(sheet, line, side, sums[side]);
+            if (sheet.Bnum < 1 && sheet.isLump(unit) && cells.peace != Value(Money(1))) {
+                cells.peace = Money(1);
+                differs = true;
+            }
+            formulas = formulas || cells.peace.isText() || cells.price.isText();
+            if (sheet.calculate(line, side, unit, values, clsEstData::Down))
+                differs = true;
+            sums[side] += cells.amount;
+        }
+    }
+    if (!differs)
+        return;
+    changed = sheet.dirty = true;
+    document.panels->sheetChanged(sheet.id);
+}
+
+// An empty unit of the cost side means that of the estimate side.
+void Recalculation::fillCostUnit(clsEstData &sheet, int line)
+{
+    const SideCells &estimate = sheet.at(line, 0);
+    if (QString &unit = sheet.at(line, 1).unit; unit.isEmpty())
+        unit = document.flags.IsSameUnit() ? document.flags.SameUnit : estimate.unit;
+}

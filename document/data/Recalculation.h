@@ -1,0 +1,28 @@
+// Checks every quantity, amount and carried sum from the bottom of the document upward, and corrects what differs.
+#pragma once
+
+#include "platform/money.h"
+
+#include <functional>
+#include <QString>
+
+class clsEstData;
+class clsEstimate;
+
+class Recalculation {
+public:
+    enum Result { Damaged = 0, Consistent = 1, Stopped = 2, Corrected = 5 };
+    // May change a line before it is counted; gets the sum of the lines above it.
+    using Visitor = std::function<void(clsEstData &, int line, int side, Money above)>;
+
+    Recalculation(clsEstimate &of, const Visitor &each) : document(of), visitor(each) {}
+    int run();
+
+private:
+    void walk(clsEstData &, const QString &position);
+    void fillCostUnit(clsEstData &, int line);
+
+    clsEstimate &document;
+    Visitor visitor;
+    bool changed = false, unread = false, formulas = false;
+};

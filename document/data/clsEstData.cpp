@@ -1,0 +1,393 @@
+#include "clsEstimate.h"
+
+#include <algorithm>
+
+static const QString nothing;
+
+// Data columns from 8 on: part and kind (0 quantity, 1 price, 2 amount, 3 note).
+static int partOf(int column) { return column / 4 - 1; }
+static int kindOf(int column) { return column % 4; }
+
+static Value number(const QString &text)
+{
+    if (text.isEmpty())
+        return Money();
+    const auto money = toMoney(text);
+    return money ? Value(*money) : Value(text);
+}
+
+const clsEstData *clsEstData::above(int level) const
+{
+    const clsEstData *sheet = this;
+    while (sheet && sheet->own.level > level) {
+        const clsEstData *mother = father && sheet->Mother >= 0 ? &father->estm(sheet->Mother) : nullptr;
+        sheet = mother && mother->own.level < sheet->own.level ? mother : nullptr;
+    }
+    return sheet && sheet->own.level == level ? sheet : nullptr;
+}
+
+// Cells
+
+Value clsEstData::Data(int line, int column, int side) const
+{
+    if (!has(line) || column < 0 || side < 0 || side > 1)
+        return {};
+    const SideCells &cells = at(line, side);
+    switch (column) {
+    case 0: return cells.name;
+    case 1: return cells.form;
+    case 2: return cells.unit;
+    case 3: return cells.peace;
+    case 4: return cells.price;
+    case 5: return cells.amount;
+    case 6: return cells.note;
+    case 7: return cells.style;
+    }
+    if (partOf(column) > int(cells.parts.size()))
+        return {};
+    const PartCells &part = cells.parts[size_t(partOf(column)) - 1];
+    switch (kindOf(column)) {
+    case 0: return part.peace;
+    case 1: return part.price;
+    case 2: return part.amount;
+    default: return part.note;
+    }
+}
+
+void clsEstData::setData(int line, int column, int side, const QString &text)
+{
+    if (line < 1 || column < 0 || side < 0 || side > 1)
+        return;
+    numEnd(std::max(numEnd(), line));
+    SideCells &cells = at(line, side);
+    switch (column) {
+    case 0: cells.name = text; return;
+    case 1: cells.form = text; return;
+    case 2: unCalc ? void(cells.unit = text) : storeUnit(line, side, text); return;
+    case 3: cells.peace = number(text); return;
+    case 4: cells.price = number(text); return;
+    case 5: setAmount(cells.amount, side, 0, toMoney(text).value_or(Money())); return;
+    case 6: cells.note = text; return;
+    case 7: unCalc ? void(cells.style = text) : storeStyle(line, side, text); return;
+    }
+    PartCells &cell = part(line, side, partOf(column));
+    switch (kindOf(column)) {
+    case 0: cell.peace = number(text); return;
+    case 1: cell.price = number(text); return;
+    case 2: setAmount(cell.amount, side, partOf(column), toMoney(text).value_or(Money())); return;
+    default: cell.note = text;
+    }
+}
+
+PartCells &clsEstData::part(int line, int side, int number)
+{
+    auto &parts = at(line, side).parts;
+    if (int(parts.size()) < number)
+        parts.resize(size_t(number));
+    return parts[size_t(number) - 1];
+}
+
+void clsEstData::setAmount(Money &amount, int side, int part, Money value)
+{
+    auto &sum = sums[size_t(side)];
+    if (int(sum.size()) <= part)
+        sum.resize(size_t(part) + 1);
+    const OnError skip{Answer::Next};
+    sum[size_t(part)] += value - amount;
+    amount = value;
+}
+
+QString clsEstData::Name(int line, int side) const { return has(line) ? at(line, side).name : nothing; }
+QString clsEstData::Form(int line, int side) const { return has(line) ? at(line, side).form : nothing; }
+QString clsEstData::Unit(int line, int side) const { return has(line) ? at(line, side).unit : nothing; }
+QString clsEstData::Style(int line, int side) const { return has(line) ? at(line, side).style : nothing; }
+QString clsEstData::Note(int line, int side) const { return Data(line, column(6), side).text(); }
+Value clsEstData::peace(int line, int side) const { return Data(line, column(3), side); }
+Value clsEstData::price(int line, int side) const { return Data(line, column(4), side); }
+Money clsEstData::LTotal(int line, int side) const { return Data(line, column(5), side).money(); }
+
+void clsEstData::Name(int line, int side, const QString &text) { Data(line, 0, side, text); }
+void clsEstData::Form(int line, int side, const QString &text) { Data(line, 1, side, text); }
+void clsEstData::Unit(int line, int side, const QString &text) { Data(line, 2, side, text); }
+void clsEstData::Style(int line, int side, const QString &text) { Data(line, 7, side, text); }
+void clsEstData::Note(int line, int side, const QString &text) { Data(line, column(6), side, text); }
+void clsEstData::peace(int line, int side, const Value &value) { Data(line, column(3), side, value); }
+void clsEstData::price(int line, int side, const Value &value) { Data(line, column(4), side, value); }
+
+// Lines
+
+Line clsEstData::blank() const
+{
+    Line line;
+    for (SideCells &cells : line.side)
+        cells.parts.resize(size_t(Bnum));
+    return line;
+}
+
+void clsEstData::numEnd(int last)
+{
+    last = std::clamp(last, 0, lastLine);
+    if (last > numEnd())
+        lines.resize(size_t(last) + 1, blank());
+    while (last < numEnd()) {
+        ClearLine(numEnd());
+        lines.pop_back();
+    }
+}
+
+void clsEstData::MoveLine(int line, int count)
+{
+    if (line < 1 || line > numEnd() + (count > 0))
+        return;
+    if (count > 0) {
+        lines.insert(lines.begin() + line, size_t(std::min(count, lastLine - numEnd())), blank());
+    }
+    else {
+        const int end = std::min(line - count, numEnd() + 1);
+        for (int gone = line; gone < end; ++gone)
+            ClearLine(gone);
+        lines.erase(lines.begin() + line, lines.begin() + end);
+    }
+    dirty = true;
+    relink();
+    carry();
+}
+
+void clsEstData::relink()
+{
+    if (!father || own.part == "B")
+        return;
+    for (int line = 1; line <= numEnd(); ++line)
+        if (const int sheet = lines[size_t(line)].son; sheet > 0)
+            father->estm(sheet).own.line = line;
+}
+
+void clsEstData::ClearLine(int line)
+{
+    numEnd(std::max(numEnd(), line));
+    for (int side = 0; side < 2; ++side) {
+        SideCells &cells = at(line, side);
+        setAmount(cells.amount, side, 0, Money());
+        for (size_t part = 0; part < cells.parts.size(); ++part)
+            setAmount(cells.parts[part].amount, side, int(part) + 1, Money());
+    }
+    at(line) = blank();
+}
+
+void clsEstData::ClearEstData()
+{
+    lines.assign(2, blank());
+    for (auto &sum : sums)
+        std::fill(sum.begin(), sum.end(), Money());
+    dirty = false;
+}
+
+void clsEstData::ReNumber()
+{
+    int number = 0;
+    for (Line &line : lines)
+        line.sNum = line.side[0].style.isEmpty() ? 0 : ++number;
+}
+
+void clsEstData::exchange(int line, Line &kept)
+{
+    numEnd(std::max(numEnd(), line));
+    for (int side = 0; side < 2; ++side) {
+        SideCells &cells = at(line, side), &others = kept.side[side];
+        std::swap(cells, others);
+        std::swap(cells.style, others.style);
+        auto &sum = sums[size_t(side)];
+        sum[0] += cells.amount - others.amount;
+        const size_t parts = std::max(cells.parts.size(), others.parts.size());
+        sum.resize(std::max(sum.size(), parts + 1));
+        for (size_t part = 0; part < cells.parts.size(); ++part)
+            sum[part + 1] += cells.parts[part].amount;
+        for (size_t part = 0; part < others.parts.size(); ++part)
+            sum[part + 1] -= others.parts[part].amount;
+    }
+    dirty = true;
+}
+
+void clsEstData::restore(int line, const Line &cells)
+{
+    Line copy = cells;
+    exchange(line, copy);
+    for (int side = 0; side < 2; ++side)
+        at(line, side).style = cells.side[side].style;
+    at(line).son = cells.son;
+    at(line).eon = cells.eon;
+    at(line).block = cells.block;
+}
+
+void clsEstData::forgetBelow(int line)
+{
+    if (!has(line))
+        return;
+    at(line).son = -1;
+    at(line).block = 0;
+    at(line, 0).style.clear();
+    at(line, 1).style.clear();
+    dirty = true;
+}
+
+void clsEstData::fixUnit(int line)
+{
+    if (has(line))
+        at(line, 0).unit = fUnit(line, 0);
+}
+
+int clsEstData::sNum(int line) const { return has(line) ? this->line(line).sNum : 0; }
+int clsEstData::eon(int line) const { return has(line) ? this->line(line).eon : 0; }
+int clsEstData::son(int line) const { return has(line) ? this->line(line).son : -1; }
+
+void clsEstData::eon(int line, int value)
+{
+    if (has(line))
+        at(line).eon = value;
+}
+
+void clsEstData::son(int line, int sheet)
+{
+    if (line < 1)
+        return;
+    numEnd(std::max(numEnd(), line));
+    at(line).son = sheet;
+    if (own.part == "B")
+        for (Line &every : lines)
+            every.son = sheet;
+}
+
+// The path
+
+void clsEstData::mLebel(int level)
+{
+    own.level = level;
+    if (Bnum > 0 && Btop >= level) {
+        BuiIns(1, -Bnum);
+        Bnum = Btop = current = 0;
+    }
+}
+
+int clsEstData::hNum(int level) const
+{
+    if (own.part == "b" && level == Btop + 1)
+        return current;
+    const clsEstData *sheet = above(level);
+    return sheet ? sheet->own.line : 0;
+}
+
+void clsEstData::hNum(int level, int line)
+{
+    if (own.part == "b" && level == Btop + 1)
+        current = line;
+    else if (level == own.level)
+        own.line = line;
+}
+
+QString clsEstData::Position() const
+{
+    QStringList numbers;
+    for (int level = 0; level <= own.level; ++level)
+        numbers += QString::number(hNum(level));
+    return numbers.join(u',');
+}
+
+QString clsEstData::hTitle(int level, int side) const
+{
+    if (level == 0)
+        return "内訳書";
+    const clsEstData *sheet = above(level - 1);
+    return sheet ? sheet->Name(hNum(level), side) : nothing;
+}
+
+QString clsEstData::hTanni(int level) const
+{
+    const clsEstData *sheet = level > 0 ? above(level - 1) : nullptr;
+    return sheet ? sheet->fUnit(hNum(level), 0) : nothing;
+}
+
+Money clsEstData::midle(int level, int index, int side) const
+{
+    const clsEstData *sheet = above(level);
+    if (!sheet || index < 0)
+        return {};
+    const int part = sheet->Bnum > 0 ? index / 3 + 1 : 0;
+    const auto &sum = sheet->sums[size_t(side)];
+    const Money price = size_t(part) < sum.size() && (part || index < 3) ? sum[size_t(part)] : Money();
+    if (index % 3 == 1)
+        return price;
+    Money quantity = 1;
+    if (const clsEstData *mother = level > 0 ? above(level - 1) : nullptr; mother && mother->own.part != "B") {
+        const OnError skip{Answer::Next};
+        quantity = mother->eData(hNum(level), mother->Bnum > 0 ? 4 * part + 4 : 3, side).money();
+    }
+    const OnError skip{Answer::Next};
+    return index % 3 == 0 ? quantity : quantity * price;
+}
+
+int clsEstData::hSec(int level) const { return above(level) ? above(level)->own.block : 0; }
+bool clsEstData::hCut(int level) const { return above(level) && above(level)->own.cut; }
+int clsEstData::hPrint(int level) const { return above(level) ? above(level)->own.print : 0; }
+int clsEstData::hUpperUnit(int level) const { return above(level) ? above(level)->own.upperUnit : 0; }
+QString clsEstData::hBuiN(int level) const { return above(level) ? above(level)->own.part : nothing; }
+QString clsEstData::hPriod(int level, int side) const { return above(level) ? above(level)->own.priod[size_t(side)] : nothing; }
+int clsEstData::flEnd(int level) const { return above(level) ? 4 * above(level)->Bnum + 7 : 0; }
+
+void clsEstData::hSec(int level, int block) { if (auto *sheet = above(level)) sheet->own.block = block; }
+void clsEstData::hCut(int level, bool cut) { if (auto *sheet = above(level)) sheet->own.cut = cut; }
+void clsEstData::hPrint(int level, int mode) { if (auto *sheet = above(level)) sheet->own.print = mode; }
+void clsEstData::hUpperUnit(int level, int flag) { if (auto *sheet = above(level)) sheet->own.upperUnit = flag; }
+void clsEstData::hBuiN(int level, const QString &mark) { if (auto *sheet = above(level)) sheet->own.part = mark; }
+void clsEstData::hPriod(int level, int side, const QString &code) { if (auto *sheet = above(level)) sheet->own.priod[size_t(side)] = code; }
+
+void clsEstData::hUnitCls(int level)
+{
+    if (auto *sheet = above(level))
+        sheet->own = {.level = sheet->own.level, .line = sheet->own.line, .block = sheet->own.block};
+}
+
+int clsEstData::hFigure(int position, int side) const
+{
+    const int place = position < 4 ? position : position - 3;
+    const QString &code = own.priod[size_t(side)];
+    if (place < 1 || place > code.size() || code[place - 1] == u'/')
+        return -1;
+    return std::max(code[place - 1].digitValue(), 0);
+}
+
+void clsEstData::hFigure(int position, int side, int places)
+{
+    const int place = position < 4 ? position : position - 3;
+    if (place < 1 || place > 3)
+        return;
+    QString &code = own.priod[size_t(side)];
+    if (code.isEmpty())
+        code = "//0";
+    code = code.leftJustified(3, u'/');
+    code[place - 1] = places < 0 ? u'/' : QString::number(places)[0];
+}
+
+QString clsEstData::bttl(int part) const
+{
+    const clsEstData *head = Bnum > 0 ? above(Btop) : nullptr;
+    return head ? head->Name(part, 0) : nothing;
+}
+
+int clsEstData::colW(int column) const { return column >= 0 && column < int(widths.size()) ? widths[size_t(column)] : 0; }
+
+void clsEstData::colW(int column, int width)
+{
+    if (column < 0)
+        return;
+    widths.resize(std::max(widths.size(), size_t(column) + 1));
+    widths[size_t(column)] = width;
+}
+
+void clsEstData::NonUse(int value)
+{
+    unused = value;
+    if (value < 0) {
+        Mother = -1;
+        dirty = false;
+    }
+}

@@ -1,0 +1,210 @@
+#include "clsEstimate.h"
+
+#include <QScopedValueRollback>
+
+void clsEstimate::InitAll()
+{
+    sheets.clear();
+    sheets.push_back(std::make_unique<clsEstData>(this));
+    estm(0).estEX(ex);
+    views.fill({});
+    cover = {};
+    rack.clear();
+    history.clear();
+    tree.reset();
+}
+
+int clsEstimate::GetNewId()
+{
+    int id = 1;
+    while (id <= UboundEstm() && estm(id).NonUse() >= 0)
+        ++id;
+    if (id > UboundEstm())
+        sheets.emplace_back();
+    sheets[size_t(id)] = std::make_unique<clsEstData>(this, id);
+    estm(id).estEX(ex);
+    estm(id).ColFix = flags.ColFix;
+    return id;
+}
+
+// The new sheet below the line takes its attributes from there.
+int clsEstimate::createBelow(int above, int line)
+{
+    if (estm(above).mLebel() + 1 >= flags.EstDepth || UboundEstm() >= clsEstData::lastLine)
+        return -1;
+    const int id = GetNewId();
+    clsEstData &mother = estm(above), &sheet = estm(id);
+    sheet.Mother = above;
+    sheet.own.level = mother.mLebel() + 1;
+    sheet.own.line = line;
+    for (int side = 0; side < 2; ++side) {
+        sheet.hUnit(sheet.mLebel(), side, mother.LUnit(line, side));
+        if (flags.ColFix)
+            sheet.own.priod[size_t(side)] = cover.exf[size_t(side)];
+    }
+    sheet.widths = mother.widths;
+    const bool isHead = mother.hBui() == "B";
+    if (isHead || mother.Bnum > 0) {
+        sheet.own.part = "b";
+        sheet.Btop = isHead ? mother.mLebel() : mother.Btop;
+        sheet.Bpos(isHead ? line : mother.Bpos());
+        sheet.BuiIns(1, isHead ? mother.numEnd() : mother.Bnum);
+        sheet.own.parts = sheet.Bnum;
+    }
+    mother.son(line, id);
+    return id;
+}
+
+int clsEstimate::ItemPush(int above, int line)
+{
+    clsEstData &mother = estm(above);
+    if (mother.missing || line < 1 || mother.son(line) > 0 || mother.LSec(line) > 0)
+        return -1;
+    if (mother.mLebel() + 1 >= flags.EstDepth)
+        return -1;
+    if (mother.Style(line, 0).isEmpty()) {  // a line with a sheet below it has attributes
+        mother.LPriod(line, 0, cover.exf[0]);
+        mother.LPriod(line, 1, cover.exf[1]);
+    }
+    const int id = createBelow(above, line);
+    if (id < 0)
+        return id;
+    if (estm(id).Bnum > 0)
+        mother.LBuiNum(line, estm(id).Bnum);
+    mother.dirty = estm(id).dirty = true;
+    return id;
+}
+
+int clsEstimate::below(int above, int line)
+{
+    clsEstData &mother = estm(above);
+    int id = mother.son(line);
+    if (id > 0)
+        return estm(id).missing && !load(estm(id)) ? -1 : id;
+    const int block = mother.LSec(line);
+    if (block < 1)
+        return -1;
+    for (int level = 1; level <= mother.mLebel(); ++level)
+        if (mother.hSec(level) == block)    // leads back to where it comes from
+            return -1;
+    const int stored = mother.LBuiNum(line);
+    id = createBelow(above, line);
+    if (id < 0)
+        return id;
+    clsEstData &sheet = estm(id);
+    sheet.own.block = block;
+    sheet.missing = true;
+    if (sheet.Bnum > 0)
+        sheet.own.parts = stored;
+    return load(sheet) ? id : -1;
+}
+
+// A sheet with parts is read with as many as it was stored with, and then takes those that came since.
+bool clsEstimate::load(clsEstData &sheet)
+{
+    const int parts = sheet.Bnum;
+    sheet.numEnd(0);
+    sheet.Bnum = sheet.own.part == "b" ? sheet.own.parts : 0;
+    {
+        const QScopedValueRollback reading(sheet.unCalc, true);
+        sheet.missing = !store->read(sheet);
+    }
+    if (sheet.missing) {
+        sheet.Bnum = parts;
+        return false;
+    }
+    sheet.dirty = false;
+    if (sheet.Bnum != parts) {
+        sheet.BuiIns(std::min(sheet.Bnum, parts) + 1, parts - sheet.Bnum);
+        sheet.own.parts = parts;
+    }
+    return true;
+}
+
+int clsEstimate::LinePush(int above, int line)
+{
+    const int id = below(above, line);
+    if (id > 0) {
+        const clsEstData &mother = estm(above);
+        if (mother.hBui() == "B")
+            estm(id).Bpos(line);
+        else
+            estm(id).Bpos(mother.Bpos());
+    }
+    return id;
+}
+
+void clsEstimate::unlink(int id)
+{
+    clsEstData &sheet = estm(id);
+    if (sheet.Mother >= 0) {
+        clsEstData &mother = estm(sheet.Mother);
+        const bool isHead = mother.hBui() == "B";
+        for (int line = isHead ? 1 : sheet.own.line; line <= (isHead ? mother.numEnd() : sheet.own.line); ++line)
+            mother.forgetBelow(line);
+        tree.TreeDel(mother.id, sheet.own.line, sheet.own.line, false);
+    }
+    closePanels(id);
+    history.clear();
+    sheet.NonUse(-1);
+}
+
+void clsEstimate::keepHeader(int id)
+{
+    const clsEstData &sheet = estm(id);
+    if (sheet.Mother < 0)
+        return;
+    const int line = sheet.hNum(sheet.mLebel());
+    estm(sheet.Mother).LUnit(line, 0, sheet.packed());
+    estm(sheet.Mother).LPriod(line, 1, sheet.own.priod[1]);
+}
+
+void clsEstimate::closePanels(int id, int part)
+{
+    for (int panel = 0; panel <= MaxDetail; ++panel)
+        if (clsEstMdi &view = Ewn(panel); view.nephew == id && (!part || view.Bpos == part)) {
+            view.nephew = -1;
+            estm(id).mdi = -1;
+            panels->closed(panel);
+        }
+}
+
+void clsEstimate::carry(const clsEstData &below)
+{
+    if (below.NonUse() || below.missing || below.own.cut || below.Mother < 0)
+        return;
+    clsEstData &mother = estm(below.Mother);
+    const int line = mother.hBui() == "B" ? 1 : below.own.line;
+    if (mother.son(line) != below.id || !mother.takeSum(below))
+        return;
+    panels->lineChanged(mother.id, line);
+    carry(mother);
+}
+
+int clsEstimate::FindDetail(const QList<int> &position) const
+{
+    const int level = int(position.size()) - 1;
+    for (int panel = 0; panel <= MaxDetail; ++panel) {
+        const int id = Ewn(panel).nephew;
+        if (id < 0 || id > UboundEstm() || estm(id).mLebel() != level)
+            continue;
+        const clsEstData &sheet = estm(id);
+        int same = 0;
+        while (same <= level && position[same] == (sheet.hBui() == "b" && same == sheet.Btop + 1 ? Ewn(panel).Bpos : sheet.hNum(same)))
+            ++same;
+        if (same > level)
+            return panel;
+    }
+    return -1;
+}
+
+int clsEstimate::FindDetail(int panel) const
+{
+    const int above = Ewn(panel).nephew;
+    const int id = above < 0 ? -1 : estm(above).son(Ewn(panel).Number);
+    const bool isHead = id > 0 && estm(above).hBui() == "B";
+    for (int other = 0; other <= MaxDetail && id > 0; ++other)
+        if (other != panel && Ewn(other).nephew == id && (!isHead || Ewn(other).Bpos == Ewn(panel).Number))
+            return other;
+    return -1;
+}

@@ -1,0 +1,347 @@
+// What follows when a cell is changed: units that stand for others, quantities of lump-sum lines, amounts and totals.
+#include "clsEstimate.h"
+#include "Formula.h"
+
+#include <algorithm>
+#include <QScopedValueRollback>
+
+static bool isPercent(const QString &unit) { return unit == "％" || unit == "%"; }
+
+const DocumentFlags &clsEstData::flags() const
+{
+    static const DocumentFlags usual;
+    return father ? father->flags : usual;
+}
+
+bool clsEstData::isDitto(const QString &unit) const
+{
+    return unit == "〃" || (!unit.isEmpty() && unit == flags().SameUnit && flags().IsSameUnit());
+}
+
+bool clsEstData::isLump(const QString &unit) const { return !unit.isEmpty() && unit == flags().SetUnit; }
+
+QString clsEstData::fUnit(int line, int side) const
+{
+    if (!has(line))
+        return {};
+    if (side == 1 && !isDitto(at(line, 1).unit))
+        return at(line, 1).unit;
+    int source = line;
+    while (source > 1 && isDitto(at(source, 0).unit))
+        --source;
+    return at(source, 0).unit;
+}
+
+bool clsEstData::isLumpSum(int line, int side) const { return isLump(fUnit(line, side)); }
+bool clsEstData::isPercentage(int line, int side) const { return isPercent(fUnit(line, side)); }
+
+// On sheets with parts a lump-sum line has a price for each part, a percentage a price for each part and one quantity,
+// any other line a quantity for each part and one price. Below a line that counts in units of its own, all parts are alike.
+bool clsEstData::allAlike() const { return Bnum > 0 && !flags().SetUnit.isEmpty() && !isLump(hTanni(own.level)); }
+
+bool clsEstData::isCommon(int line, int side, bool price) const
+{
+    const bool percent = isPercentage(line, side);
+    return allAlike() || (price ? !percent && !isLumpSum(line, side) : percent);
+}
+
+std::vector<int> clsEstData::valueColumns(int line, int side, bool price) const
+{
+    if (Bnum < 1)
+        return {price ? 4 : 3};
+    std::vector<int> columns;
+    for (int part = 1; part <= (isCommon(line, side, price) ? 1 : Bnum); ++part)
+        columns.push_back(4 * part + 4 + price);
+    return columns;
+}
+
+QString clsEstData::SetSameUnit(int line, int side) const
+{
+    const DocumentFlags &f = flags();
+    const QString own = Unit(line, 0), above = Unit(line - 1, 0);
+    if (f.IsSameUnit()) {
+        if (f.SameUnit != "〃")
+            return f.SameUnit;
+        const bool something = (side == 1 && !own.isEmpty()) || !above.isEmpty();
+        return (line != 1 || side == 1) && something ? f.SameUnit : f.SetUnit;
+    }
+    if (side == 1)
+        return own;
+    return line == 1 || above.isEmpty() ? f.SetUnit : above;
+}
+
+// Cells
+
+Value clsEstData::eData(int line, int column, int side) const { return Formula(*this).value(line, column, side); }
+Value clsEstData::ePEACE(int line, int side) const { return eData(line, column(3), side); }
+Value clsEstData::ePRICE(int line, int side) const { return eData(line, column(4), side); }
+Value clsEstData::eNOTE(int line, int side) const { return eData(line, column(6), side); }
+
+void clsEstData::Data(int line, int column, int side, const Value &value)
+{
+    if (missing || line < 1 || line > lastLine || column < 0 || side < 0 || side > 1)
+        return;
+    if (line > numEnd() && father && own.part == "B")
+        father->rack.insert(id, numEnd() + 1, line - numEnd()); // each line is a part of the sheets below
+    numEnd(std::max(numEnd(), line));
+    dirty = true;
+    switch (column) {
+    case 0:
+        at(line, side).name = value.text();
+        if (father && (son(line) > 0 || own.part == "B"))
+            father->tree.TreeCap(id, line);
+        return;
+    case 1: at(line, side).form = value.text(); return;
+    case 2: storeUnit(line, side, value.text()); return;
+    case 5:                                 // an amount without a price becomes the price
+        if (const Value &price = at(line, side).price; price.isNumeric() && !price.money())
+            storeNumber(line, 4, side, value);
+        return;
+    case 6: at(line, side).note = value.text(); return;
+    case 7: storeStyle(line, side, value.text()); return;
+    }
+    if (column > 7 && column % 4 == 3)
+        part(line, side, column / 4 - 1).note = value.text();
+    else if (column < 7 || column % 4 != 2)
+        storeNumber(line, column, side, value);
+}
+
+void clsEstData::storeUnit(int line, int side, const QString &text)
+{
+    const QString before[] = {fUnit(line, 0), fUnit(line, 1)}, old = at(line, side).unit;
+    if (side == 0 && text != old && line < numEnd() && isDitto(at(line + 1, 0).unit))
+        at(line + 1, 0).unit = fUnit(line + 1, 0);              // it goes on meaning the same unit
+    at(line, side).unit = text;
+    const QString shown = fUnit(line, side);
+    if (father && own.part == "b" && (son(line) > 0 || LSec(line) > 0) && shown != before[side] && !before[side].isEmpty()
+        && (isLump(before[side]) || isLump(shown))) {
+        father->messages->tell("部位別下位項で自身が下位項を持つ行の単位は「式」とそれ以外の単位で変更はできません", "単位", Messages::Critical);
+        at(line, side).unit = old;
+        return;
+    }
+    for (int each = side; each < 2; ++each)
+        if (fUnit(line, each) != before[each])
+            unitChanged(line, each);
+}
+
+void clsEstData::unitChanged(int line, int side)
+{
+    SideCells &cells = at(line, side);
+    const QString unit = fUnit(line, side);
+    if (isLump(unit)) {
+        cells.peace = Money(1);
+    }
+    else if (Bnum > 0) {                    // what the current part has is what all have in common
+        const PartCells shown = part(line, side, std::max(Bpos(), 1));
+        if (isPercent(unit))
+            cells.peace = shown.peace;
+        else
+            for (int each = 1; each <= Bnum; ++each)
+                part(line, side, each).price = shown.price;
+    }
+    recalculate(line, side);
+}
+
+void clsEstData::storeNumber(int line, int column, int side, const Value &value)
+{
+    Value number = value;
+    if (value.isNumeric() || value.text().isEmpty())
+        number = value.text().isEmpty() ? Money() : value.money();
+    SideCells &cells = at(line, side);
+    const bool isPrice = column == 4 || (column > 7 && column % 4 == 1);
+    if (Bnum < 1) {
+        (isPrice ? cells.price : cells.peace) = number;
+        recalculate(line, side);
+        return;
+    }
+    const bool common = isCommon(line, side, isPrice);
+    if (!isPrice && isPercentage(line, side))
+        cells.peace = number;
+    if (column < 8 && !common)
+        return;                             // the sum of the parts
+    for (int each = 1; each <= Bnum; ++each)
+        if (common || each == column / 4 - 1)
+            (isPrice ? part(line, side, each).price : part(line, side, each).peace) = number;
+    recalculate(line, side);
+}
+
+// Amounts
+
+bool clsEstData::calculate(int line, int side, const QString &unit, Formula &values, Rounding rounding)
+{
+    bool overflow = false, changed = false;
+    const OnError skip{[&](int) { overflow = true; return Answer::Next; }};
+    const bool lump = isLump(unit), percent = isPercent(unit), yen = hFigure(3, side) == 0;
+    const auto whole = [&](Money money) { return !yen ? money : rounding == Down ? floor(money) : trunc(money); };
+    const auto product = [&](Money quantity, Money price) {
+        overflow = false;
+        const Money result = quantity * price;
+        return overflow ? Money() : percent ? result / 100 : result;
+    };
+    const auto set = [&](Value &cell, Money value) {
+        if (cell == Value(value))
+            return;
+        cell = value;
+        changed = true;
+    };
+    const auto setSum = [&](Money &amount, int part, Money value) {
+        changed = changed || amount != value;
+        setAmount(amount, side, part, value);
+    };
+    SideCells &cells = at(line, side);
+    if (Bnum < 1) {
+        setSum(cells.amount, 0, whole(product(values.figure(line, 3, side), values.figure(line, 4, side))));
+        return changed;
+    }
+
+    Money quantity, prices, amount;
+    cells.parts.resize(size_t(Bnum));
+    const QScopedValueRollback keep(current);
+    for (current = 1; current <= Bnum; ++current) {
+        PartCells &part = cells.parts[size_t(current) - 1];
+        if (lump)
+            set(part.peace, 1);
+        else if (percent && part.peace != cells.peace) {
+            part.peace = cells.peace;
+            changed = true;
+        }
+        const Money count = values.figure(line, 4 * current + 4, side), price = values.figure(line, 4 * current + 5, side);
+        const Money worth = product(count, price);
+        setSum(part.amount, current, whole(worth));
+        quantity += count;
+        prices += price;
+        amount += percent ? worth : part.amount;
+    }
+    if (!lump && !percent) {
+        set(cells.peace, quantity);
+        prices = values.figure(line, 9, side);
+        amount = product(quantity, prices);
+    }
+    set(cells.price, lump ? amount : prices);
+    setSum(cells.amount, 0, whole(amount));
+    if (lump)
+        set(cells.peace, 1);
+    return changed;
+}
+
+void clsEstData::recalculate(int line, int side)
+{
+    Formula values(*this);
+    calculate(line, side, fUnit(line, side), values);
+    carry();
+}
+
+void clsEstData::carry()
+{
+    if (father && !unCalc)
+        father->carry(*this);
+}
+
+bool clsEstData::takeSum(const clsEstData &below)
+{
+    bool changed = false;
+    const bool isHead = own.part == "B";
+    const int first = isHead ? 1 : below.own.line, last = isHead ? std::min(numEnd(), below.Bnum) : first;
+    if (!has(first))
+        return false;
+    for (int line = first; line <= last; ++line)
+        for (int side = 0; side < 2; ++side) {
+            const auto &sum = below.sums[size_t(side)];
+            const auto take = [&](Value &price, int part) {
+                const Money total = size_t(part) < sum.size() ? sum[size_t(part)] : Money();
+                changed = changed || price != Value(total);
+                price = total;
+            };
+            if (isHead)
+                take(at(line, side).price, line);
+            else if (Bnum < 1)
+                take(at(line, side).price, 0);
+            else
+                for (int each = 1; each <= Bnum; ++each)
+                    take(part(line, side, each).price, each);
+        }
+    if (!changed)
+        return false;
+    dirty = true;
+    Formula values(*this);
+    for (int line = first; line <= last; ++line)
+        for (int side = 0; side < 2; ++side)
+            calculate(line, side, fUnit(line, side), values);
+    return true;
+}
+
+Money clsEstData::MidleAmount(int line, int side) const
+{
+    const int level = MidleTotal(line);
+    Money sum;
+    for (int above = line - 1; above > 0 && MidleTotal(above) < level; --above)
+        if (UnCalcLine(above) < level)
+            sum += LTotal(above, side);
+    return sum;
+}
+
+void clsEstData::calculateAll()
+{
+    Formula values(*this);
+    QString shown;
+    for (int line = 1; line <= numEnd(); ++line) {
+        if (line == 1 || !isDitto(at(line, 0).unit))
+            shown = at(line, 0).unit;
+        for (int side = 0; side < 2; ++side)
+            calculate(line, side, side == 0 || isDitto(at(line, side).unit) ? shown : at(line, side).unit, values);
+    }
+}
+
+// Parts
+
+template<class List> static auto place(List &list, int index) { return list.begin() + std::min(index, int(list.size())); }
+
+void clsEstData::BuiIns(int position, int count)
+{
+    const bool alike = allAlike();
+    for (int line = 1; line <= numEnd(); ++line)
+        for (int side = 0; side < 2; ++side) {
+            auto &parts = at(line, side).parts;
+            parts.resize(size_t(Bnum));
+            if (count < 0) {
+                for (int gone = position; gone < std::min(position - count, Bnum + 1); ++gone)
+                    setAmount(parts[size_t(gone) - 1].amount, side, gone, Money());
+                parts.erase(place(parts, position - 1), place(parts, position - 1 - count));
+                continue;
+            }
+            PartCells fresh;                // what all parts have in common
+            fresh.price = alike ? parts[0].price : at(line, side).price;
+            if (alike)
+                fresh.peace = parts[0].peace;
+            else if (const QString unit = fUnit(line, side); isLump(unit) || isPercent(unit))
+                fresh.price = Money();
+            parts.insert(place(parts, position - 1), size_t(count), fresh);
+        }
+    for (auto &sum : sums) {
+        sum.resize(size_t(Bnum) + 1);
+        if (count < 0)
+            sum.erase(place(sum, position), place(sum, position - count));
+        else
+            sum.insert(place(sum, position), size_t(count), Money());
+    }
+    Bnum = std::max(Bnum + count, 0);
+    dirty = true;
+    calculateAll();
+}
+
+void clsEstData::restoreParts(int position, const std::vector<std::array<std::vector<PartCells>, 2>> &kept)
+{
+    for (int line = 1; line <= numEnd(); ++line)
+        for (int side = 0; side < 2; ++side) {
+            const QString unit = fUnit(line, side);
+            int number = position;
+            for (const PartCells &was : kept[size_t(line) - 1][size_t(side)]) {
+                PartCells &cells = part(line, side, number++);
+                cells.peace = was.peace;
+                cells.note = was.note;
+                if (isLump(unit) || isPercent(unit))
+                    cells.price = was.price;
+            }
+        }
+    calculateAll();
+}
