@@ -5,8 +5,6 @@
 #include "form.h"
 #include "view.h"
 
-#include <QCursor>
-
 Extra Extra::colored(Color backColor, Color foreColor) const
 {
     Extra e = *this;
@@ -59,16 +57,12 @@ std::unique_ptr<Control::View> Control::makeView()
 void Control::makeShown()
 {
     shown = makeView();
-    if (!shown)
+    if (!shown || !shown->widget)
         return;
-    if (!shown->widget)
-        return shown->update();
     const Look &l = look.untouched();
     shown->place();
     shown->widget->setEnabled(l.enabled);
     shown->widget->setToolTip(l.toolTip);
-    if (l.pointer != Pointer::Default)
-        shown->widget->setCursor(toQt(l.pointer));
     shown->update();
     if (!container())
         return;
@@ -86,7 +80,7 @@ void Control::changed()
         shown->update();
 }
 
-void Control::keep() const
+void Control::keep()
 {
     for (KeptState *k = kept; k; k = k->next)
         k->keep();
@@ -103,21 +97,11 @@ void Control::restore()
     }
 }
 
-void Control::join(const Control &model)
+void Control::copyDesign(const Control &other)
 {
-    owner->touch();
-    if (!owner->isLoaded())
-        model.keep();
-    const Look own = look.untouched();
-    const KeptState *from = model.kept;
+    const KeptState *from = other.kept;
     for (KeptState *k = kept; k; k = k->next, from = from->next)
         k->copy(*from);
-    Look &l = look.untouched();
-    l.container = own.container;
-    l.page = own.page;
-    l.visible = false;
-    if (owner->isLoaded())
-        makeShown();
 }
 
 Control *Control::container() const { return look.untouched().container; }
@@ -159,20 +143,14 @@ Twips Control::height() const { return look->place.height; }
 Place Control::place() const { return look->place; }
 void Control::setLeft(Twips v) { place({v, top(), width(), height()}); }
 void Control::setTop(Twips v) { place({left(), v, width(), height()}); }
-void Control::setWidth(Twips v, At at) { place({left(), top(), v, height()}, at); }
-void Control::setHeight(Twips v, At at) { place({left(), top(), width(), v}, at); }
+void Control::setWidth(Twips v) { place({left(), top(), v, height()}); }
+void Control::setHeight(Twips v) { place({left(), top(), width(), v}); }
 void Control::move(Twips l, Twips t) { place({l, t, width(), height()}); }
 
-void Control::place(const Place &p, At at)
+void Control::place(const Place &p)
 {
-    constexpr Twips largest = 16383 * 15;
     const Place before = look->place;
-    const auto fits = [&] { return p.width >= 0 && p.height >= 0 && p.width <= largest && p.height <= largest; };
-    resumable(at, [&] {
-        if (!fits())
-            throw Error(380);
-    });
-    if (p == before || !fits())
+    if (p == before)
         return;
     look->place = p;
     if (shown)
@@ -290,13 +268,4 @@ void Control::setFont(const Font &f)
 int Control::border() const { return look->border; }
 void Control::setBorder(int border) { set(look->border, border); }
 Pointer Control::pointer() const { return look->pointer; }
-
-void Control::setPointer(Pointer pointer)
-{
-    if (!set(look->pointer, pointer) || !shown || !shown->widget)
-        return;
-    if (pointer == Pointer::Default)
-        shown->widget->unsetCursor();
-    else
-        shown->widget->setCursor(toQt(pointer));
-}
+void Control::setPointer(Pointer pointer) { set(look->pointer, pointer); }

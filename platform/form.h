@@ -18,7 +18,6 @@ public:
     ~Form() override;
     const char *typeName() const final { return type; }
 
-    bool hasMenu() const { return menu; }
     bool isLoaded() const { return life != Life::Asleep; }
     void load(At = {});
     void show(At = {});                     // already visible: to the front; during a modal one error 401
@@ -30,6 +29,8 @@ public:
     Control *defaultButton = nullptr, *cancelButton = nullptr;
     Control *activeControl() const { return focused; }
 
+    using Control::place;
+    void place(const Place &) override;
     void setVisible(bool) override;
     QSizeF innerSize() const override;
     void setInnerSize(Twips width, Twips height);
@@ -77,8 +78,6 @@ private:
     friend class FormView;
     friend class Focus;
     friend class KeptState;
-    friend class LoadedElements;
-    friend class MenuItem;
     enum class Life { Asleep, Loading, Awake, Leaving };
     struct WindowLook {
         Border border = Border::Sizable;
@@ -90,16 +89,12 @@ private:
     void wake(), appear(), sleep();
     void activated(), deactivated();
     void adopt(Control &), disown(Control &);
-    void menuChanged();
-    QSizeF frame() const;                   // what outer sizes have more than inner ones
-    template<class T> void setFlag(T &flag, T value);
 
     const char *const type;
     Life life = Life::Asleep;
     int handlers = 0;                       // running ones
-    bool modal = false, menu = false;
+    bool modal = false;
     std::vector<Control *> members, tabOrder;
-    std::vector<class LoadedElements *> arrays;
     Control *focused = nullptr;
     Kept<WindowLook> window;
 };

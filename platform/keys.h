@@ -3,7 +3,6 @@
 
 #include "control.h"
 
-class QInputMethodEvent;
 class QKeyEvent;
 
 namespace Keys {
@@ -11,6 +10,5 @@ namespace Keys {
 int code(const QKeyEvent &);                // virtual key
 int shift(Qt::KeyboardModifiers);
 void handle(Form &, QKeyEvent &);
-void handle(Form &, QInputMethodEvent &);   // what was composed is typed, one key press for each character
 
 }

@@ -8,7 +8,8 @@ public:
     struct Events : Control::Events {
         Event<int> pictureClick{"PictureClick"}, expand{"Expand"}, collapse{"Collapse"};
     } &on;
-    Outline(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
+    Outline(In, const char *name, Place = {}, const QString &caption = {}, const Extra & = {});
+    ~Outline() override;
     const char *typeName() const override { return "Outline"; }
 
     int count() const;
@@ -19,30 +20,17 @@ public:
     void clear();
     int indent(int index) const;
     void setIndent(int index, int);
-    bool expanded(int index) const, hasSubItems(int index) const;
-    bool isVisible(int index) const;        // all its parents are expanded
-    void setExpanded(int index, bool);      // without sub-items it stays closed
+    bool expanded(int index) const, hasSubItems(int index) const, isVisible(int index) const;
+    void setExpanded(int index, bool);
     int pictureType(int index) const;       // 0 closed, 1 open
     void setPictureType(int index, int);
     int listIndex() const;                  // -1 none; set from code it raises no click
     void setListIndex(int);
     int topIndex() const;
-    void setTopIndex(int);                  // clamped
+    void setTopIndex(int);
 
-private:
-    class Tree;
-    struct Item {
-        QString text;
-        int indent = 0, picture = 0;
-        bool expanded = false;
-    };
-    struct Items {
-        std::vector<Item> all;
-        int index = -1, top = 0;
-    };
+protected:
     std::unique_ptr<View> makeView() override;
-    bool has(int index) const { return index >= 0 && index < count(); }
-    std::vector<int> shown() const;         // the items in view or scrolled out of it, by index
-
-    Kept<Items> items;
+    struct Items;
+    std::unique_ptr<Items> items;
 };

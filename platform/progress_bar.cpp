@@ -11,7 +11,8 @@ public:
     {
         const QRectF box = widget->rect();
         painter.fillRect(box, toQt(SystemColor::Window));
-        drawFrame(painter, box, toQt(SystemColor::Shadow));
+        painter.setPen(toQt(SystemColor::Shadow));
+        painter.drawRect(box.adjusted(0, 0, -1, -1));
         const double span = bar.max() - bar.min(), part = span > 0 ? std::clamp((bar.value() - bar.min()) / span, 0.0, 1.0) : 0;
         painter.fillRect(QRectF(2, 2, std::round((box.width() - 4) * part), box.height() - 4), toQt(SystemColor::Highlight));
     }

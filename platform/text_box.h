@@ -1,13 +1,13 @@
 #pragma once
 
 #include "control.h"
-#include "edited_text.h"
 
 // All text enters through key presses or selText, where rights, length and filters are tested: no copy, paste,
 // undo, drop or context menu of its own. Lengths count UTF-16 units, a line end two.
 class TextBox : public Control {
 public:
-    TextBox(In, const char *name, const Place & = {}, const QString &text = {}, const Extra & = {});
+    TextBox(In, const char *name, Place = {}, const QString &text = {}, const Extra & = {});
+    ~TextBox() override;
     const char *typeName() const override { return "TextBox"; }
 
     QString text() const;
@@ -18,7 +18,7 @@ public:
     QString selText() const;
     void setSelText(const QString &);       // the caret stays behind it
 
-    int maxLength() const;                  // of typed text; 0: no limit
+    int maxLength() const;                  // of typed text
     void setMaxLength(int);
     char16_t passwordChar() const;
     void setPasswordChar(char16_t);
@@ -31,19 +31,10 @@ public:
 
     bool takesEnter = false;                // before the default button: a reading is pending
 
-private:
-    friend class TextView;
+protected:
+    TextBox(Events &shared, In, const char *name, const Place &, const QString &text, const Extra &);
+    template<class> friend class Array;
     std::unique_ptr<View> makeView() override;
-    void replace(int start, int length, const QString &);
-    void type(char16_t);
-
-    struct Look {
-        bool multiLine, readOnly;
-        int maxLength;
-        char16_t passwordChar;
-        Align align;
-        Ime ime;
-    };
-    Kept<Look> look;
-    Kept<EditedText> edited;
+    struct Text;
+    std::unique_ptr<Text> content;
 };

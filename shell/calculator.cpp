@@ -109,42 +109,38 @@ bool mayMeet(QChar before, QChar c)
     return before != ')' || c == ')' || operators.contains(c);
 }
 
-// None when it is no formula.
-std::optional<QString> calculated(const QString &formula)
-{
-    QStringList open{""};                   // what stands so far in each bracket that is still open
-    std::optional<QString> result;
-    QChar before = '(';
-    for (QChar c : formula + ')') {
-        if (c == ' ')
-            continue;
-        if (open.isEmpty() || !mayMeet(before, c))
-            return {};
-        before = c;
-        if (c == '(') {
-            open.append("");
-            continue;
-        }
-        if (c != ')') {
-            open.last() += c;
-            continue;
-        }
-        const auto value = Group(open.takeLast()).calculate();
-        if (!value)
-            return {};
-        (open.isEmpty() ? result.emplace() : open.last()) += *value;
-    }
-    return result;
-}
-
 }
 
 bool Fnc_Calc(const QString &formula, QString &result)
 try {
     const OnError rule{[](int error) { return error == 6 ? Answer::Leave : Answer::Report; }};
-    const auto value = calculated(formula);
-    result = value.value_or("");
-    return value.has_value();
+    result.clear();
+
+    QStringList open{""};                   // what stands so far in each bracket that is still open
+    QChar before = '(';
+    for (QChar c : formula + ')') {
+        if (c == ' ')
+            continue;
+        if (open.isEmpty() || !mayMeet(before, c))
+            return false;
+        before = c;
+        if (c == '(') {
+            open.append("");
+        }
+        else if (c != ')') {
+            open.last() += c;
+        }
+        else {
+            const auto value = Group(open.takeLast()).calculate();
+            if (!value)
+                return false;
+            (open.isEmpty() ? result : open.last()) += *value;
+        }
+    }
+    if (open.isEmpty())
+        return true;
+    result.clear();
+    return false;
 }
 catch (const Leave &) {
     result.clear();

@@ -1,0 +1,276 @@
+// Random sequences of edits, inserts, deletions, revivals, undo and redo on documents several levels deep, checked
+// against sums and links worked out here from the cells alone.
+#include "document/data/clsEstimate.h"
+
+#include <gmock/gmock.h>
+#include <random>
+
+namespace {
+
+__extension__ typedef __int128 Wide;
+
+class Check {
+public:
+    explicit Check(const clsEstimate &of) : document(of) {}
+
+    // The sum of a sheet for one part, from quantities and prices, with the sheets below in place of their lines' prices.
+    Money sum(int id, int side, int part = 0) const
+    {
+        const clsEstData &sheet = document.estm(id);
+        qint64 total = 0;
+        for (int line = 1; line <= sheet.numEnd(); ++line) {
+            const int below = sheet.son(line), own = sheet.hBui() == "B" ? line : part;
+            const auto cell = [&](int column) { return sheet.Data(line, column, side).money().raw(); };
+            qint64 quantity = cell(part ? 4 * part + 4 : 3), price = cell(part ? 4 * part + 5 : 4);
+            if (below > 0 && !document.estm(below).hCut(document.estm(below).mLebel()))
+                price = sum(below, side, document.estm(below).Bnum > 0 ? own : 0).raw();
+            const QString unit = shown(sheet, line, side);
+            if (unit == "式")
+                quantity = 10000;
+            Wide amount = even(Wide(quantity) * price, 10000);  // four places
+            if (unit == "％")
+                amount = even(amount, 100);
+            total += qint64((amount - ((amount % 10000) + 10000) % 10000));
+        }
+        return Money::ofRaw(total);
+    }
+
+    void links() const
+    {
+        std::vector<int> reached;
+        const auto walk = [&](auto &self, int id) -> void {
+            reached.push_back(id);
+            const clsEstData &sheet = document.estm(id);
+            EXPECT_EQ(sheet.NonUse(), 0);
+            const bool isHead = sheet.hBui() == "B";
+            Money sums[2];
+            for (int line = 1; line <= sheet.numEnd(); ++line) {
+                for (int side : {0, 1})
+                    sums[side] += sheet.Data(line, 5, side).money();
+                const int below = sheet.son(line);
+                if (below < 1 || (isHead && line > 1))
+                    continue;
+                const clsEstData &under = document.estm(below);
+                EXPECT_EQ(under.Mother, id);
+                EXPECT_EQ(under.mLebel(), sheet.mLebel() + 1);
+                EXPECT_FALSE(sheet.Style(line, 0).isEmpty());
+                if (isHead)
+                    EXPECT_EQ(under.Bnum, sheet.numEnd());
+                else
+                    EXPECT_EQ(under.hNum(under.mLebel()), line);
+                self(self, below);
+            }
+            EXPECT_EQ(sheet.Total(0), sums[0]);
+            EXPECT_EQ(sheet.Total(1), sums[1]);
+        };
+        walk(walk, 0);
+        for (int id = 0; id <= document.UboundEstm(); ++id)
+            EXPECT_EQ(document.estm(id).NonUse() == 0, std::count(reached.begin(), reached.end(), id) == 1) << id;
+    }
+
+    void tree() const
+    {
+        const ItemTree &items = document.tree;
+        for (int item = 1; item < items.count(); ++item) {
+            const clsEstData &sheet = document.estm(items.sheet(items.parent(item)));
+            EXPECT_EQ(items[item].indent, sheet.mLebel() + 1);
+            EXPECT_LE(items[item].num, sheet.numEnd());
+            EXPECT_TRUE(sheet.hBui() == "B" || sheet.son(items[item].num) > 0) << item;
+        }
+    }
+
+    std::string text(bool shown = false) const { return text(0, shown).toStdString(); }
+    QString text(int id, bool shown) const  // everything there is
+    {
+        const clsEstData &sheet = document.estm(id);
+        QString all = QString("[%1 %2 %3").arg(id).arg(sheet.numEnd()).arg(sheet.Bnum);
+        for (int line = 1; line <= sheet.numEnd(); ++line) {
+            for (int side : {0, 1})
+                for (int column = 0; column <= sheet.flEnd(sheet.mLebel()); ++column)
+                    all += (shown && column == 2 ? sheet.fUnit(line, side) : sheet.Data(line, column, side).text()) + u'|';
+            if (sheet.son(line) > 0 && (sheet.hBui() != "B" || line == 1))
+                all += text(sheet.son(line), shown);
+            all += u'\n';
+        }
+        return all + u']';
+    }
+
+private:
+    static QString shown(const clsEstData &sheet, int line, int side)
+    {
+        QString unit = sheet.Unit(line, side);
+        if (side == 1 && unit != "〃" && !unit.isEmpty())
+            return unit;
+        while (line > 1 && sheet.Unit(line, 0) == "〃")
+            --line;
+        return sheet.Unit(line, 0);
+    }
+    static Wide even(Wide number, Wide by)  // the nearest; halves to even
+    {
+        const Wide rest = ((number % by) + by) % by, below = (number - rest) / by;
+        return rest * 2 > by || (rest * 2 == by && below % 2) ? below + 1 : below;
+    }
+
+    const clsEstimate &document;
+};
+
+// Where two texts part, short enough to read.
+std::string difference(const std::string &is, const std::string &was)
+{
+    if (is == was)
+        return {};
+    const auto at = size_t(std::mismatch(is.begin(), is.end(), was.begin(), was.end()).first - is.begin());
+    const size_t from = at < 80 ? 0 : at - 80;
+    return is.substr(from, 130) + "\n--- was ---\n" + was.substr(from, 130);
+}
+
+struct Random {
+    std::mt19937 source;
+    int operator()(int from, int to) { return std::uniform_int_distribution(from, to)(source); }
+    template<class T> T of(std::initializer_list<T> list) { return list.begin()[(*this)(0, int(list.size()) - 1)]; }
+};
+
+class Editing : public testing::TestWithParam<int> {
+protected:
+    Editing() { random.source.seed(unsigned(GetParam())); }
+
+    int anySheet()
+    {
+        std::vector<int> used;
+        for (int id = 0; id <= document.UboundEstm(); ++id)
+            if (document.estm(id).NonUse() == 0)
+                used.push_back(id);
+        return used[size_t(random(0, int(used.size()) - 1))];
+    }
+
+    void edit()
+    {
+        clsEstData &sheet = document.estm(anySheet());
+        const bool isHead = sheet.hBui() == "B";
+        const int line = random(1, sheet.numEnd() + (isHead ? 0 : 1)), side = random(0, 1);
+        if (line < 1 || line > sheet.numEnd() + 1)
+            return;
+        int column = random(0, 6);
+        if (sheet.Bnum > 0 && column > 2)
+            column = 4 * random(1, sheet.Bnum) + random(4, 5);
+        if (isHead)
+            column = 0;
+        Value value = random.of({"柱", "梁", "床"});
+        if (column == 2)
+            value = random.of({"式", "m", "％", "〃", "", "本"});
+        else if (column > 2 && column != 6)
+            value = Money::ofRaw(random(-30, 100) * random.of({10000LL, 5000LL, 1250000LL, 1LL}));
+        document.Ewn(0).nephew = sheet.id;
+        document.history.UndoPush(0, line, column, side);
+        if (sheet.mLebel() && random(0, 5) == 0)
+            sheet.Data(line, 3, side, random(1, 9));            // one entry may change further cells
+        sheet.Data(line, column, side, value);
+        states.resize(++done);
+        states.push_back(check.text());
+        if (done > 6) {                     // as many as are kept
+            states.erase(states.begin());
+            --done;
+        }
+    }
+
+    void structure()
+    {
+        const int id = anySheet();
+        clsEstData &sheet = document.estm(id);
+        const int line = random(1, std::max(sheet.numEnd(), 1));
+        switch (random(0, 5)) {
+        case 0: document.rack.insert(id, random(1, sheet.numEnd() + 1), random(1, 3)); break;
+        case 1: {
+            document.Account();
+            const std::string whole = check.text(true);
+            if (document.rack.remove(id, line, random(1, 2)) == LineRack::Done && random(0, 1) && !document.rack.content().empty()) {
+                ASSERT_EQ(document.rack.restore(id, line), LineRack::Done);
+                document.Account();
+                ASSERT_EQ(difference(check.text(true), whole), "");
+            }
+            break;
+        }
+        case 2: document.rack.restore(id, line); break;
+        case 3:
+            if (const int below = sheet.numEnd() >= line ? document.ItemPush(id, line) : -1; below > 0) {
+                document.estm(below).numEnd(random(1, 4));
+                document.tree.TreeLookup(below);
+            }
+            break;
+        case 4: document.tree.TreeLookup(id); break;
+        case 5: document.tree.expand(random(0, document.tree.count() - 1)); break;
+        }
+        forget();
+    }
+
+    void forget()
+    {
+        document.history.clear();
+        states = {check.text()};
+        done = 0;
+        exact = true;
+    }
+
+    void undoOrRedo()
+    {
+        const bool undo = random(0, 2) > 0;
+        ASSERT_EQ(undo ? document.history.undo() : document.history.redo(), undo ? done > 0 : done + 1 < states.size());
+        if (undo ? done > 0 : done + 1 < states.size())
+            done += undo ? -1 : 1;
+        if (exact) {
+            ASSERT_EQ(difference(check.text(), states[done]), "");
+        }
+    }
+
+    void verify()
+    {
+        const int first = document.Account();
+        ASSERT_THAT(first, testing::AnyOf(1, 5));
+        ASSERT_EQ(document.Account(), 1);
+        check.links();
+        check.tree();
+        for (int side : {0, 1})
+            ASSERT_EQ(document.Total(side), check.sum(0, side));
+        exact = false;                      // what it corrects cannot be undone
+    }
+
+    Random random;
+    clsEstimate document;
+    Check check{document};
+    std::vector<std::string> states{{}};        // the document after each edit that can be undone or redone
+    size_t done = 0;
+    bool exact = false;
+};
+
+TEST_P(Editing, StaysConsistentWhateverIsDone)
+{
+    document.estm(0).numEnd(5);
+    if (GetParam() % 2) {                   // the third line leads to a sheet whose lines are parts
+        document.estm(0).Unit(3, 0, "式");
+        const int head = document.ItemPush(0, 3);
+        document.estm(head).hBui("B");
+        document.rack.insert(head, 1, 3);
+        const int below = document.ItemPush(head, 1);
+        document.estm(below).numEnd(4);
+    }
+    forget();
+    for (int step = 0; step < 400 && !HasFatalFailure(); ++step) {
+        SCOPED_TRACE(step);
+        const int what = random(0, 19);
+        if (what < 11)
+            edit();
+        else if (what < 14)
+            structure();
+        else if (what < 18)
+            undoOrRedo();
+        else
+            verify();
+        if (HasNonfatalFailure())
+            break;
+    }
+    verify();
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, Editing, testing::Range(1, 25));
+
+}
