@@ -17,11 +17,18 @@ public:
     {
         QRectF box = drawFace(painter);
         if (const Picture picture = button.picture(); !picture.isEmpty()) {
-            const QSizeF size = picture.pixels();
-            const double textHeight = button.caption().isEmpty() ? 0 : emPixels(button.font()) * 1.3;
-            const double top = box.top() + std::max(0.0, (box.height() - size.height() - textHeight) / 2);
-            drawPicture(painter, {QPointF(std::round(box.center().x() - size.width() / 2), std::round(top)), size}, picture, !widget->isEnabled());
-            box.setTop(top + size.height());
+            const QString text = Caption(button.caption()).text;
+            const double textHeight = text.isEmpty() ? 0 : emPixels(button.font()) * 1.2;
+            QRectF place({}, picture.pixels());
+            place.moveCenter(box.center());
+            if (place.height() + textHeight > box.height() && place.width() + textWidth(text, button.font()) + 4 < box.width()) {
+                place.moveLeft(box.left() + 2);                 // no room below it, but beside it
+                box.setLeft(place.right() + 2);
+            } else {
+                place.moveTop(box.top() + std::max(0.0, (box.height() - place.height() - textHeight) / 2));
+                box.setTop(std::min(place.bottom(), box.bottom() - textHeight));
+            }
+            drawPicture(painter, onPixels(painter, place), picture, !widget->isEnabled());
         }
         drawCaption(painter, box, button.caption(), Align::Center, true);
         if (button.hasFocus())

@@ -71,11 +71,11 @@ public:
     const char *typeName() const override { return "OptionButton"; }
     bool value() const;
     void setValue(bool);
+    std::vector<OptionButton *> group() const;
     OptionButton *neighbour(int step) const;        // in its group; null at the end
 
 private:
     std::unique_ptr<View> makeView() override;
-    std::vector<OptionButton *> group() const;
     struct Look {
         bool value;
     };

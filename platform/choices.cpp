@@ -55,6 +55,7 @@ class OptionView final : public ChoiceView {
 public:
     explicit OptionView(OptionButton &b) : ChoiceView(b), option(b) {}
     void click() override { option.setValue(true); }
+    bool tabStop() const override { return option.value() || std::ranges::none_of(option.group(), &OptionButton::value); }
 
     void paint(QPainter &painter) override
     {

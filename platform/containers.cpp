@@ -6,16 +6,6 @@
 
 namespace {
 
-void drawEdge(QPainter &painter, const QRectF &box, int bevel)
-{
-    const QColor light = toQt(SystemColor::ButtonHighlight), dark = toQt(SystemColor::Shadow);
-    const QRectF edge = box.adjusted(0, 0, -1, -1);
-    painter.setPen(bevel == 1 ? dark : light);
-    painter.drawPolyline(QPolygonF{edge.bottomLeft(), edge.topLeft(), edge.topRight()});
-    painter.setPen(bevel == 1 ? light : dark);
-    painter.drawPolyline(QPolygonF{edge.topRight(), edge.bottomRight(), edge.bottomLeft()});
-}
-
 class FrameView final : public Control::View {
 public:
     using View::View;
@@ -48,8 +38,9 @@ public:
     {
         const QRectF box = widget->rect();
         painter.fillRect(box, toQt(panel.backColor()));
+        const QColor light = toQt(SystemColor::ButtonHighlight), dark = toQt(SystemColor::Shadow);
         if (panel.bevel())
-            drawEdge(painter, box, panel.bevel());
+            drawEdges(painter, box, panel.bevel() == 1 ? dark : light, panel.bevel() == 1 ? light : dark);
         drawCaption(painter, box.adjusted(2, 2, -2, -2), panel.caption(), Align::Center, true);
     }
 
@@ -121,10 +112,8 @@ public:
         painter.translate(edge());
         box.canvas->paint(painter);
         painter.translate(-edge());
-        if (box.border() <= 0)
-            return;
-        painter.setPen(toQt(SystemColor::Shadow));
-        painter.drawRect(widget->rect().adjusted(0, 0, -1, -1));
+        if (box.border() > 0)
+            drawFrame(painter, widget->rect(), toQt(SystemColor::Shadow));
     }
 
 private:
@@ -171,9 +160,9 @@ void PictureBox::changed()
     Control::changed();
 }
 
-void PictureBox::place(const Place &p)
+void PictureBox::place(const Place &p, At at)
 {
-    Control::place(p);
+    Control::place(p, at);
     containerResized();
 }
 
@@ -235,21 +224,17 @@ public:
         const double under = toPixels(tabs.tabHeight());
         const QColor lines = toQt(SystemColor::Shadow), face = toQt(tabs.backColor());
         painter.fillRect(box, face);
-        painter.setPen(lines);
-        painter.drawRect(box.adjusted(0, under, -1, -1));
+        drawFrame(painter, box.adjusted(0, under, 0, 0), lines);
         for (int i = 0; i < tabs.pageCount(); ++i) {
             const bool front = i == tabs.page();
             const QRectF tab = tabBox(i).adjusted(0, front ? 0 : 2, 0, 0);
             painter.fillRect(tab, front ? face : toQt(0x80000016));
-            painter.setPen(lines);
-            painter.drawPolyline(QPolygonF{tab.bottomLeft(), tab.topLeft(), tab.topRight() - QPointF(1, 0), tab.bottomRight() - QPointF(1, 0)});
+            drawFrame(painter, tab.adjusted(0, 0, 0, 1), lines);
             if (front) {
-                painter.fillRect(QRectF(tab.left() + 1, under, tab.width() - 2, 1), face);
+                painter.fillRect(tab.adjusted(1, 2, -1, 2), face);
                 painter.fillRect(QRectF(tab.left(), tab.top(), tab.width(), 2), toQt(SystemColor::Highlight));
-            } else {
-                painter.fillRect(QRectF(tab.left(), under, tab.width(), 1), lines);
             }
-            drawCaption(painter, tab, tabs.pageCaption(i), Align::Center, false, tabs.pageEnabled(i));
+            drawCaption(painter, tab, tabs.pageCaption(i), Align::Center, false, !tabs.pageEnabled(i));
             if (front && tabs.hasFocus())
                 drawFocus(painter, tab.adjusted(4, 4, -4, -3));
         }

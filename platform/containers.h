@@ -33,7 +33,7 @@ public:
     const char *typeName() const override { return "PictureBox"; }
     QSizeF innerSize() const override;
     using Control::place;
-    void place(const Place &) override;
+    void place(const Place &, At = {}) override;
 
     enum Dock { Free, Top, Bottom, Left, Right };
     Dock dock() const;                      // it follows the size of its container

@@ -5,6 +5,8 @@
 #include "form.h"
 #include "view.h"
 
+#include <QCursor>
+
 Extra Extra::colored(Color backColor, Color foreColor) const
 {
     Extra e = *this;
@@ -57,12 +59,16 @@ std::unique_ptr<Control::View> Control::makeView()
 void Control::makeShown()
 {
     shown = makeView();
-    if (!shown || !shown->widget)
+    if (!shown)
         return;
+    if (!shown->widget)
+        return shown->update();
     const Look &l = look.untouched();
     shown->place();
     shown->widget->setEnabled(l.enabled);
     shown->widget->setToolTip(l.toolTip);
+    if (l.pointer != Pointer::Default)
+        shown->widget->setCursor(toQt(l.pointer));
     shown->update();
     if (!container())
         return;
@@ -80,7 +86,7 @@ void Control::changed()
         shown->update();
 }
 
-void Control::keep()
+void Control::keep() const
 {
     for (KeptState *k = kept; k; k = k->next)
         k->keep();
@@ -97,11 +103,21 @@ void Control::restore()
     }
 }
 
-void Control::copyDesign(const Control &other)
+void Control::join(const Control &model)
 {
-    const KeptState *from = other.kept;
+    owner->touch();
+    if (!owner->isLoaded())
+        model.keep();
+    const Look own = look.untouched();
+    const KeptState *from = model.kept;
     for (KeptState *k = kept; k; k = k->next, from = from->next)
         k->copy(*from);
+    Look &l = look.untouched();
+    l.container = own.container;
+    l.page = own.page;
+    l.visible = false;
+    if (owner->isLoaded())
+        makeShown();
 }
 
 Control *Control::container() const { return look.untouched().container; }
@@ -143,14 +159,20 @@ Twips Control::height() const { return look->place.height; }
 Place Control::place() const { return look->place; }
 void Control::setLeft(Twips v) { place({v, top(), width(), height()}); }
 void Control::setTop(Twips v) { place({left(), v, width(), height()}); }
-void Control::setWidth(Twips v) { place({left(), top(), v, height()}); }
-void Control::setHeight(Twips v) { place({left(), top(), width(), v}); }
+void Control::setWidth(Twips v, At at) { place({left(), top(), v, height()}, at); }
+void Control::setHeight(Twips v, At at) { place({left(), top(), width(), v}, at); }
 void Control::move(Twips l, Twips t) { place({l, t, width(), height()}); }
 
-void Control::place(const Place &p)
+void Control::place(const Place &p, At at)
 {
+    constexpr Twips largest = 16383 * 15;
     const Place before = look->place;
-    if (p == before)
+    const auto fits = [&] { return p.width >= 0 && p.height >= 0 && p.width <= largest && p.height <= largest; };
+    resumable(at, [&] {
+        if (!fits())
+            throw Error(380);
+    });
+    if (p == before || !fits())
         return;
     look->place = p;
     if (shown)
@@ -268,4 +290,13 @@ void Control::setFont(const Font &f)
 int Control::border() const { return look->border; }
 void Control::setBorder(int border) { set(look->border, border); }
 Pointer Control::pointer() const { return look->pointer; }
-void Control::setPointer(Pointer pointer) { set(look->pointer, pointer); }
+
+void Control::setPointer(Pointer pointer)
+{
+    if (!set(look->pointer, pointer) || !shown || !shown->widget)
+        return;
+    if (pointer == Pointer::Default)
+        shown->widget->unsetCursor();
+    else
+        shown->widget->setCursor(toQt(pointer));
+}

@@ -97,6 +97,7 @@ struct In {                                 // where a control stands: {this}, {
     In(Control *c) : container(c) {}
     In(Control &c) : container(&c) {}
     In(TabControl &tabs, int tabPage);
+    In(Control *c, int tabPage) : container(c), page(tabPage) {}
 };
 
 // State of a control that comes back as it was designed when its form is unloaded:
@@ -164,9 +165,9 @@ public:
     void setToolTip(const QString &);
 
     Twips left() const, top() const, width() const, height() const;
-    void setLeft(Twips), setTop(Twips), setWidth(Twips), setHeight(Twips);
+    void setLeft(Twips), setTop(Twips), setWidth(Twips, At = {}), setHeight(Twips, At = {});    // below 0 or too large: error 380
     Place place() const;
-    virtual void place(const Place &);
+    virtual void place(const Place &, At = {});
     void move(Twips left, Twips top);
     virtual QSizeF innerSize() const;       // twips, without the edges
 
@@ -189,8 +190,8 @@ public:
     Pointer pointer() const;
     void setPointer(Pointer);
 
-    void beginDrag(Control &image);         // from a mouse move; the target's drop event names the source
-    void endDrag();
+    void beginDrag();                       // from a mouse move; where it is let go, the drop event names this control
+    void endDrag();                         // without a drop
 
     class View;                             // the widget's side, private to the platform: view.h
     View *view() const { return shown.get(); }      // null while the form is not loaded
@@ -226,8 +227,9 @@ private:
         Font font;
         Pointer pointer = Pointer::Default;
     };
-    void keep(), restore();
-    void copyDesign(const Control &);       // of another control of its class
+    void keep() const, restore();
+    In designedIn() const { return look.untouched().page < 0 ? In(container()) : In(container(), look.untouched().page); }
+    void join(const Control &model);        // made while the form is loaded, as another of its class was designed; hidden
     void makeShown();
 
     const std::shared_ptr<Events> events;

@@ -105,7 +105,7 @@ QString errorText(int number)
     return QString("エラー %1 が起きました。").arg(number);
 }
 
-Where::Where(const std::source_location &place)
+Where::Where(const std::source_location &place) : line(int(place.line()))
 {
     std::tie(object, procedure) = split(place);
 }
@@ -136,9 +136,11 @@ Answer ask(const Error &error, int line)
         throw error;
 
     const QScopedValueRollback whileAsked(innermost, frame->outer);
-    Answer answer = frame->answer(error.number);
-    if (answer == Answer::Report)
-        answer = reportError ? reportError(error, frame->where(), line) : Answer::Leave;
+    Answer answer = frame->answer(error, line);
+    if (answer == Answer::Report) {
+        const Where where = frame->where();
+        answer = reportError ? reportError(error, where, line ? line : where.line) : Answer::Leave;
+    }
 
     if (answer == Answer::Throw)
         throw error;

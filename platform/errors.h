@@ -45,6 +45,7 @@ struct At {
 // Object and procedure as the error dialog and the log name them.
 struct Where {
     QString object, procedure;
+    int line = 0;                           // stands in where the failing call cannot name its own
     Where(const char *objectName, const char *procedureName) : object(QString::fromUtf8(objectName)), procedure(QString::fromUtf8(procedureName)) {}
     explicit Where(const std::source_location &);
 };
@@ -57,7 +58,7 @@ public:
     ErrorFrame(const ErrorFrame &) = delete;
     ErrorFrame &operator=(const ErrorFrame &) = delete;
 
-    virtual Answer answer(int error) const = 0;
+    virtual Answer answer(const Error &, int line) const = 0;
     virtual Where where() const = 0;
 
 protected:
@@ -71,7 +72,7 @@ private:
     const bool duringLeave;
 };
 
-// The rule is an Answer, or a function that takes the error's number and gives one.
+// The rule is an Answer, or a function that gives one: for the error's number, or for the error and its line.
 template<class Rule = Answer> class [[nodiscard]] OnError final : ErrorFrame {
 public:
     explicit OnError(Rule r = Answer::Report, std::source_location caller = std::source_location::current())
@@ -79,12 +80,14 @@ public:
     OnError(Rule r, Where named) : rule(std::move(r)), name(std::move(named)) {}
 
 private:
-    Answer answer(int error) const override
+    Answer answer(const Error &error, [[maybe_unused]] int line) const override
     {
         if constexpr (std::is_same_v<Rule, Answer>)
             return rule;
+        else if constexpr (std::is_invocable_v<const Rule &, const Error &, int>)
+            return rule(error, line);
         else
-            return rule(error);
+            return rule(error.number);
     }
     Where where() const override { return name ? *name : Where(place); }
 

@@ -11,7 +11,7 @@ public:
     Frame(const Control &s, const char *e) : sender(s), event(e) {}
 
 private:
-    Answer answer(int) const override { return Answer::Report; }
+    Answer answer(const Error &, int) const override { return Answer::Report; }
     Where where() const override
     {
         const QByteArray procedure = (&sender.form() == &sender ? "Form" : sender.name().toUtf8()) + '_' + event;

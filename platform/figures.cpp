@@ -13,8 +13,7 @@ public:
     {
         QRectF box = widget->rect();
         if (image.border() > 0) {
-            painter.setPen(toQt(SystemColor::Shadow));
-            painter.drawRect(box.adjusted(0, 0, -1, -1));
+            drawFrame(painter, box, toQt(SystemColor::Shadow));
             box.adjust(1, 1, -1, -1);
         }
         drawPicture(painter, image.stretch() ? box : QRectF(box.topLeft(), image.picture().pixels()), image.picture());
@@ -77,19 +76,23 @@ public:
             const double side = std::min(box.width(), box.height());
             box = QRectF(box.center() - QPointF(side, side) / 2, QSizeF(side, side));
         }
-        box.adjust(border / 2.0, border / 2.0, -border / 2.0, -border / 2.0);
-        const bool mixes = shape.drawMode() != DrawMode::Copy;
+        const QColor color = toQt(shape.foreColor());
+        const QBrush fill = shape.fillColor() == notSet ? QBrush() : QBrush(toQt(shape.fillColor()));
         painter.setCompositionMode(compositionOf(shape.drawMode()));
-        painter.setRenderHint(QPainter::Antialiasing, !mixes && kind != Shape::Rectangle && kind != Shape::Square);
-        painter.setPen(border ? QPen(toQt(shape.foreColor()), border, Qt::SolidLine, Qt::SquareCap, Qt::MiterJoin) : QPen(Qt::NoPen));
-        painter.setBrush(shape.fillColor() == notSet ? QBrush() : QBrush(toQt(shape.fillColor())));
-        const double corner = std::min(box.width(), box.height()) / 6;
+        if (kind == Shape::Rectangle || kind == Shape::Square) {
+            if (border)
+                drawFrame(painter, box, color, border);
+            return painter.fillRect(onPixels(painter, box.adjusted(border, border, -border, -border)), fill);
+        }
+        const double half = border / 2.0, corner = std::min(box.width(), box.height()) / 6;
+        box.adjust(half, half, -half, -half);
+        painter.setRenderHint(QPainter::Antialiasing, shape.drawMode() == DrawMode::Copy);
+        painter.setPen(border ? QPen(color, border) : QPen(Qt::NoPen));
+        painter.setBrush(fill);
         if (kind == Shape::Oval || kind == Shape::Circle)
             painter.drawEllipse(box);
-        else if (kind == Shape::RoundedRectangle || kind == Shape::RoundedSquare)
-            painter.drawRoundedRect(box, corner, corner);
         else
-            painter.drawRect(box);
+            painter.drawRoundedRect(box, corner, corner);
     }
 
 private:
@@ -148,7 +151,7 @@ void Line::setPoints(Twips x1, Twips y1, Twips x2, Twips y2)
     changed();
 }
 
-void Line::place(const Place &p)
+void Line::place(const Place &p, At)
 {
     const bool leftward = x2() < x1(), upward = y2() < y1();
     const Twips right = p.left + p.width, bottom = p.top + p.height;

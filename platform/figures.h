@@ -30,7 +30,7 @@ public:
     Twips x1() const, y1() const, x2() const, y2() const;
     void setPoints(Twips x1, Twips y1, Twips x2, Twips y2);
     using Control::place;
-    void place(const Place &) override;     // its ends keep their corners
+    void place(const Place &, At = {}) override;     // its ends keep their corners
     int lineWidth() const;                  // pixels
     void setLineWidth(int);
 

@@ -28,7 +28,7 @@ Control *Focus::now()
 
 void Focus::activate(Form &form)
 {
-    if (activeForm() == &form)
+    if (activeForm() == &form || form.overModal)
         return;
     std::erase(order, &form);
     order.push_back(&form);
@@ -38,6 +38,8 @@ void Focus::activate(Form &form)
 void Focus::deactivate(Form &form)
 {
     std::erase(order, &form);
+    if (Form *next = activeForm(); next && next->view())
+        next->view()->widget->activateWindow();
     settle();
 }
 
@@ -99,7 +101,7 @@ Control *Focus::next(const Form &form, const Control *from, bool backward)
     const int start = from ? from->tabIndex() : backward ? count : -1;
     for (int step = 1; step <= count; ++step) {
         Control *c = tabs[size_t(((backward ? start - step : start + step) % count + count) % count)];
-        if (c != from && c->tabStop() && canTake(*c))
+        if (c != from && c->tabStop() && canTake(*c) && c->view()->tabStop())
             return c;
     }
     return nullptr;

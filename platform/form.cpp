@@ -1,8 +1,10 @@
 #include "form.h"
 
+#include "array.h"
 #include "buttons.h"
 #include "focus.h"
 #include "form_view.h"
+#include "menu_bar.h"
 #include "router.h"
 
 #include <QEventLoop>
@@ -18,11 +20,22 @@ std::vector<Form *> modals;                 // open ones, the topmost last
 // What a window has around its client area, whatever the window manager draws.
 constexpr Twips edge = 60, title = 345;
 
-QSizeF frameOf(Border border)
-{
-    return border == Border::None ? QSizeF() : QSizeF(2 * edge, 2 * edge + title);
 }
 
+LoadedElements::LoadedElements(Control &container) : form(container.form())
+{
+    form.arrays.push_back(this);
+}
+
+LoadedElements::~LoadedElements()
+{
+    std::erase(form.arrays, this);
+}
+
+Form &nobodysForm()
+{
+    static Form nobody("", {}, 0, 0);
+    return nobody;
 }
 
 Form::Form(const char *typeName, const QString &text, Twips innerWidth, Twips innerHeight, Border border)
@@ -30,8 +43,7 @@ Form::Form(const char *typeName, const QString &text, Twips innerWidth, Twips in
       type(typeName), window(this, {.border = border})
 {
     owner = this;
-    const QSizeF frame = frameOf(border);
-    look.untouched().place = {0, 0, innerWidth + frame.width(), innerHeight + frame.height()};
+    look.untouched().place = {0, 0, innerWidth + frame().width(), innerHeight + frame().height()};
 }
 
 Form::~Form()
@@ -65,8 +77,6 @@ void Form::adopt(Control &control)
 {
     members.push_back(&control);
     tabOrder.push_back(&control);
-    if (life != Life::Asleep && control.container()->shown)
-        control.makeShown();
 }
 
 void Form::disown(Control &control)
@@ -154,7 +164,7 @@ void Form::appear()
         detail::runHandler(*this, "Show", [this] { onShow(); });
         if (!shown || !visible())
             return;
-        view.show();
+        view.show(modal);
         if (!focused) {
             Control *first = Focus::next(*this, nullptr);
             if (first && defaultButton && dynamic_cast<Button *>(first) && Focus::canTake(*defaultButton))
@@ -214,10 +224,13 @@ void Form::sleep()
     for (Control *c : members)
         View::release(std::move(c->shown));
     View::release(std::move(shown));
+    for (LoadedElements *a : arrays)
+        a->unloadAll();
     restore();
     for (Control *c : members)
         c->restore();
     tabOrder = members;
+    menu = !MenuBar::heads(*this).empty();
     life = Life::Asleep;
     std::erase(loaded, this);
     std::erase_if(held, [this](const auto &form) { return form.get() == this; });
@@ -234,20 +247,37 @@ void Form::deactivated()
     detail::runHandler(*this, "Deactivate", [this] { onDeactivate(); });
 }
 
+// The menu bar belongs to the frame: it takes nothing from the inner size that was designed.
+void Form::menuChanged()
+{
+    const bool wanted = !MenuBar::heads(*this).empty();
+    if (wanted != menu) {
+        menu = wanted;
+        if (life == Life::Asleep) {
+            look.untouched().place.height += (wanted ? 1 : -1) * Twips(menuBarHeight * twipsToPixel);
+        } else {
+            shown->place();
+            on.resize.raise(*this);
+        }
+    }
+    if (shown)
+        static_cast<FormView &>(*shown).updateMenu();
+}
+
+QSizeF Form::frame() const
+{
+    const QSizeF around = border() == Border::None ? QSizeF() : QSizeF(2 * edge, 2 * edge + title);
+    return around + QSizeF(0, menu ? menuBarHeight * twipsToPixel : 0);
+}
+
 QSizeF Form::innerSize() const
 {
-    return QSizeF(width(), height()) - frameOf(border());
+    return (QSizeF(width(), height()) - frame()).expandedTo({0, 0});
 }
 
 void Form::setInnerSize(Twips innerWidth, Twips innerHeight)
 {
-    const QSizeF frame = frameOf(border());
-    place({left(), top(), Twips(innerWidth + frame.width()), Twips(innerHeight + frame.height())});
-}
-
-void Form::place(const Place &p)
-{
-    Control::place(p);
+    place({left(), top(), Twips(innerWidth + frame().width()), Twips(innerHeight + frame().height())});
 }
 
 void Form::centre()
@@ -263,6 +293,31 @@ bool Form::maxBox() const { return window->maxBox; }
 bool Form::inTaskbar() const { return window->inTaskbar; }
 bool Form::topMost() const { return window->topMost; }
 Picture Form::icon() const { return window->icon; }
+
+template<class T> void Form::setFlag(T &flag, T value)
+{
+    if (std::exchange(flag, value) != value && shown)
+        static_cast<FormView &>(*shown).updateFlags();
+}
+
+void Form::setBorder(Border b) { setFlag(window->border, b); }
+void Form::setControlBox(bool has) { setFlag(window->controlBox, has); }
+void Form::setMinBox(bool has) { setFlag(window->minBox, has); }
+void Form::setMaxBox(bool has) { setFlag(window->maxBox, has); }
+void Form::setInTaskbar(bool stands) { setFlag(window->inTaskbar, stands); }
+void Form::setTopMost(bool stays) { setFlag(window->topMost, stays); }
+
+void Form::setWindowState(WindowState state)
+{
+    if (std::exchange(window->state, state) != state && shown && visible())
+        static_cast<FormView &>(*shown).updateState();
+}
+
+void Form::setIcon(const Picture &picture)
+{
+    window->icon = picture;
+    changed();
+}
 
 std::unique_ptr<Control::View> Form::makeView()
 {

@@ -18,6 +18,7 @@ public:
     ~Form() override;
     const char *typeName() const final { return type; }
 
+    bool hasMenu() const { return menu; }
     bool isLoaded() const { return life != Life::Asleep; }
     void load(At = {});
     void show(At = {});                     // already visible: to the front; during a modal one error 401
@@ -29,8 +30,6 @@ public:
     Control *defaultButton = nullptr, *cancelButton = nullptr;
     Control *activeControl() const { return focused; }
 
-    using Control::place;
-    void place(const Place &) override;
     void setVisible(bool) override;
     QSizeF innerSize() const override;
     void setInnerSize(Twips width, Twips height);
@@ -78,6 +77,8 @@ private:
     friend class FormView;
     friend class Focus;
     friend class KeptState;
+    friend class LoadedElements;
+    friend class MenuItem;
     enum class Life { Asleep, Loading, Awake, Leaving };
     struct WindowLook {
         Border border = Border::Sizable;
@@ -89,12 +90,16 @@ private:
     void wake(), appear(), sleep();
     void activated(), deactivated();
     void adopt(Control &), disown(Control &);
+    void menuChanged();
+    QSizeF frame() const;                   // what outer sizes have more than inner ones
+    template<class T> void setFlag(T &flag, T value);
 
     const char *const type;
     Life life = Life::Asleep;
     int handlers = 0;                       // running ones
-    bool modal = false;
+    bool modal = false, menu = false;
     std::vector<Control *> members, tabOrder;
+    std::vector<class LoadedElements *> arrays;
     Control *focused = nullptr;
     Kept<WindowLook> window;
 };

@@ -1,8 +1,15 @@
 #include "form_view.h"
 
 #include "canvas.h"
+#include "focus.h"
+#include "menu_bar.h"
 
+#include <QApplication>
 #include <QCloseEvent>
+#include <QDateTime>
+#include <QMenuBar>
+#include <QScopedValueRollback>
+#include <QWindow>
 
 namespace {
 
@@ -11,11 +18,34 @@ public:
     explicit Window(FormView &v) : view(v) {}
 
 private:
-    void closeEvent(QCloseEvent *event) override
+    bool event(QEvent *event) override
     {
-        event->ignore();                    // unloading closes it, if the form agrees
-        if (view.control)
+        if (!view.control)
+            return QWidget::event(event);
+        switch (event->type()) {
+        case QEvent::Close:
+            event->ignore();                // unloading closes it, if the form agrees
             view.form.unload(CloseBy::ControlMenu);
+            return true;
+        case QEvent::Resize:
+            if (event->spontaneous())
+                view.resized(size());
+            break;
+        case QEvent::Move:
+            if (event->spontaneous())
+                view.moved(pos());
+            break;
+        case QEvent::WindowActivate:
+            view.turnedTo();
+            break;
+        case QEvent::WindowStateChange:
+            if (event->spontaneous())
+                view.stateChanged();
+            break;
+        default:
+            break;
+        }
+        return QWidget::event(event);
     }
     FormView &view;
 };
@@ -34,32 +64,150 @@ private:
     FormView &view;
 };
 
+constexpr int settled = 200;                // ms after which the window system has nothing more to say
+
+bool isSizable(const Form &form)
+{
+    return form.border() == Border::Sizable || form.border() == Border::SizableTool;
+}
+
 }
 
 FormView::FormView(Form &f) : View(f, new Window(*this)), form(f), area(new Area(*this))
 {
-    setFlags();
+    area->setAcceptDrops(true);
+    pushing.setSingleShot(true);
+    pushing.callOnTimeout([this] { push(); });
+    updateFlags();
+    updateMenu();
 }
 
-void FormView::setFlags()
+void FormView::updateFlags()
 {
-    Qt::WindowFlags flags = Qt::Window;
-    widget->setWindowFlags(flags);
+    const Border border = form.border();
+    Qt::WindowFlags flags = Qt::Window | Qt::CustomizeWindowHint;
+    if (!form.inTaskbar() || border == Border::FixedTool || border == Border::SizableTool)
+        flags |= Qt::Tool;
+    if (border == Border::None)
+        flags |= Qt::FramelessWindowHint;
+    else
+        flags |= Qt::WindowTitleHint;
+    flags.setFlag(Qt::WindowSystemMenuHint, form.controlBox());
+    flags.setFlag(Qt::WindowCloseButtonHint, form.controlBox());
+    flags.setFlag(Qt::WindowMinimizeButtonHint, form.controlBox() && form.minBox() && border != Border::Dialog);
+    flags.setFlag(Qt::WindowMaximizeButtonHint, form.controlBox() && form.maxBox() && isSizable(form));
+    flags.setFlag(Qt::WindowStaysOnTopHint, form.topMost());
+    if (widget->windowFlags() == flags)
+        return;
+    if (QWindow *window = widget->windowHandle()) {
+        widget->overrideWindowFlags(flags); // at run time without hiding, moving or sizing
+        window->setFlags(flags);
+    } else {
+        widget->setWindowFlags(flags);
+    }
+}
+
+void FormView::updateMenu()
+{
+    const bool wantsMenu = !MenuBar::heads(form).empty();
+    if (wantsMenu && !menuBar) {
+        menuBar = new QMenuBar(widget);
+        menuBar->setNativeMenuBar(false);
+        leaveToQt(menuBar);
+    }
+    if (!menuBar)
+        return;
+    MenuBar::update(*menuBar, form);
+    menuBar->setVisible(wantsMenu);
+}
+
+void FormView::updateState()
+{
+    const WindowState state = form.windowState();
+    widget->setWindowState(state == WindowState::Minimised ? Qt::WindowMinimized : state == WindowState::Maximised ? Qt::WindowMaximized : Qt::WindowNoState);
 }
 
 void FormView::update()
 {
     widget->setWindowTitle(form.caption());
+    widget->setWindowIcon(toIcon(form.icon()));
     area->update();
+}
+
+QSize FormView::wanted() const
+{
+    const QSizeF inner = form.innerSize();
+    return {std::max(1, toPixels(Twips(inner.width()))), std::max(1, toPixels(Twips(inner.height()))) + (form.hasMenu() ? menuBarHeight : 0)};
 }
 
 void FormView::place()
 {
-    const QSizeF inner = form.innerSize();
-    const QSize size(toPixels(Twips(inner.width())), toPixels(Twips(inner.height())));
-    widget->move(toPixels(form.left()), toPixels(form.top()));
+    const QSize size = wanted();
+    const int top = form.hasMenu() ? menuBarHeight : 0;
+    if (menuBar)
+        menuBar->setGeometry(0, 0, size.width(), menuBarHeight);
+    area->setGeometry(0, top, size.width(), size.height() - top);
+    if (userResizes)
+        pushing.start(settled);
+    else
+        push();
+}
+
+void FormView::push()
+{
+    const QSize size = wanted();
+    const QPoint corner(toPixels(form.left()), toPixels(form.top()));
+    if (widget->pos() != corner) {
+        placed = QDateTime::currentMSecsSinceEpoch();
+        widget->move(corner);
+    }
+    if (!isSizable(form))
+        widget->setFixedSize(size);
+    if (widget->size() == size)
+        return;
+    if (widget->isVisible())
+        sent.push_back(size);
     widget->resize(size);
-    area->setGeometry(QRect({}, size));
+}
+
+void FormView::resized(QSize size)
+{
+    if (const qsizetype known = sent.indexOf(size); known >= 0) {
+        sent.remove(0, known + 1);
+        return;
+    }
+    if (size == wanted() || !isSizable(form))
+        return;
+    const QScopedValueRollback guard(userResizes, true);
+    const QSize more = size - wanted();
+    form.place({form.left(), form.top(), form.width() + Twips(more.width() * twipsToPixel), form.height() + Twips(more.height() * twipsToPixel)});
+    if (control && wanted() == size)
+        pushing.stop();
+}
+
+void FormView::moved(QPoint corner)
+{
+    const bool ours = QDateTime::currentMSecsSinceEpoch() - placed < settled;
+    if (ours || form.windowState() != WindowState::Normal || corner == QPoint(toPixels(form.left()), toPixels(form.top())))
+        return;
+    form.move(Twips(corner.x() * twipsToPixel), Twips(corner.y() * twipsToPixel));
+}
+
+// The click that brings the window forward also chooses a control: it comes first, if there is one.
+void FormView::turnedTo()
+{
+    if (Focus::activeForm() == &form || form.overModal)
+        return;
+    QTimer::singleShot(50, widget, [this] {
+        if (control && QApplication::activeWindow() == widget)
+            Focus::activate(form);
+    });
+}
+
+void FormView::stateChanged()
+{
+    const Qt::WindowStates state = widget->windowState();
+    form.setWindowState(state & Qt::WindowMinimized ? WindowState::Minimised : state & Qt::WindowMaximized ? WindowState::Maximised : WindowState::Normal);
 }
 
 void FormView::paint(QPainter &painter)
@@ -72,11 +220,33 @@ QPointF FormView::scaled(QPointF pixels) const
     return form.canvas->scaled(pixels);
 }
 
-void FormView::show() { widget->show(); }
-void FormView::hide() { widget->hide(); }
+void FormView::show(bool modal)
+{
+    placed = QDateTime::currentMSecsSinceEpoch();
+    widget->setWindowModality(modal ? Qt::ApplicationModal : Qt::NonModal);
+    widget->setAttribute(Qt::WA_ShowWithoutActivating, form.overModal);
+    const QWidget *above = QApplication::activeModalWidget();
+    if (!modal && !form.overModal)
+        above = nullptr;
+    else if (!above && Focus::activeForm() && Focus::activeForm()->view())
+        above = Focus::activeForm()->view()->widget;
+    widget->winId();
+    widget->windowHandle()->setTransientParent(above && above != widget ? above->windowHandle() : nullptr);
+    updateState();
+    widget->setVisible(true);
+}
+
+void FormView::hide()
+{
+    widget->hide();
+    sent.clear();
+}
 
 void FormView::bringToFront()
 {
+    if (form.windowState() == WindowState::Minimised)
+        form.setWindowState(WindowState::Normal);
     widget->raise();
-    widget->activateWindow();
+    if (!form.overModal)
+        widget->activateWindow();
 }

@@ -1,8 +1,11 @@
-// The window of a form: menu bar and client area.
+// The window of a form: menu bar and client area. What the program sets holds at once; the window manager follows
+// when and how it likes, and only what it does by itself comes back.
 #pragma once
 
 #include "form.h"
 #include "view.h"
+
+#include <QTimer>
 
 class QMenuBar;
 
@@ -13,14 +16,25 @@ public:
     explicit FormView(Form &);
 
     QWidget *client(int) const override { return area; }
-    bool takesFocus() const override { return true; }
     void update() override;
     void place() override;
     void paint(QPainter &) override;
     QPointF scaled(QPointF pixels) const override;
-    void setFlags();
-    void show(), hide(), bringToFront();
+    void updateFlags(), updateMenu(), updateState();
+    void show(bool modal), hide(), bringToFront();
+
+    // From the window system.
+    void resized(QSize), moved(QPoint), turnedTo(), stateChanged();
 
     Form &form;
     QWidget *const area;
+    QMenuBar *menuBar = nullptr;
+
+private:
+    QSize wanted() const;
+    void push();
+    QList<QSize> sent;                      // sizes that the window system may still repeat
+    QTimer pushing;                         // while the user resizes, the program's own wish waits until he is done
+    bool userResizes = false;
+    qint64 placed = 0;
 };

@@ -259,7 +259,7 @@ void Grid::Sheet::paintText(const Look &look, int row, int col, QRect box, const
     }
     const double slack = std::max(0.0, room - width);
     const double x = box.left() + padding + std::floor(slack * (align / 3) / 2);
-    const double y = align % 3 == 0 ? box.top() : align % 3 == 1 ? box.top() + std::floor((box.height() - look.em) / 2) : box.bottom() - look.em;
+    const double y = align % 3 == 0 ? box.top() : align % 3 == 1 ? box.top() + std::round((box.height() - look.em) / 2 / look.hair) * look.hair : box.bottom() - look.em;
     const bool clipped = width > room + 0.5 || look.em > box.height() || box.left() < look.frozenEdge;
     if (clipped) {
         look.painter.save();

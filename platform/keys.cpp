@@ -2,9 +2,180 @@
 
 #include "focus.h"
 #include "form.h"
+#include "menu_bar.h"
+#include "sjis.h"
 #include "view.h"
 
+#include <map>
 #include <QKeyEvent>
+
+namespace {
+
+// A key from its press to its release: what counted when it went down counts until it is up.
+struct Press {
+    Form *form;
+    bool preview;
+    Control *defaultButton, *cancelButton;
+    bool taken = false;                     // by the menu: its release is nobody's business either
+};
+std::map<quint32, Press> pressed;           // by the key's place on the keyboard
+
+struct Named {
+    int key, code;
+};
+constexpr Named named[] = {
+    {Qt::Key_Backspace, 8}, {Qt::Key_Tab, 9}, {Qt::Key_Backtab, 9}, {Qt::Key_Return, 13}, {Qt::Key_Enter, 13},
+    {Qt::Key_Shift, 16}, {Qt::Key_Control, 17}, {Qt::Key_Alt, 18}, {Qt::Key_Pause, 19}, {Qt::Key_CapsLock, 20},
+    {Qt::Key_Hiragana_Katakana, 21}, {Qt::Key_Katakana, 21}, {Qt::Key_Hiragana, 21}, {Qt::Key_Kana_Lock, 21}, {Qt::Key_Kanji, 25},
+    {Qt::Key_Escape, 27}, {Qt::Key_Henkan, 28}, {Qt::Key_Muhenkan, 29}, {Qt::Key_Space, 32},
+    {Qt::Key_PageUp, 33}, {Qt::Key_PageDown, 34}, {Qt::Key_End, 35}, {Qt::Key_Home, 36},
+    {Qt::Key_Left, 37}, {Qt::Key_Up, 38}, {Qt::Key_Right, 39}, {Qt::Key_Down, 40},
+    {Qt::Key_Print, 44}, {Qt::Key_Insert, 45}, {Qt::Key_Delete, 46}, {Qt::Key_Help, 47}, {Qt::Key_Clear, 12},
+    {Qt::Key_Meta, 91}, {Qt::Key_Super_L, 91}, {Qt::Key_Super_R, 92}, {Qt::Key_Menu, 93},
+    {Qt::Key_NumLock, 144}, {Qt::Key_ScrollLock, 145}, {Qt::Key_Eisu_toggle, 240}, {Qt::Key_Zenkaku_Hankaku, 244},
+};
+
+// Characters as a Japanese keyboard has them: those of one key share its code.
+struct Typed {
+    const char *characters;
+    int code;
+};
+constexpr Typed typedKeys[] = {
+    {"1!", 49}, {"2\"", 50}, {"3#", 51}, {"4$", 52}, {"5%", 53}, {"6&", 54}, {"7'", 55}, {"8(", 56}, {"9)", 57},
+    {":*", 186}, {";+", 187}, {",<", 188}, {"-=", 189}, {".>", 190}, {"/?", 191}, {"@`", 192},
+    {"[{", 219}, {"\\|", 220}, {"]}", 221}, {"^~", 222}, {"_", 226},
+};
+constexpr quint32 firstDigitKey = 10, roKey = 97;   // where X11 has the digits' row and the key before right Shift
+
+char16_t controlCharacter(const QKeyEvent &event)
+{
+    const int key = event.key();
+    return event.modifiers() & Qt::ControlModifier && key >= Qt::Key_A && key <= Qt::Key_Z ? char16_t(key - Qt::Key_A + 1) : 0;
+}
+
+QString characters(const QKeyEvent &event)
+{
+    if (event.modifiers() & (Qt::AltModifier | Qt::MetaModifier))
+        return {};
+    switch (event.key()) {
+    case Qt::Key_Tab: case Qt::Key_Backtab: case Qt::Key_Delete: return {};
+    case Qt::Key_Return: case Qt::Key_Enter: return "\r";
+    default: break;
+    }
+    if (const char16_t c = controlCharacter(event))
+        return QChar(c);
+    return Sjis::typed(event.text());
+}
+
+// A character that the data cannot hold is refused here, not lost when it is saved.
+void type(Form &form, Control *control, bool preview, const QString &text, bool isCommand = false)
+{
+    const QPointer<QWidget> widget = control && control->view() ? control->view()->widget : nullptr;
+    for (const QChar c : text) {
+        if (c.unicode() >= 128 && Sjis::foreign(QStringView(&c, 1)) >= 0)
+            continue;
+        char16_t character = c.unicode();
+        if (preview && control != &form)
+            form.on.keyPress.raise(form, character);
+        if (!widget || !Control::View::of(widget)->control)
+            return;
+        if (character)
+            control->on.keyPress.raise(*control, character);
+        if (!widget || !Control::View::of(widget)->control)
+            return;
+        if (character && !isCommand)
+            control->view()->type(character);
+    }
+}
+
+bool usable(const Control *button)
+{
+    return button && Focus::canTake(*button);
+}
+
+// Alt + letter: a menu of the bar, else the control whose caption has it; a label gives it to the one after it.
+bool accessKey(Form &form, QChar letter)
+{
+    if (MenuBar::open(form, letter))
+        return true;
+    const int count = int(form.controls().size());
+    const int from = form.activeControl() ? form.activeControl()->tabIndex() : -1;
+    std::vector<Control *> order = form.controls();
+    std::ranges::sort(order, {}, [&](const Control *c) { return (c->tabIndex() - from - 1 + count) % count; });
+    for (Control *c : order) {
+        if (!c->view() || !c->view()->widget || !c->view()->widget->isVisible() || !c->view()->widget->isEnabled() || !c->view()->hasAccessKey(letter))
+            continue;
+        Control *const target = Focus::canTake(*c) ? c : Focus::next(form, c);
+        if (!target)
+            continue;
+        Focus::set(*target);
+        if (target == c && c->view())
+            c->view()->click();
+        return true;
+    }
+    return false;
+}
+
+void keyDown(Form &form, Press &press, QKeyEvent &event)
+{
+    Key key{Keys::code(event), Keys::shift(event.modifiers())};
+    Control *const control = form.activeControl() ? form.activeControl() : &form;
+    Control::View *const view = control->view();
+
+    if (MenuBar::shortcut(form, event) || (key.shift == 4 && event.key() >= Qt::Key_0 && event.key() <= Qt::Key_Z && accessKey(form, QChar(event.key())))) {
+        press.taken = true;
+        return;
+    }
+    Control *button = view->clicksOn(key) ? control : nullptr;
+    if (key.code == 13 && key.shift == 0 && !button && !view->takesEnter())
+        button = press.defaultButton;
+    if (key.code == 27 && key.shift == 0)
+        button = press.cancelButton;
+    if (key.code != ' ' && usable(button))
+        return button->view()->click();
+
+    const QPointer<QWidget> widget = view->widget;
+    const auto alive = [&] { return widget && Control::View::of(widget)->control; };
+    if (press.preview && control != &form)
+        form.on.keyDown.raise(form, key);
+    if (key.code && alive())
+        control->on.keyDown.raise(*control, key);
+    if (!key.code || !alive())
+        return;
+    if (key.code == 9) {
+        Control *const next = form.activeControl() == control || control == &form ? Focus::next(form, form.activeControl(), key.shift & 1) : nullptr;
+        if (next && !(key.shift & 6))
+            Focus::set(*next);
+        return;
+    }
+    type(form, control, press.preview, characters(event), controlCharacter(event));
+    if (!alive())
+        return;
+    if (key.code == ' ' && view->clicksOn(key)) {
+        view->down = true;                  // clicks when it is released
+        view->widget->update();
+    }
+    view->key(event);
+}
+
+void keyUp(Form &form, const Press &press, QKeyEvent &event)
+{
+    Key key{Keys::code(event), Keys::shift(event.modifiers())};
+    Control *const control = form.activeControl() ? form.activeControl() : &form;
+    const QPointer<QWidget> widget = control->view()->widget;
+    const auto alive = [&] { return widget && Control::View::of(widget)->control; };
+    if (press.preview && control != &form)
+        form.on.keyUp.raise(form, key);
+    if (key.code && alive())
+        control->on.keyUp.raise(*control, key);
+    if (alive() && key.code == ' ' && control->view()->clicksOn(key) && control->view()->down) {
+        control->view()->down = false;
+        widget->update();
+        control->view()->click();
+    }
+}
+
+}
 
 int Keys::shift(Qt::KeyboardModifiers m)
 {
@@ -13,37 +184,68 @@ int Keys::shift(Qt::KeyboardModifiers m)
 
 int Keys::code(const QKeyEvent &event)
 {
-    switch (event.key()) {
-    case Qt::Key_Backspace: return 8;
-    case Qt::Key_Tab: case Qt::Key_Backtab: return 9;
-    case Qt::Key_Return: case Qt::Key_Enter: return 13;
-    case Qt::Key_Escape: return 27;
-    default: return event.key() < 256 ? event.key() : 0;
+    const int key = event.key();
+    if (event.modifiers() & Qt::KeypadModifier) {
+        if (key >= Qt::Key_0 && key <= Qt::Key_9)
+            return 96 + key - Qt::Key_0;
+        if (const qsizetype at = QStringView(u"*+,-./").indexOf(QChar(key)); key < 128 && at >= 0)
+            return 106 + int(at);
     }
+    const quint32 place = event.nativeScanCode();
+    if (place == roKey)
+        return 226;
+    if (place >= firstDigitKey && place < firstDigitKey + 10)
+        return '0' + int(place - firstDigitKey + 1) % 10;
+    if ((key >= Qt::Key_0 && key <= Qt::Key_9) || (key >= Qt::Key_A && key <= Qt::Key_Z))
+        return key;
+    if (key >= Qt::Key_F1 && key <= Qt::Key_F24)
+        return 112 + key - Qt::Key_F1;
+    if (const auto *found = std::ranges::find(named, key, &Named::key); found != std::end(named))
+        return found->code;
+    if (key == Qt::Key_yen)
+        return 220;
+    if (key < 128)
+        for (const Typed &t : typedKeys)
+            if (QLatin1String(t.characters).contains(QLatin1Char(char(key))))
+                return t.code;
+    return 0;
 }
 
 void Keys::handle(Form &form, QKeyEvent &event)
 {
-    Focus::settle();
-    Key key{code(event), shift(event.modifiers())};
-    Control *control = form.activeControl();
-    if (event.type() == QEvent::KeyRelease) {
-        if (form.keyPreview)
-            form.on.keyUp.raise(form, key);
-        if (key.code && control)
-            control->on.keyUp.raise(*control, key);
+    const quint32 place = event.nativeScanCode() ? event.nativeScanCode() : quint32(event.key());
+    const std::shared_ptr<Form> held = form.weak_from_this().lock();
+    if (event.type() == QEvent::KeyPress) {
+        Focus::settle();
+        const auto [entry, isNew] = pressed.try_emplace(place, Press{&form, form.keyPreview, form.defaultButton, form.cancelButton});
+        if (!isNew && !event.isAutoRepeat())
+            entry->second = {&form, form.keyPreview, form.defaultButton, form.cancelButton};
+        if (entry->second.form != &form || (entry->second.taken && event.isAutoRepeat()))
+            return;                         // still held from another window, or from a menu command
+        Press press = entry->second;
+        keyDown(form, press, event);
+        if (const auto now = pressed.find(place); now != pressed.end())
+            now->second.taken = press.taken;
         return;
     }
-    Control *button = key.code == 27 ? form.cancelButton : key.code == 13 ? form.defaultButton : nullptr;
-    if (control && control->view()->clicksOn(key))
-        button = control;
-    if (button && button->visible() && button->enabled())
-        return button->view()->click();
-    if (form.keyPreview)
-        form.on.keyDown.raise(form, key);
-    if (key.code && control)
-        control->on.keyDown.raise(*control, key);
-    if (key.code == 9)
-        if (Control *next = Focus::next(form, control, key.shift & 1))
-            Focus::set(*next);
+    const auto entry = pressed.find(place);
+    if (event.isAutoRepeat() || entry == pressed.end())
+        return;
+    const Press press = entry->second;
+    pressed.erase(entry);
+    if (press.form == &form && !press.taken && form.isLoaded())
+        keyUp(form, press, event);
+}
+
+void Keys::handle(Form &form, QInputMethodEvent &event)
+{
+    Control *const control = form.activeControl();
+    if (!control || control->view()->imeMode() == Ime::Off)
+        return;
+    const QString text = Sjis::typed(event.commitString());
+    QInputMethodEvent shown(event.preeditString(), event.attributes());
+    const QPointer<QWidget> widget = control->view()->widget;
+    control->view()->compose(shown);
+    if (widget && Control::View::of(widget)->control)
+        type(form, control, form.keyPreview, text);
 }

@@ -3,6 +3,7 @@
 
 #include "control.h"
 
+class QInputMethodEvent;
 class QKeyEvent;
 
 namespace Keys {
@@ -10,5 +11,6 @@ namespace Keys {
 int code(const QKeyEvent &);                // virtual key
 int shift(Qt::KeyboardModifiers);
 void handle(Form &, QKeyEvent &);
+void handle(Form &, QInputMethodEvent &);   // what was composed is typed, one key press for each character
 
 }

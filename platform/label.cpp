@@ -15,10 +15,8 @@ public:
         if (!label.transparent())
             painter.fillRect(box, toQt(label.backColor()));
         const bool bordered = label.border() > 0;
-        if (bordered) {
-            painter.setPen(toQt(SystemColor::Shadow));
-            painter.drawRect(box.adjusted(0, 0, -1, -1));
-        }
+        if (bordered)
+            drawFrame(painter, box, toQt(SystemColor::Shadow));
         const double edge = bordered ? 2 : 0;
         drawCaption(painter, box.adjusted(edge, edge, -edge, -edge), label.caption(), Align(int(label.align()) / 3 * 3), true);
     }

@@ -83,14 +83,23 @@ void LineList::mousePressEvent(QMouseEvent *event)
     const Line l = hit < 0 ? Line() : line(hit);
     const bool onSign = l.sign != Sign::None && at.x() < (l.indent + 1) * indentStep && at.x() >= l.indent * indentStep;
     held = !onSign;
-    pressed(hit, onSign);
+    touched(hit, onSign ? Touch::Sign : Touch::Press);
+}
+
+void LineList::mouseDoubleClickEvent(QMouseEvent *event)
+{
+    const int hit = lineAt(event->position().toPoint());
+    if (!entered)
+        mousePressEvent(event);
+    else if (event->button() == Qt::LeftButton && hit >= 0)
+        entered(hit);
 }
 
 void LineList::mouseMoveEvent(QMouseEvent *event)
 {
     const int hit = lineAt(event->position().toPoint());
-    if (hit >= 0 && ((held && event->buttons() & Qt::LeftButton) || follows))
-        pressed(hit, false);
+    if (hit >= 0 && held && event->buttons() & Qt::LeftButton)
+        touched(hit, Touch::Drag);
 }
 
 void LineList::wheelEvent(QWheelEvent *event)
@@ -125,7 +134,7 @@ void LineList::paintEvent(QPaintEvent *event)
             paintSign(painter, QRectF(x, y, indentStep, height), shownLine.sign, color);
             x += indentStep;
         }
-        drawText(painter, QPointF(x + 3, y + std::floor((height - em) / 2)), shownLine.text, l.font, color);
+        drawText(painter, QPointF(x + 3, y + std::round((height - em) / 2 / hair) * hair), shownLine.text, l.font, color);
         if (shownLine.current && l.focused) {
             painter.setPen(QPen(color, 0, Qt::DotLine));
             painter.drawRect(QRectF(box).adjusted(0, 0, -hair, -hair));

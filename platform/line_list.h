@@ -8,9 +8,10 @@
 
 class QScrollBar;
 
-class LineList final : public QWidget {
+class LineList : public QWidget {
 public:
     enum class Sign { None, Leaf, Closed, Open };
+    enum class Touch { Press, Drag, Sign }; // on the text, dragged onto it, on the sign before it
     struct Line {
         QString text;
         int indent = 0;
@@ -27,9 +28,9 @@ public:
 
     std::function<Look()> look;
     std::function<Line(int)> line;          // asked for those in view
-    std::function<void(int line, bool onSign)> pressed;         // dragged on too; below the last line: -1
+    std::function<void(int line, Touch)> touched;               // below the last line: -1
+    std::function<void(int line)> entered;  // by a double click
     std::function<void(int top)> scrolled;
-    bool follows = false;                   // the line under the mouse is pressed without a button
 
     void show(int count, int top);          // after a change
     int fitting() const;                    // whole lines, one at least
@@ -38,14 +39,16 @@ public:
     int key(int pressedKey, int from) const;    // where arrows and page keys lead from there
     static int lineHeight(const Font &);
 
+protected:
+    void mousePressEvent(QMouseEvent *) override;
+    void mouseMoveEvent(QMouseEvent *) override;
+    int lineAt(QPoint) const;               // -1: below the last
+
 private:
     void paintEvent(QPaintEvent *) override;
     void resizeEvent(QResizeEvent *) override { show(count, top); }
-    void mousePressEvent(QMouseEvent *) override;
-    void mouseDoubleClickEvent(QMouseEvent *event) override { mousePressEvent(event); }
-    void mouseMoveEvent(QMouseEvent *) override;
+    void mouseDoubleClickEvent(QMouseEvent *) override;
     void wheelEvent(QWheelEvent *) override;
-    int lineAt(QPoint) const;
     QRect inner() const { return rect().adjusted(1, 1, -1, -1); }
 
     QScrollBar *const bar;

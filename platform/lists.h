@@ -1,14 +1,14 @@
 #pragma once
 
 #include "control.h"
+#include "edited_text.h"
 
 // What a combo box and a list box have in common; index -1 is none.
 class ItemList : public Control {
 public:
-    ~ItemList() override;
     int count() const;
     void add(const QString &text, int at = -1);
-    void remove(int index);
+    void remove(int index);                 // what is selected stays so; the removed one leaves none selected
     void clear();
     QString item(int index) const;
     void setItem(int index, const QString &text);
@@ -19,17 +19,31 @@ public:
     void setListIndex(int);                 // a change raises click
 
 protected:
-    ItemList(In, const char *name, const Place &, const QString &text, const Extra &);
-    struct Items;
-    std::unique_ptr<Items> items;
+    ItemList(In, const char *name, const Place &, const Extra &);
+    bool has(int index) const { return index >= 0 && index < count(); }
+    int startingWith(QChar) const;          // the next one after the index
+    virtual void chosen();                  // the index is new
+
+    struct Entry {
+        QString text;
+        int data = 0;
+        bool selected = false;
+    };
+    struct Items {
+        std::vector<Entry> all;
+        int index = -1, newest = -1, top = 0;
+        bool sorted = false, multiple = false;
+    };
+    Kept<Items> items;
 };
 
 class ComboBox : public ItemList {          // typed or assigned text raises change
 public:
-    ComboBox(In, const char *name, Place = {}, const QString &text = {}, const Extra & = {});
+    ComboBox(In, const char *name, const Place & = {}, const QString &text = {}, const Extra & = {});
     const char *typeName() const override { return "ComboBox"; }
+    bool listOnly() const;
     QString text() const;
-    void setText(const QString &);
+    void setText(const QString &);          // list only: selects the entry that reads so
     int selStart() const, selLength() const;
     void select(int start, int length);
     QString selText() const;
@@ -40,40 +54,65 @@ public:
 
 protected:
     std::unique_ptr<View> makeView() override;
+    void chosen() override;
+    virtual void aboutToDrop() {}
+    void showIndex();                       // its text, without an event
+
+private:
+    class Field;
+    struct Look {
+        bool listOnly;
+        Ime ime;
+    };
+    Kept<Look> look;
+    Kept<EditedText> edited;
 };
 
-class ListBox : public ItemList {
+class ListBox : public ItemList {           // as high as it is set; with room for one line, that line is the value
 public:
-    ListBox(In, const char *name, Place = {}, const QString &text = {}, const Extra & = {});
+    ListBox(In, const char *name, const Place & = {}, const QString &text = {}, const Extra & = {});
     const char *typeName() const override { return "ListBox"; }
     QString text() const;
     int topIndex() const;
-    void setTopIndex(int);
+    void setTopIndex(int);                  // clamped
     bool selected(int index) const;
     void setSelected(int index, bool);
 
-protected:
+private:
+    class Lines;
     std::unique_ptr<View> makeView() override;
+    void chosen() override;
 };
 
-class DriveList : public Control {
+class DriveList : public ComboBox {         // a new drive raises change
 public:
-    DriveList(In, const char *name, Place = {}, const QString &text = {}, const Extra & = {});
+    DriveList(In, const char *name, const Place & = {}, const QString &text = {}, const Extra & = {});
     const char *typeName() const override { return "DriveListBox"; }
     QString drive() const;                  // "d:" or "d: [name]"
-    void setDrive(const QString &, At = {});// only the first letter counts
+    void setDrive(const QString &, At = {});// only the first letter counts; error 68 or 71 changes nothing
 
-protected:
+private:
     std::unique_ptr<View> makeView() override;
+    void chosen() override;
+    void aboutToDrop() override;
+    void fill();
 };
 
-class FolderList : public Control {
+class FolderList : public Control {         // the folders down to the path, and those in it; a new path raises change
 public:
-    FolderList(In, const char *name, Place = {}, const QString &text = {}, const Extra & = {});
+    FolderList(In, const char *name, const Place & = {}, const QString &text = {}, const Extra & = {});
     const char *typeName() const override { return "DirListBox"; }
-    QString path() const;
-    void setPath(const QString &, At = {});
+    QString path() const;                   // as spelled on disk
+    void setPath(const QString &, At = {}); // error 68, 71 or 76 changes nothing
 
-protected:
+private:
+    class Lines;
+    struct Folders {
+        QString path;
+        QStringList chain, inside;
+        int index = -1, top = 0;
+    };
     std::unique_ptr<View> makeView() override;
+    static Folders read(const QString &path);
+    Kept<Folders> folders;
 };

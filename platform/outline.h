@@ -8,8 +8,7 @@ public:
     struct Events : Control::Events {
         Event<int> pictureClick{"PictureClick"}, expand{"Expand"}, collapse{"Collapse"};
     } &on;
-    Outline(In, const char *name, Place = {}, const QString &caption = {}, const Extra & = {});
-    ~Outline() override;
+    Outline(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "Outline"; }
 
     int count() const;
@@ -20,17 +19,30 @@ public:
     void clear();
     int indent(int index) const;
     void setIndent(int index, int);
-    bool expanded(int index) const, hasSubItems(int index) const, isVisible(int index) const;
-    void setExpanded(int index, bool);
+    bool expanded(int index) const, hasSubItems(int index) const;
+    bool isVisible(int index) const;        // all its parents are expanded
+    void setExpanded(int index, bool);      // without sub-items it stays closed
     int pictureType(int index) const;       // 0 closed, 1 open
     void setPictureType(int index, int);
     int listIndex() const;                  // -1 none; set from code it raises no click
     void setListIndex(int);
     int topIndex() const;
-    void setTopIndex(int);
+    void setTopIndex(int);                  // clamped
 
-protected:
+private:
+    class Tree;
+    struct Item {
+        QString text;
+        int indent = 0, picture = 0;
+        bool expanded = false;
+    };
+    struct Items {
+        std::vector<Item> all;
+        int index = -1, top = 0;
+    };
     std::unique_ptr<View> makeView() override;
-    struct Items;
-    std::unique_ptr<Items> items;
+    bool has(int index) const { return index >= 0 && index < count(); }
+    std::vector<int> shown() const;         // the items in view or scrolled out of it, by index
+
+    Kept<Items> items;
 };

@@ -32,5 +32,8 @@ QStringList brokenLines(const QString &, const Font &, double width);
 void drawText(QPainter &, QPointF topLeft, const QString &, const Font &, const QColor &, double em = 0);
 inline double emPixels(const Font &f) { return f.size * 96 / 72; }
 
+QRectF onPixels(const QPainter &, const QRectF &);              // moved to whole device pixels: crisp at every screen scale
+void drawFrame(QPainter &, const QRectF &, const QColor &, double width = 1);
+void drawEdges(QPainter &, const QRectF &, const QColor &topLeft, const QColor &bottomRight, double width = 1);
 void drawPicture(QPainter &, const QRectF &target, const Picture &, bool greyed = false);
 QIcon toIcon(const Picture &);

@@ -78,6 +78,27 @@ QByteArray spelling(const QByteArray &folder, const QString &name)
     return listing.spelled.value(name.toCaseFolded());
 }
 
+// As spelled, else part by part. The first parts, `roots` of them, name the drive or share.
+Paths::Place locate(const QByteArray &base, const QStringList &parts, qsizetype roots)
+{
+    using Paths::Place;
+    QByteArray real = base;
+    for (const QString &part : parts)
+        (real += '/') += part.toUtf8();
+    if (parts.isEmpty() || exists(real))
+        return {real, Place::Nothing};
+
+    const Place folder = locate(base, parts.first(parts.size() - 1), roots);
+    const QByteArray own = folder.real + '/' + parts.last().toUtf8();
+    if (folder.missing != Place::Nothing)
+        return {own, std::max(folder.missing, Place::Folder)};
+    const QByteArray spelled = spelling(folder.real, parts.last());
+    if (spelled.isEmpty())
+        return {own, parts.size() <= roots ? Place::Drive : Place::Name};
+    real = folder.real + '/' + spelled;
+    return {real, exists(real) ? Place::Nothing : Place::Target};
+}
+
 bool forbidden(QStringView name)
 {
     return std::ranges::any_of(name, [](QChar c) { return c < u' ' || QStringView(u"<>:\"|?*").contains(c); });
@@ -155,35 +176,12 @@ QString Paths::full(const QString &path)
 
 Paths::Place Paths::place(const QString &path)
 {
-    QString name = full(path);
+    const QString name = full(path);
     const bool share = name.startsWith(u'\\');
-    QByteArray folder = home().root + (share ? "/shares" : "/drives");
-    name = share ? name.mid(2) : name[0].toLower() + name.mid(2);
-    while (name.endsWith(u'\\'))
-        name.chop(1);
-
-    const QByteArray asSpelled = folder + '/' + name.replace(u'\\', u'/').toUtf8();
-    if (exists(asSpelled))
-        return {asSpelled, Place::Nothing};
-
-    const QStringList parts = name.split(u'/');
-    for (qsizetype i = 0; i < parts.size(); ++i) {
-        QByteArray next = folder + '/' + parts[i].toUtf8();
-        if (!exists(next)) {
-            const QByteArray spelled = spelling(folder, parts[i]);
-            next = folder + '/' + spelled;
-            if (spelled.isEmpty() || !exists(next)) {
-                const QByteArray rest = parts.mid(i).join(u'/').toUtf8();
-                const Place::Missing missing = !spelled.isEmpty()        ? Place::Target
-                                               : i < (share ? 2 : 1)     ? Place::Drive
-                                               : i + 1 < parts.size()    ? Place::Folder
-                                                                         : Place::Name;
-                return {folder + '/' + rest, missing};
-            }
-        }
-        folder = next;
-    }
-    return {folder, Place::Nothing};
+    QStringList parts = name.split(u'\\', Qt::SkipEmptyParts);
+    if (!share)
+        parts[0] = parts[0][0].toLower();
+    return locate(home().root + (share ? "/shares" : "/drives"), parts, share ? 2 : 1);
 }
 
 QByteArray Paths::real(const QString &path)

@@ -12,7 +12,7 @@
 struct Picture::Data {
     QImage pixels;
     std::shared_ptr<QSvgRenderer> lines;    // of a drawing: it is rendered anew for each size
-    QImage rendered;
+    QImage rendered;                        // that, or the same picture from a denser screen
 
     QImage render(QSize size) const
     {
@@ -38,8 +38,14 @@ QSize limited(QSize size)
 
 Picture::Picture(const QImage &image)
 {
-    if (!image.isNull())
-        data = std::make_shared<Data>(Data{image.convertToFormat(QImage::Format_ARGB32_Premultiplied), nullptr, {}});
+    if (image.isNull())
+        return;
+    QImage own = image.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    own.setDevicePixelRatio(1);
+    if (const double dense = image.devicePixelRatioF(); dense > 1)
+        data = std::make_shared<Data>(Data{own.scaled((QSizeF(own.size()) / dense).toSize().expandedTo({1, 1}), Qt::IgnoreAspectRatio, Qt::SmoothTransformation), nullptr, own});
+    else
+        data = std::make_shared<Data>(Data{std::move(own), nullptr, {}});
 }
 
 Picture Picture::decoded(const QByteArray &bytes, QSize size)
@@ -106,8 +112,10 @@ const QImage &Picture::image() const
 
 QImage Picture::image(QSize devicePixels) const
 {
-    if (!data || !data->lines || devicePixels.isEmpty() || devicePixels == data->pixels.size())
+    if (!data || devicePixels.isEmpty() || devicePixels == data->pixels.size())
         return image();
+    if (!data->lines)
+        return data->rendered.width() > data->pixels.width() && devicePixels.width() > data->pixels.width() ? data->rendered : data->pixels;
     if (data->rendered.size() != devicePixels)
         data->rendered = data->render(limited(devicePixels));
     return data->rendered;
@@ -128,7 +136,7 @@ void Picture::setPixel(int x, int y, Color color)
 {
     if (!image().valid(x, y))
         return;
-    if (data.use_count() > 1 || data->lines)
+    if (data.use_count() > 1 || !data->rendered.isNull() || data->lines)
         changeable();
     data->pixels.setPixelColor(x, y, toQt(color));
 }

@@ -11,8 +11,7 @@ public:
     {
         const QRectF box = widget->rect();
         painter.fillRect(box, toQt(SystemColor::Window));
-        painter.setPen(toQt(SystemColor::Shadow));
-        painter.drawRect(box.adjusted(0, 0, -1, -1));
+        drawFrame(painter, box, toQt(SystemColor::Shadow));
         const double span = bar.max() - bar.min(), part = span > 0 ? std::clamp((bar.value() - bar.min()) / span, 0.0, 1.0) : 0;
         painter.fillRect(QRectF(2, 2, std::round((box.width() - 4) * part), box.height() - 4), toQt(SystemColor::Highlight));
     }

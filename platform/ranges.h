@@ -2,6 +2,7 @@
 
 #include "control.h"
 #include "text_box.h"
+#include "timer.h"
 
 // 16-bit numbers: beyond them error 6; a value outside min..max or a step below 1 is error 380.
 class ScrollBar : public Control {
@@ -34,19 +35,6 @@ class HScrollBar : public ScrollBar {
 public:
     using ScrollBar::ScrollBar;
     const char *typeName() const override { return "HScrollBar"; }
-};
-
-class Timer : public Control {              // ticks during message boxes, never inside its own tick
-public:
-    struct Events : Control::Events {
-        Event<> tick{"Timer"};
-    } &on;
-    Timer(In, const char *name, int interval = 0, bool running = true);
-    const char *typeName() const override { return "Timer"; }
-    int interval() const;                   // ms; 0 is silent
-    void setInterval(int);                  // begins the period anew, as setRunning does
-    bool running() const;
-    void setRunning(bool);
 };
 
 class ProgressBar : public Control {

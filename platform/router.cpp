@@ -3,21 +3,50 @@
 #include "focus.h"
 #include "form.h"
 #include "keys.h"
+#include "pointer_input.h"
+#include "system.h"
+#include "taken_event.h"
 #include "view.h"
 
+#include <optional>
 #include <QAbstractEventDispatcher>
-#include <QAbstractSlider>
-#include <QMouseEvent>
+#include <QKeyEvent>
+#include <QScopedValueRollback>
 #include <QStyleFactory>
+#include <QTimer>
 
 namespace {
 
-int buttonNumber(Qt::MouseButtons b)
+const Form *breathingFor = nullptr;
+int breathing = 0;
+double lastInputTime = 0;
+
+bool isInput(QEvent::Type type)
 {
-    return (b & Qt::LeftButton ? 1 : 0) | (b & Qt::RightButton ? 2 : 0) | (b & Qt::MiddleButton ? 4 : 0);
+    switch (type) {
+    case QEvent::MouseButtonPress: case QEvent::MouseButtonDblClick: case QEvent::MouseButtonRelease: case QEvent::MouseMove:
+    case QEvent::KeyPress: case QEvent::KeyRelease: case QEvent::InputMethod: case QEvent::Wheel: case QEvent::Drop: case QEvent::Close:
+        return true;
+    default:
+        return false;
+    }
 }
 
-QPointer<QWidget> held;                     // the pressed one
+// Events that the loop hands over; all others are sent by code that is itself inside of one.
+bool isTaken(QEvent::Type type)
+{
+    return isInput(type) || type == QEvent::Timer || type == QEvent::MetaCall;
+}
+
+bool mayPass(const QWidget &receiver, const QEvent &event)
+{
+    if (event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease)
+        return static_cast<const QKeyEvent &>(event).key() == Qt::Key_Escape;
+    if (event.type() == QEvent::Wheel || event.type() == QEvent::Drop || event.type() == QEvent::Close || event.type() == QEvent::InputMethod)
+        return false;
+    const Control::View *view = Control::View::of(&receiver);
+    return view && view->control && &view->control->form() == breathingFor && view->clicksOn({' ', 0});
+}
 
 }
 
@@ -29,8 +58,11 @@ Router::Router(int &argc, char **argv) : QApplication(argc, argv)
     setQuitOnLastWindowClosed(false);
 }
 
-void Router::wait()
+void Router::wait(int milliseconds)
 {
+    QTimer limit;
+    if (milliseconds >= 0)
+        limit.start(milliseconds);
     QAbstractEventDispatcher::instance()->processEvents(QEventLoop::WaitForMoreEvents);
 }
 
@@ -40,11 +72,35 @@ void Router::wake()
         dispatcher->wakeUp();
 }
 
+bool Router::leave(QWidget &receiver, QEvent &event)
+{
+    return static_cast<Router &>(*qApp).QApplication::notify(&receiver, &event);
+}
+
+bool Router::isBreathing()
+{
+    return breathing;
+}
+
+void Router::breathe(const Form *buttonsOf)
+{
+    const QScopedValueRollback before(breathingFor, buttonsOf);
+    const QScopedValueRollback deeper(breathing, breathing + 1);
+    processEvents();
+}
+
 bool Router::notify(QObject *receiver, QEvent *event)
 {
+    if (breathing && receiver->isWidgetType() && isInput(event->type()) && !mayPass(static_cast<QWidget &>(*receiver), *event)) {
+        postEvent(receiver, event->clone());        // comes again, before whatever is newer
+        event->accept();
+        return true;
+    }
     ++depth;
+    const bool taken = isTaken(event->type());
     bool done = true;
     try {
+        const std::optional<TakenEvent> number = taken ? std::optional<TakenEvent>(std::in_place) : std::nullopt;
         done = (receiver->isWidgetType() && handle(static_cast<QWidget &>(*receiver), *event)) || QApplication::notify(receiver, event);
     }
     catch (const Leave &) {
@@ -56,92 +112,55 @@ bool Router::notify(QObject *receiver, QEvent *event)
 
 bool Router::handle(QWidget &receiver, QEvent &event)
 {
+    if (isInput(event.type()) && event.type() != QEvent::MouseMove)
+        lastInputTime = monotonic();
     switch (event.type()) {
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
     case QEvent::MouseButtonRelease:
     case QEvent::MouseMove:
-        return mouse(receiver, static_cast<QMouseEvent &>(event));
-    case QEvent::ShortcutOverride:
+        return PointerInput::mouse(receiver, static_cast<QMouseEvent &>(event));
+    case QEvent::Wheel:
+        return PointerInput::wheel(receiver, static_cast<QWheelEvent &>(event));
+    case QEvent::DragEnter:
+    case QEvent::DragMove:
+    case QEvent::Drop:
+        return PointerInput::drop(receiver, static_cast<QDropEvent &>(event));
+    default:
+        break;
+    }
+
+    Control::View *const view = Control::View::of(&receiver);
+    if (!view)
+        return false;
+    switch (event.type()) {
+    case QEvent::ShortcutOverride:          // Alt alone is left to the menu bar
+        if (static_cast<QKeyEvent &>(event).key() == Qt::Key_Alt)
+            return false;
         event.accept();
-        return Control::View::of(&receiver);
+        return true;
     case QEvent::KeyPress:
     case QEvent::KeyRelease:
-        if (Control::View *view = Control::View::of(&receiver)) {
-            if (view->control)
-                Keys::handle(view->control->form(), static_cast<QKeyEvent &>(event));
-            return true;
-        }
-        return false;
+        if (view->control)
+            Keys::handle(view->control->form(), static_cast<QKeyEvent &>(event));
+        return static_cast<QKeyEvent &>(event).key() != Qt::Key_Alt;
+    case QEvent::InputMethod:
+        if (view->control)
+            Keys::handle(view->control->form(), static_cast<QInputMethodEvent &>(event));
+        return true;
+    case QEvent::InputMethodQuery: {
+        auto &query = static_cast<QInputMethodQueryEvent &>(event);
+        const bool done = QApplication::notify(&receiver, &event);
+        if (query.queries() & Qt::ImEnabled)
+            query.setValue(Qt::ImEnabled, view->control && view->imeMode() != Ime::Off);
+        return done;
+    }
     default:
         return false;
     }
 }
 
-// Disabled controls let the mouse through to their container.
-bool Router::mouse(QWidget &receiver, QMouseEvent &event)
+double Keyboard::lastInput()
 {
-    Control::View *view = Control::View::of(&receiver);
-    if (view && &receiver != view->widget && qobject_cast<QAbstractSlider *>(&receiver))
-        return false;                       // a list's own scroll bar
-    while (view && view->control && view->control->container() && !view->widget->isEnabled())
-        view = view->control->container()->view();
-    if (!view)
-        return false;                       // a menu, a message box
-    if (!view->control)
-        return true;
-
-    const QPointer<QWidget> widget = view->widget;
-    const auto alive = [&] { return widget && view->control; };
-    const auto report = [&](auto &raiseOn, int button) {
-        const QPointF place = view->scaled(view->client(-1)->mapFromGlobal(event.globalPosition()));
-        raiseOn.raise(*view->control, Mouse{button, Keys::shift(event.modifiers()), place.x(), place.y()});
-    };
-    const bool inside = widget->rect().contains(widget->mapFromGlobal(event.globalPosition().toPoint()));
-    const int button = buttonNumber(event.button());
-    const bool doubled = event.type() == QEvent::MouseButtonDblClick && view->control->on.dblClick;
-
-    if (event.type() == QEvent::MouseMove) {
-        if (held == widget && view->down != inside && event.buttons() & Qt::LeftButton) {
-            view->down = inside;
-            widget->update();
-        }
-        QApplication::notify(&receiver, &event);
-        if (alive() && !view->ownMouse)
-            report(view->control->on.mouseMove, buttonNumber(event.buttons()));
-        return true;
-    }
-    if (event.type() != QEvent::MouseButtonRelease) {
-        Focus::settle();
-        if (alive() && button == 1 && widget->isEnabled())
-            view->aim(widget->mapFromGlobal(event.globalPosition()));
-        if (alive() && Focus::canTake(*view->control))
-            Focus::set(*view->control);
-        if (!alive())
-            return true;
-        held = doubled ? nullptr : widget;
-        view->down = !doubled && button == 1;
-        widget->update();
-        view->ownMouse = false;
-        QApplication::notify(&receiver, &event);
-        if (alive() && view->ownMouse)
-            held = nullptr;
-        else if (alive() && doubled)
-            view->control->on.dblClick.raise(*view->control);
-        else if (alive())
-            report(view->control->on.mouseDown, button);
-        return true;
-    }
-    const bool clicked = held == widget && inside && view->clickedBy(button);
-    held = nullptr;
-    view->down = false;
-    widget->update();
-    QApplication::notify(&receiver, &event);
-    if (alive() && std::exchange(view->ownMouse, false))
-        return true;
-    if (alive())
-        report(view->control->on.mouseUp, button);
-    if (alive() && clicked && widget->isEnabled())
-        view->click();
-    return true;
+    return lastInputTime;
 }

@@ -4,17 +4,21 @@
 
 #include <QApplication>
 
-class QMouseEvent;
+class Form;
 
 class Router final : public QApplication {
 public:
     Router(int &argc, char **argv);
-    static void wait();                     // for the next event
+    static void wait(int milliseconds = -1);        // for the next event, or so long
     static void wake();                     // whoever waits looks again
+
+    static bool leave(QWidget &receiver, QEvent &); // to the widget itself
+
+    static bool isBreathing();
+    static void breathe(const Form *buttonsOf);     // handles what is waiting, but of the user's input only Escape and these buttons
 
 private:
     bool notify(QObject *receiver, QEvent *event) override;
-    bool handle(QWidget &receiver, QEvent &event);             // true: done with
-    bool mouse(QWidget &receiver, QMouseEvent &event);
+    bool handle(QWidget &receiver, QEvent &event);  // true: done with
     int depth = 0;
 };

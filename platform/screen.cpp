@@ -1,6 +1,6 @@
 #include "focus.h"
 #include "form.h"
-#include "form_view.h"
+#include "view.h"
 
 #include <QCursor>
 #include <QGuiApplication>
@@ -26,3 +26,29 @@ Twips Screen::width() { return Twips(freeArea().width() * twipsToPixel); }
 Twips Screen::height() { return Twips(freeArea().height() * twipsToPixel); }
 QPointF Screen::pointerPlace() { return QPointF(QCursor::pos()) * twipsToPixel; }
 Pointer Screen::pointer() { return current; }
+
+void Screen::setPointer(Pointer p)
+{
+    needApplication();
+    if (current != Pointer::Default)
+        QGuiApplication::restoreOverrideCursor();
+    current = p;
+    if (p != Pointer::Default)
+        QGuiApplication::setOverrideCursor(toQt(p));
+}
+
+QCursor toQt(Pointer p)
+{
+    switch (p) {
+    case Pointer::Cross: return Qt::CrossCursor;
+    case Pointer::Text: return Qt::IBeamCursor;
+    case Pointer::SizeAll: return Qt::SizeAllCursor;
+    case Pointer::SizeNESW: return Qt::SizeBDiagCursor;
+    case Pointer::SizeNS: return Qt::SizeVerCursor;
+    case Pointer::SizeNWSE: return Qt::SizeFDiagCursor;
+    case Pointer::SizeWE: return Qt::SizeHorCursor;
+    case Pointer::UpArrow: return Qt::UpArrowCursor;
+    case Pointer::Busy: return Qt::WaitCursor;
+    default: return Qt::ArrowCursor;
+    }
+}

@@ -4,7 +4,6 @@
 
 #include <cmath>
 #include <QElapsedTimer>
-#include <QPainterPath>
 
 namespace {
 
@@ -256,55 +255,36 @@ void Surface::line(double x1, double y1, double x2, double y2, Color color)
     currentX = x2;
     currentY = y2;
     canvas->draw(color, [&](QPainter &painter) {
-        const double thick = std::max(1, drawWidth), dense = painter.device()->devicePixelRatioF();
-        const bool straight = std::floor(from.x()) == std::floor(to.x()) || std::floor(from.y()) == std::floor(to.y());
-        if (!straight || drawStyle != DrawStyle::Solid) {
-            painter.setRenderHint(QPainter::Antialiasing, drawMode == DrawMode::Copy && !straight);
+        const bool upright = std::round(from.x()) == std::round(to.x()), level = std::round(from.y()) == std::round(to.y());
+        if (drawStyle != DrawStyle::Solid || !(upright || level)) {
+            painter.setRenderHint(QPainter::Antialiasing, drawMode == DrawMode::Copy && !upright && !level);
             painter.drawLine(from + QPointF(0.5, 0.5), to + QPointF(0.5, 0.5));
             return;
         }
-        // On whole device pixels: crisp at every screen scale.
-        const auto whole = [&](double v) { return std::floor(v * dense + 1e-6) / dense; };
-        const double pen = std::max(1.0, std::round(thick * dense)) / dense, before = whole((thick - 1) / 2);
-        const QPointF low(whole(std::min(from.x(), to.x())), whole(std::min(from.y(), to.y())));
-        const QPointF high(whole(std::max(from.x(), to.x())), whole(std::max(from.y(), to.y())));
-        const bool upright = std::floor(from.x()) == std::floor(to.x());
-        painter.fillRect(upright ? QRectF(low.x() - before, low.y(), pen, std::max(pen, high.y() - low.y()))
-                                 : QRectF(low.x(), low.y() - before, std::max(pen, high.x() - low.x()), pen), painter.pen().color());
+        const double thick = std::max(1, drawWidth), before = std::floor((thick - 1) / 2);
+        const QRectF path = QRectF(from, to).normalized();
+        painter.fillRect(onPixels(painter, upright ? QRectF(path.left() - before, path.top(), thick, path.height())
+                                                   : QRectF(path.left(), path.top() - before, path.width(), thick)), painter.pen().color());
     });
 }
 
 void Surface::box(double x1, double y1, double x2, double y2, Color color, bool filled)
 {
-    const QRectF area = QRectF(canvas->pixel(x1, y1), canvas->pixel(x2, y2)).normalized();
+    const QRectF area = QRectF(canvas->pixel(x1, y1), canvas->pixel(x2, y2)).normalized().adjusted(0, 0, 1, 1);
     currentX = x2;
     currentY = y2;
     canvas->draw(color, [&](QPainter &painter) {
-        const double dense = painter.device()->devicePixelRatioF(), pixel = 1 / dense;
-        const auto whole = [&](double v) { return std::floor(v * dense + 1e-6) / dense; };
-        const QRectF outer(QPointF(whole(area.left()), whole(area.top())), QPointF(whole(area.right()) + pixel, whole(area.bottom()) + pixel));
+        const QPen pen = painter.pen();
+        const double thick = pen.widthF();
         painter.setRenderHint(QPainter::Antialiasing, false);
-        if (filled) {
-            painter.fillRect(outer, painter.pen().color());
-            return;
-        }
-        QPen pen = painter.pen();
-        const double thick = std::max(1.0, std::round(pen.widthF() * dense)) / dense;
-        pen.setWidthF(thick);
-        painter.setPen(Qt::NoPen);
-        if (painter.brush().style() != Qt::NoBrush)
-            painter.fillRect(outer.adjusted(thick, thick, -thick, -thick), painter.brush());
-        if (pen.style() == Qt::SolidLine) {
-            QPainterPath frame;
-            frame.addRect(outer);
-            frame.addRect(outer.adjusted(thick, thick, -thick, -thick) & outer);
-            painter.fillPath(frame, pen.color());
-        }
-        else {
-            painter.setPen(pen);
-            painter.setBrush(Qt::NoBrush);
-            painter.drawRect(outer.adjusted(thick / 2, thick / 2, -thick / 2, -thick / 2));
-        }
+        if (filled)
+            return painter.fillRect(onPixels(painter, area), pen.color());
+        if (fillStyle == FillStyle::Solid)
+            painter.fillRect(onPixels(painter, area.adjusted(thick, thick, -thick, -thick)), painter.brush());
+        if (pen.style() == Qt::SolidLine)
+            return drawFrame(painter, area, pen.color(), thick);
+        painter.setBrush(Qt::NoBrush);
+        painter.drawRect(area.adjusted(thick / 2, thick / 2, -thick / 2, -thick / 2));
     });
 }
 
@@ -334,11 +314,8 @@ void Surface::polygon(const QList<QPointF> &corners, Color color, bool filled)
 void Surface::point(double x, double y, Color color)
 {
     canvas->draw(color, [&](QPainter &painter) {
-        const QPointF at = canvas->pixel(x, y);
-        const double thick = std::max(1, drawWidth);
-        painter.setRenderHint(QPainter::Antialiasing, false);
-        painter.fillRect(QRectF(std::floor(at.x()) - std::floor((thick - 1) / 2), std::floor(at.y()) - std::floor((thick - 1) / 2), thick, thick),
-                         painter.pen().color());
+        const double thick = std::max(1, drawWidth), before = std::floor((thick - 1) / 2);
+        painter.fillRect(onPixels(painter, {canvas->pixel(x, y) - QPointF(before, before), QSizeF(thick, thick)}), painter.pen().color());
     });
 }
 
@@ -365,9 +342,7 @@ void Surface::clear()
 
 Picture Surface::drawing() const
 {
-    QImage image = canvas->fresh();
-    image.setDevicePixelRatio(1);
-    return Picture(image);
+    return Picture(canvas->fresh());
 }
 
 void Surface::outline(double x, double y, double width, double height)

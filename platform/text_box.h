@@ -1,13 +1,13 @@
 #pragma once
 
 #include "control.h"
+#include "edited_text.h"
 
 // All text enters through key presses or selText, where rights, length and filters are tested: no copy, paste,
 // undo, drop or context menu of its own. Lengths count UTF-16 units, a line end two.
 class TextBox : public Control {
 public:
-    TextBox(In, const char *name, Place = {}, const QString &text = {}, const Extra & = {});
-    ~TextBox() override;
+    TextBox(In, const char *name, const Place & = {}, const QString &text = {}, const Extra & = {});
     const char *typeName() const override { return "TextBox"; }
 
     QString text() const;
@@ -18,7 +18,7 @@ public:
     QString selText() const;
     void setSelText(const QString &);       // the caret stays behind it
 
-    int maxLength() const;                  // of typed text
+    int maxLength() const;                  // of typed text; 0: no limit
     void setMaxLength(int);
     char16_t passwordChar() const;
     void setPasswordChar(char16_t);
@@ -31,10 +31,19 @@ public:
 
     bool takesEnter = false;                // before the default button: a reading is pending
 
-protected:
-    TextBox(Events &shared, In, const char *name, const Place &, const QString &text, const Extra &);
-    template<class> friend class Array;
+private:
+    friend class TextView;
     std::unique_ptr<View> makeView() override;
-    struct Text;
-    std::unique_ptr<Text> content;
+    void replace(int start, int length, const QString &);
+    void type(char16_t);
+
+    struct Look {
+        bool multiLine, readOnly;
+        int maxLength;
+        char16_t passwordChar;
+        Align align;
+        Ime ime;
+    };
+    Kept<Look> look;
+    Kept<EditedText> edited;
 };

@@ -37,6 +37,7 @@ Control::View::View(Control &c, QWidget *w) : control(&c), widget(w)
     if (!w)
         return;
     views.insert(w, this);
+    QObject::connect(w, &QObject::destroyed, [w] { views.remove(w); });
     w->setFocusPolicy(Qt::NoFocus);         // the router moves the focus
     w->setAttribute(Qt::WA_NoMousePropagation);
     w->setContextMenuPolicy(Qt::PreventContextMenu);
@@ -46,9 +47,6 @@ Control::View::View(Control &c, QWidget *w) : control(&c), widget(w)
 
 Control::View::~View()
 {
-    if (!widget)
-        return;
-    views.remove(widget);
     delete widget;
 }
 
@@ -68,6 +66,12 @@ void Control::View::update()
 void Control::View::click()
 {
     control->on.click.raise(*control);
+}
+
+bool Control::View::hasAccessKey(QChar letter) const
+{
+    const Caption caption(control->caption());
+    return caption.letter >= 0 && caption.text[caption.letter].toUpper() == letter.toUpper();
 }
 
 void Control::View::initStyle(QStyleOption &option) const
@@ -118,10 +122,19 @@ void Control::View::drawFocus(QPainter &painter, const QRectF &box) const
 
 Control::View *Control::View::of(const QObject *part)
 {
-    for (; part; part = part->parent())
+    for (; part; part = part->parent()) {
         if (const auto found = views.constFind(part); found != views.cend())
             return *found;
+        if (part->isWidgetType() && static_cast<const QWidget *>(part)->isWindow())
+            return nullptr;
+    }
     return nullptr;
+}
+
+void Control::View::leaveToQt(const QWidget *widget)
+{
+    views.insert(widget, nullptr);
+    QObject::connect(widget, &QObject::destroyed, [widget] { views.remove(widget); });
 }
 
 void Control::View::release(std::unique_ptr<View> view)
@@ -138,6 +151,8 @@ void Control::View::clearReleased()
     if (clearing)
         return;
     const QScopedValueRollback once(clearing, true);
-    while (!released.empty())
-        std::exchange(released, {}).clear();
+    while (!released.empty()) {             // the form's first: it takes all others with it
+        const auto last = std::move(released.back());
+        released.pop_back();
+    }
 }

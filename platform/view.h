@@ -19,10 +19,14 @@
 #include <QStyleOption>
 #include <QWidget>
 
+class QCursor;
+class QInputMethodEvent;
 class QKeyEvent;
 
 constexpr double twipsToPixel = 15;
 inline int toPixels(Twips t) { return qRound(t / twipsToPixel); }
+
+QCursor toQt(Pointer);
 
 class Control::View {
 public:
@@ -41,6 +45,7 @@ public:
     virtual void place();
     virtual void paint(QPainter &) {}
     virtual bool takesFocus() const { return false; }
+    virtual bool tabStop() const { return true; }               // of several that the arrow keys walk through, one is
     virtual bool isGraphic() const { return false; }            // starts behind the other controls
 
     virtual void aim(QPointF) {}            // about to be pressed there, before the focus comes
@@ -49,13 +54,18 @@ public:
     virtual bool clicksOn([[maybe_unused]] const Key &) const { return false; }     // keys that click it: Space, Enter
     virtual void key(QKeyEvent &) {}        // the control's own keys: arrows, Delete …
     virtual void type(char16_t) {}          // a character, Backspace (8) and Enter (13) among them
+    virtual bool takesEnter() const { return false; }           // before the default button
+    virtual Ime imeMode() const { return Ime::Off; }            // Off: the system's input method stays out
+    virtual void compose(QInputMethodEvent &) {}                // shows what is being composed; it is typed when done
+    virtual bool hasAccessKey(QChar letter) const;              // Alt + letter clicks it, or the next one in tab order
     virtual QPointF scaled(QPointF pixels) const { return pixels * twipsToPixel; }  // as mouse events report places
 
     void initStyle(QStyleOption &) const;   // for QStyle: rectangle, colours, font, focus, enabled, held
     void drawCaption(QPainter &, const QRectF &, const QString &, Align, bool wrap = false, bool greyed = false) const;
     void drawFocus(QPainter &, const QRectF &) const;
 
-    static View *of(const QObject *widget); // whose widget, or part of one, it is
+    static View *of(const QObject *widget); // whose widget, or part of one, it is; null: Qt's own affair, as menus are
+    static void leaveToQt(const QWidget *);
     static void release(std::unique_ptr<View>);                 // once nobody on the stack can be using it
     static void clearReleased();
 };

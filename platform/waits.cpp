@@ -4,11 +4,46 @@
 #include "router.h"
 #include "system.h"
 
+#include <map>
+
+namespace {
+
+std::map<const Form *, int> waits;          // the newest wait of each form; it ends the older ones
+bool ended = false;
+
+}
+
 void doEvents()
 {
     needApplication();
     const Focus::Nested nested;
     QApplication::processEvents();
+}
+
+void breathe(Form *buttonsOf)
+{
+    needApplication();
+    Router::breathe(buttonsOf);
+}
+
+// The condition is asked after every event, and often enough to see a file or the clock change.
+Wait waitUntil(const std::function<bool()> &condition, double seconds, Form *with)
+{
+    needApplication();
+    constexpr double pause = 0.05;
+    const std::shared_ptr<Form> held = with ? with->weak_from_this().lock() : nullptr;
+    const double end = monotonic() + seconds;
+    const int number = with ? ++waits[with] : 0;
+    const Focus::Nested nested;
+    while (!condition()) {
+        if (ended || (with && (!with->isLoaded() || waits[with] != number)))
+            return Wait::Gone;
+        const double left = seconds > 0 ? end - monotonic() : pause;
+        if (left <= 0)
+            return Wait::TimeOut;
+        Router::wait(int(std::min(left, pause) * 1000) + 1);
+    }
+    return Wait::Done;
 }
 
 int startProgram(int argc, char **argv, const std::function<void()> &main)
@@ -17,5 +52,6 @@ int startProgram(int argc, char **argv, const std::function<void()> &main)
     main();
     while (!Form::all().empty())
         application->wait();
+    ended = true;
     return 0;
 }

@@ -17,8 +17,13 @@ void UnloadForms();                         // at close-down: lists, opening and
 bool VersionCheck(int version, const QString &title);
 
 inline int ChergeReady() { return -1; }     // asks for the sign-in
-int ChergeEntry(int mode);                  // register of signed-in members: 1 sign in, -1 out, 0 refresh, 2 count
-void ChergeSave();
+
+// The register of signed-in members: 1 signs ChergeNum in, -1 out, 0 refreshes; 1 with a member only asks; 2 counts.
+// Answers 1 + 2: another station is signed in under that member, an older version of the program is at work.
+int ChergeEntry(int mode = 0, int member = 0);
+void ChergeSave();                          // members, rights and time-out, merged with what other stations changed
 int ChergeReload();
+inline void ProtectSave() { ChergeSave(); }
+inline void ProtectLoad() { ChergeReload(); }
 
 }

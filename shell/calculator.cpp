@@ -109,38 +109,42 @@ bool mayMeet(QChar before, QChar c)
     return before != ')' || c == ')' || operators.contains(c);
 }
 
-}
-
-bool Fnc_Calc(const QString &formula, QString &result)
-try {
-    const OnError rule{[](int error) { return error == 6 ? Answer::Leave : Answer::Report; }};
-    result.clear();
-
+// None when it is no formula.
+std::optional<QString> calculated(const QString &formula)
+{
     QStringList open{""};                   // what stands so far in each bracket that is still open
+    std::optional<QString> result;
     QChar before = '(';
     for (QChar c : formula + ')') {
         if (c == ' ')
             continue;
         if (open.isEmpty() || !mayMeet(before, c))
-            return false;
+            return {};
         before = c;
         if (c == '(') {
             open.append("");
+            continue;
         }
-        else if (c != ')') {
+        if (c != ')') {
             open.last() += c;
+            continue;
         }
-        else {
-            const auto value = Group(open.takeLast()).calculate();
-            if (!value)
-                return false;
-            (open.isEmpty() ? result : open.last()) += *value;
-        }
+        const auto value = Group(open.takeLast()).calculate();
+        if (!value)
+            return {};
+        (open.isEmpty() ? result.emplace() : open.last()) += *value;
     }
-    if (open.isEmpty())
-        return true;
-    result.clear();
-    return false;
+    return result;
+}
+
+}
+
+bool Fnc_Calc(const QString &formula, QString &result)
+try {
+    const OnError rule{[](int error) { return error == 6 ? Answer::Leave : Answer::Report; }};
+    const auto value = calculated(formula);
+    result = value.value_or("");
+    return value.has_value();
 }
 catch (const Leave &) {
     result.clear();

@@ -9,6 +9,7 @@
 #include <array>
 #include <QDate>
 #include <QList>
+#include <QMap>
 #include <QString>
 #include <QStringList>
 
@@ -97,17 +98,24 @@ extern Services services;
 
 enum LogBits { PrintLog = 1, MailLog = 2, ErrorLog = 4, MailErrorLog = 8 };
 
-struct Member {
+struct ChergeRec {                          // a member: 担当
     int Number = 0;
-    QString Name, Code, Rank;               // Code: the sign-in code as stored, scrambled
-    QString Retired;
+    QString Name, Code, Rank;               // Code: the sign-in code as stored, scrambled; Rank "A" may do everything
+    QString StampFile, MailAddress, MailPassword, DateFormat;                   // without a format the stamp has no date
+    double DateX = 0, DateY = 0, DateWidth = 0;                                 // of the date, as parts of the stamp
+    FontSpec StampFont;
+    Color StampColor = 255;
+    QString Retired;                        // since when; the record and its number stay
+    bool operator==(const ChergeRec &) const = default;
 };
 struct Members {                            // element 0 is the visitor
-    QList<Member> ChergeTable{{}};
-    int ChergeMax = 0, ChergeIndex = 0, ChergeNum = 0;
+    QList<ChergeRec> ChergeTable{{.Name = "ビジター", .Rank = "H"}};
+    int ChergeMax = 0, ChergeIndex = 0, ChergeNum = 0;                          // ChergeMax: members in use
     QString ChergeRank;
     bool NetWork = false;                   // several stations with members
     int IdleCount = 0, TimeOut = 0;         // minutes; 0: never
-    QList<int> ProtectPath;                 // rights of the field that has the focus
+    QMap<QList<int>, int> PermitTable;      // path of a feature: one bit for each rank, "A" the lowest
+    QList<int> ProtectPath;                 // of the field that has the focus
+    bool Unreadable = false;                // their file is there but damaged or refused: nobody has any right
 };
 extern Members members;

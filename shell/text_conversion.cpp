@@ -168,9 +168,9 @@ QString StripNul(QString text)
 
 QString Var2Text(const Value &value)
 {
-    if (value.isEmpty() || (value.isNumeric() && value.number() == 0))
-        return {};
-    return value.text().remove(u'\0');
+    if (value.isText())
+        return value.text().remove(u'\0');
+    return value.isNumeric() && value.number() == 0 ? QString() : value.text();
 }
 
 QString CtrlEscape(QString text, bool escape)

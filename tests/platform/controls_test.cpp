@@ -3,7 +3,9 @@
 #include "platform/figures.h"
 #include "platform/form.h"
 #include "platform/label.h"
+#include "platform/ranges.h"
 
+#include "hands.h"
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
@@ -29,6 +31,8 @@ public:
     TabControl   tab     {this, "tab", {3000, 0, 3000, 3000}, {"標準", "詳細", "その他"}};
     Button       btnTab  {{tab, 1}, "btnTab", {100, 600, 900, 300}, "押す"};
     PictureBox   bar     {this, "bar", {0, 0, 10, 400}};
+    TextBox      txt     {this, "txt", {3000, 3100, 900, 300}, "12"};
+    UpDown       upd     {this, "upd", {3900, 3100, 240, 300}, txt, 1, 20};
 };
 
 TEST(Controls, LabelsFitTheirTextInTheNextStatement)
@@ -108,6 +112,52 @@ TEST(Controls, PagesOfATabHideTheirControlsButKeepThemWithinReach)
     sheet->tab.setPage(9);
     EXPECT_EQ(sheet->tab.page(), 1);
     EXPECT_THAT(sheet->heard, ElementsAre("tab"));
+    sheet->unload();
+}
+
+TEST(Controls, ThePageHasChangedWhenTheFocusComes)
+{
+    const auto sheet = std::make_shared<Sheet>();
+    sheet->show();
+    sheet->tab.on.gotFocus = [&] { sheet->heard += QString("focus on %1").arg(sheet->tab.page()); };
+    hands::click(sheet->tab, 1000, 150);
+    hands::key(sheet->tab, Qt::Key_Right);
+    EXPECT_THAT(sheet->heard, ElementsAre("tab", "focus on 1", "tab"));
+    sheet->unload();
+}
+
+TEST(Controls, TheUserChecksAndChooses)
+{
+    const auto sheet = std::make_shared<Sheet>();
+    sheet->show();
+    for (const int value : {0, 1, 0}) {     // the grey one is emptied first
+        hands::click(sheet->chk, 100, 100);
+        EXPECT_EQ(sheet->chk.value(), value);
+    }
+    hands::key(sheet->chk, Qt::Key_Space, {}, " ");
+    EXPECT_EQ(sheet->chk.value(), 1);
+    hands::click(sheet->optA, 100, 100);
+    hands::click(sheet->optA, 100, 100);
+    hands::key(sheet->optA, Qt::Key_Down);
+    EXPECT_TRUE(sheet->optB.value());
+    EXPECT_TRUE(sheet->optB.hasFocus());
+    EXPECT_THAT(sheet->heard, ElementsAre("chk", "chk", "chk", "chk", "optA", "optB"));
+    sheet->unload();
+}
+
+TEST(Controls, UpDownCountsFromWhatWasTyped)
+{
+    const auto sheet = std::make_shared<Sheet>();
+    sheet->show();
+    sheet->txt.on.change = [&] { sheet->heard += sheet->txt.text(); };
+    hands::click(sheet->upd, 100, 50);
+    hands::click(sheet->upd, 100, 250);
+    sheet->txt.setText("19.4");
+    hands::click(sheet->upd, 100, 50);
+    hands::click(sheet->upd, 100, 50);
+    sheet->txt.setText("なし");
+    hands::click(sheet->upd, 100, 250);
+    EXPECT_THAT(sheet->heard, ElementsAre("13", "12", "19.4", "20", "なし", "19"));
     sheet->unload();
 }
 

@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
+#include <QScopedValueRollback>
 #include <random>
 #include <sys/resource.h>
 #include <sys/wait.h>
@@ -146,6 +147,13 @@ TEST_F(Files, TextsByFieldsAndLines)
     EXPECT_EQ(number, 2.5);
     EXPECT_TRUE(file.atEnd());
     EXPECT_EQ(errorOf([&] { file.line(); }), 62);
+
+    QScopedValueRollback<decltype(reportError)> reporter(reportError, [](const Error &, const Where &where, int line) {
+        EXPECT_EQ(line, where.line);
+        return Answer::Next;
+    });
+    const OnError report;
+    file.read(text);
 
     make("c/EST/unix.txt", "one\ntwo\n\nlast");
     QStringList lines;

@@ -1,10 +1,12 @@
 #include "platform/sjis.h"
 
 #include <gtest/gtest.h>
+#include <set>
 
 TEST(Sjis, EveryCharacterOfThePageSurvives)
 {
-    int pairs = 0, twice = 0;
+    int pairs = 0;
+    std::set<QString> severalCodes;
     for (int byte = 0; byte < 256; ++byte) {
         const QByteArray bytes(1, char(byte));
         const QString text = Sjis::decode(bytes);
@@ -19,11 +21,12 @@ TEST(Sjis, EveryCharacterOfThePageSurvives)
             ++pairs;
             const QByteArray again = Sjis::encode(text);
             ASSERT_EQ(Sjis::decode(again), text) << lead << ' ' << trail;
-            twice += again != QByteArrayView(bytes, 2);
+            if (again != QByteArrayView(bytes, 2))
+                severalCodes.insert(text);
         }
     }
     EXPECT_EQ(pairs, 9603);
-    EXPECT_EQ(twice, 396);
+    EXPECT_EQ(severalCodes.size(), 396);
 }
 
 TEST(Sjis, Codes)

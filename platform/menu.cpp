@@ -1,0 +1,165 @@
+#include "menu.h"
+
+#include "focus.h"
+#include "form.h"
+#include "form_view.h"
+#include "keys.h"
+#include "menu_bar.h"
+
+#include <QKeyEvent>
+#include <QMenu>
+#include <QMenuBar>
+
+MenuItem::MenuItem(In in, const char *name, const QString &caption, const MenuExtra &e)
+    : Control(in, name, {}, caption, {.index = e.index, .visible = e.visible, .enabled = e.enabled, .events = e.events}),
+      keys(QString::fromLatin1(e.shortcut)), item(this, {e.checked})
+{
+    if (container() == &form())
+        form().menuChanged();
+}
+
+bool MenuItem::checked() const { return item->checked; }
+void MenuItem::setChecked(bool checked) { item->checked = checked; }
+void MenuItem::click() { on.click.raise(*this); }
+
+void MenuItem::setUserText(const QString &text)
+{
+    item->plain = true;
+    setCaption(text);
+}
+
+void MenuItem::changed()
+{
+    if (container() == &form())
+        form().menuChanged();
+}
+
+std::vector<MenuItem *> MenuBar::heads(const Control &of, bool hiddenOnes)
+{
+    std::vector<MenuItem *> items;
+    for (Control *c : of.contained())
+        if (auto *item = dynamic_cast<MenuItem *>(c); item && (hiddenOnes || item->visible()))
+            items.push_back(item);
+    return items;
+}
+
+namespace {
+
+bool isKey(const QString &shortcut, const Key &key)
+{
+    if (shortcut.isEmpty())
+        return false;
+    const QStringList parts = shortcut.split('+');
+    const int shift = (parts.contains("Shift") ? 1 : 0) | (parts.contains("Ctrl") ? 2 : 0) | (parts.contains("Alt") ? 4 : 0);
+    const QString &last = parts.last();
+    const int code = last.size() == 1 ? last[0].unicode() : last == "Del" ? 46 : last == "Ins" ? 45 : last == "Back" ? 8 : 111 + last.mid(1).toInt();
+    return key.code == code && key.shift == shift;
+}
+
+QString textOf(const MenuItem &item, bool plain)
+{
+    QString text = shown(item.caption());
+    text.replace('\t', ' ');
+    return plain ? text.replace("&", "&&") : text;
+}
+
+}
+
+void MenuBar::fill(QMenu &menu, MenuItem &head, const MenuItem *bold)
+{
+    head.click();
+    menu.clear();
+    for (MenuItem *item : heads(head)) {
+        if (item->caption() == "-") {
+            menu.addSeparator();
+            continue;
+        }
+        const QString text = textOf(*item, item->item->plain);
+        if (!heads(*item, true).empty()) {
+            QMenu *sub = menu.addMenu(text);
+            sub->setEnabled(item->enabled());
+            sub->addAction(QString());      // an empty one would not open
+            QObject::connect(sub, &QMenu::aboutToShow, [sub, item] { fill(*sub, *item); });
+            continue;
+        }
+        QAction *action = menu.addAction(item->shortcut().isEmpty() ? text : text + '\t' + item->shortcut());
+        action->setEnabled(item->enabled());
+        action->setCheckable(item->checked());
+        action->setChecked(item->checked());
+        QObject::connect(action, &QAction::triggered, [item] { item->click(); });
+        if (item == bold)
+            menu.setDefaultAction(action);
+    }
+}
+
+void MenuBar::update(QMenuBar &bar, const Form &form)
+{
+    bar.clear();
+    for (MenuItem *head : heads(form)) {
+        const QString text = textOf(*head, head->item->plain);
+        if (heads(*head, true).empty()) {
+            QObject::connect(bar.addAction(text), &QAction::triggered, [head] { head->click(); });
+            continue;
+        }
+        QMenu *menu = bar.addMenu(text);
+        menu->setEnabled(head->enabled());
+        QObject::connect(menu, &QMenu::aboutToShow, [menu, head] { fill(*menu, *head); });
+    }
+}
+
+void MenuBar::popUp(MenuItem &head, QPoint place, MenuItem *bold)
+{
+    QMenu menu;
+    fill(menu, head, bold);
+    if (!menu.isEmpty())
+        menu.exec(place);
+}
+
+// As when the menus above it are opened, their click comes first and brings the item's state up to date.
+bool MenuBar::shortcut(Form &form, const QKeyEvent &event)
+{
+    const Key key{Keys::code(event), Keys::shift(event.modifiers())};
+    if (!(key.shift & 6) && key.code < 112 && key.code != 45 && key.code != 46)
+        return false;
+    for (Control *c : form.controls()) {
+        auto *item = dynamic_cast<MenuItem *>(c);
+        if (!item || !isKey(item->shortcut(), key))
+            continue;
+        std::vector<MenuItem *> above;
+        for (Control *h = item->container(); h != &form; h = h->container())
+            above.push_back(static_cast<MenuItem *>(h));
+        if (!above.empty() && !above.back()->visible())
+            continue;
+        for (auto h = above.rbegin(); h != above.rend() && form.isLoaded(); ++h)
+            (*h)->click();
+        if (form.isLoaded() && item->enabled() && std::ranges::all_of(above, &MenuItem::enabled))
+            item->click();
+        return true;
+    }
+    return false;
+}
+
+bool MenuBar::open(Form &form, QChar letter)
+{
+    QMenuBar *const bar = static_cast<FormView &>(*form.view()).menuBar;
+    if (!bar)
+        return false;
+    for (QAction *action : bar->actions()) {
+        const Caption caption(action->text());
+        if (caption.letter < 0 || caption.text[caption.letter].toUpper() != letter.toUpper() || !action->isEnabled())
+            continue;
+        if (action->menu())
+            bar->setActiveAction(action);
+        else
+            action->trigger();
+        return true;
+    }
+    return false;
+}
+
+void Form::popUp(MenuItem &head, double x, double y, MenuItem *bold)
+{
+    touch();
+    const QWidget &area = *shown->client(-1);
+    MenuBar::popUp(head, area.mapToGlobal(QPoint(toPixels(Twips(toTwipsX(x - innerLeft()))), toPixels(Twips(toTwipsY(y - innerTop()))))), bold);
+}

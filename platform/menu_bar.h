@@ -1,0 +1,21 @@
+// The menus of a form. What they show is read from the items when they open.
+#pragma once
+
+#include "menu.h"
+
+class QKeyEvent;
+class QMenu;
+class QMenuBar;
+class QWidget;
+
+class MenuBar {
+public:
+    static std::vector<MenuItem *> heads(const Control &of, bool hiddenOnes = false);
+    static bool shortcut(Form &, const QKeyEvent &);            // true: an item has it, whatever came of it
+    static bool open(Form &, QChar accessLetter);
+    static void popUp(MenuItem &head, QPoint globalPlace, MenuItem *bold);
+    static void update(QMenuBar &, const Form &);
+
+private:
+    static void fill(QMenu &, MenuItem &head, const MenuItem *bold = nullptr);
+};

@@ -1,0 +1,30 @@
+#include "painting.h"
+
+#include <cmath>
+
+QRectF onPixels(const QPainter &painter, const QRectF &box)
+{
+    const QTransform device = painter.deviceTransform();
+    const QRectF dots = device.mapRect(box);
+    // Thin strokes are equally wide wherever they stand; larger areas meet without a gap.
+    const auto size = [](double from, double length) {
+        return std::max(1.0, length < 8 ? std::round(length) : std::round(from + length) - std::round(from));
+    };
+    return device.inverted().mapRect(QRectF(std::round(dots.left()), std::round(dots.top()), size(dots.left(), dots.width()), size(dots.top(), dots.height())));
+}
+
+void drawFrame(QPainter &painter, const QRectF &box, const QColor &color, double width)
+{
+    drawEdges(painter, box, color, color, width);
+}
+
+void drawEdges(QPainter &painter, const QRectF &box, const QColor &topLeft, const QColor &bottomRight, double width)
+{
+    const QRectF all = onPixels(painter, box), line = onPixels(painter, {all.topLeft(), QSizeF(width, width)});
+    const double thick = std::min({line.width(), all.width() / 2, all.height() / 2});
+    const double inside = all.height() - 2 * thick;
+    painter.fillRect(QRectF(all.left(), all.top(), all.width(), thick), topLeft);
+    painter.fillRect(QRectF(all.left(), all.top() + thick, thick, inside), topLeft);
+    painter.fillRect(QRectF(all.right() - thick, all.top() + thick, thick, inside), bottomRight);
+    painter.fillRect(QRectF(all.left(), all.bottom() - thick, all.width(), thick), bottomRight);
+}

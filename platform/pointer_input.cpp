@@ -1,0 +1,183 @@
+#include "pointer_input.h"
+
+#include "focus.h"
+#include "form.h"
+#include "keys.h"
+#include "paths.h"
+#include "router.h"
+#include "view.h"
+
+#include <QAbstractSlider>
+#include <QMimeData>
+#include <QMouseEvent>
+
+namespace {
+
+QPointer<QWidget> held;                     // the pressed one
+Control *dragged = nullptr;
+
+int buttonNumber(Qt::MouseButtons b)
+{
+    return (b & Qt::LeftButton ? 1 : 0) | (b & Qt::RightButton ? 2 : 0) | (b & Qt::MiddleButton ? 4 : 0);
+}
+
+Control *controlAt(const QWidget *widget)
+{
+    const Control::View *view = widget ? Control::View::of(widget) : nullptr;
+    return view ? view->control : nullptr;
+}
+
+QPointF placeIn(const Control &control, QPointF global)
+{
+    return control.view()->scaled(control.view()->client(-1)->mapFromGlobal(global));
+}
+
+// The nearest control from there upwards that has a handler for it.
+template<class E> Control *taker(Control *from, E ControlEvents::*event)
+{
+    while (from && !(from->on.*event))
+        from = from->container();
+    return from;
+}
+
+void finishDrag(QPointF global)
+{
+    Control *const source = std::exchange(dragged, nullptr);
+    QApplication::restoreOverrideCursor();
+    if (Control *target = taker(controlAt(QApplication::widgetAt(global.toPoint())), &ControlEvents::drop)) {
+        const QPointF place = placeIn(*target, global);
+        target->on.drop.raise(*target, Drop{source, place.x(), place.y(), {}, {}});
+    }
+}
+
+}
+
+// Disabled controls let the mouse through to their container.
+bool PointerInput::mouse(QWidget &receiver, QMouseEvent &event)
+{
+    Control::View *view = Control::View::of(&receiver);
+    if (view && &receiver != view->widget && qobject_cast<QAbstractSlider *>(&receiver))
+        return false;                       // a list's own scroll bar
+    while (view && view->control && view->control->container() && !view->widget->isEnabled())
+        view = view->control->container()->view();
+    if (!view)
+        return false;                       // a menu, a message box
+    if (!view->control)
+        return true;
+
+    const QPointer<QWidget> widget = view->widget;
+    const auto alive = [&] { return widget && view->control; };
+    const auto report = [&](auto &raiseOn, int button) {
+        const QPointF place = placeIn(*view->control, event.globalPosition());
+        raiseOn.raise(*view->control, Mouse{button, Keys::shift(event.modifiers()), place.x(), place.y()});
+    };
+    const bool inside = widget->rect().contains(widget->mapFromGlobal(event.globalPosition().toPoint()));
+    const int button = buttonNumber(event.button());
+    const bool doubled = event.type() == QEvent::MouseButtonDblClick && view->control->on.dblClick;
+
+    if (event.type() == QEvent::MouseMove) {
+        if (held == widget && view->down != inside && event.buttons() & Qt::LeftButton) {
+            view->down = inside;
+            widget->update();
+        }
+        Router::leave(receiver, event);
+        if (alive() && !view->ownMouse && !dragged)
+            report(view->control->on.mouseMove, buttonNumber(event.buttons()));
+        return true;
+    }
+    if (event.type() != QEvent::MouseButtonRelease) {
+        Focus::settle();
+        if (alive() && button == 1 && widget->isEnabled())
+            view->aim(widget->mapFromGlobal(event.globalPosition()));
+        if (alive()) {
+            const Focus::Running together;
+            if (Focus::canTake(*view->control))
+                Focus::set(*view->control);
+            Focus::activate(view->control->form());
+        }
+        if (!alive())
+            return true;
+        held = doubled ? nullptr : widget;
+        view->down = !doubled && button == 1;
+        widget->update();
+        view->ownMouse = false;
+        Router::leave(receiver, event);
+        if (alive() && view->ownMouse)
+            held = nullptr;
+        else if (alive() && doubled)
+            view->control->on.dblClick.raise(*view->control);
+        else if (alive())
+            report(view->control->on.mouseDown, button);
+        return true;
+    }
+    const bool clicked = held == widget && inside && view->clickedBy(button) && !dragged;
+    held = nullptr;
+    view->down = false;
+    widget->update();
+    Router::leave(receiver, event);
+    if (alive() && std::exchange(view->ownMouse, false))
+        return true;
+    if (alive())
+        report(view->control->on.mouseUp, button);
+    if (dragged)
+        finishDrag(event.globalPosition());
+    else if (alive() && clicked && widget->isEnabled())
+        view->click();
+    return true;
+}
+
+// An open editor counts for its grid; where nobody has a handler, the control under the pointer scrolls itself.
+bool PointerInput::wheel(QWidget &receiver, QWheelEvent &event)
+{
+    static int rest = 0;                    // touchpads send small steps
+    Control *const target = taker(controlAt(&receiver), &ControlEvents::wheel);
+    if (!target)
+        return false;
+    const int delta = event.angleDelta().y();
+    if ((rest < 0) != (delta < 0))
+        rest = 0;
+    rest += delta;
+    const int whole = rest / 120 * 120;
+    rest -= whole;
+    if (whole) {
+        const QPointF place = placeIn(*target, event.globalPosition());
+        target->on.wheel.raise(*target, Wheel{whole, place.x(), place.y()});
+    }
+    event.accept();
+    return true;
+}
+
+bool PointerInput::drop(QWidget &receiver, QDropEvent &event)
+{
+    const QPoint place = event.position().toPoint();
+    const QWidget *under = receiver.childAt(place);
+    Control *const target = taker(controlAt(under ? under : &receiver), &ControlEvents::drop);
+    const QMimeData &data = *event.mimeData();
+    event.setAccepted(target && (data.hasUrls() || data.hasText()));
+    if (event.type() != QEvent::Drop || !event.isAccepted())
+        return true;
+    event.setDropAction(Qt::CopyAction);
+    QStringList files;
+    for (const QUrl &address : data.urls())
+        if (address.isLocalFile())
+            files += Paths::stored(address.toLocalFile().toUtf8());
+    const QPointF at = placeIn(*target, receiver.mapToGlobal(event.position()));
+    target->on.drop.raise(*target, Drop{nullptr, at.x(), at.y(), files.isEmpty() ? data.text() : QString(), files});
+    return true;
+}
+
+void PointerInput::beginDrag(Control &source)
+{
+    if (!dragged)
+        QApplication::setOverrideCursor(Qt::DragMoveCursor);
+    dragged = &source;
+}
+
+void PointerInput::endDrag()
+{
+    if (std::exchange(dragged, nullptr))
+        QApplication::restoreOverrideCursor();
+}
+
+void Control::beginDrag() { PointerInput::beginDrag(*this); }
+void Control::endDrag() { PointerInput::endDrag(); }

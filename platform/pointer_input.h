@@ -1,0 +1,18 @@
+// What the mouse does: presses and clicks, the wheel, drags inside the program and drops from outside.
+#pragma once
+
+class Control;
+class QDropEvent;
+class QMouseEvent;
+class QWheelEvent;
+class QWidget;
+
+namespace PointerInput {
+
+bool mouse(QWidget &receiver, QMouseEvent &);       // each: true when done with
+bool wheel(QWidget &receiver, QWheelEvent &);
+bool drop(QWidget &receiver, QDropEvent &);         // also while it is only carried over
+void beginDrag(Control &source);
+void endDrag();
+
+}

@@ -1,0 +1,85 @@
+#include "error_report.h"
+
+#include "close_down.h"
+#include "frmError.h"
+#include "platform/dialogs.h"
+#include "platform/file.h"
+#include "platform/system.h"
+#include "state.h"
+
+namespace basQuillon {
+
+static QString messageOf(const Error &error)
+{
+    switch (error.number) {
+    case 68: return "デバイスが準備されていません";
+    case 70: return "書き込みできません";
+    case 71: return "ディスクをドライブに挿入してください";
+    case 57: return "内部ディスクエラーが発生しました";
+    case 61: return "ディスクが一杯です　処理を続けますか";
+    case 64: case 52: return "ファイル名が間違えています";
+    case 53: return "ファイルがありません";
+    case 75: return "パス名が不正です\rﾃﾞｨｽｸが書込み禁止の可能性があります";
+    case 76: return "指定したパスがありません";
+    case 54: return "このモードではファイルが開けません";
+    case 55: return "すでにファイルが開かれています";
+    case 56: case 62: return "読込むデータがありません";
+    case 58: return "すでに同名のファイルがあります";
+    case 482: return "プリンタの設定が不良です";
+    case 91: return "メモリーの状態が悪くて続けられません。\rクイロンを終了し再起動してください";
+    default: return error.text;
+    }
+}
+
+void ErrorSave(const QString &object, const QString &procedure, int number, int line, const QString &message)
+{
+    if (!(services.LogMode & ErrorLog))
+        return;
+    const OnError skip{Answer::Next};       // a log that cannot be written must not hide the error itself
+    const QString tag = QString("brk%1.%2.%3").arg(App::major).arg(App::minor).arg(App::revision);
+    if (!Folder::exists(folders.ProgPath))
+        Folder::makeAll(folders.ProgPath);
+    File::appendLine(folders.ProgPath + "error.dt",
+                     tag + " " + object + " " + procedure + " " + QString::number(number) + "-" + QString::number(line) + " " + message + " " +
+                         now().toString("MM-dd-yyyy HH:mm:ss"));
+}
+
+[[noreturn]] static void endProgram()
+{
+    const int answer = msgBox("データの保存をトライしますが、エラーのため必ずしも成功するとは限りません。\r\r保存をしますか",
+                              Msg::YesNo + Msg::Question, "エラー");
+    if (answer == Msg::yesPressed)
+        CloseAllLedgers("エラー終了");
+    doEvents();
+    App::end();
+}
+
+Answer ReportError(const Error &error, const Where &where, int line)
+try {
+    const QString message = messageOf(error);
+    ErrorSave(where.object, where.procedure, error.number, line, message);
+
+    const auto dialog = std::make_shared<frmError>();
+    dialog->lblErrorMsg.setCaption(QString::number(error.number) + "." + message);
+    dialog->lblErPoint.setCaption(where.object + " " + where.procedure + " " + QString::number(line));
+    dialog->showModal();
+    switch (dialog->ans) {
+    case frmError::Retry: return Answer::Retry;
+    case frmError::Ignore: return Answer::Next;
+    case frmError::Stop: return Answer::Stop;
+    case frmError::EndProgram: endProgram();
+    case frmError::None: break;
+    }
+    return Answer::Leave;
+}
+catch (const Error &inner) {
+    msgBox(QString("ｴﾗｰ発生 (%1:0) %2 %3: %4").arg(inner.number).arg(where.procedure).arg(error.number).arg(line), Msg::Critical, "エラー");
+    return Answer::Leave;
+}
+
+void installErrorReporter()
+{
+    reportError = ReportError;
+}
+
+}

@@ -1,0 +1,12 @@
+// Every error ends here: a Japanese message, a line in the log, and the question how to go on.
+#pragma once
+
+#include "platform/errors.h"
+
+namespace basQuillon {
+
+Answer ReportError(const Error &, const Where &, int line);
+void ErrorSave(const QString &object, const QString &procedure, int number, int line, const QString &message);
+void installErrorReporter();
+
+}

@@ -1,0 +1,99 @@
+#include "members.h"
+
+#include "build.h"
+#include "platform/dialogs.h"
+
+#include <algorithm>
+#include <QRandomGenerator>
+
+namespace basQuillon {
+
+int MemberIndex(int number)
+{
+    for (qsizetype i = 1; i < members.ChergeTable.size(); ++i)
+        if (members.ChergeTable[i].Number == number)
+            return int(i);
+    return 0;
+}
+
+int MemberIndexByName(const QString &name)
+{
+    for (qsizetype i = 1; i < members.ChergeTable.size(); ++i)
+        if (const ChergeRec &member = members.ChergeTable[i]; member.Retired.isEmpty() && !member.Name.compare(name, Qt::CaseInsensitive))
+            return int(i);
+    return 0;
+}
+
+static int ranksOf(const QList<int> &path)
+{
+    if (const auto found = members.PermitTable.constFind(path); found != members.PermitTable.constEnd())
+        return *found;
+    members.PermitTable[path] = 1;
+    basBrisk::ProtectSave();
+    msgBox("Ａﾗﾝｸ以外のﾒﾝﾊﾞｰは使用者制限の再設定が必要です\rＡﾗﾝｸﾒﾝﾊﾞｰに変更を頼んでください", Msg::Exclamation, "使用者制限");
+    return 1;
+}
+
+static bool allowed(const QList<int> &path)
+{
+    const QString &rank = members.ChergeRank;
+    if (members.Unreadable)
+        return false;
+    if (!members.ChergeMax || (!members.ChergeNum && rank.isEmpty()) || rank == "A" || path.isEmpty())
+        return true;
+    const int ranks = ranksOf(path), bit = rank.isEmpty() ? -1 : rank[0].unicode() - 'A';
+    return bit >= 0 && bit < 31 && ranks >> bit & 1;
+}
+
+int ChergeProtect(const QString &feature, const QList<int> &path)
+try {
+    const OnError report;
+    if (allowed(path.isEmpty() ? members.ProtectPath : path))
+        return 0;
+    Screen::setPointer(Pointer::Default);
+    if (!feature.isEmpty())
+        msgBox("使用者制限の為" + feature + "は機能しません", Msg::Critical, "使用者制限");
+    return -1;
+}
+catch (const Leave &) {
+    return -1;
+}
+
+QString GetMemberCode(int index)
+{
+    return ScrambleText(members.ChergeTable.value(index).Code, false);
+}
+
+void SetMemberCode(int index, const QString &code)
+{
+    if (index > 0 && index < members.ChergeTable.size())
+        members.ChergeTable[index].Code = ScrambleText(code, true);
+}
+
+// Printable characters stay printable, others as they are.
+static QChar shifted(QChar c, qsizetype place, int direction)
+{
+    constexpr int first = ' ', count = 95;
+    const int letter = c.unicode() - first, shift = int((place * 37 + 29) % count);
+    return letter < 0 || letter >= count ? c : QChar(first + (letter + direction * shift + count) % count);
+}
+
+QString ScrambleText(const QString &text, bool store)
+{
+    if (text.isEmpty() || (!store && text[0] != '}'))
+        return text;
+    QString result;
+    if (store) {
+        result = "}";
+        for (qsizetype i = 0; i < text.size(); ++i) {
+            result += shifted(text[i], i, 1);
+            result += QChar(QRandomGenerator::global()->bounded(33, 127));  // no blank: readers cut those at a line's end
+        }
+        return result;
+    }
+    for (qsizetype i = 1; i < text.size(); i += 2)
+        result += shifted(text[i], i / 2, -1);
+    return result;
+}
+
+}

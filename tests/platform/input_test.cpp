@@ -1,0 +1,288 @@
+#include "driver.h"
+#include "platform/buttons.h"
+#include "platform/containers.h"
+#include "platform/dialogs.h"
+#include "platform/label.h"
+#include "platform/menu.h"
+#include "platform/text_box.h"
+
+#include "platform/view.h"
+
+#include <gmock/gmock.h>
+#include <QApplication>
+#include <QKeyEvent>
+#include <QTimer>
+
+using testing::ElementsAre;
+
+namespace {
+
+class frmKeys : public Form {
+public:
+    frmKeys() : Form("frmKeys", "入力", 6000, 4000)
+    {
+        for (TextBox *box : {&txtA, &txtB, &txtC}) {
+            box->on.gotFocus = [this, box] { tell(box->name() + " got"); };
+            box->on.lostFocus = [this, box] { tell(box->name() + " lost"); };
+            box->on.keyDown = [this, box](Key &key) { tell(QString("%1 down %2/%3").arg(box->name()).arg(key.code).arg(key.shift)); };
+            box->on.keyPress = [this, box](char16_t &c) { tell(QString("%1 press %2").arg(box->name()).arg(int(c))); };
+            box->on.keyUp = [this, box](Key &key) { tell(QString("%1 up %2").arg(box->name()).arg(key.code)); };
+        }
+        cmdOk.on.click = [this] { tell("ok"); };
+        cmdNo.on.click = [this] { tell("no"); };
+        mnuEdit.on.click = [this] { tell("edit"); };
+        mnuCut.on.click = [this] { tell("cut"); };
+        mnuPaste.on.click = [this] { tell("paste"); };
+    }
+    std::vector<std::string> told;
+    void tell(const QString &t) { told.push_back(t.toStdString()); }
+    std::vector<std::string> take() { return std::exchange(told, {}); }
+    void quiet()
+    {
+        for (TextBox *box : {&txtA, &txtB, &txtC}) {
+            box->on.keyDown = nullptr;
+            box->on.keyPress = nullptr;
+            box->on.keyUp = nullptr;
+        }
+    }
+
+    TextBox  txtA    {this, "A", { 100,  100, 2000, 300}};
+    Label    lblB    {this, "L", {2200,  500,  500, 300}, "名称(&N)"};
+    TextBox  txtB    {this, "B", { 100,  500, 2000, 300}};
+    TextBox  txtC    {this, "C", { 100,  900, 2000, 300}};
+    Button   cmdOk   {this, "cmdOk", { 100, 1500, 1000, 400}, "はい(&Y)", {.isDefault = true}};
+    Button   cmdNo   {this, "cmdNo", {1200, 1500, 1000, 400}, "いいえ", {.isCancel = true}};
+    MenuItem mnuEdit  {this,    "mnuEdit",  "編集(&E)"};
+    MenuItem mnuCut   {mnuEdit, "mnuCut",   "切取り(&T)",   {"Ctrl+X"}};
+    MenuItem mnuPaste {mnuEdit, "mnuPaste", "貼り付け(&P)", {.shortcut = "Ctrl+I", .enabled = false}};
+};
+
+class InputTest : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        form->show();
+        form->take();
+    }
+    void TearDown() override { form->unload(); }
+    std::shared_ptr<frmKeys> form = std::make_shared<frmKeys>();
+};
+
+TEST_F(InputTest, FocusIsToldOnceWhenTheHandlerHasReturned)
+{
+    form->quiet();
+    frmKeys &f = *form;
+    f.cmdOk.on.click = [&] { f.txtB.setFocus(), f.txtC.setFocus(), f.tell("done"); };
+    f.cmdOk.press();
+    EXPECT_THAT(f.take(), ElementsAre("done", "A lost", "C got"));          // B was only passed over
+    f.cmdOk.on.click = [&] { f.txtB.setFocus(), f.txtC.setFocus(); };
+    f.cmdOk.press();
+    EXPECT_THAT(f.take(), ElementsAre("C lost", "C got"));                  // away and back
+    f.cmdOk.on.click = [&] { f.txtB.setFocus(), doEvents(), f.tell("done"); };
+    f.cmdOk.press();
+    EXPECT_THAT(f.take(), ElementsAre("C lost", "B got", "done"));
+
+    f.txtB.on.lostFocus = [&] { f.txtC.setFocus(), f.tell("B lost"); };     // the last request wins
+    f.txtA.setFocus();
+    EXPECT_THAT(f.take(), ElementsAre("B lost", "C got"));
+    f.txtC.on.lostFocus = [&] { f.tell("C lost"), f.txtC.setFocus(); };
+    f.txtA.setFocus();
+    EXPECT_THAT(f.take(), ElementsAre("C lost", "C got"));
+    EXPECT_EQ(f.activeControl(), &f.txtC);
+}
+
+TEST_F(InputTest, FocusLeavesWhatIsHiddenOrDisabled)
+{
+    form->quiet();
+    frmKeys &f = *form;
+    f.txtA.setVisible(false);
+    EXPECT_THAT(f.take(), ElementsAre("A lost", "B got"));
+    f.txtB.setEnabled(false);
+    EXPECT_THAT(f.take(), ElementsAre("B lost", "C got"));
+    EXPECT_EQ(tried([&] { f.txtA.setFocus(); }), 5);
+    EXPECT_EQ(tried([&] { f.txtB.setFocus(); }), 5);
+    EXPECT_EQ(tried([&] { f.lblB.setFocus(); }), 5);
+    f.txtB.setEnabled(true);
+    f.txtB.setContainer(f.cmdNo);
+    f.cmdNo.setVisible(false);
+    EXPECT_TRUE(f.txtB.visible());
+    EXPECT_EQ(tried([&] { f.txtB.setFocus(); }), 5);
+}
+
+TEST_F(InputTest, MessageBoxesMoveNoFocus)
+{
+    form->quiet();
+    const auto before = std::exchange(msgBoxReply, nullptr);
+    QTimer::singleShot(50, [] { QApplication::activeModalWidget()->close(); });
+    msgBox("はい？", Msg::Ok);
+    msgBoxReply = before;
+    EXPECT_THAT(form->take(), ElementsAre());
+    EXPECT_TRUE(form->txtA.hasFocus());
+}
+
+TEST_F(InputTest, KeysArriveInOrder)
+{
+    frmKeys &f = *form;
+    press(f, "a");
+    EXPECT_THAT(f.take(), ElementsAre("A down 65/0", "A press 97", "A up 65"));
+    EXPECT_EQ(f.txtA.text(), "a");
+    f.keyPreview = true;
+    f.on.keyDown = [&](Key &key) { f.tell("form"), key.code = 0; };
+    press(f, "b");
+    EXPECT_THAT(f.take(), ElementsAre("form", "A up 66"));
+    f.on.keyDown = nullptr;
+    f.txtA.on.keyPress = [](char16_t &c) { c = c == 'x' ? 0 : u'ア'; };
+    press(f, "x");
+    press(f, "y");
+    EXPECT_EQ(f.txtA.text(), "aア");
+    f.take();
+
+    press(f, "Tab");                        // KeyDown, then the focus, and the release for the new control
+    EXPECT_THAT(f.take(), ElementsAre("A down 9/0", "A lost", "B got", "B up 9"));
+    press(f, "Shift+Tab");
+    EXPECT_THAT(f.take(), ElementsAre("B down 9/1", "B lost", "A got", "A up 9"));
+    f.txtA.on.keyDown = [&](Key &) { f.txtC.setFocus(); };
+    f.txtA.on.keyPress = [&](char16_t &) { f.tell("A press"); };
+    press(f, "Tab");                        // the handler has moved it: no further
+    EXPECT_THAT(f.take(), ElementsAre("A lost", "C got", "C up 9"));
+    f.txtA.setFocus();
+    f.take();
+    press(f, "z");                          // the character still goes to the old control
+    EXPECT_THAT(f.take(), ElementsAre("A lost", "C got", "A press", "C up 90"));
+}
+
+TEST_F(InputTest, EnterAndEscapeGoToTheirButtons)
+{
+    frmKeys &f = *form;
+    press(f, "Return");
+    EXPECT_THAT(f.take(), ElementsAre("ok", "A up 13"));
+    EXPECT_TRUE(f.txtA.hasFocus());
+    press(f, "Escape");
+    EXPECT_THAT(f.take(), ElementsAre("no", "A up 27"));
+    f.defaultButton = &f.cmdNo;
+    press(f, "Return");
+    EXPECT_THAT(f.take(), ElementsAre("no", "A up 13"));
+    f.cmdNo.setVisible(false);
+    press(f, "Return");
+    EXPECT_THAT(f.take(), ElementsAre("A down 13/0", "A press 13", "A up 13"));
+    f.defaultButton = &f.cmdOk;
+    f.txtA.takesEnter = true;
+    press(f, "Return");
+    EXPECT_THAT(f.take(), ElementsAre("A down 13/0", "A press 13", "A up 13"));
+
+    f.cmdNo.setVisible(true);               // what a key opens is not closed by the same stroke
+    f.cancelButton = nullptr;
+    f.txtA.on.keyDown = [&](Key &) { f.cancelButton = &f.cmdNo; };
+    keyDown(f, "Escape");
+    keyDown(f, "Escape", true);
+    keyUp(f, "Escape");
+    EXPECT_THAT(f.take(), ElementsAre("A press 27", "A press 27", "A up 27"));
+    press(f, "Escape");
+    EXPECT_THAT(f.take(), ElementsAre("no", "A up 27"));
+}
+
+TEST_F(InputTest, ButtonsByKeysMouseAndAccessKey)
+{
+    form->quiet();
+    frmKeys &f = *form;
+    f.cmdNo.setFocus();
+    f.take();
+    keyDown(f, "Space");
+    EXPECT_THAT(f.take(), ElementsAre());
+    keyUp(f, "Space");
+    press(f, "Return");                     // its own, not the default button's
+    EXPECT_THAT(f.take(), ElementsAre("no", "no"));
+    press(f, "Alt+N");                      // the label's next control
+    EXPECT_THAT(f.take(), ElementsAre("B got"));
+    press(f, "Alt+Y");
+    EXPECT_THAT(f.take(), ElementsAre("B lost", "ok"));
+    mouseDown(f.cmdNo);
+    mouseMove(f.cmdNo, {3000, 0});
+    mouseUp(f.cmdNo, {3000, 0});
+    click(f.txtC);
+    EXPECT_THAT(f.take(), ElementsAre("C got"));
+    click(f.cmdNo);                         // the focus has moved before the click
+    EXPECT_THAT(f.take(), ElementsAre("C lost", "no"));
+}
+
+TEST_F(InputTest, MenuShortcutsComeBeforeTheControl)
+{
+    frmKeys &f = *form;
+    press(f, "Ctrl+X");
+    EXPECT_THAT(f.take(), ElementsAre("edit", "cut"));
+    press(f, "Ctrl+I");                     // disabled: nothing at all
+    EXPECT_THAT(f.take(), ElementsAre("edit"));
+    f.mnuEdit.on.click = [&] { f.mnuPaste.setEnabled(true); };
+    press(f, "Ctrl+I");
+    EXPECT_THAT(f.take(), ElementsAre("paste"));
+    f.mnuPaste.setVisible(false);
+    press(f, "Ctrl+I");
+    EXPECT_THAT(f.take(), ElementsAre("paste"));
+    f.mnuEdit.setVisible(false);
+    press(f, "Ctrl+I");
+    EXPECT_THAT(f.take(), ElementsAre("A down 73/2", "A press 9", "A up 73"));
+    EXPECT_EQ(f.txtA.text(), "");
+    f.mnuPaste.click();                     // from code whatever the state
+    EXPECT_THAT(f.take(), ElementsAre("paste"));
+}
+
+TEST_F(InputTest, ComposedTextArrivesAsKeyPresses)
+{
+    frmKeys &f = *form;
+    f.txtA.setText("古い");
+    f.txtA.select(0, 2);
+    compose(f, "けんせつ");
+    EXPECT_EQ(f.txtA.text(), "古い");
+    EXPECT_THAT(f.take(), ElementsAre());
+    commit(f, "建設〜🏠");                   // one has another code here, one has none
+    EXPECT_EQ(f.txtA.text(), "建設～");
+    EXPECT_THAT(f.take(), ElementsAre("A press 24314", "A press 35373", "A press 65374"));
+    f.txtA.setImeMode(Ime::Off);
+    commit(f, "家");
+    EXPECT_EQ(f.txtA.text(), "建設～");
+}
+
+TEST_F(InputTest, WheelAndDropsFindTheirHandler)
+{
+    frmKeys &f = *form;
+    f.on.wheel = [&](const Wheel &w) { f.tell(QString("wheel %1").arg(w.delta)); };
+    wheel(f.txtB, 60);
+    wheel(f.txtB, 60);
+    wheel(f.txtB, -240);
+    EXPECT_THAT(f.take(), ElementsAre("wheel 120", "wheel -240"));
+    drop(f.txtB, "Text");
+    f.txtB.on.drop = [&](const Drop &d) { f.tell(d.source ? d.source->tag() : d.text); };
+    drop(f.txtB, "Text");
+    EXPECT_THAT(f.take(), ElementsAre("Text"));
+
+    f.lblB.setTag("E1");
+    f.txtC.on.mouseMove = [&] { f.lblB.beginDrag(); };
+    f.txtC.on.mouseUp = [&] { f.tell("up"); };
+    mouseDown(f.txtC);
+    mouseMove(f.txtC);
+    f.take();
+    mouseUp(f.txtC, {1000, -200});          // over B, after the source has been told
+    EXPECT_THAT(f.take(), ElementsAre("up", "E1"));
+}
+
+TEST_F(InputTest, BreathingLetsOnlyEscapeAndTheFormsButtonsThrough)
+{
+    form->quiet();
+    frmKeys &f = *form;
+    QWidget *const window = f.view()->widget;
+    const auto post = [&](QWidget *to, int key) {
+        QApplication::postEvent(to, new QKeyEvent(QEvent::KeyPress, key, Qt::NoModifier, key < 128 ? QString(QChar(key)) : QString()));
+        QApplication::postEvent(to, new QKeyEvent(QEvent::KeyRelease, key, Qt::NoModifier));
+    };
+    post(window, 'A');
+    post(window, Qt::Key_Escape);
+    post(window, 'B');
+    breathe(&f);
+    breathe(&f);
+    EXPECT_THAT(f.take(), ElementsAre("no"));
+    EXPECT_EQ(f.txtA.text(), "");
+    doEvents();
+    EXPECT_EQ(f.txtA.text(), "AB");
+}
+
+}

@@ -1,0 +1,269 @@
+#include "platform/dialogs.h"
+#include "platform/file.h"
+#include "platform/system.h"
+#include "shell/build.h"
+#include "shell/members.h"
+
+#include "home.h"
+#include "print.h"
+
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <QScopedValueRollback>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using namespace basQuillon;
+
+namespace {
+
+struct MembersTest : testing::Test {
+    Home home;
+    QStringList said;
+    QScopedValueRollback<decltype(msgBoxReply)> answers{msgBoxReply, [this](const QString &text, int, const QString &) {
+                                                            said.append(text);
+                                                            return Msg::okPressed;
+                                                        }};
+
+    void SetUp() override
+    {
+        Folder::makeAll("C:\\EST\\DATA");
+        members = {};
+        folders = {};
+        folders.NetPath = folders.DataPath = "C:\\EST\\DATA\\";
+        basBrisk::ChergeReload();
+    }
+    void TearDown() override
+    {
+        basBrisk::ChergeEntry(-1);
+        members = {};
+        folders = {};
+    }
+
+    std::string real(const char *name) const { return home.path().toStdString() + "/drives/c/EST/DATA/" + name; }
+};
+
+void add(const QString &name, const QString &rank, const QString &code = "1234")
+{
+    members.ChergeTable.append({.Number = members.ChergeTable.last().Number + 1, .Name = name, .Rank = rank});
+    SetMemberCode(int(members.ChergeTable.size()) - 1, code);
+    ++members.ChergeMax;
+}
+
+void signIn(int number)
+{
+    members.ChergeNum = number;
+    members.ChergeIndex = MemberIndex();
+    members.ChergeRank = members.ChergeTable[members.ChergeIndex].Rank;
+}
+
+// Another station: runs the work in a process of its own.
+template<class F> void elsewhere(F work)
+{
+    const pid_t child = ::fork();
+    if (child == 0) {
+        work();
+        ::_exit(0);
+    }
+    ::waitpid(child, nullptr, 0);
+}
+
+}
+
+TEST(Scramble, ComesBackAndHides)
+{
+    for (const QString &code : {QString("1234"), QString("}a b~"), QString("パスワード"), QString(200, 'x'), QString(" ")}) {
+        const QString stored = ScrambleText(code, true);
+        EXPECT_EQ(stored.size(), 1 + 2 * code.size());
+        EXPECT_EQ(stored[0], '}');
+        EXPECT_NE(stored.back(), ' ');
+        EXPECT_EQ(ScrambleText(stored, false), code);
+    }
+    EXPECT_EQ(ScrambleText("", true), "");
+    EXPECT_EQ(ScrambleText("clear", false), "clear");
+    const QString same = ScrambleText("aaaa", true);
+    EXPECT_NE(same[1], same[3]);
+}
+
+TEST_F(MembersTest, RightsFollowTheRank)
+{
+    EXPECT_EQ(ChergeProtect("印刷", 2, 1), 0);              // no members yet
+    add("田中", "A");
+    add("TANAKA", "C");
+    members.PermitTable[{2, 1}] = 5;
+    members.PermitTable[{2, 2}] = 3;
+    EXPECT_EQ(ChergeProtect("印刷", 2, 2), 0);              // nobody signed in
+    signIn(1);
+    EXPECT_EQ(ChergeProtect("印刷", 9, 9, 9, 9), 0);
+    signIn(2);
+    EXPECT_EQ(ChergeProtect("印刷", 2, 1), 0);
+    EXPECT_TRUE(said.isEmpty());
+    EXPECT_EQ(ChergeProtect(2, 2), -1);
+    EXPECT_TRUE(said.isEmpty());
+    EXPECT_EQ(ChergeProtect("印刷", 2, 2), -1);
+    EXPECT_EQ(said.join('|'), "使用者制限の為印刷は機能しません");
+
+    EXPECT_EQ(ChergeProtect(), 0);                          // no field has the focus
+    members.ProtectPath = {2, 2};
+    EXPECT_EQ(ChergeProtect(), -1);
+
+    members.ChergeNum = 0, members.ChergeRank = "H";        // the visitor
+    EXPECT_EQ(ChergeProtect(2, 1), -1);
+    members.PermitTable[{2, 1}] = 128;
+    EXPECT_EQ(ChergeProtect(2, 1), 0);
+}
+
+TEST_F(MembersTest, ANewFeatureIsForRankAOnly)
+{
+    add("田中", "A");
+    add("山田", "B");
+    signIn(2);
+    EXPECT_EQ(ChergeProtect("計算", 3, 7), -1);
+    ASSERT_EQ(said.size(), 2);
+    EXPECT_TRUE(said[0].startsWith("Ａﾗﾝｸ以外のﾒﾝﾊﾞｰは使用者制限の再設定が必要です\r"));
+    members.PermitTable.clear();
+    basBrisk::ProtectLoad();
+    EXPECT_EQ(members.PermitTable.value({3, 7}), 1);
+}
+
+TEST_F(MembersTest, AreFoundByNameAndNumber)
+{
+    add("tanaka", "A");
+    add("Tanaka", "B");
+    members.ChergeTable[1].Retired = "2024/05/01";
+    EXPECT_EQ(MemberIndexByName("TANAKA"), 2);
+    EXPECT_EQ(MemberIndex(1), 1);
+    EXPECT_EQ(MemberIndex(7), 0);
+    EXPECT_EQ(GetMemberCode(2), "1234");
+    members.ChergeTable[2].Code = "clear";
+    EXPECT_EQ(GetMemberCode(2), "clear");
+    EXPECT_EQ(GetMemberCode(99), "");
+}
+
+TEST_F(MembersTest, SurviveTheWayToDisk)
+{
+    add("田中, \"太郎\"\\", "A");
+    add("山田", "B");
+    members.ChergeTable[1].StampFont = {.name = "ＭＳ ゴシック", .size = 10.5, .italic = true, .color = 0xFF00FF, .ratio = 0.8};
+    members.ChergeTable[1].MailPassword = ScrambleText("geheim,", true);
+    members.ChergeTable[1].DateX = 0.25;
+    members.ChergeTable[2].Retired = "2024/05/01";
+    members.PermitTable = {{{1}, 3}, {{2, 8, 1}, 31}};
+    members.TimeOut = 20;
+    const Members before = members;
+    basBrisk::ChergeSave();
+
+    members = {};
+    EXPECT_TRUE(basBrisk::ChergeReload());
+    EXPECT_EQ(members.ChergeTable, before.ChergeTable);
+    EXPECT_EQ(members.PermitTable, before.PermitTable);
+    EXPECT_EQ(members.TimeOut, 20);
+    EXPECT_EQ(members.ChergeMax, 1);
+    EXPECT_TRUE(members.NetWork);
+    folders.DataPath = "D:\\DATA\\";
+    basBrisk::ChergeReload();
+    EXPECT_FALSE(members.NetWork);
+
+    struct stat file;
+    ASSERT_EQ(::stat(real("Member.dt").c_str(), &file), 0);
+    EXPECT_EQ(file.st_mode & 0007, 0U);
+    EXPECT_FALSE(File::content("C:\\EST\\DATA\\Member.dt").contains("1234"));
+}
+
+TEST_F(MembersTest, TwoStationsLoseNothing)
+{
+    add("田中", "A");
+    add("山田", "B");
+    basBrisk::ChergeSave();
+
+    members.ChergeTable[1].Name = "田中一郎";
+    members.PermitTable[{1}] = 3;
+    add("ここ", "C");
+    members.ChergeIndex = 3, members.ChergeNum = 3;
+    elsewhere([] {
+        members = {};
+        basBrisk::ChergeReload();
+        members.ChergeTable[2].Rank = "D";
+        members.PermitTable[{2}] = 7;
+        members.TimeOut = 45;
+        add("あちら", "E");
+        basBrisk::ChergeSave();
+    });
+    basBrisk::ChergeSave();
+    members.ChergeTable.clear();
+    basBrisk::ChergeReload();
+    ASSERT_EQ(members.ChergeTable.size(), 5);
+    EXPECT_EQ(members.ChergeTable[1].Name, "田中一郎");
+    EXPECT_EQ(members.ChergeTable[2].Rank, "D");
+    EXPECT_EQ(members.ChergeTable[3].Name, "あちら");
+    EXPECT_EQ(members.ChergeTable[4].Name, "ここ");
+    EXPECT_EQ(members.ChergeTable[4].Number, 4);
+    EXPECT_EQ(members.ChergeNum, 4);
+    EXPECT_EQ(members.PermitTable, (QMap<QList<int>, int>{{{1}, 3}, {{2}, 7}}));
+    EXPECT_EQ(members.TimeOut, 45);
+}
+
+TEST_F(MembersTest, ADamagedFileRefusesEverythingAndStays)
+{
+    add("田中", "A");
+    basBrisk::ChergeSave();
+    const QByteArray whole = File::content("C:\\EST\\DATA\\Member.dt"), half = whole.left(whole.size() / 2);
+    File::replace("C:\\EST\\DATA\\Member.dt", half);
+
+    int reported = 0;
+    const QScopedValueRollback reporter(reportError, std::function([&](const Error &error, const Where &, int) {
+        reported = error.number;
+        return Answer::Next;
+    }));
+    basBrisk::ChergeSave();
+    EXPECT_EQ(reported, 57);
+    EXPECT_EQ(File::content("C:\\EST\\DATA\\Member.dt"), half);
+    members = {};
+    EXPECT_FALSE(basBrisk::ChergeReload());
+    EXPECT_EQ(ChergeProtect("印刷", 1), -1);
+    basBrisk::ChergeSave();
+    EXPECT_EQ(File::content("C:\\EST\\DATA\\Member.dt"), half);
+
+    File::replace("C:\\EST\\DATA\\Member.dt", whole);
+    EXPECT_TRUE(basBrisk::ChergeReload());
+    EXPECT_EQ(ChergeProtect("印刷", 1), 0);
+}
+
+TEST_F(MembersTest, StationsSeeEachOtherUntilTheyDie)
+{
+    add("田中", "A");
+    add("山田", "B");
+    basBrisk::ChergeSave();
+    signIn(1);
+
+    int there[2], here[2];
+    ASSERT_EQ(::pipe(there) + ::pipe(here), 0);
+    char answer = 0;
+    const pid_t other = ::fork();
+    if (other == 0) {                       // signs in under the same member, with an older program, and dies
+        ::close(there[1]);
+        (void)!::read(there[0], &answer, 1);
+        App::major = 0;
+        answer = char('0' + basBrisk::ChergeEntry(1));
+        (void)!::write(here[1], &answer, 1);
+        (void)!::read(there[0], &answer, 1);
+        ::_exit(0);
+    }
+    EXPECT_EQ(basBrisk::ChergeEntry(1), 0);
+    ASSERT_EQ(::write(there[1], "!", 1), 1);
+    ASSERT_EQ(::read(here[0], &answer, 1), 1);
+    EXPECT_EQ(answer, '1');
+    EXPECT_EQ(basBrisk::ChergeEntry(), 3);
+    EXPECT_EQ(basBrisk::ChergeEntry(1, 1) & 1, 1);
+    EXPECT_EQ(basBrisk::ChergeEntry(1, 2) & 1, 0);
+    EXPECT_EQ(basBrisk::ChergeEntry(2), 2);
+
+    ::close(there[1]);
+    ::waitpid(other, nullptr, 0);
+    EXPECT_EQ(basBrisk::ChergeEntry(), 0);
+    EXPECT_EQ(basBrisk::ChergeEntry(2), 1);
+    EXPECT_EQ(Folder::list("C:\\EST\\DATA\\Sign*.dt").size(), 1);
+    basBrisk::ChergeEntry(-1);
+    EXPECT_EQ(Folder::list("C:\\EST\\DATA\\Sign*.dt").size(), 0);
+}
