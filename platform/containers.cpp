@@ -208,6 +208,8 @@ public:
                 return tabs.setPage(i);
     }
 
+    void aim(QChar letter) override { tabs.setPage(pageOf(letter)); }
+    bool hasAccessKey(QChar letter) const override { return pageOf(letter) >= 0; }
     void click() override {}
 
     void key(QKeyEvent &event) override
@@ -247,6 +249,13 @@ private:
         for (int i = 0; i < page; ++i)
             x += tabWidth(i);
         return {x, 0, tabWidth(page), double(toPixels(tabs.tabHeight()))};
+    }
+    int pageOf(QChar letter) const
+    {
+        for (int i = 0; i < tabs.pageCount(); ++i)
+            if (tabs.pageEnabled(i) && Caption(tabs.pageCaption(i)).isCalledBy(letter))
+                return i;
+        return -1;
     }
     double tabWidth(int page) const { return std::round(textWidth(Caption(tabs.pageCaption(page)).text, tabs.font())) + 24; }
 

@@ -108,6 +108,7 @@ bool accessKey(Form &form, QChar letter)
         Control *const target = Focus::canTake(*c) ? c : Focus::next(form, c);
         if (!target)
             continue;
+        c->view()->aim(letter);
         Focus::set(*target);
         if (target == c && c->view())
             c->view()->click();

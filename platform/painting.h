@@ -24,6 +24,7 @@ struct Caption {                            // "&F" underlines the F and gives A
     QString text;
     qsizetype letter = -1;
     explicit Caption(const QString &);
+    bool isCalledBy(QChar key) const { return letter >= 0 && text[letter].toUpper() == key.toUpper(); }
 };
 
 // Texts in pixels of 1/96 inch, or in whatever unit the em is given in. Each glyph stands exactly where width() says.

@@ -70,8 +70,7 @@ void Control::View::click()
 
 bool Control::View::hasAccessKey(QChar letter) const
 {
-    const Caption caption(control->caption());
-    return caption.letter >= 0 && caption.text[caption.letter].toUpper() == letter.toUpper();
+    return Caption(control->caption()).isCalledBy(letter);
 }
 
 void Control::View::initStyle(QStyleOption &option) const

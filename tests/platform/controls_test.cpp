@@ -28,7 +28,7 @@ public:
     OptionButton optC    {this, "optC", {0, 1600, 900, 255}, "丙"};
     CheckBox     chk     {this, "chk", {0, 2000, 900, 255}, "確認", {.value = 2}};
     RibbonButton rib     {this, "rib", {0, 2400, 400, 400}};
-    TabControl   tab     {this, "tab", {3000, 0, 3000, 3000}, {"標準", "詳細", "その他"}};
+    TabControl   tab     {this, "tab", {3000, 0, 3000, 3000}, {"標準", "詳細", "その他(&Z)"}};
     Button       btnTab  {{tab, 1}, "btnTab", {100, 600, 900, 300}, "押す"};
     PictureBox   bar     {this, "bar", {0, 0, 10, 400}};
     TextBox      txt     {this, "txt", {3000, 3100, 900, 300}, "12"};
@@ -122,7 +122,10 @@ TEST(Controls, ThePageHasChangedWhenTheFocusComes)
     sheet->tab.on.gotFocus = [&] { sheet->heard += QString("focus on %1").arg(sheet->tab.page()); };
     hands::click(sheet->tab, 1000, 150);
     hands::key(sheet->tab, Qt::Key_Right);
-    EXPECT_THAT(sheet->heard, ElementsAre("tab", "focus on 1", "tab"));
+    sheet->tab.setPage(0);
+    sheet->chk.setFocus();
+    hands::key(sheet->chk, Qt::Key_Z, Qt::AltModifier);
+    EXPECT_THAT(sheet->heard, ElementsAre("tab", "focus on 1", "tab", "tab", "tab", "focus on 2"));
     sheet->unload();
 }
 
