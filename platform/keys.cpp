@@ -16,6 +16,7 @@ struct Press {
     Form *form;
     bool preview;
     Control *defaultButton, *cancelButton;
+    int code;
     bool taken = false;                     // by the menu: its release is nobody's business either
 };
 std::map<quint32, Press> pressed;           // by the key's place on the keyboard
@@ -159,9 +160,9 @@ void keyDown(Form &form, Press &press, QKeyEvent &event)
     view->key(event);
 }
 
-void keyUp(Form &form, const Press &press, QKeyEvent &event)
+void keyUp(Form &form, const Press &press, const QKeyEvent &event)
 {
-    Key key{Keys::code(event), Keys::shift(event.modifiers())};
+    Key key{press.code, Keys::shift(event.modifiers())};
     Control *const control = form.activeControl() ? form.activeControl() : &form;
     const QPointer<QWidget> widget = control->view()->widget;
     const auto alive = [&] { return widget && Control::View::of(widget)->control; };
@@ -218,9 +219,10 @@ void Keys::handle(Form &form, QKeyEvent &event)
     const std::shared_ptr<Form> held = form.weak_from_this().lock();
     if (event.type() == QEvent::KeyPress) {
         Focus::settle();
-        const auto [entry, isNew] = pressed.try_emplace(place, Press{&form, form.keyPreview, form.defaultButton, form.cancelButton});
+        const Press fresh{&form, form.keyPreview, form.defaultButton, form.cancelButton, code(event)};
+        const auto [entry, isNew] = pressed.try_emplace(place, fresh);
         if (!isNew && !event.isAutoRepeat())
-            entry->second = {&form, form.keyPreview, form.defaultButton, form.cancelButton};
+            entry->second = fresh;
         if (entry->second.form != &form || (entry->second.taken && event.isAutoRepeat()))
             return;                         // still held from another window, or from a menu command
         Press press = entry->second;

@@ -4,6 +4,7 @@
 #include "form.h"
 #include "keys.h"
 #include "pointer_input.h"
+#include "style.h"
 #include "system.h"
 #include "taken_event.h"
 #include "view.h"
@@ -12,7 +13,6 @@
 #include <QAbstractEventDispatcher>
 #include <QKeyEvent>
 #include <QScopedValueRollback>
-#include <QStyleFactory>
 #include <QTimer>
 
 namespace {
@@ -52,7 +52,7 @@ bool mayPass(const QWidget &receiver, const QEvent &event)
 
 Router::Router(int &argc, char **argv) : QApplication(argc, argv)
 {
-    setStyle(QStyleFactory::create("Fusion"));
+    setStyle(new Style);
     setPalette(::palette());
     setFont(toQt(Font{"ＭＳ Ｐゴシック", 9}));
     setQuitOnLastWindowClosed(false);

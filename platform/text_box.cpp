@@ -18,8 +18,8 @@ LineEdit::LineEdit(QWidget *parent) : QLineEdit(parent)
 
 void LineEdit::show(const EditedText &e)
 {
-    if (text() != e.text)
-        setText(e.text);
+    if (const QString seen = shown(e.text); text() != seen)
+        setText(seen);
     if (e.length())
         setSelection(e.anchor, e.caret - e.anchor);
     else
@@ -129,10 +129,34 @@ private:
     bool showing = false;
 };
 
+// The font's own lines would touch each other.
+class Spaced final : public QPlainTextDocumentLayout {
+public:
+    using QPlainTextDocumentLayout::QPlainTextDocumentLayout;
+
+private:
+    QRectF blockBoundingRect(const QTextBlock &block) const override
+    {
+        QRectF box = QPlainTextDocumentLayout::blockBoundingRect(block);
+        double y = 0;
+        for (int i = 0; i < block.layout()->lineCount(); ++i) {
+            QTextLine line = block.layout()->lineAt(i);
+            const double height = std::round(line.height() * 1.25);
+            line.setPosition({line.x(), y + std::floor((height - line.height()) / 2)});
+            y += height;
+        }
+        box.setHeight(y + (block.next().isValid() ? 0 : document()->documentMargin()));
+        return box;
+    }
+};
+
 class Lines final : public QPlainTextEdit {
 public:
     Lines()
     {
+        const auto text = new QTextDocument(this);
+        text->setDocumentLayout(new Spaced(text));
+        setDocument(text);
         setUndoRedoEnabled(false);
         setAcceptDrops(false);
         viewport()->setAcceptDrops(false);
@@ -181,14 +205,16 @@ public:
         const QScopedValueRollback quiet(showing, true);
         const bool whole = start == 0 && text.size() == edited().text.size();
         if (whole) {
-            lines.setPlainText(text);
+            lines.setPlainText(shown(text));
         } else {
             QTextCursor cursor(lines.document());
             cursor.setPosition(inDocument(start));
             cursor.setPosition(inDocument(start + length), QTextCursor::KeepAnchor);
-            cursor.insertText(text);
+            cursor.insertText(shown(text));
         }
         findStarts();
+        if (lines.blockCount() != int(starts.size()))       // a CR and a LF have met
+            lines.setPlainText(shown(edited().text));
         show();
     }
 

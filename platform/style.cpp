@@ -1,0 +1,20 @@
+#include "style.h"
+
+#include "form_view.h"
+
+QSize Style::sizeFromContents(ContentsType type, const QStyleOption *option, const QSize &contents, const QWidget *widget) const
+{
+    QSize size = QProxyStyle::sizeFromContents(type, option, contents, widget);
+    if (type == CT_MenuBarItem)
+        size.setHeight(menuBarHeight - 1);
+    if (type == CT_MenuItem && size.height() > 10)  // not a line
+        size.rheight() += 6;
+    return size;
+}
+
+int Style::styleHint(StyleHint hint, const QStyleOption *option, const QWidget *widget, QStyleHintReturn *data) const
+{
+    if (hint == SH_UnderlineShortcut || hint == SH_MenuBar_AltKeyNavigation)
+        return true;
+    return QProxyStyle::styleHint(hint, option, widget, data);
+}

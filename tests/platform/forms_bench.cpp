@@ -1,0 +1,38 @@
+#include "platform/buttons.h"
+#include "platform/label.h"
+#include "platform/text_box.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+class frmLarge : public Form {
+public:
+    frmLarge() : Form("frmLarge", "300", 12000, 9000)
+    {
+        for (int i = 0; i < 100; ++i) {
+            const Place place{i % 10 * 1000, i / 10 * 800, 900, 300};
+            labels.push_back(std::make_unique<Label>(this, "lbl", place, "名称"));
+            texts.push_back(std::make_unique<TextBox>(this, "txt", place, "内容"));
+            buttons.push_back(std::make_unique<Button>(this, "cmd", place, "実行"));
+        }
+    }
+    std::vector<std::unique_ptr<Label>> labels;
+    std::vector<std::unique_ptr<TextBox>> texts;
+    std::vector<std::unique_ptr<Button>> buttons;
+};
+
+void load300Controls(benchmark::State &state)
+{
+    frmLarge form;
+    for ([[maybe_unused]] auto _ : state) {
+        form.load();
+        state.PauseTiming();
+        form.unload();
+        doEvents();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(load300Controls)->Unit(benchmark::kMillisecond);
+
+}

@@ -1,0 +1,116 @@
+#include "driver.h"
+#include "platform/text_box.h"
+
+#include <gmock/gmock.h>
+#include <QRandomGenerator>
+
+namespace {
+
+class frmTexts : public Form {
+public:
+    frmTexts() : Form("frmTexts", "", 6000, 4000)
+    {
+        for (TextBox *box : {&txtLine, &txtLines})
+            box->on.change = [this] { ++changes; };
+    }
+    int changes = 0;
+    TextBox txtLine  {this, "txtLine",  {100, 100, 2000,  300}, "abcdef", {.maxLength = 8}};
+    TextBox txtLines {this, "txtLines", {100, 500, 3000, 2000}, "eins\r\nzwei", {.multiLine = true}};
+};
+
+class TextBoxTest : public testing::Test {
+protected:
+    void SetUp() override { form->show(); }
+    void TearDown() override { form->unload(); }
+    std::shared_ptr<frmTexts> form = std::make_shared<frmTexts>();
+};
+
+TEST_F(TextBoxTest, CodeAndKeysChangeTheSameText)
+{
+    TextBox &box = form->txtLine;
+    EXPECT_EQ(box.selStart(), 0);
+    box.select(1, 2);
+    box.setSelText("XY1");
+    EXPECT_EQ(box.text(), "aXY1def");
+    EXPECT_EQ(box.selStart(), 4);
+    EXPECT_EQ(form->changes, 1);
+    box.setText("aXY1def");                 // no change
+    EXPECT_EQ(form->changes, 1);
+    type(*form, "23");                      // one is too many
+    EXPECT_EQ(box.text(), "aXY12def");
+    press(*form, "Backspace");
+    press(*form, "Del");
+    EXPECT_EQ(box.text(), "aXY1ef");
+    press(*form, "Shift+Left");
+    press(*form, "Shift+Left");
+    EXPECT_EQ(box.selText(), "Y1");
+    press(*form, "Home");
+    EXPECT_EQ(box.selStart(), 0);
+    box.setText("0123456789");              // the limit is for typing alone
+    EXPECT_EQ(box.text().size(), 10);
+    EXPECT_EQ(box.selStart(), 0);
+    box.setSelStart(4);
+    box.setSelLength(99);
+    EXPECT_EQ(box.selLength(), 6);
+    box.setReadOnly(true);
+    press(*form, "a");
+    press(*form, "Del");
+    EXPECT_EQ(box.text(), "0123456789");
+    box.setPasswordChar('*');
+    EXPECT_EQ(box.text(), "0123456789");
+}
+
+TEST_F(TextBoxTest, NothingOfItsOwnEntersText)
+{
+    TextBox &box = form->txtLine;
+    QString clip = "?";
+    box.select(0, 3);
+    for (const char *keys : {"Ctrl+C", "Ctrl+V", "Ctrl+X", "Ctrl+Z", "Ctrl+Y", "Ctrl+K", "Ctrl+Del", "Shift+Del", "Shift+Ins", "Ctrl+I", "Ctrl+J", "Ctrl+M"})
+        press(*form, keys);
+    click(box, {.button = 4});
+    drop(box, "Text");
+    EXPECT_EQ(box.text(), "abcdef");
+    form->txtLines.setFocus();
+    for (const char *keys : {"Ctrl+V", "Ctrl+X", "Ctrl+Z", "Ctrl+I", "Ctrl+J", "Ctrl+M", "Tab"})
+        press(*form, keys);
+    EXPECT_EQ(form->txtLines.text(), "eins\r\nzwei");
+}
+
+// Typing, assigning and moving at random, against a plain string. Line ends of every kind may have been assigned.
+TEST_F(TextBoxTest, LinesStayInStepWithTheirWidget)
+{
+    TextBox &box = form->txtLines;
+    box.setFocus();
+    QRandomGenerator random(7);
+    const QStringList pieces{"a", "建設", "\r\n", "\n", "", "x\r\ny", "\r"};
+    QString truth = box.text();
+    for (int i = 0; i < 2000; ++i) {
+        const int start = random.bounded(int(truth.size()) + 1), length = random.bounded(4);
+        const QString piece = pieces[random.bounded(int(pieces.size()))];
+        const bool splits = (start && start < truth.size() && truth[start - 1] == '\r' && truth[start] == '\n')
+            || (start + length < truth.size() && start + length && truth[start + length - 1] == '\r' && truth[start + length] == '\n');
+        if (splits)
+            continue;                       // no key leads into the middle of a line end
+        box.select(start, length);
+        box.setSelText(piece);
+        truth.replace(start, length, piece);
+        ASSERT_EQ(box.text(), truth);
+        ASSERT_EQ(box.selStart(), start + piece.size());
+        if (i % 50 == 0) {
+            press(*form, "Ctrl+End");
+            ASSERT_EQ(box.selStart(), truth.size()) << i;
+            press(*form, "Return");
+            truth += "\r\n";
+            press(*form, "Shift+Left");
+            ASSERT_EQ(box.selText(), "\r\n");
+            press(*form, "Right");
+            press(*form, "Backspace");
+            truth.chop(2);
+            ASSERT_EQ(box.text(), truth);
+        }
+        if (truth.size() > 300)
+            box.setText(truth = "neu\r\n");
+    }
+}
+
+}

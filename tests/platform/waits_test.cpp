@@ -1,0 +1,79 @@
+#include "driver.h"
+#include "platform/system.h"
+#include "platform/timer.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+class frmClock : public Form {
+public:
+    frmClock() : Form("frmClock", "", 1000, 1000)
+    {
+        timTick.on.tick = [this] { ++ticks, work(); };
+    }
+    int ticks = 0;
+    std::function<void()> work = [] {};
+    Timer timTick{this, "timTick", 5, false};
+};
+
+class WaitsTest : public testing::Test {
+protected:
+    void SetUp() override { form->load(); }
+    void TearDown() override { form->unload(); }
+    std::shared_ptr<frmClock> form = std::make_shared<frmClock>();
+};
+
+TEST_F(WaitsTest, EndWithTheConditionTheTimeOrTheWindow)
+{
+    frmClock &f = *form;
+    f.timTick.setRunning(true);
+    EXPECT_EQ(waitUntil([&] { return f.ticks == 3; }, 5), Wait::Done);
+    const double start = monotonic();
+    EXPECT_EQ(waitUntil([] { return false; }, 0.1), Wait::TimeOut);
+    EXPECT_NEAR(monotonic() - start, 0.1, 0.09);
+    f.work = [&] { f.unload(); };
+    EXPECT_EQ(waitUntil([] { return false; }, 5, &f), Wait::Gone);
+
+    f.load();
+    f.work = [&] {
+        f.timTick.setRunning(false);
+        EXPECT_EQ(waitUntil([] { return true; }, 5, &f), Wait::Done);
+    };
+    f.timTick.setRunning(true);
+    EXPECT_EQ(waitUntil([] { return false; }, 5, &f), Wait::Gone);          // a newer one for the same window
+}
+
+TEST_F(WaitsTest, TimersNeverNestAndStartAnew)
+{
+    frmClock &f = *form;
+    int inside = 0;
+    f.work = [&] {
+        EXPECT_EQ(inside++, 0);
+        waitUntil([] { return false; }, 0.03);
+        --inside;
+    };
+    f.timTick.setRunning(true);
+    waitUntil([] { return false; }, 0.1);
+    EXPECT_GE(f.ticks, 2);
+    EXPECT_LE(f.ticks, 4);                  // nothing is caught up
+    f.work = [] {};
+    f.timTick.setInterval(60);
+    waitUntil([] { return false; }, 0.04);
+    f.ticks = 0;
+    f.timTick.setInterval(60);              // begins the period anew
+    waitUntil([] { return false; }, 0.04);
+    EXPECT_EQ(f.ticks, 0);
+    f.timTick.setInterval(0);
+    waitUntil([] { return false; }, 0.05);
+    EXPECT_EQ(f.ticks, 0);
+    EXPECT_TRUE(f.timTick.running());
+
+    f.timTick.setInterval(1);
+    f.ticks = 0;
+    for (const double end = monotonic() + 0.03; monotonic() < end;)
+        breathe(&f);
+    EXPECT_EQ(f.ticks, 0);
+}
+
+}
