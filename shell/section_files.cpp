@@ -1,0 +1,415 @@
+#include "section_files.h"
+
+#include "byte_lines.h"
+#include "file_names.h"
+#include "old_data.h"
+
+#include "platform/dialogs.h"
+#include "platform/form.h"
+
+#include <QSet>
+#include <QThread>
+
+namespace basQuillon {
+
+namespace {
+
+const QByteArray lineEnd = "\r\n", firstLine = "Quillon Data\r\n";
+
+struct Cache {
+    QString path;
+    QByteArray bytes;
+    QSet<int> repaired;                     // member files that were looked through in this run
+} cache;
+
+struct Line {
+    QByteArray text;
+    qsizetype start, end;                   // with its line end
+};
+
+QList<Line> linesOf(const QByteArray &bytes)
+{
+    QList<Line> lines;
+    for (qsizetype next = 0; next < bytes.size();) {
+        Line line{{}, next, 0};
+        bLineInput(bytes, line.text, next);
+        line.end = next;
+        lines.append(line);
+    }
+    return lines;
+}
+
+bool isComment(const QByteArray &line)
+{
+    return line.startsWith(';');
+}
+
+bool isHeading(const QByteArray &line)
+{
+    return line.startsWith('[') || line.startsWith("\x81\x6D"); // ［
+}
+
+struct Section {
+    QString name;                           // none: what stands before the first heading
+    qsizetype start, end;
+    QList<Line> lines;                      // below the heading
+};
+
+QList<Section> sectionsOf(const QByteArray &bytes)
+{
+    QList<Section> sections{{{}, 0, 0, {}}};
+    for (const Line &line : linesOf(bytes)) {
+        if (isHeading(line.text)) {
+            QString name = nvCnv(line.text);
+            if (name.startsWith(u'［'))
+                name = '[' + name.mid(1, name.size() - 2) + ']';
+            sections.append({name, line.start, line.end, {}});
+        } else {
+            sections.last().lines.append(line);
+            sections.last().end = line.end;
+        }
+    }
+    return sections;
+}
+
+QByteArray stored(QString value)
+{
+    value.remove(u'\r').remove(u'\n');
+    const bool mistakable = value.startsWith(u'[') || value.startsWith(u'［') || value.startsWith(u';');
+    return (mistakable ? " " : "") + Sjis::encode(value) + lineEnd;
+}
+
+// The new values among the comments that stood between the old ones.
+QByteArray body(const QList<Line> &old, const QStringList &values)
+{
+    qsizetype lastValue = old.size() - 1, next = 0;
+    while (lastValue >= 0 && (old[lastValue].text.isEmpty() || isComment(old[lastValue].text)))
+        --lastValue;
+
+    QByteArray text, tail;
+    for (qsizetype i = 0; i < old.size(); ++i) {
+        if (isComment(old[i].text))
+            (i > lastValue ? tail : text) += old[i].text + lineEnd;
+        else if (next < values.size())
+            text += stored(values[next++]);
+    }
+    while (next < values.size())
+        text += stored(values[next++]);
+    return text + tail;
+}
+
+QByteArray rewritten(const QByteArray &bytes, const QString &name, const QStringList &values)
+{
+    const QByteArray heading = values.isEmpty() ? QByteArray() : Sjis::encode(name) + lineEnd;
+    QByteArray text;
+    bool written = false;
+    for (const Section &section : sectionsOf(bytes)) {
+        if (section.name != name)
+            text += bytes.mid(section.start, section.end - section.start);
+        else if (!std::exchange(written, true))
+            text += heading + body(section.lines, values);
+        else
+            text += body(section.lines, {});
+    }
+    if (written)
+        return text + lineEnd;
+    if (values.isEmpty())
+        return bytes;
+    return (text.endsWith(lineEnd) ? text.chopped(2) : text) + lineEnd + heading + body({}, values) + lineEnd;
+}
+
+// A line that begins a heading and does not end it. What follows up to the next whole heading goes with it.
+bool isDamaged(const QByteArray &line)
+{
+    return line.startsWith('[') && !line.endsWith(']');
+}
+
+// Which member's file it is; 0 for "Win.dt", -1 for any other.
+int memberOf(const QString &path)
+{
+    const QString name = FilePart(path).toLower();
+    return name.startsWith("win") && name.endsWith(".dt") ? int(leadingNumber(name.mid(3))) : -1;
+}
+
+void repair(const QString &path, QByteArray &bytes)
+{
+    const int member = memberOf(path);
+    if (member < 0 || cache.repaired.contains(member))
+        return;
+    cache.repaired.insert(member);
+    const QByteArray before = bytes;
+    if (!AskRepair(bytes))
+        return;
+    tried([&] {
+        File file = File::output(path);
+        if (File::content(path) != before)
+            return;                         // another station wrote while the user read the question
+        file.put(1, bytes);
+        file.close();
+    });
+}
+
+void waitForOther(const QString &path)
+{
+    const QDateTime start = now();
+    while (!File::exists(path) && start.secsTo(now()) < 5 && start.date() == now().date()) {
+        breathe();
+        QThread::msleep(20);
+    }
+}
+
+void change(const QString &path, const QString &name, const QStringList &values)
+{
+    File file = File::output(path);
+    QByteArray bytes;
+    if (File::exists(path))
+        bytes = rewritten(File::content(path), name, values);
+    else
+        bytes = firstLine + Sjis::encode(name) + lineEnd + body({}, values);
+    file.put(1, bytes);
+    file.close();
+
+    const QString ownCopy = folders.ProgPath + "WIN.DT";
+    if (path.contains("WIN.DT", Qt::CaseInsensitive) && path.compare(ownCopy, Qt::CaseInsensitive) != 0)
+        File::replace(ownCopy, bytes);
+}
+
+}
+
+QString SectionName(const QString &name)
+{
+    const QString text = name.trimmed();
+    if (text.startsWith(u'［') && text.endsWith(u'］'))
+        return '[' + text.mid(1, text.size() - 2) + ']';
+    return text.startsWith('[') || text.endsWith(']') ? text : '[' + text + ']';
+}
+
+QList<QByteArray> ParseSection(const QByteArray &bytes, const QString &name)
+{
+    QList<QByteArray> values;
+    for (const Section &section : sectionsOf(bytes)) {
+        if (section.name != name)
+            continue;
+        for (const Line &line : section.lines)
+            if (!isComment(line.text))
+                values.append(line.text);
+        break;
+    }
+    return values;
+}
+
+void forgetSections()
+{
+    cache.path.clear();
+    cache.bytes.clear();
+}
+
+QList<QByteArray> sectionLines(const QString &path, const QString &section, bool fromCache)
+try {
+    const OnError rule{[](int error) { return error == 52 || error == 70 ? Answer::Leave : Answer::Report; }, {"basQuillon", "Exload"}};
+    if (path.isEmpty()) {
+        forgetSections();
+        return {};
+    }
+    if (!fromCache || cache.bytes.isEmpty() || cache.path.compare(path, Qt::CaseInsensitive) != 0) {
+        if (!File::exists(path))
+            return {};
+        cache.path = path;
+        cache.bytes = File::content(path);
+        repair(path, cache.bytes);
+    }
+    return ParseSection(cache.bytes, SectionName(section));
+}
+catch (const Leave &) {
+    return {};
+}
+
+QList<QByteArray> sectionLines(File &file, const QString &section)
+try {
+    const OnError report{Answer::Report, {"basQuillon", "Exload"}};
+    cache.bytes = file.get(1, int(file.size()));
+    return ParseSection(cache.bytes, SectionName(section));
+}
+catch (const Leave &) {
+    return {};
+}
+
+void readValue(const QByteArray &line, QString &value)
+{
+    value = StripNul(nvCnv(line));
+}
+
+void readValue(const QByteArray &line, Value &value)
+{
+    value = StripNul(nvCnv(line));
+}
+
+void readValue(const QByteArray &line, double &value)
+{
+    value = leadingNumber(nvCnv(line));
+}
+
+void readValue(const QByteArray &line, int &value)
+{
+    value = int(std::clamp(leadingNumber(nvCnv(line)), -2147483648.0, 2147483647.0));
+}
+
+int InputMode(const QString &section, QList<int> &values)
+{
+    const int last = members.NetWork ? ExWork(section, values) : -1;
+    if (last >= 1 && !folders.NetPath.isEmpty())
+        return last;
+    values.clear();
+    return Exload(NameFileName(), section, values);
+}
+
+void exSave(const QString &path, const QString &section, QStringList values)
+try {
+    int tries = 0;
+    const OnError rule{[&](int error) {
+        if (error == 70 && ++tries < 50)
+            return Answer::Retry;           // another station is writing
+        return error == 52 || error == 70 || error == 75 ? Answer::Leave : Answer::Report;
+    }};
+    while (!values.isEmpty() && values.last().isEmpty())
+        values.removeLast();
+    const QString name = SectionName(section);
+    if (name.contains("単位") && !values.isEmpty() && values.first().isEmpty())
+        msgBox("単位 " + company.UnitTable.value(0) + '\r' + company.UnitTable.value(1));
+
+    if (!File::exists(path)) {
+        if (values.isEmpty())
+            return;
+        waitForOther(path);
+    }
+    if (Folder::list(folders.ProgPath + '*').isEmpty())
+        return;
+    step([&] {
+        try {
+            change(path, name, values);
+        }
+        catch (const Error &error) {
+            throw Error(error.number, error.text + name);
+        }
+    });
+}
+catch (const Leave &) {
+}
+
+void WorkSave(const QString &section, const QStringList &values)
+{
+    exSave(members.ChergeNum > 0 && members.NetWork ? MemberFileName() : NameFileName(), section, values);
+}
+
+void ShapeUp(const QString &path)
+{
+    constexpr int grown = 15001;
+    tried([&] {
+        if (!File::exists(path) || File::size(path) < grown)
+            return;
+        File file = File::output(path);
+        const QByteArray before = File::content(path);
+        QByteArray text, unpadded = before;
+        while (unpadded.endsWith(' ') || unpadded.endsWith('\0'))
+            unpadded.chop(1);
+        QSet<QString> seen;
+        for (const Section &section : sectionsOf(unpadded)) {
+            if (seen.contains(section.name))
+                continue;
+            seen.insert(section.name);
+            qsizetype end = section.end;
+            while (end > section.start && QByteArrayView("\r\n\0", 3).contains(before[end - 1]))
+                --end;
+            if (end > section.start)
+                text += before.mid(section.start, end - section.start) + lineEnd;
+        }
+        File::replace(TitlePart(path) + ".bak", before);
+        file.put(1, text);
+        file.close();
+    });
+}
+
+bool AskRepair(QByteArray &bytes)
+{
+    QByteArray kept;
+    bool dropping = false;
+    for (const Line &line : linesOf(bytes)) {
+        if (isDamaged(line.text)) {
+            const QString text = nvCnv(line.text);
+            beep();
+            if (msgBox("データに異常があります。修復しますか？\r" + text, Msg::YesNo | Msg::Exclamation, "Win(" + text + ")") != Msg::yesPressed)
+                return false;
+            dropping = true;
+        } else if (isHeading(line.text)) {
+            dropping = false;
+        }
+        if (!dropping)
+            kept += bytes.mid(line.start, line.end - line.start);
+    }
+    if (kept.size() == bytes.size())
+        return false;
+    bytes = kept;
+    return true;
+}
+
+QString SplitField(const QString &text, int &position, const QString &separator)
+{
+    if (position >= text.size())
+        return {};
+    const int start = position;
+    bool quoted = false;
+    qsizetype end = start;
+    for (; end < text.size(); ++end) {
+        if (text[end] == '"')
+            quoted = !quoted;
+        else if (!quoted && QStringView(text).sliced(end).startsWith(separator))
+            break;
+    }
+    position = int(end + separator.size());
+    if (separator == " ")
+        while (position < text.size() && text[position] == ' ')
+            ++position;
+
+    const QString field = text.mid(start, end - start), trimmed = field.trimmed();
+    return trimmed.size() > 1 && trimmed.startsWith('"') && trimmed.endsWith('"') ? trimmed.mid(1, trimmed.size() - 2) : field;
+}
+
+int iniGet(const QString &path, const QString &heading, QStringList &values)
+{
+    QStringList lines;
+    values.clear();
+    if (Exload(path, heading, lines) < 0)
+        return 0;
+    for (int position = 0; position < lines[0].size();)
+        values.append(SplitField(lines[0], position));
+    return int(values.size());
+}
+
+void iniPut(const QString &path, const QString &heading, const QStringList &values)
+try {
+    const OnError report;
+    const QByteArray value = Sjis::encode('"' + values.join("\",\"") + '"') + lineEnd;
+    step([&] {
+        File file = File::output(path);
+        const QByteArray before = File::content(path);
+        const QByteArray wanted = Sjis::encode(heading);
+        QByteArray text;
+        bool written = false, skip = false;
+        for (const Line &line : linesOf(before)) {
+            if (!std::exchange(skip, false) || isHeading(line.text))
+                text += before.mid(line.start, line.end - line.start);
+            if (line.text == wanted) {
+                text += value;
+                written = skip = true;
+            }
+        }
+        if (!written)
+            text += (text.isEmpty() || text.endsWith('\n') ? "" : lineEnd) + wanted + lineEnd + value;
+        file.put(1, text);
+        file.close();
+    });
+}
+catch (const Leave &) {
+}
+
+}
