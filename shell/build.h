@@ -12,6 +12,7 @@ namespace basBrisk {
 using Factory = std::function<std::shared_ptr<Form>()>;
 extern Factory NewPriceList, NewUnitReg, NewWeb, NewZipForm, NewCalendar, NewSettings, NewPreview, NewDicReg;
 extern std::function<std::shared_ptr<Form>(int kind)> NewPickForm;             // the lists: 0 estimates, 1 bills
+extern std::function<QString(Form &owner, const QString &folder, const QString &label, const QString &caption)> PickFolder; // "": cancelled
 
 void UnloadForms();                         // at close-down: lists, opening and closing screen, search, status, preview
 bool VersionCheck(int version, const QString &title);

@@ -125,12 +125,19 @@ void nInput(File &file, double &item, At at)
     reader.skipItemEnd();
 }
 
+void bLineInput(QByteArrayView bytes, QByteArrayView &line, qsizetype &position)
+{
+    const qsizetype first = std::min(position + (position < bytes.size() && bytes[position] == '\n'), bytes.size());
+    const qsizetype end = bytes.indexOf('\r', first);
+    line = bytes.sliced(first, (end < 0 ? bytes.size() : end) - first);
+    position = end < 0 ? bytes.size() : end + 1 + (end + 1 < bytes.size() && bytes[end + 1] == '\n');
+}
+
 void bLineInput(QByteArrayView bytes, QByteArray &line, qsizetype &position)
 {
-    const qsizetype first = position + (position < bytes.size() && bytes[position] == '\n');
-    const qsizetype end = bytes.indexOf('\r', first);
-    line = bytes.sliced(std::min(first, bytes.size()), end < 0 ? std::max<qsizetype>(bytes.size() - first, 0) : end - first).toByteArray();
-    position = end < 0 ? bytes.size() : end + 1 + (end + 1 < bytes.size() && bytes[end + 1] == '\n');
+    QByteArrayView text;
+    bLineInput(bytes, text, position);
+    line = text.toByteArray();
 }
 
 void bLineInput(QByteArrayView bytes, QString &line, qsizetype &position)

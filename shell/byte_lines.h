@@ -16,6 +16,7 @@ void nInput(File &, double &item, At = {});
 // The same for a line of bytes in memory; the position counts from 0.
 void bLineInput(QByteArrayView, QString &line, qsizetype &position);
 void bLineInput(QByteArrayView, QByteArray &line, qsizetype &position);
+void bLineInput(QByteArrayView, QByteArrayView &line, qsizetype &position);
 qsizetype SkipBlanks(QByteArrayView, qsizetype position);
 
 }

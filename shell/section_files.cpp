@@ -23,50 +23,52 @@ struct Cache {
 } cache;
 
 struct Line {
-    QByteArray text;
-    qsizetype start, end;                   // with its line end
+    QByteArrayView text, whole;             // whole: with its line end
 };
 
-QList<Line> linesOf(const QByteArray &bytes)
+QList<Line> linesOf(QByteArrayView bytes)
 {
     QList<Line> lines;
     for (qsizetype next = 0; next < bytes.size();) {
-        Line line{{}, next, 0};
-        bLineInput(bytes, line.text, next);
-        line.end = next;
-        lines.append(line);
+        const qsizetype start = next;
+        QByteArrayView text;
+        bLineInput(bytes, text, next);
+        lines.append({text, bytes.sliced(start, next - start)});
     }
     return lines;
 }
 
-bool isComment(const QByteArray &line)
+bool isComment(QByteArrayView line)
 {
     return line.startsWith(';');
 }
 
-bool isHeading(const QByteArray &line)
+bool isHeading(QByteArrayView line)
 {
     return line.startsWith('[') || line.startsWith("\x81\x6D"); // ［
 }
 
 struct Section {
     QString name;                           // none: what stands before the first heading
-    qsizetype start, end;
-    QList<Line> lines;                      // below the heading
+    QByteArrayView whole, body;             // whole: with its heading
 };
 
-QList<Section> sectionsOf(const QByteArray &bytes)
+QString headingName(QByteArrayView line)
 {
-    QList<Section> sections{{{}, 0, 0, {}}};
+    const QString name = nvCnv(line);
+    return name.startsWith(u'［') ? '[' + name.mid(1, name.size() - 2) + ']' : name;
+}
+
+QList<Section> sectionsOf(QByteArrayView bytes)
+{
+    QList<Section> sections{{{}, bytes.first(0), bytes.first(0)}};
     for (const Line &line : linesOf(bytes)) {
+        const char *const end = line.whole.end();
         if (isHeading(line.text)) {
-            QString name = nvCnv(line.text);
-            if (name.startsWith(u'［'))
-                name = '[' + name.mid(1, name.size() - 2) + ']';
-            sections.append({name, line.start, line.end, {}});
+            sections.append({headingName(line.text), line.whole, {end, end}});
         } else {
-            sections.last().lines.append(line);
-            sections.last().end = line.end;
+            sections.last().whole = {sections.last().whole.begin(), end};
+            sections.last().body = {sections.last().body.begin(), end};
         }
     }
     return sections;
@@ -80,8 +82,9 @@ QByteArray stored(QString value)
 }
 
 // The new values among the comments that stood between the old ones.
-QByteArray body(const QList<Line> &old, const QStringList &values)
+QByteArray body(QByteArrayView before, const QStringList &values)
 {
+    const QList<Line> old = linesOf(before);
     qsizetype lastValue = old.size() - 1, next = 0;
     while (lastValue >= 0 && (old[lastValue].text.isEmpty() || isComment(old[lastValue].text)))
         --lastValue;
@@ -89,7 +92,7 @@ QByteArray body(const QList<Line> &old, const QStringList &values)
     QByteArray text, tail;
     for (qsizetype i = 0; i < old.size(); ++i) {
         if (isComment(old[i].text))
-            (i > lastValue ? tail : text) += old[i].text + lineEnd;
+            (i > lastValue ? tail : text) += old[i].text.toByteArray() + lineEnd;
         else if (next < values.size())
             text += stored(values[next++]);
     }
@@ -105,11 +108,11 @@ QByteArray rewritten(const QByteArray &bytes, const QString &name, const QString
     bool written = false;
     for (const Section &section : sectionsOf(bytes)) {
         if (section.name != name)
-            text += bytes.mid(section.start, section.end - section.start);
+            text += section.whole;
         else if (!std::exchange(written, true))
-            text += heading + body(section.lines, values);
+            text += heading + body(section.body, values);
         else
-            text += body(section.lines, {});
+            text += body(section.body, {});
     }
     if (written)
         return text + lineEnd;
@@ -119,7 +122,7 @@ QByteArray rewritten(const QByteArray &bytes, const QString &name, const QString
 }
 
 // A line that begins a heading and does not end it. What follows up to the next whole heading goes with it.
-bool isDamaged(const QByteArray &line)
+bool isDamaged(QByteArrayView line)
 {
     return line.startsWith('[') && !line.endsWith(']');
 }
@@ -190,9 +193,9 @@ QList<QByteArray> ParseSection(const QByteArray &bytes, const QString &name)
     for (const Section &section : sectionsOf(bytes)) {
         if (section.name != name)
             continue;
-        for (const Line &line : section.lines)
+        for (const Line &line : linesOf(section.body))
             if (!isComment(line.text))
-                values.append(line.text);
+                values.append(line.text.toByteArray());
         break;
     }
     return values;
@@ -271,8 +274,7 @@ try {
             return Answer::Retry;           // another station is writing
         return error == 52 || error == 70 || error == 75 ? Answer::Leave : Answer::Report;
     }};
-    while (!values.isEmpty() && values.last().isEmpty())
-        values.removeLast();
+    values = withoutEmptyEnd(values);
     const QString name = SectionName(section);
     if (name.contains("単位") && !values.isEmpty() && values.first().isEmpty())
         msgBox("単位 " + company.UnitTable.value(0) + '\r' + company.UnitTable.value(1));
@@ -317,11 +319,11 @@ void ShapeUp(const QString &path)
             if (seen.contains(section.name))
                 continue;
             seen.insert(section.name);
-            qsizetype end = section.end;
-            while (end > section.start && QByteArrayView("\r\n\0", 3).contains(before[end - 1]))
-                --end;
-            if (end > section.start)
-                text += before.mid(section.start, end - section.start) + lineEnd;
+            QByteArrayView whole = section.whole;
+            while (!whole.isEmpty() && QByteArrayView("\r\n\0", 3).contains(whole.back()))
+                whole.chop(1);
+            if (!whole.isEmpty())
+                text += whole.toByteArray() + lineEnd;
         }
         File::replace(TitlePart(path) + ".bak", before);
         file.put(1, text);
@@ -344,12 +346,19 @@ bool AskRepair(QByteArray &bytes)
             dropping = false;
         }
         if (!dropping)
-            kept += bytes.mid(line.start, line.end - line.start);
+            kept += line.whole;
     }
     if (kept.size() == bytes.size())
         return false;
     bytes = kept;
     return true;
+}
+
+QStringList withoutEmptyEnd(QStringList values)
+{
+    while (!values.isEmpty() && values.last().isEmpty())
+        values.removeLast();
+    return values;
 }
 
 QString SplitField(const QString &text, int &position, const QString &separator)
@@ -397,7 +406,7 @@ try {
         bool written = false, skip = false;
         for (const Line &line : linesOf(before)) {
             if (!std::exchange(skip, false) || isHeading(line.text))
-                text += before.mid(line.start, line.end - line.start);
+                text += line.whole;
             if (line.text == wanted) {
                 text += value;
                 written = skip = true;

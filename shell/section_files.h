@@ -27,6 +27,8 @@ bool AskRepair(QByteArray &);               // true: the user had damaged sectio
 QString SectionName(const QString &);       // "ENVIRON", "［ENVIRON］": "[ENVIRON]"
 QList<QByteArray> ParseSection(const QByteArray &, const QString &name);
 
+QStringList withoutEmptyEnd(QStringList values);            // empty lines at a section's end are no values
+
 QString SplitField(const QString &text, int &position, const QString &separator = ",");
 int iniGet(const QString &path, const QString &heading, QStringList &values);   // one line: "a","b"
 void iniPut(const QString &path, const QString &heading, const QStringList &values);

@@ -51,7 +51,8 @@ extern Books books;
 
 struct Company {
     QString CompanyName;
-    QStringList CompanyData;
+    QStringList CompanyData;                // name and three address lines
+    QString CompanyHome, MailAddress, MailPassword;
     QStringList UnitTable{"", "", ""};      // key characters; names by Tab; automatic conversion
     QList<Value> RateTable;                 // rate in percent, rounding code
     int TaxRate = 50, TaxRound = 0;         // tenths of a percent; 0 down, 1 half up, 2 up

@@ -1,0 +1,31 @@
+#include "backup_journal.h"
+
+#include "state.h"
+
+#include "platform/file.h"
+
+namespace basQuillon {
+
+void addToJournal(const QString &mark, const QString &relativePath)
+{
+    const QString journal = folders.DataPath + "Done.bat", line = "COPY " + mark + relativePath + " BKU>";
+    if (File::exists(journal))
+        for (File file = File::input(journal); !file.atEnd();)
+            if (file.line().compare(line, Qt::CaseInsensitive) == 0)
+                return;
+    File::appendLine(journal, line);
+}
+
+void Done(const QString &path)
+try {
+    const OnError report;
+    const QString &data = folders.DataPath;
+    if (folders.BackupTo.isEmpty() || folders.BackupFrom.isEmpty() || folders.BackupFrom.compare(data, Qt::CaseInsensitive) != 0)
+        return;
+    if (path.startsWith(data, Qt::CaseInsensitive))
+        addToJournal("ORG>", path.mid(data.size()));
+}
+catch (const Leave &) {
+}
+
+}
