@@ -29,7 +29,7 @@ public:
     Asked<Guard> guard;
     Asked<CoverView> coverView;
     Asked<Panels> panels;
-    Asked<Outline> outline;
+    Asked<TreeRows> rows;
     Asked<SheetStore> store;
 
     EditingLock lock;
