@@ -4,6 +4,8 @@
 #include "document/data/variables.h"
 #include "shell/state.h"
 
+#include "print.h"
+
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
