@@ -235,7 +235,7 @@ File File::records(const QString &path, int length, Use use, At at)
 File File::input(const QString &path, At at)
 {
     return resumable(at, [&] {
-        QByteArray text = content(path);
+        QByteArray text = all(openDisk(path, O_RDONLY));
         if (text.endsWith('\x1A'))          // how old programs ended a text
             text.chop(1);
         const char lineEnd = text.contains('\r') ? '\r' : '\n';
