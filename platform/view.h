@@ -68,6 +68,7 @@ public:
 
     static View *of(const QObject *widget); // whose widget, or part of one, it is; null: Qt's own affair, as menus are
     static void leaveToQt(const QWidget *);
+    static void make(Control &);            // for a control that was constructed while its form was loaded
     static void release(std::unique_ptr<View>);                 // once nobody on the stack can be using it
     static void clearReleased();
 };
