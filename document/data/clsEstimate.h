@@ -69,5 +69,6 @@ private:
     int createBelow(int above, int line);
 
     std::vector<std::unique_ptr<clsEstData>> sheets;
+    qint64 partCells = 0;                   // read from the file
     std::array<clsEstMdi, 5> views;         // the cover's first
 };
