@@ -3,7 +3,6 @@
 #include "containers.h"
 #include "focus.h"
 #include "form.h"
-#include "router.h"
 #include "view.h"
 
 #include <QCursor>
@@ -257,10 +256,8 @@ void Control::toBack()
 void Control::refresh()
 {
     owner->touch();
-    if (!shown || !shown->widget || !shown->widget->isVisible())
-        return;
-    Router::untilExposed(*shown->widget->window());
-    shown->widget->repaint();
+    if (shown && shown->widget)
+        shown->widget->repaint();
 }
 
 Color Control::backColor() const { return look->back; }
@@ -283,18 +280,11 @@ Font Control::font() const
 
 void Control::setFont(const Font &f)
 {
-    if (look->font == f)
+    if (!set(look->font, f))
         return;
-    look->font = f;
-    fontChanged();
-}
-
-void Control::fontChanged()
-{
-    changed();
     for (Control *c : inside)
         if (c->look->font.name.isEmpty())
-            c->fontChanged();
+            c->changed();
 }
 
 int Control::border() const { return look->border; }

@@ -44,7 +44,6 @@ public:
     void commit();
 
 private:
-    Disk openBeside() const;
     bool holdOld();
 
     QByteArray target, beside;

@@ -40,7 +40,9 @@ QByteArray BlockFile::bytes() const
         else
             qToLittleEndian(Fat[i], table.data() + 2 * i);
     }
-    return head + table + blocks;
+    QByteArray file = head + table + blocks;
+    file[1] = char(ex);
+    return file;
 }
 
 void BlockFile::FatClear()
@@ -138,8 +140,7 @@ void BlockFile::FatKill(int first)
 void BlockFile::keepOnly(const QList<int> &firsts)
 {
     std::vector<bool> kept(entries());
-    kept[0] = true;
-    for (const int first : firsts) {
+    for (const int first : firsts + QList<int>{0}) {
         for (int block = first; isUsed(block) && !kept[block]; block = Fat[block])
             kept[block] = true;
     }

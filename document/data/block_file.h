@@ -13,6 +13,7 @@ public:
     explicit BlockFile(int sizeClass = 1);  // nothing but the empty chain of block 0
     BlockFile(int sizeClass, const QByteArray &file);
     QByteArray bytes() const;               // the whole file
+    qsizetype size() const { return blocks.size(); }
 
     QByteArray head;
     int sizeClass() const { return ex; }
@@ -27,7 +28,7 @@ public:
     bool write(int first, QByteArrayView text); // into the same blocks as before, then into free ones; false: full
     int GetNewSec();                        // first block of a new chain; -1: full
     void FatKill(int first);                // gives back a chain
-    void keepOnly(const QList<int> &firsts);    // gives back all other chains
+    void keepOnly(const QList<int> &firsts);    // and that of block 0; gives back all others
     void FatClear();
 
 private:

@@ -50,7 +50,6 @@ public:
     // Lines
     int numEnd() const { return int(lines.size()) - 1; }
     void numEnd(int last);
-    void dropBlank(int last);                                   // blank lines at the end, down to that one
     void MoveLine(int line, int count);                         // inserts, or removes when negative; sheets below follow
     void ClearLine(int line), ClearEstData(), ReNumber();
     const Line &line(int number) const { return lines[size_t(number)]; }
@@ -63,6 +62,7 @@ public:
     // Attributes of a line, kept in its texts
     int LSec(int line) const;                                   // first block of the sheet below; 0: none stored
     void LSec(int line, int block);
+    void forgetBelow(int line);                                 // the line keeps no attribute and no sheet
     QString LPriod(int line, int side) const, LBui(int line) const, LUnit(int line, int side) const;
     void LPriod(int line, int side, const QString &), LBui(int line, const QString &), LUnit(int line, int side, const QString &);
     QString LFigure(int line, int side, int position) const;
@@ -130,6 +130,7 @@ private:
         int print = 0, upperUnit = 0;
     };
 
+    Line blank() const;
     Line &at(int line) { return lines[size_t(line)]; }
     SideCells &at(int line, int side) { return lines[size_t(line)].side[side]; }
     const SideCells &at(int line, int side) const { return lines[size_t(line)].side[side]; }
@@ -159,7 +160,6 @@ private:
     void fixUnit(int line);                                     // names the unit that a ditto mark stands for
     void restore(int line, const Line &);
     void restoreParts(int position, const std::vector<std::array<std::vector<PartCells>, 2>> &);
-    void forgetBelow(int line);
     QString packed() const;                                     // own attributes as a line keeps them
     void setTag(int line, const QString &name, const QString &value);
 

@@ -2,11 +2,8 @@
 
 #include <QScopedValueRollback>
 
-static constexpr qint64 mostPartCells = 4'000'000;              // a damaged file may ask for any number
-
 void clsEstimate::InitAll()
 {
-    partCells = 0;
     sheets.clear();
     sheets.push_back(std::make_unique<clsEstData>(this));
     estm(0).estEX(ex);
@@ -112,13 +109,10 @@ bool clsEstimate::load(clsEstData &sheet)
         const QScopedValueRollback reading(sheet.unCalc, true);
         sheet.missing = !store->read(sheet);
     }
-    const qint64 cells = qint64(sheet.numEnd()) * std::max(sheet.Bnum, parts);
-    if (sheet.missing || partCells + cells > mostPartCells) {
-        sheet.missing = true;
+    if (sheet.missing) {
         sheet.Bnum = parts;
         return false;
     }
-    partCells += cells;
     sheet.dirty = false;
     if (sheet.Bnum != parts) {
         sheet.BuiIns(std::min(sheet.Bnum, parts) + 1, parts - sheet.Bnum);
@@ -145,9 +139,7 @@ void clsEstimate::unlink(int id)
     clsEstData &sheet = estm(id);
     if (sheet.Mother >= 0) {
         clsEstData &mother = estm(sheet.Mother);
-        const bool isHead = mother.hBui() == "B";
-        for (int line = isHead ? 1 : sheet.own.line; line <= (isHead ? mother.numEnd() : sheet.own.line); ++line)
-            mother.forgetBelow(line);
+        mother.forgetBelow(sheet.own.line);
         tree.TreeDel(mother.id, sheet.own.line, sheet.own.line, false);
     }
     closePanels(id);

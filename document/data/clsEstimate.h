@@ -5,6 +5,7 @@
 #include "clsEstData.h"
 #include "clsEstMdi.h"
 #include "cover.h"
+#include "DocumentFile.h"
 #include "EditingLock.h"
 #include "flags.h"
 #include "ItemTree.h"
@@ -18,7 +19,11 @@
 class clsEstimate
 {
 public:
-    clsEstimate() { InitAll(); }
+    clsEstimate()
+    {
+        store = &file;
+        InitAll();
+    }
     clsEstimate(const clsEstimate &) = delete;
 
     DocumentFlags flags;
@@ -29,9 +34,10 @@ public:
     Asked<Guard> guard;
     Asked<CoverView> coverView;
     Asked<Panels> panels;
-    Asked<TreeRows> rows;
+    Asked<Outline> outline;
     Asked<SheetStore> store;
 
+    DocumentFile file{*this};
     EditingLock lock;
     ItemTree tree{*this};
     LineRack rack{*this};
@@ -69,6 +75,5 @@ private:
     int createBelow(int above, int line);
 
     std::vector<std::unique_ptr<clsEstData>> sheets;
-    qint64 partCells = 0;                   // read from the file
     std::array<clsEstMdi, 5> views;         // the cover's first
 };

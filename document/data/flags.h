@@ -12,6 +12,7 @@ struct DocumentFlags {
     bool FaceDirty = false;                 // the cover changed since it was written
     bool Break = false;
     QString FilingMsg;
+    QString estTitle = "見積書";           // what messages call the document
 
     QString SetUnit = "式";                 // lump-sum unit; empty: no such rule
     QString SameUnit = "〃";                // ditto mark; "", "=" and "＝" copy the unit instead

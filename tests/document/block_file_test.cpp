@@ -53,6 +53,10 @@ TEST(BlockFile, KeepsEveryTextThroughRandomWritesAndReleases)
                 ASSERT_EQ(stored, expected) << sizeClass << " " << first;
             }
         }
+        file.keepOnly({texts.rbegin()->first});
+        EXPECT_EQ(file.read(0).left(texts[0].size()), texts[0]);
+        EXPECT_EQ(file.read(texts.rbegin()->first).left(texts.rbegin()->second.size()), texts.rbegin()->second);
+        file.FatKill(0);
         file.keepOnly({});
         EXPECT_EQ(file.freeBlocks(), file.entries() - 2);
     }

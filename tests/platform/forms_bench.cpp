@@ -1,5 +1,4 @@
 #include "platform/buttons.h"
-#include "platform/form.h"
 #include "platform/label.h"
 #include "platform/text_box.h"
 

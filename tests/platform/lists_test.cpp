@@ -1,13 +1,10 @@
 #include "platform/file.h"
 #include "platform/lists.h"
 #include "platform/ranges.h"
-#include "driver.h"
+#include "hands.h"
 #include "home.h"
 
 #include <gmock/gmock.h>
-#include <QApplication>
-#include <QMouseEvent>
-#include <QWidget>
 
 namespace {
 
@@ -73,10 +70,10 @@ TEST_F(Lists, TypedTextIsNoEntry)
     EXPECT_EQ(units.selStart(), 2);
     form->show();
     units.setFocus();
-    press(*form, "Backspace");
-    type(*form, "a");
+    hands::key(units, Qt::Key_Backspace, {}, "\b");
+    hands::key(units, Qt::Key_A, {}, "a");
     EXPECT_EQ(units.text(), "ma");
-    press(*form, "Down");
+    hands::key(units, Qt::Key_Down);
     EXPECT_EQ(units.text(), "式");
     EXPECT_EQ(form->take(), (QStringList{"units change", "units change", "units click"}));
 }
@@ -93,10 +90,10 @@ TEST_F(Lists, ListOnlyComboHandsItsKeysOutFirst)
     };
     form->show();
     ranks.setFocus();
-    press(*form, "Down");
+    hands::key(ranks, Qt::Key_Down);
     EXPECT_EQ(ranks.listIndex(), -1);
-    press(*form, "Down");
-    type(*form, " ");
+    hands::key(ranks, Qt::Key_Down);
+    hands::key(ranks, Qt::Key_Space, {}, " ");
     EXPECT_EQ(ranks.text(), "A");
     EXPECT_EQ(codes, (QList<int>{40, 40, 32}));
 }
@@ -108,7 +105,7 @@ TEST_F(Lists, EntryIsChosenFromTheDroppedList)
     fill(ranks, {"A", "B", "C"});
     form->show();
     form->words.setFocus();
-    mouseDown(ranks, {100, 100});
+    hands::mouse(ranks, QEvent::MouseButtonPress, 100, 100);
     QWidget *list = QApplication::activePopupWidget();
     ASSERT_TRUE(list);
     const QPointF at(20, list->height() * 0.5);
@@ -128,7 +125,7 @@ TEST_F(Lists, ListBoxWithRoomForOneLineShowsItsValue)
     sizes.setTopIndex(1);
     form->show();
     sizes.setFocus();
-    press(*form, "Down");
+    hands::key(sizes, Qt::Key_Down);
     EXPECT_EQ(sizes.item(sizes.topIndex()), "4");
     EXPECT_EQ(sizes.listIndex(), -1);
     sizes.setTopIndex(9);
@@ -142,10 +139,10 @@ TEST_F(Lists, ClickInTheListBoxTellsOnceAndKeysScroll)
     for (int i = 0; i < 30; ++i)
         words.add(QString::number(i));
     form->show();
-    click(words, {300, 15 * 20});
+    hands::click(words, 300, 15 * 20);
     EXPECT_EQ(words.text(), "1");
-    click(words, {300, 15 * 20});
-    press(*form, "End");
+    hands::click(words, 300, 15 * 20);
+    hands::key(words, Qt::Key_End);
     EXPECT_EQ(words.text(), "29");
     EXPECT_GT(words.topIndex(), 20);
     EXPECT_EQ(form->take(), (QStringList{"words click", "words click", "words click"}));
@@ -197,9 +194,9 @@ TEST(FolderLists, OnlyWhatIsThereIsTaken)
     EXPECT_EQ(tried([&] { form->folders.setPath("q:\\est"); }), 68);
     EXPECT_EQ(form->folders.path(), "C:\\EST\\Data");
     form->show();
-    doubleClick(form->folders, {1500, 15 * 14 * 3 + 200});  // the folder in it
+    hands::doubleClick(form->folders, 1500, 15 * 14 * 3 + 200);  // the folder in it
     EXPECT_EQ(form->folders.path(), "C:\\EST\\Data\\est");
-    doubleClick(form->folders, {1500, 15 * 14 + 100});      // and back up
+    hands::doubleClick(form->folders, 1500, 15 * 14 + 100);      // and back up
     EXPECT_EQ(form->log, (QStringList{"C:\\EST\\Data", "C:\\EST\\Data\\est", "C:\\EST"}));
     EXPECT_EQ(form->drives.drive().left(2), "c:");
     form->drives.setDrive("C:\\EST");

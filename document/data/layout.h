@@ -1,0 +1,27 @@
+// How the window of a document lies and looks, as the file keeps it. Measures are twips.
+#pragma once
+
+#include "platform/color.h"
+
+#include <array>
+
+struct Rectangle {
+    int left = 0, top = 0, width = 0, height = 0;
+};
+
+struct Layout {
+    Rectangle screen, client;               // the room there is; set before the file is read
+
+    Rectangle window;
+    int WindowState = 0;                    // 0 normal, 1 minimised, 2 maximised
+    Rectangle mdiFace;
+    bool faceIsNormal = true;
+    float madoScale = 1;                    // zoom of the detail panels
+
+    int amountPos = 1;                      // totals panel: 0 free, else a corner
+    bool mnuAmount = true;                  // shown
+    double amountLeft = 0, amountTop = 0;   // of a free one, as shares of the window
+
+    bool mnuDateNengo = true, mnuTreeOn = false, mnuStatus = true;
+    std::array<Color, 2> ColFore{Black, Black}, ColBack{White, White};  // estimate and cost lines
+};

@@ -1,0 +1,16 @@
+// A sheet as the text that its chain of blocks holds.
+#pragma once
+
+#include <QByteArray>
+#include <QList>
+
+class clsEstData;
+
+namespace SheetText {
+
+bool read(clsEstData &, QByteArrayView text);           // false: the text broke off
+QByteArray write(const clsEstData &, int lines);
+QByteArray clean(const QString &cell);                  // fit to stand between delimiters
+QList<int> links(QByteArrayView text);                  // first blocks of the sheets below
+
+}

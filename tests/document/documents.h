@@ -1,0 +1,125 @@
+// Documents for the tests of the file: made at random, and listed cell by cell to be compared.
+#pragma once
+
+#include "document/data/clsEstimate.h"
+#include "home.h"
+#include "platform/file.h"
+#include "shell/state.h"
+
+#include <random>
+
+class Documents {
+public:
+    Documents()
+    {
+        folders = {};
+        folders.ProgPath = "C:\\EST\\";
+        Folder::makeAll("C:\\EST\\DATA\\est");
+    }
+
+    const QString path = "C:\\EST\\DATA\\est\\MI1";
+
+    std::unique_ptr<clsEstimate> opened(Messages *messages = nullptr) const
+    {
+        auto document = std::make_unique<clsEstimate>();
+        document->messages = messages;
+        document->file.EstFile = path;
+        document->file.FaceGet();
+        document->file.FaceR();
+        document->file.ItemGet();
+        return document;
+    }
+
+    std::unique_ptr<clsEstimate> created(int sizeClass) const
+    {
+        auto document = std::make_unique<clsEstimate>();
+        document->ex = sizeClass;
+        document->estm(0).estEX(sizeClass);
+        document->file.EstFile = path;
+        document->file.FatClear();
+        return document;
+    }
+
+private:
+    Home home;
+};
+
+inline void list(clsEstimate &document, int id, const QString &place, QString &cells)
+{
+    for (int line = 1; line <= document.estm(id).numEnd(); line++) {
+        const clsEstData &sheet = document.estm(id);
+        const QString here = place + '.' + QString::number(line);
+        QString units, others;
+        for (int side = 0; side < 2; side++) {
+            const QString cellPlace = here + '/' + QString::number(side) + '/', unit = sheet.fUnit(line, side);
+            units += cellPlace + "2 " + unit + '\n';
+            for (int column = 0; column < 8 + 4 * sheet.Bnum; column++) {
+                const QString cell = column == 3 && unit == "式" ? QString() : sheet.Data(line, column, side).text();
+                if (column != 2 && column != 7 && !cell.isEmpty() && cell != "0")
+                    others += cellPlace + QString::number(column) + ' ' + cell + '\n';
+            }
+        }
+        if (!others.isEmpty())              // a unit alone does not keep a line
+            cells += units + others;
+        const bool isShared = line > 1 && sheet.hBui() == "B";
+        if (const int below = isShared ? -1 : document.LinePush(id, line); below > 0)
+            list(document, below, here, cells);
+    }
+}
+
+// Every cell that says something, a line each, with the path of its own line before it.
+inline QString listed(clsEstimate &document)
+{
+    QString cells;
+    for (const QString &field : document.cover.Face)
+        cells += "cover " + field + '\n';
+    list(document, 0, "", cells);
+    return cells;
+}
+
+// The first lines that differ; nothing when all are the same.
+inline std::string difference(const QString &one, const QString &other)
+{
+    const QStringList a = one.split('\n'), b = other.split('\n');
+    const auto [x, y] = std::mismatch(a.begin(), a.end(), b.begin(), b.end());
+    return x == a.end() && y == b.end() ? "" : (x == a.end() ? "end" : *x).toStdString() + " <> " + (y == b.end() ? "end" : *y).toStdString();
+}
+
+class RandomEdits {
+public:
+    explicit RandomEdits(unsigned seed) : random(seed) {}
+
+    int number(int least, int most) { return std::uniform_int_distribution(least, most)(random); }
+
+    QString text(int longest)
+    {
+        static const QString characters = "外部足場 組立解体ｶﾞﾗｽABCxyz 0123①㈱髙～\uE000\uE757";
+        QString text;
+        for (int left = number(0, longest); left > 0; left--)
+            text += characters[number(0, int(characters.size()) - 1)];
+        return text.trimmed();
+    }
+
+    void edit(clsEstimate &document, int edits)
+    {
+        for (; edits > 0; edits--) {
+            const int id = number(0, document.UboundEstm());
+            clsEstData &sheet = document.estm(id);
+            if (sheet.NonUse() || sheet.missing)
+                continue;
+            const int line = number(1, sheet.numEnd() + 1), side = number(0, 1);
+            switch (number(0, 9)) {
+            case 0: sheet.Form(line, side, text(number(0, 20) ? 20 : 700)); break;
+            case 1: sheet.Unit(line, side, QStringList{"㎡", "本", "式", "％", "", "〃"}[number(0, 5)]); break;
+            case 2: case 3: sheet.peace(line, side, Money::ofRaw(number(-99, 9999) * 100)); break;
+            case 4: case 5: sheet.price(line, side, Money::ofRaw(number(0, 99999) * 1000)); break;
+            case 6: sheet.Note(line, side, text(9)); break;
+            case 7: document.ItemPush(id, qMin(line, sheet.numEnd())); break;
+            default: sheet.Name(line, side, text(15));
+            }
+        }
+    }
+
+private:
+    std::mt19937 random;
+};

@@ -1,0 +1,102 @@
+// Prints a document or a list file as JSON, read by the program's own readers: the way to look at a file when
+// something is wrong with it. Nothing is written.
+#include "document/data/clsEstimate.h"
+#include "lists/ListFile.h"
+
+#include <cstdio>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+
+namespace {
+
+struct Damage : Messages {
+    QJsonArray found;
+    void tell(const QString &text, const QString &, Icon) override { found += QString(text).replace('\r', '\n'); }
+};
+
+QString dateText(QDate date) { return date.isValid() ? date.toString("yyyy/MM/dd") : QString(); }
+
+QString withoutZero(const QString &text) { return text == "0" ? QString() : text; }
+
+QJsonArray cells(const clsEstData &sheet, int line, int side)
+{
+    QJsonArray cells;
+    for (int column = 0; column < 7; column++)
+        cells += column < 3 || column > 5 ? sheet.Data(line, column, side).text() : withoutZero(sheet.Data(line, column, side).text());
+    return cells;
+}
+
+QJsonArray sheet(clsEstimate &document, int id)
+{
+    QJsonArray lines;
+    for (int line = 1; line <= document.estm(id).numEnd(); line++) {
+        QJsonObject entry{{"est", cells(document.estm(id), line, 0)}, {"cost", cells(document.estm(id), line, 1)}};
+        const bool isShared = line > 1 && document.estm(id).hBui() == "B";
+        if (const int below = isShared ? -1 : document.LinePush(id, line); below > 0)
+            entry["sub"] = sheet(document, below);
+        lines += entry;
+    }
+    return lines;
+}
+
+QJsonObject shownDocument(const QString &path, bool recalculated)
+{
+    Damage damage;
+    clsEstimate document;
+    document.messages = &damage;
+    document.file.EstFile = path.chopped(4);
+    document.file.xd = document.file.xf = path.right(4);
+    document.file.FaceGet();
+    document.file.FaceR();
+    document.file.ItemGet();
+    if (recalculated)
+        document.Account();
+
+    QJsonArray face, permits;
+    for (int field = 1; field <= Cover::fields; field++)
+        face += withoutZero(document.cover.Face[size_t(field)]);
+    for (const Permit &permit : document.cover.permits)
+        permits += QJsonArray{permit.number, dateText(permit.regdate)};
+    QJsonObject shown{
+        {"ex", document.ex},
+        {"sheet", sheet(document, 0)},
+        {"total", QJsonArray{generalText(document.Total(0)), generalText(document.Total(1))}},
+        {"date", dateText(document.cover.issueDate)},
+        {"face", face},
+        {"permits", permits},
+    };
+    shown["damage"] = damage.found;
+    return shown;
+}
+
+QJsonObject shownList(const QString &path)
+{
+    ListFile list = ListFile::open(path);
+    const int count = list.header().count;
+    const qint64 stored = qMax<qint64>(0, File::size(path) / 128 - 2);
+    QJsonArray entries, damage;
+    if (count > stored)
+        damage += QString("%1 entries are missing at the end").arg(count - stored);
+    for (int index = 1; index <= qMin<qint64>(count, stored); index++) {
+        const PickEntry entry = list.entry(index);
+        entries += QJsonObject{
+            {"number", entry.number}, {"name", entry.name}, {"amount", generalText(entry.amount)}, {"customer", entry.customer},
+            {"date", dateText(entry.date)}, {"person", entry.person}, {"tax", entry.tax}, {"rounding", entry.rounding},
+            {"site", entry.site}, {"member", entry.member}, {"lock", entry.lock},
+        };
+    }
+    return {{"entries", entries}, {"damage", damage}};
+}
+
+}
+
+int main(int argc, char **argv)
+{
+    const QString path = QString::fromLocal8Bit(argv[argc - 1]);
+    const QString name = path.section('\\', -1);
+    const QByteArray start = File::binary(path, File::Read).get(1, 2);
+    const bool isList = name.startsWith("file", Qt::CaseInsensitive) || name.startsWith("bill", Qt::CaseInsensitive) || quint8(start[0]) != 255;
+    const QJsonObject shown = isList ? shownList(path) : shownDocument(path, argc > 2);
+    std::fputs(QJsonDocument(shown).toJson().constData(), stdout);
+}
