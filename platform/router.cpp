@@ -55,6 +55,7 @@ Router::Router(int &argc, char **argv) : QApplication(argc, argv)
     setStyle(new Style);
     setPalette(::palette());
     setFont(toQt(Font{"ＭＳ Ｐゴシック", 9}));
+    setWindowIcon(toIcon(Picture::resource(":/icons/brisk.svg", {32, 32})));
     setQuitOnLastWindowClosed(false);
 }
 
