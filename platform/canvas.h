@@ -27,7 +27,7 @@ private:
     QColor color(Color) const;
     QImage &fresh();
     void fill(QPainter &) const;
-    template<class F> void draw(Color, F);
+    template<class F> void draw(DrawMode, Color, F strokes);
     void show();
 
     Scale scale = Scale::Twips;

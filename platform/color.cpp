@@ -2,7 +2,8 @@
 
 namespace {
 
-constexpr Color face = rgb(0xF2, 0xF3, 0xF5), ink = rgb(0x1F, 0x29, 0x33), lines = rgb(0xC9, 0xCF, 0xD6), grey = rgb(0x62, 0x6B, 0x76);
+constexpr Color face = rgb(0xF2, 0xF3, 0xF5), ink = rgb(0x1F, 0x29, 0x33), lines = rgb(0xC9, 0xCF, 0xD6),
+                grey = rgb(0x62, 0x6B, 0x76);
 
 // By the last two digits of a system colour.
 constexpr Color systemColors[] = {
@@ -42,7 +43,8 @@ const QPalette &palette()
 {
     static const QPalette colors = [] {
         using namespace SystemColor;
-        QPalette p(toQt(Text), toQt(Face), toQt(ButtonHighlight), toQt(Shadow), toQt(lines), toQt(WindowText), Qt::white, toQt(Window), toQt(Face));
+        QPalette p(toQt(Text), toQt(Face), toQt(ButtonHighlight), toQt(Shadow), toQt(lines), toQt(WindowText), Qt::white,
+                   toQt(Window), toQt(Face));
         p.setColor(QPalette::AlternateBase, toQt(Face));
         p.setColor(QPalette::Highlight, toQt(Highlight));
         p.setColor(QPalette::HighlightedText, toQt(HighlightText));

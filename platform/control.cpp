@@ -3,6 +3,7 @@
 #include "containers.h"
 #include "focus.h"
 #include "form.h"
+#include "router.h"
 #include "view.h"
 
 #include <QCursor>
@@ -256,8 +257,10 @@ void Control::toBack()
 void Control::refresh()
 {
     owner->touch();
-    if (shown && shown->widget)
-        shown->widget->repaint();
+    if (!shown || !shown->widget || !shown->widget->isVisible())
+        return;
+    Router::untilExposed(*shown->widget->window());
+    shown->widget->repaint();
 }
 
 Color Control::backColor() const { return look->back; }
@@ -280,11 +283,18 @@ Font Control::font() const
 
 void Control::setFont(const Font &f)
 {
-    if (!set(look->font, f))
+    if (look->font == f)
         return;
+    look->font = f;
+    fontChanged();
+}
+
+void Control::fontChanged()
+{
+    changed();
     for (Control *c : inside)
         if (c->look->font.name.isEmpty())
-            c->changed();
+            c->fontChanged();
 }
 
 int Control::border() const { return look->border; }

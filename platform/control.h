@@ -176,6 +176,7 @@ public:
     void setEnabled(bool), setTabStop(bool);
     int tabIndex() const;
     void setTabIndex(int);
+    bool takesNoFocus = false;              // neither by a click nor otherwise
     void setFocus(At = {});                 // hidden or disabled: error 5
     bool hasFocus() const;
     void toFront(), toBack();
@@ -227,7 +228,7 @@ private:
         Font font;
         Pointer pointer = Pointer::Default;
     };
-    void keep() const, restore();
+    void keep() const, restore(), fontChanged();
     In designedIn() const { return look.untouched().page < 0 ? In(container()) : In(container(), look.untouched().page); }
     void join(const Control &model);        // made while the form is loaded, as another of its class was designed; hidden
     void makeShown();

@@ -27,7 +27,7 @@ const Era *eraOf(QDate date)
 const Era *eraNamed(QStringView name)
 {
     for (const Era &era : eras)
-        if (name == era.name || name == QStringView(era.name).left(1) || name.compare(QChar(era.letter), Qt::CaseInsensitive) == 0)
+        if (!name.isEmpty() && (era.name.startsWith(name) || name[0].toUpper() == QLatin1Char(era.letter)))
             return &era;
     return nullptr;
 }
@@ -104,7 +104,9 @@ QString formatDate(const QDateTime &time, QStringView pattern)
 {
     const QDate date = time.date();
     const Era *era = eraOf(date);
-    const auto number = [](int n, qsizetype width) { return QString::number(n).rightJustified(std::min<qsizetype>(width, 2), '0'); };
+    const auto number = [](int n, qsizetype width) {
+        return QString::number(n).rightJustified(std::min<qsizetype>(width, 2), '0');
+    };
 
     QString text;
     bool minutes = false;                   // "m" behind "h" means minutes
@@ -113,10 +115,14 @@ QString formatDate(const QDateTime &time, QStringView pattern)
         for (count = 1; i + count < pattern.size() && pattern[i + count] == letter;)
             ++count;
         switch (letter.unicode()) {
-        case 'y': text += count > 2 ? QString::number(date.year()).rightJustified(4, '0') : number(date.year() % 100, 2); break;
+        case 'y':
+            text += count > 2 ? QString::number(date.year()).rightJustified(4, '0') : number(date.year() % 100, 2);
+            break;
         case 'm': text += number(minutes ? time.time().minute() : date.month(), count); break;
         case 'd': text += number(date.day(), count); break;
-        case 'g': text += !era ? QString() : count == 1 ? QString(QChar(era->letter)) : era->name.left(count - 1); break;
+        case 'g':
+            text += !era ? QString() : count == 1 ? QString(QChar(era->letter)) : era->name.left(count - 1);
+            break;
         case 'e': text += number(era ? date.year() - era->first.year() + 1 : date.year(), count); break;
         case 'h': text += number(time.time().hour(), count); break;
         case 'n': text += number(time.time().minute(), count); break;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <limits>
 
 static bool isDigit(QChar c)
@@ -23,8 +24,8 @@ Decimal::Decimal(Money money) : negative(money.raw() < 0)
 Decimal::Decimal(double number) : negative(number < 0)
 {
     char buffer[32];                        // "-1.23456789012345e+100"
-    const char *end = std::to_chars(buffer, std::end(buffer), negative ? -number : number, std::chars_format::scientific, 14).ptr;
-    const char *exponent = std::find(buffer, const_cast<char *>(end), 'e');
+    const auto [end, _] = std::to_chars(buffer, std::end(buffer), std::abs(number), std::chars_format::scientific, 14);
+    const char *exponent = std::find(buffer, end, 'e');
     if (exponent == end)
         return;                             // no number at all
     digits.append(buffer[0]);

@@ -121,7 +121,7 @@ Replacement::Replacement(const QString &path) : target(Paths::real(path))
         target = linked.get();
     const qsizetype slash = target.lastIndexOf('/') + 1;
     beside = target.left(slash) + ".~" + target.mid(slash);
-    fresh = Disk::open(beside, O_RDWR | O_CREAT, Lock::Alone);
+    fresh = openBeside();
     auto drop = qScopeGuard([this] { ::unlink(beside.constData()); });
     if (::ftruncate(fresh.number(), 0) != 0)
         Paths::failed(errno);
@@ -131,6 +131,18 @@ Replacement::Replacement(const QString &path) : target(Paths::real(path))
         (void)!::fchmod(fresh.number(), before.st_mode & 07777);
     }
     drop.dismiss();
+}
+
+Disk Replacement::openBeside() const
+try {
+    return Disk::open(beside, O_RDWR | O_CREAT, Lock::Alone);
+}
+catch (const Error &error) {
+    if (error.number != 75 || ::access(beside.constData(), F_OK) != 0)
+        throw;
+    Disk::open(beside, O_RDONLY, Lock::Shared); // refuses while its owner, another user, still writes
+    ::unlink(beside.constData());
+    return Disk::open(beside, O_RDWR | O_CREAT, Lock::Alone);
 }
 
 Replacement::~Replacement()

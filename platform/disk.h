@@ -44,6 +44,7 @@ public:
     void commit();
 
 private:
+    Disk openBeside() const;
     bool holdOld();
 
     QByteArray target, beside;

@@ -46,7 +46,8 @@ struct At {
 struct Where {
     QString object, procedure;
     int line = 0;                           // stands in where the failing call cannot name its own
-    Where(const char *objectName, const char *procedureName) : object(QString::fromUtf8(objectName)), procedure(QString::fromUtf8(procedureName)) {}
+    Where(const char *objectName, const char *procedureName)
+        : object(QString::fromUtf8(objectName)), procedure(QString::fromUtf8(procedureName)) {}
     explicit Where(const std::source_location &);
 };
 

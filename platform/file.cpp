@@ -70,16 +70,18 @@ void moveFile(const QString &from, const QString &to)
 {
     const Paths::Place source = Paths::place(from), taken = Paths::place(to);
     const struct stat before = status(from);
+    if (taken.missing > Paths::Place::Name)
+        Paths::failed(ENOENT, taken.missing);
+    if (taken.missing == Paths::Place::Nothing && taken.real != source.real)
+        fail(58);
     Disk held;
     if (S_ISREG(before.st_mode) && before.st_mode & 0222)
         held = Disk::open(source.real, O_RDWR, Lock::Alone);
 
     // The new name keeps its spelling, even where it differs from the old one in nothing else.
     const QString name = Paths::full(to);
-    const QByteArray target = Paths::real(to).left(taken.real.lastIndexOf('/') + 1) + name.mid(name.lastIndexOf(u'\\') + 1).toUtf8();
-    if (taken.missing == Paths::Place::Nothing && taken.real != source.real)
-        fail(58);
-    if (::renameat2(AT_FDCWD, source.real.constData(), AT_FDCWD, target.constData(), RENAME_NOREPLACE) == 0 || target == source.real)
+    const QByteArray target = taken.real.left(taken.real.lastIndexOf('/') + 1) + name.mid(name.lastIndexOf(u'\\') + 1).toUtf8();
+    if (target == source.real || ::renameat2(AT_FDCWD, source.real.constData(), AT_FDCWD, target.constData(), RENAME_NOREPLACE) == 0)
         return;
     if (errno == EXDEV && S_ISREG(before.st_mode)) {
         held.close();
@@ -235,7 +237,7 @@ File File::records(const QString &path, int length, Use use, At at)
 File File::input(const QString &path, At at)
 {
     return resumable(at, [&] {
-        QByteArray text = content(path);
+        QByteArray text = all(openDisk(path, O_RDONLY));
         if (text.endsWith('\x1A'))          // how old programs ended a text
             text.chop(1);
         const char lineEnd = text.contains('\r') ? '\r' : '\n';

@@ -45,7 +45,7 @@ void Focus::deactivate(Form &form)
 
 bool Focus::canTake(const Control &control)
 {
-    if (!control.view() || !control.view()->takesFocus())
+    if (control.takesNoFocus || !control.view() || !control.view()->takesFocus())
         return false;
     for (const Control *c = &control; c->container(); c = c->container())
         if (!c->visible() || !c->enabled() || !c->view()->widget->parentWidget()->isVisibleTo(c->container()->view()->widget))

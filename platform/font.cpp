@@ -173,11 +173,18 @@ void needApplication()
     Q_UNUSED(application);
 }
 
+// "System" has one size, whichever is asked for: windows are measured in it before they take the user's font.
+double emPixels(const Font &f)
+{
+    const bool fixed = f.size <= 0 || f.name == QLatin1String("System");
+    return (fixed ? 9 : f.size) * 96 / 72;
+}
+
 QFont toQt(const Font &f)
 {
     needApplication();
     QFont font(familyFor(f.name));
-    font.setPointSizeF(f.size > 0 ? f.size : 9);
+    font.setPointSizeF(emPixels(f) * 72 / 96);
     font.setBold(f.bold);
     font.setItalic(f.italic);
     font.setUnderline(f.underline);
@@ -295,12 +302,12 @@ void drawText(QPainter &painter, QPointF topLeft, const QString &text, const Fon
 
 double Font::width(const QString &text) const
 {
-    return textWidth(text, *this, size * 20);
+    return textWidth(text, *this, emPixels(*this) * 15);
 }
 
 double Font::height() const
 {
-    return size * 20 * tall;
+    return emPixels(*this) * 15 * tall;
 }
 
 QStringList Font::names()

@@ -107,8 +107,8 @@ void Form::wake()
     for (Control *c : members)
         c->keep();
     makeShown();
-    for (Control *c : members)
-        c->makeShown();
+    for (size_t i = 0; i < members.size(); ++i)     // a component adds controls of its own
+        View::make(*members[i]);
     if (left() == 0 && top() == 0)
         centre();
     detail::runHandler(*this, "Load", [this] { onLoad(); });
@@ -311,6 +311,22 @@ void Form::setWindowState(WindowState state)
 {
     if (std::exchange(window->state, state) != state && shown && visible())
         static_cast<FormView &>(*shown).updateState();
+}
+
+void Form::setShape(const QList<Cut> &cuts)
+{
+    touch();
+    QRegion shape;
+    for (const Cut &cut : cuts) {
+        const QRegion part(QPolygonF(cut.corners).toPolygon());
+        shape = cut.hole ? shape - part : shape + part;
+    }
+    if (!shown)
+        return;
+    if (cuts.isEmpty())
+        shown->widget->clearMask();
+    else
+        shown->widget->setMask(shape.translated(0, menu ? menuBarHeight : 0));
 }
 
 void Form::setIcon(const Picture &picture)

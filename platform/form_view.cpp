@@ -76,6 +76,7 @@ bool isSizable(const Form &form)
 FormView::FormView(Form &f) : View(f, new Window(*this)), form(f), area(new Area(*this))
 {
     area->setAcceptDrops(true);
+    area->setMouseTracking(true);
     pushing.setSingleShot(true);
     pushing.callOnTimeout([this] { push(); });
     updateFlags();
@@ -94,8 +95,8 @@ void FormView::updateFlags()
         flags |= Qt::WindowTitleHint;
     flags.setFlag(Qt::WindowSystemMenuHint, form.controlBox());
     flags.setFlag(Qt::WindowCloseButtonHint, form.controlBox());
-    flags.setFlag(Qt::WindowMinimizeButtonHint, form.controlBox() && form.minBox() && border != Border::Dialog);
-    flags.setFlag(Qt::WindowMaximizeButtonHint, form.controlBox() && form.maxBox() && isSizable(form));
+    flags.setFlag(Qt::WindowMinimizeButtonHint, form.controlBox() && form.minBox() && (border == Border::Fixed || border == Border::Sizable));
+    flags.setFlag(Qt::WindowMaximizeButtonHint, form.controlBox() && form.maxBox() && border == Border::Sizable);
     flags.setFlag(Qt::WindowStaysOnTopHint, form.topMost());
     if (widget->windowFlags() == flags)
         return;

@@ -49,11 +49,13 @@ public:
     void update() override;
     void place() override;
     void key(QKeyEvent &) override;
+    void dropped(QPointF at) override { locate(at.toPoint()); }
 
 private:
     class Paper;
     void paint(QPainter &, const QRect &exposed) const;
     void press(const QMouseEvent &), move(const QMouseEvent &), release();
+    void wheel(const QWheelEvent &);
     bool locate(QPoint);                    // false: the mouse stands where it stood
     int borderAt(QPoint) const;             // the column whose width can be dragged there, or -1
     void extendTo(QPoint);
@@ -79,7 +81,7 @@ private:
     Grid &grid;
     QScrollBar *const beside, *const below;
     QTimer beyond;                          // scrolls while a selection is drawn out of the grid
-    QPoint mouse{-1, -1};
+    QPoint mouse{-1, -1}, turned;           // turned: what is left of small wheel steps
     int resized = -1, resizedFrom = 0;      // column whose border is held
     bool selecting = false, wholeRows = false;
 };
@@ -99,6 +101,7 @@ private:
     void mouseDoubleClickEvent(QMouseEvent *event) override { sheet->press(*event); }
     void mouseMoveEvent(QMouseEvent *event) override { sheet->move(*event); }
     void mouseReleaseEvent(QMouseEvent *) override { sheet->release(); }
+    void wheelEvent(QWheelEvent *event) override { sheet->wheel(*event); }
 };
 
 std::unique_ptr<Control::View> Grid::makeView() { return std::make_unique<Sheet>(*this); }
@@ -352,6 +355,24 @@ void Grid::Sheet::release()
         grid.on.columnResize.raise(grid, col);
 }
 
+void Grid::Sheet::wheel(const QWheelEvent &e)
+{
+    const Table &t = grid.table();
+    turned += e.angleDelta();
+    const QPoint steps = turned / 120;
+    turned -= steps * 120;
+    int row = t.down.first, col = t.across.first;
+    for (int i = 0; i < 3 * std::abs(steps.y()); ++i)
+        row = t.down.next(row, steps.y() < 0 ? 1 : -1);
+    for (int i = 0; i < std::abs(steps.x()); ++i)
+        col = t.across.next(col, steps.x() < 0 ? 1 : -1);
+    const Room room = grid.room();
+    row = std::min(row, t.down.limit(room.height));
+    col = std::min(col, t.across.limit(room.width));
+    if (row != t.down.first || col != t.across.first)
+        grid.scroll(row, col);
+}
+
 void Grid::Sheet::extendTo(QPoint at)
 {
     const Table &t = grid.table();
@@ -366,6 +387,8 @@ void Grid::Sheet::extendTo(QPoint at)
     if (after)
         c = t.across.next(c, 1);
     grid.go(t.row, t.col, r, c);
+    if (!control)
+        return;                             // a handler has closed the form
     if (above || under || after) {
         grid.reveal(r, wholeRows ? t.col : c);
         beyond.start();
@@ -401,5 +424,6 @@ void Grid::Sheet::key(QKeyEvent &e)
     if (!t.has(r, c))
         return;
     extend ? grid.go(t.row, t.col, r, c) : grid.go(r, c, r, c);
-    grid.reveal(r, c);
+    if (control)
+        grid.reveal(r, c);
 }

@@ -7,6 +7,7 @@
 #include "view.h"
 
 #include <map>
+#include <QGuiApplication>
 #include <QKeyEvent>
 
 namespace {
@@ -20,6 +21,7 @@ struct Press {
     bool taken = false;                     // by the menu: its release is nobody's business either
 };
 std::map<quint32, Press> pressed;           // by the key's place on the keyboard
+std::map<int, bool> toggles;
 
 struct Named {
     int key, code;
@@ -220,9 +222,11 @@ void Keys::handle(Form &form, QKeyEvent &event)
     if (event.type() == QEvent::KeyPress) {
         Focus::settle();
         const Press fresh{&form, form.keyPreview, form.defaultButton, form.cancelButton, code(event)};
-        const auto [entry, isNew] = pressed.try_emplace(place, fresh);
-        if (!isNew && !event.isAutoRepeat())
+        const auto entry = pressed.try_emplace(place, fresh).first;
+        if (!event.isAutoRepeat()) {
             entry->second = fresh;
+            toggles[fresh.code] = !toggles[fresh.code];
+        }
         if (entry->second.form != &form || (entry->second.taken && event.isAutoRepeat()))
             return;                         // still held from another window, or from a menu command
         Press press = entry->second;
@@ -238,6 +242,20 @@ void Keys::handle(Form &form, QKeyEvent &event)
     pressed.erase(entry);
     if (press.form == &form && !press.taken && form.isLoaded())
         keyUp(form, press, event);
+}
+
+bool Keyboard::down(int code)
+{
+    needApplication();
+    const Qt::KeyboardModifiers now = QGuiApplication::queryKeyboardModifiers();
+    return (code == 16 && now & Qt::ShiftModifier) || (code == 17 && now & Qt::ControlModifier) || (code == 18 && now & Qt::AltModifier)
+        || std::ranges::any_of(pressed, [&](const auto &p) { return p.second.code == code; });
+}
+
+bool Keyboard::toggled(int code)
+{
+    const auto found = toggles.find(code);
+    return found != toggles.end() && found->second;
 }
 
 void Keys::handle(Form &form, QInputMethodEvent &event)

@@ -44,14 +44,15 @@ public:
     constexpr Money &operator*=(Money other)
     {
         qint64 product;
-        raw_ = __builtin_mul_overflow(raw_, other.raw_, &product) ? wideProduct(raw_, other.raw_) : rounded(product, scale);
+        const bool wide = __builtin_mul_overflow(raw_, other.raw_, &product);
+        raw_ = wide ? wideProduct(raw_, other.raw_) : rounded(product, scale);
         return *this;
     }
     constexpr Money &operator/=(Money other) // by 0: error 11
     {
         qint64 dividend;
-        raw_ = __builtin_mul_overflow(raw_, scale, &dividend) || !other.raw_ ? wideQuotient(raw_, other.raw_)
-                                                                            : rounded(dividend, other.raw_);
+        const bool wide = __builtin_mul_overflow(raw_, scale, &dividend) || !other.raw_;
+        raw_ = wide ? wideQuotient(raw_, other.raw_) : rounded(dividend, other.raw_);
         return *this;
     }
     friend constexpr Money operator+(Money a, Money b) { return a += b; }
@@ -66,7 +67,8 @@ private:
         const Int quotient = dividend / divisor, rest = dividend % divisor;
         if (!rest)
             return quotient;
-        const Int below = rest < 0 ? rest : -rest, other = (divisor < 0 ? divisor : -divisor) - below; // the smallest has no positive twin
+        const Int below = rest < 0 ? rest : -rest;              // both negative: the smallest has no positive twin
+        const Int other = (divisor < 0 ? divisor : -divisor) - below;
         if (below > other || (below == other && quotient % 2 == 0))
             return quotient;
         return quotient + ((dividend < 0) == (divisor < 0) ? 1 : -1);

@@ -10,7 +10,8 @@ QRectF onPixels(const QPainter &painter, const QRectF &box)
     const auto size = [](double from, double length) {
         return std::max(1.0, length < 8 ? std::round(length) : std::round(from + length) - std::round(from));
     };
-    return device.inverted().mapRect(QRectF(std::round(dots.left()), std::round(dots.top()), size(dots.left(), dots.width()), size(dots.top(), dots.height())));
+    const QSizeF whole(size(dots.left(), dots.width()), size(dots.top(), dots.height()));
+    return device.inverted().mapRect(QRectF({std::round(dots.left()), std::round(dots.top())}, whole));
 }
 
 void drawFrame(QPainter &painter, const QRectF &box, const QColor &color, double width)

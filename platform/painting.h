@@ -31,7 +31,7 @@ struct Caption {                            // "&F" underlines the F and gives A
 double textWidth(QStringView, const Font &, double em = 0);
 QStringList brokenLines(const QString &, const Font &, double width);
 void drawText(QPainter &, QPointF topLeft, const QString &, const Font &, const QColor &, double em = 0);
-inline double emPixels(const Font &f) { return f.size * 96 / 72; }
+double emPixels(const Font &);
 
 QRectF onPixels(const QPainter &, const QRectF &);              // moved to whole device pixels: crisp at every screen scale
 void drawFrame(QPainter &, const QRectF &, const QColor &, double width = 1);

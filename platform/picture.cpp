@@ -34,6 +34,11 @@ QSize limited(QSize size)
     return size.expandedTo({1, 1}).boundedTo({largestSide, largestSide});
 }
 
+QImage resized(const QImage &image, QSize size)
+{
+    return image.scaled(limited(size), Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+}
+
 }
 
 Picture::Picture(const QImage &image)
@@ -42,10 +47,9 @@ Picture::Picture(const QImage &image)
         return;
     QImage own = image.convertToFormat(QImage::Format_ARGB32_Premultiplied);
     own.setDevicePixelRatio(1);
-    if (const double dense = image.devicePixelRatioF(); dense > 1)
-        data = std::make_shared<Data>(Data{own.scaled((QSizeF(own.size()) / dense).toSize().expandedTo({1, 1}), Qt::IgnoreAspectRatio, Qt::SmoothTransformation), nullptr, own});
-    else
-        data = std::make_shared<Data>(Data{std::move(own), nullptr, {}});
+    const double dense = image.devicePixelRatioF();
+    data = dense > 1 ? std::make_shared<Data>(Data{resized(own, (QSizeF(own.size()) / dense).toSize()), nullptr, own})
+                     : std::make_shared<Data>(Data{own, nullptr, {}});
 }
 
 Picture Picture::decoded(const QByteArray &bytes, QSize size)
@@ -57,7 +61,7 @@ Picture Picture::decoded(const QByteArray &bytes, QSize size)
     reader.setAutoTransform(true);
     if (reader.format() != "svg") {
         const QImage image = reader.read();
-        return Picture(size.isEmpty() ? image : image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+        return Picture(size.isEmpty() ? image : resized(image, size));
     }
     Data drawing{{}, std::make_shared<QSvgRenderer>(bytes), {}};
     if (!drawing.lines->isValid())
@@ -115,7 +119,7 @@ QImage Picture::image(QSize devicePixels) const
     if (!data || devicePixels.isEmpty() || devicePixels == data->pixels.size())
         return image();
     if (!data->lines)
-        return data->rendered.width() > data->pixels.width() && devicePixels.width() > data->pixels.width() ? data->rendered : data->pixels;
+        return data->rendered.isNull() || devicePixels.width() < data->pixels.width() ? data->pixels : data->rendered;
     if (data->rendered.size() != devicePixels)
         data->rendered = data->render(limited(devicePixels));
     return data->rendered;
@@ -152,7 +156,7 @@ Picture Picture::scaled(QSize pixels) const
     if (isEmpty() || pixels.isEmpty())
         return {};
     if (!data->lines)
-        return Picture(image().scaled(limited(pixels), Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+        return Picture(resized(image(), pixels));
     Picture result;
     result.data = std::make_shared<Data>(Data{data->render(limited(pixels)), data->lines, {}});
     return result;

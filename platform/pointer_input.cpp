@@ -14,6 +14,10 @@
 namespace {
 
 QPointer<QWidget> held;                     // the pressed one
+struct {
+    QPointer<QWidget> widget;
+    Qt::MouseButton button;
+} unreleased;                               // likewise, but until it has seen the release
 Control *dragged = nullptr;
 
 int buttonNumber(Qt::MouseButtons b)
@@ -46,6 +50,7 @@ void finishDrag(QPointF global)
     QApplication::restoreOverrideCursor();
     if (Control *target = taker(controlAt(QApplication::widgetAt(global.toPoint())), &ControlEvents::drop)) {
         const QPointF place = placeIn(*target, global);
+        target->view()->dropped(target->view()->widget->mapFromGlobal(global));
         target->on.drop.raise(*target, Drop{source, place.x(), place.y(), {}, {}});
     }
 }
@@ -76,6 +81,15 @@ bool PointerInput::mouse(QWidget &receiver, QMouseEvent &event)
     const bool doubled = event.type() == QEvent::MouseButtonDblClick && view->control->on.dblClick;
 
     if (event.type() == QEvent::MouseMove) {
+        if (unreleased.widget && !(event.buttons() & unreleased.button)) {      // a message box had it
+            held = nullptr;
+            QWidget &missed = *unreleased.widget;
+            QMouseEvent release(QEvent::MouseButtonRelease, missed.mapFromGlobal(event.globalPosition()), event.globalPosition(),
+                                unreleased.button, event.buttons(), event.modifiers());
+            mouse(missed, release);
+            if (!alive())
+                return true;
+        }
         if (held == widget && view->down != inside && event.buttons() & Qt::LeftButton) {
             view->down = inside;
             widget->update();
@@ -98,6 +112,7 @@ bool PointerInput::mouse(QWidget &receiver, QMouseEvent &event)
         if (!alive())
             return true;
         held = doubled ? nullptr : widget;
+        unreleased = {widget, event.button()};
         view->down = !doubled && button == 1;
         widget->update();
         view->ownMouse = false;
@@ -112,6 +127,7 @@ bool PointerInput::mouse(QWidget &receiver, QMouseEvent &event)
     }
     const bool clicked = held == widget && inside && view->clickedBy(button) && !dragged;
     held = nullptr;
+    unreleased.widget = nullptr;
     view->down = false;
     widget->update();
     Router::leave(receiver, event);
@@ -162,6 +178,7 @@ bool PointerInput::drop(QWidget &receiver, QDropEvent &event)
         if (address.isLocalFile())
             files += Paths::stored(address.toLocalFile().toUtf8());
     const QPointF at = placeIn(*target, receiver.mapToGlobal(event.position()));
+    target->view()->dropped(target->view()->widget->mapFromGlobal(receiver.mapToGlobal(event.position())));
     target->on.drop.raise(*target, Drop{nullptr, at.x(), at.y(), files.isEmpty() ? data.text() : QString(), files});
     return true;
 }

@@ -12,8 +12,9 @@ public:
         const QRectF box = widget->rect();
         painter.fillRect(box, toQt(SystemColor::Window));
         drawFrame(painter, box, toQt(SystemColor::Shadow));
-        const double span = bar.max() - bar.min(), part = span > 0 ? std::clamp((bar.value() - bar.min()) / span, 0.0, 1.0) : 0;
-        painter.fillRect(QRectF(2, 2, std::round((box.width() - 4) * part), box.height() - 4), toQt(SystemColor::Highlight));
+        const double span = bar.max() - bar.min(), part = span > 0 ? (bar.value() - bar.min()) / span : 0;
+        const double done = std::round((box.width() - 4) * std::clamp(part, 0.0, 1.0));
+        painter.fillRect(QRectF(2, 2, done, box.height() - 4), toQt(SystemColor::Highlight));
     }
 
 private:

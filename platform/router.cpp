@@ -14,6 +14,7 @@
 #include <QKeyEvent>
 #include <QScopedValueRollback>
 #include <QTimer>
+#include <QWindow>
 
 namespace {
 
@@ -88,6 +89,13 @@ void Router::breathe(const Form *buttonsOf)
     const QScopedValueRollback before(breathingFor, buttonsOf);
     const QScopedValueRollback deeper(breathing, breathing + 1);
     processEvents();
+}
+
+void Router::untilExposed(const QWidget &window)
+{
+    const double end = monotonic() + 0.5;
+    while (window.windowHandle() && !window.windowHandle()->isExposed() && !window.isMinimized() && monotonic() < end)
+        breathe(nullptr);
 }
 
 bool Router::notify(QObject *receiver, QEvent *event)

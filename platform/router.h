@@ -14,6 +14,7 @@ public:
 
     static bool leave(QWidget &receiver, QEvent &); // to the widget itself
 
+    static void untilExposed(const QWidget &window);        // a window just shown has nothing to paint on yet
     static bool isBreathing();
     static void breathe(const Form *buttonsOf);     // handles what is waiting, but of the user's input only Escape and these buttons
 

@@ -139,13 +139,14 @@ void Surface::Canvas::show()
     sincePaint.start();
 }
 
-template<class F> void Surface::Canvas::draw(Color c, F strokes)
+template<class F> void Surface::Canvas::draw(DrawMode mode, Color c, F strokes)
 {
     {
         QPainter painter(&fresh());
-        painter.setCompositionMode(compositionOf(surface.drawMode));
-        painter.setRenderHint(QPainter::Antialiasing, surface.drawMode == DrawMode::Copy);
-        painter.setPen(QPen(color(c), std::max(1, surface.drawWidth), penStyle(surface.drawStyle), Qt::FlatCap, Qt::MiterJoin));
+        painter.setCompositionMode(compositionOf(mode));
+        painter.setRenderHint(QPainter::Antialiasing, mode == DrawMode::Copy);
+        const int width = std::max(1, surface.drawWidth);
+        painter.setPen(QPen(color(c), width, penStyle(surface.drawStyle), Qt::FlatCap, Qt::MiterJoin));
         painter.setBrush(surface.fillStyle == FillStyle::Solid ? QBrush(toQt(surface.fillColor)) : QBrush());
         strokes(painter);
     }
@@ -231,13 +232,13 @@ void Surface::print(const QString &text, bool lineEnd)
     const Font font = canvas->owner.font();
     const QStringList lines = brokenLines(text, font, HUGE_VAL);
     const double lineHeight = fromTwipsY(font.height());
-    const DrawMode mode = std::exchange(drawMode, DrawMode::Copy);
-    canvas->draw(notSet, [&](QPainter &painter) {
+    canvas->draw(DrawMode::Copy, notSet, [&](QPainter &painter) {
         for (qsizetype i = 0; i < lines.size(); ++i) {
             const QPointF at = canvas->pixel(currentX, currentY);
             const double width = font.width(lines[i]);
+            const QRectF ground(at, QSizeF(width, font.height()) / twipsToPixel);
             if (opaqueText)
-                painter.fillRect(QRectF(at, QSizeF(width, font.height()) / twipsToPixel), toQt(canvas->owner.backColor()));
+                painter.fillRect(ground, toQt(canvas->owner.backColor()));
             drawText(painter, at, lines[i], font, painter.pen().color());
             currentX += fromTwipsX(width);
             if (lineEnd || i + 1 < lines.size()) {
@@ -246,7 +247,6 @@ void Surface::print(const QString &text, bool lineEnd)
             }
         }
     });
-    drawMode = mode;
 }
 
 void Surface::line(double x1, double y1, double x2, double y2, Color color)
@@ -254,8 +254,9 @@ void Surface::line(double x1, double y1, double x2, double y2, Color color)
     const QPointF from = canvas->pixel(x1, y1), to = canvas->pixel(x2, y2);
     currentX = x2;
     currentY = y2;
-    canvas->draw(color, [&](QPainter &painter) {
-        const bool upright = std::round(from.x()) == std::round(to.x()), level = std::round(from.y()) == std::round(to.y());
+    canvas->draw(drawMode, color, [&](QPainter &painter) {
+        const bool upright = std::round(from.x()) == std::round(to.x());
+        const bool level = std::round(from.y()) == std::round(to.y());
         if (drawStyle != DrawStyle::Solid || !(upright || level)) {
             painter.setRenderHint(QPainter::Antialiasing, drawMode == DrawMode::Copy && !upright && !level);
             painter.drawLine(from + QPointF(0.5, 0.5), to + QPointF(0.5, 0.5));
@@ -263,8 +264,9 @@ void Surface::line(double x1, double y1, double x2, double y2, Color color)
         }
         const double thick = std::max(1, drawWidth), before = std::floor((thick - 1) / 2);
         const QRectF path = QRectF(from, to).normalized();
-        painter.fillRect(onPixels(painter, upright ? QRectF(path.left() - before, path.top(), thick, path.height())
-                                                   : QRectF(path.left(), path.top() - before, path.width(), thick)), painter.pen().color());
+        const QRectF stroke = upright ? QRectF(path.left() - before, path.top(), thick, path.height())
+                                      : QRectF(path.left(), path.top() - before, path.width(), thick);
+        painter.fillRect(onPixels(painter, stroke), painter.pen().color());
     });
 }
 
@@ -273,7 +275,7 @@ void Surface::box(double x1, double y1, double x2, double y2, Color color, bool 
     const QRectF area = QRectF(canvas->pixel(x1, y1), canvas->pixel(x2, y2)).normalized().adjusted(0, 0, 1, 1);
     currentX = x2;
     currentY = y2;
-    canvas->draw(color, [&](QPainter &painter) {
+    canvas->draw(drawMode, color, [&](QPainter &painter) {
         const QPen pen = painter.pen();
         const double thick = pen.widthF();
         painter.setRenderHint(QPainter::Antialiasing, false);
@@ -293,7 +295,7 @@ void Surface::circle(double x, double y, double radius, Color color, double aspe
     const double across = std::abs(toTwipsX(radius)) / twipsToPixel;
     currentX = x;
     currentY = y;
-    canvas->draw(color, [&](QPainter &painter) {
+    canvas->draw(drawMode, color, [&](QPainter &painter) {
         const QPointF centre = canvas->pixel(x, y) + QPointF(0.5, 0.5);
         painter.drawEllipse(centre, aspect > 1 ? across / aspect : across, aspect > 1 ? across : across * aspect);
     });
@@ -304,7 +306,7 @@ void Surface::polygon(const QList<QPointF> &corners, Color color, bool filled)
     QPolygonF shape;
     for (const QPointF &corner : corners)
         shape += canvas->pixel(corner.x(), corner.y()) + QPointF(0.5, 0.5);
-    canvas->draw(color, [&](QPainter &painter) {
+    canvas->draw(drawMode, color, [&](QPainter &painter) {
         if (filled)
             painter.setBrush(painter.pen().color());
         painter.drawPolygon(shape, Qt::WindingFill);
@@ -313,9 +315,10 @@ void Surface::polygon(const QList<QPointF> &corners, Color color, bool filled)
 
 void Surface::point(double x, double y, Color color)
 {
-    canvas->draw(color, [&](QPainter &painter) {
+    canvas->draw(drawMode, color, [&](QPainter &painter) {
         const double thick = std::max(1, drawWidth), before = std::floor((thick - 1) / 2);
-        painter.fillRect(onPixels(painter, {canvas->pixel(x, y) - QPointF(before, before), QSizeF(thick, thick)}), painter.pen().color());
+        const QRectF dot(canvas->pixel(x, y) - QPointF(before, before), QSizeF(thick, thick));
+        painter.fillRect(onPixels(painter, dot), painter.pen().color());
     });
 }
 
@@ -327,7 +330,7 @@ void Surface::draw(const Picture &picture, double x, double y)
 
 void Surface::draw(const Picture &picture, double x, double y, double width, double height)
 {
-    canvas->draw(notSet, [&](QPainter &painter) {
+    canvas->draw(DrawMode::Copy, notSet, [&](QPainter &painter) {
         drawPicture(painter, QRectF(canvas->pixel(x, y), canvas->pixel(x + width, y + height)).normalized(), picture);
     });
 }

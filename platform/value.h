@@ -49,7 +49,7 @@ QDate dateOf(int year, int month, int day); // overflowing months and days roll 
 
 QString generalText(Money);                 // "1234.5", without grouping
 QString generalText(double);                // 15 significant digits
-QString format(const Value &, const QString &pattern, At = {});       // "#,##0.0%", "gggee年m月d日"; an unreadable pattern is error 5
+QString format(const Value &, const QString &pattern, At = {}); // "#,##0.0%", "gggee年m月d日"; an unreadable one: error 5
 bool like(QStringView text, QStringView pattern, At = {});   // * ? # [a-z] [!a-z]; an unclosed "[" is error 93
 
 // The clock of the whole program; tests replace it.

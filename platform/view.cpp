@@ -1,6 +1,7 @@
 #include "view.h"
 
 #include "focus.h"
+#include "form.h"
 
 #include <QEvent>
 #include <QHash>
@@ -39,6 +40,7 @@ Control::View::View(Control &c, QWidget *w) : control(&c), widget(w)
     views.insert(w, this);
     QObject::connect(w, &QObject::destroyed, [w] { views.remove(w); });
     w->setFocusPolicy(Qt::NoFocus);         // the router moves the focus
+    w->setMouseTracking(true);
     w->setAttribute(Qt::WA_NoMousePropagation);
     w->setContextMenuPolicy(Qt::PreventContextMenu);
     if (const Control *container = c.container())
@@ -117,6 +119,12 @@ void Control::View::drawFocus(QPainter &painter, const QRectF &box) const
     initStyle(option);
     option.rect = box.toRect();
     widget->style()->drawPrimitive(QStyle::PE_FrameFocusRect, &option, &painter, widget);
+}
+
+void Control::View::make(Control &c)
+{
+    if (c.owner->isLoaded() && !c.shown)
+        c.makeShown();
 }
 
 Control::View *Control::View::of(const QObject *part)

@@ -50,6 +50,7 @@ public:
 
     virtual void aim(QPointF) {}            // about to be pressed there, before the focus comes
     virtual void aim(QChar) {}              // about to be called by its access key, before the focus comes
+    virtual void dropped(QPointF) {}        // something is about to be dropped there
     virtual void click();                   // pressed and released inside, or chosen by its access key
     virtual bool clickedBy(int mouseButton) const { return mouseButton == 1; }
     virtual bool clicksOn([[maybe_unused]] const Key &) const { return false; }     // keys that click it: Space, Enter
@@ -67,6 +68,7 @@ public:
 
     static View *of(const QObject *widget); // whose widget, or part of one, it is; null: Qt's own affair, as menus are
     static void leaveToQt(const QWidget *);
+    static void make(Control &);            // for a control that was constructed while its form was loaded
     static void release(std::unique_ptr<View>);                 // once nobody on the stack can be using it
     static void clearReleased();
 };

@@ -22,7 +22,7 @@ public:
         if (start + place > size)
             return -1;
         if (place >= block.size())
-            block += file.get(start + block.size(), int(std::min<qint64>(std::max<qsizetype>(block.size(), 256), size - start - block.size() + 1)), at);
+            block += file.get(start + block.size(), int(std::min<qint64>(2000, size - start - block.size() + 1)), at);
         return place < block.size() ? quint8(block[place]) : -1;
     }
     bool skip(char c)

@@ -190,7 +190,8 @@ QString GetInParenthesis(const QString &text, int position)
 bool isVariable(const QString &text, int position, int length)
 {
     const qsizetype first = position - 1, end = first + length;
-    return (first <= 0 || separators.contains(text[first - 1])) && (end >= text.size() || separators.contains(text[end]));
+    return (first <= 0 || separators.contains(text[first - 1])) &&
+           (end >= text.size() || separators.contains(text[end]));
 }
 
 static const QString comparisons = "=<>";
@@ -216,14 +217,15 @@ static std::optional<bool> compared(const QString &condition)
     if (!place)
         return leadingNumber(condition) != 0;
     const int length = place < 0 ? 2 : 1;
-    const QString sign = condition.mid(std::abs(place) - 1, length), left = condition.left(std::abs(place) - 1).trimmed(),
+    const QString sign = condition.mid(std::abs(place) - 1, length), left = CompareLeft(condition).trimmed(),
                   right = condition.mid(std::abs(place) - 1 + length).trimmed();
     const bool numbers = isNumeric(left) && isNumeric(right);
     const double difference = numbers ? Value(left).number() - Value(right).number() : QString::compare(left, right);
 
     if (length == 2 && !QStringList{">=", "=>", "<=", "=<", "<>", "><"}.contains(sign))
         return {};
-    return (sign.contains('=') && difference == 0) || (sign.contains('<') && difference < 0) || (sign.contains('>') && difference > 0);
+    return (sign.contains('=') && difference == 0) || (sign.contains('<') && difference < 0) ||
+           (sign.contains('>') && difference > 0);
 }
 
 bool CompCalc(const QString &condition)

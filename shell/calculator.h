@@ -5,9 +5,9 @@
 
 namespace basQuillon {
 
-bool Fnc_Calc(const QString &formula, QString &result);     // "#": rest of a division; all operators associate to the left
+bool Fnc_Calc(const QString &formula, QString &result);     // "#": rest of a division; all associate to the left
 Money CalcCy(const QString &formula);                       // 0 when it cannot be calculated
-QString ChooseCalc(const QString &arguments);               // "value,limit,result,limit,result..."; "$$" in a result is the value
+QString ChooseCalc(const QString &arguments);               // "value,limit,result,limit,result..."; "$$" is the value
 
 // Positions count from 1.
 QString GetInParenthesis(const QString &text, int position);

@@ -20,7 +20,8 @@ QString Year2000(const QString &text, const Value &base)
     }
     else {
         const QStringList parts = text.split('/');
-        month = ToInteger(parts.value(parts.size() == 2 ? 0 : 1)), day = ToInteger(parts.value(parts.size() == 2 ? 1 : 2));
+        const int first = parts.size() == 2 ? 0 : 1;
+        month = ToInteger(parts.value(first)), day = ToInteger(parts.value(first + 1));
         year = text.size() > 5 && isNumeric(text.left(4)) ? ToInteger(text.left(4)) : baseYear;
         year += year < 50 ? 2000 : year < 1900 ? 1900 : 0;
     }
@@ -62,8 +63,10 @@ QString EraDate(const QString &text, bool era)
 QString Ymd2Date(const QString &text)
 {
     const int month = ToInteger(text.mid(4, 2)), day = ToInteger(text.mid(6, 2));
-    const bool date = text.size() == 8 && (text.startsWith("19") || text.startsWith("20")) && month >= 1 && month <= 12 && day >= 1 && day <= 31;
-    return date ? text.left(4) + '/' + text.mid(4, 2) + '/' + text.mid(6) : text;
+    if (text.size() != 8 || !(text.startsWith("19") || text.startsWith("20")) || month < 1 || month > 12 || day < 1 ||
+        day > 31)
+        return text;
+    return text.left(4) + '/' + text.mid(4, 2) + '/' + text.mid(6);
 }
 
 }

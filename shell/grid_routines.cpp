@@ -4,6 +4,7 @@
 #include "platform/form.h"
 
 #include <algorithm>
+#include <QMap>
 
 namespace basQuillon {
 
@@ -27,7 +28,8 @@ QString GridGetText(Grid &grid, int row, int col)
 
 void GridClear(Grid &grid, int options)
 {
-    const int row = options & ClearFixedRows ? 0 : grid.fixedRows(), col = options & ClearFixedCols ? 0 : grid.fixedCols();
+    const int row = options & ClearFixedRows ? 0 : grid.fixedRows(),
+              col = options & ClearFixedCols ? 0 : grid.fixedCols();
     if (row < grid.rows() && col < grid.cols())
         grid.cells(row, col, grid.rows() - 1, grid.cols() - 1).clear();
 }
@@ -38,7 +40,8 @@ struct Range {
     int row, col, rowSel, colSel;
 
     Range(const Grid &grid, int toRow, MaybeIndex toCol, MaybeIndex endRow, MaybeIndex endCol)
-        : row(toRow), col(std::min(toCol.value_or(grid.col()), grid.cols() - 1)), rowSel(std::min(endRow.value_or(row), grid.rows() - 1)),
+        : row(toRow), col(std::min(toCol.value_or(grid.col()), grid.cols() - 1)),
+          rowSel(std::min(endRow.value_or(row), grid.rows() - 1)),
           colSel(std::min(endCol.value_or(col), grid.cols() - 1)) {}
 };
 
@@ -57,11 +60,11 @@ catch (const Leave &) {
 void CellAlign(Grid &grid, const Value &align, MaybeIndex row, MaybeIndex col, MaybeIndex rowSel, MaybeIndex colSel)
 try {
     const OnError report;
+    const QMap<QString, Align> letters{{"L", Align::Left}, {"C", Align::Center}, {"R", Align::Right}};
     const QString letter = align.isNumeric() ? QString("LRC").mid(ToInteger(align), 1) : align.text().left(1).toUpper();
-    const Align where = letter == "L" ? Align::Left : letter == "C" ? Align::Center : letter == "R" ? Align::Right : Align::Default;
     const Range range(grid, row.value_or(grid.row()), col, rowSel, colSel);
-    if (where != Align::Default)
-        grid.cells(range.row, range.col, range.rowSel, range.colSel).align(where);
+    if (letters.contains(letter))
+        grid.cells(range.row, range.col, range.rowSel, range.colSel).align(letters[letter]);
     if (grid.rows() == 1)                   // then, and only then, the cursor goes along
         SelRec(grid, range.row, range.col, range.rowSel, range.colSel);
 }

@@ -13,7 +13,8 @@ using MaybeIndex = std::optional<int>;
 
 // What lies beyond the last row or column is cut to it, but for the first row.
 void SelRec(Grid &, int row, MaybeIndex col = {}, MaybeIndex rowSel = {}, MaybeIndex colSel = {});
-void CellAlign(Grid &, const Value &align, MaybeIndex row = {}, MaybeIndex col = {}, MaybeIndex rowSel = {}, MaybeIndex colSel = {}); // "L", "C", "R", or 0 left, 1 right, 2 centre
+void CellAlign(Grid &, const Value &align, MaybeIndex row = {}, MaybeIndex col = {}, MaybeIndex rowSel = {},
+               MaybeIndex colSel = {});                     // "L", "C", "R", or 0 left, 1 right, 2 centre
 Align GetCellAlign(Grid &, int row, int col);
 
 // Rows beyond the end are added; columns below 0 count from the right.

@@ -4,6 +4,7 @@
 #include "platform/file.h"
 #include "platform/system.h"
 #include "text_conversion.h"
+#include "text_parts.h"
 
 #include <QRandomGenerator>
 #include <QThread>
@@ -38,9 +39,11 @@ QString line(const ChergeRec &r)
 {
     const FontSpec &f = r.StampFont;
     const auto number = [](double n) { return generalText(n); };
-    return line({number(r.Number), r.Name, r.Code, r.Rank, r.Retired, r.MailAddress, r.MailPassword, r.StampFile, r.DateFormat, number(r.DateX),
-                 number(r.DateY), number(r.DateWidth), number(r.StampColor), f.name, number(f.size), number(f.italic), number(f.bold),
-                 number(f.underline), number(f.color), number(f.align), number(f.ratio)});
+    return line(
+        {number(r.Number),     r.Name,          r.Code,         r.Rank,           r.Retired,       r.MailAddress,
+         r.MailPassword,       r.StampFile,     r.DateFormat,   number(r.DateX),  number(r.DateY), number(r.DateWidth),
+         number(r.StampColor), f.name,          number(f.size), number(f.italic), number(f.bold),  number(f.underline),
+         number(f.color),      number(f.align), number(f.ratio)});
 }
 
 ChergeRec record(const QString &stored)
@@ -122,9 +125,11 @@ void take(const Stored &stored)
     members.ChergeTable[0] = visitor;
     members.PermitTable = stored.permits;
     members.TimeOut = stored.timeOut;
-    members.ChergeMax = int(std::count_if(stored.table.begin() + 1, stored.table.end(), [](const ChergeRec &r) { return r.Retired.isEmpty(); }));
+    members.ChergeMax = int(std::count_if(stored.table.begin() + 1, stored.table.end(),
+                                          [](const ChergeRec &r) { return r.Retired.isEmpty(); }));
     members.ChergeIndex = MemberIndex();
-    members.NetWork = members.ChergeMax && (folders.DataPath.isEmpty() || !folders.DataPath.compare(folders.NetPath, Qt::CaseInsensitive));
+    members.NetWork = members.ChergeMax &&
+                      (folders.DataPath.isEmpty() || !folders.DataPath.compare(folders.NetPath, Qt::CaseInsensitive));
 }
 
 }
@@ -187,8 +192,10 @@ class Register {
 public:
     void enter(int member)
     {
-        if (!file)
-            file = File::binary(folders.NetPath + QString("Sign%1.dt").arg(QRandomGenerator::system()->bounded(0x100000), 5, 16, QChar('0')), File::WriteAlone);
+        if (!file) {
+            const QString name = HexPad(5, QRandomGenerator::system()->bounded(0x100000));
+            file = File::binary(folders.NetPath + "Sign" + name + ".dt", File::WriteAlone);
+        }
         file.put(1, Station{qint16(member), qint16(App::major), qint16(App::minor), qint16(App::revision)});
     }
     void leave()
@@ -226,7 +233,8 @@ int basBrisk::ChergeEntry(int mode, int member)
         stations.others([&](const Station &station, const QString &path) {
             if (mode == 2)
                 answer += station.member > 0 && Register::lives(path);
-            else if (const int flags = (sought > 0 && station.member == sought ? 1 : 0) | (station.older() ? 2 : 0); (flags & ~answer) && Register::lives(path))
+            const int flags = (sought > 0 && station.member == sought ? 1 : 0) | (station.older() ? 2 : 0);
+            if (mode != 2 && (flags & ~answer) && Register::lives(path))
                 answer |= flags;
         });
         if (mode == 2)

@@ -19,7 +19,7 @@ int MemberIndex(int number)
 int MemberIndexByName(const QString &name)
 {
     for (qsizetype i = 1; i < members.ChergeTable.size(); ++i)
-        if (const ChergeRec &member = members.ChergeTable[i]; member.Retired.isEmpty() && !member.Name.compare(name, Qt::CaseInsensitive))
+        if (members.ChergeTable[i].Retired.isEmpty() && !members.ChergeTable[i].Name.compare(name, Qt::CaseInsensitive))
             return int(i);
     return 0;
 }
@@ -87,7 +87,7 @@ QString ScrambleText(const QString &text, bool store)
         result = "}";
         for (qsizetype i = 0; i < text.size(); ++i) {
             result += shifted(text[i], i, 1);
-            result += QChar(QRandomGenerator::global()->bounded(33, 127));  // no blank: readers cut those at a line's end
+            result += QChar(QRandomGenerator::global()->bounded(33, 127));  // a blank might be cut off the line's end
         }
         return result;
     }

@@ -13,7 +13,7 @@ double ToNumber(const Value &);                             // for sizes: never 
 bool IsBlankZero(const Value &);
 bool IsNumOrCalc(const QString &);                          // a number, or a formula: "=..."
 
-Money RoundOff(Money, int mode);                            // to whole units; 1 down, 2 half up, 3 up, 0 as tax is rounded
+Money RoundOff(Money, int mode);                            // to whole units: 1 down, 2 half up, 3 up, 0 like tax
 Money RoundDec(const Value &, int places = 0);              // half up
 
 struct Decimals {                                           // -1 or "/": as many as the number has

@@ -37,8 +37,8 @@ template<class Int, class Real, int fraction, int bias> struct Mbf {
         const int exponent = int(bits << 1 >> (fraction + 1)) - bias + 129;
         if (exponent < 0 || exponent > 255)
             fail(6);
-        const Int sign = bits >> (8 * sizeof(Int) - 1);
-        return toBytes<Int>(Int(exponent) << (width + 1) | sign << width | (bits & ((one << fraction) - 1)) << (width - fraction));
+        const Int sign = bits >> (8 * sizeof(Int) - 1), mantissa = bits & ((one << fraction) - 1);
+        return toBytes<Int>(Int(exponent) << (width + 1) | sign << width | mantissa << (width - fraction));
     }
 
     static double read(Int bits)
@@ -221,7 +221,8 @@ int Pc98ToRgb(int code)
 
 int RgbToPc98(int color)
 {
-    return ((color & 0xFF) == 0xFF ? 2 : 0) | ((color >> 8 & 0xFF) == 0xFF ? 4 : 0) | ((color >> 16 & 0xFF) == 0xFF ? 1 : 0);
+    const auto full = [color](int shift) { return (color >> shift & 0xFF) == 0xFF; };
+    return full(0) * 2 + full(8) * 4 + full(16);
 }
 
 }

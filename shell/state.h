@@ -59,7 +59,16 @@ struct Company {
     int PayClose = 31, PayMonth = 1, PayDay = 31;
     QStringList DateForm{"//0", "//0", "0"};
     bool DosCompat = true;
-    std::array<std::array<int, 24>, 2> DosCodeTable{};  // old user-defined codes and what they became
+    std::array<std::array<int, 24>, 2> DosCodeTable = userCodes();      // old user-defined codes and what they became
+
+private:
+    static constexpr std::array<std::array<int, 24>, 2> userCodes()
+    {
+        std::array<std::array<int, 24>, 2> table{};
+        for (int i = 0; i < 24; ++i)
+            table[0][i] = 0xEBA1 + i, table[1][i] = 0xF780 + i;
+        return table;
+    }
 };
 extern Company company;
 
@@ -111,6 +120,7 @@ struct ChergeRec {                          // a member: 担当
 };
 struct Members {                            // element 0 is the visitor
     QList<ChergeRec> ChergeTable{{.Name = "ビジター", .Rank = "H"}};
+    int LastNum = 0;                        // of the last run: what the sign-in proposes
     int ChergeMax = 0, ChergeIndex = 0, ChergeNum = 0;                          // ChergeMax: members in use
     QString ChergeRank;
     bool NetWork = false;                   // several stations with members

@@ -5,7 +5,8 @@
 
 namespace basQuillon {
 
-const QString HalfAscii = " !\"#$%&'()*+,-./0123456789:;<=>?@ABCDEFGHIJKLMNOPQRSTUVWXYZ[\\]^_`abcdefghijklmnopqrstuvwxyz~{|}";
+const QString HalfAscii =
+    " !\"#$%&'()*+,-./0123456789:;<=>?@ABCDEFGHIJKLMNOPQRSTUVWXYZ[\\]^_`abcdefghijklmnopqrstuvwxyz~{|}";
 const QString FullAscii = "　！゛＃＄％＆’（）＊＋，－．／０１２３４５６７８９：；＜＝＞？＠ＡＢＣＤＥＦＧＨＩＪＫＬＭＮＯＰＱＲＳＴＵＶＷＸＹＺ［￥］＾＿"
                           "‘ａｂｃｄｅｆｇｈｉｊｋｌｍｎｏｐｑｒｓｔｕｖｗｘｙｚ～｛｜｝";
 const QString HalfKana = ".ﾞﾟｱｲｳｴｵｶｷｸｹｺｻｼｽｾｿﾀﾁﾂﾃﾄﾅﾆﾇﾈﾉﾊﾋﾌﾍﾎﾏﾐﾑﾒﾓﾔﾕﾖﾗﾘﾙﾚﾛﾜｦﾝｯｬｭｮｧｨｩｪｫｰ･｢｣､｡";
@@ -35,7 +36,8 @@ const QByteArray Pc98Kana = [] {
         codes.append(c == '.' ? '\x4D' : char(c.unicode() - u'｡' + 0x9F));
     return pairs(codes);
 }();
-const QByteArray Pc98Voiced = pairs("\xE4\xE5\xE6\xE7\xE8\xE9\xEA\xEB\xEC\xED\xEE\xEF\xF0\xF1\xF2\xF3\xF5\xF7\xF9\xFB\xF4\xF6\xF8\xFA\xFC\xE3");
+const QByteArray Pc98Voiced = pairs("\xE4\xE5\xE6\xE7\xE8\xE9\xEA\xEB\xEC\xED\xEE\xEF"
+                                    "\xF0\xF1\xF2\xF3\xF5\xF7\xF9\xFB\xF4\xF6\xF8\xFA\xFC\xE3");
 
 static QString widened(const QString &text, const QString &fullKana, const QString &fullVoiced)
 {
@@ -160,10 +162,11 @@ QString StripNul(QString text)
 {
     while (text.endsWith(u'\0'))
         text.chop(1);
-    const auto isBlank = [](QChar c) { return c == ' '; };
-    const auto first = std::ranges::find_if_not(text, isBlank);
-    const auto last = std::find_if_not(text.crbegin(), std::make_reverse_iterator(QString::const_iterator(first)), isBlank).base();
-    return QString(first, last - first);
+    while (text.endsWith(' '))
+        text.chop(1);
+    while (text.startsWith(' '))
+        text.remove(0, 1);
+    return text;
 }
 
 QString Var2Text(const Value &value)
@@ -175,7 +178,8 @@ QString Var2Text(const Value &value)
 
 QString CtrlEscape(QString text, bool escape)
 {
-    const struct { const char *control, *escaped; } forms[] = {{"\t", "\\t"}, {"\r\n", "\\n"}, {"\r", "\\n"}, {"\n", "\\l"}};
+    const std::pair<const char *, const char *> forms[] = {
+        {"\t", "\\t"}, {"\r\n", "\\n"}, {"\r", "\\n"}, {"\n", "\\l"}};
     for (const auto &[control, escaped] : forms)
         text.replace(control, escape ? escaped : "");
     return text;
@@ -183,7 +187,8 @@ QString CtrlEscape(QString text, bool escape)
 
 QString EscText(const QString &text, int mode)
 {
-    static const struct { QString plain; QChar letter; } forms[] = {{"\\", '\\'}, {"\"", 'd'}, {",", 'c'}, {"\t", 't'}, {"\r\n", 'n'}};
+    static const std::pair<QString, QChar> forms[] = {
+        {"\\", '\\'}, {"\"", 'd'}, {",", 'c'}, {"\t", 't'}, {"\r\n", 'n'}};
     QString result = text;
     if (mode == 0) {
         for (const auto &[plain, letter] : forms)

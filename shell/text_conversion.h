@@ -29,7 +29,8 @@ QString Num2Kanji(const QString &);
 
 // The tables behind it, each character at the place of its partner. The old data had half-width characters
 // of two bytes, the last three.
-extern const QString HalfAscii, FullAscii, HalfKana, FullKatakana, FullHiragana, HalfVoiced, FullVoiced, FullVoicedHiragana;
+extern const QString HalfAscii, FullAscii, HalfKana, FullKatakana, FullHiragana;
+extern const QString HalfVoiced, FullVoiced, FullVoicedHiragana;
 extern const QByteArray Pc98Ascii, Pc98Kana, Pc98Voiced;
 QByteArray Pc98AsciiText(QByteArrayView);
 

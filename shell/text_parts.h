@@ -10,7 +10,7 @@ namespace basQuillon {
 
 int FindText(const QString &text, const QString &sought);                       // 0: not there, or nothing sought
 int InStrCase(const QString &text, const QString &sought, int start = 1, bool exact = false);
-QString ReplaceChar(QString text, const QString &sought, const QString &replacement); // in place: the text keeps its length
+QString ReplaceChar(QString text, const QString &sought, const QString &replacement); // keeps its length
 QString ReplacePairs(QString text, const QList<std::pair<QString, QString>> &); // the first occurrence of each
 QString DelSpace(QString), DelBlank(QString), DropQuotes(QString);              // DelSpace: tabs too
 
@@ -26,7 +26,7 @@ enum SplitMode { SplitBlanks, SplitCommas, SplitWidths };
 int CsvSplit(const QString &line, int mode, const QList<int> &widths, QStringList &fields);
 QString NextField(const QString &text);                                         // one after the other; "" starts anew
 QString SecondField(const QString &);
-QString FieldText(QString, int mode, const QString &extra);                     // mode 1 appends the extra text, 2 puts it first
+QString FieldText(QString, int mode, const QString &extra);                     // mode 1: extra behind, 2: before
 int NextNumber(const QString &text, int &position);                             // position 0: no more
 int CountSeparators(const QString &, const QString &separator = ",");           // one at the end does not count
 QString StripEscapes(const QString &line);                                      // "" for a printer's control line
@@ -38,7 +38,7 @@ constexpr int MakeLong(qint16 high, qint16 low) { return int(quint32(high) << 16
 
 template<class T> bool IsArraySized(const QList<T> &list) { return !list.isEmpty(); }
 template<class T> bool IsArrayEmpty(const QList<T> &list) { return list.isEmpty(); }
-inline QString TextThru(const QString &text) { return text; }                   // all texts on their way into old records
+inline QString TextThru(const QString &text) { return text; }                   // all texts for old records pass here
 inline Value TextVariant(const QString &text) { return text; }
 inline Value NullIfEmpty(const QString &text) { return text.isEmpty() ? Value() : Value(text); }
 bool ModeMatches(int menuIndex, int inputMode);

@@ -32,11 +32,12 @@ void send(Form &form, QEvent::Type type, const char *keys, bool repeated = false
         QApplication::sendEvent(&windowOf(form), &event);
 }
 
-void mouse(Control &control, QEvent::Type type, const Hand &hand)
+// Qt makes a double click out of two presses, so it has none for a window.
+void mouse(Control &control, QEvent::Type type, const Hand &hand, bool toWidget = false)
 {
     if (!control.view())
         return;
-    const QWidget &widget = *control.view()->client(-1);
+    QWidget &widget = *control.view()->client(-1);
     const QPointF at(hand.x == Hand::middle ? widget.width() / 2 : hand.x / 15, hand.y == Hand::middle ? widget.height() / 2 : hand.y / 15);
     const Qt::MouseButton button = hand.button == 4 ? Qt::MiddleButton : Qt::MouseButton(hand.button);
     const bool moves = type == QEvent::MouseMove;
@@ -45,9 +46,9 @@ void mouse(Control &control, QEvent::Type type, const Hand &hand)
     shift.setFlag(Qt::ControlModifier, hand.shift & 2);
     shift.setFlag(Qt::AltModifier, hand.shift & 4);
     QWindow &window = windowOf(control);
-    const QPointF global = widget.mapToGlobal(at), local = global - window.mapToGlobal(QPointF());
+    const QPointF global = widget.mapToGlobal(at), local = toWidget ? at : global - window.mapToGlobal(QPointF());
     QMouseEvent event(type, local, local, global, moves ? Qt::NoButton : button, type == QEvent::MouseButtonRelease ? Qt::NoButton : button, shift);
-    QApplication::sendEvent(&window, &event);
+    QApplication::sendEvent(toWidget ? static_cast<QObject *>(&widget) : &window, &event);
 }
 
 }
@@ -97,8 +98,8 @@ void click(Control &control, Hand hand)
 void doubleClick(Control &control, Hand hand)
 {
     click(control, hand);
-    mouse(control, QEvent::MouseButtonDblClick, hand);
-    mouseUp(control, hand);
+    mouse(control, QEvent::MouseButtonDblClick, hand, true);
+    mouse(control, QEvent::MouseButtonRelease, hand, true);
 }
 
 void wheel(Control &control, int delta)

@@ -23,28 +23,28 @@ Money Formula::figure(int line, int column, int side)
 // No recursion: a formula that meets an unknown one waits for it and starts again.
 Value Formula::calculated(Cell wanted)
 {
-    std::vector<Cell> waiting{wanted};
+    std::vector<Cell> waiting;
+    if (known.try_emplace(wanted).second)
+        waiting.push_back(wanted);
     while (!waiting.empty()) {
         const Cell cell = waiting.back();
-        if (known.contains(cell)) {
+        if (const auto result = calculate(cell, sheet.Data(cell[0], cell[1], cell[2]).text().mid(1))) {
+            known[cell] = *result;
             waiting.pop_back();
             continue;
         }
-        if (const auto result = calculate(cell, sheet.Data(cell[0], cell[1], cell[2]).text().mid(1))) {
-            known[cell] = *result;
-            continue;
-        }
-        if (std::find(waiting.begin(), waiting.end(), needed) == waiting.end()) {
+        if (known.try_emplace(needed).second) {
             waiting.push_back(needed);
             continue;
         }
         for (const Cell &circle : waiting)
-            known[circle] = {};
+            known[circle] = Value();
+        waiting.clear();
         if (!told && sheet.father && !sheet.father->flags.EndlessNomsg)
             sheet.father->messages->tell("式が循環参照しているため計算不能です", "計算式", Messages::Critical);
         told = true;
     }
-    return known[wanted];
+    return *known[wanted];
 }
 
 // Puts the value of every NAME(arguments) in its place, from left to right.
@@ -132,10 +132,10 @@ std::optional<QString> Formula::reference(Cell from, const QString &arguments)
     if (!isFormula(stored))
         return stored.text();
     const auto found = known.find(cell);
-    if (found == known.end()) {
+    if (found == known.end() || !found->second) {
         needed = cell;
         return {};
     }
-    meetsCircle = meetsCircle || found->second.isEmpty();
-    return found->second.text();
+    meetsCircle = meetsCircle || found->second->isEmpty();
+    return found->second->text();
 }

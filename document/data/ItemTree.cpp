@@ -70,7 +70,7 @@ void ItemTree::reset()
 void ItemTree::select(int item)
 {
     ListIndex = item;
-    document.outline->selected(item);
+    document.rows->selected(item);
 }
 
 int ItemTree::child(int item, const clsEstData &sheet, int line)
@@ -86,7 +86,7 @@ int ItemTree::child(int item, const clsEstData &sheet, int line)
     items.insert(items.begin() + at, {.num = line, .indent = indent});
     if (ListIndex >= at)
         ++ListIndex;
-    document.outline->inserted(at, 1);
+    document.rows->inserted(at, 1);
     return at;
 }
 
@@ -107,7 +107,7 @@ bool ItemTree::TreeAppend(int item)
         items.insert(items.begin() + item + 1, made.begin(), made.end());
         if (ListIndex > item)
             ListIndex += int(made.size());
-        document.outline->inserted(item + 1, int(made.size()));
+        document.rows->inserted(item + 1, int(made.size()));
     }
     return hasItems(item);
 }
@@ -136,18 +136,18 @@ void ItemTree::expand(int item)
     if (!TreeAppend(item))
         return;
     items[size_t(item)].opened = items[size_t(item)].expanded = true;
-    document.outline->changed(item);
+    document.rows->changed(item);
     for (int below = item + 1; below < end(item); ++below)
         if (clsTree &it = items[size_t(below)]; it.opened && !it.expanded && hasItems(below) && items[size_t(parent(below))].expanded) {
             it.expanded = true;
-            document.outline->changed(below);
+            document.rows->changed(below);
         }
 }
 
 void ItemTree::collapse(int item)
 {
     items[size_t(item)].opened = items[size_t(item)].expanded = false;
-    document.outline->changed(item);
+    document.rows->changed(item);
 }
 
 void ItemTree::TreeIns(int id, int first, int count)
@@ -160,7 +160,7 @@ void ItemTree::TreeIns(int id, int first, int count)
         for (int item = *place + 1; item < end(*place); ++item)
             if (clsTree &it = items[size_t(item)]; it.indent == indent && it.num >= first) {
                 it.num += count;
-                document.outline->changed(item);
+                document.rows->changed(item);
             }
         for (int line = first; line < first + count && open; ++line)
             child(*place, sheet, line);
@@ -179,7 +179,7 @@ void ItemTree::TreeDel(int id, int first, int last, bool renumber)
             if (it.num > last) {
                 if (renumber) {
                     it.num -= last - first + 1;
-                    document.outline->changed(item);
+                    document.rows->changed(item);
                 }
                 continue;
             }
@@ -187,7 +187,7 @@ void ItemTree::TreeDel(int id, int first, int last, bool renumber)
             items.erase(items.begin() + item, items.begin() + item + size);
             if (ListIndex >= item)
                 ListIndex = ListIndex < item + size ? item - 1 : ListIndex - size;
-            document.outline->removed(item, size);
+            document.rows->removed(item, size);
         }
         if (!hasItems(*place))
             items[size_t(*place)].opened = items[size_t(*place)].expanded = false;
@@ -197,7 +197,7 @@ void ItemTree::TreeDel(int id, int first, int last, bool renumber)
 void ItemTree::TreeNumbering()
 {
     for (int item = 1; item < count(); ++item)
-        document.outline->changed(item);
+        document.rows->changed(item);
 }
 
 void ItemTree::TreeCap(int id, int line)
@@ -205,5 +205,5 @@ void ItemTree::TreeCap(int id, int line)
     for (const int place : itemsOf(id))
         for (int item = place + 1; item < end(place); ++item)
             if (items[size_t(item)].indent == items[size_t(place)].indent + 1 && items[size_t(item)].num == line)
-                document.outline->changed(item);
+                document.rows->changed(item);
 }

@@ -52,6 +52,7 @@ LineRack::Result LineRack::remove(int id, int first, int count)
     sheet.fixUnit(first);
     sheet.fixUnit(first + count);
     origin = id;
+    width = sheet.Bnum;
     for (int line = first; line < first + count; ++line) {
         lines.push_back(sheet.line(line));
         if (const int son = sheet.son(line); son > 0 && (!isHead || wholeHead))
@@ -99,7 +100,7 @@ LineRack::Result LineRack::restore(int id, int line)
     const int count = int(lines.size());
     if (count > room(id))
         return Full;
-    if (sheet.Bnum > 0 && std::any_of(lines.begin(), lines.end(), [&](const Line &each) { return int(each.side[0].parts.size()) != sheet.Bnum; }))
+    if (sheet.Bnum != width)
         return OtherParts;
     const auto below = partSheets(sheet);
     if (!below)

@@ -47,7 +47,7 @@ private:
     void done(clsEstData &);
 
     clsEstimate &document;
-    int origin = -1;
+    int origin = -1, width = 0;             // the sheet they came from, and its number of parts
     std::vector<Line> lines;
     std::vector<Parts> parts;
 };

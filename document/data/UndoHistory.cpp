@@ -88,8 +88,8 @@ void UndoHistory::exchange(UndoStep &step)
     for (UndoStep::Kept &kept : step.lines)
         if (kept.sheet == step.sheet || step.settled)
             document.estm(kept.sheet).exchange(kept.line, kept.cells);
-    if (step.last < last && sheet.hBui() != "B")
-        sheet.numEnd(step.last);
+    if (sheet.hBui() != "B")
+        sheet.dropBlank(step.last);         // lines that came with the edit
     step.last = last;
     if (!step.settled) {
         for (int line = step.line; line < step.line + step.count && line <= sheet.numEnd(); ++line)

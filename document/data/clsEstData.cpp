@@ -43,8 +43,8 @@ Value clsEstData::Data(int line, int column, int side) const
     case 6: return cells.note;
     case 7: return cells.style;
     }
-    if (partOf(column) > int(cells.parts.size()))
-        return {};
+    if (partOf(column) > int(cells.parts.size()))               // nothing was entered there
+        return partOf(column) > Bnum ? Value() : kindOf(column) == 3 ? Value(nothing) : Value(Money());
     const PartCells &part = cells.parts[size_t(partOf(column)) - 1];
     switch (kindOf(column)) {
     case 0: return part.peace;
@@ -116,19 +116,29 @@ void clsEstData::price(int line, int side, const Value &value) { Data(line, colu
 
 // Lines
 
-Line clsEstData::blank() const
+static bool isZero(const Value &value) { return value == Value(Money()) || value.isEmpty(); }
+
+static bool isBlank(const Line &line)
 {
-    Line line;
-    for (SideCells &cells : line.side)
-        cells.parts.resize(size_t(Bnum));
-    return line;
+    return line.son < 1 && std::all_of(std::begin(line.side), std::end(line.side), [](const SideCells &cells) {
+        return cells.name.isEmpty() && cells.form.isEmpty() && cells.note.isEmpty() && cells.style.isEmpty() && isZero(cells.peace)
+            && isZero(cells.price) && std::all_of(cells.parts.begin(), cells.parts.end(), [](const PartCells &part) {
+                   return isZero(part.peace) && isZero(part.price) && part.note.isEmpty();
+               });
+    });
+}
+
+void clsEstData::dropBlank(int last)
+{
+    while (numEnd() > last && isBlank(lines.back()))
+        numEnd(numEnd() - 1);
 }
 
 void clsEstData::numEnd(int last)
 {
     last = std::clamp(last, 0, lastLine);
     if (last > numEnd())
-        lines.resize(size_t(last) + 1, blank());
+        lines.resize(size_t(last) + 1);
     while (last < numEnd()) {
         ClearLine(numEnd());
         lines.pop_back();
@@ -140,7 +150,7 @@ void clsEstData::MoveLine(int line, int count)
     if (line < 1 || line > numEnd() + (count > 0))
         return;
     if (count > 0) {
-        lines.insert(lines.begin() + line, size_t(std::min(count, lastLine - numEnd())), blank());
+        lines.insert(lines.begin() + line, size_t(std::min(count, lastLine - numEnd())), Line());
     }
     else {
         const int end = std::min(line - count, numEnd() + 1);
@@ -171,12 +181,12 @@ void clsEstData::ClearLine(int line)
         for (size_t part = 0; part < cells.parts.size(); ++part)
             setAmount(cells.parts[part].amount, side, int(part) + 1, Money());
     }
-    at(line) = blank();
+    at(line) = Line();
 }
 
 void clsEstData::ClearEstData()
 {
-    lines.assign(2, blank());
+    lines.assign(2, Line());
     for (auto &sum : sums)
         std::fill(sum.begin(), sum.end(), Money());
     dirty = false;

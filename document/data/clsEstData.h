@@ -50,6 +50,7 @@ public:
     // Lines
     int numEnd() const { return int(lines.size()) - 1; }
     void numEnd(int last);
+    void dropBlank(int last);                                   // blank lines at the end, down to that one
     void MoveLine(int line, int count);                         // inserts, or removes when negative; sheets below follow
     void ClearLine(int line), ClearEstData(), ReNumber();
     const Line &line(int number) const { return lines[size_t(number)]; }
@@ -130,7 +131,6 @@ private:
         int print = 0, upperUnit = 0;
     };
 
-    Line blank() const;
     Line &at(int line) { return lines[size_t(line)]; }
     SideCells &at(int line, int side) { return lines[size_t(line)].side[side]; }
     const SideCells &at(int line, int side) const { return lines[size_t(line)].side[side]; }

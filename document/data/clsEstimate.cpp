@@ -2,8 +2,11 @@
 
 #include <QScopedValueRollback>
 
+static constexpr qint64 mostPartCells = 4'000'000;              // a damaged file may ask for any number
+
 void clsEstimate::InitAll()
 {
+    partCells = 0;
     sheets.clear();
     sheets.push_back(std::make_unique<clsEstData>(this));
     estm(0).estEX(ex);
@@ -109,10 +112,13 @@ bool clsEstimate::load(clsEstData &sheet)
         const QScopedValueRollback reading(sheet.unCalc, true);
         sheet.missing = !store->read(sheet);
     }
-    if (sheet.missing) {
+    const qint64 cells = qint64(sheet.numEnd()) * std::max(sheet.Bnum, parts);
+    if (sheet.missing || partCells + cells > mostPartCells) {
+        sheet.missing = true;
         sheet.Bnum = parts;
         return false;
     }
+    partCells += cells;
     sheet.dirty = false;
     if (sheet.Bnum != parts) {
         sheet.BuiIns(std::min(sheet.Bnum, parts) + 1, parts - sheet.Bnum);

@@ -34,7 +34,7 @@ public:
     Asked<Guard> guard;
     Asked<CoverView> coverView;
     Asked<Panels> panels;
-    Asked<Outline> outline;
+    Asked<TreeRows> rows;
     Asked<SheetStore> store;
 
     DocumentFile file{*this};
@@ -75,5 +75,6 @@ private:
     int createBelow(int above, int line);
 
     std::vector<std::unique_ptr<clsEstData>> sheets;
+    qint64 partCells = 0;                   // read from the file
     std::array<clsEstMdi, 5> views;         // the cover's first
 };

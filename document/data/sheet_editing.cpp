@@ -81,8 +81,12 @@ void clsEstData::Data(int line, int column, int side, const Value &value)
 {
     if (missing || line < 1 || line > lastLine || column < 0 || side < 0 || side > 1)
         return;
-    if (line > numEnd() && father && own.part == "B")
-        father->rack.insert(id, numEnd() + 1, line - numEnd()); // each line is a part of the sheets below
+    if (line > numEnd() && father) {
+        if (line > numEnd() + father->rack.room(id))
+            return;
+        if (own.part == "B" && father->rack.insert(id, numEnd() + 1, line - numEnd()) != LineRack::Done)
+            return;                         // each line is a part of the sheets below
+    }
     numEnd(std::max(numEnd(), line));
     dirty = true;
     switch (column) {
@@ -194,6 +198,8 @@ bool clsEstData::calculate(int line, int side, const QString &unit, Formula &val
         return changed;
     }
 
+    if (cells.parts.empty() && !lump && cells.peace == Value(Money()) && cells.price == Value(Money()))
+        return false;                       // blank, and takes no room for its parts
     Money quantity, prices, amount;
     cells.parts.resize(size_t(Bnum));
     const QScopedValueRollback keep(current);
@@ -302,6 +308,8 @@ void clsEstData::BuiIns(int position, int count)
     for (int line = 1; line <= numEnd(); ++line)
         for (int side = 0; side < 2; ++side) {
             auto &parts = at(line, side).parts;
+            if (parts.empty() && (Bnum > 0 || (at(line, side).peace == Value(Money()) && at(line, side).price == Value(Money()))))
+                continue;                   // blank
             parts.resize(size_t(Bnum));
             if (count < 0) {
                 for (int gone = position; gone < std::min(position - count, Bnum + 1); ++gone)

@@ -34,8 +34,8 @@ struct Panels {
     virtual void show(const struct UndoStep &) {}               // brings the place of an edit into view
 };
 
-struct Outline {
-    virtual ~Outline() = default;
+struct TreeRows {
+    virtual ~TreeRows() = default;
     virtual void inserted(int /*item*/, int /*count*/) {}
     virtual void removed(int /*item*/, int /*count*/) {}
     virtual void changed(int /*item*/) {}

@@ -5,7 +5,7 @@
 #include "platform/label.h"
 #include "platform/ranges.h"
 
-#include "hands.h"
+#include "driver.h"
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
@@ -120,11 +120,11 @@ TEST(Controls, ThePageHasChangedWhenTheFocusComes)
     const auto sheet = std::make_shared<Sheet>();
     sheet->show();
     sheet->tab.on.gotFocus = [&] { sheet->heard += QString("focus on %1").arg(sheet->tab.page()); };
-    hands::click(sheet->tab, 1000, 150);
-    hands::key(sheet->tab, Qt::Key_Right);
+    click(sheet->tab, {1000, 150});
+    press(*sheet, "Right");
     sheet->tab.setPage(0);
     sheet->chk.setFocus();
-    hands::key(sheet->chk, Qt::Key_Z, Qt::AltModifier);
+    press(*sheet, "Alt+Z");
     EXPECT_THAT(sheet->heard, ElementsAre("tab", "focus on 1", "tab", "tab", "tab", "focus on 2"));
     sheet->unload();
 }
@@ -134,14 +134,14 @@ TEST(Controls, TheUserChecksAndChooses)
     const auto sheet = std::make_shared<Sheet>();
     sheet->show();
     for (const int value : {0, 1, 0}) {     // the grey one is emptied first
-        hands::click(sheet->chk, 100, 100);
+        click(sheet->chk, {100, 100});
         EXPECT_EQ(sheet->chk.value(), value);
     }
-    hands::key(sheet->chk, Qt::Key_Space, {}, " ");
+    type(*sheet, " ");
     EXPECT_EQ(sheet->chk.value(), 1);
-    hands::click(sheet->optA, 100, 100);
-    hands::click(sheet->optA, 100, 100);
-    hands::key(sheet->optA, Qt::Key_Down);
+    click(sheet->optA, {100, 100});
+    click(sheet->optA, {100, 100});
+    press(*sheet, "Down");
     EXPECT_TRUE(sheet->optB.value());
     EXPECT_TRUE(sheet->optB.hasFocus());
     EXPECT_THAT(sheet->heard, ElementsAre("chk", "chk", "chk", "chk", "optA", "optB"));
@@ -153,13 +153,13 @@ TEST(Controls, UpDownCountsFromWhatWasTyped)
     const auto sheet = std::make_shared<Sheet>();
     sheet->show();
     sheet->txt.on.change = [&] { sheet->heard += sheet->txt.text(); };
-    hands::click(sheet->upd, 100, 50);
-    hands::click(sheet->upd, 100, 250);
+    click(sheet->upd, {100, 50});
+    click(sheet->upd, {100, 250});
     sheet->txt.setText("19.4");
-    hands::click(sheet->upd, 100, 50);
-    hands::click(sheet->upd, 100, 50);
+    click(sheet->upd, {100, 50});
+    click(sheet->upd, {100, 50});
     sheet->txt.setText("なし");
-    hands::click(sheet->upd, 100, 250);
+    click(sheet->upd, {100, 250});
     EXPECT_THAT(sheet->heard, ElementsAre("13", "12", "19.4", "20", "なし", "19"));
     sheet->unload();
 }

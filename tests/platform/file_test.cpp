@@ -303,6 +303,30 @@ TEST_F(Files, CopiesMovesAndAttributes)
     File::remove("a.txt");
 }
 
+TEST_F(Files, WhatAnotherUserLeftUnfinishedIsNotInTheWay)
+{
+    if (::geteuid() != 0)
+        GTEST_SKIP() << "needs a second user";
+    fs::permissions(home.path().toStdString(), fs::perms(0777));
+    fs::permissions(drive / "c/EST", fs::perms(0777));
+    make("c/EST/a.txt", "old");
+    fs::permissions(drive / "c/EST/a.txt", fs::perms(0666));
+    make("c/EST/.~a.txt", "left");
+    const auto asOther = [] {
+        return elsewhere([] {
+            constexpr int nobody = 65534;
+            return ::setuid(nobody) ? 1 : errorOf([] { File::replace("a.txt", "new"); });
+        });
+    };
+    {
+        const File writing = File::output("a.txt");
+        EXPECT_EQ(asOther(), 70);
+    }
+    make("c/EST/.~a.txt", "left");
+    EXPECT_EQ(asOther(), 0);
+    EXPECT_EQ(File::content("a.txt"), "new");
+}
+
 TEST_F(Files, FullDisks)
 {
     File::replace("a.txt", "old");

@@ -1,4 +1,5 @@
 #include "platform/buttons.h"
+#include "platform/form.h"
 #include "platform/label.h"
 #include "platform/text_box.h"
 

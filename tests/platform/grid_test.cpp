@@ -1,5 +1,6 @@
+#include "driver.h"
 #include "platform/grid.h"
-#include "hands.h"
+#include "platform/view.h"
 
 #include <algorithm>
 #include <gmock/gmock.h>
@@ -183,23 +184,23 @@ TEST_F(GridTest, KeysMoveTheCursorPastHiddenRowsAndScroll)
         db.setRowHeight(r, 0);
     form->show();
     db.setFocus();
-    const struct { Qt::Key key; Qt::KeyboardModifiers with; int row, col, rowSel, colSel; } steps[] = {
-        {Qt::Key_Down,     {},                                        3, 1,  3, 1},
-        {Qt::Key_Right,    {},                                        3, 2,  3, 2},
-        {Qt::Key_Up,       Qt::ShiftModifier,                         3, 2,  1, 2},
-        {Qt::Key_Left,     Qt::ShiftModifier,                         3, 2,  1, 1},
-        {Qt::Key_PageDown, {},                                       19, 2, 19, 2},
-        {Qt::Key_End,      Qt::ControlModifier,                      99, 3, 99, 3},
-        {Qt::Key_Home,     {},                                       99, 1, 99, 1},
-        {Qt::Key_Home,     Qt::ControlModifier | Qt::ShiftModifier,  99, 1,  1, 1},
+    const struct { const char *key; int row, col, rowSel, colSel; } steps[] = {
+        {"Down",             3, 1,  3, 1},
+        {"Right",            3, 2,  3, 2},
+        {"Shift+Up",         3, 2,  1, 2},
+        {"Shift+Left",       3, 2,  1, 1},
+        {"PgDown",          19, 2, 19, 2},
+        {"Ctrl+End",        99, 3, 99, 3},
+        {"Home",            99, 1, 99, 1},
+        {"Ctrl+Shift+Home", 99, 1,  1, 1},
     };
     for (const auto &s : steps) {
-        hands::key(db, s.key, s.with);
+        press(*form, s.key);
         EXPECT_THAT((std::array{db.row(), db.col(), db.rowSel(), db.colSel()}), ElementsAre(s.row, s.col, s.rowSel, s.colSel));
         EXPECT_TRUE(db.isVisible(db.rowSel(), db.colSel()));
     }
     db.on.keyDown = [](Key &key) { key.code = 0; };
-    hands::key(db, Qt::Key_Down);
+    press(*form, "Down");
     EXPECT_EQ(db.rowSel(), 1);
 }
 
@@ -207,27 +208,34 @@ TEST_F(GridTest, MouseMovesTheCursorBeforeItsEvents)
 {
     make(30, 4);
     form->show();
-    hands::click(db, 1600, 650);
+    click(db, {1600, 650});
     EXPECT_EQ(form->take(), (QStringList{"cell 2,1", "down", "up", "click"}));
-    hands::click(db, 3100, 950, Qt::RightButton);               // told, but the cursor stays
+    click(db, {3100, 950, 2});               // told, but the cursor stays
     EXPECT_EQ(form->take(), (QStringList{"down", "up", "click"}));
     EXPECT_THAT((std::array{db.row(), db.mouseRow(), db.mouseCol()}), ElementsAre(2, 3, 2));
-    hands::doubleClick(db, 1600, 650);
+    doubleClick(db, {1600, 650});
     EXPECT_EQ(form->take(), (QStringList{"down", "up", "click", "double", "up"}));
-    hands::click(db, 100, 950);                                 // the number column takes whole rows
-    hands::click(db, 100, 350, Qt::LeftButton, Qt::ShiftModifier);
+    click(db, {100, 950});                                 // the number column takes whole rows
+    click(db, {100, 350, 1, 1});
     EXPECT_THAT((std::array{db.row(), db.col(), db.rowSel(), db.colSel()}), ElementsAre(3, 1, 1, 3));
     form->take();
-    hands::click(db, 3100, 50);                                 // a heading is only pointed at
+    click(db, {3100, 50});                                 // a heading is only pointed at
     EXPECT_EQ(form->take(), (QStringList{"down", "up", "click"}));
     EXPECT_EQ(db.mouseRow(), 0);
 
     db.setUserResizing(true);
-    hands::mouse(db, QEvent::MouseButtonPress, 3000, 50);
-    hands::mouse(db, QEvent::MouseMove, 3600, 50);
-    hands::mouse(db, QEvent::MouseButtonRelease, 3600, 50);
+    mouseDown(db, {3000, 50});
+    mouseMove(db, {3600, 50});
+    mouseUp(db, {3600, 50});
     EXPECT_EQ(db.colWidth(1), 2100);
     EXPECT_EQ(form->take(), (QStringList{"top 1", "width 1"}));
+
+    mouseDown(db, {1600, 650});             // a message box swallows the release
+    mouseMove(db, {1600, 700, 0});
+    EXPECT_EQ(form->take(), (QStringList{"cell 2,1", "down", "up"}));
+    wheel(db, -120);
+    EXPECT_EQ(db.topRow(), 4);
+    EXPECT_EQ(db.mouseRow(), 2);
 }
 
 TEST_F(GridTest, CollapsedHeadingHidesItsContents)

@@ -1,10 +1,13 @@
 #include "platform/file.h"
 #include "platform/lists.h"
 #include "platform/ranges.h"
-#include "hands.h"
+#include "driver.h"
 #include "home.h"
 
 #include <gmock/gmock.h>
+#include <QApplication>
+#include <QMouseEvent>
+#include <QWidget>
 
 namespace {
 
@@ -70,10 +73,10 @@ TEST_F(Lists, TypedTextIsNoEntry)
     EXPECT_EQ(units.selStart(), 2);
     form->show();
     units.setFocus();
-    hands::key(units, Qt::Key_Backspace, {}, "\b");
-    hands::key(units, Qt::Key_A, {}, "a");
+    press(*form, "Backspace");
+    type(*form, "a");
     EXPECT_EQ(units.text(), "ma");
-    hands::key(units, Qt::Key_Down);
+    press(*form, "Down");
     EXPECT_EQ(units.text(), "式");
     EXPECT_EQ(form->take(), (QStringList{"units change", "units change", "units click"}));
 }
@@ -90,10 +93,10 @@ TEST_F(Lists, ListOnlyComboHandsItsKeysOutFirst)
     };
     form->show();
     ranks.setFocus();
-    hands::key(ranks, Qt::Key_Down);
+    press(*form, "Down");
     EXPECT_EQ(ranks.listIndex(), -1);
-    hands::key(ranks, Qt::Key_Down);
-    hands::key(ranks, Qt::Key_Space, {}, " ");
+    press(*form, "Down");
+    type(*form, " ");
     EXPECT_EQ(ranks.text(), "A");
     EXPECT_EQ(codes, (QList<int>{40, 40, 32}));
 }
@@ -105,7 +108,7 @@ TEST_F(Lists, EntryIsChosenFromTheDroppedList)
     fill(ranks, {"A", "B", "C"});
     form->show();
     form->words.setFocus();
-    hands::mouse(ranks, QEvent::MouseButtonPress, 100, 100);
+    mouseDown(ranks, {100, 100});
     QWidget *list = QApplication::activePopupWidget();
     ASSERT_TRUE(list);
     const QPointF at(20, list->height() * 0.5);
@@ -125,7 +128,7 @@ TEST_F(Lists, ListBoxWithRoomForOneLineShowsItsValue)
     sizes.setTopIndex(1);
     form->show();
     sizes.setFocus();
-    hands::key(sizes, Qt::Key_Down);
+    press(*form, "Down");
     EXPECT_EQ(sizes.item(sizes.topIndex()), "4");
     EXPECT_EQ(sizes.listIndex(), -1);
     sizes.setTopIndex(9);
@@ -139,10 +142,10 @@ TEST_F(Lists, ClickInTheListBoxTellsOnceAndKeysScroll)
     for (int i = 0; i < 30; ++i)
         words.add(QString::number(i));
     form->show();
-    hands::click(words, 300, 15 * 20);
+    click(words, {300, 15 * 20});
     EXPECT_EQ(words.text(), "1");
-    hands::click(words, 300, 15 * 20);
-    hands::key(words, Qt::Key_End);
+    click(words, {300, 15 * 20});
+    press(*form, "End");
     EXPECT_EQ(words.text(), "29");
     EXPECT_GT(words.topIndex(), 20);
     EXPECT_EQ(form->take(), (QStringList{"words click", "words click", "words click"}));
@@ -194,9 +197,9 @@ TEST(FolderLists, OnlyWhatIsThereIsTaken)
     EXPECT_EQ(tried([&] { form->folders.setPath("q:\\est"); }), 68);
     EXPECT_EQ(form->folders.path(), "C:\\EST\\Data");
     form->show();
-    hands::doubleClick(form->folders, 1500, 15 * 14 * 3 + 200);  // the folder in it
+    doubleClick(form->folders, {1500, 15 * 14 * 3 + 200});  // the folder in it
     EXPECT_EQ(form->folders.path(), "C:\\EST\\Data\\est");
-    hands::doubleClick(form->folders, 1500, 15 * 14 + 100);      // and back up
+    doubleClick(form->folders, {1500, 15 * 14 + 100});      // and back up
     EXPECT_EQ(form->log, (QStringList{"C:\\EST\\Data", "C:\\EST\\Data\\est", "C:\\EST"}));
     EXPECT_EQ(form->drives.drive().left(2), "c:");
     form->drives.setDrive("C:\\EST");

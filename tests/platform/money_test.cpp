@@ -32,7 +32,9 @@ TEST(Money, RoundsProductsAndQuotientsHalvesToEven)
 
 TEST(Money, FloorGoesDownAndTruncGoesToZero)
 {
-    const struct { double value; int floored, cut; } cases[] = {{1.2, 1, 1}, {-1.2, -2, -1}, {-2, -2, -2}, {0, 0, 0}, {-0.0001, -1, 0}};
+    const struct { double value; int floored, cut; } cases[] = {
+        {1.2, 1, 1}, {-1.2, -2, -1}, {-2, -2, -2}, {0, 0, 0}, {-0.0001, -1, 0},
+    };
     for (const auto &[value, floored, cut] : cases) {
         EXPECT_EQ(floor(Money(value)), floored) << value;
         EXPECT_EQ(trunc(Money(value)), cut) << value;

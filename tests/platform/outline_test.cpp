@@ -1,5 +1,5 @@
 #include "platform/outline.h"
-#include "hands.h"
+#include "driver.h"
 
 #include <gmock/gmock.h>
 #include <random>
@@ -39,15 +39,15 @@ TEST(Outline, ClickChoosesAndPictureOnlyTells)
     tree.setExpanded(4, true);              // nothing below it
     tree.setExpanded(0, true);
     EXPECT_EQ(form->take(), QStringList{"expand 0"});
-    hands::click(tree, 900, 15 * 26);       // the text of the second line
+    click(tree, {900, 15 * 26});       // the text of the second line
     EXPECT_EQ(form->take(), QStringList{"click 1"});
-    hands::click(tree, 15 * 24, 15 * 26);
+    click(tree, {15 * 24, 15 * 26});
     EXPECT_EQ(form->take(), QStringList{"picture 1"});
     EXPECT_FALSE(tree.expanded(1));
     tree.setFocus();
-    hands::key(tree, Qt::Key_Down);         // past the two that are hidden
+    press(*form, "Down");         // past the two that are hidden
     EXPECT_EQ(form->take(), QStringList{"click 4"});
-    hands::click(tree, 900, 2900);          // below the last line
+    click(tree, {900, 2900});          // below the last line
     EXPECT_TRUE(form->take().isEmpty());
     form->unload();
 }

@@ -122,6 +122,7 @@ TEST(Font, MeasuresAreExactAndAddUp)
     for (const auto &c : cases)
         for (const double size : {9.0, 10.5, 13.3})
             EXPECT_NEAR(Font({c.name, size}).width(c.text), c.ems * size * 20, 1e-6) << c.name << size;
+    EXPECT_EQ(Font({"System", 14}).width("あ"), Font({"System", 9}).width("あ"));
     const Font font{"ＭＳ Ｐゴシック", 11};
     EXPECT_NEAR(font.width("工事AVA件名"), font.width("工事A") + font.width("VA件名"), 1e-9);
     EXPECT_EQ(font.height(), 220);

@@ -28,7 +28,8 @@ TEST(Value, EmptyZeroAndNoTextDiffer)
 TEST(Numbers, AreReadAsJapaneseUsersWriteThem)
 {
     const struct { const char *text; double number; } numeric[] = {
-        {"0", 0}, {" 12 ", 12}, {"-1,234.50", -1234.5}, {"\\1,000", 1000}, {"-\\5", -5}, {"\\-5", -5}, {"+.5", 0.5}, {"5.", 5},
+        {"0", 0}, {" 12 ", 12}, {"-1,234.50", -1234.5}, {"\\1,000", 1000}, {"-\\5", -5}, {"\\-5", -5}, {"+.5", 0.5},
+        {"5.", 5},
         {"1e3", 1000}, {"1.5E-2", 0.015}, {"-0", 0}, {"000123.4500", 123.45},
     };
     for (const auto &[text, number] : numeric) {
@@ -51,8 +52,10 @@ TEST(Numbers, AreReadAsJapaneseUsersWriteThem)
 TEST(Numbers, LeadingOnesEndAtTheFirstForeignCharacter)
 {
     const struct { const char *text; double number; } cases[] = {
-        {"12abc", 12}, {"  -3.5m", -3.5}, {"1,234", 1}, {"abc", 0}, {"", 0}, {"\\5", 0}, {"1 2", 12}, {"--5", 0}, {"inf", 0},
-        {"-inf", 0}, {"nan", 0}, {"1e2x", 100}, {"1e", 1}, {"&HFF", 255}, {"&h8000000F", -2147483633.0}, {"&HFFFF", -1}, {"&H", 0},
+        {"12abc", 12}, {"  -3.5m", -3.5}, {"1,234", 1}, {"abc", 0}, {"", 0}, {"\\5", 0}, {"1 2", 12}, {"--5", 0},
+        {"inf", 0},
+        {"-inf", 0}, {"nan", 0}, {"1e2x", 100}, {"1e", 1}, {"&HFF", 255}, {"&h8000000F", -2147483633.0},
+        {"&HFFFF", -1}, {"&H", 0},
         {".5.5", 0.5}, {"５", 0},
     };
     for (const auto &[text, number] : cases)
@@ -164,13 +167,15 @@ TEST(Dates, AreReadInTheFormsInUse)
     const struct { const char *text; QDate date; } cases[] = {
         {"2024/5/1", {2024, 5, 1}}, {"24/05/01", {2024, 5, 1}}, {"29/1/1", {2029, 1, 1}}, {"30/1/1", {1930, 1, 1}},
         {"5/1", {2024, 5, 1}}, {"令和6年05月01日", {2024, 5, 1}}, {"平成31年4月30日", {2019, 4, 30}}, {"令和元年5月1日", {2019, 5, 1}},
-        {"R6/5/1", {2024, 5, 1}}, {"2024年5月1日", {2024, 5, 1}}, {" 2024/5/1 ", {2024, 5, 1}}, {"2024/2/29 9:30", {2024, 2, 29}},
+        {"R6/5/1", {2024, 5, 1}}, {"2024年5月1日", {2024, 5, 1}}, {" 2024/5/1 ", {2024, 5, 1}},
+        {"2024/2/29 9:30", {2024, 2, 29}},
     };
     for (const auto &[text, date] : cases) {
         ASSERT_TRUE(isDate(QString(text))) << text;
         EXPECT_EQ(toDate(QString(text))->date(), date) << text;
     }
-    for (const char *text : {"", "    /  /  ", "2024/ 5/ 1", "2023/2/29", "13/1", "2/30", "2024", "5", "24:00", "あ", "2024/5/1 x"})
+    for (const char *text : {"", "    /  /  ", "2024/ 5/ 1", "2023/2/29", "13/1", "2/30", "2024", "5", "24:00", "あ",
+                             "2024/5/1 x"})
         EXPECT_FALSE(isDate(QString(text))) << text;
     EXPECT_EQ(toDate(u"9:30")->time(), QTime(9, 30));
 
@@ -182,8 +187,10 @@ TEST(Dates, AreReadInTheFormsInUse)
 TEST(Like, MatchesWholeTexts)
 {
     const struct { const char *text, *pattern; bool matches; } cases[] = {
-        {"file.mit", "*.mit", true}, {"file.MIT", "*.mit", false}, {"", "", true}, {"", "*", true}, {"a", "", false}, {"abc", "a?c", true},
-        {"a1c", "a#c", true}, {"abc", "a#c", false}, {"b", "[a-c]", true}, {"d", "[a-c]", false}, {"d", "[!a-c]", true}, {"", "[a]", false},
+        {"file.mit", "*.mit", true}, {"file.MIT", "*.mit", false}, {"", "", true}, {"", "*", true}, {"a", "", false},
+        {"abc", "a?c", true},
+        {"a1c", "a#c", true}, {"abc", "a#c", false}, {"b", "[a-c]", true}, {"d", "[a-c]", false},
+        {"d", "[!a-c]", true}, {"", "[a]", false},
         {"-", "[a-]", true}, {"*", "[*]", true}, {"見積書", "見*書", true}, {"aXbXc", "*X*c", true}, {"ab", "a", false},
     };
     for (const auto &[text, pattern, matches] : cases)

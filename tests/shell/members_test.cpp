@@ -145,7 +145,7 @@ TEST_F(MembersTest, SurviveTheWayToDisk)
 {
     add("田中, \"太郎\"\\", "A");
     add("山田", "B");
-    members.ChergeTable[1].StampFont = {.name = "ＭＳ ゴシック", .size = 10.5, .italic = true, .color = 0xFF00FF, .ratio = 0.8};
+    members.ChergeTable[1].StampFont = {.name = "ＭＳ ゴシック", .size = 10.5, .italic = true, .color = 255, .ratio = 0.8};
     members.ChergeTable[1].MailPassword = ScrambleText("geheim,", true);
     members.ChergeTable[1].DateX = 0.25;
     members.ChergeTable[2].Retired = "2024/05/01";

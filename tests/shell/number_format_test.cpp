@@ -12,7 +12,8 @@ using namespace basQuillon;
 TEST(Reading, NeverFails)
 {
     const struct { Value value; const char *clean; double money; int whole; } cases[] = {
-        {"\\1,234", "1234", 1234, 1234}, {"", "0", 0, 0}, {"12abc", "12abc", 12, 12}, {"x", "x", 0, 0}, {" 2.5 ", " 2.5 ", 2.5, 2}, {"3.5", "3.5", 3.5, 4},
+        {"\\1,234", "1234", 1234, 1234}, {"", "0", 0, 0}, {"12abc", "12abc", 12, 12}, {"x", "x", 0, 0},
+        {" 2.5 ", " 2.5 ", 2.5, 2}, {"3.5", "3.5", 3.5, 4},
         {"1e99", "1e99", 0, 0}, {"40000", "40000", 40000, 0}, {"-1,000.5", "-1000.5", -1000.5, -1000},
     };
     for (const auto &[value, clean, money, whole] : cases) {
@@ -38,7 +39,8 @@ TEST(Reading, NeverFails)
 TEST(Rounding, ByModeAndPlaces)
 {
     const struct { double value; int down, half, up; } cases[] = {
-        {2.5, 2, 3, 3}, {-2.5, -3, -2, -2}, {-1.2, -2, -1, -1}, {-1.5, -2, -1, -1}, {-1.6, -2, -2, -1}, {1.0001, 1, 1, 1}, {10.0005, 10, 10, 10}, {10.001, 10, 10, 11}, {7, 7, 7, 7}};
+        {2.5, 2, 3, 3}, {-2.5, -3, -2, -2}, {-1.2, -2, -1, -1}, {-1.5, -2, -1, -1}, {-1.6, -2, -2, -1},
+        {1.0001, 1, 1, 1}, {10.0005, 10, 10, 10}, {10.001, 10, 10, 11}, {7, 7, 7, 7}};
     for (const auto &[value, down, half, up] : cases) {
         EXPECT_EQ(RoundOff(Money(value), 1), down) << value;
         EXPECT_EQ(RoundOff(Money(value), 2), half) << value;
@@ -87,7 +89,8 @@ TEST(NumFormat, LaysOutColumns)
     EXPECT_EQ(NumFormat(5, 6, QString("2")), "  5.00");
 
     const struct { double value; int decimals; const char *text; } plain[] = {
-        {-1.5, 0, "-2"}, {0, 0, ""}, {0.4, 0, ""}, {1234.5, 0, "1234"}, {1234.5, -1, "1234.5"}, {0, -1, ""}, {0.456, 2, ".46"}, {1234.5, 3, "1234.500"}, {0, 2, ".00"}};
+        {-1.5, 0, "-2"}, {0, 0, ""}, {0.4, 0, ""}, {1234.5, 0, "1234"}, {1234.5, -1, "1234.5"}, {0, -1, ""},
+        {0.456, 2, ".46"}, {1234.5, 3, "1234.500"}, {0, 2, ".00"}};
     for (const auto &[value, decimals, text] : plain)
         EXPECT_EQ(NumFormat(Money(value), 20, decimals, false), text) << value;
 }
@@ -95,7 +98,8 @@ TEST(NumFormat, LaysOutColumns)
 // Whatever the width, nothing is written beside it, and what is shown is never above the value.
 TEST(NumFormat, KeepsToItsField)
 {
-    for (double value : {0.0001, 0.5, 9.9999, 99.995, 999.5, 1234.5678, 999999.9999, 123456789.12, -0.5, -9.9999, -999.5, -1234.5678})
+    for (double value : {0.0001, 0.5, 9.9999, 99.995, 999.5, 1234.5678, 999999.9999, 123456789.12, -0.5, -9.9999,
+                         -999.5, -1234.5678})
         for (int width = 1; width < 18; ++width)
             for (int decimals = -1; decimals < 6; ++decimals) {
                 const QString text = NumFormat(Money(value), width, decimals);

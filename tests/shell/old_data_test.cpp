@@ -63,7 +63,8 @@ TEST(OldTexts, BecomeTexts)
         company.DosCodeTable[1][i] = 0xF780 + i;
 
     const struct { const char *hex, *text; } cases[] = {
-        {"616263FFFF61", "abc"}, {"6162FE63FF", "ab"}, {"8560", "A"}, {"85E4", "ｶﾞ"}, {"85AF61", "ｱa"}, {"859B", "~"}, {"95\x35" "C", "表"}, {"955C85AF", "表ｱ"},
+        {"616263FFFF61", "abc"}, {"6162FE63FF", "ab"}, {"8560", "A"}, {"85E4", "ｶﾞ"}, {"85AF61", "ｱa"}, {"859B", "~"},
+        {"95\x35" "C", "表"}, {"955C85AF", "表ｱ"},
         {"B1B2", "ｱｲ"}, {"FF", ""}, {"", ""}, {"619", ""},
     };
     for (const auto &[hex, text] : cases)
@@ -124,7 +125,8 @@ TEST(ByteLines, ItemsEndAtCommasLinesAndTheFile)
     Home home;
     Folder::makeAll("C:\\EST");
     const QByteArray longItem(9000, 'y');
-    File::replace("C:\\EST\\a.txt", "a,b c ,\"q,\"\"x\"  , 12.5 ,-3\r\n\"open\r\n" + longItem + ",\"" + longItem + "\"\r\n,end");
+    File::replace("C:\\EST\\a.txt", "a,b c ,\"q,\"\"x\"  , 12.5 ,-3\r\n\"open\r\n" +
+                                        longItem + ",\"" + longItem + "\"\r\n,end");
     File file = File::binary("C:\\EST\\a.txt", File::Read);
     const auto text = [&] {
         QString item = "?";

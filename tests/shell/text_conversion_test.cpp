@@ -28,7 +28,8 @@ TEST(Width, TablesAreComplete)
 TEST(Width, ToFull)
 {
     const struct { const char *half, *katakana, *hiragana; } cases[] = {
-        {"ｶﾞ", "ガ", "が"}, {"ｶ", "カ", "か"}, {"ﾞｶ", "゛カ", "゛か"}, {"ﾊﾟｲﾌﾟ", "パイプ", "ぱいぷ"}, {"ｳﾞ", "ヴ", "ヴ"}, {"ｱﾞ", "ア゛", "あ゛"},
+        {"ｶﾞ", "ガ", "が"}, {"ｶ", "カ", "か"}, {"ﾞｶ", "゛カ", "゛か"}, {"ﾊﾟｲﾌﾟ", "パイプ", "ぱいぷ"}, {"ｳﾞ", "ヴ", "ヴ"},
+        {"ｱﾞ", "ア゛", "あ゛"},
         {"A-1 \"x\"\\", "Ａ－１　゛ｘ゛￥", "Ａ－１　゛ｘ゛￥"}, {"漢字かなカナ", "漢字かなカナ", "漢字かなカナ"}, {"ｰ｡､", "ー。、", "ー。、"}, {"", "", ""},
     };
     for (const auto &[half, katakana, hiragana] : cases) {
@@ -40,7 +41,8 @@ TEST(Width, ToFull)
 TEST(Width, ToHalf)
 {
     const struct { const char *full, *half, *alsoHiragana; } cases[] = {
-        {"ガ", "ｶﾞ", "ｶﾞ"}, {"が", "が", "ｶﾞ"}, {"゛", "\"", "\""}, {"．", ".", "."}, {"ビール", "ﾋﾞｰﾙ", "ﾋﾞ-ﾙ"}, {"１２，３４５", "12,345", "12,345"},
+        {"ガ", "ｶﾞ", "ｶﾞ"}, {"が", "が", "ｶﾞ"}, {"゛", "\"", "\""}, {"．", ".", "."}, {"ビール", "ﾋﾞｰﾙ", "ﾋﾞ-ﾙ"},
+        {"１２，３４５", "12,345", "12,345"},
         {"塗装　Ｂ種", "塗装 B種", "塗装 B種"}, {"ｱｰ", "ｱｰ", "ｱ-"}, {"plain", "plain", "plain"}, {"￥", "\\", "\\"},
     };
     for (const auto &[full, half, alsoHiragana] : cases) {
@@ -100,9 +102,12 @@ TEST(Texts, AreCleanedAndEscaped)
 TEST(Fields, AreSplitByEachMode)
 {
     const struct { int mode; const char *line, *fields; } cases[] = {
-        {SplitBlanks, "a  b c", "a|b|c"}, {SplitBlanks, "a b\tc", "a b|c"}, {SplitBlanks, "a\t\tb", "a||b"}, {SplitBlanks, "\"a\" b ", "a|b"},
-        {SplitCommas, "a,\"b,c\",d", "a|b,c|d"}, {SplitCommas, "a ,,b", "a||b"}, {SplitCommas, "\"a", "\"a"}, {SplitCommas, "\"a\"x,b", "a|b"},
-        {SplitCommas, "a,", "a"}, {SplitCommas, "1,2,3,4,5,6", "1|2|3|4"}, {SplitWidths, "ab  cdefg", "ab|c|d|efg"}, {SplitWidths, "ab", "ab"}, {SplitCommas, "", ""},
+        {SplitBlanks, "a  b c", "a|b|c"}, {SplitBlanks, "a b\tc", "a b|c"}, {SplitBlanks, "a\t\tb", "a||b"},
+        {SplitBlanks, "\"a\" b ", "a|b"},
+        {SplitCommas, "a,\"b,c\",d", "a|b,c|d"}, {SplitCommas, "a ,,b", "a||b"}, {SplitCommas, "\"a", "\"a"},
+        {SplitCommas, "\"a\"x,b", "a|b"},
+        {SplitCommas, "a,", "a"}, {SplitCommas, "1,2,3,4,5,6", "1|2|3|4"}, {SplitWidths, "ab  cdefg", "ab|c|d|efg"},
+        {SplitWidths, "ab", "ab"}, {SplitCommas, "", ""},
     };
     for (const auto &[mode, line, expected] : cases) {
         QStringList fields(4);
@@ -147,7 +152,9 @@ TEST(Texts, AreSearchedAndOverwritten)
 
 TEST(Texts, NumberColumnsAndSeries)
 {
-    const struct { int number; const char *name; } columns[] = {{1, "A"}, {26, "Z"}, {27, "AA"}, {702, "ZZ"}, {703, "AAA"}, {728, "AAZ"}, {0, ""}, {-3, ""}};
+    const struct { int number; const char *name; } columns[] = {
+        {1, "A"}, {26, "Z"}, {27, "AA"}, {702, "ZZ"}, {703, "AAA"}, {728, "AAZ"}, {0, ""}, {-3, ""},
+    };
     for (const auto &[number, name] : columns) {
         EXPECT_EQ(ColName(number), name);
         if (number > 0) {
@@ -159,7 +166,9 @@ TEST(Texts, NumberColumnsAndSeries)
     EXPECT_EQ(ColNum("12.9"), 12);
     EXPECT_EQ(tried([] { ColNum(QString(50, 'Z')); }), 6);
 
-    const struct { const char *text; int number; } numbers[] = {{"", 0}, {"12", 12}, {"M12", 12}, {"MM1", 0}, {"-5", -5}, {"x", 0}, {"1e99", 0}, {"2.5", 2}};
+    const struct { const char *text; int number; } numbers[] = {
+        {"", 0}, {"12", 12}, {"M12", 12}, {"MM1", 0}, {"-5", -5}, {"x", 0}, {"1e99", 0}, {"2.5", 2},
+    };
     for (const auto &[text, number] : numbers)
         EXPECT_EQ(TextNum(text), number) << text;
 
@@ -177,7 +186,8 @@ TEST(Texts, NumberColumnsAndSeries)
 TEST(Addresses, HaveHostAndPath)
 {
     const struct { const char *address, *host, *path; } cases[] = {
-        {"ftp://host/a/b", "ftp://host", "/a/b"}, {"ftp://host", "ftp://host", ""}, {"host/a", "host", "/a"}, {"", "", ""}};
+        {"ftp://host/a/b", "ftp://host", "/a/b"}, {"ftp://host", "ftp://host", ""}, {"host/a", "host", "/a"},
+        {"", "", ""}};
     for (const auto &[address, host, path] : cases) {
         EXPECT_EQ(UrlHost(address), host);
         EXPECT_EQ(UrlPath(address), path);

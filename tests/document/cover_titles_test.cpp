@@ -1,0 +1,63 @@
+#include "document/data/section_numbers.h"
+#include "shell/file_names.h"
+#include "shell/section_files.h"
+
+#include "home.h"
+#include "print.h"
+
+#include <gmock/gmock.h>
+#include <QScopedValueRollback>
+
+using basEstimate::GetEstFaceTitle;
+
+namespace {
+
+struct CoverTitles : testing::Test {
+    Home home;
+    QScopedValueRollback<Folders> keptFolders{folders, {.ProgPath = "C:\\EST\\"}};
+    QScopedValueRollback<Members> keptMembers{members, {}};
+
+    CoverTitles()
+    {
+        Folder::makeAll("C:\\EST");
+        Folder::makeAll("C:\\NET");
+    }
+    static void save(const QString &file, const QString &section, int count)
+    {
+        QStringList titles;
+        for (int title = 0; title < count; ++title)
+            titles += "T" + QString::number(title);
+        if (!File::exists(file))
+            File::replace(file, "Quillon Data\r\n");
+        basQuillon::exSave(file, section, titles);
+    }
+};
+
+}
+
+TEST_F(CoverTitles, WithoutSettings)
+{
+    const QStringList estimate = GetEstFaceTitle(0, 0), bill = GetEstFaceTitle(1, 0);
+    ASSERT_EQ(estimate.size(), 28);
+    EXPECT_EQ(estimate[9], "別途工事");
+    EXPECT_EQ(bill[10], "振 込 先");
+    EXPECT_EQ(bill[9] + bill[11] + bill[12], "");
+    EXPECT_EQ(estimate[27], "担　　当");
+}
+
+TEST_F(CoverTitles, OldListsLackTheObjectNumber)
+{
+    save(basQuillon::NameFileName(1), "見積書表紙", 27);
+    const QStringList titles = GetEstFaceTitle(0, 1);
+    EXPECT_EQ(titles.mid(2, 3), (QStringList{"T2", "物件番号", "T3"}));
+    EXPECT_EQ(titles[27], "T26");
+}
+
+TEST_F(CoverTitles, AShortListFromElsewhereGivesWay)
+{
+    folders.NetPath = "C:\\NET\\";
+    members.NetWork = true;
+    save("C:\\NET\\Win.dt", "見積書表紙", 5);
+    save(basQuillon::NameFileName(0), "見積書表紙", 28);
+    EXPECT_EQ(GetEstFaceTitle(0, 0)[27], "T26");
+}

@@ -1,0 +1,57 @@
+#include "document/data/clsEstimate.h"
+
+#include <benchmark/benchmark.h>
+
+// Sheets of 100 lines, one below each line of the sheets above them.
+static void fill(clsEstimate &document, int sheets)
+{
+    for (int id = 0; id < sheets; ++id) {
+        clsEstData &sheet = document.estm(id);
+        sheet.numEnd(100);
+        for (int line = 1; line <= 100; ++line) {
+            for (int side = 0; side < 2; ++side) {
+                sheet.setData(line, 0, side, "コンクリート打設");
+                sheet.setData(line, 2, side, line % 3 == 0 ? "m3" : "〃");
+                sheet.setData(line, 3, side, QString::number(line * 1.5));
+                sheet.setData(line, 4, side, QString::number(1000 + line));
+            }
+            if (document.UboundEstm() + 1 < sheets)
+                document.ItemPush(id, line);
+        }
+    }
+    document.Account();
+}
+
+static void Recalculate(benchmark::State &state)
+{
+    clsEstimate document;
+    fill(document, int(state.range(0)));
+    for (auto _ : state)
+        if (document.Account() != 1)
+            state.SkipWithError("not consistent");
+    state.SetItemsProcessed(state.iterations() * state.range(0) * 100);
+}
+BENCHMARK(Recalculate)->Arg(200)->Arg(2000)->Unit(benchmark::kMillisecond);
+
+static void RecalculateAfterChange(benchmark::State &state)
+{
+    clsEstimate document;
+    fill(document, 200);
+    int price = 0;
+    for (auto _ : state) {
+        for (int id = 0; id < 200; ++id)
+            document.estm(id).setData(50, 4, 0, QString::number(++price));
+        benchmark::DoNotOptimize(document.Account());
+    }
+}
+BENCHMARK(RecalculateAfterChange)->Unit(benchmark::kMillisecond);
+
+static void TypeOnePrice(benchmark::State &state)
+{
+    clsEstimate document;
+    fill(document, 200);
+    int price = 0;
+    for (auto _ : state)
+        document.estm(199).price(50, 0, ++price);
+}
+BENCHMARK(TypeOnePrice)->Unit(benchmark::kMicrosecond);

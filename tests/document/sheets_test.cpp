@@ -1,0 +1,241 @@
+#include "document/data/clsEstimate.h"
+
+#include "print.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+// Sheets by their block: each line is a name, a price, and the block of the sheet below it.
+struct Stored : SheetStore {
+    struct Row { const char *name; int price, block; };
+    std::map<int, std::vector<Row>> sheets;
+    bool reachable = true;
+    std::vector<int> reads;
+
+    bool read(clsEstData &sheet) override
+    {
+        const int block = sheet.hSec(sheet.mLebel());
+        reads.push_back(block);
+        if (!reachable)
+            return false;
+        for (const Row &row : sheets[block]) {
+            const int line = sheet.numEnd() + 1;
+            sheet.setData(line, 0, 0, row.name);
+            sheet.setData(line, 3, 0, "1");
+            sheet.setData(line, 4, 0, QString::number(row.price));
+            sheet.setData(line, 5, 0, QString::number(row.price));
+            if (row.block)
+                sheet.setData(line, 7, 0, QString("%1//0").arg(row.block, 2, 16, QChar(u'0')));
+            for (int part = 1; part <= sheet.Bnum; ++part) {
+                sheet.setData(line, 4 * part + 4, 0, "1");
+                sheet.setData(line, 4 * part + 5, 0, QString::number(row.price));
+            }
+        }
+        return true;
+    }
+};
+
+class Sheets : public testing::Test {
+protected:
+    void open()
+    {
+        document.store = &stored;
+        document.estm(0).unCalc = true;
+        stored.read(document.estm(0));
+        document.estm(0).unCalc = false;
+        stored.reads.clear();
+    }
+    QStringList captions() const
+    {
+        QStringList all;
+        for (int item = 0; item < document.tree.count(); ++item)
+            all += QString(document.tree[item].indent, u' ') + document.tree.caption(item);
+        return all;
+    }
+
+    Stored stored;
+    clsEstimate document;
+    clsEstData &items = document.estm(0);
+};
+
+TEST_F(Sheets, AreReadWhenNeededAndOnlyOnce)
+{
+    stored.sheets = {{0, {{"A", 300, 5}, {"B", 50, 0}}}, {5, {{"C", 100, 6}, {"D", 200, 0}}}, {6, {{"E", 100, 0}}}};
+    open();
+    EXPECT_EQ(document.LinePush(0, 2), -1);
+    EXPECT_EQ(document.LinePush(0, 3), -1);
+    const int below = document.LinePush(0, 1);
+    EXPECT_EQ(document.LinePush(0, 1), below);
+    EXPECT_THAT(stored.reads, ElementsAre(5));
+    EXPECT_FALSE(document.estm(below).dirty);
+    EXPECT_EQ(document.Account(), 1);
+    EXPECT_THAT(stored.reads, ElementsAre(5, 6));
+    EXPECT_EQ(document.estm(document.LinePush(below, 1)).Position(), "0,1,1");
+    EXPECT_EQ(document.Total(0), 350);
+}
+
+TEST_F(Sheets, ThatCannotBeReadCountAsTheyDid)
+{
+    stored.sheets = {{0, {{"A", 300, 5}, {"B", 50, 0}}}, {5, {{"C", 100, 0}}}};
+    open();
+    stored.reachable = false;
+    EXPECT_EQ(document.LinePush(0, 1), -1);
+    EXPECT_EQ(document.ItemPush(0, 1), -1);
+    EXPECT_EQ(document.Account(), 0);
+    EXPECT_EQ(document.Total(0), 350);
+    const int below = items.son(1);
+    document.estm(below).price(1, 0, 7);
+    EXPECT_EQ(document.estm(below).numEnd(), 0);
+    EXPECT_EQ(document.rack.insert(below, 1, 1), LineRack::Empty);
+
+    stored.reachable = true;
+    EXPECT_EQ(document.Account(), 5);
+    EXPECT_EQ(document.Total(0), 150);
+}
+
+TEST_F(Sheets, ThatLeadBackToThemselvesAreLeftAlone)
+{
+    stored.sheets = {{0, {{"A", 300, 5}}}, {5, {{"C", 100, 6}, {"D", 200, 0}}}, {6, {{"E", 100, 5}}}};
+    open();
+    EXPECT_EQ(document.Account(), 0);
+    EXPECT_EQ(document.Total(0), 300);
+    EXPECT_EQ(document.UboundEstm(), 2);
+}
+
+TEST_F(Sheets, OfPartsGrowWithTheirHead)
+{
+    stored.sheets = {{0, {{"1F", 100, 0}, {"2F", 100, 0}}}, {5, {{"C", 100, 0}}}};
+    open();
+    items.Unit(1, 0, "式");
+    items.Unit(2, 0, "式");
+    items.hBui("B");
+    items.LSec(1, 5);
+    items.LBuiNum(1, 2);
+    document.rack.insert(0, 3, 1);          // the sheet below is read for it
+    const clsEstData &below = document.estm(items.son(3));
+    EXPECT_EQ(below.Bnum, 3);
+    EXPECT_EQ(below.Data(1, 9, 0), Value(Money(100)));
+    EXPECT_EQ(below.Data(1, 16, 0), Value(Money(0)));
+    EXPECT_EQ(items.LBuiNum(2), 3);
+    EXPECT_EQ(below.bttl(2), "2F");
+    document.Account();
+    EXPECT_EQ(document.Total(0), 200);
+
+    stored.reachable = false;               // nothing is changed in part
+    items.son(1, -1);
+    EXPECT_EQ(document.rack.insert(0, 1, 1), LineRack::Unreadable);
+    EXPECT_EQ(items.numEnd(), 3);
+}
+
+TEST_F(Sheets, GoTenLevelsDeep)
+{
+    items.numEnd(1);
+    int sheet = 0;
+    for (int level = 1; level < 10; ++level) {
+        sheet = document.ItemPush(sheet, 1);
+        ASSERT_GT(sheet, 0);
+        document.estm(sheet).numEnd(1);
+    }
+    EXPECT_EQ(document.ItemPush(sheet, 1), -1);
+    document.estm(sheet).peace(1, 0, 2);
+    document.estm(sheet).price(1, 0, 21);
+    for (int id = 0; id < sheet; ++id)
+        document.estm(id).peace(1, 0, 1);
+    EXPECT_EQ(document.Total(0), 42);
+    document.rack.remove(0, 1, 1);
+    EXPECT_EQ(document.Total(0), 0);
+    EXPECT_EQ(document.estm(sheet).NonUse(), 1);
+    document.rack.RackErase();
+    EXPECT_EQ(document.GetNewId(), 1);
+}
+
+TEST_F(Sheets, AppearInTheTreeAsTheyAreOpened)
+{
+    stored.sheets = {{0, {{"A", 1, 5}, {"B", 1, 0}, {"C", 1, 7}}}, {5, {{"D", 1, 0}, {"E", 1, 6}}}, {6, {{"F", 1, 0}}}, {7, {}}};
+    open();
+    document.tree.expand(0);
+    EXPECT_THAT(captions(), ElementsAre("内訳書", " 1.A", " 3.C"));
+    const int deep = document.LinePush(document.LinePush(0, 1), 2);
+    EXPECT_EQ(document.tree.TreeLookup(deep), 2);
+    EXPECT_THAT(captions(), ElementsAre("内訳書", " 1.A", "  2.E", " 3.C"));
+    document.tree.select(3);
+
+    document.rack.insert(0, 1, 2);
+    document.flags.TopAbc = true;
+    EXPECT_THAT(captions(), ElementsAre("内訳書", " C.A", "  2.E", " E.C"));
+    document.rack.remove(0, 3, 1);
+    EXPECT_THAT(captions(), ElementsAre("内訳書", " D.C"));
+    EXPECT_EQ(document.tree.ListIndex, 1);
+    document.rack.restore(0, 1);
+    EXPECT_THAT(captions(), ElementsAre("内訳書", " A.A", " E.C"));
+    EXPECT_EQ(document.tree.TreeLookup(deep), 2);
+}
+
+TEST_F(Sheets, LinesComeBackOnlyWhereTheyWere)
+{
+    items.numEnd(4);
+    for (int line = 1; line <= 4; ++line)
+        items.Name(line, 0, QString::number(line));
+    const int below = document.ItemPush(0, 4);
+    document.estm(below).numEnd(2);
+    EXPECT_EQ(document.rack.restore(0, 1), LineRack::Empty);
+    EXPECT_EQ(document.rack.remove(0, 2, 9), LineRack::Done);
+    EXPECT_EQ(items.numEnd(), 1);
+    EXPECT_EQ(document.rack.restore(below, 1), LineRack::OtherSheet);
+    EXPECT_EQ(document.rack.restore(0, 1), LineRack::Done);
+    EXPECT_EQ(items.Name(3, 0), "4");
+    EXPECT_EQ(document.estm(below).hNum(1), 3);
+    EXPECT_EQ(items.Name(4, 0), "1");
+
+    struct : Guard { bool allows(Change) override { return false; } } guard;
+    document.guard = &guard;
+    EXPECT_EQ(document.rack.remove(0, 1, 1), LineRack::Refused);
+    document.guard = nullptr;
+    document.ex = 0;                        // old files hold few lines
+    EXPECT_EQ(document.rack.insert(0, 1, 47), LineRack::Full);
+    items.Name(51, 0, "x");
+    EXPECT_EQ(items.numEnd(), 4);
+}
+
+TEST_F(Sheets, EditsAreTakenBackInOrder)
+{
+    document.Ewn(0) = {.nephew = 0, .DBrow = 3, .DBcol = 4};
+    struct : Panels { void show(const UndoStep &step) override { rows.push_back(step.row); } std::vector<int> rows; } panels;
+    document.panels = &panels;
+    for (int price = 1; price <= 7; ++price) {
+        document.history.UndoPush(0, 1, 4, 0);
+        items.price(1, 0, price);
+    }
+    for (int price = 6; price >= 1; --price) {
+        EXPECT_TRUE(document.history.undo());
+        EXPECT_EQ(items.price(1, 0), Value(Money(price)));
+    }
+    EXPECT_FALSE(document.history.undo());
+    EXPECT_TRUE(document.history.redo());
+    document.history.UndoPush(0, 1, 4, 0);
+    items.price(1, 0, 99);
+    EXPECT_FALSE(document.history.redo());  // what came after is gone
+    EXPECT_EQ(panels.rows.size(), 7u);
+
+    items.Unit(2, 0, "m");
+    items.peace(2, 0, 8);
+    document.history.UndoPush(0, 2, 2, 0);
+    items.Unit(2, 0, "式");
+    EXPECT_EQ(items.peace(2, 0), Value(Money(1)));
+    document.history.undo();
+    EXPECT_EQ(items.peace(2, 0), Value(Money(8)));
+
+    document.cover.Face[1] = "new";
+    document.history.UndoPush(1, "old");
+    document.history.undo();
+    EXPECT_EQ(document.cover.Face[1], "old");
+    document.history.redo();
+    EXPECT_EQ(document.cover.Face[1], "new");
+    document.rack.insert(0, 1, 1);
+    EXPECT_FALSE(document.history.canUndo() || document.history.canRedo());
+}
+
+}

@@ -1,0 +1,202 @@
+#include "shell/base_settings.h"
+#include "shell/environment.h"
+#include "shell/members.h"
+#include "shell/section_files.h"
+
+#include "home.h"
+#include "print.h"
+
+#include <gtest/gtest.h>
+#include <QScopedValueRollback>
+#include <sys/resource.h>
+
+using namespace basQuillon;
+
+namespace {
+
+const QString base = "C:\\EST\\Brisk.dt";
+
+struct SettingsTest : testing::Test {
+    Home home;
+
+    void SetUp() override
+    {
+        startAnew();
+        File::replace("C:\\EST\\Name.dt", "Quillon Data\r\n");
+    }
+    void TearDown() override { startAnew(); }
+    static void startAnew()
+    {
+        folders = {.ProgPath = "C:\\EST\\"};
+        books = {}, company = {}, look = {}, typing = {}, services = {}, members = {}, carried = {};
+    }
+    static QStringList lines() { return Sjis::decode(File::content(base)).split("\r\n"); }
+};
+
+}
+
+TEST_F(SettingsTest, BaseFileHasItsLinesInOrder)
+{
+    company.CompanyName = "見本建設";
+    folders.DataPath = "C:\\EST\\DATA\\";
+    BaseSave();
+    const QStringList stored = lines();
+    ASSERT_EQ(stored.size() - 1, 88);
+    EXPECT_EQ(stored[0], "Quillon:見本建設");
+    EXPECT_EQ(stored[1], " 1             0             0             0 ");
+    EXPECT_EQ(stored.mid(8, 6), (QStringList{"通 常", "M", ".mit", " 0  0  0  0 ", "", "=== BA1U"}));
+    EXPECT_EQ(stored.mid(14, 3), (QStringList{"C:\\EST\\", "C:\\EST\\DATA\\", " 0             0 "}));
+    EXPECT_TRUE(stored.contains("//0,//0,0"));
+    EXPECT_TRUE(stored.contains(" 1 ,昭和, 1925 ,平成, 1983 ,, 0 ,"));
+    EXPECT_EQ(stored[40], "-2176 -2175 -2174 -2173 -2172 -2171 -2170 -2169 -2168 -2167 -2166 -2165 -2164 -2163 -2162 -2161 -2160 -2159 -2158 "
+                          "-2157 -2156 -2155 -2154 -2153  10 ");
+    books.BookMax = 2;
+    books.BookTable[2].label = "支店";
+    BaseSave();
+    EXPECT_EQ(lines().size() - 1, 94);
+}
+
+TEST_F(SettingsTest, BaseFileComesBackWithCommasQuotesAndBlanks)
+{
+    company.CompanyName = "見本, \"建設\" : 東京";
+    folders.DataPath = "D:\\A, B\\DATA\\", folders.BackupFrom = "D:\\A, B\\DATA\\", folders.BackupTo = "E:\\B,C", folders.NetPath = "\\\\SRV\\A B\\";
+    folders.PricePath = "D:\\\"P\", Q\\";
+    services.BrowserPath = "C:\\Web, x\\web.exe -a \"b c\", d";
+    services.FtpUser = "user, \"x\"", services.FtpPassword = " pass, \"word\" ";
+    services.DialUp = false, folders.RemoteUse = true, services.AutoSave = 25;
+    company.TaxRate = 100, company.TaxRound = 2;
+    typing.SpaceX = true, typing.ComInput = false;
+    typing.FuncKeys[2] = {121, 2, "^F10"};
+    look.EstFont = {.name = "ＭＳ ゴシック", .size = 12};
+    carried.text39 = "a, b", carried.eras.append({"令和", 2018}), carried.eraNumber = 256, carried.station = 77;
+    members.ChergeNum = 12;
+    BaseSave();
+    const QStringList stored = lines();
+    EXPECT_FALSE(stored.join("\n").contains("pass,"));
+
+    const auto saved = std::tuple(company.CompanyName, folders.DataPath, folders.BackupFrom, folders.BackupTo, folders.NetPath, folders.PricePath,
+                                  services.BrowserPath, services.FtpUser, services.FtpPassword, folders.RemoteUse, services.AutoSave,
+                                  company.TaxRate, company.TaxRound, typing.SpaceX, typing.ComInput, typing.FuncKeys[2].label, look.EstFont);
+    startAnew();
+    SetBase(false);
+    EXPECT_EQ(saved, std::tuple(company.CompanyName, folders.DataPath, folders.BackupFrom, folders.BackupTo, folders.NetPath, folders.PricePath,
+                                services.BrowserPath, services.FtpUser, services.FtpPassword, folders.RemoteUse, services.AutoSave,
+                                company.TaxRate, company.TaxRound, typing.SpaceX, typing.ComInput, typing.FuncKeys[2].label, look.EstFont));
+    EXPECT_EQ(members.ChergeNum, 0);
+    EXPECT_EQ(members.LastNum, 12);
+    QStringList again = lines();
+    ASSERT_EQ(again.size(), stored.size());
+    for (qsizetype i = 0; i < stored.size(); ++i)
+        EXPECT_TRUE(again[i] == stored[i] || again[i].startsWith('}')) << i;        // the password is scrambled anew
+}
+
+TEST_F(SettingsTest, ShortAndOddBaseFilesAreCompleted)
+{
+    struct { const char *text; std::function<void()> expect; } const cases[] = {
+        {"Quillon:A\n 0  0  0  0 \n見 積\ni\nFile\n大・阪\nM\n.mit\n", [] { EXPECT_EQ(books.BookTable[0].label, "大 阪"); }},
+        {"no colon\n", [] { EXPECT_EQ(company.CompanyName, ""); }},
+        {"Quillon:A\n 0  9  0  8 \n見 積\ni\nFile\n1\nM\n.mit\n2\nx\nx\n3\n\n\n4\nP\np.mit\n5\n\n\n6\n\n\n7\n\n\n8\n\n\n9\n\n\n10\n\n\n 1  2  3  4 \nPrinter\nA4\n",
+         [] {
+             EXPECT_EQ(books.BookMax, 6);
+             EXPECT_EQ(books.BookTable.size(), 7);
+             EXPECT_EQ(books.BookTable[1].extension, "n.mit");
+             EXPECT_EQ(books.CurBook, 0);
+             EXPECT_EQ(services.PrinterName, "Printer");
+             EXPECT_EQ(services.PrintDefault, "A4      ");
+         }},
+        {"\n 30000  30000 ", [] { EXPECT_LE(books.KindMax, 1); }},
+    };
+    for (const auto &c : cases) {
+        startAnew();
+        File::replace(base, Sjis::encode(QString::fromUtf8(c.text).replace("\n", "\r\n")));
+        SetBase(false);
+        c.expect();
+        EXPECT_GE(lines().size() - 1, 85);
+    }
+
+    File::remove(base);
+    startAnew();
+    company.TaxRate = 0, folders.BackupTo = "A:\\BACK UP", look.ScreenFont = {.name = "System", .size = 9};
+    SetBase(false);
+    EXPECT_FALSE(File::exists(base));
+    EXPECT_EQ(company.TaxRate, 50);
+    EXPECT_EQ(folders.BackupTo, "A:\\BACK");
+    EXPECT_EQ(look.ScreenFont, FontSpec());
+    EXPECT_EQ(folders.PricePath, "C:\\EST\\");
+}
+
+TEST_F(SettingsTest, ABaseFileThatWasRefusedIsNotWrittenOver)
+{
+    File::replace(base, "Quillon:A\r\n");
+    const QScopedValueRollback<decltype(reportError)> goOn(reportError, [](const Error &, const Where &, int) { return Answer::Next; });
+    rlimit limit;
+    ::getrlimit(RLIMIT_NOFILE, &limit);
+    const rlimit none{0, limit.rlim_max};
+    ::setrlimit(RLIMIT_NOFILE, &none);
+    SetBase(false);
+    ::setrlimit(RLIMIT_NOFILE, &limit);
+    BaseSave();
+    EXPECT_EQ(File::content(base), "Quillon:A\r\n");
+}
+
+TEST_F(SettingsTest, EnvironmentFollowsTheMember)
+{
+    Folder::make("C:\\NET");
+    folders.NetPath = "C:\\NET\\";
+    File::replace("C:\\NET\\Win1.dt", "Quillon Data\r\n");
+    File::replace("C:\\NET\\Win2.dt", "Quillon Data\r\n");
+    members.ChergeNum = 1;
+    look.PrintFont = {.name = "ＭＳ ゴシック", .size = 10.5};
+    look.MenuStyle = 0, look.iSize = 1;
+    services.FtpUser = "u", services.FtpPassword = "secret ";
+    services.AutoSave = 0;
+    typing.InputRoma = false;
+    company.RateTable = {Money(110), "0.X"};
+    EnvironSave();
+    EXPECT_FALSE(File::content("C:\\NET\\Win1.dt").contains("secret"));
+
+    members.ChergeNum = 2;
+    look = {}, services = {}, typing = {};
+    EnvironSave();
+    members.ChergeNum = 1;
+    EnvironLoad();
+    EXPECT_EQ(look.PrintFont.size, 10.5);
+    EXPECT_EQ(look.MenuStyle, 0);
+    EXPECT_EQ(services.FtpPassword, "secret ");
+    EXPECT_EQ(services.AutoSave, 0);
+    EXPECT_FALSE(typing.InputRoma);
+    EXPECT_EQ(typing.FuncKeys[2].label, " F6");
+    members.ChergeNum = 2;
+    EnvironLoad();
+    EXPECT_EQ(services.FtpPassword, "");
+    EXPECT_TRUE(typing.InputRoma);
+}
+
+TEST_F(SettingsTest, EnvironmentTakesWhatIsThere)
+{
+    typing.FuncKeys[0].code = 99;
+    services.LogMode = 0;
+    look.MenuStyle = 0;
+    exSave("C:\\EST\\Name.dt", "ENVIRON", {"1", "0", "5", "", "0", "Gothic", "x", "MS Serif", "9"});
+    look.EstFont.size = 0;
+    EnvironLoad();
+    EXPECT_TRUE(typing.SpaceX);
+    EXPECT_EQ(typing.ExwInp, 3);
+    EXPECT_EQ(books.DetailMax[0], 3);
+    EXPECT_EQ(look.ScreenFont, FontSpec());
+    EXPECT_EQ(look.EstFont.name, "Gothic");
+    EXPECT_EQ(look.EstFont.size, 10);
+    EXPECT_EQ(look.PrintFont.name, "ＭＳ 明朝");
+    EXPECT_EQ(look.PrintFont.size, 9);
+    EXPECT_EQ(look.MenuStyle, 1);
+    EXPECT_EQ(look.iSize, 2);
+    EXPECT_EQ(typing.FuncKeys[0].code, 99);
+    EXPECT_EQ(services.LogMode, ErrorLog);
+
+    exSave("C:\\EST\\Name.dt", "ENVIRON", QStringList(10) + QStringList{"-1", "1.5", "7", "4"});
+    EnvironLoad();
+    EXPECT_EQ(services.AutoSave, 10);
+    EXPECT_EQ(look.ScreenScale, 1);
+    EXPECT_EQ(books.CurBook, 0);
+    EXPECT_EQ(books.DetailMax[1], 3);
+}
