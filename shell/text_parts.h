@@ -46,5 +46,6 @@ bool ModeMatches(int menuIndex, int inputMode);
 // "ftp://host/path"
 int UrlPathPos(const QString &address);
 QString UrlHost(const QString &address), UrlPath(const QString &address);
+bool RemoteExists(const QString &address);                                      // true: no server, or it refuses us
 
 }
