@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr double baseline = 0.86;           // of the em, from the line's top
-
 struct StandIn {
     const char *name;                       // as compared: width and case do not count
     const char *family, *otherwise;
@@ -271,9 +269,9 @@ void drawText(QPainter &painter, QPointF topLeft, const QString &text, const Fon
         run.setPositions(places);
         if (f.italic) {
             painter.save();
-            painter.translate(0, em * baseline);
+            painter.translate(0, em * textBaseline);
             painter.shear(-0.2, 0);
-            painter.translate(0, -em * baseline);
+            painter.translate(0, -em * textBaseline);
         }
         painter.drawGlyphRun({}, run);
         if (face->drawnTwice)
@@ -288,7 +286,7 @@ void drawText(QPainter &painter, QPointF topLeft, const QString &text, const Fon
             draw();
         font = g.font;
         indexes += g.index;
-        places += QPointF(x, em * baseline);
+        places += QPointF(x, em * textBaseline);
         x += g.advance * em;
     });
     draw();

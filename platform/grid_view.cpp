@@ -68,6 +68,7 @@ private:
         const Room room;
         const Font font;
         const double em, hair;              // hair: one pixel of the screen
+        const double drop;                  // to the baseline that the cell editor has: no text moves when it opens
         const std::vector<Strip> cols;
         const int frozenEdge;
     };
@@ -169,7 +170,8 @@ void Grid::Sheet::paint(QPainter &painter, const QRect &exposed) const
     const Table &t = grid.table();
     const Font font = grid.font();
     const Room room = grid.room();
-    const Look look{painter, t, room, font, emPixels(font), 1 / widget->devicePixelRatioF(), shownCols(room), t.across.sum(0, t.across.frozen())};
+    const Look look{painter, t, room, font, emPixels(font), 1 / widget->devicePixelRatioF(),
+                    QFontMetricsF(toQt(font)).ascent() - emPixels(font) * textBaseline, shownCols(room), t.across.sum(0, t.across.frozen())};
     painter.fillRect(exposed, toQt(grid.backColor()));
     if (room.edge > 0) {
         painter.setPen(QPen(toQt(SystemColor::Shadow), 0));
@@ -262,7 +264,8 @@ void Grid::Sheet::paintText(const Look &look, int row, int col, QRect box, const
     }
     const double slack = std::max(0.0, room - width);
     const double x = box.left() + padding + std::floor(slack * (align / 3) / 2);
-    const double y = align % 3 == 0 ? box.top() : align % 3 == 1 ? box.top() + std::round((box.height() - look.em) / 2 / look.hair) * look.hair : box.bottom() - look.em;
+    const double spare = box.height() - look.em, centred = std::round(spare / 2 / look.hair) * look.hair;
+    const double y = box.top() + look.drop + (align % 3 == 0 ? 0 : align % 3 == 1 ? centred : spare);
     const bool clipped = width > room + 0.5 || look.em > box.height() || box.left() < look.frozenEdge;
     if (clipped) {
         look.painter.save();

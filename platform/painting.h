@@ -31,6 +31,7 @@ struct Caption {                            // "&F" underlines the F and gives A
 double textWidth(QStringView, const Font &, double em = 0);
 QStringList brokenLines(const QString &, const Font &, double width);
 void drawText(QPainter &, QPointF topLeft, const QString &, const Font &, const QColor &, double em = 0);
+constexpr double textBaseline = 0.86;       // of the em, from the line's top
 double emPixels(const Font &);
 
 QRectF onPixels(const QPainter &, const QRectF &);              // moved to whole device pixels: crisp at every screen scale
