@@ -93,7 +93,7 @@ void CellEdit(Grid &grid, TextBox &box)
     Font font = box.font();
     font.name = grid.font().name;
     box.setFont(font);
-    box.setHeight(Twips(box.form().font().height()));
+    box.setHeight(Twips(font.height()));     // of its own font: a zoomed sheet has larger letters than its window
     if (grid.cellWidth() > 0 && grid.cellHeight() > 0)
         box.place({Twips(grid.cellLeft() + 20), Twips(grid.cellTop() + (grid.cellHeight() - box.height()) / 2),
                    Twips(std::max(0.0, grid.cellWidth() - 40)), box.height()});

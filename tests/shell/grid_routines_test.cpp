@@ -91,9 +91,11 @@ TEST_F(GridRoutines, TheTextBoxCoversItsCell)
     db.setRowHeight(1, 600);
     db.setText(1, 2, "塗装");
     db.select(1, 2, 1, 2);
+    form->txtCell.setFont({.name = "ＭＳ 明朝", .size = 18});
     CellEdit(db, form->txtCell);
     EXPECT_EQ(form->txtCell.text(), "塗装");
     EXPECT_EQ(form->txtCell.font().name, "ＭＳ ゴシック");
+    EXPECT_EQ(form->txtCell.height(), 360);
     EXPECT_NEAR(form->txtCell.left(), db.cellLeft() + 20, 1);
     EXPECT_NEAR(form->txtCell.width(), db.cellWidth() - 40, 1);
     EXPECT_NEAR(form->txtCell.top() + form->txtCell.height() / 2, db.cellTop() + db.cellHeight() / 2, 1);
