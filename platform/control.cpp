@@ -30,6 +30,7 @@ void KeptState::touch() const
 Control::Control(In in, const char *name, const Place &p, const QString &text, const Extra &e)
     : on(e.events ? *e.events : *new Events), events(e.events ? e.events : std::shared_ptr<Events>(&on)),
       owner(in.container ? in.container->owner : nullptr), id(QString::fromUtf8(name)), number(e.index),
+      part(in.part || (in.container && in.container->part)),
       look(this, {.place = p, .container = in.container, .page = in.page, .caption = text, .tag = e.tag, .toolTip = e.toolTip,
                   .visible = e.visible, .enabled = e.enabled, .tabStop = e.tabStop, .border = e.border,
                   .back = e.back == notSet ? SystemColor::Face : e.back, .fore = e.fore == notSet ? SystemColor::WindowText : e.fore,
@@ -43,13 +44,14 @@ Control::Control(In in, const char *name, const Place &p, const QString &text, c
 
 Control::~Control()
 {
+    View::release(std::move(shown));
     if (look.untouched().container) {
         std::erase(look.untouched().container->inside, this);
-        owner->disown(*this);
+        if (!part)                          // a component may outlive the form
+            owner->disown(*this);
     }
     for (Control *c : inside)
         c->look.untouched().container = nullptr;
-    View::release(std::move(shown));
 }
 
 std::unique_ptr<Control::View> Control::makeView()
@@ -62,6 +64,7 @@ void Control::makeShown()
     shown = makeView();
     if (!shown)
         return;
+    const auto done = qScopeGuard([this] { shown->started(); });
     if (!shown->widget)
         return shown->update();
     const Look &l = look.untouched();

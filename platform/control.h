@@ -94,6 +94,7 @@ class TabControl;
 struct In {                                 // where a control stands: {this}, {Frame1}, {{tabs, 2}}
     Control *container;
     int page = -1;
+    bool part = false;                      // of a component: its name is no name of the form
     In(Control *c) : container(c) {}
     In(Control &c) : container(&c) {}
     In(TabControl &tabs, int tabPage);
@@ -153,6 +154,7 @@ public:
     virtual const char *typeName() const = 0;
     Form &form() const { return *owner; }
     Control *container() const;             // null: a form
+    bool isPart() const { return part; }    // of a component, none of the form's controls
     int page() const;                       // of the tab control that it stands on
     void setContainer(In);                  // the numbers of its place stay
     const std::vector<Control *> &contained() const;
@@ -216,6 +218,7 @@ private:
     friend class Form;
     friend class KeptState;
     friend class View;
+    friend class ComponentView;
     template<class> friend class Array;
     struct Look {
         Place place;
@@ -237,6 +240,7 @@ private:
     Form *owner = nullptr;
     const QString id;
     const int number;
+    const bool part;
     KeptState *kept = nullptr;
     std::vector<Control *> inside;
     std::unique_ptr<View> shown;

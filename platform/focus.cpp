@@ -13,6 +13,13 @@ Control *told = nullptr;
 bool moved = false;                         // since the last telling, even if it came back
 int running = 0;
 
+Control *watcherOf(Control *c)
+{
+    while (c && !(c->view() && c->view()->watchesFocus()))
+        c = c->container();
+    return c;
+}
+
 }
 
 Form *Focus::activeForm()
@@ -90,8 +97,13 @@ void Focus::forget(const Control &control)
         told = nullptr;
     if (toldForm == &control)
         toldForm = nullptr;
-    if (control.container() && control.form().focused == &control)
-        control.form().focused = nullptr;
+    if (!control.container())
+        return;
+    Form &form = control.form();
+    if (form.focused == &control)
+        form.focused = nullptr;
+    if (form.watcher == &control)
+        form.watcher = nullptr;
 }
 
 Control *Focus::next(const Form &form, const Control *from, bool backward)
@@ -117,14 +129,20 @@ void Focus::settle()
             moved = false;
             Control *const left = std::exchange(told, nullptr);
             left->on.lostFocus.raise(*left);
+        } else if (form && form->watcher && form->watcher != watcherOf(form->focused)) {
+            std::exchange(form->watcher, nullptr)->view()->focusLeft();
         } else if (toldForm && toldForm != form) {
             std::exchange(toldForm, nullptr)->deactivated();
         } else if (toldForm != form) {
             toldForm = form;
             form->activated();
+        } else if (told != now() && form->watcher != watcherOf(now())) {
+            form->watcher = watcherOf(now());
+            form->watcher->view()->focusEntered();
         } else if (told != now()) {
             moved = false;
             told = now();
+            told->view()->focusGot();
             told->on.gotFocus.raise(*told);
         } else {
             moved = false;

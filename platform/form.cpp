@@ -75,6 +75,8 @@ Control *Form::control(const QString &name, int index) const
 
 void Form::adopt(Control &control)
 {
+    if (control.isPart())
+        return;
     members.push_back(&control);
     tabOrder.push_back(&control);
 }

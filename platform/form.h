@@ -100,7 +100,7 @@ private:
     bool modal = false, menu = false;
     std::vector<Control *> members, tabOrder;
     std::vector<class LoadedElements *> arrays;
-    Control *focused = nullptr;
+    Control *focused = nullptr, *watcher = nullptr;             // the component that holds the focus
     Kept<WindowLook> window;
 };
 

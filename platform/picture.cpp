@@ -167,6 +167,11 @@ Picture Picture::turned(double degrees) const
     return Picture(image().transformed(QTransform().rotate(degrees), Qt::SmoothTransformation));
 }
 
+Picture Picture::mirrored(bool leftToRight, bool topToBottom) const
+{
+    return Picture(image().mirrored(leftToRight, topToBottom));
+}
+
 // Each channel v of 0 to 1 becomes v ^ (1 / factor): above 1 lighter, 0 and below black.
 Picture Picture::gamma(double factor) const
 {

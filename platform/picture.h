@@ -25,6 +25,7 @@ public:
     Picture part(int x, int y, int width, int height) const;
     Picture scaled(QSize pixels) const;
     Picture turned(double degrees) const;   // clockwise
+    Picture mirrored(bool leftToRight, bool topToBottom) const;
     Picture gamma(double factor) const;
     void save(const QString &path, At = {}) const;
     QByteArray bmp() const;

@@ -148,6 +148,7 @@ void Control::View::release(std::unique_ptr<View> view)
 {
     if (!view)
         return;
+    view->ended();
     view->control = nullptr;
     released.push_back(std::move(view));
 }

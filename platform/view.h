@@ -48,6 +48,13 @@ public:
     virtual bool tabStop() const { return true; }               // of several that the arrow keys walk through, one is
     virtual bool isGraphic() const { return false; }            // starts behind the other controls
 
+    virtual void started() {}               // the widget is ready
+    virtual void ended() {}                 // the control is about to leave it
+    virtual bool watchesFocus() const { return false; }         // hears of the focus in everything that stands in it:
+    virtual void focusEntered() {}
+    virtual void focusLeft() {}             // for another control of its form
+    virtual void focusGot() {}              // itself, before its event
+
     virtual void aim(QPointF) {}            // about to be pressed there, before the focus comes
     virtual void aim(QChar) {}              // about to be called by its access key, before the focus comes
     virtual void dropped(QPointF) {}        // something is about to be dropped there
