@@ -1,0 +1,87 @@
+#include "basMDI.h"
+
+#include "frmError.h"
+#include "platform/dialogs.h"
+#include "platform/file.h"
+#include "platform/form.h"
+#include "platform/value.h"
+
+namespace mdi {
+
+QString basMDI::ErrorFileName;
+
+namespace {
+
+QString messageFor(const Error &error)
+{
+    switch (error.number) {
+    case 52: case 64: return "ファイル名が間違えています";
+    case 53: return "ファイルがありません";
+    case 54: return "このモードではファイルが開けません";
+    case 55: return "すでにファイルが開かれています";
+    case 56: case 62: return "読込むデータがありません";
+    case 57: return "内部ディスクエラーが発生しました";
+    case 58: return "すでに同名のファイルがあります";
+    case 61: return "ディスクが一杯です　処理を続けますか";
+    case 68: return "デバイスが準備されていません";
+    case 70: return "書き込みできません";
+    case 71: return "ディスクをドライブに挿入してください";
+    case 75: return "パス名が不正です\rﾃﾞｨｽｸが書込み禁止の可能性があります";
+    case 76: return "指定したパスがありません";
+    case 482: return "プリンタの設定が不良です";
+    case 3265: return "フィールドがありません";
+    case int(0x80040E31): return "データベースに接続できません";
+    default: return error.text;
+    }
+}
+
+}
+
+int basMDI::ReportError(const QString &object, const QString &procedure, const Error &error, std::optional<int> line, std::optional<QString> message)
+{
+    if (error.number == 0)
+        return 0;
+    const QString lineText = line ? ' ' + QString::number(*line) : QString();
+    int reached = 10, answer = 0;
+    const int failed = tried([&] {
+        reached = 20;
+        const QString text = message ? *message : messageFor(error);
+        ErrorSave(object, procedure, error.number, line.value_or(0), text);
+        reached = 44;
+        auto &dialog = the<frmError>();
+        dialog.load();
+        reached = 46;
+        dialog.setError(QString::number(error.number) + '.' + text);
+        reached = 48;
+        dialog.lblErPoint.setCaption(object + ' ' + procedure + lineText);
+        reached = 50;
+        dialog.showModal();
+        reached = 52;
+        answer = dialog.ans;
+        reached = 54;
+        dialog.unload();
+    });
+    if (failed) {
+        msgBox(QString("ｴﾗｰ発生 (%1:%2) %3 %4:%5").arg(failed).arg(reached).arg(procedure).arg(error.number).arg(lineText), Msg::Critical, "エラー");
+        return 0;
+    }
+    switch (answer) {
+    case 1: return 1;
+    case 2: return 3;
+    case 3: return 2;
+    case 4: doEvents(); return 1;
+    default: return 0;
+    }
+}
+
+// A line that cannot be written is dropped: the dialog for the error itself still comes.
+void basMDI::ErrorSave(const QString &object, const QString &procedure, int number, int line, const QString &message)
+{
+    if (ErrorFileName.isEmpty())
+        return;
+    const QString entry = QString("MDI %1.%2.%3 ").arg(major).arg(minor).arg(revision) + object + ' ' + procedure + ' ' + QString::number(number)
+                          + '-' + QString::number(line) + ' ' + message + ' ' + now().toString("MM-dd-yyyy HH:mm:ss");
+    tried([&] { File::appendLine(ErrorFileName, entry); });
+}
+
+}
