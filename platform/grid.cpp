@@ -12,6 +12,11 @@ int toSize(double twips)                    // what shows at all is a pixel at l
     return twips > 0 ? std::max(int(std::lround(std::min(twips, 480000.0) / twipsToPixel)), 1) : 0;
 }
 
+int toColumn(double twips)                  // a text that was measured for its column fits into it
+{
+    return toSize(twips + 0.45 * twipsToPixel * (twips > 0));
+}
+
 bool within(bool inRange, At at)
 {
     return inRange || resumable(at, []() -> bool { fail(380); });
@@ -107,9 +112,9 @@ void Grid::setRowHeightMin(double twips)
 
 void Grid::setColWidth(int col, double twips, At at)
 {
-    if (!within(table().across.has(col), at) || table().across.sizes[size_t(col)] == toSize(twips))
+    if (!within(table().across.has(col), at) || table().across.sizes[size_t(col)] == toColumn(twips))
         return;
-    table().across.sizes[size_t(col)] = toSize(twips);
+    table().across.sizes[size_t(col)] = toColumn(twips);
     changed();
     if (drawing())
         on.scroll.raise(*this);

@@ -255,18 +255,24 @@ void Grid::Sheet::paintText(const Look &look, int row, int col, QRect box, const
     Font font = look.font;
     font.bold |= cell.bold;
     const int align = int(t.align(row, col) == Align::Default ? Align::Left : t.align(row, col));
-    const int room = box.width() - 2 * padding;
     QString text = cell.text;
-    double width = textWidth(text, font);
-    if (width > room + 0.5 && looksNumeric(text)) {
-        text.fill('#', std::max(1, int(room / textWidth(u"#", font))));     // a shortened number would be another number
-        width = textWidth(text, font);
+    qsizetype end = text.size();
+    while (end > 0 && text[end - 1] == ' ')
+        --end;
+    double width = textWidth(text, font), inked = textWidth(QStringView(text).left(end), font);
+    const double room = box.width() - 1;
+    if (inked > room && looksNumeric(text)) {                   // a shortened number would be another number
+        text.fill('#', end = std::max(1, int(room / textWidth(u"#", font))));
+        width = inked = textWidth(text, font);
     }
-    const double slack = std::max(0.0, room - width);
-    const double x = box.left() + padding + std::floor(slack * (align / 3) / 2);
+    double x = box.left() + padding;
+    if (align / 3 == 1)
+        x = std::max(x, std::round(box.left() + (room - width) / 2));
+    else if (align / 3 == 2 && inked <= room)                   // blanks behind a number are its distance from the edge
+        x = box.left() + std::max(0.0, box.width() - width - (end < text.size() ? 0 : padding));
     const double spare = box.height() - look.em, centred = std::round(spare / 2 / look.hair) * look.hair;
     const double y = box.top() + look.drop + (align % 3 == 0 ? 0 : align % 3 == 1 ? centred : spare);
-    const bool clipped = width > room + 0.5 || look.em > box.height() || box.left() < look.frozenEdge;
+    const bool clipped = x + inked > box.left() + room || look.em > box.height() || box.left() < look.frozenEdge;
     if (clipped) {
         look.painter.save();
         const int left = col < t.across.frozen() ? 0 : look.frozenEdge;

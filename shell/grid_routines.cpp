@@ -1,7 +1,6 @@
 #include "grid_routines.h"
 
 #include "number_format.h"
-#include "platform/form.h"
 
 #include <algorithm>
 #include <QMap>

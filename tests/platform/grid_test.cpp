@@ -292,6 +292,12 @@ TEST_F(GridTest, PaintsOnlyWholeNumbersAndMergesOnlyTexts)
     db.cells(1, 1).text("123,456,789,012,345,678").align(Align::Right);
     db.cells(2, 1).text("########################").align(Align::Left);
     EXPECT_NEAR(inked(1, 1), inked(2, 1), 6);
+    const Font font = db.font();            // a number that fills its column, with the blank that stands behind it
+    db.setColWidth(1, font.width("12,345,678 "));
+    db.cells(1, 1).text("12,345,678 ");
+    db.cells(2, 1).text("12,345,678").align(Align::Left);
+    EXPECT_NEAR(inked(1, 1), inked(2, 1), 1);
+    db.setColWidth(1, 1500);
 
     const auto border = [&](int row) { return picture().pixelColor(199, row * 20 + 10); };
     db.cells(1, 1, 1, 2).text("とても長い名称です");
