@@ -279,7 +279,7 @@ private:
 
 TextBox::TextBox(In in, const char *name, const Place &place, const QString &text, const Extra &e)
     : Control(in, name, place, {}, e.colored(SystemColor::Window)),
-      look(this, {e.multiLine, e.readOnly, e.maxLength, e.passwordChar, e.align, e.ime}), edited(this, {text})
+      look(this, {e.multiLine, e.readOnly, e.maxLength, e.passwordChar, e.align, e.ime, text}), edited(this, {text})
 {
 }
 
@@ -291,6 +291,7 @@ std::unique_ptr<Control::View> TextBox::makeView()
 }
 
 QString TextBox::text() const { return edited->text; }
+QString TextBox::assigned() const { return look->assigned; }
 int TextBox::selStart() const { return edited->start(); }
 int TextBox::selLength() const { return edited->length(); }
 QString TextBox::selText() const { return edited->selected(); }
@@ -299,6 +300,7 @@ void TextBox::setSelLength(int length) { select(selStart(), length); }
 
 void TextBox::setText(const QString &text)
 {
+    look->assigned = text;
     if (edited->text == text)
         return;
     const int before = int(edited->text.size());

@@ -12,6 +12,7 @@ public:
 
     QString text() const;
     void setText(const QString &);          // the caret goes to 0
+    QString assigned() const;               // what that was last, whatever was typed or pasted since
     int selStart() const, selLength() const;
     void setSelStart(int), setSelLength(int);
     void select(int start, int length);
@@ -43,6 +44,7 @@ private:
         char16_t passwordChar;
         Align align;
         Ime ime;
+        QString assigned;
     };
     Kept<Look> look;
     Kept<EditedText> edited;

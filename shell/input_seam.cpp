@@ -1,4 +1,15 @@
 #include "input_seam.h"
 
-std::function<std::unique_ptr<InputMethod>()> newInputMethod = [] { return std::make_unique<InputMethod>(); };
+static InputMethod none;
+InputMethod *inputMethod = &none;
+
 std::function<void()> DicLoad = [] {}, DicSave = [] {};
+
+void InputMethod::serve(Control &control, const Field &field)
+{
+    control.on.gotFocus = [this, &control, field] { GotFocus(control, field); };
+    control.on.lostFocus = [this] { LostFocus(); };
+    control.on.keyDown = [this](Key &key) { Down(key); };
+    control.on.keyPress = [this](char16_t &character) { Press(character); };
+    control.on.click = [this] { MouseClick(); };
+}

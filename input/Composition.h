@@ -1,0 +1,30 @@
+// A text while it is typed with the program's own method: what is committed, at its caret the reading that is not
+// converted yet, and before the caret the last word, which the next conversion key may still change.
+#pragma once
+
+#include "platform/edited_text.h"
+
+class Composition {
+public:
+    Composition() = default;
+    explicit Composition(const EditedText &committed) : text(committed) {}
+
+    EditedText text;                        // without the reading
+    QString Pending, PendingRoma;           // the reading, and the letters that were typed for it
+    QString LastYomi;                       // the last word's reading and length; none when it is final
+    int LastLen = 0;
+    bool covers = false;                    // the reading hides as many characters as it has, and its word replaces them
+
+    EditedText shown() const;               // with the reading selected
+    void write(const QString &word);        // in place of the reading, else of the selection
+    void writeInstead(const QString &word); // in place of the last word
+    void takeBack();                        // the last word becomes its reading again
+    void drop();                            // the reading
+    void shorten();                         // by its last character
+    void swapLetters(bool romaji);          // the reading shows its letters, and its kana the next time
+    void finish() { LastYomi.clear(), LastLen = 0; }
+
+private:
+    int covered() const;
+    void selectLast();
+};

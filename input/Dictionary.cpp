@@ -1,0 +1,117 @@
+#include "Dictionary.h"
+
+#include <algorithm>
+#include <numeric>
+
+Dictionary dictionary;
+
+int Dictionary::DicUserCount() const
+{
+    return std::accumulate(table.begin(), table.end(), 0, [](int sum, const DicEntry &e) { return sum + int(e.words.size()); });
+}
+
+int Dictionary::DicFlags(int entry, int word) const
+{
+    const DicWord &w = table[entry].words[word];
+    return (w.forced ? Forced : 0) | (w.manual ? Manual : 0) | (w.number ? Number : 0);
+}
+
+void Dictionary::changed()
+{
+    DicChanged = true;
+    ++changes;
+    last = {};
+}
+
+void Dictionary::setTable(const QList<DicEntry> &words)
+{
+    table = words;
+    changed();
+}
+
+int Dictionary::find(const QString &reading) const
+{
+    return int(std::ranges::lower_bound(table, reading, {}, &DicEntry::reading) - table.begin());
+}
+
+void Dictionary::DicAppend(const QString &reading, const QString &word, bool manual, bool number, bool forced)
+{
+    const int entry = find(reading);
+    if (!has(entry, reading))
+        table.insert(entry, {reading, {}});
+    table[entry].words.append({word, manual, forced, number});
+    changed();
+}
+
+void Dictionary::remove(int entry, int word)
+{
+    table[entry].words.remove(word);
+    if (table[entry].words.isEmpty())
+        table.remove(entry);
+    changed();
+}
+
+void Dictionary::replace(int entry, int word, const DicWord &w)
+{
+    table[entry].words[word] = w;
+    changed();
+}
+
+void Dictionary::swapWords(int entry, int one, int other)
+{
+    table[entry].words.swapItemsAt(one, other);
+    changed();
+}
+
+int Dictionary::DicSearch(const QString &text, QString &word, int *entry)
+{
+    word.clear();
+    if (text.isEmpty())
+        return nextWord(word, entry);
+    last = {};
+    if (const int at = find(text); has(at, text)) {
+        last = {.text = text, .entry = at, .word = 0};
+    } else {
+        qsizetype digits = 0;
+        while (digits < text.size() && QStringView(u"0123456789,.").contains(text[digits]))
+            ++digits;
+        const QString reading = text.mid(digits);
+        if (!digits || reading.isEmpty() || reading[0] <= ' ' || reading.size() > longestReading)
+            return 0;
+        const int counted = find(reading);
+        const int first = has(counted, reading) ? nextNumberWord(counted, 0) : -1;
+        if (first < 0)
+            return 0;
+        last = {.text = text, .number = text.left(digits), .entry = counted, .word = first};
+    }
+    if (entry)
+        *entry = last.entry;
+    word = last.number + table[last.entry].words[last.word].word;
+    return (last.number.isEmpty() ? int(Plain) : 0) | DicFlags(last.entry, last.word);
+}
+
+int Dictionary::nextWord(QString &word, int *entry)
+{
+    if (last.entry < 0)
+        return 0;
+    const QList<DicWord> &words = table[last.entry].words;
+    if (last.word + 1 >= words.size()) {
+        last = {};
+        return 0;
+    }
+    if (entry)
+        *entry = last.entry;
+    const int counted = last.number.isEmpty() ? -1 : nextNumberWord(last.entry, last.word + 1);
+    last.word = counted < 0 ? last.word + 1 : counted;
+    word = (counted < 0 ? QString() : last.number) + words[last.word].word;
+    return (counted < 0 ? int(Plain) : 0) | DicFlags(last.entry, last.word);
+}
+
+int Dictionary::nextNumberWord(int entry, int from) const
+{
+    const QList<DicWord> &words = table[entry].words;
+    for (int i = from; i < words.size(); ++i)
+        if (words[i].number)
+            return i;
+    return -1;
+}

@@ -1,0 +1,59 @@
+// The firm's own words: readings in half-width katakana, each with its words in the order in which they are offered.
+#pragma once
+
+#include <QList>
+#include <QString>
+
+struct DicWord {
+    QString word;
+    bool manual = false;                    // 手変換: only when the user asks for it
+    bool forced = false;                    // 強制変換: at once, however short the reading
+    bool number = false;                    // 数変換: digits before the reading stay before the word
+    bool operator==(const DicWord &) const = default;
+};
+struct DicEntry {
+    QString reading;
+    QList<DicWord> words;
+    bool operator==(const DicEntry &) const = default;
+};
+
+class Dictionary {
+public:
+    enum Found { Plain = 1, Forced = 4, Manual = 8, Number = 16 };
+    static constexpr int longestReading = 8, longestWord = 4, longestFlagged = 3;       // characters
+
+    const QList<DicEntry> &DicTable() const { return table; }       // sorted by reading
+    int DicCount() const { return int(table.size()); }
+    int DicUserCount() const;               // words
+    int DicFlags(int entry, int word) const;
+
+    bool DicChanged = false;                // differs from its file
+    int changes = 0;                        // counts them all: a window sees that its list is old
+    QList<DicEntry> stored;                 // as its file held it: what this station changed is the difference
+
+    void setTable(const QList<DicEntry> &);
+    void DicAppend(const QString &reading, const QString &word, bool manual = false, bool number = false, bool forced = false);
+    void remove(int entry, int word);
+    void replace(int entry, int word, const DicWord &);
+    void swapWords(int entry, int one, int other);
+
+    // 0, or the word with its flags. An empty text asks for the next word of the last search.
+    int DicSearch(const QString &text, QString &word, int *entry = nullptr);
+    int foundWord() const { return last.word; }                     // its place in the entry
+    QString searched() const { return last.text; }                  // "" when its words are used up
+
+private:
+    struct Search {
+        QString text, number;               // digits that stand before the words
+        int entry = -1, word = -1;
+    };
+    int find(const QString &reading) const; // where it is or belongs
+    bool has(int entry, const QString &reading) const { return entry < table.size() && table[entry].reading == reading; }
+    int nextWord(QString &word, int *entry);
+    int nextNumberWord(int entry, int from) const;
+    void changed();
+
+    QList<DicEntry> table;
+    Search last;
+};
+extern Dictionary dictionary;

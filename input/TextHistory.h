@@ -1,0 +1,38 @@
+// The texts that a field has had since it got the focus.
+#pragma once
+
+#include <QStringList>
+
+class TextHistory {
+public:
+    void save(const QString &text)
+    {
+        if (texts.size() == most)
+            texts.removeFirst();
+        texts.append(text);
+        position = texts.size();
+    }
+    bool canUndo() const { return position > 0; }
+    bool canRedo() const { return position < texts.size(); }
+
+    // Exchange the text for an earlier or a later one; false: there is none that differs.
+    bool undo(QString &text)
+    {
+        while (canUndo())
+            if (text != texts[--position])
+                return text.swap(texts[position]), true;
+        return false;
+    }
+    bool redo(QString &text)
+    {
+        while (canRedo())
+            if (text != texts[position++])
+                return text.swap(texts[position - 1]), true;
+        return false;
+    }
+
+private:
+    static constexpr int most = 11;
+    QStringList texts;
+    qsizetype position = 0;
+};

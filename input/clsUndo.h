@@ -1,0 +1,32 @@
+// Undo and redo for the text boxes of one array: five steps, each a box and the text that it had.
+#pragma once
+
+#include "platform/array.h"
+#include "platform/text_box.h"
+
+class UndoOwner {                           // a form that wants to know which box a step concerned
+public:
+    int nextIndex = 0;
+};
+
+class clsUndo {
+public:
+    void init(Array<TextBox> &usrTextBox, Form *papa = nullptr);    // papa: whose menu items it enables, else the form of the boxes
+    void undoCls();
+    void UndoPush(int index, const QString &text);
+    void mnuUndo(), mnuRedo();
+
+    Form *father = nullptr;
+
+private:
+    struct Step {
+        int index;
+        QString text;
+    };
+    void exchange(Step &);
+    void showMenu();
+
+    Array<TextBox> *boxes = nullptr;
+    QList<Step> steps;
+    int stepPos = 0;                        // steps that can be undone; those behind it can be redone
+};

@@ -1,0 +1,232 @@
+#include "dictionary_file.h"
+
+#include "shell/file_names.h"
+#include "shell/old_data.h"
+#include "shell/text_conversion.h"
+
+#include "platform/file.h"
+
+#include <array>
+#include <optional>
+#include <QThread>
+#include <QtEndian>
+
+namespace basQuillon {
+
+namespace {
+
+constexpr int recordSize = 16, fieldSize = 8;
+
+DicWord wordOf(QByteArrayView field)
+{
+    QByteArray text;
+    int flags = 0;
+    for (int i = 0; i < fieldSize; i += 2) {
+        const QByteArrayView pair = field.sliced(i, 2);
+        if (quint8(pair[0]) < 32 && !pair[1]) {
+            flags = pair[0];
+            break;
+        }
+        text += JisToSjis(pair);
+    }
+    QString word = nvCnv(text);
+    while (word.endsWith(' '))
+        word.chop(1);
+    return {word, bool(flags & Dictionary::Manual), bool(flags & Dictionary::Forced), bool(flags & Dictionary::Number)};
+}
+
+QByteArray fieldOf(const DicWord &word)
+{
+    QByteArray field;
+    for (const QChar c : word.word)
+        field += Sjis::encode(QStringView(&c, 1)).rightJustified(2, '\0');
+    field += char((word.forced ? Dictionary::Forced : 0) | (word.manual ? Dictionary::Manual : 0) | (word.number ? Dictionary::Number : 0));
+    return field.leftJustified(fieldSize, '\0', true);
+}
+
+QList<DicWord> mergedWords(const QList<DicWord> &mine, const QList<DicWord> &before, const QList<DicWord> &theirs)
+{
+    if (mine == before)
+        return theirs;
+    if (theirs == before)
+        return mine;
+    const auto in = [](const QList<DicWord> &words, const DicWord &w) {
+        const auto found = std::ranges::find(words, w.word, &DicWord::word);
+        return found == words.end() ? nullptr : &*found;
+    };
+    QList<DicWord> words;
+    for (const DicWord &w : mine) {
+        const DicWord *const old = in(before, w), *const other = in(theirs, w);
+        if (!old || *old != w)
+            words += w;
+        else if (other)
+            words += *other;
+    }
+    for (const DicWord &w : theirs)
+        if (!in(mine, w) && !in(before, w))
+            words += w;
+    return words;
+}
+
+QString commonFile()
+{
+    return folders.ProgPath + "Dic1.dt";
+}
+
+QString ownFile()
+{
+    if (!members.NetWork || members.ChergeNum <= 0 || folders.NetPath.isEmpty())
+        return commonFile();
+    return folders.NetPath + "Dic" + QString::number(members.ChergeNum) + ".dt";
+}
+
+// Nothing: there is no such file, or it is too short to hold a word.
+std::optional<QList<DicEntry>> wordsIn(const QString &path)
+{
+    if (!File::exists(path))
+        return {};
+    const QByteArray bytes = File::content(path);
+    return bytes.size() > recordSize ? std::optional(DicEntries(bytes)) : std::nullopt;
+}
+
+bool readTable(const QString &path, bool asOwn)
+{
+    const auto words = wordsIn(path);
+    if (!words)
+        return false;
+    dictionary.setTable(*words);
+    dictionary.DicChanged = false;
+    if (asOwn)
+        dictionary.stored = *words;
+    return !words->isEmpty();
+}
+
+// A mark at its end says that the target takes no copies.
+void copyToBackup(const QString &path)
+{
+    QString target = folders.BackupTo;
+    if (target.endsWith('@'))
+        target.chop(1);
+    if (!target.isEmpty() && !target.endsWith('*') && Folder::answers(target, 3))
+        tried([&] { File::copy(path, target + FilePart(path)); });
+}
+
+// `merge` makes the file's new words of those that other stations have left in it.
+template<class F> bool write(const QString &path, F merge)
+try {
+    int tries = 0;
+    const OnError rule{[&](int error) {
+        if (error != 70 || ++tries > 50)
+            return Answer::Report;
+        QThread::msleep(20);                // another station is writing
+        return Answer::Retry;
+    }, {"basQuillon", "DicWrite"}};
+    step([&] {
+        File file = File::output(path);     // from here on nobody else writes it
+        file.put(1, DicFile(merge(path)));
+        file.close();
+    });
+    copyToBackup(path);
+    return true;
+}
+catch (const Leave &) {
+    return false;
+}
+
+}
+
+QList<DicEntry> DicEntries(QByteArrayView file)
+{
+    Dictionary words;
+    for (qsizetype at = recordSize; at + recordSize <= file.size(); at += recordSize) {
+        const QByteArrayView record = file.sliced(at, recordSize);
+        if (quint8(record[0]) < 33)
+            continue;
+        const DicWord w = wordOf(record.sliced(fieldSize));
+        if (!w.word.isEmpty())
+            words.DicAppend(StripNul(nvCnv(record.first(fieldSize))), w.word, w.manual, w.number, w.forced);
+    }
+    return words.DicTable();
+}
+
+QByteArray DicFile(const QList<DicEntry> &table)
+{
+    QByteArray file(recordSize, '\0');
+    for (const DicEntry &entry : table)
+        for (const DicWord &word : entry.words)
+            file += Sjis::cut(entry.reading, fieldSize).leftJustified(fieldSize, '\0') + fieldOf(word);
+    qToLittleEndian(qint32(file.size() - recordSize), file.data());
+    return file;
+}
+
+QList<DicEntry> DicMerge(const QList<DicEntry> &mine, const QList<DicEntry> &before, const QList<DicEntry> &theirs)
+{
+    const std::array tables{&mine, &before, &theirs};
+    std::array<qsizetype, 3> at{};
+    QList<DicEntry> merged;
+    for (;;) {
+        const QString *reading = nullptr;
+        for (size_t i = 0; i < 3; ++i)
+            if (at[i] < tables[i]->size() && (!reading || (*tables[i])[at[i]].reading < *reading))
+                reading = &(*tables[i])[at[i]].reading;
+        if (!reading)
+            return merged;
+        std::array<QList<DicWord>, 3> words;
+        for (size_t i = 0; i < 3; ++i)
+            if (at[i] < tables[i]->size() && (*tables[i])[at[i]].reading == *reading)
+                words[i] = (*tables[i])[at[i]++].words;
+        if (const QList<DicWord> all = mergedWords(words[0], words[1], words[2]); !all.isEmpty())
+            merged += {*reading, all};
+    }
+}
+
+void DicRead(const QString &path)
+try {
+    const OnError report{Answer::Report, {"basQuillon", "DicRead"}};
+    readTable(path, path == ownFile());
+}
+catch (const Leave &) {
+}
+
+void DicLoad()
+{
+    const auto worked = [](const QString &path) {
+        bool found = false;
+        return tried([&] { found = readTable(path, true); }) == 0 && found;
+    };
+    if (!worked(ownFile()) && ownFile() != commonFile())
+        worked(commonFile());
+}
+
+void DicWrite(const QString &path)
+{
+    if (!write(path, [](const QString &) { return dictionary.DicTable(); }) || path != ownFile())
+        return;                             // a copy for another drive saves nothing
+    dictionary.stored = dictionary.DicTable();
+    dictionary.DicChanged = false;
+}
+
+void DicSave()
+{
+    if (!dictionary.DicChanged)
+        return;
+    const QList<DicEntry> mine = dictionary.DicTable(), before = dictionary.stored;
+    QList<DicEntry> own;
+    bool saved = write(ownFile(), [&](const QString &path) {
+        const QList<DicEntry> theirs = wordsIn(path).value_or(QList<DicEntry>());
+        return own = theirs.isEmpty() ? mine : DicMerge(mine, before, theirs);
+    });
+    if (saved) {
+        if (own != mine)
+            dictionary.setTable(own);
+        dictionary.stored = own;
+    }
+    // All members add to the common words; new ones begin with them.
+    if (ownFile() != commonFile())
+        saved &= write(commonFile(), [&](const QString &path) {
+            return DicMerge(mine, before, DicMerge(before, {}, wordsIn(path).value_or(QList<DicEntry>())));
+        });
+    dictionary.DicChanged = !saved;
+}
+
+}

@@ -1,0 +1,100 @@
+#include "field_rules.h"
+
+#include "platform/value.h"
+
+#include <QRegularExpression>
+
+bool NumberField::accepts(const QString &text)
+{
+    return text.isEmpty() || text == "-" || text == "+" || isNumeric(text);
+}
+
+bool NumberField::type(EditedText &field, QChar key)
+{
+    const bool isSigned = field.text.startsWith('-') || field.text.startsWith('+');
+    if (key == '-' || key == '+') {
+        field.text.replace(0, isSigned, key);
+        if (!isSigned)
+            ++field.anchor, ++field.caret;
+        return true;
+    }
+    EditedText typed = field;
+    typed.insert(key);
+    const bool beforeSign = isSigned && field.start() == 0 && field.length() == 0;
+    if (beforeSign || !QStringView(u"0123456789.").contains(key) || typed.text.count('.') > 1)
+        return false;
+    field = typed;
+    return true;
+}
+
+QString TimeField::blank(int mode, const QString &text)
+{
+    return mode == 4 ? "    /  /  " : text.size() < 6 ? "  :  " : "  :  :  ";
+}
+
+bool TimeField::accepts(int mode, const QString &text)
+{
+    static const QRegularExpression date("^[ 0-9]{4}/[ 0-9]{2}/[ 0-9]{2}$"), time("^[ 0-9]{2}:[ 0-9]{2}(:[ 0-9]{2})?$");
+    return (mode == 4 ? date : time).match(text).hasMatch();
+}
+
+QString TimeField::filled(int mode, const QString &text)
+{
+    if (text.trimmed().isEmpty())
+        return blank(mode);
+    const auto value = accepts(mode, text) ? std::nullopt : toDate(text);
+    const bool isTime = value && value->date().year() < 1900;
+    if (!value || isTime != (mode == 6))
+        return text;
+    return value->toString(mode == 4 ? "yyyy/MM/dd" : text.size() < 6 ? "HH:mm" : "HH:mm:ss");
+}
+
+static bool isSeparator(const EditedText &field, int at)
+{
+    return at >= 0 && at < field.text.size() && QStringView(u"/:").contains(field.text[at]);
+}
+
+void TimeField::type(EditedText &field, int mode, QChar key)
+{
+    if (!accepts(mode, field.text))
+        field = {blank(mode, field.text), 0, 0};
+    if (field.length())
+        clearSelected(field, mode);
+    int at = field.caret;
+    at += isSeparator(field, at);
+    if (at >= field.text.size())
+        return;
+    field.text[at++] = key;
+    at += isSeparator(field, at);
+    field.select(at, 0);
+}
+
+void TimeField::deleteBack(EditedText &field, int mode)
+{
+    if (field.length())
+        return clearSelected(field, mode);
+    int at = field.caret;
+    at -= isSeparator(field, at - 1);
+    if (at > 0)
+        field.text[--at] = ' ';
+    field.select(at, 0);
+}
+
+void TimeField::clearSelected(EditedText &field, int mode)
+{
+    const int from = field.start(), to = from + field.length();
+    if (!accepts(mode, field.text))
+        field.text = blank(mode, field.text);
+    for (int i = from; i < to && i < field.text.size(); ++i)
+        if (!isSeparator(field, i))
+            field.text[i] = ' ';
+    field.select(from, 0);
+}
+
+void TimeField::move(EditedText &field, int mode, int step)
+{
+    int at = field.caret + step;
+    if (accepts(mode, field.text) && isSeparator(field, step < 0 ? at : at - 1))
+        at += step;
+    field.select(at, 0);
+}
