@@ -71,6 +71,7 @@ public:
 
     explicit Event(const char *eventName) : name(eventName) {}
     Event(const Event &) = delete;
+    Event &operator=(const Event &e) { return *this = e.handler; }          // several controls, one handler
     Event &operator=(Handler h)
     {
         handler = std::move(h);

@@ -6,7 +6,7 @@ QSize Style::sizeFromContents(ContentsType type, const QStyleOption *option, con
 {
     QSize size = QProxyStyle::sizeFromContents(type, option, contents, widget);
     if (type == CT_MenuBarItem)
-        size.setHeight(menuBarHeight - 1);
+        size.setHeight(menuBarHeight);
     if (type == CT_MenuItem && size.height() > 10)  // not a line
         size.rheight() += 6;
     return size;

@@ -77,6 +77,7 @@ void TextView::colour()
 {
     QPalette colors = palette();
     colors.setColor(QPalette::Base, toQt(box.backColor()));
+    colors.setColor(QPalette::Window, toQt(box.backColor()));
     colors.setColor(QPalette::Text, toQt(box.foreColor()));
     widget->setPalette(colors);
     widget->setFont(toQt(box.font()));
@@ -163,6 +164,7 @@ public:
         setWordWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
         setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);
         document()->setDocumentMargin(2);
+        setViewportMargins(1, 1, 1, 1);     // at odd screen scales it would cover part of the edge
     }
 
 private:
