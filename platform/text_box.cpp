@@ -164,10 +164,18 @@ public:
         setWordWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
         setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);
         document()->setDocumentMargin(2);
-        setViewportMargins(1, 1, 1, 1);     // at odd screen scales it would cover part of the edge
     }
 
 private:
+    bool event(QEvent *event) override
+    {
+        const bool done = QPlainTextEdit::event(event);
+        if (event->type() == QEvent::Paint && frameShape() != QFrame::NoFrame) {     // Qt's own loses sides at odd screen scales
+            QPainter painter(this);
+            ::drawFrame(painter, rect(), toQt(hasFocus() ? SystemColor::Highlight : SystemColor::Shadow));
+        }
+        return done;
+    }
     void mousePressEvent(QMouseEvent *event) override
     {
         if (event->button() != Qt::LeftButton)
@@ -198,7 +206,7 @@ public:
     {
         const QScopedValueRollback quiet(showing, true);
         colour();
-        lines.setFrameShape(box.border() == 0 ? QFrame::NoFrame : QFrame::StyledPanel);
+        lines.setFrameShape(box.border() == 0 ? QFrame::NoFrame : QFrame::Box);
         show();
     }
 
