@@ -101,6 +101,7 @@ void Form::wake()
     if (life != Life::Asleep)
         return;
     life = Life::Loading;
+    wasAwake = true;
     needApplication();
     loaded.push_back(this);
     if (const auto self = weak_from_this().lock())
@@ -226,6 +227,15 @@ void Form::sleep()
     for (Control *c : members)
         View::release(std::move(c->shown));
     View::release(std::move(shown));
+    bringBackDesign();
+    life = Life::Asleep;
+    std::erase(loaded, this);
+    std::erase_if(held, [this](const auto &form) { return form.get() == this; });
+    Router::wake();
+}
+
+void Form::bringBackDesign()
+{
     for (LoadedElements *a : arrays)
         a->unloadAll();
     restore();
@@ -233,10 +243,13 @@ void Form::sleep()
         c->restore();
     tabOrder = members;
     menu = !MenuBar::heads(*this).empty();
-    life = Life::Asleep;
-    std::erase(loaded, this);
-    std::erase_if(held, [this](const auto &form) { return form.get() == this; });
-    Router::wake();
+}
+
+// A handler that unloaded its form may have gone on setting this and that.
+Form::Handler::~Handler()
+{
+    if (--form.handlers == 0 && form.life == Life::Asleep && form.wasAwake)
+        form.bringBackDesign();
 }
 
 void Form::activated()

@@ -52,7 +52,7 @@ public:
     class Handler {                         // a running one: the form is not loaded again by a touch
     public:
         explicit Handler(Form &f) : form(f) { ++form.handlers; }
-        ~Handler() { --form.handlers; }
+        ~Handler();
         Handler(const Handler &) = delete;
 
     private:
@@ -87,7 +87,7 @@ private:
         Picture icon;
     };
     void touch();                           // the first one loads
-    void wake(), appear(), sleep();
+    void wake(), appear(), sleep(), bringBackDesign();
     void activated(), deactivated();
     void adopt(Control &), disown(Control &);
     void menuChanged();
@@ -97,7 +97,7 @@ private:
     const char *const type;
     Life life = Life::Asleep;
     int handlers = 0;                       // running ones
-    bool modal = false, menu = false;
+    bool modal = false, menu = false, wasAwake = false;
     std::vector<Control *> members, tabOrder;
     std::vector<class LoadedElements *> arrays;
     Control *focused = nullptr, *watcher = nullptr;             // the component that holds the focus

@@ -7,8 +7,10 @@
 #include "view.h"
 
 #include <map>
+#include <optional>
 #include <QGuiApplication>
 #include <QKeyEvent>
+#include <QTimer>
 
 namespace {
 
@@ -17,7 +19,7 @@ struct Press {
     Form *form;
     bool preview;
     Control *defaultButton, *cancelButton;
-    int code;
+    int code, shift;
     bool taken = false;                     // by the menu: its release is nobody's business either
 };
 std::map<quint32, Press> pressed;           // by the key's place on the keyboard
@@ -37,6 +39,15 @@ constexpr Named named[] = {
     {Qt::Key_Meta, 91}, {Qt::Key_Super_L, 91}, {Qt::Key_Super_R, 92}, {Qt::Key_Menu, 93},
     {Qt::Key_NumLock, 144}, {Qt::Key_ScrollLock, 145}, {Qt::Key_Eisu_toggle, 240}, {Qt::Key_Zenkaku_Hankaku, 244},
 };
+
+// On a busy machine the repeats of a held key come as releases and presses of one moment:
+// a release counts when no such press has followed.
+struct Release {
+    QPointer<QWidget> window;
+    quint32 place;
+    std::unique_ptr<QKeyEvent> event;
+};
+std::optional<Release> late;
 
 // Characters as a Japanese keyboard has them: those of one key share its code.
 struct Typed {
@@ -179,6 +190,17 @@ void keyUp(Form &form, const Press &press, const QKeyEvent &event)
     }
 }
 
+void release(Form &form, quint32 place, const QKeyEvent &event)
+{
+    const auto entry = pressed.find(place);
+    if (entry == pressed.end())
+        return;
+    const Press press = entry->second;
+    pressed.erase(entry);
+    if (press.form == &form && !press.taken && form.isLoaded())
+        keyUp(form, press, event);
+}
+
 }
 
 int Keys::shift(Qt::KeyboardModifiers m)
@@ -219,37 +241,51 @@ void Keys::handle(Form &form, QKeyEvent &event)
 {
     const quint32 place = event.nativeScanCode() ? event.nativeScanCode() : quint32(event.key());
     const std::shared_ptr<Form> held = form.weak_from_this().lock();
-    if (event.type() == QEvent::KeyPress) {
-        Focus::settle();
-        const Press fresh{&form, form.keyPreview, form.defaultButton, form.cancelButton, code(event)};
-        const auto entry = pressed.try_emplace(place, fresh).first;
-        if (!event.isAutoRepeat()) {
-            entry->second = fresh;
-            toggles[fresh.code] = !toggles[fresh.code];
-        }
-        if (entry->second.form != &form || (entry->second.taken && event.isAutoRepeat()))
-            return;                         // still held from another window, or from a menu command
-        Press press = entry->second;
-        keyDown(form, press, event);
-        if (const auto now = pressed.find(place); now != pressed.end())
-            now->second.taken = press.taken;
+    if (event.type() == QEvent::KeyRelease) {
+        finishRelease();
+        if (event.isAutoRepeat())
+            return;
+        if (!event.timestamp())
+            return release(form, place, event);
+        late = Release{form.view()->widget, place, std::unique_ptr<QKeyEvent>(event.clone())};
+        QTimer::singleShot(20, &Keys::finishRelease);
         return;
     }
-    const auto entry = pressed.find(place);
-    if (event.isAutoRepeat() || entry == pressed.end())
-        return;
-    const Press press = entry->second;
-    pressed.erase(entry);
-    if (press.form == &form && !press.taken && form.isLoaded())
-        keyUp(form, press, event);
+    const bool repeated = event.isAutoRepeat() || (late && late->place == place && late->event->timestamp() == event.timestamp());
+    if (repeated)
+        late.reset();
+    finishRelease();
+    Focus::settle();
+    const Press fresh{&form, form.keyPreview, form.defaultButton, form.cancelButton, code(event), shift(event.modifiers())};
+    const auto entry = pressed.try_emplace(place, fresh).first;
+    if (!repeated) {
+        entry->second = fresh;
+        toggles[fresh.code] = !toggles[fresh.code];
+    }
+    if (entry->second.form != &form || (entry->second.taken && repeated))
+        return;                             // still held from another window, or from a menu command
+    Press press = entry->second;
+    keyDown(form, press, event);
+    if (const auto now = pressed.find(place); now != pressed.end())
+        now->second.taken = press.taken;
 }
 
+void Keys::finishRelease()
+{
+    if (!late)
+        return;
+    const Release r = std::exchange(late, std::nullopt).value();
+    if (const Control::View *view = r.window ? Control::View::of(r.window) : nullptr; view && view->control)
+        release(view->control->form(), r.place, *r.event);
+}
+
+// Also the keys of the stroke that is being handled, though the user may have let them go.
 bool Keyboard::down(int code)
 {
     needApplication();
-    const Qt::KeyboardModifiers now = QGuiApplication::queryKeyboardModifiers();
-    return (code == 16 && now & Qt::ShiftModifier) || (code == 17 && now & Qt::ControlModifier) || (code == 18 && now & Qt::AltModifier)
-        || std::ranges::any_of(pressed, [&](const auto &p) { return p.second.code == code; });
+    const int flag = code == 16 ? 1 : code == 17 ? 2 : code == 18 ? 4 : 0;
+    return Keys::shift(QGuiApplication::queryKeyboardModifiers()) & flag
+        || std::ranges::any_of(pressed, [&](const auto &p) { return p.second.code == code || p.second.shift & flag; });
 }
 
 bool Keyboard::toggled(int code)

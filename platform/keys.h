@@ -11,6 +11,7 @@ namespace Keys {
 int code(const QKeyEvent &);                // virtual key
 int shift(Qt::KeyboardModifiers);
 void handle(Form &, QKeyEvent &);
+void finishRelease();                       // one that may still turn out to be a held key's repeat
 void handle(Form &, QInputMethodEvent &);   // what was composed is typed, one key press for each character
 
 }

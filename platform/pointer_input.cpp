@@ -100,6 +100,7 @@ bool PointerInput::mouse(QWidget &receiver, QMouseEvent &event)
         return true;
     }
     if (event.type() != QEvent::MouseButtonRelease) {
+        Keys::finishRelease();
         Focus::settle();
         if (alive() && button == 1 && widget->isEnabled())
             view->aim(widget->mapFromGlobal(event.globalPosition()));

@@ -116,6 +116,14 @@ TEST_F(FormTest, AFormLivesWhileItIsLoaded)
     ASSERT_TRUE(ref);
     click(ref->cmdClose);                   // closes the window from inside its own event
     EXPECT_FALSE(ref);
+
+    const auto again = std::make_shared<frmLife>();
+    again->show();
+    click(again->cmdClose);
+    EXPECT_FALSE(again->isLoaded());        // what the handler did afterwards is forgotten
+    EXPECT_EQ(again->lblText.caption(), "Text");
+    again->unload();
+
     EXPECT_EQ(tried([&] { ref->hide(); }), 91);
     EXPECT_TRUE(Form::all().empty());
 }

@@ -139,8 +139,9 @@ TEST_F(InputTest, KeysArriveInOrder)
 
     press(f, "Tab");                        // KeyDown, then the focus, and the release for the new control
     EXPECT_THAT(f.take(), ElementsAre("A down 9/0", "A lost", "B got", "B up 9"));
+    f.txtB.on.lostFocus = [&] { f.tell(Keyboard::down(9) && Keyboard::down(16) ? "B lost by Shift+Tab" : "B lost"); };
     press(f, "Shift+Tab");
-    EXPECT_THAT(f.take(), ElementsAre("B down 9/1", "B lost", "A got", "A up 9"));
+    EXPECT_THAT(f.take(), ElementsAre("B down 9/1", "B lost by Shift+Tab", "A got", "A up 9"));
     f.txtA.on.keyDown = [&](Key &) { f.txtC.setFocus(); };
     f.txtA.on.keyPress = [&](char16_t &) { f.tell("A press"); };
     press(f, "Tab");                        // the handler has moved it: no further
