@@ -36,4 +36,16 @@ void load300Controls(benchmark::State &state)
 }
 BENCHMARK(load300Controls)->Unit(benchmark::kMillisecond);
 
+void typeIntoLogOfMegabytes(benchmark::State &state)
+{
+    Form form("frmLog", "Log", 9000, 6000);
+    TextBox log(form, "txtLog", {0, 0, 9000, 6000}, {}, {.multiLine = true});
+    form.load();
+    log.setText(QString("2024/05/01 12:00 見積書を保存しました\r\n").repeated(100000));
+    log.select(1000, 0);
+    for ([[maybe_unused]] auto _ : state)
+        log.setSelText("あ");
+}
+BENCHMARK(typeIntoLogOfMegabytes)->Unit(benchmark::kMillisecond);
+
 }
