@@ -13,6 +13,13 @@ using Factory = std::function<std::shared_ptr<Form>()>;
 extern Factory NewPriceList, NewUnitReg, NewWeb, NewZipForm, NewCalendar, NewSettings, NewPreview, NewDicReg;
 extern std::function<std::shared_ptr<Form>(int kind)> NewPickForm;             // the lists: 0 estimates, 1 bills
 extern std::function<QString(Form &owner, const QString &folder, const QString &label, const QString &caption)> PickFolder; // "": cancelled
+extern std::function<void()> AskDataDisk;                   // the first start's question for a data folder
+
+struct SettingsWindow {                     // what the others ask of it: as<SettingsWindow>(form)
+    virtual ~SettingsWindow() = default;
+    virtual void Form_Set() = 0;            // it was shown again
+    virtual void DataDisp() = 0;            // another member signed in
+};
 
 void UnloadForms();                         // at close-down: lists, opening and closing screen, search, status, preview
 bool VersionCheck(int version, const QString &title);
