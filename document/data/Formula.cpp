@@ -2,6 +2,7 @@
 
 #include "clsEstimate.h"
 #include "shell/calculator.h"
+#include "shell/number_format.h"
 
 #include <algorithm>
 #include <cmath>
@@ -17,7 +18,7 @@ Value Formula::value(int line, int column, int side)
 Money Formula::figure(int line, int column, int side)
 {
     const Value found = value(line, column, side);
-    return found.isNumeric() ? found.money() : Money();
+    return found.isText() ? toMoney(found.text()).value_or(Money()) : found.money();
 }
 
 // No recursion: a formula that meets an unknown one waits for it and starts again.
@@ -91,7 +92,7 @@ std::optional<Value> Formula::calculate(Cell cell, QString text)
         return of < 0 || !document ? QString() : generalText(document->Total(of));
     });
     resolve(text, "FACE(", [&](const QString &argument) -> std::optional<QString> {
-        const int field = argument.isEmpty() ? -1 : int(leadingNumber(argument));
+        const int field = argument.isEmpty() ? -1 : basQuillon::ToInteger(argument);
         return !document || field < 0 || field > Cover::fields ? QString() : document->cover.Face[size_t(field)];
     });
     resolve(text, "ITEM(", [&](const QString &argument) -> std::optional<QString> {
@@ -109,8 +110,8 @@ std::optional<Value> Formula::calculate(Cell cell, QString text)
             return Money();
         const QString arguments = basQuillon::GetInParenthesis(text, int(at + name.size()));
         const qsizetype comma = arguments.indexOf(u',');
-        const double places = comma < 0 ? 0 : std::clamp(leadingNumber(arguments.mid(comma + 1)), -99.0, 99.0);
-        return rounded(basQuillon::CalcCy(arguments.left(comma)), int(places));
+        const int places = comma < 0 ? 0 : basQuillon::ToInteger(arguments.mid(comma + 1));
+        return rounded(basQuillon::CalcCy(arguments.left(comma)), places);
     }
     return basQuillon::CalcCy(text);
 }
@@ -120,10 +121,10 @@ std::optional<QString> Formula::reference(Cell from, const QString &arguments)
     const QStringList given = arguments.split(u',');
     const auto argument = [&](int index, int own) {
         const QString text = given.value(index).trimmed();
-        const int number = int(std::clamp(leadingNumber(text), -99999.0, 99999.0));
+        const int number = basQuillon::ToInteger(text);
         return text.isEmpty() ? own : text[0] == u'+' || text[0] == u'-' ? own + number : number;
     };
-    const Cell cell{argument(0, from[0]), argument(1, from[1]), given.value(2).trimmed().isEmpty() ? from[2] : int(leadingNumber(given[2]))};
+    const Cell cell{argument(0, from[0]), argument(1, from[1]), given.value(2).trimmed().isEmpty() ? from[2] : basQuillon::ToInteger(given[2])};
     if (cell[0] < 1 || cell[0] > sheet.numEnd() || cell[1] < 1 || cell[1] > sheet.flEnd(sheet.mLebel()) || cell[2] < 0 || cell[2] > 1)
         return QString();
     if ((cell[1] == 4 || cell[1] == 5) && sheet.MidleTotal(cell[0]) > 0)

@@ -73,6 +73,7 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
             formulas = formulas || cells.peace.isText() || cells.price.isText();
             if (sheet.calculate(line, side, unit, values, clsEstData::Down))
                 differs = true;
+            const OnError skip{Answer::Next};
             sums[side] += cells.amount;
         }
     }

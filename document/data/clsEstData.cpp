@@ -8,7 +8,7 @@ static const QString nothing;
 static int partOf(int column) { return column / 4 - 1; }
 static int kindOf(int column) { return column % 4; }
 
-static Value number(const QString &text)
+Value clsEstData::asStored(const QString &text)
 {
     if (text.isEmpty())
         return Money();
@@ -64,16 +64,16 @@ void clsEstData::setData(int line, int column, int side, const QString &text)
     case 0: cells.name = text; return;
     case 1: cells.form = text; return;
     case 2: unCalc ? void(cells.unit = text) : storeUnit(line, side, text); return;
-    case 3: cells.peace = number(text); return;
-    case 4: cells.price = number(text); return;
+    case 3: cells.peace = asStored(text); return;
+    case 4: cells.price = asStored(text); return;
     case 5: setAmount(cells.amount, side, 0, toMoney(text).value_or(Money())); return;
     case 6: cells.note = text; return;
     case 7: unCalc ? void(cells.style = text) : storeStyle(line, side, text); return;
     }
     PartCells &cell = part(line, side, partOf(column));
     switch (kindOf(column)) {
-    case 0: cell.peace = number(text); return;
-    case 1: cell.price = number(text); return;
+    case 0: cell.peace = asStored(text); return;
+    case 1: cell.price = asStored(text); return;
     case 2: setAmount(cell.amount, side, partOf(column), toMoney(text).value_or(Money())); return;
     default: cell.note = text;
     }
@@ -201,6 +201,7 @@ void clsEstData::ReNumber()
 
 void clsEstData::exchange(int line, Line &kept)
 {
+    const OnError skip{Answer::Next};
     numEnd(std::max(numEnd(), line));
     for (int side = 0; side < 2; ++side) {
         SideCells &cells = at(line, side), &others = kept.side[side];

@@ -131,6 +131,7 @@ private:
         int print = 0, upperUnit = 0;
     };
 
+    static Value asStored(const QString &);                     // a number when it reads as one, else the text
     Line &at(int line) { return lines[size_t(line)]; }
     SideCells &at(int line, int side) { return lines[size_t(line)].side[side]; }
     const SideCells &at(int line, int side) const { return lines[size_t(line)].side[side]; }

@@ -2,7 +2,9 @@
 
 #include <QScopedValueRollback>
 
-static constexpr qint64 mostPartCells = 4'000'000;              // a damaged file may ask for any number
+// A damaged file may ask for any number.
+static constexpr int mostParts = (clsEstData::lastLine - 7) / 4;
+static constexpr qint64 mostPartCells = 4'000'000;
 
 void clsEstimate::InitAll()
 {
@@ -107,7 +109,7 @@ bool clsEstimate::load(clsEstData &sheet)
 {
     const int parts = sheet.Bnum;
     sheet.numEnd(0);
-    sheet.Bnum = sheet.own.part == "b" ? sheet.own.parts : 0;
+    sheet.Bnum = sheet.own.part == "b" ? std::clamp(sheet.own.parts, 0, mostParts) : 0;
     {
         const QScopedValueRollback reading(sheet.unCalc, true);
         sheet.missing = !store->read(sheet);

@@ -45,6 +45,7 @@ Money round(Money value)
 
 Money Chex(Money value, QChar operation)
 {
+    const OnError skip{Answer::Next};
     if (!value)
         return value;
     if (operation == u'\\')
@@ -153,6 +154,7 @@ void AllCherge(clsEstimate &document, const QString &code, const RatePlace &plac
 
 void accPush(clsEstimate &document, int above, int line, double margin)
 {
+    const OnError skip{Answer::Next};
     const int id = document.flags.Esc ? -1 : document.LinePush(above, line);
     const Money share = 1 - Money(margin / 100);
     if (id < 1 || !share)

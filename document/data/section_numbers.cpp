@@ -16,6 +16,7 @@ QString SecNumber(int level, int number, bool lettered)
 
 QString SecNumConv(const QString &text, bool lettered, bool toNumber)
 {
+    const OnError skip{Answer::Next};
     const QString capitals = text.toUpper();
     QString before, number, after;
     qsizetype at = 0;

@@ -98,7 +98,7 @@ void clsEstData::Data(int line, int column, int side, const Value &value)
     case 1: at(line, side).form = value.text(); return;
     case 2: storeUnit(line, side, value.text()); return;
     case 5:                                 // an amount without a price becomes the price
-        if (const Value &price = at(line, side).price; price.isNumeric() && !price.money())
+        if (at(line, side).price == Value(Money()))
             storeNumber(line, 4, side, value);
         return;
     case 6: at(line, side).note = value.text(); return;
@@ -148,9 +148,7 @@ void clsEstData::unitChanged(int line, int side)
 
 void clsEstData::storeNumber(int line, int column, int side, const Value &value)
 {
-    Value number = value;
-    if (value.isNumeric() || value.text().isEmpty())
-        number = value.text().isEmpty() ? Money() : value.money();
+    const Value number = asStored(value.text());
     SideCells &cells = at(line, side);
     const bool isPrice = column == 4 || (column > 7 && column % 4 == 1);
     if (Bnum < 1) {
@@ -278,6 +276,7 @@ bool clsEstData::takeSum(const clsEstData &below)
 
 Money clsEstData::MidleAmount(int line, int side) const
 {
+    const OnError skip{Answer::Next};
     const int level = MidleTotal(line);
     Money sum;
     for (int above = line - 1; above > 0 && MidleTotal(above) < level; --above)

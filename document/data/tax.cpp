@@ -15,6 +15,7 @@ static int rounding(const QString &text)
 
 Money TaxCalc(Money &amount, QString &text)
 {
+    const OnError skip{Answer::Next};
     text = text.trimmed();
     if (text.endsWith(u'%') && isNumeric(text.chopped(1)))
         return basQuillon::RoundOff(amount * (100 + Money(leadingNumber(text))) / 100, 0);

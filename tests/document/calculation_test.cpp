@@ -7,6 +7,7 @@
 #include "print.h"
 
 #include <gmock/gmock.h>
+#include <random>
 
 using testing::ElementsAre;
 
@@ -17,6 +18,7 @@ struct Told : Messages {
     bool confirm(const QString &text, const QString &, Icon) override { texts += text; return answer; }
     QStringList texts;
     bool answer = false;
+    Money amount = 1000;
 };
 
 class Calculation : public testing::Test {
@@ -455,6 +457,35 @@ TEST_F(Calculation, FindsThePanelOfASheet)
     EXPECT_EQ(document.FindDetail({0, 2}), 2);
     document.rack.remove(0, 2, 1);
     EXPECT_EQ(document.Ewn(2).nephew, -1);
+}
+
+// Files may hold anything.
+TEST_F(Calculation, TakesAnyText)
+{
+    const QStringList pieces{"=", "RL(", "TOTAL(", "ROUND(", "FACE(", "ITEM(", ")", "(", "-", "+", "*", "/", "#", "^", ",", "1", "0", "9e99", "-7", ".5",
+                             "<S=", "<P1=", "<b=", "<B=", "<C=", "<R=", "<", "FF", " ", "％", "式", "〃", "_9", "!N", "999999999999999"};
+    std::mt19937 random(7);
+    for (int round = 0; round < 3000; ++round) {
+        QString text;
+        for (int count = int(random() % 7); count > 0; --count)
+            text += pieces[int(random() % size_t(pieces.size()))];
+        sheet.estEX(random() % 2 ? 2 : 12);
+        const int line = 1 + int(random() % 4), column = int(random() % 8), side = int(random() % 2);
+        if (random() % 2)
+            sheet.Data(line, column, side, text);
+        else
+            sheet.setData(line, column, side, text);
+        for (int each = 1; each <= sheet.numEnd(); ++each) {
+            sheet.LUnit(each, 0, sheet.LUnit(each, 0));
+            sheet.hUnit(0, 0, sheet.LUnit(each, 0));
+            sheet.hBui("");
+            sheet.MidleAmount(each, side);
+            sheet.eNOTE(each, side);
+        }
+        basEstimate::TaxCalc(told.amount, text);
+        document.Account();
+    }
+    EXPECT_EQ(sheet.numEnd(), 4);
 }
 
 }
