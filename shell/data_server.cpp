@@ -1,0 +1,82 @@
+#include "data_server.h"
+
+#include "file_names.h"
+#include "section_files.h"
+
+namespace basQuillon {
+
+bool isDataServer(const QString &folder)
+{
+    return !folder.isEmpty() && File::exists(folder + "Win.dt");
+}
+
+void useDataServer(const QString &folder)
+try {
+    const OnError report;
+    if (!isDataServer(folder) && File::exists(NameFileName()))
+        File::copy(NameFileName(), folder + "Win.dt");
+    folders.NetPath = folder;
+    folders.DataReady = true;
+}
+catch (const Leave &) {
+}
+
+bool dropDataServer()
+try {
+    const OnError report;
+    QStringList shared{"支払方法", "別会社", "SITEANALYSIS", "会社名"};
+    for (int book = 1; book <= books.BookMax; ++book)
+        shared.append(QString("会社名(%1)").arg(book));
+    for (const QString &section : shared) {
+        QStringList values;
+        if (Exload(folders.NetPath + "Win.dt", section, values) < 0)
+            continue;
+        exSave(NameFileName(), section, values);
+        QStringList kept;
+        Exload(NameFileName(), section, kept);
+        if (kept != withoutEmptyEnd(values))
+            return false;
+    }
+    File::remove(folders.NetPath + "Win.dt");
+    folders.NetPath.clear();
+    return true;
+}
+catch (const Leave &) {
+    return false;
+}
+
+static void loadCompatibility()
+{
+    QStringList flag;
+    const int last = Exload(WinFileName(), "GOKAN", flag);
+    const bool off = last == 0 && (flag[0].compare("False", Qt::CaseInsensitive) == 0 || flag[0] == "0");
+    if (off)
+        company.DosCompat = false;
+    else if (last != 0 && !company.DosCompat)
+        exSave(WinFileName(), "GOKAN", {"False"});
+}
+
+static void loadBooks()
+{
+    QStringList names;
+    constexpr int most = 6;                 // behind them the old files have other things
+    int last = Exload(WinFileName(), "別会社", names);
+    if (last >= most)
+        for (last = most - 1; last > 0 && names[last].isEmpty();)
+            --last;
+    if (last < 1)
+        return;
+    books.BookTable.resize(std::max<qsizetype>(books.BookTable.size(), last + 1));
+    books.BookMax = last;
+    for (int i = 0; i <= last; ++i)
+        books.BookTable[i] = {names[i], QChar('M' + i), i ? QChar('m' + i) + QString(".mit") : ".mit"};
+}
+
+void loadServerSettings()
+{
+    if (!folders.NetPath.isEmpty())
+        loadCompatibility();
+    loadBooks();
+}
+
+}

@@ -1,0 +1,13 @@
+// The data server: the folder whose "Win.dt" all its stations share.
+#pragma once
+
+#include "state.h"
+
+namespace basQuillon {
+
+bool isDataServer(const QString &folder);
+void useDataServer(const QString &folder);  // a new one begins with this station's settings
+bool dropDataServer();                      // "Win.dt" goes once what was shared is kept on this station
+void loadServerSettings();                  // compatibility and books, as the server has them
+
+}
