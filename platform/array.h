@@ -98,6 +98,7 @@ public:
                 throw Error(340);
             if (e->second.designed)
                 throw Error(362);
+            form.retire(std::move(e->second.control));
             elements.erase(e);
         });
     }
@@ -107,7 +108,13 @@ private:
         std::unique_ptr<T> control;
         bool designed;
     };
-    void unloadAll() override { std::erase_if(elements, [](const auto &e) { return !e.second.designed; }); }
+    void unloadAll() override
+    {
+        for (auto &[index, e] : elements)
+            if (!e.designed)
+                form.retire(std::move(e.control));
+        std::erase_if(elements, [](const auto &e) { return !e.second.control; });
+    }
 
     const In container;
     const char *const name;

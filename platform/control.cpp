@@ -31,9 +31,11 @@ Control::Control(In in, const char *name, const Place &p, const QString &text, c
     : on(e.events ? *e.events : *new Events), events(e.events ? e.events : std::shared_ptr<Events>(&on)),
       owner(in.container ? in.container->owner : nullptr), id(QString::fromUtf8(name)), number(e.index),
       part(in.part || (in.container && in.container->part)),
-      look(this, {.place = p, .container = in.container, .page = in.page, .caption = text, .tag = e.tag, .toolTip = e.toolTip,
+      look(this, {.place = p, .container = in.container, .page = in.page,
+                  .caption = text, .tag = e.tag, .toolTip = e.toolTip,
                   .visible = e.visible, .enabled = e.enabled, .tabStop = e.tabStop, .border = e.border,
-                  .back = e.back == notSet ? SystemColor::Face : e.back, .fore = e.fore == notSet ? SystemColor::WindowText : e.fore,
+                  .back = e.back == notSet ? SystemColor::Face : e.back,
+                  .fore = e.fore == notSet ? SystemColor::WindowText : e.fore,
                   .font = e.font, .pointer = e.pointer})
 {
     if (!in.container)
@@ -44,13 +46,19 @@ Control::Control(In in, const char *name, const Place &p, const QString &text, c
 
 Control::~Control()
 {
+    leave();
+}
+
+// Nobody finds it any more, though a handler of its own may still be running.
+void Control::leave()
+{
     View::release(std::move(shown));
-    if (look.untouched().container) {
-        std::erase(look.untouched().container->inside, this);
+    if (Control *from = std::exchange(look.untouched().container, nullptr)) {
+        std::erase(from->inside, this);
         if (!part)                          // a component may outlive the form
             owner->disown(*this);
     }
-    for (Control *c : inside)
+    for (Control *c : std::exchange(inside, {}))
         c->look.untouched().container = nullptr;
 }
 
@@ -80,8 +88,11 @@ void Control::makeShown()
         shown->widget->hide();
     else if (shown->widget->parentWidget()->isVisible())
         shown->widget->show();
-    if (shown->isGraphic())
-        shown->widget->lower();
+    if (!shown->isGraphic())
+        return;
+    const auto isSolid = [](const Control *c) { return c->shown && c->shown->widget && !c->shown->isGraphic(); };
+    if (const auto first = std::ranges::find_if(container()->inside, isSolid); first != container()->inside.end())
+        shown->widget->stackUnder((*first)->shown->widget);
 }
 
 void Control::changed()
@@ -120,6 +131,7 @@ void Control::join(const Control &model)
     l.container = own.container;
     l.page = own.page;
     l.visible = false;
+    keep();
     if (owner->isLoaded())
         makeShown();
 }

@@ -53,7 +53,8 @@ struct Wheel {
 };
 
 struct ControlEvents {
-    Event<> click{"Click"}, dblClick{"DblClick"}, change{"Change"}, gotFocus{"GotFocus"}, lostFocus{"LostFocus"}, resize{"Resize"};
+    Event<> click{"Click"}, dblClick{"DblClick"}, change{"Change"}, resize{"Resize"};
+    Event<> gotFocus{"GotFocus"}, lostFocus{"LostFocus"};
     Event<Key &> keyDown{"KeyDown"}, keyUp{"KeyUp"};
     Event<char16_t &> keyPress{"KeyPress"};
     Event<const Mouse &> mouseDown{"MouseDown"}, mouseMove{"MouseMove"}, mouseUp{"MouseUp"};
@@ -167,7 +168,8 @@ public:
     void setToolTip(const QString &);
 
     Twips left() const, top() const, width() const, height() const;
-    void setLeft(Twips), setTop(Twips), setWidth(Twips, At = {}), setHeight(Twips, At = {});    // below 0 or too large: error 380
+    void setLeft(Twips), setTop(Twips);
+    void setWidth(Twips, At = {}), setHeight(Twips, At = {});       // below 0 or too large: error 380
     Place place() const;
     virtual void place(const Place &, At = {});
     void move(Twips left, Twips top);
@@ -231,9 +233,9 @@ private:
         Font font;
         Pointer pointer = Pointer::Default;
     };
-    void keep() const, restore(), fontChanged();
-    In designedIn() const { return look.untouched().page < 0 ? In(container()) : In(container(), look.untouched().page); }
-    void join(const Control &model);        // made while the form is loaded, as another of its class was designed; hidden
+    void keep() const, restore(), leave(), fontChanged();
+    In designedIn() const { return {container(), look.untouched().page}; }
+    void join(const Control &model);        // into a loaded form, as another of its class was designed; hidden
     void makeShown();
 
     const std::shared_ptr<Events> events;

@@ -28,6 +28,8 @@ Form &detail::formOf(Control &control) { return control.form(); }
 
 void detail::runHandler(Control &sender, const char *event, const std::function<void()> &work)
 {
+    if (!sender.form().isLoaded())
+        return;                             // being designed, or gone: its windows hear nothing
     const std::shared_ptr<Form> held = sender.form().weak_from_this().lock();
     const Frame frame(sender, event);
     const Focus::Running running;

@@ -32,10 +32,11 @@ template<class F, class... A> void callWith(Control &sender, F &f, A &...argumen
     auto take = [&](auto tied) {
         [&]<std::size_t... i>(std::index_sequence<i...>) { f(std::get<i>(tied)...); }(std::make_index_sequence<count>());
     };
+    constexpr bool hasOwnInt = startsWithInt<std::tuple<std::remove_cvref_t<A>..., void *>>;    // a column, say
     int index = indexOf(sender);
     if constexpr (!startsWithInt<Wanted>)
         take(std::tie(arguments...));
-    else if constexpr (!startsWithInt<std::tuple<std::remove_cvref_t<A>..., void *>> || count > sizeof...(A))
+    else if constexpr (!hasOwnInt || count > sizeof...(A))
         take(std::tie(index, arguments...));
     else if (index < 0)
         take(std::tie(arguments...));

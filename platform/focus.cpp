@@ -7,7 +7,7 @@
 
 namespace {
 
-std::vector<Form *> order;                  // visible forms, the active one last
+auto &order = *new std::vector<Form *>;     // visible forms, the active one last; static forms end later than this
 Form *toldForm = nullptr;
 Control *told = nullptr;
 bool moved = false;                         // since the last telling, even if it came back
@@ -54,9 +54,11 @@ bool Focus::canTake(const Control &control)
 {
     if (control.takesNoFocus || !control.view() || !control.view()->takesFocus())
         return false;
-    for (const Control *c = &control; c->container(); c = c->container())
-        if (!c->visible() || !c->enabled() || !c->view()->widget->parentWidget()->isVisibleTo(c->container()->view()->widget))
+    for (const Control *c = &control; c->container(); c = c->container()) {
+        const QWidget *page = c->view()->widget->parentWidget();
+        if (!c->visible() || !c->enabled() || !page->isVisibleTo(c->container()->view()->widget))
             return false;
+    }
     return control.form().enabled();
 }
 
@@ -97,6 +99,7 @@ void Focus::forget(const Control &control)
         told = nullptr;
     if (toldForm == &control)
         toldForm = nullptr;
+    std::erase_if(order, [&](const Form *f) { return f == &control; });
     if (!control.container())
         return;
     Form &form = control.form();

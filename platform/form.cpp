@@ -39,8 +39,8 @@ Form &nobodysForm()
 }
 
 Form::Form(const char *typeName, const QString &text, Twips innerWidth, Twips innerHeight, Border border)
-    : Control(In(nullptr), typeName, {}, text, {.visible = false, .font = {.name = "ＭＳ Ｐゴシック"}}), Surface(static_cast<Control &>(*this)),
-      type(typeName), window(this, {.border = border})
+    : Control(In(nullptr), typeName, {}, text, {.visible = false, .font = {.name = "ＭＳ Ｐゴシック"}}),
+      Surface(static_cast<Control &>(*this)), type(typeName), window(this, {.border = border})
 {
     owner = this;
     look.untouched().place = {0, 0, innerWidth + frame().width(), innerHeight + frame().height()};
@@ -56,7 +56,7 @@ std::vector<std::shared_ptr<Form>> Form::all()
 {
     std::vector<std::shared_ptr<Form>> forms;
     for (Form *f : loaded)
-        forms.push_back(f->weak_from_this().expired() ? std::shared_ptr<Form>(std::shared_ptr<Form>(), f) : f->shared_from_this());
+        forms.push_back(f->weak_from_this().expired() ? std::shared_ptr<Form>(std::shared_ptr<void>(), f) : f->shared_from_this());
     return forms;
 }
 
@@ -86,6 +86,13 @@ void Form::disown(Control &control)
     Focus::forget(control);
     std::erase(members, &control);
     std::erase(tabOrder, &control);
+}
+
+void Form::retire(std::unique_ptr<Control> control)
+{
+    control->leave();
+    if (handlers)
+        retired.push_back(std::move(control));
 }
 
 // In its constructor nobody holds the form yet: what is set there is its design.
@@ -127,7 +134,8 @@ void Form::load(At at)
 void Form::show(At at)
 {
     resumable(at, [this] {
-        if (!modals.empty() && !overModal && !modal)
+        const auto isOpen = [](const Form *f) { return f->look.untouched().visible; };
+        if (!overModal && !modal && std::ranges::any_of(modals, isOpen))
             throw Error(401);
         wake();
         appear();
@@ -248,7 +256,10 @@ void Form::bringBackDesign()
 // A handler that unloaded its form may have gone on setting this and that.
 Form::Handler::~Handler()
 {
-    if (--form.handlers == 0 && form.life == Life::Asleep && form.wasAwake)
+    if (--form.handlers)
+        return;
+    std::exchange(form.retired, {}).clear();
+    if (form.life == Life::Asleep && form.wasAwake)
         form.bringBackDesign();
 }
 

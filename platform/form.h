@@ -47,7 +47,7 @@ public:
 
     const std::vector<Control *> &controls() const { return members; }
     Control *control(const QString &name, int index = -1) const;    // without regard to case; null when missing
-    template<class T> T *find(const QString &controlName, int index = -1) { return dynamic_cast<T *>(control(controlName, index)); }
+    template<class T> T *find(const QString &called, int index = -1) { return dynamic_cast<T *>(control(called, index)); }
 
     class Handler {                         // a running one: the form is not loaded again by a touch
     public:
@@ -78,6 +78,7 @@ private:
     friend class Focus;
     friend class KeptState;
     friend class LoadedElements;
+    template<class> friend class Array;
     friend class MenuItem;
     enum class Life { Asleep, Loading, Awake, Leaving };
     struct WindowLook {
@@ -89,7 +90,7 @@ private:
     void touch();                           // the first one loads
     void wake(), appear(), sleep(), bringBackDesign();
     void activated(), deactivated();
-    void adopt(Control &), disown(Control &);
+    void adopt(Control &), disown(Control &), retire(std::unique_ptr<Control>);
     void menuChanged();
     QSizeF frame() const;                   // what outer sizes have more than inner ones
     template<class T> void setFlag(T &flag, T value);
@@ -99,6 +100,7 @@ private:
     int handlers = 0;                       // running ones
     bool modal = false, menu = false, wasAwake = false;
     std::vector<Control *> members, tabOrder;
+    std::vector<std::unique_ptr<Control>> retired;          // elements that left while handlers were running
     std::vector<class LoadedElements *> arrays;
     Control *focused = nullptr, *watcher = nullptr;             // the component that holds the focus
     Kept<WindowLook> window;
@@ -158,9 +160,11 @@ double lastInput();                         // monotonic() of the last key or cl
 }
 
 void doEvents();
-void breathe(Form *buttonsOf = nullptr);    // paints everything; hands over only Escape and that form's buttons, the rest keeps its order
 
-enum class Wait { Done, TimeOut, Gone };
-Wait waitUntil(const std::function<bool()> &condition, double seconds = 0, Form *with = nullptr); // 0: no limit; Gone: form or program ended
+// Paints everything; hands over only Escape and that form's buttons. All other input keeps its order and waits.
+void breathe(Form *buttonsOf = nullptr);
+
+enum class Wait { Done, TimeOut, Gone };    // Gone: the form or the program has ended, or a newer wait of the form began
+Wait waitUntil(const std::function<bool()> &condition, double seconds = 0, Form *with = nullptr); // 0: no limit
 
 int startProgram(int argc, char **argv, const std::function<void()> &main);     // runs until the last form is gone

@@ -95,7 +95,8 @@ void FormView::updateFlags()
         flags |= Qt::WindowTitleHint;
     flags.setFlag(Qt::WindowSystemMenuHint, form.controlBox());
     flags.setFlag(Qt::WindowCloseButtonHint, form.controlBox());
-    flags.setFlag(Qt::WindowMinimizeButtonHint, form.controlBox() && form.minBox() && (border == Border::Fixed || border == Border::Sizable));
+    const bool isMain = border == Border::Fixed || border == Border::Sizable;
+    flags.setFlag(Qt::WindowMinimizeButtonHint, form.controlBox() && form.minBox() && isMain);
     flags.setFlag(Qt::WindowMaximizeButtonHint, form.controlBox() && form.maxBox() && border == Border::Sizable);
     flags.setFlag(Qt::WindowStaysOnTopHint, form.topMost());
     if (widget->windowFlags() == flags)
@@ -125,7 +126,9 @@ void FormView::updateMenu()
 void FormView::updateState()
 {
     const WindowState state = form.windowState();
-    widget->setWindowState(state == WindowState::Minimised ? Qt::WindowMinimized : state == WindowState::Maximised ? Qt::WindowMaximized : Qt::WindowNoState);
+    widget->setWindowState(state == WindowState::Minimised   ? Qt::WindowMinimized
+                           : state == WindowState::Maximised ? Qt::WindowMaximized
+                                                             : Qt::WindowNoState);
 }
 
 void FormView::update()
@@ -137,8 +140,8 @@ void FormView::update()
 
 QSize FormView::wanted() const
 {
-    const QSizeF inner = form.innerSize();
-    return {std::max(1, toPixels(Twips(inner.width()))), std::max(1, toPixels(Twips(inner.height()))) + (form.hasMenu() ? menuBarHeight : 0)};
+    const QSize inner = (form.innerSize() / twipsToPixel).toSize().expandedTo({1, 1});
+    return {inner.width(), inner.height() + (form.hasMenu() ? menuBarHeight : 0)};
 }
 
 void FormView::place()
@@ -180,8 +183,8 @@ void FormView::resized(QSize size)
     if (size == wanted() || !isSizable(form))
         return;
     const QScopedValueRollback guard(userResizes, true);
-    const QSize more = size - wanted();
-    form.place({form.left(), form.top(), form.width() + Twips(more.width() * twipsToPixel), form.height() + Twips(more.height() * twipsToPixel)});
+    const QSizeF more = QSizeF(size - wanted()) * twipsToPixel;
+    form.place({form.left(), form.top(), form.width() + more.width(), form.height() + more.height()});
     if (control && wanted() == size)
         pushing.stop();
 }
@@ -208,7 +211,9 @@ void FormView::turnedTo()
 void FormView::stateChanged()
 {
     const Qt::WindowStates state = widget->windowState();
-    form.setWindowState(state & Qt::WindowMinimized ? WindowState::Minimised : state & Qt::WindowMaximized ? WindowState::Maximised : WindowState::Normal);
+    form.setWindowState(state & Qt::WindowMinimized   ? WindowState::Minimised
+                        : state & Qt::WindowMaximized ? WindowState::Maximised
+                                                      : WindowState::Normal);
 }
 
 void FormView::paint(QPainter &painter)

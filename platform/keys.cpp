@@ -31,8 +31,8 @@ struct Named {
 constexpr Named named[] = {
     {Qt::Key_Backspace, 8}, {Qt::Key_Tab, 9}, {Qt::Key_Backtab, 9}, {Qt::Key_Return, 13}, {Qt::Key_Enter, 13},
     {Qt::Key_Shift, 16}, {Qt::Key_Control, 17}, {Qt::Key_Alt, 18}, {Qt::Key_Pause, 19}, {Qt::Key_CapsLock, 20},
-    {Qt::Key_Hiragana_Katakana, 21}, {Qt::Key_Katakana, 21}, {Qt::Key_Hiragana, 21}, {Qt::Key_Kana_Lock, 21}, {Qt::Key_Kanji, 25},
-    {Qt::Key_Escape, 27}, {Qt::Key_Henkan, 28}, {Qt::Key_Muhenkan, 29}, {Qt::Key_Space, 32},
+    {Qt::Key_Hiragana_Katakana, 21}, {Qt::Key_Katakana, 21}, {Qt::Key_Hiragana, 21}, {Qt::Key_Kana_Lock, 21},
+    {Qt::Key_Kanji, 25}, {Qt::Key_Escape, 27}, {Qt::Key_Henkan, 28}, {Qt::Key_Muhenkan, 29}, {Qt::Key_Space, 32},
     {Qt::Key_PageUp, 33}, {Qt::Key_PageDown, 34}, {Qt::Key_End, 35}, {Qt::Key_Home, 36},
     {Qt::Key_Left, 37}, {Qt::Key_Up, 38}, {Qt::Key_Right, 39}, {Qt::Key_Down, 40},
     {Qt::Key_Print, 44}, {Qt::Key_Insert, 45}, {Qt::Key_Delete, 46}, {Qt::Key_Help, 47}, {Qt::Key_Clear, 12},
@@ -63,8 +63,8 @@ constexpr quint32 firstDigitKey = 10, roKey = 97;   // where X11 has the digits'
 
 char16_t controlCharacter(const QKeyEvent &event)
 {
-    const int key = event.key();
-    return event.modifiers() & Qt::ControlModifier && key >= Qt::Key_A && key <= Qt::Key_Z ? char16_t(key - Qt::Key_A + 1) : 0;
+    const bool isLetter = event.key() >= Qt::Key_A && event.key() <= Qt::Key_Z;
+    return event.modifiers() & Qt::ControlModifier && isLetter ? char16_t(event.key() - Qt::Key_A + 1) : 0;
 }
 
 QString characters(const QKeyEvent &event)
@@ -117,7 +117,8 @@ bool accessKey(Form &form, QChar letter)
     std::vector<Control *> order = form.controls();
     std::ranges::sort(order, {}, [&](const Control *c) { return (c->tabIndex() - from - 1 + count) % count; });
     for (Control *c : order) {
-        if (!c->view() || !c->view()->widget || !c->view()->widget->isVisible() || !c->view()->widget->isEnabled() || !c->view()->hasAccessKey(letter))
+        const QWidget *widget = c->view() ? c->view()->widget.data() : nullptr;
+        if (!widget || !widget->isVisible() || !widget->isEnabled() || !c->view()->hasAccessKey(letter))
             continue;
         Control *const target = Focus::canTake(*c) ? c : Focus::next(form, c);
         if (!target)
@@ -137,7 +138,8 @@ void keyDown(Form &form, Press &press, QKeyEvent &event)
     Control *const control = form.activeControl() ? form.activeControl() : &form;
     Control::View *const view = control->view();
 
-    if (MenuBar::shortcut(form, event) || (key.shift == 4 && event.key() >= Qt::Key_0 && event.key() <= Qt::Key_Z && accessKey(form, QChar(event.key())))) {
+    const bool mayBeAccessKey = key.shift == 4 && event.key() >= Qt::Key_0 && event.key() <= Qt::Key_Z;
+    if (MenuBar::shortcut(form, event) || (mayBeAccessKey && accessKey(form, QChar(event.key())))) {
         press.taken = true;
         return;
     }
@@ -158,8 +160,9 @@ void keyDown(Form &form, Press &press, QKeyEvent &event)
     if (!key.code || !alive())
         return;
     if (key.code == 9) {
-        Control *const next = form.activeControl() == control || control == &form ? Focus::next(form, form.activeControl(), key.shift & 1) : nullptr;
-        if (next && !(key.shift & 6))
+        const bool moved = control != &form && form.activeControl() != control;
+        Control *const next = moved || key.shift & 6 ? nullptr : Focus::next(form, form.activeControl(), key.shift & 1);
+        if (next)
             Focus::set(*next);
         return;
     }
@@ -251,12 +254,14 @@ void Keys::handle(Form &form, QKeyEvent &event)
         QTimer::singleShot(20, &Keys::finishRelease);
         return;
     }
-    const bool repeated = event.isAutoRepeat() || (late && late->place == place && late->event->timestamp() == event.timestamp());
+    const bool repeated = event.isAutoRepeat()
+        || (late && late->place == place && late->event->timestamp() == event.timestamp());
     if (repeated)
         late.reset();
     finishRelease();
     Focus::settle();
-    const Press fresh{&form, form.keyPreview, form.defaultButton, form.cancelButton, code(event), shift(event.modifiers())};
+    const Press fresh{&form, form.keyPreview, form.defaultButton, form.cancelButton,
+                      code(event), shift(event.modifiers())};
     const auto entry = pressed.try_emplace(place, fresh).first;
     if (!repeated) {
         entry->second = fresh;

@@ -52,7 +52,7 @@ bool isKey(const QString &shortcut, const Key &key)
     const QStringList parts = shortcut.split('+');
     const int shift = (parts.contains("Shift") ? 1 : 0) | (parts.contains("Ctrl") ? 2 : 0) | (parts.contains("Alt") ? 4 : 0);
     const QString &last = parts.last();
-    const int code = last.size() == 1 ? last[0].unicode() : last == "Del" ? 46 : last == "Ins" ? 45 : last == "Back" ? 8 : 111 + last.mid(1).toInt();
+    const int code = last == "Del" ? 46 : last == "Ins" ? 45 : last.size() == 1 ? last[0].unicode() : 111 + last.mid(1).toInt();
     return key.code == code && key.shift == shift;
 }
 
@@ -160,6 +160,6 @@ bool MenuBar::open(Form &form, QChar letter)
 void Form::popUp(MenuItem &head, double x, double y, MenuItem *bold)
 {
     touch();
-    const QWidget &area = *shown->client(-1);
-    MenuBar::popUp(head, area.mapToGlobal(QPoint(toPixels(Twips(toTwipsX(x - innerLeft()))), toPixels(Twips(toTwipsY(y - innerTop()))))), bold);
+    const QPointF twips(toTwipsX(x - innerLeft()), toTwipsY(y - innerTop()));
+    MenuBar::popUp(head, shown->client(-1)->mapToGlobal((twips / twipsToPixel).toPoint()), bold);
 }

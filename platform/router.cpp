@@ -25,8 +25,9 @@ double lastInputTime = 0;
 bool isInput(QEvent::Type type)
 {
     switch (type) {
-    case QEvent::MouseButtonPress: case QEvent::MouseButtonDblClick: case QEvent::MouseButtonRelease: case QEvent::MouseMove:
-    case QEvent::KeyPress: case QEvent::KeyRelease: case QEvent::InputMethod: case QEvent::Wheel: case QEvent::Drop: case QEvent::Close:
+    case QEvent::MouseButtonPress: case QEvent::MouseButtonDblClick: case QEvent::MouseButtonRelease:
+    case QEvent::MouseMove: case QEvent::Wheel: case QEvent::Drop: case QEvent::Close:
+    case QEvent::KeyPress: case QEvent::KeyRelease: case QEvent::InputMethod:
         return true;
     default:
         return false;
@@ -43,7 +44,7 @@ bool mayPass(const QWidget &receiver, const QEvent &event)
 {
     if (event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease)
         return static_cast<const QKeyEvent &>(event).key() == Qt::Key_Escape;
-    if (event.type() == QEvent::Wheel || event.type() == QEvent::Drop || event.type() == QEvent::Close || event.type() == QEvent::InputMethod)
+    if (!event.isSinglePointEvent() || event.type() == QEvent::Wheel)
         return false;
     const Control::View *view = Control::View::of(&receiver);
     return view && view->control && &view->control->form() == breathingFor && view->clicksOn({' ', 0});
@@ -100,7 +101,8 @@ void Router::untilExposed(const QWidget &window)
 
 bool Router::notify(QObject *receiver, QEvent *event)
 {
-    if (breathing && receiver->isWidgetType() && isInput(event->type()) && !mayPass(static_cast<QWidget &>(*receiver), *event)) {
+    QWidget *const widget = receiver->isWidgetType() ? static_cast<QWidget *>(receiver) : nullptr;
+    if (breathing && widget && isInput(event->type()) && !mayPass(*widget, *event)) {
         postEvent(receiver, event->clone());        // comes again, before whatever is newer
         event->accept();
         return true;
@@ -110,7 +112,7 @@ bool Router::notify(QObject *receiver, QEvent *event)
     bool done = true;
     try {
         const std::optional<TakenEvent> number = taken ? std::optional<TakenEvent>(std::in_place) : std::nullopt;
-        done = (receiver->isWidgetType() && handle(static_cast<QWidget &>(*receiver), *event)) || QApplication::notify(receiver, event);
+        done = (widget && handle(*widget, *event)) || QApplication::notify(receiver, event);
     }
     catch (const Leave &) {
     }

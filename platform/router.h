@@ -16,7 +16,7 @@ public:
 
     static void untilExposed(const QWidget &window);        // a window just shown has nothing to paint on yet
     static bool isBreathing();
-    static void breathe(const Form *buttonsOf);     // handles what is waiting, but of the user's input only Escape and these buttons
+    static void breathe(const Form *buttonsOf);     // of the user's input only Escape and these buttons
 
 private:
     bool notify(QObject *receiver, QEvent *event) override;

@@ -38,16 +38,18 @@ void mouse(Control &control, QEvent::Type type, const Hand &hand, bool toWidget 
     if (!control.view())
         return;
     QWidget &widget = *control.view()->client(-1);
-    const QPointF at(hand.x == Hand::middle ? widget.width() / 2 : hand.x / 15, hand.y == Hand::middle ? widget.height() / 2 : hand.y / 15);
+    const QPointF middle(widget.width() / 2., widget.height() / 2.);
+    const QPointF at(hand.x == Hand::middle ? middle.x() : hand.x / 15, hand.y == Hand::middle ? middle.y() : hand.y / 15);
     const Qt::MouseButton button = hand.button == 4 ? Qt::MiddleButton : Qt::MouseButton(hand.button);
-    const bool moves = type == QEvent::MouseMove;
+    const Qt::MouseButton changes = type == QEvent::MouseMove ? Qt::NoButton : button;
+    const Qt::MouseButton held = type == QEvent::MouseButtonRelease ? Qt::NoButton : button;
     Qt::KeyboardModifiers shift;
     shift.setFlag(Qt::ShiftModifier, hand.shift & 1);
     shift.setFlag(Qt::ControlModifier, hand.shift & 2);
     shift.setFlag(Qt::AltModifier, hand.shift & 4);
     QWindow &window = windowOf(control);
     const QPointF global = widget.mapToGlobal(at), local = toWidget ? at : global - window.mapToGlobal(QPointF());
-    QMouseEvent event(type, local, local, global, moves ? Qt::NoButton : button, type == QEvent::MouseButtonRelease ? Qt::NoButton : button, shift);
+    QMouseEvent event(type, local, local, global, changes, held, shift);
     QApplication::sendEvent(toWidget ? static_cast<QObject *>(&widget) : &window, &event);
 }
 
@@ -107,7 +109,8 @@ void wheel(Control &control, int delta)
     const QWidget &widget = *control.view()->widget;
     const QPointF global = widget.mapToGlobal(QPointF(widget.width() / 2., widget.height() / 2.));
     QWindow &window = windowOf(control);
-    QWheelEvent event(window.mapFromGlobal(global), global, {}, {0, delta}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase, false);
+    QWheelEvent event(window.mapFromGlobal(global), global, {}, {0, delta}, Qt::NoButton, Qt::NoModifier,
+                      Qt::NoScrollPhase, false);
     QApplication::sendEvent(&window, &event);
 }
 

@@ -245,8 +245,15 @@ TEST_F(FormTest, ControlsAreFoundByNameAndIndex)
     EXPECT_EQ(tried([&] { form->txtFace.load(5); }), 360);
     EXPECT_EQ(tried([&] { form->txtFace.unload(99); }), 362);
     EXPECT_EQ(tried([&] { form->txtFace[7].text(); }), 340);
-    form->unload();
+    form->txtFace.on.change = [&](int index) {
+        form->txtFace.unload(index);        // from inside its own event
+        form->txtFace[index].text();
+    };
+    EXPECT_EQ(tried([&] { form->txtFace[5].setText("z"); }), 0);
     EXPECT_FALSE(form->txtFace.has(5));
+    form->txtFace.load(6);
+    form->unload();
+    EXPECT_FALSE(form->txtFace.has(6));
     EXPECT_EQ(form->mnuArray.count(), 1);
 }
 
