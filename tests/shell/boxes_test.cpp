@@ -1,0 +1,175 @@
+#include "driver.h"
+#include "print.h"
+
+#include "platform/timer.h"
+#include "shell/frmInput.h"
+#include "shell/frmStatus.h"
+#include "shell/input_box.h"
+#include "shell/input_seam.h"
+#include "shell/state.h"
+#include "shell/status_box.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using namespace basQuillon;
+using testing::ElementsAre;
+
+// Acts on the next window of a class once it is up, as a user would.
+template<class Window> class User : public Form {
+public:
+    explicit User(std::function<void(Window &)> act) : Form("User", "", 1000, 1000), action(std::move(act))
+    {
+        timer.on.tick = [this] {
+            for (const auto &form : Form::all())
+                if (auto *window = dynamic_cast<Window *>(form.get()); window && window->visible()) {
+                    timer.setRunning(false);
+                    return action(*window);
+                }
+        };
+        load();
+    }
+    ~User() override { unload(); }
+
+private:
+    std::function<void(Window &)> action;
+    Timer timer{this, "timer", 5};
+};
+template<class Window> int answerTo(const std::function<int()> &question, std::function<void(Window &)> act)
+{
+    const User<Window> user(std::move(act));
+    return question();
+}
+
+TEST(StatusBox, AnswersWithTheButtonThatWasPressed)
+{
+    struct { int kind; std::function<void(frmStatus &)> act; int answer; } cases[] = {
+        {Msg::Ok,                                         [](auto &box) { press(box, "Return"); }, Msg::okPressed},
+        {Msg::OkCancel,                                   [](auto &box) { press(box, "Esc"); }, Msg::cancelPressed},
+        {Msg::YesNo + Msg::Question,                      [](auto &box) { press(box, "Return"); }, Msg::yesPressed},
+        {Msg::YesNo + Msg::Question + Msg::SecondDefault, [](auto &box) { press(box, "Return"); }, Msg::noPressed},
+        {Msg::YesNo + Msg::Question,                      [](auto &box) { click(box.cmdCancel); }, Msg::noPressed},
+        {Msg::Ok,                                         [](auto &box) { box.unload(CloseBy::ControlMenu); }, Msg::okPressed},
+        {Msg::OkCancel,                                   [](auto &box) { box.unload(CloseBy::ControlMenu); }, Msg::cancelPressed},
+        {Msg::YesNo,                                      [](auto &box) { box.unload(CloseBy::ControlMenu); }, Msg::noPressed},
+    };
+    for (const auto &c : cases) {
+        EXPECT_EQ(answerTo<frmStatus>([&] { return StatusBox("実行しますか", c.kind, "確認"); }, c.act), c.answer) << c.kind;
+        EXPECT_FALSE(the<frmStatus>().isLoaded());
+    }
+}
+
+TEST(StatusBox, TimeAnswersForTheUser)
+{
+    EXPECT_EQ(StatusBox("終了しました", Msg::OkCancel, "検算", 0.05, Msg::okPressed), Msg::okPressed);
+    EXPECT_EQ(StatusBox("終了しました", Msg::Ok, "検算", 0.05), 0);
+}
+
+TEST(StatusBox, ACancelledTaskIsToldUntilTheNextOneBegins)
+{
+    frmStatus &box = the<frmStatus>();
+    EXPECT_EQ(StatusBox("読込み中", Box::Cancel + Msg::Information, "検算"), 0);
+    EXPECT_TRUE(box.visible());
+    click(box.cmdCancel);
+    EXPECT_EQ(StatusBox("もう少し", Box::Cancel), Msg::cancelPressed);
+    EXPECT_EQ(StatusBox("もう少し", Box::Cancel), Msg::cancelPressed);
+    EXPECT_EQ(answerTo<frmStatus>([] { return StatusBox("中断しますか", Msg::YesNo); }, [](auto &b) { press(b, "Return"); }), Msg::yesPressed);
+
+    EXPECT_EQ(StatusBox("書込み中", Box::NoButtons + Msg::Information, "保存"), 0);
+    EXPECT_FALSE(box.cmdOK.visible() || box.cmdCancel.visible());
+    const Twips width = box.width();
+    StatusBox(QString(60, u'長'), Box::NoButtons);
+    EXPECT_GT(box.width(), width);
+    EXPECT_FALSE(box.unload(CloseBy::ControlMenu));
+    EXPECT_EQ(StatusBox("", Box::Close), 0);
+    EXPECT_FALSE(box.isLoaded());
+}
+
+TEST(AskInput, GivesTheTextOrTheOldOne)
+{
+    QString value = "甲", answer;
+    const auto ask = [&](int flag) { return [&, flag] { return answer = AskInput("ディスク名の入力", "ディスク名", value, flag), 0; }; };
+    answerTo<frmInput>(ask(Entry::Plain), [](auto &box) {
+        EXPECT_FALSE(box.pctStatus.visible());
+        box.txtInput.select(0, 9);
+        type(box, "abc");
+        press(box, "Return");
+    });
+    EXPECT_EQ(answer, "abc");
+    EXPECT_EQ(value, "甲");
+    answerTo<frmInput>(ask(Entry::Text), [](auto &box) {
+        EXPECT_TRUE(box.pctStatus.visible());
+        type(box, "abc");
+        press(box, "Esc");
+    });
+    EXPECT_EQ(answer, "甲");
+    EXPECT_EQ(value, "Cancel");
+
+    value = "1,234.50";
+    answerTo<frmInput>(ask(Entry::Number), [](auto &box) { press(box, "Return"); });
+    EXPECT_EQ(answer, "1234.5");
+    answerTo<frmInput>(ask(Entry::Password), [](auto &box) {
+        EXPECT_EQ(box.txtInput.passwordChar(), u'*');
+        press(box, "Return");
+    });
+    EXPECT_EQ(answer, "1,234.50");
+}
+
+struct Heard : InputMethod {
+    QList<int> kana;
+    void setKana(int to) override { kana << to; }
+};
+
+TEST(StatusBar, CellsSwitchTheInputMethod)
+{
+    class Window : public Form {
+    public:
+        Window() : Form("Window", "", 9000, 3000) {}
+        StatusBar pctStatus{this};
+    };
+    Heard heard;
+    InputMethod *const before = std::exchange(inputMethod, &heard);
+    const auto window = std::make_shared<Window>();
+    window->show();
+    StatusBar &bar = window->pctStatus;
+    Control &cells = *window->control("pctKana");
+    const auto clickCell = [&](int cell) { click(cells, {.x = cells.width() * (cell + 0.5) / 5}); };
+    EXPECT_FALSE(cells.visible());
+    StatusResize(bar);
+    ASSERT_TRUE(bar.KanaOn && cells.visible());
+
+    clickCell(2);
+    clickCell(0);
+    EXPECT_THAT(heard.kana, ElementsAre(2, 0));
+    typing.InputRoma = typing.InputEisu = false;
+    QList<std::pair<bool, bool>> modes;
+    for (int i = 0; i < 3; ++i) {
+        clickCell(3);
+        modes << std::pair(typing.InputRoma, typing.InputEisu);
+    }
+    EXPECT_THAT(modes, ElementsAre(std::pair(true, false), std::pair(true, true), std::pair(false, false)));
+    clickCell(4);
+    EXPECT_FALSE(typing.InputAuto);
+
+    QList<double> rightClicks;
+    bar.on.mouseDown = [&](const Mouse &m) { if (m.button == 2) rightClicks << m.x; };
+    click(cells, {.x = 30, .button = 2});
+    click(bar.lblStatus, {.x = 30, .button = 2});
+    EXPECT_THAT(rightClicks, ElementsAre(cells.left() + 30, bar.lblStatus.left() + 30));
+
+    typing.InputFep = false;
+    StatusResize(bar);
+    EXPECT_FALSE(bar.KanaOn || cells.visible());
+
+    StatusMessage(*window, "表紙の表示");
+    EXPECT_EQ(bar.lblStatus.caption(), "表紙の表示");
+    bar.ConstMsg = "合体する見積書を選んでください";
+    StatusMessage(*window, "");
+    EXPECT_EQ(bar.lblStatus.caption(), bar.ConstMsg);
+    window->unload();
+    inputMethod = before;
+    typing = {};
+}
+
+}
