@@ -61,6 +61,11 @@ constexpr Typed typedKeys[] = {
 };
 constexpr quint32 firstDigitKey = 10, roKey = 97;   // where X11 has the digits' row and the key before right Shift
 
+quint32 placeOf(const QKeyEvent &event)
+{
+    return event.nativeScanCode() ? event.nativeScanCode() : quint32(event.key());
+}
+
 char16_t controlCharacter(const QKeyEvent &event)
 {
     const bool isLetter = event.key() >= Qt::Key_A && event.key() <= Qt::Key_Z;
@@ -240,9 +245,14 @@ int Keys::code(const QKeyEvent &event)
     return 0;
 }
 
+void Keys::forget(const QKeyEvent &event)
+{
+    pressed.erase(placeOf(event));
+}
+
 void Keys::handle(Form &form, QKeyEvent &event)
 {
-    const quint32 place = event.nativeScanCode() ? event.nativeScanCode() : quint32(event.key());
+    const quint32 place = placeOf(event);
     const std::shared_ptr<Form> held = form.weak_from_this().lock();
     if (event.type() == QEvent::KeyRelease) {
         finishRelease();

@@ -142,8 +142,11 @@ bool Router::handle(QWidget &receiver, QEvent &event)
     }
 
     Control::View *const view = Control::View::of(&receiver);
-    if (!view)
+    if (!view) {
+        if (event.type() == QEvent::KeyRelease)
+            Keys::forget(static_cast<QKeyEvent &>(event));
         return false;
+    }
     switch (event.type()) {
     case QEvent::ShortcutOverride:          // Alt alone is left to the menu bar
         if (static_cast<QKeyEvent &>(event).key() == Qt::Key_Alt)
