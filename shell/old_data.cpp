@@ -155,6 +155,9 @@ static QByteArray fromJis(QByteArrayView bytes)
 
 QString nvCnv(QByteArrayView field, int mode)
 {
+    const auto mayBeOld = [](char byte) { return byte == '\x85' || byte == '\xEB' || quint8(byte) >= 0xFE; };
+    if (mode == 0 && std::none_of(field.begin(), field.end(), mayBeOld))
+        return Sjis::decode(field);
     static const auto halfWidth = oldHalfWidth();
     QByteArray old = until(until(field, '\xFF'), '\xFE').toByteArray();
     if (mode)

@@ -115,8 +115,10 @@ bool SheetText::read(clsEstData &sheet, QByteArrayView text)
             return false;                   // more lines than a sheet can have
         cells.lineEnded = false;
         for (int side = 0; side < 2 && !cells.lineEnded; side++) {
-            for (int column = 0; column <= last && !cells.lineEnded; column++)
-                sheet.setData(line, column, side, basQuillon::nvCnv(cells.next()));
+            for (int column = 0; column <= last && !cells.lineEnded; column++) {
+                if (const auto cell = cells.next(); !cell.isEmpty())    // a new line's are
+                    sheet.setData(line, column, side, basQuillon::nvCnv(cell));
+            }
             settle(sheet, line, side, unitAbove);
         }
         while (!cells.lineEnded)
