@@ -25,11 +25,14 @@ void UnloadForms();                         // at close-down: lists, opening and
 bool VersionCheck(int version, const QString &title);
 
 inline int ChergeReady() { return -1; }     // asks for the sign-in
+inline int CommandGuard([[maybe_unused]] int messageIcon) { return 0; }     // not 0: the command is not available
+inline void DiskOkHook() {}
+inline void TeleConnectSet() {}
 
 // The register of signed-in members: 1 signs ChergeNum in, -1 out, 0 refreshes; 1 with a member only asks; 2 counts.
 // Answers 1 + 2: another station is signed in under that member, an older version of the program is at work.
 int ChergeEntry(int mode = 0, int member = 0);
-void ChergeSave();                          // members, rights and time-out, merged with what other stations changed
+bool ChergeSave();                          // members, rights and time-out, merged with what other stations changed
 int ChergeReload();
 inline void ProtectSave() { ChergeSave(); }
 inline void ProtectLoad() { ChergeReload(); }

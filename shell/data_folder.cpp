@@ -74,15 +74,16 @@ catch (const Leave &) {
     return "ディレクトリの作成";
 }
 
-void useDataFolder(const QString &path)
+void useDataFolder(const QString &path, int layout)
 {
     folders.DataPath = TrimPathSlash(path);
-    folders.EstPath = folders.DataPath + "est\\";
-    folders.BilPath = folders.DataPath + "bil\\";
-    folders.SitePath = folders.DataPath + "site\\";
-    folders.CustomPath = folders.DataPath + "custom\\";
-    folders.ObjectPath = folders.DataPath + "object\\";
-    folders.DiskState = 2;
+    const auto below = [&](const char *kind) { return layout == 2 ? folders.DataPath + kind : folders.DataPath; };
+    folders.EstPath = below("est\\");
+    folders.BilPath = below("bil\\");
+    folders.SitePath = below("site\\");
+    folders.CustomPath = below("custom\\");
+    folders.ObjectPath = below("object\\");
+    folders.DiskState = layout;
 }
 
 QString dataExist(const QString &path)

@@ -3,6 +3,8 @@
 #include "file_names.h"
 #include "section_files.h"
 
+#include <optional>
+
 namespace basQuillon {
 
 bool isDataServer(const QString &folder)
@@ -10,15 +12,62 @@ bool isDataServer(const QString &folder)
     return !folder.isEmpty() && File::exists(folder + "Win.dt");
 }
 
-void useDataServer(const QString &folder)
+bool useDataServer(const QString &folder)
 try {
     const OnError report;
-    if (!isDataServer(folder) && File::exists(NameFileName()))
+    if (!isDataServer(folder))
         File::copy(NameFileName(), folder + "Win.dt");
     folders.NetPath = folder;
     folders.DataReady = true;
+    return true;
 }
 catch (const Leave &) {
+    return false;
+}
+
+// "Win.dt" comes last: without it the new folder is no server yet.
+static QStringList serverFiles()
+{
+    QStringList files{"Member.dt"};
+    for (const ChergeRec &member : members.ChergeTable.mid(1)) {
+        const QString number = QString::number(member.Number), &stamp = member.StampFile;
+        files += {"Win" + number + ".dt", "Dic" + number + ".dt"};
+        if (!stamp.isEmpty() && !stamp.contains(':') && !stamp.contains("..") && !stamp.startsWith('\\'))
+            files.append(stamp);
+    }
+    files.removeDuplicates();
+    files.removeIf([](const QString &file) { return !File::exists(folders.NetPath + file); });
+    return files += "Win.dt";
+}
+
+bool moveDataServer(const QString &folder)
+{
+    struct Copy {
+        QString path;
+        std::optional<QByteArray> before;
+    };
+    QList<Copy> copies;
+    const QStringList files = serverFiles();
+    for (const QString &file : files) {
+        Copy copy{folder + file, {}};
+        const int error = tried([&] {
+            if (File::exists(copy.path))
+                copy.before = File::content(copy.path);
+            Folder::makeAll(FolderPart(copy.path));
+            File::copy(folders.NetPath + file, copy.path);
+        });
+        if (!error) {
+            copies.append(copy);
+            continue;
+        }
+        for (const Copy &made : copies)
+            tried([&] { made.before ? File::replace(made.path, *made.before) : File::remove(made.path); });
+        return false;
+    }
+    const QString old = std::exchange(folders.NetPath, folder);
+    for (qsizetype i = files.size(); i-- > 0;)
+        tried([&] { File::remove(old + files[i]); });
+    return true;
 }
 
 bool dropDataServer()
@@ -39,6 +88,7 @@ try {
     }
     File::remove(folders.NetPath + "Win.dt");
     folders.NetPath.clear();
+    folders.DataReady = false;
     return true;
 }
 catch (const Leave &) {

@@ -128,6 +128,8 @@ void take(const Stored &stored)
     members.ChergeMax = int(std::count_if(stored.table.begin() + 1, stored.table.end(),
                                           [](const ChergeRec &r) { return r.Retired.isEmpty(); }));
     members.ChergeIndex = MemberIndex();
+    if (members.ChergeIndex)                // somebody may have changed it meanwhile
+        members.ChergeRank = members.ChergeTable[members.ChergeIndex].Rank;
     members.NetWork = members.ChergeMax &&
                       (folders.DataPath.isEmpty() || !folders.DataPath.compare(folders.NetPath, Qt::CaseInsensitive));
 }
@@ -142,10 +144,10 @@ int basBrisk::ChergeReload()
     return !members.Unreadable;
 }
 
-void basBrisk::ChergeSave()
+bool basBrisk::ChergeSave()
 try {
     if (folders.NetPath.isEmpty() || members.Unreadable)
-        return;
+        return false;
     int tries = 0;
     const OnError rule{[&](int error) {
         if (error != 70 || ++tries > 20)
@@ -161,7 +163,8 @@ try {
     Stored stored;
     if (const int error = tried([&] { stored = read(); })) {
         members.Unreadable = true;          // and is left as it is
-        return step([=] { fail(error); });
+        step([=] { fail(error); });
+        return false;
     }
     merge(stored);
     file.printLine(heading);
@@ -177,8 +180,10 @@ try {
     file.printLine(closing);
     file.close();
     take(stored);
+    return true;
 }
 catch (const Leave &) {
+    return false;
 }
 
 namespace {
