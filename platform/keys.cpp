@@ -309,15 +309,15 @@ bool Keyboard::toggled(int code)
     return found != toggles.end() && found->second;
 }
 
-void Keys::handle(Form &form, QInputMethodEvent &event)
+// The control that is left gets what was still being composed in it.
+void Keys::handle(Control &control, QInputMethodEvent &event)
 {
-    Control *const control = form.activeControl();
-    if (!control || control->view()->imeMode() == Ime::Off)
+    if (control.view()->imeMode() == Ime::Off)
         return;
     const QString text = Sjis::typed(event.commitString());
     QInputMethodEvent shown(event.preeditString(), event.attributes());
-    const QPointer<QWidget> widget = control->view()->widget;
-    control->view()->compose(shown);
+    const QPointer<QWidget> widget = control.view()->widget;
+    control.view()->compose(shown);
     if (widget && Control::View::of(widget)->control)
-        type(form, control, form.keyPreview, text);
+        type(control.form(), &control, control.form().keyPreview, text);
 }

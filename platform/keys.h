@@ -13,6 +13,6 @@ int shift(Qt::KeyboardModifiers);
 void handle(Form &, QKeyEvent &);
 void finishRelease();                       // one that may still turn out to be a held key's repeat
 void forget(const QKeyEvent &release);      // a menu or a message box has got it
-void handle(Form &, QInputMethodEvent &);   // what was composed is typed, one key press for each character
+void handle(Control &, QInputMethodEvent &);   // what was composed is typed, one key press for each character
 
 }

@@ -160,7 +160,7 @@ bool Router::handle(QWidget &receiver, QEvent &event)
         return static_cast<QKeyEvent &>(event).key() != Qt::Key_Alt;
     case QEvent::InputMethod:
         if (view->control)
-            Keys::handle(view->control->form(), static_cast<QInputMethodEvent &>(event));
+            Keys::handle(*view->control, static_cast<QInputMethodEvent &>(event));
         return true;
     case QEvent::InputMethodQuery: {
         auto &query = static_cast<QInputMethodQueryEvent &>(event);
