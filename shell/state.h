@@ -33,6 +33,7 @@ struct Folders {                            // each path ends with "\"
     QString ProgFolder, ProgPath, BaseFileName = "Brisk.dt", HelpFile;
     QString DataPath, EstPath, BilPath, SitePath, CustomPath, ObjectPath;
     QString NetPath, PricePath, BackupFrom, BackupTo;
+    std::array<QString, 2> DiskName;        // written in the lists of estimates and bills
     int DiskState = 0;                      // 2 once a data folder is known
     bool DataReady = false;                 // False: no registered member yet, document commands stay closed
     bool RemoteUse = false;

@@ -1,0 +1,74 @@
+#include "frmDataDisk.h"
+
+#include "shell/data_folder.h"
+
+#include "platform/dialogs.h"
+
+using namespace basQuillon;
+
+static const QString title = "クイロンデータディスク";
+
+frmDataDisk::frmDataDisk() : Form("frmDataDisk", title + "設定", 6360, 1890, Border::Dialog)
+{
+    cmdProgDrive.on.click = &frmDataDisk::cmdProgDrive_Click;
+    cmdNow.on.click = [this] { showLayout(true); };
+    cmdLater.on.click = &frmDataDisk::cmdLater_Click;
+    cmdOk.on.click = &frmDataDisk::cmdOk_Click;
+    cmdCancel.on.click = [this] { showLayout(false); };
+}
+
+void frmDataDisk::onLoad()
+{
+    setControlBox(false);
+    setPointer(Pointer::Arrow);
+    showLayout(false);
+    move((Screen::width() - width()) / 2, (Screen::height() - height()) * 3 / 4);
+}
+
+void frmDataDisk::onUnload(bool &)
+{
+    Screen::setPointer(Pointer::Busy);      // the start goes on
+}
+
+void frmDataDisk::showLayout(bool driveChoice)
+{
+    Label2.setCaption(driveChoice ? "データディスクを指定してください" : "データディスクが設定されていません。");
+    Label1.setCaption(driveChoice ? "ネットワーク先の場合はネットワークコンピュータで割り当てを先に実行してください。"
+                                  : "どのﾃﾞｨｽｸをデータディスクにしますか");
+    for (Control *control : {static_cast<Control *>(&cmdProgDrive), static_cast<Control *>(&cmdNow), static_cast<Control *>(&cmdLater)})
+        control->setVisible(!driveChoice);
+    for (Control *control : {static_cast<Control *>(&drvDataDisk), static_cast<Control *>(&cmdOk), static_cast<Control *>(&cmdCancel)})
+        control->setVisible(driveChoice);
+    defaultButton = driveChoice ? &cmdOk : &cmdProgDrive;
+    cancelButton = driveChoice ? &cmdCancel : &cmdLater;
+    if (visible())
+        (driveChoice ? static_cast<Control &>(drvDataDisk) : cmdProgDrive).setFocus();
+}
+
+void frmDataDisk::cmdProgDrive_Click()
+{
+    if (const QString failed = EstDataDir(folders.ProgPath); !failed.isEmpty()) {
+        msgBox(failed + "に異常があります", Msg::Critical, title);
+        return;
+    }
+    useDataFolder(folders.ProgPath + "data\\");
+    unload();
+}
+
+void frmDataDisk::cmdLater_Click()
+{
+    folders.NetPath.clear();
+    folders.DataPath.clear();
+    unload();
+}
+
+void frmDataDisk::cmdOk_Click()
+{
+    const QString drive = drvDataDisk.drive().left(1).toUpper();
+    if (const QString failed = EstDataDir(drive + ":\\EST\\"); !failed.isEmpty()) {
+        msgBox(failed + "に異常があり初期化できません", Msg::Critical, title);
+        return;
+    }
+    useDataFolder(drive + ":\\EST\\DATA\\");
+    unload();
+}
