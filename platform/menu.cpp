@@ -69,6 +69,7 @@ void MenuBar::fill(QMenu &menu, MenuItem &head, const MenuItem *bold)
 {
     head.click();
     menu.clear();
+    qDeleteAll(menu.findChildren<QMenu *>(Qt::FindDirectChildrenOnly));
     for (MenuItem *item : heads(head)) {
         if (item->caption() == "-") {
             menu.addSeparator();
@@ -92,18 +93,26 @@ void MenuBar::fill(QMenu &menu, MenuItem &head, const MenuItem *bold)
     }
 }
 
+// In place: a menu may be open, its own click may be what changes the others.
 void MenuBar::update(QMenuBar &bar, const Form &form)
 {
-    bar.clear();
-    for (MenuItem *head : heads(form)) {
-        const QString text = textOf(*head, head->item->plain);
-        if (heads(*head, true).empty()) {
-            QObject::connect(bar.addAction(text), &QAction::triggered, [head] { head->click(); });
-            continue;
+    const std::vector<MenuItem *> all = heads(form, true);
+    if (bar.actions().size() > qsizetype(all.size()))
+        bar.clear();
+    for (size_t i = 0; i < all.size(); ++i) {
+        MenuItem *const head = all[i];
+        if (i == size_t(bar.actions().size())) {
+            if (heads(*head, true).empty()) {
+                QObject::connect(bar.addAction(QString()), &QAction::triggered, [head] { head->click(); });
+            } else {
+                QMenu *menu = bar.addMenu(QString());
+                QObject::connect(menu, &QMenu::aboutToShow, [menu, head] { fill(*menu, *head); });
+            }
         }
-        QMenu *menu = bar.addMenu(text);
-        menu->setEnabled(head->enabled());
-        QObject::connect(menu, &QMenu::aboutToShow, [menu, head] { fill(*menu, *head); });
+        QAction *const action = bar.actions().at(qsizetype(i));
+        action->setText(textOf(*head, head->item->plain));
+        action->setEnabled(head->enabled());
+        action->setVisible(head->visible());
     }
 }
 

@@ -13,6 +13,7 @@
 #include <QAbstractEventDispatcher>
 #include <QKeyEvent>
 #include <QScopedValueRollback>
+#include <QSessionManager>
 #include <QTimer>
 #include <QWindow>
 
@@ -59,6 +60,11 @@ Router::Router(int &argc, char **argv) : QApplication(argc, argv)
     setFont(toQt(Font{"ＭＳ Ｐゴシック", 9}));
     setWindowIcon(toIcon(Picture::resource(":/icons/brisk.svg", {32, 32})));
     setQuitOnLastWindowClosed(false);
+    connect(this, &QGuiApplication::commitDataRequest, [](QSessionManager &session) {
+        for (const auto &form : Form::all())
+            if (!form->unload(CloseBy::System))
+                return session.cancel();
+    });
 }
 
 void Router::wait(int milliseconds)

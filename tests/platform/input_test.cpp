@@ -9,6 +9,7 @@
 #include "platform/view.h"
 
 #include <gmock/gmock.h>
+#include <QAction>
 #include <QApplication>
 #include <QKeyEvent>
 #include <QTimer>
@@ -225,6 +226,34 @@ TEST_F(InputTest, MenuShortcutsComeBeforeTheControl)
     EXPECT_EQ(f.txtA.text(), "");
     f.mnuPaste.click();                     // from code whatever the state
     EXPECT_THAT(f.take(), ElementsAre("paste"));
+}
+
+// The click of a head comes before its menu is read, and may change the bar it stands in.
+TEST_F(InputTest, MenusShowTheStateTheyOpenWith)
+{
+    frmKeys &f = *form;
+    f.mnuEdit.on.click = [&] {
+        f.mnuCut.setCaption("外す(&T)");
+        f.mnuCut.setChecked(true);
+        f.mnuPaste.setVisible(false);
+        f.mnuEdit.setCaption("直す(&E)");
+    };
+    QStringList seen;
+    for (int i = 0; i < 2; ++i) {
+        QTimer::singleShot(20, [&] {
+            QWidget *const menu = QApplication::activePopupWidget();
+            ASSERT_TRUE(menu);
+            for (const QAction *action : menu->actions())
+                seen += action->text() + (action->isChecked() ? " *" : "");
+            QKeyEvent letter(QEvent::KeyPress, Qt::Key_T, Qt::NoModifier, "t");
+            QApplication::sendEvent(menu, &letter);
+        });
+        press(f, "Alt+E");
+        waitUntil([&] { return seen.size() > i; }, 2);
+    }
+    EXPECT_EQ(seen, (QStringList{"外す(&T)\tCtrl+X *", "外す(&T)\tCtrl+X *"}));
+    EXPECT_THAT(f.take(), ElementsAre("cut", "cut"));
+    EXPECT_TRUE(f.txtA.hasFocus());
 }
 
 TEST_F(InputTest, ComposedTextArrivesAsKeyPresses)
