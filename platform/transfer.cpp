@@ -333,6 +333,7 @@ void Transfer::list(const QString &folder, At at)
 {
     step([&] {
         request->prepare(request->folderUrl(folder));
+        request->set(CURLOPT_DIRLISTONLY, 1L);
         request->start();
     }, at);
 }

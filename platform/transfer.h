@@ -18,7 +18,7 @@ public:
     void put(const QString &file, const QString &name, At = {});
     void get(const QString &name, const QString &file, At = {});    // the file changes only when all has arrived
     void text(const QString &name, At = {});                        // into answer()
-    void list(const QString &folder, At = {});
+    void list(const QString &folder, At = {});                      // names, a line each
     void size(const QString &name, At = {});
     void makeFolder(const QString &name, At = {});
     void enter(const QString &folder, At = {});

@@ -26,7 +26,7 @@ MainWindow::MainWindow(const char *type, const QString &caption, Twips innerWidt
 
 Extra MainWindow::tool(const char *icon)
 {
-    return {.picture = QString(":/icons/%1.svg").arg(icon)};
+    return {.tabStop = false, .picture = QString(":/icons/%1.svg").arg(icon)};
 }
 
 void MainWindow::onLoad()

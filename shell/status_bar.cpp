@@ -33,7 +33,7 @@ Mouse fromPart(const Control &part, Mouse mouse)
 
 StatusBar::StatusBar(In form)
     : PictureBox(form, "pctStatus", {0, 0, 0, cell * 1.2}), lblStatus(this, "lblStatus", {}, "", {.transparent = true}),
-      pctKana(this, "pctKana", {0, 0, cell * cells, cell}, "", {.visible = false})
+      pctKana(this, "pctKana", {0, 0, cell * cells, cell}, "", {.visible = false, .toolTip = "ひらがな・カタカナ・半角、キーの種類、自動変換"})
 {
     setDock(Bottom);
     lblStatus.on.mouseDown = [this](const Mouse &m) { on.mouseDown.raise(*this, fromPart(lblStatus, m)); };
