@@ -93,8 +93,9 @@ void FormView::updateFlags()
         flags |= Qt::FramelessWindowHint;
     else
         flags |= Qt::WindowTitleHint;
-    flags.setFlag(Qt::WindowSystemMenuHint, form.controlBox());
-    flags.setFlag(Qt::WindowCloseButtonHint, form.controlBox());
+    const bool box = form.controlBox() && border != Border::None;
+    flags.setFlag(Qt::WindowSystemMenuHint, box);
+    flags.setFlag(Qt::WindowCloseButtonHint, box);
     const bool isMain = border == Border::Fixed || border == Border::Sizable;
     flags.setFlag(Qt::WindowMinimizeButtonHint, form.controlBox() && form.minBox() && isMain);
     flags.setFlag(Qt::WindowMaximizeButtonHint, form.controlBox() && form.maxBox() && border == Border::Sizable);

@@ -55,6 +55,7 @@ bool mayPass(const QWidget &receiver, const QEvent &event)
 
 Router::Router(int &argc, char **argv) : QApplication(argc, argv)
 {
+    qputenv("FC_LANG", "en");               // else fonts are known by other names in a Japanese session
     setStyle(new Style);
     setPalette(::palette());
     setFont(toQt(Font{"ＭＳ Ｐゴシック", 9}));
