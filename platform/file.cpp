@@ -438,6 +438,11 @@ void File::setPrivate(const QString &path, At at)
     resumable(at, [&] { setMode(path, status(path).st_mode & 0770); });
 }
 
+bool File::othersCanWrite(const QString &path, At at)
+{
+    return resumable(at, [&] { return (status(path).st_mode & 0022) != 0; });
+}
+
 bool File::readOnly(const QString &path, At at)
 {
     return resumable(at, [&] { return (status(path).st_mode & 0222) == 0; });

@@ -54,6 +54,7 @@ public:
     static void copy(const QString &from, const QString &to, At = {});    // the date comes along
     static void rename(const QString &from, const QString &to, At = {});
     static void setPrivate(const QString &path, At = {});           // for its owner and group only; replacing keeps it
+    static bool othersCanWrite(const QString &path, At = {});       // others than its owner; folders too
     static bool readOnly(const QString &path, At = {});
     static void setReadOnly(const QString &path, bool, At = {});
     static void appendLine(const QString &path, const QString &text, At = {}); // whole lines, whichever station writes

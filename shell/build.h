@@ -4,6 +4,7 @@
 
 #include "platform/form.h"
 
+#include <array>
 #include <functional>
 #include <memory>
 
@@ -20,6 +21,22 @@ struct SettingsWindow {                     // what the others ask of it: as<Set
     virtual void Form_Set() = 0;            // it was shown again
     virtual void DataDisp() = 0;            // another member signed in
 };
+
+enum List { Estimates, Bills, Objects, Sites, Customers, Urges };               // ledgers come after the lists
+
+struct ListWindow {                         // what the main menu asks of lists and ledgers
+    virtual ~ListWindow() = default;
+    int wk = 0, BS = 0;                     // kind and book
+    int fileNum = 0, fileEnd = 0;           // current and last document
+    int MergeFlag = 0;                      // -1 while documents are being merged
+    bool unUse = true;                      // must be set up before it is shown
+    Form *father = nullptr;
+    virtual void Form_Set() = 0, Form_Resize() = 0;
+    virtual void forgetWindows() {}         // that were opened from another ledger
+    virtual void shown() {}                 // by the menu: puts the focus where the work begins
+};
+extern std::array<std::shared_ptr<Form>, 6> PickForms;
+extern std::array<bool, 6> offered;         // which of them the program has
 
 void UnloadForms();                         // at close-down: lists, opening and closing screen, search, status, preview
 bool VersionCheck(int version, const QString &title);

@@ -1,5 +1,11 @@
 #include "close_down.h"
 
+#include "base_settings.h"
+#include "build.h"
+#include "environment.h"
+#include "input_seam.h"
+#include "updater.h"
+
 #include "platform/dialogs.h"
 
 namespace basQuillon {
@@ -31,6 +37,40 @@ int CloseAllLedgers(const QString &title)
         form->unload();
     }
     return 0;
+}
+
+bool CloseListWindows()
+{
+    static const QStringList types{"frmSitePick", "frmEstimatePick", "frmCustomPick", "frmUtility", "frmUrgeReg", "frmPriceList", "frmObjectPick"};
+    for (const auto &form : Form::all()) {
+        if (!types.contains(form->typeName()))
+            continue;
+        if (const auto *list = as<HoldsWindows>(form.get()))
+            for (const auto &held : list->heldWindows())
+                if (!held->unload())
+                    return false;
+        if (!form->unload())
+            return false;
+    }
+    return true;
+}
+
+void CloseDown()
+{
+    const OnError skip{Answer::Next};
+    if (services.DialUp)
+        msgBox("電話の接続を終了します", Msg::OkCancel + Msg::Question, "接続");
+    CloseListWindows();
+    DicSave();
+    EnvironSave();
+    BaseSave();
+    basBrisk::UnloadForms();
+    basBrisk::ChergeEntry(-1);
+    doEvents();
+    for (int pass = 0; pass < 3; ++pass)    // a window may open another one while it goes
+        for (const auto &form : Form::all())
+            form->unload();
+    startUpdater();
 }
 
 }

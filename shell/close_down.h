@@ -12,5 +12,7 @@ struct HoldsWindows {
 };
 
 int CloseAllLedgers(const QString &title);  // asks first; -1: declined
+bool CloseListWindows();                    // and their documents; false: one stays open
+void CloseDown();                           // saves the settings and unloads everything; then the program ends
 
 }

@@ -38,6 +38,7 @@ struct Folders {                            // each path ends with "\"
     int DiskState = 0;                      // 2 once a data folder is known
     bool DataReady = false;                 // False: no registered member yet, document commands stay closed
     bool RemoteUse = false;
+    bool BackupOn = false;                  // all data at the end, not only what has changed
 };
 extern Folders folders;
 

@@ -1,0 +1,11 @@
+#include "build_windows.h"
+
+#include "shell/build.h"
+
+namespace basBrisk {
+
+void buildWindows()
+{
+}
+
+}

@@ -1,0 +1,14 @@
+#include "build_windows.h"
+
+#include "platform/form.h"
+#include "shell/error_report.h"
+#include "shell/start_up.h"
+
+int main(int argc, char **argv)
+{
+    return startProgram(argc, argv, [] {
+        basQuillon::installErrorReporter();
+        basBrisk::buildWindows();
+        basQuillon::Main();
+    });
+}

@@ -1,0 +1,152 @@
+#include "exit_backup.h"
+
+#include "file_names.h"
+#include "text_parts.h"
+
+#include "platform/dialogs.h"
+#include "platform/file.h"
+#include "platform/form.h"
+
+namespace basQuillon {
+
+namespace {
+
+QString journal()
+{
+    return folders.DataPath + "Done.bat";
+}
+
+int FileTrans(const QString &from, const QString &to)
+{
+    return tried([&] { File::copy(from, to); }) ? -1 : 0;
+}
+
+int copy(const QString &from, const QString &to)
+{
+    return FileTrans(from, AddSlash(to) + FilePart(from));
+}
+
+QString spelledOut(QString path, const QString &target)
+{
+    for (const auto &[mark, folder] : {std::pair{"ORG>", folders.DataPath}, {"ENV>", folders.ProgPath}, {"BKU>", target}})
+        if (const qsizetype at = path.indexOf(mark); at >= 0)
+            path.replace(at, 4, folder);
+    return path;
+}
+
+}
+
+ExitBackup::ExitBackup() : target(folders.BackupTo)
+{
+    const auto takeMark = [this](char16_t mark) {
+        const bool set = target.endsWith(mark);
+        target.chop(set);
+        return set;
+    };
+    withPrices = !takeMark(u'@');
+    unhurried = takeMark(u'*');
+    if (target.mid(1, 1) == ":")
+        target = TrimPathSlash(target);
+}
+
+bool ExitBackup::offered() const
+{
+    return !target.isEmpty() && (folders.BackupOn || File::exists(journal()));
+}
+
+int ExitBackup::doBackup(const QString &folder, const QString &pattern, const QString &to) const
+{
+    int result = 0;
+    if (!folder.isEmpty())
+        for (const QString &name : Folder::list(folder + pattern))
+            if (copy(folder + name, to))
+                result = -1;
+    return result;
+}
+
+bool ExitBackup::playBackup(const std::function<void(const QString &)> &say)
+try {
+    const OnError report;
+    const auto refuse = [](const QString &why) {
+        Screen::setPointer(Pointer::Default);
+        msgBox(why, Msg::Critical, "バックアップ");
+        return false;
+    };
+    const BusyPointer busy;
+    if (folders.DataPath.compare(folders.BackupFrom, Qt::CaseInsensitive) != 0)
+        return refuse("バックアップするディスクが指定ディスクと違うためバックアップできません");
+    if (RemoteExists(target))
+        return refuse("FTPのバックアップはできません");
+    if (!folders.BackupOn && !File::exists(journal()))
+        return true;
+    say("バックアップ中");
+    const bool done = folders.BackupOn ? copyAll() : playJournal();
+    say(done ? "バックアップ終了しました" : folders.BackupOn ? "バックアップに失敗しました" : "バックアップは実行できませんでした");
+    return done;
+}
+catch (const Leave &) {
+    say("バックアップは実行できませんでした");
+    return false;
+}
+
+bool ExitBackup::copyAll() const
+{
+    const Folders &f = folders;
+    const std::pair<QString, QStringList> sets[] = {
+        {f.EstPath, {"Mi*.mit", "Ni*.mit", "Oi*.mit", "Pi*.mit", "Qi*.mit", "Ri*.mit", "Pe*.mit", "Order*.mit"}},
+        {f.DataPath, {"Fiorgn.mit"}},
+        {f.BilPath, {"Mb*.mit", "Nb*.mit", "Ob*.mit"}},
+        {f.EstPath, {"Pb*.mit", "Qb*.mit", "Rb*.mit"}},
+        {f.BilPath, {"Pb*.mit", "Qb*.mit", "Rb*.mit", "Order*.mit"}},
+        {f.DataPath, {"Fborgn.mit"}},
+        {f.SitePath, {"si*.mit", "Or*.mit", "Pa*.mit"}},
+        {f.CustomPath, {"cx*.mit"}},
+        {f.DataPath, {"Pd*.mit", "Se*.mit"}},
+        {withPrices ? f.DataPath : "", {"Pr*.dt"}},
+        {f.ObjectPath, {"object.mdb"}},
+        {f.CustomPath, {"Cust1.mit"}},
+    };
+    for (const auto &[folder, patterns] : sets)
+        for (const QString &pattern : patterns)
+            if (doBackup(folder, pattern, target))
+                return false;
+    if (File::exists(journal()))
+        File::remove(journal());
+    return true;
+}
+
+// What a run before this one left unfinished comes first; the newer journal then waits for the next end.
+bool ExitBackup::playJournal() const
+{
+    const QString running = folders.DataPath + "Did.bat", kept = folders.DataPath + "done.bak";
+    if (FileTrans(journal(), kept))
+        return false;
+    if (!File::exists(running))
+        File::rename(journal(), running);
+    if (runJournal(running))
+        return true;
+    FileTrans(kept, journal());
+    return false;
+}
+
+bool ExitBackup::runJournal(const QString &path) const
+{
+    bool copied = true;
+    const int error = tried([&] {
+        for (File file = File::input(path); !file.atEnd();) {
+            const QString line = file.line();
+            if (!line.startsWith("COPY "))
+                continue;
+            const QString from = spelledOut(line.section(' ', 1, 1), target), to = spelledOut(line.section(' ', 2).trimmed(), target);
+            copied = !File::exists(from) || copy(from, to) == 0;
+            if (!copied)
+                return;
+        }
+        File::remove(path);
+    });
+    if (error)
+        msgBox(errorText(error) + "\rバックアップの実行ができません", Msg::Critical, "バックアップ");
+    return copied && !error;
+}
+
+}

@@ -1,0 +1,47 @@
+// Greets while the program starts and asks who is there. Later it changes the member.
+#pragma once
+
+#include "platform/buttons.h"
+#include "platform/containers.h"
+#include "platform/form.h"
+#include "platform/label.h"
+#include "platform/lists.h"
+#include "platform/text_box.h"
+#include "platform/timer.h"
+
+class frmOpen : public Form {
+public:
+    frmOpen();
+    bool JobBegin = false;                  // set before it loads: to change the member; afterwards: somebody has signed in
+    void ChergeSet();
+    void DoWork(bool centre = false);       // the message runs along its line
+
+    PictureBox pctForm      {this,    "pctForm",       {   0,    0, 9000, 5400}, "", {.border = 0, .picture = ":/pictures/frame.svg"}};
+    PictureBox pctBord      {pctForm, "pctBord",       { 930,  630, 7275, 4215}, "", {.border = 0, .picture = ":/pictures/board.svg"}};
+    Label      lblOpen      {pctBord, "lblOpen",       {   0,    0,    0,    0}, "Quillon", label(22, 0xC0FFFF)};
+    Label      lblWindows   {pctBord, "lblWindows",    {   0,    0,    0,    0}, "brisk", label(36, 128)};
+    Label      lblMessage   {pctBord, "lblMessage",    {   0,    0,    0,    0}, "", label(12, Black)};
+    Label      lblSince     {this,    "lblSince",      {   0,    0,    0,    0}, "建設業の見積書と請求書", label(9, 0x68584A)};
+    ComboBox   cmbChergeName{this,    "cmbChergeName", {   0,    0, 2700,  330}, "", {.visible = false}};
+    TextBox    txtChergeCode{this,    "txtChergeCode", {   0,    0, 2700,  330}, "", {.visible = false, .maxLength = 6, .ime = Ime::Off, .passwordChar = u'*'}};
+    Button     cmdOk        {this,    "cmdOk",         {   0,    0, 1215,  345}, "Ok", {.visible = false, .isDefault = true}};
+
+private:
+    static Extra label(double size, Color color)
+    {
+        return {.autoSize = true, .transparent = true, .fore = color, .font = {.name = "ＭＳ Ｐゴシック", .size = size}};
+    }
+    void onLoad() override;
+    void onActivate() override;
+    void onUnload(bool &cancel) override;
+    void layOut();
+    void showSignIn(bool visible);
+    bool enter(int member);
+
+    void cmdOk_Click(), lblWindows_Click();
+    void cmbChergeName_KeyDown(Key &), txtChergeCode_KeyDown(Key &);
+
+    Timer timSlide{this, "timSlide", 30, false};
+    bool changes = false;                   // the member, while the program runs
+    bool asks = false;                      // nobody has answered yet
+};

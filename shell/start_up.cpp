@@ -1,0 +1,167 @@
+#include "start_up.h"
+
+#include "base_settings.h"
+#include "build.h"
+#include "data_folder.h"
+#include "data_server.h"
+#include "environment.h"
+#include "frmMenu.h"
+#include "frmOpen.h"
+#include "section_files.h"
+#include "sign_in.h"
+#include "status_box.h"
+
+#include "platform/system.h"
+
+namespace basQuillon {
+
+Greeting greetingAt(int hour)
+{
+    if (hour < 6 || hour > 20)
+        return {"遅くまでご苦労様", 0xFF0000};
+    if (hour < 11)
+        return {"おはようございます", 0xFF00FF};
+    return hour < 17 ? Greeting{"こんにちは", 119} : Greeting{"お帰りなさい", 0x8000};
+}
+
+namespace {
+
+void greet()
+{
+    auto &opening = the<frmOpen>();
+    const Greeting greeting = greetingAt(now().time().hour());
+    opening.lblMessage.setCaption(greeting.text);
+    opening.lblMessage.setForeColor(greeting.color);
+    opening.show();
+    doEvents();
+}
+
+[[noreturn]] void cannotStart(const QString &caption)
+{
+    msgBox("起動できません", Msg::Critical, caption);
+    App::end();
+}
+
+bool enter(const QString &folder)
+{
+    return tried([&] { Folder::enter(folder); }) == 0;
+}
+
+// Wherever the program was started, it works in its own folder.
+void findProgramFolder()
+{
+    if (!File::exists("brisk.exe")) {
+        const OnError skip{Answer::Next};
+        Folder::setDrive('C');
+        Folder::enter("\\EST");
+    }
+    QString &folder = folders.ProgFolder = Folder::current().mid(2);
+    if (folder.toUpper().contains("\\VB"))
+        folder = "\\EST";
+    if (folder.toUpper() != "\\EST" &&
+        msgBox("プログラムフォルダが「" + folder + "」です。\r「EST」に変更しますか", Msg::OkCancel + Msg::Exclamation, "Quillon") == Msg::okPressed) {
+        folder = "\\EST";
+        const auto has = [](QChar drive) { return tried([=] { Folder::setDrive(drive); }) == 0 && enter("\\EST"); };
+        if (!enter("\\EST") && std::ranges::none_of(Folder::drives(), has))
+            cannotStart("クイロン");
+    }
+    if (folders.ProgPath.isEmpty())
+        folders.ProgPath = TrimPathSlash(Folder::current().left(1) + ":" + folder);
+}
+
+void findDataFolder()
+{
+    const QString drive = dataExist(folders.DataPath + "est\\file.mit");
+    if (drive.isEmpty()) {
+        if (basBrisk::AskDataDisk)
+            basBrisk::AskDataDisk();
+        return;
+    }
+    const bool moved = drive.compare(folders.DataPath.left(1), Qt::CaseInsensitive) != 0;
+    useDataFolder(moved ? drive + ":" + folders.ProgFolder + "\\data\\" : folders.DataPath);
+}
+
+void askForMember()
+{
+    basBrisk::ChergeReload();
+    if (!members.ChergeMax && folders.NetPath.isEmpty()) {
+        StatusBox("まだメンバー登録がされていません。\r各種構成のネットワークでメンバー登録を先に実行してください。", Msg::Ok, "クイロン", 3);
+        folders.DataReady = false;
+        return;
+    }
+    if (basBrisk::ChergeReady())
+        the<frmOpen>().ChergeSet();
+    if (members.ChergeMax >= 1 && folders.DataPath.isEmpty())
+        useDataFolder(folders.NetPath);
+}
+
+void loadPayment()
+{
+    QStringList terms;
+    if (Exload(WinFileName(), "[支払方法]", terms) >= 0) {
+        qsizetype from = 0;
+        for (const auto &[key, value] : {std::pair{"締日=", &company.PayClose}, {"払月=", &company.PayMonth}, {"払日=", &company.PayDay}}) {
+            const qsizetype at = terms[0].indexOf(key, from);
+            if (at < 0)
+                continue;
+            from = at + QString(key).size();
+            *value = int(leadingNumber(QStringView(terms[0]).mid(from)));
+        }
+    }
+    for (int *day : {&company.PayClose, &company.PayDay})
+        if (*day < 1 || *day > 31)
+            *day = 31;
+}
+
+void loadTables()
+{
+    NewObject(folders.DataPath);
+    if (!folders.NetPath.isEmpty())
+        ShapeUp(folders.NetPath + "win.dt");
+    ShapeUp(MemberFileName());
+    loadServerSettings();
+    loadPayment();
+    LoadMemberData();
+    if (company.CompanyName.isEmpty())
+        company.CompanyName = company.CompanyData.value(0);
+    folders.HelpFile = folders.ProgPath + "brisk.hlp";
+}
+
+void showMenu()
+{
+    auto &menu = the<frmMenu>();
+    if (tried([&] { menu.load(); }))
+        cannotStart("Quillon 5");
+    if (menu.windowState() != WindowState::Normal)
+        menu.setWindowState(WindowState::Normal);
+    menu.show();
+    if (menu.left() < 0 || menu.top() < -10 || menu.left() > Screen::width() || menu.top() > Screen::height())
+        menu.move(0, 0);
+}
+
+}
+
+void Main()
+try {
+    const OnError report{Answer::Report, {"basQuillon", "MAIN"}};
+    Screen::setPointer(Pointer::Busy);
+    services.DebugFlag = App::commandLine().contains("DEBUG");
+    greet();
+    findProgramFolder();
+    MakeProgramFolder();
+
+    folders.DataReady = true;
+    SetBase(true);
+    SetBase(false);
+    company.DosCompat = false;              // was needed for the base settings only
+    findDataFolder();
+    askForMember();
+    loadTables();
+    showMenu();
+    the<frmOpen>().unload();
+    Screen::setPointer(Pointer::Default);
+}
+catch (const Leave &) {
+}
+
+}
