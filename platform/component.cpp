@@ -228,6 +228,12 @@ void ComponentControl::put(const MemberKey &key, const Variant &value, At at)
     }, at);
 }
 
+const Members &ComponentControl::members() const
+{
+    const Component *const c = running();
+    return c ? c->members() : throw Error(noSuchComponent);
+}
+
 PropertyBag ComponentControl::properties() const
 {
     PropertyBag bag;

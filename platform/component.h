@@ -126,6 +126,7 @@ public:
     {
         return answer(key, arguments, at).as<T>();
     }
+    const Members &members() const;
     PropertyBag properties() const;         // as they would be saved
     void design(const PropertyBag &bag) { designed.untouched().bag = bag; }     // in a form's constructor
 

@@ -200,7 +200,7 @@ void MDIchild::setWindowState(qint16 state)
     if (state == 0)
         Placement = RestoreBounds;
     else if (WindowState == 0 && (state == 1 || state == 2))
-        RestoreBounds = extender.place();
+        RestoreBounds = Placement = extender.place();
     if (state >= 0 && state <= 2)
         WindowState = state;
     Layout();
@@ -232,7 +232,7 @@ void MDIchild::MaximizeRestore()
         const Control *toolBar = form ? form->control("toolbox") : nullptr, *status = form ? form->control("pctstatus") : nullptr;
         const auto taken = [](const Control *bar) { return bar && bar->visible() ? bar->height() : 0; };
         const QSizeF inner = extender.container()->innerSize();
-        Placement = {0, toolBar && status ? taken(toolBar) : 0, inner.width(), inner.height() - taken(toolBar) - taken(status)};
+        Placement = {0, toolBar && status ? taken(toolBar) : 0, inner.width(), std::max(inner.height() - taken(toolBar) - taken(status), 0.0)};
     }
     DragZone = 0;
     Layout();
