@@ -39,6 +39,8 @@ public:
         const QColor light = toQt(SystemColor::ButtonHighlight), dark = toQt(SystemColor::Shadow);
         if (panel.bevel())
             drawEdges(painter, box, panel.bevel() == 1 ? dark : light, panel.bevel() == 1 ? light : dark);
+        if (panel.border() > 0)
+            drawFrame(painter, box, toQt(SystemColor::Shadow));
         drawCaption(painter, box.adjusted(2, 2, -2, -2), panel.caption(), Align::Center, true);
     }
 

@@ -90,7 +90,7 @@ void Control::makeShown()
         shown->widget->show();
     if (!shown->isGraphic())
         return;
-    const auto isSolid = [](const Control *c) { return c->shown && c->shown->widget && !c->shown->isGraphic(); };
+    const auto isSolid = [this](const Control *c) { return c->part == part && c->shown && c->shown->widget && !c->shown->isGraphic(); };
     if (const auto first = std::ranges::find_if(container()->inside, isSolid); first != container()->inside.end())
         shown->widget->stackUnder((*first)->shown->widget);
 }

@@ -154,7 +154,7 @@ private:
 };
 
 namespace Keyboard {
-bool down(int virtualKey);                  // now; Tab also in the lost-focus event that it caused
+bool down(int virtualKey);                  // now; 1, 2, 4: mouse buttons; Tab also in the lost focus that it caused
 bool toggled(int virtualKey);
 double lastInput();                         // monotonic() of the last key or click, those of a composition included
 }

@@ -298,6 +298,8 @@ void Keys::finishRelease()
 bool Keyboard::down(int code)
 {
     needApplication();
+    if (code == 1 || code == 2 || code == 4)
+        return QGuiApplication::mouseButtons() & Qt::MouseButtons(code);
     const int flag = code == 16 ? 1 : code == 17 ? 2 : code == 18 ? 4 : 0;
     return Keys::shift(QGuiApplication::queryKeyboardModifiers()) & flag
         || std::ranges::any_of(pressed, [&](const auto &p) { return p.second.code == code || p.second.shift & flag; });

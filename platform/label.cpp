@@ -18,7 +18,8 @@ public:
         if (bordered)
             drawFrame(painter, box, toQt(SystemColor::Shadow));
         const double edge = bordered ? 2 : 0;
-        drawCaption(painter, box.adjusted(edge, edge, -edge, -edge), label.caption(), Align(int(label.align()) / 3 * 3), true);
+        drawCaption(painter, box.adjusted(edge, edge, -edge, -edge), label.caption(), Align(int(label.align()) / 3 * 3),
+                    label.wordWrap() || !label.autoSize());
     }
 
 private:

@@ -1,5 +1,7 @@
 #include "child.h"
 
+#include "platform/system.h"
+
 #include <QScopedValueRollback>
 
 namespace mdi {
@@ -111,7 +113,14 @@ void MDIchild::openMenu()
     QPointF place(imgControl.left(), imgControl.top() + imgControl.height());
     for (const Control *c = &extender; c != &form; c = c->container())
         place += QPointF(c->left(), c->top());
+    const QPointF pointer = Screen::pointerPlace();
+    const double opened = monotonic();
     form.popUp(mnuMDI, form.innerLeft() + form.fromTwipsX(place.x()), form.innerTop() + form.fromTwipsY(place.y()), &mnuClose);
+
+    // The second press of a double click does nothing but close the menu that the first one has opened.
+    constexpr double doubleClick = 0.4;
+    if (Keyboard::down(1) && monotonic() - opened < doubleClick && (Screen::pointerPlace() - pointer).manhattanLength() < 75)
+        Finish();
 }
 
 void MDIchild::setActive(bool active)
@@ -151,6 +160,7 @@ void MDIchild::setCaption(const QString &text)
     extender.Control::setCaption(text);
     lblCaption.setCaption(text);
     lblCaption.setForeColor(SystemColor::ActiveTitleText);
+    layoutCaption();
 }
 
 // The host may have unloaded its form in the event.

@@ -21,10 +21,10 @@ public:
 
     //                     in        name           left   top  width height
     PictureBox surface    {part(),   "surface",    {}, "", {.border = 0}};      // seen while maximising hides the frame
-    Panel3D    sspFrame   {part(),   "sspFrame",   {  60,  120, 6120, 3945}};
+    Panel3D    sspFrame   {part(),   "sspFrame",   {  60,  120, 6120, 3945}, "", {.border = 1}};
     PictureBox TitleBar   {part(),   "TitleBar",   { 144,  216, 5880,  270}, "", {.border = 0, .back = SystemColor::ActiveTitle}};
     Image      imgControl {TitleBar, "imgControl", { 105,    0,  270,  270}, "", {.stretch = true, .picture = ":/mdi/panel.svg"}};
-    Label      lblCaption {TitleBar, "lblCaption", { 540,   60,   60,  180}, "", {.autoSize = true, .transparent = true, .fore = SystemColor::ActiveTitleText}};
+    Label      lblCaption {TitleBar, "lblCaption", { 540,   60,   60,  180}, "", {.transparent = true, .fore = SystemColor::ActiveTitleText}};
     Image      cmdMin     {TitleBar, "cmdMin",     {5000,   30,  210,  210}, "", {.stretch = true, .picture = ":/mdi/minimise.svg"}};
     Image      cmdMax     {TitleBar, "cmdMax",     {5300,   30,  210,  210}, "", {.stretch = true, .picture = ":/mdi/maximise.svg"}};
     Image      cmdClose   {TitleBar, "cmdClose",   {5600,   30,  210,  210}, "", {.stretch = true, .picture = ":/mdi/close.svg"}};
@@ -62,7 +62,7 @@ private:
 
     // layout.cpp
     void Layout();
-    void layoutSizable(Twips &bw), layoutButtons(), layoutBars();
+    void layoutSizable(Twips &bw), layoutButtons(), layoutCaption(), layoutBars();
     void applyPlacement();
     void hideContained(), showContained();
     std::vector<Control *> containedControls() const;

@@ -66,8 +66,9 @@ try {
         layoutButtons();
         break;
     }
-    lblCaption.move(imgControl.left() + imgControl.width() + 100, (TitleBar.height() - lblCaption.height()) / 2);
+    layoutCaption();
     layoutBars();
+    sspFrame.toBack();
     surface.place({0, 0, extender.width(), extender.height()});
     surface.toBack();
     raise(ResizeEvent);
@@ -117,7 +118,6 @@ void MDIchild::layoutSizable(Twips &bw)
     mnuMin.setCaption(WindowState == 1 ? "元に戻す(&M)" : "最小化(&M)");
     WindowState == 1 ? pctClient.toFront() : pctClient.toBack();
     pctClient.place({bw, bw + TitleBar.height(), TitleBar.width(), NonNegative(height - TitleBar.height() - 2 * bw)});
-    sspFrame.toBack();
 }
 
 void MDIchild::layoutButtons()
@@ -128,6 +128,17 @@ void MDIchild::layoutButtons()
     cmdClose.move(TitleBar.width() - cmdClose.width() - 80, (TitleBar.height() - cmdClose.height()) / 2);
     cmdMax.move(cmdClose.left() - cmdMax.width() - 10, cmdClose.top());
     cmdMin.move(cmdMax.left() - cmdMin.width(), cmdClose.top());
+}
+
+// As wide as its text, but never under the buttons.
+void MDIchild::layoutCaption()
+{
+    Twips end = TitleBar.width();
+    for (const Image *button : {&cmdClose, &cmdMax, &cmdMin})
+        if (button->visible())
+            end = std::min(end, button->left() - 60);
+    const Twips left = imgControl.left() + imgControl.width() + 100, wanted = Twips(lblCaption.font().width(lblCaption.caption())) + 15;
+    lblCaption.place({left, (TitleBar.height() - lblCaption.height()) / 2, NonNegative(std::min(wanted, end - left)), lblCaption.height()});
 }
 
 void MDIchild::layoutBars()
