@@ -38,6 +38,11 @@ struct ListWindow {                         // what the main menu asks of lists 
 extern std::array<std::shared_ptr<Form>, 6> PickForms;
 extern std::array<bool, 6> offered;         // which of them the program has
 
+struct WebWindow {
+    virtual ~WebWindow() = default;
+    virtual void setURL(const QString &) = 0;
+};
+
 void UnloadForms();                         // at close-down: lists, opening and closing screen, search, status, preview
 bool VersionCheck(int version, const QString &title);
 
@@ -53,5 +58,11 @@ bool ChergeSave();                          // members, rights and time-out, mer
 int ChergeReload();
 inline void ProtectSave() { ChergeSave(); }
 inline void ProtectLoad() { ChergeReload(); }
+
+}
+
+namespace basQuillon {
+
+void ShowWeb(const QString &address);       // in the program's web window; where there is none, in the system's browser
 
 }

@@ -70,6 +70,13 @@ QString TitlePart(const QString &path)
     return dot < 0 ? name : name.left(dot);
 }
 
+QString ExtPart(const QString &path)
+{
+    const QString name = FilePart(path);
+    const qsizetype dot = name.indexOf(u'.');
+    return dot < 0 ? QString() : name.mid(dot);
+}
+
 QString TrimNull(const QString &text)
 {
     return text.section(QChar(u'\0'), 0, 0);

@@ -13,6 +13,7 @@ void GrowBookTable(int count);
 QString AddSlash(QString path);
 QString TrimPathSlash(const QString &path, bool trim = false);      // trim: without the last "\", except in "C:\"
 QString FolderPart(const QString &path), FilePart(const QString &path), TitlePart(const QString &path);
+QString ExtPart(const QString &path);                               // from the name's first dot on
 QString TrimNull(const QString &);          // what stands before the first NUL
 QString FindFolder(const QString &file, const QString &folder);     // the first one below that holds the file
 QString FindOnDrive(const QString &file, const QString &start = {});

@@ -66,6 +66,17 @@ QString DropQuotes(QString text)
     return text.remove('"');
 }
 
+QString CutBrackets(QString text)
+{
+    for (qsizetype from = 0; (from = text.indexOf('[', from)) >= 0;) {
+        const qsizetype to = text.indexOf(']', from);
+        if (to < 0)
+            break;
+        text.remove(from, to - from + 1);
+    }
+    return text;
+}
+
 QString ColName(int number)
 {
     QString name;

@@ -13,6 +13,7 @@ int InStrCase(const QString &text, const QString &sought, int start = 1, bool ex
 QString ReplaceChar(QString text, const QString &sought, const QString &replacement); // keeps its length
 QString ReplacePairs(QString text, const QList<std::pair<QString, QString>> &); // the first occurrence of each
 QString DelSpace(QString), DelBlank(QString), DropQuotes(QString);              // DelSpace: tabs too
+QString CutBrackets(QString);                                                   // without "[...]"
 
 QString ColName(int number);                                                    // 27 is "AA"
 int ColNum(const QString &name, At = {});
