@@ -5,6 +5,11 @@
 
 Dictionary dictionary;
 
+QString leadingDigits(const QString &text)
+{
+    return text.left(std::ranges::find_if_not(text, [](QChar c) { return QStringView(u"0123456789,.").contains(c); }) - text.begin());
+}
+
 int Dictionary::DicUserCount() const
 {
     return std::accumulate(table.begin(), table.end(), 0, [](int sum, const DicEntry &e) { return sum + int(e.words.size()); });
@@ -72,17 +77,14 @@ int Dictionary::DicSearch(const QString &text, QString &word, int *entry)
     if (const int at = find(text); has(at, text)) {
         last = {.text = text, .entry = at, .word = 0};
     } else {
-        qsizetype digits = 0;
-        while (digits < text.size() && QStringView(u"0123456789,.").contains(text[digits]))
-            ++digits;
-        const QString reading = text.mid(digits);
-        if (!digits || reading.isEmpty() || reading[0] <= ' ' || reading.size() > longestReading)
+        const QString digits = leadingDigits(text), reading = text.mid(digits.size());
+        if (digits.isEmpty() || reading.isEmpty() || reading[0] <= ' ' || reading.size() > longestReading)
             return 0;
         const int counted = find(reading);
         const int first = has(counted, reading) ? nextNumberWord(counted, 0) : -1;
         if (first < 0)
             return 0;
-        last = {.text = text, .number = text.left(digits), .entry = counted, .word = first};
+        last = {.text = text, .number = digits, .entry = counted, .word = first};
     }
     if (entry)
         *entry = last.entry;

@@ -17,6 +17,8 @@ struct DicEntry {
     bool operator==(const DicEntry &) const = default;
 };
 
+QString leadingDigits(const QString &);     // "12," of "12,ﾎﾝ"
+
 class Dictionary {
 public:
     enum Found { Plain = 1, Forced = 4, Manual = 8, Number = 16 };

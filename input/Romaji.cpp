@@ -33,9 +33,9 @@ QString Romaji::type(QChar typed, bool shift)
 
 QString Romaji::flush()
 {
-    const bool isN = first == 'N' && second.isNull();
+    const QString last = isOpen() ? "ﾝ" : "";
     reset();
-    return isN ? "ﾝ" : "";
+    return last;
 }
 
 QString Romaji::kana(const QString &letters)
@@ -92,7 +92,7 @@ QString Romaji::consonant(QChar letter)
     } else if (letter == 'L') {
         letter = 'R';
     }
-    if (first == 'N' && second.isNull()) {
+    if (isOpen()) {
         first = letter == 'N' ? QChar() : letter;
         return "ﾝ";
     }

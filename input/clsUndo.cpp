@@ -1,6 +1,6 @@
 #include "clsUndo.h"
 
-#include "shell/edit_menu.h"
+#include "shell/window_menus.h"
 
 void clsUndo::init(Array<TextBox> &usrTextBox, Form *papa)
 {

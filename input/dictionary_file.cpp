@@ -1,8 +1,10 @@
 #include "dictionary_file.h"
 
 #include "shell/file_names.h"
+#include "shell/file_transfer.h"
 #include "shell/old_data.h"
 #include "shell/text_conversion.h"
+#include "shell/text_parts.h"
 
 #include "platform/file.h"
 
@@ -107,7 +109,11 @@ void copyToBackup(const QString &path)
     QString target = folders.BackupTo;
     if (target.endsWith('@'))
         target.chop(1);
-    if (!target.isEmpty() && !target.endsWith('*') && Folder::answers(target, 3))
+    if (target.isEmpty() || target.endsWith('*'))
+        return;
+    if (UrlPathPos(target))
+        FileTrans(path, target + FilePart(path));
+    else if (Folder::answers(target, 3))
         tried([&] { File::copy(path, target + FilePart(path)); });
 }
 

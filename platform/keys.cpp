@@ -149,7 +149,8 @@ void keyDown(Form &form, Press &press, QKeyEvent &event)
         return;
     }
     Control *button = view->clicksOn(key) ? control : nullptr;
-    if (key.code == 13 && key.shift == 0 && !button && !view->takesEnter())
+    const bool isEnter = key.code == 13 && key.shift == 0 && !button, comesFirst = isEnter && view->takesEnter();
+    if (isEnter && !comesFirst)
         button = press.defaultButton;
     if (key.code == 27 && key.shift == 0)
         button = press.cancelButton;
@@ -164,6 +165,8 @@ void keyDown(Form &form, Press &press, QKeyEvent &event)
         control->on.keyDown.raise(*control, key);
     if (!key.code || !alive())
         return;
+    if (comesFirst && !view->takesEnter() && usable(press.defaultButton))
+        return press.defaultButton->view()->click();        // what was half typed is complete, and the key still there
     if (key.code == 9) {
         const bool moved = control != &form && form.activeControl() != control;
         Control *const next = moved || key.shift & 6 ? nullptr : Focus::next(form, form.activeControl(), key.shift & 1);

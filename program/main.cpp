@@ -1,5 +1,6 @@
 #include "build_windows.h"
 
+#include "input/clsKeyin.h"
 #include "platform/form.h"
 #include "shell/error_report.h"
 #include "shell/start_up.h"
@@ -8,6 +9,7 @@ int main(int argc, char **argv)
 {
     return startProgram(argc, argv, [] {
         basQuillon::installErrorReporter();
+        installInputMethod();
         basBrisk::buildWindows();
         basQuillon::Main();
     });

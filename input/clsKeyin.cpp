@@ -1,0 +1,338 @@
+#include "clsKeyin.h"
+
+#include "dictionary_file.h"
+#include "field_rules.h"
+
+#include "shell/state.h"
+#include "shell/status_bar.h"
+#include "shell/window_menus.h"
+
+#include "platform/dialogs.h"
+#include "platform/menu.h"
+#include "platform/system.h"
+#include "platform/value.h"
+
+#include <QScopedValueRollback>
+
+clsKeyin &keyin()
+{
+    static clsKeyin one;
+    return one;
+}
+
+void installInputMethod()
+{
+    inputMethod = &keyin();
+    DicLoad = basQuillon::DicLoad;
+    DicSave = basQuillon::DicSave;
+}
+
+Control *clsKeyin::attached() const
+{
+    const auto form = host.lock();
+    return form && form->isLoaded() && std::ranges::count(form->controls(), control) ? control : nullptr;
+}
+
+static QString withoutEnd(QString text)     // blanks at its end
+{
+    while (text.endsWith(' '))
+        text.chop(1);
+    return text;
+}
+
+// Numbers, dates, times and choices keep their rules whatever method is on.
+bool clsKeyin::isOwn() const
+{
+    return typing.InputFep || (mode() != 1 && mode() != 2);
+}
+
+bool clsKeyin::isLocked() const
+{
+    if (!field.readOnly)
+        return false;
+    msgBox("書込み禁止です", Msg::Exclamation, "文字入力");
+    if (Control *c = attached())
+        tried([&] { c->setFocus(); });
+    return true;
+}
+
+bool clsKeyin::fits(const Composition &next, bool tell) const
+{
+    if (!field.max || next.shown().text.size() <= std::max<qsizetype>(field.max, typed.shown().text.size()))
+        return true;
+    if (tell)
+        msgBox("文字制限一杯です", Msg::Critical, "文字入力");
+    return false;
+}
+
+// ------------------------------------------------------------------------------------------------ focus
+
+void clsKeyin::GotFocus(Control &Dctr, const Field &f)
+{
+    if (std::exchange(Suspended, false) && &Dctr == attached()) {
+        typing.InputFep = fepBefore;
+        typing.InputControl = control;
+        return show();
+    }
+    control = &Dctr;
+    host = Dctr.form().weak_from_this();
+    field = f;
+    Flag = f.mode == 5 && f.choices.isEmpty() ? 1 : f.mode;
+    dirty = false;
+    history = {};
+    romaji.reset();
+    typed = {};
+    LastEditKind = Other;
+    typing.InputBusy = coloured = false;
+    Leng = 0;
+
+    constexpr int menuModes[] = {1, -1, 2, -2, 3, 4, 6};
+    for (int i = 0; i < int(std::size(menuModes)); ++i)
+        if (auto *item = Dctr.form().find<MenuItem>("mnuXferSW", i))
+            item->setChecked(menuModes[i] == f.mode);
+    basQuillon::enableMenu(&Dctr.form(), "mnuXfer", true);
+    chooseMethod(f.mode);
+    typing.InputControl = control;
+    typing.InputBusy = true;
+    if (TextBox *b = box())
+        startTyping(*b);
+    basQuillon::EditMenuEnable(Dctr.form(), Flag != 0);
+    menuDisp();
+}
+
+void clsKeyin::chooseMethod(int mode)
+{
+    const bool chosenByMenu = std::exchange(typing.InputReset, false);
+    if (!typing.ComInput)
+        typing.InputFep = false;
+    else if (!chosenByMenu)
+        typing.InputFep = mode >= 0;
+    fitStatusBar();
+}
+
+void clsKeyin::fitStatusBar() const
+{
+    Form &form = control->form();
+    const auto *shown = form.find<MenuItem>("mnuStatus");
+    if (auto *bar = form.find<StatusBar>("pctStatus"); bar && shown && shown->checked())
+        basQuillon::StatusResize(*bar);
+}
+
+void clsKeyin::setIme(TextBox &b) const
+{
+    const Ime foreign = Flag == 2 && typing.InputRoma ? Ime::KatakanaHalf : mode() == 1 ? Ime::Hiragana : Ime::Off;
+    b.setImeMode(isOwn() ? Ime::Off : foreign);
+}
+
+void clsKeyin::startTyping(TextBox &b)
+{
+    original = b.text();
+    if (!field.readOnly)
+        b.setText(isTemplate() ? TimeField::filled(mode(), original) : withoutEnd(original));
+    if (isOwn() && Flag == 2)
+        typing.InputRoma = true;
+    PreText = b.text();
+    assigned = b.assigned();
+    Leng = int(PreText.size());
+    if (!isOwn())
+        history.save(PreText);
+    if (isTemplate() && TimeField::accepts(mode(), PreText))
+        b.setSelStart(mode() == 4 ? 5 : 0);
+    else
+        b.select(0, Leng);
+    setIme(b);
+    take();
+}
+
+bool clsKeyin::LostFocus(int *ret)
+{
+    if (Suspended || !control)
+        return false;
+    bool changed = false;
+    if (TextBox *b = box()) {
+        if (!field.readOnly && !isTemplate() && isOwn())
+            edit([this] {
+                flushRoma();
+                KeyCode = -2;
+                if (!typed.Pending.isEmpty())
+                    DicStr(false);
+                Half();
+                typed.text.text = withoutEnd(typed.text.text);
+                typed.text.select(typed.text.start(), 0);
+            });
+        if (field.readOnly) {
+            if (b->assigned() != assigned)
+                PreText = b->assigned();    // the program has a new value for it
+            if (b->text() != PreText)
+                b->setText(PreText);
+        }
+        changed = !field.readOnly && (dirty || b->text() != PreText);
+        if (ret && changed && mode() == 4 && !isDate(b->text()))
+            *ret = 12;
+        if (isTemplate() && !changed)
+            b->setText(original);           // as the window writes it
+        b->takesEnter = false;
+    }
+    if (const auto form = host.lock())
+        basQuillon::EditMenuEnable(*form, false);
+    control = nullptr;
+    host.reset();
+    typed = {};
+    history = {};
+    romaji.reset();
+    typing.InputControl = nullptr;
+    members.ProtectPath.clear();
+    return changed;
+}
+
+// ------------------------------------------------------------------------------------------------ text
+
+void clsKeyin::edit(const std::function<void()> &change)
+{
+    if (editing)
+        return change();
+    if (!box())
+        return;
+    {
+        const QScopedValueRollback now(editing, true);
+        take();
+        change();
+    }
+    show();
+}
+
+// The user, the window or another program may have changed text or caret meanwhile.
+void clsKeyin::take()
+{
+    const TextBox &b = *box();
+    const EditedText known = typed.shown();
+    const bool sameText = b.text() == known.text;
+    if (sameText && (!typed.Pending.isEmpty() || (b.selStart() == known.start() && b.selLength() == known.length())))
+        return;
+    typed = Composition({b.text(), b.selStart(), b.selStart() + b.selLength()});
+}
+
+void clsKeyin::show()
+{
+    TextBox *b = box();
+    if (!b)
+        return;
+    const EditedText now = typed.shown();
+    const QString before = b->text();
+    if (before != now.text) {
+        const auto least = std::min(before.size(), now.text.size());
+        qsizetype head = 0, tail = 0;
+        while (head < least && before[head] == now.text[head])
+            ++head;
+        while (tail < least - head && before[before.size() - 1 - tail] == now.text[now.text.size() - 1 - tail])
+            ++tail;
+        b->select(int(head), int(before.size() - head - tail));
+        b->setSelText(now.text.mid(head, now.text.size() - head - tail));
+        if (!(b = box()) || typed.shown() != now)
+            return;                         // a handler of the change went on from there
+    }
+    if (b->selStart() != now.start() || b->selLength() != now.length())
+        b->select(now.start(), now.length());
+    const bool reading = !typed.Pending.isEmpty();
+    b->takesEnter = reading || romaji.isOpen();
+    if (reading == coloured)
+        return;
+    coloured = reading;
+    if (reading)
+        textColor = b->foreColor();
+    b->setForeColor(reading ? typing.InputColor : textColor);
+}
+
+void clsKeyin::mark(EditKind kind)
+{
+    dirty = true;
+    if (kind == LastEditKind && kind != Choice)
+        return;
+    LastEditKind = kind;
+    history.save(typed.shown().text);
+    basQuillon::enableMenu(host.lock().get(), "mnuUndo", true);
+}
+
+int clsKeyin::undo(int Mode)
+{
+    TextBox *const b = box();
+    if (!b || field.readOnly || Suspended)
+        return -1;
+    QString text = b->text();
+    if (!(Mode ? history.redo(text) : history.undo(text)))
+        return -1;
+    romaji.reset();
+    LastEditKind = Other;
+    dirty = true;
+    typed = Composition({text, 0, int(text.size())});
+    show();
+    basQuillon::enableMenu(&b->form(), Mode ? "mnuUndo" : "mnuRedo", true);
+    return 0;
+}
+
+QString clsKeyin::SelText() const
+{
+    const TextBox *b = box();
+    return b ? b->selText() : QString();
+}
+
+void clsKeyin::SelText(const QString &txt)
+{
+    if (Flag == 0 || mode() == 5 || field.readOnly)
+        return;
+    QString text = txt;
+    if (text.contains('\r') || text.contains('\t'))
+        text.remove('\t').remove('\r').remove('\n');
+    edit([&] {
+        Composition next(typed.shown());
+        next.text.insert(text);
+        if (isTemplate())
+            next.text.text = TimeField::filled(mode(), next.text.text);
+        const bool isRight = isTemplate() ? TimeField::accepts(mode(), next.text.text) : mode() != 3 || NumberField::accepts(next.text.text);
+        if (!isRight || !fits(next))
+            return;
+        LastEditKind = Other;
+        mark(Typing);
+        LastEditKind = Other;
+        typed = next;
+        romaji.reset();
+    });
+}
+
+void clsKeyin::textPos(int place)
+{
+    edit([&] { typed.text.select(place, 0); });
+}
+
+void clsKeyin::nfl(int mode)
+{
+    Flag = mode;
+    if (mode == 2 || mode == -2)
+        typing.InputRoma = mode == 2;
+}
+
+void clsKeyin::MouseClick()
+{
+    TextBox *const b = box();
+    if (!b || field.readOnly)
+        return;
+    if (!typed.Pending.isEmpty()) {         // it stays as it is, and the caret where the mouse has put it
+        typed = Composition({b->text(), b->selStart(), b->selStart() + b->selLength()});
+        romaji.reset();
+        dirty = true;
+        show();
+    }
+    typed.finish();
+    menuDisp();
+}
+
+void clsKeyin::menuDisp() const
+{
+    const TextBox *b = box();
+    if (!b)
+        return;
+    const bool selected = b->selLength() > 0;
+    basQuillon::enableMenu(&b->form(), "mnuCut", selected && !field.readOnly);
+    basQuillon::enableMenu(&b->form(), "mnuCopy", selected);
+    basQuillon::enableMenu(&b->form(), "mnuPaste", Clipboard::hasText());
+}

@@ -1,0 +1,170 @@
+// Readings into words, and the keys for it.
+#include "clsKeyin.h"
+
+#include "Dictionary.h"
+#include "frmDicto.h"
+#include "key_codes.h"
+
+#include "shell/state.h"
+#include "shell/text_conversion.h"
+
+bool clsKeyin::DicStr(bool asked)
+{
+    if (mode() != 1)
+        return false;
+    QString word;
+    int found = 0;
+    if (!typed.Pending.isEmpty() || dictionary.searched() == typed.LastYomi)    // somebody else may have searched since
+        found = dictionary.DicSearch(typed.Pending, word);
+    const int shortest = field.MinYomi ? field.MinYomi : typing.ExwInp;
+    if (!asked && typed.Pending.size() < shortest && !(found & Dictionary::Forced))
+        return false;
+    if (!found && !typed.LastYomi.isEmpty()) {
+        typed.takeBack();
+        return false;
+    }
+    if (!found && isOneOf(KeyCode, Keys::Henkan, Keys::Kanji, Keys::Space))
+        found = DicRight(word);
+    return ApplyWord(word, found);
+}
+
+bool clsKeyin::ApplyWord(const QString &word, int found)
+{
+    const bool asked = isOneOf(KeyCode, Keys::Leaving, Keys::Enter, Keys::Kanji, Keys::Henkan) || (KeyCode == Keys::Space && typing.SpaceX);
+    if (!found || field.readOnly || (found & Dictionary::Manual && !asked))
+        return false;
+    Composition next = typed;
+    if (next.Pending.isEmpty() && next.LastLen)
+        next.writeInstead(word);
+    else
+        next.write(word);
+    if (!fits(next, asked && KeyCode != Keys::Leaving))
+        return false;
+    typed = next;
+    dirty = true;
+    LastEditKind = Other;
+    if (!isOneOf(KeyCode, Keys::Enter, Keys::Up, Keys::Down, Keys::PageUp, Keys::PageDown))
+        KeyCode = 0;
+    return true;
+}
+
+void clsKeyin::commit(QString (*form)(const QString &))
+{
+    edit([&] {
+        flushRoma();
+        if (typed.Pending.isEmpty())
+            return;
+        typed.write(form ? form(typed.Pending) : typed.Pending);
+        dirty = true;
+        LastEditKind = Other;
+        KeyCode = 0;
+    });
+}
+
+void clsKeyin::Half() { commit(nullptr); }
+void clsKeyin::Katakana() { commit(basQuillon::A2Z); }
+void clsKeyin::Hiragana() { commit(basQuillon::A2Hira); }
+
+void clsKeyin::setKana(int kind)
+{
+    if (Suspended)
+        return;
+    kind == 0 ? Hiragana() : kind == 1 ? Katakana() : Half();
+}
+
+void clsKeyin::FepSwitch()
+{
+    edit([this] {
+        typed.drop();
+        typed.finish();
+        romaji.reset();
+        KeyCode = 0;
+    });
+    TextBox *const b = box();
+    if (!b || !typing.ComInput)
+        return;
+    typing.InputFep = !typing.InputFep;
+    setIme(*b);
+    fitStatusBar();
+}
+
+void clsKeyin::autoX()
+{
+    romaji.reset();
+    if (!typing.InputFep)
+        return;
+    typing.InputAuto = !typing.InputAuto;
+    basQuillon::KanaIndicator(5);
+    KeyCode = 0;
+}
+
+void clsKeyin::RomaKanaSwap()
+{
+    if (mode() != 1 && mode() != 2)
+        return;
+    romaji.reset();
+    edit([this] {
+        if (!typed.Pending.isEmpty())
+            typed.swapLetters(typing.InputRoma);
+        else if (typing.InputFep)
+            typing.InputRoma = !typing.InputRoma;
+        else
+            return;
+        basQuillon::KanaIndicator(4);
+        KeyCode = 0;
+    });
+}
+
+// ------------------------------------------------------------------------------------------------ dictionary editor
+
+void clsKeyin::runEditor(frmDicto &editor)
+{
+    show();
+    Suspended = true;                       // its window takes the focus, the field keeps its reading
+    fepBefore = typing.InputFep;
+    editor.showModal();
+    if (Control *c = attached())
+        tried([&] {
+            c->setVisible(true);
+            c->setFocus();
+        });
+}
+
+// A word for the reading that the dictionary does not have: 0 when the user gives none.
+int clsKeyin::DicRight(QString &word)
+{
+    auto &editor = the<frmDicto>();
+    editor.open(control->form(), frmDicto::Word, typed.Pending);
+    runEditor(editor);
+    word = editor.txtDicWord.text().trimmed();
+    if (!word.isEmpty() && editor.chkNumber.value())
+        word.prepend(leadingDigits(typed.Pending));
+    editor.unload();
+    return !word.isEmpty();
+}
+
+void clsKeyin::DicRegX()
+{
+    if (mode() != 1 || field.readOnly)
+        return;
+    edit([this] {
+        flushRoma();
+        typed.finish();
+        QString word;
+        const int found = DicRight(word);
+        ApplyWord(word, found);
+        KeyCode = 0;
+    });
+}
+
+void clsKeyin::DicDelX()
+{
+    edit([this] {
+        flushRoma();
+        auto &editor = the<frmDicto>();
+        editor.open(control->form(), frmDicto::Search, typed.Pending.isEmpty() ? typed.LastYomi : typed.Pending);
+        runEditor(editor);
+        editor.unload();
+        KeyCode = 0;
+    });
+}

@@ -1,0 +1,372 @@
+// What each key does in the attached field.
+#include "clsKeyin.h"
+
+#include "field_rules.h"
+#include "key_codes.h"
+
+#include "shell/state.h"
+#include "shell/status_bar.h"
+
+#include "platform/dialogs.h"
+#include "platform/system.h"
+
+// What one step of the caret passes: a line end is one.
+static int stepOf(const QString &text, int from, int direction)
+{
+    const int start = direction < 0 ? from - 2 : from;
+    return direction * (start >= 0 && text.mid(start, 2) == "\r\n" ? 2 : 1);
+}
+
+void clsKeyin::Down(Key &key)
+{
+    Control *const c = attached();
+    if (!c)
+        return;
+    if (members.IdleCount < members.TimeOut)
+        members.IdleCount = 0;
+    if (auto *list = dynamic_cast<ComboBox *>(c); list && list->listOnly())
+        return stepList(*list, key);
+    const TextBox *const b = box();
+    if (!b)
+        return;
+    Leng = int(b->text().size());
+    Suspended = false;
+    KeyCode = key.code;
+    sft = key.shift;
+    NumPad = KeyCode >= Keys::KeypadFirst && KeyCode <= Keys::KeypadLast;
+    if (KeyCode == Keys::Kana || (KeyCode == Keys::CapsLock && sft & 2))
+        basQuillon::KanaIndicator(4);
+    if (KeyCode == Keys::Zenkaku || (KeyCode == Keys::Kanji && sft & 6))
+        return FepSwitch();
+    if (isOwn())
+        edit([this] { ownKey(); });
+    else
+        foreignKey();
+    key.code = KeyCode;
+    menuDisp();
+}
+
+void clsKeyin::stepList(ComboBox &list, Key &key) const
+{
+    if (!isOneOf(key.code, Keys::Space, Keys::Down, Keys::Up))
+        return;
+    const int last = list.count() - 1, now = list.listIndex();
+    if (!field.readOnly && last >= 0)
+        list.setListIndex(key.code == Keys::Space ? (now + 1) % (last + 1) : key.code == Keys::Up ? std::max(now - 1, 0) : std::min(now + 1, last));
+    key.code = 0;
+}
+
+// The system's own method has the field: only the key that ends that is ours.
+void clsKeyin::foreignKey()
+{
+    const FuncKey &onOff = typing.FuncKeys[0];
+    if (KeyCode == onOff.code && sft == onOff.shift)
+        return FepSwitch();
+    if (field.readOnly && isOneOf(KeyCode, Keys::Back, Keys::Delete, Keys::Insert)) {
+        KeyCode = 0;
+        isLocked();
+    }
+}
+
+void clsKeyin::ownKey()
+{
+    if (KeyCode == Keys::Eisu && !sft) {
+        KeyCode = 0;
+        return basQuillon::nextKeyMode();
+    }
+    if (Flag == 0) {
+        if (!isOneOf(KeyCode, Keys::Enter, Keys::Up, Keys::Down, Keys::Tab))
+            KeyCode = 0;
+        return;
+    }
+    switch (KeyCode) {
+    case Keys::Back: return deleteBack();
+    case Keys::Delete: return deleteForward();
+    case Keys::Tab: case Keys::Enter: case Keys::PageUp: case Keys::PageDown: case Keys::Up: case Keys::Down: return finishReading();
+    case Keys::Kanji: case Keys::Henkan: return convert();
+    case Keys::Muhenkan:
+        Half();
+        typed.finish();
+        KeyCode = 0;
+        return;
+    case Keys::End: return goTo(int(typed.text.text.size()));
+    case Keys::Home: return goTo(0);
+    case Keys::Left: return moveCaret(-1);
+    case Keys::Right: return moveCaret(1);
+    case Keys::Insert:
+        if (!typed.Pending.isEmpty() || sft & 6)
+            return;
+        if (sft & 1)
+            return void(isLocked());
+        typing.InsertMode = !typing.InsertMode;
+        KeyCode = 0;
+        return;
+    case 'V': case 'W':
+        if (field.readOnly && isLocked())
+            KeyCode = 0;
+        return;
+    default:
+        if (KeyCode >= Keys::F1 && KeyCode <= Keys::F10)
+            functionKey();
+    }
+}
+
+void clsKeyin::functionKey()
+{
+    static constexpr void (clsKeyin::*actions[])() = {&clsKeyin::FepSwitch, &clsKeyin::autoX, &clsKeyin::RomaKanaSwap, &clsKeyin::DicRegX,
+                                                      &clsKeyin::DicDelX, &clsKeyin::Katakana, &clsKeyin::Hiragana, &clsKeyin::Half};
+    const auto &keys = typing.FuncKeys;
+    const auto pressed = std::ranges::find_if(keys, [this](const FuncKey &k) { return k.code == KeyCode && k.shift == sft; });
+    if (pressed != keys.end())
+        (this->*actions[pressed - keys.begin()])();
+}
+
+void clsKeyin::deleteBack()
+{
+    KeyCode = 0;
+    if (mode() == 5 || isLocked())
+        return;
+    flushRoma();
+    if (!typed.Pending.isEmpty())
+        return typed.shorten();
+    typed.finish();
+    EditedText &text = typed.text;
+    mark(Deleting);
+    if (isTemplate())
+        return TimeField::deleteBack(text, mode());
+    if (!text.length() && text.caret)
+        text.anchor += stepOf(text.text, text.caret, -1);
+    text.insert({});
+}
+
+void clsKeyin::deleteForward()
+{
+    KeyCode = 0;
+    romaji.reset();
+    EditedText &text = typed.text;
+    if (mode() == 5 || isLocked() || !typed.Pending.isEmpty())
+        return;
+    typed.finish();
+    if (isTemplate() && !text.length())
+        return text.select(0, int(text.text.size()));
+    mark(Deleting);
+    if (isTemplate())
+        return TimeField::clearSelected(text, mode());
+    if (text.length() && sft & 1)
+        Clipboard::setText(text.selected());
+    if (!text.length() && text.caret < text.text.size())
+        text.anchor += stepOf(text.text, text.caret, 1);
+    text.insert({});
+}
+
+void clsKeyin::moveCaret(int step)
+{
+    KeyCode = 0;
+    flushRoma();
+    if (!typed.Pending.isEmpty())
+        return step < 0 ? typed.shorten() : void();
+    typed.finish();
+    LastEditKind = Other;
+    EditedText &text = typed.text;
+    if (sft & 1)
+        text.caret = std::clamp(text.caret + stepOf(text.text, text.caret, step), 0, int(text.text.size()));
+    else if (text.length())
+        text.select(step < 0 ? text.start() : text.start() + text.length(), 0);
+    else if (isTemplate())
+        TimeField::move(text, mode(), step);
+    else
+        text.select(std::max(text.caret + stepOf(text.text, text.caret, step), 0), 0);
+}
+
+// With Shift the box selects by itself.
+void clsKeyin::goTo(int place)
+{
+    flushRoma();
+    if (!typed.Pending.isEmpty()) {
+        if (place == 0)
+            typed.drop();
+        KeyCode = 0;
+        return;
+    }
+    typed.finish();
+    LastEditKind = Other;
+    if (sft & 1)
+        return;
+    typed.text.select(place, 0);
+    KeyCode = 0;
+}
+
+// A key that leaves the field or its line: the reading becomes a word first.
+void clsKeyin::finishReading()
+{
+    flushRoma();
+    if (typed.Pending.isEmpty())
+        return;
+    const int key = KeyCode;
+    const bool isWord = DicStr(true);
+    Half();
+    KeyCode = key == Keys::Enter || (key == Keys::Tab && isWord) ? 0 : key;
+}
+
+void clsKeyin::convert()
+{
+    flushRoma();
+    if (!typed.Pending.isEmpty())
+        typed.finish();
+    if (!typed.Pending.isEmpty() || typed.LastLen)
+        DicStr(true);
+    KeyCode = 0;
+}
+
+// ------------------------------------------------------------------------------------------------ characters
+
+void clsKeyin::Press(char16_t &ky, char16_t *ret)
+{
+    if (!box())
+        return;
+    char16_t made = ky;
+    if (field.readOnly) {
+        if (ky >= Keys::Space)
+            isLocked();
+        ky = ky == Keys::Enter ? ky : 0;
+    } else if (!isOwn() && ky != Keys::Enter) {
+        const TextBox &b = *box();
+        if (field.max && ky >= Keys::Space && b.text().size() - b.selLength() >= field.max)
+            ky = 0;
+        dirty = true;
+    } else {
+        if (ky >= Keys::Space && Flag != 0)
+            edit([&] { made = typeKey(ky); });
+        ky = 0;
+    }
+    if (ret)
+        *ret = made;
+    menuDisp();
+}
+
+char16_t clsKeyin::typeKey(char16_t character)
+{
+    QChar key = character;
+    if (typing.InputEisu && !NumPad)
+        key = kanaOfKey(key, KeyCode, sft & 1);
+    KeyCode = character;
+    if (character == Keys::Space) {
+        mode() == 5 ? nextChoice() : typeBlank();
+        return character;
+    }
+    switch (mode()) {
+    case 1: return typeReading(key);
+    case 2: return typeKana(key);
+    case 3: return typeNumber(digitOfKana(key));
+    case 4: case 6:
+        key = digitOfKana(key);
+        if (key < '0' || key > '9')
+            return 0;
+        mark(Typing);
+        TimeField::type(typed.text, mode(), key);
+        return key.unicode();
+    default: return 0;
+    }
+}
+
+void clsKeyin::nextChoice()
+{
+    const QString choice = field.choices[(field.choices.indexOf(typed.text.text) + 1) % field.choices.size()];
+    mark(Choice);
+    typed = Composition({choice, 0, int(choice.size())});
+}
+
+void clsKeyin::typeBlank()
+{
+    if (mode() == 3)
+        return beep();
+    if (isTemplate()) {
+        mark(Typing);
+        return TimeField::type(typed.text, mode(), ' ');
+    }
+    flushRoma();
+    const bool asked = typing.SpaceX && !(sft & 1);
+    if (asked && mode() == 1 && (!typed.Pending.isEmpty() || typed.LastLen))
+        return void(DicStr(true));
+    if (!typed.Pending.isEmpty()) {
+        Half();
+    } else {
+        Composition next = typed;
+        next.write(" ");
+        if (!fits(next))
+            return;
+        mark(Typing);
+        typed = next;
+        typed.finish();
+    }
+    if (typing.SpaceX)
+        typed.finish();
+}
+
+char16_t clsKeyin::typeReading(QChar key)
+{
+    mark(Typing);
+    if (typed.Pending.isEmpty() && typed.PendingRoma.isEmpty()) {
+        typed.covers = !typing.InsertMode && !typed.text.length();
+        typed.text.insert({});
+    }
+    const QString kana = romaX(key, 1);
+    if (kana.isEmpty())
+        return 0;
+    Composition next = typed;
+    next.Pending += kana;
+    if (!fits(next)) {
+        typed.drop();
+        romaji.reset();
+        return 0;
+    }
+    typed = next;
+    typed.finish();
+    const char16_t first = typed.Pending[0].unicode();
+    if (typing.InputAuto)
+        DicStr(false);
+    return first;
+}
+
+char16_t clsKeyin::typeKana(QChar key)
+{
+    const QString kana = romaX(key, Flag);
+    Composition next = typed;
+    next.text.insert(kana);
+    if (!fits(next))
+        return 0;
+    mark(Typing);
+    typed = next;
+    return kana.isEmpty() ? 0 : kana[0].unicode();
+}
+
+char16_t clsKeyin::typeNumber(QChar key)
+{
+    Composition next = typed;
+    if (!NumberField::type(next.text, key) || (field.max && next.text.text.size() > std::max<qsizetype>(field.max, typed.text.text.size()))) {
+        beep();
+        return 0;
+    }
+    mark(Typing);
+    typed = next;
+    return key.unicode();
+}
+
+QString clsKeyin::romaX(QChar key, int as)
+{
+    if (as == 1)
+        typed.PendingRoma += key;
+    return typing.InputRoma && as >= 0 ? romaji.type(key, sft & 1) : QString(key);
+}
+
+void clsKeyin::flushRoma()
+{
+    const QString kana = romaji.flush();
+    if (kana.isEmpty())
+        return;
+    dirty = true;
+    if (mode() == 1)
+        typed.Pending += kana;
+    else
+        typed.text.insert(kana);
+}

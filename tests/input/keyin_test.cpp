@@ -1,0 +1,278 @@
+#include "input/clsKeyin.h"
+#include "input/frmDicto.h"
+
+#include "driver.h"
+#include "platform/dialogs.h"
+#include "platform/system.h"
+#include "shell/state.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+class frmHost : public Form {
+public:
+    frmHost() : Form("frmHost", "", 6000, 4000)
+    {
+        cmdOk.on.click = [this] { ++entered; };
+        defaultButton = &cmdOk;
+    }
+    int entered = 0;
+    MenuItem        mnuEdit   {this,    "mnuEdit",   "編集"};
+    MenuItem        mnuUndo   {mnuEdit, "mnuUndo",   "元に戻す", {"Ctrl+Z"}};
+    Array<MenuItem> mnuXferSW {mnuEdit, "mnuXferSW", {{0, "自動"}}};
+    TextBox         txt       {this,    "txt",       {100, 100, 2000, 300}};
+    TextBox         other     {this,    "other",     {100, 500, 2000, 300}};
+    ComboBox        cmb       {this,    "cmb",       {100, 900, 2000, 300}, "", {.listOnly = true}};
+    Button          cmdOk     {this,    "cmdOk",     {100, 1300, 900, 300}, "Ok"};
+};
+
+class KeyinTest : public testing::Test {
+protected:
+    KeyinTest()
+    {
+        typing = {}, members = {}, dictionary = {};
+        for (const auto &[reading, word, flags] : std::initializer_list<std::tuple<const char *, const char *, int>>{
+                 {"ﾎﾝ", "本", Dictionary::Number}, {"ﾎﾝ", "翻", 0}, {"ﾎﾝ", "品", 0}, {"ﾐﾂﾓﾘ", "見積", 0}, {"ｺ", "個", Dictionary::Forced},
+                 {"ｻｲﾔ", "才", Dictionary::Manual}, {"ﾅｶﾞｲ", "長い言葉", 0}})
+            dictionary.DicAppend(reading, word, flags & Dictionary::Manual, flags & Dictionary::Number, flags & Dictionary::Forced);
+        msgBoxReply = [this](const QString &text, int, const QString &) {
+            messages += text;
+            return Msg::okPressed;
+        };
+        form->show();
+    }
+    ~KeyinTest() override
+    {
+        form->unload();
+        msgBoxReply = {};
+        typing = {}, members = {}, dictionary = {};
+    }
+
+    TextBox &field(const InputMethod::Field &f, const QString &text = {})
+    {
+        form->other.setFocus();
+        form->txt.setText(text);
+        keyin().serve(form->txt, f);
+        form->txt.setFocus();
+        return form->txt;
+    }
+    void keys(const QStringList &all)       // "kana" is typed, "<Enter>" pressed
+    {
+        for (const QString &key : all)
+            key.size() > 2 && key.startsWith('<') ? press(*form, key.mid(1, key.size() - 2).toUtf8()) : type(*form, key);
+    }
+    std::shared_ptr<frmHost> form = std::make_shared<frmHost>();
+    QStringList messages;
+};
+
+TEST_F(KeyinTest, TurnsReadingsIntoWords)
+{
+    struct Case {
+        QStringList keys;
+        const char *text, *selected;
+        bool spaceConverts = false;
+    };
+    const Case cases[] = {
+        {{"mitumori"}, "見積", ""},                                         // long enough: by itself
+        {{"ko"}, "個", ""},                                                 // forced
+        {{"hon"}, "ﾎ", "ﾎ"},                                                // the n is still open
+        {{"honn"}, "ﾎﾝ", "ﾎﾝ"},                                             // too short
+        {{"hon", "<Henkan>"}, "本", ""},
+        {{"hon", "<Henkan>", "<Henkan>"}, "翻", ""},
+        {{"hon", "<Henkan>", "<Henkan>", "<Henkan>", "<Henkan>"}, "ﾎﾝ", "ﾎﾝ"},
+        {{"hon", "<Henkan>", "<Henkan>", "<Henkan>", "<Henkan>", "<Henkan>"}, "本", ""},
+        {{"12hon", "<Henkan>"}, "12本", ""},
+        {{"hon", "<Enter>"}, "本", ""},
+        {{"kana", "<Enter>"}, "ｶﾅ", ""},                                    // unknown
+        {{"kanji", "<F2>"}, "カンジ", ""},
+        {{"kanji", "<F3>"}, "かんじ", ""},
+        {{"kanji", "<F4>"}, "ｶﾝｼﾞ", ""},
+        {{"kanji", "<Muhenkan>"}, "ｶﾝｼﾞ", ""},
+        {{"saiya"}, "ｻｲﾔ", "ｻｲﾔ"},                                          // manual
+        {{"saiya", "<Henkan>"}, "才", ""},
+        {{"hon", "<Backspace>"}, "ﾎ", "ﾎ"},
+        {{"kana", "<Left>"}, "ｶ", "ｶ"},
+        {{"kana", "<Home>"}, "", ""},
+        {{"kana", "<F6>"}, "kana", "kana"},
+        {{"kana", "<F6>", "<F6>"}, "ｶﾅ", "ｶﾅ"},
+        {{"hon "}, "ﾎﾝ", ""},                                               // Space takes it as it is
+        {{"hon "}, "本", "", true},
+        {{"hon  "}, "翻", "", true},
+        {{"hon", "<Shift+Space>"}, "ﾎﾝ", "", true},
+        {{" "}, " ", "", true},
+        {{"hon", "<Henkan>", "kana", "<F4>", "<Henkan>"}, "本ｶﾅ", "ｶﾅ"},    // the words of ﾎﾝ are no answer to ｶﾅ
+        {{"hon", "<Henkan>", "mitumori"}, "本見積", ""},
+    };
+    for (const Case &c : cases) {
+        typing.SpaceX = c.spaceConverts;
+        const TextBox &box = field({.mode = 1});
+        keys(c.keys);
+        EXPECT_EQ(box.text(), c.text) << c.keys.join(' ').toStdString();
+        EXPECT_EQ(box.selText(), c.selected) << c.keys.join(' ').toStdString();
+    }
+    EXPECT_EQ(form->entered, 0);            // each Enter ended a reading
+    press(*form, "Enter");
+    EXPECT_EQ(form->entered, 1);
+}
+
+TEST_F(KeyinTest, LeavingTheFieldEndsTheReading)
+{
+    const TextBox &box = field({.mode = 1}, "あ");
+    EXPECT_EQ(box.selText(), "あ");
+    keys({"<End>", "saiya", "<Tab>"});
+    EXPECT_EQ(box.text(), "あｻｲﾔ");         // Tab takes no manual word
+    field({.mode = 1});
+    keys({"saiya"});
+    EXPECT_EQ(box.foreColor(), typing.InputColor);
+    form->other.setFocus();
+    EXPECT_EQ(box.text(), "才");
+    EXPECT_NE(box.foreColor(), typing.InputColor);
+}
+
+TEST_F(KeyinTest, OverwritesAsManyCharactersAsAreTyped)
+{
+    const TextBox &box = field({.mode = 1}, "abcdef");
+    keys({"<Home>", "<Insert>", "kana"});
+    EXPECT_EQ(box.text(), "ｶﾅcdef");
+    keys({"<Backspace>"});
+    EXPECT_EQ(box.text(), "ｶbcdef");
+    keys({"na", "<F4>"});
+    EXPECT_EQ(box.text(), "ｶﾅcdef");
+    keys({"hon", "<Henkan>", "<Henkan>", "<Henkan>", "<Henkan>"});
+    EXPECT_EQ(box.text(), "ｶﾅﾎﾝef");        // nothing more is lost by trying all words
+}
+
+TEST_F(KeyinTest, KeepsTheRulesOfEachField)
+{
+    struct Case {
+        InputMethod::Field field;
+        const char *before;
+        QStringList keys;
+        const char *after;
+    };
+    const Case cases[] = {
+        {{.mode = 2}, "", {"honya-"}, "ﾎﾆｬ-"},
+        {{.mode = 2}, "", {"hon", "<Enter>"}, "ﾎﾝ"},
+        {{.mode = -2}, "", {"<Ctrl+F6>", "Ab1"}, "Ab1"},
+        {{.mode = 3}, "123", {"-"}, "-123"},
+        {{.mode = 3}, "123", {"<End>", "-+"}, "+123"},
+        {{.mode = 3}, "123", {"-5"}, "-5"},
+        {{.mode = 3}, "", {"1a.5.2"}, "1.52"},
+        {{.mode = 3}, "", {"<Ctrl+F6>", "1a2"}, "12"},
+        {{.mode = 3, .max = 3}, "", {"12345"}, "123"},
+        {{.mode = 4}, "2024/01/31", {"0512"}, "2024/05/12"},
+        {{.mode = 4}, "令和6年05月01日", {"07"}, "2024/07/01"},
+        {{.mode = 4}, "24/05/01", {"<Backspace>"}, "202 /05/01"},
+        {{.mode = 4}, "2024/05/01", {"<Delete>", "<Delete>"}, "    /  /  "},
+        {{.mode = 4}, "未定", {"2"}, "2   /  /  "},
+        {{.mode = 6}, "9:30", {"1"}, "19:30"},
+        {{.mode = 6}, "12:30:00", {"<Right>", "<Right>", "45"}, "12:45:00"},
+        {{.mode = 5, .choices = {"上", "中", "下"}}, "中", {" "}, "下"},
+        {{.mode = 5, .choices = {"上", "中", "下"}}, "中", {"  a", "<Backspace>", "<Delete>"}, "上"},
+        {{.mode = 0}, "x", {"a", "<Backspace>"}, "x"},
+    };
+    for (const Case &c : cases) {
+        const TextBox &box = field(c.field, c.before);
+        keys(c.keys);
+        EXPECT_EQ(box.text(), c.after) << c.before << ' ' << c.keys.join(' ').toStdString();
+    }
+    EXPECT_EQ(messages, QStringList());
+    EXPECT_EQ(form->entered, 1);            // the Enter that ended "hon" was the window's as well
+
+    int ret = 0;
+    field({.mode = 4}, "令和6年05月01日");
+    EXPECT_FALSE(keyin().LostFocus(&ret));
+    EXPECT_EQ(form->txt.text(), "令和6年05月01日");
+    field({.mode = 4}, "2024/05/01");
+    keys({"13"});
+    EXPECT_TRUE(keyin().LostFocus(&ret));
+    EXPECT_EQ(ret, 12);
+}
+
+TEST_F(KeyinTest, NothingPassesALimitOrAProtection)
+{
+    const auto everyWay = [this] {
+        keys({"a", "<Backspace>", "<Delete>", "<Ctrl+V>", "mitumori", "<Henkan>", "<F2>", "<F8>"});
+        keyin().SelText("語");
+        keyin().undo(0);
+        keyin().undo(1);
+        drop(form->txt, "落");
+    };
+    for (const int mode : {1, -1, 2, 3, 4, 5}) {
+        const TextBox &box = field({.mode = mode, .readOnly = true, .choices = {"a", "b"}}, "令和6年05月01日");
+        everyWay();
+        EXPECT_EQ(box.text(), "令和6年05月01日") << mode;
+        form->txt.setSelText("直接");
+        EXPECT_FALSE(keyin().LostFocus());
+        EXPECT_EQ(box.text(), "令和6年05月01日") << mode;
+    }
+    EXPECT_TRUE(messages.contains("書込み禁止です"));
+    field({.mode = 1, .readOnly = true}, "100");
+    form->txt.setText("200");               // the program has a new total
+    form->txt.setSelText("x");
+    EXPECT_FALSE(keyin().LostFocus());
+    EXPECT_EQ(form->txt.text(), "200");
+
+    messages.clear();
+    for (const int mode : {1, 2, -1}) {
+        const TextBox &box = field({.mode = mode, .max = 5}, "1234");
+        keys({"<End>"});
+        keyin().SelText("長い");
+        keys({mode == 2 ? "fa" : "nagai", "<F4>"});
+        EXPECT_LE(box.text().size(), 5) << mode;
+    }
+    EXPECT_THAT(messages, testing::Each(QString("文字制限一杯です")));
+    field({.mode = 3}, "12");
+    keyin().SelText("abc");
+    keyin().SelText("3\t\r\n4");
+    EXPECT_EQ(form->txt.text(), "34");
+}
+
+TEST_F(KeyinTest, UndoGoesBackByWordsAndDeletions)
+{
+    const TextBox &box = field({.mode = 1}, "先");
+    keys({"<End>", "mitumori", "<Backspace>", "ko"});
+    ASSERT_EQ(box.text(), "先見個");
+    QStringList back, forth;
+    while (keyin().undo(0) == 0)
+        back += box.text();
+    while (keyin().undo(1) == 0)
+        forth += box.text();
+    EXPECT_EQ(back, QStringList({"先見", "先見積", "先"}));
+    EXPECT_EQ(forth, QStringList({"先見積", "先見", "先見個"}));
+    EXPECT_TRUE(form->mnuUndo.enabled());
+}
+
+TEST_F(KeyinTest, TheSystemsOwnMethodHasFieldsToItself)
+{
+    const TextBox &box = field({.mode = -1});
+    EXPECT_EQ(box.imeMode(), Ime::Hiragana);
+    compose(*form, "みつもり");
+    commit(*form, "見積り");
+    keys({"a"});
+    EXPECT_EQ(box.text(), "見積りa");
+    EXPECT_TRUE(keyin().LostFocus());
+    field({.mode = 1});
+    EXPECT_EQ(box.imeMode(), Ime::Off);
+    commit(*form, "x");
+    keys({"<Ctrl+F6>"});
+    EXPECT_EQ(box.imeMode(), Ime::Hiragana);
+    keys({"ka", "<Ctrl+F6>", "ka"});
+    EXPECT_EQ(box.text(), "kaｶ");
+}
+
+TEST_F(KeyinTest, KeyModesFollowEachOther)
+{
+    const TextBox &box = field({.mode = 2});
+    keys({"ka", "<Eisu toggle>", "t1", "<Eisu toggle>", "ka1", "<Eisu toggle>", "ka"});
+    EXPECT_EQ(box.text(), "ｶｶﾇka1ｶ");
+    for (int i = 0; i < 3; ++i)
+        form->cmb.add(QString::number(i));
+    keyin().serve(form->cmb, {});
+    form->cmb.setFocus();
+    keys({"    ", "<Down>", "<Up>", "<Up>"});
+    EXPECT_EQ(form->cmb.listIndex(), 0);
+}
+
+}
