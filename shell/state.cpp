@@ -6,4 +6,4 @@ Company company;
 Look look;
 Typing typing;
 Services services;
-Members members;
+Membership members;

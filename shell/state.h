@@ -121,7 +121,7 @@ struct ChergeRec {                          // a member: 担当
     QString Retired;                        // since when; the record and its number stay
     bool operator==(const ChergeRec &) const = default;
 };
-struct Members {                            // element 0 is the visitor
+struct Membership {                         // element 0 is the visitor
     QList<ChergeRec> ChergeTable{{.Name = "ビジター", .Rank = "H"}};
     int LastNum = 0;                        // of the last run: what the sign-in proposes
     int ChergeMax = 0, ChergeIndex = 0, ChergeNum = 0;                          // ChergeMax: members in use
@@ -132,4 +132,4 @@ struct Members {                            // element 0 is the visitor
     QList<int> ProtectPath;                 // of the field that has the focus
     bool Unreadable = false;                // their file is there but damaged or refused: nobody has any right
 };
-extern Members members;
+extern Membership members;

@@ -23,7 +23,7 @@ struct FoldersTest : testing::Test {
     }};
     QScopedValueRollback<Folders> keptFolders{folders, {.ProgPath = "C:\\EST\\"}};
     QScopedValueRollback<Books> keptBooks{books};
-    QScopedValueRollback<Members> keptMembers{members};
+    QScopedValueRollback<Membership> keptMembers{members};
     QScopedValueRollback<Company> keptCompany{company};
 };
 

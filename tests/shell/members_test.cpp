@@ -151,7 +151,7 @@ TEST_F(MembersTest, SurviveTheWayToDisk)
     members.ChergeTable[2].Retired = "2024/05/01";
     members.PermitTable = {{{1}, 3}, {{2, 8, 1}, 31}};
     members.TimeOut = 20;
-    const Members before = members;
+    const Membership before = members;
     basBrisk::ChergeSave();
 
     members = {};

@@ -29,7 +29,7 @@ struct SectionFiles : testing::Test {
         return answer;
     }};
     QScopedValueRollback<Folders> keptFolders{folders, {.ProgPath = "C:\\EST\\"}};
-    QScopedValueRollback<Members> keptMembers{members};
+    QScopedValueRollback<Membership> keptMembers{members};
 
     static void make(const QString &text, const QString &name = path)
     {
