@@ -15,7 +15,7 @@ namespace {
 struct CoverTitles : testing::Test {
     Home home;
     QScopedValueRollback<Folders> keptFolders{folders, {.ProgPath = "C:\\EST\\"}};
-    QScopedValueRollback<Members> keptMembers{members, {}};
+    QScopedValueRollback<Membership> keptMembers{members, {}};
 
     CoverTitles()
     {
