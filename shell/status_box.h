@@ -1,7 +1,8 @@
 // The system's own message box. It also shows how long work goes on, and lets the user stop it:
 //
-//     StatusBox("検算中...", Box::Cancel + Msg::Information, "検算");
-//     while (more() && StatusBox(progress(), Box::Cancel) != Msg::cancelPressed)
+//     constexpr int kind = Box::Cancel + Msg::Information;
+//     StatusBox("検算中...", kind, "検算");
+//     while (more() && StatusBox(progress(), kind) != Msg::cancelPressed)
 //         work();
 //     StatusBox("", Box::Close);
 #pragma once
