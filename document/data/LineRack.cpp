@@ -119,7 +119,7 @@ LineRack::Result LineRack::restore(int id, int line)
         document.estm(kept.sheet).restoreParts(line, kept.cells);
     for (const int each : *below)
         document.carry(document.estm(each));
-    for (const Line &each : lines)
+    for (const SheetLine &each : lines)
         if (each.son > 0)
             setUse(each.son, 0);
     sheet.relink();

@@ -30,7 +30,7 @@ public:
     Result restore(int sheet, int line);                        // above the line
     int room(int sheet) const;                                  // lines that the sheet can still take
 
-    const std::vector<Line> &content() const { return lines; }  // the file keeps their sheets until the next full save
+    const std::vector<SheetLine> &content() const { return lines; } // the file keeps their sheets until the next full save
     void RackErase();                                           // their sheets leave the document for good
     void clear();
 
@@ -48,6 +48,6 @@ private:
 
     clsEstimate &document;
     int origin = -1, width = 0;             // the sheet they came from, and its number of parts
-    std::vector<Line> lines;
+    std::vector<SheetLine> lines;
     std::vector<Parts> parts;
 };

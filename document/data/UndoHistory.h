@@ -16,7 +16,7 @@ struct UndoStep {
 
     struct Kept {
         int sheet, line;
-        Line cells;
+        SheetLine cells;
     };
     QString text;
     std::vector<Kept> lines;                // edited ones, the next, whose ditto mark an edit may fix, and those above up to the total

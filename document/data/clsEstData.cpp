@@ -118,7 +118,7 @@ void clsEstData::price(int line, int side, const Value &value) { Data(line, colu
 
 static bool isZero(const Value &value) { return value == Value(Money()) || value.isEmpty(); }
 
-static bool isBlank(const Line &line)
+static bool isBlank(const SheetLine &line)
 {
     return line.son < 1 && std::all_of(std::begin(line.side), std::end(line.side), [](const SideCells &cells) {
         return cells.name.isEmpty() && cells.form.isEmpty() && cells.note.isEmpty() && cells.style.isEmpty() && isZero(cells.peace)
@@ -150,7 +150,7 @@ void clsEstData::MoveLine(int line, int count)
     if (line < 1 || line > numEnd() + (count > 0))
         return;
     if (count > 0) {
-        lines.insert(lines.begin() + line, size_t(std::min(count, lastLine - numEnd())), Line());
+        lines.insert(lines.begin() + line, size_t(std::min(count, lastLine - numEnd())), SheetLine());
     }
     else {
         const int end = std::min(line - count, numEnd() + 1);
@@ -181,12 +181,12 @@ void clsEstData::ClearLine(int line)
         for (size_t part = 0; part < cells.parts.size(); ++part)
             setAmount(cells.parts[part].amount, side, int(part) + 1, Money());
     }
-    at(line) = Line();
+    at(line) = SheetLine();
 }
 
 void clsEstData::ClearEstData()
 {
-    lines.assign(2, Line());
+    lines.assign(2, SheetLine());
     for (auto &sum : sums)
         std::fill(sum.begin(), sum.end(), Money());
     dirty = false;
@@ -195,11 +195,11 @@ void clsEstData::ClearEstData()
 void clsEstData::ReNumber()
 {
     int number = 0;
-    for (Line &line : lines)
+    for (SheetLine &line : lines)
         line.sNum = line.side[0].style.isEmpty() ? 0 : ++number;
 }
 
-void clsEstData::exchange(int line, Line &kept)
+void clsEstData::exchange(int line, SheetLine &kept)
 {
     const OnError skip{Answer::Next};
     numEnd(std::max(numEnd(), line));
@@ -219,9 +219,9 @@ void clsEstData::exchange(int line, Line &kept)
     dirty = true;
 }
 
-void clsEstData::restore(int line, const Line &cells)
+void clsEstData::restore(int line, const SheetLine &cells)
 {
-    Line copy = cells;
+    SheetLine copy = cells;
     exchange(line, copy);
     for (int side = 0; side < 2; ++side)
         at(line, side).style = cells.side[side].style;
@@ -267,7 +267,7 @@ void clsEstData::son(int line, int sheet)
     numEnd(std::max(numEnd(), line));
     at(line).son = sheet;
     if (own.part == "B")
-        for (Line &every : lines)
+        for (SheetLine &every : lines)
             every.son = sheet;
 }
 

@@ -53,8 +53,8 @@ public:
     void dropBlank(int last);                                   // blank lines at the end, down to that one
     void MoveLine(int line, int count);                         // inserts, or removes when negative; sheets below follow
     void ClearLine(int line), ClearEstData(), ReNumber();
-    const Line &line(int number) const { return lines[size_t(number)]; }
-    void exchange(int line, Line &);                            // every cell but the attributes, without the rules
+    const SheetLine &line(int number) const { return lines[size_t(number)]; }
+    void exchange(int line, SheetLine &);                       // every cell but the attributes, without the rules
     int sNum(int line) const, eon(int line) const;
     void eon(int line, int);
     int son(int line) const;                                    // the sheet below; -1: none in memory
@@ -132,7 +132,7 @@ private:
     };
 
     static Value asStored(const QString &);                     // a number when it reads as one, else the text
-    Line &at(int line) { return lines[size_t(line)]; }
+    SheetLine &at(int line) { return lines[size_t(line)]; }
     SideCells &at(int line, int side) { return lines[size_t(line)].side[side]; }
     const SideCells &at(int line, int side) const { return lines[size_t(line)].side[side]; }
     bool has(int line) const { return line > 0 && line <= numEnd(); }
@@ -159,13 +159,13 @@ private:
     void calculateAll();
     void relink();                                              // the sheets below learn their lines' numbers
     void fixUnit(int line);                                     // names the unit that a ditto mark stands for
-    void restore(int line, const Line &);
+    void restore(int line, const SheetLine &);
     void restoreParts(int position, const std::vector<std::array<std::vector<PartCells>, 2>> &);
     QString packed() const;                                     // own attributes as a line keeps them
     void setTag(int line, const QString &name, const QString &value);
 
     Level own;
-    std::vector<Line> lines = std::vector<Line>(1);             // line 0 is never used
+    std::vector<SheetLine> lines = std::vector<SheetLine>(1);   // line 0 is never used
     std::array<std::vector<Money>, 2> sums{std::vector<Money>(1), std::vector<Money>(1)}; // of the lines' amounts, then of each part's
     std::vector<int> widths;
     int current = 0, format = 0, unused = 0;

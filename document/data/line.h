@@ -18,7 +18,7 @@ struct SideCells {
     std::vector<PartCells> parts;           // part 1 first; may be shorter than the sheet's number of parts
 };
 
-struct Line {
+struct SheetLine {
     SideCells side[2];                      // estimate, cost
     int son = -1;                           // sheet below, when it is in memory
     int eon = 0, block = 0;                 // old files only: its number of lines and first sector
