@@ -53,10 +53,11 @@ Control::~Control()
 void Control::leave()
 {
     View::release(std::move(shown));
-    if (Control *from = std::exchange(look.untouched().container, nullptr)) {
+    if (Control *from = container()) {
         std::erase(from->inside, this);
         if (!part)                          // a component may outlive the form
             owner->disown(*this);
+        look.untouched().container = nullptr;
     }
     for (Control *c : std::exchange(inside, {}))
         c->look.untouched().container = nullptr;

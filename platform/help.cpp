@@ -82,6 +82,7 @@ HelpWindow::HelpWindow(QWidget *parent, QList<HelpTopic> all) : QDialog(parent),
 
     words.setPlaceholderText("キーワードで検索");
     words.setClearButtonEnabled(true);
+    titles.setSpacing(3);
     page.setOpenLinks(false);
     page.setFont(toQt(Font{"ＭＳ Ｐゴシック", 11}));
     page.document()->setDocumentMargin(16);
@@ -91,6 +92,11 @@ HelpWindow::HelpWindow(QWidget *parent, QList<HelpTopic> all) : QDialog(parent),
             return;
         const int number = item->data(Qt::UserRole).toInt();
         page.setMarkdown(std::ranges::find(topics, number, &HelpTopic::number)->text);
+        QTextBlockFormat airy;
+        airy.setLineHeight(150, QTextBlockFormat::ProportionalHeight);
+        QTextCursor text(page.document());
+        text.select(QTextCursor::Document);
+        text.mergeBlockFormat(airy);
     });
     connect(&page, &QTextBrowser::anchorClicked, this, [this](const QUrl &link) {
         if (link.isRelative())

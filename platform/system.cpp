@@ -1,17 +1,14 @@
 #include "system.h"
 
-#include "painting.h"
+#include "copied_text.h"
 #include "paths.h"
 
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
-#include <QClipboard>
 #include <QCoreApplication>
 #include <QCryptographicHash>
 #include <QFileInfo>
-#include <QGuiApplication>
-#include <QMimeData>
 #include <QProcess>
 #include <QStandardPaths>
 #include <QUrl>
@@ -53,6 +50,7 @@ bool App::runsTwice()
 
 void App::end()
 {
+    CopiedText::handOver();
     std::_Exit(0);
 }
 
@@ -85,41 +83,4 @@ void openAddress(const QString &address, At at)
         const OnError inner{Answer::Throw};
         run("xdg-open", {QString::fromUtf8(url.toEncoded())});
     });
-}
-
-namespace {
-
-QClipboard &clipboard()
-{
-    needApplication();
-    return *QGuiApplication::clipboard();
-}
-
-}
-
-bool Clipboard::hasText()
-{
-    static bool known = false, has = false; // asked at every key, while asking the owner may take long
-    static const auto watch = QObject::connect(&clipboard(), &QClipboard::dataChanged, [] { known = false; });
-    if (!std::exchange(known, true)) {
-        const QMimeData *data = clipboard().mimeData();
-        has = data && data->hasText();
-    }
-    return has;
-}
-
-QString Clipboard::text()
-{
-    QString text = clipboard().text();
-    return text.replace("\r\n", "\n").replace(u'\r', u'\n').replace(u'\n', "\r\n");
-}
-
-void Clipboard::setText(const QString &text)
-{
-    clipboard().setText(QString(text).replace("\r\n", "\n").replace(u'\r', u'\n'));
-}
-
-void Clipboard::clear()
-{
-    clipboard().clear();
 }

@@ -1,3 +1,4 @@
+#include "copied_text.h"
 #include "focus.h"
 #include "form.h"
 #include "painting.h"
@@ -48,10 +49,13 @@ Wait waitUntil(const std::function<bool()> &condition, double seconds, Form *wit
 
 int startProgram(int argc, char **argv, const std::function<void()> &main)
 {
+    if (CopiedText::keeps(argc, argv))
+        return 0;
     auto *const application = new Router(argc, argv);           // never deleted: forms may be static
     main();
     while (!Form::all().empty())
         application->wait();
     ended = true;
+    CopiedText::handOver();
     return 0;
 }

@@ -243,3 +243,44 @@ TEST_F(Panel, ReportsItsOwnErrors)
     EXPECT_TRUE(log.startsWith("MDI 1.1.5 MDIchild ImageResize 380-") && log.count('\n') == 1) << log.toStdString();
     one.put("ErrorFileName", "");
 }
+
+TEST_F(Panel, AnArrayOfThemGrowsAndSharesItsEvents)
+{
+    class frmArray : public Form {
+    public:
+        frmArray() : Form("frmArray", "", 12000, 6000)
+        {
+            mdiDetail[0].setBorderStyle(mdBorder::固定);
+            mdiDetail.on.click = [this](int index) { clicked.push_back(index); };
+            mdiDetail.on.deactivate = [this](int index) { clicked.push_back(10 + index); };
+        }
+        std::vector<int> clicked;
+        Array<MDIchild> mdiDetail{this, "mdiDetail", {{0, {0, 0, 3000, 2000}, "零"}, {1, {3300, 0, 3000, 2000}, "一"}}};
+    };
+    const auto host = std::make_shared<frmArray>();
+    host->show();
+    MDIchild &loaded = host->mdiDetail.load(3);
+    EXPECT_FALSE(loaded.visible());
+    EXPECT_EQ(loaded.borderStyle(), mdBorder::固定);
+    loaded.place({6600, 0, 3000, 2000});
+    loaded.setVisible(true);
+    click(part(host->mdiDetail[1], "TitleBar"), {1000, 100});
+    host->clicked.clear();
+    click(part(loaded, "TitleBar"), {1000, 100});
+    EXPECT_THAT(host->clicked, ElementsAre(11, 3));
+    EXPECT_FALSE(host->mdiDetail[1].active());
+    host->mdiDetail.unload(3);
+    EXPECT_FALSE(host->mdiDetail.has(3));
+    host->unload();
+}
+
+TEST_F(Panel, KeysTypedInItGoToTheHost)
+{
+    QString typed;
+    one.on.keyPress = [&](char16_t &c) { typed += QChar(c); };
+    one.setFocus();
+    type(*form, "a1");
+    form->txtTwo.setFocus();
+    type(*form, "b");
+    EXPECT_EQ(typed, "a1");
+}
