@@ -95,7 +95,13 @@ public:
         const ComponentControl::Design &design = extender.designed.untouched();
         design.bag ? component->readProperties(*design.bag) : component->initProperties();
         for (const auto &[member, value] : design.put)
-            component->members()[member].put(*component, value);
+            if (const int error = tried([&] { set(component->members()[member], value); }))
+                qWarning("%s refuses its design: error %d", qPrintable(extender.name()), error);
+    }
+
+    void set(const Member &member, const Variant &value) const
+    {
+        member.put ? member.put(*component, value) : throw Error(noSuchMember);
     }
 
     void place() override
@@ -221,10 +227,7 @@ void ComponentControl::put(const MemberKey &key, const Variant &value, At at)
                 designed.untouched().put.append({key, value});
             return;
         }
-        const Member &m = c->members()[key];
-        if (!m.put)
-            throw Error(noSuchMember);
-        m.put(*c, value);
+        static_cast<ComponentView *>(view())->set(c->members()[key], value);
     }, at);
 }
 

@@ -51,6 +51,7 @@ struct MemberKey {                          // a member by its id or its name
 class Members {                             // in the order in which they are published
 public:
     Members(std::initializer_list<Member>);
+    Members(const Members &) = delete;
     const Member &operator[](const MemberKey &) const;              // names without regard to case; missing: error 438
     auto begin() const { return rows.begin(); }
     auto end() const { return rows.end(); }
@@ -70,10 +71,12 @@ template<auto function> Member method(const char *name, quint32 id);
 // What is saved of a component, in order, keys without regard to case. A value equal to its default is left out.
 class PropertyBag {
 public:
-    template<class T> T read(const QString &key, const T &otherwise) const
+    template<class T> T read(const QString &key, const T &otherwise) const     // also for what is no T
     {
-        const Variant *found = find(key);
-        return found ? found->as<T>() : otherwise;
+        T value = otherwise;
+        if (const Variant *found = find(key))
+            tried([&] { value = found->as<T>(); });
+        return value;
     }
     template<class T> void write(const QString &key, const T &value, const std::type_identity_t<T> &otherwise)
     {

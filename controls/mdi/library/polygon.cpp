@@ -66,16 +66,16 @@ void Polygon::readProperties(const PropertyBag &bag)
 {
     tried([&] { extender.setLeft(bag.read("Left", extender.left())); });
     tried([&] { extender.setTop(bag.read("Top", extender.top())); });
-    tried([&] { BackStyle = bag.read("BackStyle", tyBackStyle::不透明); });
-    tried([&] { surface.setBackColor(bag.read("BackColor", SystemColor::Face)); });
-    tried([&] { FillStyle = bag.read("FillStyle", tyFillStyle::不透明); });
-    tried([&] { BorderStyle = bag.read("BorderStyle", tyBorderStyle::実線); });
-    tried([&] { BorderWidth = bag.read("BorderWidth", qint16(1)); });
-    tried([&] { FillColor = bag.read("FillColor", Black); });
-    tried([&] { BorderColor = bag.read("BorderColor", Black); });
-    tried([&] { PolygonStyle = bag.read("PolygonStyle", tyPolygonStyle::三角); });
-    tried([&] { TagPosition = bag.read("TagPosition", qint16(50)); });
-    tried([&] { TagPoint = bag.read("TagPoint", qint16(0)); });
+    BackStyle = bag.read("BackStyle", tyBackStyle::不透明);
+    surface.setBackColor(bag.read("BackColor", SystemColor::Face));
+    FillStyle = bag.read("FillStyle", tyFillStyle::不透明);
+    BorderStyle = bag.read("BorderStyle", tyBorderStyle::実線);
+    BorderWidth = bag.read("BorderWidth", qint16(1));
+    FillColor = bag.read("FillColor", Black);
+    BorderColor = bag.read("BorderColor", Black);
+    PolygonStyle = bag.read("PolygonStyle", tyPolygonStyle::三角);
+    TagPosition = bag.read("TagPosition", qint16(50));
+    TagPoint = bag.read("TagPoint", qint16(0));
     resize();
 }
 
