@@ -1,11 +1,17 @@
 #include "build_windows.h"
 
+#include "settings/frmDataDisk.h"
+#include "settings/frmPath.h"
+#include "settings/frmUtility.h"
 #include "shell/build.h"
 
 namespace basBrisk {
 
 void buildWindows()
 {
+    NewSettings = [] { return the<frmUtility>().shared_from_this(); };
+    PickFolder = frmPath::pick;
+    AskDataDisk = [] { the<frmDataDisk>().showModal(); };
 }
 
 }

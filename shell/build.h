@@ -32,6 +32,8 @@ struct ListWindow {                         // what the main menu asks of lists 
     bool unUse = true;                      // must be set up before it is shown
     Form *father = nullptr;
     virtual void Form_Set() = 0, Form_Resize() = 0;
+    virtual QString getDiskName(int /*kind*/) { return {}; }
+    virtual void putDiskName(int /*kind*/, const QString &) {}
     virtual void forgetWindows() {}         // that were opened from another ledger
     virtual void shown() {}                 // by the menu: puts the focus where the work begins
 };

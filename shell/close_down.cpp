@@ -41,7 +41,7 @@ int CloseAllLedgers(const QString &title)
 
 bool CloseListWindows()
 {
-    static const QStringList types{"frmSitePick", "frmEstimatePick", "frmCustomPick", "frmUtility", "frmUrgeReg", "frmPriceList", "frmObjectPick"};
+    static const QStringList types{"frmSitePick", "frmEstimatePick", "frmCustomPick", "frmUrgeReg", "frmPriceList", "frmObjectPick"};
     for (const auto &form : Form::all()) {
         if (!types.contains(form->typeName()))
             continue;

@@ -83,7 +83,7 @@ try {
         exSave(NameFileName(), section, values);
         QStringList kept;
         Exload(NameFileName(), section, kept);
-        if (kept != withoutEmptyEnd(values))
+        if (withoutEmptyEnd(kept) != withoutEmptyEnd(values))
             return false;
     }
     File::remove(folders.NetPath + "Win.dt");
@@ -98,11 +98,11 @@ catch (const Leave &) {
 static void loadCompatibility()
 {
     QStringList flag;
-    const int last = Exload(WinFileName(), "GOKAN", flag);
-    const bool off = last == 0 && (flag[0].compare("False", Qt::CaseInsensitive) == 0 || flag[0] == "0");
-    if (off)
+    Exload(WinFileName(), "GOKAN", flag);
+    flag = withoutEmptyEnd(flag);
+    if (flag.size() == 1 && (flag[0].compare("False", Qt::CaseInsensitive) == 0 || flag[0] == "0"))
         company.DosCompat = false;
-    else if (last != 0 && !company.DosCompat)
+    else if (flag.size() != 1 && !company.DosCompat)
         exSave(WinFileName(), "GOKAN", {"False"});
 }
 
@@ -110,7 +110,8 @@ static void loadBooks()
 {
     QStringList names;
     constexpr int most = 6;                 // behind them the old files have other things
-    int last = Exload(WinFileName(), "別会社", names);
+    Exload(WinFileName(), "別会社", names);
+    int last = int(withoutEmptyEnd(names).size()) - 1;
     if (last >= most)
         for (last = most - 1; last > 0 && names[last].isEmpty();)
             --last;
@@ -122,11 +123,30 @@ static void loadBooks()
         books.BookTable[i] = {names[i], QChar('M' + i), i ? QChar('m' + i) + QString(".mit") : ".mit"};
 }
 
+static void loadPayment()
+{
+    QStringList terms;
+    if (Exload(WinFileName(), "[支払方法]", terms) >= 0) {
+        qsizetype from = 0;
+        for (const auto &[key, value] : {std::pair{"締日=", &company.PayClose}, {"払月=", &company.PayMonth}, {"払日=", &company.PayDay}}) {
+            const qsizetype at = terms[0].indexOf(key, from);
+            if (at < 0)
+                continue;
+            from = at + QString(key).size();
+            *value = int(leadingNumber(QStringView(terms[0]).mid(from)));
+        }
+    }
+    for (int *day : {&company.PayClose, &company.PayDay})
+        if (*day < 1 || *day > 31)
+            *day = 31;
+}
+
 void loadServerSettings()
 {
     if (!folders.NetPath.isEmpty())
         loadCompatibility();
     loadBooks();
+    loadPayment();
 }
 
 }

@@ -9,6 +9,6 @@ bool isDataServer(const QString &folder);
 bool useDataServer(const QString &folder);  // a new one begins with this station's settings
 bool moveDataServer(const QString &folder); // false: not all of it could be copied, the old one stays as it was
 bool dropDataServer();                      // "Win.dt" goes once what was shared is kept on this station
-void loadServerSettings();                  // compatibility and books, as the server has them
+void loadServerSettings();                  // compatibility, books and payment terms, as the server has them
 
 }

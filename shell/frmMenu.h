@@ -47,6 +47,7 @@ public:
     Array<MenuItem> mnuSizes{mnuSize, "mnuSizes", {{1, "&1"}, {2, "&2"}, {3, "&3"}, {4, "&4"}, {5, "&5"}, {6, "&6"}, {7, "&7"}, {8, "&8"}}};
     MenuItem mnuMinimise   {mnuView, "mnuMinimise",    "最小化(&N)"};
     MenuItem mnuQuit       {mnuView, "mnuQuit",        "終了(&Q)"};
+    Timer    timChergeTimeOut{this, "timChergeTimeOut", 0, false};
 
 private:
     static Extra face(const char *icon, const char *name)
@@ -67,7 +68,6 @@ private:
     void pctClient_MouseDown(const Mouse &), pctClient_Click(), HitButton(int);
     void timChergeTimeOut_Timer();
 
-    Timer timChergeTimeOut{this, "timChergeTimeOut", 0, false};
     bool vertical = false;
     bool dragging = false, dragged = false;
     QPointF grip;                           // pointer to window

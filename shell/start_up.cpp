@@ -95,24 +95,6 @@ void askForMember()
         useDataFolder(folders.NetPath);
 }
 
-void loadPayment()
-{
-    QStringList terms;
-    if (Exload(WinFileName(), "[支払方法]", terms) >= 0) {
-        qsizetype from = 0;
-        for (const auto &[key, value] : {std::pair{"締日=", &company.PayClose}, {"払月=", &company.PayMonth}, {"払日=", &company.PayDay}}) {
-            const qsizetype at = terms[0].indexOf(key, from);
-            if (at < 0)
-                continue;
-            from = at + QString(key).size();
-            *value = int(leadingNumber(QStringView(terms[0]).mid(from)));
-        }
-    }
-    for (int *day : {&company.PayClose, &company.PayDay})
-        if (*day < 1 || *day > 31)
-            *day = 31;
-}
-
 void loadTables()
 {
     NewObject(folders.DataPath);
@@ -120,7 +102,6 @@ void loadTables()
         ShapeUp(folders.NetPath + "win.dt");
     ShapeUp(MemberFileName());
     loadServerSettings();
-    loadPayment();
     LoadMemberData();
     if (company.CompanyName.isEmpty())
         company.CompanyName = company.CompanyData.value(0);

@@ -1,0 +1,34 @@
+#include "NetworkLock.h"
+
+#include "shell/file_names.h"
+#include "shell/section_files.h"
+
+using namespace basQuillon;
+
+static int holder()                         // of today
+{
+    QStringList lock;
+    Exload(WinFileName(), "LOCK", lock);
+    lock = withoutEmptyEnd(lock);
+    if (lock.size() != 2 || Value(lock[0]).date().date() != now().date())
+        return 0;
+    return int(leadingNumber(lock[1]));
+}
+
+void NetworkLock::take()
+{
+    if (members.ChergeNum < 1)
+        return;
+    const int member = holder();
+    other = member > 0 && member != members.ChergeNum;
+    held = !other;
+    if (held)
+        exSave(WinFileName(), "LOCK", {now().date().toString("yyyy/MM/dd"), QString::number(members.ChergeNum)});
+}
+
+void NetworkLock::release()
+{
+    if (held && holder() == members.ChergeNum)
+        exSave(WinFileName(), "LOCK", {});
+    held = other = false;
+}

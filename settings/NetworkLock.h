@@ -1,0 +1,12 @@
+// Keeps two stations from changing the members at once: "[LOCK]" among the server's shared settings holds the day and
+// the member. A station that stopped with it is forgiven the next day.
+#pragma once
+
+class NetworkLock {
+public:
+    void take(), release();
+    bool elsewhere() const { return other; }
+
+private:
+    bool held = false, other = false;
+};

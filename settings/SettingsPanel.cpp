@@ -1,0 +1,31 @@
+#include "SettingsPanel.h"
+
+#include "frmUtility.h"
+
+SettingsPanel::SettingsPanel(frmUtility &owner, RibbonButton &ribbonButton, const char *panelName, const Texts &captions)
+    : button(ribbonButton), texts(captions), window(owner),
+      panel(owner, panelName, {0, frmUtility::rowHeight, frmUtility::panelWidth, frmUtility::panelHeight}, "", {.visible = false})
+{
+    owner.panels.push_back(this);
+    button.on.click = {this, &SettingsPanel::button_Click};
+}
+
+void SettingsPanel::button_Click()
+{
+    if (button.pressed() && !mayOpen())
+        return button.setPressed(false);
+    if (button.pressed()) {
+        window.FrameVisibleFalse(&button);
+        panel.setVisible(true);
+        panel.toFront();
+        onOpen();
+        window.setCaption(window.caption() + texts.pressed);
+        return;
+    }
+    if (isOpen()) {
+        panel.setVisible(false);
+        window.defaultButton = window.cancelButton = nullptr;
+        onClose();
+    }
+    window.setCaption(texts.released);
+}

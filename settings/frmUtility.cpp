@@ -1,0 +1,108 @@
+#include "frmUtility.h"
+
+#include "shell/base_settings.h"
+#include "shell/frmMenu.h"
+#include "shell/members.h"
+#include "shell/window_place.h"
+
+#include "platform/system.h"
+
+using namespace basQuillon;
+
+static const QString placeSection = "[各種構成表示]", homepage = "https://www.example.com/";
+static constexpr int escape = 27;
+
+frmUtility::frmUtility() : Form("frmUtility", "各種構成", panelWidth, lowerRow + rowHeight, Border::Fixed)
+{
+    keyPreview = true;
+    on.keyDown = [this](Key &key) { escapeDown = key.code == escape; };
+    on.keyUp = &frmUtility::form_KeyUp;
+    btnQuit.on.click = [this] {
+        if (btnQuit.pressed())
+            unload();
+    };
+    cmdHomepage.on.click = &frmUtility::cmdHomepage_Click;
+}
+
+void frmUtility::onLoad()
+{
+    const OnError report;
+    FrameVisibleFalse();
+    for (SettingsPanel *panel : panels) {
+        panel->button.setEnabled(true);
+        panel->onLoad();
+    }
+    setCaption("各種構成");
+    lblVersion.setCaption(QString("Ver %1.%2.%3").arg(App::major).arg(App::minor).arg(App::revision));
+    lblDate.setCaption(App::fileDate().toString("yyyy/MM/dd"));
+    lblDate.move(lblVersion.left() - 40 - lblDate.width(), lblVersion.top());
+    DataDisp();
+    FormLoad(*this, placeSection);
+    Form_Set();
+}
+
+void frmUtility::onActivate()
+{
+    showMember();
+}
+
+void frmUtility::showMember()
+{
+    lblMember.setCaption(::members.ChergeTable.value(MemberIndex()).Name);
+}
+
+void frmUtility::DataDisp()
+{
+    const auto show = [](Label &label, const QString &text) {
+        label.setCaption(text);
+        label.setToolTip(text);             // long paths do not fit
+    };
+    lblUserName.setCaption(company.CompanyName);
+    show(lblServerName, folders.NetPath.toUpper());
+    show(lblPathName, folders.DataPath.toUpper());
+    show(lblCorpName, books.BookTable.value(books.CurBook).label);
+    showMember();
+}
+
+void frmUtility::FrameVisibleFalse(const Control *except)
+{
+    for (const SettingsPanel *panel : panels)
+        if (&panel->button != except)
+            panel->button.setPressed(false);
+}
+
+void frmUtility::form_KeyUp(Key &key)
+{
+    constexpr int f1 = 112, noPanel = 41005;
+    if (key.code == escape && std::exchange(escapeDown, false))     // the one that closed a message box is not meant
+        unload();
+    if (key.code != f1)
+        return;
+    const auto open = std::ranges::find_if(panels, &SettingsPanel::isOpen);
+    showHelp(open == panels.end() ? noPanel : (*open)->texts.helpTopic);
+}
+
+void frmUtility::cmdHomepage_Click()
+{
+    const OnError report;
+    const BusyPointer busy;
+    openAddress(homepage);
+}
+
+// A closed window waits, hidden, for its next use; only the end of the program takes it away.
+void frmUtility::onUnload(bool &cancel)
+{
+    if (unUse)
+        return;
+    cancel = true;
+    const BusyPointer busy;
+    FormSave(*this, placeSection);
+    NetLock(false);
+    FrameVisibleFalse();
+    btnQuit.setPressed(false);
+    BaseSave();
+    hide();
+    unUse = true;
+    if (frmMenu &menu = the<frmMenu>(); menu.visible())
+        menu.show();
+}

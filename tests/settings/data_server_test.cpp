@@ -1,0 +1,152 @@
+#include "station.h"
+
+#include "shell/build.h"
+#include "shell/data_server.h"
+#include "shell/environment.h"
+#include "shell/file_names.h"
+#include "shell/section_files.h"
+
+#include <csignal>
+#include <QDir>
+#include <sys/resource.h>
+
+namespace {
+
+struct DataServerTest : StationTest {
+    DiskPanel &panel = the<frmUtility>().pnlDiskFrm;
+
+    void SetUp() override
+    {
+        StationTest::SetUp();
+        QDir(home.path()).mkpath("drives/d");
+        ASSERT_EQ(EstDataDir("D:\\EST\\"), "");
+        useDataServer(folders.DataPath);
+        add("一", "A"), add("二", "B"), add("三", "C");
+        members.ChergeTable[2].Retired = "2024/05/01";
+        members.ChergeTable[3].StampFile = "印\\三.bmp";
+        members.ChergeMax = 2;
+        members.TimeOut = 45;
+        members.NetWork = true;
+        basBrisk::ChergeSave();
+        exSave(WinFileName(), "支払方法", {"締日=20;払月=1;払日=10;"});
+        Folder::make(folders.NetPath + "印");
+        for (const char *name : {"win1.dt", "win3.dt", "dic1.dt", "印\\三.bmp"})
+            File::replace(folders.NetPath + name, name);
+        File::replace(folders.NetPath + "dic3.dt", QByteArray(9000, 'x'));
+        signIn(1);
+    }
+    void choose(const QString &folder, bool server)
+    {
+        panel.open();
+        panel.drvDataDisk.setDrive(folder);
+        panel.dirDataDisk.setPath(folder);
+        if (server)
+            panel.chkDataServer.setValue(1);
+        said.clear();
+        panel.cmdDiskOk.press();
+    }
+    static QStringList files(const QString &folder) { return Folder::list(folder + "*.dt"); }
+};
+
+}
+
+TEST_F(DataServerTest, MovesWithAllThatItsMembersHave)
+{
+    const QStringList before = files("C:\\EST\\DATA\\");
+    choose("D:\\EST\\DATA", true);
+    EXPECT_EQ(folders.NetPath.toUpper(), "D:\\EST\\DATA\\");
+    EXPECT_EQ(folders.DataPath, folders.NetPath);
+    EXPECT_TRUE(members.NetWork);
+    EXPECT_EQ(members.ChergeNum, 1);        // has typed his code again
+    EXPECT_EQ(members.TimeOut, 45);
+    EXPECT_EQ(File::content("D:\\EST\\DATA\\win3.dt"), "win3.dt");
+    EXPECT_EQ(File::content("D:\\EST\\DATA\\印\\三.bmp"), "印\\三.bmp");
+    EXPECT_EQ(files("C:\\EST\\DATA\\"), QStringList());
+    EXPECT_TRUE(File::exists("C:\\EST\\Name.dt"));
+    for (const QString &name : before)
+        EXPECT_TRUE(File::exists("D:\\EST\\DATA\\" + name)) << name.toStdString();
+}
+
+TEST_F(DataServerTest, StaysWholeWhenTheNewDiskIsFull)
+{
+    const QStringList before = files("C:\\EST\\DATA\\");
+    File::replace("D:\\EST\\DATA\\win1.dt", "another's");
+    EXPECT_EQ(elsewhere([] {
+        ::signal(SIGXFSZ, SIG_IGN);
+        const rlimit small{8000, 8000};
+        ::setrlimit(RLIMIT_FSIZE, &small);
+        return moveDataServer("D:\\EST\\DATA\\") ? 1 : 0;
+    }), 0);
+    EXPECT_EQ(files("C:\\EST\\DATA\\"), before);
+    EXPECT_EQ(files("D:\\EST\\DATA\\"), QStringList{"win1.dt"});
+    EXPECT_EQ(File::content("D:\\EST\\DATA\\win1.dt"), "another's");
+}
+
+TEST_F(DataServerTest, AnotherServerKnowsNobodyUntilHeSignsIn)
+{
+    elsewhere([] {
+        folders.NetPath = "D:\\EST\\DATA\\";
+        members = {};
+        add("あちら", "C", "7777");
+        basBrisk::ChergeSave();
+        exSave("D:\\EST\\DATA\\Win.dt", "別会社", {"本店", "支店", "工場"});
+        exSave("D:\\EST\\DATA\\Win.dt", "GOKAN", {"False"});
+        exSave("D:\\EST\\DATA\\Win.dt", "会社名", {"あちらの会社"});
+    });
+    typing.SpaceX = true;                   // his own, kept where he leaves
+    code = "1234";                          // the code that he has at home
+    answers["暗称コードが違います\rビジターで開きますか"] = Msg::yesPressed;
+    choose("D:\\EST\\DATA", false);
+
+    EXPECT_EQ(said.first(), "違うデータサーバに接続しようとしています\r現在のデータサーバから離脱しますか？");
+    EXPECT_EQ(folders.NetPath.toUpper(), "D:\\EST\\DATA\\");
+    EXPECT_EQ(members.ChergeNum, 0);
+    EXPECT_EQ(members.ChergeRank, "H");
+    EXPECT_EQ(ChergeProtect(2, 8, 2), -1);
+    EXPECT_EQ(books.BookMax, 2);
+    EXPECT_EQ(books.BookTable[2].extension, "o.mit");
+    EXPECT_EQ(company.CompanyData.value(0), "あちらの会社");
+    QStringList settings;
+    Exload("C:\\EST\\DATA\\win1.dt", "ENVIRON", settings);
+    EXPECT_EQ(settings.value(0), "1");
+    EXPECT_FALSE(File::exists("D:\\EST\\DATA\\win1.dt"));
+}
+
+TEST_F(DataServerTest, DeclinedOrForbiddenHeStays)
+{
+    answers["ネットワークメンバーを新しいドライブに移動しますか"] = Msg::cancelPressed;
+    choose("D:\\EST\\DATA", true);
+    EXPECT_EQ(folders.DataPath, "C:\\EST\\DATA\\");
+    EXPECT_EQ(files("D:\\EST\\DATA\\"), QStringList());
+
+    signIn(3);
+    choose("D:\\EST\\DATA", false);
+    EXPECT_EQ(said.last(), "使用者制限の為ドライブ変更は機能しません");
+    EXPECT_EQ(folders.DataPath, "C:\\EST\\DATA\\");
+}
+
+TEST_F(DataServerTest, FindsTheDataBelowTheChosenFolder)
+{
+    struct Case {
+        QString typed, folder, answer;
+    };
+    signIn(1);
+    for (const Case &c : {
+             Case{"D:\\EST",       "D:\\EST\\DATA\\", ""},
+             Case{"C:\\",          "C:\\EST\\DATA\\", ""},
+             Case{"D:\\EST\\DATA", "D:\\EST\\DATA\\", ""},
+             Case{"D:\\nowhere",   "D:\\EST\\DATA\\", "フォルダがありません"},
+             Case{"D:\\EST\\DATA\\est\\", "D:\\EST\\DATA\\est\\", ""},     // a flat one
+         }) {
+        panel.open();
+        panel.txtDataPath.setText(c.typed);
+        said.clear();
+        panel.cmdDiskOk.press();
+        EXPECT_EQ(folders.DataPath.toUpper(), c.folder.toUpper());
+        EXPECT_EQ(said.join('|'), c.answer);
+    }
+    EXPECT_EQ(folders.DiskState, 1);
+    EXPECT_EQ(folders.BilPath, folders.DataPath);
+    EXPECT_FALSE(members.NetWork);
+    EXPECT_EQ(folders.NetPath, "C:\\EST\\DATA\\");
+}

@@ -1,0 +1,108 @@
+// A station with a data folder on C:, and its settings window.
+#pragma once
+
+#include "settings/frmUtility.h"
+
+#include "shell/base_settings.h"
+#include "shell/data_folder.h"
+#include "shell/file_names.h"
+#include "shell/frmMenu.h"
+#include "shell/frmOpen.h"
+#include "shell/members.h"
+
+#include "platform/file.h"
+#include "platform/timer.h"
+
+#include "home.h"
+#include "print.h"
+
+#include <gtest/gtest.h>
+#include <QScopedValueRollback>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using namespace basQuillon;
+
+inline void add(const QString &name, const QString &rank, const QString &code = "1234")
+{
+    members.ChergeTable.append(ChergeRec{.Number = members.ChergeTable.last().Number + 1, .Name = name, .Rank = rank});
+    SetMemberCode(int(members.ChergeTable.size()) - 1, code);
+    ++members.ChergeMax;
+}
+
+inline void signIn(int number)
+{
+    members.ChergeNum = number;
+    members.ChergeIndex = MemberIndex();
+    members.ChergeRank = members.ChergeTable[members.ChergeIndex].Rank;
+    if (const QString own = MemberFileName(); !File::exists(own))
+        File::replace(own, "Quillon Data\r\n");
+}
+
+// Another station: runs the work in a process of its own.
+template<class F> int elsewhere(F work)
+{
+    const pid_t child = ::fork();
+    if (child == 0) {
+        if constexpr (std::is_void_v<decltype(work())>)
+            work(), ::_exit(0);
+        else
+            ::_exit(work());
+    }
+    int status = 0;
+    ::waitpid(child, &status, 0);
+    return WEXITSTATUS(status);
+}
+
+// Types the code as soon as the sign-in asks for it.
+struct Doorkeeper : Form {
+    explicit Doorkeeper(QString &wanted) : Form("Doorkeeper", "", 100, 100), code(wanted)
+    {
+        tick.on.tick = [this] {
+            frmOpen &opening = the<frmOpen>();
+            if (!opening.isLoaded() || !opening.txtChergeCode.visible())
+                return;
+            if (opening.cmbChergeName.text().isEmpty())
+                opening.cmbChergeName.setListIndex(0);
+            opening.txtChergeCode.setText(code);
+            opening.cmdOk.press();
+        };
+    }
+    QString &code;
+    Timer tick{this, "tick", 20};
+};
+
+struct StationTest : testing::Test {
+    Home home;
+    QStringList said;
+    QMap<QString, int> answers;             // where it is not yes or OK
+    QString code = "1234";
+    std::shared_ptr<Doorkeeper> keeper = std::make_shared<Doorkeeper>(code);
+    QScopedValueRollback<decltype(msgBoxReply)> replies{msgBoxReply, [this](const QString &text, int style, const QString &) {
+                                                            said.append(text);
+                                                            return answers.value(text, style & 4 || (style & 15) == 3 ? Msg::yesPressed : Msg::okPressed);
+                                                        }};
+
+    void SetUp() override
+    {
+        reset();
+        company.DosCompat = false;
+        folders.ProgFolder = "\\EST";
+        folders.ProgPath = "C:\\EST\\";
+        MakeProgramFolder();
+        ASSERT_EQ(EstDataDir(folders.ProgPath), "");
+        useDataFolder("C:\\EST\\DATA\\");
+        keeper->load();
+        the<frmUtility>().show();
+    }
+    void TearDown() override
+    {
+        basBrisk::ChergeEntry(-1);
+        keeper->unload();
+        the<frmUtility>().unload();
+        the<frmUtility>().unload();         // hidden by the first
+        the<frmMenu>().hide();
+        reset();
+    }
+    static void reset() { folders = {}, members = {}, books = {}, company = {}, look = {}, typing = {}, services = {}; }
+};
