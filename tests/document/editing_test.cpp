@@ -1,6 +1,6 @@
 // Random sequences of edits, inserts, deletions, revivals, undo and redo on documents several levels deep, checked
 // against sums and links worked out here from the cells alone.
-#include "document/data/clsEstimate.h"
+#include "documents.h"
 
 #include <gmock/gmock.h>
 #include <random>
@@ -132,7 +132,14 @@ struct Random {
 
 class Editing : public testing::TestWithParam<int> {
 protected:
-    Editing() { random.source.seed(unsigned(GetParam())); }
+    Editing()
+    {
+        random.source.seed(unsigned(GetParam()));
+        document.ex = random.of({1, 2, 8, 12, 18});
+        document.estm(0).estEX(document.ex);
+        document.file.EstFile = documents.path;
+        document.file.FatClear();
+    }
 
     int anySheet()
     {
@@ -232,8 +239,24 @@ protected:
         for (int side : {0, 1})
             ASSERT_EQ(document.Total(side), check.sum(0, side));
         exact = false;                      // what it corrects cannot be undone
+        if (random(0, 2) == 0)
+            saveAndRead();
     }
 
+    void saveAndRead()
+    {
+        ASSERT_FALSE(document.file.DataPut());
+        const auto copy = documents.opened();
+        const QString cells = listed(*copy);
+        ASSERT_EQ(difference(cells, listed(document)), "");
+        ASSERT_THAT(copy->Account(), testing::AnyOf(1, 5));
+        ASSERT_EQ(difference(listed(*copy), cells), "");
+        for (int side : {0, 1})
+            ASSERT_EQ(copy->Total(side), document.Total(side));
+        forget();
+    }
+
+    Documents documents;
     Random random;
     clsEstimate document;
     Check check{document};
@@ -249,6 +272,7 @@ TEST_P(Editing, StaysConsistentWhateverIsDone)
         document.estm(0).Unit(3, 0, "式");
         const int head = document.ItemPush(0, 3);
         document.estm(head).hBui("B");
+        document.keepHeader(head);
         document.rack.insert(head, 1, 3);
         const int below = document.ItemPush(head, 1);
         document.estm(below).numEnd(4);
