@@ -1,0 +1,67 @@
+// What a sheet shows, cell by cell: the texts, columns and colours of its grid. Knows no control.
+#pragma once
+
+#include "document/data/Formula.h"
+#include "platform/control.h"
+
+#include <array>
+
+class clsEstData;
+class clsEstimate;
+struct clsEstMdi;
+
+class SheetTable {
+public:
+    enum Display { Standard, Quantities, Amounts };             // clsEstMdi::Bdsp
+    enum Slot { Number, Name, Specification, Unit, Quantity, Price, Amount, Note };
+
+    struct Column {
+        Slot holds;                         // also the place of its width among the sheet's
+        int part = 0;                       // 0: that of the line itself
+        Align align = Align::Default;
+        bool isText() const { return holds == Name || holds == Specification || holds == Unit || holds == Note; }
+    };
+
+    SheetTable(const clsEstimate &, const clsEstData &, const clsEstMdi &, bool formulas = false);
+
+    std::vector<Column> columns;
+    QString title(int column, const QStringList &titles) const;
+    int width(int column) const;            // in characters; 0: hidden
+    QString text(int line, int side, int column);
+
+    Color ground(int line, int side) const; // subtotal lines are shaded
+    struct Mark { Color back, fore; };
+    Mark mark(int line, int side) const;    // of the number: lines with sub-items stand out
+
+private:
+    QString standard(int line, int side, Slot);
+    QString subtotal(int line, int side, Slot) const;
+    QString figure(const Value &, Slot, int side) const;
+    QString entered(int line, int side, Slot);
+    QString unit(int line, int side);
+
+    const clsEstimate &document;
+    const clsEstData &sheet;
+    const Display display;
+    const bool formulas;                    // as they were typed
+    Formula values;
+    struct Shown {
+        int line = 0;
+        QString unit;
+    };
+    std::array<Shown, 2> last;
+};
+
+QString profitRate(Money estimate, Money cost, const QString &unknown);         // "12.5%"
+
+// A sheet below a part head works on one part at a time; while a panel is written it is the panel's.
+class ShownPart {
+public:
+    ShownPart(clsEstData &, const clsEstMdi &);
+    ~ShownPart();
+    ShownPart(const ShownPart &) = delete;
+
+private:
+    clsEstData &sheet;
+    const int before;
+};

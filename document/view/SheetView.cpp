@@ -1,0 +1,428 @@
+#include "SheetView.h"
+
+#include "SheetTable.h"
+
+#include "document/data/clsEstimate.h"
+#include "document/data/section_numbers.h"
+#include "shell/state.h"
+
+#include <algorithm>
+#include <QScopedValueRollback>
+
+// A panel while it is being written: nothing is drawn before the end.
+struct SheetView::Shown {
+    Shown(SheetView &v, int index)
+        : panel(index), view(v.document.Ewn(index)), sheet(v.document.estm(view.nephew)), grid(v.controls.DB[index]),
+          frame(v.controls.mdiDetail[index]), frozen(grid), part(sheet, view), table(v.document, sheet, view, v.mnuEcal)
+    {
+    }
+    const int panel;
+    clsEstMdi &view;
+    clsEstData &sheet;
+    Grid &grid;
+    MDIchild &frame;
+    const Grid::Frozen frozen;
+    const ShownPart part;
+    SheetTable table;
+
+    int lastCol() const { return std::min(int(table.columns.size()), grid.cols()) - 1; }
+    Twips innerHeight() const { return std::max(frame.scaleHeight(), Twips(0)); }
+    double widths() const
+    {
+        double sum = 0;
+        for (int col = 0; col < grid.cols(); ++col)
+            sum += grid.colWidth(col);
+        return sum;
+    }
+};
+
+static int estimateRow(int line) { return 2 * line - 1; }
+static int rowOf(int line, int side) { return estimateRow(line) + side; }
+static int wholeLines(int rows) { return rows | 1; }            // and the heading
+
+SheetView::SheetView(clsEstimate &shown, const Controls &window) : document(shown), controls(window) {}
+
+bool SheetView::shows(int panel) const
+{
+    if (panel < 0 || panel > document.MaxDetail || !controls.DB.has(panel))
+        return false;
+    const int sheet = document.Ewn(panel).nephew;
+    return sheet >= 0 && sheet <= document.UboundEstm();
+}
+
+Font SheetView::fontOf(const clsEstMdi &view) const
+{
+    const double size = look.ScreenFont.size > 0 ? look.ScreenFont.size : 10;
+    return {.name = look.ScreenFont.name, .size = size * double(esz) * double(view.mds > 0 ? view.mds : 1)};
+}
+
+// The layout of a panel
+
+void SheetView::DetailFormat(int panel)
+try {
+    const OnError report;
+    if (formatting || !shows(panel))
+        return;
+    const QScopedValueRollback busy(formatting, true);
+    clsEstMdi &view = document.Ewn(panel);
+    if (document.estm(view.nephew).hBui() != "b")
+        view.Bdsp = SheetTable::Standard;
+    Shown it(*this, panel);
+    layOut(it);
+    const bool isInside = view.DBrow > 0 && view.DBrow < it.grid.rows();
+    view.DBcol = isInside ? std::clamp(view.DBcol, 1, it.grid.cols() - 1) : 1;
+    view.DBrow = isInside ? view.DBrow : 1;
+    it.grid.select(view.DBrow, view.DBcol, view.DBrow, view.DBcol);
+}
+catch (const Leave &) {
+}
+
+void SheetView::layOut(Shown &it)
+{
+    Grid &grid = it.grid;
+    const Font font = fontOf(it.view);
+    grid.setFont(font);
+    Font typed = controls.txtDetail[it.panel].font();
+    typed.size = font.size;
+    controls.txtDetail[it.panel].setFont(typed);
+
+    grid.setHighlight(false);
+    grid.setScrollBars(Bars::None);
+    grid.setUserResizing(!document.flags.ColFix);
+    grid.setCols(int(it.table.columns.size()));
+    const double text = font.width("感"), figure = font.width("A");
+    for (int col = 0; col < grid.cols(); ++col) {
+        const SheetTable::Column &column = it.table.columns[size_t(col)];
+        const int width = it.table.width(col);
+        grid.setColWidth(col, width * (column.isText() ? text : figure) + (col == 0 && width ? 0.45 * figure : 0)); // still counts as that many
+        grid.setColAlign(col, column.align);
+        grid.setText(0, col, it.table.title(col, DetailTitle));
+    }
+    grid.cells(0, 0, 0, grid.cols() - 1).align(Align::Center).fore(Black).back(SystemColor::Face);
+
+    const double height = 1.3 * font.height();
+    grid.setRowHeightMin(height);
+    grid.setRows(wholeLines(std::max(2 * it.sheet.numEnd() + 3, 2 * int(double(it.innerHeight()) / height))));
+    grid.setRowHeights(height);
+    grid.setFixedRows(1);
+    grid.setFixedCols(1);
+    formatRows(it, 1);
+
+    it.frame.setScrollBars(Bars::Both);
+    fitWidth(it);
+    ScrollBarsView(it.panel);
+    fitWidth(it);                           // now that the bars are known
+}
+
+// A panel that is neither minimised nor maximised is as wide as its columns, if the window has the room.
+void SheetView::fitWidth(Shown &it)
+{
+    if (it.frame.windowState() != 0)
+        return;
+    const QScopedValueRollback off(mdiDetailOff, true);
+    const Twips wanted = it.frame.width() - it.frame.scaleWidth() + Twips(it.widths()) + 35;
+    const Twips room = Twips(controls.pctClient.innerSize().width()) - it.frame.left();
+    it.frame.setWidth(std::clamp(room, Twips(0), wanted));
+    it.grid.place({it.frame.scaleLeft(), it.frame.scaleTop(), std::max(it.frame.scaleWidth(), Twips(0)), it.innerHeight()});
+}
+
+void SheetView::ScrollBarsView(int panel)
+{
+    if (!shows(panel))
+        return;
+    const QScopedValueRollback off(mdiDetailOff, true);
+    Grid &grid = controls.DB[panel];
+    MDIchild &frame = controls.mdiDetail[panel];
+    const clsEstMdi &view = document.Ewn(panel);
+    if (frame.scaleHeight() < 0)
+        frame.setHeight(frame.height() - frame.scaleHeight());
+
+    const int step = view.gk ? 1 : 2, last = 2 * document.estm(view.nephew).numEnd();
+    double widths = 0;
+    for (int col = 0; col < grid.cols(); ++col)
+        widths += grid.colWidth(col);
+    for (int attempt = 0; attempt < 3; ++attempt) {             // each bar takes room that may make the other one needed
+        grid.place({frame.scaleLeft(), frame.scaleTop(), std::max(frame.scaleWidth(), Twips(0)), std::max(frame.scaleHeight(), Twips(0))});
+        const int seen = int(double(grid.height()) / std::max(grid.rowHeight(1), 15.0));
+        const bool down = last + 3 > seen * step, across = widths > double(grid.width());
+        frame.setVScrollMin(1);
+        frame.setVScrollMax(down ? std::max(last + 5 - seen * step, 1) : 1);
+        frame.setVScrollSmallChange(step);
+        frame.setVScrollLargeChange(std::max((seen - 1) * step, 1));
+        frame.setHScrollMin(1);
+        frame.setHScrollMax(across ? std::max(grid.cols() + grid.leftCol() - grid.rightCol(), 1) : 1);
+        if (!down)
+            frame.setVScrollValue(1);
+        if (!across)
+            frame.setHScrollValue(1);
+        const Bars bars = Bars(int(across) + 2 * int(down));
+        if (bars == frame.scrollBars())
+            break;
+        frame.setScrollBars(bars);
+    }
+    grid.setVisible(true);
+    grid.toFront();
+}
+
+void SheetView::GenkaShow(int panel)
+{
+    if (!shows(panel))
+        return;
+    Grid &grid = controls.DB[panel];
+    const Grid::Frozen frozen(grid);
+    const double height = document.Ewn(panel).gk ? grid.rowHeightMin() : 0;
+    for (int row = 2; row < grid.rows(); row += 2)
+        grid.setRowHeight(row, height);
+}
+
+void SheetView::DetailCaption(int panel)
+{
+    if (!shows(panel))
+        return;
+    const clsEstMdi &view = document.Ewn(panel);
+    clsEstData &sheet = document.estm(view.nephew);
+    const ShownPart part(sheet, view);
+    const int level = sheet.mLebel();
+    QString caption = "内訳書";
+    if (level > 0) {
+        QStringList numbers;
+        for (int i = 1; i <= level; ++i)
+            numbers += sNumber(sheet.id, sheet.hNum(i), i - 1);
+        const QString name = sheet.hTitle(level, 0), kind = QStringList{"", "数量表", "合計表"}.value(view.Bdsp);
+        caption = numbers.join(u'.') + u'>';
+        if (sheet.hBui() != "b")
+            caption += name;
+        else if (level == sheet.Btop + 1)
+            caption += sheet.bttl(view.Bpos) + " (部位別" + kind + u')';
+        else
+            caption += u'(' + sheet.bttl(view.Bpos) + u')' + name + (kind.isEmpty() ? kind : u'-' + kind);
+    }
+    if (sheet.hBui() == "B")
+        caption += " (部位別筆頭)";
+    controls.mdiDetail[panel].setCaption(caption);
+}
+
+QString SheetView::sNumber(int sheet, int number, int level) const
+{
+    const clsEstData *at = &document.estm(sheet);
+    if (level < 0)
+        level = at->mLebel();
+    if (document.flags.NumberSkip) {
+        while (at->mLebel() > level && at->Mother >= 0)
+            at = &document.estm(at->Mother);
+        number = at->sNum(number);
+    }
+    return basEstimate::SecNumber(level, number, document.flags.TopAbc);
+}
+
+void SheetView::Numbering(int panel)
+{
+    if (!shows(panel))
+        return;
+    Shown it(*this, panel);
+    writeNumbers(it);
+}
+
+void SheetView::writeNumbers(Shown &it)
+{
+    it.sheet.ReNumber();
+    for (int line = 1, number = 1; rowOf(line, 1) < it.grid.rows(); ++line) {
+        QString text;
+        if (line <= it.sheet.numEnd()) {
+            const bool isNumbered = document.flags.NumberSkip || it.sheet.LNumbering(line);
+            text = isNumbered ? (line > 100 ? "" : " ") + sNumber(it.sheet.id, document.flags.NumberSkip ? line : number++) : "***";
+        }
+        it.grid.setText(estimateRow(line), 0, text);
+        color(it, line);
+    }
+}
+
+// Lines
+
+void SheetView::DetailDisp(int panel)
+try {
+    const OnError report;
+    if (!shows(panel) || document.flags.noMsg)
+        return;
+    const QScopedValueRollback quiet(document.flags.EndlessNomsg, true);        // a question amid half a sheet helps nobody
+    clsEstMdi &view = document.Ewn(panel);
+    if (clsEstData &sheet = document.estm(view.nephew); sheet.numEnd() < 1 && !sheet.missing)
+        sheet.numEnd(1);
+    {
+        Shown it(*this, panel);
+        const int last = it.sheet.numEnd();
+        for (int line = 1; line <= last; ++line)
+            write(it, line);
+        for (int row = rowOf(last, 1) + 1; row < it.grid.rows(); ++row)
+            it.grid.setMergeRow(row, false);
+        if (rowOf(last, 1) + 1 < it.grid.rows())                // left over from a longer sheet
+            it.grid.cells(rowOf(last, 1) + 1, 1, it.grid.rows() - 1, it.grid.cols() - 1).clear();
+        writeNumbers(it);
+        view.DBrow = it.grid.row();
+        view.DBcol = it.grid.col();
+    }
+    DetailCaption(panel);
+    ScrollBarsView(panel);
+}
+catch (const Leave &) {
+}
+
+void SheetView::DetailAllDisp()
+{
+    for (int panel = 0; panel <= document.MaxDetail; ++panel)
+        DetailDisp(panel);
+}
+
+void SheetView::DetailDump(int panel, int line, bool adjust)
+try {
+    const OnError report;
+    if (!shows(panel) || document.flags.noMsg || line < 1)
+        return;
+    Shown it(*this, panel);
+    write(it, line);
+    if (adjust)
+        MidleAdjust(panel, line);
+}
+catch (const Leave &) {
+}
+
+void SheetView::write(Shown &it, int line)
+{
+    if (it.grid.rows() < 2 * line + 2)
+        LineFormat(it.panel, 2 * line + 1);
+    color(it, line);
+    if (line > it.sheet.numEnd()) {
+        it.grid.cells(rowOf(line, 0), 1, rowOf(line, 1), it.lastCol()).clear();
+        return;
+    }
+    if (it.sheet.MidleTotal(line) && it.view.Bdsp == SheetTable::Standard && it.sheet.Name(line, 0).isEmpty())
+        it.sheet.Name(line, 0, QStringList{"", "小計", "中計", "大計"}.value(it.sheet.MidleTotal(line)));
+    for (int side = 0; side < 2; ++side) {
+        for (int col = 1; col <= it.lastCol(); ++col)
+            it.grid.setText(rowOf(line, side), col, it.table.text(line, side, col));
+        flow(it, line, side);
+    }
+}
+
+void SheetView::color(Shown &it, int line)
+{
+    for (int side = 0; side < 2; ++side) {
+        const int row = rowOf(line, side);
+        const SheetTable::Mark mark = it.table.mark(line, side);
+        it.grid.cells(row, 0).back(mark.back).fore(mark.fore);
+        it.grid.cells(row, 1, row, it.grid.cols() - 1).back(it.table.ground(line, side)).fore(document.file.layout.ColFore[size_t(side)]);
+    }
+}
+
+void SheetView::LineFormat(int panel, int row)
+{
+    if (!shows(panel) || row < 1)
+        return;
+    Shown it(*this, panel);
+    it.grid.setRows(wholeLines(std::max({it.grid.rows(), row + 2, 11})));
+    formatRows(it, row);
+}
+
+void SheetView::formatRows(Shown &it, int from)
+{
+    const double height = it.grid.rowHeight(1);
+    for (int line = (from + 1) / 2; rowOf(line, 1) < it.grid.rows(); ++line) {
+        color(it, line);
+        it.grid.setRowHeight(rowOf(line, 0), height);
+        it.grid.setRowHeight(rowOf(line, 1), it.view.gk ? height : 0);
+    }
+}
+
+void SheetView::MidleTotalDisp(int panel, int line)
+{
+    if (shows(panel) && document.estm(document.Ewn(panel).nephew).MidleTotal(line))
+        DetailDump(panel, line);
+}
+
+// A subtotal reaches up to the one before it that is at least as high: below a line, one of each level can change.
+void SheetView::MidleAdjust(int panel, int line)
+{
+    if (!shows(panel))
+        return;
+    const clsEstData &sheet = document.estm(document.Ewn(panel).nephew);
+    for (int level = 0; ++line <= sheet.numEnd() && level < 3;)
+        if (sheet.MidleTotal(line) > level) {
+            level = sheet.MidleTotal(line);
+            DetailDump(panel, line);
+        }
+}
+
+void SheetView::NameFlow(int panel, int line, int side)
+{
+    if (!shows(panel))
+        return;
+    Shown it(*this, panel);
+    flow(it, line, side);
+}
+
+// The grid joins neighbours with the same text.
+void SheetView::flow(Shown &it, int line, int side)
+{
+    const int row = rowOf(line, side);
+    const QString name = it.sheet.Name(line, side), specification = it.sheet.Form(line, side),
+                  quantity = it.grid.text(row, SheetTable::Quantity);
+    const bool flows = it.view.Bdsp == SheetTable::Standard && specification.isEmpty() && !name.isEmpty()
+        && it.grid.font().width(name) >= it.grid.colWidth(SheetTable::Name)
+        && (quantity.isEmpty() || quantity != it.grid.text(row, SheetTable::Price));
+    it.grid.setText(row, SheetTable::Specification, flows ? name : specification);
+    it.grid.setMergeRow(row, flows);
+}
+
+// Changes of the document
+
+void SheetView::lineChanged(int sheet, int line)
+{
+    for (int panel = 0; panel <= document.MaxDetail; ++panel)
+        if (document.Ewn(panel).nephew == sheet)
+            DetailDump(panel, line, true);
+}
+
+void SheetView::sheetChanged(int sheet)
+{
+    for (int panel = 0; panel <= document.MaxDetail; ++panel)
+        if (document.Ewn(panel).nephew == sheet)
+            DetailDisp(panel);
+        else
+            showBelow(panel, sheet);
+}
+
+void SheetView::EwnFlip(int panel)
+{
+    if (!shows(panel))
+        return;
+    const int sheet = document.Ewn(panel).nephew;
+    for (int other = 0; other <= document.MaxDetail; ++other)
+        if (other != panel && document.Ewn(other).nephew == sheet)
+            DetailDisp(other);
+        else if (other != panel)
+            showBelow(other, sheet);
+}
+
+// The panel may lie below the sheet: its caption names lines of it, and the columns of parts are its lines.
+void SheetView::showBelow(int panel, int sheet)
+{
+    if (!shows(panel))
+        return;
+    const clsEstMdi &view = document.Ewn(panel);
+    int above = document.estm(view.nephew).Mother;
+    while (above >= 0 && above != sheet)
+        above = document.estm(above).Mother;
+    if (above < 0)
+        return;
+    DetailCaption(panel);
+    if (document.estm(sheet).hBui() == "B" && view.Bdsp != SheetTable::Standard) {
+        DetailFormat(panel);
+        DetailDisp(panel);
+    }
+}
+
+void SheetView::closed(int panel)
+{
+    if (controls.mdiDetail.has(panel))
+        controls.mdiDetail[panel].setVisible(false);
+}

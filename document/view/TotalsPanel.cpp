@@ -1,0 +1,175 @@
+#include "TotalsPanel.h"
+
+#include "SheetTable.h"
+
+#include "document/data/clsEstimate.h"
+#include "document/data/section_numbers.h"
+#include "platform/form.h"
+
+#include <algorithm>
+
+struct TotalsPanel::Shown {
+    Shown(TotalsPanel &totals, int panel)
+        : view(totals.document.Ewn(panel)), sheet(totals.document.estm(view.nephew)), grid(totals.controls.amount), frozen(grid),
+          part(sheet, view), byPart(sheet.hBui() == "b" && view.Bdsp == SheetTable::Amounts)
+    {
+    }
+    const clsEstMdi &view;
+    clsEstData &sheet;
+    Grid &grid;
+    const Grid::Frozen frozen;
+    const ShownPart part;
+    const bool byPart;                      // a column for each part
+
+    int lastCol() const { return byPart ? sheet.Bnum + 1 : 3; }
+    bool isBelowParts(int level) const { return sheet.hBui() == "b" && level > sheet.Btop; }
+};
+
+static QString yen(Money amount) { return format(amount, "#,###,###,##0"); }
+
+TotalsPanel::TotalsPanel(clsEstimate &shown, const Controls &window) : document(shown), controls(window) {}
+
+bool TotalsPanel::shows(int panel) const
+{
+    const int sheet = document.Ewn(panel).nephew;
+    return sheet >= 0 && sheet <= document.UboundEstm();
+}
+
+void TotalsPanel::AmountFormat(int panel)
+try {
+    const OnError report;
+    if (!shows(std::max(panel, 0)))
+        return;
+    {
+        Shown it(*this, std::max(panel, 0));
+        Grid &grid = it.grid;
+        grid.setFont(grid.form().font());
+        grid.setScrollBars(Bars::None);
+        grid.setHighlight(false);
+        grid.setCols(it.lastCol() + 1);
+        for (int col = 1; col <= it.lastCol(); ++col) {
+            const QStringList standard{"", wk == 1 ? "請　求" : "見  積", "原  価", "率"};
+            const QString title = !it.byPart ? standard[col] : col > it.sheet.Bnum ? "合計" : it.sheet.bttl(col);
+            grid.setText(0, col, title);
+            grid.setColAlign(col, Align::Right);
+        }
+        grid.setColAlign(0, Align::Left);
+    }
+    AmountDisp(panel);
+}
+catch (const Leave &) {
+}
+
+void TotalsPanel::AmountDisp(int panel)
+try {
+    const OnError report;
+    panel = std::max(panel, 0);
+    if (!shows(panel))
+        return;
+    if (clsEstMdi &view = document.Ewn(panel); view.mds <= 0)
+        view.mds = 1;
+    {
+        Shown it(*this, panel);
+        fill(it);
+        fit(it);
+    }
+    if (const QString free = document.file.DataFree(); !free.isEmpty())
+        controls.mdiAmount.setCaption(free);
+    AmountMove();
+}
+catch (const Leave &) {
+}
+
+void TotalsPanel::fill(Shown &it)
+{
+    Grid &grid = it.grid;
+    const clsEstData &sheet = it.sheet;
+    const auto put = [&](int row, Money estimate, Money cost, bool hasRate) {
+        grid.setText(row, 1, yen(estimate));
+        grid.setText(row, 2, it.view.gk ? yen(cost) : QString());
+        grid.setText(row, 3, !it.view.gk ? QString() : hasRate ? profitRate(estimate, cost, "*****") : "*****");
+    };
+    grid.setCols(it.lastCol() + 1);
+    grid.setRows(sheet.mLebel() + 2);
+    grid.cells(1, 0, grid.rows() - 1, it.lastCol()).clear();
+    grid.setText(1, 0, "合 計");
+    if (it.byPart)
+        grid.setText(1, it.lastCol(), yen(floor(document.Total(0))));
+    else
+        put(1, floor(document.Total(0)), floor(document.Total(1)), true);
+
+    controls.linInter.setVisible(false);
+    for (int level = 1; level <= sheet.mLebel(); ++level) {
+        const int row = level + 1;
+        grid.setText(row, 0, label(it, level));
+        if (!it.byPart) {
+            const int price = it.isBelowParts(level) ? 3 * sheet.Bpos() - 2 : 1;
+            put(row, sheet.midle(level, price, 0), sheet.midle(level, price, 1), bool(sheet.midle(level, price + 1, 0)));
+        }
+        else if (!it.isBelowParts(level)) {
+            grid.setText(row, it.lastCol(), yen(sheet.midle(level, 1, 0)));
+        }
+        else {
+            Money sum;
+            for (int part = 1; part <= sheet.Bnum; ++part) {
+                const Money amount = sheet.midle(level, 3 * part - 1, 0);
+                grid.setText(row, part, yen(amount));
+                sum += amount;
+            }
+            grid.setText(row, it.lastCol(), yen(sum));
+        }
+        controls.linInter.setVisible(sheet.hCut(level));
+    }
+}
+
+QString TotalsPanel::label(const Shown &it, int level) const
+{
+    const clsEstData &sheet = it.sheet;
+    const clsEstData *above = &sheet;
+    while (above->mLebel() >= level && above->Mother >= 0)
+        above = &document.estm(above->Mother);
+    const int line = sheet.hNum(level), print = above->LPrint(line);
+    const QString title = sheet.hBui() == "b" && level == sheet.Btop + 1 ? sheet.bttl(sheet.Bpos()) : sheet.hTitle(level, 0);
+    return basEstimate::SecNumber(level - 1, document.flags.NumberSkip ? above->sNum(line) : line, document.flags.TopAbc)
+        + (print == 1 ? u'|' : print == 2 ? u'x' : u' ') + title;
+}
+
+// The panel is as large as what it shows.
+void TotalsPanel::fit(Shown &it)
+{
+    Grid &grid = it.grid;
+    const Font font = grid.font();
+    grid.setRowHeightMin(1.3 * font.height());
+    grid.setRowHeights(1.3 * font.height());
+    grid.setFixedRows(1);
+    grid.setFixedCols(1);
+
+    double widest = 0;
+    for (int row = 1; row < grid.rows(); ++row)
+        widest = std::max(widest, font.width(grid.text(row, 0).trimmed() + u' '));
+    grid.setColWidth(0, widest);
+    for (int col = 1; col <= it.lastCol(); ++col) {
+        const bool isShown = it.byPart || col == 1 || it.view.gk;
+        grid.setColWidth(col, isShown ? font.width(!it.byPart && col == 3 ? "######%" : "##########,###") : 0);
+    }
+
+    const auto &colors = document.file.layout;
+    const int last = grid.rows() - 1;
+    grid.cells(0, 0, 0, it.lastCol()).back(SystemColor::Face).fore(Black).align(Align::Center);
+    grid.cells(0, 0, last, 0).back(SystemColor::Face).fore(Black);
+    grid.cells(1, 1, last, it.lastCol()).back(colors.ColBack[0]).fore(colors.ColFore[0]);
+    if (!it.byPart)
+        grid.cells(1, 2, last, 2).back(colors.ColBack[1]).fore(colors.ColFore[1]);
+
+    double width = 0, height = 0;
+    for (int col = 0; col <= it.lastCol(); ++col)
+        width += grid.colWidth(col);
+    for (int row = 0; row <= last; ++row)
+        height += grid.rowHeight(row);
+    MDIchild &frame = controls.mdiAmount;
+    frame.place({frame.left(), frame.top(), frame.width() - frame.scaleWidth() + Twips(width) + 50,
+                 frame.height() - frame.scaleHeight() + Twips(height) + 50});
+    grid.place({frame.scaleLeft(), frame.scaleTop(), Twips(width), Twips(height)});
+    const Twips lower = Twips(height - grid.rowHeight(last));
+    controls.linInter.setPoints(Twips(grid.colWidth(0)), lower, Twips(width), lower);
+}

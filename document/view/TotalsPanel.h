@@ -1,0 +1,38 @@
+// The small panel with the document's total and those of the levels above the sheet that the user works on.
+//
+// The window's own class for it derives from this one, knows its corner and answers its button.
+#pragma once
+
+#include "controls/mdi/MDIchild.h"
+#include "platform/figures.h"
+#include "platform/grid.h"
+
+class clsEstData;
+class clsEstimate;
+struct clsEstMdi;
+
+class TotalsPanel {
+public:
+    struct Controls {
+        MDIchild &mdiAmount;
+        Grid &amount;
+        Line &linInter;                     // in the grid: below it the sums are not carried on
+    };
+    TotalsPanel(clsEstimate &, const Controls &);
+    virtual ~TotalsPanel() = default;
+
+    int wk = 0;                             // 0 estimate, 1 bill
+
+    void AmountFormat(int panel);           // after another sheet or display was chosen
+    void AmountDisp(int panel);             // after amounts changed
+    virtual void AmountMove() {}            // it has a new size
+
+private:
+    struct Shown;
+    bool shows(int panel) const;
+    void fill(Shown &), fit(Shown &);
+    QString label(const Shown &, int level) const;
+
+    clsEstimate &document;
+    const Controls controls;
+};
