@@ -53,6 +53,13 @@ void Composition::takeBack()
     finish();
 }
 
+void Composition::keep()
+{
+    if (!Pending.isEmpty())
+        write(Pending);
+    finish();
+}
+
 void Composition::drop()
 {
     Pending.clear();

@@ -19,12 +19,13 @@ public:
     void write(const QString &word);        // in place of the reading, else of the selection
     void writeInstead(const QString &word); // in place of the last word
     void takeBack();                        // the last word becomes its reading again
-    void drop();                            // the reading
+    void keep();                            // the reading is text like any other
     void shorten();                         // by its last character
     void swapLetters(bool romaji);          // the reading shows its letters, and its kana the next time
     void finish() { LastYomi.clear(), LastLen = 0; }
 
 private:
     int covered() const;
+    void drop();
     void selectLast();
 };

@@ -75,14 +75,15 @@ void clsKeyin::setKana(int kind)
 void clsKeyin::FepSwitch()
 {
     edit([this] {
-        typed.drop();
-        typed.finish();
+        typed.keep();
         romaji.reset();
         KeyCode = 0;
     });
     TextBox *const b = box();
     if (!b || !typing.ComInput)
         return;
+    if (!typing.InputFep)
+        b->setImeMode(Ime::Off);            // while what was composed still comes in as text
     typing.InputFep = !typing.InputFep;
     setIme(*b);
     fitStatusBar();

@@ -183,8 +183,11 @@ void clsKeyin::goTo(int place)
 {
     flushRoma();
     if (!typed.Pending.isEmpty()) {
-        if (place == 0)
-            typed.drop();
+        const int from = typed.text.start();
+        if (place == 0) {
+            typed.keep();
+            typed.text.select(from, 0);
+        }
         KeyCode = 0;
         return;
     }
@@ -305,6 +308,7 @@ void clsKeyin::typeBlank()
 
 char16_t clsKeyin::typeReading(QChar key)
 {
+    const Composition before = typed;
     mark(Typing);
     if (typed.Pending.isEmpty() && typed.PendingRoma.isEmpty()) {
         typed.covers = !typing.InsertMode && !typed.text.length();
@@ -316,7 +320,7 @@ char16_t clsKeyin::typeReading(QChar key)
     Composition next = typed;
     next.Pending += kana;
     if (!fits(next)) {
-        typed.drop();
+        typed = before;
         romaji.reset();
         return 0;
     }

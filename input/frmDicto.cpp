@@ -61,6 +61,9 @@ void frmDicto::open(Form &caller, View view, const QString &reading)
 void frmDicto::onLoad()
 {
     basQuillon::ApplyUserFont(*this);
+    const Twips bottom = cmdListDelOk.top() + cmdListDelOk.height();
+    for (ListBox *list : {&lstDicList, &lstGaiji, &lstKanji})
+        list->setHeight(bottom - list->top());
     setMinBox(false);
     setMaxBox(false);
     setInTaskbar(false);
@@ -197,7 +200,7 @@ void frmDicto::txtYomi_GotFocus()
     for (CheckBox *flag : {&chkForce, &chkHand, &chkNumber})
         flag->setValue(0);
     lstDicList.clear();
-    lstGaiji.setVisible(false);
+    showGaiji(false);
     txtDicWord.setText({});
     defaultButton = &cmdOk;
     txtYomi.setText(txtYomi.text().trimmed());
@@ -214,7 +217,7 @@ void frmDicto::txtYomi_Change()
 
 void frmDicto::txtDicWord_GotFocus()
 {
-    lstGaiji.setVisible(false);
+    showGaiji(false);
     if (txtYomi.text().trimmed().isEmpty())
         return txtYomi.setFocus();
     txtDicWord.setImeMode(Ime::Hiragana);
@@ -308,9 +311,15 @@ void frmDicto::cmdGaiji_Click()
                 lstGaiji.setListIndex(lstGaiji.newIndex());
         }
     defaultButton = nullptr;
-    lstGaiji.setVisible(true);
-    lstGaiji.toFront();
+    showGaiji(true);
     lstGaiji.setFocus();
+}
+
+void frmDicto::showGaiji(bool shown)
+{
+    lstGaiji.setVisible(shown);
+    lblDicList.setVisible(!shown);
+    lstDicList.setVisible(!shown);
 }
 
 void frmDicto::takeGaiji()
@@ -447,6 +456,7 @@ void frmDicto::listAll()
             lstKanji.add(rowOf(table[e].reading, table[e].words[w]));
             rows += {e, w};
         }
+    lstKanji.setListIndex(0);
     listed = dictionary.changes;
     marked = 0;
     showMarked();

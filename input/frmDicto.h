@@ -48,8 +48,9 @@ public:
     Button   cmdOk       {{sstDicto, 0},  "cmdOk",       { 180, 3120, 1260,  375}, "登録(&R)"};
     Button   cmdNonreg   {{sstDicto, 0},  "cmdNonreg",   {1500, 3120, 1260,  375}, "無登録(&U)"};
     Label    lblDicErr   {{sstDicto, 0},  "lblDicErr",   { 180, 2775, 2640,  240}, "", {.fore = Warning}};
-    ListBox  lstDicList  {{sstDicto, 0},  "lstDicList",  {2940,  495, 2220, 3000}, "", {.tabStop = false, .back = SystemColor::Face, .font = Fixed, .toolTip = "すでに登録済みの単語"}};
-    ListBox  lstGaiji    {{sstDicto, 0},  "lstGaiji",    {2940,  495, 2220, 3000}, "", {.visible = false, .font = Fixed}};
+    Label    lblDicList  {{sstDicto, 0},  "lblDicList",  {2940,  555, 2220,  240}, "すでに登録済みの単語"};
+    ListBox  lstDicList  {{sstDicto, 0},  "lstDicList",  {2940,  930, 2220, 2565}, "", {.tabStop = false, .back = SystemColor::Face, .font = Fixed, .toolTip = "すでに登録済みの単語"}};
+    ListBox  lstGaiji    {{sstDicto, 0},  "lstGaiji",    {2940,  930, 2220, 2565}, "", {.visible = false, .font = Fixed}};
 
     Label    lblDelYomi  {{sstDicto, 1},  "lblDelYomi",  { 180,  555,  780,  240}, "よみ(&Y)"};
     TextBox  txtDelYomi  {{sstDicto, 1},  "txtDelYomi",  { 990,  495, 1770,  330}};
@@ -98,7 +99,7 @@ private:
     void txtYomi_GotFocus(), txtYomi_Change(), txtDicWord_GotFocus(), txtDicWord_Change();
     static int list(const QString &reading, ListBox &);     // answers its entry, -1 for none
     void splitNumber(), cmdOk_Click(), cmdNonreg_Click(), emptyRegister();
-    void cmdGaiji_Click(), takeGaiji();
+    void cmdGaiji_Click(), showGaiji(bool), takeGaiji();
 
     void searchFocus(bool inList), cmdSearch_Click(), showWords(int select), removeWord();
     void toggle(bool DicWord::*flag);

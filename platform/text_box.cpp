@@ -374,6 +374,8 @@ Ime TextBox::imeMode() const { return look->ime; }
 
 void TextBox::setImeMode(Ime mode)
 {
+    if (mode == Ime::Off && look->ime != mode && hasFocus())
+        QGuiApplication::inputMethod()->commit();           // what is being composed is text by then
     if (set(look->ime, mode) && hasFocus())
         QGuiApplication::inputMethod()->update(Qt::ImEnabled);
 }

@@ -72,7 +72,7 @@ void StatusBar::paintButtons(int pressed)
 void StatusBar::paintCell(int number)
 {
     if (number == KeyMode + 1)
-        paint(typing.InputEisu || Keyboard::toggled(kanaLock) ? "keys-2" : typing.InputRoma ? "keys-1" : "keys-0", KeyMode, 1);
+        paint(!typing.InputRoma || Keyboard::toggled(kanaLock) ? "keys-2" : typing.InputEisu ? "keys-0" : "keys-1", KeyMode, 1);
     else if (number == Automatic + 1)
         paint(typing.InputAuto ? "auto-1" : "auto-0", Automatic, 1);
     else

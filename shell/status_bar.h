@@ -29,6 +29,6 @@ namespace basQuillon {
 void StatusMessage(Form &, const QString &text);
 void StatusResize(StatusBar &, bool withCells = true);      // cells only while the program's own input method is on
 void KanaIndicator(int cell);                               // 4, 5: the state is new, in all windows
-void nextKeyMode();                         // kana keys, romaji, alphanumeric
+void nextKeyMode();                         // romaji, kana keys, alphanumeric
 
 }

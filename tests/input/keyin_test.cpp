@@ -93,7 +93,7 @@ TEST_F(KeyinTest, TurnsReadingsIntoWords)
         {{"saiya", "<Henkan>"}, "才", ""},
         {{"hon", "<Backspace>"}, "ﾎ", "ﾎ"},
         {{"kana", "<Left>"}, "ｶ", "ｶ"},
-        {{"kana", "<Home>"}, "", ""},
+        {{"kana", "<Home>", "a", "<F4>"}, "ｱｶﾅ", ""},
         {{"kana", "<F6>"}, "kana", "kana"},
         {{"kana", "<F6>", "<F6>"}, "ｶﾅ", "ｶﾅ"},
         {{"hon "}, "ﾎﾝ", ""},                                               // Space takes it as it is
@@ -258,8 +258,8 @@ TEST_F(KeyinTest, TheSystemsOwnMethodHasFieldsToItself)
     commit(*form, "x");
     keys({"<Ctrl+F6>"});
     EXPECT_EQ(box.imeMode(), Ime::Hiragana);
-    keys({"ka", "<Ctrl+F6>", "ka"});
-    EXPECT_EQ(box.text(), "kaｶ");
+    keys({"ka", "<Ctrl+F6>", "ka", "<Ctrl+F6>", "b"});
+    EXPECT_EQ(box.text(), "kaｶb");
 }
 
 TEST_F(KeyinTest, KeyModesFollowEachOther)
