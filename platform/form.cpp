@@ -256,11 +256,12 @@ void Form::bringBackDesign()
 // A handler that unloaded its form may have gone on setting this and that.
 Form::Handler::~Handler()
 {
-    if (--form.handlers)
-        return;
-    std::exchange(form.retired, {}).clear();
-    if (form.life == Life::Asleep && form.wasAwake)
-        form.bringBackDesign();
+    if (form.handlers == 1) {               // still counted: what follows loads nothing
+        std::exchange(form.retired, {}).clear();
+        if (form.life == Life::Asleep && form.wasAwake)
+            form.bringBackDesign();
+    }
+    --form.handlers;
 }
 
 void Form::activated()

@@ -135,7 +135,8 @@ void FormView::updateState()
 void FormView::update()
 {
     widget->setWindowTitle(form.caption());
-    widget->setWindowIcon(toIcon(form.icon()));
+    if (!form.icon().isEmpty())             // else that of the program
+        widget->setWindowIcon(toIcon(form.icon()));
     area->update();
 }
 

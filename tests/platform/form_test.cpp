@@ -38,6 +38,7 @@ public:
     TextBox txtOne   {this, "txtOne",   { 200,  200, 3000,  300}, "eins"};
     Label   lblText  {this, "lblText",  { 200,  600, 3000,  300}, "Text"};
     Button  cmdClose {this, "cmdClose", { 200, 1000, 1500,  400}, "閉じる"};
+    MenuItem mnuPopUp{this, "mnuPopUp", "", {.visible = false}};
 
 private:
     void onLoad() override { told += caption() + " load"; }
