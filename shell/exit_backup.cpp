@@ -1,6 +1,7 @@
 #include "exit_backup.h"
 
 #include "file_names.h"
+#include "file_transfer.h"
 #include "text_parts.h"
 
 #include "platform/dialogs.h"
@@ -14,11 +15,6 @@ namespace {
 QString journal()
 {
     return folders.DataPath + "Done.bat";
-}
-
-int FileTrans(const QString &from, const QString &to)
-{
-    return tried([&] { File::copy(from, to); }) ? -1 : 0;
 }
 
 int copy(const QString &from, const QString &to)

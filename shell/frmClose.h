@@ -23,8 +23,8 @@ public:
     Button cmdBack     {this, "cmdBack",      {4330, 3150, 1425,  390}, "中止"};
     Label  lblSampleMsg{this, "lblSampleMsg", { 240, 4620,    0,    0}, "", {.autoSize = true}};
     Label  lblHarrow   {this, "lblHarrow",    {   0, 4890,    0,    0}, "", {.autoSize = true}};
-    Label  lblTelephone{this, "lblTelephone", {   0, 5130,    0,    0}, "", {.autoSize = true}};
-    Label  lblHomepage {this, "lblHomepage",  { 240, 5130,    0,    0}, "", {.autoSize = true}};
+    Label  lblTelephone{this, "lblTelephone", {   0, 4620,    0,    0}, "", {.autoSize = true}};
+    Label  lblHomepage {this, "lblHomepage",  { 240, 4890,    0,    0}, "", {.autoSize = true}};
 
 private:
     static Extra over(double size)

@@ -12,7 +12,7 @@ using namespace basQuillon;
 
 static constexpr Color DarkGreen = 0x4000;
 
-frmOpen::frmOpen() : Form("frmOpen", "クイロン", 9000, 5400, Border::None)
+frmOpen::frmOpen() : Form("frmOpen", "クイロン", 9000, 4950, Border::None)
 {
     keyPreview = true;
     on.keyDown = [this](Key &key) {
@@ -67,14 +67,16 @@ void frmOpen::layOut()
         lblOpen.setForeColor(White);
         lblSince.setForeColor(White);
         lblMessage.setForeColor(255);
-        for (Control *label : {&lblOpen, &lblWindows, &lblMessage})
+        for (Control *label : {&lblOpen, &lblWindows, &lblMessage, &lblSince})
             label->setContainer(this);
         lblWindows.setVisible(false);
         lblOpen.move((width - lblOpen.width()) / 2, Twips(0.15) * height);
     } else {
-        const Twips third = lblWindows.width() / 3;
-        lblOpen.move((board->width() - lblOpen.width() - third) / 4, Twips(0.1) * board->height());
-        lblWindows.move(lblOpen.left() + lblOpen.width() + third, lblOpen.top() + lblOpen.height() / 10);
+        constexpr Twips gap = 180, margin = 240;
+        lblWindows.setAutoSize(false);      // stands out on a plate of its own
+        lblWindows.setWidth(lblWindows.width() + margin);
+        lblOpen.move((board->width() - lblOpen.width() - lblWindows.width() / 3 - gap) / 4, board->height() / 10);
+        lblWindows.move(lblOpen.left() + lblOpen.width() + gap, lblOpen.top() + lblOpen.height() / 10);
     }
     lblSince.move(Twips(0.86) * width - lblSince.width(), Twips(0.9) * height);
 

@@ -16,20 +16,21 @@ public:
     void ChergeSet();
     void DoWork(bool centre = false);       // the message runs along its line
 
-    PictureBox pctForm      {this,    "pctForm",       {   0,    0, 9000, 5400}, "", {.border = 0, .picture = ":/pictures/frame.svg"}};
-    PictureBox pctBord      {pctForm, "pctBord",       { 930,  630, 7275, 4215}, "", {.border = 0, .picture = ":/pictures/board.svg"}};
+    PictureBox pctForm      {this,    "pctForm",       {   0,    0, 9000, 4950}, "", {.border = 0, .picture = ":/pictures/frame.svg"}};
+    PictureBox pctBord      {pctForm, "pctBord",       { 930,  630, 7275, 3765}, "", {.border = 0, .picture = ":/pictures/board.svg"}};
     Label      lblOpen      {pctBord, "lblOpen",       {   0,    0,    0,    0}, "Quillon", label(22, 0xC0FFFF)};
-    Label      lblWindows   {pctBord, "lblWindows",    {   0,    0,    0,    0}, "brisk", label(36, 128)};
+    Label      lblWindows   {pctBord, "lblWindows",    {   0,    0,    0,    0}, "brisk", label(36, 128, White)};
     Label      lblMessage   {pctBord, "lblMessage",    {   0,    0,    0,    0}, "", label(12, Black)};
-    Label      lblSince     {this,    "lblSince",      {   0,    0,    0,    0}, "建設業の見積書と請求書", label(9, 0x68584A)};
-    ComboBox   cmbChergeName{this,    "cmbChergeName", {   0,    0, 2700,  330}, "", {.visible = false}};
-    TextBox    txtChergeCode{this,    "txtChergeCode", {   0,    0, 2700,  330}, "", {.visible = false, .maxLength = 6, .ime = Ime::Off, .passwordChar = u'*'}};
+    Label      lblSince     {pctForm, "lblSince",      {   0,    0,    0,    0}, "建設業の見積書と請求書", label(9, 0x68584A)};
+    ComboBox   cmbChergeName{this,    "cmbChergeName", {   0,    0, 2700,  315}, "", {.visible = false}};
+    TextBox    txtChergeCode{this,    "txtChergeCode", {   0,    0, 2700,  315}, "", {.visible = false, .maxLength = 6, .ime = Ime::Off, .passwordChar = u'*'}};
     Button     cmdOk        {this,    "cmdOk",         {   0,    0, 1215,  345}, "Ok", {.visible = false, .isDefault = true}};
 
 private:
-    static Extra label(double size, Color color)
+    static Extra label(double size, Color color, Color back = notSet)
     {
-        return {.autoSize = true, .transparent = true, .fore = color, .font = {.name = "ＭＳ Ｐゴシック", .size = size}};
+        return {.autoSize = true, .transparent = back == notSet, .align = Align::Center, .back = back, .fore = color,
+                .font = {.name = "ＭＳ Ｐゴシック", .size = size}};
     }
     void onLoad() override;
     void onActivate() override;
