@@ -124,8 +124,11 @@ std::optional<QString> Formula::reference(Cell from, const QString &arguments)
         const int number = basQuillon::ToInteger(text);
         return text.isEmpty() ? own : text[0] == u'+' || text[0] == u'-' ? own + number : number;
     };
-    const Cell cell{argument(0, from[0]), argument(1, from[1]), given.value(2).trimmed().isEmpty() ? from[2] : basQuillon::ToInteger(given[2])};
-    if (cell[0] < 1 || cell[0] > sheet.numEnd() || cell[1] < 1 || cell[1] > sheet.flEnd(sheet.mLebel()) || cell[2] < 0 || cell[2] > 1)
+    const QString side = given.value(2).trimmed();
+    const Cell cell{argument(0, from[0]), argument(1, from[1]), side.isEmpty() ? from[2] : basQuillon::ToInteger(side)};
+    const auto within = [](int number, int first, int last) { return number >= first && number <= last; };
+    const int lastColumn = sheet.flEnd(sheet.mLebel());
+    if (!within(cell[0], 1, sheet.numEnd()) || !within(cell[1], 1, lastColumn) || !within(cell[2], 0, 1))
         return QString();
     if ((cell[1] == 4 || cell[1] == 5) && sheet.MidleTotal(cell[0]) > 0)
         return generalText(sheet.MidleAmount(cell[0], cell[2]));

@@ -25,7 +25,7 @@ private:
     std::optional<QString> reference(Cell from, const QString &arguments);
 
     const clsEstData &sheet;
-    std::map<Cell, std::optional<Value>> known;                 // nothing yet: waits for others; empty: part of a circle
+    std::map<Cell, std::optional<Value>> known;                 // nothing: waits for others; empty: part of a circle
     Cell needed{};
     bool meetsCircle = false, told = false;
 };

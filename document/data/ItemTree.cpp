@@ -137,11 +137,13 @@ void ItemTree::expand(int item)
         return;
     items[size_t(item)].opened = items[size_t(item)].expanded = true;
     document.rows->changed(item);
-    for (int below = item + 1; below < end(item); ++below)
-        if (clsTree &it = items[size_t(below)]; it.opened && !it.expanded && hasItems(below) && items[size_t(parent(below))].expanded) {
-            it.expanded = true;
-            document.rows->changed(below);
-        }
+    for (int below = item + 1; below < end(item); ++below) {
+        clsTree &it = items[size_t(below)];
+        if (!it.opened || it.expanded || !hasItems(below) || !items[size_t(parent(below))].expanded)
+            continue;
+        it.expanded = true;
+        document.rows->changed(below);
+    }
 }
 
 void ItemTree::collapse(int item)

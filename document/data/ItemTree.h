@@ -41,7 +41,7 @@ public:
 private:
     int end(int item) const;                // behind everything below it
     std::vector<int> itemsOf(int sheet) const;                  // sheets below parts have one for each part
-    int child(int item, const clsEstData &, int line);          // made when it is missing; -1: the line has no sub-items
+    int child(int item, const clsEstData &, int line);          // made if need be; -1: the line has no sub-items
 
     clsEstimate &document;
     std::vector<clsTree> items;

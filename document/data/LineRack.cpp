@@ -105,7 +105,9 @@ LineRack::Result LineRack::restore(int id, int line)
     const auto below = partSheets(sheet);
     if (!below)
         return Unreadable;
-    const auto sameSheet = [&](const Parts &kept, int now) { return kept.sheet == now && int(kept.cells.size()) == document.estm(now).numEnd(); };
+    const auto sameSheet = [&](const Parts &kept, int now) {
+        return kept.sheet == now && int(kept.cells.size()) == document.estm(now).numEnd();
+    };
     if (!std::equal(parts.begin(), parts.end(), below->begin(), below->end(), sameSheet))
         return OtherSheet;
 
@@ -214,7 +216,9 @@ void LineRack::changeParts(clsEstData &head, const std::vector<int> &sheets, int
             document.closePanels(id, gone);
         sheet.BuiIns(first, count);
         sheet.hBuiNum(sheet.Bnum);
-        const auto moved = [&](int part) { return part < first ? part : std::clamp(part + count, std::min(first, sheet.Bnum), sheet.Bnum); };
+        const auto moved = [&](int part) {  // of a removed part: to one that is left
+            return part < first ? part : std::clamp(part + count, std::min(first, sheet.Bnum), sheet.Bnum);
+        };
         sheet.Bpos(moved(sheet.Bpos()));
         for (int panel = 0; panel <= document.MaxDetail; ++panel)
             if (clsEstMdi &view = document.Ewn(panel); view.nephew == id)

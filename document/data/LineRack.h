@@ -30,7 +30,7 @@ public:
     Result restore(int sheet, int line);                        // above the line
     int room(int sheet) const;                                  // lines that the sheet can still take
 
-    const std::vector<SheetLine> &content() const { return lines; } // the file keeps their sheets until the next full save
+    const std::vector<SheetLine> &content() const { return lines; } // a full save gives their sheets up
     void RackErase();                                           // their sheets leave the document for good
     void clear();
 

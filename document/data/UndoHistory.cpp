@@ -36,7 +36,9 @@ void UndoHistory::UndoPush(UndoStep step)
 {
     if (step.field < 0) {
         const clsEstData *sheet = &document.estm(step.sheet);
-        const auto keep = [&](int line) { step.lines.push_back({sheet->id, line, line <= sheet->numEnd() ? sheet->line(line) : SheetLine()}); };
+        const auto keep = [&](int line) {
+            step.lines.push_back({sheet->id, line, line <= sheet->numEnd() ? sheet->line(line) : SheetLine()});
+        };
         step.last = sheet->numEnd();
         for (int line = step.line; line < step.line + step.count; ++line)
             keep(line);

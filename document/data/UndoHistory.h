@@ -19,7 +19,7 @@ struct UndoStep {
         SheetLine cells;
     };
     QString text;
-    std::vector<Kept> lines;                // edited ones, the next, whose ditto mark an edit may fix, and those above up to the total
+    std::vector<Kept> lines;                // the edited ones, the next (its ditto mark may change), those above them
     int last = 0;                           // of the sheet
     bool settled = true;                    // nothing but edits happened since
 };

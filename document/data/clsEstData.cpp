@@ -118,15 +118,16 @@ void clsEstData::price(int line, int side, const Value &value) { Data(line, colu
 
 static bool isZero(const Value &value) { return value == Value(Money()) || value.isEmpty(); }
 
-static bool isBlank(const SheetLine &line)
+static bool isBlank(const PartCells &part) { return isZero(part.peace) && isZero(part.price) && part.note.isEmpty(); }
+
+static bool isBlank(const SideCells &cells)
 {
-    return line.son < 1 && std::all_of(std::begin(line.side), std::end(line.side), [](const SideCells &cells) {
-        return cells.name.isEmpty() && cells.form.isEmpty() && cells.note.isEmpty() && cells.style.isEmpty() && isZero(cells.peace)
-            && isZero(cells.price) && std::all_of(cells.parts.begin(), cells.parts.end(), [](const PartCells &part) {
-                   return isZero(part.peace) && isZero(part.price) && part.note.isEmpty();
-               });
-    });
+    return cells.name.isEmpty() && cells.form.isEmpty() && cells.note.isEmpty() && cells.style.isEmpty()
+        && isZero(cells.peace) && isZero(cells.price)
+        && std::all_of(cells.parts.begin(), cells.parts.end(), [](const PartCells &part) { return isBlank(part); });
 }
+
+static bool isBlank(const SheetLine &line) { return line.son < 1 && isBlank(line.side[0]) && isBlank(line.side[1]); }
 
 void clsEstData::dropBlank(int last)
 {
@@ -344,7 +345,10 @@ bool clsEstData::hCut(int level) const { return above(level) && above(level)->ow
 int clsEstData::hPrint(int level) const { return above(level) ? above(level)->own.print : 0; }
 int clsEstData::hUpperUnit(int level) const { return above(level) ? above(level)->own.upperUnit : 0; }
 QString clsEstData::hBuiN(int level) const { return above(level) ? above(level)->own.part : nothing; }
-QString clsEstData::hPriod(int level, int side) const { return above(level) ? above(level)->own.priod[size_t(side)] : nothing; }
+QString clsEstData::hPriod(int level, int side) const
+{
+    return above(level) ? above(level)->own.priod[size_t(side)] : nothing;
+}
 int clsEstData::flEnd(int level) const { return above(level) ? 4 * above(level)->Bnum + 7 : 0; }
 
 void clsEstData::hSec(int level, int block) { if (auto *sheet = above(level)) sheet->own.block = block; }
@@ -352,7 +356,11 @@ void clsEstData::hCut(int level, bool cut) { if (auto *sheet = above(level)) she
 void clsEstData::hPrint(int level, int mode) { if (auto *sheet = above(level)) sheet->own.print = mode; }
 void clsEstData::hUpperUnit(int level, int flag) { if (auto *sheet = above(level)) sheet->own.upperUnit = flag; }
 void clsEstData::hBuiN(int level, const QString &mark) { if (auto *sheet = above(level)) sheet->own.part = mark; }
-void clsEstData::hPriod(int level, int side, const QString &code) { if (auto *sheet = above(level)) sheet->own.priod[size_t(side)] = code; }
+void clsEstData::hPriod(int level, int side, const QString &code)
+{
+    if (auto *sheet = above(level))
+        sheet->own.priod[size_t(side)] = code;
+}
 
 void clsEstData::hUnitCls(int level)
 {
@@ -387,7 +395,10 @@ QString clsEstData::bttl(int part) const
     return head ? head->Name(part, 0) : nothing;
 }
 
-int clsEstData::colW(int column) const { return column >= 0 && column < int(widths.size()) ? widths[size_t(column)] : 0; }
+int clsEstData::colW(int column) const
+{
+    return column >= 0 && column < int(widths.size()) ? widths[size_t(column)] : 0;
+}
 
 void clsEstData::colW(int column, int width)
 {

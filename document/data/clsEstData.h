@@ -1,6 +1,6 @@
 // One sheet: the breakdown (level 0) or a detail sheet below one of its lines. Lines count from 1; each has an
 // estimate side (0) and a cost side (1). Columns: 0 name, 1 specification, 2 unit, 3 quantity, 4 unit price,
-// 5 amount, 6 note, 7 attributes; on sheets with parts also 4p+4 quantity, 4p+5 price, 4p+6 amount, 4p+7 note of part p.
+// 5 amount, 6 note, 7 attributes; for part p also 4p+4 quantity, 4p+5 price, 4p+6 amount, 4p+7 note.
 //
 // A sheet holds only what is its own. What it tells of the levels above (path, titles, totals) it reads from there.
 #pragma once
@@ -34,7 +34,8 @@ public:
     void setData(int line, int column, int side, const QString &);
     Value eData(int line, int column, int side) const;          // formulas calculated
     QString Name(int line, int side) const, Form(int line, int side) const, Unit(int line, int side) const;
-    void Name(int line, int side, const QString &), Form(int line, int side, const QString &), Unit(int line, int side, const QString &);
+    void Name(int line, int side, const QString &), Form(int line, int side, const QString &);
+    void Unit(int line, int side, const QString &);
     QString fUnit(int line, int side) const;                    // ditto marks resolved
     QString SetSameUnit(int line, int side) const;              // what a new line takes
     Value peace(int line, int side) const, price(int line, int side) const;     // of the current part, if any
@@ -51,7 +52,7 @@ public:
     int numEnd() const { return int(lines.size()) - 1; }
     void numEnd(int last);
     void dropBlank(int last);                                   // blank lines at the end, down to that one
-    void MoveLine(int line, int count);                         // inserts, or removes when negative; sheets below follow
+    void MoveLine(int line, int count);                         // inserts, or removes when negative
     void ClearLine(int line), ClearEstData(), ReNumber();
     const SheetLine &line(int number) const { return lines[size_t(number)]; }
     void exchange(int line, SheetLine &);                       // every cell but the attributes, without the rules
@@ -65,7 +66,8 @@ public:
     void LSec(int line, int block);
     void forgetBelow(int line);                                 // the line keeps no attribute and no sheet
     QString LPriod(int line, int side) const, LBui(int line) const, LUnit(int line, int side) const;
-    void LPriod(int line, int side, const QString &), LBui(int line, const QString &), LUnit(int line, int side, const QString &);
+    void LPriod(int line, int side, const QString &), LUnit(int line, int side, const QString &);
+    void LBui(int line, const QString &);
     QString LFigure(int line, int side, int position) const;
     void LFigure(int line, int side, int position, QChar);
     int LPrint(int line) const, LUpperUnit(int line) const, LBuiNum(int line) const;
@@ -80,17 +82,18 @@ public:
     // The path: level mLebel() is the sheet itself, the lower ones are the sheets above it and answer for themselves
     int mLebel() const { return own.level; }
     void mLebel(int);
-    int hNum(int level) const;                                  // line of the sheet above through which the level is reached
+    int hNum(int level) const;                                  // line of the sheet above that leads to the level
     void hNum(int level, int line);
     QString Position() const;                                   // "0,3,5"
     QString hTitle(int level, int side) const, hTanni(int level) const;         // name and unit of that line
-    Money midle(int level, int index, int side) const;          // for each part: that line's quantity, the sheet's sum, their product
+    Money midle(int level, int index, int side) const;          // by parts: its quantity, the sum, their product
     Money Total(int side) const { return sums[size_t(side)][0]; }
     int hSec(int level) const;                                  // first block of the sheet; 0: not stored yet
     void hSec(int level, int block);
     QString hUnit(int level, int side) const, hPriod(int level, int side) const, hBuiN(int level) const;
-    void hUnit(int level, int side, const QString &), hPriod(int level, int side, const QString &), hBuiN(int level, const QString &);
-    QString hBui() const { return own.part; }                   // "B": the lines are parts; "b": the sheets below such a sheet
+    void hUnit(int level, int side, const QString &), hPriod(int level, int side, const QString &);
+    void hBuiN(int level, const QString &);
+    QString hBui() const { return own.part; }                   // "B": the lines are parts; "b": a sheet below those
     void hBui(const QString &mark) { own.part = mark; }
     int hBuiNum() const { return own.parts; }
     void hBuiNum(int parts) { own.parts = parts; }
@@ -108,7 +111,7 @@ public:
     QString bttl(int part) const;
     void BuiIns(int position, int count);                       // into every line; removes when negative
 
-    int estEX() const { return format; }                        // 0 old files, to 10 attributes at fixed places, then tagged
+    int estEX() const { return format; }                        // 0 old files; from 11 on attributes have tags
     void estEX(int sizeClass) { format = sizeClass; }
     int flEnd(int level) const;                                 // last column
     int colW(int column) const;
@@ -152,7 +155,7 @@ private:
     void unitChanged(int line, int side);
     PartCells &part(int line, int side, int number);
     void setAmount(Money &amount, int side, int part, Money value);
-    bool calculate(int line, int side, const QString &unit, class Formula &, Rounding = Cut); // true: something was different
+    bool calculate(int line, int side, const QString &unit, class Formula &, Rounding = Cut); // true: it was different
     void recalculate(int line, int side);                       // after an edit, up to the total
     bool takeSum(const clsEstData &below);                      // into the line above it
     void carry();
@@ -166,7 +169,8 @@ private:
 
     Level own;
     std::vector<SheetLine> lines = std::vector<SheetLine>(1);   // line 0 is never used
-    std::array<std::vector<Money>, 2> sums{std::vector<Money>(1), std::vector<Money>(1)}; // of the lines' amounts, then of each part's
+    // Of the lines' amounts, then of each part's.
+    std::array<std::vector<Money>, 2> sums{std::vector<Money>(1), std::vector<Money>(1)};
     std::vector<int> widths;
     int current = 0, format = 0, unused = 0;
 };

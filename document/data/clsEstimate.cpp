@@ -195,8 +195,11 @@ int clsEstimate::FindDetail(const QList<int> &position) const
         if (id < 0 || id > UboundEstm() || estm(id).mLebel() != level)
             continue;
         const clsEstData &sheet = estm(id);
+        const auto line = [&](int above) {
+            return sheet.hBui() == "b" && above == sheet.Btop + 1 ? Ewn(panel).Bpos : sheet.hNum(above);
+        };
         int same = 0;
-        while (same <= level && position[same] == (sheet.hBui() == "b" && same == sheet.Btop + 1 ? Ewn(panel).Bpos : sheet.hNum(same)))
+        while (same <= level && position[same] == line(same))
             ++same;
         if (same > level)
             return panel;

@@ -1,5 +1,5 @@
-// One estimate or bill in memory: cover, sheets and what belongs to them. Sheet 0 is the breakdown; sheets refer to each
-// other by their index here. Every change of an amount reaches the total at once.
+// One estimate or bill in memory: cover, sheets and what belongs to them. Sheet 0 is the breakdown; sheets refer to
+// each other by their index here. Every change of an amount reaches the total at once.
 #pragma once
 
 #include "clsEstData.h"

@@ -2,6 +2,7 @@
 
 #include "clsEstimate.h"
 #include "Formula.h"
+#include "shell/number_format.h"
 #include "shell/state.h"
 
 #include <algorithm>
@@ -11,11 +12,11 @@ __extension__ typedef __int128 Wide;
 
 namespace basEstimate {
 
-static Money rate() { return company.RateTable.isEmpty() || !company.RateTable[0].isNumeric() ? Money() : company.RateTable[0].money(); }
+static Money rate() { return basQuillon::ToCurrency(company.RateTable.value(0)); }
 
 bool hasRate() { return bool(rate()); }
 
-// The rule: a digit, what it counts, and the direction. ">" significant digits, "." places before the point, else behind it.
+// The rule: a digit, what it counts (">" significant digits, "." places before the point, else behind it), the way.
 Money round(Money value)
 {
     const QString rule = company.RateTable.value(1).text();
@@ -56,7 +57,10 @@ Money Chex(Money value, QChar operation)
     return round(operation == u'*' ? value * percent / 100 : operation == u'/' ? value * 100 / percent : value);
 }
 
-static Money figure(const clsEstData &sheet, int line, int column, int side) { return Formula(sheet).figure(line, column, side); }
+static Money figure(const clsEstData &sheet, int line, int column, int side)
+{
+    return Formula(sheet).figure(line, column, side);
+}
 
 // What only one side has goes to the other.
 static void complete(clsEstData &sheet, int line, bool price, bool units)
@@ -129,7 +133,8 @@ void AllCherge(clsEstimate &document, const QString &code, const RatePlace &plac
         return;
     }
     const bool copy = code.mid(2, 1) == "C", whole = code.size() > 1 && code[1] != u'T';
-    const int column = place.column == 5 || (place.column > 7 && place.column % 4 == 2) ? place.column - 1 : place.column;
+    const bool isAmount = place.column == 5 || (place.column > 7 && place.column % 4 == 2);
+    const int column = place.column - isAmount;
     if (!whole) {
         changeSheet(document, place, column, operation, copy);
     }

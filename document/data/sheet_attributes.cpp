@@ -50,7 +50,9 @@ void clsEstData::setTag(int line, const QString &name, const QString &value)
 {
     QString text = Style(line, 0);
     if (!text.isEmpty() && !isTagged(text)) {
-        const auto tag = [](const QString &of, const QString &is) { return is.isEmpty() ? QString() : u'<' + of + u'=' + is; };
+        const auto tag = [](const QString &of, const QString &is) {
+            return is.isEmpty() ? QString() : u'<' + of + u'=' + is;
+        };
         const auto above0 = [](int number) { return number > 0 ? QString::number(number) : QString(); };
         const QString mark = LBui(line);
         text = tag("S", above0(LSec(line))) + tag("P1", LPriod(line, 0)) + tag("P2", LPriod(line, 1))
@@ -247,8 +249,8 @@ void clsEstData::LUnit(int line, int side, const QString &packed)
 
 QString clsEstData::packed() const
 {
-    return ("//0" + own.priod[0]).right(3) + (own.cut ? u'1' : u'0') + QString::number(own.print) + (u' ' + own.part).right(1)
-        + hex(own.parts, 2) + QString::number(own.upperUnit);
+    return ("//0" + own.priod[0]).right(3) + (own.cut ? u'1' : u'0') + QString::number(own.print)
+        + (u' ' + own.part).right(1) + hex(own.parts, 2) + QString::number(own.upperUnit);
 }
 
 QString clsEstData::hUnit(int level, int side) const
@@ -298,7 +300,7 @@ void clsEstData::hUnit(int level, int side, const QString &text)
     it.upperUnit = digits(text.mid(8, 1));
 }
 
-// Marks of a line stand in the cost side's note, each a sign and one character: "#2" subtotal, "_1" left out, "!N" no number.
+// A line's marks stand in the cost side's note, a sign and one character: "#2" subtotal, "_1" left out, "!N" no number.
 
 static int markAt(const QString &note, QChar sign)
 {

@@ -3,7 +3,10 @@
 #include "Formula.h"
 
 #include <algorithm>
+#include <cmath>
 #include <QScopedValueRollback>
+
+static constexpr double mostMoney = 0x1p63 / Money::scale;
 
 static bool isPercent(const QString &unit) { return unit == "％" || unit == "%"; }
 
@@ -36,7 +39,7 @@ bool clsEstData::isLumpSum(int line, int side) const { return isLump(fUnit(line,
 bool clsEstData::isPercentage(int line, int side) const { return isPercent(fUnit(line, side)); }
 
 // On sheets with parts a lump-sum line has a price for each part, a percentage a price for each part and one quantity,
-// any other line a quantity for each part and one price. Below a line that counts in units of its own, all parts are alike.
+// any other line a quantity for each part and one price. Below a line that counts in units of its own all are alike.
 bool clsEstData::allAlike() const { return Bnum > 0 && !flags().SetUnit.isEmpty() && !isLump(hTanni(own.level)); }
 
 bool clsEstData::isCommon(int line, int side, bool price) const
@@ -117,8 +120,8 @@ void clsEstData::storeUnit(int line, int side, const QString &text)
         at(line + 1, 0).unit = fUnit(line + 1, 0);              // it goes on meaning the same unit
     at(line, side).unit = text;
     const QString shown = fUnit(line, side);
-    if (father && own.part == "b" && (son(line) > 0 || LSec(line) > 0) && shown != before[side] && !before[side].isEmpty()
-        && (isLump(before[side]) || isLump(shown))) {
+    const bool hasBelow = son(line) > 0 || LSec(line) > 0, changes = shown != before[side] && !before[side].isEmpty();
+    if (father && own.part == "b" && hasBelow && changes && (isLump(before[side]) || isLump(shown))) {
         father->messages->tell("部位別下位項で自身が下位項を持つ行の単位は「式」とそれ以外の単位で変更はできません", "単位", Messages::Critical);
         at(line, side).unit = old;
         return;
@@ -209,7 +212,8 @@ bool clsEstData::calculate(int line, int side, const QString &unit, Formula &val
             part.peace = cells.peace;
             changed = true;
         }
-        const Money count = values.figure(line, 4 * current + 4, side), price = values.figure(line, 4 * current + 5, side);
+        const Money count = values.figure(line, 4 * current + 4, side);
+        const Money price = values.figure(line, 4 * current + 5, side);
         const Money worth = product(count, price);
         setSum(part.amount, current, whole(worth));
         quantity += count;
@@ -232,6 +236,9 @@ void clsEstData::recalculate(int line, int side)
 {
     Formula values(*this);
     calculate(line, side, fUnit(line, side), values);
+    const double amount = values.figure(line, column(3), side).number() * values.figure(line, column(4), side).number();
+    if (father && std::abs(amount) > mostMoney)                 // it counts as 0
+        father->messages->tell("オーバーフローしました", "Quillon", Messages::Critical);
     carry();
 }
 
@@ -299,7 +306,10 @@ void clsEstData::calculateAll()
 
 // Parts
 
-template<class List> static auto place(List &list, int index) { return list.begin() + std::min(index, int(list.size())); }
+template<class List> static auto place(List &list, int index)
+{
+    return list.begin() + std::min(index, int(list.size()));
+}
 
 void clsEstData::BuiIns(int position, int count)
 {
@@ -307,7 +317,8 @@ void clsEstData::BuiIns(int position, int count)
     for (int line = 1; line <= numEnd(); ++line)
         for (int side = 0; side < 2; ++side) {
             auto &parts = at(line, side).parts;
-            if (parts.empty() && (Bnum > 0 || (at(line, side).peace == Value(Money()) && at(line, side).price == Value(Money()))))
+            const bool isZero = at(line, side).peace == Value(Money()) && at(line, side).price == Value(Money());
+            if (parts.empty() && (Bnum > 0 || isZero))
                 continue;                   // blank
             parts.resize(size_t(Bnum));
             if (count < 0) {

@@ -10,7 +10,8 @@ namespace basEstimate {
 static int rounding(const QString &text)
 {
     const QString last = text.right(1);
-    return QString("+上げ＋").contains(last) ? 3 : QString("-捨て－").contains(last) ? 1 : QString("=入＝").contains(last) ? 2 : 0;
+    const auto isOneOf = [&](const char *signs) { return QString(signs).contains(last); };
+    return isOneOf("+上げ＋") ? 3 : isOneOf("-捨て－") ? 1 : isOneOf("=入＝") ? 2 : 0;
 }
 
 Money TaxCalc(Money &amount, QString &text)

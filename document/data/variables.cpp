@@ -10,7 +10,10 @@
 namespace basEstimate {
 
 // Operator texts of old documents never calculate.
-static QString marked(const QString &text) { return text.startsWith(u'*') || text.startsWith(u'/') ? text + "旧形式" : text; }
+static QString marked(const QString &text)
+{
+    return text.startsWith(u'*') || text.startsWith(u'/') ? text + "旧形式" : text;
+}
 
 static bool isPlain(const Value &cell)
 {
@@ -87,7 +90,8 @@ std::optional<Money> accReplace(const Value &cell, const Variables &table, std::
             at += 7;
             continue;
         }
-        const QString arguments = basQuillon::GetInParenthesis(text, int(at) + 7), chosen = basQuillon::ChooseCalc(arguments);
+        const QString arguments = basQuillon::GetInParenthesis(text, int(at) + 7);
+        const QString chosen = basQuillon::ChooseCalc(arguments);
         text.replace(at, arguments.size() + 8, chosen);
         at += chosen.size();
     }

@@ -45,7 +45,7 @@ struct TreeRows {
 // Where sheets lie that are not in memory.
 struct SheetStore {
     virtual ~SheetStore() = default;
-    virtual bool read(class clsEstData & /*sheet*/) { return false; } // the chain at the sheet's own block; false: try again later
+    virtual bool read(class clsEstData & /*sheet*/) { return false; } // what lies at its block; false: try again later
 };
 
 // Never null: without a window the defaults answer.

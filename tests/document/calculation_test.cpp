@@ -63,6 +63,7 @@ TEST_F(Calculation, AmountsOfTypedLines)
         EXPECT_EQ(generalText(sheet.LTotal(1, 0)), c.checked);
         EXPECT_EQ(document.Total(0), sheet.LTotal(1, 0));
     }
+    EXPECT_THAT(told.texts, ElementsAre("オーバーフローしました"));
 }
 
 TEST_F(Calculation, AnAmountWithoutPriceBecomesThePrice)
@@ -462,8 +463,9 @@ TEST_F(Calculation, FindsThePanelOfASheet)
 // Files may hold anything.
 TEST_F(Calculation, TakesAnyText)
 {
-    const QStringList pieces{"=", "RL(", "TOTAL(", "ROUND(", "FACE(", "ITEM(", ")", "(", "-", "+", "*", "/", "#", "^", ",", "1", "0", "9e99", "-7", ".5",
-                             "<S=", "<P1=", "<b=", "<B=", "<C=", "<R=", "<", "FF", " ", "％", "式", "〃", "_9", "!N", "999999999999999"};
+    const QStringList pieces{"=",   "RL(",  "TOTAL(", "ROUND(", "FACE(", "ITEM(", ")", "(",  "-", "+",  "*",  "/",
+                             "#",   "^",    ",",      "1",      "0",     "9e99",  "-7", ".5", " ", "％", "式", "〃",
+                             "<S=", "<P1=", "<b=",    "<B=",    "<C=",   "<R=",   "<",  "FF", "_9", "!N", "1e14"};
     std::mt19937 random(7);
     for (int round = 0; round < 3000; ++round) {
         QString text;

@@ -13,7 +13,7 @@ class Check {
 public:
     explicit Check(const clsEstimate &of) : document(of) {}
 
-    // The sum of a sheet for one part, from quantities and prices, with the sheets below in place of their lines' prices.
+    // The sum of a sheet for one part, from quantities and prices; the sheets below give their lines' prices.
     Money sum(int id, int side, int part = 0) const
     {
         const clsEstData &sheet = document.estm(id);
@@ -86,8 +86,10 @@ public:
         QString all = QString("[%1 %2 %3").arg(id).arg(sheet.numEnd()).arg(sheet.Bnum);
         for (int line = 1; line <= sheet.numEnd(); ++line) {
             for (int side : {0, 1})
-                for (int column = 0; column <= sheet.flEnd(sheet.mLebel()); ++column)
-                    all += (shown && column == 2 ? sheet.fUnit(line, side) : sheet.Data(line, column, side).text()) + u'|';
+                for (int column = 0; column <= sheet.flEnd(sheet.mLebel()); ++column) {
+                    const bool isUnit = column == 2 && shown;
+                    all += u'|' + (isUnit ? sheet.fUnit(line, side) : sheet.Data(line, column, side).text());
+                }
             if (sheet.son(line) > 0 && (sheet.hBui() != "B" || line == 1))
                 all += text(sheet.son(line), shown);
             all += u'\n';
@@ -190,7 +192,8 @@ protected:
         case 1: {
             document.Account();
             const std::string whole = check.text(true);
-            if (document.rack.remove(id, line, random(1, 2)) == LineRack::Done && random(0, 1) && !document.rack.content().empty()) {
+            const bool gone = document.rack.remove(id, line, random(1, 2)) == LineRack::Done;
+            if (gone && !document.rack.content().empty() && random(0, 1)) {
                 ASSERT_EQ(document.rack.restore(id, line), LineRack::Done);
                 document.Account();
                 ASSERT_EQ(difference(check.text(true), whole), "");

@@ -154,7 +154,8 @@ TEST_F(Sheets, GoTenLevelsDeep)
 
 TEST_F(Sheets, AppearInTheTreeAsTheyAreOpened)
 {
-    stored.sheets = {{0, {{"A", 1, 5}, {"B", 1, 0}, {"C", 1, 7}}}, {5, {{"D", 1, 0}, {"E", 1, 6}}}, {6, {{"F", 1, 0}}}, {7, {}}};
+    stored.sheets = {
+        {0, {{"A", 1, 5}, {"B", 1, 0}, {"C", 1, 7}}}, {5, {{"D", 1, 0}, {"E", 1, 6}}}, {6, {{"F", 1, 0}}}, {7, {}}};
     open();
     document.tree.expand(0);
     EXPECT_THAT(captions(), ElementsAre("内訳書", " 1.A", " 3.C"));
@@ -203,7 +204,10 @@ TEST_F(Sheets, LinesComeBackOnlyWhereTheyWere)
 TEST_F(Sheets, EditsAreTakenBackInOrder)
 {
     document.Ewn(0) = {.nephew = 0, .DBrow = 3, .DBcol = 4};
-    struct : Panels { void show(const UndoStep &step) override { rows.push_back(step.row); } std::vector<int> rows; } panels;
+    struct : Panels {
+        void show(const UndoStep &step) override { rows.push_back(step.row); }
+        std::vector<int> rows;
+    } panels;
     document.panels = &panels;
     for (int price = 1; price <= 7; ++price) {
         document.history.UndoPush(0, 1, 4, 0);
