@@ -14,6 +14,8 @@
 #include "UndoHistory.h"
 #include "window.h"
 
+#include "platform/font.h"
+
 #include <memory>
 
 class clsEstimate
@@ -29,6 +31,8 @@ public:
     DocumentFlags flags;
     Cover cover;
     int ex = 2;                             // size class of the file; 0: old pair of files
+    Font DialogFont;                        // chosen in the print dialog
+    void SetTmpfont(const QString &name, double size) { DialogFont = {.name = name, .size = size}; }
 
     Asked<Messages> messages;
     Asked<Guard> guard;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "document/data/clsEstimate.h"
+#include "document/view/OutlineView.h"
 #include "document/view/SheetView.h"
 #include "document/view/TotalsPanel.h"
 #include "platform/buttons.h"
@@ -12,6 +13,7 @@ public:
     {
         cEst.MaxDetail = 3;
         cEst.panels = &sheets;
+        cEst.rows = &items;
         mdiDetail.on.resize = [this](int panel) {
             if (!sheets.mdiDetailOff)
                 sheets.ScrollBarsView(panel);
@@ -49,6 +51,9 @@ public:
     Button          cmdRecalc {amount,    "cmdRecalc", {0, 0, 600, 200}, "検算"};
     Line            linInter  {amount,    "linInter",  0, 0, 600, 0};
 
+    Outline         EstTree   {this,      "EstTree",   {0, 0, 2500, 12000}, "", {.visible = false}};
+
+    OutlineView items  {cEst, EstTree};
     SheetView   sheets {cEst, {pctClient, mdiDetail, DB, txtDetail}};
     TotalsPanel totals {cEst, {mdiAmount, amount, linInter}};
 };

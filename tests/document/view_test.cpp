@@ -214,4 +214,34 @@ TEST_F(View, TotalsOfEachLevel)
     EXPECT_EQ(total(1)[3], "*****");
 }
 
+TEST_F(View, OutlineFollowsTheItemTree)
+{
+    Sample sample(document, 4);
+    ItemTree &tree = document.tree;
+    form->items.fill();
+    const auto same = [&] {
+        QStringList outline, items;
+        for (int i = 0; i < form->EstTree.count(); ++i)
+            outline += QString::number(form->EstTree.indent(i)) + (form->EstTree.expanded(i) ? '-' : '+') + form->EstTree.item(i);
+        for (int i = 0; i < tree.count(); ++i)
+            items += QString::number(tree[i].indent) + (tree[i].expanded && tree.hasItems(i) ? '-' : '+') + tree.caption(i);
+        EXPECT_EQ(outline.join('\n'), items.join('\n'));
+        EXPECT_EQ(form->EstTree.listIndex(), tree.ListIndex);
+    };
+    same();
+    tree.select(tree.TreeLookup(sample.deeper));
+    same();
+    EXPECT_EQ(form->EstTree.item(2), "1." + document.estm(sample.detail).Name(1, 0));
+    tree.select(tree.TreeLookup(sample.byPart));
+    tree.collapse(1);
+    same();
+    EXPECT_EQ(document.rack.insert(0, 1, 2), LineRack::Done);
+    same();
+    EXPECT_EQ(form->EstTree.item(1), "3.仮設工事");
+    EXPECT_EQ(document.rack.remove(0, 3, 1), LineRack::Done);
+    same();
+    EXPECT_EQ(document.rack.restore(0, 1), LineRack::Done);
+    same();
+}
+
 }

@@ -1,0 +1,23 @@
+// The document's item tree in the outline beside its panels, item for item.
+#pragma once
+
+#include "document/data/window.h"
+#include "platform/outline.h"
+
+class clsEstimate;
+
+class OutlineView : public TreeRows {
+public:
+    OutlineView(clsEstimate &shown, Outline &tree) : document(shown), EstTree(tree) {}
+
+    void fill();                            // after another document was opened
+
+    void inserted(int item, int count) override;
+    void removed(int item, int count) override;
+    void changed(int item) override;
+    void selected(int item) override;
+
+private:
+    clsEstimate &document;
+    Outline &EstTree;
+};
