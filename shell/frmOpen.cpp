@@ -12,7 +12,7 @@ using namespace basQuillon;
 
 static constexpr Color DarkGreen = 0x4000;
 
-frmOpen::frmOpen() : Form("frmOpen", "クイロン", 9000, 4950, Border::None)
+frmOpen::frmOpen() : Form("frmOpen", "クイロン", 9000, 5175, Border::None)
 {
     keyPreview = true;
     on.keyDown = [this](Key &key) {

@@ -16,8 +16,8 @@ public:
     void ChergeSet();
     void DoWork(bool centre = false);       // the message runs along its line
 
-    PictureBox pctForm      {this,    "pctForm",       {   0,    0, 9000, 4950}, "", {.border = 0, .picture = ":/pictures/frame.svg"}};
-    PictureBox pctBord      {pctForm, "pctBord",       { 930,  630, 7275, 3765}, "", {.border = 0, .picture = ":/pictures/board.svg"}};
+    PictureBox pctForm      {this,    "pctForm",       {   0,    0, 9000, 5175}, "", {.border = 0, .picture = ":/pictures/frame.svg"}};
+    PictureBox pctBord      {pctForm, "pctBord",       { 930,  630, 7275, 3990}, "", {.border = 0, .picture = ":/pictures/board.svg"}};
     Label      lblOpen      {pctBord, "lblOpen",       {   0,    0,    0,    0}, "Quillon", label(22, 0xC0FFFF)};
     Label      lblWindows   {pctBord, "lblWindows",    {   0,    0,    0,    0}, "brisk", label(36, 128, White)};
     Label      lblMessage   {pctBord, "lblMessage",    {   0,    0,    0,    0}, "", label(12, Black)};
