@@ -38,7 +38,7 @@ struct Home {
         if (root.isEmpty())
             root = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation).toUtf8() + "/brisk";
         const QDir home(QString::fromUtf8(root));
-        if (home.exists("drives"))
+        if (home.exists("drives/c"))
             return;
         home.mkpath("drives/c/EST");
         home.mkpath("shares");

@@ -16,5 +16,7 @@ int Style::styleHint(StyleHint hint, const QStyleOption *option, const QWidget *
 {
     if (hint == SH_UnderlineShortcut || hint == SH_MenuBar_AltKeyNavigation)
         return true;
+    if (hint == SH_LineEdit_PasswordCharacter)
+        return '*';
     return QProxyStyle::styleHint(hint, option, widget, data);
 }

@@ -114,7 +114,7 @@ void MembersPanel::onOpen()
     the<frmMenu>().timChergeTimeOut.setRunning(false);
     window.cancelButton = &cmdNetWorkEsc;
     lock.take();
-    fillNames();
+    fillNames(members.ChergeTable.value(MemberIndex()).Name);
     constexpr int usual = 30;               // where none was chosen yet
     const int minutes = members.TimeOut > 0 ? members.TimeOut : usual;
     int row = 0;
@@ -135,13 +135,13 @@ void MembersPanel::onClose()
     idle.setRunning(true);
 }
 
-void MembersPanel::fillNames()
+void MembersPanel::fillNames(const QString &chosen)
 {
     cmbChergeName.clear();
     for (const ChergeRec &member : members.ChergeTable.mid(1))
         if (member.Retired.isEmpty()) {
             cmbChergeName.add(member.Name);
-            if (member.Number == members.ChergeNum)
+            if (member.Name == chosen)
                 cmbChergeName.setListIndex(cmbChergeName.newIndex());
         }
     lblChergeMax.setCaption(QString::number(members.ChergeMax));
@@ -247,7 +247,7 @@ void MembersPanel::cmdChergeSet_Click()
         return;
     if (!store(change))
         basBrisk::ChergeReload();
-    fillNames();
+    fillNames(change.name);
     txtChergeCode.setText("");
     codeTyped = false;
     cmbChergeName.setFocus();
@@ -355,7 +355,7 @@ void MembersPanel::cmdChergeDel_Click()
     --members.ChergeMax;
     if (!basBrisk::ChergeSave())
         basBrisk::ChergeReload();
-    fillNames();
+    fillNames({});
 }
 
 void MembersPanel::cmdChergePos_Click()

@@ -51,7 +51,7 @@ private:
     bool isLocked(const QString &text, const QString &title = "ネットワーク");
     int shownMember() const;
     bool othersCameFirst();
-    void fillNames(), showMember(), showRank(const QString &), takeRank(), releaseServer();
+    void fillNames(const QString &chosen), showMember(), showRank(const QString &), takeRank(), releaseServer();
 
     NetworkLock lock;
     QString rank;                           // the visible row becomes it once the right is there

@@ -35,7 +35,7 @@ void frmUtility::onLoad()
     setCaption("各種構成");
     lblVersion.setCaption(QString("Ver %1.%2.%3").arg(App::major).arg(App::minor).arg(App::revision));
     lblDate.setCaption(App::fileDate().toString("yyyy/MM/dd"));
-    lblDate.move(lblVersion.left() - 40 - lblDate.width(), lblVersion.top());
+    lblVersion.move(lblProgram.left() + lblDate.width() + 40, lblDate.top());
     DataDisp();
     FormLoad(*this, placeSection);
     Form_Set();
@@ -58,6 +58,7 @@ void frmUtility::DataDisp()
         label.setToolTip(text);             // long paths do not fit
     };
     lblUserName.setCaption(company.CompanyName);
+    lblUserName.setVisible(!company.CompanyName.isEmpty());
     show(lblServerName, folders.NetPath.toUpper());
     show(lblPathName, folders.DataPath.toUpper());
     show(lblCorpName, books.BookTable.value(books.CurBook).label);

@@ -91,7 +91,7 @@ void frmOpen::onActivate()
 {
     Screen::setPointer(Pointer::Default);
     if (txtChergeCode.visible())
-        txtChergeCode.setFocus();
+        askNext();
 }
 
 // Whoever leaves without an answer is the visitor.
@@ -111,6 +111,14 @@ void frmOpen::DoWork(bool centre)
         lblMessage.setLeft((room - lblMessage.width()) / 2);
     else
         lblMessage.setLeft(left < -lblMessage.width() - pace ? room : left);
+}
+
+void frmOpen::askNext()
+{
+    if (cmbChergeName.text().isEmpty())
+        cmbChergeName.setFocus();
+    else
+        txtChergeCode.setFocus();
 }
 
 void frmOpen::showSignIn(bool visible)
@@ -144,7 +152,7 @@ void frmOpen::ChergeSet()
     if (!visible())
         return;
     Screen::setPointer(Pointer::Default);
-    txtChergeCode.setFocus();
+    askNext();
     waitUntil([this] { return JobBegin; }, 0, this);
     Screen::setPointer(Pointer::Busy);
 }

@@ -36,7 +36,7 @@ private:
     void onActivate() override;
     void onUnload(bool &cancel) override;
     void layOut();
-    void showSignIn(bool visible);
+    void showSignIn(bool visible), askNext();
     bool enter(int member);
 
     void cmdOk_Click(), lblWindows_Click();
