@@ -107,9 +107,17 @@ void frmDicto::enterPage()
     }
 }
 
+// What the lists show may stand elsewhere now.
 void frmDicto::changed()
 {
     cmdSave.setEnabled(dictionary.DicChanged);
+    lstDicWord.clear();
+    if (listed == dictionary.changes)
+        return;
+    lstKanji.clear();
+    marked = 0;
+    if (sstDicto.page() == 2)
+        listAll();
 }
 
 // ------------------------------------------------------------------------------------------------ closing
@@ -398,9 +406,7 @@ void frmDicto::removeWord()
     const bool isLast = lstDicWord.count() == 1;
     dictionary.remove(entry, word);
     changed();
-    if (isLast)
-        lstDicWord.clear();
-    else
+    if (!isLast)
         showWords(word);
     if (AutoReturn)
         return giveBack();
@@ -496,12 +502,11 @@ void frmDicto::unmark()
 void frmDicto::deleteMarked()
 {
     const BusyPointer busy;
-    const int top = lstKanji.topIndex();
+    const int top = lstKanji.topIndex();    // the list is made anew
     for (int row = int(rows.size()) - 1; row >= 0; --row)   // the last first: the others keep their places
         if (lstKanji.item(row)[0] == '*')
             dictionary.remove(rows[row].entry, rows[row].word);
     changed();
-    listAll();
     lstKanji.setTopIndex(top);
 }
 
@@ -533,8 +538,7 @@ void frmDicto::wireMenu()
     cmdSave.on.click = [this] {
         const BusyPointer busy;
         basQuillon::DicSave();
-        changed();
-        lstDicWord.clear();                 // other stations' words may have come in
+        changed();                          // other stations' words may have come in
     };
     sstDicto.on.gotFocus = sstDicto.on.click = &frmDicto::enterPage;
 }

@@ -15,7 +15,7 @@ Dictionary filled()
     for (int i = 0; i < words; ++i) {
         QString reading;
         for (unsigned length = 2 + random() % 7; length; --length)
-            reading += QChar(0xFF71 + random() % 45);
+            reading += QChar(char16_t(0xFF71 + random() % 45));
         full.DicAppend(reading, "材料", false, i % 3 == 0);
     }
     return full;

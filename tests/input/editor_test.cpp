@@ -182,6 +182,16 @@ TEST_F(EditorTest, SortsFlagsAndDeletesTheWordsOfAReading)
     click(editor->cmdListDelOk);
     EXPECT_EQ(items(editor->lstKanji), QStringList({" ｱ       | |三", " ｱ       | |四文字語"}));
     EXPECT_EQ(dictionary.DicCount(), 1);
+
+    editor->sstDicto.setPage(1);            // rows never outlive what they stand for
+    click(editor->cmdSearch);
+    EXPECT_EQ(editor->lstDicWord.count(), 2);
+    editor->sstDicto.setPage(0);
+    type(*editor, "xa");
+    press(*editor, "Return");
+    commit(*editor, "前");
+    press(*editor, "Return");
+    EXPECT_EQ(editor->lstDicWord.count(), 0);
     press(*editor, "Escape");
     EXPECT_FALSE(editor->visible());
 }
