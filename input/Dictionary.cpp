@@ -1,24 +1,23 @@
 #include "Dictionary.h"
 
 #include <algorithm>
-#include <numeric>
 
 Dictionary dictionary;
 
 QString leadingDigits(const QString &text)
 {
-    return text.left(std::ranges::find_if_not(text, [](QChar c) { return QStringView(u"0123456789,.").contains(c); }) - text.begin());
+    qsizetype count = 0;
+    while (count < text.size() && QStringView(u"0123456789,.").contains(text[count]))
+        ++count;
+    return text.left(count);
 }
 
 int Dictionary::DicUserCount() const
 {
-    return std::accumulate(table.begin(), table.end(), 0, [](int sum, const DicEntry &e) { return sum + int(e.words.size()); });
-}
-
-int Dictionary::DicFlags(int entry, int word) const
-{
-    const DicWord &w = table[entry].words[word];
-    return (w.forced ? Forced : 0) | (w.manual ? Manual : 0) | (w.number ? Number : 0);
+    qsizetype count = 0;
+    for (const DicEntry &entry : table)
+        count += entry.words.size();
+    return int(count);
 }
 
 void Dictionary::changed()
@@ -39,12 +38,17 @@ int Dictionary::find(const QString &reading) const
     return int(std::ranges::lower_bound(table, reading, {}, &DicEntry::reading) - table.begin());
 }
 
-void Dictionary::DicAppend(const QString &reading, const QString &word, bool manual, bool number, bool forced)
+bool Dictionary::has(int entry, const QString &reading) const
+{
+    return entry < table.size() && table[entry].reading == reading;
+}
+
+void Dictionary::DicAppend(const QString &reading, const DicWord &word)
 {
     const int entry = find(reading);
     if (!has(entry, reading))
         table.insert(entry, {reading, {}});
-    table[entry].words.append({word, manual, forced, number});
+    table[entry].words.append(word);
     changed();
 }
 
@@ -89,7 +93,7 @@ int Dictionary::DicSearch(const QString &text, QString &word, int *entry)
     if (entry)
         *entry = last.entry;
     word = last.number + table[last.entry].words[last.word].word;
-    return (last.number.isEmpty() ? int(Plain) : 0) | DicFlags(last.entry, last.word);
+    return (last.number.isEmpty() ? int(DicWord::Found) : 0) | DicFlags(last.entry, last.word);
 }
 
 int Dictionary::nextWord(QString &word, int *entry)
@@ -106,7 +110,7 @@ int Dictionary::nextWord(QString &word, int *entry)
     const int counted = last.number.isEmpty() ? -1 : nextNumberWord(last.entry, last.word + 1);
     last.word = counted < 0 ? last.word + 1 : counted;
     word = (counted < 0 ? QString() : last.number) + words[last.word].word;
-    return (counted < 0 ? int(Plain) : 0) | DicFlags(last.entry, last.word);
+    return (counted < 0 ? int(DicWord::Found) : 0) | DicFlags(last.entry, last.word);
 }
 
 int Dictionary::nextNumberWord(int entry, int from) const

@@ -5,10 +5,12 @@
 #include <QString>
 
 struct DicWord {
+    enum Flag { Found = 1, Forced = 4, Manual = 8, Number = 16 };   // Found: as it was typed
     QString word;
     bool manual = false;                    // 手変換: only when the user asks for it
     bool forced = false;                    // 強制変換: at once, however short the reading
     bool number = false;                    // 数変換: digits before the reading stay before the word
+    int flags() const { return (forced ? Forced : 0) | (manual ? Manual : 0) | (number ? Number : 0); }
     bool operator==(const DicWord &) const = default;
 };
 struct DicEntry {
@@ -21,20 +23,19 @@ QString leadingDigits(const QString &);     // "12," of "12,ﾎﾝ"
 
 class Dictionary {
 public:
-    enum Found { Plain = 1, Forced = 4, Manual = 8, Number = 16 };
     static constexpr int longestReading = 8, longestWord = 4, longestFlagged = 3;       // characters
 
     const QList<DicEntry> &DicTable() const { return table; }       // sorted by reading
     int DicCount() const { return int(table.size()); }
     int DicUserCount() const;               // words
-    int DicFlags(int entry, int word) const;
+    int DicFlags(int entry, int word) const { return table[entry].words[word].flags(); }
 
     bool DicChanged = false;                // differs from its file
     int changes = 0;                        // counts them all: a window sees that its list is old
     QList<DicEntry> stored;                 // as its file held it: what this station changed is the difference
 
     void setTable(const QList<DicEntry> &);
-    void DicAppend(const QString &reading, const QString &word, bool manual = false, bool number = false, bool forced = false);
+    void DicAppend(const QString &reading, const DicWord &);
     void remove(int entry, int word);
     void replace(int entry, int word, const DicWord &);
     void swapWords(int entry, int one, int other);
@@ -50,7 +51,7 @@ private:
         int entry = -1, word = -1;
     };
     int find(const QString &reading) const; // where it is or belongs
-    bool has(int entry, const QString &reading) const { return entry < table.size() && table[entry].reading == reading; }
+    bool has(int entry, const QString &reading) const;
     int nextWord(QString &word, int *entry);
     int nextNumberWord(int entry, int from) const;
     void changed();

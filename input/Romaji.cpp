@@ -49,7 +49,9 @@ QString Romaji::kana(const QString &letters)
 
 QString Romaji::vowel(int v, bool shift) const
 {
-    const auto with = [v](const char *kana, const QString &row, int alone) { return QString(kana) + (v == alone ? QString() : row[v]); };
+    const auto with = [v](const char *kana, const QString &row, int alone) {
+        return QString(kana) + (v == alone ? QString() : row[v]);
+    };
     QChar row = first;
     if (!second.isNull()) {
         if (second == 'H' && first == 'C')

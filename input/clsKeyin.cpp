@@ -56,6 +56,11 @@ bool clsKeyin::isLocked() const
     return true;
 }
 
+bool clsKeyin::accepts(const QString &text) const
+{
+    return isTemplate() ? TimeField::accepts(mode(), text) : mode() != 3 || NumberField::accepts(text);
+}
+
 bool clsKeyin::fits(const Composition &next, bool tell) const
 {
     if (!field.max || next.shown().text.size() <= std::max<qsizetype>(field.max, typed.shown().text.size()))
@@ -288,8 +293,7 @@ void clsKeyin::SelText(const QString &txt)
         next.text.insert(text);
         if (isTemplate())
             next.text.text = TimeField::filled(mode(), next.text.text);
-        const bool isRight = isTemplate() ? TimeField::accepts(mode(), next.text.text) : mode() != 3 || NumberField::accepts(next.text.text);
-        if (!isRight || !fits(next))
+        if (!accepts(next.text.text) || !fits(next))
             return;
         LastEditKind = Other;
         mark(Typing);

@@ -46,6 +46,7 @@ private:
     bool isTemplate() const { return mode() == 4 || mode() == 6; }
     bool isOwn() const;                     // this method handles the field's keys
     bool isLocked() const;                  // a field that is only read; tells the user
+    bool accepts(const QString &text) const;
     bool fits(const Composition &, bool tell = true) const;
 
     void edit(const std::function<void()> &change);         // on the control's text as it is now

@@ -17,7 +17,7 @@ bool clsKeyin::DicStr(bool asked)
     if (!typed.Pending.isEmpty() || dictionary.searched() == typed.LastYomi)    // somebody else may have searched since
         found = dictionary.DicSearch(typed.Pending, word);
     const int shortest = field.MinYomi ? field.MinYomi : typing.ExwInp;
-    if (!asked && typed.Pending.size() < shortest && !(found & Dictionary::Forced))
+    if (!asked && typed.Pending.size() < shortest && !(found & DicWord::Forced))
         return false;
     if (!found && !typed.LastYomi.isEmpty()) {
         typed.takeBack();
@@ -30,8 +30,9 @@ bool clsKeyin::DicStr(bool asked)
 
 bool clsKeyin::ApplyWord(const QString &word, int found)
 {
-    const bool asked = isOneOf(KeyCode, Keys::Leaving, Keys::Enter, Keys::Kanji, Keys::Henkan) || (KeyCode == Keys::Space && typing.SpaceX);
-    if (!found || field.readOnly || (found & Dictionary::Manual && !asked))
+    const bool asked = isOneOf(KeyCode, Keys::Leaving, Keys::Enter, Keys::Kanji, Keys::Henkan)
+                       || (KeyCode == Keys::Space && typing.SpaceX);
+    if (!found || field.readOnly || (found & DicWord::Manual && !asked))
         return false;
     Composition next = typed;
     if (next.Pending.isEmpty() && next.LastLen)

@@ -50,9 +50,9 @@ void clsKeyin::stepList(ComboBox &list, Key &key) const
 {
     if (!isOneOf(key.code, Keys::Space, Keys::Down, Keys::Up))
         return;
-    const int last = list.count() - 1, now = list.listIndex();
-    if (!field.readOnly && last >= 0)
-        list.setListIndex(key.code == Keys::Space ? (now + 1) % (last + 1) : key.code == Keys::Up ? std::max(now - 1, 0) : std::min(now + 1, last));
+    const int count = list.count(), now = list.listIndex();
+    if (!field.readOnly && count > 0)
+        list.setListIndex(key.code == Keys::Space ? (now + 1) % count : std::clamp(now + (key.code == Keys::Up ? -1 : 1), 0, count - 1));
     key.code = 0;
 }
 
@@ -82,7 +82,8 @@ void clsKeyin::ownKey()
     switch (KeyCode) {
     case Keys::Back: return deleteBack();
     case Keys::Delete: return deleteForward();
-    case Keys::Tab: case Keys::Enter: case Keys::PageUp: case Keys::PageDown: case Keys::Up: case Keys::Down: return finishReading();
+    case Keys::Tab: case Keys::Enter: case Keys::PageUp: case Keys::PageDown: case Keys::Up: case Keys::Down:
+        return finishReading();
     case Keys::Kanji: case Keys::Henkan: return convert();
     case Keys::Muhenkan:
         Half();
@@ -113,12 +114,14 @@ void clsKeyin::ownKey()
 
 void clsKeyin::functionKey()
 {
-    static constexpr void (clsKeyin::*actions[])() = {&clsKeyin::FepSwitch, &clsKeyin::autoX, &clsKeyin::RomaKanaSwap, &clsKeyin::DicRegX,
-                                                      &clsKeyin::DicDelX, &clsKeyin::Katakana, &clsKeyin::Hiragana, &clsKeyin::Half};
+    static constexpr void (clsKeyin::*actions[])() = {
+        &clsKeyin::FepSwitch, &clsKeyin::autoX,    &clsKeyin::RomaKanaSwap, &clsKeyin::DicRegX,
+        &clsKeyin::DicDelX,   &clsKeyin::Katakana, &clsKeyin::Hiragana,     &clsKeyin::Half,
+    };
+    const auto isPressed = [this](const FuncKey &k) { return k.code == KeyCode && k.shift == sft; };
     const auto &keys = typing.FuncKeys;
-    const auto pressed = std::ranges::find_if(keys, [this](const FuncKey &k) { return k.code == KeyCode && k.shift == sft; });
-    if (pressed != keys.end())
-        (this->*actions[pressed - keys.begin()])();
+    if (const auto key = std::ranges::find_if(keys, isPressed); key != keys.end())
+        (this->*actions[key - keys.begin()])();
 }
 
 void clsKeyin::deleteBack()
@@ -347,7 +350,7 @@ char16_t clsKeyin::typeKana(QChar key)
 char16_t clsKeyin::typeNumber(QChar key)
 {
     Composition next = typed;
-    if (!NumberField::type(next.text, key) || (field.max && next.text.text.size() > std::max<qsizetype>(field.max, typed.text.text.size()))) {
+    if (!NumberField::type(next.text, key) || !fits(next, false)) {
         beep();
         return 0;
     }

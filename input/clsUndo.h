@@ -11,7 +11,7 @@ public:
 
 class clsUndo {
 public:
-    void init(Array<TextBox> &usrTextBox, Form *papa = nullptr);    // papa: whose menu items it enables, else the form of the boxes
+    void init(Array<TextBox> &usrTextBox, Form *papa = nullptr);    // papa: with the menu; else the form of the boxes
     void undoCls();
     void UndoPush(int index, const QString &text);
     void mnuUndo(), mnuRedo();

@@ -34,7 +34,7 @@ DicWord wordOf(QByteArrayView field)
     QString word = nvCnv(text);
     while (word.endsWith(' '))
         word.chop(1);
-    return {word, bool(flags & Dictionary::Manual), bool(flags & Dictionary::Forced), bool(flags & Dictionary::Number)};
+    return {word, bool(flags & DicWord::Manual), bool(flags & DicWord::Forced), bool(flags & DicWord::Number)};
 }
 
 QByteArray fieldOf(const DicWord &word)
@@ -42,7 +42,7 @@ QByteArray fieldOf(const DicWord &word)
     QByteArray field;
     for (const QChar c : word.word)
         field += Sjis::encode(QStringView(&c, 1)).rightJustified(2, '\0');
-    field += char((word.forced ? Dictionary::Forced : 0) | (word.manual ? Dictionary::Manual : 0) | (word.number ? Dictionary::Number : 0));
+    field += char(word.flags());
     return field.leftJustified(fieldSize, '\0', true);
 }
 
@@ -148,9 +148,9 @@ QList<DicEntry> DicEntries(QByteArrayView file)
         const QByteArrayView record = file.sliced(at, recordSize);
         if (quint8(record[0]) < 33)
             continue;
-        const DicWord w = wordOf(record.sliced(fieldSize));
-        if (!w.word.isEmpty())
-            words.DicAppend(StripNul(nvCnv(record.first(fieldSize))), w.word, w.manual, w.number, w.forced);
+        const DicWord word = wordOf(record.sliced(fieldSize));
+        if (!word.word.isEmpty())
+            words.DicAppend(StripNul(nvCnv(record.first(fieldSize))), word);
     }
     return words.DicTable();
 }

@@ -21,7 +21,8 @@ QString marksOf(const DicWord &w)
 
 QString rowOf(const QString &reading, const DicWord &w)
 {
-    return ' ' + reading.leftJustified(Dictionary::longestReading) + '|' + (w.manual ? "*" : w.number ? "=" : w.forced ? "@" : " ") + '|' + w.word;
+    const QString flag = w.manual ? "*" : w.number ? "=" : w.forced ? "@" : " ";
+    return ' ' + reading.leftJustified(Dictionary::longestReading) + '|' + flag + '|' + w.word;
 }
 
 bool isTooLong(const QString &reading, const QString &word)
@@ -69,9 +70,11 @@ void frmDicto::onLoad()
     setInTaskbar(false);
     cancelButton = &cmdReturn;
     keyPreview = true;
-    for (Control *c : std::initializer_list<Control *>{&cmdGaiji, &chkForce, &chkHand, &cmdOk, &cmdNonreg, &cmdSearch, &cmdForce, &cmdHand, &cmdNumber,
-                                                       &Upper, &Downner, &cmdListDelCancel, &cmdListDelOk})
-        c->setEnabled(false);
+    for (CheckBox *flag : {&chkForce, &chkHand})
+        flag->setEnabled(false);
+    for (Button *button : {&cmdGaiji, &cmdOk, &cmdNonreg, &cmdSearch, &cmdForce, &cmdHand, &cmdNumber, &Upper, &Downner,
+                           &cmdListDelCancel, &cmdListDelOk})
+        button->setEnabled(false);
     cmdSave.setEnabled(dictionary.DicChanged);
     listed = -1;
     marked = 0;
@@ -92,7 +95,8 @@ void frmDicto::onShow()
 void frmDicto::fit()
 {
     pctStatus.setVisible(mnuStatus.checked());
-    setInnerSize(Twips(innerSize().width()), cmdReturn.top() + cmdReturn.height() + 120 + (mnuStatus.checked() ? pctStatus.height() : 0));
+    const Twips bar = mnuStatus.checked() ? pctStatus.height() : 0;
+    setInnerSize(Twips(innerSize().width()), cmdReturn.top() + cmdReturn.height() + 120 + bar);
 }
 
 void frmDicto::enterPage()
@@ -280,7 +284,7 @@ void frmDicto::cmdOk_Click()
         return txtDicWord.setFocus();
     if (isTooLong(reading, word))
         return lblDicErr.setCaption("長すぎるので登録できません");
-    dictionary.DicAppend(reading, word, chkHand.value(), chkNumber.value(), chkForce.value());
+    dictionary.DicAppend(reading, {word, chkHand.value() > 0, chkForce.value() > 0, chkNumber.value() > 0});
     changed();
     AutoReturn ? giveBack() : emptyRegister();
 }
@@ -515,7 +519,9 @@ void frmDicto::deleteMarked()
 void frmDicto::wireMenu()
 {
     const auto box = [this] { return dynamic_cast<TextBox *>(activeControl()); };
-    const auto write = [this](TextBox &to, const QString &text) { &to == &txtDicWord ? to.setSelText(text) : keyin.SelText(text); };
+    const auto write = [this](TextBox &to, const QString &text) {
+        &to == &txtDicWord ? to.setSelText(text) : keyin.SelText(text);
+    };
     mnuCut.on.click = [=] {
         if (TextBox *b = box(); b && b->selLength()) {
             Clipboard::setText(b->selText());

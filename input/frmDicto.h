@@ -49,7 +49,8 @@ public:
     Button   cmdNonreg   {{sstDicto, 0},  "cmdNonreg",   {1500, 3120, 1260,  375}, "無登録(&U)"};
     Label    lblDicErr   {{sstDicto, 0},  "lblDicErr",   { 180, 2775, 2640,  240}, "", {.fore = Warning}};
     Label    lblDicList  {{sstDicto, 0},  "lblDicList",  {2940,  555, 2220,  240}, "すでに登録済みの単語"};
-    ListBox  lstDicList  {{sstDicto, 0},  "lstDicList",  {2940,  930, 2220, 2565}, "", {.tabStop = false, .back = SystemColor::Face, .font = Fixed, .toolTip = "すでに登録済みの単語"}};
+    ListBox  lstDicList  {{sstDicto, 0},  "lstDicList",  {2940,  930, 2220, 2565}, "",
+                          {.tabStop = false, .back = SystemColor::Face, .font = Fixed, .toolTip = "すでに登録済みの単語"}};
     ListBox  lstGaiji    {{sstDicto, 0},  "lstGaiji",    {2940,  930, 2220, 2565}, "", {.visible = false, .font = Fixed}};
 
     Label    lblDelYomi  {{sstDicto, 1},  "lblDelYomi",  { 180,  555,  780,  240}, "よみ(&Y)"};

@@ -16,7 +16,7 @@ Dictionary filled()
         QString reading;
         for (unsigned length = 2 + random() % 7; length; --length)
             reading += QChar(char16_t(0xFF71 + random() % 45));
-        full.DicAppend(reading, "材料", false, i % 3 == 0);
+        full.DicAppend(reading, {.word = "材料", .number = i % 3 == 0});
     }
     return full;
 }
@@ -38,7 +38,7 @@ void Register(benchmark::State &state)
 {
     Dictionary full = filled();
     for (auto _ : state) {
-        full.DicAppend("ﾎﾝ", "本");
+        full.DicAppend("ﾎﾝ", {"本"});
         full.remove(int(std::ranges::find(full.DicTable(), QString("ﾎﾝ"), &DicEntry::reading) - full.DicTable().begin()), 0);
     }
 }
@@ -56,8 +56,8 @@ void Merge(benchmark::State &state)
 {
     const Dictionary before = filled();
     Dictionary mine = before, theirs = before;
-    mine.DicAppend("ｱ", "亜");
-    theirs.DicAppend("ｲ", "位");
+    mine.DicAppend("ｱ", {"亜"});
+    theirs.DicAppend("ｲ", {"位"});
     for (auto _ : state)
         benchmark::DoNotOptimize(basQuillon::DicMerge(mine.DicTable(), before.DicTable(), theirs.DicTable()));
 }

@@ -47,11 +47,11 @@ TEST_F(DictionaryTest, OffersTheWordsOfAReadingInTurn)
 {
     QString word;
     EXPECT_EQ(dictionary.DicSearch("ﾎﾝ", word), 0);
-    dictionary.DicAppend("ﾎﾝ", "本", false, true);
-    dictionary.DicAppend("ﾎﾝ", "翻", true);
-    dictionary.DicAppend("ﾎﾝ", "奔", false, true);
-    dictionary.DicAppend("ﾎﾝ", "品");
-    dictionary.DicAppend("ｱ", "亜", false, false, true);
+    dictionary.DicAppend("ﾎﾝ", {.word = "本", .number = true});
+    dictionary.DicAppend("ﾎﾝ", {.word = "翻", .manual = true});
+    dictionary.DicAppend("ﾎﾝ", {.word = "奔", .number = true});
+    dictionary.DicAppend("ﾎﾝ", {"品"});
+    dictionary.DicAppend("ｱ", {.word = "亜", .forced = true});
     EXPECT_EQ(words(), QStringList({"ｱ/亜", "ﾎﾝ/本", "ﾎﾝ/翻", "ﾎﾝ/奔", "ﾎﾝ/品"}));
     EXPECT_EQ(dictionary.DicCount(), 2);
 
@@ -73,9 +73,9 @@ TEST_F(DictionaryTest, OffersTheWordsOfAReadingInTurn)
 
 TEST_F(DictionaryTest, KeepsTheRecordsOfItsFile)
 {
-    dictionary.DicAppend("ﾎﾝ", "見積書", true);
-    dictionary.DicAppend("ﾎﾝ", "A4判紙");
-    dictionary.DicAppend("ｱ", "ｱA");
+    dictionary.DicAppend("ﾎﾝ", {.word = "見積書", .manual = true});
+    dictionary.DicAppend("ﾎﾝ", {"A4判紙"});
+    dictionary.DicAppend("ｱ", {"ｱA"});
     const QByteArray file = DicFile(dictionary.DicTable());
     EXPECT_EQ(file.toHex(' '), QByteArray("30 00 00 00 00 00 00 00 00 00 00 00 00 00 00 00 "
                                           "b1 00 00 00 00 00 00 00 00 b1 00 41 00 00 00 00 "
@@ -99,17 +99,17 @@ TEST_F(DictionaryTest, StationsKeepEachOthersWords)
             signIn(member);
         dictionary = {};
         for (const char *word : {"一", "二", "三"})
-            dictionary.DicAppend("ｱ", word);
+            dictionary.DicAppend("ｱ", {word});
         DicSave();
         DicLoad();
         const Dictionary other = dictionary;
 
-        dictionary.DicAppend("ｱ", "ここ");
+        dictionary.DicAppend("ｱ", {"ここ"});
         dictionary.remove(0, 0);
         DicSave();
         dictionary = other;
-        dictionary.DicAppend("ｱ", "よそ");
-        dictionary.DicAppend("ｶ", "化");
+        dictionary.DicAppend("ｱ", {"よそ"});
+        dictionary.DicAppend("ｶ", {"化"});
         dictionary.remove(0, 1);
         DicSave();
         EXPECT_EQ(words(), QStringList({"ｱ/三", "ｱ/よそ", "ｱ/ここ", "ｶ/化"}));
@@ -123,14 +123,14 @@ TEST_F(DictionaryTest, StationsKeepEachOthersWords)
 
 TEST_F(DictionaryTest, NewMembersBeginWithTheCommonWords)
 {
-    dictionary.DicAppend("ｱ", "共通");
+    dictionary.DicAppend("ｱ", {"共通"});
     DicSave();
     signIn(5);
     dictionary = {};
-    dictionary.DicAppend("ｲ", "前の人");
+    dictionary.DicAppend("ｲ", {"前の人"});
     DicLoad();
     EXPECT_EQ(words(), QStringList("ｱ/共通"));
-    dictionary.DicAppend("ｳ", "五");
+    dictionary.DicAppend("ｳ", {"五"});
     DicSave();
     EXPECT_TRUE(File::exists("C:\\NET\\Dic5.dt"));
     dictionary = {};
@@ -140,10 +140,10 @@ TEST_F(DictionaryTest, NewMembersBeginWithTheCommonWords)
 
 TEST_F(DictionaryTest, AFullDiskOrAMissingShareLosesNothing)
 {
-    dictionary.DicAppend("ｱ", "亜");
+    dictionary.DicAppend("ｱ", {"亜"});
     DicSave();
     const QByteArray before = File::content("C:\\EST\\Dic1.dt");
-    dictionary.DicAppend("ｲ", "位");
+    dictionary.DicAppend("ｲ", {"位"});
 
     rlimit limit{};
     getrlimit(RLIMIT_FSIZE, &limit);
@@ -170,7 +170,7 @@ TEST_F(DictionaryTest, AFullDiskOrAMissingShareLosesNothing)
 
 TEST_F(DictionaryTest, MarksOfTheBackupTargetAreNoPartOfIt)
 {
-    dictionary.DicAppend("ｱ", "亜");
+    dictionary.DicAppend("ｱ", {"亜"});
     folders.BackupTo = "C:\\BK\\*@";
     DicWrite("C:\\EST\\Dic1.dt");
     EXPECT_FALSE(File::exists("C:\\BK\\Dic1.dt"));

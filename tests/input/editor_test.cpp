@@ -92,7 +92,7 @@ TEST_F(EditorTest, AsksForTheWordOfAnUnknownReading)
     });
     EXPECT_EQ(host->txt.text(), "12本");
     QString word;
-    EXPECT_EQ(dictionary.DicSearch("3ﾎﾝ", word), Dictionary::Number);
+    EXPECT_EQ(dictionary.DicSearch("3ﾎﾝ", word), DicWord::Number);
     EXPECT_EQ(word, "3本");
 
     type(*host, "kana");
@@ -149,8 +149,8 @@ TEST_F(EditorTest, RegistersWordsWithTheirFlags)
 TEST_F(EditorTest, SortsFlagsAndDeletesTheWordsOfAReading)
 {
     for (const char *word : {"一", "二", "三", "四文字語"})
-        dictionary.DicAppend("ｱ", word);
-    dictionary.DicAppend("ｲ", "位");
+        dictionary.DicAppend("ｱ", {word});
+    dictionary.DicAppend("ｲ", {"位"});
     editor->CulView = frmDicto::Search;
     editor->show();
     type(*editor, "xu");

@@ -33,9 +33,9 @@ protected:
     {
         typing = {}, members = {}, dictionary = {};
         for (const auto &[reading, word, flags] : std::initializer_list<std::tuple<const char *, const char *, int>>{
-                 {"ﾎﾝ", "本", Dictionary::Number}, {"ﾎﾝ", "翻", 0}, {"ﾎﾝ", "品", 0}, {"ﾐﾂﾓﾘ", "見積", 0}, {"ｺ", "個", Dictionary::Forced},
-                 {"ｻｲﾔ", "才", Dictionary::Manual}, {"ﾅｶﾞｲ", "長い言葉", 0}})
-            dictionary.DicAppend(reading, word, flags & Dictionary::Manual, flags & Dictionary::Number, flags & Dictionary::Forced);
+                 {"ﾎﾝ", "本", DicWord::Number}, {"ﾎﾝ", "翻", 0}, {"ﾎﾝ", "品", 0}, {"ﾐﾂﾓﾘ", "見積", 0}, {"ｺ", "個", DicWord::Forced},
+                 {"ｻｲﾔ", "才", DicWord::Manual}, {"ﾅｶﾞｲ", "長い言葉", 0}})
+            dictionary.DicAppend(reading, {word, (flags & DicWord::Manual) > 0, (flags & DicWord::Forced) > 0, (flags & DicWord::Number) > 0});
         msgBoxReply = [this](const QString &text, int, const QString &) {
             messages += text;
             return Msg::okPressed;
