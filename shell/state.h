@@ -80,7 +80,7 @@ struct Look {
     double ScreenScale = 1;
     Color FormBackColor = SystemColor::Face, SelColor = 0xFF0000, LockColor = 255;
     std::array<Color, 2> ForeColors{Black, Black}, BackColors{White, White};    // estimate and cost lines
-    int MenuStyle = 1, iSize = 2;           // main menu: 0 bar, 1 round
+    int MenuStyle = 0, iSize = 2;           // main menu: 0 bar, 1 round
     bool TopMost = false;
 };
 extern Look look;
