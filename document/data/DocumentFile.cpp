@@ -28,7 +28,7 @@ try {
     document.ex = header.ex;
     hold(BlockFile(header.ex, file));
     const int version = FileHead::FaceGet(document, layout, file);
-    if (!stored.isCrossLinked())
+    if (!stored.isCrossLinked(SheetText::sheets(stored, SheetText::links(stored.read(0)))))
         return version;
     if (flags.noMsg) {
         flags.GFLAG = 999;
@@ -105,11 +105,11 @@ try {
     const OnError report{Answer::Report, Where("clsEstimate", "DataPut")};
     const auto lock = document.lock.take(EditingLock::Saving);
     if (!lock)
-        return refuse(lock.reason() == "Recalc" ? "検算中または合体中" : lock.reason() == "KEY" ? "入力中" : "保存中");
+        return refuse(lock.reason() == "Recalc" ? "検算中または合体中のため" : lock.reason() == "KEY" ? "入力中のため" : "保存中のため");
     if (document.flags.Locked)
-        return refuse("読取専用");
+        return refuse("読取専用のため");
     if (document.flags.GFLAG == 999)
-        return refuse("データが破損している");
+        return refuse("データが破損しているため");
     const QScopedValueRollback filing(document.flags.FilingMsg, QString("保存中..."));
     backUp();
     return !save(true);
@@ -130,7 +130,7 @@ catch (const Leave &) {
 
 bool DocumentFile::refuse(const QString &why) const
 {
-    tell(why + "のため保存できません。", "データ保存");
+    tell(why + "保存できません。", "データ保存");
     return true;
 }
 

@@ -33,18 +33,9 @@ bool SheetWriter::isEmpty(const clsEstData &sheet) const { return sheet.mdi < 0 
 
 void SheetWriter::freeUnreached()
 {
-    QList<int> reached, waiting;            // sheets in memory; those only in the file, still to be followed
-    reach(0, reached, waiting);
-    std::vector<bool> followed(size_t(file.entries()));
-    while (!waiting.isEmpty()) {
-        const int first = waiting.takeLast();
-        if (!file.isUsed(first) || followed[size_t(first)])
-            continue;
-        followed[size_t(first)] = true;
-        reached += first;
-        waiting += SheetText::links(file.read(first));
-    }
-    file.keepOnly(reached);
+    QList<int> loaded, stored;              // sheets in memory, and lines whose sheets are only in the file
+    reach(0, loaded, stored);
+    file.keepOnly(loaded + SheetText::sheets(file, stored));
 }
 
 void SheetWriter::reach(int id, QList<int> &loaded, QList<int> &stored) const

@@ -53,17 +53,20 @@ void BlockFile::FatClear()
 
 int BlockFile::freeBlocks() const { return int(std::count(Fat.begin(), Fat.end() - 1, Free)); }
 
-bool BlockFile::isCrossLinked() const
+bool BlockFile::isCrossLinked(const QList<int> &firsts) const
 {
-    std::vector<bool> reached(entries());
-    for (const int next : Fat) {
+    QList<int> before(entries(), -1);
+    for (int block = 0; block < entries(); block++) {
+        const int next = Fat[block];
         if (next <= 0 || next >= entries())
             continue;
-        if (reached[next])
+        if (before[next] >= 0)
             return true;
-        reached[next] = true;
+        before[next] = block;
     }
-    return false;
+    return std::any_of(firsts.begin(), firsts.end(), [&](int first) {
+        return isUsed(first) && before[first] >= 0 && !chain(first).contains(before[first]);
+    });
 }
 
 QList<int> BlockFile::chain(int first) const
@@ -139,13 +142,10 @@ void BlockFile::FatKill(int first)
 
 void BlockFile::keepOnly(const QList<int> &firsts)
 {
-    std::vector<bool> kept(entries());
+    QList<qint16> kept(entries(), Free);
     for (const int first : firsts + QList<int>{0}) {
-        for (int block = first; isUsed(block) && !kept[block]; block = Fat[block])
-            kept[block] = true;
+        for (const int block : chain(first))
+            kept[block] = Fat[block];
     }
-    for (int block = 0; block < entries(); block++) {
-        if (!kept[block])
-            Fat[block] = Free;
-    }
+    Fat = kept;
 }

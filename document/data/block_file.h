@@ -21,14 +21,14 @@ public:
     int entries() const { return int(Fat.size()); }
     bool isUsed(int block) const { return block >= 0 && block < entries() && Fat[block] != Free; }
     int freeBlocks() const;
-    bool isCrossLinked() const;             // two blocks go on in the same one
+    bool isCrossLinked(const QList<int> &firsts) const;         // a chain runs on into another
 
     QList<int> chain(int first) const;      // as far as it can be followed
     QByteArray read(int first) const;
     bool write(int first, QByteArrayView text); // into the same blocks as before, then into free ones; false: full
     int GetNewSec();                        // first block of a new chain; -1: full
     void FatKill(int first);                // gives back a chain
-    void keepOnly(const QList<int> &firsts);    // and that of block 0; gives back all others
+    void keepOnly(const QList<int> &firsts);    // and the chain of block 0; gives back all others
     void FatClear();
 
 private:

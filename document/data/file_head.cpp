@@ -19,7 +19,7 @@ namespace {
 constexpr int coverPosition = 257, coverEnd = 2048;
 
 template<size_t n> QByteArray bytesOf(const char (&field)[n]) { return QByteArray(field, n); }
-template<size_t n> QString textOf(const char (&field)[n]) { return Sjis::decode(bytesOf(field).split('\0').first()); }
+template<size_t n> QString textOf(const char (&field)[n]) { return basQuillon::nvCnv(bytesOf(field).split('\0').first()); }
 
 template<size_t n> void put(char (&field)[n], const QByteArray &bytes, char fill = 0)
 {
@@ -59,8 +59,10 @@ qint16 place(int twips) { return qint16(std::clamp(twips, -32767, 32767)); }
 
 QStringList FileHead::coverFields(QByteArrayView file, int least)
 {
-    const QByteArrayView area = file.first(qMin<qsizetype>(file.size(), coverEnd));
+    QByteArrayView area = file.first(qMin<qsizetype>(file.size(), coverEnd));
     qsizetype at = qMin<qsizetype>(coverPosition - 1, area.size());
+    if (const qsizetype unused = area.indexOf('\0', at); unused >= 0)
+        area.truncate(unused);
     QString line;
     basQuillon::bLineInput(area, line, at);
     int count = qBound(least, int(leadingNumber(line)), int(Cover::fields));

@@ -9,7 +9,7 @@ namespace {
 // Cells end at TAB, the last one of a line at CR; a line that begins with CR ends the sheet.
 class Cells {
 public:
-    explicit Cells(QByteArrayView sheet) : text(sheet) {}
+    explicit Cells(QByteArrayView sheet) : text(sheet.first(sheet.contains('\0') ? sheet.indexOf('\0') : sheet.size())) {}
 
     bool atEnd() const { return text.isEmpty() || text.front() == '\r'; }
     bool brokeOff() const { return text.isEmpty(); }
@@ -67,7 +67,7 @@ QByteArray SheetText::clean(const QString &cell)
 {
     QByteArray bytes = Sjis::encode(cell);
     for (char &byte : bytes)
-        if (byte == '\t' || byte == '\r' || byte == '\n')
+        if (byte == '\t' || byte == '\r' || byte == '\n' || byte == 0)
             byte = ' ';
     return bytes;
 }
@@ -139,6 +139,7 @@ QList<int> SheetText::links(QByteArrayView text)
 {
     QList<int> links;
     clsEstData line;
+    line.estEX(1);
     line.unCalc = true;
     for (Cells cells(text); !cells.atEnd();) {
         cells.lineEnded = false;
@@ -152,4 +153,19 @@ QList<int> SheetText::links(QByteArrayView text)
         }
     }
     return links;
+}
+
+QList<int> SheetText::sheets(const BlockFile &file, QList<int> waiting)
+{
+    QList<int> firsts;
+    std::vector<bool> followed(size_t(file.entries()));
+    while (!waiting.isEmpty()) {
+        const int first = waiting.takeLast();
+        if (first <= 0 || !file.isUsed(first) || followed[size_t(first)])
+            continue;
+        followed[size_t(first)] = true;
+        firsts += first;
+        waiting += links(file.read(first));
+    }
+    return firsts;
 }

@@ -4,6 +4,7 @@
 #include <QByteArray>
 #include <QList>
 
+class BlockFile;
 class clsEstData;
 
 namespace SheetText {
@@ -12,5 +13,6 @@ bool read(clsEstData &, QByteArrayView text);           // false: the text broke
 QByteArray write(const clsEstData &, int lines);
 QByteArray clean(const QString &cell);                  // fit to stand between delimiters
 QList<int> links(QByteArrayView text);                  // first blocks of the sheets below
+QList<int> sheets(const BlockFile &, QList<int> links); // and of all that lie below those
 
 }

@@ -46,7 +46,7 @@ TEST(BlockFile, KeepsEveryTextThroughRandomWritesAndReleases)
                 continue;
             file = BlockFile(sizeClass, next.bytes());
             some->second = text;
-            EXPECT_FALSE(file.isCrossLinked());
+            EXPECT_FALSE(file.isCrossLinked({}));
             for (const auto &[first, expected] : texts) {
                 QByteArray stored = file.read(first);
                 stored.resize(expected.size());
@@ -81,7 +81,7 @@ TEST(BlockFile, BrokenChainsEnd)
         return BlockFile(1, bytes);
     };
     BlockFile loop = withTable({{5, 6}, {6, 5}});
-    EXPECT_FALSE(loop.isCrossLinked());
+    EXPECT_FALSE(loop.isCrossLinked({5}));
     EXPECT_EQ(loop.read(5).size(), 512);
     EXPECT_TRUE(loop.write(5, QByteArray(700, 'y')));
     EXPECT_EQ(loop.read(5).left(700), QByteArray(700, 'y'));
@@ -90,6 +90,7 @@ TEST(BlockFile, BrokenChainsEnd)
 
     EXPECT_EQ(withTable({{5, 6}}).read(5).size(), 256);             // goes on in a free block
     EXPECT_EQ(withTable({{5, 200}, {200, 255}}).read(5).size(), 256); // beyond the end of the file
-    EXPECT_TRUE(withTable({{5, 7}, {6, 7}, {7, 255}}).isCrossLinked());
+    EXPECT_TRUE(withTable({{5, 7}, {6, 7}, {7, 255}}).isCrossLinked({}));
+    EXPECT_TRUE(withTable({{5, 6}, {6, 255}}).isCrossLinked({5, 6}));
     EXPECT_TRUE(BlockFile(1, QByteArray(100, 'x')).read(0).isEmpty());
 }

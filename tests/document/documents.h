@@ -8,6 +8,17 @@
 
 #include <random>
 
+struct Answers : Messages {
+    bool yes = true;
+    QStringList told, asked;
+    void tell(const QString &text, const QString &, Icon) override { told += text; }
+    bool confirm(const QString &text, const QString &, Icon) override
+    {
+        asked += text;
+        return yes;
+    }
+};
+
 class Documents {
 public:
     Documents()
@@ -44,6 +55,15 @@ private:
     Home home;
 };
 
+inline QString oneLine(QString text)        // as the file holds it
+{
+    for (const QChar control : {u'\t', u'\r', u'\n'})
+        text.replace(control, u' ');
+    while (text.endsWith(u' '))
+        text.chop(1);
+    return text + '\n';
+}
+
 inline void list(clsEstimate &document, int id, const QString &place, QString &cells)
 {
     for (int line = 1; line <= document.estm(id).numEnd(); line++) {
@@ -52,11 +72,11 @@ inline void list(clsEstimate &document, int id, const QString &place, QString &c
         QString units, others;
         for (int side = 0; side < 2; side++) {
             const QString cellPlace = here + '/' + QString::number(side) + '/', unit = sheet.fUnit(line, side);
-            units += cellPlace + "2 " + unit + '\n';
+            units += oneLine(cellPlace + "2 " + unit);
             for (int column = 0; column < 8 + 4 * sheet.Bnum; column++) {
                 const QString cell = column == 3 && unit == "式" ? QString() : sheet.Data(line, column, side).text();
                 if (column != 2 && column != 7 && !cell.isEmpty() && cell != "0")
-                    others += cellPlace + QString::number(column) + ' ' + cell + '\n';
+                    others += oneLine(cellPlace + QString::number(column) + ' ' + cell);
             }
         }
         if (!others.isEmpty())              // a unit alone does not keep a line
@@ -72,7 +92,7 @@ inline QString listed(clsEstimate &document)
 {
     QString cells;
     for (const QString &field : document.cover.Face)
-        cells += "cover " + field + '\n';
+        cells += oneLine("cover " + field);
     list(document, 0, "", cells);
     return cells;
 }
@@ -89,7 +109,7 @@ class RandomEdits {
 public:
     explicit RandomEdits(unsigned seed) : random(seed) {}
 
-    int number(int least, int most) { return std::uniform_int_distribution(least, most)(random); }
+    int number(int least, int most) { return std::uniform_int_distribution(least, std::max(least, most))(random); }
 
     QString text(int longest)
     {

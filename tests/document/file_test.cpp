@@ -1,26 +1,12 @@
+// Documents written and read again, and the bytes between.
 #include "documents.h"
 
 #include "document/data/file_head.h"
-#include "document/data/records.h"
 
 #include <gmock/gmock.h>
 
-using testing::HasSubstr;
-
 namespace {
 
-struct Answers : Messages {
-    bool yes = true;
-    QStringList told, asked;
-    void tell(const QString &text, const QString &, Icon) override { told += text; }
-    bool confirm(const QString &text, const QString &, Icon) override
-    {
-        asked += text;
-        return yes;
-    }
-};
-
-struct DocumentFiles : testing::Test, Documents {};
 struct SizeClasses : testing::TestWithParam<int>, Documents {};
 
 }
@@ -58,3 +44,164 @@ TEST_P(SizeClasses, WhatIsWrittenReadsBackEqual)
 
 INSTANTIATE_TEST_SUITE_P(, SizeClasses, testing::Values(2, 4, 8, 11, 12, 18, 24));
 
+
+namespace {
+
+struct DocumentFiles : testing::Test, Documents {
+    Answers answers;
+
+    QByteArray bytes() const { return File::content(path + ".mit"); }
+};
+
+}
+
+TEST_F(DocumentFiles, HaveTheirFixedPlaces)
+{
+    auto document = created(2);
+    clsEstData &items = document->estm(0);
+    items.Name(1, 0, "仮設");
+    items.Unit(1, 0, "本");
+    items.peace(1, 0, Money(3));
+    items.price(1, 0, Money::ofRaw(125000));
+    items.Note(1, 1, "a\tb\r");
+    document->cover.Face[1] = "工事";
+    document->cover.Face[2] = "M70000";
+    document->cover.issueDate = QDate(2026, 4, 1);
+    document->cover.permits = {{300, QDate(2026, 4, 2)}};
+    document->file.layout.window = {100000, -5, 9000, 8000};
+    ASSERT_FALSE(document->file.DataPut());
+
+    const QByteArray file = bytes();
+    // mark, class, totals of 37 and 0, date, codes, numbers, place, version
+    EXPECT_EQ(file.first(18).toHex(' '), "ff 02 00 00 00 00 00 00 14 86 00 00 00 00 00 00 00 00");
+    EXPECT_EQ(file.mid(22, 12).toHex(' '), "00 7e 04 01 2f 2f 30 2f 2f 30 20 31");
+    EXPECT_EQ(file.mid(34, 13).toHex(' '), "01 70 11 00 00 00 00 00 00 a0 86 01 00");
+    EXPECT_EQ(file.mid(256, 12).toHex(' '), "32 38 0d 0d 8d 48 8e 96 0d 4d 37 30");
+    EXPECT_EQ(file.mid(2096, 8).toHex(' '), "ff 7f fb ff 28 23 40 1f");        // what 16 bits cannot hold is cut
+    EXPECT_EQ(file.mid(2171, 7).toHex(' '), "50 00 2c 01 7e 04 02");
+    EXPECT_EQ(file.mid(2304, 3).toHex(' '), "ff 00 00");
+    EXPECT_TRUE(file.mid(2560).startsWith("\x89\xBC\x90\xDD\t\t\x96\x7B\t3\t12.5\t37\t\t\t\t\t\t0\t0\t0\ta b \t\r\r\r"));
+}
+
+TEST_F(DocumentFiles, KeepReservedBytesAndTheSettingsOfOthers)
+{
+    ASSERT_FALSE(created(2)->file.DataPut());
+    QByteArray changed = bytes();
+    changed.replace(21, 1, "a").replace(59, 3, "bcd").replace(70, 5, "spare");
+    File::replace(path + ".mit", changed);
+    const auto document = opened();
+    document->estm(0).Name(1, 0, "x");
+    ASSERT_FALSE(document->file.DataPut());
+    EXPECT_EQ(bytes().mid(21, 1) + bytes().mid(59, 3) + bytes().mid(70, 5), "abcdspare");
+}
+
+// A class of one sector: cells over several blocks, and texts that end before, at and behind the end of a block.
+TEST_F(DocumentFiles, SplitCellsAnywhere)
+{
+    auto document = created(1);
+    ASSERT_FALSE(document->file.DataPut());
+    for (int length = 180; length < 300; length++) {
+        document->estm(0).Name(1, 0, QString("工").repeated(length % 7) + QString(length, u'x'));
+        document->estm(0).Name(2, 0, length % 3 ? "last" : "");
+        ASSERT_FALSE(document->file.DataPut());
+        ASSERT_EQ(difference(listed(*opened()), listed(*document)), "") << length;
+    }
+}
+
+TEST_F(DocumentFiles, LeaveOutCoverFieldsOnlyWhenToldTo)
+{
+    auto document = created(2);
+    document->messages = &answers;
+    document->cover.Face[1] = "old";
+    ASSERT_FALSE(document->file.DataPut());
+
+    for (int field = 1; field <= Cover::fields; field++)
+        document->cover.Face[size_t(field)] = QString(40, u'長');
+    answers.yes = false;
+    EXPECT_TRUE(document->file.DataPut());
+    EXPECT_EQ(opened()->cover.Face[1], "old");
+    answers.yes = true;
+    EXPECT_FALSE(document->file.DataPut());
+    EXPECT_EQ(answers.asked, QStringList(2, "表紙ﾃﾞｰﾀの22番目以降が書込みできません\r以降を削除しますか"));
+    const auto again = opened();
+    EXPECT_EQ(again->cover.Face[21], QString(40, u'長'));
+    for (int field = 22; field <= Cover::fields; field++)
+        EXPECT_EQ(again->cover.Face[size_t(field)], "");
+}
+
+TEST_F(DocumentFiles, OfTwentySevenFieldsHaveNoFourth)
+{
+    QStringList fields(Cover::fields);
+    for (int field = 1; field < Cover::fields; field++)
+        fields[field] = QString::number(field);
+    QByteArray file(BlockFile::headSize, 0);
+    FileHead::putFields(file, fields);
+    const QStringList read = FileHead::coverFields(file);
+    EXPECT_EQ(read.size(), Cover::fields + 1);
+    EXPECT_EQ(read.mid(3, 3), (QStringList{"3", "", "4"}));
+    EXPECT_EQ(read.last(), "27");
+}
+
+TEST_F(DocumentFiles, CoversAreReadAndWrittenWithoutTheSheets)
+{
+    EXPECT_NE(tried([&] { FileHead::FileLock(path + ".mit", 255); }), 0);
+    EXPECT_FALSE(File::exists(path + ".mit"));
+
+    ListedCover cover{.fields = QStringList(Cover::fields + 1), .issueDate = QDate(2026, 4, 1), .Total = {Money(1000), Money(-2)}, .ex = 4};
+    cover.fields[28] = "髙橋";
+    FileHead::FaceWrite(path + ".mit", cover);
+    const auto document = opened(&answers);
+    EXPECT_EQ(document->ex, 4);
+    EXPECT_EQ(document->estm(0).numEnd(), 1);
+    document->estm(0).Name(1, 0, "足場");
+    ASSERT_FALSE(document->file.DataPut());
+
+    cover.fields[1] = "件名";
+    FileHead::FaceWrite(path + ".mit", cover);
+    FileHead::FileLock(path + ".mit", 255);
+    EXPECT_EQ(quint8(bytes()[22]), 255);
+    const auto read = FileHead::FaceRead(path);
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->fields, cover.fields);
+    EXPECT_EQ(read->issueDate, cover.issueDate);
+    EXPECT_EQ(read->Total, cover.Total);
+    EXPECT_EQ(opened()->estm(0).Name(1, 0), "足場");
+    EXPECT_EQ(answers.told, QStringList());
+}
+
+TEST_F(DocumentFiles, BringBackTheLayoutAsFarAsItFits)
+{
+    auto document = created(2);
+    Layout &layout = document->file.layout;
+    layout.window = {3000, 2000, 12000, 9000};
+    layout.mdiFace = {500, 600, 20000, 5000};
+    layout.amountPos = 3;
+    layout.mnuAmount = false;
+    layout.mnuTreeOn = true;
+    layout.ColFore = {0x112233, 0x8000000F};
+    layout.madoScale = 1.25;
+    document->Ewn(-1).mds = 7;
+    document->estm(0).colW(0, 30);
+    document->flags.SameUnit = "同上";
+    document->flags.NumberSkip = true;
+    ASSERT_FALSE(document->file.DataPut());
+
+    const auto again = std::make_unique<clsEstimate>();
+    Layout &read = again->file.layout;
+    read.screen = {0, 0, 20000, 2400};
+    read.client = {0, 0, 11000, 8000};
+    again->file.EstFile = path;
+    again->file.FaceGet();
+    again->file.FaceR();
+    EXPECT_EQ(read.window.left, 3000);
+    EXPECT_EQ(read.window.top, 0);          // beyond the screen
+    EXPECT_EQ(read.window.width, 12000);
+    EXPECT_EQ(read.mdiFace.width, 10500);
+    EXPECT_TRUE(read.mnuTreeOn);
+    EXPECT_EQ(read.ColFore, (std::array<Color, 2>{0x112233, look.ForeColors[1]}));
+    EXPECT_EQ(read.madoScale, 1.25f);
+    EXPECT_EQ(again->Ewn(-1).mds, 1);
+    EXPECT_EQ(again->estm(0).colW(0), 4);
+    EXPECT_EQ(again->flags.SameUnit, "同上");
+    EXPECT_TRUE(again->flags.NumberSkip);
+}

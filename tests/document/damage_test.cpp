@@ -1,0 +1,155 @@
+// Damaged and hostile files: told, never a crash, a hang or a silent loss.
+#include "documents.h"
+
+#include "document/data/block_file.h"
+
+#include <chrono>
+#include <fstream>
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+struct Damage : testing::Test, Documents {
+    Answers answers;
+
+    QByteArray bytes() const { return File::content(path + ".mit"); }
+
+    void put(const QByteArray &file) const
+    {
+        File::remove(path + ".mit");
+        File::binary(path + ".mit").put(1, file);
+    }
+
+    // Line 1 leads to a sheet that leads to another; line 2 to one more. Their blocks: 2, 1 and 3.
+    QByteArray threeSheets(int sizeClass = 1) const
+    {
+        auto document = created(sizeClass);
+        document->estm(0).Name(1, 0, "a");
+        document->estm(0).Name(2, 0, "b");
+        const int first = document->ItemPush(0, 1);
+        document->estm(first).Name(1, 0, "a1");
+        document->estm(document->ItemPush(first, 1)).Name(1, 0, "a11");
+        document->estm(document->ItemPush(0, 2)).Name(1, 0, "b1");
+        EXPECT_FALSE(document->file.DataPut());
+        return bytes();
+    }
+
+    static void link(QByteArray &file, int block, int next) { file[BlockFile::headSize + block] = char(next); }
+};
+
+}
+
+TEST_F(Damage, IsToldWhereItIs)
+{
+    const QByteArray whole = threeSheets();
+    const auto told = [&](const QByteArray &file) {
+        put(file);
+        answers.told.clear();
+        const auto document = opened(&answers);
+        listed(*document);
+        return answers.told;
+    };
+    EXPECT_THAT(told(whole), IsEmpty());
+    EXPECT_THAT(told(whole.first(2560 + 3 * 256)), ElementsAre("この見積書のbは一部破損しています"));
+    EXPECT_THAT(told(whole.first(2560 + 2)), ElementsAre("この見積書の内訳書は一部破損しています"));
+
+    QByteArray file = whole;
+    link(file, 2, 0);                       // the chain's first block counts as free
+    EXPECT_THAT(told(file), ElementsAre("この見積書のaは一部破損しています"));
+
+    for (const int sizeClass : {0, 10, 20, 130, 255}) {
+        file = whole;
+        file[1] = char(sizeClass);
+        EXPECT_THAT(told(file), ElementsAre("この見積書は読込みできない形式です。")) << sizeClass;
+    }
+    file = whole;
+    link(file, 8, 7);
+    link(file, 9, 7);
+    EXPECT_THAT(told(file), ElementsAre("ファットが破損している可能性があります。\rこの見積書は修正できません。"));
+}
+
+TEST_F(Damage, OfLinksIsRemovedOnlyWhenToldTo)
+{
+    QByteArray file = threeSheets();
+    file.replace(file.indexOf("\t01//0", 2560 + 2 * 256) + 1, 2, "02");        // leads back to where it comes from
+    put(file);
+    for (const bool yes : {false, true}) {
+        const auto document = opened(&answers);
+        const int below = document->LinePush(0, 1);
+        ASSERT_LT(document->LinePush(below, 1), 0);
+        document->estm(below).Name(1, 0, "new");
+        answers.yes = yes;
+        answers.asked.clear();
+        EXPECT_FALSE(document->file.DataPut());
+        EXPECT_THAT(answers.asked, ElementsAre(testing::ResultOf([](const QString &text) {
+            return text.startsWith("データ異常につき下位項を削除します\rnew ｢02//0");
+        }, true)));
+        EXPECT_EQ(document->estm(below).LSec(1), yes ? 0 : 2);
+    }
+}
+
+TEST_F(Damage, TwoLinesToOneSheetBecomeTwoSheets)
+{
+    QByteArray file = threeSheets();
+    const qsizetype at = file.indexOf("\t03//0", 2560);
+    file.replace(at + 1, 2, "02");
+    put(file);
+    const auto document = opened(&answers);
+    const int one = document->LinePush(0, 1), other = document->LinePush(0, 2);
+    EXPECT_EQ(document->estm(other).Name(1, 0), "a1");
+    document->estm(one).Name(1, 0, "changed");
+    EXPECT_FALSE(document->file.DataPut());
+    const auto again = opened(&answers);
+    EXPECT_EQ(again->estm(again->LinePush(0, 1)).Name(1, 0), "changed");
+    EXPECT_EQ(again->estm(again->LinePush(0, 2)).Name(1, 0), "a1");
+    EXPECT_THAT(answers.told, IsEmpty());
+}
+
+// Documents changed at random, for as long as a test may take: whatever opens must also calculate, save and read back.
+TEST_F(Damage, AtRandomNeverCrashesOrHangs)
+{
+    using Clock = std::chrono::steady_clock;
+    const auto seconds = [](Clock::time_point since) { return std::chrono::duration<double>(Clock::now() - since).count(); };
+
+    RandomEdits random{unsigned(Clock::now().time_since_epoch().count() % 1000)};
+    std::vector<QByteArray> whole;
+    for (const int sizeClass : {1, 2, 8, 11, 12}) {
+        auto document = created(sizeClass);
+        random.edit(*document, 120);
+        ASSERT_FALSE(document->file.DataPut());
+        whole.push_back(bytes());
+    }
+    const auto start = Clock::now();
+    for (int round = 0; seconds(start) < 50 && !HasFailure(); round++) {
+        QByteArray file = whole[size_t(random.number(0, int(whole.size()) - 1))];
+        const auto place = [&] { return qMin(random.number(0, 2) ? random.number(2304, int(file.size())) : random.number(0, 2600), int(file.size()) - 1); };
+        for (int change = random.number(1, 12); change > 0; change--) {
+            switch (random.number(0, 6)) {
+            case 0: file.truncate(random.number(2600, int(file.size()))); break;
+            case 1: file.replace(place(), 30, file.mid(place(), 30)); break;
+            case 2: file[2304 + random.number(0, 60)] = char(random.number(0, 60)); break;
+            case 3: file[place()] = "\t\r<\xFF\xFE\0 0A=%"[random.number(0, 11)]; break;
+            case 4: file.insert(place(), file.mid(place(), random.number(1, 300))); break;
+            default: file[place()] = char(random.number(0, 255));
+            }
+        }
+        put(file);
+        const auto began = Clock::now();
+        const auto document = opened(&answers);
+        listed(*document);
+        if (round % 2) {
+            document->Account();
+            for (int sheet = 0; sheet <= document->UboundEstm(); sheet++)
+                document->estm(sheet).dirty = !document->estm(sheet).missing && !document->estm(sheet).NonUse();
+        }
+        if (!document->flags.Locked && !document->file.DataPut()) {
+            EXPECT_EQ(difference(listed(*opened(&answers)), listed(*document)), "") << round;
+        }
+        EXPECT_LT(seconds(began), 10);
+        if (HasFailure())
+            std::ofstream("damaged.mit", std::ios::binary).write(file.constData(), file.size());
+    }
+}

@@ -1,0 +1,213 @@
+// Saves that fail, run out of room, or meet lines that were deleted.
+#include "documents.h"
+
+#include "document/data/block_file.h"
+
+#include <csignal>
+#include <gmock/gmock.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using testing::Contains;
+
+namespace {
+
+struct Saves : testing::Test, Documents {
+    Answers answers;
+    RandomEdits random{7};
+
+    QByteArray bytes() const { return File::content(path + ".mit"); }
+    int freeBlocks() const { return BlockFile(bytes()[1], bytes()).freeBlocks(); }
+
+    std::unique_ptr<clsEstimate> filled(int sizeClass, int edits)
+    {
+        auto document = created(sizeClass);
+        document->messages = &answers;
+        random.edit(*document, edits);
+        EXPECT_FALSE(document->file.DataPut());
+        return document;
+    }
+};
+
+// Below a line a sheet, below its line another, three in all, with the text in each.
+void addSheets(clsEstimate &document, int line, const QString &text)
+{
+    for (int sheet = 0, level = 0; level < 3; level++, line = 1) {
+        document.estm(sheet).Name(line, 0, text);
+        sheet = document.ItemPush(sheet, line);
+        document.estm(sheet).Name(1, 0, text);
+    }
+}
+
+}
+
+TEST_F(Saves, CutShortAnywhereChangeNothing)
+{
+    const auto document = filled(2, 200);
+    const QByteArray stored = bytes();
+    random.edit(*document, 50);
+    const QString before = listed(*document);
+
+    const auto whole = signal(SIGXFSZ, SIG_IGN);
+    rlimit limit;
+    getrlimit(RLIMIT_FSIZE, &limit);
+    for (rlim_t room = 0; room < rlim_t(stored.size()); room += 1024) {
+        const rlimit small{room, limit.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &small);
+        EXPECT_TRUE(document->file.DataPut());
+        setrlimit(RLIMIT_FSIZE, &limit);
+        ASSERT_EQ(bytes(), stored) << room;
+    }
+    signal(SIGXFSZ, whole);
+
+    EXPECT_EQ(difference(listed(*document), before), "");
+    EXPECT_TRUE(document->estm(0).dirty && document->flags.FaceDirty);
+    EXPECT_THAT(answers.asked, Contains(testing::ResultOf([](const QString &text) { return text.endsWith("保存を中止しますか"); }, true)));
+    EXPECT_FALSE(document->file.DataPut());
+    EXPECT_EQ(difference(listed(*opened()), before), "");
+}
+
+TEST_F(Saves, KilledAtAnyMomentLeaveTheOldOrTheNewDocument)
+{
+    const auto document = created(1);
+    document->estm(0).numEnd(8);
+    for (int line = 1; line <= 8; line++)
+        document->ItemPush(0, line);
+    const auto save = [&](int version) {
+        for (int sheet = 0; sheet <= 8; sheet++)
+            document->estm(sheet).Name(1, 0, QString::number(version));
+        document->file.DataPut();
+    };
+    save(0);
+    for (int round = 0; round < 20; round++) {
+        const pid_t station = fork();
+        if (station == 0)
+            for (int version = 1;; version++)
+                save(version);
+        usleep(unsigned(random.number(500, 20000)));
+        kill(station, SIGKILL);
+        waitpid(station, nullptr, 0);
+
+        const auto left = opened(&answers);
+        for (int line = 1; line <= 8; line++)
+            ASSERT_EQ(left->estm(left->LinePush(0, line)).Name(1, 0), left->estm(0).Name(1, 0));
+    }
+    EXPECT_EQ(answers.told, QStringList());
+}
+
+TEST_F(Saves, WaitForALostFolder)
+{
+    const auto document = filled(2, 100);
+    document->estm(0).Name(1, 0, "new");
+    File::rename("C:\\EST\\DATA", "C:\\EST\\AWAY");
+    EXPECT_TRUE(document->file.DataPut());
+    File::rename("C:\\EST\\AWAY", "C:\\EST\\DATA");
+    EXPECT_FALSE(document->file.DataPut());
+    EXPECT_EQ(difference(listed(*opened()), listed(*document)), "");
+}
+
+TEST_F(Saves, MoveAFullDocumentToTheNextClass)
+{
+    const auto document = filled(1, 100);
+    const auto before = opened();
+    for (int line = 1; line <= 200; line++)
+        document->estm(0).Form(line, 0, QString(600, u'あ'));
+    const QString full = listed(*document);
+
+    EXPECT_TRUE(document->file.autoSave());                         // leaves the question to the user's own save
+    EXPECT_EQ(answers.asked, QStringList());
+    answers.yes = false;
+    EXPECT_TRUE(document->file.DataPut());
+    EXPECT_EQ(document->flags.GFLAG, 1);
+    EXPECT_EQ(answers.told.takeLast(), "形式転換をしない場合はデータの削除が必要です");
+    EXPECT_EQ(difference(listed(*opened()), listed(*before)), "");
+
+    answers.yes = true;
+    EXPECT_FALSE(document->file.DataPut());
+    EXPECT_EQ(document->flags.GFLAG, 0);
+    EXPECT_EQ(document->ex, 11);
+    EXPECT_EQ(difference(listed(*document), full), "");
+    const auto after = opened();
+    EXPECT_EQ(after->ex, 11);
+    EXPECT_EQ(difference(listed(*after), full), "");
+    EXPECT_EQ(answers.told.last(), "形式転換は終了しました  形式転換前のデータは「" + path + ".bk1｣で保存しています。");
+    File::copy(path + ".bk1", path + ".mit");
+    EXPECT_EQ(difference(listed(*opened()), listed(*before)), "");
+}
+
+TEST_F(Saves, FreeTheBlocksOfDeletedLinesButNotWhileTheyCanComeBack)
+{
+    const auto document = filled(2, 0);
+    document->estm(0).Name(1, 0, "first");
+    EXPECT_FALSE(document->file.DataPut());
+    const int room = freeBlocks();
+    addSheets(*document, 2, "kept");
+    EXPECT_FALSE(document->file.DataPut());
+    EXPECT_EQ(freeBlocks(), room - 3);
+
+    const auto again = opened(&answers);    // its sheets are in the file alone
+    const QString all = listed(*opened());
+    ASSERT_EQ(again->rack.remove(0, 2, 1), LineRack::Done);
+    EXPECT_FALSE(again->file.autoSave());
+    EXPECT_EQ(freeBlocks(), room - 3);
+    EXPECT_EQ(opened()->estm(0).numEnd(), 1);
+    ASSERT_EQ(again->rack.restore(0, 2), LineRack::Done);
+    EXPECT_FALSE(again->file.DataPut());
+    EXPECT_EQ(difference(listed(*opened()), all), "");
+
+    ASSERT_EQ(again->rack.remove(0, 2, 1), LineRack::Done);
+    EXPECT_FALSE(again->file.DataPut());
+    EXPECT_EQ(freeBlocks(), room);
+    EXPECT_NE(again->rack.restore(0, 2), LineRack::Done);
+}
+
+TEST_F(Saves, WorkOnACopyOfARemoteDocument)
+{
+    filled(2, 50);
+    folders.RemoteUse = true;
+    File::replace("C:\\EST\\etmp1.mit", "somebody else's");
+    clsEstimate document;
+    document.messages = &answers;
+    const auto open = [&] {
+        document.InitAll();
+        document.file.EstFile = path;
+        document.file.setTempfile();
+        EXPECT_EQ(document.file.EstFile, "C:\\EST\\etmp2");
+        document.file.FaceGet();
+        document.file.FaceR();
+        document.file.ItemGet();
+    };
+    open();
+    document.estm(0).Name(1, 0, "saved");
+    EXPECT_FALSE(document.file.DataPut());
+    EXPECT_NE(opened()->estm(0).Name(1, 0), "saved");
+    document.file.fin(false);               // nothing changed since the save
+    EXPECT_EQ(document.file.EstFile, path);
+    EXPECT_EQ(opened()->estm(0).Name(1, 0), "saved");
+    EXPECT_FALSE(File::exists("C:\\EST\\etmp2.mit"));
+
+    open();
+    document.estm(0).Name(1, 0, "later");
+    EXPECT_FALSE(document.file.DataPut());
+    File::rename("C:\\EST\\DATA", "C:\\EST\\AWAY");
+    document.file.fin(true);
+    EXPECT_TRUE(answers.told.last().startsWith("ﾌｧｲﾙの書き戻しができません。\rC:\\EST\\etmp2.mitという"));
+    EXPECT_TRUE(File::exists("C:\\EST\\etmp2.mit"));
+}
+
+TEST_F(Saves, AreRefusedWithAReason)
+{
+    const auto document = filled(2, 50);
+    const QByteArray stored = bytes();
+    document->estm(0).Name(1, 0, "new");
+    document->flags.Locked = true;
+    EXPECT_TRUE(document->file.DataPut());
+    EXPECT_TRUE(document->file.autoSave());
+    document->file.FaceW();
+    document->flags.Locked = false;
+    document->flags.GFLAG = 999;
+    EXPECT_TRUE(document->file.DataPut());
+    EXPECT_EQ(answers.told, (QStringList{"読取専用のため保存できません。", "データが破損しているため保存できません。"}));
+    EXPECT_EQ(bytes(), stored);
+}
