@@ -2,6 +2,7 @@
 
 #include "dictionary_file.h"
 #include "field_rules.h"
+#include "key_codes.h"
 
 #include "shell/state.h"
 #include "shell/status_bar.h"
@@ -158,7 +159,7 @@ bool clsKeyin::LostFocus(int *ret)
         if (!field.readOnly && !isTemplate() && isOwn())
             edit([this] {
                 flushRoma();
-                KeyCode = -2;
+                KeyCode = Keys::Leaving;
                 if (!typed.Pending.isEmpty())
                     DicStr(false);
                 Half();
@@ -174,7 +175,7 @@ bool clsKeyin::LostFocus(int *ret)
         changed = !field.readOnly && (dirty || b->text() != PreText);
         if (ret && changed && mode() == 4 && !isDate(b->text()))
             *ret = 12;
-        if (isTemplate() && !changed)
+        if (isTemplate() && !field.readOnly && !changed)
             b->setText(original);           // as the window writes it
         b->takesEnter = false;
     }

@@ -116,7 +116,7 @@ bool MenuXferG(Form &form, int index, int &mode)
 
 void enableMenu(Form *form, const char *item, bool enabled)
 {
-    if (auto *found = form ? form->find<MenuItem>(item) : nullptr)
+    if (auto *found = form && form->isLoaded() ? form->find<MenuItem>(item) : nullptr)
         found->setEnabled(enabled);
 }
 

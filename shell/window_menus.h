@@ -33,7 +33,7 @@ namespace basQuillon {
 // The window's mnuXferSW item was chosen. Gives back the mode for the input method; true while it has its cells.
 bool MenuXferG(Form &, int index, int &mode);
 
-void enableMenu(Form *, const char *item, bool);            // passed over when the window has none
+void enableMenu(Form *, const char *item, bool);            // passed over when the window has none, or is gone
 void EditMenuEnable(Form &, bool);          // what works on the focused text; pasting hangs on the clipboard
 
 }

@@ -208,11 +208,13 @@ TEST_F(KeyinTest, NothingPassesALimitOrAProtection)
         EXPECT_EQ(box.text(), "令和6年05月01日") << mode;
     }
     EXPECT_TRUE(messages.contains("書込み禁止です"));
-    field({.mode = 1, .readOnly = true}, "100");
-    form->txt.setText("200");               // the program has a new total
-    form->txt.setSelText("x");
-    EXPECT_FALSE(keyin().LostFocus());
-    EXPECT_EQ(form->txt.text(), "200");
+    for (const int mode : {1, 4}) {
+        field({.mode = mode, .readOnly = true}, "2024/05/01");
+        form->txt.setText("2024/06/01");    // the program has a new value
+        form->txt.setSelText("x");
+        EXPECT_FALSE(keyin().LostFocus());
+        EXPECT_EQ(form->txt.text(), "2024/06/01");
+    }
 
     messages.clear();
     for (const int mode : {1, 2, -1}) {
