@@ -137,7 +137,7 @@ void SheetView::ScrollBarsView(int panel)
     if (frame.scaleHeight() < 0)
         frame.setHeight(frame.height() - frame.scaleHeight());
 
-    const int step = view.gk ? 1 : 2, last = 2 * document.estm(view.nephew).numEnd();
+    const int step = view.gk ? 1 : 2, last = 2 * document.estm(view.nephew).numEnd(), unit = rowsOfBar(panel);
     double widths = 0;
     for (int col = 0; col < grid.cols(); ++col)
         widths += grid.colWidth(col);
@@ -146,9 +146,9 @@ void SheetView::ScrollBarsView(int panel)
         const int seen = int(double(grid.height()) / std::max(grid.rowHeight(1), 15.0));
         const bool down = last + 3 > seen * step, across = widths > double(grid.width());
         frame.setVScrollMin(1);
-        frame.setVScrollMax(down ? std::max(last + 5 - seen * step, 1) : 1);
-        frame.setVScrollSmallChange(step);
-        frame.setVScrollLargeChange(std::max((seen - 1) * step, 1));
+        frame.setVScrollMax(down ? std::max((last + 5 - seen * step) / unit, 1) : 1);
+        frame.setVScrollSmallChange(std::max(step / unit, 1));
+        frame.setVScrollLargeChange(std::max((seen - 1) * step / unit, 1));
         frame.setHScrollMin(1);
         frame.setHScrollMax(across ? std::max(grid.cols() + grid.leftCol() - grid.rightCol(), 1) : 1);
         if (!down)
@@ -162,6 +162,32 @@ void SheetView::ScrollBarsView(int panel)
     }
     grid.setVisible(true);
     grid.toFront();
+}
+
+// A panel's bar counts to 32767. Where that is not enough for the rows it counts lines.
+int SheetView::rowsOfBar(int panel) const
+{
+    return 2 * document.estm(document.Ewn(panel).nephew).numEnd() + 5 > 32767 ? 2 : 1;
+}
+
+void SheetView::scrollGrid(int panel)
+{
+    if (!shows(panel))
+        return;
+    Grid &grid = controls.DB[panel];
+    grid.setTopRow((controls.mdiDetail[panel].vScrollValue() - 1) * rowsOfBar(panel) + 1);
+    grid.setLeftCol(controls.mdiDetail[panel].hScrollValue());
+}
+
+void SheetView::scrollBars(int panel)
+{
+    if (!shows(panel))
+        return;
+    const Grid &grid = controls.DB[panel];
+    MDIchild &frame = controls.mdiDetail[panel];
+    const int top = (grid.topRow() - 1) / rowsOfBar(panel) + 1, left = grid.leftCol();  // the first change scrolls the grid
+    frame.setVScrollValue(std::min(top, frame.vScrollMax()));
+    frame.setHScrollValue(std::min(left, frame.hScrollMax()));
 }
 
 void SheetView::GenkaShow(int panel)

@@ -37,6 +37,8 @@ public:
     void DetailAllDisp();
     void DetailCaption(int panel);
     void ScrollBarsView(int panel);
+    void scrollGrid(int panel);             // as the panel's bars say
+    void scrollBars(int panel);             // as the grid stands
     void Numbering(int panel);
     void GenkaShow(int panel);              // cost rows, as the panel's gk says
     void EwnFlip(int panel);                // what the others show of a change made in this one
@@ -57,6 +59,7 @@ public:
 private:
     struct Shown;
     bool shows(int panel) const;
+    int rowsOfBar(int panel) const;
     Font fontOf(const clsEstMdi &) const;
     void layOut(Shown &), formatRows(Shown &, int from), fitWidth(Shown &), write(Shown &, int line), writeNumbers(Shown &);
     void flow(Shown &, int line, int side), color(Shown &, int line);

@@ -25,6 +25,8 @@ struct TotalsPanel::Shown {
     bool isBelowParts(int level) const { return sheet.hBui() == "b" && level > sheet.Btop; }
 };
 
+static constexpr int longestLabel = 20;     // the panel lies over the sheets
+
 static QString yen(Money amount) { return format(amount, "#,###,###,##0"); }
 
 TotalsPanel::TotalsPanel(clsEstimate &shown, const Controls &window) : document(shown), controls(window) {}
@@ -147,7 +149,7 @@ void TotalsPanel::fit(Shown &it)
     double widest = 0;
     for (int row = 1; row < grid.rows(); ++row)
         widest = std::max(widest, font.width(grid.text(row, 0).trimmed() + u' '));
-    grid.setColWidth(0, widest);
+    grid.setColWidth(0, std::min(widest, font.width(QString(longestLabel, u'感'))));
     for (int col = 1; col <= it.lastCol(); ++col) {
         const bool isShown = it.byPart || col == 1 || it.view.gk;
         grid.setColWidth(col, isShown ? font.width(!it.byPart && col == 3 ? "######%" : "##########,###") : 0);

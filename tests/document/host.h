@@ -18,9 +18,9 @@ public:
             if (!sheets.mdiDetailOff)
                 sheets.ScrollBarsView(panel);
         };
-        mdiDetail.on.vScrollChange = [this](int panel) { DB[panel].setTopRow(mdiDetail[panel].vScrollValue()); };
-        mdiDetail.on.hScrollChange = [this](int panel) { DB[panel].setLeftCol(mdiDetail[panel].hScrollValue()); };
-        DB.on.scroll = [this](int panel) { mdiDetail[panel].setVScrollValue(DB[panel].topRow()); };
+        mdiDetail.on.vScrollChange = {&sheets, &SheetView::scrollGrid};
+        mdiDetail.on.hScrollChange = {&sheets, &SheetView::scrollGrid};
+        DB.on.scroll = {&sheets, &SheetView::scrollBars};
         mdiAmount.on.resize = [this] { cmdRecalc.place({0, 0, Twips(amount.colWidth(0)), Twips(amount.rowHeight(0))}); };
         mdiAmount.setBorderStyle(mdBorder::固定);
     }

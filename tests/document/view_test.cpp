@@ -146,6 +146,14 @@ TEST_F(View, FitsGridAndBarsToThePanel)
     panel.setVScrollValue(panel.vScrollMax());
     EXPECT_TRUE(grid.isVisible(400, 1));
 
+    clsEstData &longest = document.estm(sample.deeper);
+    longest.numEnd(clsEstData::lastLine);
+    form->open(1, sample.deeper, whole);
+    form->mdiDetail[1].setVScrollValue(form->mdiDetail[1].vScrollMax());
+    EXPECT_TRUE(form->DB[1].isVisible(2 * clsEstData::lastLine - 1, 1));
+    form->DB[1].setTopRow(20'001);
+    EXPECT_EQ(form->mdiDetail[1].vScrollValue(), 10'001);
+
     form->open(0, sample.detail, {14000, 0, 9000, 6000});
     EXPECT_FLOAT_EQ(panel.left() + panel.width(), float(form->pctClient.innerSize().width()));
     EXPECT_EQ(panel.scrollBars(), Bars::Both);
