@@ -176,7 +176,7 @@ QString profitRate(Money estimate, Money cost, const QString &unknown)
 
 ShownPart::ShownPart(clsEstData &shown, const clsEstMdi &view) : sheet(shown), before(shown.Bpos())
 {
-    if (sheet.hBui() == "b")
+    if (sheet.hBui() == "b" && view.Bpos > 0)
         sheet.Bpos(view.Bpos);
 }
 

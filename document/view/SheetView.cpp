@@ -26,19 +26,24 @@ struct SheetView::Shown {
     SheetTable table;
 
     int lastCol() const { return std::min(int(table.columns.size()), grid.cols()) - 1; }
-    Twips innerHeight() const { return std::max(frame.scaleHeight(), Twips(0)); }
-    double widths() const
-    {
-        double sum = 0;
-        for (int col = 0; col < grid.cols(); ++col)
-            sum += grid.colWidth(col);
-        return sum;
-    }
 };
 
 static int estimateRow(int line) { return 2 * line - 1; }
 static int rowOf(int line, int side) { return estimateRow(line) + side; }
 static int wholeLines(int rows) { return rows | 1; }            // and the heading
+
+static double widths(const Grid &grid)
+{
+    double sum = 0;
+    for (int col = 0; col < grid.cols(); ++col)
+        sum += grid.colWidth(col);
+    return sum;
+}
+
+static Place clientArea(const MDIchild &frame)
+{
+    return {frame.scaleLeft(), frame.scaleTop(), std::max(frame.scaleWidth(), Twips(0)), std::max(frame.scaleHeight(), Twips(0))};
+}
 
 SheetView::SheetView(clsEstimate &shown, const Controls &window) : document(shown), controls(window) {}
 
@@ -79,6 +84,7 @@ catch (const Leave &) {
 
 void SheetView::layOut(Shown &it)
 {
+    const QScopedValueRollback off(mdiDetailOff, true);
     Grid &grid = it.grid;
     const Font font = fontOf(it.view);
     grid.setFont(font);
@@ -102,7 +108,7 @@ void SheetView::layOut(Shown &it)
 
     const double height = 1.3 * font.height();
     grid.setRowHeightMin(height);
-    grid.setRows(wholeLines(std::max(2 * it.sheet.numEnd() + 3, 2 * int(double(it.innerHeight()) / height))));
+    grid.setRows(wholeLines(std::max(2 * it.sheet.numEnd() + 3, 2 * int(double(clientArea(it.frame).height) / height))));
     grid.setRowHeights(height);
     grid.setFixedRows(1);
     grid.setFixedCols(1);
@@ -119,16 +125,15 @@ void SheetView::fitWidth(Shown &it)
 {
     if (it.frame.windowState() != 0)
         return;
-    const QScopedValueRollback off(mdiDetailOff, true);
-    const Twips wanted = it.frame.width() - it.frame.scaleWidth() + Twips(it.widths()) + 35;
+    const Twips wanted = it.frame.width() - it.frame.scaleWidth() + Twips(widths(it.grid)) + 35;
     const Twips room = Twips(controls.pctClient.innerSize().width()) - it.frame.left();
     it.frame.setWidth(std::clamp(room, Twips(0), wanted));
-    it.grid.place({it.frame.scaleLeft(), it.frame.scaleTop(), std::max(it.frame.scaleWidth(), Twips(0)), it.innerHeight()});
+    it.grid.place(clientArea(it.frame));
 }
 
 void SheetView::ScrollBarsView(int panel)
 {
-    if (!shows(panel))
+    if (!shows(panel) || controls.mdiDetail[panel].windowState() == 1)          // minimised: fitted when it is opened again
         return;
     const QScopedValueRollback off(mdiDetailOff, true);
     Grid &grid = controls.DB[panel];
@@ -138,13 +143,10 @@ void SheetView::ScrollBarsView(int panel)
         frame.setHeight(frame.height() - frame.scaleHeight());
 
     const int step = view.gk ? 1 : 2, last = 2 * document.estm(view.nephew).numEnd(), unit = rowsOfBar(panel);
-    double widths = 0;
-    for (int col = 0; col < grid.cols(); ++col)
-        widths += grid.colWidth(col);
     for (int attempt = 0; attempt < 3; ++attempt) {             // each bar takes room that may make the other one needed
-        grid.place({frame.scaleLeft(), frame.scaleTop(), std::max(frame.scaleWidth(), Twips(0)), std::max(frame.scaleHeight(), Twips(0))});
+        grid.place(clientArea(frame));
         const int seen = int(double(grid.height()) / std::max(grid.rowHeight(1), 15.0));
-        const bool down = last + 3 > seen * step, across = widths > double(grid.width());
+        const bool down = last + 3 > seen * step, across = widths(grid) > double(grid.width());
         frame.setVScrollMin(1);
         frame.setVScrollMax(down ? std::max((last + 5 - seen * step) / unit, 1) : 1);
         frame.setVScrollSmallChange(std::max(step / unit, 1));
@@ -274,6 +276,8 @@ try {
     clsEstMdi &view = document.Ewn(panel);
     if (clsEstData &sheet = document.estm(view.nephew); sheet.numEnd() < 1 && !sheet.missing)
         sheet.numEnd(1);
+    if (int(SheetTable(document, document.estm(view.nephew), view).columns.size()) != controls.DB[panel].cols())
+        DetailFormat(panel);                // parts came or went
     {
         Shown it(*this, panel);
         const int last = it.sheet.numEnd();

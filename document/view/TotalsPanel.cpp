@@ -70,6 +70,7 @@ try {
         return;
     if (clsEstMdi &view = document.Ewn(panel); view.mds <= 0)
         view.mds = 1;
+    document.coverView->taxAdjust();
     {
         Shown it(*this, panel);
         fill(it);

@@ -118,6 +118,10 @@ TEST_F(View, ShowsPartsSideBySide)
     EXPECT_EQ(form->mdiDetail[0].caption(), "2.2>中階 (部位別)");
     EXPECT_EQ(form->DB[1].text(0, 6), "中階");
 
+    EXPECT_EQ(document.rack.insert(sample.head, 1, 1), LineRack::Done);
+    EXPECT_EQ(row(2, 0).section('|', 3), "|１階|中階|３階|合　計");
+    EXPECT_EQ(row(2, 3).section('|', 4), "50,400|52,800|55,200|158,400");
+
     document.Ewn(3).Bdsp = 2;
     form->open(3, sample.detail, whole);
     EXPECT_EQ(document.Ewn(3).Bdsp, 0) << "there are no parts";
@@ -162,6 +166,13 @@ TEST_F(View, FitsGridAndBarsToThePanel)
     form->open(0, 0, whole);                // a shorter sheet in the same grid
     EXPECT_EQ(panel.scrollBars(), Bars::None);
     EXPECT_EQ(row(0, 7), "|||||||");
+    panel.setWindowState(1);
+    const Place minimised = panel.place();
+    sheets.sheetChanged(0);
+    EXPECT_EQ(panel.place(), minimised);
+    EXPECT_FALSE(grid.visible());
+    panel.setWindowState(0);
+    EXPECT_TRUE(grid.visible());
     document.closePanels(0);
     EXPECT_FALSE(panel.visible());
 }
