@@ -212,10 +212,14 @@ void FormView::turnedTo()
 
 void FormView::stateChanged()
 {
-    const Qt::WindowStates state = widget->windowState();
-    form.setWindowState(state & Qt::WindowMinimized   ? WindowState::Minimised
-                        : state & Qt::WindowMaximized ? WindowState::Maximised
-                                                      : WindowState::Normal);
+    const Qt::WindowStates now = widget->windowState();
+    const WindowState state = now & Qt::WindowMinimized   ? WindowState::Minimised
+                              : now & Qt::WindowMaximized ? WindowState::Maximised
+                                                          : WindowState::Normal;
+    if (state == form.windowState())
+        return;
+    form.setWindowState(state);
+    form.on.resize.raise(form);
 }
 
 void FormView::paint(QPainter &painter)

@@ -22,6 +22,8 @@ struct Socket::Connection : std::enable_shared_from_this<Socket::Connection> {
         });
     }
 
+    ~Connection() { socket.disconnect(); }  // its own end is no news
+
     void announce()
     {
         if (!std::exchange(announced, true))

@@ -2,10 +2,11 @@
 
 #include "build.h"
 #include "close_down.h"
+#include "file_names.h"
 #include "frmClose.h"
 #include "frmOpen.h"
 #include "members.h"
-#include "screen_font.h"
+#include "status_box.h"
 
 #include "platform/dialogs.h"
 #include "platform/file.h"
@@ -48,6 +49,7 @@ frmMenu::frmMenu() : Form("frmMenu", "Quillon brisk", 6 * column, 1050, Border::
     lblTitle.on.click = &frmMenu::btnUtility_Click;
 
     on.click = &frmMenu::View;
+    on.resize = &frmMenu::bringBack;
     on.keyUp = [](const Key &key) {
         if (key.code == 112)
             showHelp();
@@ -65,11 +67,9 @@ void frmMenu::onLoad()
 {
     setIcon(Picture::resource(":/icons/brisk.svg"));
     loadPlace();
-    setTopMost(::look.TopMost);
     View();
 }
 
-// Setting it is the user's wish of this session; the next start begins without.
 void frmMenu::setTopMost(bool top)
 {
     ::look.TopMost = top;
@@ -78,10 +78,6 @@ void frmMenu::setTopMost(bool top)
 
 void frmMenu::onActivate()
 {
-    if (windowState() == WindowState::Normal)
-        for (const auto &form : std::exchange(hidden, {}))
-            if (const auto held = form.lock(); held && held->isLoaded())
-                held->show();
     Quillon.setBackColor(SystemColor::ActiveTitle);
     Quillon.setForeColor(SystemColor::ActiveTitleText);
     mnuComInp.setChecked(typing.ComInput);
@@ -246,6 +242,27 @@ void frmMenu::information()
     msgBox(lines.join('\r'), Msg::Information, "Quillon brisk");
 }
 
+// The program that shows web pages: looked for the first time, then the user may choose another.
+void frmMenu::getIEpath()
+{
+    QString &browser = services.BrowserPath;
+    static QString folder = folders.ProgPath.left(2) + '\\';
+    if (browser.isEmpty()) {
+        const QString usual = folder + "Progra~1\\Plus!\\micros~1\\iexplore.exe";
+        StatusBox("ｲﾝﾀｰﾈｯﾄｴｸｽﾌﾟﾛｰﾗを探しています。", Box::NoButtons, "ファイル検索");
+        browser = File::exists(usual) ? usual : Folder::find("iexplore.exe", folder);
+        StatusBox("", Box::Close);
+    }
+    const auto chosen = askOpenFile({.title = "インターネットエクスプローラの検索",
+                                     .filter = "ieexplore.exe|iexplore.exe|*.exe|*.exe|すべて|*",
+                                     .folder = folder,
+                                     .name = browser.isEmpty() ? "*.exe" : FilePart(browser)});
+    if (!chosen)
+        return;
+    browser = *chosen;
+    folder = FolderPart(browser);
+}
+
 // The other windows go with the menu, and come back with it.
 void frmMenu::minimise()
 {
@@ -255,6 +272,14 @@ void frmMenu::minimise()
             form->hide();
         }
     setWindowState(WindowState::Minimised);
+}
+
+void frmMenu::bringBack()
+{
+    if (windowState() != WindowState::Minimised)
+        for (const auto &form : std::exchange(hidden, {}))
+            if (const auto held = form.lock(); held && held->isLoaded())
+                held->show();
 }
 
 // Once a minute. Whoever has not moved the pointer for too long must say again who he is.

@@ -17,6 +17,7 @@ public:
     void View();                            // the look has changed
     void menuLayout();                      // of the bar
     void savePlace(), loadPlace();
+    void getIEpath();
     void setTopMost(bool);                  // above all other windows, and kept so
 
     void btnEstimate_Click(), btnBill_Click(), btnObject_Click(), btnSite_Click(), btnCustom_Click(), btnUrge_Click();
@@ -61,7 +62,7 @@ private:
 
     void open(basBrisk::List);
     void FormShow(Form &);
-    void information(), minimise();
+    void information(), minimise(), bringBack();
 
     void take(), drag(const Mouse &), letGo();                  // the window, by its title or the round look's square
     void turn(), keepOnScreen();

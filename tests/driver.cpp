@@ -49,6 +49,7 @@ void mouse(Control &control, QEvent::Type type, const Hand &hand, bool toWidget 
     shift.setFlag(Qt::AltModifier, hand.shift & 4);
     QWindow &window = windowOf(control);
     const QPointF global = widget.mapToGlobal(at), local = toWidget ? at : global - window.mapToGlobal(QPointF());
+    QCursor::setPos(global.toPoint());
     QMouseEvent event(type, local, local, global, changes, held, shift);
     QApplication::sendEvent(toWidget ? static_cast<QObject *>(&widget) : &window, &event);
 }

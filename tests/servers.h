@@ -30,7 +30,7 @@ inline int freePort()
 class Server {
 public:
     const int port = freePort();
-    explicit Server(std::function<void(const std::string &, int)> work)
+    explicit Server(std::function<void(const std::string &, int)> work, std::string *whole = nullptr)   // the request
     {
         listener = ::socket(AF_INET, SOCK_STREAM, 0);
         sockaddr_in a{.sin_family = AF_INET, .sin_port = htons(uint16_t(port)), .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
@@ -38,11 +38,13 @@ public:
         ::setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
         ::bind(listener, reinterpret_cast<sockaddr *>(&a), sizeof a);
         ::listen(listener, 8);
-        thread = std::thread([this, work] {
+        thread = std::thread([this, work, whole] {
             for (int client; (client = ::accept(listener, nullptr, nullptr)) >= 0; ::close(client)) {
                 char bytes[4096];
                 const ssize_t n = ::read(client, bytes, sizeof bytes);
                 const std::string all(bytes, size_t(std::max<ssize_t>(n, 0)));
+                if (whole)
+                    *whole = all;
                 work(all.substr(0, all.find("\r\n")), client);
             }
         });

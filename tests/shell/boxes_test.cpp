@@ -1,7 +1,7 @@
 #include "driver.h"
 #include "print.h"
+#include "user.h"
 
-#include "platform/timer.h"
 #include "shell/frmInput.h"
 #include "shell/frmStatus.h"
 #include "shell/input_box.h"
@@ -15,32 +15,6 @@ namespace {
 
 using namespace basQuillon;
 using testing::ElementsAre;
-
-// Acts on the next window of a class once it is up, as a user would.
-template<class Window> class User : public Form {
-public:
-    explicit User(std::function<void(Window &)> act) : Form("User", "", 1000, 1000), action(std::move(act))
-    {
-        timer.on.tick = [this] {
-            for (const auto &form : Form::all())
-                if (auto *window = dynamic_cast<Window *>(form.get()); window && window->visible()) {
-                    timer.setRunning(false);
-                    return action(*window);
-                }
-        };
-        load();
-    }
-    ~User() override { unload(); }
-
-private:
-    std::function<void(Window &)> action;
-    Timer timer{this, "timer", 5};
-};
-template<class Window> int answerTo(const std::function<int()> &question, std::function<void(Window &)> act)
-{
-    const User<Window> user(std::move(act));
-    return question();
-}
 
 TEST(StatusBox, AnswersWithTheButtonThatWasPressed)
 {

@@ -1,0 +1,90 @@
+#include "print.h"
+#include "servers.h"
+
+#include "platform/file.h"
+#include "platform/system.h"
+#include "shell/state.h"
+#include "shell/web_upload.h"
+
+#include <gmock/gmock.h>
+#include <QScopedValueRollback>
+
+using basQuillon::WebUpload;
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+namespace {
+
+struct Upload : testing::Test {
+    Home home;
+    void SetUp() override
+    {
+        Folder::makeAll("C:\\EST");
+        File::replace("C:\\EST\\表.mit", "12345");
+    }
+    void TearDown() override { services = {}; }
+};
+
+}
+
+TEST_F(Upload, SendsTheFileAsAFormAndReadsTheAnswerToItsEnd)
+{
+    std::string asked;
+    const Server server([&](const std::string &, int client) {
+        say(client, "HTTP/1.0 200 OK\r\nContent-Length: 7\r\n\r\nsuc");
+        ::usleep(100'000);
+        say(client, "cess");
+    }, &asked);
+    services.DataServer = server.address() + "/";
+    EXPECT_FALSE(WebUpload("C:\\EST\\表.mit", "office"));
+    const std::string body = "--sep\r\nContent-Disposition: form-data; name=\"file\"; filename=\"/dataserver/office/\x95\x5c.mit\"\r\n"
+                             "Content-Type: text/plain\r\n\r\n12345\r\n--sep--\r\n";
+    EXPECT_EQ(asked, "POST " + services.DataServer.toStdString() + "dataserver/dataupload.asp HTTP/1.0\r\n"
+                     "Content-Type: multipart/form-data; boundary=\"sep\"\r\nContent-Length:" + std::to_string(body.size()) + "\r\n\r\n" + body);
+
+    File::replace("C:\\EST\\表.mit", "1\r\n--sep--\r\n2");
+    EXPECT_FALSE(WebUpload("C:\\EST\\表.mit", "office"));
+    EXPECT_THAT(asked, HasSubstr("boundary=\"sep-sep\""));
+    EXPECT_THAT(asked, EndsWith("1\r\n--sep--\r\n2\r\n--sep-sep--\r\n"));
+}
+
+TEST_F(Upload, TellsEveryKindOfFailure)
+{
+    struct { const char *first, *later; bool fails; } const cases[] = {
+        {"HTTP/1.0 200 OK\r\n\r\n", "success", false},          // ends when the server closes
+        {"HTTP/1.1 404 Not Found\r\nContent-Length: 2\r\n\r\nno", "", true},
+        {"HTTP/1.1 500 Internal\r\n\r\n", "", true},
+        {"HTTP/1.0 200 OK\r\nContent-Length: 8\r\n\r\n12", " ERROR", true},
+        {"HTTP/1.0 200 OK\r\n\r\n", "\x83\x47\x83\x89\x81\x5b", true},
+        {"", "", true},
+    };
+    for (const auto &c : cases) {
+        const Server server([&](const std::string &, int client) {
+            say(client, c.first);
+            ::usleep(50'000);
+            say(client, c.later);
+        });
+        services.DataServer = server.address();
+        EXPECT_EQ(WebUpload("C:\\EST\\表.mit", "x"), c.fails) << c.first << c.later;
+    }
+    services.DataServer = QString("http://127.0.0.1:%1/").arg(freePort());
+    EXPECT_TRUE(WebUpload("C:\\EST\\表.mit", "x"));
+    EXPECT_TRUE(WebUpload("C:\\EST\\missing.mit", "x"));
+}
+
+TEST_F(Upload, GivesUpAfterThirtySecondsAndRefusesASecondOneMeanwhile)
+{
+    const Server server([&](const std::string &, int) { ::usleep(300'000); });
+    services.DataServer = server.address();
+    double time = 0;
+    int asked = 0;
+    const QScopedValueRollback<decltype(monotonic)> clock(monotonic, [&] {
+        if (++asked == 3) {
+            EXPECT_TRUE(WebUpload("C:\\EST\\表.mit", "second"));
+        }
+        return time += 5;
+    });
+    EXPECT_TRUE(WebUpload("C:\\EST\\表.mit", "first"));
+    EXPECT_GE(time, 30);
+}

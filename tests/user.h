@@ -1,0 +1,32 @@
+// Somebody at the screen while a test waits for his answer.
+#pragma once
+
+#include "driver.h"
+
+#include "platform/timer.h"
+
+// Acts on the next window of a class once it is up, as a user would.
+template<class Window> class User : public Form {
+public:
+    explicit User(std::function<void(Window &)> act) : Form("User", "", 1000, 1000), action(std::move(act))
+    {
+        timer.on.tick = [this] {
+            for (const auto &form : Form::all())
+                if (auto *window = dynamic_cast<Window *>(form.get()); window && window->visible()) {
+                    timer.setRunning(false);
+                    return action(*window);
+                }
+        };
+        load();
+    }
+    ~User() override { unload(); }
+
+private:
+    std::function<void(Window &)> action;
+    Timer timer{this, "timer", 5};
+};
+template<class Window> int answerTo(const std::function<int()> &question, std::function<void(Window &)> act)
+{
+    const User<Window> user(std::move(act));
+    return question();
+}
