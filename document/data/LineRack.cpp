@@ -1,11 +1,13 @@
 #include "clsEstimate.h"
+#include "shell/state.h"
 
 #include <algorithm>
 
 int LineRack::room(int sheet) const
 {
     const clsEstData &it = document.estm(sheet);
-    const int limit = document.ex > 0 ? clsEstData::lastLine : it.mLebel() == 0 ? 50 : 250;
+    const int ofOldFiles = it.mLebel() == 0 ? 50 : company.DosCompat ? 48 : 250;
+    const int limit = document.ex < 1 ? ofOldFiles : it.hBui() == "B" ? it.mostParts() : clsEstData::lastLine;
     return std::max(limit - it.numEnd(), 0);
 }
 
@@ -125,6 +127,7 @@ LineRack::Result LineRack::restore(int id, int line)
         if (each.son > 0)
             setUse(each.son, 0);
     sheet.relink();
+    document.carry(sheet);
     document.tree.TreeIns(id, line, count);
     clear();
     done(sheet);
@@ -150,6 +153,12 @@ void LineRack::RackErase()
         if (document.estm(id).NonUse() > 0)
             document.estm(id).NonUse(-1);
     clear();
+}
+
+void LineRack::left(int id)
+{
+    if (id == origin)
+        RackErase();
 }
 
 void LineRack::clear()

@@ -32,6 +32,7 @@ public:
 
     const std::vector<SheetLine> &content() const { return lines; } // a full save gives their sheets up
     void RackErase();                                           // their sheets leave the document for good
+    void left(int sheet);                                       // the document; its lines cannot come back
     void clear();
 
 private:

@@ -110,6 +110,7 @@ public:
     void Bpos(int part) { current = part; }
     QString bttl(int part) const;
     void BuiIns(int position, int count);                       // into every line; removes when negative
+    int mostParts() const { return format > 10 ? (lastLine - 7) / 4 : 255; }    // that the attributes can tell
 
     int estEX() const { return format; }                        // 0 old files; from 11 on attributes have tags
     void estEX(int sizeClass) { format = sizeClass; }

@@ -3,7 +3,6 @@
 #include <QScopedValueRollback>
 
 // A damaged file may ask for any number.
-static constexpr int mostParts = (clsEstData::lastLine - 7) / 4;
 static constexpr qint64 mostPartCells = 4'000'000;
 
 void clsEstimate::InitAll()
@@ -37,6 +36,9 @@ int clsEstimate::createBelow(int above, int line)
 {
     if (estm(above).mLebel() + 1 >= flags.EstDepth || UboundEstm() >= clsEstData::lastLine)
         return -1;
+    const bool isHead = estm(above).hBui() == "B";
+    if (isHead && estm(above).numEnd() > estm(above).mostParts())
+        return -1;
     const int id = GetNewId();
     clsEstData &mother = estm(above), &sheet = estm(id);
     sheet.Mother = above;
@@ -48,7 +50,6 @@ int clsEstimate::createBelow(int above, int line)
             sheet.own.priod[size_t(side)] = cover.exf[size_t(side)];
     }
     sheet.widths = mother.widths;
-    const bool isHead = mother.hBui() == "B";
     if (isHead || mother.Bnum > 0) {
         sheet.own.part = "b";
         sheet.Btop = isHead ? mother.mLebel() : mother.Btop;
@@ -109,7 +110,7 @@ bool clsEstimate::load(clsEstData &sheet)
 {
     const int parts = sheet.Bnum;
     sheet.numEnd(0);
-    sheet.Bnum = sheet.own.part == "b" ? std::clamp(sheet.own.parts, 0, mostParts) : 0;
+    sheet.Bnum = sheet.own.part == "b" ? std::clamp(sheet.own.parts, 0, sheet.mostParts()) : 0;
     {
         const QScopedValueRollback reading(sheet.unCalc, true);
         sheet.missing = !store->read(sheet);
@@ -152,6 +153,7 @@ void clsEstimate::unlink(int id)
     }
     closePanels(id);
     history.clear();
+    rack.left(id);
     sheet.NonUse(-1);
 }
 

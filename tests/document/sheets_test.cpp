@@ -201,6 +201,35 @@ TEST_F(Sheets, LinesComeBackOnlyWhereTheyWere)
     EXPECT_EQ(items.numEnd(), 4);
 }
 
+TEST_F(Sheets, LinesThatComeBackCountAtOnce)
+{
+    items.peace(1, 0, 1);
+    items.numEnd(2);
+    const int below = document.ItemPush(0, 1);
+    for (const int line : {1, 2}) {
+        document.estm(below).peace(line, 0, 1);
+        document.estm(below).price(line, 0, 100 * line);
+    }
+    document.rack.remove(below, 2, 1);
+    EXPECT_EQ(document.Total(0), 100);
+    document.rack.restore(below, 1);
+    EXPECT_EQ(document.Total(0), 300);
+
+    document.rack.remove(below, 1, 2);
+    document.unlink(below);
+    EXPECT_EQ(document.ItemPush(0, 2), below);                  // another sheet in its place
+    EXPECT_EQ(document.rack.restore(below, 1), LineRack::Empty);
+}
+
+TEST_F(Sheets, HaveNoMorePartsThanTheFileCanTell)
+{
+    items.hBui("B");
+    EXPECT_EQ(document.rack.insert(0, 1, 256), LineRack::Full);
+    EXPECT_EQ(document.rack.insert(0, 1, 255), LineRack::Done);
+    ASSERT_GT(document.ItemPush(0, 1), 0);
+    EXPECT_EQ(items.LBuiNum(1), 255);
+}
+
 TEST_F(Sheets, EditsAreTakenBackInOrder)
 {
     document.Ewn(0) = {.nephew = 0, .DBrow = 3, .DBcol = 4};
