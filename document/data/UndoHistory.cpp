@@ -87,9 +87,13 @@ void UndoHistory::exchange(UndoStep &step)
     clsEstData &sheet = document.estm(step.sheet);
     document.panels->show(step);
     const int last = sheet.numEnd();
-    for (UndoStep::Kept &kept : step.lines)
-        if (kept.sheet == step.sheet || step.settled)
-            document.estm(kept.sheet).exchange(kept.line, kept.cells);
+    for (UndoStep::Kept &kept : step.lines) {
+        if (kept.sheet != step.sheet && !step.settled)
+            continue;
+        if (kept.sheet != step.sheet || step.column != 6)       // marks set since then stay
+            kept.cells.side[1].note = document.estm(kept.sheet).Data(kept.line, 6, 1).text();
+        document.estm(kept.sheet).exchange(kept.line, kept.cells);
+    }
     if (sheet.hBui() != "B")
         sheet.dropBlank(step.last);         // lines that came with the edit
     step.last = last;

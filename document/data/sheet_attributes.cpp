@@ -108,10 +108,12 @@ int clsEstData::LSec(int line) const
 
 void clsEstData::LSec(int line, int block)
 {
-    if (!has(line) || (block <= 0 && Style(line, 0).isEmpty()))
+    if (!has(line))
         return;
     if (format == 0)
         at(line).block = block;
+    else if (block <= 0 && Style(line, 0).isEmpty())
+        return;
     else if (format > 10)
         setTag(line, "S", block < 1 ? " " : QString::number(block));
     else
@@ -358,9 +360,13 @@ void clsEstData::LNumbering(int line, bool numbered)
             note.replace(sign + 1, 1, "N");
         return;
     }
+    if (sign < 0)
+        return;
     qsizetype end = sign + 1;
-    while (sign >= 0 && end < note.size() && (note[end].isDigit() || (end == sign + 1 && note[end] == u'N')))
+    if (note.mid(end, 1) == "N")
         ++end;
-    if (sign >= 0)
-        note.remove(sign + 1, end - sign - 1);
+    else
+        while (end < note.size() && note[end].isDigit())
+            ++end;
+    note.remove(sign + 1, end - sign - 1);
 }

@@ -207,6 +207,16 @@ TEST_F(Calculation, MarksInTheNote)
     sheet.LNumbering(1, true);
     EXPECT_EQ(sheet.Note(1, 1), "abc_1!");
     EXPECT_TRUE(sheet.LNumbering(1));
+    sheet.Note(2, 1, "!N3階");
+    sheet.LNumbering(2, true);
+    EXPECT_EQ(sheet.Note(2, 1), "!3階");
+
+    document.Ewn(0).nephew = 0;
+    document.history.UndoPush(0, 1, 0, 0);
+    sheet.Name(1, 0, "小計");
+    sheet.MidleTotal(1, 1);
+    document.history.undo();                // only the name
+    EXPECT_EQ(sheet.MidleTotal(1), 1);
 }
 
 TEST_F(Calculation, AttributesInBothForms)
