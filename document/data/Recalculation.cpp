@@ -1,6 +1,7 @@
 #include "clsEstimate.h"
 #include "Formula.h"
 
+#include <algorithm>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
 
@@ -35,6 +36,8 @@ int Recalculation::run()
     return unread ? Damaged : corrected ? Corrected : Consistent;
 }
 
+template<class Cells> static bool hasText(const Cells &cells) { return cells.peace.isText() || cells.price.isText(); }
+
 void Recalculation::walk(clsEstData &sheet, const QString &position)
 {
     const DocumentFlags &flags = document.flags;
@@ -43,7 +46,9 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
     bool differs = false;
     Formula values(sheet);
     QString shown;                          // the unit that ditto marks mean
-    Money sums[2];
+    std::vector<Money> sums[2];             // for the visitor
+    for (auto &sum : sums)
+        sum.resize(size_t(sheet.Bnum) + 1);
     for (int line = 1; line <= sheet.numEnd() && !flags.Esc; ++line) {
         if (line % 100 == 1)
             document.messages->status(doing + position + QString::number(line));
@@ -70,11 +75,15 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
                 cells.peace = Money(1);
                 differs = true;
             }
-            formulas = formulas || cells.peace.isText() || cells.price.isText();
+            formulas = formulas || hasText(cells) || std::any_of(cells.parts.begin(), cells.parts.end(), hasText<PartCells>);
             if (sheet.calculate(line, side, unit, values, clsEstData::Down))
                 differs = true;
+            if (!visitor)
+                continue;
             const OnError skip{Answer::Next};
-            sums[side] += cells.amount;
+            sums[side][0] += cells.amount;
+            for (size_t part = 0; part < cells.parts.size(); ++part)
+                sums[side][part + 1] += cells.parts[part].amount;
         }
     }
     if (!differs)

@@ -101,10 +101,10 @@ std::optional<Money> accReplace(const Value &cell, const Variables &table, std::
 
 int applyVariables(clsEstimate &document, const Variables &table)
 {
-    const int result = document.Account([&](clsEstData &sheet, int line, int side, Money above) {
+    const int result = document.Account([&](clsEstData &sheet, int line, int side, const std::vector<Money> &above) {
         for (const bool price : {false, true})
             for (const int column : sheet.valueColumns(line, side, price))
-                if (const auto value = accReplace(sheet.Data(line, column, side), table, above))
+                if (const auto value = accReplace(sheet.Data(line, column, side), table, above[column > 7 ? size_t(column / 4 - 1) : 0]))
                     sheet.Data(line, column, side, *value);
     });
     document.history.clear();

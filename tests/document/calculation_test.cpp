@@ -316,6 +316,25 @@ TEST_F(Calculation, PartsHaveTheirOwnSums)
     EXPECT_EQ(sheet.price(3, 0), Value(Money(10)));
 }
 
+TEST_F(Calculation, FormulasAndVariablesOfParts)
+{
+    sheet.hBui("B");
+    document.rack.insert(0, 1, 2);
+    clsEstData &below = document.estm(document.ItemPush(0, 1));
+    for (int line = 1; line <= 3; ++line)
+        below.Unit(line, 0, "式");
+    below.Data(1, 9, 0, 100'000);
+    below.Data(1, 13, 0, 50'000);
+    below.Data(2, 9, 0, "=ROUND(RL(1,9)*0.1,3)");
+    below.Data(2, 13, 0, "NET*0.1");        // of the part's own lines
+    EXPECT_EQ(basEstimate::applyVariables(document, {}), 5);
+    EXPECT_EQ(below.Data(2, 14, 0), Value(Money(5000)));
+    below.Data(3, 9, 0, "=TOTAL(0)*0.1");   // settles only after a few rounds
+    EXPECT_EQ(document.Account(), 5);
+    EXPECT_EQ(document.Account(), 1);
+    EXPECT_EQ(document.Total(0), 183'333);
+}
+
 TEST_F(Calculation, RoundingOfRates)
 {
     const struct { const char *rule, *value, *rounded; } cases[] = {
