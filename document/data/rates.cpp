@@ -66,7 +66,7 @@ static Money figure(const clsEstData &sheet, int line, int column, int side)
 static void complete(clsEstData &sheet, int line, bool price, bool units)
 {
     if (units && sheet.Unit(line, 0).isEmpty())
-        sheet.Unit(line, 0, sheet.Unit(line, 1));
+        sheet.Unit(line, 0, sheet.fUnit(line, 1));              // a ditto mark there means this very unit
     if (units && sheet.Unit(line, 1).isEmpty())
         sheet.Unit(line, 1, sheet.SetSameUnit(line, 1));
     for (const int column : sheet.valueColumns(line, 0, price))
@@ -135,6 +135,8 @@ void AllCherge(clsEstimate &document, const QString &code, const RatePlace &plac
     const bool copy = code.mid(2, 1) == "C", whole = code.size() > 1 && code[1] != u'T';
     const bool isAmount = place.column == 5 || (place.column > 7 && place.column % 4 == 2);
     const int column = place.column - isAmount;
+    if (!copy && column != 3 && column != 4 && (column < 8 || column % 4 > 1))
+        return;
     if (!whole) {
         changeSheet(document, place, column, operation, copy);
     }
@@ -161,9 +163,10 @@ void accPush(clsEstimate &document, int above, int line, double margin)
 {
     const OnError skip{Answer::Next};
     const int id = document.flags.Esc ? -1 : document.LinePush(above, line);
-    const Money share = 1 - Money(margin / 100);
+    const Money share = 100 - Money(margin);
     if (id < 1 || !share)
         return;
+    document.history.clear();
     clsEstData &sheet = document.estm(id);
     for (int each = 1; each <= sheet.numEnd(); ++each) {
         if (!sheet.Style(each, 0).isEmpty() && !sheet.hCut(sheet.mLebel())) {
@@ -178,7 +181,7 @@ void accPush(clsEstimate &document, int above, int line, double margin)
         const Money quantity = sheet.ePEACE(each, to).money(), amount = sheet.LTotal(each, from);
         if (!quantity)
             continue;
-        const Money worth = from ? amount / share : amount * share;
+        const Money worth = from ? amount * 100 / share : amount * share / 100;
         sheet.price(each, to, round(sheet.isPercentage(each, to) ? worth * 100 / quantity : worth / quantity));
     }
 }

@@ -387,6 +387,11 @@ TEST_F(Calculation, ARateOverPrices)
     basEstimate::AllCherge(document, "\\", {});
     EXPECT_THAT(prices(), ElementsAre("0", "0", "5500"));
     EXPECT_EQ(document.Total(0), 5500);
+
+    company.RateTable = {50, ""};
+    sheet.Name(1, 0, "100");                // neither a quantity nor a price
+    basEstimate::AllCherge(document, "*", {.column = 0});
+    EXPECT_EQ(sheet.Name(1, 0), "100");
 }
 
 TEST_F(Calculation, ARateFillsInWhatOneSideLacks)
@@ -399,6 +404,14 @@ TEST_F(Calculation, ARateFillsInWhatOneSideLacks)
     EXPECT_EQ(sheet.fUnit(1, 1), "m");
     EXPECT_EQ(sheet.LTotal(1, 0), 3000);
     EXPECT_EQ(sheet.LTotal(1, 1), 6000);
+
+    sheet.Unit(1, 0, "％");
+    sheet.peace(2, 0, 3);
+    sheet.price(2, 0, 200);
+    document.Account();
+    EXPECT_EQ(sheet.Unit(2, 1), "〃");
+    basEstimate::AllCherge(document, "*TC", {});
+    EXPECT_EQ(sheet.LTotal(2, 0), 300);     // not a percentage because of the mark
 }
 
 TEST_F(Calculation, AMarginReachesTheLinesBelow)
@@ -416,6 +429,16 @@ TEST_F(Calculation, AMarginReachesTheLinesBelow)
     EXPECT_EQ(below.price(1, 0), Value(Money(500)));
     EXPECT_EQ(below.price(2, 1), Value(Money(800)));
     EXPECT_EQ(below.LTotal(2, 1), 80);
+
+    document.Ewn(0).nephew = below.id;
+    document.history.UndoPush(0, 3, 0, 0);
+    below.Name(3, 0, "x");
+    below.price(1, 1, 5'000'000);
+    basEstimate::accPush(document, 0, 1, 12.345);
+    EXPECT_EQ(below.LTotal(1, 0), 11'408'362);
+    const Money total = document.Total(0);
+    document.history.undo();
+    EXPECT_EQ(document.Total(0), total);
 }
 
 TEST_F(Calculation, Variables)
