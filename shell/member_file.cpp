@@ -111,7 +111,7 @@ void merge(Stored &stored)
         stored.table.append(mine);
     }
     for (auto right = members.PermitTable.cbegin(); right != members.PermitTable.cend(); ++right)
-        if (known.permits.value(right.key(), -1) != *right)
+        if (known.permits.value(right.key(), 1) != *right || !stored.permits.contains(right.key()))
             stored.permits[right.key()] = *right;
     if (known.timeOut != members.TimeOut)
         stored.timeOut = members.TimeOut;

@@ -30,6 +30,8 @@ static int ranksOf(const QList<int> &path)
         return *found;
     members.PermitTable[path] = 1;
     basBrisk::ProtectSave();
+    if (const int ranks = members.PermitTable.value(path); ranks != 1)
+        return ranks;                       // another station has set it meanwhile
     msgBox("Ａﾗﾝｸ以外のﾒﾝﾊﾞｰは使用者制限の再設定が必要です\rＡﾗﾝｸﾒﾝﾊﾞｰに変更を頼んでください", Msg::Exclamation, "使用者制限");
     return 1;
 }

@@ -125,6 +125,14 @@ TEST_F(MembersTest, ANewFeatureIsForRankAOnly)
     members.PermitTable.clear();
     basBrisk::ProtectLoad();
     EXPECT_EQ(members.PermitTable.value({3, 7}), 1);
+
+    elsewhere([] {
+        members.PermitTable[{4}] = 31;
+        basBrisk::ProtectSave();
+    });
+    EXPECT_EQ(ChergeProtect("集計", 4), 0);
+    basBrisk::ProtectLoad();
+    EXPECT_EQ(members.PermitTable.value({4}), 31);
 }
 
 TEST_F(MembersTest, AreFoundByNameAndNumber)
