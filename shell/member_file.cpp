@@ -39,9 +39,10 @@ QString line(const ChergeRec &r)
 {
     const FontSpec &f = r.StampFont;
     const auto number = [](double n) { return generalText(n); };
+    const QString mailPassword = ScrambleText(r.MailPassword, true);
     return line(
         {number(r.Number),     r.Name,          r.Code,         r.Rank,           r.Retired,       r.MailAddress,
-         r.MailPassword,       r.StampFile,     r.DateFormat,   number(r.DateX),  number(r.DateY), number(r.DateWidth),
+         mailPassword,         r.StampFile,     r.DateFormat,   number(r.DateX),  number(r.DateY), number(r.DateWidth),
          number(r.StampColor), f.name,          number(f.size), number(f.italic), number(f.bold),  number(f.underline),
          number(f.color),      number(f.align), number(f.ratio)});
 }
@@ -55,7 +56,7 @@ ChergeRec record(const QString &stored)
     ChergeRec r;
     r.Number = int(number());
     r.Name = text(), r.Code = text(), r.Rank = text(), r.Retired = text();
-    r.MailAddress = text(), r.MailPassword = text(), r.StampFile = text(), r.DateFormat = text();
+    r.MailAddress = text(), r.MailPassword = ScrambleText(text(), false), r.StampFile = text(), r.DateFormat = text();
     r.DateX = number(), r.DateY = number(), r.DateWidth = number(), r.StampColor = Color(number());
     FontSpec &f = r.StampFont;
     f.name = text(), f.size = number(), f.italic = number(), f.bold = number(), f.underline = number();

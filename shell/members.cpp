@@ -3,7 +3,7 @@
 #include "build.h"
 #include "platform/dialogs.h"
 
-#include <algorithm>
+#include <numeric>
 #include <QRandomGenerator>
 
 namespace basQuillon {
@@ -72,30 +72,40 @@ void SetMemberCode(int index, const QString &code)
         members.ChergeTable[index].Code = ScrambleText(code, true);
 }
 
-// Printable characters stay printable, others as they are.
-static QChar shifted(QChar c, qsizetype place, int direction)
+static constexpr int firstLetter = ' ', letters = 95;       // what ASCII can print
+
+static QByteArray allLetters()
 {
-    constexpr int first = ' ', count = 95;
-    const int letter = c.unicode() - first, shift = int((place * 37 + 29) % count);
-    return letter < 0 || letter >= count ? c : QChar(first + (letter + direction * shift + count) % count);
+    QByteArray all(letters, '\0');
+    std::iota(all.begin(), all.end(), char(firstLetter));
+    return all;
 }
 
+static char shifted(char c, qsizetype place, int direction)
+{
+    const int letter = c - firstLetter, shift = int((place * 37 + 29) % letters);
+    return letter < 0 || letter >= letters ? c : char(firstLetter + (letter + direction * shift + letters) % letters);
+}
+
+// Other letters go as "%E3%83%91", or a code in kana could be read in the file.
 QString ScrambleText(const QString &text, bool store)
 {
     if (text.isEmpty() || (!store && text[0] != '}'))
         return text;
-    QString result;
+    QByteArray result;
     if (store) {
+        const QByteArray plain = text.toUtf8().toPercentEncoding(allLetters());
         result = "}";
-        for (qsizetype i = 0; i < text.size(); ++i) {
-            result += shifted(text[i], i, 1);
-            result += QChar(QRandomGenerator::global()->bounded(33, 127));  // a blank might be cut off the line's end
+        for (qsizetype i = 0; i < plain.size(); ++i) {
+            result += shifted(plain[i], i, 1);
+            result += char(QRandomGenerator::global()->bounded(33, 127));   // a blank might be cut off the line's end
         }
-        return result;
+        return QString::fromLatin1(result);
     }
-    for (qsizetype i = 1; i < text.size(); i += 2)
-        result += shifted(text[i], i / 2, -1);
-    return result;
+    const QByteArray stored = text.toLatin1();
+    for (qsizetype i = 1; i < stored.size(); i += 2)
+        result += shifted(stored[i], i / 2, -1);
+    return QString::fromUtf8(QByteArray::fromPercentEncoding(result));
 }
 
 }

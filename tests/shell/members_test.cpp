@@ -73,9 +73,9 @@ template<class F> void elsewhere(F work)
 
 TEST(Scramble, ComesBackAndHides)
 {
-    for (const QString &code : {QString("1234"), QString("}a b~"), QString("パスワード"), QString(200, 'x'), QString(" ")}) {
+    for (const QString &code : {QString("1234"), QString("}a b~"), QString("%E3パスワード\t"), QString(200, 'x'), QString(" ")}) {
         const QString stored = ScrambleText(code, true);
-        EXPECT_EQ(stored.size(), 1 + 2 * code.size());
+        EXPECT_TRUE(std::ranges::all_of(stored, [](QChar c) { return c >= ' ' && c <= '~'; }));
         EXPECT_EQ(stored[0], '}');
         EXPECT_NE(stored.back(), ' ');
         EXPECT_EQ(ScrambleText(stored, false), code);
@@ -83,6 +83,7 @@ TEST(Scramble, ComesBackAndHides)
     EXPECT_EQ(ScrambleText("", true), "");
     EXPECT_EQ(ScrambleText("clear", false), "clear");
     const QString same = ScrambleText("aaaa", true);
+    EXPECT_EQ(same.size(), 9);
     EXPECT_NE(same[1], same[3]);
 }
 
@@ -154,7 +155,7 @@ TEST_F(MembersTest, SurviveTheWayToDisk)
     add("田中, \"太郎\"\\", "A");
     add("山田", "B");
     members.ChergeTable[1].StampFont = {.name = "ＭＳ ゴシック", .size = 10.5, .italic = true, .color = 255, .ratio = 0.8};
-    members.ChergeTable[1].MailPassword = ScrambleText("geheim,", true);
+    members.ChergeTable[1].MailPassword = "geheim,";
     members.ChergeTable[1].DateX = 0.25;
     members.ChergeTable[2].Retired = "2024/05/01";
     members.PermitTable = {{{1}, 3}, {{2, 8, 1}, 31}};
@@ -176,7 +177,8 @@ TEST_F(MembersTest, SurviveTheWayToDisk)
     struct stat file;
     ASSERT_EQ(::stat(real("Member.dt").c_str(), &file), 0);
     EXPECT_EQ(file.st_mode & 0007, 0U);
-    EXPECT_FALSE(File::content("C:\\EST\\DATA\\Member.dt").contains("1234"));
+    for (const char *typed : {"1234", "geheim"})
+        EXPECT_FALSE(File::content("C:\\EST\\DATA\\Member.dt").contains(typed));
 }
 
 TEST_F(MembersTest, TwoStationsLoseNothing)
