@@ -7,6 +7,7 @@
 #include "platform/dialogs.h"
 #include "platform/form.h"
 
+#include <cmath>
 #include <QSet>
 #include <QThread>
 
@@ -124,7 +125,7 @@ QByteArray rewritten(const QByteArray &bytes, const QString &name, const QString
 // A line that begins a heading and does not end it. What follows up to the next whole heading goes with it.
 bool isDamaged(QByteArrayView line)
 {
-    return line.startsWith('[') && !line.endsWith(']');
+    return line.startsWith('[') && !nvCnv(line).trimmed().endsWith(u']');      // "]" is the second half of some letters
 }
 
 // Which member's file it is; 0 for "Win.dt", -1 for any other.
@@ -155,7 +156,7 @@ void repair(const QString &path, QByteArray &bytes)
 void waitForOther(const QString &path)
 {
     const QDateTime start = now();
-    while (!File::exists(path) && start.secsTo(now()) < 5 && start.date() == now().date()) {
+    while (Folder::exists(FolderPart(path)) && !File::exists(path) && start.secsTo(now()) < 5 && start.date() == now().date()) {
         breathe();
         QThread::msleep(20);
     }
@@ -217,8 +218,8 @@ try {
     if (!fromCache || cache.bytes.isEmpty() || cache.path.compare(path, Qt::CaseInsensitive) != 0) {
         if (!File::exists(path))
             return {};
-        cache.path = path;
         cache.bytes = File::content(path);
+        cache.path = path;
         repair(path, cache.bytes);
     }
     return ParseSection(cache.bytes, SectionName(section));
@@ -254,7 +255,7 @@ void readValue(const QByteArray &line, double &value)
 
 void readValue(const QByteArray &line, int &value)
 {
-    value = int(std::clamp(leadingNumber(nvCnv(line)), -2147483648.0, 2147483647.0));
+    value = int(std::clamp(std::nearbyint(leadingNumber(nvCnv(line))), -2147483648.0, 2147483647.0));
 }
 
 int InputMode(const QString &section, QList<int> &values)

@@ -185,6 +185,12 @@ TEST_F(SectionFiles, RepairsOnceWhenTheUserAgrees)
     make(damaged, "C:\\EST\\Win4.dt");
     EXPECT_EQ(section("A", "C:\\EST\\Win4.dt"), QStringList{"1"});
     EXPECT_EQ(content("C:\\EST\\Win4.dt"), "[A]\n1\n[B]\n4\n");
+
+    asked.clear();
+    make("[A] \n1\n[B‐\n2\n[C]\n3\n", "C:\\EST\\Win5.dt");    // ‐ is 81 5D, and 5D is ]
+    EXPECT_EQ(section("C", "C:\\EST\\Win5.dt"), QStringList{"3"});
+    EXPECT_EQ(asked, QStringList{"Win([B‐): データに異常があります。修復しますか？\r[B‐"});
+    EXPECT_EQ(content("C:\\EST\\Win5.dt"), "[A] \n1\n[C]\n3\n");
 }
 
 TEST_F(SectionFiles, ShapesUpWhatHasGrown)
