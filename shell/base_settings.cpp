@@ -6,7 +6,9 @@
 #include "platform/file.h"
 #include "platform/system.h"
 
+#include <cmath>
 #include <QRandomGenerator>
+#include <QScopeGuard>
 #include <tuple>
 
 namespace basQuillon {
@@ -32,7 +34,7 @@ public:
         double read = 0;
         file.read(read);
         if (std::abs(read) < 2147483647)
-            number = qRound(read);
+            number = int(std::nearbyint(read));
     }
     void size(double &size)
     {
@@ -55,7 +57,7 @@ public:
             file.read(era.name);
             number(era.year);
         }
-        file.read(c.eraText);
+        c.eraText = file.line();
     }
 
 private:
@@ -134,9 +136,11 @@ template<class Direction> void codesAndAutoSave(Direction &file)
     std::array<int, 25> numbers;            // the codes as 16 bits with a sign
     std::ranges::transform(company.DosCodeTable[1], numbers.begin(), [](int code) { return qint16(code); });
     numbers[24] = services.AutoSave;
+    const auto take = qScopeGuard([&] {     // also from an older file, which ends behind the codes
+        std::transform(numbers.begin(), numbers.end() - 1, company.DosCodeTable[1].begin(), [](int code) { return quint16(code); });
+        services.AutoSave = numbers[24];
+    });
     file.numbers(numbers);
-    std::transform(numbers.begin(), numbers.end() - 1, company.DosCodeTable[1].begin(), [](int code) { return quint16(code); });
-    services.AutoSave = numbers[24];
 }
 
 template<class Direction> void items(Direction file)

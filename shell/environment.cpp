@@ -27,7 +27,7 @@ public:
         const QString stored = text(element);
         return stored.isEmpty() || !isNumeric(stored) ? otherwise : leadingNumber(stored);
     }
-    void take(int element, int &value) const { value = qRound(std::clamp(number(element, value), -32768.0, 32767.0)); }
+    void take(int element, int &value) const { tried([&] { value = toInteger(text(element)); }); }
     void take(int element, bool &value) const
     {
         if (const QString stored = text(element).toUpper(); stored == "TRUE" || stored == "FALSE")

@@ -114,6 +114,17 @@ TEST_F(SettingsTest, ShortAndOddBaseFilesAreCompleted)
         EXPECT_GE(lines().size() - 1, 85);
     }
 
+    startAnew();
+    company.DosCodeTable[1][23] = 0xF7FF;
+    carried.eraText = "a, b";
+    BaseSave();
+    File::replace(base, Sjis::encode(lines().mid(0, 40).join("\r\n") + "\r\n" + lines()[40].chopped(4)));
+    startAnew();
+    SetBase(false);
+    EXPECT_EQ(company.DosCodeTable[1][23], 0xF7FF);
+    EXPECT_EQ(carried.eraText, "a, b");
+    EXPECT_EQ(services.AutoSave, 10);
+
     File::remove(base);
     startAnew();
     company.TaxRate = 0, folders.BackupTo = "A:\\BACK UP", look.ScreenFont = {.name = "System", .size = 9};
