@@ -2,6 +2,7 @@
 
 #include "build.h"
 #include "section_files.h"
+#include "status_box.h"
 
 #include "platform/dialogs.h"
 #include "platform/form.h"
@@ -105,11 +106,15 @@ try {
     const OnError report;
     if (folder.isEmpty() || folder.compare(folders.ProgPath, Qt::CaseInsensitive) == 0)
         return 0;
+    if (!Folder::exists(folder))
+        return ledgerFiles[0].code;
     for (const Starter &starter : ledgerFiles) {
         if (File::exists(folder + starter.file))
             continue;
-        if (File::exists(folders.ProgPath + starter.source))
+        if (File::exists(folders.ProgPath + starter.source)) {
+            Folder::makeAll(FolderPart(folder + starter.file));
             File::copy(folders.ProgPath + starter.source, folder + starter.file);
+        }
         if (starter.code && !File::exists(folder + starter.file))
             return starter.code;
     }
@@ -133,7 +138,7 @@ try {
     }
     if (last < 0 && show) {
         Screen::setPointer(Pointer::Default);
-        msgBox(section + "の基礎データがありません", Msg::Critical, section);
+        StatusBox(section + "の基礎データがありません", Msg::Critical, section);
     }
     return last;
 }
@@ -172,7 +177,7 @@ QString AskPath(Form &owner, const QString &path, const QString &label, const QS
         folder = basBrisk::PickFolder(owner, folder, label, caption);
         if (folder.isEmpty() || Folder::exists(folder))
             return folder;
-        msgBox("パスがありません", Msg::Critical, "クイロン");
+        StatusBox("パスがありません", Msg::Critical, "クイロン");
     }
     return {};
 }

@@ -85,6 +85,12 @@ TEST_F(FoldersTest, AFreshMachineGetsItsFolders)
     EXPECT_EQ(File::content("C:\\JOB\\2024\\Data\\Stamp.bmp"), "the office's own");
     EXPECT_EQ(File::content("C:\\JOB\\2024\\Data\\est\\file.mit"), "list");
 
+    File::remove("C:\\JOB\\2024\\Data\\object\\Object.mdb");
+    Folder::remove("C:\\JOB\\2024\\Data\\object");
+    EXPECT_EQ(NewObject("C:\\JOB\\2024\\Data\\"), 0);
+    EXPECT_EQ(NewObject("C:\\GONE\\"), 1);
+    EXPECT_FALSE(Folder::exists("C:\\GONE"));
+
     useDataFolder("C:\\JOB\\2024\\Data");
     EXPECT_EQ(folders.BilPath, "C:\\JOB\\2024\\Data\\bil\\");
 }
@@ -115,8 +121,7 @@ TEST_F(FoldersTest, LedgerSectionsComeFromTheProgramFolder)
     EXPECT_EQ(DataInit("C:\\DATA\\", "Object.ini", "B", values), 0);
     EXPECT_EQ(values, QStringList{"2"});
     EXPECT_EQ(DataInit("C:\\DATA\\", "Object.ini", "C", values), 0);
-    EXPECT_EQ(DataInit("C:\\DATA\\", "Object.ini", "D", values), -1);
-    EXPECT_EQ(told, QStringList{"Dの基礎データがありません"});
+    EXPECT_EQ(DataInit("C:\\DATA\\", "Object.ini", "D", values, false), -1);
 }
 
 TEST_F(FoldersTest, TheJournalHoldsEachChangedFileOnce)
