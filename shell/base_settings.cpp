@@ -237,10 +237,12 @@ void straighten()
             book.label[1] = ' ';
     for (int i = 0; i < 3; ++i)
         books.BookTable[i] = {books.BookTable[i].label, QChar('M' + i), i ? QChar('m' + i) + QString(".mit") : ".mit"};
-    if (books.CurBook > books.BookMax)
+    if (books.CurBook < 0 || books.CurBook > books.BookMax)
         books.CurBook = 0;
-    if (books.CurKind > books.KindMax)
+    if (books.CurKind < 0 || books.CurKind > books.KindMax)
         books.CurKind = 0;
+    for (int &depth : books.DetailMax)
+        depth = std::min(depth, 3);
     if (services.PrintDefault.size() < 4)
         services.PrintDefault = services.PrintDefault.leftJustified(8);
     if (!isDate(carried.text15))

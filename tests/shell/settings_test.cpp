@@ -94,6 +94,7 @@ TEST_F(SettingsTest, ShortAndOddBaseFilesAreCompleted)
 {
     struct { const char *text; std::function<void()> expect; } const cases[] = {
         {"Quillon:A\n 0  0  0  0 \n見 積\ni\nFile\n大・阪\nM\n.mit\n", [] { EXPECT_EQ(books.BookTable[0].label, "大 阪"); }},
+        {"Quillon:A\n 0  0 -1 -1 \n", [] { EXPECT_EQ(books.CurBook + books.CurKind, 0); }},
         {"no colon\n", [] { EXPECT_EQ(company.CompanyName, ""); }},
         {"Quillon:A\n 0  9  0  8 \n見 積\ni\nFile\n1\nM\n.mit\n2\nx\nx\n3\n\n\n4\nP\np.mit\n5\n\n\n6\n\n\n7\n\n\n8\n\n\n9\n\n\n10\n\n\n 1  2  3  4 \nPrinter\nA4\n",
          [] {
