@@ -10,13 +10,16 @@ using Column = SheetTable::Column;
 
 static std::vector<Column> columnsOf(int display, int parts, bool hasNoteAlign)
 {
-    std::vector<Column> columns{{SheetTable::Number, 0, Align::Right}, {SheetTable::Name, 0, Align::Left}, {SheetTable::Specification, 0, Align::Left}};
+    std::vector<Column> columns;
     const auto add = [&](SheetTable::Slot slot, Align align, int part = 0) { columns.push_back({slot, part, align}); };
     const auto addParts = [&](SheetTable::Slot slot) {
         for (int part = 1; part <= parts; ++part)
             add(slot, Align::Right, part);
         add(slot, Align::Right);
     };
+    add(SheetTable::Number, Align::Right);
+    add(SheetTable::Name, Align::Left);
+    add(SheetTable::Specification, Align::Left);
     switch (display) {
     case SheetTable::Standard:
         add(SheetTable::Unit, Align::Center);
@@ -82,7 +85,8 @@ QString SheetTable::text(int line, int side, int column)
     switch (it.holds) {
     case Unit: return sheet.Unit(line, side);
     case Price:
-        return sheet.isLumpSum(line, side) ? figure(sheet.LTotal(line, side), Amount, side) : figure(values.value(line, 4, side), Price, side);
+        return sheet.isLumpSum(line, side) ? figure(sheet.LTotal(line, side), Amount, side)
+                                           : figure(values.value(line, 4, side), Price, side);
     case Quantity: return figure(values.value(line, it.part ? 4 * it.part + 4 : 3, side), Quantity, side);
     default:
         if (it.part)
@@ -101,9 +105,7 @@ static QString spaced(const QString &text) { return text.isEmpty() ? text : text
 QString SheetTable::standard(int line, int side, Slot slot)
 {
     switch (slot) {
-    case Unit:
-        unit(line, side);
-        return side == 1 && document.ex == 0 ? document.flags.SameUnit : sheet.Unit(line, side);
+    case Unit: return side == 1 && document.ex == 0 ? document.flags.SameUnit : sheet.Unit(line, side);
     case Quantity: return entered(line, side, Quantity);
     case Price: {
         const QString shown = unit(line, side);

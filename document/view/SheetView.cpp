@@ -99,8 +99,9 @@ void SheetView::layOut(Shown &it)
     const double text = font.width("感"), figure = font.width("A");
     for (int col = 0; col < grid.cols(); ++col) {
         const SheetTable::Column &column = it.table.columns[size_t(col)];
-        const int width = it.table.width(col);
-        grid.setColWidth(col, width * (column.isText() ? text : figure) + (col == 0 && width ? 0.45 * figure : 0)); // still counts as that many
+        const double characters = it.table.width(col);
+        const double spare = col == 0 && characters > 0 ? 0.45 : 0;             // for the edges; too little to count as one more
+        grid.setColWidth(col, (characters + spare) * (column.isText() ? text : figure));
         grid.setColAlign(col, column.align);
         grid.setText(0, col, it.table.title(col, DetailTitle));
     }

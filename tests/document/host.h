@@ -8,6 +8,8 @@
 #include "platform/buttons.h"
 
 class frmHost : public Form {
+    static inline const Extra hidden{.visible = false}, flat{.border = 0};
+
 public:
     frmHost() : Form("frmHost", "見積書", 19200, 12000)
     {
@@ -40,12 +42,11 @@ public:
     clsEstimate cEst;
 
     PictureBox      pctClient {this,      "pctClient", {0, 0, 19200, 12000}, "", {.border = 0, .back = SystemColor::Shadow}};
-    Array<MDIchild> mdiDetail {pctClient, "mdiDetail", {{0, {0, 0, 9000, 5000}, "", {.visible = false}}, {1, {0, 0, 9000, 5000}, "", {.visible = false}},
-                                                        {2, {0, 0, 9000, 5000}, "", {.visible = false}}, {3, {0, 0, 9000, 5000}, "", {.visible = false}}}};
-    Array<Grid>     DB        {pctClient, "DB",        {{0, {}, "", {.border = 0}, mdiDetail[0]}, {1, {}, "", {.border = 0}, mdiDetail[1]},
-                                                        {2, {}, "", {.border = 0}, mdiDetail[2]}, {3, {}, "", {.border = 0}, mdiDetail[3]}}};
-    Array<TextBox>  txtDetail {pctClient, "txtDetail", {{0, {}, "", {.visible = false}, DB[0]}, {1, {}, "", {.visible = false}, DB[1]},
-                                                        {2, {}, "", {.visible = false}, DB[2]}, {3, {}, "", {.visible = false}, DB[3]}}};
+    Array<MDIchild> mdiDetail {pctClient, "mdiDetail", {{0, {}, "", hidden}, {1, {}, "", hidden}, {2, {}, "", hidden}, {3, {}, "", hidden}}};
+    Array<Grid>     DB        {pctClient, "DB",        {{0, {}, "", flat, mdiDetail[0]}, {1, {}, "", flat, mdiDetail[1]},
+                                                        {2, {}, "", flat, mdiDetail[2]}, {3, {}, "", flat, mdiDetail[3]}}};
+    Array<TextBox>  txtDetail {pctClient, "txtDetail", {{0, {}, "", hidden, DB[0]}, {1, {}, "", hidden, DB[1]},
+                                                        {2, {}, "", hidden, DB[2]}, {3, {}, "", hidden, DB[3]}}};
     MDIchild        mdiAmount {this,      "mdiAmount", {8700, 780, 3105, 1350}, "合計"};
     Grid            amount    {mdiAmount, "amount",    {90, 330, 2910, 900}, "", {.border = 0}};
     Button          cmdRecalc {amount,    "cmdRecalc", {0, 0, 600, 200}, "検算"};

@@ -40,8 +40,11 @@ void rewrite(benchmark::State &state)
 void recalculate(benchmark::State &state)
 {
     Window window(int(state.range(0)));
-    for (int panel = 0; panel < 4; ++panel)
-        window.form->open(panel, panel == 0 ? 0 : panel == 3 ? window.sample.byPart : window.sample.detail, {0, Twips(panel * 2800), 9000, 2800});
+    const Sample &sample = window.sample;
+    for (int panel = 0; const int sheet : {0, sample.detail, sample.detail, sample.byPart}) {
+        window.form->open(panel, sheet, {0, Twips(panel * 2800), 9000, 2800});
+        ++panel;
+    }
     for ([[maybe_unused]] auto _ : state) {
         window.form->sheets.DetailAllDisp();
         window.form->totals.AmountDisp(0);
