@@ -23,7 +23,7 @@ public:
     void btnEstimate_Click(), btnBill_Click(), btnObject_Click(), btnSite_Click(), btnCustom_Click(), btnUrge_Click();
     void btnUtility_Click(), btnCherge_Click(), btnComInp_Click(), btnQuit_Click();
 
-    static constexpr Twips column = 915, small = 924;
+    static constexpr Twips column = 915, small = 924, smallHeight = 300;
     Panel3D Quillon    {this, "Quillon",     {0, 0,    930, 315}, "brisk", {.pointer = Pointer::SizeAll, .toolTip = "クイロンブリスク"}};
     Button  btnEstimate{this, "btnEstimate", {0, 0, column, 735}, "見積書", face("estimate", "見積書")};
     Button  btnBill    {this, "btnBill",     {0, 0, column, 735}, "請求書", face("bill", "請求書")};
@@ -32,9 +32,9 @@ public:
     Button  btnCustom  {this, "btnCustom",   {0, 0, column, 735}, "顧客台帳", face("customer", "顧客台帳")};
     Button  btnUtility {this, "btnUtility",  {0, 0, column, 735}, "各種構成", face("settings", "各種構成")};
     Button  btnQuit    {this, "btnQuit",     {0, 0, column, 735}, "終了", face("quit", "終了")};
-    Button  btnCherge  {this, "btnCherge",   {0, 0,  small, 300}, "メンバー", {.visible = false, .toolTip = "メンバーの変更"}};
-    Button  btnUrge    {this, "btnUrge",     {0, 0,  small, 300}, "催促", {.visible = false, .toolTip = "催促"}};
-    Button  btnComInp  {this, "btnComInp",   {0, 0,  small, 300}, "自動変換", {.toolTip = "自動変換／手動変換の切替"}};
+    Button  btnCherge  {this, "btnCherge",   {0, 0, small, smallHeight}, "メンバー", {.visible = false, .toolTip = "メンバーの変更"}};
+    Button  btnUrge    {this, "btnUrge",     {0, 0, small, smallHeight}, "催促", {.visible = false, .toolTip = "催促"}};
+    Button  btnComInp  {this, "btnComInp",   {0, 0, small, smallHeight}, "自動変換", {.toolTip = "自動変換／手動変換の切替"}};
     PictureBox pctClient{this,      "pctClient", {}, "", {.visible = false, .border = 0, .back = RoundLook::ground}};
     Label      lblTitle {pctClient, "lblTitle",  {}, "Quillon5", {.autoSize = true, .transparent = true, .fore = 0x00F000}};
 

@@ -74,16 +74,15 @@ void frmMenu::menuLayout()
     if (vertical) {
         Twips top = Quillon.height();
         Quillon.place({0, 0, column, Quillon.height()});
-        const auto stack = [&](Button *button) {
-            if (!button->visible())
-                return;
-            button->place({0, top, column, button->height()});
-            top += button->height();
+        const auto stack = [&](std::initializer_list<Button *> buttons, Twips height) {
+            for (Button *button : buttons)
+                if (button->visible()) {
+                    button->place({0, top, column, height});
+                    top += height;
+                }
         };
-        for (Button *button : large)
-            stack(button);
-        for (Button *button : {&btnCherge, &btnUrge, &btnComInp})
-            stack(button);
+        stack(large, btnEstimate.height());
+        stack({&btnCherge, &btnUrge, &btnComInp}, smallHeight);
         setInnerSize(column, top);
     } else {
         Twips left = 0;
@@ -140,7 +139,7 @@ void frmMenu::turn()
     const Twips screenRight = Screen::left() + Screen::width(), screenBottom = Screen::top() + Screen::height();
     const bool above = top() <= Screen::top();
     const bool beside = left() <= Screen::left() || left() + width() >= screenRight;
-    const Twips standing = Quillon.height() + 7 * btnEstimate.height() + 4 * btnComInp.height();
+    const Twips standing = Quillon.height() + 7 * btnEstimate.height() + 4 * smallHeight;
     if (!vertical && beside && !above && top() + standing <= screenBottom)
         vertical = true;
     else if (vertical && (above || top() + height() > screenBottom))
