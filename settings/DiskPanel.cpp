@@ -2,6 +2,7 @@
 
 #include "frmUtility.h"
 
+#include "shell/base_settings.h"
 #include "shell/close_down.h"
 #include "shell/data_folder.h"
 #include "shell/data_server.h"
@@ -225,8 +226,11 @@ void DiskPanel::changeFolder(const QString &folder)
         return finish();
     if (ticked && members.ChergeMax && !own && !server && !moveServer(folder))
         return finish();
-    if (server || own || ticked)
-        return enterServer(folder);
+    if (server || own || ticked) {
+        const Folders before = folders;
+        enterServer(folder);
+        return own ? void() : offerWayBack(before);
+    }
     members.NetWork = false;                // its members stay known: he may come back
     useFolder(folder);
     finish();
@@ -285,6 +289,23 @@ void DiskPanel::enterServer(const QString &folder)
     window.btnNetWorkChg.setPressed(true);
 }
 
+// A visitor may not change the disk: without this, whoever has no code here could never leave again.
+void DiskPanel::offerWayBack(const Folders &before)
+{
+    if (members.ChergeNum || !members.ChergeMax
+        || msgBox("担当者として入っていません。\r元のフォルダに戻りますか", Msg::YesNo + Msg::Question, "ドライブ") != Msg::yesPressed)
+        return;
+    if (same(before.NetPath, before.DataPath) && !before.NetPath.isEmpty())
+        return enterServer(before.DataPath);
+    basBrisk::ChergeEntry(-1);
+    folders.NetPath = before.NetPath;
+    folders.DataReady = before.DataReady;
+    members.ChergeRank.clear();
+    useFolder(before.DataPath);
+    basBrisk::ChergeReload();
+    finish();
+}
+
 void DiskPanel::useFolder(const QString &folder)
 {
     useDataFolder(folder, layoutOf(folder));
@@ -298,6 +319,7 @@ void DiskPanel::useFolder(const QString &folder)
 
 void DiskPanel::finish()
 {
+    BaseSave();                             // a station must find its data again, however it ends
     the<frmMenu>().View();
     window.DataDisp();
     close();

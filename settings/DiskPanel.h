@@ -3,6 +3,8 @@
 
 #include "SettingsPanel.h"
 
+#include "shell/state.h"
+
 class DiskPanel final : public SettingsPanel {
 public:
     explicit DiskPanel(frmUtility &);
@@ -29,7 +31,7 @@ private:
     void showDataPath(), storeDiskName();
     void keepFolder(), changeFolder(const QString &), useFolder(const QString &);
     bool moveServer(const QString &);
-    void saveMember(), finish();
+    void saveMember(), finish(), offerWayBack(const Folders &);
 
     bool nameEdited = false;
 };

@@ -1,5 +1,6 @@
 #include "frmDataDisk.h"
 
+#include "shell/base_settings.h"
 #include "shell/data_folder.h"
 
 #include "platform/dialogs.h"
@@ -45,14 +46,20 @@ void frmDataDisk::showLayout(bool driveChoice)
         (driveChoice ? static_cast<Control &>(drvDataDisk) : cmdProgDrive).setFocus();
 }
 
+void frmDataDisk::use(const QString &folder)
+{
+    useDataFolder(folder);
+    BaseSave();
+    unload();
+}
+
 void frmDataDisk::cmdProgDrive_Click()
 {
     if (const QString failed = EstDataDir(folders.ProgPath); !failed.isEmpty()) {
         msgBox(failed + "に異常があります", Msg::Critical, title);
         return;
     }
-    useDataFolder(folders.ProgPath + "data\\");
-    unload();
+    use(folders.ProgPath + "data\\");
 }
 
 void frmDataDisk::cmdLater_Click()
@@ -69,6 +76,5 @@ void frmDataDisk::cmdOk_Click()
         msgBox(failed + "に異常があり初期化できません", Msg::Critical, title);
         return;
     }
-    useDataFolder(drive + ":\\EST\\DATA\\");
-    unload();
+    use(drive + ":\\EST\\DATA\\");
 }

@@ -22,6 +22,6 @@ public:
 
 private:
     void onLoad() override, onUnload(bool &cancel) override;
-    void showLayout(bool driveChoice);
+    void showLayout(bool driveChoice), use(const QString &folder);
     void cmdProgDrive_Click(), cmdLater_Click(), cmdOk_Click();
 };

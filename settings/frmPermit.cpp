@@ -5,6 +5,8 @@
 #include "shell/build.h"
 #include "shell/state.h"
 
+#include <algorithm>
+
 static constexpr int firstRank = 1, rankCount = 5;          // columns A to E
 
 frmPermit::frmPermit() : Form("frmPermit", "使用者制限", 6240, 5715, Border::Dialog)
@@ -58,12 +60,18 @@ void frmPermit::showRow(int row)
 
 void frmPermit::toggle(int row, int col)
 {
-    const int rank = col - firstRank;
-    if (row < 1 || row >= spdRights.rows() || rank < 1 || rank >= rankCount)
+    const int bit = 1 << (col - firstRank);
+    if (row < 0 || row >= spdRights.rows() || col <= firstRank || col >= firstRank + rankCount)
         return;
-    const QList<int> &path = featureGroups()[cmbGroup.listIndex()].features[row - 1].path;
-    rights[path] = rights.value(path, 1) ^ 1 << rank;
-    showRow(row);
+    QList<Feature> features = featureGroups()[cmbGroup.listIndex()].features;
+    if (row > 0)
+        features = {features[row - 1]};
+    const bool all = std::ranges::all_of(features, [&](const Feature &f) { return rights.value(f.path, 1) & bit; });
+    for (const Feature &feature : features)
+        rights[feature.path] = all ? rights.value(feature.path, 1) & ~bit : rights.value(feature.path, 1) | bit;
+    for (int i = 1; i < spdRights.rows(); ++i)
+        if (i == row || row == 0)
+            showRow(i);
 }
 
 void frmPermit::spdRights_Click()

@@ -24,7 +24,7 @@ public:
 private:
     void onLoad() override;
     void showGroup(), spdRights_Click(), spdRights_KeyPress(char16_t &), cmdOk_Click();
-    void toggle(int row, int col), showRow(int row);
+    void toggle(int row, int col), showRow(int row);       // row 0: all that are shown
 
     QMap<QList<int>, int> rights;           // as they are being changed
 };

@@ -10,12 +10,10 @@
 using namespace basQuillon;
 
 static const QString placeSection = "[各種構成表示]", homepage = "https://www.example.com/";
-static constexpr int escape = 27;
 
 frmUtility::frmUtility() : Form("frmUtility", "各種構成", panelWidth, lowerRow + rowHeight, Border::Fixed)
 {
     keyPreview = true;
-    on.keyDown = [this](Key &key) { escapeDown = key.code == escape; };
     on.keyUp = &frmUtility::form_KeyUp;
     btnQuit.on.click = [this] {
         if (btnQuit.pressed())
@@ -74,8 +72,8 @@ void frmUtility::FrameVisibleFalse(const Control *except)
 
 void frmUtility::form_KeyUp(Key &key)
 {
-    constexpr int f1 = 112, noPanel = 41005;
-    if (key.code == escape && std::exchange(escapeDown, false))     // the one that closed a message box is not meant
+    constexpr int escape = 27, f1 = 112, noPanel = 41005;
+    if (key.code == escape)
         unload();
     if (key.code != f1)
         return;

@@ -59,6 +59,4 @@ public:
 private:
     void onLoad() override, onActivate() override, onUnload(bool &cancel) override;
     void form_KeyUp(Key &), showMember(), cmdHomepage_Click();
-    void saveAndHide();
-    bool escapeDown = false;
 };

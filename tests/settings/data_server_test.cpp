@@ -89,13 +89,15 @@ TEST_F(DataServerTest, AnotherServerKnowsNobodyUntilHeSignsIn)
         members = {};
         add("あちら", "C", "7777");
         basBrisk::ChergeSave();
+        File::replace("D:\\EST\\DATA\\Win.dt", "Quillon Data\r\n");
         exSave("D:\\EST\\DATA\\Win.dt", "別会社", {"本店", "支店", "工場"});
         exSave("D:\\EST\\DATA\\Win.dt", "GOKAN", {"False"});
         exSave("D:\\EST\\DATA\\Win.dt", "会社名", {"あちらの会社"});
     });
     typing.SpaceX = true;                   // his own, kept where he leaves
     code = "1234";                          // the code that he has at home
-    answers["暗称コードが違います\rビジターで開きますか"] = Msg::yesPressed;
+    const QString wayBack = "担当者として入っていません。\r元のフォルダに戻りますか";
+    answers[wayBack] = Msg::noPressed;
     choose("D:\\EST\\DATA", false);
 
     EXPECT_EQ(said.first(), "違うデータサーバに接続しようとしています\r現在のデータサーバから離脱しますか？");
@@ -110,6 +112,17 @@ TEST_F(DataServerTest, AnotherServerKnowsNobodyUntilHeSignsIn)
     Exload("C:\\EST\\DATA\\win1.dt", "ENVIRON", settings);
     EXPECT_EQ(settings.value(0), "1");
     EXPECT_FALSE(File::exists("D:\\EST\\DATA\\win1.dt"));
+
+    signIn(1);                              // another try, and back
+    members.ChergeRank = "A";
+    answers.clear();
+    choose("C:\\EST\\DATA", false);
+    EXPECT_EQ(members.ChergeTable.size(), 4);
+    EXPECT_EQ(members.ChergeNum, 1);
+    choose("D:\\EST\\DATA", false);
+    EXPECT_EQ(said.count(wayBack), 1);
+    EXPECT_EQ(folders.NetPath.toUpper(), "C:\\EST\\DATA\\");
+    EXPECT_EQ(members.ChergeNum, 1);
 }
 
 TEST_F(DataServerTest, DeclinedOrForbiddenHeStays)

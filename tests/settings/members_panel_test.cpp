@@ -215,6 +215,7 @@ TEST_F(MembersPanelTest, WhoComesSecondSignsIn)
     elsewhere([] {
         add("先", "A");
         basBrisk::ChergeSave();
+        signIn(1);
     });
     code = "1234";                          // for the sign-in that follows
     registerMember("後", "2222");
