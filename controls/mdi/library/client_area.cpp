@@ -71,12 +71,12 @@ void ClientArea::setAppearance(qint16 value)
 // The client's inner size becomes the value.
 void ClientArea::setScaleWidth(float width)
 {
-    pctClient.setWidth(pctClient.width() - Twips(pctClient.innerSize().width()) + width);
+    tried([&] { pctClient.setWidth(pctClient.width() - Twips(pctClient.innerSize().width()) + width); });
 }
 
 void ClientArea::setScaleHeight(float height)
 {
-    pctClient.setHeight(pctClient.height() - Twips(pctClient.innerSize().height()) + height);
+    tried([&] { pctClient.setHeight(pctClient.height() - Twips(pctClient.innerSize().height()) + height); });
 }
 
 void ClientArea::setFontName(const QString &name) { setFont(pctClient, name, pctClient.font().size); }
@@ -293,10 +293,10 @@ try {
     imgClient.setPicture(savedPicture);
     extender.place({saved.Left, saved.Top, saved.Width, saved.Height});
     imgClient.place({imgClient.left(), imgClient.top(), saved.ImageWidth, saved.ImageHeight});
-    setBoxWidth(saved.BoxWidth);
-    setBoxHeight(saved.BoxHeight);
+    setBoxWidth(float(pctClient.fromTwipsX(saved.BoxWidth)));
+    setBoxHeight(float(pctClient.fromTwipsY(saved.BoxHeight)));
     shpBox.setLeft(saved.BoxLeft);
-    setBoxTop(saved.BoxTop);
+    setBoxTop(float(pctClient.fromTwipsY(saved.BoxTop)));
     if (saved.BoxBorderWidth > 0)
         shpBox.setBorder(saved.BoxBorderWidth);
     shpBox.setForeColor(Color(saved.BoxColor));

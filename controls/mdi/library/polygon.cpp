@@ -6,6 +6,8 @@
 
 namespace mdi {
 
+constexpr tyTagPosition noTagPosition{50};      // what a saved figure has that names none
+
 template<auto field, int least, int most> Member Polygon::ranged(const char *name, quint32 id)
 {
     using T = std::remove_cvref_t<decltype(std::declval<Polygon &>().*field)>;
@@ -74,7 +76,7 @@ void Polygon::readProperties(const PropertyBag &bag)
     FillColor = bag.read("FillColor", Black);
     BorderColor = bag.read("BorderColor", Black);
     PolygonStyle = bag.read("PolygonStyle", tyPolygonStyle::三角);
-    TagPosition = bag.read("TagPosition", qint16(50));
+    TagPosition = bag.read("TagPosition", noTagPosition);
     TagPoint = bag.read("TagPoint", qint16(0));
     resize();
 }
@@ -93,7 +95,7 @@ void Polygon::writeProperties(PropertyBag &bag) const
     bag.write("FillColor", FillColor, Black);
     bag.write("BorderColor", BorderColor, Black);
     bag.write("PolygonStyle", PolygonStyle, tyPolygonStyle::三角);
-    bag.write("TagPosition", TagPosition, 50);
+    bag.write("TagPosition", TagPosition, noTagPosition);
     bag.write("TagPoint", TagPoint, 0);
 }
 
@@ -131,24 +133,24 @@ QList<QPointF> Polygon::TriangleVertices(double w, double h, double i) const
 {
     const double p = TagPoint / 100.0;
     switch (TagPosition) {
-    case 0: return {{i, h - i}, {w - i, h - i}, {w * p, i}};
-    case 1: return {{i, i}, {w - i, i}, {w * p, h - i}};
-    case 2: return {{w - i, i}, {w - i, h - i}, {0, h * p}};
-    case 3: return {{i, i}, {i, h - i}, {w - i, h * p}};
-    default: return {};
+    case tyTagPosition::上: return {{i, h - i}, {w - i, h - i}, {w * p, i}};
+    case tyTagPosition::下: return {{i, i}, {w - i, i}, {w * p, h - i}};
+    case tyTagPosition::左: return {{w - i, i}, {w - i, h - i}, {0, h * p}};
+    case tyTagPosition::右: return {{i, i}, {i, h - i}, {w - i, h * p}};
     }
+    return {};
 }
 
 QList<QPointF> Polygon::QuadVertices(double w, double h, double i) const
 {
     const double p = TagPoint / 100.0, q = 1 - p;
     switch (TagPosition) {
-    case 0: return {{i, i}, {(w - i) * p, i}, {w - i, h - i}, {(w - i) * q + i, h - i}};
-    case 1: return {{w * q, i}, {w - i, i}, {w * p, h - i}, {i, h - i}};
-    case 2: return {{i, i}, {w - i, h * q}, {w - i, h - i}, {i, h * p}};
-    case 3: return {{i, h * q}, {w - i, i}, {w - i, h * p}, {i, h - i}};
-    default: return {};
+    case tyTagPosition::上: return {{i, i}, {(w - i) * p, i}, {w - i, h - i}, {(w - i) * q + i, h - i}};
+    case tyTagPosition::下: return {{w * q, i}, {w - i, i}, {w * p, h - i}, {i, h - i}};
+    case tyTagPosition::左: return {{i, i}, {w - i, h * q}, {w - i, h - i}, {i, h * p}};
+    case tyTagPosition::右: return {{i, h * q}, {w - i, i}, {w - i, h * p}, {i, h - i}};
     }
+    return {};
 }
 
 QList<QPointF> Polygon::RhombusVertices(double w, double h, double i) const

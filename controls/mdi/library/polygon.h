@@ -33,7 +33,8 @@ private:
     tyFillStyle FillStyle = tyFillStyle::不透明;
     tyBorderStyle BorderStyle = tyBorderStyle::実線;
     tyBackStyle BackStyle = tyBackStyle::不透明;
-    qint16 BorderWidth = 1, TagPoint = 50, TagPosition = 0;
+    tyTagPosition TagPosition = tyTagPosition::上;
+    qint16 BorderWidth = 1, TagPoint = 50;
     Color BorderColor = Black, FillColor = Black;
 };
 

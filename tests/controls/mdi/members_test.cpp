@@ -214,6 +214,7 @@ TEST(PanelMembers, RefusedScrollValuesArePassedOverButForOne)
     EXPECT_EQ(panel.hScrollSmallChange(), 1);
     EXPECT_EQ(tried([&] { panel.setVScrollSmallChange(0); }), 380);
     EXPECT_EQ(tried([&] { panel.setVScrollSmallChange(40000); }), 6);
+    EXPECT_EQ(tried([&] { panel.put("ScaleWidth", -9000); }), 0);
 }
 
 TEST(Overlays, StandAroundTheBox)
@@ -274,6 +275,15 @@ TEST(Images, AreResampledTurnedAndTakenBack)
     panel.call("ImagePop");
     EXPECT_EQ(panel.get<Picture>("Picture").pixels(), QSize(200, 100));
     EXPECT_EQ(panel.place(), Place(300, 300, 4500, 3000));
+
+    panel.put("ScaleMode", int(Scale::Pixels));
+    panel.call("BoxMove", {10, 20, 30, 40});
+    panel.call("ImagePush");
+    panel.call("BoxMove", {0, 0, 1, 1});
+    panel.call("ImagePop");
+    EXPECT_EQ(panel.get<float>("BoxTop"), 20);
+    EXPECT_EQ(panel.get<float>("BoxWidth"), 30);
+
     panel.call("ImageTone", {0});
     EXPECT_EQ(panel.get<Picture>("Picture").pixel(5, 5), rgb(64, 64, 64));
     panel.call("ImageTone", {100});
@@ -307,6 +317,7 @@ TEST(PolygonTest, DrawsWhatHasARule)
     shape.put("PolygonStyle", 5);
     shape.setBorderWidth(50);
     shape.setTagPoint(101);
+    shape.put("TagPosition", 40000);
     EXPECT_EQ(shape.polygonStyle(), tyPolygonStyle::台形);
     EXPECT_EQ(shape.borderWidth(), 1);
     EXPECT_EQ(shape.tagPoint(), 50);
