@@ -98,8 +98,10 @@ public:
                 throw Error(340);
             if (e->second.designed)
                 throw Error(362);
-            form.retire(std::move(e->second.control));
-            elements.erase(e);
+            if (form.life == Form::Life::Awake)
+                static_cast<Control &>(*e->second.control).unloading();
+            if (auto left = elements.extract(index))        // a handler may have been faster
+                form.retire(std::move(left.mapped().control));
         });
     }
 

@@ -29,6 +29,16 @@ Maker makerOf(const QString &library)
     return *known.insert(library, reinterpret_cast<Maker>(file.resolve("makeComponent")));
 }
 
+// In an event of the component its host may unload the control or the whole form: they end when the work is done.
+class Working {
+public:
+    explicit Working(const Control &c) : form(c.form().weak_from_this().lock()), handler(c.form()) {}
+
+private:
+    const std::shared_ptr<Form> form;
+    const Form::Handler handler;
+};
+
 }
 
 Members::Members(std::initializer_list<Member> published) : rows(published)
@@ -115,6 +125,7 @@ public:
     // Its functions may still be running: it ends with this view, when nobody does any more.
     void ended() override { endParts(extender); }
 
+    void terminate() { tell(&Component::terminate); }
     void becomeVisible()
     {
         if (!std::exchange(seen, true))
@@ -139,6 +150,7 @@ private:
     void tell(void (Component::*what)())
     {
         const Focus::Running together;
+        const Working working(extender);
         if (component)
             (component.get()->*what)();
     }
@@ -186,6 +198,12 @@ std::unique_ptr<Control::View> ComponentControl::makeView()
     return std::make_unique<ComponentView>(*this);
 }
 
+void ComponentControl::unloading()
+{
+    if (const auto shown = static_cast<ComponentView *>(view()))
+        shown->terminate();
+}
+
 // Null in the form's constructor, and for a handler that goes on after it has unloaded its form.
 Component *ComponentControl::running() const
 {
@@ -213,6 +231,7 @@ Variant ComponentControl::answer(const MemberKey &key, const Variants &arguments
         Component *const c = running();
         if (!c)
             return {};
+        const Working working(*this);
         const Member &m = c->members()[key];
         return m.call ? m.call(*c, arguments) : throw Error(noSuchMember);
     }, at);
@@ -227,6 +246,7 @@ void ComponentControl::put(const MemberKey &key, const Variant &value, At at)
                 designed.untouched().put.append({key, value});
             return;
         }
+        const Working working(*this);
         static_cast<ComponentView *>(view())->set(c->members()[key], value);
     }, at);
 }

@@ -108,6 +108,7 @@ public:
     virtual void enterFocus() {}            // into it or anything in it, the host's controls included
     virtual void gotFocus() {}              // itself; the host's event follows
     virtual void exitFocus() {}             // to another control of the same form
+    virtual void terminate() {}             // it is unloaded alone: its form goes on
 
 protected:
     ComponentControl &extender;             // place, name, container and form, as any control has them
@@ -138,6 +139,7 @@ public:
 protected:
     virtual void raised([[maybe_unused]] int event, [[maybe_unused]] const Variants &arguments) {}
     std::unique_ptr<View> makeView() override;
+    void unloading() override;
 
 private:
     friend class Component;

@@ -227,8 +227,11 @@ void Control::setEnabled(bool enabled)
     Focus::check(*this);
 }
 
+// A component's parts stand where it does.
 int Control::tabIndex() const
 {
+    if (part && container())
+        return container()->tabIndex();
     const auto &order = owner->tabOrder;
     return int(std::ranges::find(order, this) - order.begin());
 }

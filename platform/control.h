@@ -205,6 +205,7 @@ protected:
     virtual std::unique_ptr<View> makeView();       // none: a control that is never seen
     virtual void changed();                 // some state is new: shows it
     virtual void containerResized() {}
+    virtual void unloading() {}             // an element of an array, alone: its form goes on
 
     // For setters: stores a value; if it is new, shows it and returns true.
     template<class T> bool set(T &field, const std::type_identity_t<T> &value)

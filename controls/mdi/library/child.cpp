@@ -17,7 +17,7 @@ MDIchild::MDIchild(ComponentControl &control) : ClientArea(control)
         raise(ClickEvent);
         extender.toFront();
     };
-    TitleBar.on.dblClick = [this] {
+    TitleBar.on.dblClick = lblCaption.on.dblClick = [this] {
         if (BorderStyle == mdBorder::可変)
             WindowState == 1 ? MinimizeRestore() : MaximizeRestore();
     };
@@ -60,7 +60,7 @@ void MDIchild::writeProperties(PropertyBag &bag) const
     bag.write("BorderStyle", BorderStyle, mdBorder::可変);
     bag.write("BorderWidth", BorderWidth, 80);
     bag.write("ScrollBars", ScrollBars, 0);
-    bag.write("Caption", lblCaption.caption(), extender.name());
+    bag.write("Caption", CaptionText, extender.name());
     bag.write("Backcolor", pctClient.backColor(), 0xC0C0C0);
     bag.write("ResizeOnPlay", ResizeOnPlay, false);
 }
@@ -158,14 +158,21 @@ void MDIchild::setCaption(const QString &text)
 {
     CaptionText = text;
     extender.Control::setCaption(text);
-    lblCaption.setCaption(text);
     lblCaption.setForeColor(SystemColor::ActiveTitleText);
     layoutCaption();
 }
 
-// The host may have unloaded its form in the event.
+void MDIchild::terminate()
+{
+    if (!closing)
+        Finish();
+    freeSlot();
+}
+
+// The host may unload the panel or its form in the event.
 void MDIchild::Finish()
 {
+    const QScopedValueRollback once(closing, true);
     raise(mdiCloseEvent);
     if (extender.view())
         extender.setVisible(false);

@@ -18,6 +18,7 @@ public:
     void enterFocus() override { setActive(true); }
     void gotFocus() override;
     void exitFocus() override;
+    void terminate() override;
 
     //                     in        name           left   top  width height
     PictureBox surface    {part(),   "surface",    {}, "", {.border = 0}};      // seen while maximising hides the frame
@@ -30,7 +31,7 @@ public:
     Image      cmdClose   {TitleBar, "cmdClose",   {5600,   30,  210,  210}, "", {.stretch = true, .picture = ":/mdi/close.svg"}};
     HScrollBar HScroll    {part(),   "HScroll",    { 210, 3675, 5385,  255}, "", {.visible = false}};
     VScrollBar VScroll    {part(),   "VScroll",    {5760,  480,  255, 3285}, "", {.visible = false}};
-    PictureBox pctRBcorner{part(),   "pctRBcorner",{5592, 3672,  312,  312}, "", {.visible = false, .border = 0}};
+    PictureBox pctRBcorner{part(),   "pctRBcorner",{5592, 3672,  312,  312}, "", {.visible = false, .border = 0, .picture = ":/mdi/grip.svg"}};
     PictureBox keeper     {part(),   "keeper",     {}};     // has the focus when only the panel's own parts were pressed
     MenuItem   mnuMDI     {part(),   "mnuMDI",     "menu", {.visible = false}};
     MenuItem   mnuMin     {mnuMDI,   "mnuMin",     "最小化(&M)"};
@@ -64,7 +65,7 @@ private:
     void Layout();
     void layoutSizable(Twips &bw), layoutButtons(), layoutCaption(), layoutBars();
     void applyPlacement();
-    void hideContained(), showContained();
+    void hideContained(), showContained(), freeSlot();
     std::vector<Control *> containedControls() const;
 
     // drag.cpp
@@ -79,7 +80,7 @@ private:
 
     QString ContainedVisibility;            // "1" for each contained control that minimising has hidden
     int MinimizedSlot = -1;                 // none held
-    bool LayoutBusy = false;
+    bool LayoutBusy = false, closing = false;
 
     bool TitleDrag = false, FirstStep = false;
     int DragZone = 0;

@@ -19,6 +19,15 @@ QString trimmedRight(QString text)
     return text;
 }
 
+QString fitting(QString text, const Font &font, Twips room)
+{
+    if (font.width(text) <= room)
+        return text;
+    while (!text.isEmpty() && font.width(text + "…") > room)
+        text.chop(text.back().isLowSurrogate() ? 2 : 1);
+    return text + "…";
+}
+
 void setPicture(Image &button, const char *name)
 {
     button.setPicture(Picture::resource(QString(":/mdi/%1.svg").arg(name)));
@@ -130,15 +139,18 @@ void MDIchild::layoutButtons()
     cmdMin.move(cmdMax.left() - cmdMin.width(), cmdClose.top());
 }
 
-// As wide as its text, but never under the buttons.
+// Cut before the buttons. An "&" is part of the name, no access key.
 void MDIchild::layoutCaption()
 {
     Twips end = TitleBar.width();
     for (const Image *button : {&cmdClose, &cmdMax, &cmdMin})
         if (button->visible())
             end = std::min(end, button->left() - 60);
-    const Twips left = imgControl.left() + imgControl.width() + 100, wanted = Twips(lblCaption.font().width(lblCaption.caption())) + 15;
-    lblCaption.place({left, (TitleBar.height() - lblCaption.height()) / 2, NonNegative(std::min(wanted, end - left)), lblCaption.height()});
+    const Twips left = imgControl.left() + imgControl.width() + 100;
+    QString shown = fitting(CaptionText, lblCaption.font(), end - left - 15);
+    const Twips width = Twips(lblCaption.font().width(shown)) + 15;
+    lblCaption.setCaption(shown.replace('&', "&&"));
+    lblCaption.place({left, (TitleBar.height() - lblCaption.height()) / 2, NonNegative(std::min(width, end - left)), lblCaption.height()});
 }
 
 void MDIchild::layoutBars()
@@ -195,6 +207,13 @@ void MDIchild::showContained()
         if (ContainedVisibility[qsizetype(i)] == u'1')
             controls[i]->setVisible(true);
     ContainedVisibility.clear();
+    freeSlot();
+}
+
+void MDIchild::freeSlot()
+{
+    if (MinimizedSlot < 0)
+        return;
     QString slots = extender.container()->tag();
     extender.container()->setTag(trimmedRight(slots.replace(std::exchange(MinimizedSlot, -1), 1, ' ')));
 }

@@ -32,7 +32,7 @@ const Members &MDIchild::members() const
         method<&C::onFocus>("onFocus", 0x60030070),
         property<&C::Active, &C::setActive>("Active", 0x68030046),
         property<[](const C &c) { return c.BorderStyle; }, &C::setBorderStyle>("BorderStyle", 0x68030045),
-        property<[](const C &c) { return c.lblCaption.caption(); }, &C::setCaption>("Caption", 0x68030044),
+        property<[](const C &c) { return c.CaptionText; }, &C::setCaption>("Caption", 0x68030044),
         quietly<qint32, &C::HScroll, &ScrollBar::min, &ScrollBar::setMin>("HScrollMin", 0x68030043),
         quietly<qint32, &C::HScroll, &ScrollBar::max, &ScrollBar::setMax>("HScrollMax", 0x68030042),
         quietly<qint32, &C::VScroll, &ScrollBar::min, &ScrollBar::setMin>("VScrollMin", 0x68030041),

@@ -49,6 +49,16 @@ TEST_F(Panel, LaysItsPartsOut)
     EXPECT_FALSE(part(one, "TitleBar").visible());
 }
 
+TEST_F(Panel, CutsALongCaptionBeforeItsButtons)
+{
+    const QString name = "設備&電気 鉄筋コンクリート造三階建事務所新築工事";
+    one.setCaption(name);
+    EXPECT_EQ(one.caption(), name);
+    EXPECT_EQ(part(one, "lblCaption").caption(), "設備&&電気 鉄筋コンクリート造三階…");
+    one.setWidth(9000);
+    EXPECT_EQ(part(one, "lblCaption").caption(), "設備&&電気 鉄筋コンクリート造三階建事務所新築工事");
+}
+
 TEST_F(Panel, FollowsItsTitleInsideTheForm)
 {
     drag(title, {1500, 100}, {{300, 150}, {600, 450}});
@@ -110,7 +120,7 @@ TEST_F(Panel, MinimisedOnesStandInARow)
 
     face.setScrollBars(Bars::Horizontal);   // laid out again, it keeps its slot
     EXPECT_EQ(slots(), "11");
-    doubleClick(part(face, "TitleBar"), {1000, 100});
+    doubleClick(part(face, "lblCaption"));
     EXPECT_EQ(face.place(), Place(300, 300, 4500, 3000));
     EXPECT_EQ(slots(), " 1");
     face.setCaption("x");
@@ -172,9 +182,11 @@ TEST_F(Panel, TheFocusActivatesAndOnlyLeavingWithEverythingDeactivates)
     EXPECT_THAT(form->take(), ElementsAre("mdiOne Deactivate", "mdiTwo Resize", "mdiTwo Click"));
     EXPECT_EQ(titleOf(one), SystemColor::InactiveTitle);
     EXPECT_EQ(titleOf(two), SystemColor::ActiveTitle);
+    press(*form, "Tab");
+    EXPECT_THAT(form->take(), ElementsAre("mdiTwo Deactivate", "mdiFace GotFocus"));
 
     one.setFocus();
-    EXPECT_THAT(form->take(), ElementsAre("mdiTwo Deactivate", "mdiOne GotFocus"));
+    EXPECT_THAT(form->take(), ElementsAre("mdiFace Deactivate", "mdiOne GotFocus"));
     form->txtOne.setFocus();
     EXPECT_THAT(form->take(), IsEmpty());
 }
@@ -269,8 +281,25 @@ TEST_F(Panel, AnArrayOfThemGrowsAndSharesItsEvents)
     click(part(loaded, "TitleBar"), {1000, 100});
     EXPECT_THAT(host->clicked, ElementsAre(11, 3));
     EXPECT_FALSE(host->mdiDetail[1].active());
+
+    int closed = 0;
+    host->mdiDetail.on.mdiClose = [&](int index) {
+        ++closed;
+        host->mdiDetail.unload(index);
+    };
+    loaded.setBorderStyle(mdBorder::可変);
+    loaded.setWindowState(1);
+    EXPECT_EQ(host->tag(), "1");
     host->mdiDetail.unload(3);
     EXPECT_FALSE(host->mdiDetail.has(3));
+    EXPECT_EQ(host->tag(), "");
+    for (const bool byHand : {true, false}) {
+        MDIchild &closing = host->mdiDetail.load(3);
+        closing.setVisible(true);
+        byHand ? mouseDown(part(closing, "cmdClose")) : closing.finish();
+        EXPECT_FALSE(host->mdiDetail.has(3)) << "it ends in its own event";
+    }
+    EXPECT_EQ(closed, 3);
     host->unload();
 }
 
