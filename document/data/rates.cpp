@@ -143,7 +143,7 @@ void AllCherge(clsEstimate &document, const QString &code, const RatePlace &plac
     else {
         const bool price = copy || column % 4 == (column > 7 ? 1 : 0);
         document.Account([&](clsEstData &sheet, int line, int side, const std::vector<Money> &) {
-            const bool closed = !sheet.Style(line, 0).isEmpty() && !sheet.Lcut(line);
+            const bool closed = pricedBelow(sheet, line) || (!sheet.Style(line, 0).isEmpty() && !sheet.Lcut(line));
             if (copy && side == 0) {
                 complete(sheet, line, false, false);
                 if (!closed)
