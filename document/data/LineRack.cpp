@@ -171,6 +171,7 @@ void LineRack::clear()
 void LineRack::done(clsEstData &sheet)
 {
     sheet.dirty = true;
+    document.renumber(sheet);
     document.history.clear();
     document.panels->sheetChanged(sheet.id);
     document.coverView->taxAdjust();

@@ -78,7 +78,15 @@ int clsEstimate::ItemPush(int above, int line)
     if (estm(id).Bnum > 0)
         mother.LBuiNum(line, estm(id).Bnum);
     mother.dirty = estm(id).dirty = true;
+    renumber(mother);
     return id;
+}
+
+void clsEstimate::renumber(clsEstData &sheet)
+{
+    sheet.ReNumber();
+    if (flags.NumberSkip)
+        tree.TreeNumbering();
 }
 
 int clsEstimate::below(int above, int line)
@@ -150,6 +158,7 @@ void clsEstimate::unlink(int id)
         clsEstData &mother = estm(sheet.Mother);
         mother.forgetBelow(sheet.own.line);
         tree.TreeDel(mother.id, sheet.own.line, sheet.own.line, false);
+        renumber(mother);
     }
     closePanels(id);
     history.clear();

@@ -77,6 +77,7 @@ private:
     int below(int above, int line);         // as LinePush, but leaves a sheet in memory as it is
     bool load(clsEstData &);
     int createBelow(int above, int line);
+    void renumber(clsEstData &);            // lines came, went, or have sub-items now
 
     std::vector<std::unique_ptr<clsEstData>> sheets;
     qint64 partCells = 0;                   // read from the file

@@ -172,6 +172,13 @@ TEST_F(Sheets, AppearInTheTreeAsTheyAreOpened)
     EXPECT_EQ(document.tree.ListIndex, 1);
     document.rack.restore(0, 1);
     EXPECT_THAT(captions(), ElementsAre("内訳書", " A.A", " E.C"));
+    document.flags.NumberSkip = true;       // lines without sub-items do not count
+    EXPECT_THAT(captions(), ElementsAre("内訳書", " A.A", " B.C"));
+    document.tree.TreeLookup(document.ItemPush(0, 2));
+    EXPECT_THAT(captions(), ElementsAre("内訳書", " A.A", " B.", " C.C"));
+    document.rack.remove(0, 1, 1);
+    EXPECT_THAT(captions(), ElementsAre("内訳書", " A.", " B.C"));
+    document.rack.restore(0, 1);
     EXPECT_EQ(document.tree.TreeLookup(deep), 2);
 }
 
