@@ -130,10 +130,10 @@ bool ExitBackup::runJournal(const QString &path) const
     bool copied = true;
     const int error = tried([&] {
         for (File file = File::input(path); !file.atEnd();) {
-            const QString line = file.line();
+            const QString line = file.line().trimmed();
             if (!line.startsWith("COPY "))
                 continue;
-            const QString from = spelledOut(line.section(' ', 1, 1), target), to = spelledOut(line.section(' ', 2).trimmed(), target);
+            const QString from = spelledOut(line.section(' ', 1, -2), target), to = spelledOut(line.section(' ', -1), target);
             copied = !File::exists(from) || copy(from, to) == 0;
             if (!copied)
                 return;

@@ -1,5 +1,6 @@
 #include "shell/backup_journal.h"
 #include "shell/data_folder.h"
+#include "shell/exit_backup.h"
 #include "shell/section_files.h"
 
 #include "platform/dialogs.h"
@@ -136,4 +137,21 @@ TEST_F(FoldersTest, TheJournalHoldsEachChangedFileOnce)
     for (const char *path : {"C:\\DATA\\est\\Mi12.mit", "C:\\OTHER\\x.mit", "c:\\data\\EST\\mi12.MIT", "C:\\DATA\\Mi12.mit"})
         Done(path);
     EXPECT_EQ(File::content("C:\\DATA\\Done.bat"), "COPY ORG>est\\Mi12.mit BKU>\r\nCOPY ORG>Mi12.mit BKU>\r\n");
+}
+
+TEST_F(FoldersTest, TheBackupCopiesWhatTheJournalNames)
+{
+    Folder::makeAll("C:\\OUR DATA\\price lists");
+    Folder::makeAll("C:\\BACK");
+    folders.DataPath = folders.BackupFrom = "C:\\OUR DATA\\";
+    folders.BackupTo = "C:\\BACK";
+    for (const char *name : {"price lists\\Price.dt", "Mi1.mit"}) {
+        File::replace(folders.DataPath + name, name);
+        Done(folders.DataPath + name);
+    }
+    QStringList said;
+    EXPECT_TRUE(ExitBackup().playBackup([&](const QString &text) { said.append(text); }));
+    EXPECT_EQ(said, (QStringList{"バックアップ中", "バックアップ終了しました"}));
+    EXPECT_EQ(Folder::list("C:\\BACK\\*"), (QStringList{"Mi1.mit", "Price.dt"}));
+    EXPECT_EQ(Folder::list("C:\\OUR DATA\\*"), (QStringList{"Mi1.mit", "done.bak"}));
 }
