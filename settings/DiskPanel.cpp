@@ -20,6 +20,8 @@ using namespace basQuillon;
 
 namespace {
 
+constexpr int patience = 5;                 // seconds for a server to answer
+
 bool same(const QString &a, const QString &b)
 {
     return a.compare(b, Qt::CaseInsensitive) == 0;
@@ -124,6 +126,8 @@ try {
         return;
     const BusyPointer busy;
     const OnError rule{[](int error) { return error == 68 || error == 71 ? Answer::Leave : Answer::Report; }};
+    if (!Folder::answers(drive + '\\', patience))
+        step([] { fail(71); });
     storeDiskName();
     QString folder = drive;
     for (const QString &usual : {folders.DataPath.mid(2), folders.ProgFolder + "\\DATA\\", QString("\\EST\\")})
@@ -184,7 +188,6 @@ try {
         return showDataPath();
     basBrisk::DiskOkHook();
 
-    constexpr int patience = 5;             // seconds for a server to answer
     const QString typed = chosenFolder();
     if (!Folder::answers(typed, patience) || !Folder::exists(typed)) {
         msgBox("フォルダがありません", Msg::Critical, "ドライブ");
@@ -250,7 +253,8 @@ bool DiskPanel::moveServer(const QString &folder)
         msgBox("ほかにネットワークに参加しているメンバーがいます。 データサーバの移動はできません。", Msg::Critical, title);
         return false;
     }
-    if (msgBox("ネットワークメンバーを新しいドライブに移動しますか", Msg::YesNoCancel + Msg::Question + Msg::SecondDefault, title) != Msg::yesPressed)
+    if (msgBox("ネットワークメンバーを新しいドライブに移動しますか",
+               Msg::YesNoCancel + Msg::Question + Msg::SecondDefault, title) != Msg::yesPressed)
         return false;
     if (msgBox("メンバーを移動すると元のドライブではデータサーバーとしての使用ができなくなります。\r実行しますか？",
                Msg::OkCancel + Msg::Exclamation + Msg::SecondDefault, "メンバーの移動") != Msg::okPressed)

@@ -38,7 +38,8 @@ bool rankARemainsWithout(int index)
 // A member begins with the common words and an empty file for his settings.
 void makeFiles(int number, bool anew)
 {
-    const QString own = QString::number(number) + ".dt", words = folders.NetPath + "dic" + own, settings = folders.NetPath + "Win" + own;
+    const QString own = QString::number(number) + ".dt";
+    const QString words = folders.NetPath + "dic" + own, settings = folders.NetPath + "Win" + own;
     if (const QString common = folders.ProgPath + "dic1.dt"; (anew || !File::exists(words)) && File::exists(common))
         File::copy(common, words);
     if (!File::exists(settings))
@@ -242,7 +243,8 @@ void MembersPanel::cmdChergeSet_Click()
     }
     if (members.ChergeNum > 0 && outranksMe(change.rank))
         showRank(change.rank = members.ChergeRank);
-    const bool onlyOwnCode = isSelf(change.index) && change.rank == members.ChergeTable[change.index].Rank && !change.code.isEmpty();
+    const bool sameRank = change.index && change.rank == members.ChergeTable[change.index].Rank;
+    const bool onlyOwnCode = isSelf(change.index) && sameRank && !change.code.isEmpty();
     if (!onlyOwnCode && !mayStore(change))
         return;
     if (!store(change))

@@ -2,9 +2,10 @@
 
 #include "frmUtility.h"
 
-SettingsPanel::SettingsPanel(frmUtility &owner, RibbonButton &ribbonButton, const char *panelName, const Texts &captions)
-    : button(ribbonButton), texts(captions), window(owner),
-      panel(owner, panelName, {0, frmUtility::rowHeight, frmUtility::panelWidth, frmUtility::panelHeight}, "", {.visible = false})
+SettingsPanel::SettingsPanel(frmUtility &owner, RibbonButton &ribbon, const char *panelName, const Texts &captions)
+    : button(ribbon), texts(captions), window(owner),
+      panel(owner, panelName, {0, frmUtility::rowHeight, frmUtility::panelWidth, frmUtility::panelHeight}, "",
+            {.visible = false})
 {
     owner.panels.push_back(this);
     button.on.click = {this, &SettingsPanel::button_Click};

@@ -36,10 +36,11 @@ void frmDataDisk::showLayout(bool driveChoice)
     Label2.setCaption(driveChoice ? "データディスクを指定してください" : "データディスクが設定されていません。");
     Label1.setCaption(driveChoice ? "ネットワーク先の場合はネットワークコンピュータで割り当てを先に実行してください。"
                                   : "どのﾃﾞｨｽｸをデータディスクにしますか");
-    for (Control *control : {static_cast<Control *>(&cmdProgDrive), static_cast<Control *>(&cmdNow), static_cast<Control *>(&cmdLater)})
-        control->setVisible(!driveChoice);
-    for (Control *control : {static_cast<Control *>(&drvDataDisk), static_cast<Control *>(&cmdOk), static_cast<Control *>(&cmdCancel)})
-        control->setVisible(driveChoice);
+    for (Button *button : {&cmdProgDrive, &cmdNow, &cmdLater})
+        button->setVisible(!driveChoice);
+    drvDataDisk.setVisible(driveChoice);
+    for (Button *button : {&cmdOk, &cmdCancel})
+        button->setVisible(driveChoice);
     defaultButton = driveChoice ? &cmdOk : &cmdProgDrive;
     cancelButton = driveChoice ? &cmdCancel : &cmdLater;
     if (visible())

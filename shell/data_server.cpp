@@ -128,7 +128,9 @@ static void loadPayment()
     QStringList terms;
     if (Exload(WinFileName(), "[支払方法]", terms) >= 0) {
         qsizetype from = 0;
-        for (const auto &[key, value] : {std::pair{"締日=", &company.PayClose}, {"払月=", &company.PayMonth}, {"払日=", &company.PayDay}}) {
+        for (const auto &[key, value] : {std::pair{"締日=", &company.PayClose},
+                                         {"払月=", &company.PayMonth},
+                                         {"払日=", &company.PayDay}}) {
             const qsizetype at = terms[0].indexOf(key, from);
             if (at < 0)
                 continue;

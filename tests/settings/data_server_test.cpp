@@ -9,6 +9,7 @@
 #include <csignal>
 #include <QDir>
 #include <sys/resource.h>
+#include <sys/stat.h>
 
 namespace {
 
@@ -63,6 +64,9 @@ TEST_F(DataServerTest, MovesWithAllThatItsMembersHave)
     EXPECT_EQ(File::content("D:\\EST\\DATA\\印\\三.bmp"), "印\\三.bmp");
     EXPECT_EQ(files("C:\\EST\\DATA\\"), QStringList());
     EXPECT_TRUE(File::exists("C:\\EST\\Name.dt"));
+    struct stat codes;
+    ASSERT_EQ(::stat((home.path() + "/drives/d/EST/Data/Member.dt").toUtf8(), &codes), 0);
+    EXPECT_EQ(codes.st_mode & 0007, 0U);
     for (const QString &name : before)
         EXPECT_TRUE(File::exists("D:\\EST\\DATA\\" + name)) << name.toStdString();
 }

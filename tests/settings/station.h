@@ -78,10 +78,13 @@ struct StationTest : testing::Test {
     QMap<QString, int> answers;             // where it is not yes or OK
     QString code = "1234";
     std::shared_ptr<Doorkeeper> keeper = std::make_shared<Doorkeeper>(code);
-    QScopedValueRollback<decltype(msgBoxReply)> replies{msgBoxReply, [this](const QString &text, int style, const QString &) {
-                                                            said.append(text);
-                                                            return answers.value(text, style & 4 || (style & 15) == 3 ? Msg::yesPressed : Msg::okPressed);
-                                                        }};
+    QScopedValueRollback<decltype(msgBoxReply)> replies{
+        msgBoxReply, [this](const QString &text, int style, const QString &) {
+            said.append(text);
+            const int buttons = style & 15;
+            const bool asks = buttons == Msg::YesNo || buttons == Msg::YesNoCancel;
+            return answers.value(text, asks ? Msg::yesPressed : Msg::okPressed);
+        }};
 
     void SetUp() override
     {
