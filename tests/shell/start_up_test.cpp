@@ -1,0 +1,240 @@
+#include "home.h"
+#include "print.h"
+#include "user.h"
+
+#include "platform/dialogs.h"
+#include "platform/file.h"
+#include "shell/base_settings.h"
+#include "shell/data_folder.h"
+#include "shell/environment.h"
+#include "shell/frmClose.h"
+#include "shell/frmMenu.h"
+#include "shell/frmOpen.h"
+#include "shell/frmStatus.h"
+#include "shell/members.h"
+#include "shell/section_files.h"
+#include "shell/start_up.h"
+
+#include <gmock/gmock.h>
+#include <QScopedValueRollback>
+
+using namespace basQuillon;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+struct StartUp : testing::Test {
+    Home home;
+    std::vector<QString> asked;
+    int answer = Msg::okPressed;
+    QScopedValueRollback<decltype(msgBoxReply)> answers{msgBoxReply, [this](const QString &text, int, const QString &) {
+                                                            asked.push_back(text);
+                                                            return answer;
+                                                        }};
+    QScopedValueRollback<decltype(basBrisk::AskDataDisk)> dataDisk{basBrisk::AskDataDisk, [this] {
+                                                                       asked.push_back("data disk");
+                                                                       EstDataDir("C:\\EST\\DATA\\");
+                                                                       useDataFolder("C:\\EST\\DATA\\");
+                                                                   }};
+
+    void SetUp() override { forget(); }
+    void TearDown() override
+    {
+        {
+            const User<frmClose> user([](frmClose &closing) { closing.fin = true, closing.hide(); });
+            EXPECT_TRUE(the<frmMenu>().unload());
+        }
+        EXPECT_THAT(Form::all(), IsEmpty());
+    }
+
+    static void forget()
+    {
+        folders = {}, books = {}, company = {}, look = {}, typing = {}, services = {}, members = {};
+        carried = {};
+        forgetSections();
+    }
+    // The office's data, as an earlier run has left them.
+    static void prepare()
+    {
+        folders.ProgPath = "C:\\EST\\";
+        MakeProgramFolder();
+        EstDataDir("C:\\EST\\DATA\\");
+        useDataFolder("C:\\EST\\DATA\\");
+        folders.NetPath = folders.DataPath;
+        File::copy(NameFileName(), folders.NetPath + "Win.dt");
+    }
+    static void addMember(const QString &name, const QString &code, const QString &rank = "A")
+    {
+        const int number = ++members.ChergeMax;
+        members.ChergeTable.append({.Number = number, .Name = name, .Rank = rank});
+        SetMemberCode(number, code);
+        basBrisk::ChergeSave();
+    }
+};
+
+// The opening screen asks a moment after it has appeared.
+bool asks(frmOpen &opening)
+{
+    return waitUntil([&] { return opening.txtChergeCode.hasFocus(); }, 5) == Wait::Done;
+}
+
+}
+
+TEST_F(StartUp, GreetsByTheHour)
+{
+    struct { int hour; const char *text; Color color; } const cases[] = {
+        {0, "遅くまでご苦労様", 0xFF0000}, {5, "遅くまでご苦労様", 0xFF0000}, {6, "おはようございます", 0xFF00FF}, {10, "おはようございます", 0xFF00FF},
+        {11, "こんにちは", 0x77}, {16, "こんにちは", 0x77}, {17, "お帰りなさい", 0x8000}, {20, "お帰りなさい", 0x8000}, {21, "遅くまでご苦労様", 0xFF0000},
+    };
+    for (const auto &c : cases) {
+        EXPECT_EQ(greetingAt(c.hour).text, c.text) << c.hour;
+        EXPECT_EQ(greetingAt(c.hour).color, c.color) << c.hour;
+    }
+}
+
+TEST_F(StartUp, AFreshMachineGetsItsFoldersAndWaitsForItsFirstMember)
+{
+    const User<frmStatus> user([](frmStatus &box) { press(box, "Return"); });
+    Main();
+    EXPECT_THAT(asked, ElementsAre("data disk"));
+    EXPECT_TRUE(the<frmMenu>().visible());
+    EXPECT_FALSE(the<frmOpen>().isLoaded());
+    EXPECT_FALSE(folders.DataReady);
+    EXPECT_TRUE(File::exists("C:\\EST\\Name.dt"));
+    EXPECT_EQ(folders.ProgPath, "C:\\EST\\");
+    EXPECT_EQ(company.RateTable.size(), 2);
+    EXPECT_EQ(company.RateTable[1].text(), "   ");
+}
+
+TEST_F(StartUp, BringsBackWhatTheOfficeHasSet)
+{
+    prepare();
+    company.DosCompat = false;
+    exSave(WinFileName(), "[支払方法]", {"締日=0;払月=2;払日=45;"});
+    exSave(WinFileName(), "[別会社]", {"本社", "支店", "工場", "倉庫", "", "", "x", "y"});
+    exSave(WinFileName(), "会社名(1)", {"支店の名"});
+    exSave(WinFileName(), "会社名", {"本社の名"});
+    exSave(NameFileName(), "[メニュー]", {"0", "-300", "40", "0", "0", "0", "1"});
+    exSave(NameFileName(), "[掛け率]", {"80", "", "90"});
+    books.CurBook = 1, books.BookMax = 3;
+    services.AutoSave = 25;
+    EnvironSave();
+    books = {};
+    BaseSave();
+    forget();
+
+    Main();
+    EXPECT_THAT(asked, IsEmpty());
+    EXPECT_TRUE(folders.DataReady);
+    EXPECT_EQ(folders.EstPath, "C:\\EST\\DATA\\est\\");
+    EXPECT_EQ(services.AutoSave, 25);
+    EXPECT_EQ(company.PayClose, 31);
+    EXPECT_EQ(company.PayMonth, 2);
+    EXPECT_EQ(company.PayDay, 31);
+    EXPECT_EQ(books.BookMax, 3);
+    EXPECT_EQ(books.BookTable[2].extension, "o.mit");
+    EXPECT_EQ(books.CurBook, 1);
+    EXPECT_EQ(company.CompanyData[0], "支店の名");
+    EXPECT_EQ(the<frmMenu>().left(), 0);
+}
+
+TEST_F(StartUp, StaysInAnotherProgramFolderWhenTheUserWants)
+{
+    Folder::makeAll("C:\\EST2");
+    File::replace("C:\\EST2\\brisk.exe", "");
+    Folder::enter("C:\\EST2");
+    answer = Msg::cancelPressed;
+    const User<frmStatus> user([](frmStatus &box) { press(box, "Return"); });
+    Main();
+    EXPECT_EQ(asked[0], "プログラムフォルダが「\\EST2」です。\r「EST」に変更しますか");
+    EXPECT_EQ(folders.ProgPath, "C:\\EST2\\");
+}
+
+TEST_F(StartUp, AMemberSignsInWithHisCode)
+{
+    prepare();
+    addMember("TANAKA", "abc1");
+    addMember("SUZUKI", "9", "C");
+    members.LastNum = 1;
+    BaseSave();
+    forget();
+
+    answer = Msg::noPressed;
+    const User<frmOpen> user([](frmOpen &opening) {
+        ASSERT_TRUE(asks(opening));
+        EXPECT_EQ(members.ChergeNum, 0);
+        EXPECT_EQ(opening.cmbChergeName.text(), "TANAKA");
+        type(opening, "wrong");
+        press(opening, "Return");
+        EXPECT_EQ(opening.txtChergeCode.text(), "");
+        EXPECT_TRUE(opening.cmbChergeName.hasFocus());
+        press(opening, "Return");
+        type(opening, "ABC1");
+        press(opening, "Return");
+    });
+    Main();
+    EXPECT_THAT(asked, ElementsAre("暗称コードが違います\rビジターで開きますか"));
+    EXPECT_EQ(members.ChergeNum, 1);
+    EXPECT_EQ(members.ChergeRank, "A");
+    EXPECT_TRUE(the<frmMenu>().visible());
+}
+
+TEST_F(StartUp, WhoeverLeavesTheQuestionIsTheVisitor)
+{
+    prepare();
+    addMember("TANAKA", "1");
+    members.LastNum = 1;
+    BaseSave();
+    forget();
+    const User<frmOpen> user([](frmOpen &opening) {
+        ASSERT_TRUE(asks(opening));
+        press(opening, "Ctrl+Shift+A");
+    });
+    Main();
+    EXPECT_EQ(members.ChergeNum, 0);
+    EXPECT_EQ(members.ChergeRank, "H");
+    EXPECT_TRUE(ChergeProtect(1, 4));
+}
+
+TEST_F(StartUp, AChangeOfMemberSavesTheOldOnesSettings)
+{
+    prepare();
+    addMember("TANAKA", "1");
+    addMember("SUZUKI", "2", "C");
+    members.LastNum = 1;
+    BaseSave();
+    forget();
+    const auto signIn = [](const char *name, const char *code) {
+        return [=](frmOpen &opening) {
+            ASSERT_TRUE(asks(opening));
+            opening.cmbChergeName.setText(name);
+            type(opening, code);
+            press(opening, "Return");
+        };
+    };
+    {
+        const User<frmOpen> user(signIn("TANAKA", "1"));
+        Main();
+    }
+    typing.ExwInp = 7;
+    {
+        const User<frmOpen> user(signIn("SUZUKI", "2"));
+        the<frmMenu>().btnCherge_Click();
+    }
+    EXPECT_EQ(members.ChergeNum, 2);
+    EXPECT_EQ(members.ChergeRank, "C");
+    QStringList stored;
+    EXPECT_GT(Exload("C:\\EST\\DATA\\Win1.dt", "[ENVIRON]", stored), 0);
+    EXPECT_EQ(stored[1], "7");
+
+    {
+        const User<frmOpen> user([](frmOpen &opening) {         // walks away: nobody keeps the member's rights
+            ASSERT_TRUE(asks(opening));
+            press(opening, "Ctrl+Shift+A");
+        });
+        the<frmMenu>().btnCherge_Click();
+    }
+    EXPECT_EQ(members.ChergeRank, "H");
+    EXPECT_TRUE(the<frmMenu>().visible());
+}
