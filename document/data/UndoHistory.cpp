@@ -90,7 +90,8 @@ void UndoHistory::exchange(UndoStep &step)
     for (UndoStep::Kept &kept : step.lines) {
         if (kept.sheet != step.sheet && !step.settled)
             continue;
-        if (kept.sheet != step.sheet || step.column != 6)       // marks set since then stay
+        const bool isEdited = kept.sheet == step.sheet && kept.line >= step.line && kept.line < step.line + step.count;
+        if (!isEdited || step.column != 6 || step.side != 1)    // marks set since then stay
             kept.cells.side[1].note = document.estm(kept.sheet).Data(kept.line, 6, 1).text();
         document.estm(kept.sheet).exchange(kept.line, kept.cells);
     }

@@ -157,7 +157,8 @@ void clsEstimate::unlink(int id)
     if (sheet.Mother >= 0) {
         clsEstData &mother = estm(sheet.Mother);
         mother.forgetBelow(sheet.own.line);
-        tree.TreeDel(mother.id, sheet.own.line, sheet.own.line, false);
+        if (mother.hBui() != "B")           // each of its lines keeps an item
+            tree.TreeDel(mother.id, sheet.own.line, sheet.own.line, false);
         renumber(mother);
     }
     closePanels(id);

@@ -233,8 +233,11 @@ TEST_F(Sheets, HaveNoMorePartsThanTheFileCanTell)
     items.hBui("B");
     EXPECT_EQ(document.rack.insert(0, 1, 256), LineRack::Full);
     EXPECT_EQ(document.rack.insert(0, 1, 255), LineRack::Done);
-    ASSERT_GT(document.ItemPush(0, 1), 0);
+    const int below = document.ItemPush(0, 1);
     EXPECT_EQ(items.LBuiNum(1), 255);
+    document.tree.expand(0);
+    document.unlink(below);
+    EXPECT_EQ(document.tree.count(), 256);
 }
 
 TEST_F(Sheets, EditsAreTakenBackInOrder)
