@@ -51,7 +51,10 @@ template<class R> R from(const QByteArray &bytes)
     return record;
 }
 
-template<class R> QByteArrayView bytesOf(const R &record) { return {reinterpret_cast<const char *>(&record), sizeof record}; }
+template<class R> QByteArrayView bytesOf(const R &record)
+{
+    return {reinterpret_cast<const char *>(&record), sizeof record};
+}
 
 template<size_t n> QString text(const char (&field)[n]) { return CutFF({field, n}); }
 
@@ -95,8 +98,13 @@ int ListFile::limit() { return company.DosCompat ? 9999 : 32767; }
 PickHeader ListFile::header()
 {
     const auto record = from<HeaderRecord>(file.record(1));
-    PickHeader header{.DiskName = diskName(record), .count = countIn(record), .locks = record.locks, .lockDay = record.lockDay,
-                      .state = record.state, .mnuToolBox = bool(record.bits & 1), .mnuStatus = bool(record.bits & 2)};
+    PickHeader header{.DiskName = diskName(record),
+                      .count = countIn(record),
+                      .locks = record.locks,
+                      .lockDay = record.lockDay,
+                      .state = record.state,
+                      .mnuToolBox = bool(record.bits & 1),
+                      .mnuStatus = bool(record.bits & 2)};
     if (record.mark == 'P' && record.oldFolder[0] != 0)
         header.OldFolder = text(record.oldFolder);
     if (!header.OldFolder.isEmpty())

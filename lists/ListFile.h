@@ -34,7 +34,10 @@ public:
     static int limit();                     // more entries could not be read back
 
     explicit ListFile(File records128) : file(std::move(records128)) {}
-    static ListFile open(const QString &path, File::Use use = File::Read) { return ListFile(File::records(path, 128, use)); }
+    static ListFile open(const QString &path, File::Use use = File::Read)
+    {
+        return ListFile(File::records(path, 128, use));
+    }
 
     PickHeader header();
     void change(const std::function<void(PickHeader &)> &);

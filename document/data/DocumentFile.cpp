@@ -65,7 +65,8 @@ bool DocumentFile::read(clsEstData &sheet)
     }
     // Two lines may lead to one sheet; from now on each has its own. Damage can repeat sheets without end.
     const int reader = readers.value(block, -1);
-    const clsEstData *const first = reader > 0 && reader != sheet.id && reader <= document.UboundEstm() ? &document.estm(reader) : nullptr;
+    const clsEstData *const first =
+        reader > 0 && reader != sheet.id && reader <= document.UboundEstm() ? &document.estm(reader) : nullptr;
     const bool isRepeated = first && !first->NonUse() && first->hSec(first->mLebel()) == block;
     if (isRepeated && (repeated += text.size()) > stored.size())
         return false;
@@ -103,7 +104,7 @@ QString DocumentFile::DataFree() const
 bool DocumentFile::DataPut()
 try {
     const OnError report{Answer::Report, Where("clsEstimate", "DataPut")};
-    const auto lock = document.lock.take(EditingLock::Saving);
+    const auto lock = document.WaitForSaving(EditingLock::Saving);
     if (!lock)
         return refuse(lock.reason() == "Recalc" ? "検算中または合体中のため" : lock.reason() == "KEY" ? "入力中のため" : "保存中のため");
     if (document.flags.Locked)
@@ -121,7 +122,7 @@ catch (const Leave &) {
 bool DocumentFile::autoSave()
 try {
     const OnError report{Answer::Report, Where("clsEstimate", "DataPut")};
-    const auto lock = document.lock.take(EditingLock::Saving);
+    const auto lock = document.WaitForSaving(EditingLock::Saving);
     return !lock || document.flags.Locked || document.flags.GFLAG == 999 || !save(false);
 }
 catch (const Leave &) {
@@ -194,7 +195,8 @@ bool DocumentFile::putCover(QByteArray &head, bool ask) const
     const QStringList fields(document.cover.Face.begin(), document.cover.Face.end());
     const int first = FileHead::firstWithoutRoom(fields);
     const QString question = "表紙ﾃﾞｰﾀの" + QString::number(first) + "番目以降が書込みできません\r以降を削除しますか";
-    if (first > 0 && (!ask || document.flags.noMsg || !document.messages->confirm(question, "Quillon", Messages::Exclamation)))
+    if (first > 0 &&
+        (!ask || document.flags.noMsg || !document.messages->confirm(question, "Quillon", Messages::Exclamation)))
         return false;
     FileHead::putFields(head, fields, first);
     return true;
@@ -282,7 +284,8 @@ void DocumentFile::FaceW()
     FileHead::FaceW(document, layout, stored.head);
     for (int attempt = 1; attempt <= 3; attempt++) {
         const int error = tried([&] {
-            File::binary(EstFile + xf, File::Change).put(EstSettings::position, stored.head.mid(EstSettings::position - 1));
+            File::binary(EstFile + xf, File::Change)
+                .put(EstSettings::position, stored.head.mid(EstSettings::position - 1));
         });
         if (error == 0)
             return;

@@ -13,7 +13,10 @@ public:
 
     class Hold {                            // gives back what it took, at the latest with its scope
     public:
-        Hold(Hold &&other) noexcept : lock(std::exchange(other.lock, nullptr)), outer(other.outer), refusal(std::move(other.refusal)) {}
+        Hold(Hold &&other) noexcept
+            : lock(std::exchange(other.lock, nullptr)), outer(other.outer), refusal(std::move(other.refusal))
+        {
+        }
         Hold &operator=(Hold &&other) noexcept;
         ~Hold() { release(); }
         void release();

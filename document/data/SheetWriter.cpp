@@ -3,11 +3,15 @@
 #include "clsEstimate.h"
 #include "sheet_text.h"
 
-static bool isNothing(const Value &number) { return number.isEmpty() || number.text().isEmpty() || (number.isNumeric() && !number.money()); }
+static bool isNothing(const Value &number)
+{
+    return number.isEmpty() || number.text().isEmpty() || (number.isNumeric() && !number.money());
+}
 
 static bool isNothing(const SideCells &cells)
 {
-    if (!cells.name.isEmpty() || !cells.form.isEmpty() || !cells.note.isEmpty() || cells.amount || !isNothing(cells.peace) || !isNothing(cells.price))
+    if (!cells.name.isEmpty() || !cells.form.isEmpty() || !cells.note.isEmpty() || cells.amount ||
+        !isNothing(cells.peace) || !isNothing(cells.price))
         return false;
     return std::all_of(cells.parts.begin(), cells.parts.end(), [](const PartCells &part) {
         return isNothing(part.peace) && isNothing(part.price) && !part.amount && part.note.isEmpty();
@@ -20,12 +24,16 @@ static int filledLines(const clsEstData &sheet)
     int line = sheet.numEnd();
     if (sheet.hBui() == "B")
         return line;
-    while (line > 0 && sheet.son(line) <= 0 && sheet.LSec(line) == 0 && isNothing(sheet.line(line).side[0]) && isNothing(sheet.line(line).side[1]))
+    while (line > 0 && sheet.son(line) <= 0 && sheet.LSec(line) == 0 && isNothing(sheet.line(line).side[0]) &&
+           isNothing(sheet.line(line).side[1]))
         line--;
     return line;
 }
 
-static int linesToFollow(const clsEstData &sheet) { return sheet.hBui() == "B" ? qMin(1, sheet.numEnd()) : sheet.numEnd(); }
+static int linesToFollow(const clsEstData &sheet)
+{
+    return sheet.hBui() == "B" ? qMin(1, sheet.numEnd()) : sheet.numEnd();
+}
 
 bool SheetWriter::isEmpty(const clsEstData &sheet) const { return sheet.mdi < 0 && filledLines(sheet) == 0; }
 

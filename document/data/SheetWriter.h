@@ -12,7 +12,7 @@ public:
     BlockFile file;
 
     void freeUnreached();                   // blocks of sheets that no line leads to any more
-    bool write(bool all = false);           // the changed sheets, or all in a file of another class; false: no free block
+    bool write(bool all = false);           // the changed sheets, or all into another class; false: full
     void take();
 
 private:

@@ -118,7 +118,8 @@ bool BlockFile::write(int first, QByteArrayView text)
     int block = first;
     for (qsizetype done = 0, count = 0;; count++) {
         Fat[block] = End;
-        const qsizetype start = qsizetype(block) * blockSize(), length = qMin<qsizetype>(blockSize(), text.size() - done);
+        const qsizetype start = qsizetype(block) * blockSize(),
+                        length = qMin<qsizetype>(blockSize(), text.size() - done);
         if (blocks.size() < start + blockSize())
             blocks.append(start + blockSize() - blocks.size(), 0);
         std::memcpy(blocks.data() + start, text.data() + done, length);

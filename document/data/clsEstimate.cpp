@@ -5,6 +5,14 @@
 // A damaged file may ask for any number.
 static constexpr qint64 mostPartCells = 4'000'000;
 
+EditingLock::Hold clsEstimate::WaitForSaving(EditingLock::Use use)
+{
+    auto hold = lock.take(use);
+    if (hold && delayed.DelayOn())
+        delayed.DelayTimer();
+    return hold;
+}
+
 void clsEstimate::InitAll()
 {
     partCells = 0;
@@ -15,6 +23,7 @@ void clsEstimate::InitAll()
     cover = {};
     rack.clear();
     history.clear();
+    delayed.clear();
     tree.reset();
 }
 

@@ -5,6 +5,7 @@
 #include "clsEstData.h"
 #include "clsEstMdi.h"
 #include "cover.h"
+#include "DelayQueue.h"
 #include "DocumentFile.h"
 #include "EditingLock.h"
 #include "flags.h"
@@ -43,10 +44,12 @@ public:
 
     DocumentFile file{*this};
     EditingLock lock;
+    DelayQueue delayed{*this};
     ItemTree tree{*this};
     LineRack rack{*this};
     UndoHistory history{*this};
 
+    [[nodiscard]] EditingLock::Hold WaitForSaving(EditingLock::Use = EditingLock::Typing); // and for what is delayed
     void InitAll();                         // an empty breakdown
 
     // Sheets

@@ -19,7 +19,10 @@ namespace {
 constexpr int coverPosition = 257, coverEnd = 2048;
 
 template<size_t n> QByteArray bytesOf(const char (&field)[n]) { return QByteArray(field, n); }
-template<size_t n> QString textOf(const char (&field)[n]) { return basQuillon::nvCnv(bytesOf(field).split('\0').first()); }
+template<size_t n> QString textOf(const char (&field)[n])
+{
+    return basQuillon::nvCnv(bytesOf(field).split('\0').first());
+}
 
 template<size_t n> void put(char (&field)[n], const QByteArray &bytes, char fill = 0)
 {
@@ -42,7 +45,8 @@ void put(quint8 (&bytes)[3], QDate date)
 bool isBlank(const void *record, size_t size)
 {
     const auto *bytes = static_cast<const char *>(record);
-    return std::all_of(bytes, bytes + size, [=](char c) { return c == bytes[0]; }) && (bytes[0] == 0 || bytes[0] == ' ');
+    return std::all_of(bytes, bytes + size, [=](char c) { return c == bytes[0]; }) &&
+           (bytes[0] == 0 || bytes[0] == ' ');
 }
 
 float zoomIn(const char (&bytes)[4])
@@ -167,7 +171,10 @@ std::optional<ListedCover> FileHead::FaceRead(QString path)
     const auto header = recordIn<EstHeader>(head);
     if (header.mark != 255)
         return {};
-    ListedCover cover{.fields = coverFields(head), .issueDate = dateOf(header.issueDate), .ex = header.ex, .MidleEnd = header.MidleEnd};
+    ListedCover cover{.fields = coverFields(head),
+                      .issueDate = dateOf(header.issueDate),
+                      .ex = header.ex,
+                      .MidleEnd = header.MidleEnd};
     for (size_t i = 0; i < 2; i++) {
         cover.Total[i] = Money(basQuillon::CVDrec(bytesOf(header.total[i])));
         cover.exf[i] = Sjis::decode(bytesOf(header.exf01[i]));

@@ -24,7 +24,7 @@ struct ListedCover {                        // what lists show and change of a d
 
 namespace FileHead {
 
-int FaceGet(clsEstimate &, Layout &, const QByteArray &file);   // header and cover; the number of a very old version, else 0
+int FaceGet(clsEstimate &, Layout &, const QByteArray &file);   // header and cover; a very old version's number, or 0
 void FaceR(clsEstimate &, Layout &, const QByteArray &file);    // settings
 void FacePut(const clsEstimate &, const Layout &, QByteArray &head);    // the header alone
 void FaceW(clsEstimate &, const Layout &, QByteArray &head);
@@ -32,6 +32,7 @@ void FaceW(clsEstimate &, const Layout &, QByteArray &head);
 std::optional<ListedCover> FaceRead(QString path);              // none: missing, or of the older format
 void FaceWrite(const QString &path, const ListedCover &);
 void FileLock(const QString &path, int value);                  // 255 locked, 0 free
+inline int FaceRW(const QString & /*path*/, int /*flag*/) { return 0; }     // kept for callers from outside
 
 QStringList coverFields(QByteArrayView file, int least = 0);    // files of 27 have no field 4
 int firstWithoutRoom(const QStringList &fields);                // 0: all fit

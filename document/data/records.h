@@ -71,7 +71,8 @@ template<class R> R recordIn(QByteArrayView bytes)      // zeros where the file 
 {
     R record{};
     if (bytes.size() >= R::position)
-        std::memcpy(&record, bytes.data() + R::position - 1, qMin<size_t>(sizeof record, bytes.size() - R::position + 1));
+        std::memcpy(&record, bytes.data() + R::position - 1,
+                    qMin<size_t>(sizeof record, bytes.size() - R::position + 1));
     return record;
 }
 

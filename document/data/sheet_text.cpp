@@ -9,7 +9,9 @@ namespace {
 // Cells end at TAB, the last one of a line at CR; a line that begins with CR ends the sheet.
 class Cells {
 public:
-    explicit Cells(QByteArrayView sheet) : text(sheet.first(sheet.contains('\0') ? sheet.indexOf('\0') : sheet.size())) {}
+    explicit Cells(QByteArrayView sheet) : text(sheet.first(sheet.contains('\0') ? sheet.indexOf('\0') : sheet.size()))
+    {
+    }
 
     bool atEnd() const { return text.isEmpty() || text.front() == '\r'; }
     bool brokeOff() const { return text.isEmpty(); }

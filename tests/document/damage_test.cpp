@@ -112,7 +112,9 @@ TEST_F(Damage, TwoLinesToOneSheetBecomeTwoSheets)
 TEST_F(Damage, AtRandomNeverCrashesOrHangs)
 {
     using Clock = std::chrono::steady_clock;
-    const auto seconds = [](Clock::time_point since) { return std::chrono::duration<double>(Clock::now() - since).count(); };
+    const auto seconds = [](Clock::time_point since) {
+        return std::chrono::duration<double>(Clock::now() - since).count();
+    };
 
     RandomEdits random{unsigned(Clock::now().time_since_epoch().count() % 1000)};
     std::vector<QByteArray> whole;
@@ -125,7 +127,10 @@ TEST_F(Damage, AtRandomNeverCrashesOrHangs)
     const auto start = Clock::now();
     for (int round = 0; seconds(start) < 50 && !HasFailure(); round++) {
         QByteArray file = whole[size_t(random.number(0, int(whole.size()) - 1))];
-        const auto place = [&] { return qMin(random.number(0, 2) ? random.number(2304, int(file.size())) : random.number(0, 2600), int(file.size()) - 1); };
+        const auto place = [&] {
+            return qMin(random.number(0, 2) ? random.number(2304, int(file.size())) : random.number(0, 2600),
+                        int(file.size()) - 1);
+        };
         for (int change = random.number(1, 12); change > 0; change--) {
             switch (random.number(0, 6)) {
             case 0: file.truncate(random.number(2600, int(file.size()))); break;

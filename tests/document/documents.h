@@ -102,7 +102,9 @@ inline std::string difference(const QString &one, const QString &other)
 {
     const QStringList a = one.split('\n'), b = other.split('\n');
     const auto [x, y] = std::mismatch(a.begin(), a.end(), b.begin(), b.end());
-    return x == a.end() && y == b.end() ? "" : (x == a.end() ? "end" : *x).toStdString() + " <> " + (y == b.end() ? "end" : *y).toStdString();
+    return x == a.end() && y == b.end()
+               ? ""
+               : (x == a.end() ? "end" : *x).toStdString() + " <> " + (y == b.end() ? "end" : *y).toStdString();
 }
 
 class RandomEdits {

@@ -1,4 +1,4 @@
-#include "document/data/EditingLock.h"
+#include "document/data/clsEstimate.h"
 #include "platform/taken_event.h"
 
 #include <gtest/gtest.h>
@@ -38,4 +38,26 @@ TEST(EditingLock, OneEventTakesItAgainAnotherIsRefused)
         EXPECT_TRUE(lock.take(EditingLock::Recalculating));
     }
     EXPECT_EQ(stopped, 0);
+}
+
+TEST(DelayQueue, ShowsEachEditOnceWhenTheDocumentIsFree)
+{
+    clsEstimate document;
+    std::vector<int> lines;
+    document.delayed.show = [&](const DelayQueue::Entry &entry) { lines.push_back(entry.line); };
+    document.Ewn(0) = {.nephew = 0, .Number = 3};
+    document.delayed.DelayOn(0);
+    document.delayed.DelayOn(0);
+    document.Ewn(0).Number = 4;
+    document.delayed.DelayOn(0);
+
+    const auto typing = document.lock.take(EditingLock::Typing);
+    {
+        const TakenEvent timer;
+        document.delayed.DelayTimer();
+        EXPECT_TRUE(lines.empty());
+    }
+    EXPECT_TRUE(document.WaitForSaving());
+    EXPECT_EQ(lines, (std::vector{3, 4}));
+    EXPECT_FALSE(document.delayed.DelayOn());
 }

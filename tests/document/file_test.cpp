@@ -80,7 +80,8 @@ TEST_F(DocumentFiles, HaveTheirFixedPlaces)
     EXPECT_EQ(file.mid(2096, 8).toHex(' '), "ff 7f fb ff 28 23 40 1f");        // what 16 bits cannot hold is cut
     EXPECT_EQ(file.mid(2171, 7).toHex(' '), "50 00 2c 01 7e 04 02");
     EXPECT_EQ(file.mid(2304, 3).toHex(' '), "ff 00 00");
-    EXPECT_TRUE(file.mid(2560).startsWith("\x89\xBC\x90\xDD\t\t\x96\x7B\t3\t12.5\t37\t\t\t\t\t\t0\t0\t0\ta b \t\r\r\r"));
+    EXPECT_TRUE(
+        file.mid(2560).startsWith("\x89\xBC\x90\xDD\t\t\x96\x7B\t3\t12.5\t37\t\t\t\t\t\t0\t0\t0\ta b \t\r\r\r"));
 }
 
 TEST_F(DocumentFiles, KeepReservedBytesAndTheSettingsOfOthers)
@@ -147,7 +148,10 @@ TEST_F(DocumentFiles, CoversAreReadAndWrittenWithoutTheSheets)
     EXPECT_NE(tried([&] { FileHead::FileLock(path + ".mit", 255); }), 0);
     EXPECT_FALSE(File::exists(path + ".mit"));
 
-    ListedCover cover{.fields = QStringList(Cover::fields + 1), .issueDate = QDate(2026, 4, 1), .Total = {Money(1000), Money(-2)}, .ex = 4};
+    ListedCover cover{.fields = QStringList(Cover::fields + 1),
+                      .issueDate = QDate(2026, 4, 1),
+                      .Total = {Money(1000), Money(-2)},
+                      .ex = 4};
     cover.fields[28] = "髙橋";
     FileHead::FaceWrite(path + ".mit", cover);
     const auto document = opened(&answers);

@@ -63,7 +63,8 @@ TEST_F(Saves, CutShortAnywhereChangeNothing)
 
     EXPECT_EQ(difference(listed(*document), before), "");
     EXPECT_TRUE(document->estm(0).dirty && document->flags.FaceDirty);
-    EXPECT_THAT(answers.asked, Contains(testing::ResultOf([](const QString &text) { return text.endsWith("保存を中止しますか"); }, true)));
+    EXPECT_THAT(answers.asked, Contains(testing::ResultOf(
+                                   [](const QString &text) { return text.endsWith("保存を中止しますか"); }, true)));
     EXPECT_FALSE(document->file.DataPut());
     EXPECT_EQ(difference(listed(*opened()), before), "");
 }

@@ -23,7 +23,8 @@ QJsonArray cells(const clsEstData &sheet, int line, int side)
 {
     QJsonArray cells;
     for (int column = 0; column < 7; column++)
-        cells += column < 3 || column > 5 ? sheet.Data(line, column, side).text() : withoutZero(sheet.Data(line, column, side).text());
+        cells += column < 3 || column > 5 ? sheet.Data(line, column, side).text()
+                                          : withoutZero(sheet.Data(line, column, side).text());
     return cells;
 }
 
@@ -81,9 +82,10 @@ QJsonObject shownList(const QString &path)
     for (int index = 1; index <= qMin<qint64>(count, stored); index++) {
         const PickEntry entry = list.entry(index);
         entries += QJsonObject{
-            {"number", entry.number}, {"name", entry.name}, {"amount", generalText(entry.amount)}, {"customer", entry.customer},
-            {"date", dateText(entry.date)}, {"person", entry.person}, {"tax", entry.tax}, {"rounding", entry.rounding},
-            {"site", entry.site}, {"member", entry.member}, {"lock", entry.lock},
+            {"number", entry.number},     {"name", entry.name},           {"amount", generalText(entry.amount)},
+            {"customer", entry.customer}, {"date", dateText(entry.date)}, {"person", entry.person},
+            {"tax", entry.tax},           {"rounding", entry.rounding},   {"site", entry.site},
+            {"member", entry.member},     {"lock", entry.lock},
         };
     }
     return {{"entries", entries}, {"damage", damage}};
@@ -96,7 +98,8 @@ int main(int argc, char **argv)
     const QString path = QString::fromLocal8Bit(argv[argc - 1]);
     const QString name = path.section('\\', -1);
     const QByteArray start = File::binary(path, File::Read).get(1, 2);
-    const bool isList = name.startsWith("file", Qt::CaseInsensitive) || name.startsWith("bill", Qt::CaseInsensitive) || quint8(start[0]) != 255;
+    const bool isList = name.startsWith("file", Qt::CaseInsensitive) || name.startsWith("bill", Qt::CaseInsensitive) ||
+                        quint8(start[0]) != 255;
     const QJsonObject shown = isList ? shownList(path) : shownDocument(path, argc > 2);
     std::fputs(QJsonDocument(shown).toJson().constData(), stdout);
 }
