@@ -129,7 +129,9 @@ public:
             clsEstData &sheet = document.estm(id);
             if (sheet.NonUse() || sheet.missing)
                 continue;
-            const int line = number(1, sheet.numEnd() + 1), side = number(0, 1);
+            const int line = number(1, sheet.numEnd() + (sheet.hBui() != "B")), side = number(0, 1);
+            if (sheet.hBui() == "b")
+                sheet.Bpos(number(1, sheet.Bnum));
             switch (number(0, 9)) {
             case 0: sheet.Form(line, side, text(number(0, 20) ? 20 : 700)); break;
             case 1: sheet.Unit(line, side, QStringList{"㎡", "本", "式", "％", "", "〃"}[number(0, 5)]); break;
@@ -140,6 +142,18 @@ public:
             default: sheet.Name(line, side, text(15));
             }
         }
+    }
+
+    // Below the line a sheet whose three lines are parts, and below these one that has columns for each.
+    static void addParts(clsEstimate &document, int line)
+    {
+        document.estm(0).numEnd(line);
+        document.estm(0).Unit(line, 0, "式");
+        const int head = document.ItemPush(0, line);
+        document.estm(head).hBui("B");
+        document.keepHeader(head);
+        document.rack.insert(head, 1, 3);
+        document.estm(document.ItemPush(head, 1)).numEnd(4);
     }
 
 private:

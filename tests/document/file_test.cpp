@@ -23,6 +23,8 @@ TEST_P(SizeClasses, WhatIsWrittenReadsBackEqual)
     for (int i = 0; i < 26; i++)
         document->cover.permits += Permit{i, QDate(2026, 1, 1).addDays(i)};
 
+    RandomEdits::addParts(*document, 3);
+
     for (int round = 0; round < 12; round++) {
         random.edit(*document, 60);
         const QString before = listed(*document);
