@@ -169,7 +169,7 @@ void Replacement::likeSource(const Disk &source)
     const timespec times[] = {from.st_atim, from.st_mtim};
     (void)!::futimens(fresh.number(), times);
     if (!old)
-        (void)!::fchmod(fresh.number(), status(fresh.number()).st_mode & (from.st_mode | 0200) & 0777);
+        (void)!::fchmod(fresh.number(), (status(fresh.number()).st_mode & (from.st_mode | 0200) & 0777) | (from.st_mode & 0100));
 }
 
 void Replacement::commit()

@@ -40,7 +40,7 @@ public:
 
     const Disk &disk() const { return fresh; }
     bool replaces(const Disk &other) const;
-    void likeSource(const Disk &source);    // its date, and no reader more than it has
+    void likeSource(const Disk &source);    // its date, no reader more than it has, and a program runs
     void commit();
 
 private:
