@@ -4,11 +4,13 @@
 #include "settings/frmPath.h"
 #include "settings/frmUtility.h"
 #include "shell/build.h"
+#include "shell/frmWeb.h"
 
 namespace basBrisk {
 
 void buildWindows()
 {
+    NewWeb = [] { return std::make_shared<frmWeb>(); };
     NewSettings = [] { return the<frmUtility>().shared_from_this(); };
     PickFolder = frmPath::pick;
     AskDataDisk = [] { the<frmDataDisk>().showModal(); };
