@@ -54,7 +54,6 @@ MembersPanel::MembersPanel(frmUtility &owner)
     cmbChergeName.on.change = {this, &MembersPanel::showMember};
     cmbChergeName.on.click = {this, &MembersPanel::showMember};
     cmbChergeName.on.gotFocus = {this, &MembersPanel::cmbChergeName_GotFocus};
-    cmbChergeName.on.lostFocus = [] { inputMethod->LostFocus(); };
     cmbChergeName.on.keyDown = {this, &MembersPanel::cmbChergeName_KeyDown};
     cmbChergeName.on.keyPress = {this, &MembersPanel::cmbChergeName_KeyPress};
     txtChergeCode.on.gotFocus = {this, &MembersPanel::txtChergeCode_GotFocus};
@@ -131,6 +130,8 @@ void MembersPanel::onOpen()
 void MembersPanel::onClose()
 {
     lock.release();
+    if (!the<frmMenu>().isLoaded())
+        return;                             // the program ends
     Timer &idle = the<frmMenu>().timChergeTimeOut;
     idle.setInterval(60000);
     idle.setRunning(true);
@@ -193,13 +194,11 @@ bool MembersPanel::isLocked(const QString &text, const QString &title)
 
 void MembersPanel::cmbChergeName_GotFocus()
 {
-    inputMethod->GotFocus(cmbChergeName, {.mode = -1});
     window.defaultButton = nullptr;
 }
 
 void MembersPanel::cmbChergeName_KeyDown(Key &key)
 {
-    inputMethod->Down(key);
     if (key.code != 13)
         return;
     key.code = 0;
@@ -210,8 +209,6 @@ void MembersPanel::cmbChergeName_KeyPress(char16_t &letter)
 {
     if (isLocked("ネットワークはロックされています"))
         letter = 0;
-    else
-        inputMethod->Press(letter);
 }
 
 void MembersPanel::txtChergeCode_GotFocus()

@@ -102,6 +102,6 @@ void frmUtility::onUnload(bool &cancel)
     BaseSave();
     hide();
     unUse = true;
-    if (frmMenu &menu = the<frmMenu>(); menu.visible())
+    if (frmMenu &menu = the<frmMenu>(); menu.isLoaded() && menu.visible())
         menu.show();
 }
