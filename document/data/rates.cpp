@@ -162,7 +162,7 @@ void AllCherge(clsEstimate &document, const QString &code, const RatePlace &plac
 void accPush(clsEstimate &document, int above, int line, double margin)
 {
     const OnError skip{Answer::Next};
-    const int id = document.flags.Esc ? -1 : document.LinePush(above, line);
+    const int id = document.LinePush(above, line);
     const Money share = 100 - Money(margin);
     if (id < 1 || !share)
         return;
