@@ -94,6 +94,8 @@ void UndoHistory::exchange(UndoStep &step)
         if (!isEdited || step.column != 6 || step.side != 1)    // marks set since then stay
             kept.cells.side[1].note = document.estm(kept.sheet).Data(kept.line, 6, 1).text();
         document.estm(kept.sheet).exchange(kept.line, kept.cells);
+        if (kept.sheet != step.sheet)
+            document.panels->lineChanged(kept.sheet, kept.line);
     }
     if (sheet.hBui() != "B")
         sheet.dropBlank(step.last);         // lines that came with the edit

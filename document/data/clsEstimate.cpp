@@ -201,10 +201,14 @@ void clsEstimate::carry(const clsEstData &below)
     if (below.NonUse() || below.missing || below.own.cut || below.Mother < 0)
         return;
     clsEstData &mother = estm(below.Mother);
-    const int line = mother.hBui() == "B" ? 1 : below.own.line;
+    const bool isHead = mother.hBui() == "B";
+    const int line = isHead ? 1 : below.own.line;
     if (mother.son(line) != below.id || !mother.takeSum(below))
         return;
-    panels->lineChanged(mother.id, line);
+    if (isHead)
+        panels->sheetChanged(mother.id);
+    else
+        panels->lineChanged(mother.id, line);
     carry(mother);
 }
 

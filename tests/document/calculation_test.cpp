@@ -297,8 +297,15 @@ TEST_F(Calculation, PartsHaveTheirOwnSums)
     below.Bpos(2);
     below.peace(1, 0, 4);
     below.price(1, 0, 250);
+    struct : Panels {
+        void sheetChanged(int sheet) override { sheets += sheet; }
+        QList<int> sheets;
+    } panels;
+    document.panels = &panels;
     below.Bpos(3);
     below.peace(1, 0, 1);
+    EXPECT_EQ(panels.sheets, QList<int>{0});                    // not only the line of one part
+    document.panels = nullptr;
     EXPECT_EQ(below.price(1, 0), Value(Money(250)));
     EXPECT_EQ(below.Data(1, 3, 0), Value(Money(5)));
     EXPECT_EQ(sheet.price(2, 0), Value(Money(1000)));
@@ -434,6 +441,7 @@ TEST_F(Calculation, AMarginReachesTheLinesBelow)
     document.history.UndoPush(0, 3, 0, 0);
     below.Name(3, 0, "x");
     below.price(1, 1, 5'000'000);
+    document.flags.Esc = true;              // left from something that was stopped
     basEstimate::accPush(document, 0, 1, 12.345);
     EXPECT_EQ(below.LTotal(1, 0), 11'408'362);
     const Money total = document.Total(0);

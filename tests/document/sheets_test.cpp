@@ -245,7 +245,8 @@ TEST_F(Sheets, EditsAreTakenBackInOrder)
     document.Ewn(0) = {.nephew = 0, .DBrow = 3, .DBcol = 4};
     struct : Panels {
         void show(const UndoStep &step) override { rows.push_back(step.row); }
-        std::vector<int> rows;
+        void lineChanged(int, int line) override { lines.push_back(line); }
+        std::vector<int> rows, lines;
     } panels;
     document.panels = &panels;
     for (int price = 1; price <= 7; ++price) {
@@ -262,6 +263,16 @@ TEST_F(Sheets, EditsAreTakenBackInOrder)
     items.price(1, 0, 99);
     EXPECT_FALSE(document.history.redo());  // what came after is gone
     EXPECT_EQ(panels.rows.size(), 7u);
+
+    const int below = document.ItemPush(0, 3);
+    document.Ewn(1).nephew = below;
+    document.history.UndoPush(1, 1, 4, 0);
+    document.estm(below).peace(1, 0, 1);
+    document.estm(below).price(1, 0, 5);
+    panels.lines.clear();
+    document.history.undo();
+    EXPECT_THAT(panels.lines, ElementsAre(3));                  // the price above is shown anew
+    document.unlink(below);
 
     items.Unit(2, 0, "m");
     items.peace(2, 0, 8);
