@@ -187,6 +187,8 @@ void MDIchild::hideContained()
 {
     if (MinimizedSlot >= 0)
         return;
+    if (holdsFocus())                       // else it goes on to another panel, or comes back and restores this one
+        tried([this] { keeper.setFocus(); });
     ContainedVisibility.clear();
     for (Control *c : containedControls()) {
         ContainedVisibility += c->visible() ? '1' : '0';

@@ -200,6 +200,16 @@ TEST_F(Panel, TheFocusRestoresAMinimisedOne)
     EXPECT_EQ(one.place(), Place(300, 300, 4500, 3000));
 }
 
+TEST_F(Panel, MinimisedFromAnEditorItKeepsTheFocus)
+{
+    two.setWindowState(1);
+    form->txtOne.setFocus();
+    click(part(one, "cmdMin"));
+    EXPECT_EQ(one.windowState(), 1);
+    EXPECT_EQ(two.windowState(), 1);
+    EXPECT_TRUE(one.active());
+}
+
 TEST_F(Panel, ClosingTellsFirstAndThenHides)
 {
     one.on.mdiClose = [&] {
