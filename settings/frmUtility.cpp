@@ -83,9 +83,8 @@ void frmUtility::form_KeyUp(Key &key)
 
 void frmUtility::cmdHomepage_Click()
 {
-    const OnError report;
     const BusyPointer busy;
-    openAddress(homepage);
+    ShowWeb(homepage);
 }
 
 // A closed window waits, hidden, for its next use; only the end of the program takes it away.
