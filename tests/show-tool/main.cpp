@@ -98,8 +98,7 @@ int main(int argc, char **argv)
     const QString path = QString::fromLocal8Bit(argv[argc - 1]);
     const QString name = path.section('\\', -1);
     const QByteArray start = File::binary(path, File::Read).get(1, 2);
-    const bool isList = name.startsWith("file", Qt::CaseInsensitive) || name.startsWith("bill", Qt::CaseInsensitive) ||
-                        quint8(start[0]) != 255;
-    const QJsonObject shown = isList ? shownList(path) : shownDocument(path, argc > 2);
+    const bool isDocument = like(name.toLower(), u"[a-z][ib]#*") || (quint8(start[0]) == 255 && start[1] != 0);
+    const QJsonObject shown = isDocument ? shownDocument(path, argc > 2) : shownList(path);
     std::fputs(QJsonDocument(shown).toJson().constData(), stdout);
 }
