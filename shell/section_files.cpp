@@ -23,6 +23,17 @@ struct Cache {
     QSet<int> repaired;                     // member files that were looked through in this run
 } cache;
 
+// Other systems' editors may have taken the carriage returns away.
+QByteArray withLineEnds(QByteArray bytes)
+{
+    return bytes.contains('\r') ? bytes : bytes.replace('\n', lineEnd);
+}
+
+QByteArray contentOf(const QString &path, At at = {})
+{
+    return withLineEnds(File::content(path, at));
+}
+
 struct Line {
     QByteArrayView text, whole;             // whole: with its line end
 };
@@ -146,7 +157,7 @@ void repair(const QString &path, QByteArray &bytes)
         return;
     tried([&] {
         File file = File::output(path);
-        if (File::content(path) != before)
+        if (contentOf(path) != before)
             return;                         // another station wrote while the user read the question
         file.put(1, bytes);
         file.close();
@@ -167,7 +178,7 @@ void change(const QString &path, const QString &name, const QStringList &values)
     File file = File::output(path);
     QByteArray bytes;
     if (File::exists(path))
-        bytes = rewritten(File::content(path), name, values);
+        bytes = rewritten(contentOf(path), name, values);
     else
         bytes = firstLine + Sjis::encode(name) + lineEnd + body({}, values);
     file.put(1, bytes);
@@ -218,7 +229,7 @@ try {
     if (!fromCache || cache.bytes.isEmpty() || cache.path.compare(path, Qt::CaseInsensitive) != 0) {
         if (!File::exists(path))
             return {};
-        cache.bytes = File::content(path);
+        cache.bytes = contentOf(path);
         cache.path = path;
         repair(path, cache.bytes);
     }
@@ -231,7 +242,7 @@ catch (const Leave &) {
 QList<QByteArray> sectionLines(File &file, const QString &section)
 try {
     const OnError report{Answer::Report, {"basQuillon", "Exload"}};
-    cache.bytes = file.get(1, int(file.size()));
+    cache.bytes = withLineEnds(file.get(1, int(file.size())));
     return ParseSection(cache.bytes, SectionName(section));
 }
 catch (const Leave &) {
@@ -311,7 +322,7 @@ void ShapeUp(const QString &path)
         if (!File::exists(path) || File::size(path) < grown)
             return;
         File file = File::output(path);
-        const QByteArray before = File::content(path);
+        const QByteArray before = contentOf(path);
         QByteArray text, unpadded = before;
         while (unpadded.endsWith(' ') || unpadded.endsWith('\0'))
             unpadded.chop(1);
@@ -401,7 +412,7 @@ try {
     const QByteArray value = Sjis::encode('"' + values.join("\",\"") + '"') + lineEnd;
     step([&] {
         File file = File::output(path);
-        const QByteArray before = File::content(path);
+        const QByteArray before = contentOf(path);
         const QByteArray wanted = Sjis::encode(heading);
         QByteArray text;
         bool written = false, skip = false;

@@ -86,6 +86,12 @@ TEST_F(SectionFiles, WritesOneSectionAndLeavesTheRest)
         EXPECT_EQ(content(), c.after);
     }
     EXPECT_EQ(section("B"), QStringList());
+
+    File::replace(path, "Quillon Data\n[A]\n1\n\n2\n[B]\n3\n");
+    EXPECT_EQ(section("A"), (QStringList{"1", "", "2"}));
+    exSave(path, "B", {"4"});
+    EXPECT_EQ(section("A"), (QStringList{"1", "", "2"}));
+    EXPECT_EQ(section("B").value(0), "4");
 }
 
 TEST_F(SectionFiles, AnyOrderOfWritesLeavesEveryOtherByte)
