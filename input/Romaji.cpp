@@ -19,10 +19,10 @@ const QString glideRows = "KSTNHMR";        // the others have no kana of their 
 QString Romaji::type(QChar typed, bool shift)
 {
     if (typed == '\\' || typed == '|')
-        return "ｰ";
+        return (isOpen() ? flush() : QString()) + "ｰ";
     const QChar letter = typed.toUpper();
     if (letter < 'A' || letter > 'Z')
-        return typed;
+        return isOpen() ? flush() + typed : QString(typed);
     const qsizetype v = vowels.indexOf(letter);
     if (v < 0)
         return letter == 'Q' ? QString() : consonant(letter);

@@ -5,7 +5,7 @@
 
 class Romaji {
 public:
-    QString type(QChar, bool shift = false);    // what this key yields; a sign passes, letters before it stay pending
+    QString type(QChar, bool shift = false);    // what this key yields; a sign passes, consonants before it stay pending
     QString flush();                        // a last lone N is ﾝ; other letters are dropped
     bool isOpen() const { return first == 'N' && second.isNull(); }             // flush() would give something
     void reset() { *this = {}; }

@@ -42,7 +42,7 @@ TEST(Romaji, KnowsWhatStandsBetweenTheRows)
         {"A", "ｧ"},       {"yA", "ｬ"},      {"YA", "ｬ"},     {"Ya", "ﾔ"},      {"tsu", "ﾂ"},     {"xtu", "ｯ"},    {"ltu", "ｯ"},   {"nn", "ﾝ"},
         {"hon", "ﾎﾝ"},    {"honya", "ﾎﾆｬ"}, {"nka", "ﾝｶ"},   {"tta", "ｯﾀ"},    {"gga", "ｯｶﾞ"},   {"k1a", "1ｶ"},   {"kta", "ﾀ"},   {"tsa", "ｻ"},
         {"tchi", "ﾋ"},    {"xya", "ｬ"},     {"cya", "ｬ"},    {"jya", "ｼﾞｬ"},   {"ko-ka", "ｺ-ｶ"}, {"ko\\", "ｺｰ"},  {"ko|", "ｺｰ"},  {"kqa", "ｶ"},
-        {"k", ""},        {"dha", "ﾊ"},     {"12hon", "12ﾎﾝ"},
+        {"k", ""},        {"dha", "ﾊ"},     {"12hon", "12ﾎﾝ"},  {"hon2-n\\", "ﾎﾝ2-ﾝｰ"},
     };
     for (const auto &[letters, kana] : cases)
         EXPECT_EQ(typed(letters), kana) << letters;
