@@ -158,8 +158,8 @@ bool clsKeyin::LostFocus(int *ret)
     if (TextBox *b = box()) {
         if (!field.readOnly && !isTemplate() && isOwn())
             edit([this] {
-                flushRoma();
                 KeyCode = Keys::Leaving;
+                flushRoma();
                 if (!typed.Pending.isEmpty())
                     DicStr(false);
                 Half();
@@ -311,6 +311,10 @@ void clsKeyin::textPos(int place)
 
 void clsKeyin::nfl(int mode)
 {
+    edit([this] {
+        flushRoma();
+        typed.keep();
+    });
     Flag = mode;
     if (mode == 2 || mode == -2)
         typing.InputRoma = mode == 2;
@@ -321,9 +325,16 @@ void clsKeyin::MouseClick()
     TextBox *const b = box();
     if (!b || field.readOnly)
         return;
-    if (!typed.Pending.isEmpty()) {         // it stays as it is, and the caret where the mouse has put it
-        typed = Composition({b->text(), b->selStart(), b->selStart() + b->selLength()});
-        romaji.reset();
+    EditedText clicked{b->text(), b->selStart(), b->selStart() + b->selLength()};
+    const EditedText before = typed.shown();
+    const int end = before.start() + before.length();
+    if (clicked.text == before.text && (!typed.Pending.isEmpty() || romaji.isOpen())) {
+        flushRoma();                        // what was typed stays where it was, the caret where the mouse has put it
+        clicked.text = typed.shown().text;
+        const int grown = int(clicked.text.size() - before.text.size());
+        clicked.anchor += clicked.anchor >= end ? grown : 0;
+        clicked.caret += clicked.caret >= end ? grown : 0;
+        typed = Composition(clicked);
         dirty = true;
         show();
     }

@@ -76,8 +76,8 @@ void clsKeyin::setKana(int kind)
 void clsKeyin::FepSwitch()
 {
     edit([this] {
+        flushRoma();
         typed.keep();
-        romaji.reset();
         KeyCode = 0;
     });
     TextBox *const b = box();
@@ -92,9 +92,9 @@ void clsKeyin::FepSwitch()
 
 void clsKeyin::autoX()
 {
-    romaji.reset();
     if (!typing.InputFep)
         return;
+    edit([this] { flushRoma(); });
     typing.InputAuto = !typing.InputAuto;
     basQuillon::KanaIndicator(5);
     KeyCode = 0;
@@ -102,16 +102,20 @@ void clsKeyin::autoX()
 
 void clsKeyin::RomaKanaSwap()
 {
-    if (mode() != 1 && mode() != 2)
+    if (!typing.InputFep || (mode() != 1 && mode() != 2))
         return;
-    romaji.reset();
     edit([this] {
-        if (!typed.Pending.isEmpty())
-            typed.swapLetters(typing.InputRoma);
-        else if (typing.InputFep)
-            typing.InputRoma = !typing.InputRoma;
+        const QString letters = typed.PendingRoma;
+        flushRoma();
+        Composition next = typed;
+        if (next.Pending.isEmpty())
+            next.Pending = letters;         // a consonant that has no kana yet
         else
-            return;
+            next.swapLetters(typing.InputRoma);
+        if (next.Pending.isEmpty())
+            typing.InputRoma = !typing.InputRoma;
+        else if (fits(next))
+            typed = next;
         basQuillon::KanaIndicator(4);
         KeyCode = 0;
     });

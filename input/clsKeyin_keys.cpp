@@ -38,12 +38,34 @@ void clsKeyin::Down(Key &key)
         basQuillon::KanaIndicator(4);
     if (KeyCode == Keys::Zenkaku || (KeyCode == Keys::Kanji && sft & 6))
         return FepSwitch();
-    if (isOwn())
+    if (clipboardKey())
+        KeyCode = 0;
+    else if (isOwn())
         edit([this] { ownKey(); });
     else
         foreignKey();
     key.code = KeyCode;
     menuDisp();
+}
+
+// For windows without an edit menu: where there is one, its items take these keys.
+bool clsKeyin::clipboardKey()
+{
+    const TextBox &b = *box();
+    const bool pastes = (sft == 2 && KeyCode == 'V') || (sft == 1 && KeyCode == Keys::Insert);
+    const bool cuts = b.selLength() && ((sft == 2 && KeyCode == 'X') || (sft == 1 && KeyCode == Keys::Delete));
+    const bool copies = sft == 2 && (KeyCode == 'C' || KeyCode == Keys::Insert);
+    if (!pastes && !cuts && !copies)
+        return false;
+    if (!copies && isLocked())
+        return true;
+    if (!pastes && b.selLength() && !b.passwordChar())
+        Clipboard::setText(b.selText());
+    if (pastes)
+        SelText(Clipboard::text());
+    if (cuts)
+        edit([this] { deleteForward(); });
+    return true;
 }
 
 void clsKeyin::stepList(ComboBox &list, Key &key) const
@@ -62,6 +84,8 @@ void clsKeyin::foreignKey()
     const FuncKey &onOff = typing.FuncKeys[0];
     if (KeyCode == onOff.code && sft == onOff.shift)
         return FepSwitch();
+    if (KeyCode == Keys::Enter)             // a line end must not replace the text that the focus has selected
+        box()->select(box()->selStart() + box()->selLength(), 0);
     if (field.readOnly && isOneOf(KeyCode, Keys::Back, Keys::Delete, Keys::Insert)) {
         KeyCode = 0;
         isLocked();
@@ -72,6 +96,7 @@ void clsKeyin::ownKey()
 {
     if (KeyCode == Keys::Eisu && !sft) {
         KeyCode = 0;
+        flushRoma();
         return basQuillon::nextKeyMode();
     }
     if (Flag == 0) {
@@ -95,10 +120,8 @@ void clsKeyin::ownKey()
     case Keys::Left: return moveCaret(-1);
     case Keys::Right: return moveCaret(1);
     case Keys::Insert:
-        if (!typed.Pending.isEmpty() || sft & 6)
+        if (!typed.Pending.isEmpty() || sft)
             return;
-        if (sft & 1)
-            return void(isLocked());
         typing.InsertMode = !typing.InsertMode;
         KeyCode = 0;
         return;
@@ -145,18 +168,18 @@ void clsKeyin::deleteBack()
 void clsKeyin::deleteForward()
 {
     KeyCode = 0;
-    romaji.reset();
-    EditedText &text = typed.text;
-    if (mode() == 5 || isLocked() || !typed.Pending.isEmpty())
+    if (mode() == 5 || isLocked())
         return;
+    flushRoma();
+    if (!typed.Pending.isEmpty())
+        return;
+    EditedText &text = typed.text;
     typed.finish();
     if (isTemplate() && !text.length())
         return text.select(0, int(text.text.size()));
     mark(Deleting);
     if (isTemplate())
         return TimeField::clearSelected(text, mode());
-    if (text.length() && sft & 1)
-        Clipboard::setText(text.selected());
     if (!text.length() && text.caret < text.text.size())
         text.anchor += stepOf(text.text, text.caret, 1);
     text.insert({});
@@ -369,11 +392,16 @@ QString clsKeyin::romaX(QChar key, int as)
 void clsKeyin::flushRoma()
 {
     const QString kana = romaji.flush();
-    if (kana.isEmpty())
-        return;
-    dirty = true;
+    Composition next = typed;
     if (mode() == 1)
-        typed.Pending += kana;
+        next.Pending += kana;
     else
-        typed.text.insert(kana);
+        next.text.insert(kana);
+    if (!kana.isEmpty() && fits(next, KeyCode != Keys::Leaving)) {
+        typed = next;
+        typed.finish();
+        dirty = true;
+    }
+    if (typed.Pending.isEmpty())
+        typed.PendingRoma.clear();
 }

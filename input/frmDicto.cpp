@@ -257,7 +257,7 @@ int frmDicto::list(const QString &text, ListBox &box)
     QString word;
     int entry = -1;
     box.clear();
-    if (!reading.isEmpty() && dictionary.DicSearch(reading, word, &entry))
+    if (!reading.isEmpty() && reading.size() <= Dictionary::longestReading && dictionary.DicSearch(reading, word, &entry))
         for (const DicWord &w : dictionary.DicTable()[entry].words)
             box.add(marksOf(w) + w.word);
     return entry;

@@ -102,6 +102,14 @@ TEST_F(KeyinTest, TurnsReadingsIntoWords)
         {{"hon", "<Shift+Space>"}, "ﾎﾝ", "", true},
         {{" "}, " ", "", true},
         {{"hon", "<Henkan>", "kana", "<F4>", "<Henkan>"}, "本ｶﾅ", "ｶﾅ"},    // the words of ﾎﾝ are no answer to ｶﾅ
+        {{"hon", "<Henkan>", "n", "<Enter>"}, "本ﾝ", ""},
+        {{"hon", "<F6>", "<F6>"}, "ﾎﾝ", "ﾎﾝ"},
+        {{"kak", "<F6>"}, "kak", "kak"},
+        {{"k", "<F6>"}, "k", "k"},                                          // a letter is as good as a reading
+        {{"kan", "<Shift+F6>", "<Shift+F6>"}, "ｶﾝ", "ｶﾝ"},
+        {{"kan", "<Eisu toggle>", "1", "<Eisu toggle>", "<Eisu toggle>"}, "ｶﾝﾇ", "ｶﾝﾇ"},
+        {{"kana", "<F4>", "k", "<Shift+Left>", "a"}, "ｶｱ", "ｱ"},
+        {{"kan", "<Ctrl+F6>", "<Ctrl+F6>", "a"}, "ｶﾝｱ", "ｱ"},
         {{"hon", "<Henkan>", "mitumori"}, "本見積", ""},
     };
     for (const Case &c : cases) {
@@ -128,6 +136,41 @@ TEST_F(KeyinTest, LeavingTheFieldEndsTheReading)
     form->other.setFocus();
     EXPECT_EQ(box.text(), "才");
     EXPECT_NE(box.foreColor(), typing.InputColor);
+}
+
+TEST_F(KeyinTest, ALastLetterIsNeverLost)
+{
+    for (const int mode : {1, 2}) {
+        const TextBox &box = field({.mode = mode}, "ab");
+        keys({"<Home>", "kan"});
+        click(form->txt, {.x = 1900});
+        EXPECT_EQ(box.text(), "ｶﾝab") << mode;
+        EXPECT_EQ(box.selStart(), 4) << mode;
+        keys({"kan"});
+        keyin().nfl(-1);
+        EXPECT_EQ(box.text(), "ｶﾝabｶﾝ") << mode;
+        EXPECT_EQ(box.selText(), "") << mode;
+        typing = {};
+    }
+}
+
+TEST_F(KeyinTest, CopiesAndPastesWithoutAMenu)
+{
+    const TextBox &box = field({.mode = 1}, "見積");
+    keys({"<Ctrl+C>", "<End>", "<Ctrl+V>", "<Shift+Ins>"});
+    EXPECT_EQ(box.text(), "見積見積見積");
+    keys({"<Shift+Left>", "<Ctrl+X>", "<Home>", "<Ctrl+V>"});
+    EXPECT_EQ(box.text(), "積見積見積見");
+    field({.mode = 3}, "12");
+    keys({"<Ctrl+V>"});
+    EXPECT_EQ(box.text(), "12");
+    field({.mode = -1}, "34");
+    keys({"<Ctrl+V>"});
+    EXPECT_EQ(box.text(), "積");
+    form->txt.setPasswordChar('*');
+    keys({"<Ctrl+V>", "<Shift+Left>", "<Ctrl+X>"});
+    EXPECT_EQ(Clipboard::text(), "積");
+    form->txt.setPasswordChar(0);
 }
 
 TEST_F(KeyinTest, OverwritesAsManyCharactersAsAreTyped)
@@ -222,6 +265,9 @@ TEST_F(KeyinTest, NothingPassesALimitOrAProtection)
         keys({"<End>"});
         keyin().SelText("長い");
         keys({mode == 2 ? "fa" : "nagai", "<F4>"});
+        EXPECT_LE(box.text().size(), 5) << mode;
+        keyin().SelText("");
+        keys({"<End>", "<Backspace>", "<Backspace>", "an", "<Enter>", "<F6>", "<F4>", "ka", "<F6>", "<F4>", "n", "<Enter>"});
         EXPECT_LE(box.text().size(), 5) << mode;
     }
     EXPECT_THAT(messages, testing::Each(QString("文字制限一杯です")));
