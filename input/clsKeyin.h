@@ -59,7 +59,7 @@ private:
     void startTyping(TextBox &);
 
     void stepList(ComboBox &, Key &) const;
-    bool clipboardKey();
+    bool editKey();
     void foreignKey(), ownKey(), functionKey();
     void deleteBack(), deleteForward(), moveCaret(int step), goTo(int place), finishReading(), convert();
 

@@ -38,7 +38,7 @@ void clsKeyin::Down(Key &key)
         basQuillon::KanaIndicator(4);
     if (KeyCode == Keys::Zenkaku || (KeyCode == Keys::Kanji && sft & 6))
         return FepSwitch();
-    if (clipboardKey())
+    if (editKey())
         KeyCode = 0;
     else if (isOwn())
         edit([this] { ownKey(); });
@@ -49,8 +49,10 @@ void clsKeyin::Down(Key &key)
 }
 
 // For windows without an edit menu: where there is one, its items take these keys.
-bool clsKeyin::clipboardKey()
+bool clsKeyin::editKey()
 {
+    if (sft == 2 && (KeyCode == 'Z' || KeyCode == 'Q'))
+        return undo(KeyCode == 'Q'), true;
     const TextBox &b = *box();
     const bool pastes = (sft == 2 && KeyCode == 'V') || (sft == 1 && KeyCode == Keys::Insert);
     const bool cuts = b.selLength() && ((sft == 2 && KeyCode == 'X') || (sft == 1 && KeyCode == Keys::Delete));

@@ -197,11 +197,6 @@ void frmDicto::wireRegister()
 
 void frmDicto::readingKey(TextBox &box, Key &key)
 {
-    if (key.shift == 2 && (key.code == 'Z' || key.code == 'Q')) {
-        keyin.undo(key.code == 'Q');
-        key.code = 0;
-        return;
-    }
     keyin.Down(key);
     if (!box.hasFocus())
         key.code = 0;

@@ -67,7 +67,8 @@ DiskPanel::DiskPanel(frmUtility &owner)
     drvDataDisk.on.change = {this, &DiskPanel::drvDataDisk_Change};
     dirDataDisk.on.change = {this, &DiskPanel::dirDataDisk_Change};
     chkDataServer.on.click = {this, &DiskPanel::chkDataServer_Click};
-    inputMethod->serve(txtDiskName, {.mode = -1});
+    for (TextBox *box : {&txtDiskName, &txtDataPath})
+        inputMethod->serve(*box, {.mode = -1});
     txtDiskName.on.change = [this] { nameEdited = true; };
     cmdZipSub.on.click = {this, &DiskPanel::cmdZipSub_Click};
     cmdTeleConnect.on.click = {this, &DiskPanel::cmdTeleConnect_Click};

@@ -2,6 +2,7 @@
 
 #include "shell/file_names.h"
 #include "shell/input_box.h"
+#include "shell/input_seam.h"
 
 #include "platform/dialogs.h"
 #include "platform/file.h"
@@ -15,6 +16,7 @@ frmPath::frmPath() : Form("frmPath", "パス", 4950, 4020, Border::Dialog)
     BackupMakeDir.on.click = &frmPath::BackupMakeDir_Click;
     drvPath.on.change = &frmPath::drvPath_Change;
     dirPath.on.change = &frmPath::dirPath_Change;
+    inputMethod->serve(txtPath, {.mode = -1});
 }
 
 QString frmPath::pick(Form &owner, const QString &folder, const QString &label, const QString &caption)

@@ -161,6 +161,10 @@ TEST_F(KeyinTest, CopiesAndPastesWithoutAMenu)
     EXPECT_EQ(box.text(), "見積見積見積");
     keys({"<Shift+Left>", "<Ctrl+X>", "<Home>", "<Ctrl+V>"});
     EXPECT_EQ(box.text(), "積見積見積見");
+    keyin().undo(0);
+    keyin().undo(0);
+    keys({"<Ctrl+Q>"});
+    EXPECT_EQ(box.text(), "見積見積見");
     field({.mode = 3}, "12");
     keys({"<Ctrl+V>"});
     EXPECT_EQ(box.text(), "12");
