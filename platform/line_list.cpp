@@ -141,6 +141,5 @@ void LineList::paintEvent(QPaintEvent *event)
         }
     }
     painter.setClipping(false);
-    painter.setPen(QPen(toQt(l.focused ? SystemColor::Highlight : SystemColor::Shadow), 0));
-    painter.drawRect(QRectF(0, 0, width() - hair, this->height() - hair));
+    drawFrame(painter, rect(), toQt(l.focused ? SystemColor::Highlight : SystemColor::Shadow));
 }
