@@ -75,7 +75,8 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
                 cells.peace = Money(1);
                 differs = true;
             }
-            formulas = formulas || hasText(cells) || std::any_of(cells.parts.begin(), cells.parts.end(), hasText<PartCells>);
+            formulas = formulas || hasText(cells)
+                || std::any_of(cells.parts.begin(), cells.parts.end(), hasText<PartCells>);
             if (sheet.calculate(line, side, unit, values, clsEstData::Down))
                 differs = true;
             if (!visitor)

@@ -13,7 +13,7 @@ class clsEstimate;
 class Recalculation {
 public:
     enum Result { Damaged = 0, Consistent = 1, Stopped = 2, Corrected = 5 };
-    // May change a line before it is counted; gets the sums of the lines above it: of their amounts, then of each part's.
+    // May change a line before it is counted; gets the sum of the lines above it, then that of each part.
     using Visitor = std::function<void(clsEstData &, int line, int side, const std::vector<Money> &above)>;
 
     Recalculation(clsEstimate &of, const Visitor &each) : document(of), visitor(each) {}

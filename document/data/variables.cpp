@@ -103,9 +103,11 @@ int applyVariables(clsEstimate &document, const Variables &table)
 {
     const int result = document.Account([&](clsEstData &sheet, int line, int side, const std::vector<Money> &above) {
         for (const bool price : {false, true})
-            for (const int column : sheet.valueColumns(line, side, price))
-                if (const auto value = accReplace(sheet.Data(line, column, side), table, above[column > 7 ? size_t(column / 4 - 1) : 0]))
+            for (const int column : sheet.valueColumns(line, side, price)) {
+                const Money net = above[column > 7 ? size_t(column / 4 - 1) : 0];
+                if (const auto value = accReplace(sheet.Data(line, column, side), table, net))
                     sheet.Data(line, column, side, *value);
+            }
     });
     document.history.clear();
     return result;
