@@ -102,5 +102,5 @@ void frmUtility::onUnload(bool &cancel)
     hide();
     unUse = true;
     if (frmMenu &menu = the<frmMenu>(); menu.isLoaded() && menu.visible())
-        menu.show();
+        tried([&] { menu.show(); });        // not while the closing screen asks
 }

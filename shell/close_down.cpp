@@ -41,15 +41,16 @@ int CloseAllLedgers(const QString &title)
 
 bool CloseListWindows()
 {
-    static const QStringList types{"frmSitePick", "frmEstimatePick", "frmCustomPick", "frmUrgeReg", "frmPriceList", "frmObjectPick"};
+    static const QStringList types{"frmSitePick", "frmEstimatePick", "frmCustomPick", "frmUtility", "frmUrgeReg", "frmPriceList", "frmObjectPick"};
+    const auto goes = [](Form &form) { return form.unload() || !form.visible(); };      // some only hide until the end
     for (const auto &form : Form::all()) {
         if (!types.contains(form->typeName()))
             continue;
         if (const auto *list = as<HoldsWindows>(form.get()))
             for (const auto &held : list->heldWindows())
-                if (!held->unload())
+                if (!goes(*held))
                     return false;
-        if (!form->unload())
+        if (!goes(*form))
             return false;
     }
     return true;
