@@ -1,5 +1,6 @@
 #include "build_windows.h"
 
+#include "input/frmDicto.h"
 #include "settings/frmDataDisk.h"
 #include "settings/frmPath.h"
 #include "settings/frmUtility.h"
@@ -10,6 +11,8 @@ namespace basBrisk {
 
 void buildWindows()
 {
+    installInputMethod();
+    NewDicReg = [] { return std::make_shared<frmDicto>(); };
     NewWeb = [] { return std::make_shared<frmWeb>(); };
     NewSettings = [] { return the<frmUtility>().shared_from_this(); };
     PickFolder = frmPath::pick;
