@@ -34,13 +34,18 @@ frmMenu::frmMenu() : Form("frmMenu", "Quillon brisk", 6 * column, 1050, Border::
         View();
     };
 
-    Quillon.on.mouseDown = [this](const Mouse &mouse) { mouse.button == 1 ? take() : information(); };
-    Quillon.on.mouseMove = &frmMenu::drag;
-    Quillon.on.mouseUp = &frmMenu::letGo;
+    Quillon.on.mouseDown = [this](const Mouse &mouse) {
+        if (mouse.button == 1)
+            take();
+    };
+    Quillon.on.mouseMove = pctClient.on.mouseMove = &frmMenu::drag;
+    Quillon.on.mouseUp = pctClient.on.mouseUp = [this](const Mouse &mouse) {
+        letGo();
+        if (mouse.button == 2)
+            information();
+    };
     Quillon.on.dblClick = &frmMenu::minimise;
     pctClient.on.mouseDown = &frmMenu::pctClient_MouseDown;
-    pctClient.on.mouseMove = &frmMenu::drag;
-    pctClient.on.mouseUp = &frmMenu::letGo;
     pctClient.on.click = &frmMenu::pctClient_Click;
     pctClient.on.dblClick = [this] {
         if (hit < 0 || hit == RoundLook::Square)

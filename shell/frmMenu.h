@@ -73,7 +73,7 @@ private:
     bool dragging = false, dragged = false;
     QPointF grip;                           // pointer to window
     RoundLook round;
-    int hit = -1, button = 0, drawnHour = -1;
+    int hit = -1, drawnHour = -1;
     double idleAt = -1;                     // where the pointer was
     std::vector<std::weak_ptr<Form>> hidden; // while the menu is minimised
 };

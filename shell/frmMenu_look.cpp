@@ -155,18 +155,15 @@ void frmMenu::turn()
 
 void frmMenu::pctClient_MouseDown(const Mouse &mouse)
 {
-    button = mouse.button;
     dragging = dragged = false;
     hit = round.hit(mouse.x, mouse.y);
-    if (hit == RoundLook::Square)
+    if (hit == RoundLook::Square && mouse.button == 1)
         take();
 }
 
 void frmMenu::pctClient_Click()
 {
-    if (button == 2)
-        information();
-    else if (!std::exchange(dragged, false) && hit >= 0)
+    if (!std::exchange(dragged, false) && hit >= 0)
         HitButton(hit);
 }
 

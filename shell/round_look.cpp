@@ -126,6 +126,7 @@ void RoundLook::shade(PictureBox &box, int i, int hour) const
     if (hour >= 6 && hour <= 18) {
         const double angle = (hour * 20 - 150) * std::numbers::pi / 180;
         light_ = {radius * std::cos(angle), radius * std::sin(angle) - 0.5 * radius};
+        light_ *= std::min(1.0, radius / std::hypot(light_.x(), light_.y()));   // it stays on the ball
     }
     box.fillStyle = FillStyle::Solid;
     const auto disc = [&](QPointF centre, double r, Color color) {
