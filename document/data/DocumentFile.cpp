@@ -44,7 +44,11 @@ catch (const Leave &) {
 
 void DocumentFile::FaceR() { FileHead::FaceR(document, layout, stored.head); }
 
-void DocumentFile::FatClear() { hold(BlockFile(document.ex)); }
+void DocumentFile::FatClear()
+{
+    if (BlockFile::valid(document.ex))
+        hold(BlockFile(document.ex));
+}
 
 void DocumentFile::ItemGet()
 {

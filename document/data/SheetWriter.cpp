@@ -77,9 +77,13 @@ int SheetWriter::put(int id)
         const int below = sheet.son(line);
         if (below <= 0 || document.estm(below).missing)
             continue;
+        const clsEstData &child = document.estm(below);
         int block = 0;
-        if (isEmpty(document.estm(below)))
+        if (isEmpty(child)) {
             emptied += below;
+            if (const int first = child.hSec(child.mLebel()); first > 0 && !rewriting)
+                file.FatKill(first);
+        }
         else if (block = put(below); block < 0)
             return -1;
         if (rewriting || block != sheet.LSec(line))

@@ -212,3 +212,41 @@ TEST_F(Saves, AreRefusedWithAReason)
     EXPECT_EQ(answers.told, (QStringList{"読取専用のため保存できません。", "データが破損しているため保存できません。"}));
     EXPECT_EQ(bytes(), stored);
 }
+
+TEST_F(Saves, KeepTheStateBeforeAsBackup)
+{
+    const auto document = filled(2, 50);
+    const QByteArray before = bytes();
+    document->estm(0).Name(1, 0, "new");
+    EXPECT_FALSE(document->file.DataPut());
+    EXPECT_EQ(File::content("C:\\EST\\Backup.mit"), before);
+    EXPECT_NE(bytes(), before);
+
+    File::remove("C:\\EST\\Backup.mit");
+    Folder::make("C:\\EST\\Backup.mit");    // cannot be written
+    EXPECT_FALSE(document->file.DataPut());
+    EXPECT_EQ(answers.told, QStringList("C:\\EST\\Backup.mitに控えを作れません。保存は続けます。"));
+}
+
+TEST_F(Saves, ForgetSheetsWithoutLinesUnlessAPanelShowsThem)
+{
+    const auto document = filled(2, 0);
+    EXPECT_EQ(document->file.DataFree(), "合計 (99.2%free)");
+    for (int line = 1; line <= 2; line++) {
+        document->estm(0).Name(line, 0, "line");
+        document->estm(document->ItemPush(0, line)).Name(1, 0, "below");
+    }
+    EXPECT_FALSE(document->file.DataPut());
+    const int room = freeBlocks(), shown = document->estm(0).son(2);
+    for (int line = 1; line <= 2; line++)
+        document->estm(document->estm(0).son(line)).Name(1, 0, "");
+    document->estm(shown).mdi = 1;
+    EXPECT_FALSE(document->file.DataPut());
+    EXPECT_EQ(freeBlocks(), room + 1);
+    EXPECT_EQ(document->estm(0).son(1), -1);
+    EXPECT_EQ(document->estm(0).son(2), shown);
+    EXPECT_FALSE(document->estm(0).dirty);
+    const auto again = opened();
+    EXPECT_LT(again->LinePush(0, 1), 0);
+    EXPECT_GT(again->LinePush(0, 2), 0);
+}
