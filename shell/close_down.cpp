@@ -63,7 +63,8 @@ void CloseDown()
         msgBox("電話の接続を終了します", Msg::OkCancel + Msg::Question, "接続");
     CloseListWindows();
     DicSave();
-    EnvironSave();
+    if (!company.RateTable.isEmpty())       // else the start has not come to the settings yet
+        EnvironSave();
     BaseSave();
     basBrisk::UnloadForms();
     basBrisk::ChergeEntry(-1);

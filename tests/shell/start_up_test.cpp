@@ -228,12 +228,18 @@ TEST_F(StartUp, AChangeOfMemberSavesTheOldOnesSettings)
     EXPECT_GT(Exload("C:\\EST\\DATA\\Win1.dt", "[ENVIRON]", stored), 0);
     EXPECT_EQ(stored[1], "7");
 
+    members.TimeOut = 2;                    // he walks away, and somebody else comes by
+    Timer &minute = the<frmMenu>().timChergeTimeOut;
+    EXPECT_TRUE(minute.running());
+    for (int i = 0; i < 3; ++i)
+        minute.on.tick.raise(minute);
+    EXPECT_EQ(members.ChergeRank, "C");
     {
-        const User<frmOpen> user([](frmOpen &opening) {         // walks away: nobody keeps the member's rights
+        const User<frmOpen> user([](frmOpen &opening) {
             ASSERT_TRUE(asks(opening));
             press(opening, "Ctrl+Shift+A");
         });
-        the<frmMenu>().btnCherge_Click();
+        minute.on.tick.raise(minute);
     }
     EXPECT_EQ(members.ChergeRank, "H");
     EXPECT_TRUE(the<frmMenu>().visible());
