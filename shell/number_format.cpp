@@ -63,11 +63,14 @@ Money RoundOff(Money value, int mode)
 
 Money RoundDec(const Value &value, int places)
 {
-    qint64 unit = Money::scale;
-    for (; places > 0 && unit > 1; --places)
-        unit /= 10;
-    const qint64 raised = ToCurrency(value).raw() + unit / 2, rest = raised % unit;
-    return Money::ofRaw(raised - rest - (rest < 0 ? unit : 0));
+    const double unit = std::pow(10, places);
+    Money rounded;
+    tried([&] {
+        const double number = value.isNumeric() ? value.number() : leadingNumber(value.text());
+        const double raised = leadingNumber(generalText(number * unit));        // 100.49999999999999 is 100.5
+        rounded = Money(std::floor(raised + 0.5) / unit);
+    });
+    return rounded;
 }
 
 namespace {
@@ -138,7 +141,7 @@ QString NumFormat(const Value &value, int width, Decimals decimals, bool commas,
     int start = width - room - whole - (whole - 1) / 3 + 1 - negative;
     if (start < 1) {
         if (start + room < 1)
-            return ('#' + digits).left(width);
+            return ('#' + digits).leftJustified(width, ' ', true);
         start = start + room == 2 ? 2 : 1;  // a single column behind the digits would hold only the point
     }
 

@@ -53,6 +53,7 @@ TEST(Rounding, ByModeAndPlaces)
 
     EXPECT_EQ(RoundDec(Money(1.005), 2), Money(1.01));
     EXPECT_EQ(RoundDec(-2.5), -2);
+    EXPECT_EQ(RoundDec(2.49996), 2);
     EXPECT_EQ(RoundDec("10.449", 1), Money(10.4));
     EXPECT_EQ(RoundDec(Money(1.2345), 9), Money(1.2345));
 }
@@ -67,6 +68,7 @@ TEST(NumFormat, LaysOutColumns)
         {0, 5, 2, false, "     "},
         {0.00005, 3, -1, false, "   "},
         {1234567, 5, -1, false, "#1234"},
+        {1234567890, 12, -1, false, "#1234567890 "},
         {12.5, 6, 2, false, " 12.50"},
         {-1.005, 6, 2, false, " -1.01"},
         {-9.999, 6, 2, false, "-10.00"},
