@@ -54,16 +54,21 @@ void ErrorSave(const QString &object, const QString &procedure, int number, int 
     App::end();
 }
 
-Answer ReportError(const Error &error, const Where &where, int line)
-try {
-    const QString message = messageOf(error);
-    ErrorSave(where.object, where.procedure, error.number, line, message);
-
+static frmError::Choice choice(const Error &error, const QString &message, const Where &where, int line)
+{
+    const OnError inner{Answer::Throw};     // the dialog's own failure must not ask with another dialog
     const auto dialog = std::make_shared<frmError>();
     dialog->lblErrorMsg.setCaption(QString::number(error.number) + "." + message);
     dialog->lblErPoint.setCaption(where.object + " " + where.procedure + " " + QString::number(line));
     dialog->showModal();
-    switch (dialog->ans) {
+    return dialog->ans;
+}
+
+Answer ReportError(const Error &error, const Where &where, int line)
+try {
+    const QString message = messageOf(error);
+    ErrorSave(where.object, where.procedure, error.number, line, message);
+    switch (choice(error, message, where, line)) {
     case frmError::Retry: return Answer::Retry;
     case frmError::Ignore: return Answer::Next;
     case frmError::Stop: return Answer::Stop;
