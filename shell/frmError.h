@@ -15,7 +15,7 @@ public:
     Button cmdRetray   {this, "cmdRetray",   { 540, 1980, 2115,  375}, "再試行(&R)"};
     Button cmdIgnore   {this, "cmdIgnore",   { 540, 2400, 2115,  315}, "無視して継続(&I)"};
     Button cmdExit     {this, "cmdExit",     { 540, 2760, 2115,  315}, "作業の中止(&X)"};
-    Button cmdFin      {this, "cmdFin",      {2700, 1980, 1215, 1095}, "Quillonの終了(&Q)", {.back = White}};
+    Button cmdFin      {this, "cmdFin",      {2700, 1980, 1500, 1095}, "Quillonの終了(&Q)", {.back = White}};
 
 private:
     void onLoad() override;
