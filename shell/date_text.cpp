@@ -52,7 +52,7 @@ QDate NextDate(QDate base, int rule)
 
 QString EraDate(const QString &text, bool era)
 {
-    int year = int(leadingNumber(text));
+    int year = ToInteger(text);
     year += year < 45 ? 2000 : year < 100 ? 1900 : 0;
     const QStringList parts = text.split('/');
     const int month = ToInteger(parts.value(1)), day = ToInteger(parts.value(2));

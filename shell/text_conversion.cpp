@@ -208,9 +208,9 @@ QString EscText(const QString &text, int mode)
 QString Num2Kanji(const QString &text)
 {
     static const QString half = "0123456789,､-", kanji = "〇一二三四五六七八九、、ー";
-    QString result = Z2A(text);
+    QString result = text;
     for (QChar &c : result)
-        if (const qsizetype place = half.indexOf(c); place >= 0)
+        if (const qsizetype place = half.indexOf(Z2A(c)); place >= 0)
             c = kanji[place];
     return result;
 }

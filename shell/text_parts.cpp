@@ -1,5 +1,7 @@
 #include "text_parts.h"
 
+#include "number_format.h"
+
 #include <algorithm>
 #include <array>
 
@@ -191,7 +193,7 @@ int NextNumber(const QString &text, int &position)
     }
     const qsizetype first = position - 1, comma = text.indexOf(',', first);
     position = comma < 0 ? int(text.size()) + 1 : int(comma) + 2;
-    return int(leadingNumber(text.mid(first, comma < 0 ? -1 : comma - first)));
+    return ToInteger(text.mid(first, comma < 0 ? -1 : comma - first));
 }
 
 int CountSeparators(const QString &text, const QString &separator)

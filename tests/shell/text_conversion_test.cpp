@@ -96,7 +96,7 @@ TEST(Texts, AreCleanedAndEscaped)
     for (const char *text : {"\\c", "\\\\c", "表\\,\"", "a\\", "\r\n\\n", "\t\\\\\\t"})
         EXPECT_EQ(EscText(EscText(text, 0), 1), text);
     EXPECT_EQ(EscText("a\\xb\\", 1), "a\\xb\\");
-    EXPECT_EQ(Num2Kanji("１２,0-"), "一二、〇ー");
+    EXPECT_EQ(Num2Kanji("１２,0-号ガ"), "一二、〇ー号ガ");
 }
 
 TEST(Fields, AreSplitByEachMode)
