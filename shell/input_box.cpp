@@ -61,7 +61,7 @@ QString basQuillon::AskInput(const QString &prompt, const QString &title, QStrin
     box->helpTopic = helpTopic;
     box->setCaption(title);
     box->lblInput.setCaption(QString(prompt).replace('&', "&&"));
-    box->txtInput.setText(flag == Entry::Number && isNumeric(value) ? generalText(ToCurrency(value)) : value);
+    box->txtInput.setText(flag == Entry::Number && isNumeric(value) ? generalText(Value(value).number()) : value);
     box->arrange();
     Screen::setPointer(Pointer::Default);
     box->showModal();

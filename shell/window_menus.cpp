@@ -80,7 +80,7 @@ constexpr Mode modes[] = {{1, true, true}, {-1, false, false, Ime::Hiragana}, {2
 QString asDate(const QString &text)
 {
     if (text.isEmpty())
-        return QString::number(QDate::currentDate().year()) + "/  /  ";
+        return QString::number(now().date().year()) + "/  /  ";
     const bool isDate = (text.size() == 10 && text[4] == '/') || (text.size() == 8 && text[2] == '/');
     return isDate ? text : "    /  /  ";
 }
