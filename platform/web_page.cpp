@@ -51,7 +51,9 @@ public:
     void go(const QUrl &url)
     {
         if (isOfTheWeb(url))
-            fetch(url, [this, url](const Transfer &answer) { arrived(url, answer.answer(), QString::fromLatin1(answer.header())); });
+            fetch(url, [this, url](const Transfer &answer) {
+                arrived(url, answer.answer(), QString::fromLatin1(answer.header()));
+            });
         else if (url.isLocalFile())
             tried([&] { arrived(url, File::content("Z:" + url.path()), ""); });
     }
@@ -59,9 +61,11 @@ public:
 private:
     void arrived(const QUrl &url, const QByteArray &content, const QString &header)
     {
-        const QString type = header.section("ontent-type:", -1, -1, QString::SectionCaseInsensitiveSeps).section('\n', 0, 0).trimmed();
+        const QString type =
+            header.section("ontent-type:", -1, -1, QString::SectionCaseInsensitiveSeps).section('\n', 0, 0).trimmed();
         const QString suffix = url.fileName().section('.', -1).toLower();
-        const bool picture = type.startsWith("image/") || QStringList{"bmp", "gif", "jpg", "jpeg", "png", "svg"}.contains(suffix);
+        const bool picture =
+            type.startsWith("image/") || QStringList{"bmp", "gif", "jpg", "jpeg", "png", "svg"}.contains(suffix);
         const bool plain = type.startsWith("text/plain") || QStringList{"txt", "csv", "log"}.contains(suffix);
         if (!picture && !plain && !type.isEmpty() && !type.startsWith("text/")) {
             tried([&] { openAddress(url.toString()); });
@@ -87,7 +91,7 @@ private:
         const QUrl url = document()->baseUrl().resolved(name);
         if (!isOfTheWeb(url))
             return isOfTheWeb(document()->baseUrl()) ? QVariant() : QTextBrowser::loadResource(type, url);
-        if (type == QTextDocument::ImageResource && !under_way.contains(url))
+        if (type == QTextDocument::ImageResource && !underWay.contains(url))
             fetch(url, [this, name](const Transfer &answer) {
                 document()->addResource(QTextDocument::ImageResource, name, QImage::fromData(answer.answer()));
                 document()->markContentsDirty(0, document()->characterCount());
@@ -97,16 +101,17 @@ private:
 
     void fetch(const QUrl &url, std::function<void(const Transfer &)> done)
     {
-        auto &transfer = under_way[url] = std::make_unique<Transfer>(url.toString(QUrl::RemovePath | QUrl::RemoveQuery | QUrl::RemoveFragment));
+        auto &transfer = underWay[url] =
+            std::make_unique<Transfer>(url.toString(QUrl::RemovePath | QUrl::RemoveQuery | QUrl::RemoveFragment));
         transfer->finished = [this, url, done] {
-            if (const auto ended = under_way.find(url); ended != under_way.end() && !ended->second->error())
+            if (const auto ended = underWay.find(url); ended != underWay.end() && !ended->second->error())
                 done(*ended->second);
         };
         tried([&] { transfer->text(url.toString(QUrl::RemoveScheme | QUrl::RemoveAuthority | QUrl::RemoveFragment)); });
     }
 
     WebPage &page;
-    std::map<QUrl, std::unique_ptr<Transfer>> under_way;
+    std::map<QUrl, std::unique_ptr<Transfer>> underWay;
 };
 
 class WebPage::PageView final : public View {
@@ -118,8 +123,10 @@ public:
         if (address == shown)
             return;
         shown = address;
-        const bool web = address.startsWith("http", Qt::CaseInsensitive) || address.startsWith("www.", Qt::CaseInsensitive);
-        static_cast<Browser &>(*widget).go(web ? QUrl::fromUserInput(address) : QUrl::fromLocalFile(QString::fromUtf8(Paths::real(address))));
+        const bool web =
+            address.startsWith("http", Qt::CaseInsensitive) || address.startsWith("www.", Qt::CaseInsensitive);
+        static_cast<Browser &>(*widget).go(web ? QUrl::fromUserInput(address)
+                                               : QUrl::fromLocalFile(QString::fromUtf8(Paths::real(address))));
     }
 
 private:
@@ -128,7 +135,8 @@ private:
 };
 
 WebPage::WebPage(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
-    : Control(in, name, place, caption, extra.with<Events>()), on(static_cast<Events &>(Control::on)), location(this, {})
+    : Control(in, name, place, caption, extra.with<Events>()), on(static_cast<Events &>(Control::on)),
+      location(this, {})
 {
 }
 

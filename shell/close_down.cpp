@@ -26,7 +26,8 @@ int CloseAllLedgers(const QString &title)
         }
     if (count == 0)
         return 0;
-    if (msgBox("今開いている台帳をすべてクローズします\r実行しますか", Msg::OkCancel + Msg::Question, title) != Msg::okPressed)
+    if (msgBox("今開いている台帳をすべてクローズします\r実行しますか", Msg::OkCancel + Msg::Question, title) !=
+        Msg::okPressed)
         return -1;
     for (const auto &form : Form::all()) {
         if (staysOpen(*form))
@@ -41,8 +42,9 @@ int CloseAllLedgers(const QString &title)
 
 bool CloseListWindows()
 {
-    static const QStringList types{"frmSitePick", "frmEstimatePick", "frmCustomPick", "frmUtility", "frmUrgeReg", "frmPriceList", "frmObjectPick"};
-    const auto goes = [](Form &form) { return form.unload() || !form.visible(); };      // some only hide until the end
+    static const QStringList types{"frmSitePick", "frmEstimatePick", "frmCustomPick", "frmUtility",
+                                   "frmUrgeReg",  "frmPriceList",    "frmObjectPick"};
+    const auto goes = [](Form &form) { return form.unload() || !form.visible(); }; // some only hide until the end
     for (const auto &form : Form::all()) {
         if (!types.contains(form->typeName()))
             continue;

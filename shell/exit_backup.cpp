@@ -24,7 +24,8 @@ int copy(const QString &from, const QString &to)
 
 QString spelledOut(QString path, const QString &target)
 {
-    for (const auto &[mark, folder] : {std::pair{"ORG>", folders.DataPath}, {"ENV>", folders.ProgPath}, {"BKU>", target}})
+    for (const auto &[mark, folder] :
+         {std::pair{"ORG>", folders.DataPath}, {"ENV>", folders.ProgPath}, {"BKU>", target}})
         if (const qsizetype at = path.indexOf(mark); at >= 0)
             path.replace(at, 4, folder);
     return path;
@@ -77,7 +78,9 @@ try {
         return true;
     say("バックアップ中");
     const bool done = folders.BackupOn ? copyAll() : playJournal();
-    say(done ? "バックアップ終了しました" : folders.BackupOn ? "バックアップに失敗しました" : "バックアップは実行できませんでした");
+    say(done               ? "バックアップ終了しました"
+        : folders.BackupOn ? "バックアップに失敗しました"
+                           : "バックアップは実行できませんでした");
     return done;
 }
 catch (const Leave &) {
@@ -133,7 +136,8 @@ bool ExitBackup::runJournal(const QString &path) const
             const QString line = file.line().trimmed();
             if (!line.startsWith("COPY "))
                 continue;
-            const QString from = spelledOut(line.section(' ', 1, -2), target), to = spelledOut(line.section(' ', -1), target);
+            const QString from = spelledOut(line.section(' ', 1, -2), target),
+                          to = spelledOut(line.section(' ', -1), target);
             copied = !File::exists(from) || copy(from, to) == 0;
             if (!copied)
                 return;

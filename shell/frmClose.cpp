@@ -84,7 +84,9 @@ void frmClose::Greeting()
 {
     const int hour = now().time().hour();
     if (lblClose.caption().isEmpty())
-        lblClose.setCaption(hour < 3 || hour > 20 ? "おやすみなさい" : hour < 12 ? "いってらっしゃい" : "お疲れ様でした");
+        lblClose.setCaption(hour < 3 || hour > 20 ? "おやすみなさい"
+                            : hour < 12           ? "いってらっしゃい"
+                                                  : "お疲れ様でした");
     cmdOk.setCaption("終了");
     cmdOk.setWidth(cmdNo.left() + cmdNo.width() - cmdOk.left());
     cmdNo.setVisible(false);
@@ -98,8 +100,9 @@ void frmClose::cmdOk_Click()
     tmrClose.setRunning(false);
     if (!CloseListWindows())
         return hide();
-    const bool wanted = asks && (!backup.asksAgain() ||
-                                 msgBox("バックアップは優先されていません\r実行しますか？", Msg::YesNo + Msg::Critical + Msg::SecondDefault, "バックアップ") == Msg::yesPressed);
+    const bool wanted = asks && (!backup.asksAgain() || msgBox("バックアップは優先されていません\r実行しますか？",
+                                                               Msg::YesNo + Msg::Critical + Msg::SecondDefault,
+                                                               "バックアップ") == Msg::yesPressed);
     if (wanted) {
         lblClose.setCaption("");
         const bool done = backup.playBackup([this](const QString &text) {

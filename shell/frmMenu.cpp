@@ -60,8 +60,13 @@ frmMenu::frmMenu() : Form("frmMenu", "Quillon brisk", 6 * column, 1050, Border::
             showHelp();
     };
     on.keyPress = [this](char16_t key) {
-        for (const auto &[letter, command] : {std::pair{u'E', &btnEstimate}, {u'B', &btnBill}, {u'C', &btnCustom}, {u'S', &btnSite},
-                                              {u'U', &btnUtility}, {u'O', &btnObject}, {u'Q', &btnQuit}})
+        for (const auto &[letter, command] : {std::pair{u'E', &btnEstimate},
+                                              {u'B', &btnBill},
+                                              {u'C', &btnCustom},
+                                              {u'S', &btnSite},
+                                              {u'U', &btnUtility},
+                                              {u'O', &btnObject},
+                                              {u'Q', &btnQuit}})
             if (QChar(key).toUpper() == letter && command->enabled())
                 return command->on.click.raise(*command);
     };
@@ -137,7 +142,9 @@ void frmMenu::open(basBrisk::List kind)
         msgBox(text, Msg::Critical + (helpTopic ? Msg::Help : 0), title, helpTopic);
     };
     if (!folders.DataReady)
-        return refuse(QString(command.name) + "は今は使えません。\r各種構成のネットワークでメンバー登録をしてください。", "クイロン");
+        return refuse(QString(command.name) +
+                          "は今は使えません。\r各種構成のネットワークでメンバー登録をしてください。",
+                      "クイロン");
     if (ChergeProtect(command.call, command.right))
         return;
     const QString folder = command.folder ? folders.*command.folder : "";
@@ -151,7 +158,8 @@ void frmMenu::open(basBrisk::List kind)
     if (!list || list->MergeFlag == -1)
         return;
     if (*command.file && !File::exists(folder + command.file))
-        return refuse("データドライブの設定が不良です。 各種構成でデータドライブを確認してください。", command.title, command.helpTopic);
+        return refuse("データドライブの設定が不良です。 各種構成でデータドライブを確認してください。", command.title,
+                      command.helpTopic);
     if (!form->visible()) {
         list->wk = kind;
         list->BS = books.CurBook;
@@ -170,7 +178,8 @@ void frmMenu::FormShow(Form &form)
     if (form.windowState() == WindowState::Minimised)
         form.setWindowState(WindowState::Normal);
     if (form.visible()) {
-        const bool outside = form.left() < 0 || form.left() + form.width() > Screen::width() || form.top() + form.height() > Screen::height();
+        const bool outside = form.left() < 0 || form.left() + form.width() > Screen::width() ||
+                             form.top() + form.height() > Screen::height();
         if (form.windowState() == WindowState::Normal && outside)
             form.centre();
         if (form.windowState() == WindowState::Normal && form.top() < -titleBar)
@@ -208,7 +217,8 @@ void frmMenu::btnUtility_Click()
 void frmMenu::btnCherge_Click()
 {
     if (!::members.ChergeMax) {
-        msgBox("メンバー登録されていません。\r各種構成のネットワークでメンバー登録をしてください", Msg::Critical, "クイロン");
+        msgBox("メンバー登録されていません。\r各種構成のネットワークでメンバー登録をしてください", Msg::Critical,
+               "クイロン");
         return;
     }
     timChergeTimeOut.setRunning(false);

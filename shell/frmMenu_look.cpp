@@ -23,8 +23,12 @@ void frmMenu::View()
     const bool bar = ::look.MenuStyle != 1;
     const bool ready = folders.DataReady;
     const auto usable = [&](basBrisk::List list) { return ready && basBrisk::offered[list]; };
-    for (const auto &[command, list] : {std::pair{&btnEstimate, basBrisk::Estimates}, {&btnBill, basBrisk::Bills}, {&btnObject, basBrisk::Objects},
-                                        {&btnSite, basBrisk::Sites}, {&btnCustom, basBrisk::Customers}, {&btnUrge, basBrisk::Urges}})
+    for (const auto &[command, list] : {std::pair{&btnEstimate, basBrisk::Estimates},
+                                        {&btnBill, basBrisk::Bills},
+                                        {&btnObject, basBrisk::Objects},
+                                        {&btnSite, basBrisk::Sites},
+                                        {&btnCustom, basBrisk::Customers},
+                                        {&btnUrge, basBrisk::Urges}})
         command->setEnabled(usable(list));
     btnComInp.setCaption(typing.ComInput ? "自動変換" : "IME変換");
     mnuCherge.setVisible(::members.NetWork);
@@ -35,7 +39,8 @@ void frmMenu::View()
     timChergeTimeOut.setRunning(::members.NetWork || !bar);
 
     pctClient.setVisible(!bar);
-    for (Control *part : std::initializer_list<Control *>{&Quillon, &btnEstimate, &btnBill, &btnSite, &btnCustom, &btnUtility, &btnQuit, &btnComInp})
+    for (Control *part : std::initializer_list<Control *>{&Quillon, &btnEstimate, &btnBill, &btnSite, &btnCustom,
+                                                          &btnUtility, &btnQuit, &btnComInp})
         part->setVisible(bar);
     btnObject.setVisible(bar && basBrisk::offered[basBrisk::Objects]);
     btnUrge.setVisible(bar && basBrisk::offered[basBrisk::Urges]);
@@ -55,13 +60,15 @@ void frmMenu::View()
     setShape(round.MakeRegion());
     drawnHour = now().time().hour();
     round.DrawClient(pctClient, drawnHour,
-                     {usable(basBrisk::Objects), usable(basBrisk::Estimates), usable(basBrisk::Sites), usable(basBrisk::Customers), usable(basBrisk::Bills)});
+                     {usable(basBrisk::Objects), usable(basBrisk::Estimates), usable(basBrisk::Sites),
+                      usable(basBrisk::Customers), usable(basBrisk::Bills)});
 
     const QRectF &plate = round.place(RoundLook::Plate);
     Font font{.name = "Times New Roman", .size = 10, .bold = true};
     font.size = std::floor(10 * 0.9 * plate.width() * 15 / font.width(lblTitle.caption()));
     lblTitle.setFont(font);
-    lblTitle.move(Twips(plate.center().x() * 15) - lblTitle.width() / 2, Twips(plate.center().y() * 15) - lblTitle.height() / 2);
+    lblTitle.move(Twips(plate.center().x() * 15) - lblTitle.width() / 2,
+                  Twips(plate.center().y() * 15) - lblTitle.height() / 2);
     keepOnScreen();
 }
 
@@ -69,7 +76,8 @@ void frmMenu::menuLayout()
 {
     if (windowState() == WindowState::Minimised)
         return;
-    const std::initializer_list<Button *> large{&btnEstimate, &btnBill, &btnObject, &btnSite, &btnCustom, &btnUtility, &btnQuit};
+    const std::initializer_list<Button *> large{&btnEstimate, &btnBill,    &btnObject, &btnSite,
+                                                &btnCustom,   &btnUtility, &btnQuit};
     Quillon.setCaption(vertical ? "brisk" : "Quillon brisk");
     if (vertical) {
         Twips top = Quillon.height();
@@ -182,7 +190,7 @@ void frmMenu::HitButton(int part)
     case RoundLook::Plate:     return btnUtility_Click();
     case RoundLook::Square: {
         const QRectF &square = round.place(RoundLook::Square);
-        return popUp(mnuView, toTwipsX(0) + square.left() * 15, square.bottom() * 15);
+        return popUp(mnuView, square.left() * 15, square.bottom() * 15);
     }
     }
 }

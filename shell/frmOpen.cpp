@@ -84,7 +84,8 @@ void frmOpen::layOut()
     cmdOk.move(right - cmdOk.width(), Twips(0.87) * (height - cmdOk.height()));
     cmbChergeName.move(right - cmbChergeName.width(), Twips(0.6) * height);
     txtChergeCode.move(cmbChergeName.left(), cmbChergeName.top() + Twips(1.1) * cmbChergeName.height());
-    lblMessage.move(board->width(), changes ? txtChergeCode.top() + Twips(1.1) * txtChergeCode.height() : Twips(0.8) * board->height());
+    lblMessage.move(board->width(),
+                    changes ? txtChergeCode.top() + Twips(1.1) * txtChergeCode.height() : Twips(0.8) * board->height());
 }
 
 void frmOpen::onActivate()
@@ -123,7 +124,8 @@ void frmOpen::askNext()
 
 void frmOpen::showSignIn(bool visible)
 {
-    for (Control *control : {static_cast<Control *>(&cmbChergeName), static_cast<Control *>(&txtChergeCode), static_cast<Control *>(&cmdOk)})
+    for (Control *control : {static_cast<Control *>(&cmbChergeName), static_cast<Control *>(&txtChergeCode),
+                             static_cast<Control *>(&cmdOk)})
         control->setVisible(visible);
 }
 
@@ -191,7 +193,8 @@ void frmOpen::cmdOk_Click()
 bool frmOpen::enter(int member)
 {
     lblMessage.setCaption("お待ちください");
-    for (const Twips centre = (Twips(lblMessage.container()->innerSize().width()) - lblMessage.width()) / 2; lblMessage.left() > centre;) {
+    for (const Twips centre = (Twips(lblMessage.container()->innerSize().width()) - lblMessage.width()) / 2;
+         lblMessage.left() > centre;) {
         lblMessage.setLeft(lblMessage.left() - 100);
         lblMessage.refresh();
     }
@@ -233,7 +236,8 @@ void frmOpen::txtChergeCode_KeyDown(Key &key)
 
 void frmOpen::lblWindows_Click()
 {
-    if (msgBox("クイロンを終了しますか", Msg::OkCancel + Msg::Question, "クイロン") != Msg::okPressed || !CloseListWindows())
+    if (msgBox("クイロンを終了しますか", Msg::OkCancel + Msg::Question, "クイロン") != Msg::okPressed ||
+        !CloseListWindows())
         return;
     lblMessage.setCaption("終了処理中");
     DoWork(true);

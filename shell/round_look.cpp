@@ -9,7 +9,11 @@ struct Ball {
     const char *caption;
     int red, green, blue;
 };
-constexpr Ball balls[] = {{"物件", 47, 104, 67}, {"見積", 180, 92, 39}, {"工事", 111, 57, 147}, {"顧客", 48, 101, 169}, {"請求", 188, 24, 24}};
+constexpr Ball balls[] = {{"物件", 47, 104, 67},
+                          {"見積", 180, 92, 39},
+                          {"工事", 111, 57, 147},
+                          {"顧客", 48, 101, 169},
+                          {"請求", 188, 24, 24}};
 constexpr int light = 0xF0;
 constexpr QPointF drawn(-1, 3);             // from where a ball counts to where it is seen
 
@@ -137,7 +141,8 @@ void RoundLook::shade(PictureBox &box, int i, int hour) const
     for (double r = radius + 1; r >= 1; --r) {
         const double out = std::min(1.0, r / radius);
         const auto channel = [&](int value) { return int(light + (value - light) * out); };
-        disc(at + drawn - light_ * (1 - r / (radius + 1)), r, rgb(channel(ball.red), channel(ball.green), channel(ball.blue)));
+        disc(at + drawn - light_ * (1 - r / (radius + 1)), r,
+             rgb(channel(ball.red), channel(ball.green), channel(ball.blue)));
     }
 }
 
@@ -150,7 +155,8 @@ void RoundLook::band(PictureBox &box, QPointF from, QPointF to) const
     for (double m = 0; m <= 1.5 * half; m += 0.5) {
         const int grey = qRound((1 - m / half / 1.5) * 240);
         for (const QPointF side : {across * m, -across * m})
-            box.line(start.x() + side.x(), start.y() + side.y(), end.x() + side.x(), end.y() + side.y(), rgb(grey, grey, grey));
+            box.line(start.x() + side.x(), start.y() + side.y(), end.x() + side.x(), end.y() + side.y(),
+                     rgb(grey, grey, grey));
     }
     box.drawWidth = 1;
 }

@@ -30,7 +30,8 @@ void makeCurrent(int member)
 void warnOfOlderVersion(int found)
 {
     if (found & OlderVersion)
-        msgBox("古いバージョンのクイロンを使っています。\rこのまま使いつづけるとデータが破損する可能性があります。", Msg::Exclamation, "クイロンバージョン");
+        msgBox("古いバージョンのクイロンを使っています。\rこのまま使いつづけるとデータが破損する可能性があります。",
+               Msg::Exclamation, "クイロンバージョン");
 }
 
 }
@@ -58,10 +59,10 @@ bool ChangeMember(int member, Form &question)
         return true;
     }
     const int found = number ? basBrisk::ChergeEntry(1, number) : 0;
-    if (found & SameMember &&
-        msgBox("同じ名前で入っているメンバーがいます  このメンバーで入るとデータを破損する可能性があります。\r\n中止しますか\r\n"
-               "メンバーを入れなおす場合は｢はい｣、このまま入る場合は「いいえ」を選んでください。",
-               Msg::YesNo + Msg::Exclamation, "クイロンメンバー") == Msg::yesPressed)
+    if (found & SameMember && msgBox("同じ名前で入っているメンバーがいます  "
+                                     "このメンバーで入るとデータを破損する可能性があります。\r\n中止しますか\r\n"
+                                     "メンバーを入れなおす場合は｢はい｣、このまま入る場合は「いいえ」を選んでください。",
+                                     Msg::YesNo + Msg::Exclamation, "クイロンメンバー") == Msg::yesPressed)
         return false;
     warnOfOlderVersion(found);
 

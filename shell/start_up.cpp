@@ -58,8 +58,8 @@ void findProgramFolder()
     QString &folder = folders.ProgFolder = Folder::current().mid(2);
     if (folder.toUpper().contains("\\VB"))
         folder = "\\EST";
-    if (folder.toUpper() != "\\EST" &&
-        msgBox("プログラムフォルダが「" + folder + "」です。\r「EST」に変更しますか", Msg::OkCancel + Msg::Exclamation, "Quillon") == Msg::okPressed) {
+    if (folder.toUpper() != "\\EST" && msgBox("プログラムフォルダが「" + folder + "」です。\r「EST」に変更しますか",
+                                              Msg::OkCancel + Msg::Exclamation, "Quillon") == Msg::okPressed) {
         folder = "\\EST";
         const auto has = [](QChar drive) { return tried([=] { Folder::setDrive(drive); }) == 0 && enter("\\EST"); };
         if (!enter("\\EST") && std::ranges::none_of(Folder::drives(), has))
@@ -85,7 +85,8 @@ void askForMember()
 {
     basBrisk::ChergeReload();
     if (!members.ChergeMax && folders.NetPath.isEmpty()) {
-        StatusBox("まだメンバー登録がされていません。\r各種構成のネットワークでメンバー登録を先に実行してください。", Msg::Ok, "クイロン", 3);
+        StatusBox("まだメンバー登録がされていません。\r各種構成のネットワークでメンバー登録を先に実行してください。",
+                  Msg::Ok, "クイロン", 3);
         folders.DataReady = false;
         return;
     }

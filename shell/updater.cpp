@@ -13,8 +13,9 @@ namespace basQuillon {
 // What others can write to could run any program on every station.
 static bool isSafe(const QString &folder)
 {
-    return !File::othersCanWrite(folder) &&
-           std::ranges::none_of(Folder::list(folder + "*"), [&](const QString &name) { return File::othersCanWrite(folder + name); });
+    return !File::othersCanWrite(folder) && std::ranges::none_of(Folder::list(folder + "*"), [&](const QString &name) {
+        return File::othersCanWrite(folder + name);
+    });
 }
 
 void startUpdater()
@@ -29,7 +30,8 @@ void startUpdater()
         return;
     }
     const auto bring = [&](const char *name, bool newer) {
-        if (File::exists(from + name) && (!File::exists(to + name) || (newer && File::date(from + name) > File::date(to + name))))
+        if (File::exists(from + name) &&
+            (!File::exists(to + name) || (newer && File::date(from + name) > File::date(to + name))))
             File::copy(from + name, to + name);
     };
     bring("renew.exe", true);

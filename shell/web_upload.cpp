@@ -27,10 +27,11 @@ QByteArray separatorFor(const QByteArray &content)
 QByteArray request(const QString &url, const QString &remoteName, const QByteArray &content)
 {
     const QByteArray word = separatorFor(content);
-    const QByteArray body = "--" + word + "\r\nContent-Disposition: form-data; name=\"file\"; filename=\"" + Sjis::encode(remoteName) +
-                            "\"\r\nContent-Type: text/plain\r\n\r\n" + content + "\r\n--" + word + "--\r\n";
-    return "POST " + Sjis::encode(url) + " HTTP/1.0\r\nContent-Type: multipart/form-data; boundary=\"" + word + "\"\r\nContent-Length:" +
-           QByteArray::number(body.size()) + "\r\n\r\n" + body;
+    const QByteArray body = "--" + word + "\r\nContent-Disposition: form-data; name=\"file\"; filename=\"" +
+                            Sjis::encode(remoteName) + "\"\r\nContent-Type: text/plain\r\n\r\n" + content + "\r\n--" +
+                            word + "--\r\n";
+    return "POST " + Sjis::encode(url) + " HTTP/1.0\r\nContent-Type: multipart/form-data; boundary=\"" + word +
+           "\"\r\nContent-Length:" + QByteArray::number(body.size()) + "\r\n\r\n" + body;
 }
 
 bool isComplete(const QByteArray &answer)
