@@ -11,6 +11,8 @@ namespace basQuillon {
 
 static QString messageOf(const Error &error)
 {
+    if (error.text != errorText(error.number))
+        return error.text;                  // the caller knows better
     switch (error.number) {
     case 68: return "デバイスが準備されていません";
     case 70: return "書き込みできません";

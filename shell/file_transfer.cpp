@@ -100,7 +100,9 @@ int download(const QString &address, const QString &target, const QString &user,
 
 int FileTrans(const QString &source, const QString &target, const QString &user, const QString &password)
 try {
-    const OnError report;
+    const OnError report{[&](const Error &error, int line) {        // the message names the file
+        return reportError ? reportError({error.number, source}, {"basQuillon", "FileTrans"}, line) : Answer::Leave;
+    }};
     const bool ownAccount = user.isEmpty() && (isAddress(target) || startsWith(source, "ftp"));     // it is no business of web servers
     const QString account = ownAccount ? services.FtpUser : user, code = ownAccount ? services.FtpPassword : password;
     return isAddress(source)   ? download(slashed(source), target, account, code)

@@ -58,6 +58,13 @@ TEST_F(FileTransfer, UploadsComeBackFromTheServer)
     EXPECT_EQ(FileTrans(backup + "missing.mit", "C:\\EST\\old.dt"), -1);
     EXPECT_EQ(File::content("C:\\EST\\old.dt"), "new");
     EXPECT_EQ(FileTrans("C:\\EST\\new.dt", address()), -1);
+    QStringList shown;
+    const QScopedValueRollback reporter(reportError, std::function([&](const Error &error, const Where &, int) {
+        shown << error.text;
+        return Answer::Leave;
+    }));
+    EXPECT_EQ(FileTrans("C:\\EST\\gone.dt", backup + "a.mit"), -1);
+    EXPECT_THAT(shown, ElementsAre("C:\\EST\\gone.dt"));
     EXPECT_EQ(FileTrans(address(), "C:\\EST\\old.dt"), -1);
 }
 
