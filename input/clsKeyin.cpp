@@ -6,6 +6,7 @@
 
 #include "shell/state.h"
 #include "shell/status_bar.h"
+#include "shell/text_parts.h"
 #include "shell/window_menus.h"
 
 #include "platform/dialogs.h"
@@ -32,13 +33,6 @@ Control *clsKeyin::attached() const
 {
     const auto form = host.lock();
     return form && form->isLoaded() && std::ranges::count(form->controls(), control) ? control : nullptr;
-}
-
-static QString withoutEnd(QString text)     // blanks at its end
-{
-    while (text.endsWith(' '))
-        text.chop(1);
-    return text;
 }
 
 // Numbers, dates, times and choices keep their rules whatever method is on.
@@ -134,7 +128,7 @@ void clsKeyin::startTyping(TextBox &b)
 {
     original = b.text();
     if (!field.readOnly)
-        b.setText(isTemplate() ? TimeField::filled(mode(), original) : withoutEnd(original));
+        b.setText(isTemplate() ? TimeField::filled(mode(), original) : basQuillon::withoutEnd(original));
     if (isOwn() && Flag == 2)
         typing.InputRoma = true;
     PreText = b.text();
@@ -163,7 +157,7 @@ bool clsKeyin::LostFocus(int *ret)
                 if (!typed.Pending.isEmpty())
                     DicStr(false);
                 Half();
-                typed.text.text = withoutEnd(typed.text.text);
+                typed.text.text = basQuillon::withoutEnd(typed.text.text);
                 typed.text.select(typed.text.start(), 0);
             });
         if (field.readOnly) {

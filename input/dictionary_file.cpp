@@ -31,10 +31,7 @@ DicWord wordOf(QByteArrayView field)
         }
         text += JisToSjis(pair);
     }
-    QString word = nvCnv(text);
-    while (word.endsWith(' '))
-        word.chop(1);
-    return {word, bool(flags & DicWord::Manual), bool(flags & DicWord::Forced), bool(flags & DicWord::Number)};
+    return {withoutEnd(nvCnv(text)), bool(flags & DicWord::Manual), bool(flags & DicWord::Forced), bool(flags & DicWord::Number)};
 }
 
 QByteArray fieldOf(const DicWord &word)

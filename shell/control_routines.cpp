@@ -1,5 +1,7 @@
 #include "control_routines.h"
 
+#include "text_parts.h"
+
 #include "platform/component.h"
 #include "platform/lists.h"
 #include "platform/outline.h"
@@ -31,13 +33,6 @@ void scroll(ComponentControl &panel, int steps, bool across)
     const int to = panel.get<int>(bar + "Value") + steps;
     if (to >= panel.get<int>(bar + "Min") && to <= panel.get<int>(bar + "Max"))
         panel.put(bar + "Value", to);
-}
-
-QString withoutEnd(QString text)
-{
-    while (text.endsWith(' '))
-        text.chop(1);
-    return text;
 }
 
 void fill(TextBox &target, const TextBox &source)

@@ -1,5 +1,7 @@
 #include "file_names.h"
 
+#include "text_parts.h"
+
 #include "platform/file.h"
 
 namespace basQuillon {
@@ -33,11 +35,10 @@ QString MemberFileName(int book)
     return folders.NetPath + "Win" + QString::number(members.ChergeNum) + ".dt";
 }
 
-QString AddSlash(QString path)
+QString AddSlash(const QString &path)
 {
-    while (path.endsWith(u' '))
-        path.chop(1);
-    return path.endsWith(u'\\') ? path : path + u'\\';
+    const QString name = withoutEnd(path);
+    return name.endsWith(u'\\') ? name : name + u'\\';
 }
 
 QString TrimPathSlash(const QString &path, bool trim)

@@ -10,7 +10,7 @@ QString WinFileName();                      // "Win.dt", which all stations shar
 QString MemberFileName(int book = 0);       // "Win12.dt" of the member, or "Name.dt"
 void GrowBookTable(int count);
 
-QString AddSlash(QString path);
+QString AddSlash(const QString &path);
 QString TrimPathSlash(const QString &path, bool trim = false);      // trim: without the last "\", except in "C:\"
 QString FolderPart(const QString &path), FilePart(const QString &path), TitlePart(const QString &path);
 QString ExtPart(const QString &path);                               // from the name's first dot on

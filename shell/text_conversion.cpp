@@ -1,5 +1,7 @@
 #include "text_conversion.h"
 
+#include "text_parts.h"
+
 #include <algorithm>
 #include <vector>
 
@@ -162,8 +164,7 @@ QString StripNul(QString text)
 {
     while (text.endsWith(u'\0'))
         text.chop(1);
-    while (text.endsWith(' '))
-        text.chop(1);
+    text = withoutEnd(text);
     while (text.startsWith(' '))
         text.remove(0, 1);
     return text;

@@ -12,7 +12,7 @@ static bool isDigit(QChar c)
     return c >= '0' && c <= '9';
 }
 
-static QString withoutTrailingBlanks(QString text)
+QString withoutEnd(QString text)
 {
     while (text.endsWith(' '))
         text.chop(1);
@@ -154,7 +154,7 @@ int CsvSplit(const QString &line, int mode, const QList<int> &widths, QStringLis
                 ++next;
         }
         const QString field = end < 0 ? line.mid(position) : line.mid(position, end - position);
-        fields[count++] = withoutTrailingBlanks(withoutOuterQuotes(field));
+        fields[count++] = withoutEnd(withoutOuterQuotes(field));
         position = next < 0 ? line.size() : next;
     }
     return count;
@@ -182,7 +182,7 @@ QString FieldText(QString text, int mode, const QString &extra)
 {
     text.replace("\r\n", "\\n");
     text = mode == 1 ? text + extra : mode == 2 ? extra + text : text;
-    return withoutOuterQuotes(withoutTrailingBlanks(text));
+    return withoutOuterQuotes(withoutEnd(text));
 }
 
 int NextNumber(const QString &text, int &position)

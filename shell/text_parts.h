@@ -14,6 +14,7 @@ QString ReplaceChar(QString text, const QString &sought, const QString &replacem
 QString ReplacePairs(QString text, const QList<std::pair<QString, QString>> &); // the first occurrence of each
 QString DelSpace(QString), DelBlank(QString), DropQuotes(QString);              // DelSpace: tabs too
 QString CutBrackets(QString);                                                   // without "[...]"
+QString withoutEnd(QString);                                                    // without blanks at its end
 
 QString ColName(int number);                                                    // 27 is "AA"
 int ColNum(const QString &name, At = {});

@@ -121,12 +121,8 @@ int FileHead::FaceGet(clsEstimate &document, Layout &layout, const QByteArray &f
     layout.mnuDateNengo = !(header.plainDate & 1);
 
     const QStringList fields = coverFields(file, Cover::fields - 1);
-    for (int field = 1; field <= Cover::fields; field++) {
-        QString text = fields.value(field);
-        while (text.endsWith(u' '))
-            text.chop(1);
-        cover.Face[size_t(field)] = text;
-    }
+    for (int field = 1; field <= Cover::fields; field++)
+        cover.Face[size_t(field)] = basQuillon::withoutEnd(fields.value(field));
     return header.version < 5 ? header.version : 0;
 }
 
