@@ -6,6 +6,7 @@
 #include "platform/lists.h"
 #include "platform/outline.h"
 #include "platform/ranges.h"
+#include "platform/screen_saver.h"
 #include "platform/value.h"
 
 #include <cmath>
@@ -99,6 +100,13 @@ bool TabKeyDown(bool &shift)
 bool KeyToggled(int virtualKey)
 {
     return Keyboard::toggled(virtualKey);
+}
+
+bool ScreenSaverActive(std::optional<bool> set)
+{
+    if (set)
+        ScreenSaver::setActive(*set);
+    return ScreenSaver::active();
 }
 
 }

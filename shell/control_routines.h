@@ -6,6 +6,8 @@
 #include "platform/grid.h"
 #include "platform/text_box.h"
 
+#include <optional>
+
 namespace basQuillon {
 
 struct HasCellEditor {                      // what a window with a grid offers
@@ -23,5 +25,6 @@ void CopyIfBlank(TextBox &, TextBox &, Keep = KeepNeither); // each takes the ot
 int OptionIndex(Array<OptionButton> &);     // -1: none is chosen
 bool TabKeyDown(bool &shift);
 bool KeyToggled(int virtualKey);
+bool ScreenSaverActive(std::optional<bool> set = {});       // switches it, or only tells
 
 }
