@@ -36,6 +36,7 @@ void frmInput::onLoad()
 void frmInput::arrange()
 {
     constexpr Twips gap = 120;
+    lblInput.setLeft(gap);
     const Twips high = std::max(txtInput.height(), Twips(1.6 * txtInput.font().height()));
     const Twips top = lblInput.top() + lblInput.height() + gap, button = std::max(cmdOk.height(), high);
     const Twips width = std::max(lblInput.width(), txtInput.width() + gap + cmdOk.width());
