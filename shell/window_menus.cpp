@@ -104,13 +104,15 @@ bool MenuXferG(Form &form, int index, int &mode)
     typing.InputReset = true;               // the field's next focus keeps the choice
     if (auto *bar = form.find<StatusBar>("pctStatus"))
         StatusResize(*bar, chosen.hasCells);
-    if (auto *box = dynamic_cast<TextBox *>(form.activeControl())) {
+    const auto prepare = [&](auto *box) {
+        if (!box)
+            return;
         box->setImeMode(chosen.ime);
         if (index == dates || index == times)
             box->setText(index == dates ? asDate(box->text()) : asTime(box->text()));
-    } else if (auto *combo = dynamic_cast<ComboBox *>(form.activeControl())) {
-        combo->setImeMode(chosen.ime);
-    }
+    };
+    prepare(dynamic_cast<TextBox *>(form.activeControl()));
+    prepare(dynamic_cast<ComboBox *>(form.activeControl()));
     return chosen.hasCells;
 }
 
