@@ -251,6 +251,8 @@ void FormView::show(bool modal)
 void FormView::hide()
 {
     widget->hide();
+    if (QWindow *window = widget->windowHandle())
+        window->setTransientParent(nullptr);        // else its owner counts as active and never asks to be
     sent.clear();
 }
 
