@@ -174,8 +174,7 @@ void Grid::Sheet::paint(QPainter &painter, const QRect &exposed) const
                     QFontMetricsF(toQt(font)).ascent() - emPixels(font) * textBaseline, shownCols(room), t.across.sum(0, t.across.frozen())};
     painter.fillRect(exposed, toQt(grid.backColor()));
     if (room.edge > 0) {
-        painter.setPen(QPen(toQt(SystemColor::Shadow), 0));
-        painter.drawRect(QRectF(0, 0, widget->width() - look.hair, widget->height() - look.hair));
+        drawFrame(painter, widget->rect(), toQt(SystemColor::Shadow));
         painter.translate(room.edge, room.edge);
     }
     painter.setClipRect(QRect(0, 0, room.width, room.height), Qt::IntersectClip);
