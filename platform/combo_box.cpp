@@ -256,7 +256,7 @@ ComboBox::ComboBox(In in, const char *name, const Place &place, const QString &t
 std::unique_ptr<Control::View> ComboBox::makeView() { return std::make_unique<Field>(*this); }
 
 bool ComboBox::listOnly() const { return look->listOnly; }
-QString ComboBox::text() const { return edited->text; }
+QString ComboBox::text() const { return listOnly() ? item(listIndex()) : edited->text; }
 int ComboBox::selStart() const { return edited->start(); }
 int ComboBox::selLength() const { return edited->length(); }
 QString ComboBox::selText() const { return edited->selected(); }
@@ -288,7 +288,7 @@ void ComboBox::setSelText(const QString &text)
     if (listOnly())
         return;
     const QString before = edited->text;
-    edited->insert(Sjis::typed(text));
+    edited->insert(Sjis::pasted(text));
     changed();
     if (edited->text == before)
         return;
@@ -296,15 +296,16 @@ void ComboBox::setSelText(const QString &text)
     on.change.raise(*this);
 }
 
-void ComboBox::showIndex()
+void ComboBox::clear()
 {
-    const Items &list = items.untouched();
-    const QString text = list.index < 0 ? QString() : list.all[size_t(list.index)].text;
-    edited.untouched() = {text, 0, look.untouched().listOnly ? 0 : int(text.size())};
+    *edited.operator->() = {};
+    ItemList::clear();
 }
 
 void ComboBox::chosen()
 {
-    showIndex();
+    const QString text = item(listIndex());
+    if (!listOnly())
+        *edited.operator->() = {text, 0, int(text.size())};
     ItemList::chosen();
 }

@@ -50,7 +50,6 @@ void DriveList::fill()
             list.index = int(list.all.size());
         list.all.push_back({drive + (name.isEmpty() ? QString(":") : ": [" + name + "]")});
     }
-    showIndex();
 }
 
 void DriveList::aboutToDrop() { fill(); }
@@ -76,7 +75,6 @@ void DriveList::setDrive(const QString &text, At at)
 
 void DriveList::chosen()
 {
-    showIndex();
     changed();
     on.change.raise(*this);
 }

@@ -9,7 +9,7 @@ public:
     int count() const;
     void add(const QString &text, int at = -1);
     void remove(int index);                 // what is selected stays so; the removed one leaves none selected
-    void clear();
+    virtual void clear();                   // with the text of a combo box
     QString item(int index) const;
     void setItem(int index, const QString &text);
     int data(int index) const;
@@ -41,6 +41,7 @@ class ComboBox : public ItemList {          // typed or assigned text raises cha
 public:
     ComboBox(In, const char *name, const Place & = {}, const QString &text = {}, const Extra & = {});
     const char *typeName() const override { return "ComboBox"; }
+    void clear() override;
     bool listOnly() const;
     QString text() const;
     void setText(const QString &);          // list only: selects the entry that reads so
@@ -56,7 +57,6 @@ protected:
     std::unique_ptr<View> makeView() override;
     void chosen() override;
     virtual void aboutToDrop() {}
-    void showIndex();                       // its text, without an event
 
 private:
     class Field;

@@ -170,3 +170,11 @@ QString Sjis::typed(QStringView text)
     }
     return held;
 }
+
+QString Sjis::pasted(QStringView text)
+{
+    QString fit = typed(text);
+    for (qsizetype i; (i = foreign(fit)) >= 0;)
+        fit.remove(i, fit[i].isHighSurrogate() ? 2 : 1);
+    return fit;
+}

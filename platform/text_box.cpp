@@ -328,9 +328,7 @@ void TextBox::select(int start, int length)
 // Pasted text passes here as well: the data holds only what its code page has.
 void TextBox::setSelText(const QString &text)
 {
-    QString fit = Sjis::typed(text);
-    for (qsizetype i; (i = Sjis::foreign(fit)) >= 0;)
-        fit.remove(i, fit[i].isHighSurrogate() ? 2 : 1);
+    const QString fit = Sjis::pasted(text);
     if (fit.isEmpty() && !edited->length())
         return;
     const int start = edited->start(), length = edited->length();

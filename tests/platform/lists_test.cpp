@@ -53,8 +53,11 @@ TEST_F(Lists, SelectedEntryStaysSelectedWhileOthersComeAndGo)
     list.remove(0);
     list.remove(2);
     EXPECT_EQ(list.item(list.listIndex()), "B");
+    list.setItem(1, "b");
+    EXPECT_EQ(form->ranks.text(), "b");
     list.remove(1);
     EXPECT_EQ(list.listIndex(), -1);
+    EXPECT_EQ(form->ranks.text(), "");
     EXPECT_TRUE(form->take().isEmpty());
 }
 
@@ -67,7 +70,7 @@ TEST_F(Lists, TypedTextIsNoEntry)
     units.setText("式");
     EXPECT_EQ(units.listIndex(), -1);
     units.select(0, 1);
-    units.setSelText("m3");
+    units.setSelText("m🏠3");
     EXPECT_EQ(form->take(), (QStringList{"units click", "units change", "units change"}));
     EXPECT_EQ(units.text(), "m3");
     EXPECT_EQ(units.selStart(), 2);
@@ -79,6 +82,8 @@ TEST_F(Lists, TypedTextIsNoEntry)
     press(*form, "Down");
     EXPECT_EQ(units.text(), "式");
     EXPECT_EQ(form->take(), (QStringList{"units change", "units change", "units click"}));
+    units.clear();
+    EXPECT_EQ(units.text(), "");
 }
 
 TEST_F(Lists, ListOnlyComboHandsItsKeysOutFirst)
