@@ -128,8 +128,12 @@ bool accessKey(Form &form, QChar letter)
         Control *const target = Focus::canTake(*c) ? c : Focus::next(form, c);
         if (!target)
             continue;
-        c->view()->aim(letter);
-        Focus::set(*target);
+        {
+            const Focus::Running together;
+            c->view()->aim(letter);
+            if (Focus::canTake(*target))
+                Focus::set(*target);
+        }
         if (target == c && c->view())
             c->view()->click();
         return true;

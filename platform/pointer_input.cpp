@@ -102,13 +102,14 @@ bool PointerInput::mouse(QWidget &receiver, QMouseEvent &event)
     if (event.type() != QEvent::MouseButtonRelease) {
         Keys::finishRelease();
         Focus::settle();
-        if (alive() && button == 1 && widget->isEnabled())
-            view->aim(widget->mapFromGlobal(event.globalPosition()));
-        if (alive()) {
+        {
             const Focus::Running together;
-            if (Focus::canTake(*view->control))
+            if (alive() && button == 1 && widget->isEnabled())
+                view->aim(widget->mapFromGlobal(event.globalPosition()));
+            if (alive() && Focus::canTake(*view->control))
                 Focus::set(*view->control);
-            Focus::activate(view->control->form());
+            if (alive())
+                Focus::activate(view->control->form());
         }
         if (!alive())
             return true;

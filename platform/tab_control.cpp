@@ -1,4 +1,5 @@
 #include "containers.h"
+#include "focus.h"
 #include "view.h"
 
 #include <QKeyEvent>
@@ -122,8 +123,11 @@ void TabControl::setTabHeight(Twips height) { set(look->tabHeight, height); }
 
 void TabControl::setPage(int page)
 {
-    if (page >= 0 && page < pageCount() && set(look->page, page))
-        on.click.raise(*this);
+    if (page < 0 || page >= pageCount() || !set(look->page, page))
+        return;
+    const Focus::Running together;
+    Focus::check(*this);
+    on.click.raise(*this);
 }
 
 void TabControl::setPageCaption(int page, const QString &caption)

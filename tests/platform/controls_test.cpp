@@ -112,6 +112,8 @@ TEST(Controls, PagesOfATabHideTheirControlsButKeepThemWithinReach)
     sheet->tab.setPage(9);
     EXPECT_EQ(sheet->tab.page(), 1);
     EXPECT_THAT(sheet->heard, ElementsAre("tab"));
+    sheet->tab.setPage(0);
+    EXPECT_FALSE(sheet->btnTab.hasFocus());
     sheet->unload();
 }
 
