@@ -106,6 +106,24 @@ TEST_F(FormTest, ShowingTellsInOrderAndHidingComesLate)
     EXPECT_THAT(takeTold(), ElementsAre("B query", "B unload", "A activate", "A got"));
 }
 
+TEST_F(FormTest, OfButtonsTheDefaultOneHasTheFocusFirst)
+{
+    class frmAsk : public Form {
+    public:
+        frmAsk() : Form("frmAsk", "", 3000, 1000) {}
+        Button cmdNo  {this, "cmdNo",  {   0, 0, 1000, 400}, "いいえ"};
+        Button cmdYes {this, "cmdYes", {1100, 0, 1000, 400}, "はい", {.isDefault = true}};
+    };
+    const auto form = std::make_shared<frmAsk>();
+    form->show();
+    EXPECT_TRUE(form->cmdYes.hasFocus());
+    form->unload();
+    form->load();
+    form->cmdNo.setFocus();                 // asked for before it shows
+    form->show();
+    EXPECT_TRUE(form->cmdNo.hasFocus());
+}
+
 TEST_F(FormTest, AFormLivesWhileItIsLoaded)
 {
     Ref<frmLife> ref;

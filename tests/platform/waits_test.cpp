@@ -50,6 +50,7 @@ TEST_F(WaitsTest, TimersNeverNestAndStartAnew)
     int inside = 0;
     f.work = [&] {
         EXPECT_EQ(inside++, 0);
+        f.timTick.setInterval(f.timTick.interval());
         waitUntil([] { return false; }, 0.03);
         --inside;
     };
