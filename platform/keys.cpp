@@ -24,6 +24,7 @@ struct Press {
 };
 std::map<quint32, Press> pressed;           // by the key's place on the keyboard
 std::map<int, bool> toggles;
+constexpr int kanaLock = 21;
 
 struct Named {
     int key, code;
@@ -282,7 +283,11 @@ void Keys::handle(Form &form, QKeyEvent &event)
     const auto entry = pressed.try_emplace(place, fresh).first;
     if (!repeated) {
         entry->second = fresh;
-        toggles[fresh.code] = !toggles[fresh.code];
+        const QString text = event.text();
+        if (fresh.code != kanaLock)
+            toggles[fresh.code] = !toggles[fresh.code];
+        if (!text.isEmpty() && text[0].isLetter())          // X11 does not tell of this lock, but letters do
+            toggles[kanaLock] = text[0].unicode() > 127;
     }
     if (entry->second.form != &form || (entry->second.taken && repeated))
         return;                             // still held from another window, or from a menu command

@@ -153,6 +153,18 @@ TEST_F(InputTest, KeysArriveInOrder)
     EXPECT_THAT(f.take(), ElementsAre("A lost", "C got", "A press", "C up 90"));
 }
 
+TEST_F(InputTest, KanaLockIsOnWhileTheKeysTypeKana)
+{
+    constexpr int kana = 21;
+    press(*form, "Hiragana Katakana");
+    EXPECT_EQ(form->take().front(), "A down 21/0");
+    EXPECT_FALSE(Keyboard::toggled(kana));
+    type(*form, "ﾁ");
+    EXPECT_TRUE(Keyboard::toggled(kana));
+    type(*form, "1a");
+    EXPECT_FALSE(Keyboard::toggled(kana));
+}
+
 TEST_F(InputTest, EnterAndEscapeGoToTheirButtons)
 {
     frmKeys &f = *form;
