@@ -62,6 +62,7 @@ Router::Router(int &argc, char **argv) : QApplication(argc, argv)
     setWindowIcon(toIcon(Picture::resource(":/icons/brisk.svg", {32, 32})));
     setQuitOnLastWindowClosed(false);
     connect(this, &QGuiApplication::commitDataRequest, [](QSessionManager &session) {
+        session.allowsInteraction();        // for the questions that windows ask when they close
         for (const auto &form : Form::all())
             if (!form->unload(CloseBy::System))
                 return session.cancel();
