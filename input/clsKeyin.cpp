@@ -121,7 +121,7 @@ void clsKeyin::fitStatusBar() const
 void clsKeyin::setIme(TextBox &b) const
 {
     const Ime foreign = Flag == 2 && typing.InputRoma ? Ime::KatakanaHalf : mode() == 1 ? Ime::Hiragana : Ime::Off;
-    b.setImeMode(isOwn() ? Ime::Off : foreign);
+    b.setImeMode(isOwn() || field.readOnly ? Ime::Off : foreign);
 }
 
 void clsKeyin::startTyping(TextBox &b)
@@ -283,6 +283,8 @@ void clsKeyin::SelText(const QString &txt)
     QString text = txt;
     if (text.contains('\r') || text.contains('\t'))
         text.remove('\t').remove('\r').remove('\n');
+    if (mode() == 3)
+        text = text.trimmed();
     edit([&] {
         Composition next(typed.shown());
         next.text.insert(text);

@@ -262,8 +262,10 @@ void clsKeyin::Press(char16_t &ky, char16_t *ret)
         ky = ky == Keys::Enter ? ky : 0;
     } else if (!isOwn() && ky != Keys::Enter) {
         const TextBox &b = *box();
-        if (field.max && ky >= Keys::Space && b.text().size() - b.selLength() >= field.max)
+        if (field.max && ky >= Keys::Space && b.text().size() - b.selLength() >= field.max) {
             ky = 0;
+            beep();
+        }
         dirty = true;
     } else {
         if (ky >= Keys::Space && Flag != 0)

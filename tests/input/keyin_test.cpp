@@ -6,7 +6,10 @@
 #include "platform/system.h"
 #include "shell/state.h"
 
+#include <array>
 #include <gmock/gmock.h>
+#include <QRegularExpression>
+#include <random>
 
 namespace {
 
@@ -279,6 +282,31 @@ TEST_F(KeyinTest, NothingPassesALimitOrAProtection)
     keyin().SelText("abc");
     keyin().SelText("3\t\r\n4");
     EXPECT_EQ(form->txt.text(), "34");
+}
+
+TEST_F(KeyinTest, NoOrderOfKeysBreaksAField)
+{
+    const QStringList all{"<Backspace>", "<Delete>", "<Left>", "<Right>", "<Shift+Left>", "<Shift+Right>", "<Home>", "<End>",
+                          "<Shift+Home>", "<Insert>", "<Muhenkan>", "<F2>", "<F4>", "<F6>", "<Shift+F6>", "<Ctrl+F6>",
+                          "<Eisu toggle>", "<Ctrl+C>", "<Ctrl+V>", "<Ctrl+X>", "<Enter>", "<Up>", " ", "a", "i", "u", "e",
+                          "o", "k", "h", "n", "n", "m", "t", "y", "1", "2", "-", "."};
+    const QRegularExpression number("^[-+]?[0-9]*[.]?[0-9]*(e[0-9]+)?$"), date("^[ 0-9]{4}/[ 0-9]{2}/[ 0-9]{2}$"),
+                             any("^[^\\x00-\\x1f]{0,7}$");
+    std::mt19937 random(6);
+    for (int round = 0; round < 150; ++round) {
+        const int mode = std::array{1, 1, 2, 3, 4, -1}[size_t(round) % 6];
+        typing.InsertMode = true;
+        const TextBox &box = field({.mode = mode, .max = mode == 4 ? 0 : 7}, mode == 3 ? "12" : mode == 4 ? "2024/05/01" : "ｶﾍﾞ");
+        QStringList pressed;
+        for (int i = 0; i < 60; ++i) {
+            pressed += all[int(random() % size_t(all.size()))];
+            keys({pressed.last()});
+            ASSERT_TRUE((mode == 3 ? number : mode == 4 ? date : any).match(box.text()).hasMatch())
+                << mode << ' ' << box.text().toStdString() << ": " << pressed.join(' ').toStdString();
+        }
+        form->other.setFocus();
+        ASSERT_NE(box.foreColor(), typing.InputColor);
+    }
 }
 
 TEST_F(KeyinTest, UndoGoesBackByWordsAndDeletions)
