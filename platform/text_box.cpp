@@ -44,7 +44,13 @@ bool LineEdit::isCaretKey(const QKeyEvent &event, bool lines)
     }
 }
 
-// The selection stays when the focus goes.
+// The selection stays when a message box has closed,
+bool LineEdit::event(QEvent *event)
+{
+    return event->type() == QEvent::WindowActivate || QLineEdit::event(event);
+}
+
+// and when the focus goes.
 void LineEdit::focusOutEvent(QFocusEvent *)
 {
     QFocusEvent quiet(QEvent::FocusOut, Qt::ActiveWindowFocusReason);

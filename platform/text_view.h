@@ -15,6 +15,7 @@ public:
     static bool isCaretKey(const QKeyEvent &, bool lines);
 
 private:
+    bool event(QEvent *) override;
     void focusOutEvent(QFocusEvent *) override;
     void mousePressEvent(QMouseEvent *) override;
     void mouseReleaseEvent(QMouseEvent *) override;

@@ -60,6 +60,22 @@ TEST_F(TextBoxTest, CodeAndKeysChangeTheSameText)
     EXPECT_EQ(box.text(), "0123456789");
 }
 
+TEST_F(TextBoxTest, SelectionsStayWhenTheWindowIsActiveAgain)
+{
+    form->txtLine.select(1, 3);
+    form->txtLines.select(2, 5);
+    for (TextBox *focused : {&form->txtLines, &form->txtLine}) {
+        focused->setFocus();
+        const auto other = std::make_shared<frmTexts>();
+        other->show();
+        doEvents();
+        other->unload();
+        doEvents();
+        EXPECT_EQ(form->txtLine.selText(), "bcd");
+        EXPECT_EQ(form->txtLines.selText(), "ns\r\nz");
+    }
+}
+
 TEST_F(TextBoxTest, NothingOfItsOwnEntersText)
 {
     TextBox &box = form->txtLine;
