@@ -79,6 +79,8 @@ FormView::FormView(Form &f) : View(f, new Window(*this)), form(f), area(new Area
     area->setMouseTracking(true);
     pushing.setSingleShot(true);
     pushing.callOnTimeout([this] { push(); });
+    repeating.setSingleShot(true);
+    repeating.callOnTimeout([this] { --rounds ? repeating.start(settled) : sent.clear(); });
     updateFlags();
     updateMenu();
 }
@@ -161,6 +163,8 @@ void FormView::place()
 
 void FormView::push()
 {
+    if (widget->isVisible() && form.windowState() == WindowState::Maximised)
+        return;                             // it would not be maximised any more
     const QSize size = wanted();
     const QPoint corner(toPixels(form.left()), toPixels(form.top()));
     if (widget->pos() != corner) {
@@ -171,8 +175,11 @@ void FormView::push()
         widget->setFixedSize(size);
     if (widget->size() == size)
         return;
-    if (widget->isVisible())
+    if (widget->isVisible()) {
         sent.push_back(size);
+        rounds = 2;                         // the first may come late, after a long handler
+        repeating.start(settled);
+    }
     widget->resize(size);
 }
 

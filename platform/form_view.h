@@ -34,6 +34,8 @@ private:
     QSize wanted() const;
     void push();
     QList<QSize> sent;                      // sizes that the window system may still repeat
+    QTimer repeating;                       // it does so for a while
+    int rounds = 0;
     QTimer pushing;                         // while the user resizes, the program's own wish waits until he is done
     bool userResizes = false;
     qint64 placed = 0;
