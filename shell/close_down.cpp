@@ -42,7 +42,7 @@ int CloseAllLedgers(const QString &title)
 
 bool CloseListWindows()
 {
-    static const QStringList types{"frmSitePick", "frmEstimatePick", "frmCustomPick", "frmUtility",
+    static const QStringList types{"frmSitePick", "frmEstimatePick", "frmCustomPick",
                                    "frmUrgeReg",  "frmPriceList",    "frmObjectPick"};
     const auto goes = [](Form &form) { return form.unload() || !form.visible(); }; // some only hide until the end
     for (const auto &form : Form::all()) {
@@ -64,6 +64,9 @@ void CloseDown()
     if (services.DialUp)
         msgBox("電話の接続を終了します", Msg::OkCancel + Msg::Question, "接続");
     CloseListWindows();
+    for (const auto &form : Form::all())
+        if (as<basBrisk::SettingsWindow>(form.get()))
+            form->unload();
     DicSave();
     if (!company.RateTable.isEmpty())       // else the start has not come to the settings yet
         EnvironSave();

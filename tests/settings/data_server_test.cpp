@@ -59,6 +59,7 @@ TEST_F(DataServerTest, MovesWithAllThatItsMembersHave)
     EXPECT_EQ(folders.DataPath, folders.NetPath);
     EXPECT_TRUE(members.NetWork);
     EXPECT_EQ(members.ChergeNum, 1);        // has typed his code again
+    EXPECT_TRUE(the<frmUtility>().visible());
     EXPECT_EQ(members.TimeOut, 45);
     EXPECT_EQ(File::content("D:\\EST\\DATA\\win3.dt"), "win3.dt");
     EXPECT_EQ(File::content("D:\\EST\\DATA\\印\\三.bmp"), "印\\三.bmp");
