@@ -141,6 +141,8 @@ void frmMenu::open(basBrisk::List kind)
         Screen::setPointer(Pointer::Default);
         msgBox(text, Msg::Critical + (helpTopic ? Msg::Help : 0), title, helpTopic);
     };
+    if (basBrisk::CommandGuard(Msg::Critical))
+        return;
     if (!folders.DataReady)
         return refuse(QString(command.name) +
                           "は今は使えません。\r各種構成のネットワークでメンバー登録をしてください。",
@@ -300,13 +302,14 @@ void frmMenu::bringBack()
 // Once a minute. Whoever has not moved the pointer for too long must say again who he is.
 void frmMenu::timChergeTimeOut_Timer()
 {
-    if (::look.MenuStyle == 1 && now().time().hour() != drawnHour)
+    const bool minimised = windowState() == WindowState::Minimised;
+    if (::look.MenuStyle == 1 && !minimised && now().time().hour() != drawnHour)
         View();
     if (!::members.NetWork || !::members.ChergeNum)
         return;
     const double x = Screen::pointerPlace().x();
     ::members.IdleCount = x == idleAt ? ::members.IdleCount + 1 : 0;
     idleAt = x;
-    if (::members.TimeOut > 0 && ::members.IdleCount > ::members.TimeOut && windowState() != WindowState::Minimised)
+    if (::members.TimeOut > 0 && ::members.IdleCount > ::members.TimeOut && !minimised)
         btnCherge_Click();
 }

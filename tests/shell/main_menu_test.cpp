@@ -133,6 +133,18 @@ TEST_F(MainMenu, StandsAtTheSidesAndLiesAboveAndBelow)
     EXPECT_EQ(menu.top(), 0);
 }
 
+TEST_F(MainMenu, StaysMinimisedWhenTheHourChanges)
+{
+    QDateTime clock(QDate(2024, 5, 1), QTime(10, 59));
+    const QScopedValueRollback<decltype(now)> hours(now, [&] { return clock; });
+    look.MenuStyle = 1;
+    menu.show();
+    menu.setWindowState(WindowState::Minimised);
+    clock = clock.addSecs(60);
+    menu.timChergeTimeOut.on.tick.raise(menu.timChergeTimeOut);
+    EXPECT_EQ(menu.windowState(), WindowState::Minimised);
+}
+
 TEST(RoundLook, HitsWhatIsDrawnThere)
 {
     for (const int size : {1, 3, 8}) {
