@@ -22,6 +22,11 @@ int copy(const QString &from, const QString &to)
     return FileTrans(from, AddSlash(to) + FilePart(from));
 }
 
+bool isGone(const QString &target)
+{
+    return target.startsWith("ftp", Qt::CaseInsensitive) ? RemoteExists(target) : !Folder::exists(target);
+}
+
 QString spelledOut(QString path, const QString &target)
 {
     for (const auto &[mark, folder] :
@@ -56,8 +61,11 @@ int ExitBackup::doBackup(const QString &folder, const QString &pattern, const QS
     int result = 0;
     if (!folder.isEmpty())
         for (const QString &name : Folder::list(folder + pattern))
-            if (copy(folder + name, to))
+            if (copy(folder + name, to)) {
+                if (isGone(to))
+                    return targetGone;
                 result = -1;
+            }
     return result;
 }
 
@@ -105,13 +113,17 @@ bool ExitBackup::copyAll() const
         {f.ObjectPath, {"object.mdb"}},
         {f.CustomPath, {"Cust1.mit"}},
     };
+    bool done = true;
     for (const auto &[folder, patterns] : sets)
         for (const QString &pattern : patterns)
-            if (doBackup(folder, pattern, target))
-                return false;
-    if (File::exists(journal()))
+            if (const int failed = doBackup(folder, pattern, target)) {
+                done = false;               // one bad file does not keep the others from being saved
+                if (failed == targetGone)
+                    return false;
+            }
+    if (done && File::exists(journal()))
         File::remove(journal());
-    return true;
+    return done;
 }
 
 // What a run before this one left unfinished comes first; the newer journal then waits for the next end.

@@ -13,7 +13,8 @@ public:
     bool offered() const;
     bool asksAgain() const { return unhurried; }
     bool playBackup(const std::function<void(const QString &)> &say);           // false: not everything was copied
-    int doBackup(const QString &folder, const QString &pattern, const QString &to) const; // 0, or -1 when a copy failed
+    enum { targetGone = -2 };
+    int doBackup(const QString &folder, const QString &pattern, const QString &to) const; // 0; -1: a copy failed
 
 private:
     bool copyAll() const, playJournal() const, runJournal(const QString &path) const;

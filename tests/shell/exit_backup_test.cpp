@@ -72,13 +72,14 @@ TEST_F(ExitBackupTest, CopiesAllDataAndNeedsNoJournalThen)
 
 TEST_F(ExitBackupTest, OneFileThatFailedIsAFailure)
 {
-    for (const char *file : {"est\\Mi1.mit", "est\\Mi2.mit", "Done.bat"})
+    for (const char *file : {"est\\Mi1.mit", "est\\Mi2.mit", "bil\\Mb1.mit", "Done.bat"})
         write(file);
     Folder::make("C:\\BACK\\Mi1.mit");      // in the way of the first, not of the last
     folders.BackupOn = true;
     EXPECT_FALSE(play());
     EXPECT_EQ(said.back(), "バックアップに失敗しました");
     EXPECT_TRUE(File::exists("C:\\EST\\DATA\\Done.bat"));
+    EXPECT_THAT(copied(), UnorderedElementsAre("Mi2.mit", "Mb1.mit", "Object.mdb"));
 }
 
 TEST_F(ExitBackupTest, TheJournalNamesWhatChangedUntilItIsCopied)
