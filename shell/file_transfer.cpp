@@ -56,11 +56,11 @@ int copyLocal(const QString &source, const QString &target)
 
 int upload(const QString &source, const QString &address, const QString &user, const QString &password)
 {
-    if (!UrlPathPos(address))
+    QStringList path = UrlPath(address).split('/', Qt::SkipEmptyParts);
+    if (path.isEmpty() || address.endsWith('/'))
         return -1;
-    Transfer server(UrlHost(address), user, password);
-    QStringList path = UrlPath(address).mid(1).split('/');
     const QString name = path.takeLast();
+    Transfer server(UrlHost(address), user, password);
     for (const QString &folder : path) {
         server.makeFolder(folder);          // refused when it is there already
         server.wait();

@@ -57,7 +57,10 @@ TEST_F(FileTransfer, UploadsComeBackFromTheServer)
     EXPECT_EQ(File::content("C:\\EST\\old.dt"), "new");
     EXPECT_EQ(FileTrans(backup + "missing.mit", "C:\\EST\\old.dt"), -1);
     EXPECT_EQ(File::content("C:\\EST\\old.dt"), "new");
-    EXPECT_EQ(FileTrans("C:\\EST\\new.dt", address()), -1);
+    EXPECT_EQ(FileTrans("C:\\EST\\new.dt", address() + "/\\top.mit"), 0);
+    EXPECT_EQ(content(root / "top.mit"), "new");
+    for (const char *noFile : {"", "/", "/backup/"})
+        EXPECT_EQ(FileTrans("C:\\EST\\new.dt", address() + noFile), -1) << noFile;
     QStringList shown;
     const QScopedValueRollback reporter(reportError, std::function([&](const Error &error, const Where &, int) {
         shown << error.text;
