@@ -209,6 +209,7 @@ bool frmOpen::enter(int member)
         txtChergeCode.setText("");
         timSlide.setRunning(true);
         showSignIn(true);
+        askNext();
         return false;
     }
     return JobBegin = true;

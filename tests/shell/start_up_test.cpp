@@ -73,6 +73,15 @@ struct StartUp : testing::Test {
     }
 };
 
+class frmEstimatePick : public Form {       // a list with a document that its user does not want to leave
+public:
+    frmEstimatePick() : Form("frmEstimatePick", "見積書", 5000, 3000) {}
+    bool refuses = true;
+
+private:
+    void onUnload(bool &cancel) override { cancel = refuses; }
+};
+
 // The opening screen asks a moment after it has appeared.
 bool asks(frmOpen &opening)
 {
@@ -227,6 +236,25 @@ TEST_F(StartUp, AChangeOfMemberSavesTheOldOnesSettings)
     QStringList stored;
     EXPECT_GT(Exload("C:\\EST\\DATA\\Win1.dt", "[ENVIRON]", stored), 0);
     EXPECT_EQ(stored[1], "7");
+
+    {
+        const auto document = std::make_shared<frmEstimatePick>();
+        document->show();
+        const User<frmOpen> user([&](frmOpen &opening) {
+            signIn("TANAKA", "1")(opening);
+            EXPECT_EQ(members.ChergeNum, 2);
+            EXPECT_TRUE(opening.visible());
+            document->refuses = false;
+            signIn("TANAKA", "1")(opening);
+        });
+        the<frmMenu>().btnCherge_Click();
+        EXPECT_EQ(members.ChergeNum, 1);
+        EXPECT_FALSE(document->isLoaded());
+    }
+    {
+        const User<frmOpen> user(signIn("SUZUKI", "2"));
+        the<frmMenu>().btnCherge_Click();
+    }
 
     members.TimeOut = 2;                    // he walks away, and somebody else comes by
     Timer &minute = the<frmMenu>().timChergeTimeOut;
