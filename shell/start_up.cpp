@@ -96,12 +96,20 @@ void askForMember()
         useDataFolder(folders.NetPath);
 }
 
+void findWebServer()
+{
+    QStringList address;
+    if (Exload(NameFileName(), "[DATASERVER]", address) >= 0)
+        services.DataServer = address[0].trimmed();
+}
+
 void loadTables()
 {
     NewObject(folders.DataPath);
     if (!folders.NetPath.isEmpty())
         ShapeUp(folders.NetPath + "win.dt");
     ShapeUp(MemberFileName());
+    findWebServer();
     loadServerSettings();
     LoadMemberData();
     if (company.CompanyName.isEmpty())

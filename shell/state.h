@@ -102,7 +102,8 @@ struct Typing {                             // the program's own input method
 extern Typing typing;
 
 struct Services {
-    QString PrinterName, PrintDefault = "=== BA1U", PdfPrinter, BrowserPath, FtpUser, FtpPassword, DataServer;
+    QString PrinterName, PrintDefault = "=== BA1U", PdfPrinter, BrowserPath, FtpUser, FtpPassword;
+    QString DataServer;                     // "http://host/", from "[DATASERVER]" in "Name.dt"
     int AutoSave = 10;                      // minutes; 0 off
     int LogMode = 4;
     bool UseOutlook = false, DialUp = false, DebugFlag = false;

@@ -124,6 +124,7 @@ TEST_F(StartUp, BringsBackWhatTheOfficeHasSet)
     exSave(WinFileName(), "[別会社]", {"本社", "支店", "工場", "倉庫", "", "", "x", "y"});
     exSave(WinFileName(), "会社名(1)", {"支店の名"});
     exSave(WinFileName(), "会社名", {"本社の名"});
+    exSave(NameFileName(), "[DATASERVER]", {"http://data.example.com/"});
     exSave(NameFileName(), "[メニュー]", {"0", "-300", "40", "0", "0", "0", "1"});
     exSave(NameFileName(), "[掛け率]", {"80", "", "90"});
     books.CurBook = 1, books.BookMax = 3;
@@ -138,6 +139,7 @@ TEST_F(StartUp, BringsBackWhatTheOfficeHasSet)
     EXPECT_TRUE(folders.DataReady);
     EXPECT_EQ(folders.EstPath, "C:\\EST\\DATA\\est\\");
     EXPECT_EQ(services.AutoSave, 25);
+    EXPECT_EQ(services.DataServer, "http://data.example.com/");
     EXPECT_EQ(company.PayClose, 31);
     EXPECT_EQ(company.PayMonth, 2);
     EXPECT_EQ(company.PayDay, 31);
