@@ -61,6 +61,9 @@ constexpr Typed typedKeys[] = {
     {"[{", 219}, {"\\|", 220}, {"]}", 221}, {"^~", 222}, {"_", 226},
 };
 constexpr quint32 firstDigitKey = 10, roKey = 97;   // where X11 has the digits' row and the key before right Shift
+constexpr quint32 firstSignKey = 20;                // and what stands from there on; a layout of kana does not tell
+constexpr QLatin1String signKeys("-^  QWERTYUIOP@[  ASDFGHJKL;:  ]ZXCVBNM,./");
+constexpr int unknownKey = 231;                     // with a character
 
 quint32 placeOf(const QKeyEvent &event)
 {
@@ -71,6 +74,18 @@ char16_t controlCharacter(const QKeyEvent &event)
 {
     const bool isLetter = event.key() >= Qt::Key_A && event.key() <= Qt::Key_Z;
     return event.modifiers() & Qt::ControlModifier && isLetter ? char16_t(event.key() - Qt::Key_A + 1) : 0;
+}
+
+// Keys that type kana type the narrow ones.
+QString typedBy(const QKeyEvent &event)
+{
+    const auto plain = [](const QString &text) { return text.normalized(QString::NormalizationForm_KC).trimmed(); };
+    const QString text = event.text();
+    if (text.size() == 1 && text[0] > u'\u3000' && text[0] < u'\u3100')
+        for (char16_t narrow = u'｡'; narrow <= u'ﾟ'; ++narrow)
+            if (plain(QChar(narrow)) == plain(text))
+                return QChar(narrow);
+    return Sjis::typed(text);
 }
 
 QString characters(const QKeyEvent &event)
@@ -84,7 +99,7 @@ QString characters(const QKeyEvent &event)
     }
     if (const char16_t c = controlCharacter(event))
         return QChar(c);
-    return Sjis::typed(event.text());
+    return typedBy(event);
 }
 
 // A character that the data cannot hold is refused here, not lost when it is saved.
@@ -226,7 +241,7 @@ int Keys::shift(Qt::KeyboardModifiers m)
 
 int Keys::code(const QKeyEvent &event)
 {
-    const int key = event.key();
+    int key = event.key();
     if (event.modifiers() & Qt::KeypadModifier) {
         if (key >= Qt::Key_0 && key <= Qt::Key_9)
             return 96 + key - Qt::Key_0;
@@ -238,6 +253,8 @@ int Keys::code(const QKeyEvent &event)
         return 226;
     if (place >= firstDigitKey && place < firstDigitKey + 10)
         return '0' + int(place - firstDigitKey + 1) % 10;
+    if (key >= 128 && key < Qt::Key_Escape && place >= firstSignKey && place - firstSignKey < quint32(signKeys.size()))
+        key = signKeys[int(place - firstSignKey)].unicode();
     if ((key >= Qt::Key_0 && key <= Qt::Key_9) || (key >= Qt::Key_A && key <= Qt::Key_Z))
         return key;
     if (key >= Qt::Key_F1 && key <= Qt::Key_F24)
@@ -250,7 +267,7 @@ int Keys::code(const QKeyEvent &event)
         for (const Typed &t : typedKeys)
             if (QLatin1String(t.characters).contains(QLatin1Char(char(key))))
                 return t.code;
-    return 0;
+    return event.text().isEmpty() ? 0 : unknownKey;
 }
 
 void Keys::forget(const QKeyEvent &event)

@@ -159,10 +159,11 @@ TEST_F(InputTest, KanaLockIsOnWhileTheKeysTypeKana)
     press(*form, "Hiragana Katakana");
     EXPECT_EQ(form->take().front(), "A down 21/0");
     EXPECT_FALSE(Keyboard::toggled(kana));
-    type(*form, "ﾁ");
+    type(*form, "チ゛");
     EXPECT_TRUE(Keyboard::toggled(kana));
     type(*form, "1a");
     EXPECT_FALSE(Keyboard::toggled(kana));
+    EXPECT_EQ(form->txtA.text(), "ﾁﾞ1a");
 }
 
 TEST_F(InputTest, EnterAndEscapeGoToTheirButtons)
@@ -279,9 +280,11 @@ TEST_F(InputTest, ComposedTextArrivesAsKeyPresses)
     commit(f, "建設〜🏠");                   // one has another code here, one has none
     EXPECT_EQ(f.txtA.text(), "建設～");
     EXPECT_THAT(f.take(), ElementsAre("A press 24314", "A press 35373", "A press 65374"));
+    type(f, "¥−");                          // keys as well
+    EXPECT_EQ(f.txtA.text(), "建設～\\－");
     f.txtA.setImeMode(Ime::Off);
     commit(f, "家");
-    EXPECT_EQ(f.txtA.text(), "建設～");
+    EXPECT_EQ(f.txtA.text(), "建設～\\－");
 }
 
 TEST_F(InputTest, WheelAndDropsFindTheirHandler)
