@@ -84,7 +84,7 @@ bool ChangeMember(int member, Form &question)
     menu.loadPlace();
     menu.View();
     for (const auto &form : Form::all())
-        if (auto *settings = as<basBrisk::SettingsWindow>(form.get()); settings && form->visible())
+        if (auto *settings = as<basBrisk::SettingsWindow>(form.get()))
             settings->DataDisp();
     return true;
 }
