@@ -370,8 +370,8 @@ void MembersPanel::cmdNetWorkOk_Click()
 {
     if (codeTyped) {                        // and not yet registered
         cmdChergeSet_Click();
-        if (codeTyped)
-            return;
+        if (std::exchange(codeTyped, false))
+            return;                         // once: he knows now why it is not stored
     }
     if (!members.ChergeMax)
         return releaseServer();
@@ -393,8 +393,10 @@ void MembersPanel::releaseServer()
     if (msgBox("使用者の登録がされていません。サーバー設定を解除しますか？", Msg::OkCancel, "ネットワーク") != Msg::okPressed
         || othersCameFirst())
         return;
-    if (!members.Unreadable && dropDataServer())
+    if (!members.Unreadable && dropDataServer()) {
         window.DataDisp();
+        the<frmMenu>().View();
+    }
     close();
 }
 

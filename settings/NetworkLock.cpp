@@ -21,14 +21,15 @@ void NetworkLock::take()
         return;
     const int member = holder();
     other = member > 0 && member != members.ChergeNum;
-    held = !other;
+    held = other ? 0 : members.ChergeNum;
     if (held)
         exSave(WinFileName(), "LOCK", {now().date().toString("yyyy/MM/dd"), QString::number(members.ChergeNum)});
 }
 
 void NetworkLock::release()
 {
-    if (held && holder() == members.ChergeNum)
+    if (held && holder() == held)
         exSave(WinFileName(), "LOCK", {});
-    held = other = false;
+    held = 0;
+    other = false;
 }

@@ -8,5 +8,6 @@ public:
     bool elsewhere() const { return other; }
 
 private:
-    bool held = false, other = false;
+    int held = 0;                           // the member under whom it was taken: another may sign in meanwhile
+    bool other = false;
 };

@@ -188,6 +188,7 @@ TEST_F(MembersPanelTest, OneStationAtATimeChangesMembers)
     exSave(WinFileName(), "LOCK", {"2024/05/01", "2"});     // forgotten
     panel.open();
     EXPECT_EQ(lock(), today + "1");
+    signIn(2);                              // from the main menu
     panel.cmdNetWorkOk.press();
     EXPECT_EQ(lock(), "");
 }
