@@ -54,6 +54,18 @@ QString dataFolderAt(const QString &folder)
     return {};
 }
 
+// Where the data lie on another drive, without it.
+QString usualFolder(const QString &drive)
+{
+    const auto has = [&](const QString &folder) { return !dataExist(drive + folder + "est\\file.mit").isEmpty(); };
+    const QString own = folders.DataPath.mid(2), below = folders.ProgFolder + "\\DATA\\";
+    if (!own.isEmpty() && has(own))
+        return own;
+    if (!folders.ProgFolder.isEmpty() && has(below))
+        return below;
+    return has("\\") ? "\\EST\\" : Folder::current(drive[0]).mid(2);     // the old layout: all lists in one folder
+}
+
 int layoutOf(const QString &folder)
 {
     return File::exists(folder + "est\\file.mit") || File::exists(folder + "BIL\\bill.mit") ? 2 : 1;
@@ -130,11 +142,9 @@ try {
     if (!Folder::answers(drive + '\\', patience))
         step([] { fail(71); });
     storeDiskName();
-    QString folder = drive;
-    for (const QString &usual : {folders.DataPath.mid(2), folders.ProgFolder + "\\DATA\\", QString("\\EST\\")})
-        if (folder == drive && usual.size() > 1 && !dataExist(drive + usual + "est\\file.mit").isEmpty())
-            folder = drive + usual;
-    dirDataDisk.setPath(folder == drive ? drive + Folder::current(drive[0]).mid(2) : folder);
+    txtDiskName.setText(folders.DiskName[0]);
+    nameEdited = false;
+    dirDataDisk.setPath(drive + usualFolder(drive));
 }
 catch (const Leave &) {
     DiskMsg.setVisible(true);
@@ -149,7 +159,8 @@ void DiskPanel::dirDataDisk_Change()
     const OnError skip{Answer::Next};
     const QString folder = AddSlash(dirDataDisk.path());
     txtDataPath.setText(dirDataDisk.path());
-    chkDataServer.setValue(!isDataServer(folder) ? 0 : same(folder, folders.NetPath) || !members.ChergeMax ? 1 : 2);
+    const bool own = same(folder, folders.NetPath) || (!members.ChergeMax && same(folder, folders.DataPath));
+    chkDataServer.setValue(!isDataServer(folder) ? 0 : own ? 1 : 2);
 }
 
 void DiskPanel::chkDataServer_Click()
@@ -228,9 +239,11 @@ void DiskPanel::changeFolder(const QString &folder)
     }
     if (!CloseListWindows())                // an open document would write its row into another folder's list
         return finish();
-    if (ticked && members.ChergeMax && !own && !server && !moveServer(folder))
+    const bool moves = ticked && members.ChergeMax && !own && !server;
+    const Move move = moves ? moveServer(folder) : Move::Whole;
+    if (move == Move::None)
         return finish();
-    if (server || own || ticked) {
+    if (server || own || (ticked && move == Move::Whole)) {
         const Folders before = folders;
         enterServer(folder);
         return own ? void() : offerWayBack(before);
@@ -241,30 +254,31 @@ void DiskPanel::changeFolder(const QString &folder)
 }
 
 // Whoever may not move the server, or thinks better of it, stays where he is.
-bool DiskPanel::moveServer(const QString &folder)
+DiskPanel::Move DiskPanel::moveServer(const QString &folder)
 {
     const QString title = "データサーバの変更";
     if (ChergeProtect(2, 5, 3))
-        return false;
+        return Move::None;
     if (!members.NetWork) {
         msgBox("データディスクをデータサーバに切り替えてください", Msg::Exclamation, title);
-        return false;
+        return Move::None;
     }
     if (basBrisk::ChergeEntry(2) > 1) {
         msgBox("ほかにネットワークに参加しているメンバーがいます。 データサーバの移動はできません。", Msg::Critical, title);
-        return false;
+        return Move::None;
     }
-    if (msgBox("ネットワークメンバーを新しいドライブに移動しますか",
-               Msg::YesNoCancel + Msg::Question + Msg::SecondDefault, title) != Msg::yesPressed)
-        return false;
+    const int wanted = msgBox("ネットワークメンバーを新しいドライブに移動しますか",
+                              Msg::YesNoCancel + Msg::Question + Msg::SecondDefault, title);
+    if (wanted != Msg::yesPressed)
+        return wanted == Msg::noPressed ? Move::StationOnly : Move::None;
     if (msgBox("メンバーを移動すると元のドライブではデータサーバーとしての使用ができなくなります。\r実行しますか？",
                Msg::OkCancel + Msg::Exclamation + Msg::SecondDefault, "メンバーの移動") != Msg::okPressed)
-        return false;
+        return Move::None;
     saveMember();
     if (basBrisk::ChergeReload() && moveDataServer(folder))
-        return true;
+        return Move::Whole;
     msgBox("データサーバを移動できませんでした。 元のデータサーバをそのまま使います。", Msg::Critical, title);
-    return false;
+    return Move::None;
 }
 
 void DiskPanel::saveMember()
@@ -280,8 +294,16 @@ void DiskPanel::enterServer(const QString &folder)
 {
     saveMember();
     members.LastNum = same(folder, folders.NetPath) ? members.ChergeNum : 0;        // proposed at the sign-in
-    if (!useDataServer(folder))
+    const Folders before = folders;
+    folders.NetPath = folder;
+    const bool readable = basBrisk::ChergeReload();
+    if (!readable || !useDataServer(folder)) {
+        folders = before;
+        basBrisk::ChergeReload();
+        if (!readable)                      // nobody would have any right there, not even to leave
+            msgBox("メンバーデータが読めません。 このデータサーバは使えません。", Msg::Critical, "ドライブ");
         return finish();
+    }
     basBrisk::ChergeEntry(-1);
     members.ChergeIndex = members.ChergeNum = 0;
     members.ChergeRank = "H";
@@ -297,7 +319,7 @@ void DiskPanel::enterServer(const QString &folder)
 // A visitor may not change the disk: without this, whoever has no code here could never leave again.
 void DiskPanel::offerWayBack(const Folders &before)
 {
-    if (members.ChergeNum || !members.ChergeMax
+    if (members.ChergeNum || !members.ChergeMax || same(folders.DataPath, before.DataPath)
         || msgBox("担当者として入っていません。\r元のフォルダに戻りますか", Msg::YesNo + Msg::Question, "ドライブ") != Msg::yesPressed)
         return;
     if (same(before.NetPath, before.DataPath) && !before.NetPath.isEmpty())

@@ -30,7 +30,8 @@ private:
     QString chosenFolder() const;
     void showDataPath(), storeDiskName();
     void keepFolder(), changeFolder(const QString &), useFolder(const QString &);
-    bool moveServer(const QString &);
+    enum class Move { None, StationOnly, Whole };
+    Move moveServer(const QString &);
     void saveMember(), finish(), offerWayBack(const Folders &);
 
     bool nameEdited = false;

@@ -132,7 +132,8 @@ TEST_F(DataServerTest, AnotherServerKnowsNobodyUntilHeSignsIn)
 
 TEST_F(DataServerTest, DeclinedOrForbiddenHeStays)
 {
-    answers["ネットワークメンバーを新しいドライブに移動しますか"] = Msg::cancelPressed;
+    const QString question = "ネットワークメンバーを新しいドライブに移動しますか";
+    answers[question] = Msg::cancelPressed;
     choose("D:\\EST\\DATA", true);
     EXPECT_EQ(folders.DataPath, "C:\\EST\\DATA\\");
     EXPECT_EQ(files("D:\\EST\\DATA\\"), QStringList());
@@ -141,6 +142,35 @@ TEST_F(DataServerTest, DeclinedOrForbiddenHeStays)
     choose("D:\\EST\\DATA", false);
     EXPECT_EQ(said.last(), "使用者制限の為ドライブ変更は機能しません");
     EXPECT_EQ(folders.DataPath, "C:\\EST\\DATA\\");
+
+    signIn(1);                              // the disk changes, the members stay
+    answers[question] = Msg::noPressed;
+    choose("D:\\EST\\DATA", true);
+    EXPECT_EQ(folders.DataPath.toUpper(), "D:\\EST\\DATA\\");
+    EXPECT_EQ(folders.NetPath, "C:\\EST\\DATA\\");
+    EXPECT_FALSE(members.NetWork);
+    EXPECT_EQ(files("D:\\EST\\DATA\\"), QStringList());
+}
+
+TEST_F(DataServerTest, KeepsOffAServerWhoseMembersCannotBeRead)
+{
+    File::replace("D:\\EST\\DATA\\Win.dt", "Quillon Data\r\n");
+    File::replace("D:\\EST\\DATA\\Member.dt", "damaged");
+    choose("D:\\EST\\DATA", false);
+    EXPECT_EQ(said.last(), "メンバーデータが読めません。 このデータサーバは使えません。");
+    EXPECT_EQ(folders.NetPath, "C:\\EST\\DATA\\");
+    EXPECT_EQ(folders.DataPath, folders.NetPath);
+    EXPECT_EQ(members.ChergeRank, "A");
+    EXPECT_EQ(ChergeProtect(2, 5, 2), 0);
+}
+
+TEST_F(DataServerTest, TheWindowStaysForTheFirstMember)
+{
+    File::replace("D:\\EST\\DATA\\Win.dt", "Quillon Data\r\n");
+    choose("D:\\EST\\DATA", false);
+    EXPECT_EQ(said.last(), "メンバーの登録が必要です");
+    EXPECT_TRUE(the<frmUtility>().visible());
+    EXPECT_TRUE(the<frmUtility>().pnlNetWorkFrm.isOpen());
 }
 
 TEST_F(DataServerTest, FindsTheDataBelowTheChosenFolder)
