@@ -79,7 +79,7 @@ struct Look {
     FontSpec ScreenFont, EstFont, PrintFont, InputFont{.name = "ＭＳ ゴシック", .size = 8};
     double ScreenScale = 1;
     Color FormBackColor = SystemColor::Face, SelColor = 0xFF0000, LockColor = 255;
-    std::array<Color, 2> ForeColors{Black, Black}, BackColors{White, White};    // estimate and cost lines
+    std::array<Color, 2> ForeColors{Black, 255}, BackColors{White, SystemColor::Face};   // estimate and cost lines
     int MenuStyle = 0, iSize = 2;           // main menu: 0 bar, 1 round
     bool TopMost = false;
 };

@@ -1,9 +1,7 @@
 // How the window of a document lies and looks, as the file keeps it. Measures are twips.
 #pragma once
 
-#include "platform/color.h"
-
-#include <array>
+#include "shell/state.h"
 
 struct Rectangle {
     int left = 0, top = 0, width = 0, height = 0;
@@ -23,5 +21,5 @@ struct Layout {
     double amountLeft = 0, amountTop = 0;   // of a free one, as shares of the window
 
     bool mnuDateNengo = true, mnuTreeOn = false, mnuStatus = true;
-    std::array<Color, 2> ColFore{Black, Black}, ColBack{White, White};  // estimate and cost lines
+    std::array<Color, 2> ColFore = look.ForeColors, ColBack = look.BackColors;  // estimate and cost lines
 };
