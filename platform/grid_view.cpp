@@ -271,10 +271,13 @@ void Grid::Sheet::paintText(const Look &look, int row, int col, QRect box, const
         x = box.left() + std::max(0.0, box.width() - width - (end < text.size() ? 0 : padding));
     const double spare = box.height() - look.em, centred = std::round(spare / 2 / look.hair) * look.hair;
     const double y = box.top() + look.drop + (align % 3 == 0 ? 0 : align % 3 == 1 ? centred : spare);
-    const bool clipped = x + inked > box.left() + room || look.em > box.height() || box.left() < look.frozenEdge;
+    const bool tooLong = x + inked > box.left() + room;
+    const bool clipped = tooLong || look.em > box.height() || box.left() < look.frozenEdge;
     if (clipped) {
         look.painter.save();
         const int left = col < t.across.frozen() ? 0 : look.frozenEdge;
+        if (tooLong)
+            box.setRight(box.right() - padding);                // else it reads on into the next cell
         look.painter.setClipRect(box.intersected(QRect(left, 0, look.room.width - left, look.room.height)), Qt::IntersectClip);
     }
     drawText(look.painter, {x, y}, text, font, color);
