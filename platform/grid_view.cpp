@@ -265,8 +265,8 @@ void Grid::Sheet::paintText(const Look &look, int row, int col, QRect box, const
         width = inked = textWidth(text, font);
     }
     double x = box.left() + padding;
-    if (align / 3 == 1)
-        x = std::max(x, std::round(box.left() + (room - width) / 2));
+    if (align / 3 == 1 && inked <= room)
+        x = std::max(double(box.left()), std::round(box.left() + (room - width) / 2));
     else if (align / 3 == 2 && inked <= room)                   // blanks behind a number are its distance from the edge
         x = box.left() + std::max(0.0, box.width() - width - (end < text.size() ? 0 : padding));
     const double spare = box.height() - look.em, centred = std::round(spare / 2 / look.hair) * look.hair;
