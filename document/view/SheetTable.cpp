@@ -157,8 +157,11 @@ QString SheetTable::unit(int line, int side)
 
 Color SheetTable::ground(int line, int side) const
 {
-    const Color own = document.file.layout.ColBack[size_t(side)], shade = side == 0 ? 48 * Color(sheet.MidleTotal(line)) : 0;
-    return std::max(own, shade + 1) - shade;                    // 0 would be the grid's own colour
+    const Color own = document.file.layout.ColBack[size_t(side)];
+    if (side == 1 || !sheet.MidleTotal(line))
+        return std::max(own, Color(1));     // 0 would be the grid's own colour
+    const Color shade = 48 * Color(sheet.MidleTotal(line));
+    return std::max(plain(own), shade + 1) - shade;
 }
 
 SheetTable::Mark SheetTable::mark(int line, int side) const

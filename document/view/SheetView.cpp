@@ -151,7 +151,7 @@ void SheetView::ScrollBarsView(int panel)
         frame.setVScrollMin(1);
         frame.setVScrollMax(down ? std::max((last + 5 - seen * step) / unit, 1) : 1);
         frame.setVScrollSmallChange(std::max(step / unit, 1));
-        frame.setVScrollLargeChange(std::max((seen - 1) * step / unit, 1));
+        frame.setVScrollLargeChange(across ? 10 / unit : std::max((seen - 1) * step / unit, 1));
         frame.setHScrollMin(1);
         frame.setHScrollMax(across ? std::max(grid.cols() + grid.leftCol() - grid.rightCol(), 1) : 1);
         if (!down)

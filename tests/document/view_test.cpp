@@ -76,6 +76,7 @@ TEST_F(View, ShowsALineInTwoRows)
     EXPECT_EQ(top.Name(7, 0), "小計");
     EXPECT_EQ(row(0, 13).section('|', 1, 5), "小計||||");
     EXPECT_EQ(form->DB[0].back(13, 1), White - 48);
+    EXPECT_EQ(form->DB[0].fore(12, 4), 255u) << "cost lines look different";
     EXPECT_EQ(form->DB[0].text(15, 2), top.Name(8, 0));
     EXPECT_EQ(row(0, 16).section('|', 7), " **.*%");
     EXPECT_EQ(form->DB[0].back(1, 0), 1u) << "it has items below";
@@ -161,6 +162,7 @@ TEST_F(View, FitsGridAndBarsToThePanel)
     form->open(0, sample.detail, {14000, 0, 9000, 6000});
     EXPECT_FLOAT_EQ(panel.left() + panel.width(), float(form->pctClient.innerSize().width()));
     EXPECT_EQ(panel.scrollBars(), Bars::Both);
+    EXPECT_EQ(panel.vScrollLargeChange(), 10);
 
     document.Ewn(0).mds = 1;
     form->open(0, 0, whole);                // a shorter sheet in the same grid
