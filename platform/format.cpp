@@ -13,7 +13,8 @@ struct NumberPattern {
     int whole = 0, places = 0, percent = 0; // digits before the point, behind it
     bool grouped = false;
 
-    explicit NumberPattern(QStringView pattern)
+    // Up to three sections: "above 0;below 0;0". One that is missing or empty leaves no tokens.
+    NumberPattern(QStringView pattern, int section)
     {
         bool fraction = false;
         for (qsizetype i = 0; i < pattern.size(); ++i) {
@@ -29,6 +30,13 @@ struct NumberPattern {
                 fraction = true;
                 break;
             case ',': grouped = true; break;
+            case ';':
+                if (section-- == 0)
+                    return;
+                tokens.clear();
+                whole = places = percent = 0;
+                grouped = fraction = false;
+                break;
             case '"': {
                 const qsizetype end = pattern.indexOf('"', i + 1);
                 if (end < 0)
@@ -46,12 +54,19 @@ struct NumberPattern {
             default: tokens.append({Token::Literal, c});
             }
         }
+        if (section > 0)
+            tokens.clear();
     }
 };
 
 QString formatNumber(Decimal number, QStringView text)
 {
-    const NumberPattern pattern(text);
+    const int section = !text.contains(u';') ? 0 : number.digits.isEmpty() ? 2 : number.negative ? 1 : 0;
+    NumberPattern pattern(text, section);
+    if (pattern.tokens.isEmpty())
+        pattern = NumberPattern(text, 0);
+    else if (section == 1)
+        number.negative = false;            // the pattern has its own sign
     if (!number.digits.isEmpty())
         number.point += 2 * pattern.percent;
     number.round(pattern.places);
