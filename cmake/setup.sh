@@ -8,10 +8,14 @@ install_packages() {
     done < packages.txt
     [ ${#missing[@]} -eq 0 ] && return
     echo "Installing: ${missing[*]}"
-    local root=()
-    [ "$(id -u)" -eq 0 ] || root=(sudo)
-    "${root[@]}" apt-get update -q
-    "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -q -y --no-install-recommends "${missing[@]}"
+    local install="apt-get update -q && DEBIAN_FRONTEND=noninteractive apt-get install -q -y --no-install-recommends ${missing[*]}"
+    if [ "$(id -u)" -eq 0 ]; then
+        sh -c "$install"
+    elif command -v sudo > /dev/null; then
+        sudo sh -c "$install"
+    else
+        su -c "$install"                    # Debian leaves sudo out where root has a password
+    fi
 }
 
 # build PRESET [TARGET...]
