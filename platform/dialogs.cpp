@@ -68,7 +68,6 @@ QHBoxLayout *buttonRow(const QList<QPushButton *> &buttons)
         width = std::max(width, button->sizeHint().width());
     for (QPushButton *button : buttons) {
         button->setFixedWidth(width);
-        button->setAutoDefault(false);
         row->addWidget(button);
     }
     return row;

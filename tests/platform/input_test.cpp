@@ -121,6 +121,19 @@ TEST_F(InputTest, MessageBoxesMoveNoFocus)
     EXPECT_TRUE(form->txtA.hasFocus());
 }
 
+TEST_F(InputTest, EnterGivesTheAnswerThatHasTheFocus)
+{
+    const auto before = std::exchange(msgBoxReply, nullptr);
+    QTimer::singleShot(50, [] {
+        for (const int key : {Qt::Key_Tab, Qt::Key_Return}) {
+            QKeyEvent down(QEvent::KeyPress, key, Qt::NoModifier);
+            QApplication::sendEvent(QApplication::focusWidget(), &down);
+        }
+    });
+    EXPECT_EQ(msgBox("削除しますか", Msg::YesNo), Msg::noPressed);
+    msgBoxReply = before;
+}
+
 TEST_F(InputTest, KeysArriveInOrder)
 {
     frmKeys &f = *form;
