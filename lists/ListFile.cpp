@@ -58,9 +58,12 @@ template<class R> QByteArrayView bytesOf(const R &record)
 
 template<size_t n> QString text(const char (&field)[n]) { return CutFF({field, n}); }
 
-template<size_t n> void put(char (&field)[n], const QString &text)
+// What reads the same stays as it is, byte for byte: older programs shared these files.
+template<size_t n> void put(char (&field)[n], const QString &fresh)
 {
-    QByteArray bytes = Sjis::cut(text, n) + '\xFF';
+    if (fresh == text(field))
+        return;
+    QByteArray bytes = Sjis::cut(fresh, n) + '\xFF';
     std::memcpy(field, bytes.leftJustified(n, 0, true).constData(), n);
 }
 
@@ -114,18 +117,24 @@ PickHeader ListFile::header()
 
 void ListFile::change(const std::function<void(PickHeader &)> &edit)
 {
-    PickHeader header = this->header();
+    const PickHeader old = this->header();
+    PickHeader header = old;
     edit(header);
     auto record = from<HeaderRecord>(file.record(1));
-    put(record.disk, header.DiskName);
-    record.countLow = quint16(header.count);
-    record.countHigh = quint16(header.count >> 16);
+    if (header.DiskName != old.DiskName)
+        put(record.disk, header.DiskName);
+    if (header.count != old.count) {        // one that cannot be read must not become 0
+        record.countLow = quint16(header.count);
+        record.countHigh = quint16(header.count >> 16);
+    }
     record.locks = qint16(header.locks);
     record.lockDay = quint8(header.lockDay);
-    record.mark = 'P';
-    put(record.oldFolder, header.OldFolder);
-    record.oldLastLow = quint16(header.OldLast);
-    record.oldLastHigh = quint16(header.OldLast >> 16);
+    if (record.mark != 'P' || header.OldFolder != old.OldFolder || header.OldLast != old.OldLast) {
+        record.mark = 'P';
+        put(record.oldFolder, header.OldFolder);
+        record.oldLastLow = quint16(header.OldLast);
+        record.oldLastHigh = quint16(header.OldLast >> 16);
+    }
     record.state = header.state;
     record.bits = quint8(header.mnuToolBox + 2 * header.mnuStatus);
     file.setRecord(1, bytesOf(record));
@@ -152,19 +161,21 @@ PickEntry ListFile::entry(int index)
 
 void ListFile::setEntry(int index, const PickEntry &entry)
 {
-    EntryRecord record{};
+    const PickEntry old = this->entry(index);
+    auto record = from<EntryRecord>(file.record(firstEntry + index - 1));
     record.numberLow = quint16(entry.number);
     record.numberHigh = quint8(entry.number >> 16);
     put(record.name, entry.name);
     put(record.customer, entry.customer);
     put(record.person, entry.person);
     std::memcpy(record.amount, MKDsub(entry.amount.number()).constData(), sizeof record.amount);
-    if (entry.date.isValid()) {
-        record.date[0] = quint8(entry.date.year() - 1900);
+    if (entry.date != old.date) {
+        record.date[0] = quint8(entry.date.isValid() ? entry.date.year() - 1900 : 0);
         record.date[1] = quint8(entry.date.month());
         record.date[2] = quint8(entry.date.day());
     }
-    record.tax = quint16(entry.tax);
+    if (entry.tax != old.tax)
+        record.tax = quint16(entry.tax);
     record.member = qint16(entry.member);
     record.lock = quint8(entry.lock);
     record.flags = quint8(entry.site + 2 * entry.rounding);
@@ -174,7 +185,8 @@ void ListFile::setEntry(int index, const PickEntry &entry)
 int ListFile::add(const PickEntry &entry)
 {
     const int index = header().count + 1;
-    if (index > limit())
+    const bool isReadable = index > 1 || from<HeaderRecord>(file.record(1)).countLow == 0;
+    if (index > limit() || !isReadable)
         return 0;
     setEntry(index, entry);
     change([&](PickHeader &header) { header.count = index; });

@@ -112,6 +112,26 @@ TEST_F(Lists, ChangesOfTheHeaderKeepTheRest)
     EXPECT_EQ(File::content(path).mid(32, 6), "kept!!");
 }
 
+// Whoever locks an entry writes header and entry again.
+TEST_F(Lists, KeepEveryByteThatWasNotChanged)
+{
+    QByteArray stored(3 * 128, 0);
+    stored.replace(0, 9, "xyOLD\x1BH  ").replace(30, 2, QByteArray::fromHex("0090")).replace(42, 1, "P");
+    stored.replace(256, 20, QByteArray("\x46\x00\xEB\xA1\x85\x40 name\xFE rest", 17).leftJustified(20, ' '));
+    stored.replace(366, 3, "\x18\x02\x1E").replace(377, 2, "\xFF\x01");
+    File::replace(path, stored);
+    ListFile list = ListFile::open(path, File::Write);
+    list.change([](PickHeader &header) { header.locks = 1; });
+    PickEntry entry = list.entry(1);
+    entry.lock = 26;
+    list.setEntry(1, entry);
+    stored[38] = 1;
+    stored[381] = 26;
+    EXPECT_EQ(File::content(path).toHex(' '), stored.toHex(' '));
+    EXPECT_EQ(list.header().count, 0);      // 36864 entries: nobody can read that
+    EXPECT_EQ(list.add({.number = 1}), 0);
+}
+
 TEST_F(Lists, TakeNoMoreThanCanBeReadBack)
 {
     ListFile list = ListFile::open(path, File::Write);

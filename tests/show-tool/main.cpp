@@ -2,6 +2,7 @@
 // something is wrong with it. Nothing is written.
 #include "document/data/clsEstimate.h"
 #include "lists/ListFile.h"
+#include "shell/state.h"
 
 #include <cstdio>
 #include <QJsonArray>
@@ -95,6 +96,7 @@ QJsonObject shownList(const QString &path)
 
 int main(int argc, char **argv)
 {
+    company.DosCompat = false;              // as after the program's start
     const QString path = QString::fromLocal8Bit(argv[argc - 1]);
     const QString name = path.section('\\', -1);
     const QByteArray start = File::binary(path, File::Read).get(1, 2);
