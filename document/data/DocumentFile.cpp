@@ -28,8 +28,10 @@ try {
     document.ex = header.ex;
     hold(BlockFile(header.ex, file));
     const int version = FileHead::FaceGet(document, layout, file);
-    if (!stored.isCrossLinked(SheetText::sheets(stored, SheetText::links(stored.read(0)))))
+    if (!stored.isCrossLinked(SheetText::sheets(stored, SheetText::links(stored.read(0))))) {
+        stored.endChains();
         return version;
+    }
     if (flags.noMsg) {
         flags.GFLAG = 999;
         return version;
@@ -78,7 +80,7 @@ bool DocumentFile::read(clsEstData &sheet)
         tell("この" + document.flags.estTitle + "の" + sheet.hTitle(level, 0) + "は一部破損しています", document.flags.estTitle);
         sheet.setData(sheet.numEnd() + 1, 0, 0, "◆◆◆データ不良◆◆◆");
     }
-    if (isRepeated)
+    if (isRepeated || !stored.isUsed(block))
         sheet.hSec(level, 0);
     else if (block > 0 && block < readers.size())
         readers[block] = sheet.id;

@@ -69,6 +69,14 @@ bool BlockFile::isCrossLinked(const QList<int> &firsts) const
     });
 }
 
+void BlockFile::endChains()
+{
+    for (qint16 &next : Fat) {
+        if (next != Free && !isUsed(next))
+            next = End;
+    }
+}
+
 QList<int> BlockFile::chain(int first) const
 {
     QList<int> chain;

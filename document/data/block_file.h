@@ -22,6 +22,7 @@ public:
     bool isUsed(int block) const { return block >= 0 && block < entries() && Fat[block] != Free; }
     int freeBlocks() const;
     bool isCrossLinked(const QList<int> &firsts) const;         // a chain runs on into another
+    void endChains();                       // those that run on into free blocks, which others will be given
 
     QList<int> chain(int first) const;      // as far as it can be followed
     QByteArray read(int first) const;

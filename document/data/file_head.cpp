@@ -19,10 +19,8 @@ namespace {
 constexpr int coverPosition = 257, coverEnd = 2048;
 
 template<size_t n> QByteArray bytesOf(const char (&field)[n]) { return QByteArray(field, n); }
-template<size_t n> QString textOf(const char (&field)[n])
-{
-    return basQuillon::nvCnv(bytesOf(field).split('\0').first());
-}
+QString decoded(const QByteArray &text) { return basQuillon::nvCnv(text.split('\0').first()); }
+template<size_t n> QString textOf(const char (&field)[n]) { return decoded(bytesOf(field)); }
 
 template<size_t n> void put(char (&field)[n], const QByteArray &bytes, char fill = 0)
 {
@@ -63,13 +61,11 @@ qint16 place(int twips) { return qint16(std::clamp(twips, -32767, 32767)); }
 
 QStringList FileHead::coverFields(QByteArrayView file, int least)
 {
-    QByteArrayView area = file.first(qMin<qsizetype>(file.size(), coverEnd));
+    const QByteArrayView area = file.first(qMin<qsizetype>(file.size(), coverEnd));
     qsizetype at = qMin<qsizetype>(coverPosition - 1, area.size());
-    if (const qsizetype unused = area.indexOf('\0', at); unused >= 0)
-        area.truncate(unused);
-    QString line;
+    QByteArray line;
     basQuillon::bLineInput(area, line, at);
-    int count = qBound(least, int(leadingNumber(line)), int(Cover::fields));
+    int count = qBound(least, int(leadingNumber(decoded(line))), int(Cover::fields));
     basQuillon::bLineInput(area, line, at);
     QStringList fields(Cover::fields + 1);
     for (int field = 1; field <= count; field++) {
@@ -77,7 +73,8 @@ QStringList FileHead::coverFields(QByteArrayView file, int least)
             count++, field++;
         if (at >= area.size() && file.size() < coverEnd)
             return {};                      // the file ends within the cover
-        basQuillon::bLineInput(area, fields[field], at);
+        basQuillon::bLineInput(area, line, at);
+        fields[field] = decoded(line);
     }
     return fields;
 }

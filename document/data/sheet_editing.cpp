@@ -149,9 +149,17 @@ void clsEstData::unitChanged(int line, int side)
     recalculate(line, side);
 }
 
+// A number keeps four decimals; what is typed beyond them is cut, not rounded.
+static QString cutOff(const QString &number)
+{
+    const qsizetype point = number.indexOf(u'.');
+    const bool isPlain = isNumeric(number) && !number.contains(u'e', Qt::CaseInsensitive);
+    return point >= 0 && isPlain ? number.left(point + 5) : number;
+}
+
 void clsEstData::storeNumber(int line, int column, int side, const Value &value)
 {
-    const Value number = asStored(value.text());
+    const Value number = asStored(cutOff(value.text()));
     SideCells &cells = at(line, side);
     const bool isPrice = column == 4 || (column > 7 && column % 4 == 1);
     if (Bnum < 1) {

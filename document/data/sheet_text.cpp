@@ -6,15 +6,18 @@
 
 namespace {
 
-// Cells end at TAB, the last one of a line at CR; a line that begins with CR ends the sheet.
+// Cells end at TAB, the last one of a line at CR; a line that begins with CR ends the sheet. Zeros are what is left of
+// the last block, or of bytes that got lost.
 class Cells {
 public:
-    explicit Cells(QByteArrayView sheet) : text(sheet.first(sheet.contains('\0') ? sheet.indexOf('\0') : sheet.size()))
+    explicit Cells(QByteArrayView sheet) : text(sheet)
     {
+        while (text.endsWith('\0'))
+            text.chop(1);
     }
 
     bool atEnd() const { return text.isEmpty() || text.front() == '\r'; }
-    bool brokeOff() const { return text.isEmpty(); }
+    bool isDamaged() const { return hasGaps || text.isEmpty(); }
     bool lineEnded = false;
 
     QByteArrayView next()
@@ -22,7 +25,11 @@ public:
         qsizetype length = 0;
         while (length < text.size() && text[length] != '\t' && text[length] != '\r')
             length++;
-        const auto cell = text.first(length);
+        auto cell = text.first(length);
+        if (const qsizetype gap = cell.indexOf('\0'); gap >= 0) {
+            cell.truncate(gap);
+            hasGaps = true;
+        }
         lineEnded = length >= text.size() || text[length] == '\r';
         text = text.sliced(qMin(length + 1, text.size()));
         return cell;
@@ -30,6 +37,7 @@ public:
 
 private:
     QByteArrayView text;
+    bool hasGaps = false;
 };
 
 void append(QByteArray &text, const QString &cell)
@@ -134,7 +142,7 @@ bool SheetText::read(clsEstData &sheet, QByteArrayView text)
         else if (sheet.Bnum > 0 && sheet.LBui(line) == "B")
             sheet.LBui(line, "b");
     }
-    return !cells.brokeOff();
+    return !cells.isDamaged();
 }
 
 QList<int> SheetText::links(QByteArrayView text)

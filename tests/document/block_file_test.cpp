@@ -89,6 +89,11 @@ TEST(BlockFile, BrokenChainsEnd)
     EXPECT_FALSE(loop.isUsed(5) || loop.isUsed(6));
 
     EXPECT_EQ(withTable({{5, 6}}).read(5).size(), 256);             // goes on in a free block
+    BlockFile full = withTable({{5, 6}});
+    full.endChains();
+    while (full.GetNewSec() > 0) {}
+    full.FatKill(5);
+    EXPECT_TRUE(full.isUsed(6));            // belongs to somebody else by now
     EXPECT_EQ(withTable({{5, 200}, {200, 255}}).read(5).size(), 256); // beyond the end of the file
     EXPECT_TRUE(withTable({{5, 7}, {6, 7}, {7, 255}}).isCrossLinked({}));
     EXPECT_TRUE(withTable({{5, 6}, {6, 255}}).isCrossLinked({5, 6}));

@@ -71,6 +71,43 @@ TEST_F(Damage, IsToldWhereItIs)
     EXPECT_THAT(told(file), ElementsAre("ファットが破損している可能性があります。\rこの見積書は修正できません。"));
 }
 
+TEST_F(Damage, OfTheTableLetsNoTwoSheetsShareABlock)
+{
+    QByteArray file = threeSheets();
+    link(file, 2, 0);
+    put(file);
+    const auto document = opened(&answers);
+    const int damaged = document->LinePush(0, 1);
+    document->estm(0).Name(3, 0, "c");
+    document->estm(document->ItemPush(0, 3)).Name(1, 0, "c1");      // in the block that counts as free
+    document->estm(damaged).Name(1, 0, "a1");
+    EXPECT_FALSE(document->file.DataPut());
+    const auto again = opened();
+    EXPECT_EQ(again->estm(again->LinePush(0, 1)).Name(1, 0), "a1");
+    EXPECT_EQ(again->estm(again->LinePush(0, 3)).Name(1, 0), "c1");
+}
+
+// Some programs left zeros in the texts that they filled in, and disks in the blocks that they lost.
+TEST_F(Damage, BehindZerosTheRestIsStillRead)
+{
+    QByteArray file = threeSheets();
+    auto document = opened();
+    document->cover.Face[1] = "one?";
+    document->cover.Face[2] = "two";
+    document->estm(0).Name(1, 0, "a?");
+    ASSERT_FALSE(document->file.DataPut());
+    file = bytes();
+    for (const char *text : {"one?", "a?"})
+        file[file.indexOf(text) + qsizetype(strlen(text)) - 1] = 0;
+    put(file);
+    document = opened(&answers);
+    EXPECT_EQ(document->cover.Face[1], "one");
+    EXPECT_EQ(document->cover.Face[2], "two");
+    EXPECT_EQ(document->estm(0).Name(1, 0), "a");
+    EXPECT_EQ(document->estm(0).Name(2, 0), "b");
+    EXPECT_THAT(answers.told, ElementsAre("この見積書の内訳書は一部破損しています"));
+}
+
 TEST_F(Damage, OfLinksIsRemovedOnlyWhenToldTo)
 {
     QByteArray file = threeSheets();

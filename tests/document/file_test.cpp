@@ -64,7 +64,7 @@ TEST_F(DocumentFiles, HaveTheirFixedPlaces)
     items.Name(1, 0, "仮設");
     items.Unit(1, 0, "本");
     items.peace(1, 0, Money(3));
-    items.price(1, 0, Money::ofRaw(125000));
+    items.price(1, 0, "12.34569");
     items.Note(1, 1, "a\tb\r");
     document->cover.Face[1] = "工事";
     document->cover.Face[2] = "M70000";
@@ -83,7 +83,7 @@ TEST_F(DocumentFiles, HaveTheirFixedPlaces)
     EXPECT_EQ(file.mid(2171, 7).toHex(' '), "50 00 2c 01 7e 04 02");
     EXPECT_EQ(file.mid(2304, 3).toHex(' '), "ff 00 00");
     EXPECT_TRUE(
-        file.mid(2560).startsWith("\x89\xBC\x90\xDD\t\t\x96\x7B\t3\t12.5\t37\t\t\t\t\t\t0\t0\t0\ta b \t\r\r\r"));
+        file.mid(2560).startsWith("\x89\xBC\x90\xDD\t\t\x96\x7B\t3\t12.3456\t37\t\t\t\t\t\t0\t0\t0\ta b \t\r\r\r"));
 }
 
 TEST_F(DocumentFiles, KeepReservedBytesAndTheSettingsOfOthers)
