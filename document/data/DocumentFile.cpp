@@ -11,6 +11,13 @@
 
 #include <QScopedValueRollback>
 
+// Of all that a save would take from others: the header and the window's settings are left out.
+static size_t fingerprint(const QByteArray &file)
+{
+    constexpr int cover = 256, settings = EstSettings::position - 1;
+    return qHashMulti(1, file.mid(cover, settings - cover), file.mid(BlockFile::headSize));
+}
+
 // Opening
 
 int DocumentFile::FaceGet()
@@ -25,6 +32,7 @@ try {
         return 0;
     }
     flags.Locked = wasLocked;
+    known = fingerprint(file);
     document.ex = header.ex;
     hold(BlockFile(header.ex, file));
     const int version = FileHead::FaceGet(document, layout, file);
@@ -48,6 +56,7 @@ void DocumentFile::FaceR() { FileHead::FaceR(document, layout, stored.head); }
 
 void DocumentFile::FatClear()
 {
+    known = 0;
     if (BlockFile::valid(document.ex))
         hold(BlockFile(document.ex));
 }
@@ -107,6 +116,14 @@ QString DocumentFile::DataFree() const
 
 // Saving
 
+bool DocumentFile::isChanged() const
+{
+    bool changed = document.flags.FaceDirty;
+    for (int id = 0; id <= document.UboundEstm() && !changed; id++)
+        changed = document.estm(id).dirty;
+    return changed;
+}
+
 bool DocumentFile::DataPut()
 try {
     const OnError report{Answer::Report, Where("clsEstimate", "DataPut")};
@@ -127,6 +144,8 @@ catch (const Leave &) {
 
 bool DocumentFile::autoSave()
 try {
+    if (!isChanged())
+        return false;
     const OnError report{Answer::Report, Where("clsEstimate", "DataPut")};
     const auto lock = document.WaitForSaving(EditingLock::Saving);
     return !lock || document.flags.Locked || document.flags.GFLAG == 999 || !save(false);
@@ -159,6 +178,8 @@ bool DocumentFile::save(bool full)
     DocumentFlags &flags = document.flags;
     flags.Esc = false;
     document.messages->status(flags.FilingMsg);
+    if (!mayReplace(EstFile + xd, known))
+        return false;
 
     SheetWriter writer(document, stored);
     if (full)
@@ -208,13 +229,25 @@ bool DocumentFile::putCover(QByteArray &head, bool ask) const
     return true;
 }
 
+// A lock ends with its day, and does not keep a member from working at two stations.
+bool DocumentFile::mayReplace(const QString &path, size_t known) const
+{
+    size_t found = known;
+    tried([&] { found = fingerprint(File::content(path)); });
+    return known == 0 || found == known ||
+           (!document.flags.noMsg && document.messages->confirm(path + "は開いた後に他の端末で変更されています。\r上書きしますか",
+                                                                "データ保存", Messages::Exclamation));
+}
+
 // The new file takes the old one's place only when it stands whole on the disk.
 bool DocumentFile::replaceFile(const QByteArray &bytes)
 try {
     for (;;) {
         const int error = tried([&] { File::replace(EstFile + xd, bytes); });
-        if (error == 0)
+        if (error == 0) {
+            known = fingerprint(bytes);
             return true;
+        }
         const QString question = "エラー発生:" + errorText(error) + " in " + EstFile + xd
             + "\r\nここでエラーが起きたとき無視して継続を押すとデータが回復できなくなることがあります\r\n保存を中止しますか";
         if (document.flags.noMsg || document.messages->confirm(question, "データ保存")) {
@@ -311,7 +344,11 @@ void DocumentFile::setTempfile()
         const QString copy = folders.ProgPath + "etmp" + QString::number(number);
         if (File::exists(copy + ".mit"))
             continue;
-        if (File::exists(EstFile + ".mit") && tried([&] { File::copy(EstFile + ".mit", copy + ".mit"); }) == 0)
+        const int error = tried([&] {
+            File::copy(EstFile + ".mit", copy + ".mit");
+            knownHome = fingerprint(File::content(copy + ".mit"));
+        });
+        if (error == 0)
             HomeFile = std::exchange(EstFile, copy);
         return;
     }
@@ -322,7 +359,8 @@ void DocumentFile::fin(bool writeBack)
     if (HomeFile.isEmpty())
         return;
     const QString copy = EstFile + ".mit", home = HomeFile + ".mit";
-    if ((writeBack || isSaved) && tried([&] { File::copy(copy, home); }) != 0)
+    const bool isWanted = writeBack || isSaved;
+    if (isWanted && (!mayReplace(home, knownHome) || tried([&] { File::copy(copy, home); }) != 0))
         tell("ﾌｧｲﾙの書き戻しができません。\r" + copy + "というファイル名で保存しています。\r再接続ができたら" + home + "へコピーして下さい。", "復帰");
     else
         tried([&] { File::remove(copy); });

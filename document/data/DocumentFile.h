@@ -23,6 +23,7 @@ public:
     bool read(clsEstData &sheet) override;
     void FatClear();                        // a new document: nothing is stored yet
 
+    bool isChanged() const;                 // since it was written
     bool DataPut();                         // true: not everything is saved, as the user was told
     bool autoSave();                        // the same without backup, settings and the rack of deleted lines
     void FaceW();                           // the settings alone, for a document that did not change
@@ -35,6 +36,7 @@ private:
     bool putCover(QByteArray &head, bool ask) const;
     bool convert(class SheetWriter &, const QString &copy);
     bool loadAll(int above);
+    bool mayReplace(const QString &path, size_t known) const;
     bool replaceFile(const QByteArray &bytes);
     void markAllChanged();
     void backUp() const;
@@ -43,7 +45,9 @@ private:
 
     clsEstimate &document;
     BlockFile stored;                       // what the file holds
+    size_t known = 0;                       // fingerprint of the file as it was read or written here
     QString HomeFile;                       // the real file behind a working copy
+    size_t knownHome = 0;
     bool isSaved = false;                   // into that copy
     QList<int> readers;                     // by block: the sheet that has it
     qsizetype repeated = 0;                 // bytes read for more than one sheet

@@ -72,6 +72,7 @@ TEST_F(Saves, CutShortAnywhereChangeNothing)
 TEST_F(Saves, KilledAtAnyMomentLeaveTheOldOrTheNewDocument)
 {
     const auto document = created(1);
+    document->messages = &answers;          // whose file was changed by the station before
     document->estm(0).numEnd(8);
     for (int line = 1; line <= 8; line++)
         document->ItemPush(0, line);
@@ -106,6 +107,32 @@ TEST_F(Saves, WaitForALostFolder)
     File::rename("C:\\EST\\AWAY", "C:\\EST\\DATA");
     EXPECT_FALSE(document->file.DataPut());
     EXPECT_EQ(difference(listed(*opened()), listed(*document)), "");
+}
+
+TEST_F(Saves, ReplaceWhatAnotherStationSavedOnlyWhenToldTo)
+{
+    const auto here = filled(2, 20), there = opened(&answers);
+    const auto stored = [&] { return opened()->estm(0).Name(1, 0); };
+    there->estm(0).Name(1, 0, "there");
+    EXPECT_FALSE(there->file.DataPut());
+    EXPECT_FALSE(here->file.autoSave());    // has nothing to save
+    EXPECT_EQ(stored(), "there");
+    EXPECT_EQ(answers.asked, QStringList());
+
+    here->estm(0).Name(1, 0, "here");
+    answers.yes = false;
+    EXPECT_TRUE(here->file.autoSave());
+    EXPECT_TRUE(here->file.DataPut());
+    EXPECT_EQ(stored(), "there");
+    answers.yes = true;
+    EXPECT_FALSE(here->file.DataPut());
+    EXPECT_EQ(stored(), "here");
+    EXPECT_EQ(answers.asked, QStringList(3, path + ".mitは開いた後に他の端末で変更されています。\r上書きしますか"));
+
+    opened()->file.FaceW();                 // somebody only looked at it
+    here->estm(0).Name(1, 0, "again");
+    EXPECT_FALSE(here->file.DataPut());
+    EXPECT_EQ(answers.asked.size(), 3);
 }
 
 TEST_F(Saves, MoveAFullDocumentToTheNextClass)
@@ -187,6 +214,19 @@ TEST_F(Saves, WorkOnACopyOfARemoteDocument)
     EXPECT_EQ(document.file.EstFile, path);
     EXPECT_EQ(opened()->estm(0).Name(1, 0), "saved");
     EXPECT_FALSE(File::exists("C:\\EST\\etmp2.mit"));
+
+    open();
+    EXPECT_FALSE(document.file.DataPut());
+    const auto other = opened();
+    folders.RemoteUse = false;
+    other->estm(0).Name(1, 0, "of another station");
+    EXPECT_FALSE(other->file.DataPut());
+    folders.RemoteUse = true;
+    answers.yes = false;
+    document.file.fin(true);
+    EXPECT_EQ(opened()->estm(0).Name(1, 0), "of another station");
+    EXPECT_TRUE(File::exists("C:\\EST\\etmp2.mit"));
+    File::remove("C:\\EST\\etmp2.mit");
 
     open();
     document.estm(0).Name(1, 0, "later");
