@@ -27,7 +27,7 @@ try {
     const bool wasLocked = std::exchange(flags.Locked, true);       // what was not read must not be written
     const QByteArray file = File::content(EstFile + xf);
     const auto header = recordIn<EstHeader>(file);
-    if (header.mark != 255 || !BlockFile::valid(header.ex)) {
+    if (header.mark != 255 || !BlockFile::valid(header.ex) || FileHead::coverFields(file).isEmpty()) {
         tell("この" + flags.estTitle + "は読込みできない形式です。", "データ破損", Messages::Critical);
         return 0;
     }
@@ -184,7 +184,7 @@ bool DocumentFile::save(bool full)
     SheetWriter writer(document, stored);
     if (full)
         writer.freeUnreached();
-    const QString copy = EstFile + ".bk" + QString::number(stored.sizeClass());
+    const QString before = QString::number(stored.sizeClass()), copy = EstFile + ".bk" + before;
     const bool fits = writer.write();
     if (!fits && !full) {
         tell("データ領域がいっぱいのため自動保存できません。保存してください。", flags.estTitle);
@@ -212,7 +212,8 @@ bool DocumentFile::save(bool full)
     flags.FaceDirty = !coverFits;
     if (!fits) {
         flags.GFLAG = 0;
-        tell("形式転換は終了しました  形式転換前のデータは「" + copy + "｣で保存しています。", flags.estTitle, Messages::Information);
+        tell("形式転換は終了しました  形式転換前のデータは「" + EstFile + ".BK" + before + "｣で保存しています。", flags.estTitle,
+             Messages::Information);
     }
     return coverFits;
 }
@@ -326,7 +327,7 @@ void DocumentFile::FaceW()
             File::binary(EstFile + xf, File::Change)
                 .put(EstSettings::position, stored.head.mid(EstSettings::position - 1));
         });
-        if (error == 0)
+        if (error == 0 || attempt == 3)
             return;
         tell(error == 71 ? "ディスクが用意されていません" : "索引に書込みできません", document.flags.estTitle + "書込み");
     }

@@ -159,7 +159,7 @@ TEST_F(Saves, MoveAFullDocumentToTheNextClass)
     const auto after = opened();
     EXPECT_EQ(after->ex, 11);
     EXPECT_EQ(difference(listed(*after), full), "");
-    EXPECT_EQ(answers.told.last(), "形式転換は終了しました  形式転換前のデータは「" + path + ".bk1｣で保存しています。");
+    EXPECT_EQ(answers.told.last(), "形式転換は終了しました  形式転換前のデータは「" + path + ".BK1｣で保存しています。");
     File::copy(path + ".bk1", path + ".mit");
     EXPECT_EQ(difference(listed(*opened()), listed(*before)), "");
 }
