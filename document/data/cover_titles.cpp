@@ -1,4 +1,4 @@
-#include "section_numbers.h"
+#include "cover_titles.h"
 
 #include "shell/file_names.h"
 #include "shell/section_files.h"
@@ -8,6 +8,8 @@ using namespace basQuillon;
 namespace basEstimate {
 
 static constexpr int titles = 28;
+
+QString KindPath(int kind) { return kind == 0 ? folders.EstPath : folders.BilPath; }
 
 static QStringList usualTitles(int kind)
 {

@@ -1,11 +1,8 @@
 #include "section_numbers.h"
 
-#include "shell/state.h"
 #include "shell/text_parts.h"
 
 namespace basEstimate {
-
-QString KindPath(int kind) { return kind == 0 ? folders.EstPath : folders.BilPath; }
 
 QString SecNumber(int level, int number, bool lettered)
 {

@@ -1,4 +1,4 @@
-#include "section_numbers.h"
+#include "tax.h"
 
 #include "shell/number_format.h"
 #include "shell/state.h"

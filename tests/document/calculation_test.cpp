@@ -1,6 +1,7 @@
 #include "document/data/clsEstimate.h"
 #include "document/data/rates.h"
 #include "document/data/section_numbers.h"
+#include "document/data/tax.h"
 #include "document/data/variables.h"
 #include "shell/state.h"
 

@@ -1,4 +1,4 @@
-#include "document/data/section_numbers.h"
+#include "document/data/cover_titles.h"
 #include "shell/file_names.h"
 #include "shell/section_files.h"
 
