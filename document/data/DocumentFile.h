@@ -12,7 +12,8 @@ class DocumentFile : public SheetStore {
 public:
     explicit DocumentFile(clsEstimate &owner) : document(owner) {}
 
-    QString EstFile, xd = ".mit", xf = ".mit";  // path without extension; that of the working copy while there is one
+    QString EstFile;                        // path without extension; that of the working copy while there is one
+    QString xd = ".mit", xf = ".mit";       // of sheets and cover, which the older format keeps in two files
     Layout layout;
 
     // Opening, in this order

@@ -1,6 +1,7 @@
 #include "ListedCovers.h"
 
 #include "platform/file.h"
+#include "shell/number_format.h"
 #include "shell/state.h"
 
 std::vector<ListedCovers::Row> ListedCovers::estGet(const QString &list, bool quiet) const
@@ -15,7 +16,7 @@ try {
     std::vector<Row> rows;
     const QStringList parts = QString(list).remove(u' ').split(u',');
     for (const QString &part : parts.size() > 1 ? parts.mid(1) : parts) {
-        const int number = int(leadingNumber(part));
+        const int number = basQuillon::ToLong(part);
         if (number < 1 || !File::exists(takeFileName(number) + ".mit"))
             continue;
         if (const auto cover = ListFaceRead(number))

@@ -19,7 +19,8 @@ struct RatePlace {                          // what the cursor and the selection
     int side = 0;
     int first = 1, last = 32767;            // lines
 };
-// Code: the operation; "T" this sheet, else the whole document; "C" fills in what only one side has.
+// Code: the operation; then, if more follows, "T" for this sheet, else the whole document; "C" fills in what only one
+// side has.
 void AllCherge(clsEstimate &, const QString &code, const RatePlace &);
 
 void accPush(clsEstimate &, int sheet, int line, double margin);    // prices below the line so that the margin holds

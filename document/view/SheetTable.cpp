@@ -146,7 +146,7 @@ QString SheetTable::entered(int line, int side, Slot slot)
 // Ditto marks may reach back over thousands of lines; who asks from the top down need not walk them each time.
 QString SheetTable::unit(int line, int side)
 {
-    Shown &shown = last[size_t(side)];
+    LineUnit &shown = lastUnit[size_t(side)];
     const bool isAsBefore = line > 1 && shown.line == line - 1 && sheet.Unit(line, 0) == sheet.Unit(line - 1, 0)
         && sheet.Unit(line, side) == sheet.Unit(line - 1, side);
     if (shown.line != line && !isAsBefore)

@@ -45,11 +45,11 @@ private:
     const Display display;
     const bool formulas;                    // as they were typed
     Formula values;
-    struct Shown {
+    struct LineUnit {
         int line = 0;
         QString unit;
     };
-    std::array<Shown, 2> last;
+    std::array<LineUnit, 2> lastUnit;       // of each side
 };
 
 QString profitRate(Money estimate, Money cost, const QString &unknown);         // "12.5%"
