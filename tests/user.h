@@ -5,14 +5,15 @@
 
 #include "platform/timer.h"
 
-// Acts on the next window of a class once it is up, as a user would.
+// Acts on the next window of a class once it is up, or ready for him, as a user would.
 template<class Window> class User : public Form {
 public:
-    explicit User(std::function<void(Window &)> act) : Form("User", "", 1000, 1000), action(std::move(act))
+    explicit User(std::function<void(Window &)> act, std::function<bool(Window &)> ready = &Window::visible)
+        : Form("User", "", 1000, 1000), action(std::move(act))
     {
-        timer.on.tick = [this] {
+        timer.on.tick = [this, ready] {
             for (const auto &form : Form::all())
-                if (auto *window = dynamic_cast<Window *>(form.get()); window && window->visible()) {
+                if (auto *window = dynamic_cast<Window *>(form.get()); window && ready(*window)) {
                     timer.setRunning(false);
                     return action(*window);
                 }

@@ -83,10 +83,10 @@ private:
 };
 
 // The opening screen asks a moment after it has appeared.
-bool asks(frmOpen &opening)
-{
-    return waitUntil([&] { return opening.txtChergeCode.hasFocus(); }, 5) == Wait::Done;
-}
+struct Visitor : User<frmOpen> {
+    explicit Visitor(std::function<void(frmOpen &)> act)
+        : User(std::move(act), [](frmOpen &opening) { return opening.txtChergeCode.hasFocus(); }) {}
+};
 
 }
 
@@ -172,8 +172,7 @@ TEST_F(StartUp, AMemberSignsInWithHisCode)
     forget();
 
     answer = Msg::noPressed;
-    const User<frmOpen> user([](frmOpen &opening) {
-        ASSERT_TRUE(asks(opening));
+    const Visitor user([](frmOpen &opening) {
         EXPECT_EQ(members.ChergeNum, 0);
         EXPECT_EQ(opening.cmbChergeName.text(), "TANAKA");
         type(opening, "wrong");
@@ -198,10 +197,7 @@ TEST_F(StartUp, WhoeverLeavesTheQuestionIsTheVisitor)
     members.LastNum = 1;
     BaseSave();
     forget();
-    const User<frmOpen> user([](frmOpen &opening) {
-        ASSERT_TRUE(asks(opening));
-        press(opening, "Ctrl+Shift+A");
-    });
+    const Visitor user([](frmOpen &opening) { press(opening, "Ctrl+Shift+A"); });
     Main();
     EXPECT_EQ(members.ChergeNum, 0);
     EXPECT_EQ(members.ChergeRank, "H");
@@ -218,19 +214,18 @@ TEST_F(StartUp, AChangeOfMemberSavesTheOldOnesSettings)
     forget();
     const auto signIn = [](const char *name, const char *code) {
         return [=](frmOpen &opening) {
-            ASSERT_TRUE(asks(opening));
             opening.cmbChergeName.setText(name);
             type(opening, code);
             press(opening, "Return");
         };
     };
     {
-        const User<frmOpen> user(signIn("TANAKA", "1"));
+        const Visitor user(signIn("TANAKA", "1"));
         Main();
     }
     typing.ExwInp = 7;
     {
-        const User<frmOpen> user(signIn("SUZUKI", "2"));
+        const Visitor user(signIn("SUZUKI", "2"));
         the<frmMenu>().btnCherge_Click();
     }
     EXPECT_EQ(members.ChergeNum, 2);
@@ -242,10 +237,10 @@ TEST_F(StartUp, AChangeOfMemberSavesTheOldOnesSettings)
     {
         const auto document = std::make_shared<frmEstimatePick>();
         document->show();
-        const User<frmOpen> user([&](frmOpen &opening) {
+        const Visitor user([&](frmOpen &opening) {
             signIn("TANAKA", "1")(opening);
             EXPECT_EQ(members.ChergeNum, 2);
-            EXPECT_TRUE(opening.visible());
+            EXPECT_EQ(waitUntil([&] { return opening.txtChergeCode.hasFocus(); }, 5), Wait::Done);
             document->refuses = false;
             signIn("TANAKA", "1")(opening);
         });
@@ -254,7 +249,7 @@ TEST_F(StartUp, AChangeOfMemberSavesTheOldOnesSettings)
         EXPECT_FALSE(document->isLoaded());
     }
     {
-        const User<frmOpen> user(signIn("SUZUKI", "2"));
+        const Visitor user(signIn("SUZUKI", "2"));
         the<frmMenu>().btnCherge_Click();
     }
 
@@ -265,10 +260,7 @@ TEST_F(StartUp, AChangeOfMemberSavesTheOldOnesSettings)
         minute.on.tick.raise(minute);
     EXPECT_EQ(members.ChergeRank, "C");
     {
-        const User<frmOpen> user([](frmOpen &opening) {
-            ASSERT_TRUE(asks(opening));
-            press(opening, "Ctrl+Shift+A");
-        });
+        const Visitor user([](frmOpen &opening) { press(opening, "Ctrl+Shift+A"); });
         minute.on.tick.raise(minute);
     }
     EXPECT_EQ(members.ChergeRank, "H");
