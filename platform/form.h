@@ -138,6 +138,7 @@ private:
 namespace Screen {
 Twips width(), height();                    // free area of the screen the active form is on
 Twips left(), top();
+Place around(const Form &);                 // free area of the screen that shows most of the form; outside of all: the first one
 QPointF pointerPlace();
 Pointer pointer();
 void setPointer(Pointer);                   // for the whole program, over each control's own; the last setting stays

@@ -24,6 +24,25 @@ Twips Screen::left() { return Twips(freeArea().left() * twipsToPixel); }
 Twips Screen::top() { return Twips(freeArea().top() * twipsToPixel); }
 Twips Screen::width() { return Twips(freeArea().width() * twipsToPixel); }
 Twips Screen::height() { return Twips(freeArea().height() * twipsToPixel); }
+
+Place Screen::around(const Form &form)
+{
+    needApplication();
+    const QRect place(toPixels(form.left()), toPixels(form.top()), toPixels(form.width()), toPixels(form.height()));
+    const QScreen *best = QGuiApplication::primaryScreen();
+    int most = 0;
+    for (const QScreen *screen : QGuiApplication::screens()) {
+        const QRect seen = screen->geometry() & place;
+        if (const int size = seen.width() * seen.height(); size > most) {
+            most = size;
+            best = screen;
+        }
+    }
+    const QRect area = best->availableGeometry();
+    return {Twips(area.left() * twipsToPixel), Twips(area.top() * twipsToPixel), Twips(area.width() * twipsToPixel),
+            Twips(area.height() * twipsToPixel)};
+}
+
 QPointF Screen::pointerPlace() { return QPointF(QCursor::pos()) * twipsToPixel; }
 Pointer Screen::pointer() { return current; }
 

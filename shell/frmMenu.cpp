@@ -180,12 +180,13 @@ void frmMenu::FormShow(Form &form)
     if (form.windowState() == WindowState::Minimised)
         form.setWindowState(WindowState::Normal);
     if (form.visible()) {
-        const bool outside = form.left() < 0 || form.left() + form.width() > Screen::width() ||
-                             form.top() + form.height() > Screen::height();
+        const Place screen = Screen::around(form);
+        const bool outside = form.left() < screen.left || form.left() + form.width() > screen.left + screen.width ||
+                             form.top() + form.height() > screen.top + screen.height;
         if (form.windowState() == WindowState::Normal && outside)
             form.centre();
-        if (form.windowState() == WindowState::Normal && form.top() < -titleBar)
-            form.setTop(-titleBar);
+        if (form.windowState() == WindowState::Normal && form.top() < screen.top - titleBar)
+            form.setTop(screen.top - titleBar);
     } else if (auto *list = as<basBrisk::ListWindow>(&form)) {
         list->father = this;
         list->forgetWindows();

@@ -112,8 +112,9 @@ void frmMenu::menuLayout()
 
 void frmMenu::keepOnScreen()
 {
-    const Twips right = Screen::left() + Screen::width() - width();
-    move(std::max(std::min(left(), right), Screen::left()), std::max(top(), Screen::top()));
+    const Place screen = Screen::around(*this);
+    const Twips right = screen.left + screen.width - width();
+    move(std::max(std::min(left(), right), screen.left), std::max(top(), screen.top));
 }
 
 void frmMenu::take()
@@ -144,9 +145,10 @@ void frmMenu::letGo()
 // At the left and right edge of the screen the bar stands, at the upper and lower one it lies.
 void frmMenu::turn()
 {
-    const Twips screenRight = Screen::left() + Screen::width(), screenBottom = Screen::top() + Screen::height();
-    const bool above = top() <= Screen::top();
-    const bool beside = left() <= Screen::left() || left() + width() >= screenRight;
+    const Place screen = Screen::around(*this);
+    const Twips screenBottom = screen.top + screen.height;
+    const bool above = top() <= screen.top;
+    const bool beside = left() <= screen.left || left() + width() >= screen.left + screen.width;
     const Twips standing = Quillon.height() + 7 * btnEstimate.height() + 4 * smallHeight;
     if (!vertical && beside && !above && top() + standing <= screenBottom)
         vertical = true;

@@ -125,8 +125,6 @@ void showMenu()
     if (menu.windowState() != WindowState::Normal)
         menu.setWindowState(WindowState::Normal);
     menu.show();
-    if (menu.left() < 0 || menu.top() < -10 || menu.left() > Screen::width() || menu.top() > Screen::height())
-        menu.move(0, 0);
 }
 
 }

@@ -56,10 +56,11 @@ void keepOnScreen(Form &form)
     constexpr Twips grip = 100;             // so much must be left to take hold of
     if (form.windowState() != WindowState::Normal)
         return;
-    if (form.left() >= Screen::width() - grip || form.left() + form.width() < grip)
-        form.setLeft(0);
-    if (form.top() >= Screen::height() - grip || form.top() < 0)
-        form.setTop(0);
+    const Place screen = Screen::around(form);
+    if (form.left() >= screen.left + screen.width - grip || form.left() + form.width() < screen.left + grip)
+        form.setLeft(screen.left);
+    if (form.top() >= screen.top + screen.height - grip || form.top() < screen.top)
+        form.setTop(screen.top);
 }
 
 }
