@@ -51,7 +51,7 @@ public:
     Label        lblProgram     {this, "lblProgram",     { 990, 3330, 2400, 300}, "クイロンブリスク", {.font = {"ＭＳ Ｐ明朝", 12}}};
     Label        lblDate        {this, "lblDate",        { 990, 3720,    0, 240}, "", {.autoSize = true, .font = {"ＭＳ Ｐ明朝", 9}}};
     Label        lblVersion     {this, "lblVersion",     {2100, 3720,    0, 240}, "", {.autoSize = true, .font = {"ＭＳ Ｐ明朝", 9}}};
-    Button       cmdHomepage    {this, "cmdHomepage",    {3855, 3345,  660, 660}, "", {.toolTip = "ハロウのホームページ", .picture = ":/icons/internet.svg"}};
+    Button       cmdHomepage    {this, "cmdHomepage",    {3855, 3345,  660, 660}, "", {.tabStop = false, .toolTip = "ハロウのホームページ", .picture = ":/icons/internet.svg"}};
 
     DiskPanel    pnlDiskFrm     {*this};
     MembersPanel pnlNetWorkFrm  {*this};
