@@ -83,7 +83,9 @@ void findDataFolder()
 
 void askForMember()
 {
-    basBrisk::ChergeReload();
+    if (!basBrisk::ChergeReload())
+        msgBox("メンバーデータが読めません。 使用者制限の為ほとんどの機能が使えません。\r" + folders.NetPath + "Member.dt",
+               Msg::Critical, "クイロン");
     if (!members.ChergeMax && folders.NetPath.isEmpty()) {
         StatusBox("まだメンバー登録がされていません。\r各種構成のネットワークでメンバー登録を先に実行してください。",
                   Msg::Ok, "クイロン", 3);
