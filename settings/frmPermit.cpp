@@ -60,9 +60,9 @@ void frmPermit::showRow(int row)
 
 void frmPermit::toggle(int row, int col)
 {
-    const int bit = 1 << (col - firstRank);
     if (row < 0 || row >= spdRights.rows() || col <= firstRank || col >= firstRank + rankCount)
         return;
+    const int bit = 1 << (col - firstRank);
     QList<Feature> features = featureGroups()[cmbGroup.listIndex()].features;
     if (row > 0)
         features = {features[row - 1]};

@@ -1,5 +1,7 @@
 #include "station.h"
 
+#include "settings/frmPermit.h"
+
 #include "shell/build.h"
 #include "shell/data_server.h"
 #include "shell/file_names.h"
@@ -191,6 +193,31 @@ TEST_F(MembersPanelTest, OneStationAtATimeChangesMembers)
     signIn(2);                              // from the main menu
     panel.cmdNetWorkOk.press();
     EXPECT_EQ(lock(), "");
+}
+
+TEST_F(MembersPanelTest, RightsAreGivenByCellOrByColumn)
+{
+    add("一", "A"), add("二", "B"), add("三", "C");
+    basBrisk::ChergeSave();
+    signIn(1);
+    frmPermit &rights = the<frmPermit>();
+    rights.show();
+    const auto clickCell = [&](int row, int col) {
+        const double x = col ? 3435 + 465 * (col - 0.5) : 500;
+        click(rights.spdRights, {.x = x, .y = 285 * (row + 0.5)});
+    };
+    clickCell(1, 0);
+    clickCell(1, 1);                        // rank A keeps them all
+    clickCell(2, 2);
+    clickCell(0, 3);
+    rights.cmdOk.press();
+    basBrisk::ChergeReload();
+    EXPECT_EQ((members.PermitTable[{3, 1, 17}]), 0b101);
+    EXPECT_EQ((members.PermitTable[{3, 1, 1}]), 0b111);
+    EXPECT_EQ((members.PermitTable[{4, 1, 17}]), 1);
+    signIn(2);
+    EXPECT_EQ(ChergeProtect(3, 1, 17), -1);
+    EXPECT_EQ(ChergeProtect(3, 1, 1), 0);
 }
 
 TEST_F(MembersPanelTest, AServerWithoutMembersCanBeGivenUp)
