@@ -35,6 +35,7 @@ struct Folders {                            // each path ends with "\"
     QString NetPath, PricePath, BackupFrom, BackupTo;
     std::array<QString, 2> DiskName;        // written in the lists of estimates and bills
     QString TakeFolder;                     // where the last file was asked for
+    QString ExportFile;                     // the last text file made of a document
     int DiskState = 0;                      // 2 once a data folder is known
     bool DataReady = false;                 // False: no registered member yet, document commands stay closed
     bool RemoteUse = false;

@@ -42,3 +42,5 @@ void ListedCovers::ListFaceWrite(int number, ListedCover cover) const
     cover.issueDate = issued ? issued->date() : QDate();
     FileHead::FaceWrite(takeFileName(number) + ".mit", cover);
 }
+
+void basEstimate::SetExportAttr(int attributes) { File::setReadOnly(folders.ExportFile, attributes & 1); }

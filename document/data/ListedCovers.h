@@ -26,3 +26,9 @@ private:
     const int kind;                         // 0 estimates, 1 bills
     const FileNames takeFileName;
 };
+
+namespace basEstimate {
+
+void SetExportAttr(int attributes);         // of the last exported file; 1 read-only, others mean nothing here
+
+}

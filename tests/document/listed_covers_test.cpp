@@ -46,6 +46,12 @@ TEST(ListedCovers, ReadAndWrittenByNumber)
     cover->fields[1] = "新築";
     covers.ListFaceWrite(12, *cover);
     EXPECT_EQ(listed("12"), "12 新築 2024/05/12 12,000,000;");
+
+    folders.ExportFile = "C:\\EST\\DATA\\est\\MI12.mit";
+    basEstimate::SetExportAttr(33);
+    EXPECT_TRUE(File::readOnly(folders.ExportFile));
+    basEstimate::SetExportAttr(32);
+    EXPECT_FALSE(File::readOnly(folders.ExportFile));
 }
 
 }
