@@ -1,5 +1,5 @@
-// The list of one book: a header and a record for each document, numbered from 1. Several stations may share it, so a
-// change reads what it changes right before.
+// The list of one book: a header and a record for each document, numbered from 1. Several stations may share it, so it
+// is opened alone for a change (File::WriteAlone), and the change reads what it changes right before.
 #pragma once
 
 #include "platform/file.h"

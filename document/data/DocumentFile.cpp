@@ -25,6 +25,7 @@ try {
     const OnError report{Answer::Report, Where("clsEstimate", "FaceGet")};
     DocumentFlags &flags = document.flags;
     const bool wasLocked = std::exchange(flags.Locked, true);       // what was not read must not be written
+    hold(BlockFile());                      // nor what was read before be shown for it
     const QByteArray file = File::content(EstFile + xf);
     const auto header = recordIn<EstHeader>(file);
     if (header.mark != 255 || !BlockFile::valid(header.ex) || FileHead::coverFields(file).isEmpty()) {

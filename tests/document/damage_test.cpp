@@ -72,6 +72,19 @@ TEST_F(Damage, IsToldWhereItIs)
     EXPECT_THAT(told(file), ElementsAre("ファットが破損している可能性があります。\rこの見積書は修正できません。"));
 }
 
+TEST_F(Damage, ShowsNothingOfTheDocumentBefore)
+{
+    QByteArray file = threeSheets();
+    const auto document = opened(&answers);
+    file[1] = 10;
+    put(file);
+    document->InitAll();                    // its window opens the next one
+    document->file.FaceGet();
+    document->file.ItemGet();
+    EXPECT_EQ(document->estm(0).Name(1, 0), "");
+    EXPECT_TRUE(document->flags.Locked);
+}
+
 TEST_F(Damage, OfTheTableLetsNoTwoSheetsShareABlock)
 {
     QByteArray file = threeSheets();
