@@ -199,6 +199,8 @@ void FileHead::FaceWrite(const QString &path, const ListedCover &cover)
 void FileHead::FileLock(const QString &path, int value)
 {
     File file = File::binary(path, File::Change);
+    if (file.get(1, 1) != "\xFF")           // the older pair has a text at that place
+        return;
     file.put(offsetof(EstHeader, lock) + 1, QByteArray(1, char(value)));
 }
 

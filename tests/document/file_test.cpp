@@ -149,6 +149,9 @@ TEST_F(DocumentFiles, CoversAreReadAndWrittenWithoutTheSheets)
 {
     EXPECT_NE(tried([&] { FileHead::FileLock(path + ".mit", 255); }), 0);
     EXPECT_FALSE(File::exists(path + ".mit"));
+    File::replace(path + ".fc", QByteArray(256, 'x'));
+    FileHead::FileLock(path + ".fc", 255);
+    EXPECT_EQ(File::content(path + ".fc"), QByteArray(256, 'x'));
 
     ListedCover cover{.fields = QStringList(Cover::fields + 1),
                       .issueDate = QDate(2026, 4, 1),
