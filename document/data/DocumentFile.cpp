@@ -37,8 +37,9 @@ try {
     document.ex = header.ex;
     hold(BlockFile(header.ex, file));
     const int version = FileHead::FaceGet(document, layout, file);
-    if (!stored.isCrossLinked(SheetText::sheets(stored, SheetText::links(stored.read(0))))) {
-        stored.endChains();
+    const QList<int> sheets = SheetText::sheets(stored, SheetText::links(stored.read(0)));
+    if (!stored.isCrossLinked(sheets)) {
+        stored.claim(sheets);
         return version;
     }
     if (flags.noMsg) {

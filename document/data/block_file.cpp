@@ -55,25 +55,29 @@ int BlockFile::freeBlocks() const { return int(std::count(Fat.begin(), Fat.end()
 
 bool BlockFile::isCrossLinked(const QList<int> &firsts) const
 {
-    QList<int> before(entries(), -1);
-    for (int block = 0; block < entries(); block++) {
-        const int next = Fat[block];
+    std::vector<bool> isNext(entries()), isTaken(entries());
+    for (const int next : Fat) {
         if (next <= 0 || next >= entries())
             continue;
-        if (before[next] >= 0)
+        if (isNext[next])
             return true;
-        before[next] = block;
+        isNext[next] = true;
     }
-    return std::any_of(firsts.begin(), firsts.end(), [&](int first) {
-        return isUsed(first) && before[first] >= 0 && !chain(first).contains(before[first]);
-    });
+    for (const int first : firsts + QList<int>{0}) {
+        for (const int block : chain(first)) {
+            if (isTaken[block])
+                return true;
+            isTaken[block] = true;
+        }
+    }
+    return false;
 }
 
-void BlockFile::endChains()
+void BlockFile::claim(const QList<int> &firsts)
 {
-    for (qint16 &next : Fat) {
-        if (next != Free && !isUsed(next))
-            next = End;
+    for (const int first : firsts + QList<int>{0}) {
+        for (const int block : chain(first))
+            Fat[block] = Fat[block] == Free ? End : Fat[block];
     }
 }
 
@@ -81,9 +85,11 @@ QList<int> BlockFile::chain(int first) const
 {
     QList<int> chain;
     std::vector<bool> passed(entries());
-    for (int block = first; isUsed(block) && !passed[block]; block = Fat[block]) {
+    for (int block = first; block >= 0 && block < entries() && !passed[block]; block = Fat[block]) {
         passed[block] = true;
         chain += block;
+        if (Fat[block] == Free)
+            break;
     }
     return chain;
 }

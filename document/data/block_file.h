@@ -22,7 +22,7 @@ public:
     bool isUsed(int block) const { return block >= 0 && block < entries() && Fat[block] != Free; }
     int freeBlocks() const;
     bool isCrossLinked(const QList<int> &firsts) const;         // a chain runs on into another
-    void endChains();                       // those that run on into free blocks, which others will be given
+    void claim(const QList<int> &firsts);   // blocks of these chains that older versions gave back by mistake
 
     QList<int> chain(int first) const;      // as far as it can be followed
     QByteArray read(int first) const;

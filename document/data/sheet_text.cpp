@@ -171,7 +171,7 @@ QList<int> SheetText::sheets(const BlockFile &file, QList<int> waiting)
     std::vector<bool> followed(size_t(file.entries()));
     while (!waiting.isEmpty()) {
         const int first = waiting.takeLast();
-        if (first <= 0 || !file.isUsed(first) || followed[size_t(first)])
+        if (first <= 0 || first >= file.entries() || followed[size_t(first)])
             continue;
         followed[size_t(first)] = true;
         firsts += first;

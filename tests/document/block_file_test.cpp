@@ -88,12 +88,12 @@ TEST(BlockFile, BrokenChainsEnd)
     loop.FatKill(5);
     EXPECT_FALSE(loop.isUsed(5) || loop.isUsed(6));
 
-    EXPECT_EQ(withTable({{5, 6}}).read(5).size(), 256);             // goes on in a free block
-    BlockFile full = withTable({{5, 6}});
-    full.endChains();
-    while (full.GetNewSec() > 0) {}
-    full.FatKill(5);
-    EXPECT_TRUE(full.isUsed(6));            // belongs to somebody else by now
+    BlockFile given = withTable({{5, 6}});  // goes on in a free block
+    EXPECT_EQ(given.read(5).size(), 512);
+    EXPECT_FALSE(given.isUsed(6));
+    given.claim({5});
+    EXPECT_TRUE(given.isUsed(6));
+    EXPECT_FALSE(withTable({{5, 6}, {6, 255}}).isCrossLinked({6})); // 5 is left over from a sheet that is gone
     EXPECT_EQ(withTable({{5, 200}, {200, 255}}).read(5).size(), 256); // beyond the end of the file
     EXPECT_TRUE(withTable({{5, 7}, {6, 7}, {7, 255}}).isCrossLinked({}));
     EXPECT_TRUE(withTable({{5, 6}, {6, 255}}).isCrossLinked({5, 6}));

@@ -56,10 +56,7 @@ TEST_F(Damage, IsToldWhereItIs)
     EXPECT_THAT(told(whole.first(2560 + 3 * 256)), ElementsAre("この見積書のbは一部破損しています"));
     EXPECT_THAT(told(whole.first(2560 + 2)), ElementsAre("この見積書の内訳書は一部破損しています"));
 
-    QByteArray file = whole;
-    link(file, 2, 0);                       // the chain's first block counts as free
-    EXPECT_THAT(told(file), ElementsAre("この見積書のaは一部破損しています"));
-
+    QByteArray file;
     for (const int sizeClass : {0, 10, 20, 130, 255}) {
         file = whole;
         file[1] = char(sizeClass);
@@ -85,20 +82,23 @@ TEST_F(Damage, ShowsNothingOfTheDocumentBefore)
     EXPECT_TRUE(document->flags.Locked);
 }
 
-TEST_F(Damage, OfTheTableLetsNoTwoSheetsShareABlock)
+// Older versions could give back the blocks of sheets that were still there.
+TEST_F(Damage, BlocksThatCountAsFreeStayWithTheirSheets)
 {
     QByteArray file = threeSheets();
     link(file, 2, 0);
+    link(file, 1, 0);
     put(file);
     const auto document = opened(&answers);
-    const int damaged = document->LinePush(0, 1);
     document->estm(0).Name(3, 0, "c");
-    document->estm(document->ItemPush(0, 3)).Name(1, 0, "c1");      // in the block that counts as free
-    document->estm(damaged).Name(1, 0, "a1");
+    document->estm(document->ItemPush(0, 3)).Name(1, 0, "c1");
     EXPECT_FALSE(document->file.DataPut());
-    const auto again = opened();
-    EXPECT_EQ(again->estm(again->LinePush(0, 1)).Name(1, 0), "a1");
+    const auto again = opened(&answers);
+    const int first = again->LinePush(0, 1);
+    EXPECT_EQ(again->estm(first).Name(1, 0), "a1");
+    EXPECT_EQ(again->estm(again->LinePush(first, 1)).Name(1, 0), "a11");
     EXPECT_EQ(again->estm(again->LinePush(0, 3)).Name(1, 0), "c1");
+    EXPECT_THAT(answers.told, IsEmpty());
 }
 
 // Some programs left zeros in the texts that they filled in, and disks in the blocks that they lost.
