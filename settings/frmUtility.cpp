@@ -51,6 +51,8 @@ void frmUtility::showMember()
 
 void frmUtility::DataDisp()
 {
+    if (const int before = std::exchange(member, ::members.ChergeNum); before && before != member)
+        FrameVisibleFalse();                // by his rights, with his code in it
     const auto show = [](Label &label, const QString &text) {
         label.setCaption(text);
         label.setToolTip(text);             // long paths do not fit

@@ -59,4 +59,6 @@ public:
 private:
     void onLoad() override, onActivate() override, onUnload(bool &cancel) override;
     void form_KeyUp(Key &), showMember(), cmdHomepage_Click();
+
+    int member = 0;                         // for whom the panels were opened
 };

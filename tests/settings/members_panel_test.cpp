@@ -190,8 +190,11 @@ TEST_F(MembersPanelTest, OneStationAtATimeChangesMembers)
     exSave(WinFileName(), "LOCK", {"2024/05/01", "2"});     // forgotten
     panel.open();
     EXPECT_EQ(lock(), today + "1");
+    the<frmUtility>().DataDisp();
+    EXPECT_TRUE(panel.isOpen());
     signIn(2);                              // from the main menu
-    panel.cmdNetWorkOk.press();
+    the<frmUtility>().DataDisp();
+    EXPECT_FALSE(panel.isOpen());
     EXPECT_EQ(lock(), "");
 }
 
