@@ -179,7 +179,7 @@ void ComboBox::Field::update()
     QPalette colors = palette();
     colors.setColor(QPalette::Base, toQt(box.backColor()));
     colors.setColor(QPalette::Text, toQt(box.foreColor()));
-    line->setPalette(colors);
+    line->colour(colors);
     line->setFont(toQt(box.font()));
     line->show(box.edited.untouched());
 }

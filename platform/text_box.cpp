@@ -50,11 +50,29 @@ bool LineEdit::event(QEvent *event)
     return event->type() == QEvent::WindowActivate || QLineEdit::event(event);
 }
 
-// and when the focus goes.
+// and when the focus goes, but then it is not seen.
+void LineEdit::colour(const QPalette &palette)
+{
+    colors = palette;
+    QPalette seen = palette;
+    if (!hasFocus()) {
+        seen.setColor(QPalette::Highlight, palette.color(QPalette::Base));
+        seen.setColor(QPalette::HighlightedText, palette.color(QPalette::Text));
+    }
+    setPalette(seen);
+}
+
+void LineEdit::focusInEvent(QFocusEvent *event)
+{
+    QLineEdit::focusInEvent(event);
+    colour(colors);
+}
+
 void LineEdit::focusOutEvent(QFocusEvent *)
 {
     QFocusEvent quiet(QEvent::FocusOut, Qt::ActiveWindowFocusReason);
     QLineEdit::focusOutEvent(&quiet);
+    colour(colors);
 }
 
 void LineEdit::mousePressEvent(QMouseEvent *event)
@@ -79,14 +97,13 @@ void TextView::key(QKeyEvent &event)
         static_cast<QObject &>(*widget).event(&event);
 }
 
-void TextView::colour()
+QPalette TextView::colors() const
 {
     QPalette colors = palette();
     colors.setColor(QPalette::Base, toQt(box.backColor()));
     colors.setColor(QPalette::Window, toQt(box.backColor()));
     colors.setColor(QPalette::Text, toQt(box.foreColor()));
-    widget->setPalette(colors);
-    widget->setFont(toQt(box.font()));
+    return colors;
 }
 
 namespace {
@@ -106,7 +123,8 @@ public:
     void update() override
     {
         const QScopedValueRollback quiet(showing, true);
-        colour();
+        line.colour(colors());
+        line.setFont(toQt(box.font()));
         line.setFrame(box.border() != 0);
         const int column = int(box.align()) / 3;
         line.setAlignment(column == 0 ? Qt::AlignLeft : column == 1 ? Qt::AlignHCenter : Qt::AlignRight);
@@ -211,7 +229,8 @@ public:
     void update() override
     {
         const QScopedValueRollback quiet(showing, true);
-        colour();
+        lines.setPalette(colors());
+        lines.setFont(toQt(box.font()));
         lines.setFrameShape(box.border() == 0 ? QFrame::NoFrame : QFrame::Box);
         show();
     }

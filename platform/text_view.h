@@ -12,13 +12,16 @@ public:
     explicit LineEdit(QWidget *parent = nullptr);
     void show(const EditedText &);          // text and selection
     void take(EditedText &) const;          // the selection that the user made
+    void colour(const QPalette &);          // the selection shows only where the keys go
     static bool isCaretKey(const QKeyEvent &, bool lines);
 
 private:
     bool event(QEvent *) override;
+    void focusInEvent(QFocusEvent *) override;
     void focusOutEvent(QFocusEvent *) override;
     void mousePressEvent(QMouseEvent *) override;
     void mouseReleaseEvent(QMouseEvent *) override;
+    QPalette colors;
 };
 
 class TextView : public Control::View {
@@ -32,7 +35,7 @@ public:
     virtual void replaced(int start, int length, const QString &) = 0;  // the text has changed there
 
 protected:
-    void colour();
+    QPalette colors() const;
     EditedText &edited() { return box.edited.untouched(); }
     TextBox &box;
 };
