@@ -52,7 +52,10 @@ public:
     {
         if (isOfTheWeb(url))
             fetch(url, [this, url](const Transfer &answer) {
-                arrived(url, answer.answer(), QString::fromLatin1(answer.header()));
+                if (answer.error())
+                    setPlainText("ページを表示できません。\n" + url.toDisplayString());
+                else
+                    arrived(url, answer.answer(), QString::fromLatin1(answer.header()));
             });
         else if (url.isLocalFile())
             tried([&] { arrived(url, File::content("Z:" + url.path()), ""); });
@@ -93,6 +96,8 @@ private:
             return isOfTheWeb(document()->baseUrl()) ? QVariant() : QTextBrowser::loadResource(type, url);
         if (type == QTextDocument::ImageResource && !underWay.contains(url))
             fetch(url, [this, name](const Transfer &answer) {
+                if (answer.error())
+                    return;
                 document()->addResource(QTextDocument::ImageResource, name, QImage::fromData(answer.answer()));
                 document()->markContentsDirty(0, document()->characterCount());
             });
@@ -104,7 +109,7 @@ private:
         auto &transfer = underWay[url] =
             std::make_unique<Transfer>(url.toString(QUrl::RemovePath | QUrl::RemoveQuery | QUrl::RemoveFragment));
         transfer->finished = [this, url, done] {
-            if (const auto ended = underWay.find(url); ended != underWay.end() && !ended->second->error())
+            if (const auto ended = underWay.find(url); ended != underWay.end())
                 done(*ended->second);
         };
         tried([&] { transfer->text(url.toString(QUrl::RemoveScheme | QUrl::RemoveAuthority | QUrl::RemoveFragment)); });
