@@ -225,6 +225,8 @@ void FormView::stateChanged()
                                                           : WindowState::Normal;
     if (state == form.windowState())
         return;
+    if (state == WindowState::Minimised && widget->isModal())
+        return updateState();               // the program waits for its answer
     form.setWindowState(state);
     form.on.resize.raise(form);
 }
