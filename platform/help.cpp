@@ -10,6 +10,7 @@
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPointer>
+#include <QScreen>
 #include <QSplitter>
 #include <QTextBrowser>
 #include <QVBoxLayout>
@@ -78,7 +79,7 @@ HelpWindow::HelpWindow(QWidget *parent, QList<HelpTopic> all) : QDialog(parent),
     halves->setChildrenCollapsible(false);
     const auto whole = new QVBoxLayout(this);
     whole->addWidget(halves);
-    resize(840, 600);
+    resize(QSize(840, 600).boundedTo(screen()->availableSize() * 0.9));
 
     words.setPlaceholderText("キーワードで検索");
     words.setClearButtonEnabled(true);
