@@ -312,6 +312,13 @@ void Form::centre()
     move(Screen::left() + (Screen::width() - width()) / 2, Screen::top() + (Screen::height() - height()) / 2);
 }
 
+void Form::bringOntoScreen()
+{
+    const Place screen = Screen::around(*this);
+    const Twips right = screen.left + screen.width - width(), low = screen.top + screen.height - height();
+    move(std::max(std::min(left(), right), screen.left), std::max(std::min(top(), low), screen.top));
+}
+
 WindowState Form::windowState() const { return window->state; }
 Border Form::border() const { return window->border; }
 bool Form::controlBox() const { return window->controlBox; }

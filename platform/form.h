@@ -33,7 +33,7 @@ public:
     void setVisible(bool) override;
     QSizeF innerSize() const override;
     void setInnerSize(Twips width, Twips height);
-    void centre();
+    void centre(), bringOntoScreen();
     WindowState windowState() const;
     void setWindowState(WindowState);
     Border border() const;

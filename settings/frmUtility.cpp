@@ -39,6 +39,12 @@ void frmUtility::onLoad()
     Form_Set();
 }
 
+void frmUtility::Form_Set()
+{
+    unUse = false;
+    bringOntoScreen();                      // its place may be from a larger one, and half of its buttons are at the bottom
+}
+
 void frmUtility::onActivate()
 {
     showMember();

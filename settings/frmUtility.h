@@ -13,7 +13,7 @@ public:
     frmUtility();
     bool unUse = false;                     // hidden by its last closing
 
-    void Form_Set() override { unUse = false; }
+    void Form_Set() override;
     void DataDisp() override;
     void NetLock(bool take) { pnlNetWorkFrm.NetLock(take); }
     void FrameVisibleFalse(const Control *except = nullptr);

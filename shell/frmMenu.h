@@ -65,7 +65,7 @@ private:
     void information(), minimise(), bringBack();
 
     void take(), drag(const Mouse &), letGo();                  // the window, by its title or the round look's square
-    void turn(), keepOnScreen();
+    void turn();
     void pctClient_MouseDown(const Mouse &), pctClient_Click(), HitButton(int);
     void timChergeTimeOut_Timer();
 

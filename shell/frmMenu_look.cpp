@@ -69,7 +69,7 @@ void frmMenu::View()
     lblTitle.setFont(font);
     lblTitle.move(Twips(plate.center().x() * 15) - lblTitle.width() / 2,
                   Twips(plate.center().y() * 15) - lblTitle.height() / 2);
-    keepOnScreen();
+    bringOntoScreen();
 }
 
 void frmMenu::menuLayout()
@@ -107,14 +107,7 @@ void frmMenu::menuLayout()
             }
         Quillon.place({0, 0, left, Quillon.height()});
     }
-    keepOnScreen();
-}
-
-void frmMenu::keepOnScreen()
-{
-    const Place screen = Screen::around(*this);
-    const Twips right = screen.left + screen.width - width();
-    move(std::max(std::min(left(), right), screen.left), std::max(top(), screen.top));
+    bringOntoScreen();
 }
 
 void frmMenu::take()
@@ -139,7 +132,7 @@ void frmMenu::drag(const Mouse &mouse)
 void frmMenu::letGo()
 {
     if (std::exchange(dragging, false))
-        keepOnScreen();
+        bringOntoScreen();
 }
 
 // At the left and right edge of the screen the bar stands, at the upper and lower one it lies.
