@@ -64,13 +64,23 @@ ChergeRec record(const QString &stored)
     return r;
 }
 
-// Throws an Error when the file is there but cannot be read.
+bool worksOnServer()
+{
+    return folders.DataPath.compare(folders.NetPath, Qt::CaseInsensitive) == 0;
+}
+
+// Throws an Error when the file is there but cannot be read, or its server is away.
 Stored read()
 {
     const OnError inner{Answer::Throw};
     Stored stored;
-    if (folders.NetPath.isEmpty() || !File::exists(memberPath()))
+    if (folders.NetPath.isEmpty())
         return stored;
+    if (!File::exists(memberPath())) {
+        if (worksOnServer() && !Folder::exists(folders.NetPath))
+            fail(76);
+        return stored;
+    }
     const QStringList lines = Sjis::decode(File::content(memberPath())).split("\r\n", Qt::SkipEmptyParts);
     if (lines.isEmpty())
         return stored;
@@ -131,8 +141,7 @@ void take(const Stored &stored)
     members.ChergeIndex = MemberIndex();
     if (members.ChergeIndex)                // somebody may have changed it meanwhile
         members.ChergeRank = members.ChergeTable[members.ChergeIndex].Rank;
-    members.NetWork = members.ChergeMax &&
-                      (folders.DataPath.isEmpty() || !folders.DataPath.compare(folders.NetPath, Qt::CaseInsensitive));
+    members.NetWork = members.ChergeMax && (folders.DataPath.isEmpty() || worksOnServer());
 }
 
 }

@@ -132,6 +132,6 @@ struct Membership {                         // element 0 is the visitor
     int IdleCount = 0, TimeOut = 0;         // minutes; 0: never
     QMap<QList<int>, int> PermitTable;      // path of a feature: one bit for each rank, "A" the lowest
     QList<int> ProtectPath;                 // of the field that has the focus
-    bool Unreadable = false;                // their file is there but damaged or refused: nobody has any right
+    bool Unreadable = false;                // their file is damaged, refused or away: nobody has any right
 };
 extern Membership members;
