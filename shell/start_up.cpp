@@ -69,9 +69,20 @@ void findProgramFolder()
         folders.ProgPath = TrimPathSlash(Folder::current().left(1) + ":" + folder);
 }
 
+// A server that is only switched off must not be taken for a station without data.
+bool searchAgain()
+{
+    return !folders.DataPath.isEmpty() &&
+           msgBox("データフォルダ「" + folders.DataPath + "」が見つかりません。\rサーバの電源と接続を確かめて「OK」を押してください。\r"
+                  "別のデータディスクを使うときは「キャンセル」を押してください。", Msg::OkCancel + Msg::Exclamation, "クイロン") == Msg::okPressed;
+}
+
 void findDataFolder()
 {
-    const QString drive = dataExist(folders.DataPath + "est\\file.mit");
+    QString drive;
+    do {
+        drive = dataExist(folders.DataPath + "est\\file.mit");
+    } while (drive.isEmpty() && searchAgain());
     if (drive.isEmpty()) {
         if (basBrisk::AskDataDisk)
             basBrisk::AskDataDisk();

@@ -150,6 +150,24 @@ TEST_F(StartUp, BringsBackWhatTheOfficeHasSet)
     EXPECT_EQ(the<frmMenu>().left(), 0);
 }
 
+TEST_F(StartUp, AServerThatWasOffIsFoundAgain)
+{
+    prepare();
+    BaseSave();
+    forget();
+    const QString data = home.path() + "/drives/c/EST/DATA";
+    ASSERT_TRUE(QFile::rename(data, data + ".off"));
+    const QScopedValueRollback on(msgBoxReply, std::function([&](const QString &text, int, const QString &) {
+                                      asked.push_back(text);
+                                      QFile::rename(data + ".off", data);
+                                      return Msg::okPressed;
+                                  }));
+    Main();
+    ASSERT_EQ(asked.size(), 1);
+    EXPECT_TRUE(asked[0].startsWith("データフォルダ「C:\\EST\\DATA\\」が見つかりません。"));
+    EXPECT_EQ(folders.NetPath, folders.DataPath);
+}
+
 TEST_F(StartUp, StaysInAnotherProgramFolderWhenTheUserWants)
 {
     Folder::makeAll("C:\\EST2");
