@@ -2,6 +2,7 @@
 
 #include "shell/base_settings.h"
 #include "shell/data_folder.h"
+#include "shell/data_server.h"
 
 #include "platform/dialogs.h"
 
@@ -50,6 +51,8 @@ void frmDataDisk::showLayout(bool driveChoice)
 void frmDataDisk::use(const QString &folder)
 {
     useDataFolder(folder);
+    if (isDataServer(folders.DataPath))     // others work there: the start goes on with the sign-in
+        useDataServer(folders.DataPath);
     BaseSave();
     unload();
 }
