@@ -208,7 +208,7 @@ try {
     const QString folder = dataFolderAt(typed);
     if (folder.isEmpty()) {
         msgBox("クイロンのデータがありません\rクイロンのﾃﾞｰﾀは普通「\\EST\\DATA」のﾌｫﾙﾀﾞにあります。", Msg::Critical, "ドライブ");
-        return;
+        return folders.DataPath.isEmpty() ? makeData() : void();
     }
     storeDiskName();
     const BusyPointer busy;
@@ -218,6 +218,16 @@ try {
         changeFolder(folder);
 }
 catch (const Leave &) {
+}
+
+// Whoever put off the first start's question has no data anywhere yet.
+void DiskPanel::makeData()
+{
+    if (basBrisk::AskDataDisk)
+        basBrisk::AskDataDisk();
+    Screen::setPointer(Pointer::Default);
+    if (!folders.DataPath.isEmpty())
+        keepFolder();
 }
 
 void DiskPanel::keepFolder()

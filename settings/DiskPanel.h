@@ -28,7 +28,7 @@ private:
     void drvDataDisk_Change(), dirDataDisk_Change(), chkDataServer_Click(), cmdDiskOk_Click(), cmdTeleConnect_Click(), cmdZipSub_Click();
 
     QString chosenFolder() const;
-    void showDataPath(), storeDiskName();
+    void showDataPath(), storeDiskName(), makeData();
     void keepFolder(), changeFolder(const QString &), useFolder(const QString &);
     enum class Move { None, StationOnly, Whole };
     Move moveServer(const QString &);

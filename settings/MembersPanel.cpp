@@ -281,8 +281,11 @@ bool MembersPanel::mayStore(const Change &change)
         cmbChergeName.setFocus();
         return false;
     }
-    if (!change.index && change.code.isEmpty())
-        return back("暗証コードを入力しないとメンバーの登録はできません", false);
+    if (!change.index && change.code.isEmpty()) {
+        refuse("暗証コードを入力しないとメンバーの登録はできません");
+        txtChergeCode.setFocus();
+        return false;
+    }
     return true;
 }
 

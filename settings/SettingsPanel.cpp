@@ -17,16 +17,18 @@ void SettingsPanel::button_Click()
         return button.setPressed(false);
     if (button.pressed()) {
         window.FrameVisibleFalse(&button);
+        window.cmdHomepage.setVisible(false);       // covered: no key may reach it
         panel.setVisible(true);
         panel.toFront();
         onOpen();
         window.setCaption(window.caption() + texts.pressed);
         return;
     }
-    if (isOpen()) {
-        panel.setVisible(false);
-        window.defaultButton = window.cancelButton = nullptr;
-        onClose();
-    }
+    if (!isOpen())
+        return;
+    panel.setVisible(false);
+    window.cmdHomepage.setVisible(true);
+    window.defaultButton = window.cancelButton = nullptr;
+    onClose();
     window.setCaption(texts.released);
 }

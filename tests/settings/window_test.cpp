@@ -34,6 +34,31 @@ TEST_F(SettingsWindowTest, WithoutAServerTheDiskComesFirst)
     EXPECT_TRUE(window.pnlNetWorkFrm.isOpen());
 }
 
+TEST_F(SettingsWindowTest, WhoeverPutOffTheFirstQuestionIsAskedAgain)
+{
+    const QScopedValueRollback dataDisk(basBrisk::AskDataDisk, std::function([] { useDataFolder("C:\\EST\\DATA\\"); }));
+    folders.DataPath.clear();
+    click(window.btnDiskChg);
+    window.pnlDiskFrm.txtDataPath.setText("C:\\");
+    File::remove("C:\\EST\\DATA\\est\\file.mit");
+    press(window, "Return");
+    EXPECT_EQ(folders.NetPath, "C:\\EST\\DATA\\");
+    EXPECT_TRUE(window.pnlNetWorkFrm.isOpen());
+}
+
+TEST_F(SettingsWindowTest, AnOpenPanelIsAllThereIs)
+{
+    click(window.btnDiskChg);
+    for (int i = 0; i < 20; ++i) {
+        press(window, "Tab");
+        EXPECT_NE(window.activeControl(), &window.cmdHomepage);
+    }
+    click(window.btnNetWorkChg);            // refused
+    EXPECT_EQ(window.caption(), "各種構成 [ディスク変更]");
+    click(window.btnDiskChg);
+    EXPECT_TRUE(window.cmdHomepage.visible());
+}
+
 TEST_F(SettingsWindowTest, EscapeHidesItAndKeepsTheSettings)
 {
     keyUp(window, "Escape");                // was pressed in a message box
