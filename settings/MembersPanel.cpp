@@ -88,7 +88,10 @@ bool MembersPanel::mayOpen()
         return toDisk("データディスクをデータサーバに切り替えてください", 41170);
     if (othersCameFirst())
         return false;
-    basBrisk::ChergeReload();               // other stations change them too
+    if (!basBrisk::ChergeReload()) {        // other stations change them too
+        msgBox("メンバー登録を読めません。\rデータサーバの電源と接続を確かめてください。", Msg::Exclamation, "ネットワーク", 41160);
+        return false;
+    }
     if (ChergeProtect(2, 8, 1)) {
         msgBox("使用者制限の為ネットワークの設定はできません", Msg::Exclamation, "ネットワーク", 41160);
         return false;

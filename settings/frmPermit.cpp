@@ -9,7 +9,7 @@
 
 static constexpr int firstRank = 1, rankCount = 5;          // columns A to E
 
-frmPermit::frmPermit() : Form("frmPermit", "使用者制限", 6240, 5715, Border::Dialog)
+frmPermit::frmPermit() : Form("frmPermit", "使用者制限", 6240, 5760, Border::Dialog)
 {
     cmbGroup.on.click = &frmPermit::showGroup;
     spdRights.on.click = &frmPermit::spdRights_Click;

@@ -17,9 +17,9 @@ public:
     //                  in    name          left   top  width height  caption
     Label    lblGroup  {this, "lblGroup",  { 120,  165,  900,  240}, "機能(&K)"};
     ComboBox cmbGroup  {this, "cmbGroup",  {1020,  120, 2400,  330}, "", {.listOnly = true}};
-    Grid     spdRights {this, "spdRights", { 120,  570, 6000, 4500}};
-    Button   cmdOk     {this, "cmdOk",     {3495, 5205, 1260,  390}, "Ok", {.isDefault = true}};
-    Button   cmdEsc    {this, "cmdEsc",    {4860, 5205, 1260,  390}, "ｷｬﾝｾﾙ", {.isCancel = true}};
+    Grid     spdRights {this, "spdRights", { 120,  570, 6000, 4560}};
+    Button   cmdOk     {this, "cmdOk",     {3495, 5250, 1260,  390}, "Ok", {.isDefault = true}};
+    Button   cmdEsc    {this, "cmdEsc",    {4860, 5250, 1260,  390}, "ｷｬﾝｾﾙ", {.isCancel = true}};
 
 private:
     void onLoad() override;
