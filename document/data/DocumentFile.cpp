@@ -323,12 +323,16 @@ void DocumentFile::FaceW()
 {
     if (document.flags.Locked || document.ex == 0)
         return;
+    constexpr int approvals = EstSettings::position - 1 + int(offsetof(EstSettings, permitMark));
+    const QByteArray before = stored.head.mid(approvals);
     FileHead::FaceW(document, layout, stored.head);
     for (int attempt = 1; attempt <= 3; attempt++) {
         const int error = tried([&] {
             File::binary(EstFile + xf, File::Change)
                 .put(EstSettings::position, stored.head.mid(EstSettings::position - 1));
         });
+        if (error == 0)                     // of the settings, only approvals are worth the way home from a working copy
+            isSaved = isSaved || stored.head.mid(approvals) != before;
         if (error == 0 || attempt == 3)
             return;
         tell(error == 71 ? "ディスクが用意されていません" : "索引に書込みできません", document.flags.estTitle + "書込み");

@@ -216,6 +216,12 @@ TEST_F(Saves, WorkOnACopyOfARemoteDocument)
     EXPECT_FALSE(File::exists("C:\\EST\\etmp2.mit"));
 
     open();
+    document.cover.permits = {{7, QDate(2026, 4, 1)}};
+    document.file.FaceW();
+    document.file.fin(false);
+    EXPECT_EQ(opened()->cover.permits.size(), 1);
+
+    open();
     EXPECT_FALSE(document.file.DataPut());
     const auto other = opened();
     folders.RemoteUse = false;
