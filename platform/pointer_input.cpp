@@ -55,6 +55,106 @@ void finishDrag(QPointF global)
     }
 }
 
+// An event of the mouse on its way to the control that gets it. Each event handler on the way may end that control.
+class Stroke {
+public:
+    Stroke(QWidget &r, QMouseEvent &e, Control::View &v)
+        : receiver(r), event(e), view(v), widget(v.widget),
+          inside(widget->rect().contains(widget->mapFromGlobal(e.globalPosition().toPoint()))), button(buttonNumber(e.button())) {}
+    void move(), press(), release();
+
+private:
+    bool alive() const { return widget && view.control; }
+    void report(Event<const Mouse &> ControlEvents::*what, int buttons) const
+    {
+        const QPointF place = placeIn(*view.control, event.globalPosition());
+        (view.control->on.*what).raise(*view.control, Mouse{buttons, Keys::shift(event.modifiers()), place.x(), place.y()});
+    }
+    void releaseMissed() const;
+
+    QWidget &receiver;
+    QMouseEvent &event;
+    Control::View &view;
+    const QPointer<QWidget> widget;
+    const bool inside;
+    const int button;
+};
+
+// A message box had the release of the button that is no longer held.
+void Stroke::releaseMissed() const
+{
+    held = nullptr;
+    QWidget &missed = *unreleased.widget;
+    QMouseEvent late(QEvent::MouseButtonRelease, missed.mapFromGlobal(event.globalPosition()), event.globalPosition(),
+                     unreleased.button, event.buttons(), event.modifiers());
+    PointerInput::mouse(missed, late);
+}
+
+void Stroke::move()
+{
+    if (unreleased.widget && !(event.buttons() & unreleased.button))
+        releaseMissed();
+    if (!alive())
+        return;
+    if (held == widget && view.down != inside && event.buttons() & Qt::LeftButton) {
+        view.down = inside;
+        widget->update();
+    }
+    Router::leave(receiver, event);
+    if (alive() && !view.ownMouse && !dragged)
+        report(&ControlEvents::mouseMove, buttonNumber(event.buttons()));
+}
+
+void Stroke::press()
+{
+    const bool doubled = event.type() == QEvent::MouseButtonDblClick && view.control->on.dblClick;
+    Keys::finishRelease();
+    Focus::settle();
+    {
+        const Focus::Running together;
+        if (alive() && button == 1 && widget->isEnabled())
+            view.aim(widget->mapFromGlobal(event.globalPosition()));
+        if (alive() && Focus::canTake(*view.control))
+            Focus::set(*view.control);
+        if (alive())
+            Focus::activate(view.control->form());
+    }
+    if (!alive())
+        return;
+    held = doubled ? nullptr : widget;
+    unreleased = {widget, event.button()};
+    view.down = !doubled && button == 1;
+    widget->update();
+    view.ownMouse = false;
+    Router::leave(receiver, event);
+    if (!alive())
+        return;
+    if (view.ownMouse)
+        held = nullptr;
+    else if (doubled)
+        view.control->on.dblClick.raise(*view.control);
+    else
+        report(&ControlEvents::mouseDown, button);
+}
+
+void Stroke::release()
+{
+    const bool clicked = held == widget && inside && view.clickedBy(button) && !dragged;
+    held = nullptr;
+    unreleased.widget = nullptr;
+    view.down = false;
+    widget->update();
+    Router::leave(receiver, event);
+    if (alive() && std::exchange(view.ownMouse, false))
+        return;
+    if (alive())
+        report(&ControlEvents::mouseUp, button);
+    if (dragged)
+        finishDrag(event.globalPosition());
+    else if (alive() && clicked && widget->isEnabled())
+        view.click();
+}
+
 }
 
 // Disabled controls let the mouse through to their container.
@@ -70,77 +170,12 @@ bool PointerInput::mouse(QWidget &receiver, QMouseEvent &event)
     if (!view->control)
         return true;
 
-    const QPointer<QWidget> widget = view->widget;
-    const auto alive = [&] { return widget && view->control; };
-    const auto report = [&](auto &raiseOn, int button) {
-        const QPointF place = placeIn(*view->control, event.globalPosition());
-        raiseOn.raise(*view->control, Mouse{button, Keys::shift(event.modifiers()), place.x(), place.y()});
-    };
-    const bool inside = widget->rect().contains(widget->mapFromGlobal(event.globalPosition().toPoint()));
-    const int button = buttonNumber(event.button());
-    const bool doubled = event.type() == QEvent::MouseButtonDblClick && view->control->on.dblClick;
-
-    if (event.type() == QEvent::MouseMove) {
-        if (unreleased.widget && !(event.buttons() & unreleased.button)) {      // a message box had it
-            held = nullptr;
-            QWidget &missed = *unreleased.widget;
-            QMouseEvent release(QEvent::MouseButtonRelease, missed.mapFromGlobal(event.globalPosition()), event.globalPosition(),
-                                unreleased.button, event.buttons(), event.modifiers());
-            mouse(missed, release);
-            if (!alive())
-                return true;
-        }
-        if (held == widget && view->down != inside && event.buttons() & Qt::LeftButton) {
-            view->down = inside;
-            widget->update();
-        }
-        Router::leave(receiver, event);
-        if (alive() && !view->ownMouse && !dragged)
-            report(view->control->on.mouseMove, buttonNumber(event.buttons()));
-        return true;
+    Stroke stroke(receiver, event, *view);
+    switch (event.type()) {
+    case QEvent::MouseMove: stroke.move(); break;
+    case QEvent::MouseButtonRelease: stroke.release(); break;
+    default: stroke.press();
     }
-    if (event.type() != QEvent::MouseButtonRelease) {
-        Keys::finishRelease();
-        Focus::settle();
-        {
-            const Focus::Running together;
-            if (alive() && button == 1 && widget->isEnabled())
-                view->aim(widget->mapFromGlobal(event.globalPosition()));
-            if (alive() && Focus::canTake(*view->control))
-                Focus::set(*view->control);
-            if (alive())
-                Focus::activate(view->control->form());
-        }
-        if (!alive())
-            return true;
-        held = doubled ? nullptr : widget;
-        unreleased = {widget, event.button()};
-        view->down = !doubled && button == 1;
-        widget->update();
-        view->ownMouse = false;
-        Router::leave(receiver, event);
-        if (alive() && view->ownMouse)
-            held = nullptr;
-        else if (alive() && doubled)
-            view->control->on.dblClick.raise(*view->control);
-        else if (alive())
-            report(view->control->on.mouseDown, button);
-        return true;
-    }
-    const bool clicked = held == widget && inside && view->clickedBy(button) && !dragged;
-    held = nullptr;
-    unreleased.widget = nullptr;
-    view->down = false;
-    widget->update();
-    Router::leave(receiver, event);
-    if (alive() && std::exchange(view->ownMouse, false))
-        return true;
-    if (alive())
-        report(view->control->on.mouseUp, button);
-    if (dragged)
-        finishDrag(event.globalPosition());
-    else if (alive() && clicked && widget->isEnabled())
-        view->click();
     return true;
 }
 
