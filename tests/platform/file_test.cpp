@@ -27,8 +27,6 @@ struct Files : testing::Test {
     void make(const std::string &real, const std::string &text = "x") const { std::ofstream(drive / real) << text; }
 };
 
-int errorOf(const std::function<void()> &work) { return tried(work); }
-
 // Another station: runs the work in a process of its own and answers its exit status.
 template<class F> int elsewhere(F work)
 {
@@ -67,7 +65,7 @@ TEST_F(Files, NamesLeadWhereTheyShould)
         {"d:\\a.txt", 71}, {"C:\\Link\\a.txt", 71}, {"C:\\EST", 75},
     };
     for (const auto &c : bad)
-        EXPECT_EQ(errorOf([&] { File::content(QString::fromUtf8(c.name)); }), c.error) << c.name;
+        EXPECT_EQ(tried([&] { File::content(QString::fromUtf8(c.name)); }), c.error) << c.name;
 }
 
 TEST_F(Files, TwinsAndChangingFolders)
@@ -103,7 +101,7 @@ TEST_F(Files, BytesAndRecords)
     File copy = file;
     copy.close();
     EXPECT_FALSE(file);
-    EXPECT_EQ(errorOf([&] { file.get(1, 1); }), 52);
+    EXPECT_EQ(tried([&] { file.get(1, 1); }), 52);
 
     file = File::records("a.rec", 4);
     file.setRecord(3, "abcd");
@@ -111,9 +109,9 @@ TEST_F(Files, BytesAndRecords)
     file.setRecord(4, "y");
     EXPECT_EQ(file.record(3), "xbcd");
     EXPECT_EQ(file.size(), 16);
-    EXPECT_EQ(errorOf([&] { file.setRecord(1, "12345"); }), 63);
-    EXPECT_EQ(errorOf([] { File::binary("none.bin", File::Read); }), 53);
-    EXPECT_EQ(errorOf([] { File::binary("none.bin", File::Change); }), 53);
+    EXPECT_EQ(tried([&] { file.setRecord(1, "12345"); }), 63);
+    EXPECT_EQ(tried([] { File::binary("none.bin", File::Read); }), 53);
+    EXPECT_EQ(tried([] { File::binary("none.bin", File::Change); }), 53);
 }
 
 TEST_F(Files, TextsByFieldsAndLines)
@@ -146,7 +144,7 @@ TEST_F(Files, TextsByFieldsAndLines)
     EXPECT_EQ(quoted, "a,b");
     EXPECT_EQ(number, 2.5);
     EXPECT_TRUE(file.atEnd());
-    EXPECT_EQ(errorOf([&] { file.line(); }), 62);
+    EXPECT_EQ(tried([&] { file.line(); }), 62);
 
     QScopedValueRollback<decltype(reportError)> reporter(reportError, [](const Error &, const Where &where, int line) {
         EXPECT_EQ(line, where.line);
@@ -208,7 +206,7 @@ TEST_F(Files, KilledWritersLeaveTheOldFileOrTheNewOne)
 
 TEST_F(Files, StationsAndHandlesExcludeEachOther)
 {
-    const auto open = [](File::Use use) { return errorOf([=] { File::binary("list.mit", use); }); };
+    const auto open = [](File::Use use) { return tried([=] { File::binary("list.mit", use); }); };
     File::replace("list.mit", "x");
     struct { File::Use held; int read, readAlone, write, writeAlone, change; } const cases[] = {
         {File::Read, 0, 0, 0, 0, 0}, {File::ReadAlone, 0, 0, 70, 70, 70}, {File::Write, 0, 70, 0, 70, 70},
@@ -223,9 +221,9 @@ TEST_F(Files, StationsAndHandlesExcludeEachOther)
         EXPECT_EQ(results(), expected) << c.held;
         EXPECT_EQ(elsewhere([&] { return results() == expected; }), 1) << c.held;
         const int refused = c.held == File::Read ? 0 : 70;
-        EXPECT_EQ(errorOf([] { File::replace("list.mit", "y"); }), refused);
-        EXPECT_EQ(errorOf([] { File::rename("list.mit", "b"), File::rename("b", "list.mit"); }), refused);
-        EXPECT_EQ(errorOf([] { File::remove("list.mit"), File::replace("list.mit", "x"); }), refused);
+        EXPECT_EQ(tried([] { File::replace("list.mit", "y"); }), refused);
+        EXPECT_EQ(tried([] { File::rename("list.mit", "b"), File::rename("b", "list.mit"); }), refused);
+        EXPECT_EQ(tried([] { File::remove("list.mit"), File::replace("list.mit", "x"); }), refused);
     }
     EXPECT_EQ(open(File::WriteAlone), 0);
 }
@@ -283,22 +281,22 @@ TEST_F(Files, CopiesMovesAndAttributes)
     File::copy("a.txt", "B.txt");
     EXPECT_EQ(File::date("b.txt"), File::date("a.txt"));
     EXPECT_EQ(fs::status(drive / "c/EST/B.txt").permissions() & fs::perms(0007), fs::perms::none);
-    EXPECT_EQ(errorOf([] { File::copy("a.txt", "A.TXT"); }), 70);
-    EXPECT_EQ(errorOf([] { File::copy("none", "a.txt"); }), 53);
+    EXPECT_EQ(tried([] { File::copy("a.txt", "A.TXT"); }), 70);
+    EXPECT_EQ(tried([] { File::copy("none", "a.txt"); }), 53);
     EXPECT_EQ(File::content("a.txt"), "text");
 
-    EXPECT_EQ(errorOf([] { File::rename("a.txt", "b.TXT"); }), 58);
+    EXPECT_EQ(tried([] { File::rename("a.txt", "b.TXT"); }), 58);
     File::rename("a.txt", "A.TXT");
     File::rename("b.txt", "DATA\\c.txt");
     EXPECT_EQ(Folder::list("C:\\EST\\*.*"), QStringList{"A.TXT"});
-    EXPECT_EQ(errorOf([] { File::rename("none", "x"); }), 53);
-    EXPECT_EQ(errorOf([] { File::rename("a.txt", "none\\x"); }), 76);
+    EXPECT_EQ(tried([] { File::rename("none", "x"); }), 53);
+    EXPECT_EQ(tried([] { File::rename("a.txt", "none\\x"); }), 76);
 
     File::setReadOnly("a.txt", true);
     EXPECT_TRUE(File::readOnly("a.txt"));
     for (const auto &change : std::initializer_list<std::function<void()>>{
              [] { File::replace("a.txt", ""); }, [] { File::remove("a.txt"); }, [] { File::binary("a.txt"); }, [] { File::copy("data\\c.txt", "a.txt"); }})
-        EXPECT_EQ(errorOf(change), 75);
+        EXPECT_EQ(tried(change), 75);
     File::setReadOnly("a.txt", false);
     File::remove("a.txt");
 }
@@ -315,7 +313,7 @@ TEST_F(Files, WhatAnotherUserLeftUnfinishedIsNotInTheWay)
     const auto asOther = [] {
         return elsewhere([] {
             constexpr int nobody = 65534;
-            return ::setuid(nobody) ? 1 : errorOf([] { File::replace("a.txt", "new"); });
+            return ::setuid(nobody) ? 1 : tried([] { File::replace("a.txt", "new"); });
         });
     };
     {
@@ -334,7 +332,7 @@ TEST_F(Files, FullDisks)
         ::signal(SIGXFSZ, SIG_IGN);
         const rlimit small{1000, 1000};
         ::setrlimit(RLIMIT_FSIZE, &small);
-        return errorOf([] { File::replace("a.txt", QByteArray(5000, 'x')); });
+        return tried([] { File::replace("a.txt", QByteArray(5000, 'x')); });
     }), 61);
     EXPECT_EQ(File::content("a.txt"), "old");
 }
@@ -354,13 +352,13 @@ TEST_F(Files, FoldersAreListedFoundAndMade)
     EXPECT_EQ(Folder::find("DEEP.txt", "C:\\"), "C:\\EST\\DATA\\est\\DEEP.txt");
     EXPECT_EQ(Folder::find("none.txt", "C:\\"), "");
 
-    EXPECT_EQ(errorOf([] { Folder::make("C:\\a\\b"); }), 76);
+    EXPECT_EQ(tried([] { Folder::make("C:\\a\\b"); }), 76);
     Folder::makeAll("C:\\a\\b\\c\\");
-    EXPECT_EQ(errorOf([] { Folder::make("C:\\A"); }), 75);
-    EXPECT_EQ(errorOf([] { Folder::remove("C:\\a"); }), 75);
+    EXPECT_EQ(tried([] { Folder::make("C:\\A"); }), 75);
+    EXPECT_EQ(tried([] { Folder::remove("C:\\a"); }), 75);
     Folder::remove("C:\\A\\b\\c");
-    EXPECT_EQ(errorOf([] { Folder::enter("C:\\a\\b\\c"); }), 76);
-    EXPECT_EQ(errorOf([] { Folder::setDrive('q'); }), 68);
+    EXPECT_EQ(tried([] { Folder::enter("C:\\a\\b\\c"); }), 76);
+    EXPECT_EQ(tried([] { Folder::setDrive('q'); }), 68);
     Folder::enter("C:\\a");
     EXPECT_EQ(Folder::current(), "C:\\a");
     EXPECT_EQ(Folder::current('Z'), "Z:\\");

@@ -2,6 +2,7 @@
 
 #include "home.h"
 #include "platform/file.h"
+#include "platform/waits.h"
 
 using testing::Contains;
 using testing::ElementsAre;

@@ -58,24 +58,26 @@ inline Control &part(const Control &of, const QString &name)
     throw std::runtime_error("no part " + name.toStdString());
 }
 
+// Where its corner lies on the form, in twips.
+inline QPointF cornerOf(const Control &control)
+{
+    QPointF corner;
+    for (const Control *c = &control; c->container(); c = c->container())
+        corner += QPointF(c->left(), c->top());
+    return corner;
+}
+
 // Presses the part, moves the pointer step by step, lets go. Moves count from the press, in twips of the form.
 inline void drag(Control &what, Hand from, const std::vector<QPointF> &moves, const std::function<void()> &beforeRelease = [] {})
 {
-    QPointF start(from.x, from.y);
-    for (const Control *c = &what; c->container(); c = c->container())
-        start += QPointF(c->left(), c->top());
+    const QPointF start = cornerOf(what) + QPointF(from.x, from.y);
+    const auto handAt = [&](QPointF move) {             // the part may have moved along
+        const QPointF here = start + move - cornerOf(what);
+        return Hand{here.x(), here.y()};
+    };
     mouseDown(what, from);
-    Hand at;
-    for (const QPointF &move : moves) {
-        QPointF here = start + move;
-        for (const Control *c = &what; c->container(); c = c->container())
-            here -= QPointF(c->left(), c->top());
-        at = {here.x(), here.y()};
-        mouseMove(what, at);
-    }
+    for (const QPointF &move : moves)
+        mouseMove(what, handAt(move));
     beforeRelease();
-    QPointF end = start + (moves.empty() ? QPointF() : moves.back());
-    for (const Control *c = &what; c->container(); c = c->container())
-        end -= QPointF(c->left(), c->top());
-    mouseUp(what, {end.x(), end.y()});
+    mouseUp(what, handAt(moves.empty() ? QPointF() : moves.back()));
 }
