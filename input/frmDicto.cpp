@@ -8,6 +8,7 @@
 #include "shell/text_conversion.h"
 
 #include "platform/dialogs.h"
+#include "platform/screen.h"
 #include "platform/system.h"
 
 #include <QScopedValueRollback>

@@ -27,4 +27,7 @@
 #include "menu.h"
 #include "outline.h"
 #include "ranges.h"
+#include "screen.h"
 #include "text_box.h"
+#include "timer.h"
+#include "waits.h"

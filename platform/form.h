@@ -134,38 +134,3 @@ public:
 private:
     std::weak_ptr<F> form;
 };
-
-namespace Screen {
-Twips width(), height();                    // free area of the screen the active form is on
-Twips left(), top();
-Place around(const Form &);                 // free area of the screen that shows most of the form; outside of all: the first one
-QPointF pointerPlace();
-Pointer pointer();
-void setPointer(Pointer);                   // for the whole program, over each control's own; the last setting stays
-}
-
-class BusyPointer {                         // until the scope ends
-public:
-    BusyPointer() : before(Screen::pointer()) { Screen::setPointer(Pointer::Busy); }
-    ~BusyPointer() { Screen::setPointer(before); }
-    BusyPointer(const BusyPointer &) = delete;
-
-private:
-    Pointer before;
-};
-
-namespace Keyboard {
-bool down(int virtualKey);                  // now; 1, 2, 4: mouse buttons; Tab also in the lost focus that it caused
-bool toggled(int virtualKey);
-double lastInput();                         // monotonic() of the last key or click, those of a composition included
-}
-
-void doEvents();
-
-// Paints everything; hands over only Escape and that form's buttons. All other input keeps its order and waits.
-void breathe(Form *buttonsOf = nullptr);
-
-enum class Wait { Done, TimeOut, Gone };    // Gone: the form or the program has ended, or a newer wait of the form began
-Wait waitUntil(const std::function<bool()> &condition, double seconds = 0, Form *with = nullptr); // 0: no limit
-
-int startProgram(int argc, char **argv, const std::function<void()> &main);     // runs until the last form is gone

@@ -4,6 +4,7 @@
 #include "form.h"
 #include "keys.h"
 #include "pointer_input.h"
+#include "screen.h"
 #include "style.h"
 #include "system.h"
 #include "taken_event.h"

@@ -1,3 +1,5 @@
+#include "screen.h"
+
 #include "focus.h"
 #include "form.h"
 #include "view.h"
@@ -20,10 +22,10 @@ QRect freeArea()
 
 }
 
-Twips Screen::left() { return Twips(freeArea().left() * twipsToPixel); }
-Twips Screen::top() { return Twips(freeArea().top() * twipsToPixel); }
-Twips Screen::width() { return Twips(freeArea().width() * twipsToPixel); }
-Twips Screen::height() { return Twips(freeArea().height() * twipsToPixel); }
+Twips Screen::left() { return Twips(freeArea().left() * twipsPerPixel); }
+Twips Screen::top() { return Twips(freeArea().top() * twipsPerPixel); }
+Twips Screen::width() { return Twips(freeArea().width() * twipsPerPixel); }
+Twips Screen::height() { return Twips(freeArea().height() * twipsPerPixel); }
 
 Place Screen::around(const Form &form)
 {
@@ -39,11 +41,11 @@ Place Screen::around(const Form &form)
         }
     }
     const QRect area = best->availableGeometry();
-    return {Twips(area.left() * twipsToPixel), Twips(area.top() * twipsToPixel), Twips(area.width() * twipsToPixel),
-            Twips(area.height() * twipsToPixel)};
+    return {Twips(area.left() * twipsPerPixel), Twips(area.top() * twipsPerPixel), Twips(area.width() * twipsPerPixel),
+            Twips(area.height() * twipsPerPixel)};
 }
 
-QPointF Screen::pointerPlace() { return QPointF(QCursor::pos()) * twipsToPixel; }
+QPointF Screen::pointerPlace() { return QPointF(QCursor::pos()) * twipsPerPixel; }
 Pointer Screen::pointer() { return current; }
 
 void Screen::setPointer(Pointer p)

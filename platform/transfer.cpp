@@ -1,10 +1,10 @@
 #include "transfer.h"
 
 #include "file.h"
-#include "form.h"
 #include "later.h"
 #include "painting.h"
 #include "sjis.h"
+#include "waits.h"
 
 #include <algorithm>
 #include <curl/curl.h>

@@ -1,3 +1,5 @@
+#include "waits.h"
+
 #include "copied_text.h"
 #include "focus.h"
 #include "form.h"

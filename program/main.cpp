@@ -1,7 +1,7 @@
 #include "build_windows.h"
 
 #include "input/clsKeyin.h"
-#include "platform/form.h"
+#include "platform/waits.h"
 #include "shell/error_report.h"
 #include "shell/start_up.h"
 

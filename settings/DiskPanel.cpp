@@ -14,7 +14,9 @@
 #include "shell/sign_in.h"
 
 #include "platform/file.h"
+#include "platform/screen.h"
 #include "platform/system.h"
+#include "platform/waits.h"
 
 using namespace basQuillon;
 

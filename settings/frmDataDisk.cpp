@@ -5,6 +5,7 @@
 #include "shell/data_server.h"
 
 #include "platform/dialogs.h"
+#include "platform/screen.h"
 
 using namespace basQuillon;
 

@@ -6,6 +6,7 @@
 
 #include "platform/dialogs.h"
 #include "platform/file.h"
+#include "platform/screen.h"
 
 using namespace basQuillon;
 

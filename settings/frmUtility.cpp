@@ -5,6 +5,7 @@
 #include "shell/members.h"
 #include "shell/window_place.h"
 
+#include "platform/screen.h"
 #include "platform/system.h"
 
 using namespace basQuillon;

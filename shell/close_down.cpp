@@ -7,6 +7,7 @@
 #include "updater.h"
 
 #include "platform/dialogs.h"
+#include "platform/waits.h"
 
 namespace basQuillon {
 

@@ -6,6 +6,7 @@
 #include "platform/lists.h"
 #include "platform/outline.h"
 #include "platform/ranges.h"
+#include "platform/screen.h"
 #include "platform/screen_saver.h"
 #include "platform/value.h"
 

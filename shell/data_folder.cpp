@@ -6,6 +6,7 @@
 
 #include "platform/dialogs.h"
 #include "platform/form.h"
+#include "platform/screen.h"
 
 #include <QThread>
 

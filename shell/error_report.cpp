@@ -5,6 +5,7 @@
 #include "platform/dialogs.h"
 #include "platform/file.h"
 #include "platform/system.h"
+#include "platform/waits.h"
 #include "state.h"
 
 namespace basQuillon {

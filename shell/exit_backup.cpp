@@ -6,7 +6,7 @@
 
 #include "platform/dialogs.h"
 #include "platform/file.h"
-#include "platform/form.h"
+#include "platform/screen.h"
 
 namespace basQuillon {
 

@@ -5,6 +5,7 @@
 
 #include "platform/dialogs.h"
 #include "platform/file.h"
+#include "platform/screen.h"
 
 #include <array>
 

@@ -1,5 +1,6 @@
 #include "frmError.h"
 
+#include "platform/screen.h"
 #include "platform/system.h"
 
 static constexpr Color DarkTeal = rgb(0, 64, 64);

@@ -10,7 +10,9 @@
 
 #include "platform/dialogs.h"
 #include "platform/file.h"
+#include "platform/screen.h"
 #include "platform/system.h"
+#include "platform/waits.h"
 
 using namespace basQuillon;
 

@@ -1,6 +1,7 @@
 // How the main menu lies on the screen, in both looks, and how it is moved.
 #include "frmMenu.h"
 
+#include "platform/screen.h"
 #include "state.h"
 #include "window_place.h"
 

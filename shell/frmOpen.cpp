@@ -6,7 +6,9 @@
 #include "sign_in.h"
 
 #include "platform/dialogs.h"
+#include "platform/screen.h"
 #include "platform/system.h"
+#include "platform/waits.h"
 
 using namespace basQuillon;
 

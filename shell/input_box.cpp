@@ -6,6 +6,7 @@
 #include "screen_font.h"
 #include "state.h"
 
+#include "platform/screen.h"
 #include "platform/system.h"
 
 frmInput::frmInput() : Form("frmInput", "", 5160, 1600, Border::Dialog)

@@ -2,6 +2,7 @@
 
 #include "build.h"
 #include "platform/dialogs.h"
+#include "platform/screen.h"
 
 #include <numeric>
 #include <QRandomGenerator>

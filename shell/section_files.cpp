@@ -5,7 +5,7 @@
 #include "old_data.h"
 
 #include "platform/dialogs.h"
-#include "platform/form.h"
+#include "platform/waits.h"
 
 #include <cmath>
 #include <QSet>

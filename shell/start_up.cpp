@@ -11,7 +11,9 @@
 #include "sign_in.h"
 #include "status_box.h"
 
+#include "platform/screen.h"
 #include "platform/system.h"
+#include "platform/waits.h"
 
 namespace basQuillon {
 

@@ -4,6 +4,7 @@
 #include "state.h"
 
 #include "platform/form.h"
+#include "platform/screen.h"
 
 #include <map>
 

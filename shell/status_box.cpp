@@ -1,6 +1,7 @@
 #include "status_box.h"
 
 #include "frmStatus.h"
+#include "platform/waits.h"
 #include "screen_font.h"
 
 static constexpr Twips gap = 70;

@@ -7,6 +7,7 @@
 #include "platform/form.h"
 #include "platform/sjis.h"
 #include "platform/transfer.h"
+#include "platform/waits.h"
 
 #include <QScopedValueRollback>
 #include <QUrl>

@@ -5,6 +5,7 @@
 
 #include "platform/form.h"
 #include "platform/menu.h"
+#include "platform/screen.h"
 
 namespace basQuillon {
 

@@ -2,6 +2,7 @@
 #include "platform/form.h"
 #include "platform/label.h"
 #include "platform/text_box.h"
+#include "platform/waits.h"
 
 #include <benchmark/benchmark.h>
 

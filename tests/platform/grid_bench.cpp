@@ -1,5 +1,6 @@
 #include "platform/grid.h"
 #include "platform/form.h"
+#include "platform/waits.h"
 
 #include <benchmark/benchmark.h>
 

@@ -6,7 +6,9 @@
 #include "platform/menu.h"
 #include "platform/text_box.h"
 
+#include "platform/screen.h"
 #include "platform/view.h"
+#include "platform/waits.h"
 
 #include <gmock/gmock.h>
 #include <QAction>

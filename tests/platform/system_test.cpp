@@ -126,7 +126,7 @@ TEST(Help, TopicsAreFoundByNumberAndByWords)
         return result;
     };
     EXPECT_THAT(numbers(topics), ElementsAre(1, 41010, 41170));
-    EXPECT_THAT(numbers(found(topics, "見積書　フォルダ")), ElementsAre(41170));
-    EXPECT_THAT(numbers(found(topics, "ディスク")), ElementsAre(41170, 41010));
-    EXPECT_THAT(numbers(found(topics, "")), ElementsAre(1, 41010, 41170));
+    EXPECT_THAT(numbers(topicsWith("見積書　フォルダ", topics)), ElementsAre(41170));
+    EXPECT_THAT(numbers(topicsWith("ディスク", topics)), ElementsAre(41170, 41010));
+    EXPECT_THAT(numbers(topicsWith("", topics)), ElementsAre(1, 41010, 41170));
 }

@@ -1,5 +1,6 @@
 #include "driver.h"
 #include "platform/text_box.h"
+#include "platform/waits.h"
 
 #include <gmock/gmock.h>
 #include <QRandomGenerator>

@@ -1,7 +1,7 @@
 #include "platform/transfer.h"
 
 #include "platform/file.h"
-#include "platform/form.h"
+#include "platform/waits.h"
 #include "print.h"
 #include "servers.h"
 

@@ -1,6 +1,7 @@
 #include "driver.h"
 #include "platform/system.h"
 #include "platform/timer.h"
+#include "platform/waits.h"
 
 #include <gmock/gmock.h>
 

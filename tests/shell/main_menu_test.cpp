@@ -5,6 +5,7 @@
 
 #include "platform/dialogs.h"
 #include "platform/file.h"
+#include "platform/waits.h"
 #include "shell/close_down.h"
 #include "shell/data_folder.h"
 #include "shell/frmClose.h"

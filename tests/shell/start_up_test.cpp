@@ -4,6 +4,7 @@
 
 #include "platform/dialogs.h"
 #include "platform/file.h"
+#include "platform/waits.h"
 #include "shell/base_settings.h"
 #include "shell/data_folder.h"
 #include "shell/environment.h"

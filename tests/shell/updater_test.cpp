@@ -2,7 +2,7 @@
 #include "print.h"
 
 #include "platform/file.h"
-#include "platform/form.h"
+#include "platform/waits.h"
 #include "shell/data_folder.h"
 #include "shell/section_files.h"
 #include "shell/updater.h"

@@ -2,6 +2,7 @@
 #include "servers.h"
 
 #include "platform/file.h"
+#include "platform/waits.h"
 #include "shell/data_folder.h"
 #include "shell/frmWeb.h"
 
