@@ -78,7 +78,6 @@ public:
 protected:
     void raised(int event, const Variants &a) override
     {
-        const auto mouse = [&a] { return Mouse{a[0].as<int>(), a[1].as<int>(), a[2].as<double>(), a[3].as<double>()}; };
         switch (event) {
         case 1: return on.click.raise(*this);
         case 3: return on.resize.raise(*this);
@@ -89,9 +88,9 @@ protected:
         case 8: return on.vScrollChange.raise(*this);
         case 9: return on.imageResize.raise(*this, a[0].as<float>(), a[1].as<float>());
         case 10: return on.imageChange.raise(*this);
-        case 12: return on.mouseDown.raise(*this, mouse());
-        case 13: return on.mouseMove.raise(*this, mouse());
-        case 14: return on.mouseUp.raise(*this, mouse());
+        case 12: return on.mouseDown.raise(*this, mouseOf(a));
+        case 13: return on.mouseMove.raise(*this, mouseOf(a));
+        case 14: return on.mouseUp.raise(*this, mouseOf(a));
         }
     }
 };

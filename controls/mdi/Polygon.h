@@ -35,12 +35,11 @@ public:
 protected:
     void raised(int event, const Variants &a) override
     {
-        const auto mouse = [&a] { return Mouse{a[0].as<int>(), a[1].as<int>(), a[2].as<double>(), a[3].as<double>()}; };
         switch (event) {
         case 1: return on.click.raise(*this);
-        case 3: return on.mouseDown.raise(*this, mouse());
-        case 4: return on.mouseMove.raise(*this, mouse());
-        case 5: return on.mouseUp.raise(*this, mouse());
+        case 3: return on.mouseDown.raise(*this, mouseOf(a));
+        case 4: return on.mouseMove.raise(*this, mouseOf(a));
+        case 5: return on.mouseUp.raise(*this, mouseOf(a));
         }
     }
 };

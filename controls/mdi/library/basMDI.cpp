@@ -5,6 +5,7 @@
 #include "platform/file.h"
 #include "platform/form.h"
 #include "platform/value.h"
+#include "platform/waits.h"
 
 namespace mdi {
 

@@ -1,5 +1,6 @@
 #include "child.h"
 
+#include "platform/screen.h"
 #include "platform/system.h"
 
 #include <QScopedValueRollback>
@@ -241,7 +242,8 @@ void MDIchild::MaximizeRestore()
     if (WindowState == 2) {
         WindowState = 0;
         Placement = RestoreBounds;
-    } else {
+    }
+    else {
         if (WindowState == 0)
             RestoreBounds = extender.place();
         WindowState = 2;

@@ -39,13 +39,10 @@ void setFont(Control &control, const QString &name, double size)
 
 ClientArea::ClientArea(ComponentControl &control) : Component(control)
 {
-    const auto pass = [this](int event) {
-        return [this, event](const Mouse &m) { raise(event, {qint16(m.button), qint16(m.shift), float(m.x), float(m.y)}); };
-    };
     for (Control *const part : std::initializer_list<Control *>{&pctClient, &imgClient}) {
-        part->on.mouseDown = pass(MouseDownEvent);
-        part->on.mouseMove = pass(MouseMoveEvent);
-        part->on.mouseUp = pass(MouseUpEvent);
+        part->on.mouseDown = passOn(MouseDownEvent);
+        part->on.mouseMove = passOn(MouseMoveEvent);
+        part->on.mouseUp = passOn(MouseUpEvent);
     }
 }
 
@@ -265,7 +262,8 @@ try {
     if (angle == 1 || angle == 3) {
         pctClient.place({pctClient.left(), pctClient.top(), client.height, client.width});
         extender.place({extender.left(), extender.top(), panel.height, panel.width});
-    } else if (angle == 4 || angle == 6) {
+    }
+    else if (angle == 4 || angle == 6) {
         pctClient.place({pctClient.left(), pctClient.top(), client.width, client.height});
         extender.place({extender.left(), extender.top(), panel.width, panel.height});
     }

@@ -62,7 +62,8 @@ void MDIchild::frameMove(const Mouse &mouse)
         SizeMoving(at.x(), at.y());
         DragStartX = at.x();
         DragStartY = at.y();
-    } else if (BorderStyle == mdBorder::可変) {
+    }
+    else if (BorderStyle == mdBorder::可変) {
         constexpr Pointer shapes[] = {Pointer::Arrow, Pointer::SizeNS, Pointer::SizeNESW, Pointer::SizeWE, Pointer::SizeNWSE};
         const int zone = zoneAt(mouse.x, mouse.y);
         sspFrame.setPointer(zone ? shapes[(zone - 1) % 4 + 1] : shapes[0]);
@@ -91,7 +92,8 @@ void MDIchild::cornerMove(const Mouse &mouse)
             DragStartX = at.x();
             DragStartY = at.y();
         }
-    } else if (BorderStyle == mdBorder::可変) {
+    }
+    else if (BorderStyle == mdBorder::可変) {
         pctRBcorner.setPointer(Pointer::SizeNWSE);
     }
 }
@@ -116,12 +118,14 @@ void MDIchild::SizeMoving(double x, double y)
             to.top = DragRect.top + DragRect.height - MinHeight;
             to.height = MinHeight;
         }
-    } else if (DragZone >= 4 && DragZone <= 6) {
+    }
+    else if (DragZone >= 4 && DragZone <= 6) {
         to.height = std::max(to.height + dy, MinHeight);
     }
     if (DragZone >= 2 && DragZone <= 4) {
         to.width = std::max(to.width + dx, MinWidth);
-    } else if (DragZone >= 6) {
+    }
+    else if (DragZone >= 6) {
         to.left += dx;
         to.width -= dx;
         if (to.width < MinWidth) {          // the right edge moves in
@@ -138,7 +142,8 @@ void MDIchild::SizeMoving(double x, double y)
             raise(ResizeEvent);
             DragRect = extender.place();
         }
-    } else {
+    }
+    else {
         if (!FirstStep)
             band();
         const bool wider = to.left != DragRect.left || to.width != DragRect.width;

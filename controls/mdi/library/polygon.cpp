@@ -55,13 +55,10 @@ const Members &Polygon::members() const
 
 Polygon::Polygon(ComponentControl &control) : Component(control)
 {
-    const auto pass = [this](int event) {
-        return [this, event](const Mouse &m) { raise(event, {qint16(m.button), qint16(m.shift), float(m.x), float(m.y)}); };
-    };
     surface.on.click = [this] { raise(1); };
-    surface.on.mouseDown = pass(3);
-    surface.on.mouseMove = pass(4);
-    surface.on.mouseUp = pass(5);
+    surface.on.mouseDown = passOn(3);
+    surface.on.mouseMove = passOn(4);
+    surface.on.mouseUp = passOn(5);
 }
 
 void Polygon::readProperties(const PropertyBag &bag)
