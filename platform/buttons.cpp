@@ -24,7 +24,8 @@ public:
             if (place.height() + textHeight > box.height() && place.width() + textWidth(text, button.font()) + 4 < box.width()) {
                 place.moveLeft(box.left() + 2);                 // no room below it, but beside it
                 box.setLeft(place.right() + 2);
-            } else {
+            }
+            else {
                 place.moveTop(box.top() + std::max(0.0, (box.height() - place.height() - textHeight) / 2));
                 box.setTop(std::min(place.bottom(), box.bottom() - textHeight));
             }

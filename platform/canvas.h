@@ -19,7 +19,7 @@ struct Surface::Canvas {
 private:
     friend Surface;
     struct Axis {                           // own scale = from + pixels * step
-        double from = 0, step = twipsToPixel;
+        double from = 0, step = twipsPerPixel;
         double pixel(double x) const { return (x - from) / step; }
     };
     Axis across() const, down() const;

@@ -227,8 +227,11 @@ void ComboBox::Field::key(QKeyEvent &event)
 
 void ComboBox::Field::type(char16_t c)
 {
-    if (!line)
-        return c > ' ' ? box.setListIndex(box.startingWith(c)) : void();
+    if (!line) {
+        if (c > ' ')
+            box.setListIndex(box.startingWith(c));
+        return;
+    }
     if (c == 8)
         box.edited->selectBack();
     else if (c == 127)
@@ -267,11 +270,13 @@ void ComboBox::setText(const QString &text)
 {
     if (listOnly()) {
         const auto same = std::ranges::find(items->all, text, &Entry::text);
-        return same == items->all.end() ? void() : setListIndex(int(same - items->all.begin()));
+        if (same != items->all.end())
+            setListIndex(int(same - items->all.begin()));
+        return;
     }
     if (edited->text == text)
         return;
-    *edited.operator->() = {text};
+    *edited = {text};
     items->index = -1;
     changed();
     on.change.raise(*this);
@@ -298,7 +303,7 @@ void ComboBox::setSelText(const QString &text)
 
 void ComboBox::clear()
 {
-    *edited.operator->() = {};
+    *edited = {};
     ItemList::clear();
 }
 
@@ -306,6 +311,6 @@ void ComboBox::chosen()
 {
     const QString text = item(listIndex());
     if (!listOnly())
-        *edited.operator->() = {text, 0, int(text.size())};
+        *edited = {text, 0, int(text.size())};
     ItemList::chosen();
 }

@@ -186,6 +186,16 @@ void Component::raise(int event, const Variants &arguments) const
     extender.raised(event, arguments);
 }
 
+Event<const Mouse &>::Handler Component::passOn(int event) const
+{
+    return [this, event](const Mouse &m) { raise(event, {qint16(m.button), qint16(m.shift), float(m.x), float(m.y)}); };
+}
+
+Mouse ComponentControl::mouseOf(const Variants &a)
+{
+    return {a[0].as<int>(), a[1].as<int>(), a[2].as<double>(), a[3].as<double>()};
+}
+
 ComponentControl::ComponentControl(const char *prog, In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
     : Control(in, name, place, caption, extra), id(QString::fromUtf8(prog)), designed(this, {})
 {
@@ -207,7 +217,7 @@ void ComponentControl::unloading()
 // Null in the form's constructor, and for a handler that goes on after it has unloaded its form.
 Component *ComponentControl::running() const
 {
-    designed.operator->();                  // loads the form
+    *designed;                              // loads the form
     const auto shown = static_cast<ComponentView *>(view());
     if (shown && !shown->component)
         throw Error(noSuchComponent);

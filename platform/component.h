@@ -114,6 +114,7 @@ protected:
     ComponentControl &extender;             // place, name, container and form, as any control has them
     In part() const;                        // where its own controls stand: their names are no names of the form
     void raise(int event, const Variants & = {}) const;
+    Event<const Mouse &>::Handler passOn(int event) const;          // for a part: its mouse event is the component's
 };
 
 class ComponentControl : public Control {
@@ -138,6 +139,7 @@ public:
 
 protected:
     virtual void raised([[maybe_unused]] int event, [[maybe_unused]] const Variants &arguments) {}
+    static Mouse mouseOf(const Variants &arguments);
     std::unique_ptr<View> makeView() override;
     void unloading() override;
 

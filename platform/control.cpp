@@ -182,14 +182,10 @@ void Control::move(Twips l, Twips t) { place({l, t, width(), height()}); }
 
 void Control::place(const Place &p, At at)
 {
-    constexpr Twips largest = 16383 * 15;
+    constexpr Twips largest = 16383 * twipsPerPixel;
     const Place before = look->place;
-    const auto fits = [&] { return p.width >= 0 && p.height >= 0 && p.width <= largest && p.height <= largest; };
-    resumable(at, [&] {
-        if (!fits())
-            throw Error(380);
-    });
-    if (p == before || !fits())
+    const bool fits = p.width >= 0 && p.height >= 0 && p.width <= largest && p.height <= largest;
+    if (!ensure(fits, 380, at) || p == before)
         return;
     look->place = p;
     if (shown)
@@ -289,7 +285,7 @@ void Control::setForeColor(Color c) { set(look->fore, c); }
 
 Font Control::font() const
 {
-    const Look &l = *look.operator->();
+    const Look &l = *look;
     if (!l.font.name.isEmpty() || !l.container)
         return l.font;
     Font inherited = l.container->font();

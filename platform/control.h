@@ -129,8 +129,10 @@ private:
 template<class T> class Kept final : KeptState {
 public:
     Kept(Control *control, T design) : KeptState(control), now(std::move(design)) {}
-    T *operator->() { return touch(), &now; }
-    const T *operator->() const { return touch(), &now; }
+    T &operator*() { return touch(), now; }
+    const T &operator*() const { return touch(), now; }
+    T *operator->() { return &**this; }
+    const T *operator->() const { return &**this; }
     T &untouched() { return now; }          // without loading the form
     const T &untouched() const { return now; }
 

@@ -1,4 +1,5 @@
-#include "decimal.h"
+#include "dates.h"
+
 #include "value.h"
 
 #include <QRegularExpression>

@@ -4,7 +4,6 @@
 #include "money.h"
 
 #include <optional>
-#include <QDateTime>
 #include <QString>
 #include <QVarLengthArray>
 
@@ -26,6 +25,3 @@ struct Decimal {
 private:
     void trim();
 };
-
-bool isDatePattern(QStringView pattern);
-QString formatDate(const QDateTime &, QStringView pattern);

@@ -94,7 +94,7 @@ public:
         const auto message = new QVBoxLayout;
         message->setSpacing(6);
         for (const QString &line : brokenLines(text, font, widestLine)) {
-            const auto label = new QLabel(shown(line));
+            const auto label = new QLabel(withYen(line));
             label->setTextFormat(Qt::PlainText);
             label->setFont(toQt(font));
             message->addWidget(label);
@@ -243,18 +243,18 @@ public:
         ok->setDefault(true);
         connect(ok, &QPushButton::clicked, this, &QDialog::accept);
         connect(cancel, &QPushButton::clicked, this, &QDialog::reject);
-        connect(&names, &QListWidget::currentRowChanged, this, &FontDialog::show_);
-        connect(&sizes, &QComboBox::currentTextChanged, this, &FontDialog::show_);
-        connect(&bold, &QCheckBox::toggled, this, &FontDialog::show_);
-        connect(&italic, &QCheckBox::toggled, this, &FontDialog::show_);
+        connect(&names, &QListWidget::currentRowChanged, this, &FontDialog::showSample);
+        connect(&sizes, &QComboBox::currentTextChanged, this, &FontDialog::showSample);
+        connect(&bold, &QCheckBox::toggled, this, &FontDialog::showSample);
+        connect(&italic, &QCheckBox::toggled, this, &FontDialog::showSample);
         resize(440, 400);
-        show_();
+        showSample();
     }
 
     Font chosen;
 
 private:
-    void show_()
+    void showSample()
     {
         if (names.currentItem())
             chosen.name = names.currentItem()->text();

@@ -97,6 +97,11 @@ void fail(int number)
     throw Error(number);
 }
 
+bool ensure(bool holds, int error, At at)
+{
+    return holds || resumable(at, [&]() -> bool { fail(error); });
+}
+
 QString errorText(int number)
 {
     const Text *found = std::ranges::lower_bound(texts, number, {}, &Text::number);

@@ -115,6 +115,9 @@ template<class F> auto resumable(At at, F work) -> std::invoke_result_t<F>
     }
 }
 
+// Whether something holds that must: if not, that is an error, and false where the procedure goes on.
+bool ensure(bool holds, int error, At);
+
 // Several calls that must be repeated together.
 template<class F> auto step(F work, At at = {}) -> std::invoke_result_t<F>
 {

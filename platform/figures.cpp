@@ -123,7 +123,7 @@ void Image::changed()
 {
     if (!look->stretch && !look->picture.isEmpty()) {
         const double edges = border() > 0 ? 2 : 0;
-        const QSizeF size = (QSizeF(look->picture.pixels()) + QSizeF(edges, edges)) * twipsToPixel;
+        const QSizeF size = (QSizeF(look->picture.pixels()) + QSizeF(edges, edges)) * twipsPerPixel;
         place({left(), top(), size.width(), size.height()});
     }
     Control::changed();
@@ -146,7 +146,7 @@ void Line::setLineWidth(int pixels) { set(look->width, pixels); }
 
 void Line::setPoints(Twips x1, Twips y1, Twips x2, Twips y2)
 {
-    *look.operator->() = {x1, y1, x2, y2, look->width};
+    *look = {x1, y1, x2, y2, look->width};
     Control::place({std::min(x1, x2), std::min(y1, y2), std::abs(x2 - x1), std::abs(y2 - y1)});
     changed();
 }

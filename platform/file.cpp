@@ -198,7 +198,8 @@ struct File::Open {
             ++next;
             result = upTo("\"");
             upTo(",\r\n");
-        } else {
+        }
+        else {
             result = upTo(number ? ", \r\n" : ",\r\n");
         }
         if (number)

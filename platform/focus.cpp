@@ -132,22 +132,28 @@ void Focus::settle()
             moved = false;
             Control *const left = std::exchange(told, nullptr);
             left->on.lostFocus.raise(*left);
-        } else if (form && form->watcher && form->watcher != watcherOf(form->focused)) {
+        }
+        else if (form && form->watcher && form->watcher != watcherOf(form->focused)) {
             std::exchange(form->watcher, nullptr)->view()->focusLeft();
-        } else if (toldForm && toldForm != form) {
+        }
+        else if (toldForm && toldForm != form) {
             std::exchange(toldForm, nullptr)->deactivated();
-        } else if (toldForm != form) {
+        }
+        else if (toldForm != form) {
             toldForm = form;
             form->activated();
-        } else if (told != now() && form->watcher != watcherOf(now())) {
+        }
+        else if (told != now() && form->watcher != watcherOf(now())) {
             form->watcher = watcherOf(now());
             form->watcher->view()->focusEntered();
-        } else if (told != now()) {
+        }
+        else if (told != now()) {
             moved = false;
             told = now();
             told->view()->focusGot();
             told->on.gotFocus.raise(*told);
-        } else {
+        }
+        else {
             moved = false;
             return;
         }

@@ -25,13 +25,16 @@ bool matches(QStringView name, QStringView pattern)
         if (p < pattern.size() && pattern[p] == u'*') {
             star = p++;
             from = n;
-        } else if (p < pattern.size() && (pattern[p] == u'?' || pattern[p] == name[n])) {
+        }
+        else if (p < pattern.size() && (pattern[p] == u'?' || pattern[p] == name[n])) {
             ++p;
             ++n;
-        } else if (star >= 0) {
+        }
+        else if (star >= 0) {
             p = star + 1;
             n = ++from;
-        } else {
+        }
+        else {
             return false;
         }
     }

@@ -13,9 +13,9 @@ constexpr int patience = 3;                 // seconds for a server to answer
 
 void mustAnswer(const QString &folder)
 {
-    const QString root = folder.startsWith("\\\\") ? folder.section('\\', 0, 3) : folder.left(2);
     if (Folder::answers(folder, patience))
         return;
+    const QString root = folder.startsWith("\\\\") ? folder.section('\\', 0, 3) : folder.left(2);
     if (!root.startsWith('\\') && !Folder::drives().contains(root.at(0).toUpper()))
         fail(68);
     fail(folder != root + '\\' && Folder::answers(root + '\\', patience) ? 76 : 71);
@@ -42,10 +42,10 @@ void DriveList::fill()
     list.all.clear();
     list.index = -1;
     for (const QByteArray &file : Paths::names(Paths::drives())) {
-        const QChar drive = QChar(file[0]).toLower();
-        const QString target = QFileInfo(QString::fromUtf8(Paths::drives() + '/' + file)).symLinkTarget(), name = QFileInfo(target).fileName();
         if (file.size() != 1)
             continue;
+        const QChar drive = QChar(file[0]).toLower();
+        const QString target = QFileInfo(QString::fromUtf8(Paths::drives() + '/' + file)).symLinkTarget(), name = QFileInfo(target).fileName();
         if (drive == now)
             list.index = int(list.all.size());
         list.all.push_back({drive + (name.isEmpty() ? QString(":") : ": [" + name + "]")});
@@ -85,7 +85,7 @@ public:
     {
         list.look = [this] { return LineList::Look{folders.font(), toQt(folders.foreColor()), toQt(folders.backColor()), folders.hasFocus()}; };
         list.line = [this](int i) {
-            const Folders &now = *folders.folders.operator->();
+            const Folders &now = *folders.folders;
             const int depth = int(now.chain.size()), indent = std::min(i, depth);
             const bool current = i == now.index;
             return LineList::Line{i < depth ? now.chain[i] + (i == 0 ? "\\" : "") : now.inside[i - depth], indent, i < depth ? LineList::Sign::Open : LineList::Sign::Closed, current, current};
@@ -98,7 +98,7 @@ public:
     bool takesFocus() const override { return true; }
     void update() override
     {
-        const Folders &now = *folders.folders.operator->();
+        const Folders &now = *folders.folders;
         list.show(int(now.chain.size() + now.inside.size()), now.top);
     }
     void key(QKeyEvent &event) override
@@ -116,7 +116,7 @@ private:
     }
     void enter(int i)
     {
-        const Folders now = *folders.folders.operator->();
+        const Folders now = *folders.folders;
         const int depth = int(now.chain.size());
         folders.setPath((now.chain + now.inside.mid(i - depth, 1)).mid(0, i + 1).join('\\') + '\\');
     }
@@ -162,7 +162,7 @@ void FolderList::setPath(const QString &path, At at)
     if (next.path.isEmpty())
         return;
     const bool isNew = next.path != folders->path;
-    *folders.operator->() = std::move(next);
+    *folders = std::move(next);
     changed();
     if (isNew)
         on.change.raise(*this);

@@ -155,7 +155,7 @@ template<class F> void eachGlyph(QStringView text, const Font &f, F use)
         if (text[i].isHighSurrogate() && i + 1 < text.size() && text[i + 1].isLowSurrogate())
             c = QChar::surrogateToUcs4(text[i], text[i + 1]), ++i;
         if (c >= ' ')
-            use(face, face.glyph(drawn(c, arrows)));
+            use(face.glyph(drawn(c, arrows)));
     }
 }
 
@@ -193,7 +193,7 @@ QFont toQt(const Font &f)
     return font;
 }
 
-QString shown(QString text)
+QString withYen(QString text)
 {
     return text.replace('\\', u'¥');
 }
@@ -212,7 +212,7 @@ Caption::Caption(const QString &caption)
 double textWidth(QStringView text, const Font &f, double em)
 {
     double sum = 0;
-    eachGlyph(text, f, [&](Face &, const Face::Glyph &g) { sum += g.advance; });
+    eachGlyph(text, f, [&](const Face::Glyph &g) { sum += g.advance; });
     return sum * f.wide * (em > 0 ? em : emPixels(f));
 }
 
@@ -281,7 +281,7 @@ void drawText(QPainter &painter, QPointF topLeft, const QString &text, const Fon
         indexes.clear();
         places.clear();
     };
-    eachGlyph(text, f, [&](Face &, const Face::Glyph &g) {
+    eachGlyph(text, f, [&](const Face::Glyph &g) {
         if (g.font != font)
             draw();
         font = g.font;
@@ -300,12 +300,12 @@ void drawText(QPainter &painter, QPointF topLeft, const QString &text, const Fon
 
 double Font::width(const QString &text) const
 {
-    return textWidth(text, *this, emPixels(*this) * 15);
+    return textWidth(text, *this, emPixels(*this) * twipsPerPixel);
 }
 
 double Font::height() const
 {
-    return emPixels(*this) * 15 * tall;
+    return emPixels(*this) * twipsPerPixel * tall;
 }
 
 QStringList Font::names()

@@ -6,10 +6,7 @@
 #include "form_view.h"
 #include "menu_bar.h"
 #include "router.h"
-
-#include <QEventLoop>
-#include <QScopedValueRollback>
-#include <QScreen>
+#include "screen.h"
 
 namespace {
 
@@ -281,8 +278,9 @@ void Form::menuChanged()
     if (wanted != menu) {
         menu = wanted;
         if (life == Life::Asleep) {
-            look.untouched().place.height += (wanted ? 1 : -1) * Twips(menuBarHeight * twipsToPixel);
-        } else {
+            look.untouched().place.height += (wanted ? 1 : -1) * Twips(menuBarHeight * twipsPerPixel);
+        }
+        else {
             shown->place();
             on.resize.raise(*this);
         }
@@ -294,7 +292,7 @@ void Form::menuChanged()
 QSizeF Form::frame() const
 {
     const QSizeF around = border() == Border::None ? QSizeF() : QSizeF(2 * edge, 2 * edge + title);
-    return around + QSizeF(0, menu ? menuBarHeight * twipsToPixel : 0);
+    return around + QSizeF(0, menu ? menuBarHeight * twipsPerPixel : 0);
 }
 
 QSizeF Form::innerSize() const

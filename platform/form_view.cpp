@@ -107,7 +107,8 @@ void FormView::updateFlags()
     if (QWindow *window = widget->windowHandle()) {
         widget->overrideWindowFlags(flags); // at run time without hiding, moving or sizing
         window->setFlags(flags);
-    } else {
+    }
+    else {
         widget->setWindowFlags(flags);
     }
 }
@@ -144,7 +145,7 @@ void FormView::update()
 
 QSize FormView::wanted() const
 {
-    const QSize inner = (form.innerSize() / twipsToPixel).toSize().expandedTo({1, 1});
+    const QSize inner = (form.innerSize() / twipsPerPixel).toSize().expandedTo({1, 1});
     return {inner.width(), inner.height() + (form.hasMenu() ? menuBarHeight : 0)};
 }
 
@@ -192,7 +193,7 @@ void FormView::resized(QSize size)
     if (size == wanted() || !isSizable(form))
         return;
     const QScopedValueRollback guard(userResizes, true);
-    const QSizeF more = QSizeF(size - wanted()) * twipsToPixel;
+    const QSizeF more = QSizeF(size - wanted()) * twipsPerPixel;
     form.place({form.left(), form.top(), form.width() + more.width(), form.height() + more.height()});
     if (control && wanted() == size)
         pushing.stop();
@@ -203,7 +204,7 @@ void FormView::moved(QPoint corner)
     const bool ours = QDateTime::currentMSecsSinceEpoch() - placed < settled;
     if (ours || form.windowState() != WindowState::Normal || corner == QPoint(toPixels(form.left()), toPixels(form.top())))
         return;
-    form.move(Twips(corner.x() * twipsToPixel), Twips(corner.y() * twipsToPixel));
+    form.move(Twips(corner.x() * twipsPerPixel), Twips(corner.y() * twipsPerPixel));
 }
 
 // The click that brings the window forward also chooses a control: it comes first, if there is one.

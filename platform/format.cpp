@@ -1,3 +1,4 @@
+#include "dates.h"
 #include "decimal.h"
 #include "value.h"
 

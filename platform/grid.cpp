@@ -9,17 +9,17 @@ namespace {
 
 int toSize(double twips)                    // what shows at all is a pixel at least
 {
-    return twips > 0 ? std::max(int(std::lround(std::min(twips, 480000.0) / twipsToPixel)), 1) : 0;
+    return twips > 0 ? std::max(int(std::lround(std::min(twips, 480000.0) / twipsPerPixel)), 1) : 0;
 }
 
 int toColumn(double twips)                  // a text that was measured for its column fits into it
 {
-    return toSize(twips + 0.45 * twipsToPixel * (twips > 0));
+    return toSize(twips + 0.45 * twipsPerPixel * (twips > 0));
 }
 
 bool within(bool inRange, At at)
 {
-    return inRange || resumable(at, []() -> bool { fail(380); });
+    return ensure(inRange, 380, at);
 }
 
 }
@@ -32,8 +32,7 @@ Grid::Grid(In in, const char *name, const Place &place, const QString &caption, 
 
 Grid::~Grid() = default;
 
-Grid::Table &Grid::table() const { return *kept->operator->(); }
-
+Grid::Table &Grid::table() const { return **kept; }
 
 int Grid::rows() const { return table().down.count(); }
 int Grid::cols() const { return table().across.count(); }
@@ -72,15 +71,15 @@ void Grid::setFixedCols(int count)
 
 double Grid::rowHeight(int row, At at) const
 {
-    return within(table().down.has(row), at) ? std::abs(table().down.sizes[size_t(row)]) * 15 : 0;
+    return within(table().down.has(row), at) ? std::abs(table().down.sizes[size_t(row)]) * twipsPerPixel : 0;
 }
 
 double Grid::colWidth(int col, At at) const
 {
-    return within(table().across.has(col), at) ? table().across.size(col) * 15 : 0;
+    return within(table().across.has(col), at) ? table().across.size(col) * twipsPerPixel : 0;
 }
 
-double Grid::rowHeightMin() const { return table().heightMin * 15; }
+double Grid::rowHeightMin() const { return table().heightMin * twipsPerPixel; }
 
 void Grid::setRowHeight(int row, double twips, At at)
 {
@@ -276,10 +275,10 @@ bool Grid::isVisible(int row, int col) const
     return seen(table().down, row, room.height) && seen(table().across, col, room.width);
 }
 
-double Grid::cellLeft() const { return (room().edge + table().across.start(col())) * 15; }
-double Grid::cellTop() const { return (room().edge + table().down.start(row())) * 15; }
-double Grid::cellWidth() const { return table().across.has(col()) ? table().across.size(col()) * 15 : 0; }
-double Grid::cellHeight() const { return table().down.has(row()) ? table().down.size(row()) * 15 : 0; }
+double Grid::cellLeft() const { return (room().edge + table().across.start(col())) * twipsPerPixel; }
+double Grid::cellTop() const { return (room().edge + table().down.start(row())) * twipsPerPixel; }
+double Grid::cellWidth() const { return table().across.has(col()) ? table().across.size(col()) * twipsPerPixel : 0; }
+double Grid::cellHeight() const { return table().down.has(row()) ? table().down.size(row()) * twipsPerPixel : 0; }
 
 void Grid::setScrollBars(Bars bars)
 {

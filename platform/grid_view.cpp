@@ -25,19 +25,6 @@ QColor readableOn(const QColor &ground)
     return 1.05 / (light + 0.05) >= 4.5 ? Qt::white : Qt::black;
 }
 
-void drawTriangle(QPainter &painter, QPointF centre, bool closed)
-{
-    const double a = 3.5, b = 2;
-    painter.save();
-    painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(Qt::NoPen);
-    painter.setBrush(toQt(SystemColor::WindowText));
-    const QPointF right[] = {centre + QPointF(-b, -a), centre + QPointF(b, 0), centre + QPointF(-b, a)};
-    const QPointF downwards[] = {centre + QPointF(-a, -b), centre + QPointF(a, -b), centre + QPointF(0, b)};
-    painter.drawPolygon(closed ? right : downwards, 3);
-    painter.restore();
-}
-
 }
 
 class Grid::Sheet final : public View {
@@ -291,8 +278,11 @@ int Grid::Sheet::paintTree(const Look &look, int row, const QRect &box) const
     static const QColor guide = toQt(rgb(0xB9, 0xC1, 0xCA));
     for (int d = 0; d < depth; ++d)
         look.painter.fillRect(QRectF(box.left() + d * treeStep + treeStep / 2, box.top(), look.hair, box.height()), guide);
-    if (look.table.hasContents(row))
-        drawTriangle(look.painter, QPointF(box.left() + (depth + 0.5) * treeStep, box.top() + box.height() / 2), look.table.rows[size_t(row)].collapsed);
+    if (look.table.hasContents(row)) {
+        const QPointF centre(box.left() + (depth + 0.5) * treeStep, box.top() + box.height() / 2);
+        const bool closed = look.table.rows[size_t(row)].collapsed;
+        drawTriangle(look.painter, centre, closed ? Qt::RightArrow : Qt::DownArrow, 3.5, 2, toQt(SystemColor::WindowText));
+    }
     return (depth + 1) * treeStep;
 }
 
@@ -351,7 +341,7 @@ void Grid::Sheet::move(const QMouseEvent &e)
     const QPoint at = e.position().toPoint();
     const bool moved = locate(at);
     if (resized >= 0)
-        grid.setColWidth(resized, std::max(at.x() - resizedFrom, 4) * twipsToPixel);
+        grid.setColWidth(resized, std::max(at.x() - resizedFrom, 4) * twipsPerPixel);
     else if (selecting && moved)
         extendTo(at);
     if (e.buttons() == Qt::NoButton)

@@ -34,7 +34,7 @@ QList<HelpTopic> helpTopics(const QString &folder)
 }
 
 // Topics that hold every word; those with a word in the title come first.
-QList<HelpTopic> found(const QList<HelpTopic> &topics, const QString &words)
+QList<HelpTopic> topicsWith(const QString &words, const QList<HelpTopic> &topics)
 {
     const QStringList wanted = QString(words).replace(u'　', u' ').split(u' ', Qt::SkipEmptyParts);
     const auto holds = [](const QString &text) {
@@ -111,7 +111,7 @@ HelpWindow::HelpWindow(QWidget *parent, QList<HelpTopic> all) : QDialog(parent),
 void HelpWindow::fill()
 {
     titles.clear();
-    for (const HelpTopic &topic : found(topics, words.text())) {
+    for (const HelpTopic &topic : topicsWith(words.text(), topics)) {
         const auto item = new QListWidgetItem(topic.title, &titles);
         item->setData(Qt::UserRole, topic.number);
     }

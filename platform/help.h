@@ -10,4 +10,4 @@ struct HelpTopic {
     QString title, text;
 };
 QList<HelpTopic> helpTopics(const QString &folder = ":/help");      // by number
-QList<HelpTopic> found(const QList<HelpTopic> &, const QString &words);
+QList<HelpTopic> topicsWith(const QString &words, const QList<HelpTopic> &);

@@ -3,6 +3,7 @@
 #include "focus.h"
 #include "form.h"
 #include "menu_bar.h"
+#include "screen.h"
 #include "sjis.h"
 #include "view.h"
 
@@ -102,6 +103,12 @@ QString characters(const QKeyEvent &event)
     return typedBy(event);
 }
 
+// Whether its control is still there, after a handler that may have closed the form.
+bool alive(const QPointer<QWidget> &widget)
+{
+    return widget && Control::View::of(widget)->control;
+}
+
 // A character that the data cannot hold is refused here, not lost when it is saved.
 void type(Form &form, Control *control, bool preview, const QString &text, bool isCommand = false)
 {
@@ -112,11 +119,11 @@ void type(Form &form, Control *control, bool preview, const QString &text, bool 
         char16_t character = c.unicode();
         if (preview && control != &form)
             form.on.keyPress.raise(form, character);
-        if (!widget || !Control::View::of(widget)->control)
+        if (!alive(widget))
             return;
         if (character)
             control->on.keyPress.raise(*control, character);
-        if (!widget || !Control::View::of(widget)->control)
+        if (!alive(widget))
             return;
         if (character && !isCommand)
             control->view()->type(character);
@@ -178,12 +185,11 @@ void keyDown(Form &form, Press &press, QKeyEvent &event)
         return button->view()->click();
 
     const QPointer<QWidget> widget = view->widget;
-    const auto alive = [&] { return widget && Control::View::of(widget)->control; };
     if (press.preview && control != &form)
         form.on.keyDown.raise(form, key);
-    if (key.code && alive())
+    if (key.code && alive(widget))
         control->on.keyDown.raise(*control, key);
-    if (!key.code || !alive())
+    if (!key.code || !alive(widget))
         return;
     if (comesFirst && !view->takesEnter() && usable(press.defaultButton))
         return press.defaultButton->view()->click();        // what was half typed is complete, and the key still there
@@ -195,7 +201,7 @@ void keyDown(Form &form, Press &press, QKeyEvent &event)
         return;
     }
     type(form, control, press.preview, characters(event), controlCharacter(event));
-    if (!alive())
+    if (!alive(widget))
         return;
     if (key.code == ' ' && view->clicksOn(key)) {
         view->down = true;                  // clicks when it is released
@@ -209,12 +215,11 @@ void keyUp(Form &form, const Press &press, const QKeyEvent &event)
     Key key{press.code, Keys::shift(event.modifiers())};
     Control *const control = form.activeControl() ? form.activeControl() : &form;
     const QPointer<QWidget> widget = control->view()->widget;
-    const auto alive = [&] { return widget && Control::View::of(widget)->control; };
     if (press.preview && control != &form)
         form.on.keyUp.raise(form, key);
-    if (key.code && alive())
+    if (key.code && alive(widget))
         control->on.keyUp.raise(*control, key);
-    if (alive() && key.code == ' ' && control->view()->clicksOn(key) && control->view()->down) {
+    if (alive(widget) && key.code == ' ' && control->view()->clicksOn(key) && control->view()->down) {
         control->view()->down = false;
         widget->update();
         control->view()->click();
@@ -349,6 +354,6 @@ void Keys::handle(Control &control, QInputMethodEvent &event)
     QInputMethodEvent shown(event.preeditString(), event.attributes());
     const QPointer<QWidget> widget = control.view()->widget;
     control.view()->compose(shown);
-    if (widget && Control::View::of(widget)->control)
+    if (alive(widget))
         type(control.form(), &control, control.form().keyPreview, text);
 }

@@ -45,10 +45,10 @@ bool Label::wordWrap() const { return look->wordWrap; }
 bool Label::transparent() const { return look->transparent; }
 bool Label::flat() const { return look->flat; }
 void Label::setAlign(Align align) { set(look->align, align); }
-void Label::setAutoSize(bool on_) { set(look->autoSize, on_); }
-void Label::setWordWrap(bool on_) { set(look->wordWrap, on_); }
-void Label::setTransparent(bool on_) { set(look->transparent, on_); }
-void Label::setFlat(bool on_) { set(look->flat, on_); }
+void Label::setAutoSize(bool wanted) { set(look->autoSize, wanted); }
+void Label::setWordWrap(bool wanted) { set(look->wordWrap, wanted); }
+void Label::setTransparent(bool wanted) { set(look->transparent, wanted); }
+void Label::setFlat(bool wanted) { set(look->flat, wanted); }
 
 void Label::changed()
 {
@@ -62,7 +62,7 @@ void Label::fit()
         return;
     const Font f = font();
     const double edges = border() > 0 ? 60 : 0;
-    const QStringList lines = brokenLines(Caption(caption()).text, f, look->wordWrap ? (width() - edges) / twipsToPixel : 1e9);
+    const QStringList lines = brokenLines(Caption(caption()).text, f, look->wordWrap ? (width() - edges) / twipsPerPixel : 1e9);
     double widest = 0;
     for (const QString &line : lines)
         widest = std::max(widest, f.width(line));

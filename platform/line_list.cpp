@@ -10,17 +10,13 @@ constexpr int indentStep = 16, barWidth = 15;     // pixels
 
 void paintSign(QPainter &painter, const QRectF &box, LineList::Sign sign, const QColor &color)
 {
+    if (sign != LineList::Sign::Leaf)
+        return drawTriangle(painter, box.center(), sign == LineList::Sign::Closed ? Qt::RightArrow : Qt::DownArrow, 4.5, 2.5, color);
     painter.save();
     painter.setRenderHint(QPainter::Antialiasing);
-    const QPointF c = box.center();
     painter.setPen(Qt::NoPen);
     painter.setBrush(color);
-    if (sign == LineList::Sign::Leaf)
-        painter.drawEllipse(c, 1.5, 1.5);
-    else if (sign == LineList::Sign::Closed)
-        painter.drawPolygon(QPolygonF{c + QPointF(-2.5, -4.5), c + QPointF(2.5, 0), c + QPointF(-2.5, 4.5)});
-    else
-        painter.drawPolygon(QPolygonF{c + QPointF(-4.5, -2.5), c + QPointF(4.5, -2.5), c + QPointF(0, 2.5)});
+    painter.drawEllipse(box.center(), 1.5, 1.5);
     painter.restore();
 }
 

@@ -58,7 +58,7 @@ bool isKey(const QString &shortcut, const Key &key)
 
 QString textOf(const MenuItem &item, bool plain)
 {
-    QString text = shown(item.caption());
+    QString text = withYen(item.caption());
     text.replace('\t', ' ');
     return plain ? text.replace("&", "&&") : text;
 }
@@ -104,7 +104,8 @@ void MenuBar::update(QMenuBar &bar, const Form &form)
         if (i == size_t(bar.actions().size())) {
             if (heads(*head, true).empty()) {
                 QObject::connect(bar.addAction(QString()), &QAction::triggered, [head] { head->click(); });
-            } else {
+            }
+            else {
                 QMenu *menu = bar.addMenu(QString());
                 QObject::connect(menu, &QMenu::aboutToShow, [menu, head] { fill(*menu, *head); });
             }
@@ -170,5 +171,5 @@ void Form::popUp(MenuItem &head, double x, double y, MenuItem *bold)
 {
     touch();
     const QPointF twips(toTwipsX(x - innerLeft()), toTwipsY(y - innerTop()));
-    MenuBar::popUp(head, shown->client(-1)->mapToGlobal((twips / twipsToPixel).toPoint()), bold);
+    MenuBar::popUp(head, shown->client(-1)->mapToGlobal((twips / twipsPerPixel).toPoint()), bold);
 }

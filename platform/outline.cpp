@@ -147,7 +147,7 @@ void Outline::remove(int i)
 
 void Outline::clear()
 {
-    *items.operator->() = {};
+    *items = {};
     changed();
 }
 

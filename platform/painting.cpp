@@ -29,3 +29,16 @@ void drawEdges(QPainter &painter, const QRectF &box, const QColor &topLeft, cons
     painter.fillRect(QRectF(all.right() - thick, all.top() + thick, thick, inside), bottomRight);
     painter.fillRect(QRectF(all.left(), all.bottom() - thick, all.width(), thick), bottomRight);
 }
+
+void drawTriangle(QPainter &painter, QPointF centre, Qt::ArrowType tip, double halfBase, double halfHeight, const QColor &color)
+{
+    QPolygonF corners{{-halfBase, -halfHeight}, {halfBase, -halfHeight}, {0, halfHeight}};
+    for (QPointF &c : corners)
+        c = centre + (tip == Qt::RightArrow ? c.transposed() : tip == Qt::UpArrow ? QPointF(c.x(), -c.y()) : c);
+    painter.save();
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(color);
+    painter.drawPolygon(corners);
+    painter.restore();
+}

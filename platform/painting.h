@@ -11,6 +11,8 @@
 #include <QPainter>
 #include <QPalette>
 
+constexpr double twipsPerPixel = 15;
+
 void needApplication();                     // tests and tools measure texts without a main program
 
 const QPalette &palette();                  // the one palette; color.cpp
@@ -18,7 +20,7 @@ QColor toQt(Color);
 Color fromQt(const QColor &);
 
 QFont toQt(const Font &);                   // for Qt's own widgets
-QString shown(QString);                     // "\" as "¥", one character for one
+QString withYen(QString);                   // "\" as "¥", one character for one
 
 struct Caption {                            // "&F" underlines the F and gives Alt+F, "&&" is one "&"
     QString text;
@@ -37,5 +39,6 @@ double emPixels(const Font &);
 QRectF onPixels(const QPainter &, const QRectF &);              // moved to whole device pixels: crisp at every screen scale
 void drawFrame(QPainter &, const QRectF &, const QColor &, double width = 1);
 void drawEdges(QPainter &, const QRectF &, const QColor &topLeft, const QColor &bottomRight, double width = 1);
+void drawTriangle(QPainter &, QPointF centre, Qt::ArrowType tip, double halfBase, double halfHeight, const QColor &);
 void drawPicture(QPainter &, const QRectF &target, const Picture &, bool greyed = false);
 QIcon toIcon(const Picture &);

@@ -67,7 +67,7 @@ std::unique_ptr<Control::View> PictureBox::makeView() { return std::make_unique<
 
 QSizeF PictureBox::innerSize() const
 {
-    const double edges = border() > 0 ? 2 * twipsToPixel : 0;
+    const double edges = border() > 0 ? 2 * twipsPerPixel : 0;
     return {std::max(0.0, width() - edges), std::max(0.0, height() - edges)};
 }
 
@@ -89,7 +89,7 @@ void PictureBox::changed()
 {
     if (look->autoSize && !look->picture.isEmpty()) {
         const QSizeF edges = QSizeF(width(), height()) - innerSize();
-        const QSizeF size = QSizeF(look->picture.pixels()) * twipsToPixel + edges;
+        const QSizeF size = QSizeF(look->picture.pixels()) * twipsPerPixel + edges;
         place({left(), top(), size.width(), size.height()});
     }
     containerResized();

@@ -2,7 +2,6 @@
 
 #include "control.h"
 #include "text_box.h"
-#include "timer.h"
 
 // 16-bit numbers: beyond them error 6; a value outside min..max or a step below 1 is error 380.
 class ScrollBar : public Control {

@@ -45,14 +45,9 @@ private:
 
 namespace {
 
-bool within(bool inRange, int error, At at)
-{
-    return inRange || resumable(at, [&]() -> bool { fail(error); });
-}
-
 bool isShort(int value, At at)
 {
-    return within(value >= -32768 && value <= 32767, 6, at);
+    return ensure(value >= -32768 && value <= 32767, 6, at);
 }
 
 }
@@ -85,19 +80,19 @@ void ScrollBar::setMax(int v, At at)
 void ScrollBar::setValue(int v, At at)
 {
     const auto [low, high] = std::minmax(range->min, range->max);
-    if (isShort(v, at) && within(v >= low && v <= high, 380, at))
+    if (isShort(v, at) && ensure(v >= low && v <= high, 380, at))
         go(v);
 }
 
 void ScrollBar::setSmallChange(int v, At at)
 {
-    if (isShort(v, at) && within(v >= 1, 380, at))
+    if (isShort(v, at) && ensure(v >= 1, 380, at))
         set(range->small_, v);
 }
 
 void ScrollBar::setLargeChange(int v, At at)
 {
-    if (isShort(v, at) && within(v >= 1, 380, at))
+    if (isShort(v, at) && ensure(v >= 1, 380, at))
         set(range->large, v);
 }
 

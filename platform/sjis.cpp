@@ -110,11 +110,14 @@ QString Sjis::decode(QByteArrayView bytes)
         const uchar byte = *in++;
         if (!leads(byte)) {
             *out++ = table.single[byte];
-        } else if (in == end) {
+        }
+        else if (in == end) {
             break;
-        } else if (*in < 0x40) {            // a damaged pair must not swallow a line end or a comma
+        }
+        else if (*in < 0x40) {            // a damaged pair must not swallow a line end or a comma
             *out++ = unknown;
-        } else {
+        }
+        else {
             *out++ = table.pair[byte << 8 | *in++];
         }
     }

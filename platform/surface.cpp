@@ -11,7 +11,7 @@ constexpr double twipsPer(Scale s)
 {
     switch (s) {
     case Scale::Points:      return 20;
-    case Scale::Pixels:      return twipsToPixel;
+    case Scale::Pixels:      return twipsPerPixel;
     case Scale::Millimetres: return 1440 / 25.4;
     default:                 return 1;
     }
@@ -68,15 +68,15 @@ Surface::~Surface()
 Surface::Canvas::Axis Surface::Canvas::across() const
 {
     if (scale != Scale::User)
-        return {0, twipsToPixel / twipsPer(scale)};
-    return {corners.left(), corners.width() * twipsToPixel / std::max(1.0, owner.innerSize().width())};
+        return {0, twipsPerPixel / twipsPer(scale)};
+    return {corners.left(), corners.width() * twipsPerPixel / std::max(1.0, owner.innerSize().width())};
 }
 
 Surface::Canvas::Axis Surface::Canvas::down() const
 {
     if (scale != Scale::User)
-        return {0, twipsToPixel / twipsPer(scale)};
-    return {corners.top(), corners.height() * twipsToPixel / std::max(1.0, owner.innerSize().height())};
+        return {0, twipsPerPixel / twipsPer(scale)};
+    return {corners.top(), corners.height() * twipsPerPixel / std::max(1.0, owner.innerSize().height())};
 }
 
 QPointF Surface::Canvas::scaled(QPointF pixels) const
@@ -92,7 +92,7 @@ QColor Surface::Canvas::color(Color c) const
 
 void Surface::Canvas::fill(QPainter &painter) const
 {
-    const QSizeF size = owner.innerSize() / twipsToPixel;
+    const QSizeF size = owner.innerSize() / twipsPerPixel;
     painter.fillRect(QRectF(QPointF(), size), toQt(owner.backColor()));
     if (const Picture ground = surface.ground(); !ground.isEmpty())
         drawPicture(painter, QRectF(QPointF(), ground.pixels()), ground);
@@ -101,7 +101,7 @@ void Surface::Canvas::fill(QPainter &painter) const
 // The image to draw on: begun anew for another size, ground colour or life of the form.
 QImage &Surface::Canvas::fresh()
 {
-    const QSizeF inner = owner.innerSize() / twipsToPixel;
+    const QSizeF inner = owner.innerSize() / twipsPerPixel;
     const Color ground = plain(owner.backColor());
     QWidget *const widget = owner.view() ? owner.view()->client(-1) : nullptr;
     const double dense = widget ? widget->devicePixelRatioF() : 1;
@@ -195,22 +195,22 @@ double Surface::innerHeight() const
 
 double Surface::toTwipsX(double length) const
 {
-    return length / canvas->across().step * twipsToPixel;
+    return length / canvas->across().step * twipsPerPixel;
 }
 
 double Surface::toTwipsY(double length) const
 {
-    return length / canvas->down().step * twipsToPixel;
+    return length / canvas->down().step * twipsPerPixel;
 }
 
 double Surface::fromTwipsX(double twips) const
 {
-    return twips * canvas->across().step / twipsToPixel;
+    return twips * canvas->across().step / twipsPerPixel;
 }
 
 double Surface::fromTwipsY(double twips) const
 {
-    return twips * canvas->down().step / twipsToPixel;
+    return twips * canvas->down().step / twipsPerPixel;
 }
 
 double Surface::textWidth(const QString &text) const
@@ -236,7 +236,7 @@ void Surface::print(const QString &text, bool lineEnd)
         for (qsizetype i = 0; i < lines.size(); ++i) {
             const QPointF at = canvas->pixel(currentX, currentY);
             const double width = font.width(lines[i]);
-            const QRectF ground(at, QSizeF(width, font.height()) / twipsToPixel);
+            const QRectF ground(at, QSizeF(width, font.height()) / twipsPerPixel);
             if (opaqueText)
                 painter.fillRect(ground, toQt(canvas->owner.backColor()));
             drawText(painter, at, lines[i], font, painter.pen().color());
@@ -292,7 +292,7 @@ void Surface::box(double x1, double y1, double x2, double y2, Color color, bool 
 
 void Surface::circle(double x, double y, double radius, Color color, double aspect)
 {
-    const double across = std::abs(toTwipsX(radius)) / twipsToPixel;
+    const double across = std::abs(toTwipsX(radius)) / twipsPerPixel;
     currentX = x;
     currentY = y;
     canvas->draw(drawMode, color, [&](QPainter &painter) {
@@ -325,7 +325,7 @@ void Surface::point(double x, double y, Color color)
 void Surface::draw(const Picture &picture, double x, double y)
 {
     const QSizeF size = picture.pixels();
-    draw(picture, x, y, fromTwipsX(size.width() * twipsToPixel), fromTwipsY(size.height() * twipsToPixel));
+    draw(picture, x, y, fromTwipsX(size.width() * twipsPerPixel), fromTwipsY(size.height() * twipsPerPixel));
 }
 
 void Surface::draw(const Picture &picture, double x, double y, double width, double height)

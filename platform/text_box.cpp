@@ -18,7 +18,7 @@ LineEdit::LineEdit(QWidget *parent) : QLineEdit(parent)
 
 void LineEdit::show(const EditedText &e)
 {
-    if (const QString seen = shown(e.text); text() != seen)
+    if (const QString seen = withYen(e.text); text() != seen)
         setText(seen);
     if (e.length())
         setSelection(e.anchor, e.caret - e.anchor);
@@ -240,16 +240,17 @@ public:
         const QScopedValueRollback quiet(showing, true);
         const bool whole = start == 0 && text.size() == edited().text.size();
         if (whole) {
-            lines.setPlainText(shown(text));
-        } else {
+            lines.setPlainText(withYen(text));
+        }
+        else {
             QTextCursor cursor(lines.document());
             cursor.setPosition(inDocument(start));
             cursor.setPosition(inDocument(start + length), QTextCursor::KeepAnchor);
-            cursor.insertText(shown(text));
+            cursor.insertText(withYen(text));
         }
         findStarts();
         if (lines.blockCount() != int(starts.size()))       // a CR and a LF have met
-            lines.setPlainText(shown(edited().text));
+            lines.setPlainText(withYen(edited().text));
         show();
     }
 

@@ -36,14 +36,9 @@ public:
             painter.fillRect(key, toQt(down && up == upper ? SystemColor::Shadow : SystemColor::Face));
             painter.setPen(toQt(SystemColor::Shadow));
             painter.drawRect(key.adjusted(0, 0, -1, -1));
-            const double size = std::min(key.width(), key.height()) / 4, tip = upper ? -size / 2 : size / 2;
-            const QPointF centre = key.center();
-            painter.save();
-            painter.setRenderHint(QPainter::Antialiasing);
-            painter.setPen(Qt::NoPen);
-            painter.setBrush(toQt(widget->isEnabled() ? SystemColor::Text : SystemColor::GreyText));
-            painter.drawPolygon(QPolygonF{centre + QPointF(-size, -tip), centre + QPointF(size, -tip), centre + QPointF(0, tip)});
-            painter.restore();
+            const double size = std::min(key.width(), key.height()) / 4;
+            const QColor color = toQt(widget->isEnabled() ? SystemColor::Text : SystemColor::GreyText);
+            drawTriangle(painter, key.center(), upper ? Qt::UpArrow : Qt::DownArrow, size, size / 2, color);
         }
     }
 

@@ -1,5 +1,6 @@
 #include "value.h"
 
+#include "dates.h"
 #include "decimal.h"
 
 #include <charconv>
@@ -184,10 +185,9 @@ static bool matches(QStringView text, QStringView pattern)
                     return true;
             return false;
         }
-        if (text.isEmpty() && next != '[')
-            return false;
         if (text.isEmpty()) {
-            listed({}, pattern);            // for its error
+            if (next == '[')
+                listed({}, pattern);        // for its error
             return false;
         }
         const QChar c = text.front();

@@ -23,8 +23,7 @@ class QCursor;
 class QInputMethodEvent;
 class QKeyEvent;
 
-constexpr double twipsToPixel = 15;
-inline int toPixels(Twips t) { return qRound(t / twipsToPixel); }
+inline int toPixels(Twips t) { return qRound(t / twipsPerPixel); }
 
 QCursor toQt(Pointer);
 
@@ -67,7 +66,7 @@ public:
     virtual Ime imeMode() const { return Ime::Off; }            // Off: the system's input method stays out
     virtual void compose(QInputMethodEvent &) {}                // shows what is being composed; it is typed when done
     virtual bool hasAccessKey(QChar letter) const;              // Alt + letter clicks it, or the next one in tab order
-    virtual QPointF scaled(QPointF pixels) const { return pixels * twipsToPixel; }  // as mouse events report places
+    virtual QPointF scaled(QPointF pixels) const { return pixels * twipsPerPixel; }  // as mouse events report places
 
     void initStyle(QStyleOption &) const;   // for QStyle: rectangle, colours, font, focus, enabled, held
     void drawCaption(QPainter &, const QRectF &, const QString &, Align, bool wrap = false, bool greyed = false) const;

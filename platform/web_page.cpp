@@ -79,7 +79,8 @@ private:
         if (picture) {
             document()->addResource(QTextDocument::ImageResource, url, QImage::fromData(content));
             setHtml("<img src=\"" + url.toString().toHtmlEscaped() + "\">");
-        } else if (plain)
+        }
+        else if (plain)
             setPlainText(decoded(content, type));
         else
             setHtml(decoded(content, type));

@@ -2,8 +2,8 @@
 #include "print.h"
 
 #include "platform/file.h"
-#include "platform/ranges.h"
 #include "platform/sjis.h"
+#include "platform/timer.h"
 #include "shell/error_report.h"
 #include "shell/frmError.h"
 #include "shell/state.h"
