@@ -4,10 +4,10 @@
 #include "frmUtility.h"
 
 #include "shell/data_server.h"
-#include "shell/file_names.h"
 #include "shell/frmMenu.h"
 #include "shell/input_seam.h"
 #include "shell/members.h"
+#include "shell/section_files.h"
 
 #include "platform/file.h"
 
@@ -39,11 +39,10 @@ bool rankARemainsWithout(int index)
 void makeFiles(int number, bool anew)
 {
     const QString own = QString::number(number) + ".dt";
-    const QString words = folders.NetPath + "dic" + own, settings = folders.NetPath + "Win" + own;
+    const QString words = folders.NetPath + "dic" + own;
     if (const QString common = folders.ProgPath + "dic1.dt"; (anew || !File::exists(words)) && File::exists(common))
         File::copy(common, words);
-    if (!File::exists(settings))
-        File::replace(settings, "Quillon Data\r\n");
+    beginSettings(folders.NetPath + "Win" + own);
 }
 
 }
@@ -133,11 +132,8 @@ void MembersPanel::onOpen()
 void MembersPanel::onClose()
 {
     lock.release();
-    if (!the<frmMenu>().isLoaded())
-        return;                             // the program ends
-    Timer &idle = the<frmMenu>().timChergeTimeOut;
-    idle.setInterval(60000);
-    idle.setRunning(true);
+    if (frmMenu &menu = the<frmMenu>(); menu.isLoaded())    // else the program ends
+        menu.timChergeTimeOut.setRunning(true);
 }
 
 void MembersPanel::fillNames(const QString &chosen)
@@ -353,8 +349,8 @@ void MembersPanel::cmdChergeDel_Click()
         return;
     }
     if (msgBox("他のメンバーがクイロンを使用中にメンバーの削除をするとメンバーデータが破損し読み出しできなくなることがあります。\r"
-               "誰も使用していないことを確認してください\r実行しますか", Msg::YesNo + Msg::Exclamation, title) != Msg::yesPressed
-        || msgBox("メンバー" + member.Name + "を削除します", Msg::YesNo + Msg::Question, title) != Msg::yesPressed)
+               "誰も使用していないことを確認してください\r実行しますか", Msg::YesNo + Msg::Exclamation, title) != Msg::yesPressed ||
+        msgBox("メンバー" + member.Name + "を削除します", Msg::YesNo + Msg::Question, title) != Msg::yesPressed)
         return;
     members.ChergeTable[index].Retired = now().date().toString("yyyy/MM/dd");
     --members.ChergeMax;
@@ -396,8 +392,8 @@ void MembersPanel::cmdNetWorkOk_Click()
 
 void MembersPanel::releaseServer()
 {
-    if (msgBox("使用者の登録がされていません。サーバー設定を解除しますか？", Msg::OkCancel, "ネットワーク") != Msg::okPressed
-        || othersCameFirst())
+    if (msgBox("使用者の登録がされていません。サーバー設定を解除しますか？", Msg::OkCancel, "ネットワーク") != Msg::okPressed ||
+        othersCameFirst())
         return;
     if (!members.Unreadable && dropDataServer()) {
         window.DataDisp();

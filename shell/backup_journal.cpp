@@ -6,9 +6,14 @@
 
 namespace basQuillon {
 
+QString journalPath()
+{
+    return folders.DataPath + "Done.bat";
+}
+
 void addToJournal(const QString &mark, const QString &relativePath)
 {
-    const QString journal = folders.DataPath + "Done.bat", line = "COPY " + mark + relativePath + " BKU>";
+    const QString journal = journalPath(), line = "COPY " + mark + relativePath + " BKU>";
     if (File::exists(journal))
         for (File file = File::input(journal); !file.atEnd();)
             if (file.line().compare(line, Qt::CaseInsensitive) == 0)

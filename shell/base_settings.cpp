@@ -1,5 +1,6 @@
 #include "base_settings.h"
 
+#include "file_names.h"
 #include "members.h"
 
 #include "platform/dialogs.h"
@@ -236,7 +237,7 @@ void straighten()
         if (book.label.size() > 2 && book.label[1] == u'・')
             book.label[1] = ' ';
     for (int i = 0; i < 3; ++i)
-        books.BookTable[i] = {books.BookTable[i].label, QChar('M' + i), i ? QChar('m' + i) + QString(".mit") : ".mit"};
+        books.BookTable[i] = newBook(i, books.BookTable[i].label);
     if (books.CurBook < 0 || books.CurBook > books.BookMax)
         books.CurBook = 0;
     if (books.CurKind < 0 || books.CurKind > books.KindMax)

@@ -8,6 +8,7 @@ namespace basBrisk {
 
 Factory NewPriceList, NewUnitReg, NewWeb, NewZipForm, NewCalendar, NewSettings, NewPreview, NewDicReg;
 std::function<std::shared_ptr<Form>(int)> NewPickForm;
+decltype(PickFolder) PickFolder;
 std::function<void()> AskDataDisk;
 std::array<std::shared_ptr<Form>, 6> PickForms;
 std::array<bool, 6> offered{true, true};

@@ -10,8 +10,6 @@
 
 #include <QThread>
 
-decltype(basBrisk::PickFolder) basBrisk::PickFolder;
-
 namespace basQuillon {
 
 namespace {
@@ -38,8 +36,7 @@ try {
     const OnError report;
     Folder::makeAll(folders.ProgPath);
     for (const char *name : {"Name.dt", "Object.mdb", "Object.ini", "Urge.ini", "Site.ini", "Custom.ini"})
-        if (!File::exists(folders.ProgPath + name))
-            File::replace(folders.ProgPath + name, "Quillon Data\r\n");
+        beginSettings(folders.ProgPath + name);
 }
 catch (const Leave &) {
 }

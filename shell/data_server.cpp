@@ -120,7 +120,7 @@ static void loadBooks()
     books.BookTable.resize(std::max<qsizetype>(books.BookTable.size(), last + 1));
     books.BookMax = last;
     for (int i = 0; i <= last; ++i)
-        books.BookTable[i] = {names[i], QChar('M' + i), i ? QChar('m' + i) + QString(".mit") : ".mit"};
+        books.BookTable[i] = newBook(i, names[i]);
 }
 
 static void loadPayment()

@@ -1,8 +1,8 @@
 #include "exit_backup.h"
 
+#include "backup_journal.h"
 #include "file_names.h"
 #include "file_transfer.h"
-#include "text_parts.h"
 
 #include "platform/dialogs.h"
 #include "platform/file.h"
@@ -11,11 +11,6 @@
 namespace basQuillon {
 
 namespace {
-
-QString journal()
-{
-    return folders.DataPath + "Done.bat";
-}
 
 int copy(const QString &from, const QString &to)
 {
@@ -53,7 +48,7 @@ ExitBackup::ExitBackup() : target(folders.BackupTo)
 
 bool ExitBackup::offered() const
 {
-    return !target.isEmpty() && (folders.BackupOn || File::exists(journal()));
+    return !target.isEmpty() && (folders.BackupOn || File::exists(journalPath()));
 }
 
 int ExitBackup::doBackup(const QString &folder, const QString &pattern, const QString &to) const
@@ -82,7 +77,7 @@ try {
         return refuse("バックアップするディスクが指定ディスクと違うためバックアップできません");
     if (RemoteExists(target))
         return refuse("FTPのバックアップはできません");
-    if (!folders.BackupOn && !File::exists(journal()))
+    if (!folders.BackupOn && !File::exists(journalPath()))
         return true;
     say("バックアップ中");
     const bool done = folders.BackupOn ? copyAll() : playJournal();
@@ -121,8 +116,8 @@ bool ExitBackup::copyAll() const
                 if (failed == targetGone)
                     return false;
             }
-    if (done && File::exists(journal()))
-        File::remove(journal());
+    if (done && File::exists(journalPath()))
+        File::remove(journalPath());
     return done;
 }
 
@@ -130,13 +125,13 @@ bool ExitBackup::copyAll() const
 bool ExitBackup::playJournal() const
 {
     const QString running = folders.DataPath + "Did.bat", kept = folders.DataPath + "done.bak";
-    if (FileTrans(journal(), kept))
+    if (FileTrans(journalPath(), kept))
         return false;
     if (!File::exists(running))
-        File::rename(journal(), running);
+        File::rename(journalPath(), running);
     if (runJournal(running))
         return true;
-    FileTrans(kept, journal());
+    FileTrans(kept, journalPath());
     return false;
 }
 

@@ -6,12 +6,17 @@
 
 namespace basQuillon {
 
+Books::Book newBook(int number, const QString &label)
+{
+    return {label, QChar('M' + number), number ? QChar('m' + number) + QString(".mit") : ".mit"};
+}
+
 void GrowBookTable(int count)
 {
     if (books.BookMax >= count)
         return;
     for (int book = int(books.BookTable.size()); book <= count; ++book)
-        books.BookTable.append({"", QChar('M' + book), QChar('m' + book) + QString(".mit")});
+        books.BookTable.append(newBook(book));
     books.BookMax = count;
 }
 

@@ -5,6 +5,8 @@
 #include "old_data.h"
 #include "section_files.h"
 
+#include "platform/sjis.h"
+
 namespace basQuillon {
 
 void NameLoad(int book)
@@ -12,8 +14,8 @@ try {
     const OnError report;
     const QString section = book > 0 ? QString("会社名(%1)").arg(book) : "会社名";
     QStringList lines;
-    if (Exload(WinFileName(), section, lines) < 0 && Exload(MemberFileName(book), "会社名", lines) < 0
-        && Exload(NameFileName(book), "会社名", lines) < 0)
+    if (Exload(WinFileName(), section, lines) < 0 && Exload(MemberFileName(book), "会社名", lines) < 0 &&
+        Exload(NameFileName(book), "会社名", lines) < 0)
         Exload(NameFileName(), "会社名", lines);
 
     lines = withoutEmptyEnd(lines);

@@ -1,8 +1,8 @@
 #include "section_files.h"
 
 #include "byte_lines.h"
-#include "file_names.h"
 #include "old_data.h"
+#include "text_conversion.h"
 
 #include "platform/dialogs.h"
 #include "platform/waits.h"
@@ -78,7 +78,8 @@ QList<Section> sectionsOf(QByteArrayView bytes)
         const char *const end = line.whole.end();
         if (isHeading(line.text)) {
             sections.append({headingName(line.text), line.whole, {end, end}});
-        } else {
+        }
+        else {
             sections.last().whole = {sections.last().whole.begin(), end};
             sections.last().body = {sections.last().body.begin(), end};
         }
@@ -315,6 +316,12 @@ void WorkSave(const QString &section, const QStringList &values)
     exSave(members.ChergeNum > 0 && members.NetWork ? MemberFileName() : NameFileName(), section, values);
 }
 
+void beginSettings(const QString &path)
+{
+    if (!File::exists(path))
+        File::replace(path, firstLine);
+}
+
 void ShapeUp(const QString &path)
 {
     constexpr int grown = 15001;
@@ -354,7 +361,8 @@ bool AskRepair(QByteArray &bytes)
             if (msgBox("データに異常があります。修復しますか？\r" + text, Msg::YesNo | Msg::Exclamation, "Win(" + text + ")") != Msg::yesPressed)
                 return false;
             dropping = true;
-        } else if (isHeading(line.text)) {
+        }
+        else if (isHeading(line.text)) {
             dropping = false;
         }
         if (!dropping)

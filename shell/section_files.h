@@ -1,7 +1,7 @@
 // Settings files: sections under a heading in brackets, one value a line. All settings but the base ones live in them.
 #pragma once
 
-#include "text_conversion.h"
+#include "file_names.h"
 
 #include "platform/file.h"
 
@@ -22,6 +22,7 @@ void forgetSections();                      // after writing a file that is read
 void exSave(const QString &path, const QString &section, QStringList values);
 void WorkSave(const QString &section, const QStringList &values);               // into the member's file
 
+void beginSettings(const QString &path);      // an empty file, where there is none
 void ShapeUp(const QString &path);          // takes doubled sections and empty lines out of a file that has grown
 bool AskRepair(QByteArray &);               // true: the user had damaged sections taken out
 QString SectionName(const QString &);       // "ENVIRON", "［ENVIRON］": "[ENVIRON]"
@@ -37,7 +38,6 @@ void iniPut(const QString &path, const QString &heading, const QStringList &valu
 
 QList<QByteArray> sectionLines(const QString &path, const QString &section, bool fromCache);
 QList<QByteArray> sectionLines(File &, const QString &section);
-QString MemberFileName(int book), NameFileName(int book);
 
 inline void readValue(const QByteArray &line, QByteArray &value) { value = line; }
 void readValue(const QByteArray &line, QString &value);
@@ -67,11 +67,11 @@ template<class T> int Exload(File &file, const QString &section, QList<T> &value
 
 template<class T> int ExWork(const QString &section, QList<T> &values)
 {
-    const int last = Exload(MemberFileName(0), section, values);
+    const int last = Exload(MemberFileName(), section, values);
     if (last >= 0)
         return last;
     values.clear();
-    return Exload(NameFileName(0), section, values);
+    return Exload(NameFileName(), section, values);
 }
 
 }

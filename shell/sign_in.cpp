@@ -104,8 +104,7 @@ void LoadRates()
 
 void LoadMemberData()
 {
-    if (const QString own = MemberFileName(); !File::exists(own))
-        tried([&] { File::replace(own, "Quillon Data\r\n"); });     // nobody else is about to write a new member's file
+    tried([] { beginSettings(MemberFileName()); });         // nobody else is about to write a new member's file
     EnvironLoad();
     UnitLoad();
     LoadRates();

@@ -1,4 +1,5 @@
 #include "home.h"
+#include "platform/sjis.h"
 #include "shell/section_files.h"
 
 #include <benchmark/benchmark.h>

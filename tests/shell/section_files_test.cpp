@@ -1,7 +1,7 @@
-#include "shell/file_names.h"
 #include "shell/section_files.h"
 
 #include "platform/dialogs.h"
+#include "platform/sjis.h"
 
 #include "home.h"
 #include "print.h"

@@ -3,6 +3,8 @@
 #include "shell/members.h"
 #include "shell/section_files.h"
 
+#include "platform/sjis.h"
+
 #include "home.h"
 #include "print.h"
 

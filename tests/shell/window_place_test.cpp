@@ -4,6 +4,7 @@
 
 #include "platform/form.h"
 #include "platform/menu.h"
+#include "platform/sjis.h"
 
 #include "home.h"
 #include "print.h"
