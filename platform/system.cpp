@@ -23,6 +23,11 @@ std::function<double()> monotonic = [] {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 };
 
+QString App::version()
+{
+    return QString("%1.%2.%3").arg(major).arg(minor).arg(revision);
+}
+
 QDateTime App::fileDate()
 {
     return QFileInfo(QCoreApplication::applicationFilePath()).lastModified();

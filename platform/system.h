@@ -11,6 +11,7 @@ namespace App {
 
 extern QString name, title;
 extern int major, minor, revision;
+QString version();                          // "1.1.0"
 QDateTime fileDate();                       // of the program file
 QString commandLine();                      // what stood behind the program's name
 bool runsTwice();                           // another copy, for the same home folder and user

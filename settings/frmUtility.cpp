@@ -32,7 +32,7 @@ void frmUtility::onLoad()
         panel->onLoad();
     }
     setCaption("各種構成");
-    lblVersion.setCaption(QString("Ver %1.%2.%3").arg(App::major).arg(App::minor).arg(App::revision));
+    lblVersion.setCaption("Ver " + App::version());
     lblDate.setCaption(App::fileDate().toString("yyyy/MM/dd"));
     lblVersion.move(lblProgram.left() + lblDate.width() + 40, lblDate.top());
     DataDisp();

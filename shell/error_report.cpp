@@ -2,11 +2,12 @@
 
 #include "close_down.h"
 #include "frmError.h"
+#include "state.h"
+
 #include "platform/dialogs.h"
 #include "platform/file.h"
 #include "platform/system.h"
 #include "platform/waits.h"
-#include "state.h"
 
 namespace basQuillon {
 
@@ -39,7 +40,7 @@ void ErrorSave(const QString &object, const QString &procedure, int number, int 
     if (!(services.LogMode & ErrorLog))
         return;
     const OnError skip{Answer::Next};       // a log that cannot be written must not hide the error itself
-    const QString tag = QString("brk%1.%2.%3").arg(App::major).arg(App::minor).arg(App::revision);
+    const QString tag = "brk" + App::version();
     if (!Folder::exists(folders.ProgPath))
         Folder::makeAll(folders.ProgPath);
     File::appendLine(folders.ProgPath + "error.dt",

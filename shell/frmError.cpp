@@ -18,7 +18,7 @@ void frmError::onLoad()
 {
     static int loads = 0;
     ans = None;
-    setCaption(QString("エラー %1.%2.%3").arg(App::major).arg(App::minor).arg(App::revision));
+    setCaption("エラー " + App::version());
     setControlBox(false);
     setInTaskbar(false);
     setBackColor(DarkTeal);

@@ -189,7 +189,8 @@ void frmMenu::FormShow(Form &form)
             form.centre();
         if (form.windowState() == WindowState::Normal && form.top() < screen.top - titleBar)
             form.setTop(screen.top - titleBar);
-    } else if (auto *list = as<basBrisk::ListWindow>(&form)) {
+    }
+    else if (auto *list = as<basBrisk::ListWindow>(&form)) {
         list->father = this;
         list->forgetWindows();
         doEvents();
@@ -258,7 +259,7 @@ void frmMenu::information()
     QStringList lines{"クイロンブリスク", "パ  ス : " + folders.DataPath};
     if (::members.NetWork && ::members.ChergeNum)
         lines.append("ﾒﾝﾊﾞｰ : " + ::members.ChergeTable[::members.ChergeIndex].Name);
-    lines.append(QString(" Version : %1.%2.%3").arg(App::major).arg(App::minor).arg(App::revision));
+    lines.append(" Version : " + App::version());
     msgBox(lines.join('\r'), Msg::Information, "Quillon brisk");
 }
 
