@@ -26,7 +26,7 @@ TEST(BlockFile, KeepsEveryTextThroughRandomWritesAndReleases)
     for (const int sizeClass : {1, 2, 4, 8, 11, 12, 18}) {
         BlockFile file(sizeClass);
         std::map<int, QByteArray> texts{{0, {}}};
-        for (int round = 0; round < 600; round++) {
+        for (int round = 0; round < 600; ++round) {
             auto some = std::next(texts.begin(), random() % texts.size());
             if (random() % 3 == 0) {
                 const int first = file.GetNewSec();

@@ -19,7 +19,6 @@ struct Told : Messages {
     bool confirm(const QString &text, const QString &, Icon) override { texts += text; return answer; }
     QStringList texts;
     bool answer = false;
-    Money amount = 1000;
 };
 
 class Calculation : public testing::Test {
@@ -528,6 +527,7 @@ TEST_F(Calculation, TakesAnyText)
                              "#",   "^",    ",",      "1",      "0",     "9e99",  "-7", ".5", " ", "％", "式", "〃",
                              "<S=", "<P1=", "<b=",    "<B=",    "<C=",   "<R=",   "<",  "FF", "_9", "!N", "1e14"};
     std::mt19937 random(7);
+    Money amount = 1000;
     for (int round = 0; round < 3000; ++round) {
         QString text;
         for (int count = int(random() % 7); count > 0; --count)
@@ -545,7 +545,7 @@ TEST_F(Calculation, TakesAnyText)
             sheet.MidleAmount(each, side);
             sheet.eNOTE(each, side);
         }
-        basEstimate::TaxCalc(told.amount, text);
+        basEstimate::TaxCalc(amount, text);
         document.Account();
     }
     EXPECT_EQ(sheet.numEnd(), 4);

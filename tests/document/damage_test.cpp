@@ -176,13 +176,13 @@ TEST_F(Damage, AtRandomNeverCrashesOrHangs)
         whole.push_back(bytes());
     }
     const auto start = Clock::now();
-    for (int round = 0; seconds(start) < 50 && !HasFailure(); round++) {
+    for (int round = 0; seconds(start) < 50 && !HasFailure(); ++round) {
         QByteArray file = whole[size_t(random.number(0, int(whole.size()) - 1))];
         const auto place = [&] {
             return qMin(random.number(0, 2) ? random.number(2304, int(file.size())) : random.number(0, 2600),
                         int(file.size()) - 1);
         };
-        for (int change = random.number(1, 12); change > 0; change--) {
+        for (int change = random.number(1, 12); change > 0; --change) {
             switch (random.number(0, 6)) {
             case 0: file.truncate(random.number(2600, int(file.size()))); break;
             case 1: file.replace(place(), 30, file.mid(place(), 30)); break;
@@ -198,7 +198,7 @@ TEST_F(Damage, AtRandomNeverCrashesOrHangs)
         listed(*document);
         if (round % 2) {
             document->Account();
-            for (int sheet = 0; sheet <= document->UboundEstm(); sheet++)
+            for (int sheet = 0; sheet <= document->UboundEstm(); ++sheet)
                 document->estm(sheet).dirty = !document->estm(sheet).missing && !document->estm(sheet).NonUse();
         }
         if (!document->flags.Locked && !document->file.DataPut()) {

@@ -66,14 +66,14 @@ inline QString oneLine(QString text)        // as the file holds it
 
 inline void list(clsEstimate &document, int id, const QString &place, QString &cells)
 {
-    for (int line = 1; line <= document.estm(id).numEnd(); line++) {
+    for (int line = 1; line <= document.estm(id).numEnd(); ++line) {
         const clsEstData &sheet = document.estm(id);
         const QString here = place + '.' + QString::number(line);
         QString units, others;
-        for (int side = 0; side < 2; side++) {
+        for (int side = 0; side < 2; ++side) {
             const QString cellPlace = here + '/' + QString::number(side) + '/', unit = sheet.fUnit(line, side);
             units += oneLine(cellPlace + "2 " + unit);
-            for (int column = 0; column < 8 + 4 * sheet.Bnum; column++) {
+            for (int column = 0; column < 8 + 4 * sheet.Bnum; ++column) {
                 const QString cell = column == 3 && unit == "式" ? QString() : sheet.Data(line, column, side).text();
                 if (column != 2 && column != 7 && !cell.isEmpty() && cell != "0")
                     others += oneLine(cellPlace + QString::number(column) + ' ' + cell);
@@ -117,14 +117,14 @@ public:
     {
         static const QString characters = "外部足場 組立解体ｶﾞﾗｽABCxyz 0123①㈱髙～\uE000\uE757";
         QString text;
-        for (int left = number(0, longest); left > 0; left--)
+        for (int left = number(0, longest); left > 0; --left)
             text += characters[number(0, int(characters.size()) - 1)];
         return text.trimmed();
     }
 
     void edit(clsEstimate &document, int edits)
     {
-        for (; edits > 0; edits--) {
+        for (; edits > 0; --edits) {
             const int id = number(0, document.UboundEstm());
             clsEstData &sheet = document.estm(id);
             if (sheet.NonUse() || sheet.missing)

@@ -8,7 +8,7 @@ TEST(EditingLock, OneEventTakesItAgainAnotherIsRefused)
     EditingLock lock;
     int stopped = 0;
     lock.stopTimers = [&] {
-        stopped++;
+        ++stopped;
         return [&] { stopped--; };
     };
 

@@ -7,15 +7,15 @@ static std::unique_ptr<clsEstimate> filled(const Documents &documents, int lines
 {
     auto document = documents.created(lines > 100 ? 48 : 14);
     document->estm(0).numEnd(199);
-    for (int sheet = 0; sheet < 200; sheet++) {
+    for (int sheet = 0; sheet < 200; ++sheet) {
         if (sheet > 0)
             document->ItemPush(0, sheet);
         clsEstData &items = document->estm(sheet);
-        for (int line = 1; line <= (sheet ? lines : 199); line++) {
+        for (int line = 1; line <= (sheet ? lines : 199); ++line) {
             items.Name(line, 0, "水盛遣方 平部共");
             items.Form(line, 0, "W-1200 手摺先行");
             items.Unit(line, 0, "㎡");
-            for (int side = 0; side < 2; side++) {
+            for (int side = 0; side < 2; ++side) {
                 items.peace(line, side, Money(line));
                 if (sheet > 0)
                     items.price(line, side, Money(380 + line));
@@ -28,7 +28,7 @@ static std::unique_ptr<clsEstimate> filled(const Documents &documents, int lines
 
 static void openWithAllSheets(clsEstimate &document)
 {
-    for (int line = 1; line <= document.estm(0).numEnd(); line++)
+    for (int line = 1; line <= document.estm(0).numEnd(); ++line)
         document.LinePush(0, line);
 }
 
@@ -53,7 +53,7 @@ static void save(benchmark::State &state)
     const Documents documents;
     const auto document = filled(documents, int(state.range(0)));
     for (auto _ : state) {
-        for (int sheet = 0; sheet < 200; sheet++)
+        for (int sheet = 0; sheet < 200; ++sheet)
             document->estm(sheet).dirty = true;
         if (document->file.DataPut())
             state.SkipWithError("not saved");

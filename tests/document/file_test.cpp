@@ -17,20 +17,20 @@ TEST_P(SizeClasses, WhatIsWrittenReadsBackEqual)
     auto document = created(GetParam());
     Answers answers;
     document->messages = &answers;
-    for (int field = 1; field <= Cover::fields; field++)
+    for (int field = 1; field <= Cover::fields; ++field)
         document->cover.Face[size_t(field)] = random.text(14);
     document->cover.issueDate = QDate(2026, 4, 1);
-    for (int i = 0; i < 26; i++)
+    for (int i = 0; i < 26; ++i)
         document->cover.permits += Permit{i, QDate(2026, 1, 1).addDays(i)};
 
     RandomEdits::addParts(*document, 3);
 
-    for (int round = 0; round < 12; round++) {
+    for (int round = 0; round < 12; ++round) {
         random.edit(*document, 60);
         const QString before = listed(*document);
         ASSERT_FALSE(document->file.DataPut());
         EXPECT_EQ(difference(listed(*document), before), "");
-        for (int id = 0; id <= document->UboundEstm(); id++)
+        for (int id = 0; id <= document->UboundEstm(); ++id)
             EXPECT_FALSE(document->estm(id).dirty);
 
         const auto again = opened(&answers);
@@ -45,7 +45,6 @@ TEST_P(SizeClasses, WhatIsWrittenReadsBackEqual)
 }
 
 INSTANTIATE_TEST_SUITE_P(, SizeClasses, testing::Values(2, 4, 8, 11, 12, 18, 24));
-
 
 namespace {
 
@@ -103,7 +102,7 @@ TEST_F(DocumentFiles, SplitCellsAnywhere)
 {
     auto document = created(1);
     ASSERT_FALSE(document->file.DataPut());
-    for (int length = 180; length < 300; length++) {
+    for (int length = 180; length < 300; ++length) {
         document->estm(0).Name(1, 0, QString("工").repeated(length % 7) + QString(length, u'x'));
         document->estm(0).Name(2, 0, length % 3 ? "last" : "");
         ASSERT_FALSE(document->file.DataPut());
@@ -118,7 +117,7 @@ TEST_F(DocumentFiles, LeaveOutCoverFieldsOnlyWhenToldTo)
     document->cover.Face[1] = "old";
     ASSERT_FALSE(document->file.DataPut());
 
-    for (int field = 1; field <= Cover::fields; field++)
+    for (int field = 1; field <= Cover::fields; ++field)
         document->cover.Face[size_t(field)] = QString(40, u'長');
     answers.yes = false;
     EXPECT_TRUE(document->file.DataPut());
@@ -128,14 +127,14 @@ TEST_F(DocumentFiles, LeaveOutCoverFieldsOnlyWhenToldTo)
     EXPECT_EQ(answers.asked, QStringList(2, "表紙ﾃﾞｰﾀの22番目以降が書込みできません\r以降を削除しますか"));
     const auto again = opened();
     EXPECT_EQ(again->cover.Face[21], QString(40, u'長'));
-    for (int field = 22; field <= Cover::fields; field++)
+    for (int field = 22; field <= Cover::fields; ++field)
         EXPECT_EQ(again->cover.Face[size_t(field)], "");
 }
 
 TEST_F(DocumentFiles, OfTwentySevenFieldsHaveNoFourth)
 {
     QStringList fields(Cover::fields);
-    for (int field = 1; field < Cover::fields; field++)
+    for (int field = 1; field < Cover::fields; ++field)
         fields[field] = QString::number(field);
     QByteArray file(BlockFile::headSize, 0);
     FileHead::putFields(file, fields);

@@ -74,25 +74,25 @@ TEST_F(Saves, KilledAtAnyMomentLeaveTheOldOrTheNewDocument)
     const auto document = created(1);
     document->messages = &answers;          // whose file was changed by the station before
     document->estm(0).numEnd(8);
-    for (int line = 1; line <= 8; line++)
+    for (int line = 1; line <= 8; ++line)
         document->ItemPush(0, line);
     const auto save = [&](int version) {
-        for (int sheet = 0; sheet <= 8; sheet++)
+        for (int sheet = 0; sheet <= 8; ++sheet)
             document->estm(sheet).Name(1, 0, QString::number(version));
         document->file.DataPut();
     };
     save(0);
-    for (int round = 0; round < 20; round++) {
+    for (int round = 0; round < 20; ++round) {
         const pid_t station = fork();
         if (station == 0)
-            for (int version = 1;; version++)
+            for (int version = 1;; ++version)
                 save(version);
         usleep(unsigned(random.number(500, 20000)));
         kill(station, SIGKILL);
         waitpid(station, nullptr, 0);
 
         const auto left = opened(&answers);
-        for (int line = 1; line <= 8; line++)
+        for (int line = 1; line <= 8; ++line)
             ASSERT_EQ(left->estm(left->LinePush(0, line)).Name(1, 0), left->estm(0).Name(1, 0));
     }
     EXPECT_EQ(answers.told, QStringList());
@@ -139,7 +139,7 @@ TEST_F(Saves, MoveAFullDocumentToTheNextClass)
 {
     const auto document = filled(1, 100);
     const auto before = opened();
-    for (int line = 1; line <= 200; line++)
+    for (int line = 1; line <= 200; ++line)
         document->estm(0).Form(line, 0, QString(600, u'あ'));
     const QString full = listed(*document);
 
@@ -278,13 +278,13 @@ TEST_F(Saves, ForgetSheetsWithoutLinesUnlessAPanelShowsThem)
 {
     const auto document = filled(2, 0);
     EXPECT_EQ(document->file.DataFree(), "合計 (99.2%free)");
-    for (int line = 1; line <= 2; line++) {
+    for (int line = 1; line <= 2; ++line) {
         document->estm(0).Name(line, 0, "line");
         document->estm(document->ItemPush(0, line)).Name(1, 0, "below");
     }
     EXPECT_FALSE(document->file.DataPut());
     const int room = freeBlocks(), shown = document->estm(0).son(2);
-    for (int line = 1; line <= 2; line++)
+    for (int line = 1; line <= 2; ++line)
         document->estm(document->estm(0).son(line)).Name(1, 0, "");
     document->estm(shown).mdi = 1;
     EXPECT_FALSE(document->file.DataPut());

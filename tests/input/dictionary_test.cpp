@@ -2,11 +2,9 @@
 
 #include "home.h"
 #include "platform/file.h"
-#include "platform/sjis.h"
 #include "shell/state.h"
 
 #include <gmock/gmock.h>
-#include <QFile>
 #include <sys/resource.h>
 #include <csignal>
 

@@ -1,5 +1,6 @@
 #include "platform/file.h"
 
+#include "elsewhere.h"
 #include "home.h"
 
 #include <csignal>
@@ -26,17 +27,6 @@ struct Files : testing::Test {
     void SetUp() override { Folder::makeAll("C:\\EST\\DATA\\est"); }
     void make(const std::string &real, const std::string &text = "x") const { std::ofstream(drive / real) << text; }
 };
-
-// Another station: runs the work in a process of its own and answers its exit status.
-template<class F> int elsewhere(F work)
-{
-    const pid_t child = ::fork();
-    if (child == 0)
-        ::_exit(work());
-    int status = 0;
-    ::waitpid(child, &status, 0);
-    return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
-}
 
 }
 

@@ -2,7 +2,6 @@
 
 #include "shell/build.h"
 #include "shell/data_server.h"
-#include "shell/environment.h"
 #include "shell/file_names.h"
 #include "shell/section_files.h"
 

@@ -3,56 +3,22 @@
 
 #include "settings/frmUtility.h"
 
-#include "shell/base_settings.h"
 #include "shell/data_folder.h"
-#include "shell/file_names.h"
 #include "shell/frmMenu.h"
 #include "shell/frmOpen.h"
-#include "shell/members.h"
 
 #include "platform/file.h"
 #include "platform/timer.h"
 
+#include "elsewhere.h"
 #include "home.h"
+#include "office.h"
 #include "print.h"
 
 #include <gtest/gtest.h>
 #include <QScopedValueRollback>
-#include <sys/wait.h>
-#include <unistd.h>
 
 using namespace basQuillon;
-
-inline void add(const QString &name, const QString &rank, const QString &code = "1234")
-{
-    members.ChergeTable.append(ChergeRec{.Number = members.ChergeTable.last().Number + 1, .Name = name, .Rank = rank});
-    SetMemberCode(int(members.ChergeTable.size()) - 1, code);
-    ++members.ChergeMax;
-}
-
-inline void signIn(int number)
-{
-    members.ChergeNum = number;
-    members.ChergeIndex = MemberIndex();
-    members.ChergeRank = members.ChergeTable[members.ChergeIndex].Rank;
-    if (const QString own = MemberFileName(); !File::exists(own))
-        File::replace(own, "Quillon Data\r\n");
-}
-
-// Another station: runs the work in a process of its own.
-template<class F> int elsewhere(F work)
-{
-    const pid_t child = ::fork();
-    if (child == 0) {
-        if constexpr (std::is_void_v<decltype(work())>)
-            work(), ::_exit(0);
-        else
-            ::_exit(work());
-    }
-    int status = 0;
-    ::waitpid(child, &status, 0);
-    return WEXITSTATUS(status);
-}
 
 // Types the code as soon as the sign-in asks for it.
 struct Doorkeeper : Form {

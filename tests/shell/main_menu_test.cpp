@@ -6,7 +6,6 @@
 #include "platform/dialogs.h"
 #include "platform/file.h"
 #include "platform/waits.h"
-#include "shell/close_down.h"
 #include "shell/data_folder.h"
 #include "shell/frmClose.h"
 #include "shell/frmMenu.h"

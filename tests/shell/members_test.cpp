@@ -2,12 +2,12 @@
 #include "platform/file.h"
 #include "platform/system.h"
 #include "shell/build.h"
-#include "shell/members.h"
 
+#include "elsewhere.h"
 #include "home.h"
+#include "office.h"
 #include "print.h"
 
-#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <QScopedValueRollback>
 #include <sys/stat.h>
@@ -43,31 +43,6 @@ struct MembersTest : testing::Test {
 
     std::string real(const char *name) const { return home.path().toStdString() + "/drives/c/EST/DATA/" + name; }
 };
-
-void add(const QString &name, const QString &rank, const QString &code = "1234")
-{
-    members.ChergeTable.append({.Number = members.ChergeTable.last().Number + 1, .Name = name, .Rank = rank});
-    SetMemberCode(int(members.ChergeTable.size()) - 1, code);
-    ++members.ChergeMax;
-}
-
-void signIn(int number)
-{
-    members.ChergeNum = number;
-    members.ChergeIndex = MemberIndex();
-    members.ChergeRank = members.ChergeTable[members.ChergeIndex].Rank;
-}
-
-// Another station: runs the work in a process of its own.
-template<class F> void elsewhere(F work)
-{
-    const pid_t child = ::fork();
-    if (child == 0) {
-        work();
-        ::_exit(0);
-    }
-    ::waitpid(child, nullptr, 0);
-}
 
 }
 

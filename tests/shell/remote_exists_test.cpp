@@ -1,5 +1,5 @@
+#include "shell/file_transfer.h"
 #include "shell/state.h"
-#include "shell/text_parts.h"
 
 #include <arpa/inet.h>
 #include <gtest/gtest.h>

@@ -23,7 +23,7 @@ QString withoutZero(const QString &text) { return text == "0" ? QString() : text
 QJsonArray cells(const clsEstData &sheet, int line, int side)
 {
     QJsonArray cells;
-    for (int column = 0; column < 7; column++)
+    for (int column = 0; column < 7; ++column)
         cells += column < 3 || column > 5 ? sheet.Data(line, column, side).text()
                                           : withoutZero(sheet.Data(line, column, side).text());
     return cells;
@@ -32,7 +32,7 @@ QJsonArray cells(const clsEstData &sheet, int line, int side)
 QJsonArray sheet(clsEstimate &document, int id)
 {
     QJsonArray lines;
-    for (int line = 1; line <= document.estm(id).numEnd(); line++) {
+    for (int line = 1; line <= document.estm(id).numEnd(); ++line) {
         QJsonObject entry{{"est", cells(document.estm(id), line, 0)}, {"cost", cells(document.estm(id), line, 1)}};
         const bool isShared = line > 1 && document.estm(id).hBui() == "B";
         if (const int below = isShared ? -1 : document.LinePush(id, line); below > 0)
@@ -56,7 +56,7 @@ QJsonObject shownDocument(const QString &path, bool recalculated)
         document.Account();
 
     QJsonArray face, permits;
-    for (int field = 1; field <= Cover::fields; field++)
+    for (int field = 1; field <= Cover::fields; ++field)
         face += withoutZero(document.cover.Face[size_t(field)]);
     for (const Permit &permit : document.cover.permits)
         permits += QJsonArray{permit.number, dateText(permit.regdate)};
@@ -80,7 +80,7 @@ QJsonObject shownList(const QString &path)
     QJsonArray entries, damage;
     if (count > stored)
         damage += QString("%1 entries are missing at the end").arg(count - stored);
-    for (int index = 1; index <= qMin<qint64>(count, stored); index++) {
+    for (int index = 1; index <= qMin<qint64>(count, stored); ++index) {
         const PickEntry entry = list.entry(index);
         entries += QJsonObject{
             {"number", entry.number},     {"name", entry.name},           {"amount", generalText(entry.amount)},
