@@ -86,10 +86,8 @@ void clsKeyin::GotFocus(Control &Dctr, const Field &f)
     typing.InputBusy = coloured = false;
     Leng = 0;
 
-    constexpr int menuModes[] = {1, -1, 2, -2, 3, 4, 6};
-    for (int i = 0; i < int(std::size(menuModes)); ++i)
-        if (auto *item = Dctr.form().find<MenuItem>("mnuXferSW", i))
-            item->setChecked(menuModes[i] == f.mode);
+    for (int i = 0; auto *item = Dctr.form().find<MenuItem>("mnuXferSW", i); ++i)
+        item->setChecked(basQuillon::ModeMatches(i, f.mode));
     basQuillon::enableMenu(&Dctr.form(), "mnuXfer", true);
     chooseMethod(f.mode);
     typing.InputControl = control;

@@ -132,6 +132,19 @@ QStringList FTPDir(const QString &address)
     return names;
 }
 
+// The file itself may well be missing: a backup is about to make it. Servers refuse the question for folders.
+bool RemoteExists(const QString &address)
+{
+    if (services.FtpUser.isEmpty() || services.FtpPassword.isEmpty() || !startsWith(address, "ftp"))
+        return false;
+    Transfer server(UrlHost(address), services.FtpUser, services.FtpPassword);
+    const int refused = tried([&] {
+        server.size(UrlPath(address));
+        server.wait();
+    });
+    return refused || (server.error() && !("\n" + server.header()).contains("\n230"));
+}
+
 QString GetUrlText(const QString &address, At at)
 {
     return step([&] {

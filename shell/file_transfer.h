@@ -11,6 +11,7 @@ namespace basQuillon {
 // 0, or -1: then the target is as it was. An upload makes the folders of its address.
 int FileTrans(const QString &source, const QString &target, const QString &user = {}, const QString &password = {});
 QStringList FTPDir(const QString &address); // "ftp://host/folder/*.mit": the names; none when the server refuses
+bool RemoteExists(const QString &address);  // true: no server, or it refuses us
 QString GetUrlText(const QString &address, At = {});
 QString TakeFile(const QString &title, const QString &filter = {}, const QString &folder = {});    // "": cancelled
 

@@ -3,7 +3,6 @@
 #include "number_format.h"
 
 #include <algorithm>
-#include <array>
 
 namespace basQuillon {
 
@@ -204,12 +203,6 @@ int CountSeparators(const QString &text, const QString &separator)
 QString StripEscapes(const QString &line)
 {
     return line.contains("H\x1B") ? QString() : line;
-}
-
-bool ModeMatches(int menuIndex, int inputMode)
-{
-    constexpr std::array modes{1, -1, 2, -2, 3, 4, 6};
-    return menuIndex >= 0 && menuIndex < int(modes.size()) && modes[menuIndex] == inputMode;
 }
 
 int UrlPathPos(const QString &address)

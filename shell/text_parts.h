@@ -43,11 +43,9 @@ template<class T> bool IsArrayEmpty(const QList<T> &list) { return list.isEmpty(
 inline QString TextThru(const QString &text) { return text; }                   // all texts for old records pass here
 inline Value TextVariant(const QString &text) { return text; }
 inline Value NullIfEmpty(const QString &text) { return text.isEmpty() ? Value() : Value(text); }
-bool ModeMatches(int menuIndex, int inputMode);
 
 // "ftp://host/path"
 int UrlPathPos(const QString &address);
 QString UrlHost(const QString &address), UrlPath(const QString &address);
-bool RemoteExists(const QString &address);                                      // true: no server, or it refuses us
 
 }

@@ -116,6 +116,11 @@ bool MenuXferG(Form &form, int index, int &mode)
     return chosen.hasCells;
 }
 
+bool ModeMatches(int menuIndex, int inputMode)
+{
+    return menuIndex >= 0 && menuIndex < int(std::size(modes)) && modes[menuIndex].code == inputMode;
+}
+
 void enableMenu(Form *form, const char *item, bool enabled)
 {
     if (auto *found = form && form->isLoaded() ? form->find<MenuItem>(item) : nullptr)

@@ -32,6 +32,7 @@ namespace basQuillon {
 
 // The window's mnuXferSW item was chosen. Gives back the mode for the input method; true while it has its cells.
 bool MenuXferG(Form &, int index, int &mode);
+bool ModeMatches(int menuIndex, int inputMode);             // of mnuXferSW
 
 void enableMenu(Form *, const char *item, bool);            // passed over when the window has none, or is gone
 void EditMenuEnable(Form &, bool);          // what works on the focused text; pasting hangs on the clipboard
