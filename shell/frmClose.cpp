@@ -35,9 +35,8 @@ void frmClose::onLoad()
     if (File::exists(own))
         Image1.setPicture(Picture::load(own));
     ContactPanel();
-    const Twips expanded = lblHomepage.top() + lblHomepage.height() + 150;
     centre();
-    setTop(std::max(Screen::top(), top() - (expanded - pictureHeight) / 2));
+    setTop(std::max(Screen::top(), top() - (fullHeight() - pictureHeight) / 2));
 
     asks = backup.offered();
     if (!asks)
@@ -71,9 +70,9 @@ void frmClose::ContactPanel()
 void frmClose::SampleDisp()
 {
     constexpr Twips pixel = 15;
-    const Twips expanded = lblHomepage.top() + lblHomepage.height() + 150, height = Twips(innerSize().height());
-    setInnerSize(pictureWidth, hurry ? expanded : std::min(expanded, height + pixel));
-    if (innerSize().height() < expanded)
+    const Twips height = Twips(innerSize().height());
+    setInnerSize(pictureWidth, hurry ? fullHeight() : std::min(fullHeight(), height + pixel));
+    if (innerSize().height() < fullHeight())
         return;
     timSlide.setRunning(false);
     cmdOk.setEnabled(true);

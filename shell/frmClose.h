@@ -33,6 +33,7 @@ private:
     }
     void onLoad() override;
     void onShow() override { timSlide.setRunning(true); }
+    Twips fullHeight() const { return lblHomepage.top() + lblHomepage.height() + 150; }
     void ContactPanel(), SampleDisp(), Greeting();
     void cmdOk_Click(), cmdNo_Click(), cmdBack_Click();
 

@@ -1,7 +1,6 @@
 #include "frmOpen.h"
 
 #include "close_down.h"
-#include "input_seam.h"
 #include "members.h"
 #include "sign_in.h"
 
@@ -13,6 +12,7 @@
 using namespace basQuillon;
 
 static constexpr Color DarkGreen = 0x4000;
+static constexpr int Escape = 27, Up = 38;
 
 frmOpen::frmOpen() : Form("frmOpen", "クイロン", 9000, 5175, Border::None)
 {
@@ -73,7 +73,8 @@ void frmOpen::layOut()
             label->setContainer(this);
         lblWindows.setVisible(false);
         lblOpen.move((width - lblOpen.width()) / 2, Twips(0.15) * height);
-    } else {
+    }
+    else {
         constexpr Twips gap = 180, margin = 240;
         lblWindows.setAutoSize(false);      // stands out on a plate of its own
         lblWindows.setWidth(lblWindows.width() + margin);
@@ -173,7 +174,8 @@ void frmOpen::cmdOk_Click()
     if (cmbChergeName.text().isEmpty()) {
         if (!visitorInstead("ビジターで開きますか", 0))
             return cmbChergeName.setFocus();
-    } else {
+    }
+    else {
         member = MemberIndexByName(cmbChergeName.text());
         if (!member) {
             cmbChergeName.setListIndex(0);
@@ -187,8 +189,7 @@ void frmOpen::cmdOk_Click()
             member = 0;
         }
     }
-    if (enter(member) && (changes || !company.RateTable.isEmpty()))
-        unload();
+    enterAndClose(member);
 }
 
 // False: the question stands again.
@@ -217,23 +218,29 @@ bool frmOpen::enter(int member)
     return JobBegin = true;
 }
 
+// At the start the window stays until the settings are loaded.
+void frmOpen::enterAndClose(int member)
+{
+    if (enter(member) && (changes || !company.RateTable.isEmpty()))
+        unload();
+}
+
 void frmOpen::cmbChergeName_KeyDown(Key &key)
 {
-    if (key.code != 27)
+    if (key.code != Escape)
         return;
     key.code = 0;
-    if (msgBox("ビジターで入りますか", Msg::YesNo + Msg::Question, "クイロン") == Msg::yesPressed && enter(0) &&
-        (changes || !company.RateTable.isEmpty()))
-        unload();
+    if (msgBox("ビジターで入りますか", Msg::YesNo + Msg::Question, "クイロン") == Msg::yesPressed)
+        enterAndClose(0);
 }
 
 void frmOpen::txtChergeCode_KeyDown(Key &key)
 {
-    if (key.code == 38 || key.code == 27)
+    if (key.code == Up || key.code == Escape)
         txtChergeCode.setText("");
-    if (key.code == 38)
+    if (key.code == Up)
         cmbChergeName.setFocus();
-    if (key.code == 27)
+    if (key.code == Escape)
         cmdOk.setFocus();
 }
 

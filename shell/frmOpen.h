@@ -38,6 +38,7 @@ private:
     void layOut();
     void showSignIn(bool visible), askNext();
     bool enter(int member);
+    void enterAndClose(int member);
 
     void cmdOk_Click(), lblWindows_Click();
     void cmbChergeName_KeyDown(Key &), txtChergeCode_KeyDown(Key &);
