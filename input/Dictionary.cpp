@@ -80,7 +80,8 @@ int Dictionary::DicSearch(const QString &text, QString &word, int *entry)
     last = {};
     if (const int at = find(text); has(at, text)) {
         last = {.text = text, .entry = at, .word = 0};
-    } else {
+    }
+    else {
         const QString digits = leadingDigits(text), reading = text.mid(digits.size());
         if (digits.isEmpty() || reading.isEmpty() || reading[0] <= ' ' || reading.size() > longestReading)
             return 0;

@@ -91,7 +91,8 @@ QString Romaji::consonant(QChar letter)
     if (const qsizetype at = voiced.indexOf(letter); at >= 0) {
         mark = letter == 'P' ? "ﾟ" : "ﾞ";
         letter = unvoiced[at];
-    } else if (letter == 'L') {
+    }
+    else if (letter == 'L') {
         letter = 'R';
     }
     if (isOpen()) {

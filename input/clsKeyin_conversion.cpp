@@ -30,8 +30,8 @@ bool clsKeyin::DicStr(bool asked)
 
 bool clsKeyin::ApplyWord(const QString &word, int found)
 {
-    const bool asked = isOneOf(KeyCode, Keys::Leaving, Keys::Enter, Keys::Kanji, Keys::Henkan)
-                       || (KeyCode == Keys::Space && typing.SpaceX);
+    const bool asked = isOneOf(KeyCode, Keys::Leaving, Keys::Enter, Keys::Kanji, Keys::Henkan) ||
+                       (KeyCode == Keys::Space && typing.SpaceX);
     if (!found || field.readOnly || (found & DicWord::Manual && !asked))
         return false;
     Composition next = typed;

@@ -260,14 +260,16 @@ void clsKeyin::Press(char16_t &ky, char16_t *ret)
         if (ky >= Keys::Space)
             isLocked();
         ky = ky == Keys::Enter ? ky : 0;
-    } else if (!isOwn() && ky != Keys::Enter) {
+    }
+    else if (!isOwn() && ky != Keys::Enter) {
         const TextBox &b = *box();
         if (field.max && ky >= Keys::Space && b.text().size() - b.selLength() >= field.max) {
             ky = 0;
             beep();
         }
         dirty = true;
-    } else {
+    }
+    else {
         if (ky >= Keys::Space && Flag != 0)
             edit([&] { made = typeKey(ky); });
         ky = 0;
@@ -323,7 +325,8 @@ void clsKeyin::typeBlank()
         return void(DicStr(true));
     if (!typed.Pending.isEmpty()) {
         Half();
-    } else {
+    }
+    else {
         Composition next = typed;
         next.write(" ");
         if (!fits(next))

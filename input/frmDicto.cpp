@@ -11,8 +11,6 @@
 #include "platform/screen.h"
 #include "platform/system.h"
 
-#include <QScopedValueRollback>
-
 namespace {
 
 QString marksOf(const DicWord &w)
@@ -265,7 +263,8 @@ void frmDicto::splitNumber()
     if (chkNumber.value()) {
         fullReading = reading;
         txtYomi.setText(reading.mid(leadingDigits(reading).size()));
-    } else if (!fullReading.isEmpty()) {
+    }
+    else if (!fullReading.isEmpty()) {
         txtYomi.setText(std::exchange(fullReading, QString()));
     }
     list(txtYomi.text(), lstDicList);

@@ -11,7 +11,6 @@ namespace basBrisk {
 
 void buildWindows()
 {
-    installInputMethod();
     NewDicReg = [] { return std::make_shared<frmDicto>(); };
     NewWeb = [] { return std::make_shared<frmWeb>(); };
     NewSettings = [] { return the<frmUtility>().shared_from_this(); };

@@ -331,8 +331,8 @@ void DiskPanel::enterServer(const QString &folder)
 // A visitor may not change the disk: without this, whoever has no code here could never leave again.
 void DiskPanel::offerWayBack(const Folders &before)
 {
-    if (members.ChergeNum || !members.ChergeMax || same(folders.DataPath, before.DataPath)
-        || msgBox("担当者として入っていません。\r元のフォルダに戻りますか", Msg::YesNo + Msg::Question, "ドライブ") != Msg::yesPressed)
+    if (members.ChergeNum || !members.ChergeMax || same(folders.DataPath, before.DataPath) ||
+        msgBox("担当者として入っていません。\r元のフォルダに戻りますか", Msg::YesNo + Msg::Question, "ドライブ") != Msg::yesPressed)
         return;
     if (same(before.NetPath, before.DataPath) && !before.NetPath.isEmpty())
         return enterServer(before.DataPath);

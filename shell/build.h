@@ -48,7 +48,8 @@ struct WebWindow {
 void UnloadForms();                         // at close-down: lists, opening and closing screen, search, status, preview
 bool VersionCheck(int version, const QString &title);
 
-inline int ChergeReady() { return -1; }     // asks for the sign-in
+// Hooks, for editions of the program that differ here.
+inline int ChergeReady() { return -1; }     // 0: nobody is asked who he is
 inline int CommandGuard([[maybe_unused]] int messageIcon) { return 0; }     // not 0: the command is not available
 inline void DiskOkHook() {}
 inline void TeleConnectSet() {}

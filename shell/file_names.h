@@ -8,7 +8,7 @@ namespace basQuillon {
 QString NameFileName(int book = 0);         // "Name.dt" of the program folder, of further books "NameN.dt"
 QString WinFileName();                      // "Win.dt", which all stations share, or "Name.dt"
 QString MemberFileName(int book = 0);       // "Win12.dt" of the member, or "Name.dt"
-Books::Book newBook(int number, const QString &label = {});  // letters M, N, O …; documents ".mit", "n.mit", "o.mit" …
+Books::Book newBook(int number, const QString &label = {}); // letters M, N, O …; documents ".mit", "n.mit", "o.mit" …
 void GrowBookTable(int count);
 
 QString AddSlash(const QString &path);

@@ -1,3 +1,4 @@
+// Tells an error and asks how to go on.
 #pragma once
 
 #include "platform/buttons.h"

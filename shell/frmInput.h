@@ -1,3 +1,4 @@
+// The window of AskInput.
 #pragma once
 
 #include "status_bar.h"

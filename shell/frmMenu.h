@@ -48,7 +48,7 @@ public:
     Array<MenuItem> mnuSizes{mnuSize, "mnuSizes", {{1, "&1"}, {2, "&2"}, {3, "&3"}, {4, "&4"}, {5, "&5"}, {6, "&6"}, {7, "&7"}, {8, "&8"}}};
     MenuItem mnuMinimise   {mnuView, "mnuMinimise",    "最小化(&N)"};
     MenuItem mnuQuit       {mnuView, "mnuQuit",        "終了(&Q)"};
-    Timer    timChergeTimeOut{this, "timChergeTimeOut", 0, false};
+    Timer    timChergeTimeOut{this, "timChergeTimeOut", 60000, false};
 
 private:
     static Extra face(const char *icon, const char *name)

@@ -36,7 +36,6 @@ void frmMenu::View()
     mnuUrge.setVisible(basBrisk::offered[basBrisk::Urges]);
     if (windowState() == WindowState::Minimised)
         setWindowState(WindowState::Normal);
-    timChergeTimeOut.setInterval(60000);
     timChergeTimeOut.setRunning(::members.NetWork || !bar);
 
     pctClient.setVisible(!bar);
@@ -93,7 +92,8 @@ void frmMenu::menuLayout()
         stack(large, btnEstimate.height());
         stack({&btnCherge, &btnUrge, &btnComInp}, smallHeight);
         setInnerSize(column, top);
-    } else {
+    }
+    else {
         Twips left = 0;
         for (Button *button : large)
             if (button->visible()) {

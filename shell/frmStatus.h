@@ -1,3 +1,4 @@
+// The window of StatusBox.
 #pragma once
 
 #include "platform/array.h"

@@ -1,6 +1,7 @@
 #include "members.h"
 
 #include "build.h"
+
 #include "platform/dialogs.h"
 #include "platform/screen.h"
 

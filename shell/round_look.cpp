@@ -108,7 +108,8 @@ void RoundLook::DrawButton(PictureBox &box, int i, int hour, bool enabled) const
     const QPointF at = centre(i) + drawn;
     if (enabled) {
         shade(box, i, hour);
-    } else {
+    }
+    else {
         box.fillStyle = FillStyle::Solid;
         box.fillColor = 0xC0C0C0;
         box.circle(at.x(), at.y(), radius, Black);

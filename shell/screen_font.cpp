@@ -36,7 +36,8 @@ Font enlarged(Font font)
     if (isStandard(font)) {
         font.name = look.ScreenFont.name;
         font.size = look.ScreenFont.size * look.ScreenScale;
-    } else {
+    }
+    else {
         font.size *= look.ScreenScale;
     }
     return font;

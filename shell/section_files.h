@@ -22,7 +22,7 @@ void forgetSections();                      // after writing a file that is read
 void exSave(const QString &path, const QString &section, QStringList values);
 void WorkSave(const QString &section, const QStringList &values);               // into the member's file
 
-void beginSettings(const QString &path);      // an empty file, where there is none
+void beginSettings(const QString &path);    // an empty file, where there is none
 void ShapeUp(const QString &path);          // takes doubled sections and empty lines out of a file that has grown
 bool AskRepair(QByteArray &);               // true: the user had damaged sections taken out
 QString SectionName(const QString &);       // "ENVIRON", "［ENVIRON］": "[ENVIRON]"

@@ -4,7 +4,6 @@
 #include "build.h"
 #include "data_folder.h"
 #include "data_server.h"
-#include "environment.h"
 #include "frmMenu.h"
 #include "frmOpen.h"
 #include "section_files.h"

@@ -91,7 +91,8 @@ void frmStatus::arrange(const QString &text, int kind, const QString &title)
     if (!title.isEmpty()) {
         ans = 0;
         setCaption(title);
-    } else {
+    }
+    else {
         if (caption().isEmpty())
             setCaption("クイロン");
         needed = needed.expandedTo(innerSize());
@@ -102,7 +103,8 @@ void frmStatus::arrange(const QString &text, int kind, const QString &title)
     if (cmdOK.visible() && cmdCancel.visible()) {
         cmdOK.setLeft(middle - (cmdOK.width() + gap + cmdCancel.width()) / 2);
         cmdCancel.setLeft(cmdOK.left() + cmdOK.width() + gap);
-    } else {
+    }
+    else {
         cmdOK.setLeft(middle - cmdOK.width() / 2);
         cmdCancel.setLeft(middle - cmdCancel.width() / 2);
     }

@@ -89,7 +89,8 @@ void FormSave(Form &form, const QString &section, const QStringList &ownValues)
         const Twips numbers[] = {place.left, place.top, place.width, place.height};
         for (int i = 0; i < 4; ++i)
             values[Left + i] = QString::number(qRound(numbers[i]));
-    } else {
+    }
+    else {
         Exload(MemberFileName(), section, values);          // where it was before
     }
     values[State] = QString::number(int(form.windowState()));
