@@ -5,7 +5,6 @@
 #include "view.h"
 
 #include <dlfcn.h>
-#include <QEvent>
 #include <QFileInfo>
 #include <QLibrary>
 

@@ -5,8 +5,8 @@
 #include "menu_bar.h"
 
 #include <QApplication>
-#include <QCloseEvent>
 #include <QDateTime>
+#include <QEvent>
 #include <QMenuBar>
 #include <QScopedValueRollback>
 #include <QWindow>

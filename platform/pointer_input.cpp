@@ -100,7 +100,7 @@ void Stroke::move()
         view.down = inside;
         widget->update();
     }
-    Router::leave(receiver, event);
+    Router::leaveToWidget(receiver, event);
     if (alive() && !view.ownMouse && !dragged)
         report(&ControlEvents::mouseMove, buttonNumber(event.buttons()));
 }
@@ -126,7 +126,7 @@ void Stroke::press()
     view.down = !doubled && button == 1;
     widget->update();
     view.ownMouse = false;
-    Router::leave(receiver, event);
+    Router::leaveToWidget(receiver, event);
     if (!alive())
         return;
     if (view.ownMouse)
@@ -144,7 +144,7 @@ void Stroke::release()
     unreleased.widget = nullptr;
     view.down = false;
     widget->update();
-    Router::leave(receiver, event);
+    Router::leaveToWidget(receiver, event);
     if (alive() && std::exchange(view.ownMouse, false))
         return;
     if (alive())

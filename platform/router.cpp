@@ -84,7 +84,7 @@ void Router::wake()
         dispatcher->wakeUp();
 }
 
-bool Router::leave(QWidget &receiver, QEvent &event)
+bool Router::leaveToWidget(QWidget &receiver, QEvent &event)
 {
     return static_cast<Router &>(*qApp).QApplication::notify(&receiver, &event);
 }

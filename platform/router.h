@@ -11,9 +11,7 @@ public:
     Router(int &argc, char **argv);
     static void wait(int milliseconds = -1);        // for the next event, or so long
     static void wake();                     // whoever waits looks again
-
-    static bool leave(QWidget &receiver, QEvent &); // to the widget itself
-
+    static bool leaveToWidget(QWidget &receiver, QEvent &);
     static void untilExposed(const QWidget &window);        // a window just shown has nothing to paint on yet
     static bool isBreathing();
     static void breathe(const Form *buttonsOf);     // of the user's input only Escape and these buttons

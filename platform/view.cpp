@@ -3,7 +3,6 @@
 #include "focus.h"
 #include "form.h"
 
-#include <QEvent>
 #include <QHash>
 #include <QScopedValueRollback>
 #include <QStyle>
