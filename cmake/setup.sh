@@ -14,7 +14,7 @@ install_packages() {
     elif command -v sudo > /dev/null; then
         sudo sh -c "$install"
     else
-        su -c "$install"                    # Debian leaves sudo out where root has a password
+        su - -c "$install"                  # Debian leaves sudo out where root has a password
     fi
 }
 
