@@ -2,9 +2,9 @@
 // know how a text is typed (Composition, Romaji, Dictionary, the field rules).
 #pragma once
 
-#include "Composition.h"
-#include "Romaji.h"
-#include "TextHistory.h"
+#include "composition.h"
+#include "romaji.h"
+#include "text_history.h"
 
 #include "platform/lists.h"
 #include "platform/text_box.h"

@@ -1,7 +1,7 @@
 // Readings into words, and the keys for it.
 #include "clsKeyin.h"
 
-#include "Dictionary.h"
+#include "dictionary.h"
 #include "frmDicto.h"
 #include "key_codes.h"
 

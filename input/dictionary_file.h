@@ -2,7 +2,7 @@
 // keep each other's words.
 #pragma once
 
-#include "Dictionary.h"
+#include "dictionary.h"
 
 #include <QByteArray>
 

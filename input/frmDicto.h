@@ -1,7 +1,7 @@
 // The dictionary editor. Three pages: a new word for a reading, the words of one reading, the whole dictionary.
 #pragma once
 
-#include "Dictionary.h"
+#include "dictionary.h"
 #include "clsKeyin.h"
 
 #include "platform/buttons.h"

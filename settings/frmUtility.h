@@ -1,8 +1,8 @@
 // 各種構成: the one window in which all settings are changed, a panel for each subject.
 #pragma once
 
-#include "DiskPanel.h"
-#include "MembersPanel.h"
+#include "disk_panel.h"
+#include "members_panel.h"
 
 #include "shell/build.h"
 

@@ -1,7 +1,7 @@
 #include "rates.h"
 
 #include "clsEstimate.h"
-#include "Formula.h"
+#include "formula.h"
 #include "shell/number_format.h"
 #include "shell/state.h"
 

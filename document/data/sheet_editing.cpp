@@ -1,6 +1,6 @@
 // What follows when a cell is changed: units that stand for others, quantities of lump-sum lines, amounts and totals.
 #include "clsEstimate.h"
-#include "Formula.h"
+#include "formula.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "document/data/clsEstimate.h"
-#include "document/view/OutlineView.h"
-#include "document/view/SheetView.h"
-#include "document/view/TotalsPanel.h"
+#include "document/view/outline_view.h"
+#include "document/view/sheet_view.h"
+#include "document/view/totals_panel.h"
 #include "platform/buttons.h"
 
 class frmHost : public Form {

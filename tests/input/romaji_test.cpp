@@ -1,4 +1,4 @@
-#include "input/Romaji.h"
+#include "input/romaji.h"
 
 #include <gmock/gmock.h>
 #include <QStringList>

@@ -1,5 +1,5 @@
 #include "home.h"
-#include "lists/ListFile.h"
+#include "lists/list_file.h"
 #include "shell/state.h"
 
 #include <gtest/gtest.h>

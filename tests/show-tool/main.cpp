@@ -1,7 +1,7 @@
 // Prints a document or a list file as JSON, read by the program's own readers: the way to look at a file when
 // something is wrong with it. Nothing is written.
 #include "document/data/clsEstimate.h"
-#include "lists/ListFile.h"
+#include "lists/list_file.h"
 #include "shell/state.h"
 
 #include <cstdio>

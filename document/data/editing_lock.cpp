@@ -1,4 +1,4 @@
-#include "EditingLock.h"
+#include "editing_lock.h"
 
 #include "platform/taken_event.h"
 

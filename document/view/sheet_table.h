@@ -1,7 +1,7 @@
 // What a sheet shows, cell by cell: the texts, columns and colours of its grid. Knows no control.
 #pragma once
 
-#include "document/data/Formula.h"
+#include "document/data/formula.h"
 #include "platform/control.h"
 
 #include <array>

@@ -1,4 +1,4 @@
-#include "SheetTable.h"
+#include "sheet_table.h"
 
 #include "document/data/clsEstimate.h"
 #include "shell/number_format.h"

@@ -1,11 +1,11 @@
-#include "DocumentFile.h"
+#include "document_file.h"
 
 #include "clsEstimate.h"
 #include "file_head.h"
 #include "platform/file.h"
 #include "records.h"
 #include "sheet_text.h"
-#include "SheetWriter.h"
+#include "sheet_writer.h"
 #include "shell/error_report.h"
 #include "shell/state.h"
 

@@ -1,4 +1,4 @@
-#include "SettingsPanel.h"
+#include "settings_panel.h"
 
 #include "frmUtility.h"
 

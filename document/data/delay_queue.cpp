@@ -1,4 +1,4 @@
-#include "DelayQueue.h"
+#include "delay_queue.h"
 
 #include "clsEstimate.h"
 

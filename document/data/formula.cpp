@@ -1,4 +1,4 @@
-#include "Formula.h"
+#include "formula.h"
 
 #include "clsEstimate.h"
 #include "shell/calculator.h"

@@ -1,4 +1,4 @@
-#include "OutlineView.h"
+#include "outline_view.h"
 
 #include "document/data/clsEstimate.h"
 

@@ -1,4 +1,4 @@
-#include "ListedCovers.h"
+#include "listed_covers.h"
 
 #include "platform/file.h"
 #include "shell/number_format.h"

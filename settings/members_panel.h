@@ -1,8 +1,8 @@
 // ネットワーク: the members of the data server, their codes, ranks and rights.
 #pragma once
 
-#include "NetworkLock.h"
-#include "SettingsPanel.h"
+#include "network_lock.h"
+#include "settings_panel.h"
 
 #include "shell/state.h"
 

@@ -1,7 +1,7 @@
 // ディスク: where this station's data lie, and whether that folder is a data server.
 #pragma once
 
-#include "SettingsPanel.h"
+#include "settings_panel.h"
 
 #include "shell/state.h"
 

@@ -1,4 +1,4 @@
-#include "SheetWriter.h"
+#include "sheet_writer.h"
 
 #include "clsEstimate.h"
 #include "sheet_text.h"

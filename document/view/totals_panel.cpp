@@ -1,6 +1,6 @@
-#include "TotalsPanel.h"
+#include "totals_panel.h"
 
-#include "SheetTable.h"
+#include "sheet_table.h"
 
 #include "document/data/clsEstimate.h"
 #include "document/data/section_numbers.h"

@@ -1,4 +1,4 @@
-#include "NetworkLock.h"
+#include "network_lock.h"
 
 #include "shell/file_names.h"
 #include "shell/section_files.h"

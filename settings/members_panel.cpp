@@ -1,4 +1,4 @@
-#include "MembersPanel.h"
+#include "members_panel.h"
 
 #include "frmPermit.h"
 #include "frmUtility.h"

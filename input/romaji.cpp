@@ -1,4 +1,4 @@
-#include "Romaji.h"
+#include "romaji.h"
 
 #include <QHash>
 

@@ -1,6 +1,6 @@
-#include "Composition.h"
+#include "composition.h"
 
-#include "Romaji.h"
+#include "romaji.h"
 
 int Composition::covered() const
 {

@@ -1,4 +1,4 @@
-#include "ListFile.h"
+#include "list_file.h"
 
 #include "platform/sjis.h"
 #include "shell/old_data.h"

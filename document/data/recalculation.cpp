@@ -1,5 +1,5 @@
 #include "clsEstimate.h"
-#include "Formula.h"
+#include "formula.h"
 
 #include <algorithm>
 #include <QScopeGuard>

@@ -1,6 +1,6 @@
-#include "SheetView.h"
+#include "sheet_view.h"
 
-#include "SheetTable.h"
+#include "sheet_table.h"
 
 #include "document/data/clsEstimate.h"
 #include "document/data/section_numbers.h"

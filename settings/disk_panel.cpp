@@ -1,4 +1,4 @@
-#include "DiskPanel.h"
+#include "disk_panel.h"
 
 #include "frmUtility.h"
 
