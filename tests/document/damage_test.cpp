@@ -3,9 +3,10 @@
 
 #include "document/data/block_file.h"
 
-#include <chrono>
+#include <ctime>
 #include <fstream>
 #include <gmock/gmock.h>
+#include <iostream>
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -38,6 +39,56 @@ struct Damage : testing::Test, Documents {
     }
 
     static void link(QByteArray &file, int block, int next) { file[BlockFile::headSize + block] = char(next); }
+
+    static void damage(QByteArray &file, RandomEdits &random)
+    {
+        const auto place = [&] {
+            return qMin(random.number(0, 2) ? random.number(2304, int(file.size())) : random.number(0, 2600),
+                        int(file.size()) - 1);
+        };
+        for (int change = random.number(1, 12); change > 0; --change) {
+            const int from = place(), to = place();
+            switch (random.number(0, 6)) {
+            case 0: file.truncate(random.number(2600, int(file.size()))); break;
+            case 1: file.replace(to, 30, file.mid(from, 30)); break;
+            case 2: file[2304 + random.number(0, 60)] = char(random.number(0, 60)); break;
+            case 3: file[to] = "\t\r<\xFF\xFE\0 0A=%"[random.number(0, 11)]; break;
+            case 4: file.insert(to, file.mid(from, random.number(1, 300))); break;
+            default: file[to] = char(random.number(0, 255));
+            }
+        }
+    }
+
+    void damageAtRandom(int seed)
+    {
+        RandomEdits random{unsigned(seed)};
+        std::vector<QByteArray> whole;
+        for (const int sizeClass : {1, 2, 8, 11, 12}) {
+            auto document = created(sizeClass);
+            random.edit(*document, 120);
+            ASSERT_FALSE(document->file.DataPut());
+            whole.push_back(bytes());
+        }
+        for (int round = 0; round < 50 && !HasFailure(); ++round) {
+            QByteArray file = whole[size_t(random.number(0, int(whole.size()) - 1))];
+            damage(file, random);
+            put(file);
+            const std::clock_t began = std::clock();            // of this process alone, however busy the machine
+            const auto document = opened(&answers);
+            listed(*document);
+            if (round % 2) {
+                document->Account();
+                for (int sheet = 0; sheet <= document->UboundEstm(); ++sheet)
+                    document->estm(sheet).dirty = !document->estm(sheet).missing && !document->estm(sheet).NonUse();
+            }
+            if (!document->flags.Locked && !document->file.DataPut()) {
+                EXPECT_EQ(difference(listed(*opened(&answers)), listed(*document)), "") << round;
+            }
+            EXPECT_LT((std::clock() - began) / CLOCKS_PER_SEC, 10) << round;
+            if (HasFailure())
+                std::ofstream("damaged.mit", std::ios::binary).write(file.constData(), file.size());
+        }
+    }
 };
 
 }
@@ -159,53 +210,13 @@ TEST_F(Damage, TwoLinesToOneSheetBecomeTwoSheets)
     EXPECT_THAT(answers.told, IsEmpty());
 }
 
-// Documents changed at random, for as long as a test may take: whatever opens must also calculate, save and read back.
+// Documents changed at random: whatever opens must also calculate, save and read back.
+// The same seeds each time; DAMAGE_SEED=n starts at another.
 TEST_F(Damage, AtRandomNeverCrashesOrHangs)
 {
-    using Clock = std::chrono::steady_clock;
-    const auto seconds = [](Clock::time_point since) {
-        return std::chrono::duration<double>(Clock::now() - since).count();
-    };
-
-    RandomEdits random{unsigned(Clock::now().time_since_epoch().count() % 1000)};
-    std::vector<QByteArray> whole;
-    for (const int sizeClass : {1, 2, 8, 11, 12}) {
-        auto document = created(sizeClass);
-        random.edit(*document, 120);
-        ASSERT_FALSE(document->file.DataPut());
-        whole.push_back(bytes());
-    }
-    const auto start = Clock::now();
-    for (int round = 0; seconds(start) < 50 && !HasFailure(); ++round) {
-        QByteArray file = whole[size_t(random.number(0, int(whole.size()) - 1))];
-        const auto place = [&] {
-            return qMin(random.number(0, 2) ? random.number(2304, int(file.size())) : random.number(0, 2600),
-                        int(file.size()) - 1);
-        };
-        for (int change = random.number(1, 12); change > 0; --change) {
-            switch (random.number(0, 6)) {
-            case 0: file.truncate(random.number(2600, int(file.size()))); break;
-            case 1: file.replace(place(), 30, file.mid(place(), 30)); break;
-            case 2: file[2304 + random.number(0, 60)] = char(random.number(0, 60)); break;
-            case 3: file[place()] = "\t\r<\xFF\xFE\0 0A=%"[random.number(0, 11)]; break;
-            case 4: file.insert(place(), file.mid(place(), random.number(1, 300))); break;
-            default: file[place()] = char(random.number(0, 255));
-            }
-        }
-        put(file);
-        const auto began = Clock::now();
-        const auto document = opened(&answers);
-        listed(*document);
-        if (round % 2) {
-            document->Account();
-            for (int sheet = 0; sheet <= document->UboundEstm(); ++sheet)
-                document->estm(sheet).dirty = !document->estm(sheet).missing && !document->estm(sheet).NonUse();
-        }
-        if (!document->flags.Locked && !document->file.DataPut()) {
-            EXPECT_EQ(difference(listed(*opened(&answers)), listed(*document)), "") << round;
-        }
-        EXPECT_LT(seconds(began), 10);
-        if (HasFailure())
-            std::ofstream("damaged.mit", std::ios::binary).write(file.constData(), file.size());
+    const int first = qEnvironmentVariableIntValue("DAMAGE_SEED");
+    for (int seed = first; seed < first + 40 && !HasFailure(); ++seed) {
+        std::cout << "DAMAGE_SEED=" << seed << std::endl;       // known even after a crash
+        damageAtRandom(seed);
     }
 }
