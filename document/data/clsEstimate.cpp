@@ -143,6 +143,11 @@ bool clsEstimate::load(clsEstData &sheet)
     if (sheet.Bnum != parts) {
         sheet.BuiIns(std::min(sheet.Bnum, parts) + 1, parts - sheet.Bnum);
         sheet.own.parts = parts;
+        clsEstData &mother = estm(sheet.Mother);
+        if (parts > 0)                      // the next reader must count as this sheet will be written
+            mother.LBuiNum(sheet.own.line, parts);
+        else
+            mother.LBui(sheet.own.line, {});
     }
     return true;
 }

@@ -210,6 +210,20 @@ TEST_F(Damage, TwoLinesToOneSheetBecomeTwoSheets)
     EXPECT_THAT(answers.told, IsEmpty());
 }
 
+// A sheet that was stored for fewer parts than the lines above it are now gets the rest, and keeps its cells.
+TEST_F(Damage, OfPartMarksLosesNoCells)
+{
+    QByteArray file = threeSheets();
+    file.replace(file.indexOf("\t02//0", 2560) + 1, 8, "02//000B");
+    put(file);
+    const auto document = opened(&answers);
+    const int parts = document->LinePush(0, 1), below = document->LinePush(parts, 1);
+    ASSERT_EQ(document->estm(below).Bnum, 1);
+    document->estm(below).Name(1, 1, "cost");
+    EXPECT_FALSE(document->file.DataPut());
+    EXPECT_EQ(difference(listed(*opened(&answers)), listed(*document)), "");
+}
+
 // Documents changed at random: whatever opens must also calculate, save and read back.
 // The same seeds each time; DAMAGE_SEED=n starts at another.
 TEST_F(Damage, AtRandomNeverCrashesOrHangs)
