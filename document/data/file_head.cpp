@@ -249,14 +249,14 @@ static void takeFacePlace(Layout &layout, const qint16 (&place)[4])
         face.height = 4500;
 }
 
-static void takeUnit(QString &unit, const char (&stored)[8], const QString &standard)
+static void takeUnit(QString &unit, const char (&stored)[8])
 {
     const QByteArray bytes = bytesOf(stored);
     if (bytes[0] == 0 || bytes.contains('\t') || bytes.contains('\r'))
         return;
-    unit = textOf(stored).trimmed();
-    if (unit.size() > 5)
-        unit = standard;
+    const QString text = textOf(stored).trimmed();
+    if (text.size() <= 5 && Sjis::length(text) <= qsizetype(sizeof stored))    // damaged bytes take more room again
+        unit = text;
 }
 
 static void checkWidths(clsEstData &sheet)
@@ -290,8 +290,8 @@ void FileHead::FaceR(clsEstimate &document, Layout &layout, const QByteArray &fi
     if (full) {
         flags.SetUnit = "式";
         flags.SameUnit = "〃";
-        takeUnit(flags.SetUnit, settings.SetUnit, flags.SetUnit);
-        takeUnit(flags.SameUnit, settings.SameUnit, flags.SameUnit);
+        takeUnit(flags.SetUnit, settings.SetUnit);
+        takeUnit(flags.SameUnit, settings.SameUnit);
         flags.TopAbc = settings.TopAbc == 'A';
         flags.NumberSkip = settings.NumberSkip == 'N';
     }

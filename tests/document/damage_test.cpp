@@ -224,6 +224,19 @@ TEST_F(Damage, OfPartMarksLosesNoCells)
     EXPECT_EQ(difference(listed(*opened(&answers)), listed(*document)), "");
 }
 
+// Else lines would take a mark that is another one when the document is read again.
+TEST_F(Damage, OfTheDittoMarkBringsBackTheUsualOne)
+{
+    const QByteArray whole = threeSheets();
+    struct { const char *stored, *mark; } const cases[] = {
+        {"\x93\xAF      ", "同"}, {"12345678", "〃"}, {"\xF0" "1\x91\xCC\x91\xCC\x91\xCC", "〃"},
+    };
+    for (const auto &c : cases) {
+        put(QByteArray(whole).replace(2160, 8, c.stored));
+        EXPECT_EQ(opened()->flags.SameUnit, c.mark);
+    }
+}
+
 // Documents changed at random: whatever opens must also calculate, save and read back.
 // The same seeds each time; DAMAGE_SEED=n starts at another.
 TEST_F(Damage, AtRandomNeverCrashesOrHangs)
