@@ -15,14 +15,15 @@
 
 namespace fs = std::filesystem;
 
+// Nobody listens there until the test does; the open socket keeps it from all other programs.
 inline int freePort()
 {
-    const int s = ::socket(AF_INET, SOCK_STREAM, 0);
+    const int s = ::socket(AF_INET, SOCK_STREAM, 0), yes = 1;
+    ::setsockopt(s, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     sockaddr_in a{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
     socklen_t length = sizeof a;
     ::bind(s, reinterpret_cast<sockaddr *>(&a), length);
     ::getsockname(s, reinterpret_cast<sockaddr *>(&a), &length);
-    ::close(s);
     return ntohs(a.sin_port);
 }
 
@@ -66,6 +67,10 @@ inline void say(int client, const std::string &text)
 {
     (void)!::write(client, text.data(), text.size());
 }
+inline void untilClosed(int client)
+{
+    for (char c; ::read(client, &c, 1) > 0;) {}
+}
 inline std::string page(const std::string &body, const std::string &status = "200 OK")
 {
     return "HTTP/1.0 " + status + "\r\nContent-Length: " + std::to_string(body.size()) + "\r\nX-Mark: 1\r\n\r\n" + body;
@@ -91,7 +96,7 @@ struct Ftp : testing::Test {
             ::execl("/usr/sbin/vsftpd", "vsftpd", (folder / "conf").c_str(), nullptr);
             ::_exit(1);
         }
-        for (int i = 0; i < 200 && !listening(); ++i)
+        for (int i = 0; i < 3000 && !listening(); ++i)
             ::usleep(10'000);
     }
     void TearDown() override

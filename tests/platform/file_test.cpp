@@ -175,7 +175,7 @@ TEST_F(Files, KilledWritersLeaveTheOldFileOrTheNewOne)
     File::replace("a.txt", text(0));
     std::mt19937 random(7);
     int killed = 0;
-    for (int round = 1; round <= 60; ++round) {
+    for (int round = 1; round <= 60 || (killed == 0 && round < 5000); ++round) {
         const pid_t writer = ::fork();
         if (writer == 0) {
             for (int i = round;; ++i)

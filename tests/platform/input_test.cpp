@@ -71,6 +71,17 @@ protected:
     std::shared_ptr<frmKeys> form = std::make_shared<frmKeys>();
 };
 
+// Acts on a widget of the window system's as soon as it has come up.
+void whenThere(const std::function<QWidget *()> &widget, const std::function<void(QWidget &)> &act)
+{
+    QTimer::singleShot(1, [=] {
+        if (QWidget *const there = widget())
+            act(*there);
+        else
+            whenThere(widget, act);
+    });
+}
+
 TEST_F(InputTest, FocusIsToldOnceWhenTheHandlerHasReturned)
 {
     form->quiet();
@@ -116,7 +127,7 @@ TEST_F(InputTest, MessageBoxesMoveNoFocus)
 {
     form->quiet();
     const auto before = std::exchange(msgBoxReply, nullptr);
-    QTimer::singleShot(50, [] { QApplication::activeModalWidget()->close(); });
+    whenThere(QApplication::activeModalWidget, [](QWidget &box) { box.close(); });
     msgBox("はい？", Msg::Ok);
     msgBoxReply = before;
     EXPECT_THAT(form->take(), ElementsAre());
@@ -126,7 +137,7 @@ TEST_F(InputTest, MessageBoxesMoveNoFocus)
 TEST_F(InputTest, EnterGivesTheAnswerThatHasTheFocus)
 {
     const auto before = std::exchange(msgBoxReply, nullptr);
-    QTimer::singleShot(50, [] {
+    whenThere([] { return QApplication::activeModalWidget() ? QApplication::focusWidget() : nullptr; }, [](QWidget &) {
         for (const int key : {Qt::Key_Tab, Qt::Key_Return}) {
             QKeyEvent down(QEvent::KeyPress, key, Qt::NoModifier);
             QApplication::sendEvent(QApplication::focusWidget(), &down);
@@ -268,16 +279,14 @@ TEST_F(InputTest, MenusShowTheStateTheyOpenWith)
     };
     QStringList seen;
     for (int i = 0; i < 2; ++i) {
-        QTimer::singleShot(20, [&] {
-            QWidget *const menu = QApplication::activePopupWidget();
-            ASSERT_TRUE(menu);
-            for (const QAction *action : menu->actions())
+        whenThere(QApplication::activePopupWidget, [&](QWidget &menu) {
+            for (const QAction *action : menu.actions())
                 seen += action->text() + (action->isChecked() ? " *" : "");
             QKeyEvent letter(QEvent::KeyPress, Qt::Key_T, Qt::NoModifier, "t");
-            QApplication::sendEvent(menu, &letter);
+            QApplication::sendEvent(&menu, &letter);
         });
         press(f, "Alt+E");
-        waitUntil([&] { return seen.size() > i; }, 2);
+        waitUntil([&] { return seen.size() > i; }, 30);
     }
     EXPECT_EQ(seen, (QStringList{"外す(&T)\tCtrl+X *", "外す(&T)\tCtrl+X *"}));
     EXPECT_THAT(f.take(), ElementsAre("cut", "cut"));

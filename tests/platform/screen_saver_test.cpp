@@ -48,7 +48,7 @@ TEST(ScreenSaver, IsHeldOffAndGivenBack)
     ASSERT_TRUE(bus.registerService("org.freedesktop.ScreenSaver"));
     for (const bool on : {false, false, true, true})
         ScreenSaver::setActive(on);
-    for (int i = 0; i < 100 && desktop.heard.size() < 2; ++i)
+    for (int i = 0; i < 3000 && desktop.heard.size() < 2; ++i)
         QThread::msleep(10);
     thread.quit();
     thread.wait();

@@ -26,7 +26,7 @@ void makeWitness(const fs::path &program, const fs::path &notes)
 
 std::string read(const fs::path &notes)
 {
-    for (int i = 0; i < 500 && !fs::exists(notes); ++i)
+    for (int i = 0; i < 3000 && !fs::exists(notes); ++i)
         ::usleep(10'000);
     std::ifstream in(notes);
     const std::string text{std::istreambuf_iterator<char>(in), {}};

@@ -5,6 +5,7 @@
 #include "print.h"
 #include "servers.h"
 
+#include <future>
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
@@ -58,9 +59,10 @@ TEST_F(Ftp, RefusalsAreNumbersAndLeaveTheFileAlone)
 
 TEST(Http, HeaderAndPiecesComeWhileEventsRun)
 {
-    const Server server([](const std::string &, int client) {
+    std::promise<void> arrived;
+    const Server server([&](const std::string &, int client) {
         say(client, "HTTP/1.0 200 OK\r\nContent-Length: 6\r\n\r\nabc");
-        ::usleep(150'000);
+        arrived.get_future().wait_for(std::chrono::seconds(10));
         say(client, "def");
     });
     Transfer http(server.address());
@@ -72,6 +74,8 @@ TEST(Http, HeaderAndPiecesComeWhileEventsRun)
         EXPECT_EQ(all, 6);
         EXPECT_THAT(http.header().toStdString(), HasSubstr("Content-Length: 6"));
         pieces.push_back(done);
+        if (done == 3)
+            arrived.set_value();
     };
     http.finished = [&] { ++ends; };
     http.text("/page");
@@ -111,7 +115,7 @@ TEST(Http, SilenceCancellingAndRefusedConnections)
 {
     const Server server([](const std::string &, int client) {
         say(client, "HTTP/1.0 200 OK\r\nContent-Length: 6\r\n\r\nabc");
-        ::sleep(2);
+        untilClosed(client);
     });
     Transfer http(server.address());
     http.patience = 1;

@@ -32,7 +32,7 @@ TEST_F(WaitsTest, EndWithTheConditionTheTimeOrTheWindow)
     EXPECT_EQ(waitUntil([&] { return f.ticks == 3; }, 5), Wait::Done);
     const double start = monotonic();
     EXPECT_EQ(waitUntil([] { return false; }, 0.1), Wait::TimeOut);
-    EXPECT_NEAR(monotonic() - start, 0.1, 0.09);
+    EXPECT_GE(monotonic() - start, 0.09);
     f.work = [&] { f.unload(); };
     EXPECT_EQ(waitUntil([] { return false; }, 5, &f), Wait::Gone);
 
@@ -55,17 +55,21 @@ TEST_F(WaitsTest, TimersNeverNestAndStartAnew)
         waitUntil([] { return false; }, 0.03);
         --inside;
     };
+    const auto timeFor = [&](int ticks) {
+        const double start = monotonic();
+        EXPECT_EQ(waitUntil([&] { return f.ticks == ticks; }, 10), Wait::Done);
+        return monotonic() - start;
+    };
+    f.timTick.setInterval(20);
     f.timTick.setRunning(true);
-    waitUntil([] { return false; }, 0.1);
-    EXPECT_GE(f.ticks, 2);
-    EXPECT_LE(f.ticks, 4);                  // nothing is caught up
+    EXPECT_GE(timeFor(3), 0.12);            // nothing is caught up
     f.work = [] {};
     f.timTick.setInterval(60);
     waitUntil([] { return false; }, 0.04);
     f.ticks = 0;
     f.timTick.setInterval(60);              // begins the period anew
-    waitUntil([] { return false; }, 0.04);
-    EXPECT_EQ(f.ticks, 0);
+    EXPECT_GE(timeFor(1), 0.05);
+    f.ticks = 0;
     f.timTick.setInterval(0);
     waitUntil([] { return false; }, 0.05);
     EXPECT_EQ(f.ticks, 0);

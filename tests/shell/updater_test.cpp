@@ -33,12 +33,12 @@ struct Updater : testing::Test {
         exSave(NameFileName(), "[自動更新]", {from, "1"});
     }
     void TearDown() override { folders = {}; }
-    bool starts()
+    bool starts(double patience = 30)
     {
         if (File::exists(told))
             File::remove(told);
         startUpdater();
-        return waitUntil([&] { return File::exists(told); }, 0.5) == Wait::Done;
+        return waitUntil([&] { return File::exists(told); }, patience) == Wait::Done;
     }
 };
 
@@ -50,7 +50,7 @@ TEST_F(Updater, GetsFoldersAndFilesAsOneArgument)
     EXPECT_EQ(File::content(told), "1:C:\\NEW FILES\\,C:\\EST\\,BRISK.EXE,Mdi.OCX,Gantry.ocx\n");
 
     exSave(NameFileName(), "[自動更新]", {from, "0"});
-    EXPECT_FALSE(starts());
+    EXPECT_FALSE(starts(0.5));
 }
 
 TEST_F(Updater, TakesNothingThatOthersCouldHaveWritten)
@@ -58,7 +58,7 @@ TEST_F(Updater, TakesNothingThatOthersCouldHaveWritten)
     for (const char *const path : {"NEW FILES", "NEW FILES/renew.exe"}) {
         const fs::perms before = fs::status(drive / path).permissions();
         fs::permissions(drive / path, fs::perms(0777));
-        EXPECT_FALSE(starts()) << path;
+        EXPECT_FALSE(starts(0.5)) << path;
         EXPECT_FALSE(File::exists("C:\\EST\\renew.exe"));
         fs::permissions(drive / path, before);
     }

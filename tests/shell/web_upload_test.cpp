@@ -75,7 +75,7 @@ TEST_F(Upload, TellsEveryKindOfFailure)
 
 TEST_F(Upload, GivesUpAfterThirtySecondsAndRefusesASecondOneMeanwhile)
 {
-    const Server server([&](const std::string &, int) { ::usleep(300'000); });
+    const Server server([](const std::string &, int client) { untilClosed(client); });
     services.DataServer = server.address();
     double time = 0;
     int asked = 0;
