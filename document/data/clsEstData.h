@@ -153,7 +153,7 @@ private:
     void storeNumber(int line, int column, int side, const Value &);
     void storeStyle(int line, int side, const QString &);
     bool mayRelink(int line, int block) const;
-    void unitChanged(int line, int side);
+    void unitChanged(int line, int side, const QString &before);
     PartCells &part(int line, int side, int number);
     void setAmount(Money &amount, int side, int part, Money value);
     bool calculate(int line, int side, const QString &unit, class Formula &, Rounding = Cut); // true: it was different

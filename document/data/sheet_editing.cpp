@@ -128,13 +128,15 @@ void clsEstData::storeUnit(int line, int side, const QString &text)
     }
     for (int each = side; each < 2; ++each)
         if (fUnit(line, each) != before[each])
-            unitChanged(line, each);
+            unitChanged(line, each, before[each]);
 }
 
-void clsEstData::unitChanged(int line, int side)
+void clsEstData::unitChanged(int line, int side, const QString &before)
 {
     SideCells &cells = at(line, side);
     const QString unit = fUnit(line, side);
+    if (Bnum < 1 && !isLump(unit) && !isPercent(unit) && !isPercent(before))
+        return;                             // a name alone changes no amount
     if (isLump(unit)) {
         cells.peace = Money(1);
     }
@@ -258,17 +260,18 @@ void clsEstData::carry()
 
 bool clsEstData::takeSum(const clsEstData &below)
 {
-    bool changed = false;
     const bool isHead = own.part == "B";
     const int first = isHead ? 1 : below.own.line, last = isHead ? std::min(numEnd(), below.Bnum) : first;
     if (!has(first))
         return false;
+    std::vector<std::pair<int, int>> changed;                   // the other side keeps its amount as it was checked
     for (int line = first; line <= last; ++line)
         for (int side = 0; side < 2; ++side) {
             const auto &sum = below.sums[size_t(side)];
+            bool differs = false;
             const auto take = [&](Value &price, int part) {
                 const Money total = size_t(part) < sum.size() ? sum[size_t(part)] : Money();
-                changed = changed || price != Value(total);
+                differs = differs || price != Value(total);
                 price = total;
             };
             if (isHead)
@@ -278,14 +281,15 @@ bool clsEstData::takeSum(const clsEstData &below)
             else
                 for (int each = 1; each <= Bnum; ++each)
                     take(part(line, side, each).price, each);
+            if (differs)
+                changed.emplace_back(line, side);
         }
-    if (!changed)
+    if (changed.empty())
         return false;
     dirty = true;
     Formula values(*this);
-    for (int line = first; line <= last; ++line)
-        for (int side = 0; side < 2; ++side)
-            calculate(line, side, fUnit(line, side), values);
+    for (const auto &[line, side] : changed)
+        calculate(line, side, fUnit(line, side), values);
     return true;
 }
 

@@ -66,6 +66,21 @@ TEST_F(Calculation, AmountsOfTypedLines)
     EXPECT_THAT(told.texts, ElementsAre("オーバーフローしました"));
 }
 
+TEST_F(Calculation, CheckedAmountsStayUntilTheirOwnSideChanges)
+{
+    sheet.Unit(1, 0, "m");
+    sheet.peace(1, 0, "0.5");
+    clsEstData &below = document.estm(document.ItemPush(0, 1));
+    below.price(1, 0, -3);
+    below.peace(1, 0, 1);
+    document.Account();
+    EXPECT_EQ(document.Total(0), -2);
+    below.price(1, 1, 100);
+    below.peace(1, 1, 1);
+    sheet.Unit(1, 0, "本");
+    EXPECT_EQ(document.Total(0), -2);
+}
+
 TEST_F(Calculation, AnAmountWithoutPriceBecomesThePrice)
 {
     sheet.peace(1, 0, 1);
