@@ -65,6 +65,8 @@ struct Damage : testing::Test, Documents {
         std::vector<QByteArray> whole;
         for (const int sizeClass : {1, 2, 8, 11, 12}) {
             auto document = created(sizeClass);
+            if (sizeClass % 10 == 2)
+                RandomEdits::addParts(*document, 1);
             random.edit(*document, 120);
             ASSERT_FALSE(document->file.DataPut());
             whole.push_back(bytes());
@@ -210,18 +212,19 @@ TEST_F(Damage, TwoLinesToOneSheetBecomeTwoSheets)
     EXPECT_THAT(answers.told, IsEmpty());
 }
 
-// A sheet that was stored for fewer parts than the lines above it are now gets the rest, and keeps its cells.
+// A sheet that was stored for more or fewer parts than there are now is read as it was, and then written as it is.
 TEST_F(Damage, OfPartMarksLosesNoCells)
 {
-    QByteArray file = threeSheets();
-    file.replace(file.indexOf("\t02//0", 2560) + 1, 8, "02//000B");
-    put(file);
-    const auto document = opened(&answers);
-    const int parts = document->LinePush(0, 1), below = document->LinePush(parts, 1);
-    ASSERT_EQ(document->estm(below).Bnum, 1);
-    document->estm(below).Name(1, 1, "cost");
-    EXPECT_FALSE(document->file.DataPut());
-    EXPECT_EQ(difference(listed(*opened(&answers)), listed(*document)), "");
+    const QByteArray whole = threeSheets();
+    for (const QByteArray attributes : {"02//000B", "02//000b02"}) {
+        put(QByteArray(whole).replace(whole.indexOf("\t02//0", 2560) + 1, attributes.size(), attributes));
+        const auto document = opened(&answers);
+        const int sheet = document->LinePush(0, 1), below = document->LinePush(sheet, 1);
+        document->estm(sheet).Name(1, 1, "cost");
+        document->estm(below).Name(1, 1, "cost below");
+        EXPECT_FALSE(document->file.DataPut());
+        EXPECT_EQ(difference(listed(*opened(&answers)), listed(*document)), "") << attributes.toStdString();
+    }
 }
 
 // Else lines would take a mark that is another one when the document is read again.
