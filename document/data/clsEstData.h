@@ -149,6 +149,7 @@ private:
     bool isCommon(int line, int side, bool price) const;        // to all parts
     bool isLump(const QString &unit) const;
     const struct DocumentFlags &flags() const;
+    QString countedUnit(int line, int side) const;
     void storeUnit(int line, int side, const QString &);
     void storeNumber(int line, int column, int side, const Value &);
     void storeStyle(int line, int side, const QString &);

@@ -35,8 +35,14 @@ QString clsEstData::fUnit(int line, int side) const
     return at(source, 0).unit;
 }
 
-bool clsEstData::isLumpSum(int line, int side) const { return isLump(fUnit(line, side)); }
-bool clsEstData::isPercentage(int line, int side) const { return isPercent(fUnit(line, side)); }
+// An empty unit of the cost side means that of the estimate side, as the recalculation will write it.
+QString clsEstData::countedUnit(int line, int side) const
+{
+    return fUnit(line, side == 1 && Unit(line, 1).isEmpty() ? 0 : side);
+}
+
+bool clsEstData::isLumpSum(int line, int side) const { return isLump(countedUnit(line, side)); }
+bool clsEstData::isPercentage(int line, int side) const { return isPercent(countedUnit(line, side)); }
 
 // On sheets with parts a lump-sum line has a price for each part, a percentage a price for each part and one quantity,
 // any other line a quantity for each part and one price. Below a line that counts in units of its own all are alike.
@@ -115,26 +121,27 @@ void clsEstData::Data(int line, int column, int side, const Value &value)
 
 void clsEstData::storeUnit(int line, int side, const QString &text)
 {
-    const QString before[] = {fUnit(line, 0), fUnit(line, 1)}, old = at(line, side).unit;
+    const QString before[] = {countedUnit(line, 0), countedUnit(line, 1)};
+    const QString old = at(line, side).unit, oldShown = fUnit(line, side);
     if (side == 0 && text != old && line < numEnd() && isDitto(at(line + 1, 0).unit))
         at(line + 1, 0).unit = fUnit(line + 1, 0);              // it goes on meaning the same unit
     at(line, side).unit = text;
     const QString shown = fUnit(line, side);
-    const bool hasBelow = son(line) > 0 || LSec(line) > 0, changes = shown != before[side] && !before[side].isEmpty();
-    if (father && own.part == "b" && hasBelow && changes && (isLump(before[side]) || isLump(shown))) {
+    const bool hasBelow = son(line) > 0 || LSec(line) > 0, changes = shown != oldShown && !oldShown.isEmpty();
+    if (father && own.part == "b" && hasBelow && changes && (isLump(oldShown) || isLump(shown))) {
         father->messages->tell("部位別下位項で自身が下位項を持つ行の単位は「式」とそれ以外の単位で変更はできません", "単位", Messages::Critical);
         at(line, side).unit = old;
         return;
     }
     for (int each = side; each < 2; ++each)
-        if (fUnit(line, each) != before[each])
+        if (countedUnit(line, each) != before[each])
             unitChanged(line, each, before[each]);
 }
 
 void clsEstData::unitChanged(int line, int side, const QString &before)
 {
     SideCells &cells = at(line, side);
-    const QString unit = fUnit(line, side);
+    const QString unit = countedUnit(line, side);
     if (Bnum < 1 && !isLump(unit) && !isPercent(unit) && !isPercent(before))
         return;                             // a name alone changes no amount
     if (isLump(unit)) {
@@ -245,7 +252,7 @@ bool clsEstData::calculate(int line, int side, const QString &unit, Formula &val
 void clsEstData::recalculate(int line, int side)
 {
     Formula values(*this);
-    calculate(line, side, fUnit(line, side), values);
+    calculate(line, side, countedUnit(line, side), values);
     const double amount = values.figure(line, column(3), side).number() * values.figure(line, column(4), side).number();
     if (father && std::abs(amount) > mostMoney)                 // it counts as 0
         father->messages->tell("オーバーフローしました", "Quillon", Messages::Critical);
@@ -289,7 +296,7 @@ bool clsEstData::takeSum(const clsEstData &below)
     dirty = true;
     Formula values(*this);
     for (const auto &[line, side] : changed)
-        calculate(line, side, fUnit(line, side), values);
+        calculate(line, side, countedUnit(line, side), values);
     return true;
 }
 
@@ -311,8 +318,10 @@ void clsEstData::calculateAll()
     for (int line = 1; line <= numEnd(); ++line) {
         if (line == 1 || !isDitto(at(line, 0).unit))
             shown = at(line, 0).unit;
-        for (int side = 0; side < 2; ++side)
-            calculate(line, side, side == 0 || isDitto(at(line, side).unit) ? shown : at(line, side).unit, values);
+        for (int side = 0; side < 2; ++side) {
+            const QString &unit = at(line, side).unit;
+            calculate(line, side, side == 0 || unit.isEmpty() || isDitto(unit) ? shown : unit, values);
+        }
     }
 }
 
@@ -343,7 +352,7 @@ void clsEstData::BuiIns(int position, int count)
             fresh.price = alike ? parts[0].price : at(line, side).price;
             if (alike)
                 fresh.peace = parts[0].peace;
-            else if (const QString unit = fUnit(line, side); isLump(unit) || isPercent(unit))
+            else if (const QString unit = countedUnit(line, side); isLump(unit) || isPercent(unit))
                 fresh.price = Money();
             parts.insert(place(parts, position - 1), size_t(count), fresh);
         }
@@ -363,7 +372,7 @@ void clsEstData::restoreParts(int position, const std::vector<std::array<std::ve
 {
     for (int line = 1; line <= numEnd(); ++line)
         for (int side = 0; side < 2; ++side) {
-            const QString unit = fUnit(line, side);
+            const QString unit = countedUnit(line, side);
             int number = position;
             for (const PartCells &was : kept[size_t(line) - 1][size_t(side)]) {
                 PartCells &cells = part(line, side, number++);

@@ -81,6 +81,20 @@ TEST_F(Calculation, CheckedAmountsStayUntilTheirOwnSideChanges)
     EXPECT_EQ(document.Total(0), -2);
 }
 
+TEST_F(Calculation, ACostWithoutUnitCountsInThatOfTheEstimate)
+{
+    sheet.Unit(1, 0, "％");
+    sheet.peace(1, 1, 8);
+    sheet.price(1, 1, 20'000);
+    EXPECT_EQ(document.Total(1), 1600);
+    EXPECT_EQ(document.Account(), 1);
+    sheet.Unit(2, 0, "m");
+    sheet.peace(2, 1, 8);
+    sheet.price(2, 1, 100);
+    sheet.Unit(2, 0, "式");
+    EXPECT_EQ(document.Total(1), 1700);
+}
+
 TEST_F(Calculation, AnAmountWithoutPriceBecomesThePrice)
 {
     sheet.peace(1, 0, 1);
