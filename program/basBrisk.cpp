@@ -1,6 +1,5 @@
 #include "build_windows.h"
 
-#include "input/frmDicto.h"
 #include "settings/frmDataDisk.h"
 #include "settings/frmPath.h"
 #include "settings/frmUtility.h"
@@ -11,7 +10,6 @@ namespace basBrisk {
 
 void buildWindows()
 {
-    NewDicReg = [] { return std::make_shared<frmDicto>(); };
     NewWeb = [] { return std::make_shared<frmWeb>(); };
     NewSettings = [] { return the<frmUtility>().shared_from_this(); };
     PickFolder = frmPath::pick;

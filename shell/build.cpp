@@ -6,7 +6,7 @@
 
 namespace basBrisk {
 
-Factory NewPriceList, NewUnitReg, NewWeb, NewZipForm, NewCalendar, NewSettings, NewPreview, NewDicReg;
+Factory NewPriceList, NewUnitReg, NewWeb, NewZipForm, NewCalendar, NewSettings, NewPreview;
 std::function<std::shared_ptr<Form>(int)> NewPickForm;
 decltype(PickFolder) PickFolder;
 std::function<void()> AskDataDisk;

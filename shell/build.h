@@ -11,7 +11,7 @@
 namespace basBrisk {
 
 using Factory = std::function<std::shared_ptr<Form>()>;
-extern Factory NewPriceList, NewUnitReg, NewWeb, NewZipForm, NewCalendar, NewSettings, NewPreview, NewDicReg;
+extern Factory NewPriceList, NewUnitReg, NewWeb, NewZipForm, NewCalendar, NewSettings, NewPreview;
 extern std::function<std::shared_ptr<Form>(int kind)> NewPickForm;             // the lists: 0 estimates, 1 bills
 extern std::function<QString(Form &owner, const QString &folder, const QString &label, const QString &caption)> PickFolder; // "": cancelled
 extern std::function<void()> AskDataDisk;                   // the first start's question for a data folder
