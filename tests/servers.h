@@ -93,7 +93,7 @@ struct Ftp : testing::Test {
             << "isolate_network=NO\nxferlog_enable=NO\nsecure_chroot_dir=" << root.string() << "\n";
         server = ::fork();
         if (server == 0) {
-            ::execl("/usr/sbin/vsftpd", "vsftpd", (folder / "conf").c_str(), nullptr);
+            ::execl(UNPACKED_SERVERS "/vsftpd/usr/sbin/vsftpd", "vsftpd", (folder / "conf").c_str(), nullptr);
             ::_exit(1);
         }
         for (int i = 0; i < 3000 && !listening(); ++i)
