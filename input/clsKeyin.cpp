@@ -4,15 +4,15 @@
 #include "field_rules.h"
 #include "key_codes.h"
 
-#include "shell/state.h"
-#include "shell/status_bar.h"
-#include "shell/text_parts.h"
-#include "shell/window_menus.h"
+#include "shell/core/state.h"
+#include "shell/windows/status_bar.h"
+#include "shell/text/text_parts.h"
+#include "shell/windows/window_menus.h"
 
-#include "platform/dialogs.h"
-#include "platform/menu.h"
-#include "platform/system.h"
-#include "platform/value.h"
+#include "platform/dialogs/dialogs.h"
+#include "platform/forms/menu.h"
+#include "platform/system/system.h"
+#include "platform/values/value.h"
 
 #include <QScopedValueRollback>
 

@@ -6,9 +6,9 @@
 #include "romaji.h"
 #include "text_history.h"
 
-#include "platform/lists.h"
-#include "platform/text_box.h"
-#include "shell/input_seam.h"
+#include "platform/controls/lists.h"
+#include "platform/controls/text_box.h"
+#include "shell/core/input_seam.h"
 
 #include <memory>
 

@@ -5,8 +5,8 @@
 #include "frmDicto.h"
 #include "key_codes.h"
 
-#include "shell/state.h"
-#include "shell/text_conversion.h"
+#include "shell/core/state.h"
+#include "shell/text/text_conversion.h"
 
 bool clsKeyin::DicStr(bool asked)
 {

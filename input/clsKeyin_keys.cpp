@@ -4,11 +4,11 @@
 #include "field_rules.h"
 #include "key_codes.h"
 
-#include "shell/state.h"
-#include "shell/status_bar.h"
+#include "shell/core/state.h"
+#include "shell/windows/status_bar.h"
 
-#include "platform/dialogs.h"
-#include "platform/system.h"
+#include "platform/dialogs/dialogs.h"
+#include "platform/system/system.h"
 
 // What one step of the caret passes: a line end is one.
 static int stepOf(const QString &text, int from, int direction)

@@ -1,6 +1,6 @@
 #include "clsUndo.h"
 
-#include "shell/window_menus.h"
+#include "shell/windows/window_menus.h"
 
 void clsUndo::init(Array<TextBox> &usrTextBox, Form *papa)
 {

@@ -1,8 +1,8 @@
 // Undo and redo for the text boxes of one array: five steps, each a box and the text that it had.
 #pragma once
 
-#include "platform/array.h"
-#include "platform/text_box.h"
+#include "platform/forms/array.h"
+#include "platform/controls/text_box.h"
 
 class UndoOwner {                           // a form that wants to know which box a step concerned
 public:

@@ -2,7 +2,7 @@
 // converted yet, and before the caret the last word, which the next conversion key may still change.
 #pragma once
 
-#include "platform/edited_text.h"
+#include "platform/values/edited_text.h"
 
 class Composition {
 public:

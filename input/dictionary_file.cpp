@@ -1,12 +1,12 @@
 #include "dictionary_file.h"
 
-#include "shell/file_names.h"
-#include "shell/file_transfer.h"
-#include "shell/old_data.h"
-#include "shell/text_conversion.h"
-#include "shell/text_parts.h"
+#include "shell/files/file_names.h"
+#include "shell/network/file_transfer.h"
+#include "shell/text/old_data.h"
+#include "shell/text/text_conversion.h"
+#include "shell/text/text_parts.h"
 
-#include "platform/file.h"
+#include "platform/files/file.h"
 
 #include <array>
 #include <optional>

@@ -1,6 +1,6 @@
 #include "field_rules.h"
 
-#include "platform/value.h"
+#include "platform/values/value.h"
 
 #include <QRegularExpression>
 

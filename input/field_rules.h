@@ -1,7 +1,7 @@
 // Fields that take numbers, dates or times only. Every way into them asks here.
 #pragma once
 
-#include "platform/edited_text.h"
+#include "platform/values/edited_text.h"
 
 namespace NumberField {
 

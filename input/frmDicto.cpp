@@ -3,13 +3,13 @@
 #include "dictionary_file.h"
 #include "key_codes.h"
 
-#include "shell/old_data.h"
-#include "shell/screen_font.h"
-#include "shell/text_conversion.h"
+#include "shell/text/old_data.h"
+#include "shell/windows/screen_font.h"
+#include "shell/text/text_conversion.h"
 
-#include "platform/dialogs.h"
-#include "platform/screen.h"
-#include "platform/system.h"
+#include "platform/dialogs/dialogs.h"
+#include "platform/forms/screen.h"
+#include "platform/system/system.h"
 
 namespace {
 

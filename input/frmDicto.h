@@ -4,12 +4,12 @@
 #include "dictionary.h"
 #include "clsKeyin.h"
 
-#include "platform/buttons.h"
-#include "platform/containers.h"
-#include "platform/form.h"
-#include "platform/label.h"
-#include "platform/menu.h"
-#include "shell/status_bar.h"
+#include "platform/controls/buttons.h"
+#include "platform/controls/containers.h"
+#include "platform/forms/form.h"
+#include "platform/controls/label.h"
+#include "platform/forms/menu.h"
+#include "shell/windows/status_bar.h"
 
 class DicModeOwner {                        // a window that opens the editor by itself
 public:

@@ -1,10 +1,10 @@
 #include "build_windows.h"
 
-#include "settings/frmDataDisk.h"
-#include "settings/frmPath.h"
+#include "settings/dialogs/frmDataDisk.h"
+#include "settings/dialogs/frmPath.h"
 #include "settings/frmUtility.h"
-#include "shell/build.h"
-#include "shell/frmWeb.h"
+#include "shell/core/build.h"
+#include "shell/dialogs/frmWeb.h"
 
 namespace basBrisk {
 

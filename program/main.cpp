@@ -1,9 +1,9 @@
 #include "build_windows.h"
 
 #include "input/clsKeyin.h"
-#include "platform/waits.h"
-#include "shell/error_report.h"
-#include "shell/start_up.h"
+#include "platform/forms/waits.h"
+#include "shell/session/error_report.h"
+#include "shell/session/start_up.h"
 
 int main(int argc, char **argv)
 {

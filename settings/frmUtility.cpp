@@ -1,18 +1,19 @@
 #include "frmUtility.h"
 
-#include "shell/base_settings.h"
-#include "shell/frmMenu.h"
-#include "shell/members.h"
-#include "shell/window_place.h"
+#include "shell/config/base_settings.h"
+#include "shell/session/frmMenu.h"
+#include "shell/members/members.h"
+#include "shell/windows/window_place.h"
 
-#include "platform/screen.h"
-#include "platform/system.h"
+#include "platform/dialogs/dialogs.h"
+#include "platform/forms/screen.h"
+#include "platform/system/system.h"
 
 using namespace basQuillon;
 
 static const QString placeSection = "[各種構成表示]", homepage = "https://www.example.com/";
 
-frmUtility::frmUtility() : Form("frmUtility", "各種構成", panelWidth, lowerRow + rowHeight, Border::Fixed)
+frmUtility::frmUtility()
 {
     keyPreview = true;
     on.keyUp = &frmUtility::form_KeyUp;
@@ -70,13 +71,6 @@ void frmUtility::DataDisp()
     show(lblPathName, folders.DataPath.toUpper());
     show(lblCorpName, books.BookTable.value(books.CurBook).label);
     showMember();
-}
-
-void frmUtility::FrameVisibleFalse(const Control *except)
-{
-    for (const SettingsPanel *panel : panels)
-        if (&panel->button != except)
-            panel->button.setPressed(false);
 }
 
 void frmUtility::form_KeyUp(Key &key)

@@ -1,6 +1,6 @@
 #include "driver.h"
 
-#include "platform/view.h"
+#include "platform/forms/view.h"
 
 #include <QApplication>
 #include <QKeySequence>

@@ -1,7 +1,7 @@
 // The user's hands: keys and mouse as the window system delivers them. Places are twips of the control.
 #pragma once
 
-#include "platform/form.h"
+#include "platform/forms/form.h"
 
 void press(Form &, const char *keys);       // "Tab", "Shift+F2", "Ctrl+S", "a": down and up again
 void keyDown(Form &, const char *keys, bool repeated = false);

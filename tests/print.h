@@ -1,7 +1,7 @@
 // What GoogleTest shows of texts and money.
 #pragma once
 
-#include "platform/value.h"
+#include "platform/values/value.h"
 
 #include <ostream>
 #include <QByteArray>

@@ -3,7 +3,7 @@
 
 #include "driver.h"
 
-#include "platform/timer.h"
+#include "platform/controls/timer.h"
 
 // Acts on the next window of a class once it is up, or ready for him, as a user would.
 template<class Window> class User : public Form {

@@ -2,7 +2,7 @@
 // Controls placed in it move and hide with it. Place, visibility, order and focus are those of any control.
 #pragma once
 
-#include "platform/component.h"
+#include "platform/components/component.h"
 #include "types.h"
 
 class MDIchild : public ComponentControl {

@@ -1,7 +1,7 @@
 // A triangle, parallelogram or rhombus that fills its rectangle.
 #pragma once
 
-#include "platform/component.h"
+#include "platform/components/component.h"
 #include "types.h"
 
 class Polygon : public ComponentControl {

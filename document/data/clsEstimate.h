@@ -6,31 +6,28 @@
 #include "clsEstMdi.h"
 #include "cover.h"
 #include "delay_queue.h"
-#include "document_file.h"
 #include "editing_lock.h"
 #include "flags.h"
 #include "item_tree.h"
+#include "layout.h"
 #include "line_rack.h"
 #include "recalculation.h"
 #include "undo_history.h"
 #include "window.h"
 
-#include "platform/font.h"
+#include "platform/graphics/font.h"
 
 #include <memory>
 
 class clsEstimate
 {
 public:
-    clsEstimate()
-    {
-        store = &file;
-        InitAll();
-    }
+    clsEstimate() { InitAll(); }
     clsEstimate(const clsEstimate &) = delete;
 
     DocumentFlags flags;
     Cover cover;
+    Layout layout;
     int ex = 2;                             // size class of the file; 0: old pair of files
     Font DialogFont;                        // chosen in the print dialog
     void SetTmpfont(const QString &name, double size) { DialogFont = {.name = name, .size = size}; }
@@ -42,7 +39,6 @@ public:
     Asked<TreeRows> rows;
     Asked<SheetStore> store;
 
-    DocumentFile file{*this};
     EditingLock lock;
     DelayQueue delayed{*this};
     ItemTree tree{*this};

@@ -1,6 +1,6 @@
 #include "editing_lock.h"
 
-#include "platform/taken_event.h"
+#include "platform/core/taken_event.h"
 
 EditingLock::Hold EditingLock::take(Use wanted)
 {

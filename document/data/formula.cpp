@@ -1,8 +1,8 @@
 #include "formula.h"
 
 #include "clsEstimate.h"
-#include "shell/calculator.h"
-#include "shell/number_format.h"
+#include "shell/text/calculator.h"
+#include "shell/text/number_format.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,7 +2,7 @@
 // sheet costs one step a cell; who changes cells meanwhile starts anew.
 #pragma once
 
-#include "platform/value.h"
+#include "platform/values/value.h"
 
 #include <array>
 #include <map>

@@ -1,7 +1,7 @@
 // How the window of a document lies and looks, as the file keeps it. Measures are twips.
 #pragma once
 
-#include "shell/state.h"
+#include "shell/core/state.h"
 
 struct Rectangle {
     int left = 0, top = 0, width = 0, height = 0;

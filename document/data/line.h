@@ -1,7 +1,7 @@
 // One line of a sheet as it is stored.
 #pragma once
 
-#include "platform/value.h"
+#include "platform/values/value.h"
 
 #include <vector>
 

@@ -1,5 +1,5 @@
 #include "clsEstimate.h"
-#include "shell/state.h"
+#include "shell/core/state.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 // Checks every quantity, amount and carried sum from the bottom of the document upward, and corrects what differs.
 #pragma once
 
-#include "platform/money.h"
+#include "platform/values/money.h"
 
 #include <functional>
 #include <QString>

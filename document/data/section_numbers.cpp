@@ -1,6 +1,6 @@
 #include "section_numbers.h"
 
-#include "shell/text_parts.h"
+#include "shell/text/text_parts.h"
 
 namespace basEstimate {
 

@@ -1,7 +1,7 @@
 // Attributes travel with a line as text. Older files hold them at fixed places, 1-2 link in hexadecimal, 3-5 decimals,
 // 6 cut, 7 print mode, 8 part mark, 9-10 part number, 11 upper unit; larger ones as tags: "<S=12<P1=//0<C=1".
 #include "clsEstimate.h"
-#include "shell/number_format.h"
+#include "shell/text/number_format.h"
 
 static QString hex(int number, int digits, QChar fill = u'0')
 {

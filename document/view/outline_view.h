@@ -2,7 +2,7 @@
 #pragma once
 
 #include "document/data/window.h"
-#include "platform/outline.h"
+#include "platform/controls/outline.h"
 
 class clsEstimate;
 

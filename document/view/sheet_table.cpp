@@ -1,7 +1,7 @@
 #include "sheet_table.h"
 
 #include "document/data/clsEstimate.h"
-#include "shell/number_format.h"
+#include "shell/text/number_format.h"
 
 #include <algorithm>
 #include <cmath>
@@ -157,7 +157,7 @@ QString SheetTable::unit(int line, int side)
 
 Color SheetTable::ground(int line, int side) const
 {
-    const Color own = document.file.layout.ColBack[size_t(side)];
+    const Color own = document.layout.ColBack[size_t(side)];
     if (side == 1 || !sheet.MidleTotal(line))
         return std::max(own, Color(1));     // 0 would be the grid's own colour
     const Color shade = 48 * Color(sheet.MidleTotal(line));
@@ -171,7 +171,7 @@ SheetTable::Mark SheetTable::mark(int line, int side) const
     const bool isLeftOut = sheet.UnCalcLine(line) != 0;
     if (hasItems)
         return {1, isLeftOut ? 0xFFFF80 : White};
-    return {0, isLeftOut ? 0xFF0000 : side == 0 ? 0 : document.file.layout.ColFore[1]};
+    return {0, isLeftOut ? 0xFF0000 : side == 0 ? 0 : document.layout.ColFore[1]};
 }
 
 QString profitRate(Money estimate, Money cost, const QString &unknown)

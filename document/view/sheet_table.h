@@ -2,7 +2,7 @@
 #pragma once
 
 #include "document/data/formula.h"
-#include "platform/control.h"
+#include "platform/forms/control.h"
 
 #include <array>
 

@@ -4,7 +4,7 @@
 
 #include "document/data/clsEstimate.h"
 #include "document/data/section_numbers.h"
-#include "shell/state.h"
+#include "shell/core/state.h"
 
 #include <algorithm>
 #include <QScopedValueRollback>
@@ -341,7 +341,7 @@ void SheetView::color(Shown &it, int line)
         const int row = rowOf(line, side);
         const SheetTable::Mark mark = it.table.mark(line, side);
         it.grid.cells(row, 0).back(mark.back).fore(mark.fore);
-        it.grid.cells(row, 1, row, it.grid.cols() - 1).back(it.table.ground(line, side)).fore(document.file.layout.ColFore[size_t(side)]);
+        it.grid.cells(row, 1, row, it.grid.cols() - 1).back(it.table.ground(line, side)).fore(document.layout.ColFore[size_t(side)]);
     }
 }
 

@@ -6,10 +6,10 @@
 
 #include "controls/mdi/MDIchild.h"
 #include "document/data/window.h"
-#include "platform/array.h"
-#include "platform/containers.h"
-#include "platform/grid.h"
-#include "platform/text_box.h"
+#include "platform/forms/array.h"
+#include "platform/controls/containers.h"
+#include "platform/grid/grid.h"
+#include "platform/controls/text_box.h"
 
 class clsEstData;
 class clsEstimate;

@@ -2,9 +2,9 @@
 
 #include "sheet_table.h"
 
-#include "document/data/clsEstimate.h"
+#include "document/file/stored_estimate.h"
 #include "document/data/section_numbers.h"
-#include "platform/form.h"
+#include "platform/forms/form.h"
 
 #include <algorithm>
 
@@ -29,7 +29,7 @@ static constexpr int longestLabel = 20;     // the panel lies over the sheets
 
 static QString yen(Money amount) { return format(amount, "#,###,###,##0"); }
 
-TotalsPanel::TotalsPanel(clsEstimate &shown, const Controls &window) : document(shown), controls(window) {}
+TotalsPanel::TotalsPanel(StoredEstimate &shown, const Controls &window) : document(shown), controls(window) {}
 
 bool TotalsPanel::shows(int panel) const
 {
@@ -156,7 +156,7 @@ void TotalsPanel::fit(Shown &it)
         grid.setColWidth(col, isShown ? font.width(!it.byPart && col == 3 ? "######%" : "##########,###") : 0);
     }
 
-    const auto &colors = document.file.layout;
+    const auto &colors = document.layout;
     const int last = grid.rows() - 1;
     grid.cells(0, 0, 0, it.lastCol()).back(SystemColor::Face).fore(Black).align(Align::Center);
     grid.cells(0, 0, last, 0).back(SystemColor::Face).fore(Black);

@@ -4,11 +4,11 @@
 #pragma once
 
 #include "controls/mdi/MDIchild.h"
-#include "platform/figures.h"
-#include "platform/grid.h"
+#include "platform/controls/figures.h"
+#include "platform/grid/grid.h"
 
 class clsEstData;
-class clsEstimate;
+class StoredEstimate;
 struct clsEstMdi;
 
 class TotalsPanel {
@@ -18,7 +18,7 @@ public:
         Grid &amount;
         Line &linInter;                     // in the grid: below it the sums are not carried on
     };
-    TotalsPanel(clsEstimate &, const Controls &);
+    TotalsPanel(StoredEstimate &, const Controls &);
     virtual ~TotalsPanel() = default;
 
     int wk = 0;                             // 0 estimate, 1 bill
@@ -33,6 +33,6 @@ private:
     void fill(Shown &), fit(Shown &);
     QString label(const Shown &, int level) const;
 
-    clsEstimate &document;
+    StoredEstimate &document;
     const Controls controls;
 };

@@ -1,4 +1,4 @@
-#include "document/data/block_file.h"
+#include "document/file/block_file.h"
 
 #include <gtest/gtest.h>
 #include <map>

@@ -1,9 +1,9 @@
 #include "document/data/clsEstimate.h"
-#include "document/data/rates.h"
+#include "document/pricing/rates.h"
 #include "document/data/section_numbers.h"
-#include "document/data/tax.h"
-#include "document/data/variables.h"
-#include "shell/state.h"
+#include "document/pricing/tax.h"
+#include "document/pricing/variables.h"
+#include "shell/core/state.h"
 
 #include "print.h"
 

@@ -1,6 +1,6 @@
-#include "document/data/cover_titles.h"
-#include "shell/file_names.h"
-#include "shell/section_files.h"
+#include "document/file/cover_titles.h"
+#include "shell/files/file_names.h"
+#include "shell/files/section_files.h"
 
 #include "home.h"
 #include "print.h"

@@ -1,7 +1,7 @@
 // Damaged and hostile files: told, never a crash, a hang or a silent loss.
 #include "documents.h"
 
-#include "document/data/block_file.h"
+#include "document/file/block_file.h"
 
 #include <ctime>
 #include <fstream>

@@ -1,10 +1,10 @@
 // Documents for the tests of the file: made at random, and listed cell by cell to be compared.
 #pragma once
 
-#include "document/data/clsEstimate.h"
+#include "document/file/stored_estimate.h"
 #include "home.h"
-#include "platform/file.h"
-#include "shell/state.h"
+#include "platform/files/file.h"
+#include "shell/core/state.h"
 
 #include <random>
 
@@ -30,9 +30,9 @@ public:
 
     const QString path = "C:\\EST\\DATA\\est\\MI1";
 
-    std::unique_ptr<clsEstimate> opened(Messages *messages = nullptr) const
+    std::unique_ptr<StoredEstimate> opened(Messages *messages = nullptr) const
     {
-        auto document = std::make_unique<clsEstimate>();
+        auto document = std::make_unique<StoredEstimate>();
         document->messages = messages;
         document->file.EstFile = path;
         document->file.FaceGet();
@@ -41,9 +41,9 @@ public:
         return document;
     }
 
-    std::unique_ptr<clsEstimate> created(int sizeClass) const
+    std::unique_ptr<StoredEstimate> created(int sizeClass) const
     {
-        auto document = std::make_unique<clsEstimate>();
+        auto document = std::make_unique<StoredEstimate>();
         document->ex = sizeClass;
         document->estm(0).estEX(sizeClass);
         document->file.EstFile = path;
@@ -64,7 +64,7 @@ inline QString oneLine(QString text)        // as the file holds it
     return text + '\n';
 }
 
-inline void list(clsEstimate &document, int id, const QString &place, QString &cells)
+inline void list(StoredEstimate &document, int id, const QString &place, QString &cells)
 {
     for (int line = 1; line <= document.estm(id).numEnd(); ++line) {
         const clsEstData &sheet = document.estm(id);
@@ -88,7 +88,7 @@ inline void list(clsEstimate &document, int id, const QString &place, QString &c
 }
 
 // Every cell that says something, a line each, with the path of its own line before it.
-inline QString listed(clsEstimate &document)
+inline QString listed(StoredEstimate &document)
 {
     QString cells;
     for (const QString &field : document.cover.Face)
@@ -122,7 +122,7 @@ public:
         return text.trimmed();
     }
 
-    void edit(clsEstimate &document, int edits)
+    void edit(StoredEstimate &document, int edits)
     {
         for (; edits > 0; --edits) {
             const int id = number(0, document.UboundEstm());
@@ -145,7 +145,7 @@ public:
     }
 
     // Below the line a sheet whose three lines are parts, and below these one that has columns for each.
-    static void addParts(clsEstimate &document, int line)
+    static void addParts(StoredEstimate &document, int line)
     {
         document.estm(0).numEnd(line);
         document.estm(0).Unit(line, 0, "式");

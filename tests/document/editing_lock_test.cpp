@@ -1,5 +1,5 @@
 #include "document/data/clsEstimate.h"
-#include "platform/taken_event.h"
+#include "platform/core/taken_event.h"
 
 #include <gtest/gtest.h>
 

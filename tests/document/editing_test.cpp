@@ -11,7 +11,7 @@ __extension__ typedef __int128 Wide;
 
 class Check {
 public:
-    explicit Check(const clsEstimate &of) : document(of) {}
+    explicit Check(const StoredEstimate &of) : document(of) {}
 
     // The sum of a sheet for one part, from quantities and prices; the sheets below give their lines' prices.
     Money sum(int id, int side, int part = 0) const
@@ -113,7 +113,7 @@ private:
         return rest * 2 > by || (rest * 2 == by && below % 2) ? below + 1 : below;
     }
 
-    const clsEstimate &document;
+    const StoredEstimate &document;
 };
 
 // Where two texts part, short enough to read.
@@ -261,7 +261,7 @@ protected:
 
     Documents documents;
     Random random;
-    clsEstimate document;
+    StoredEstimate document;
     Check check{document};
     std::vector<std::string> states{{}};        // the document after each edit that can be undone or redone
     size_t done = 0;

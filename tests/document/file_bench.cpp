@@ -3,7 +3,7 @@
 
 #include <benchmark/benchmark.h>
 
-static std::unique_ptr<clsEstimate> filled(const Documents &documents, int lines)
+static std::unique_ptr<StoredEstimate> filled(const Documents &documents, int lines)
 {
     auto document = documents.created(lines > 100 ? 48 : 14);
     document->estm(0).numEnd(199);
@@ -26,7 +26,7 @@ static std::unique_ptr<clsEstimate> filled(const Documents &documents, int lines
     return document;
 }
 
-static void openWithAllSheets(clsEstimate &document)
+static void openWithAllSheets(StoredEstimate &document)
 {
     for (int line = 1; line <= document.estm(0).numEnd(); ++line)
         document.LinePush(0, line);

@@ -1,7 +1,7 @@
 // Documents written and read again, and the bytes between.
 #include "documents.h"
 
-#include "document/data/file_head.h"
+#include "document/file/file_head.h"
 
 #include <gmock/gmock.h>
 
@@ -69,7 +69,7 @@ TEST_F(DocumentFiles, HaveTheirFixedPlaces)
     document->cover.Face[2] = "M70000";
     document->cover.issueDate = QDate(2026, 4, 1);
     document->cover.permits = {{300, QDate(2026, 4, 2)}};
-    document->file.layout.window = {100000, -5, 9000, 8000};
+    document->layout.window = {100000, -5, 9000, 8000};
     ASSERT_FALSE(document->file.DataPut());
 
     const QByteArray file = bytes();
@@ -180,7 +180,7 @@ TEST_F(DocumentFiles, CoversAreReadAndWrittenWithoutTheSheets)
 TEST_F(DocumentFiles, BringBackTheLayoutAsFarAsItFits)
 {
     auto document = created(2);
-    Layout &layout = document->file.layout;
+    Layout &layout = document->layout;
     layout.window = {3000, 2000, 12000, 9000};
     layout.mdiFace = {500, 600, 20000, 5000};
     layout.amountPos = 3;
@@ -194,8 +194,8 @@ TEST_F(DocumentFiles, BringBackTheLayoutAsFarAsItFits)
     document->flags.NumberSkip = true;
     ASSERT_FALSE(document->file.DataPut());
 
-    const auto again = std::make_unique<clsEstimate>();
-    Layout &read = again->file.layout;
+    const auto again = std::make_unique<StoredEstimate>();
+    Layout &read = again->layout;
     read.screen = {0, 0, 20000, 2400};
     read.client = {0, 0, 11000, 8000};
     again->file.EstFile = path;

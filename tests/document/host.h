@@ -1,11 +1,11 @@
 // A small window around a document: four detail panels, the totals, and what the user's window does to keep them in step.
 #pragma once
 
-#include "document/data/clsEstimate.h"
+#include "document/file/stored_estimate.h"
 #include "document/view/outline_view.h"
 #include "document/view/sheet_view.h"
 #include "document/view/totals_panel.h"
-#include "platform/buttons.h"
+#include "platform/controls/buttons.h"
 
 class frmHost : public Form {
     static inline const Extra hidden{.visible = false}, flat{.border = 0};
@@ -39,7 +39,7 @@ public:
         totals.AmountFormat(panel);
     }
 
-    clsEstimate cEst;
+    StoredEstimate cEst;
 
     PictureBox      pctClient {this,      "pctClient", {0, 0, 19200, 12000}, "", {.border = 0, .back = SystemColor::Shadow}};
     Array<MDIchild> mdiDetail {pctClient, "mdiDetail", {{0, {}, "", hidden}, {1, {}, "", hidden}, {2, {}, "", hidden}, {3, {}, "", hidden}}};
@@ -62,7 +62,7 @@ public:
 // A breakdown of three lines: an ordinary sheet of `lines` lines with subtotals and one more level below its first line,
 // a head of three parts with a sheet below it, and a line without items.
 struct Sample {
-    Sample(clsEstimate &document, int lines)
+    Sample(StoredEstimate &document, int lines)
     {
         clsEstData &top = document.estm(0);
         for (int column = 0; const int width : {4, 16, 14, 3, 8, 10, 12, 8})
@@ -102,7 +102,7 @@ struct Sample {
         document.Account();
     }
 
-    static void fill(clsEstimate &document, int id, int lines)
+    static void fill(StoredEstimate &document, int id, int lines)
     {
         clsEstData &sheet = document.estm(id);
         sheet.numEnd(lines);

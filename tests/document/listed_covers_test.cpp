@@ -1,7 +1,7 @@
 #include "documents.h"
 #include "print.h"
 
-#include "document/data/listed_covers.h"
+#include "document/file/listed_covers.h"
 
 #include <gmock/gmock.h>
 

@@ -1,7 +1,7 @@
 // Saves that fail, run out of room, or meet lines that were deleted.
 #include "documents.h"
 
-#include "document/data/block_file.h"
+#include "document/file/block_file.h"
 
 #include <csignal>
 #include <gmock/gmock.h>
@@ -20,7 +20,7 @@ struct Saves : testing::Test, Documents {
     QByteArray bytes() const { return File::content(path + ".mit"); }
     int freeBlocks() const { return BlockFile(bytes()[1], bytes()).freeBlocks(); }
 
-    std::unique_ptr<clsEstimate> filled(int sizeClass, int edits)
+    std::unique_ptr<StoredEstimate> filled(int sizeClass, int edits)
     {
         auto document = created(sizeClass);
         document->messages = &answers;
@@ -31,7 +31,7 @@ struct Saves : testing::Test, Documents {
 };
 
 // Below a line a sheet, below its line another, three in all, with the text in each.
-void addSheets(clsEstimate &document, int line, const QString &text)
+void addSheets(StoredEstimate &document, int line, const QString &text)
 {
     for (int sheet = 0, level = 0; level < 3; level++, line = 1) {
         document.estm(sheet).Name(line, 0, text);
@@ -195,7 +195,7 @@ TEST_F(Saves, WorkOnACopyOfARemoteDocument)
     filled(2, 50);
     folders.RemoteUse = true;
     File::replace("C:\\EST\\etmp1.mit", "somebody else's");
-    clsEstimate document;
+    StoredEstimate document;
     document.messages = &answers;
     const auto open = [&] {
         document.InitAll();

@@ -36,7 +36,7 @@ struct View : testing::Test {
     }
 
     const std::shared_ptr<frmHost> form = std::make_shared<frmHost>();
-    clsEstimate &document = form->cEst;
+    StoredEstimate &document = form->cEst;
     SheetView &sheets = form->sheets;
 };
 

@@ -1,8 +1,8 @@
 #include "input/dictionary_file.h"
 
 #include "home.h"
-#include "platform/file.h"
-#include "shell/state.h"
+#include "platform/files/file.h"
+#include "shell/core/state.h"
 
 #include <gmock/gmock.h>
 #include <sys/resource.h>

@@ -3,10 +3,10 @@
 
 #include "driver.h"
 #include "home.h"
-#include "platform/dialogs.h"
-#include "platform/system.h"
-#include "platform/timer.h"
-#include "shell/state.h"
+#include "platform/dialogs/dialogs.h"
+#include "platform/system/system.h"
+#include "platform/controls/timer.h"
+#include "shell/core/state.h"
 
 #include <gmock/gmock.h>
 

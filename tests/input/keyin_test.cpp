@@ -2,9 +2,9 @@
 #include "input/frmDicto.h"
 
 #include "driver.h"
-#include "platform/dialogs.h"
-#include "platform/system.h"
-#include "shell/state.h"
+#include "platform/dialogs/dialogs.h"
+#include "platform/system/system.h"
+#include "shell/core/state.h"
 
 #include <array>
 #include <gmock/gmock.h>

@@ -1,6 +1,6 @@
 #include "home.h"
-#include "lists/list_file.h"
-#include "shell/state.h"
+#include "lists/book/list_file.h"
+#include "shell/core/state.h"
 
 #include <gtest/gtest.h>
 

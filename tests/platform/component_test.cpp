@@ -1,4 +1,4 @@
-#include "platform/component.h"
+#include "platform/components/component.h"
 
 #include "driver.h"
 #include "platform/controls.h"

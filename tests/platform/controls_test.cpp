@@ -1,9 +1,9 @@
-#include "platform/buttons.h"
-#include "platform/containers.h"
-#include "platform/figures.h"
-#include "platform/form.h"
-#include "platform/label.h"
-#include "platform/ranges.h"
+#include "platform/controls/buttons.h"
+#include "platform/controls/containers.h"
+#include "platform/controls/figures.h"
+#include "platform/forms/form.h"
+#include "platform/controls/label.h"
+#include "platform/controls/ranges.h"
 
 #include "driver.h"
 #include <gmock/gmock.h>

@@ -1,5 +1,5 @@
-#include "platform/errors.h"
-#include "platform/money.h"
+#include "platform/core/errors.h"
+#include "platform/values/money.h"
 
 #include "print.h"
 

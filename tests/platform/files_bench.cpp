@@ -1,6 +1,6 @@
 #include "home.h"
-#include "platform/file.h"
-#include "platform/sjis.h"
+#include "platform/files/file.h"
+#include "platform/values/sjis.h"
 
 #include <benchmark/benchmark.h>
 #include <thread>

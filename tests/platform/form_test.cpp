@@ -1,9 +1,9 @@
 #include "driver.h"
-#include "platform/buttons.h"
-#include "platform/label.h"
-#include "platform/menu.h"
-#include "platform/text_box.h"
-#include "platform/timer.h"
+#include "platform/controls/buttons.h"
+#include "platform/controls/label.h"
+#include "platform/forms/menu.h"
+#include "platform/controls/text_box.h"
+#include "platform/controls/timer.h"
 
 #include <gmock/gmock.h>
 

@@ -1,8 +1,8 @@
-#include "platform/buttons.h"
-#include "platform/form.h"
-#include "platform/label.h"
-#include "platform/text_box.h"
-#include "platform/waits.h"
+#include "platform/controls/buttons.h"
+#include "platform/forms/form.h"
+#include "platform/controls/label.h"
+#include "platform/controls/text_box.h"
+#include "platform/forms/waits.h"
 
 #include <benchmark/benchmark.h>
 

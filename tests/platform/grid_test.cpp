@@ -1,6 +1,6 @@
 #include "driver.h"
-#include "platform/grid.h"
-#include "platform/view.h"
+#include "platform/grid/grid.h"
+#include "platform/forms/view.h"
 
 #include <algorithm>
 #include <gmock/gmock.h>

@@ -1,14 +1,14 @@
 #include "driver.h"
-#include "platform/buttons.h"
-#include "platform/containers.h"
-#include "platform/dialogs.h"
-#include "platform/label.h"
-#include "platform/menu.h"
-#include "platform/text_box.h"
+#include "platform/controls/buttons.h"
+#include "platform/controls/containers.h"
+#include "platform/dialogs/dialogs.h"
+#include "platform/controls/label.h"
+#include "platform/forms/menu.h"
+#include "platform/controls/text_box.h"
 
-#include "platform/screen.h"
-#include "platform/view.h"
-#include "platform/waits.h"
+#include "platform/forms/screen.h"
+#include "platform/forms/view.h"
+#include "platform/forms/waits.h"
 
 #include <gmock/gmock.h>
 #include <QAction>

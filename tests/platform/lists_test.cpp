@@ -1,6 +1,6 @@
-#include "platform/file.h"
-#include "platform/lists.h"
-#include "platform/ranges.h"
+#include "platform/files/file.h"
+#include "platform/controls/lists.h"
+#include "platform/controls/ranges.h"
 #include "driver.h"
 #include "home.h"
 

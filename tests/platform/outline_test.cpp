@@ -1,4 +1,4 @@
-#include "platform/outline.h"
+#include "platform/controls/outline.h"
 #include "driver.h"
 
 #include <gmock/gmock.h>

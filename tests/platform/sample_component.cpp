@@ -1,5 +1,5 @@
 // A component of a library of its own, as small as one can be.
-#include "platform/component.h"
+#include "platform/components/component.h"
 #include "platform/controls.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "platform/screen_saver.h"
+#include "platform/system/screen_saver.h"
 
 #include <gmock/gmock.h>
 #include <QCoreApplication>

@@ -1,4 +1,4 @@
-#include "platform/sjis.h"
+#include "platform/values/sjis.h"
 
 #include <gtest/gtest.h>
 #include <set>

@@ -1,5 +1,5 @@
-#include "platform/containers.h"
-#include "platform/form.h"
+#include "platform/controls/containers.h"
+#include "platform/forms/form.h"
 
 #include <gmock/gmock.h>
 #include <random>

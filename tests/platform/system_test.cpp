@@ -1,9 +1,9 @@
-#include "platform/system.h"
+#include "platform/system/system.h"
 
 #include "home.h"
-#include "platform/dialogs.h"
-#include "platform/file.h"
-#include "platform/help.h"
+#include "platform/dialogs/dialogs.h"
+#include "platform/files/file.h"
+#include "platform/dialogs/help.h"
 #include "print.h"
 
 #include <filesystem>

@@ -1,6 +1,6 @@
 #include "driver.h"
-#include "platform/text_box.h"
-#include "platform/waits.h"
+#include "platform/controls/text_box.h"
+#include "platform/forms/waits.h"
 
 #include <gmock/gmock.h>
 #include <QRandomGenerator>

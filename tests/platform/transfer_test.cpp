@@ -1,7 +1,7 @@
-#include "platform/transfer.h"
+#include "platform/network/transfer.h"
 
-#include "platform/file.h"
-#include "platform/waits.h"
+#include "platform/files/file.h"
+#include "platform/forms/waits.h"
 #include "print.h"
 #include "servers.h"
 

@@ -1,7 +1,7 @@
 #include "driver.h"
-#include "platform/system.h"
-#include "platform/timer.h"
-#include "platform/waits.h"
+#include "platform/system/system.h"
+#include "platform/controls/timer.h"
+#include "platform/forms/waits.h"
 
 #include <gmock/gmock.h>
 

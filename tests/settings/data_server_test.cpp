@@ -1,9 +1,9 @@
 #include "station.h"
 
-#include "shell/build.h"
-#include "shell/data_server.h"
-#include "shell/file_names.h"
-#include "shell/section_files.h"
+#include "shell/core/build.h"
+#include "shell/config/data_server.h"
+#include "shell/files/file_names.h"
+#include "shell/files/section_files.h"
 
 #include <csignal>
 #include <QDir>

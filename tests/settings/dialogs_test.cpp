@@ -1,7 +1,7 @@
 #include "station.h"
 
-#include "settings/frmDataDisk.h"
-#include "settings/frmPath.h"
+#include "settings/dialogs/frmDataDisk.h"
+#include "settings/dialogs/frmPath.h"
 
 #include <QDir>
 

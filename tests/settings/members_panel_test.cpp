@@ -1,12 +1,12 @@
 #include "station.h"
 
-#include "settings/frmPermit.h"
+#include "settings/dialogs/frmPermit.h"
 
-#include "shell/build.h"
-#include "shell/data_server.h"
-#include "shell/file_names.h"
-#include "shell/members.h"
-#include "shell/section_files.h"
+#include "shell/core/build.h"
+#include "shell/config/data_server.h"
+#include "shell/files/file_names.h"
+#include "shell/members/members.h"
+#include "shell/files/section_files.h"
 
 #include "driver.h"
 

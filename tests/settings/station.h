@@ -3,12 +3,12 @@
 
 #include "settings/frmUtility.h"
 
-#include "shell/data_folder.h"
-#include "shell/frmMenu.h"
-#include "shell/frmOpen.h"
+#include "shell/config/data_folder.h"
+#include "shell/session/frmMenu.h"
+#include "shell/session/frmOpen.h"
 
-#include "platform/file.h"
-#include "platform/timer.h"
+#include "platform/files/file.h"
+#include "platform/controls/timer.h"
 
 #include "elsewhere.h"
 #include "home.h"

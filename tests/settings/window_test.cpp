@@ -1,6 +1,6 @@
 #include "station.h"
 
-#include "shell/data_server.h"
+#include "shell/config/data_server.h"
 
 #include "driver.h"
 

@@ -2,12 +2,12 @@
 #include "print.h"
 #include "user.h"
 
-#include "shell/frmInput.h"
-#include "shell/frmStatus.h"
-#include "shell/input_box.h"
-#include "shell/input_seam.h"
-#include "shell/state.h"
-#include "shell/status_box.h"
+#include "shell/dialogs/frmInput.h"
+#include "shell/dialogs/frmStatus.h"
+#include "shell/dialogs/input_box.h"
+#include "shell/core/input_seam.h"
+#include "shell/core/state.h"
+#include "shell/dialogs/status_box.h"
 
 #include <gmock/gmock.h>
 

@@ -1,5 +1,5 @@
-#include "shell/calculator.h"
-#include "shell/state.h"
+#include "shell/text/calculator.h"
+#include "shell/core/state.h"
 
 #include "print.h"
 

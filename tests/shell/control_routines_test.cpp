@@ -2,11 +2,11 @@
 #include "print.h"
 
 #include "platform/controls.h"
-#include "shell/control_routines.h"
-#include "shell/file_names.h"
-#include "shell/screen_font.h"
-#include "shell/state.h"
-#include "shell/text_parts.h"
+#include "shell/windows/control_routines.h"
+#include "shell/files/file_names.h"
+#include "shell/windows/screen_font.h"
+#include "shell/core/state.h"
+#include "shell/text/text_parts.h"
 
 #include <gmock/gmock.h>
 #include <QScopedValueRollback>

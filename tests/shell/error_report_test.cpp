@@ -1,12 +1,12 @@
 #include "home.h"
 #include "print.h"
 
-#include "platform/file.h"
-#include "platform/sjis.h"
-#include "platform/timer.h"
-#include "shell/error_report.h"
-#include "shell/frmError.h"
-#include "shell/state.h"
+#include "platform/files/file.h"
+#include "platform/values/sjis.h"
+#include "platform/controls/timer.h"
+#include "shell/session/error_report.h"
+#include "shell/dialogs/frmError.h"
+#include "shell/core/state.h"
 
 #include <gmock/gmock.h>
 

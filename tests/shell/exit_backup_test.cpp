@@ -1,11 +1,11 @@
 #include "home.h"
 #include "print.h"
 
-#include "platform/dialogs.h"
-#include "platform/file.h"
-#include "shell/backup_journal.h"
-#include "shell/data_folder.h"
-#include "shell/exit_backup.h"
+#include "platform/dialogs/dialogs.h"
+#include "platform/files/file.h"
+#include "shell/files/backup_journal.h"
+#include "shell/config/data_folder.h"
+#include "shell/session/exit_backup.h"
 
 #include <gmock/gmock.h>
 #include <QScopedValueRollback>

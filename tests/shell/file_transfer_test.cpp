@@ -1,10 +1,10 @@
 #include "print.h"
 #include "servers.h"
 
-#include "platform/dialogs.h"
-#include "platform/file.h"
-#include "shell/file_transfer.h"
-#include "shell/state.h"
+#include "platform/dialogs/dialogs.h"
+#include "platform/files/file.h"
+#include "shell/network/file_transfer.h"
+#include "shell/core/state.h"
 
 #include <gmock/gmock.h>
 #include <QScopedValueRollback>

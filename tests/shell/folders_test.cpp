@@ -1,9 +1,9 @@
-#include "shell/backup_journal.h"
-#include "shell/data_folder.h"
-#include "shell/exit_backup.h"
-#include "shell/section_files.h"
+#include "shell/files/backup_journal.h"
+#include "shell/config/data_folder.h"
+#include "shell/session/exit_backup.h"
+#include "shell/files/section_files.h"
 
-#include "platform/dialogs.h"
+#include "platform/dialogs/dialogs.h"
 
 #include "home.h"
 #include "print.h"

@@ -1,5 +1,5 @@
-#include "platform/form.h"
-#include "shell/grid_routines.h"
+#include "platform/forms/form.h"
+#include "shell/windows/grid_routines.h"
 
 #include "print.h"
 

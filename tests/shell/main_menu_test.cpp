@@ -3,13 +3,13 @@
 #include "print.h"
 #include "user.h"
 
-#include "platform/dialogs.h"
-#include "platform/file.h"
-#include "platform/waits.h"
-#include "shell/data_folder.h"
-#include "shell/frmClose.h"
-#include "shell/frmMenu.h"
-#include "shell/members.h"
+#include "platform/dialogs/dialogs.h"
+#include "platform/files/file.h"
+#include "platform/forms/waits.h"
+#include "shell/config/data_folder.h"
+#include "shell/session/frmClose.h"
+#include "shell/session/frmMenu.h"
+#include "shell/members/members.h"
 
 #include <gmock/gmock.h>
 #include <QScopedValueRollback>

@@ -2,11 +2,11 @@
 #include "home.h"
 #include "print.h"
 
-#include "shell/main_window.h"
-#include "shell/state.h"
+#include "shell/windows/main_window.h"
+#include "shell/core/state.h"
 
-#include "platform/file.h"
-#include "platform/text_box.h"
+#include "platform/files/file.h"
+#include "platform/controls/text_box.h"
 
 #include <gmock/gmock.h>
 

@@ -1,7 +1,7 @@
-#include "platform/dialogs.h"
-#include "platform/file.h"
-#include "platform/system.h"
-#include "shell/build.h"
+#include "platform/dialogs/dialogs.h"
+#include "platform/files/file.h"
+#include "platform/system/system.h"
+#include "shell/core/build.h"
 
 #include "elsewhere.h"
 #include "home.h"

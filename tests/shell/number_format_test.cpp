@@ -1,6 +1,6 @@
-#include "shell/date_text.h"
-#include "shell/number_format.h"
-#include "shell/state.h"
+#include "shell/text/date_text.h"
+#include "shell/text/number_format.h"
+#include "shell/core/state.h"
 
 #include "print.h"
 

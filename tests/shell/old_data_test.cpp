@@ -1,7 +1,7 @@
-#include "shell/byte_lines.h"
-#include "shell/old_data.h"
-#include "shell/state.h"
-#include "shell/text_conversion.h"
+#include "shell/files/byte_lines.h"
+#include "shell/text/old_data.h"
+#include "shell/core/state.h"
+#include "shell/text/text_conversion.h"
 
 #include "home.h"
 #include "print.h"

@@ -1,5 +1,5 @@
-#include "shell/file_transfer.h"
-#include "shell/state.h"
+#include "shell/network/file_transfer.h"
+#include "shell/core/state.h"
 
 #include <arpa/inet.h>
 #include <gtest/gtest.h>

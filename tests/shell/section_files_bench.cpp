@@ -1,6 +1,6 @@
 #include "home.h"
-#include "platform/sjis.h"
-#include "shell/section_files.h"
+#include "platform/values/sjis.h"
+#include "shell/files/section_files.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,7 +1,7 @@
-#include "shell/section_files.h"
+#include "shell/files/section_files.h"
 
-#include "platform/dialogs.h"
-#include "platform/sjis.h"
+#include "platform/dialogs/dialogs.h"
+#include "platform/values/sjis.h"
 
 #include "home.h"
 #include "print.h"

@@ -1,9 +1,9 @@
-#include "shell/base_settings.h"
-#include "shell/environment.h"
-#include "shell/members.h"
-#include "shell/section_files.h"
+#include "shell/config/base_settings.h"
+#include "shell/config/environment.h"
+#include "shell/members/members.h"
+#include "shell/files/section_files.h"
 
-#include "platform/sjis.h"
+#include "platform/values/sjis.h"
 
 #include "home.h"
 #include "print.h"

@@ -1,5 +1,5 @@
-#include "shell/text_conversion.h"
-#include "shell/text_parts.h"
+#include "shell/text/text_conversion.h"
+#include "shell/text/text_parts.h"
 
 #include "print.h"
 

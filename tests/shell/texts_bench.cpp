@@ -1,6 +1,6 @@
-#include "shell/calculator.h"
-#include "shell/number_format.h"
-#include "shell/text_conversion.h"
+#include "shell/text/calculator.h"
+#include "shell/text/number_format.h"
+#include "shell/text/text_conversion.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,11 +1,11 @@
 #include "home.h"
 #include "print.h"
 
-#include "platform/file.h"
-#include "platform/waits.h"
-#include "shell/data_folder.h"
-#include "shell/section_files.h"
-#include "shell/updater.h"
+#include "platform/files/file.h"
+#include "platform/forms/waits.h"
+#include "shell/config/data_folder.h"
+#include "shell/files/section_files.h"
+#include "shell/session/updater.h"
 
 #include <filesystem>
 #include <gmock/gmock.h>

@@ -1,10 +1,10 @@
 #include "print.h"
 #include "servers.h"
 
-#include "platform/file.h"
-#include "platform/system.h"
-#include "shell/state.h"
-#include "shell/web_upload.h"
+#include "platform/files/file.h"
+#include "platform/system/system.h"
+#include "shell/core/state.h"
+#include "shell/network/web_upload.h"
 
 #include <gmock/gmock.h>
 #include <QScopedValueRollback>

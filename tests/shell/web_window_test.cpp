@@ -1,10 +1,10 @@
 #include "print.h"
 #include "servers.h"
 
-#include "platform/file.h"
-#include "platform/waits.h"
-#include "shell/data_folder.h"
-#include "shell/frmWeb.h"
+#include "platform/files/file.h"
+#include "platform/forms/waits.h"
+#include "shell/config/data_folder.h"
+#include "shell/dialogs/frmWeb.h"
 
 #include <gtest/gtest.h>
 

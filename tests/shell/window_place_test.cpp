@@ -1,10 +1,10 @@
-#include "shell/loaded_tables.h"
-#include "shell/section_files.h"
-#include "shell/window_place.h"
+#include "shell/config/loaded_tables.h"
+#include "shell/files/section_files.h"
+#include "shell/windows/window_place.h"
 
-#include "platform/form.h"
-#include "platform/menu.h"
-#include "platform/sjis.h"
+#include "platform/forms/form.h"
+#include "platform/forms/menu.h"
+#include "platform/values/sjis.h"
 
 #include "home.h"
 #include "print.h"

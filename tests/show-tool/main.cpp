@@ -1,8 +1,8 @@
 // Prints a document or a list file as JSON, read by the program's own readers: the way to look at a file when
 // something is wrong with it. Nothing is written.
-#include "document/data/clsEstimate.h"
-#include "lists/list_file.h"
-#include "shell/state.h"
+#include "document/file/stored_estimate.h"
+#include "lists/book/list_file.h"
+#include "shell/core/state.h"
 
 #include <cstdio>
 #include <QJsonArray>
@@ -29,7 +29,7 @@ QJsonArray cells(const clsEstData &sheet, int line, int side)
     return cells;
 }
 
-QJsonArray sheet(clsEstimate &document, int id)
+QJsonArray sheet(StoredEstimate &document, int id)
 {
     QJsonArray lines;
     for (int line = 1; line <= document.estm(id).numEnd(); ++line) {
@@ -45,7 +45,7 @@ QJsonArray sheet(clsEstimate &document, int id)
 QJsonObject shownDocument(const QString &path, bool recalculated)
 {
     Damage damage;
-    clsEstimate document;
+    StoredEstimate document;
     document.messages = &damage;
     document.file.EstFile = path.chopped(4);
     document.file.xd = document.file.xf = path.right(4);

@@ -1,11 +1,11 @@
 #include "basMDI.h"
 
 #include "frmError.h"
-#include "platform/dialogs.h"
-#include "platform/file.h"
-#include "platform/form.h"
-#include "platform/value.h"
-#include "platform/waits.h"
+#include "platform/dialogs/dialogs.h"
+#include "platform/files/file.h"
+#include "platform/forms/form.h"
+#include "platform/values/value.h"
+#include "platform/forms/waits.h"
 
 namespace mdi {
 

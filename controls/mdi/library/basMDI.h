@@ -1,7 +1,7 @@
 // How the library reports its own errors: it never hands them to the host, and never ends it.
 #pragma once
 
-#include "platform/errors.h"
+#include "platform/core/errors.h"
 
 #include <optional>
 

@@ -1,7 +1,7 @@
 #include "child.h"
 
-#include "platform/screen.h"
-#include "platform/system.h"
+#include "platform/forms/screen.h"
+#include "platform/system/system.h"
 
 #include <QScopedValueRollback>
 

@@ -1,7 +1,7 @@
 #include "frmError.h"
 
 #include "basMDI.h"
-#include "platform/system.h"
+#include "platform/system/system.h"
 
 namespace mdi {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "../types.h"
-#include "platform/component.h"
+#include "platform/components/component.h"
 #include "platform/controls.h"
 
 namespace mdi {

@@ -1,7 +1,7 @@
 // Rows of a member table that lead straight to a property of one of the component's own controls.
 #pragma once
 
-#include "platform/component.h"
+#include "platform/components/component.h"
 
 namespace mdi {
 

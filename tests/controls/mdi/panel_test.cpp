@@ -1,8 +1,8 @@
 #include "panels.h"
 
 #include "home.h"
-#include "platform/file.h"
-#include "platform/waits.h"
+#include "platform/files/file.h"
+#include "platform/forms/waits.h"
 
 using testing::Contains;
 using testing::ElementsAre;

@@ -1,0 +1,182 @@
+#include "sheet_text.h"
+
+#include "block_file.h"
+#include "document/data/clsEstimate.h"
+#include "platform/values/sjis.h"
+#include "shell/text/old_data.h"
+
+namespace {
+
+// Cells end at TAB, the last one of a line at CR; a line that begins with CR ends the sheet. Zeros are what is left of
+// the last block, or of bytes that got lost.
+class Cells {
+public:
+    explicit Cells(QByteArrayView sheet) : text(sheet)
+    {
+        while (text.endsWith('\0'))
+            text.chop(1);
+    }
+
+    bool atEnd() const { return text.isEmpty() || text.front() == '\r'; }
+    bool isDamaged() const { return hasGaps || text.isEmpty(); }
+    bool lineEnded = false;
+
+    QByteArrayView next()
+    {
+        qsizetype length = 0;
+        while (length < text.size() && text[length] != '\t' && text[length] != '\r')
+            length++;
+        auto cell = text.first(length);
+        if (const qsizetype gap = cell.indexOf('\0'); gap >= 0) {
+            cell.truncate(gap);
+            hasGaps = true;
+        }
+        lineEnded = length >= text.size() || text[length] == '\r';
+        text = text.sliced(qMin(length + 1, text.size()));
+        return cell;
+    }
+
+private:
+    QByteArrayView text;
+    bool hasGaps = false;
+};
+
+void append(QByteArray &text, const QString &cell)
+{
+    if (!cell.isEmpty())
+        text += SheetText::clean(cell);
+    text += '\t';
+}
+
+void append(QByteArray &text, const Value &number)
+{
+    append(text, number.isNumeric() && !number.isEmpty() ? generalText(number.money()) : number.text());
+}
+
+void append(QByteArray &text, const SideCells &cells, size_t parts)
+{
+    append(text, cells.name);
+    append(text, cells.form);
+    append(text, cells.unit);
+    append(text, cells.peace);
+    append(text, cells.price);
+    append(text, generalText(cells.amount));
+    append(text, cells.note);
+    append(text, cells.style);
+    for (size_t i = 0; i < parts; i++) {
+        const PartCells part = i < cells.parts.size() ? cells.parts[i] : PartCells();
+        append(text, part.peace);
+        append(text, part.price);
+        append(text, generalText(part.amount));
+        append(text, part.note);
+    }
+}
+
+}
+
+QByteArray SheetText::clean(const QString &cell)
+{
+    QByteArray bytes = Sjis::encode(cell);
+    for (char &byte : bytes)
+        if (byte == '\t' || byte == '\r' || byte == '\n' || byte == 0)
+            byte = ' ';
+    return bytes;
+}
+
+QByteArray SheetText::write(const clsEstData &sheet, int lines)
+{
+    const size_t parts = size_t(sheet.Bnum);
+    QByteArray text;
+    for (int line = 1; line <= lines; line++) {
+        const auto &sides = sheet.line(line).side;
+        append(text, sides[0], parts);
+        const qsizetype estimate = text.size();
+        append(text, sides[1], parts);
+        if (text.size() - estimate == qsizetype(8 + 4 * parts))    // nothing but delimiters
+            text.truncate(estimate);
+        text.back() = '\r';
+    }
+    return text + "\r\r";
+}
+
+// What the rest of the program relies on, whatever older versions stored.
+static void settle(clsEstData &sheet, int line, int side, QString &unitAbove)
+{
+    const DocumentFlags &flags = sheet.father->flags;
+    const QString stored = sheet.Unit(line, side).trimmed();
+    const bool ditto = stored == "〃" || (flags.IsSameUnit() && stored == flags.SameUnit);
+    if (side == 0 && !ditto)
+        unitAbove = stored;
+    const QString &unit = ditto ? unitAbove : stored;
+    sheet.setData(line, 2, side, ditto && !flags.IsSameUnit() ? unit : stored);
+    if (flags.SetUnit.isEmpty() || unit != flags.SetUnit)
+        return;
+    for (int column = 3; column <= 4 + 4 * sheet.Bnum; column += column == 3 ? 5 : 4)
+        sheet.setData(line, column, side, "1");
+}
+
+bool SheetText::read(clsEstData &sheet, QByteArrayView text)
+{
+    const int last = 7 + 4 * sheet.Bnum;
+    QString unitAbove;
+    Cells cells(text);
+    for (int line = 1; !cells.atEnd(); line++) {
+        sheet.numEnd(line);
+        if (sheet.numEnd() < line)
+            return false;                   // more lines than a sheet can have
+        cells.lineEnded = false;
+        for (int side = 0; side < 2 && !cells.lineEnded; side++) {
+            for (int column = 0; column <= last && !cells.lineEnded; column++) {
+                if (const auto cell = cells.next(); !cell.isEmpty())    // a new line's are
+                    sheet.setData(line, column, side, basQuillon::nvCnv(cell));
+            }
+            settle(sheet, line, side, unitAbove);
+        }
+        while (!cells.lineEnded)
+            cells.next();
+        if (sheet.Style(line, 0).isEmpty())
+            continue;
+        if (sheet.LSec(line) == 0) {
+            sheet.setData(line, 7, 0, {});
+            sheet.setData(line, 7, 1, {});
+        }
+        else if (sheet.Bnum > 0 && sheet.LBui(line) == "B")
+            sheet.LBui(line, "b");
+    }
+    return !cells.isDamaged();
+}
+
+QList<int> SheetText::links(QByteArrayView text)
+{
+    QList<int> links;
+    clsEstData line;
+    line.estEX(1);
+    line.unCalc = true;
+    for (Cells cells(text); !cells.atEnd();) {
+        cells.lineEnded = false;
+        for (int column = 0; !cells.lineEnded; column++) {
+            const auto cell = cells.next();
+            if (column != 7 || cell.isEmpty())
+                continue;
+            line.setData(1, 7, 0, QString::fromLatin1(cell));
+            if (const int block = line.LSec(1); block > 0)
+                links += block;
+        }
+    }
+    return links;
+}
+
+QList<int> SheetText::sheets(const BlockFile &file, QList<int> waiting)
+{
+    QList<int> firsts;
+    std::vector<bool> followed(size_t(file.entries()));
+    while (!waiting.isEmpty()) {
+        const int first = waiting.takeLast();
+        if (first <= 0 || first >= file.entries() || followed[size_t(first)])
+            continue;
+        followed[size_t(first)] = true;
+        firsts += first;
+        waiting += links(file.read(first));
+    }
+    return firsts;
+}

@@ -1,0 +1,166 @@
+#include "sheet_writer.h"
+
+#include "document/data/clsEstimate.h"
+#include "sheet_text.h"
+
+static bool isNothing(const Value &number)
+{
+    return number.isEmpty() || number.text().isEmpty() || (number.isNumeric() && !number.money());
+}
+
+static bool isNothing(const SideCells &cells)
+{
+    if (!cells.name.isEmpty() || !cells.form.isEmpty() || !cells.note.isEmpty() || cells.amount ||
+        !isNothing(cells.peace) || !isNothing(cells.price))
+        return false;
+    return std::all_of(cells.parts.begin(), cells.parts.end(), [](const PartCells &part) {
+        return isNothing(part.peace) && isNothing(part.price) && !part.amount && part.note.isEmpty();
+    });
+}
+
+// Empty lines at the end are not stored.
+static int filledLines(const clsEstData &sheet)
+{
+    int line = sheet.numEnd();
+    if (sheet.hBui() == "B")
+        return line;
+    while (line > 0 && sheet.son(line) <= 0 && sheet.LSec(line) == 0 && isNothing(sheet.line(line).side[0]) &&
+           isNothing(sheet.line(line).side[1]))
+        line--;
+    return line;
+}
+
+static int linesToFollow(const clsEstData &sheet)
+{
+    return sheet.hBui() == "B" ? qMin(1, sheet.numEnd()) : sheet.numEnd();
+}
+
+bool SheetWriter::isEmpty(const clsEstData &sheet) const { return sheet.mdi < 0 && filledLines(sheet) == 0; }
+
+// Blocks in use
+
+void SheetWriter::freeUnreached()
+{
+    QList<int> loaded, stored;              // sheets in memory, and lines whose sheets are only in the file
+    reach(0, loaded, stored);
+    file.keepOnly(loaded + SheetText::sheets(file, stored));
+}
+
+void SheetWriter::reach(int id, QList<int> &loaded, QList<int> &stored) const
+{
+    const clsEstData &sheet = document.estm(id);
+    loaded += sheet.hSec(sheet.mLebel());
+    for (int line = 1; line <= linesToFollow(sheet); line++) {
+        const int below = sheet.son(line);
+        if (below > 0 && !document.estm(below).missing)
+            reach(below, loaded, stored);
+        else
+            stored += sheet.LSec(line);
+    }
+}
+
+// Sheets
+
+bool SheetWriter::write(bool all)
+{
+    rewriting = all;
+    written.clear();
+    emptied.clear();
+    return put(0) >= 0;
+}
+
+int SheetWriter::put(int id)
+{
+    const clsEstData &sheet = document.estm(id);
+    std::vector<Link> changed;
+    for (int line = 1; line <= linesToFollow(sheet); line++) {
+        const int below = sheet.son(line);
+        if (below <= 0 || document.estm(below).missing)
+            continue;
+        const clsEstData &child = document.estm(below);
+        int block = 0;
+        if (isEmpty(child)) {
+            emptied += below;
+            if (const int first = child.hSec(child.mLebel()); first > 0 && !rewriting)
+                file.FatKill(first);
+        }
+        else if (block = put(below); block < 0)
+            return -1;
+        if (rewriting || block != sheet.LSec(line))
+            changed.push_back({line, block});
+    }
+    int first = sheet.hSec(sheet.mLebel());
+    if (!rewriting && !sheet.dirty && changed.empty() && (first > 0 || id == 0))
+        return first;
+
+    clsEstData next = sheet;
+    next.unCalc = true;                     // plain stores
+    next.estEX(file.sizeClass());
+    for (const Link &link : changed) {
+        next.LSec(link.line, 0);            // a link that only changes would be taken for damage
+        if (link.block > 0)
+            next.LSec(link.line, link.block);
+        else
+            next.forgetBelow(link.line);
+    }
+    askToRemoveDamaged(next);
+    writeDittos(next);
+    if (id != 0 && (rewriting || first <= 0))
+        first = file.GetNewSec();
+    if (first < 0 || !file.write(first, SheetText::write(next, filledLines(next))))
+        return -1;
+    next.hSec(next.mLebel(), first);
+    next.dirty = next.unCalc = false;
+    written.push_back(std::move(next));
+    return first;
+}
+
+void SheetWriter::take()
+{
+    for (clsEstData &sheet : written)
+        document.estm(sheet.id) = std::move(sheet);
+    for (const int sheet : emptied) {
+        clsEstData &mother = document.estm(document.estm(sheet).Mother);
+        document.unlink(sheet);
+        mother.dirty = false;
+    }
+}
+
+bool SheetWriter::isDamaged(const clsEstData &sheet, int line) const
+{
+    const int block = sheet.LSec(line), below = sheet.son(line);
+    if (block == 0)
+        return false;
+    if (below > 0)
+        return document.estm(below).missing;
+    for (int level = 1; level <= sheet.mLebel(); level++)
+        if (sheet.hSec(level) == block)
+            return true;                    // leads back to where it comes from
+    return !file.isUsed(block) || block == file.entries() - 1;
+}
+
+void SheetWriter::askToRemoveDamaged(clsEstData &sheet) const
+{
+    for (int line = 1; line <= linesToFollow(sheet) && !document.flags.noMsg; line++) {
+        const QString text = "データ異常につき下位項を削除します\r" + sheet.Name(line, 0) + " ｢" + sheet.Style(line, 0) + "｣";
+        if (isDamaged(sheet, line) && document.messages->confirm(text, "データ破損"))
+            sheet.forgetBelow(line);
+    }
+}
+
+// A unit like the one above it is stored as the ditto mark.
+void SheetWriter::writeDittos(clsEstData &sheet) const
+{
+    const DocumentFlags &flags = document.flags;
+    QString above;
+    for (int line = 1; line <= sheet.numEnd(); line++) {
+        for (int side = 0; side < 2; side++) {
+            const QString unit = sheet.Unit(line, side).remove(u' ');
+            const bool isDitto = unit == "〃" || (flags.IsSameUnit() && unit == flags.SameUnit);
+            const bool isSame = flags.IsSameUnit() && line > 1 && unit == above && !above.isEmpty();
+            if (side == 0 && !isDitto)
+                above = unit;
+            sheet.setData(line, 2, side, isSame ? flags.SameUnit : unit);
+        }
+    }
+}

@@ -1,0 +1,34 @@
+// Builds the next state of a document's file beside the present one. The document's sheets stay as they are until
+// take(): then those that were written take the place of the old ones.
+#pragma once
+
+#include "block_file.h"
+#include "document/data/clsEstData.h"
+
+class SheetWriter {
+public:
+    SheetWriter(clsEstimate &owner, BlockFile base) : file(std::move(base)), document(owner) {}
+
+    BlockFile file;
+
+    void freeUnreached();                   // blocks of sheets that no line leads to any more
+    bool write(bool all = false);           // the changed sheets, or all into another class; false: full
+    void take();
+
+private:
+    struct Link {
+        int line, block;
+    };
+
+    int put(int sheet);                     // its first block; -1: full
+    void reach(int sheet, QList<int> &loaded, QList<int> &stored) const;
+    bool isEmpty(const clsEstData &) const;
+    bool isDamaged(const clsEstData &, int line) const;
+    void askToRemoveDamaged(clsEstData &) const;
+    void writeDittos(clsEstData &) const;
+
+    clsEstimate &document;
+    bool rewriting = false;
+    std::vector<clsEstData> written;
+    QList<int> emptied;
+};

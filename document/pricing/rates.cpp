@@ -1,0 +1,189 @@
+#include "rates.h"
+
+#include "document/data/clsEstimate.h"
+#include "document/data/formula.h"
+#include "shell/text/number_format.h"
+#include "shell/core/state.h"
+
+#include <algorithm>
+#include <cmath>
+
+__extension__ typedef __int128 Wide;
+
+namespace basEstimate {
+
+static Money rate() { return basQuillon::ToCurrency(company.RateTable.value(0)); }
+
+bool hasRate() { return bool(rate()); }
+
+// The rule: a digit, what it counts (">" significant digits, "." places before the point, else behind it), the way.
+Money round(Money value)
+{
+    const QString rule = company.RateTable.value(1).text();
+    const int digit = rule.isEmpty() ? -1 : rule[0].digitValue();
+    const QChar kind = rule.size() > 1 ? rule[1] : u' ', way = rule.size() > 2 ? rule[2] : u' ';
+    if (!value || digit < 0 || !QString("UXD").contains(way))
+        return value;
+    int place = -digit;                     // power of ten to round to
+    if (kind == u'>')
+        place = int(std::floor(std::log10(std::abs(value.number())))) - digit + 1;
+    else if (kind == u'.')
+        place = Money(std::pow(10.0, digit)) > value ? 0 : digit;
+    if (place <= -4)
+        return value;
+    Wide step = 1;
+    for (int power = -4; power < place; ++power)
+        step *= 10;
+    Wide whole = value.raw() / step, rest = value.raw() % step;
+    if (rest < 0)
+        --whole, rest += step;
+    const int push = way == u'U' ? 9999 : way == u'X' ? 5000 : 1000;    // ten-thousandths of a step
+    if (rest * 10000 + push * step >= 10000 * step)
+        ++whole;
+    const Money result = Money::ofRaw(qint64(whole * step));
+    return kind == u'>' ? trunc(result) : result;
+}
+
+Money Chex(Money value, QChar operation)
+{
+    const OnError skip{Answer::Next};
+    if (!value)
+        return value;
+    if (operation == u'\\')
+        return {};
+    const Money percent = rate();
+    if (!percent)
+        return value;
+    return round(operation == u'*' ? value * percent / 100 : operation == u'/' ? value * 100 / percent : value);
+}
+
+static Money figure(const clsEstData &sheet, int line, int column, int side)
+{
+    return Formula(sheet).figure(line, column, side);
+}
+
+// What only one side has goes to the other.
+static void complete(clsEstData &sheet, int line, bool price, bool units)
+{
+    if (units && sheet.Unit(line, 0).isEmpty())
+        sheet.Unit(line, 0, sheet.fUnit(line, 1));              // a ditto mark there means this very unit
+    if (units && sheet.Unit(line, 1).isEmpty())
+        sheet.Unit(line, 1, sheet.SetSameUnit(line, 1));
+    for (const int column : sheet.valueColumns(line, 0, price))
+        for (int side = 0; side < 2; ++side)
+            if (const Money other = figure(sheet, line, column, 1 - side); other && !figure(sheet, line, column, side))
+                sheet.Data(line, column, side, sheet.isLumpSum(line, side) && !price ? Money(1) : other);
+}
+
+static void apply(clsEstData &sheet, int line, int column, int side, QChar operation)
+{
+    const Money value = figure(sheet, line, column, side);
+    if (column % 4 == 3 || (column > 7 && column % 4 == 0)) {
+        if (sheet.isLumpSum(line, side)) {
+            sheet.Data(line, column, side, 1);
+            return;
+        }
+    }
+    if (value)
+        sheet.Data(line, column, side, Chex(value, operation));
+}
+
+static bool pricedBelow(const clsEstData &sheet, int line)
+{
+    return (sheet.son(line) > 0 || sheet.LSec(line) > 0) && !sheet.Lcut(line);
+}
+
+static void changeSheet(clsEstimate &document, const RatePlace &place, int column, QChar operation, bool copy)
+{
+    clsEstData &sheet = document.estm(place.sheet);
+    const int first = std::max(place.first, 1), last = std::min(place.last, sheet.numEnd());
+    if (last < first)
+        return;
+    UndoStep step;
+    step.sheet = place.sheet, step.panel = place.panel;
+    step.line = first, step.count = last - first + 1, step.column = column, step.side = place.side;
+    document.history.UndoPush(std::move(step));
+    const bool price = column % 4 == (column > 7 ? 1 : 0);
+    for (int line = first; line <= last; ++line) {
+        if ((price || copy) && pricedBelow(sheet, line))
+            continue;
+        if (copy) {
+            complete(sheet, line, false, true);
+            complete(sheet, line, true, false);
+            for (const int each : sheet.valueColumns(line, place.side, true))
+                apply(sheet, line, each, place.side, operation);
+        }
+        else {
+            apply(sheet, line, column, place.side, operation);
+        }
+    }
+    document.panels->sheetChanged(place.sheet);
+}
+
+void AllCherge(clsEstimate &document, const QString &code, const RatePlace &place)
+{
+    const QChar operation = code.isEmpty() ? QChar() : code[0];
+    if (!hasRate() && code != "\\") {
+        document.messages->tell("掛け率の設定がされていません", "掛け率", Messages::Critical);
+        return;
+    }
+    const auto hold = document.lock.take(EditingLock::Typing);
+    if (!hold) {
+        document.messages->tell("保存中に付き変更できません", "掛け率", Messages::Critical);
+        return;
+    }
+    const bool copy = code.mid(2, 1) == "C", whole = code.size() > 1 && code[1] != u'T';
+    const bool isAmount = place.column == 5 || (place.column > 7 && place.column % 4 == 2);
+    const int column = place.column - isAmount;
+    if (!copy && column != 3 && column != 4 && (column < 8 || column % 4 > 1))
+        return;
+    if (!whole) {
+        changeSheet(document, place, column, operation, copy);
+    }
+    else {
+        const bool price = copy || column % 4 == (column > 7 ? 1 : 0);
+        document.Account([&](clsEstData &sheet, int line, int side, const std::vector<Money> &) {
+            const bool closed = pricedBelow(sheet, line) || (!sheet.Style(line, 0).isEmpty() && !sheet.Lcut(line));
+            if (copy && side == 0) {
+                complete(sheet, line, false, false);
+                if (!closed)
+                    complete(sheet, line, true, false);
+            }
+            if (side != place.side || (price && closed))
+                return;
+            for (const int each : sheet.valueColumns(line, side, price))
+                apply(sheet, line, each, side, operation);
+        });
+        document.history.clear();
+    }
+    document.flags.FaceDirty = true;
+}
+
+void accPush(clsEstimate &document, int above, int line, double margin)
+{
+    const OnError skip{Answer::Next};
+    const int id = document.LinePush(above, line);
+    const Money share = 100 - Money(margin);
+    if (id < 1 || !share)
+        return;
+    document.history.clear();
+    clsEstData &sheet = document.estm(id);
+    for (int each = 1; each <= sheet.numEnd(); ++each) {
+        if (!sheet.Style(each, 0).isEmpty() && !sheet.hCut(sheet.mLebel())) {
+            accPush(document, id, each, margin);
+            continue;
+        }
+        if (sheet.Unit(each, 1).isEmpty())
+            sheet.Unit(each, 1, sheet.SetSameUnit(each, 1));
+        const int from = sheet.LTotal(each, 1) ? 1 : 0, to = 1 - from;
+        if (!sheet.ePEACE(each, to).money())
+            sheet.peace(each, to, sheet.ePEACE(each, from));
+        const Money quantity = sheet.ePEACE(each, to).money(), amount = sheet.LTotal(each, from);
+        if (!quantity)
+            continue;
+        const Money worth = from ? amount * 100 / share : amount * share / 100;
+        sheet.price(each, to, round(sheet.isPercentage(each, to) ? worth * 100 / quantity : worth / quantity));
+    }
+}
+
+}

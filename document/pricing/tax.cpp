@@ -1,0 +1,40 @@
+#include "tax.h"
+
+#include "shell/text/number_format.h"
+#include "shell/core/state.h"
+#include "shell/text/text_conversion.h"
+
+namespace basEstimate {
+
+// As RoundOff counts them: 0 the company's setting, 1 down, 2 half up, 3 up.
+static int rounding(const QString &text)
+{
+    const QString last = text.right(1);
+    const auto isOneOf = [&](const char *signs) { return QString(signs).contains(last); };
+    return isOneOf("+上げ＋") ? 3 : isOneOf("-捨て－") ? 1 : isOneOf("=入＝") ? 2 : 0;
+}
+
+Money TaxCalc(Money &amount, QString &text)
+{
+    const OnError skip{Answer::Next};
+    text = text.trimmed();
+    if (text.endsWith(u'%') && isNumeric(text.chopped(1)))
+        return basQuillon::RoundOff(amount * (100 + Money(leadingNumber(text))) / 100, 0);
+    if (!text.isEmpty() && isNumeric(text))
+        return amount + Money(leadingNumber(text));
+    if (text.isEmpty() || !QString("内税外税").contains(text.left(2)))
+        return amount;
+
+    const qsizetype named = text.indexOf("税率");
+    Money rate = named < 0 ? Money() : 10 * Money(leadingNumber(basQuillon::Z2A(text.mid(named + 2))));
+    if (!rate)
+        rate = company.TaxRate;
+    if (text.startsWith("内税")) {
+        const Money whole = amount;
+        amount -= basQuillon::RoundOff(amount * rate / (1000 + rate), rounding(text));
+        return whole;
+    }
+    return basQuillon::RoundOff(amount + amount * rate / 1000, rounding(text));
+}
+
+}

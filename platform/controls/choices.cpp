@@ -1,0 +1,134 @@
+#include "buttons.h"
+#include "platform/forms/view.h"
+
+#include <algorithm>
+#include <QKeyEvent>
+#include <QStyle>
+
+namespace {
+
+constexpr int boxWidth = 17;                // pixels, of the indicator and the gap behind it
+
+class ChoiceView : public Control::View {
+public:
+    using View::View;
+    bool takesFocus() const override { return true; }
+    bool clicksOn(const Key &key) const override { return key.code == ' '; }
+
+protected:
+    void draw(QPainter &painter, QStyle::PrimitiveElement indicator, QStyle::State state) const
+    {
+        const QRect box = widget->rect();
+        painter.fillRect(box, toQt(control->backColor()));
+        QStyleOptionButton option;
+        initStyle(option);
+        option.palette = palette();
+        option.palette.setCurrentColorGroup(widget->isEnabled() ? QPalette::Active : QPalette::Disabled);
+        option.state |= state;
+        option.rect = QRect(0, (box.height() - 13) / 2, 13, 13);
+        widget->style()->drawPrimitive(indicator, &option, &painter, widget);
+        const QRectF text = QRectF(box).adjusted(boxWidth, 0, 0, 0);
+        drawCaption(painter, text, control->caption(), Align::Left, true);
+        if (control->hasFocus()) {
+            const double width = textWidth(Caption(control->caption()).text, control->font());
+            drawFocus(painter, QRectF(text.left() - 2, 0, std::min(width + 4, text.width() + 2), box.height()));
+        }
+    }
+};
+
+class CheckView final : public ChoiceView {
+public:
+    explicit CheckView(CheckBox &b) : ChoiceView(b), box(b) {}
+    void click() override { box.setValue(box.value() == 0); }
+
+    void paint(QPainter &painter) override
+    {
+        constexpr QStyle::StateFlag states[] = {QStyle::State_Off, QStyle::State_On, QStyle::State_NoChange};
+        draw(painter, QStyle::PE_IndicatorCheckBox, states[box.value()]);
+    }
+
+private:
+    CheckBox &box;
+};
+
+class OptionView final : public ChoiceView {
+public:
+    explicit OptionView(OptionButton &b) : ChoiceView(b), option(b) {}
+    void click() override { option.setValue(true); }
+    bool tabStop() const override { return option.value() || std::ranges::none_of(option.group(), &OptionButton::value); }
+
+    void paint(QPainter &painter) override
+    {
+        draw(painter, QStyle::PE_IndicatorRadioButton, option.value() ? QStyle::State_On : QStyle::State_Off);
+    }
+
+    void key(QKeyEvent &event) override
+    {
+        const bool back = event.key() == Qt::Key_Up || event.key() == Qt::Key_Left;
+        if (!back && event.key() != Qt::Key_Down && event.key() != Qt::Key_Right)
+            return;
+        if (OptionButton *other = option.neighbour(back ? -1 : 1)) {
+            other->setFocus();
+            other->setValue(true);
+        }
+    }
+
+private:
+    OptionButton &option;
+};
+
+}
+
+CheckBox::CheckBox(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
+    : Control(in, name, place, caption, extra), look(this, {std::clamp(extra.value, 0, 2)})
+{
+}
+
+std::unique_ptr<Control::View> CheckBox::makeView() { return std::make_unique<CheckView>(*this); }
+int CheckBox::value() const { return look->value; }
+
+void CheckBox::setValue(int value)
+{
+    if (value < 0 || value > 2)
+        fail(380);
+    if (set(look->value, value))
+        on.click.raise(*this);
+}
+
+OptionButton::OptionButton(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
+    : Control(in, name, place, caption, extra), look(this, {extra.value != 0})
+{
+}
+
+std::unique_ptr<Control::View> OptionButton::makeView() { return std::make_unique<OptionView>(*this); }
+bool OptionButton::value() const { return look->value; }
+
+std::vector<OptionButton *> OptionButton::group() const
+{
+    std::vector<OptionButton *> all;
+    for (Control *c : container()->contained())
+        if (const auto option = dynamic_cast<OptionButton *>(c); option && option->page() == page())
+            all.push_back(option);
+    return all;
+}
+
+OptionButton *OptionButton::neighbour(int step) const
+{
+    std::vector<OptionButton *> all = group();
+    std::erase_if(all, [this](const OptionButton *o) { return o != this && !(o->visible() && o->enabled()); });
+    std::ranges::sort(all, {}, &Control::tabIndex);
+    const auto at = std::ranges::find(all, this) - all.begin() + step;
+    return at >= 0 && at < std::ssize(all) ? all[size_t(at)] : nullptr;
+}
+
+void OptionButton::setValue(bool chosen)
+{
+    if (look->value == chosen)
+        return;
+    for (OptionButton *other : group())
+        if (chosen)
+            other->set(other->look->value, false);
+    set(look->value, chosen);
+    if (chosen)
+        on.click.raise(*this);
+}

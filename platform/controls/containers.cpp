@@ -1,0 +1,67 @@
+#include "containers.h"
+
+#include "platform/forms/view.h"
+
+namespace {
+
+class FrameView final : public Control::View {
+public:
+    using View::View;
+
+    void paint(QPainter &painter) override
+    {
+        const QRectF box = widget->rect();
+        const double em = emPixels(control->font());
+        painter.fillRect(box, toQt(control->backColor()));
+        const double textWidth = ::textWidth(Caption(control->caption()).text, control->font());
+        if (control->border() != 0) {
+            const QRectF text(8, 0, textWidth + 8, em);
+            painter.save();
+            if (textWidth > 0)
+                painter.setClipRegion(QRegion(widget->rect()) - text.toRect());
+            painter.setRenderHint(QPainter::Antialiasing);
+            painter.setPen(toQt(SystemColor::Shadow));
+            painter.drawRoundedRect(box.adjusted(0.5, std::floor(em / 2) + 0.5, -0.5, -0.5), 3, 3);
+            painter.restore();
+        }
+        drawCaption(painter, {12, 0, box.width() - 16, em}, control->caption(), Align::Default);
+    }
+};
+
+class PanelView final : public Control::View {
+public:
+    explicit PanelView(Panel3D &p) : View(p), panel(p) {}
+
+    void paint(QPainter &painter) override
+    {
+        const QRectF box = widget->rect();
+        painter.fillRect(box, toQt(panel.backColor()));
+        const QColor light = toQt(SystemColor::ButtonHighlight), dark = toQt(SystemColor::Shadow);
+        if (panel.bevel())
+            drawEdges(painter, box, panel.bevel() == 1 ? dark : light, panel.bevel() == 1 ? light : dark);
+        if (panel.border() > 0)
+            drawFrame(painter, box, toQt(SystemColor::Shadow));
+        drawCaption(painter, box.adjusted(2, 2, -2, -2), panel.caption(), Align::Center, true);
+    }
+
+private:
+    Panel3D &panel;
+};
+
+}
+
+Frame::Frame(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
+    : Control(in, name, place, caption, extra)
+{
+}
+
+std::unique_ptr<Control::View> Frame::makeView() { return std::make_unique<FrameView>(*this); }
+
+Panel3D::Panel3D(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
+    : Frame(in, name, place, caption, extra), look(this, {2})
+{
+}
+
+std::unique_ptr<Control::View> Panel3D::makeView() { return std::make_unique<PanelView>(*this); }
+int Panel3D::bevel() const { return look->bevel; }
+void Panel3D::setBevel(int bevel) { set(look->bevel, bevel); }

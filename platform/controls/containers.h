@@ -1,0 +1,91 @@
+#pragma once
+
+#include "platform/forms/control.h"
+#include "platform/forms/surface.h"
+
+class Frame : public Control {              // disabled, it disables its contents without touching their flags
+public:
+    Frame(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
+    const char *typeName() const override { return "Frame"; }
+
+protected:
+    std::unique_ptr<View> makeView() override;
+};
+
+class Panel3D : public Frame {
+public:
+    Panel3D(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
+    const char *typeName() const override { return "SSPanel"; }
+    int bevel() const;                      // 0 flat, 1 inset, 2 raised
+    void setBevel(int);
+
+private:
+    std::unique_ptr<View> makeView() override;
+    struct Look {
+        int bevel;
+    };
+    Kept<Look> look;
+};
+
+class PictureBox : public Control, public Surface {     // takes the focus when it has handlers for keys or focus
+public:
+    PictureBox(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
+    const char *typeName() const override { return "PictureBox"; }
+    QSizeF innerSize() const override;
+    using Control::place;
+    void place(const Place &, At = {}) override;
+
+    enum Dock { Free, Top, Bottom, Left, Right };
+    Dock dock() const;                      // it follows the size of its container
+    void setDock(Dock);
+    Picture picture() const;                // lies under the drawing
+    void setPicture(const Picture &);
+    bool autoSize() const;
+    void setAutoSize(bool);
+    void setShape(const QList<QList<QPointF>> &pixels);
+
+private:
+    std::unique_ptr<View> makeView() override;
+    void changed() override;
+    void containerResized() override;
+    Picture ground() const override { return picture(); }
+
+    struct Look {
+        Dock dock = Free;
+        Picture picture;
+        bool autoSize = false;
+        QList<QList<QPointF>> shape;
+    };
+    Kept<Look> look;
+    friend class PictureBoxView;
+};
+
+class TabControl : public Control {         // its gotFocus comes after the page has changed
+public:
+    TabControl(In, const char *name, const Place & = {}, const QStringList &pages = {}, const Extra & = {});
+    const char *typeName() const override { return "SSTab"; }
+
+    int page() const;
+    void setPage(int);                      // a change raises click
+    int pageCount() const;
+    QString pageCaption(int page) const;
+    void setPageCaption(int page, const QString &);
+    bool pageEnabled(int page) const;
+    void setPageEnabled(int page, bool);
+    Twips tabHeight() const;
+    void setTabHeight(Twips);
+
+private:
+    std::unique_ptr<View> makeView() override;
+    struct Page {
+        QString caption;
+        bool enabled = true;
+        bool operator==(const Page &) const = default;
+    };
+    struct Look {
+        QList<Page> pages;
+        int page;
+        Twips tabHeight;
+    };
+    Kept<Look> look;
+};

@@ -1,0 +1,70 @@
+#include "label.h"
+
+#include "platform/forms/view.h"
+
+namespace {
+
+class LabelView final : public Control::View {
+public:
+    explicit LabelView(Label &l) : View(l), label(l) {}
+    bool isGraphic() const override { return true; }
+
+    void paint(QPainter &painter) override
+    {
+        const QRectF box = widget->rect();
+        if (!label.transparent())
+            painter.fillRect(box, toQt(label.backColor()));
+        const bool bordered = label.border() > 0;
+        if (bordered)
+            drawFrame(painter, box, toQt(SystemColor::Shadow));
+        const double edge = bordered ? 2 : 0;
+        drawCaption(painter, box.adjusted(edge, edge, -edge, -edge), label.caption(), Align(int(label.align()) / 3 * 3),
+                    label.wordWrap() || !label.autoSize());
+    }
+
+private:
+    Label &label;
+};
+
+}
+
+Label::Label(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
+    : Control(in, name, place, caption, extra), look(this, {extra.align, extra.autoSize, extra.wordWrap, extra.transparent, false})
+{
+    fit();
+}
+
+std::unique_ptr<Control::View> Label::makeView()
+{
+    return std::make_unique<LabelView>(*this);
+}
+
+Align Label::align() const { return look->align; }
+bool Label::autoSize() const { return look->autoSize; }
+bool Label::wordWrap() const { return look->wordWrap; }
+bool Label::transparent() const { return look->transparent; }
+bool Label::flat() const { return look->flat; }
+void Label::setAlign(Align align) { set(look->align, align); }
+void Label::setAutoSize(bool wanted) { set(look->autoSize, wanted); }
+void Label::setWordWrap(bool wanted) { set(look->wordWrap, wanted); }
+void Label::setTransparent(bool wanted) { set(look->transparent, wanted); }
+void Label::setFlat(bool wanted) { set(look->flat, wanted); }
+
+void Label::changed()
+{
+    fit();
+    Control::changed();
+}
+
+void Label::fit()
+{
+    if (!look->autoSize)
+        return;
+    const Font f = font();
+    const double edges = border() > 0 ? 60 : 0;
+    const QStringList lines = brokenLines(Caption(caption()).text, f, look->wordWrap ? (width() - edges) / twipsPerPixel : 1e9);
+    double widest = 0;
+    for (const QString &line : lines)
+        widest = std::max(widest, f.width(line));
+    place({left(), top(), look->wordWrap ? width() : Twips(widest + edges), Twips(double(lines.size()) * f.height() + edges)});
+}

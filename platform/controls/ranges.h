@@ -1,0 +1,68 @@
+#pragma once
+
+#include "platform/forms/control.h"
+#include "text_box.h"
+
+// 16-bit numbers: beyond them error 6; a value outside min..max or a step below 1 is error 380.
+class ScrollBar : public Control {
+public:
+    struct Events : Control::Events {
+        Event<> scroll{"Scroll"};           // while the thumb is dragged; change at its release
+    } &on;
+    ScrollBar(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
+
+    int min() const, max() const, value() const, smallChange() const, largeChange() const;
+    void setMin(int, At = {}), setMax(int, At = {}), setValue(int, At = {}), setSmallChange(int, At = {}), setLargeChange(int, At = {});
+
+private:
+    class Slider;
+    std::unique_ptr<View> makeView() override;
+    void limit(int min, int max);
+    void go(int value);
+
+    struct Range {
+        int min = 0, max = 32767, value = 0, small_ = 1, large = 1;
+    };
+    Kept<Range> range;
+};
+class VScrollBar : public ScrollBar {
+public:
+    using ScrollBar::ScrollBar;
+    const char *typeName() const override { return "VScrollBar"; }
+};
+class HScrollBar : public ScrollBar {
+public:
+    using ScrollBar::ScrollBar;
+    const char *typeName() const override { return "HScrollBar"; }
+};
+
+class ProgressBar : public Control {
+public:
+    ProgressBar(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
+    const char *typeName() const override { return "ProgressBar"; }
+    double min() const, max() const, value() const;
+    void setRange(double min, double max), setValue(double);
+
+private:
+    std::unique_ptr<View> makeView() override;
+    struct Look {
+        double min, max, value;
+    };
+    Kept<Look> look;
+};
+
+class UpDown : public Control {             // writes its value into the buddy's text
+public:
+    UpDown(In, const char *name, const Place &, TextBox &buddy, int min = 0, int max = 100);
+    const char *typeName() const override { return "UpDown"; }
+    int min() const, max() const, value() const;
+    void setRange(int min, int max), setValue(int);
+
+private:
+    std::unique_ptr<View> makeView() override;
+    struct Look {
+        int min, max, value;
+    };
+    TextBox &buddy;
+    Kept<Look> look;
+};

@@ -1,0 +1,405 @@
+#include "text_box.h"
+
+#include "platform/values/sjis.h"
+#include "text_view.h"
+
+#include <QGuiApplication>
+#include <QInputMethod>
+#include <QKeyEvent>
+#include <QPlainTextEdit>
+#include <QScopedValueRollback>
+#include <QTextBlock>
+
+LineEdit::LineEdit(QWidget *parent) : QLineEdit(parent)
+{
+    setMaxLength(INT_MAX);
+    setAcceptDrops(false);
+}
+
+void LineEdit::show(const EditedText &e)
+{
+    if (const QString seen = withYen(e.text); text() != seen)
+        setText(seen);
+    if (e.length())
+        setSelection(e.anchor, e.caret - e.anchor);
+    else
+        setCursorPosition(e.caret);
+}
+
+void LineEdit::take(EditedText &e) const
+{
+    e.caret = cursorPosition();
+    e.anchor = !hasSelectedText() ? e.caret : selectionStart() == e.caret ? selectionEnd() : selectionStart();
+}
+
+bool LineEdit::isCaretKey(const QKeyEvent &event, bool lines)
+{
+    switch (event.key()) {
+    case Qt::Key_Left: case Qt::Key_Right: case Qt::Key_Home: case Qt::Key_End:
+        return true;
+    case Qt::Key_Up: case Qt::Key_Down: case Qt::Key_PageUp: case Qt::Key_PageDown:
+        return lines;
+    default:
+        return false;
+    }
+}
+
+// The selection stays when a message box has closed,
+bool LineEdit::event(QEvent *event)
+{
+    return event->type() == QEvent::WindowActivate || QLineEdit::event(event);
+}
+
+// and when the focus goes, but then it is not seen.
+void LineEdit::colour(const QPalette &palette)
+{
+    colors = palette;
+    QPalette seen = palette;
+    if (!hasFocus()) {
+        seen.setColor(QPalette::Highlight, palette.color(QPalette::Base));
+        seen.setColor(QPalette::HighlightedText, palette.color(QPalette::Text));
+    }
+    setPalette(seen);
+}
+
+void LineEdit::focusInEvent(QFocusEvent *event)
+{
+    QLineEdit::focusInEvent(event);
+    colour(colors);
+}
+
+void LineEdit::focusOutEvent(QFocusEvent *)
+{
+    QFocusEvent quiet(QEvent::FocusOut, Qt::ActiveWindowFocusReason);
+    QLineEdit::focusOutEvent(&quiet);
+    colour(colors);
+}
+
+void LineEdit::mousePressEvent(QMouseEvent *event)
+{
+    if (event->button() == Qt::LeftButton)
+        QLineEdit::mousePressEvent(event);
+}
+
+void LineEdit::mouseReleaseEvent(QMouseEvent *event)
+{
+    if (event->button() == Qt::LeftButton)
+        QLineEdit::mouseReleaseEvent(event);
+}
+
+TextView::TextView(TextBox &b, QWidget *w) : View(b, w), box(b) {}
+
+void TextView::key(QKeyEvent &event)
+{
+    if (event.key() == Qt::Key_Delete && !(event.modifiers() & (Qt::ShiftModifier | Qt::ControlModifier)))
+        box.type(127);
+    else if (LineEdit::isCaretKey(event, box.multiLine()))
+        static_cast<QObject &>(*widget).event(&event);
+}
+
+QPalette TextView::colors() const
+{
+    QPalette colors = palette();
+    colors.setColor(QPalette::Base, toQt(box.backColor()));
+    colors.setColor(QPalette::Window, toQt(box.backColor()));
+    colors.setColor(QPalette::Text, toQt(box.foreColor()));
+    return colors;
+}
+
+namespace {
+
+class LineView final : public TextView {
+public:
+    explicit LineView(TextBox &b) : TextView(b, new LineEdit), line(static_cast<LineEdit &>(*widget))
+    {
+        const auto moved = [this] {
+            if (control && !showing)
+                line.take(edited());
+        };
+        QObject::connect(&line, &QLineEdit::selectionChanged, moved);
+        QObject::connect(&line, &QLineEdit::cursorPositionChanged, moved);
+    }
+
+    void update() override
+    {
+        const QScopedValueRollback quiet(showing, true);
+        line.colour(colors());
+        line.setFont(toQt(box.font()));
+        line.setFrame(box.border() != 0);
+        const int column = int(box.align()) / 3;
+        line.setAlignment(column == 0 ? Qt::AlignLeft : column == 1 ? Qt::AlignHCenter : Qt::AlignRight);
+        line.setEchoMode(box.passwordChar() ? QLineEdit::Password : QLineEdit::Normal);
+        line.show(edited());
+    }
+
+    void replaced(int, int, const QString &) override
+    {
+        const QScopedValueRollback quiet(showing, true);
+        line.show(edited());
+    }
+
+    // What is selected gives way when the composition is committed, not while it is being written.
+    void compose(QInputMethodEvent &event) override
+    {
+        const QScopedValueRollback quiet(showing, true);
+        if (line.hasSelectedText())
+            line.setCursorPosition(edited().start());
+        static_cast<QObject &>(line).event(&event);
+        if (event.preeditString().isEmpty())
+            line.show(edited());
+    }
+
+private:
+    LineEdit &line;
+    bool showing = false;
+};
+
+// The font's own lines would touch each other.
+class Spaced final : public QPlainTextDocumentLayout {
+public:
+    using QPlainTextDocumentLayout::QPlainTextDocumentLayout;
+
+private:
+    QRectF blockBoundingRect(const QTextBlock &block) const override
+    {
+        QRectF box = QPlainTextDocumentLayout::blockBoundingRect(block);
+        double y = 0;
+        for (int i = 0; i < block.layout()->lineCount(); ++i) {
+            QTextLine line = block.layout()->lineAt(i);
+            const double height = std::round(line.height() * 1.25);
+            line.setPosition({line.x(), y + std::floor((height - line.height()) / 2)});
+            y += height;
+        }
+        box.setHeight(y + (block.next().isValid() ? 0 : document()->documentMargin()));
+        return box;
+    }
+};
+
+class Lines final : public QPlainTextEdit {
+public:
+    Lines()
+    {
+        const auto text = new QTextDocument(this);
+        text->setDocumentLayout(new Spaced(text));
+        setDocument(text);
+        setUndoRedoEnabled(false);
+        setAcceptDrops(false);
+        viewport()->setAcceptDrops(false);
+        setWordWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
+        setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);
+        document()->setDocumentMargin(2);
+    }
+
+private:
+    bool event(QEvent *event) override
+    {
+        const bool done = QPlainTextEdit::event(event);
+        if (event->type() == QEvent::Paint && frameShape() != QFrame::NoFrame) {     // Qt's own loses sides at odd screen scales
+            QPainter painter(this);
+            ::drawFrame(painter, rect(), toQt(hasFocus() ? SystemColor::Highlight : SystemColor::Shadow));
+        }
+        return done;
+    }
+    void mousePressEvent(QMouseEvent *event) override
+    {
+        if (event->button() != Qt::LeftButton)
+            return;
+        if (!(event->modifiers() & Qt::ShiftModifier))
+            setTextCursor(cursorForPosition(event->pos()));     // else a press on the selection drags it
+        QPlainTextEdit::mousePressEvent(event);
+    }
+    void mouseReleaseEvent(QMouseEvent *event) override
+    {
+        if (event->button() == Qt::LeftButton)
+            QPlainTextEdit::mouseReleaseEvent(event);
+    }
+};
+
+// The document has one character for a line end where the text has CR LF, or whatever was assigned:
+// `starts` holds where each line begins in the text.
+class LinesView final : public TextView {
+public:
+    explicit LinesView(TextBox &b) : TextView(b, new Lines), lines(static_cast<Lines &>(*widget))
+    {
+        QObject::connect(&lines, &QPlainTextEdit::cursorPositionChanged, [this] { take(); });
+        QObject::connect(&lines, &QPlainTextEdit::selectionChanged, [this] { take(); });
+        replaced(0, 0, edited().text);
+    }
+
+    void update() override
+    {
+        const QScopedValueRollback quiet(showing, true);
+        lines.setPalette(colors());
+        lines.setFont(toQt(box.font()));
+        lines.setFrameShape(box.border() == 0 ? QFrame::NoFrame : QFrame::Box);
+        show();
+    }
+
+    void replaced(int start, int length, const QString &text) override
+    {
+        const QScopedValueRollback quiet(showing, true);
+        const bool whole = start == 0 && text.size() == edited().text.size();
+        if (whole) {
+            lines.setPlainText(withYen(text));
+        }
+        else {
+            QTextCursor cursor(lines.document());
+            cursor.setPosition(inDocument(start));
+            cursor.setPosition(inDocument(start + length), QTextCursor::KeepAnchor);
+            cursor.insertText(withYen(text));
+        }
+        findStarts();
+        if (lines.blockCount() != int(starts.size()))       // a CR and a LF have met
+            lines.setPlainText(withYen(edited().text));
+        show();
+    }
+
+    void compose(QInputMethodEvent &event) override
+    {
+        const QScopedValueRollback quiet(showing, true);
+        if (lines.textCursor().hasSelection()) {
+            QTextCursor cursor = lines.textCursor();
+            cursor.setPosition(cursor.selectionStart());
+            lines.setTextCursor(cursor);
+        }
+        static_cast<QObject &>(lines).event(&event);
+        if (event.preeditString().isEmpty())
+            show();
+    }
+
+private:
+    void findStarts()
+    {
+        const QString &text = edited().text;
+        starts.assign(1, 0);
+        for (int i = 0; i < text.size(); ++i) {
+            if (text[i] == '\r' && i + 1 < text.size() && text[i + 1] == '\n')
+                ++i;
+            else if (text[i] != '\r' && text[i] != '\n' && text[i] != QChar::ParagraphSeparator)
+                continue;
+            starts.push_back(i + 1);
+        }
+    }
+    int inDocument(int place) const
+    {
+        const auto line = std::ranges::upper_bound(starts, place) - starts.begin() - 1;
+        const QTextBlock block = lines.document()->findBlockByNumber(int(line));
+        return block.position() + std::min(place - starts[size_t(line)], block.length() - 1);
+    }
+    int inText(int position) const
+    {
+        const QTextBlock block = lines.document()->findBlock(position);
+        return starts[size_t(block.blockNumber())] + position - block.position();
+    }
+    void show()
+    {
+        QTextCursor cursor = lines.textCursor();
+        cursor.setPosition(inDocument(edited().anchor));
+        cursor.setPosition(inDocument(edited().caret), QTextCursor::KeepAnchor);
+        lines.setTextCursor(cursor);
+    }
+    void take()
+    {
+        if (!control || showing)
+            return;
+        edited().anchor = inText(lines.textCursor().anchor());
+        edited().caret = inText(lines.textCursor().position());
+    }
+
+    Lines &lines;
+    std::vector<int> starts{0};
+    bool showing = false;
+};
+
+}
+
+TextBox::TextBox(In in, const char *name, const Place &place, const QString &text, const Extra &e)
+    : Control(in, name, place, {}, e.colored(SystemColor::Window)),
+      look(this, {e.multiLine, e.readOnly, e.maxLength, e.passwordChar, e.align, e.ime, text}), edited(this, {text})
+{
+}
+
+std::unique_ptr<Control::View> TextBox::makeView()
+{
+    if (look->multiLine)
+        return std::make_unique<LinesView>(*this);
+    return std::make_unique<LineView>(*this);
+}
+
+QString TextBox::text() const { return edited->text; }
+QString TextBox::assigned() const { return look->assigned; }
+int TextBox::selStart() const { return edited->start(); }
+int TextBox::selLength() const { return edited->length(); }
+QString TextBox::selText() const { return edited->selected(); }
+void TextBox::setSelStart(int start) { select(start, 0); }
+void TextBox::setSelLength(int length) { select(selStart(), length); }
+
+void TextBox::setText(const QString &text)
+{
+    look->assigned = text;
+    if (edited->text == text)
+        return;
+    const int before = int(edited->text.size());
+    edited->text = text;
+    edited->select(0, 0);
+    replace(0, before, text);
+}
+
+void TextBox::select(int start, int length)
+{
+    edited->select(start, length);
+    changed();
+}
+
+// Pasted text passes here as well: the data holds only what its code page has.
+void TextBox::setSelText(const QString &text)
+{
+    const QString fit = Sjis::pasted(text);
+    if (fit.isEmpty() && !edited->length())
+        return;
+    const int start = edited->start(), length = edited->length();
+    const bool same = edited->selected() == fit;
+    edited->insert(fit);
+    if (same)
+        return changed();
+    replace(start, length, fit);
+}
+
+void TextBox::replace(int start, int length, const QString &text)
+{
+    if (view())
+        static_cast<TextView &>(*view()).replaced(start, length, text);
+    on.change.raise(*this);
+}
+
+void TextBox::type(char16_t c)
+{
+    if (readOnly())
+        return;
+    if (c == 8 || c == 127) {
+        c == 8 ? edited->selectBack() : edited->selectForward();
+        return setSelText({});
+    }
+    const QString typed = c == 13 ? (multiLine() ? "\r\n" : "") : c < ' ' ? "" : QString(QChar(c));
+    if (!typed.isEmpty() && (!maxLength() || edited->text.size() - edited->length() + typed.size() <= maxLength()))
+        setSelText(typed);
+}
+
+int TextBox::maxLength() const { return look->maxLength; }
+void TextBox::setMaxLength(int length) { look->maxLength = length; }
+char16_t TextBox::passwordChar() const { return look->passwordChar; }
+void TextBox::setPasswordChar(char16_t c) { set(look->passwordChar, c); }
+bool TextBox::readOnly() const { return look->readOnly; }
+bool TextBox::multiLine() const { return look->multiLine; }
+void TextBox::setReadOnly(bool readOnly) { set(look->readOnly, readOnly); }
+Align TextBox::align() const { return look->align; }
+void TextBox::setAlign(Align align) { set(look->align, align); }
+Ime TextBox::imeMode() const { return look->ime; }
+
+void TextBox::setImeMode(Ime mode)
+{
+    if (mode == Ime::Off && look->ime != mode && hasFocus())
+        QGuiApplication::inputMethod()->commit();           // what is being composed is text by then
+    if (set(look->ime, mode) && hasFocus())
+        QGuiApplication::inputMethod()->update(Qt::ImEnabled);
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "platform/forms/control.h"
+#include "platform/values/edited_text.h"
+
+// All text enters through key presses or selText, where rights, length and filters are tested: no copy, paste,
+// undo, drop or context menu of its own. Lengths count UTF-16 units, a line end two.
+class TextBox : public Control {
+public:
+    TextBox(In, const char *name, const Place & = {}, const QString &text = {}, const Extra & = {});
+    const char *typeName() const override { return "TextBox"; }
+
+    QString text() const;
+    void setText(const QString &);          // the caret goes to 0
+    QString assigned() const;               // what that was last, whatever was typed or pasted since
+    int selStart() const, selLength() const;
+    void setSelStart(int), setSelLength(int);
+    void select(int start, int length);
+    QString selText() const;
+    void setSelText(const QString &);       // the caret stays behind it
+
+    int maxLength() const;                  // of typed text; 0: no limit
+    void setMaxLength(int);
+    char16_t passwordChar() const;
+    void setPasswordChar(char16_t);
+    bool readOnly() const, multiLine() const;
+    void setReadOnly(bool);
+    Align align() const;
+    void setAlign(Align);
+    Ime imeMode() const;
+    void setImeMode(Ime);
+
+    bool takesEnter = false;                // before the default button: a reading is pending
+
+private:
+    friend class TextView;
+    std::unique_ptr<View> makeView() override;
+    void replace(int start, int length, const QString &);
+    void type(char16_t);
+
+    struct Look {
+        bool multiLine, readOnly;
+        int maxLength;
+        char16_t passwordChar;
+        Align align;
+        Ime ime;
+        QString assigned;
+    };
+    Kept<Look> look;
+    Kept<EditedText> edited;
+};

@@ -1,0 +1,41 @@
+// What the widgets of text boxes and editable combo boxes have in common: they show an EditedText, move the caret
+// for keys and mouse, and change nothing by themselves.
+#pragma once
+
+#include "text_box.h"
+#include "platform/forms/view.h"
+
+#include <QLineEdit>
+
+class LineEdit final : public QLineEdit {
+public:
+    explicit LineEdit(QWidget *parent = nullptr);
+    void show(const EditedText &);          // text and selection
+    void take(EditedText &) const;          // the selection that the user made
+    void colour(const QPalette &);          // the selection shows only where the keys go
+    static bool isCaretKey(const QKeyEvent &, bool lines);
+
+private:
+    bool event(QEvent *) override;
+    void focusInEvent(QFocusEvent *) override;
+    void focusOutEvent(QFocusEvent *) override;
+    void mousePressEvent(QMouseEvent *) override;
+    void mouseReleaseEvent(QMouseEvent *) override;
+    QPalette colors;
+};
+
+class TextView : public Control::View {
+public:
+    TextView(TextBox &, QWidget *);
+    bool takesFocus() const override { return true; }
+    bool takesEnter() const override { return box.takesEnter || (box.multiLine() && !box.readOnly()); }
+    Ime imeMode() const override { return box.readOnly() ? Ime::Off : box.imeMode(); }
+    void key(QKeyEvent &) override;
+    void type(char16_t c) override { box.type(c); }
+    virtual void replaced(int start, int length, const QString &) = 0;  // the text has changed there
+
+protected:
+    QPalette colors() const;
+    EditedText &edited() { return box.edited.untouched(); }
+    TextBox &box;
+};

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "platform/forms/control.h"
+
+class Timer : public Control {              // ticks during message boxes, never inside its own tick
+public:
+    struct Events : Control::Events {
+        Event<> tick{"Timer"};
+    } &on;
+    Timer(In, const char *name, int interval = 0, bool running = true);
+    const char *typeName() const override { return "Timer"; }
+    int interval() const;                   // ms; 0 is silent
+    void setInterval(int);                  // begins the period anew, as setRunning does
+    bool running() const;
+    void setRunning(bool);
+
+private:
+    std::unique_ptr<View> makeView() override;
+    struct Clock {
+        int interval;
+        bool running;
+    };
+    Kept<Clock> clock;
+};

@@ -1,0 +1,316 @@
+#include "dialogs.h"
+
+#include "platform/core/application.h"
+#include "platform/graphics/painting.h"
+#include "platform/files/paths.h"
+#include "platform/system/system.h"
+
+#include <QApplication>
+#include <QBoxLayout>
+#include <QCheckBox>
+#include <QColorDialog>
+#include <QComboBox>
+#include <QDialog>
+#include <QFileDialog>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QLibraryInfo>
+#include <QListWidget>
+#include <QPushButton>
+#include <QSplitter>
+#include <QStandardPaths>
+#include <QTranslator>
+#include <QUrl>
+
+std::function<int(const QString &, int, const QString &)> msgBoxReply;
+std::function<std::optional<QString>(const FileQuestion &)> fileReply;
+
+namespace {
+
+constexpr int margin = 16, gap = 8, buttonWidth = 88, narrowest = 280, widestLine = 640;
+
+QWidget *activeWindow()
+{
+    needApplication();
+    return QApplication::activeWindow() ? QApplication::activeWindow() : QApplication::activeModalWidget();
+}
+
+// Qt's own dialogs speak Japanese, and their buttons look like ours.
+void dress(QDialog &dialog)
+{
+    for (QPushButton *button : dialog.findChildren<QPushButton *>())
+        button->setIcon({});
+}
+void speakJapanese()
+{
+    needApplication();
+    static QTranslator texts;
+    static const bool loaded = texts.load("qtbase_ja", QLibraryInfo::path(QLibraryInfo::TranslationsPath)) && QCoreApplication::installTranslator(&texts);
+    Q_UNUSED(loaded);
+}
+
+// Asks over the active window, with the arrow even while the program shows itself busy.
+int answerTo(QDialog &dialog)
+{
+    QApplication::setOverrideCursor(Qt::ArrowCursor);
+    const int answer = dialog.exec();
+    QApplication::restoreOverrideCursor();
+    return answer;
+}
+
+// Buttons of one width at the right end; the widest decides.
+QHBoxLayout *buttonRow(const QList<QPushButton *> &buttons)
+{
+    const auto row = new QHBoxLayout;
+    row->setSpacing(gap);
+    row->addStretch();
+    int width = buttonWidth;
+    for (const QPushButton *button : buttons)
+        width = std::max(width, button->sizeHint().width());
+    for (QPushButton *button : buttons) {
+        button->setFixedWidth(width);
+        row->addWidget(button);
+    }
+    return row;
+}
+
+class MessageBox : public QDialog {
+public:
+    MessageBox(const QString &text, int style, const QString &title, int helpTopic) : QDialog(activeWindow())
+    {
+        setWindowTitle(title.isEmpty() ? App::title : title);
+        const auto rows = new QVBoxLayout(this);
+        rows->setContentsMargins(margin, margin, margin, margin);
+        rows->setSpacing(margin);
+        rows->setSizeConstraint(QLayout::SetFixedSize);
+
+        const auto upper = new QHBoxLayout;
+        upper->setSpacing(margin);
+        if (const char *name = sign(style)) {
+            const auto icon = new QLabel;
+            icon->setPixmap(toIcon(Picture::resource(QString(":/icons/%1.svg").arg(name), {40, 40})).pixmap(40, 40));
+            upper->addWidget(icon, 0, Qt::AlignTop);
+        }
+        const Font font{"ＭＳ Ｐゴシック", 10};
+        const auto message = new QVBoxLayout;
+        message->setSpacing(6);
+        for (const QString &line : brokenLines(text, font, widestLine)) {
+            const auto label = new QLabel(withYen(line));
+            label->setTextFormat(Qt::PlainText);
+            label->setFont(toQt(font));
+            message->addWidget(label);
+        }
+        message->insertStretch(0);
+        message->addStretch();
+        upper->addLayout(message, 1);
+        rows->addLayout(upper);
+        rows->addStrut(narrowest);
+
+        switch (style & 15) {
+        case Msg::OkCancel: add("OK", Msg::okPressed), add("キャンセル", Msg::cancelPressed); break;
+        case Msg::YesNoCancel: add("はい(&Y)", Msg::yesPressed), add("いいえ(&N)", Msg::noPressed), add("キャンセル", Msg::cancelPressed); break;
+        case Msg::YesNo: add("はい(&Y)", Msg::yesPressed), add("いいえ(&N)", Msg::noPressed); break;
+        default: add("OK", Msg::okPressed);
+        }
+        whenClosed = (style & 15) == Msg::YesNo ? Msg::noPressed : (style & 15) == Msg::Ok ? Msg::okPressed : Msg::cancelPressed;
+        const qsizetype preset = (style & Msg::SecondDefault) && buttons.size() > 1 ? 1 : 0;
+        if (helpTopic || (style & Msg::Help)) {
+            const auto help = new QPushButton("ヘルプ");
+            QObject::connect(help, &QPushButton::clicked, [helpTopic] { showHelp(helpTopic); });
+            buttons.append(help);
+        }
+        rows->addLayout(buttonRow(buttons));
+        buttons[preset]->setDefault(true);
+        buttons[preset]->setFocus();
+    }
+
+    void reject() override { done(whenClosed); }
+
+protected:
+    void keyPressEvent(QKeyEvent *event) override
+    {
+        for (QPushButton *button : buttons) // Y and N answer without Alt
+            if (event->text().size() == 1 && button->text().contains("(&" + event->text().toUpper() + ")"))
+                return button->click();
+        QDialog::keyPressEvent(event);
+    }
+
+private:
+    static const char *sign(int style)
+    {
+        switch (style & 0x70) {
+        case Msg::Critical: return "critical";
+        case Msg::Question: return "question";
+        case Msg::Exclamation: return "exclamation";
+        case Msg::Information: return "information";
+        default: return nullptr;
+        }
+    }
+    void add(const char *caption, int answer)
+    {
+        const auto button = new QPushButton(QString::fromUtf8(caption));
+        QObject::connect(button, &QPushButton::clicked, this, [this, answer] { done(answer); });
+        buttons.append(button);
+    }
+
+    QList<QPushButton *> buttons;
+    int whenClosed = Msg::okPressed;
+};
+
+QStringList filters(const QString &pairs)
+{
+    QStringList result;
+    const QStringList parts = pairs.split(u'|');
+    for (qsizetype i = 0; i + 1 < parts.size(); i += 2) {
+        QStringList patterns = parts[i + 1].split(u';', Qt::SkipEmptyParts);
+        patterns.replaceInStrings("*.*", "*");
+        result.append(parts[i].trimmed() + " (" + patterns.join(u' ') + ')');
+    }
+    return result;
+}
+
+std::optional<QString> askFile(const FileQuestion &question, QFileDialog::AcceptMode mode)
+{
+    if (fileReply)
+        return fileReply(question);
+    speakJapanese();
+    QFileDialog dialog(activeWindow(), question.title.isEmpty() ? App::title : question.title);
+    dialog.setOption(QFileDialog::DontUseNativeDialog);
+    dialog.setOption(QFileDialog::DontConfirmOverwrite);        // callers ask in their own words
+    dialog.setAcceptMode(mode);
+    dialog.setFileMode(mode == QFileDialog::AcceptOpen ? QFileDialog::ExistingFile : QFileDialog::AnyFile);
+    dialog.setNameFilters(filters(question.filter));
+
+    const QString home = QString::fromUtf8(Paths::drives());
+    QList<QUrl> places;
+    for (const QByteArray &drive : Paths::names(Paths::drives()))
+        places.append(QUrl::fromLocalFile(home + '/' + QString::fromUtf8(drive)));
+    for (const auto place : {QStandardPaths::DesktopLocation, QStandardPaths::DocumentsLocation, QStandardPaths::HomeLocation})
+        places.append(QUrl::fromLocalFile(QStandardPaths::writableLocation(place)));
+    dialog.setSidebarUrls(places);
+    dialog.resize(760, 480);
+    if (const auto halves = dialog.findChild<QSplitter *>())
+        halves->setSizes({140, 600});
+    dress(dialog);
+
+    QString folder = question.folder;
+    if (tried([&] { dialog.setDirectory(QString::fromUtf8(Paths::real(folder.isEmpty() ? Paths::current({}) : folder))); }) != 0)
+        dialog.setDirectory(home + "/c");
+    dialog.selectFile(question.name);
+    if (answerTo(dialog) != QDialog::Accepted || dialog.selectedFiles().isEmpty())
+        return {};
+    return Paths::stored(dialog.selectedFiles().first().toUtf8());
+}
+
+class FontDialog : public QDialog {
+public:
+    explicit FontDialog(const Font &preset) : QDialog(activeWindow()), chosen(preset)
+    {
+        setWindowTitle("フォント");
+        const auto rows = new QVBoxLayout(this);
+        rows->setContentsMargins(margin, margin, margin, margin);
+        rows->setSpacing(gap);
+        const auto lists = new QHBoxLayout;
+        lists->setSpacing(gap);
+        rows->addLayout(lists);
+
+        names.addItems(Font::names());
+        if (const auto found = names.findItems(preset.name, Qt::MatchFixedString); !found.isEmpty())
+            names.setCurrentItem(found.first());
+        lists->addWidget(&names, 3);
+        for (const int size : {6, 7, 8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 28, 36, 48, 72})
+            sizes.addItem(QString::number(size));
+        sizes.setEditable(true);
+        sizes.setCurrentText(QString::number(preset.size));
+        bold.setChecked(preset.bold);
+        italic.setChecked(preset.italic);
+        const auto column = new QVBoxLayout;
+        column->setSpacing(gap);
+        column->addWidget(new QLabel("大きさ"));
+        for (QWidget *const part : std::initializer_list<QWidget *>{&sizes, &bold, &italic})
+            column->addWidget(part);
+        column->addStretch();
+        lists->addLayout(column, 1);
+
+        sample.setFixedHeight(72);
+        sample.setAlignment(Qt::AlignCenter);
+        sample.setFrameShape(QFrame::StyledPanel);
+        sample.setBackgroundRole(QPalette::Base);
+        sample.setAutoFillBackground(true);
+        rows->addWidget(&sample);
+
+        const auto ok = new QPushButton("OK"), cancel = new QPushButton("キャンセル");
+        rows->addLayout(buttonRow({ok, cancel}));
+        ok->setDefault(true);
+        connect(ok, &QPushButton::clicked, this, &QDialog::accept);
+        connect(cancel, &QPushButton::clicked, this, &QDialog::reject);
+        connect(&names, &QListWidget::currentRowChanged, this, &FontDialog::showSample);
+        connect(&sizes, &QComboBox::currentTextChanged, this, &FontDialog::showSample);
+        connect(&bold, &QCheckBox::toggled, this, &FontDialog::showSample);
+        connect(&italic, &QCheckBox::toggled, this, &FontDialog::showSample);
+        resize(440, 400);
+        showSample();
+    }
+
+    Font chosen;
+
+private:
+    void showSample()
+    {
+        if (names.currentItem())
+            chosen.name = names.currentItem()->text();
+        if (const double size = sizes.currentText().toDouble(); size >= 1 && size <= 500)
+            chosen.size = size;
+        chosen.bold = bold.isChecked();
+        chosen.italic = italic.isChecked();
+        sample.setFont(toQt(chosen));
+        sample.setText("御見積書 ¥1,234,567");
+    }
+
+    QListWidget names;
+    QComboBox sizes;
+    QCheckBox bold{"太字"}, italic{"斜体"};
+    QLabel sample;
+};
+
+}
+
+int msgBox(const QString &text, int style, const QString &title, int helpTopic)
+{
+    if (msgBoxReply)
+        return msgBoxReply(text, style, title);
+    MessageBox box(text, style, title, helpTopic);
+    return answerTo(box);
+}
+
+void beep()
+{
+    needApplication();
+    QApplication::beep();
+}
+
+std::optional<QString> askOpenFile(const FileQuestion &question)
+{
+    return askFile(question, QFileDialog::AcceptOpen);
+}
+
+std::optional<QString> askSaveFile(const FileQuestion &question)
+{
+    return askFile(question, QFileDialog::AcceptSave);
+}
+
+std::optional<Color> askColor(Color preset)
+{
+    speakJapanese();
+    QColorDialog dialog(toQt(preset), activeWindow());
+    dialog.setWindowTitle("色の設定");
+    dialog.setOption(QColorDialog::DontUseNativeDialog);
+    dress(dialog);
+    return answerTo(dialog) == QDialog::Accepted ? std::optional(fromQt(dialog.selectedColor())) : std::nullopt;
+}
+
+std::optional<Font> askFont(const Font &preset)
+{
+    FontDialog dialog(preset);
+    return answerTo(dialog) == QDialog::Accepted ? std::optional(dialog.chosen) : std::nullopt;
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "platform/forms/control.h"
+
+#include <functional>
+#include <optional>
+
+// The buttons and signs of message boxes, added up: YesNo + Question + SecondDefault.
+namespace Msg {
+constexpr int Ok = 0, OkCancel = 1, YesNoCancel = 3, YesNo = 4;
+constexpr int Critical = 16, Question = 32, Exclamation = 48, Information = 64;
+constexpr int SecondDefault = 256, Help = 0x4000;
+constexpr int okPressed = 1, cancelPressed = 2, yesPressed = 6, noPressed = 7;
+}
+int msgBox(const QString &text, int style = Msg::Ok, const QString &title = {}, int helpTopic = 0);
+extern std::function<int(const QString &text, int style, const QString &title)> msgBoxReply;   // tests answer here
+void beep();
+
+void showHelp(int topic = 0);               // 0: the contents
+void searchHelp();
+
+// All answer nothing when cancelled, and Windows paths otherwise.
+struct FileQuestion {
+    QString title, filter;                  // "見積書|*.mit|すべて|*.*"
+    QString folder, name;
+};
+std::optional<QString> askOpenFile(const FileQuestion &);
+std::optional<QString> askSaveFile(const FileQuestion &);
+std::optional<Color> askColor(Color preset = Black);
+std::optional<Font> askFont(const Font &preset);
+extern std::function<std::optional<QString>(const FileQuestion &)> fileReply;                  // tests answer here

@@ -1,0 +1,470 @@
+#include "file.h"
+
+#include "disk.h"
+#include "platform/values/sjis.h"
+
+#include <cmath>
+#include <fcntl.h>
+#include <optional>
+#include <QScopeGuard>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace {
+
+constexpr qsizetype block = 1 << 16;
+
+QByteArray all(const Disk &disk)
+{
+    return disk.get(0, disk.size());
+}
+
+Disk openDisk(const QString &path, int flags, Lock lock = Lock::None)
+{
+    const Paths::Place place = Paths::place(path);
+    if (place.missing > (flags & O_CREAT ? Paths::Place::Name : Paths::Place::Nothing))
+        Paths::failed(ENOENT, place.missing);
+    return Disk::open(place.real, flags, lock);
+}
+
+struct stat status(const QString &path)
+{
+    const Paths::Place place = Paths::place(path);
+    struct stat result;
+    if (::stat(place.real.constData(), &result) != 0)
+        Paths::failed(errno, place.missing);
+    return result;
+}
+
+void setMode(const QString &path, mode_t mode)
+{
+    if (::chmod(Paths::real(path).constData(), mode & 07777) != 0)
+        Paths::failed(errno);
+}
+
+void copyFile(const QString &from, const QString &to)
+{
+    const Disk source = openDisk(from, O_RDONLY);
+    Replacement fresh(to);
+    if (fresh.replaces(source))
+        fail(70);
+    for (qint64 offset = 0;;) {
+        const QByteArray part = source.get(offset, 16 * block);
+        if (part.isEmpty())
+            break;
+        fresh.disk().put(offset, part);
+        offset += part.size();
+    }
+    fresh.likeSource(source);
+    fresh.commit();
+}
+
+void removeFile(const QString &path)
+{
+    const Disk held = openDisk(path, O_RDWR, Lock::Alone);
+    if (::unlink(Paths::real(path).constData()) != 0)
+        Paths::failed(errno);
+}
+
+void moveFile(const QString &from, const QString &to)
+{
+    const Paths::Place source = Paths::place(from), taken = Paths::place(to);
+    const struct stat before = status(from);
+    if (taken.missing > Paths::Place::Name)
+        Paths::failed(ENOENT, taken.missing);
+    if (taken.missing == Paths::Place::Nothing && taken.real != source.real)
+        fail(58);
+    Disk held;
+    if (S_ISREG(before.st_mode) && before.st_mode & 0222)
+        held = Disk::open(source.real, O_RDWR, Lock::Alone);
+
+    // The new name keeps its spelling, even where it differs from the old one in nothing else.
+    const QString name = Paths::full(to);
+    const QByteArray target = taken.real.left(taken.real.lastIndexOf('/') + 1) + name.mid(name.lastIndexOf(u'\\') + 1).toUtf8();
+    if (target == source.real || ::renameat2(AT_FDCWD, source.real.constData(), AT_FDCWD, target.constData(), RENAME_NOREPLACE) == 0)
+        return;
+    if (errno == EXDEV && S_ISREG(before.st_mode)) {
+        held.close();
+        copyFile(from, to);
+        return removeFile(from);
+    }
+    if (errno != EINVAL || ::access(target.constData(), F_OK) == 0 || ::rename(source.real.constData(), target.constData()) != 0)
+        Paths::failed(errno);               // EINVAL: a disk without the safe call
+}
+
+}
+
+struct File::Open {
+    QString path;
+    Disk disk;
+    std::unique_ptr<Replacement> replacement;
+    std::optional<QByteArray> text;         // of an input, whole
+    char lineEnd = '\r';
+    QByteArray pending;                     // printed, not yet on disk
+    bool appends = false;
+    int length = 0;
+    qint64 next = 1;
+
+    const Disk &written() const { return replacement ? replacement->disk() : disk; }
+    qint64 size() const { return text ? text->size() : written().size() + pending.size(); }
+
+    QByteArray get(qint64 position, qint64 count)
+    {
+        if (position < 1 || count < 0)
+            fail(63);
+        flush();
+        QByteArray bytes = text ? text->mid(position - 1, count) : written().get(position - 1, count);
+        bytes.resize(count, '\0');
+        next = position + count;
+        return bytes;
+    }
+
+    void put(qint64 position, QByteArrayView bytes)
+    {
+        if (position < 1)
+            fail(63);
+        if (text)
+            fail(54);
+        flush();
+        written().put(position - 1, bytes);
+        next = position + bytes.size();
+    }
+
+    void flush()
+    {
+        if (pending.isEmpty())
+            return;
+        written().put(written().size(), pending);
+        pending.clear();
+    }
+
+    void print(const QString &line)
+    {
+        if (text)
+            fail(54);
+        pending += Sjis::encode(line) + "\r\n";
+        if (appends || pending.size() > block)
+            flush();
+        next = size() + 1;
+    }
+
+    // The bytes up to the next of the given ends; the cursor stands on that end.
+    QByteArray upTo(QByteArrayView ends)
+    {
+        const qsizetype start = next - 1;
+        while (next <= text->size() && !ends.contains(text->at(next - 1)))
+            ++next;
+        return text->mid(start, next - 1 - start);
+    }
+
+    void needText() const
+    {
+        if (!text)
+            fail(54);
+        if (next > text->size())
+            fail(62);
+    }
+
+    char here() const { return next <= text->size() ? text->at(next - 1) : '\0'; }
+
+    void skipBlanks()
+    {
+        while (here() == ' ')
+            ++next;
+    }
+
+    void skipEnd()                          // a comma, or a line end with both its bytes
+    {
+        if (here() == ',' || here() == '\n')
+            ++next;
+        else if (here() == '\r' && (++next, here() == '\n'))
+            ++next;
+    }
+
+    QByteArray line()
+    {
+        needText();
+        const QByteArray result = upTo(QByteArrayView(&lineEnd, 1));
+        skipEnd();
+        return result;
+    }
+
+    QByteArray field(bool number)
+    {
+        needText();
+        skipBlanks();
+        QByteArray result;
+        if (here() == '"') {
+            ++next;
+            result = upTo("\"");
+            upTo(",\r\n");
+        }
+        else {
+            result = upTo(number ? ", \r\n" : ",\r\n");
+        }
+        if (number)
+            skipBlanks();
+        skipEnd();
+        return result;
+    }
+};
+
+File::File(Open file) : open(std::make_shared<Open>(std::move(file))) {}
+
+File::Open &File::opened() const
+{
+    if (!*this)
+        fail(52);
+    return *open;
+}
+
+File File::binary(const QString &path, Use use, At at)
+{
+    return records(path, 0, use, at);
+}
+
+File File::records(const QString &path, int length, Use use, At at)
+{
+    struct Way {
+        int flags;
+        Lock lock;
+    };
+    static constexpr Way ways[] = {
+        {O_RDONLY, Lock::None}, {O_RDONLY, Lock::Shared}, {O_RDWR | O_CREAT, Lock::One}, {O_RDWR | O_CREAT, Lock::Alone}, {O_RDWR, Lock::Alone},
+    };
+    return resumable(at, [&] { return File(Open{.path = path, .disk = openDisk(path, ways[use].flags, ways[use].lock), .length = length}); });
+}
+
+File File::input(const QString &path, At at)
+{
+    return resumable(at, [&] {
+        QByteArray text = all(openDisk(path, O_RDONLY));
+        if (text.endsWith('\x1A'))          // how old programs ended a text
+            text.chop(1);
+        const char lineEnd = text.contains('\r') ? '\r' : '\n';
+        return File(Open{.path = path, .text = std::move(text), .lineEnd = lineEnd});
+    });
+}
+
+File File::output(const QString &path, At at)
+{
+    return resumable(at, [&] { return File(Open{.path = path, .replacement = std::make_unique<Replacement>(path)}); });
+}
+
+File File::append(const QString &path, At at)
+{
+    return resumable(at, [&] {
+        return File(Open{.path = path, .disk = openDisk(path, O_RDWR | O_CREAT | O_APPEND, Lock::One), .appends = true});
+    });
+}
+
+File::operator bool() const
+{
+    return open && (open->disk || open->replacement || open->text);
+}
+
+void File::close(At at)
+{
+    if (!*this)
+        return;
+    resumable(at, [&] {
+        open->flush();
+        if (open->replacement)
+            open->replacement->commit();
+    });
+    *open = {.path = open->path};
+}
+
+QString File::path() const
+{
+    return open ? open->path : QString();
+}
+
+qint64 File::size(At at) const
+{
+    return resumable(at, [&] { return opened().size(); });
+}
+
+qint64 File::position() const
+{
+    return *this ? open->next : 0;
+}
+
+void File::seek(qint64 position, At at)
+{
+    resumable(at, [&] { opened().next = position < 1 ? (fail(63), 0) : position; });
+}
+
+QByteArray File::get(qint64 position, int length, At at)
+{
+    return resumable(at, [&] { return opened().get(position, length); });
+}
+
+void File::put(qint64 position, QByteArrayView bytes, At at)
+{
+    resumable(at, [&] { opened().put(position, bytes); });
+}
+
+QByteArray File::record(int number, At at)
+{
+    return resumable(at, [&] { return opened().get(qint64(number - 1) * open->length + 1, open->length); });
+}
+
+void File::setRecord(int number, QByteArrayView bytes, At at)
+{
+    resumable(at, [&] {
+        Open &file = opened();
+        const qint64 start = qint64(number - 1) * file.length + 1;
+        if (number < 1 || bytes.size() > file.length)
+            fail(63);
+        const qint64 held = std::max(bytes.size(), std::min<qint64>(file.size() - start + 1, file.length));
+        file.put(start, bytes);
+        if (held < file.length)             // the file ends with a whole record
+            file.put(start + held, QByteArray(file.length - held, '\0'));
+        file.next = start + file.length;
+    });
+}
+
+bool File::atEnd() const
+{
+    return !*this || open->next > open->size();
+}
+
+QString File::line(At at)
+{
+    return Sjis::decode(rawLine(at));
+}
+
+QByteArray File::rawLine(At at)
+{
+    return resumable(at, [&] { return opened().line(); });
+}
+
+QString File::textField()
+{
+    return resumable(At(0), [&] { return Sjis::decode(opened().field(false)); });
+}
+
+double File::numberField()
+{
+    return resumable(At(0), [&] { return leadingNumber(Sjis::decode(opened().field(true))); });
+}
+
+qint64 File::wholeField(qint64 least, qint64 most)
+{
+    return resumable(At(0), [&] {
+        const double number = std::nearbyint(leadingNumber(Sjis::decode(opened().field(true))));
+        if (number < double(least) || number > double(most))
+            fail(6);
+        return qint64(number);
+    });
+}
+
+void File::addItem(QString &line, const Value &item)
+{
+    if (item.isText() || item.isEmpty() || item.isDate())
+        line += item.text();
+    else
+        line += (item.number() < 0 ? "" : " ") + item.text() + ' ';
+}
+
+void File::addItem(QString &line, Zone)
+{
+    const qsizetype used = Sjis::length(line);
+    line += QString(14 - used % 14, u' ');
+}
+
+QString File::quoted(const Value &field)
+{
+    return field.isText() ? '"' + field.text() + '"' : field.text();
+}
+
+void File::printLine(const QString &text, At at)
+{
+    resumable(at, [&] { opened().print(text); });
+}
+
+bool File::exists(const QString &path)
+try {
+    return S_ISREG(status(path).st_mode);
+}
+catch (const Error &) {
+    return false;
+}
+
+qint64 File::size(const QString &path, At at)
+{
+    return resumable(at, [&] { return qint64(status(path).st_size); });
+}
+
+QDateTime File::date(const QString &path, At at)
+{
+    return resumable(at, [&] {
+        const timespec changed = status(path).st_mtim;
+        return QDateTime::fromMSecsSinceEpoch(changed.tv_sec * 1000 + changed.tv_nsec / 1'000'000);
+    });
+}
+
+QByteArray File::content(const QString &path, At at)
+{
+    return resumable(at, [&] { return all(openDisk(path, O_RDONLY)); });
+}
+
+void File::replace(const QString &path, QByteArrayView bytes, At at)
+{
+    resumable(at, [&] {
+        Replacement fresh(path);
+        fresh.disk().put(0, bytes);
+        fresh.commit();
+    });
+}
+
+void File::remove(const QString &path, At at)
+{
+    resumable(at, [&] { removeFile(path); });
+}
+
+void File::copy(const QString &from, const QString &to, At at)
+{
+    resumable(at, [&] { copyFile(from, to); });
+}
+
+void File::rename(const QString &from, const QString &to, At at)
+{
+    resumable(at, [&] { moveFile(from, to); });
+}
+
+void File::setPrivate(const QString &path, At at)
+{
+    resumable(at, [&] { setMode(path, status(path).st_mode & 0770); });
+}
+
+bool File::othersCanWrite(const QString &path, At at)
+{
+    return resumable(at, [&] { return (status(path).st_mode & 0022) != 0; });
+}
+
+bool File::readOnly(const QString &path, At at)
+{
+    return resumable(at, [&] { return (status(path).st_mode & 0222) == 0; });
+}
+
+void File::setReadOnly(const QString &path, bool on, At at)
+{
+    resumable(at, [&] {
+        const mode_t mode = status(path).st_mode, group = (mode & 040) >> 1;
+        setMode(path, on ? mode & ~0222U : mode & 0222 ? mode : mode | 0200 | group);
+    });
+}
+
+void File::appendLine(const QString &path, const QString &text, At at)
+{
+    resumable(at, [&] {
+        const Disk log = Disk::open(Paths::real(path), O_RDWR | O_CREAT, Lock::Alone, 2000);
+        const qint64 size = log.size();
+        const bool broken = size > 0 && log.get(size - 1, 1) != "\n";
+        auto takeBack = qScopeGuard([&] { (void)!::ftruncate(log.number(), size); });
+        log.put(size, (broken ? "\r\n" : "") + Sjis::encode(text) + "\r\n");
+        takeBack.dismiss();
+    });
+}

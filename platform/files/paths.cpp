@@ -1,0 +1,263 @@
+#include "paths.h"
+
+#include "platform/core/errors.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <ctime>
+#include <dirent.h>
+#include <map>
+#include <memory>
+#include <QDir>
+#include <QHash>
+#include <QStandardPaths>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace {
+
+bool operator==(const timespec &a, const timespec &b)
+{
+    return a.tv_sec == b.tv_sec && a.tv_nsec == b.tv_nsec;
+}
+
+struct Listing {
+    timespec changed{};
+    bool settled = false;                   // read so late that a further change must show in the folder's time
+    QHash<QString, QByteArray> spelled;     // from the folded name
+};
+
+struct Home {
+    QByteArray setting, root;
+    QChar drive = u'C';
+    std::map<QChar, QString> folders{{u'C', "C:\\EST"}};
+    QHash<QByteArray, Listing> listings;
+
+    explicit Home(const QByteArray &named) : setting(named), root(named)
+    {
+        if (root.isEmpty())
+            root = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation).toUtf8() + "/brisk";
+        const QDir home(QString::fromUtf8(root));
+        if (home.exists("drives/c"))
+            return;
+        home.mkpath("drives/c/EST");
+        home.mkpath("shares");
+        (void)!::symlink("/", (root + "/drives/z").constData());
+    }
+};
+
+Home &home()
+{
+    static std::unique_ptr<Home> only;
+    const QByteArray setting = qgetenv("BRISK_HOME");
+    if (!only || only->setting != setting)
+        only = std::make_unique<Home>(setting);
+    return *only;
+}
+
+bool exists(const QByteArray &real)
+{
+    return ::access(real.constData(), F_OK) == 0 || (errno != ENOENT && errno != ENOTDIR && errno != ELOOP);
+}
+
+// The name as the folder spells it, or nothing.
+QByteArray spelling(const QByteArray &folder, const QString &name)
+{
+    struct stat now;
+    if (::stat(folder.constData(), &now) != 0)
+        return {};
+    Listing &listing = home().listings[folder];
+    if (!listing.settled || !(listing.changed == now.st_mtim)) {
+        listing = {now.st_mtim, ::time(nullptr) > now.st_mtim.tv_sec + 1, {}};
+        for (const QByteArray &entry : Paths::names(folder)) {
+            const QString folded = QString::fromUtf8(entry).toCaseFolded();
+            if (!listing.spelled.contains(folded))
+                listing.spelled.insert(folded, entry);
+        }
+    }
+    return listing.spelled.value(name.toCaseFolded());
+}
+
+// As spelled, else part by part. The first parts, `roots` of them, name the drive or share.
+Paths::Place locate(const QByteArray &base, const QStringList &parts, qsizetype roots)
+{
+    using Paths::Place;
+    QByteArray real = base;
+    for (const QString &part : parts)
+        (real += '/') += part.toUtf8();
+    if (parts.isEmpty() || exists(real))
+        return {real, Place::Nothing};
+
+    const Place folder = locate(base, parts.first(parts.size() - 1), roots);
+    const QByteArray own = folder.real + '/' + parts.last().toUtf8();
+    if (folder.missing != Place::Nothing)
+        return {own, std::max(folder.missing, Place::Folder)};
+    const QByteArray spelled = spelling(folder.real, parts.last());
+    if (spelled.isEmpty())
+        return {own, parts.size() <= roots ? Place::Drive : Place::Name};
+    real = folder.real + '/' + spelled;
+    return {real, exists(real) ? Place::Nothing : Place::Target};
+}
+
+bool forbidden(QStringView name)
+{
+    return std::ranges::any_of(name, [](QChar c) { return c < u' ' || QStringView(u"<>:\"|?*").contains(c); });
+}
+
+bool isDrive(QStringView path)
+{
+    return path.size() >= 2 && path[1] == u':' && path[0].toUpper() >= u'A' && path[0].toUpper() <= u'Z';
+}
+
+}
+
+QString Paths::current(QChar drive)
+{
+    const QChar letter = drive.isNull() ? home().drive : drive.toUpper();
+    const auto found = home().folders.find(letter);
+    return found == home().folders.end() ? QString(letter) + ":\\" : found->second;
+}
+
+void Paths::enter(const QString &folder)
+{
+    const QString name = full(folder);
+    if (!isDrive(name))
+        fail(75);
+    home().folders[name[0]] = name;
+}
+
+void Paths::setDrive(QChar drive)
+{
+    home().drive = drive.toUpper();
+}
+
+QByteArray Paths::drives()
+{
+    return home().root + "/drives";
+}
+
+QString Paths::full(const QString &path)
+{
+    QString name = path;
+    name.replace(u'/', u'\\');
+    if (name.isEmpty())
+        fail(52);
+
+    const bool share = name.startsWith("\\\\");
+    const QChar drive = isDrive(name) ? name[0].toUpper() : share ? QChar() : home().drive;
+    if (isDrive(name))
+        name.remove(0, 2);
+    if (!share && !name.startsWith(u'\\'))
+        name = current(drive).mid(2) + u'\\' + name;
+
+    const qsizetype fixed = share ? 2 : 0;  // ".." leaves neither drive nor share
+    QList<QStringView> parts;
+    for (QStringView part : QStringView(name).split(u'\\', Qt::SkipEmptyParts)) {
+        if (part == u"..") {
+            if (parts.size() > fixed)
+                parts.removeLast();
+            continue;
+        }
+        while (part.endsWith(u'.') || part.endsWith(u' '))
+            part.chop(1);
+        if (forbidden(part))
+            fail(52);
+        if (!part.isEmpty())
+            parts.append(part);
+    }
+    if (parts.size() < fixed)
+        fail(52);
+
+    QString result = share ? QString("\\") : QString(drive) + u':';
+    for (const QStringView part : parts)
+        (result += u'\\') += part;
+    return parts.isEmpty() ? result + u'\\' : result;
+}
+
+Paths::Place Paths::place(const QString &path)
+{
+    const QString name = full(path);
+    const bool share = name.startsWith(u'\\');
+    QStringList parts = name.split(u'\\', Qt::SkipEmptyParts);
+    if (!share)
+        parts[0] = parts[0][0].toLower();
+    return locate(home().root + (share ? "/shares" : "/drives"), parts, share ? 2 : 1);
+}
+
+QByteArray Paths::real(const QString &path)
+{
+    const Place found = place(path);
+    if (found.missing > Place::Name)
+        failed(ENOENT, found.missing);
+    return found.real;
+}
+
+QString Paths::stored(const QByteArray &real)
+{
+    QByteArray best;
+    QString name;
+    const auto offer = [&](const QByteArray &base, const QString &prefix) {
+        const QByteArray inside = base.endsWith('/') ? base : base + '/';
+        if (base.size() > best.size() && (real == base || real.startsWith(inside))) {
+            best = base;
+            name = prefix + QString::fromUtf8(real.mid(inside.size())).replace(u'/', u'\\');
+        }
+    };
+    const auto offerBoth = [&](const QByteArray &link, const QString &prefix) {
+        offer(link, prefix);
+        offer(QDir(QString::fromUtf8(link)).canonicalPath().toUtf8(), prefix);
+    };
+    for (const QByteArray &drive : names(drives()))
+        if (drive.size() == 1)
+            offerBoth(drives() + '/' + drive, QString::fromUtf8(drive).toUpper() + ":\\");
+    const QByteArray shares = home().root + "/shares";
+    for (const QByteArray &server : names(shares))
+        for (const QByteArray &share : names(shares + '/' + server))
+            offerBoth(shares + '/' + server + '/' + share, QString::fromUtf8("\\\\" + server + '\\' + share + '\\'));
+    return name;
+}
+
+void Paths::failed(int systemError, Place::Missing missing)
+{
+    switch (systemError) {
+    case ENOENT:
+    case ENOTDIR:
+    case ELOOP: fail(missing == Place::Drive ? 68 : missing == Place::Target ? 71 : missing == Place::Folder ? 76 : 53);
+    case EEXIST: fail(58);
+    case ENOSPC:
+    case EDQUOT:
+    case EFBIG: fail(61);
+    case EROFS:
+    case EAGAIN:
+    case EBUSY:
+    case ETXTBSY: fail(70);
+    case ENOTCONN:
+    case EHOSTDOWN:
+    case EHOSTUNREACH:
+    case ETIMEDOUT:
+    case ESTALE:
+    case ENODEV:
+    case ENXIO: fail(71);
+    case EACCES:
+    case EPERM:
+    case EISDIR:
+    case ENOTEMPTY: fail(75);
+    case ENAMETOOLONG:
+    case EINVAL:
+    case EBADF: fail(52);
+    default: fail(57);
+    }
+}
+
+QList<QByteArray> Paths::names(const QByteArray &realFolder)
+{
+    const std::unique_ptr<DIR, int (*)(DIR *)> listing(::opendir(realFolder.constData()), ::closedir);
+    QList<QByteArray> names;
+    while (const dirent *entry = listing ? ::readdir(listing.get()) : nullptr) {
+        const QByteArrayView name(entry->d_name);
+        if (name != "." && name != ".." && !name.startsWith(".~"))
+            names.append(name.toByteArray());
+    }
+    std::ranges::sort(names);
+    return names;
+}

@@ -1,0 +1,254 @@
+// What every control has. A control is a plain object, a member of its form, that owns its state;
+// the widget is only its view. Measures are twips: 15 to a pixel, 1440 to an inch.
+#pragma once
+
+#include "platform/graphics/color.h"
+#include "platform/core/errors.h"
+#include "event.h"
+#include "platform/graphics/font.h"
+#include "platform/graphics/picture.h"
+
+#include <concepts>
+#include <memory>
+#include <QSizeF>
+#include <QString>
+#include <QStringList>
+#include <vector>
+
+using Twips = float;
+
+template<class T> concept Number = std::integral<T> || std::floating_point<T>;
+
+struct Place {
+    Twips left = 0, top = 0, width = 0, height = 0;
+    constexpr Place() = default;
+    constexpr Place(Number auto l, Number auto t, Number auto w, Number auto h)
+        : left(Twips(l)), top(Twips(t)), width(Twips(w)), height(Twips(h)) {}
+    bool operator==(const Place &) const = default;
+};
+
+enum class Align : quint8 { Default, Left, LeftBottom, Center = 4, CenterBottom, Right = 7, RightBottom };
+enum class Bars { None, Horizontal, Vertical, Both };
+enum class Pointer { Default, Arrow, Cross, Text, SizeAll = 5, SizeNESW, SizeNS, SizeNWSE, SizeWE, UpArrow, Busy };
+enum class Ime { AsItIs = 0, Off = 3, Hiragana = 4, KatakanaHalf = 6 };
+
+struct Key {                                // a handler sets code to 0 to swallow the key
+    int code;                               // virtual key
+    int shift;                              // 1 Shift, 2 Ctrl, 4 Alt
+};
+struct Mouse {
+    int button;                             // 1 left, 2 right, 4 middle; in moves all that are held
+    int shift;
+    double x, y;                            // in the receiver's scale, outside it too while it holds the press
+};
+struct Drop {
+    Control *source;                        // null: from outside
+    double x, y;
+    QString text;
+    QStringList files;
+};
+struct Wheel {
+    int delta;                              // whole 120s, positive away from the user
+    double x, y;
+};
+
+struct ControlEvents {
+    Event<> click{"Click"}, dblClick{"DblClick"}, change{"Change"}, resize{"Resize"};
+    Event<> gotFocus{"GotFocus"}, lostFocus{"LostFocus"};
+    Event<Key &> keyDown{"KeyDown"}, keyUp{"KeyUp"};
+    Event<char16_t &> keyPress{"KeyPress"};
+    Event<const Mouse &> mouseDown{"MouseDown"}, mouseMove{"MouseMove"}, mouseUp{"MouseUp"};
+    Event<const Drop &> drop{"DragDrop"};
+    Event<const Wheel &> wheel{"Wheel"};
+    virtual ~ControlEvents() = default;
+};
+
+// Designed properties beyond place and caption: {.listOnly = true, .back = White}
+struct Extra {
+    int index = -1;
+    bool visible = true, enabled = true, tabStop = true;
+    bool autoSize = false, wordWrap = false, transparent = false, stretch = false;              // labels, images
+    bool multiLine = false, readOnly = false, listOnly = false, sorted = false, multiple = false; // texts and lists
+    bool isDefault = false, isCancel = false;                                                    // buttons
+    int border = -1, value = 0, maxLength = 0;
+    Align align = Align::Default;
+    Ime ime = Ime::AsItIs;
+    Pointer pointer = Pointer::Default;
+    Color back = notSet, fore = notSet;
+    Font font = {};
+    QString toolTip = {}, tag = {}, picture = {};
+    char16_t passwordChar = 0;
+    std::shared_ptr<ControlEvents> events = {};     // shared by the elements of an array
+
+    // For constructors: what a kind of control has when its row does not say otherwise.
+    Extra colored(Color backColor, Color foreColor = SystemColor::WindowText) const;
+    template<class Events> Extra with() const
+    {
+        Extra e = *this;
+        if (!e.events)
+            e.events = std::make_shared<Events>();
+        return e;
+    }
+};
+
+class TabControl;
+struct In {                                 // where a control stands: {this}, {Frame1}, {{tabs, 2}}
+    Control *container;
+    int page = -1;
+    bool part = false;                      // of a component: its name is no name of the form
+    In(Control *c) : container(c) {}
+    In(Control &c) : container(&c) {}
+    In(TabControl &tabs, int tabPage);
+    In(Control *c, int tabPage) : container(c), page(tabPage) {}
+};
+
+// State of a control that comes back as it was designed when its form is unloaded:
+//
+//     struct Look { Align align; bool wrap; };
+//     Kept<Look> look{this, {Align::Left, false}};
+//
+// Reaching it loads the form.
+class KeptState {
+public:
+    KeptState(const KeptState &) = delete;
+
+protected:
+    explicit KeptState(Control *owner);
+    virtual ~KeptState() = default;
+    void touch() const;
+
+private:
+    friend class Control;
+    virtual void keep() = 0;
+    virtual void restore() = 0;
+    virtual void copy(const KeptState &design) = 0;
+    Control *owner;
+    KeptState *next;
+};
+
+template<class T> class Kept final : KeptState {
+public:
+    Kept(Control *control, T design) : KeptState(control), now(std::move(design)) {}
+    T &operator*() { return touch(), now; }
+    const T &operator*() const { return touch(), now; }
+    T *operator->() { return &**this; }
+    const T *operator->() const { return &**this; }
+    T &untouched() { return now; }          // without loading the form
+    const T &untouched() const { return now; }
+
+private:
+    void keep() override { designed = now; }
+    void restore() override { now = designed; }
+    void copy(const KeptState &design) override { now = static_cast<const Kept &>(design).designed; }
+    T now, designed{};
+};
+
+class Control {
+public:
+    using Events = ControlEvents;
+    Events &on;                             // the elements of an array share theirs
+
+    Control(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
+    Control(const Control &) = delete;
+    virtual ~Control();
+
+    QString name() const { return id; }
+    int index() const { return number; }    // -1: no element of an array
+    virtual const char *typeName() const = 0;
+    virtual bool isButton() const { return false; }
+    Form &form() const { return *owner; }
+    Control *container() const;             // null: a form
+    bool isPart() const { return part; }    // of a component, none of the form's controls
+    int page() const;                       // of the tab control that it stands on
+    void setContainer(In);                  // the numbers of its place stay
+    const std::vector<Control *> &contained() const;
+
+    QString caption() const;
+    virtual void setCaption(const QString &);
+    QString tag() const;
+    void setTag(const QString &);
+    QString toolTip() const;
+    void setToolTip(const QString &);
+
+    Twips left() const, top() const, width() const, height() const;
+    void setLeft(Twips), setTop(Twips);
+    void setWidth(Twips, At = {}), setHeight(Twips, At = {});       // below 0 or too large: error 380
+    Place place() const;
+    virtual void place(const Place &, At = {});
+    void move(Twips left, Twips top);
+    virtual QSizeF innerSize() const;       // twips, without the edges
+
+    bool visible() const, enabled() const, tabStop() const;         // its own flags, whatever its containers do
+    virtual void setVisible(bool);
+    void setEnabled(bool), setTabStop(bool);
+    int tabIndex() const;
+    void setTabIndex(int);
+    bool takesNoFocus = false;              // neither by a click nor otherwise
+    void setFocus(At = {});                 // hidden or disabled: error 5
+    bool hasFocus() const;
+    void toFront(), toBack();
+    void refresh();                         // paints at once
+
+    Color backColor() const, foreColor() const;
+    void setBackColor(Color), setForeColor(Color);
+    Font font() const;
+    void setFont(const Font &);
+    int border() const;
+    void setBorder(int);
+    Pointer pointer() const;
+    void setPointer(Pointer);
+
+    void beginDrag();                       // from a mouse move; where it is let go, the drop event names this control
+    void endDrag();                         // without a drop
+
+    class View;                             // the widget's side, private to the platform: view.h
+    View *view() const { return shown.get(); }      // null while the form is not loaded
+
+protected:
+    virtual std::unique_ptr<View> makeView();       // none: a control that is never seen
+    virtual void changed();                 // some state is new: shows it
+    virtual void containerResized() {}
+    virtual void unloading() {}             // an element of an array, alone: its form goes on
+
+    // For setters: stores a value; if it is new, shows it and returns true.
+    template<class T> bool set(T &field, const std::type_identity_t<T> &value)
+    {
+        if (field == value)
+            return false;
+        field = value;
+        changed();
+        return true;
+    }
+
+private:
+    friend class Form;
+    friend class KeptState;
+    friend class View;
+    friend class ComponentView;
+    template<class> friend class Array;
+    struct Look {
+        Place place;
+        Control *container = nullptr;
+        int page = -1;
+        QString caption, tag, toolTip;
+        bool visible = true, enabled = true, tabStop = true;
+        int border = -1;
+        Color back = notSet, fore = notSet;
+        Font font;
+        Pointer pointer = Pointer::Default;
+    };
+    void keep() const, restore(), leave(), fontChanged();
+    In designedIn() const { return {container(), look.untouched().page}; }
+    void join(const Control &model);        // into a loaded form, as another of its class was designed; hidden
+    void makeShown();
+
+    const std::shared_ptr<Events> events;
+    Form *owner = nullptr;
+    const QString id;
+    const int number;
+    const bool part;
+    KeptState *kept = nullptr;
+    std::vector<Control *> inside;
+    std::unique_ptr<View> shown;
+    Kept<Look> look;
+};

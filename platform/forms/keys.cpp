@@ -1,0 +1,360 @@
+#include "keys.h"
+
+#include "platform/core/application.h"
+#include "focus.h"
+#include "form.h"
+#include "menu_bar.h"
+#include "screen.h"
+#include "platform/values/sjis.h"
+#include "view.h"
+
+#include <map>
+#include <optional>
+#include <QGuiApplication>
+#include <QKeyEvent>
+#include <QTimer>
+
+namespace {
+
+// A key from its press to its release: what counted when it went down counts until it is up.
+struct Press {
+    Form *form;
+    bool preview;
+    Control *defaultButton, *cancelButton;
+    int code, shift;
+    bool taken = false;                     // by the menu: its release is nobody's business either
+};
+std::map<quint32, Press> pressed;           // by the key's place on the keyboard
+std::map<int, bool> toggles;
+constexpr int kanaLock = 21;
+
+struct Named {
+    int key, code;
+};
+constexpr Named named[] = {
+    {Qt::Key_Backspace, 8}, {Qt::Key_Tab, 9}, {Qt::Key_Backtab, 9}, {Qt::Key_Return, 13}, {Qt::Key_Enter, 13},
+    {Qt::Key_Shift, 16}, {Qt::Key_Control, 17}, {Qt::Key_Alt, 18}, {Qt::Key_Pause, 19}, {Qt::Key_CapsLock, 20},
+    {Qt::Key_Hiragana_Katakana, 21}, {Qt::Key_Katakana, 21}, {Qt::Key_Hiragana, 21}, {Qt::Key_Kana_Lock, 21},
+    {Qt::Key_Kanji, 25}, {Qt::Key_Escape, 27}, {Qt::Key_Henkan, 28}, {Qt::Key_Muhenkan, 29}, {Qt::Key_Space, 32},
+    {Qt::Key_PageUp, 33}, {Qt::Key_PageDown, 34}, {Qt::Key_End, 35}, {Qt::Key_Home, 36},
+    {Qt::Key_Left, 37}, {Qt::Key_Up, 38}, {Qt::Key_Right, 39}, {Qt::Key_Down, 40},
+    {Qt::Key_Print, 44}, {Qt::Key_Insert, 45}, {Qt::Key_Delete, 46}, {Qt::Key_Help, 47}, {Qt::Key_Clear, 12},
+    {Qt::Key_Meta, 91}, {Qt::Key_Super_L, 91}, {Qt::Key_Super_R, 92}, {Qt::Key_Menu, 93},
+    {Qt::Key_NumLock, 144}, {Qt::Key_ScrollLock, 145}, {Qt::Key_Eisu_toggle, 240}, {Qt::Key_Zenkaku_Hankaku, 244},
+};
+
+// On a busy machine the repeats of a held key come as releases and presses of one moment:
+// a release counts when no such press has followed.
+struct Release {
+    QPointer<QWidget> window;
+    quint32 place;
+    std::unique_ptr<QKeyEvent> event;
+};
+std::optional<Release> late;
+
+// Characters as a Japanese keyboard has them: those of one key share its code.
+struct Typed {
+    const char *characters;
+    int code;
+};
+constexpr Typed typedKeys[] = {
+    {"1!", 49}, {"2\"", 50}, {"3#", 51}, {"4$", 52}, {"5%", 53}, {"6&", 54}, {"7'", 55}, {"8(", 56}, {"9)", 57},
+    {":*", 186}, {";+", 187}, {",<", 188}, {"-=", 189}, {".>", 190}, {"/?", 191}, {"@`", 192},
+    {"[{", 219}, {"\\|", 220}, {"]}", 221}, {"^~", 222}, {"_", 226},
+};
+constexpr quint32 firstDigitKey = 10, roKey = 97;   // where X11 has the digits' row and the key before right Shift
+constexpr quint32 firstSignKey = 20;                // and what stands from there on; a layout of kana does not tell
+constexpr QLatin1String signKeys("-^  QWERTYUIOP@[  ASDFGHJKL;:  ]ZXCVBNM,./");
+constexpr int unknownKey = 231;                     // with a character
+
+quint32 placeOf(const QKeyEvent &event)
+{
+    return event.nativeScanCode() ? event.nativeScanCode() : quint32(event.key());
+}
+
+char16_t controlCharacter(const QKeyEvent &event)
+{
+    const bool isLetter = event.key() >= Qt::Key_A && event.key() <= Qt::Key_Z;
+    return event.modifiers() & Qt::ControlModifier && isLetter ? char16_t(event.key() - Qt::Key_A + 1) : 0;
+}
+
+// Keys that type kana type the narrow ones.
+QString typedBy(const QKeyEvent &event)
+{
+    const auto plain = [](const QString &text) { return text.normalized(QString::NormalizationForm_KC).trimmed(); };
+    const QString text = event.text();
+    if (text.size() == 1 && text[0] > u'\u3000' && text[0] < u'\u3100')
+        for (char16_t narrow = u'｡'; narrow <= u'ﾟ'; ++narrow)
+            if (plain(QChar(narrow)) == plain(text))
+                return QChar(narrow);
+    return Sjis::typed(text);
+}
+
+QString characters(const QKeyEvent &event)
+{
+    if (event.modifiers() & (Qt::AltModifier | Qt::MetaModifier))
+        return {};
+    switch (event.key()) {
+    case Qt::Key_Tab: case Qt::Key_Backtab: case Qt::Key_Delete: return {};
+    case Qt::Key_Return: case Qt::Key_Enter: return "\r";
+    default: break;
+    }
+    if (const char16_t c = controlCharacter(event))
+        return QChar(c);
+    return typedBy(event);
+}
+
+// Whether its control is still there, after a handler that may have closed the form.
+bool alive(const QPointer<QWidget> &widget)
+{
+    return widget && Control::View::of(widget)->control;
+}
+
+// A character that the data cannot hold is refused here, not lost when it is saved.
+void type(Form &form, Control *control, bool preview, const QString &text, bool isCommand = false)
+{
+    const QPointer<QWidget> widget = control && control->view() ? control->view()->widget : nullptr;
+    for (const QChar c : text) {
+        if (c.unicode() >= 128 && Sjis::foreign(QStringView(&c, 1)) >= 0)
+            continue;
+        char16_t character = c.unicode();
+        if (preview && control != &form)
+            form.on.keyPress.raise(form, character);
+        if (!alive(widget))
+            return;
+        if (character)
+            control->on.keyPress.raise(*control, character);
+        if (!alive(widget))
+            return;
+        if (character && !isCommand)
+            control->view()->type(character);
+    }
+}
+
+bool usable(const Control *button)
+{
+    return button && Focus::canTake(*button);
+}
+
+// Alt + letter: a menu of the bar, else the control whose caption has it; a label gives it to the one after it.
+bool accessKey(Form &form, QChar letter)
+{
+    if (MenuBar::open(form, letter))
+        return true;
+    const int count = int(form.controls().size());
+    const int from = form.activeControl() ? form.activeControl()->tabIndex() : -1;
+    std::vector<Control *> order = form.controls();
+    std::ranges::sort(order, {}, [&](const Control *c) { return (c->tabIndex() - from - 1 + count) % count; });
+    for (Control *c : order) {
+        const QWidget *widget = c->view() ? c->view()->widget.data() : nullptr;
+        if (!widget || !widget->isVisible() || !widget->isEnabled() || !c->view()->hasAccessKey(letter))
+            continue;
+        Control *const target = Focus::canTake(*c) ? c : Focus::next(form, c);
+        if (!target)
+            continue;
+        {
+            const Focus::Running together;
+            c->view()->aim(letter);
+            if (Focus::canTake(*target))
+                Focus::set(*target);
+        }
+        if (target == c && c->view())
+            c->view()->click();
+        return true;
+    }
+    return false;
+}
+
+void keyDown(Form &form, Press &press, QKeyEvent &event)
+{
+    Key key{Keys::code(event), Keys::shift(event.modifiers())};
+    Control *const control = form.activeControl() ? form.activeControl() : &form;
+    Control::View *const view = control->view();
+
+    const bool mayBeAccessKey = key.shift == 4 && event.key() >= Qt::Key_0 && event.key() <= Qt::Key_Z;
+    if (MenuBar::shortcut(form, event) || (mayBeAccessKey && accessKey(form, QChar(event.key())))) {
+        press.taken = true;
+        return;
+    }
+    Control *button = view->clicksOn(key) ? control : nullptr;
+    const bool isEnter = key.code == 13 && key.shift == 0 && !button, comesFirst = isEnter && view->takesEnter();
+    if (isEnter && !comesFirst)
+        button = press.defaultButton;
+    if (key.code == 27 && key.shift == 0)
+        button = press.cancelButton;
+    if (key.code != ' ' && usable(button))
+        return button->view()->click();
+
+    const QPointer<QWidget> widget = view->widget;
+    if (press.preview && control != &form)
+        form.on.keyDown.raise(form, key);
+    if (key.code && alive(widget))
+        control->on.keyDown.raise(*control, key);
+    if (!key.code || !alive(widget))
+        return;
+    if (comesFirst && !view->takesEnter() && usable(press.defaultButton))
+        return press.defaultButton->view()->click();        // what was half typed is complete, and the key still there
+    if (key.code == 9) {
+        const bool moved = control != &form && form.activeControl() != control;
+        Control *const next = moved || key.shift & 6 ? nullptr : Focus::next(form, form.activeControl(), key.shift & 1);
+        if (next)
+            Focus::set(*next);
+        return;
+    }
+    type(form, control, press.preview, characters(event), controlCharacter(event));
+    if (!alive(widget))
+        return;
+    if (key.code == ' ' && view->clicksOn(key)) {
+        view->down = true;                  // clicks when it is released
+        view->widget->update();
+    }
+    view->key(event);
+}
+
+void keyUp(Form &form, const Press &press, const QKeyEvent &event)
+{
+    Key key{press.code, Keys::shift(event.modifiers())};
+    Control *const control = form.activeControl() ? form.activeControl() : &form;
+    const QPointer<QWidget> widget = control->view()->widget;
+    if (press.preview && control != &form)
+        form.on.keyUp.raise(form, key);
+    if (key.code && alive(widget))
+        control->on.keyUp.raise(*control, key);
+    if (alive(widget) && key.code == ' ' && control->view()->clicksOn(key) && control->view()->down) {
+        control->view()->down = false;
+        widget->update();
+        control->view()->click();
+    }
+}
+
+void release(Form &form, quint32 place, const QKeyEvent &event)
+{
+    const auto entry = pressed.find(place);
+    if (entry == pressed.end())
+        return;
+    const Press press = entry->second;
+    pressed.erase(entry);
+    if (press.form == &form && !press.taken && form.isLoaded())
+        keyUp(form, press, event);
+}
+
+}
+
+int Keys::shift(Qt::KeyboardModifiers m)
+{
+    return (m & Qt::ShiftModifier ? 1 : 0) | (m & Qt::ControlModifier ? 2 : 0) | (m & Qt::AltModifier ? 4 : 0);
+}
+
+int Keys::code(const QKeyEvent &event)
+{
+    int key = event.key();
+    if (event.modifiers() & Qt::KeypadModifier) {
+        if (key >= Qt::Key_0 && key <= Qt::Key_9)
+            return 96 + key - Qt::Key_0;
+        if (const qsizetype at = QStringView(u"*+,-./").indexOf(QChar(key)); key < 128 && at >= 0)
+            return 106 + int(at);
+    }
+    const quint32 place = event.nativeScanCode();
+    if (place == roKey)
+        return 226;
+    if (place >= firstDigitKey && place < firstDigitKey + 10)
+        return '0' + int(place - firstDigitKey + 1) % 10;
+    if (key >= 128 && key < Qt::Key_Escape && place >= firstSignKey && place - firstSignKey < quint32(signKeys.size()))
+        key = signKeys[int(place - firstSignKey)].unicode();
+    if ((key >= Qt::Key_0 && key <= Qt::Key_9) || (key >= Qt::Key_A && key <= Qt::Key_Z))
+        return key;
+    if (key >= Qt::Key_F1 && key <= Qt::Key_F24)
+        return 112 + key - Qt::Key_F1;
+    if (const auto *found = std::ranges::find(named, key, &Named::key); found != std::end(named))
+        return found->code;
+    if (key == Qt::Key_yen)
+        return 220;
+    if (key < 128)
+        for (const Typed &t : typedKeys)
+            if (QLatin1String(t.characters).contains(QLatin1Char(char(key))))
+                return t.code;
+    return event.text().isEmpty() ? 0 : unknownKey;
+}
+
+void Keys::forget(const QKeyEvent &event)
+{
+    pressed.erase(placeOf(event));
+}
+
+void Keys::handle(Form &form, QKeyEvent &event)
+{
+    const quint32 place = placeOf(event);
+    const std::shared_ptr<Form> held = form.weak_from_this().lock();
+    if (event.type() == QEvent::KeyRelease) {
+        finishRelease();
+        if (event.isAutoRepeat())
+            return;
+        if (!event.timestamp())
+            return release(form, place, event);
+        late = Release{form.view()->widget, place, std::unique_ptr<QKeyEvent>(event.clone())};
+        QTimer::singleShot(20, &Keys::finishRelease);
+        return;
+    }
+    const bool repeated = event.isAutoRepeat()
+        || (late && late->place == place && late->event->timestamp() == event.timestamp());
+    if (repeated)
+        late.reset();
+    finishRelease();
+    Focus::settle();
+    const Press fresh{&form, form.keyPreview, form.defaultButton, form.cancelButton,
+                      code(event), shift(event.modifiers())};
+    const auto entry = pressed.try_emplace(place, fresh).first;
+    if (!repeated) {
+        entry->second = fresh;
+        const QString text = event.text();
+        if (fresh.code != kanaLock)
+            toggles[fresh.code] = !toggles[fresh.code];
+        if (!text.isEmpty() && text[0].isLetter())          // X11 does not tell of this lock, but letters do
+            toggles[kanaLock] = text[0].unicode() > 127;
+    }
+    if (entry->second.form != &form || (entry->second.taken && repeated))
+        return;                             // still held from another window, or from a menu command
+    Press press = entry->second;
+    keyDown(form, press, event);
+    if (const auto now = pressed.find(place); now != pressed.end())
+        now->second.taken = press.taken;
+}
+
+void Keys::finishRelease()
+{
+    if (!late)
+        return;
+    const Release r = std::exchange(late, std::nullopt).value();
+    if (const Control::View *view = r.window ? Control::View::of(r.window) : nullptr; view && view->control)
+        release(view->control->form(), r.place, *r.event);
+}
+
+// Also the keys of the stroke that is being handled, though the user may have let them go.
+bool Keyboard::down(int code)
+{
+    needApplication();
+    if (code == 1 || code == 2 || code == 4)
+        return QGuiApplication::mouseButtons() & Qt::MouseButtons(code);
+    const int flag = code == 16 ? 1 : code == 17 ? 2 : code == 18 ? 4 : 0;
+    return Keys::shift(QGuiApplication::queryKeyboardModifiers()) & flag
+        || std::ranges::any_of(pressed, [&](const auto &p) { return p.second.code == code || p.second.shift & flag; });
+}
+
+bool Keyboard::toggled(int code)
+{
+    const auto found = toggles.find(code);
+    return found != toggles.end() && found->second;
+}
+
+// The control that is left gets what was still being composed in it.
+void Keys::handle(Control &control, QInputMethodEvent &event)
+{
+    if (control.view()->imeMode() == Ime::Off)
+        return;
+    const QString text = Sjis::typed(event.commitString());
+    QInputMethodEvent shown(event.preeditString(), event.attributes());
+    const QPointer<QWidget> widget = control.view()->widget;
+    control.view()->compose(shown);
+    if (alive(widget))
+        type(control.form(), &control, control.form().keyPreview, text);
+}

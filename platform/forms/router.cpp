@@ -1,0 +1,200 @@
+#include "router.h"
+
+#include "platform/core/application.h"
+#include "focus.h"
+#include "form.h"
+#include "keys.h"
+#include "pointer_input.h"
+#include "screen.h"
+#include "style.h"
+#include "platform/system/system.h"
+#include "platform/core/taken_event.h"
+#include "view.h"
+
+#include <optional>
+#include <QAbstractEventDispatcher>
+#include <QKeyEvent>
+#include <QScopedValueRollback>
+#include <QSessionManager>
+#include <QTimer>
+#include <QWindow>
+
+namespace {
+
+const Form *breathingFor = nullptr;
+int breathing = 0;
+double lastInputTime = 0;
+
+bool isInput(QEvent::Type type)
+{
+    switch (type) {
+    case QEvent::MouseButtonPress: case QEvent::MouseButtonDblClick: case QEvent::MouseButtonRelease:
+    case QEvent::MouseMove: case QEvent::Wheel: case QEvent::Drop: case QEvent::Close:
+    case QEvent::KeyPress: case QEvent::KeyRelease: case QEvent::InputMethod:
+        return true;
+    default:
+        return false;
+    }
+}
+
+// Events that the loop hands over; all others are sent by code that is itself inside of one.
+bool isTaken(QEvent::Type type)
+{
+    return isInput(type) || type == QEvent::Timer || type == QEvent::MetaCall;
+}
+
+bool mayPass(const QWidget &receiver, const QEvent &event)
+{
+    if (event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease)
+        return static_cast<const QKeyEvent &>(event).key() == Qt::Key_Escape;
+    if (!event.isSinglePointEvent() || event.type() == QEvent::Wheel)
+        return false;
+    const Control::View *view = Control::View::of(&receiver);
+    return view && view->control && &view->control->form() == breathingFor && view->clicksOn({' ', 0});
+}
+
+}
+
+Router::Router(int &argc, char **argv) : QApplication(argc, argv)
+{
+    qputenv("FC_LANG", "en");               // else fonts are known by other names in a Japanese session
+    setStyle(new Style);
+    setPalette(::palette());
+    setFont(toQt(Font{"ＭＳ Ｐゴシック", 9}));
+    setWindowIcon(toIcon(Picture::resource(":/icons/brisk.svg", {32, 32})));
+    setQuitOnLastWindowClosed(false);
+    connect(this, &QGuiApplication::commitDataRequest, [](QSessionManager &session) {
+        session.allowsInteraction();        // for the questions that windows ask when they close
+        for (const auto &form : Form::all())
+            if (!form->unload(CloseBy::System))
+                return session.cancel();
+    });
+}
+
+void Router::wait(int milliseconds)
+{
+    QTimer limit;
+    if (milliseconds >= 0)
+        limit.start(milliseconds);
+    QAbstractEventDispatcher::instance()->processEvents(QEventLoop::WaitForMoreEvents);
+}
+
+void Router::wake()
+{
+    if (auto *dispatcher = QAbstractEventDispatcher::instance())
+        dispatcher->wakeUp();
+}
+
+bool Router::leaveToWidget(QWidget &receiver, QEvent &event)
+{
+    return static_cast<Router &>(*qApp).QApplication::notify(&receiver, &event);
+}
+
+bool Router::isBreathing()
+{
+    return breathing;
+}
+
+void Router::breathe(const Form *buttonsOf)
+{
+    const QScopedValueRollback before(breathingFor, buttonsOf);
+    const QScopedValueRollback deeper(breathing, breathing + 1);
+    processEvents();
+}
+
+void Router::untilExposed(const QWidget &window)
+{
+    const double end = monotonic() + 0.5;
+    while (window.windowHandle() && !window.windowHandle()->isExposed() && !window.isMinimized() && monotonic() < end)
+        breathe(nullptr);
+}
+
+bool Router::notify(QObject *receiver, QEvent *event)
+{
+    QWidget *const widget = receiver->isWidgetType() ? static_cast<QWidget *>(receiver) : nullptr;
+    if (breathing && widget && isInput(event->type()) && !mayPass(*widget, *event)) {
+        postEvent(receiver, event->clone());        // comes again, before whatever is newer
+        event->accept();
+        return true;
+    }
+    ++depth;
+    const bool taken = isTaken(event->type());
+    bool done = true;
+    try {
+        const std::optional<TakenEvent> number = taken ? std::optional<TakenEvent>(std::in_place) : std::nullopt;
+        done = (widget && handle(*widget, *event)) || QApplication::notify(receiver, event);
+    }
+    catch (const Leave &) {
+    }
+    if (--depth == 0)
+        Control::View::clearReleased();
+    return done;
+}
+
+bool Router::handle(QWidget &receiver, QEvent &event)
+{
+    if (isInput(event.type()) && event.type() != QEvent::MouseMove)
+        lastInputTime = monotonic();
+    switch (event.type()) {
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::MouseButtonRelease:
+    case QEvent::MouseMove:
+        return PointerInput::mouse(receiver, static_cast<QMouseEvent &>(event));
+    case QEvent::Wheel:
+        return PointerInput::wheel(receiver, static_cast<QWheelEvent &>(event));
+    case QEvent::DragEnter:
+    case QEvent::DragMove:
+    case QEvent::Drop:
+        return PointerInput::drop(receiver, static_cast<QDropEvent &>(event));
+    default:
+        break;
+    }
+
+    Control::View *const view = Control::View::of(&receiver);
+    if (!view) {
+        if (event.type() == QEvent::KeyRelease)
+            Keys::forget(static_cast<QKeyEvent &>(event));
+        return false;
+    }
+    switch (event.type()) {
+    case QEvent::ShortcutOverride:          // Alt alone is left to the menu bar
+        if (static_cast<QKeyEvent &>(event).key() == Qt::Key_Alt)
+            return false;
+        event.accept();
+        return true;
+    case QEvent::KeyPress:
+    case QEvent::KeyRelease:
+        if (view->control)
+            Keys::handle(view->control->form(), static_cast<QKeyEvent &>(event));
+        return static_cast<QKeyEvent &>(event).key() != Qt::Key_Alt;
+    case QEvent::InputMethod:
+        if (view->control)
+            Keys::handle(*view->control, static_cast<QInputMethodEvent &>(event));
+        return true;
+    case QEvent::InputMethodQuery: {
+        auto &query = static_cast<QInputMethodQueryEvent &>(event);
+        const bool done = QApplication::notify(&receiver, &event);
+        if (query.queries() & Qt::ImEnabled)
+            query.setValue(Qt::ImEnabled, view->control && view->imeMode() != Ime::Off);
+        return done;
+    }
+    default:
+        return false;
+    }
+}
+
+double Keyboard::lastInput()
+{
+    return lastInputTime;
+}
+
+void needApplication()
+{
+    if (QCoreApplication::instance())
+        return;
+    static int count = 1;
+    static char name[] = "brisk", *arguments[] = {name, nullptr};
+    static Router *const application = new Router(count, arguments);    // never deleted: widgets may be static
+    Q_UNUSED(application);
+}

@@ -1,0 +1,58 @@
+// Drawing outside paint events: visible at once, kept until clear() or a new size, on hidden windows too.
+#pragma once
+
+#include "platform/graphics/color.h"
+#include "platform/graphics/font.h"
+#include "platform/graphics/picture.h"
+
+#include <memory>
+#include <QList>
+#include <QPointF>
+
+class Control;
+
+enum class Scale { User = 0, Twips = 1, Points = 2, Pixels = 3, Millimetres = 6 };
+enum class DrawStyle { Solid, Dash, Dot, DashDot, Invisible = 5 };
+enum class DrawMode { Invert = 6, Xor = 7, NotXor = 10, Copy = 13 };
+enum class FillStyle { Solid, None };
+
+class Surface {
+public:
+    virtual ~Surface();
+
+    Scale scale() const;
+    void setScale(Scale);
+    void setScale(double left, double top, double right, double bottom);    // own coordinates of the corners
+    double innerWidth() const, innerHeight() const, innerLeft() const, innerTop() const;    // in this scale
+    double toTwipsX(double) const, toTwipsY(double) const, fromTwipsX(double) const, fromTwipsY(double) const;  // lengths
+
+    double currentX = 0, currentY = 0;
+    int drawWidth = 1;                      // pixels
+    DrawStyle drawStyle = DrawStyle::Solid;
+    DrawMode drawMode = DrawMode::Copy;
+    FillStyle fillStyle = FillStyle::None;
+    Color fillColor = Black, drawColor = notSet;    // notSet: the text colour
+    bool opaqueText = false;
+
+    void print(const QString &text, bool lineEnd = true);
+    double textWidth(const QString &) const, textHeight(const QString & = {}) const;
+    void line(double x1, double y1, double x2, double y2, Color = notSet);
+    void box(double x1, double y1, double x2, double y2, Color = notSet, bool filled = false);
+    void circle(double x, double y, double radius, Color = notSet, double aspect = 1);
+    void polygon(const QList<QPointF> &, Color = notSet, bool filled = true);
+    void point(double x, double y, Color = notSet);
+    void draw(const Picture &, double x, double y);
+    void draw(const Picture &, double x, double y, double width, double height);
+    void clear();
+    Picture drawing() const;
+
+    // Rubber band above all children; the same call removes it.
+    void outline(double x, double y, double width, double height);
+
+    struct Canvas;
+
+protected:
+    explicit Surface(Control &owner);
+    virtual Picture ground() const { return {}; }       // lies under the drawing
+    const std::unique_ptr<Canvas> canvas;
+};

@@ -1,0 +1,64 @@
+#include "waits.h"
+
+#include "platform/core/application.h"
+#include "platform/system/copied_text.h"
+#include "focus.h"
+#include "form.h"
+#include "platform/graphics/painting.h"
+#include "router.h"
+#include "platform/system/system.h"
+
+#include <map>
+
+namespace {
+
+std::map<const Form *, int> waits;          // the newest wait of each form; it ends the older ones
+bool ended = false;
+
+}
+
+void doEvents()
+{
+    needApplication();
+    const Focus::Nested nested;
+    QApplication::processEvents();
+}
+
+void breathe(Form *buttonsOf)
+{
+    needApplication();
+    Router::breathe(buttonsOf);
+}
+
+// The condition is asked after every event, and often enough to see a file or the clock change.
+Wait waitUntil(const std::function<bool()> &condition, double seconds, Form *with)
+{
+    needApplication();
+    constexpr double pause = 0.05;
+    const std::shared_ptr<Form> held = with ? with->weak_from_this().lock() : nullptr;
+    const double end = monotonic() + seconds;
+    const int number = with ? ++waits[with] : 0;
+    const Focus::Nested nested;
+    while (!condition()) {
+        if (ended || (with && (!with->isLoaded() || waits[with] != number)))
+            return Wait::Gone;
+        const double left = seconds > 0 ? end - monotonic() : pause;
+        if (left <= 0)
+            return Wait::TimeOut;
+        Router::wait(int(std::min(left, pause) * 1000) + 1);
+    }
+    return Wait::Done;
+}
+
+int startProgram(int argc, char **argv, const std::function<void()> &main)
+{
+    if (CopiedText::keeps(argc, argv))
+        return 0;
+    auto *const application = new Router(argc, argv);           // never deleted: forms may be static
+    main();
+    while (!Form::all().empty())
+        application->wait();
+    ended = true;
+    CopiedText::handOver();
+    return 0;
+}

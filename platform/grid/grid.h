@@ -1,0 +1,95 @@
+// The grid of all tables. Row 0 and column 0 are ordinary cells; "fixed" only tells scrolling and painting.
+#pragma once
+
+#include "platform/forms/control.h"
+
+class Grid : public Control {
+public:
+    struct Events : Control::Events {
+        Event<> cellChange{"RowColChange"}, scroll{"AfterScroll"};                  // scroll: the cells moved, or a request was cut
+        Event<int> columnResize{"AfterUserResize"}, collapse{"AfterCollapse"};
+    } &on;
+    Grid(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
+    ~Grid() override;
+    const char *typeName() const override { return "vsFlexArray"; }
+
+    int rows() const, cols() const, fixedRows() const, fixedCols() const;
+    void setRows(int), setCols(int), setFixedRows(int), setFixedCols(int);          // contents stay
+    double rowHeight(int row, At = {}) const, colWidth(int col, At = {}) const, rowHeightMin() const;   // twips, whole pixels; 0 hides
+    void setRowHeight(int row, double, At = {}), setColWidth(int col, double, At = {}), setRowHeights(double), setRowHeightMin(double);
+    void setColAlign(int col, Align, At = {}), setMergeRow(int row, bool, At = {});  // merged: equal neighbours are one cell
+    void insertRow(int at, At = {}), removeRow(int row, At = {}), moveRow(int from, int to, At = {});
+    void sort(int col, bool ascending = true, At = {});
+
+    // A rectangle of cells. Setters chain: cells(1, 0, 9, 3).back(grey).align(Align::Right)
+    class Cells {
+    public:
+        Cells &text(const QString &), &fore(Color), &back(Color), &align(Align), &bold(bool), &picture(const Picture &);
+        Cells &clear();                     // the texts alone
+        Cells &setClip(const QString &);    // Tab between cells, CR or CR LF between rows; missing cells are emptied
+        QString clip() const;
+
+    private:
+        friend Grid;
+        Cells(Grid &g, int row, int col, int toRow, int toCol);
+        template<class F> Cells &each(F);
+        Grid &grid;
+        int top, left, bottom, right;
+    };
+    Cells cells(int row, int col, At = {});
+    Cells cells(int row, int col, int toRow, int toCol, At = {});
+    Cells selection();
+    QString text(int row, int col, At = {}) const;
+    void setText(int row, int col, const QString &, At = {});
+    QString textArray(int index, At = {}) const;        // row × cols + col
+    void setTextArray(int index, const QString &, At = {});
+    Color fore(int row, int col, At = {}) const, back(int row, int col, At = {}) const;     // 0 is the default, 1 is black
+    Align align(int row, int col, At = {}) const;
+
+    // Setting them from code collapses the selection, never scrolls and raises no click.
+    int row() const, col() const, rowSel() const, colSel() const;
+    void setRow(int, At = {}), setCol(int, At = {}), setRowSel(int, At = {}), setColSel(int, At = {});
+    void select(int row, int col, int rowSel, int colSel, At = {});
+    bool highlight() const;                 // the program's own "block or single line"
+    void setHighlight(bool), setSelectionColor(Color);
+
+    int topRow() const, leftCol() const, bottomRow() const, rightCol() const;
+    void setTopRow(int), setLeftCol(int);   // clamped
+    int mouseRow() const, mouseCol() const; // of the last mouse event or drop
+    bool isVisible(int row, int col) const;
+    double cellLeft() const, cellTop() const, cellWidth() const, cellHeight() const;        // of the cursor's cell, seen or not
+    void setScrollBars(Bars), setUserResizing(bool);
+
+    void setTreeCol(int);                   // -1: none
+    int level(int row, At = {}) const;
+    void setLevel(int row, int level, bool heading, At = {});
+    bool collapsed(int row, At = {}) const;
+    void setCollapsed(int row, bool, At = {});
+
+    class Frozen {                          // holds the drawing back until the scope ends; nests
+    public:
+        explicit Frozen(Grid &);
+        ~Frozen();
+        Frozen(const Frozen &) = delete;
+
+    private:
+        Grid &grid;
+    };
+    bool drawing() const;
+
+protected:
+    std::unique_ptr<View> makeView() override;
+    void changed() override;
+
+private:
+    struct Table;
+    class Sheet;
+    struct Room;
+    Table &table() const;                   // loads the form
+    Room room() const;
+    void go(int row, int col, int rowSel, int colSel);
+    void scroll(int topRow, int leftCol), reveal(int row, int col);
+    void keepInside(), settle();
+
+    const std::unique_ptr<Kept<Table>> kept;
+};

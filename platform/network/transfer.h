@@ -1,0 +1,62 @@
+// One connection over FTP or HTTP, one request at a time; another one meanwhile is error 35764.
+#pragma once
+
+#include "platform/core/errors.h"
+
+#include <functional>
+#include <memory>
+#include <QByteArray>
+#include <QString>
+
+class Transfer {
+public:
+    // "ftp://server/folder", "http://server", "www.server"; over FTP names count from the login folder
+    explicit Transfer(const QString &address, const QString &user = {}, const QString &password = {});
+    Transfer(const Transfer &) = delete;
+    ~Transfer();
+
+    void put(const QString &file, const QString &name, At = {});
+    void get(const QString &name, const QString &file, At = {});    // the file changes only when all has arrived
+    void text(const QString &name, At = {});                        // into answer()
+    void list(const QString &folder, At = {});                      // names, a line each
+    void size(const QString &name, At = {});
+    void makeFolder(const QString &name, At = {});
+    void enter(const QString &folder, At = {});
+    void cancel();
+
+    bool busy() const;
+    bool wait(int seconds = 0);             // pumps events; true when the request has ended; 0: no limit
+    int error() const;                      // of the last request; 0 = it succeeded
+    QByteArray answer() const, header() const;  // as far as they have arrived
+
+    enum State { Idle, Resolving, Resolved, Connecting, Connected, Asking, Asked, Answering, Answered,
+                 Disconnecting, Disconnected, Failed, Complete };
+    std::function<void(State)> changed;     // ends with Complete, Failed, or Disconnected after cancel()
+    std::function<void(qint64 done, qint64 all)> progress;          // all: 0 when the server does not say
+    std::function<void()> finished;         // once for each request
+    int patience = 20;                      // seconds without progress
+
+private:
+    struct Request;
+    std::shared_ptr<Request> request;
+};
+
+// A plain connection for protocols that the program speaks itself.
+class Socket {
+public:
+    Socket();
+    Socket(const Socket &) = delete;
+    ~Socket();
+
+    void connect(const QString &host, int port);
+    void send(QByteArrayView, At = {});     // not connected: error 35754
+    void close();
+
+    std::function<void()> connected, closed;    // closed by the other side
+    std::function<void(const QByteArray &)> data;
+    std::function<void(int error)> failed;
+
+private:
+    struct Connection;
+    std::shared_ptr<Connection> connection;
+};

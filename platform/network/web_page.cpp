@@ -1,0 +1,151 @@
+#include "web_page.h"
+
+#include "platform/files/file.h"
+#include "platform/files/paths.h"
+#include "platform/values/sjis.h"
+#include "platform/system/system.h"
+#include "transfer.h"
+#include "platform/forms/view.h"
+
+#include <map>
+#include <QRegularExpression>
+#include <QStringDecoder>
+#include <QTextBrowser>
+#include <QUrl>
+
+namespace {
+
+bool isOfTheWeb(const QUrl &url)
+{
+    return url.scheme() == "http" || url.scheme() == "https";
+}
+
+QString decoded(const QByteArray &page, const QString &named)
+{
+    static const QRegularExpression charset("charset=[\"']?([\\w-]+)", QRegularExpression::CaseInsensitiveOption);
+    QString name = charset.match(named).captured(1);
+    if (name.isEmpty())
+        name = charset.match(QString::fromLatin1(page.left(1024))).captured(1);
+    if (name.contains("jis", Qt::CaseInsensitive) || name == "windows-31j" || (name.isEmpty() && !page.isValidUtf8()))
+        return Sjis::decode(page);
+    QStringDecoder decoder(name.toLatin1());
+    return decoder.isValid() ? QString(decoder(page)) : QString::fromUtf8(page);
+}
+
+}
+
+class WebPage::Browser final : public QTextBrowser {
+public:
+    explicit Browser(WebPage &p) : page(p)
+    {
+        setOpenLinks(false);
+        setFont(toQt(Font{"ＭＳ Ｐゴシック", 11}));
+        document()->setDocumentMargin(12);
+        connect(this, &QTextBrowser::anchorClicked, [this](const QUrl &link) {
+            const QUrl here = document()->baseUrl(), url = here.resolved(link);
+            if (isOfTheWeb(url) || !isOfTheWeb(here))           // the web has no business on our disks
+                go(url);
+        });
+    }
+
+    void go(const QUrl &url)
+    {
+        if (isOfTheWeb(url))
+            fetch(url, [this, url](const Transfer &answer) {
+                if (answer.error())
+                    setPlainText("ページを表示できません。\n" + url.toDisplayString());
+                else
+                    arrived(url, answer.answer(), QString::fromLatin1(answer.header()));
+            });
+        else if (url.isLocalFile())
+            tried([&] { arrived(url, File::content("Z:" + url.path()), ""); });
+    }
+
+private:
+    void arrived(const QUrl &url, const QByteArray &content, const QString &header)
+    {
+        const QString type =
+            header.section("ontent-type:", -1, -1, QString::SectionCaseInsensitiveSeps).section('\n', 0, 0).trimmed();
+        const QString suffix = url.fileName().section('.', -1).toLower();
+        const bool picture =
+            type.startsWith("image/") || QStringList{"bmp", "gif", "jpg", "jpeg", "png", "svg"}.contains(suffix);
+        const bool plain = type.startsWith("text/plain") || QStringList{"txt", "csv", "log"}.contains(suffix);
+        if (!picture && !plain && !type.isEmpty() && !type.startsWith("text/")) {
+            tried([&] { openAddress(url.toString()); });
+            return;
+        }
+        document()->clear();
+        document()->setBaseUrl(url);
+        if (picture) {
+            document()->addResource(QTextDocument::ImageResource, url, QImage::fromData(content));
+            setHtml("<img src=\"" + url.toString().toHtmlEscaped() + "\">");
+        }
+        else if (plain)
+            setPlainText(decoded(content, type));
+        else
+            setHtml(decoded(content, type));
+        const QString title = document()->metaInformation(QTextDocument::DocumentTitle);
+        page.location->name = title.isEmpty() ? url.toDisplayString() : title;
+        page.on.titleChange.raise(page);
+    }
+
+    // Pictures come later; the page then makes room for them.
+    QVariant loadResource(int type, const QUrl &name) override
+    {
+        const QUrl url = document()->baseUrl().resolved(name);
+        if (!isOfTheWeb(url))
+            return isOfTheWeb(document()->baseUrl()) ? QVariant() : QTextBrowser::loadResource(type, url);
+        if (type == QTextDocument::ImageResource && !underWay.contains(url))
+            fetch(url, [this, name](const Transfer &answer) {
+                if (answer.error())
+                    return;
+                document()->addResource(QTextDocument::ImageResource, name, QImage::fromData(answer.answer()));
+                document()->markContentsDirty(0, document()->characterCount());
+            });
+        return {};
+    }
+
+    void fetch(const QUrl &url, std::function<void(const Transfer &)> done)
+    {
+        auto &transfer = underWay[url] =
+            std::make_unique<Transfer>(url.toString(QUrl::RemovePath | QUrl::RemoveQuery | QUrl::RemoveFragment));
+        transfer->finished = [this, url, done] {
+            if (const auto ended = underWay.find(url); ended != underWay.end())
+                done(*ended->second);
+        };
+        tried([&] { transfer->text(url.toString(QUrl::RemoveScheme | QUrl::RemoveAuthority | QUrl::RemoveFragment)); });
+    }
+
+    WebPage &page;
+    std::map<QUrl, std::unique_ptr<Transfer>> underWay;
+};
+
+class WebPage::PageView final : public View {
+public:
+    explicit PageView(WebPage &p) : View(p, new Browser(p)), page(p) { leaveToQt(widget); }
+    void update() override
+    {
+        const QString address = page.location->address;
+        if (address == shown)
+            return;
+        shown = address;
+        const bool web =
+            address.startsWith("http", Qt::CaseInsensitive) || address.startsWith("www.", Qt::CaseInsensitive);
+        static_cast<Browser &>(*widget).go(web ? QUrl::fromUserInput(address)
+                                               : QUrl::fromLocalFile(QString::fromUtf8(Paths::real(address))));
+    }
+
+private:
+    WebPage &page;
+    QString shown;
+};
+
+WebPage::WebPage(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
+    : Control(in, name, place, caption, extra.with<Events>()), on(static_cast<Events &>(Control::on)),
+      location(this, {})
+{
+}
+
+std::unique_ptr<Control::View> WebPage::makeView() { return std::make_unique<PageView>(*this); }
+QString WebPage::locationName() const { return location->name; }
+void WebPage::navigate(const QString &address) { set(location->address, address); }

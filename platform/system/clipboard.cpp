@@ -1,0 +1,85 @@
+#include "platform/core/application.h"
+#include "copied_text.h"
+#include "system.h"
+
+#include <cstring>
+#include <QClipboard>
+#include <QFile>
+#include <QGuiApplication>
+#include <QMimeData>
+#include <sys/mman.h>
+#include <unistd.h>
+
+namespace {
+
+QClipboard &clipboard()
+{
+    needApplication();
+    return *QGuiApplication::clipboard();
+}
+
+}
+
+bool Clipboard::hasText()
+{
+    static bool known = false, has = false; // asked at every key, while asking the owner may take long
+    static const auto watch = QObject::connect(&clipboard(), &QClipboard::dataChanged, [] { known = false; });
+    if (!std::exchange(known, true)) {
+        const QMimeData *data = clipboard().mimeData();
+        has = data && data->hasText();
+    }
+    return has;
+}
+
+QString Clipboard::text()
+{
+    QString text = clipboard().text();
+    return text.replace("\r\n", "\n").replace(u'\r', u'\n').replace(u'\n', "\r\n");
+}
+
+void Clipboard::setText(const QString &text)
+{
+    clipboard().setText(QString(text).replace("\r\n", "\n").replace(u'\r', u'\n'));
+}
+
+void Clipboard::clear()
+{
+    clipboard().clear();
+}
+
+namespace {
+
+constexpr char keeper[] = "--keep-copied-text";
+
+}
+
+void CopiedText::handOver()
+{
+    if (!qGuiApp || QGuiApplication::platformName() != "xcb" || !clipboard().ownsClipboard() || !Clipboard::hasText())
+        return;
+    const QByteArray text = clipboard().text().toUtf8();
+    const int file = ::memfd_create("copied text", MFD_CLOEXEC);
+    if (::write(file, text.constData(), size_t(text.size())) != text.size() || ::lseek(file, 0, SEEK_SET) != 0 || ::fork() != 0)
+        return;
+    ::setsid();
+    ::dup2(file, STDIN_FILENO);
+    ::execl("/proc/self/exe", "brisk", keeper, nullptr);
+    ::_exit(1);
+}
+
+bool CopiedText::keeps(int argc, char **argv)
+{
+    if (argc != 2 || std::strcmp(argv[1], keeper) != 0)
+        return false;
+    QFile input;
+    if (!input.open(STDIN_FILENO, QIODevice::ReadOnly))
+        return true;
+    QGuiApplication application(argc, argv);
+    clipboard().setText(QString::fromUtf8(input.readAll()));
+    QObject::connect(&clipboard(), &QClipboard::dataChanged, [] {
+        if (!clipboard().ownsClipboard())
+            QGuiApplication::quit();
+    });
+    application.exec();
+    return true;
+}

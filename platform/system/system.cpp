@@ -1,0 +1,91 @@
+#include "system.h"
+
+#include "copied_text.h"
+#include "platform/files/paths.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdlib>
+#include <QCoreApplication>
+#include <QCryptographicHash>
+#include <QFileInfo>
+#include <QProcess>
+#include <QStandardPaths>
+#include <QUrl>
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <unistd.h>
+
+QString App::name = "brisk", App::title = "brisk";
+int App::major = 1, App::minor = 1, App::revision = 0;
+
+std::function<double()> monotonic = [] {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+};
+
+QString App::version()
+{
+    return QString("%1.%2.%3").arg(major).arg(minor).arg(revision);
+}
+
+QDateTime App::fileDate()
+{
+    return QFileInfo(QCoreApplication::applicationFilePath()).lastModified();
+}
+
+QString App::commandLine()
+{
+    return QCoreApplication::arguments().mid(1).join(u' ');
+}
+
+// The first copy holds a name that the system takes back at its end, however it ends.
+bool App::runsTwice()
+{
+    static const bool taken = [] {
+        const QByteArray home = QFileInfo(QString::fromUtf8(Paths::drives())).canonicalFilePath().toUtf8();
+        const QByteArray key = QCryptographicHash::hash(home, QCryptographicHash::Sha1).toHex();
+        const QByteArray mark = '\0' + QByteArray("brisk-") + QByteArray::number(::getuid()) + '-' + key;
+        sockaddr_un address{.sun_family = AF_UNIX, .sun_path = {}};
+        std::ranges::copy(mark, address.sun_path);
+        const int holder = ::socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+        return ::bind(holder, reinterpret_cast<const sockaddr *>(&address), socklen_t(offsetof(sockaddr_un, sun_path) + mark.size())) != 0;
+    }();
+    return taken;
+}
+
+void App::end()
+{
+    CopiedText::handOver();
+    std::_Exit(0);
+}
+
+void run(const QString &program, const QStringList &arguments, At at)
+{
+    resumable(at, [&] {
+        const bool stored = program.contains(u'\\') || program.contains(u':') || program.contains(u'/');
+        const QString file = stored ? QString::fromUtf8(Paths::real(program)) : QStandardPaths::findExecutable(program);
+        if (!QFileInfo(file).isFile())
+            fail(53);
+        if (!QProcess::startDetached(file, arguments))
+            fail(75);
+    });
+}
+
+void openAddress(const QString &address, At at)
+{
+    static const QStringList documents{"bmp", "csv", "gif", "htm", "html", "jpeg", "jpg", "log", "pdf", "png", "svg", "tif", "tiff", "txt"};
+    resumable(at, [&] {
+        const QString spelled = address.trimmed();
+        QUrl url(spelled.startsWith("www.", Qt::CaseInsensitive) ? "http://" + spelled : spelled);
+        if (url.scheme() != "http" && url.scheme() != "https") {
+            const QFileInfo file(QFileInfo(QString::fromUtf8(Paths::real(spelled))).canonicalFilePath());
+            if (!file.exists())
+                fail(53);
+            if (!file.isFile() || !documents.contains(file.suffix().toLower()))
+                fail(5);
+            url = QUrl::fromLocalFile(file.filePath());
+        }
+        const OnError inner{Answer::Throw};
+        run("xdg-open", {QString::fromUtf8(url.toEncoded())});
+    });
+}

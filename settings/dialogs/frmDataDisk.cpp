@@ -1,0 +1,85 @@
+#include "frmDataDisk.h"
+
+#include "shell/config/base_settings.h"
+#include "shell/config/data_folder.h"
+#include "shell/config/data_server.h"
+
+#include "platform/dialogs/dialogs.h"
+#include "platform/forms/screen.h"
+
+using namespace basQuillon;
+
+static const QString title = "クイロンデータディスク";
+
+frmDataDisk::frmDataDisk() : Form("frmDataDisk", title + "設定", 6360, 1890, Border::Dialog)
+{
+    cmdProgDrive.on.click = &frmDataDisk::cmdProgDrive_Click;
+    cmdNow.on.click = [this] { showLayout(true); };
+    cmdLater.on.click = &frmDataDisk::cmdLater_Click;
+    cmdOk.on.click = &frmDataDisk::cmdOk_Click;
+    cmdCancel.on.click = [this] { showLayout(false); };
+}
+
+void frmDataDisk::onLoad()
+{
+    setControlBox(false);
+    setPointer(Pointer::Arrow);
+    showLayout(false);
+    move((Screen::width() - width()) / 2, (Screen::height() - height()) * 3 / 4);
+}
+
+void frmDataDisk::onUnload(bool &)
+{
+    Screen::setPointer(Pointer::Busy);      // the start goes on
+}
+
+void frmDataDisk::showLayout(bool driveChoice)
+{
+    Label2.setCaption(driveChoice ? "データディスクを指定してください" : "データディスクが設定されていません。");
+    Label1.setCaption(driveChoice ? "ネットワーク先の場合はネットワークコンピュータで割り当てを先に実行してください。"
+                                  : "どのﾃﾞｨｽｸをデータディスクにしますか");
+    for (Button *button : {&cmdProgDrive, &cmdNow, &cmdLater})
+        button->setVisible(!driveChoice);
+    drvDataDisk.setVisible(driveChoice);
+    for (Button *button : {&cmdOk, &cmdCancel})
+        button->setVisible(driveChoice);
+    defaultButton = driveChoice ? &cmdOk : &cmdProgDrive;
+    cancelButton = driveChoice ? &cmdCancel : &cmdLater;
+    if (visible())
+        (driveChoice ? static_cast<Control &>(drvDataDisk) : cmdProgDrive).setFocus();
+}
+
+void frmDataDisk::use(const QString &folder)
+{
+    useDataFolder(folder);
+    if (isDataServer(folders.DataPath))     // others work there: the start goes on with the sign-in
+        useDataServer(folders.DataPath);
+    BaseSave();
+    unload();
+}
+
+void frmDataDisk::cmdProgDrive_Click()
+{
+    if (const QString failed = EstDataDir(folders.ProgPath); !failed.isEmpty()) {
+        msgBox(failed + "に異常があります", Msg::Critical, title);
+        return;
+    }
+    use(folders.ProgPath + "data\\");
+}
+
+void frmDataDisk::cmdLater_Click()
+{
+    folders.NetPath.clear();
+    folders.DataPath.clear();
+    unload();
+}
+
+void frmDataDisk::cmdOk_Click()
+{
+    const QString drive = drvDataDisk.drive().left(1).toUpper();
+    if (const QString failed = EstDataDir(drive + ":\\EST\\"); !failed.isEmpty()) {
+        msgBox(failed + "に異常があり初期化できません", Msg::Critical, title);
+        return;
+    }
+    use(drive + ":\\EST\\DATA\\");
+}

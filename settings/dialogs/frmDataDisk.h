@@ -1,0 +1,27 @@
+// Asked at the first start: where the data shall lie.
+#pragma once
+
+#include "platform/controls/buttons.h"
+#include "platform/forms/form.h"
+#include "platform/controls/label.h"
+#include "platform/controls/lists.h"
+
+class frmDataDisk : public Form {
+public:
+    frmDataDisk();
+
+    //                       in    name            left   top  width height  caption
+    Label     Label2        {this, "Label2",       { 240,  210, 5880,  285}, "", {.font = {.size = 11, .bold = true}}};
+    Label     Label1        {this, "Label1",       { 240,  600, 5880,  510}, "", {.wordWrap = true}};
+    Button    cmdProgDrive  {this, "cmdProgDrive", { 240, 1230, 3180,  420}, "ﾌﾟﾛｸﾞﾗﾑﾃﾞｨｽｸをﾃﾞｰﾀﾃﾞｨｽｸにする"};
+    Button    cmdNow        {this, "cmdNow",       {3540, 1230, 1230,  420}, "今設定する"};
+    Button    cmdLater      {this, "cmdLater",     {4890, 1230, 1230,  420}, "後で設定する"};
+    DriveList drvDataDisk   {this, "drvDataDisk",  { 240, 1275, 3180,  330}};
+    Button    cmdOk         {this, "cmdOk",        {3540, 1230, 1230,  420}, "Ok"};
+    Button    cmdCancel     {this, "cmdCancel",    {4890, 1230, 1230,  420}, "ｷｬﾝｾﾙ"};
+
+private:
+    void onLoad() override, onUnload(bool &cancel) override;
+    void showLayout(bool driveChoice), use(const QString &folder);
+    void cmdProgDrive_Click(), cmdLater_Click(), cmdOk_Click();
+};

@@ -1,0 +1,34 @@
+// Picks a folder, or makes one.
+#pragma once
+
+#include "platform/controls/buttons.h"
+#include "platform/forms/form.h"
+#include "platform/controls/label.h"
+#include "platform/controls/lists.h"
+#include "platform/controls/text_box.h"
+
+class frmPath : public Form {
+public:
+    frmPath();
+    static QString pick(Form &owner, const QString &folder, const QString &label, const QString &caption = {});   // "": cancelled
+
+    Form *father = nullptr;
+    QString PathName() const { return txtPath.text(); }
+    void PathName(QString folder);
+
+    //                        in    name             left   top  width height
+    Label      lblMsg        {this, "lblMsg",        { 120,  120, 4710,  255}};
+    TextBox    txtPath       {this, "txtPath",       { 120,  420, 4710,  330}};
+    DriveList  drvPath       {this, "drvPath",       { 120,  870, 3330,  330}};
+    FolderList dirPath       {this, "dirPath",       { 120, 1275, 3330, 2625}};
+    Button     cmdOk         {this, "cmdOk",         {3570,  870, 1260,  375}, "Ok", {.isDefault = true}};
+    Button     cmdEsc        {this, "cmdEsc",        {3570, 1365, 1260,  375}, "ｷｬﾝｾﾙ", {.isCancel = true}};
+    Button     BackupMakeDir {this, "BackupMakeDir", {3570, 3525, 1260,  375}, "Dir作成"};
+
+private:
+    void onLoad() override;
+    void onQueryUnload(bool &cancel, CloseBy) override;
+    void drvPath_Change(), dirPath_Change(), BackupMakeDir_Click(), cmdEsc_Click();
+
+    QString startFolder;                    // without its drive: another drive opens at the same folder
+};

@@ -1,0 +1,365 @@
+#include "disk_panel.h"
+
+#include "settings/window/settings_frame.h"
+
+#include "shell/config/base_settings.h"
+#include "shell/session/close_down.h"
+#include "shell/config/data_folder.h"
+#include "shell/config/data_server.h"
+#include "shell/config/environment.h"
+#include "shell/session/frmMenu.h"
+#include "shell/core/input_seam.h"
+#include "shell/config/loaded_tables.h"
+#include "shell/members/members.h"
+#include "shell/session/sign_in.h"
+
+#include "platform/files/file.h"
+#include "platform/forms/screen.h"
+#include "platform/system/system.h"
+#include "platform/forms/waits.h"
+
+using namespace basQuillon;
+
+namespace {
+
+constexpr int patience = 5;                 // seconds for a server to answer
+
+bool same(const QString &a, const QString &b)
+{
+    return a.compare(b, Qt::CaseInsensitive) == 0;
+}
+
+basBrisk::ListWindow *estimateList()
+{
+    return as<basBrisk::ListWindow>(basBrisk::PickForms[0].get());
+}
+
+bool listPicksForMerge()
+{
+    return std::ranges::any_of(basBrisk::PickForms, [](const auto &form) {
+        const auto *list = as<basBrisk::ListWindow>(form.get());
+        return list && list->MergeFlag;
+    });
+}
+
+bool hasList(const QString &folder)
+{
+    return File::exists(folder + "File.mit") || File::exists(folder + "est\\File.mit");
+}
+
+// The data folder that is meant: this one, or where the program makes it below.
+QString dataFolderAt(const QString &folder)
+{
+    for (const char *below : {"", "DATA\\", "EST\\DATA\\"})
+        if (hasList(folder + below))
+            return folder + below;
+    return {};
+}
+
+// Where the data lie on another drive, without it.
+QString usualFolder(const QString &drive)
+{
+    const auto has = [&](const QString &folder) { return !dataExist(drive + folder + "est\\file.mit").isEmpty(); };
+    const QString own = folders.DataPath.mid(2), below = folders.ProgFolder + "\\DATA\\";
+    if (!own.isEmpty() && has(own))
+        return own;
+    if (!folders.ProgFolder.isEmpty() && has(below))
+        return below;
+    return has("\\") ? "\\EST\\" : Folder::current(drive[0]).mid(2);     // the old layout: all lists in one folder
+}
+
+int layoutOf(const QString &folder)
+{
+    return File::exists(folder + "est\\file.mit") || File::exists(folder + "BIL\\bill.mit") ? 2 : 1;
+}
+
+}
+
+DiskPanel::DiskPanel(SettingsFrame &owner)
+    : SettingsPanel(owner, owner.btnDiskChg, "pnlDiskFrm", {" [ディスク変更]", "各種構成", 41170})
+{
+    drvDataDisk.on.change = {this, &DiskPanel::drvDataDisk_Change};
+    dirDataDisk.on.change = {this, &DiskPanel::dirDataDisk_Change};
+    chkDataServer.on.click = {this, &DiskPanel::chkDataServer_Click};
+    for (TextBox *box : {&txtDiskName, &txtDataPath})
+        inputMethod->serve(*box, {.mode = -1});
+    txtDiskName.on.change = [this] { nameEdited = true; };
+    cmdZipSub.on.click = {this, &DiskPanel::cmdZipSub_Click};
+    cmdTeleConnect.on.click = {this, &DiskPanel::cmdTeleConnect_Click};
+    cmdDiskOk.on.click = {this, &DiskPanel::cmdDiskOk_Click};
+    cmdDiskEsc.on.click = [this] { close(); };
+}
+
+void DiskPanel::onOpen()
+{
+    const OnError skip{Answer::Next};
+    window.defaultButton = &cmdDiskOk;
+    window.cancelButton = &cmdDiskEsc;
+    cmdZipSub.setEnabled(File::exists(folders.ProgPath + "zipsub.exe"));
+    showDataPath();
+    txtDiskName.setText(folders.DiskName[0]);
+    txtDiskName.setImeMode(typing.InputFep ? Ime::Off : Ime::Hiragana);
+    nameEdited = false;
+    drvDataDisk.setFocus();
+}
+
+void DiskPanel::onClose()
+{
+    nameEdited = false;
+    Screen::setPointer(Pointer::Default);
+}
+
+void DiskPanel::showDataPath()
+{
+    const bool shown = !folders.DataPath.isEmpty() && tried([&] {
+        drvDataDisk.setDrive(folders.DataPath);
+        dirDataDisk.setPath(TrimPathSlash(folders.DataPath, true));
+    }) == 0;
+    if (!shown)
+        tried([&] { dirDataDisk.setPath(drvDataDisk.drive().left(1) + ":\\EST\\DATA"); });
+    dirDataDisk_Change();
+}
+
+QString DiskPanel::chosenFolder() const
+{
+    return AddSlash(txtDataPath.text().trimmed());
+}
+
+void DiskPanel::storeDiskName()
+{
+    if (auto *list = estimateList(); list && nameEdited) {
+        folders.DiskName[0] = txtDiskName.text();
+        list->putDiskName(0, folders.DiskName[0]);
+    }
+    nameEdited = false;
+}
+
+void DiskPanel::drvDataDisk_Change()
+try {
+    const QString drive = drvDataDisk.drive().left(2);
+    if (dirDataDisk.path().startsWith(drive, Qt::CaseInsensitive))
+        return;
+    const BusyPointer busy;
+    const OnError rule{[](int error) { return error == 68 || error == 71 ? Answer::Leave : Answer::Report; }};
+    if (!Folder::answers(drive + '\\', patience))
+        step([] { fail(71); });
+    storeDiskName();
+    txtDiskName.setText(folders.DiskName[0]);
+    nameEdited = false;
+    dirDataDisk.setPath(drive + usualFolder(drive));
+}
+catch (const Leave &) {
+    DiskMsg.setVisible(true);
+    DiskMsg.toFront();
+    waitUntil([] { return false; }, 1, &window);
+    DiskMsg.setVisible(false);
+    drvDataDisk.setDrive(dirDataDisk.path());
+}
+
+void DiskPanel::dirDataDisk_Change()
+{
+    const OnError skip{Answer::Next};
+    const QString folder = AddSlash(dirDataDisk.path());
+    txtDataPath.setText(dirDataDisk.path());
+    const bool own = same(folder, folders.NetPath) || (!members.ChergeMax && same(folder, folders.DataPath));
+    chkDataServer.setValue(!isDataServer(folder) ? 0 : own ? 1 : 2);
+}
+
+void DiskPanel::chkDataServer_Click()
+{
+    if (chkDataServer.value() == 1 && !same(chosenFolder(), folders.NetPath) && ChergeProtect("データサーバの切り替え", 2, 5, 3))
+        chkDataServer.setValue(0);
+}
+
+void DiskPanel::cmdZipSub_Click()
+try {
+    const OnError report;
+    const BusyPointer busy;
+    run(folders.ProgPath + "zipsub.exe");
+}
+catch (const Leave &) {
+}
+
+void DiskPanel::cmdTeleConnect_Click()
+{
+    const BusyPointer busy;
+    if (ChergeProtect(2, 5, 4))
+        msgBox("使用者制限の為電話接続の設定はできません", Msg::Exclamation, "電話接続");
+    else
+        basBrisk::TeleConnectSet();
+}
+
+void DiskPanel::cmdDiskOk_Click()
+try {
+    const OnError rule{[&](int error) {
+        if (error == 76)
+            msgBox("クイロンのディスクではありません", Msg::Critical, "ディスク変更", texts.helpTopic);
+        return error == 76 ? Answer::Leave : Answer::Report;
+    }};
+    if (basBrisk::CommandGuard(Msg::Exclamation) || listPicksForMerge())
+        return;
+    if (ChergeProtect("ドライブ変更", 2, 5, 2))
+        return showDataPath();
+    basBrisk::DiskOkHook();
+
+    const QString typed = chosenFolder();
+    if (!Folder::answers(typed, patience) || !Folder::exists(typed)) {
+        msgBox("フォルダがありません", Msg::Critical, "ドライブ");
+        return;
+    }
+    const QString folder = dataFolderAt(typed);
+    if (folder.isEmpty()) {
+        msgBox("クイロンのデータがありません\rクイロンのﾃﾞｰﾀは普通「\\EST\\DATA」のﾌｫﾙﾀﾞにあります。", Msg::Critical, "ドライブ");
+        return folders.DataPath.isEmpty() ? makeData() : void();
+    }
+    storeDiskName();
+    const BusyPointer busy;
+    if (same(folder, folders.DataPath))
+        keepFolder();
+    else
+        changeFolder(folder);
+}
+catch (const Leave &) {
+}
+
+// Whoever put off the first start's question has no data anywhere yet.
+void DiskPanel::makeData()
+{
+    if (basBrisk::AskDataDisk)
+        basBrisk::AskDataDisk();
+    Screen::setPointer(Pointer::Default);
+    if (!folders.DataPath.isEmpty())
+        keepFolder();
+}
+
+void DiskPanel::keepFolder()
+{
+    if (!members.ChergeMax)
+        return enterServer(folders.DataPath);
+    useDataFolder(folders.DataPath, folders.DiskState);
+    finish();
+}
+
+void DiskPanel::changeFolder(const QString &folder)
+{
+    const bool server = isDataServer(folder), own = same(folder, folders.NetPath);
+    const bool ticked = chkDataServer.value() == 1 && !isDataServer(AddSlash(dirDataDisk.path()));
+    const QString leaving = "違うデータサーバに接続しようとしています\r現在のデータサーバから離脱しますか？";
+    if (server && !own && members.ChergeMax && msgBox(leaving, Msg::YesNo + Msg::Question, "ドライブ") != Msg::yesPressed) {
+        showDataPath();
+        return finish();
+    }
+    if (!CloseListWindows())                // an open document would write its row into another folder's list
+        return finish();
+    const bool moves = ticked && members.ChergeMax && !own && !server;
+    const Move move = moves ? moveServer(folder) : Move::Whole;
+    if (move == Move::None)
+        return finish();
+    if (server || own || (ticked && move == Move::Whole)) {
+        const Folders before = folders;
+        enterServer(folder);
+        return own ? void() : offerWayBack(before);
+    }
+    members.NetWork = false;                // its members stay known: he may come back
+    useFolder(folder);
+    finish();
+}
+
+// Whoever may not move the server, or thinks better of it, stays where he is.
+DiskPanel::Move DiskPanel::moveServer(const QString &folder)
+{
+    const QString title = "データサーバの変更";
+    if (ChergeProtect(2, 5, 3))
+        return Move::None;
+    if (!members.NetWork) {
+        msgBox("データディスクをデータサーバに切り替えてください", Msg::Exclamation, title);
+        return Move::None;
+    }
+    if (basBrisk::ChergeEntry(2) > 1) {
+        msgBox("ほかにネットワークに参加しているメンバーがいます。 データサーバの移動はできません。", Msg::Critical, title);
+        return Move::None;
+    }
+    const int wanted = msgBox("ネットワークメンバーを新しいドライブに移動しますか",
+                              Msg::YesNoCancel + Msg::Question + Msg::SecondDefault, title);
+    if (wanted != Msg::yesPressed)
+        return wanted == Msg::noPressed ? Move::StationOnly : Move::None;
+    if (msgBox("メンバーを移動すると元のドライブではデータサーバーとしての使用ができなくなります。\r実行しますか？",
+               Msg::OkCancel + Msg::Exclamation + Msg::SecondDefault, "メンバーの移動") != Msg::okPressed)
+        return Move::None;
+    saveMember();
+    if (basBrisk::ChergeReload() && moveDataServer(folder))
+        return Move::Whole;
+    msgBox("データサーバを移動できませんでした。 元のデータサーバをそのまま使います。", Msg::Critical, title);
+    return Move::None;
+}
+
+void DiskPanel::saveMember()
+{
+    if (members.ChergeNum < 1)
+        return;
+    DicSave();
+    EnvironSave();
+}
+
+// Nobody brings the rights that he has elsewhere: he enters as a visitor and signs in.
+void DiskPanel::enterServer(const QString &folder)
+{
+    saveMember();
+    members.LastNum = same(folder, folders.NetPath) ? members.ChergeNum : 0;        // proposed at the sign-in
+    const Folders before = folders;
+    folders.NetPath = folder;
+    const bool readable = basBrisk::ChergeReload();
+    if (!readable || !useDataServer(folder)) {
+        folders = before;
+        basBrisk::ChergeReload();
+        if (!readable)                      // nobody would have any right there, not even to leave
+            msgBox("メンバーデータが読めません。 このデータサーバは使えません。", Msg::Critical, "ドライブ");
+        return finish();
+    }
+    basBrisk::ChergeEntry(-1);
+    members.ChergeIndex = members.ChergeNum = 0;
+    members.ChergeRank = "H";
+    useFolder(folder);
+    basBrisk::ChergeReload();
+    finish();
+    if (members.ChergeMax)
+        return the<frmMenu>().btnCherge_Click();
+    msgBox("メンバーの登録が必要です", Msg::Exclamation, "Quillon");
+    window.btnNetWorkChg.setPressed(true);
+}
+
+// A visitor may not change the disk: without this, whoever has no code here could never leave again.
+void DiskPanel::offerWayBack(const Folders &before)
+{
+    if (members.ChergeNum || !members.ChergeMax || same(folders.DataPath, before.DataPath) ||
+        msgBox("担当者として入っていません。\r元のフォルダに戻りますか", Msg::YesNo + Msg::Question, "ドライブ") != Msg::yesPressed)
+        return;
+    if (same(before.NetPath, before.DataPath) && !before.NetPath.isEmpty())
+        return enterServer(before.DataPath);
+    basBrisk::ChergeEntry(-1);
+    folders.NetPath = before.NetPath;
+    folders.DataReady = before.DataReady;
+    members.ChergeRank.clear();
+    useFolder(before.DataPath);
+    basBrisk::ChergeReload();
+    finish();
+}
+
+void DiskPanel::useFolder(const QString &folder)
+{
+    useDataFolder(folder, layoutOf(folder));
+    loadServerSettings();
+    LoadMemberData();
+    if (std::exchange(books.CurBook, 0) != 0)
+        NameLoad();
+    if (auto *list = estimateList())
+        folders.DiskName[0] = list->getDiskName(0);
+}
+
+void DiskPanel::finish()
+{
+    BaseSave();                             // a station must find its data again, however it ends
+    the<frmMenu>().View();
+    window.DataDisp();
+    close();
+}

@@ -1,0 +1,34 @@
+#include "settings_panel.h"
+
+#include "settings_frame.h"
+
+SettingsPanel::SettingsPanel(SettingsFrame &owner, RibbonButton &ribbon, const char *panelName, const Texts &captions)
+    : button(ribbon), texts(captions), window(owner),
+      panel(owner, panelName, {0, SettingsFrame::rowHeight, SettingsFrame::panelWidth, SettingsFrame::panelHeight}, "",
+            {.visible = false})
+{
+    owner.panels.push_back(this);
+    button.on.click = {this, &SettingsPanel::button_Click};
+}
+
+void SettingsPanel::button_Click()
+{
+    if (button.pressed() && !mayOpen())
+        return button.setPressed(false);
+    if (button.pressed()) {
+        window.FrameVisibleFalse(&button);
+        window.cmdHomepage.setVisible(false);       // covered: no key may reach it
+        panel.setVisible(true);
+        panel.toFront();
+        onOpen();
+        window.setCaption(window.caption() + texts.pressed);
+        return;
+    }
+    if (!isOpen())
+        return;
+    panel.setVisible(false);
+    window.cmdHomepage.setVisible(true);
+    window.defaultButton = window.cancelButton = nullptr;
+    onClose();
+    window.setCaption(texts.released);
+}

@@ -1,0 +1,36 @@
+// One panel of the settings window. It takes its ribbon button, which shows it when pressed and hides it when released.
+// A further panel is a class like these and one more member of frmUtility.
+#pragma once
+
+#include "platform/controls.h"
+
+class SettingsFrame;
+
+class SettingsPanel {
+public:
+    struct Texts {
+        const char *pressed, *released;     // the window's caption: added, and left behind
+        int helpTopic;
+    };
+    virtual ~SettingsPanel() = default;
+    SettingsPanel(const SettingsPanel &) = delete;
+
+    RibbonButton &button;
+    const Texts texts;
+    bool isOpen() const { return panel.visible(); }
+    void open() { button.setPressed(true); }
+    void close() { button.setPressed(false); }
+    virtual void onLoad() {}                // with the window
+
+protected:
+    SettingsPanel(SettingsFrame &, RibbonButton &, const char *panelName, const Texts &);
+    virtual bool mayOpen() { return true; } // a refusal has told why
+    virtual void onOpen() = 0;              // fills the fields; says which buttons Enter and Escape press
+    virtual void onClose() {}
+
+    SettingsFrame &window;
+    Panel3D panel;
+
+private:
+    void button_Click();
+};

@@ -1,0 +1,154 @@
+#include "data_server.h"
+
+#include "shell/files/file_names.h"
+#include "shell/files/section_files.h"
+
+#include <optional>
+
+namespace basQuillon {
+
+bool isDataServer(const QString &folder)
+{
+    return !folder.isEmpty() && File::exists(folder + "Win.dt");
+}
+
+bool useDataServer(const QString &folder)
+try {
+    const OnError report;
+    if (!isDataServer(folder))
+        File::copy(NameFileName(), folder + "Win.dt");
+    folders.NetPath = folder;
+    folders.DataReady = true;
+    return true;
+}
+catch (const Leave &) {
+    return false;
+}
+
+// "Win.dt" comes last: without it the new folder is no server yet.
+static QStringList serverFiles()
+{
+    QStringList files{"Member.dt"};
+    for (const ChergeRec &member : members.ChergeTable.mid(1)) {
+        const QString number = QString::number(member.Number), &stamp = member.StampFile;
+        files += {"Win" + number + ".dt", "Dic" + number + ".dt"};
+        if (!stamp.isEmpty() && !stamp.contains(':') && !stamp.contains("..") && !stamp.startsWith('\\'))
+            files.append(stamp);
+    }
+    files.removeDuplicates();
+    files.removeIf([](const QString &file) { return !File::exists(folders.NetPath + file); });
+    return files += "Win.dt";
+}
+
+bool moveDataServer(const QString &folder)
+{
+    struct Copy {
+        QString path;
+        std::optional<QByteArray> before;
+    };
+    QList<Copy> copies;
+    const QStringList files = serverFiles();
+    for (const QString &file : files) {
+        Copy copy{folder + file, {}};
+        const int error = tried([&] {
+            if (File::exists(copy.path))
+                copy.before = File::content(copy.path);
+            Folder::makeAll(FolderPart(copy.path));
+            File::copy(folders.NetPath + file, copy.path);
+        });
+        if (!error) {
+            copies.append(copy);
+            continue;
+        }
+        for (const Copy &made : copies)
+            tried([&] { made.before ? File::replace(made.path, *made.before) : File::remove(made.path); });
+        return false;
+    }
+    const QString old = std::exchange(folders.NetPath, folder);
+    for (qsizetype i = files.size(); i-- > 0;)
+        tried([&] { File::remove(old + files[i]); });
+    return true;
+}
+
+bool dropDataServer()
+try {
+    const OnError report;
+    QStringList shared{"支払方法", "別会社", "SITEANALYSIS", "会社名"};
+    for (int book = 1; book <= books.BookMax; ++book)
+        shared.append(QString("会社名(%1)").arg(book));
+    for (const QString &section : shared) {
+        QStringList values;
+        if (Exload(folders.NetPath + "Win.dt", section, values) < 0)
+            continue;
+        exSave(NameFileName(), section, values);
+        QStringList kept;
+        Exload(NameFileName(), section, kept);
+        if (withoutEmptyEnd(kept) != withoutEmptyEnd(values))
+            return false;
+    }
+    File::remove(folders.NetPath + "Win.dt");
+    folders.NetPath.clear();
+    folders.DataReady = false;
+    return true;
+}
+catch (const Leave &) {
+    return false;
+}
+
+static void loadCompatibility()
+{
+    QStringList flag;
+    Exload(WinFileName(), "GOKAN", flag);
+    flag = withoutEmptyEnd(flag);
+    if (flag.size() == 1 && (flag[0].compare("False", Qt::CaseInsensitive) == 0 || flag[0] == "0"))
+        company.DosCompat = false;
+    else if (flag.size() != 1 && !company.DosCompat)
+        exSave(WinFileName(), "GOKAN", {"False"});
+}
+
+static void loadBooks()
+{
+    QStringList names;
+    constexpr int most = 6;                 // behind them the old files have other things
+    Exload(WinFileName(), "別会社", names);
+    int last = int(withoutEmptyEnd(names).size()) - 1;
+    if (last >= most)
+        for (last = most - 1; last > 0 && names[last].isEmpty();)
+            --last;
+    if (last < 1)
+        return;
+    books.BookTable.resize(std::max<qsizetype>(books.BookTable.size(), last + 1));
+    books.BookMax = last;
+    for (int i = 0; i <= last; ++i)
+        books.BookTable[i] = newBook(i, names[i]);
+}
+
+static void loadPayment()
+{
+    QStringList terms;
+    if (Exload(WinFileName(), "[支払方法]", terms) >= 0) {
+        qsizetype from = 0;
+        for (const auto &[key, value] : {std::pair{"締日=", &company.PayClose},
+                                         {"払月=", &company.PayMonth},
+                                         {"払日=", &company.PayDay}}) {
+            const qsizetype at = terms[0].indexOf(key, from);
+            if (at < 0)
+                continue;
+            from = at + QString(key).size();
+            *value = int(leadingNumber(QStringView(terms[0]).mid(from)));
+        }
+    }
+    for (int *day : {&company.PayClose, &company.PayDay})
+        if (*day < 1 || *day > 31)
+            *day = 31;
+}
+
+void loadServerSettings()
+{
+    if (!folders.NetPath.isEmpty())
+        loadCompatibility();
+    loadBooks();
+    loadPayment();
+}
+
+}

@@ -1,0 +1,14 @@
+// The data server: the folder whose "Win.dt" all its stations share.
+#pragma once
+
+#include "shell/core/state.h"
+
+namespace basQuillon {
+
+bool isDataServer(const QString &folder);
+bool useDataServer(const QString &folder);  // a new one begins with this station's settings
+bool moveDataServer(const QString &folder); // false: not all of it could be copied, the old one stays as it was
+bool dropDataServer();                      // "Win.dt" goes once what was shared is kept on this station
+void loadServerSettings();                  // compatibility, books and payment terms, as the server has them
+
+}

@@ -1,0 +1,11 @@
+// What start and sign-in load beside the settings: the own company's details and the units.
+#pragma once
+
+#include "shell/core/state.h"
+
+namespace basQuillon {
+
+void NameLoad(int book = books.CurBook);
+void UnitLoad();
+
+}

@@ -1,0 +1,19 @@
+// One web page in a window of its own.
+#pragma once
+
+#include "shell/core/build.h"
+
+#include "platform/network/web_page.h"
+
+class frmWeb : public Form, public basBrisk::WebWindow {
+public:
+    frmWeb();
+    QString URL;
+    void setURL(const QString &) override;
+
+    WebPage brwWeb{this, "brwWeb", {0, 0, 12000, 8000}};
+
+private:
+    void onLoad() override;
+    void onUnload(bool &cancel) override;
+};

@@ -1,0 +1,76 @@
+#include "input_box.h"
+
+#include "frmInput.h"
+#include "shell/core/input_seam.h"
+#include "shell/text/number_format.h"
+#include "shell/windows/screen_font.h"
+#include "shell/core/state.h"
+
+#include "platform/dialogs/dialogs.h"
+#include "platform/forms/screen.h"
+#include "platform/system/system.h"
+
+frmInput::frmInput() : Form("frmInput", "", 5160, 1600, Border::Dialog)
+{
+    setControlBox(false);
+    keyPreview = true;
+    cmdOk.on.click = [this] { close(true); };
+    cmdEsc.on.click = [this] { close(false); };
+    on.keyDown = [this](Key &key) {
+        constexpr int F1 = 112;
+        if (key.code == F1 && helpTopic)
+            showHelp(helpTopic);
+    };
+}
+
+void frmInput::onLoad()
+{
+    basQuillon::ApplyUserFont(*this);
+    InputFep = typing.InputFep;
+    pctStatus.setVisible(Flag == Entry::Text);
+    if (Flag == Entry::Password) {
+        txtInput.setPasswordChar('*');
+        Flag = -2;
+    }
+    inputMethod->serve(txtInput, {.mode = Flag});
+}
+
+void frmInput::arrange()
+{
+    constexpr Twips gap = 120;
+    lblInput.setLeft(gap);
+    const Twips high = std::max(txtInput.height(), Twips(1.6 * txtInput.font().height()));
+    const Twips top = lblInput.top() + lblInput.height() + gap, button = std::max(cmdOk.height(), high);
+    const Twips width = std::max(lblInput.width(), txtInput.width() + gap + cmdOk.width());
+    txtInput.place({gap, top, width - cmdOk.width() - gap, high});
+    cmdOk.place({gap + width - cmdOk.width(), top, cmdOk.width(), button});
+    cmdEsc.place({cmdOk.left(), top + button + gap / 2, cmdOk.width(), button});
+    const Twips bar = pctStatus.visible() ? pctStatus.height() : 0;
+    setInnerSize(width + 2 * gap, cmdEsc.top() + cmdEsc.height() + gap + bar);
+    centre();
+}
+
+void frmInput::close(bool carryOut)
+{
+    CarryOut = carryOut;
+    typing.InputFep = InputFep;
+    hide();
+}
+
+QString basQuillon::AskInput(const QString &prompt, const QString &title, QString &value, int flag, int helpTopic)
+{
+    const auto box = std::make_shared<frmInput>();
+    box->Flag = flag;
+    box->helpTopic = helpTopic;
+    box->setCaption(title);
+    box->lblInput.setCaption(QString(prompt).replace('&', "&&"));
+    box->txtInput.setText(flag == Entry::Number && isNumeric(value) ? generalText(Value(value).number()) : value);
+    box->arrange();
+    Screen::setPointer(Pointer::Default);
+    box->showModal();
+    const QString answer = box->CarryOut ? box->txtInput.text() : value;
+    if (!box->CarryOut)
+        value = "Cancel";
+    box->unload();
+    return answer;
+}

@@ -1,0 +1,24 @@
+#include "shell/core/build.h"
+
+#include "platform/system/system.h"
+
+static Picture menuIcon()
+{
+    for (const auto &form : Form::all())
+        if (form->name() == "frmMenu")
+            return form->icon();
+    return {};
+}
+
+void basQuillon::ShowWeb(const QString &address)
+{
+    static std::shared_ptr<Form> window;    // one for the whole run
+    if (!window && basBrisk::NewWeb)
+        window = basBrisk::NewWeb();
+    auto *page = as<basBrisk::WebWindow>(window.get());
+    if (!page)
+        return openAddress(address);
+    page->setURL(address);
+    window->show();
+    window->setIcon(menuIcon());
+}

@@ -1,0 +1,444 @@
+#include "section_files.h"
+
+#include "byte_lines.h"
+#include "shell/text/old_data.h"
+#include "shell/text/text_conversion.h"
+
+#include "platform/dialogs/dialogs.h"
+#include "platform/forms/waits.h"
+
+#include <cmath>
+#include <QSet>
+#include <QThread>
+
+namespace basQuillon {
+
+namespace {
+
+const QByteArray lineEnd = "\r\n", firstLine = "Quillon Data\r\n";
+
+struct Cache {
+    QString path;
+    QByteArray bytes;
+    QSet<int> repaired;                     // member files that were looked through in this run
+} cache;
+
+// Other systems' editors may have taken the carriage returns away.
+QByteArray withLineEnds(QByteArray bytes)
+{
+    return bytes.contains('\r') ? bytes : bytes.replace('\n', lineEnd);
+}
+
+QByteArray contentOf(const QString &path, At at = {})
+{
+    return withLineEnds(File::content(path, at));
+}
+
+struct Line {
+    QByteArrayView text, whole;             // whole: with its line end
+};
+
+QList<Line> linesOf(QByteArrayView bytes)
+{
+    QList<Line> lines;
+    for (qsizetype next = 0; next < bytes.size();) {
+        const qsizetype start = next;
+        QByteArrayView text;
+        bLineInput(bytes, text, next);
+        lines.append({text, bytes.sliced(start, next - start)});
+    }
+    return lines;
+}
+
+bool isComment(QByteArrayView line)
+{
+    return line.startsWith(';');
+}
+
+bool isHeading(QByteArrayView line)
+{
+    return line.startsWith('[') || line.startsWith("\x81\x6D"); // ［
+}
+
+struct Section {
+    QString name;                           // none: what stands before the first heading
+    QByteArrayView whole, body;             // whole: with its heading
+};
+
+QString headingName(QByteArrayView line)
+{
+    const QString name = nvCnv(line);
+    return name.startsWith(u'［') ? '[' + name.mid(1, name.size() - 2) + ']' : name;
+}
+
+QList<Section> sectionsOf(QByteArrayView bytes)
+{
+    QList<Section> sections{{{}, bytes.first(0), bytes.first(0)}};
+    for (const Line &line : linesOf(bytes)) {
+        const char *const end = line.whole.end();
+        if (isHeading(line.text)) {
+            sections.append({headingName(line.text), line.whole, {end, end}});
+        }
+        else {
+            sections.last().whole = {sections.last().whole.begin(), end};
+            sections.last().body = {sections.last().body.begin(), end};
+        }
+    }
+    return sections;
+}
+
+QByteArray stored(QString value)
+{
+    value.remove(u'\r').remove(u'\n');
+    const bool mistakable = value.startsWith(u'[') || value.startsWith(u'［') || value.startsWith(u';');
+    return (mistakable ? " " : "") + Sjis::encode(value) + lineEnd;
+}
+
+// The new values among the comments that stood between the old ones.
+QByteArray body(QByteArrayView before, const QStringList &values)
+{
+    const QList<Line> old = linesOf(before);
+    qsizetype lastValue = old.size() - 1, next = 0;
+    while (lastValue >= 0 && (old[lastValue].text.isEmpty() || isComment(old[lastValue].text)))
+        --lastValue;
+
+    QByteArray text, tail;
+    for (qsizetype i = 0; i < old.size(); ++i) {
+        if (isComment(old[i].text))
+            (i > lastValue ? tail : text) += old[i].text.toByteArray() + lineEnd;
+        else if (next < values.size())
+            text += stored(values[next++]);
+    }
+    while (next < values.size())
+        text += stored(values[next++]);
+    return text + tail;
+}
+
+QByteArray rewritten(const QByteArray &bytes, const QString &name, const QStringList &values)
+{
+    const QByteArray heading = values.isEmpty() ? QByteArray() : Sjis::encode(name) + lineEnd;
+    QByteArray text;
+    bool written = false;
+    for (const Section &section : sectionsOf(bytes)) {
+        if (section.name != name)
+            text += section.whole;
+        else if (!std::exchange(written, true))
+            text += heading + body(section.body, values);
+        else
+            text += body(section.body, {});
+    }
+    if (written)
+        return text + lineEnd;
+    if (values.isEmpty())
+        return bytes;
+    return (text.endsWith(lineEnd) ? text.chopped(2) : text) + lineEnd + heading + body({}, values) + lineEnd;
+}
+
+// A line that begins a heading and does not end it. What follows up to the next whole heading goes with it.
+bool isDamaged(QByteArrayView line)
+{
+    return line.startsWith('[') && !nvCnv(line).trimmed().endsWith(u']');      // "]" is the second half of some letters
+}
+
+// Which member's file it is; 0 for "Win.dt", -1 for any other.
+int memberOf(const QString &path)
+{
+    const QString name = FilePart(path).toLower();
+    return name.startsWith("win") && name.endsWith(".dt") ? int(leadingNumber(name.mid(3))) : -1;
+}
+
+void repair(const QString &path, QByteArray &bytes)
+{
+    const int member = memberOf(path);
+    if (member < 0 || cache.repaired.contains(member))
+        return;
+    cache.repaired.insert(member);
+    const QByteArray before = bytes;
+    if (!AskRepair(bytes))
+        return;
+    tried([&] {
+        File file = File::output(path);
+        if (contentOf(path) != before)
+            return;                         // another station wrote while the user read the question
+        file.put(1, bytes);
+        file.close();
+    });
+}
+
+void waitForOther(const QString &path)
+{
+    const QDateTime start = now();
+    while (Folder::exists(FolderPart(path)) && !File::exists(path) && start.secsTo(now()) < 5 && start.date() == now().date()) {
+        breathe();
+        QThread::msleep(20);
+    }
+}
+
+void change(const QString &path, const QString &name, const QStringList &values)
+{
+    File file = File::output(path);
+    QByteArray bytes;
+    if (File::exists(path))
+        bytes = rewritten(contentOf(path), name, values);
+    else
+        bytes = firstLine + Sjis::encode(name) + lineEnd + body({}, values);
+    file.put(1, bytes);
+    file.close();
+
+    const QString ownCopy = folders.ProgPath + "WIN.DT";
+    if (path.contains("WIN.DT", Qt::CaseInsensitive) && path.compare(ownCopy, Qt::CaseInsensitive) != 0)
+        File::replace(ownCopy, bytes);
+}
+
+}
+
+QString SectionName(const QString &name)
+{
+    const QString text = name.trimmed();
+    if (text.startsWith(u'［') && text.endsWith(u'］'))
+        return '[' + text.mid(1, text.size() - 2) + ']';
+    return text.startsWith('[') || text.endsWith(']') ? text : '[' + text + ']';
+}
+
+QList<QByteArray> ParseSection(const QByteArray &bytes, const QString &name)
+{
+    QList<QByteArray> values;
+    for (const Section &section : sectionsOf(bytes)) {
+        if (section.name != name)
+            continue;
+        for (const Line &line : linesOf(section.body))
+            if (!isComment(line.text))
+                values.append(line.text.toByteArray());
+        break;
+    }
+    return values;
+}
+
+void forgetSections()
+{
+    cache.path.clear();
+    cache.bytes.clear();
+}
+
+QList<QByteArray> sectionLines(const QString &path, const QString &section, bool fromCache)
+try {
+    const OnError rule{[](int error) { return error == 52 || error == 70 ? Answer::Leave : Answer::Report; }, {"basQuillon", "Exload"}};
+    if (path.isEmpty()) {
+        forgetSections();
+        return {};
+    }
+    if (!fromCache || cache.bytes.isEmpty() || cache.path.compare(path, Qt::CaseInsensitive) != 0) {
+        if (!File::exists(path))
+            return {};
+        cache.bytes = contentOf(path);
+        cache.path = path;
+        repair(path, cache.bytes);
+    }
+    return ParseSection(cache.bytes, SectionName(section));
+}
+catch (const Leave &) {
+    return {};
+}
+
+QList<QByteArray> sectionLines(File &file, const QString &section)
+try {
+    const OnError report{Answer::Report, {"basQuillon", "Exload"}};
+    cache.bytes = withLineEnds(file.get(1, int(file.size())));
+    return ParseSection(cache.bytes, SectionName(section));
+}
+catch (const Leave &) {
+    return {};
+}
+
+void readValue(const QByteArray &line, QString &value)
+{
+    value = StripNul(nvCnv(line));
+}
+
+void readValue(const QByteArray &line, Value &value)
+{
+    value = StripNul(nvCnv(line));
+}
+
+void readValue(const QByteArray &line, double &value)
+{
+    value = leadingNumber(nvCnv(line));
+}
+
+void readValue(const QByteArray &line, int &value)
+{
+    value = int(std::clamp(std::nearbyint(leadingNumber(nvCnv(line))), -2147483648.0, 2147483647.0));
+}
+
+int InputMode(const QString &section, QList<int> &values)
+{
+    const int last = members.NetWork ? ExWork(section, values) : -1;
+    if (last >= 1 && !folders.NetPath.isEmpty())
+        return last;
+    values.clear();
+    return Exload(NameFileName(), section, values);
+}
+
+void exSave(const QString &path, const QString &section, QStringList values)
+try {
+    int tries = 0;
+    const OnError rule{[&](int error) {
+        if (error == 70 && ++tries < 50)
+            return Answer::Retry;           // another station is writing
+        return error == 52 || error == 70 || error == 75 ? Answer::Leave : Answer::Report;
+    }};
+    values = withoutEmptyEnd(values);
+    const QString name = SectionName(section);
+    if (name.contains("単位") && !values.isEmpty() && values.first().isEmpty())
+        msgBox("単位 " + company.UnitTable.value(0) + '\r' + company.UnitTable.value(1));
+
+    if (!File::exists(path)) {
+        if (values.isEmpty())
+            return;
+        waitForOther(path);
+    }
+    if (Folder::list(folders.ProgPath + '*').isEmpty())
+        return;
+    step([&] {
+        try {
+            change(path, name, values);
+        }
+        catch (const Error &error) {
+            throw Error(error.number, error.text + name);
+        }
+    });
+}
+catch (const Leave &) {
+}
+
+void WorkSave(const QString &section, const QStringList &values)
+{
+    exSave(members.ChergeNum > 0 && members.NetWork ? MemberFileName() : NameFileName(), section, values);
+}
+
+void beginSettings(const QString &path)
+{
+    if (!File::exists(path))
+        File::replace(path, firstLine);
+}
+
+void ShapeUp(const QString &path)
+{
+    constexpr int grown = 15001;
+    tried([&] {
+        if (!File::exists(path) || File::size(path) < grown)
+            return;
+        File file = File::output(path);
+        const QByteArray before = contentOf(path);
+        QByteArray text, unpadded = before;
+        while (unpadded.endsWith(' ') || unpadded.endsWith('\0'))
+            unpadded.chop(1);
+        QSet<QString> seen;
+        for (const Section &section : sectionsOf(unpadded)) {
+            if (seen.contains(section.name))
+                continue;
+            seen.insert(section.name);
+            QByteArrayView whole = section.whole;
+            while (!whole.isEmpty() && QByteArrayView("\r\n\0", 3).contains(whole.back()))
+                whole.chop(1);
+            if (!whole.isEmpty())
+                text += whole.toByteArray() + lineEnd;
+        }
+        File::replace(TitlePart(path) + ".bak", before);
+        file.put(1, text);
+        file.close();
+    });
+}
+
+bool AskRepair(QByteArray &bytes)
+{
+    QByteArray kept;
+    bool dropping = false;
+    for (const Line &line : linesOf(bytes)) {
+        if (isDamaged(line.text)) {
+            const QString text = nvCnv(line.text);
+            beep();
+            if (msgBox("データに異常があります。修復しますか？\r" + text, Msg::YesNo | Msg::Exclamation, "Win(" + text + ")") != Msg::yesPressed)
+                return false;
+            dropping = true;
+        }
+        else if (isHeading(line.text)) {
+            dropping = false;
+        }
+        if (!dropping)
+            kept += line.whole;
+    }
+    if (kept.size() == bytes.size())
+        return false;
+    bytes = kept;
+    return true;
+}
+
+QStringList withoutEmptyEnd(QStringList values)
+{
+    while (!values.isEmpty() && values.last().isEmpty())
+        values.removeLast();
+    return values;
+}
+
+QString SplitField(const QString &text, int &position, const QString &separator)
+{
+    if (position >= text.size())
+        return {};
+    const int start = position;
+    bool quoted = false;
+    qsizetype end = start;
+    for (; end < text.size(); ++end) {
+        if (text[end] == '"')
+            quoted = !quoted;
+        else if (!quoted && QStringView(text).sliced(end).startsWith(separator))
+            break;
+    }
+    position = int(end + separator.size());
+    if (separator == " ")
+        while (position < text.size() && text[position] == ' ')
+            ++position;
+
+    const QString field = text.mid(start, end - start), trimmed = field.trimmed();
+    return trimmed.size() > 1 && trimmed.startsWith('"') && trimmed.endsWith('"') ? trimmed.mid(1, trimmed.size() - 2) : field;
+}
+
+int iniGet(const QString &path, const QString &heading, QStringList &values)
+{
+    QStringList lines;
+    values.clear();
+    if (Exload(path, heading, lines) < 0)
+        return 0;
+    for (int position = 0; position < lines[0].size();)
+        values.append(SplitField(lines[0], position));
+    return int(values.size());
+}
+
+void iniPut(const QString &path, const QString &heading, const QStringList &values)
+try {
+    const OnError report;
+    const QByteArray value = Sjis::encode('"' + values.join("\",\"") + '"') + lineEnd;
+    step([&] {
+        File file = File::output(path);
+        const QByteArray before = contentOf(path);
+        const QByteArray wanted = Sjis::encode(heading);
+        QByteArray text;
+        bool written = false, skip = false;
+        for (const Line &line : linesOf(before)) {
+            if (!std::exchange(skip, false) || isHeading(line.text))
+                text += line.whole;
+            if (line.text == wanted) {
+                text += value;
+                written = skip = true;
+            }
+        }
+        if (!written)
+            text += (text.isEmpty() || text.endsWith('\n') ? "" : lineEnd) + wanted + lineEnd + value;
+        file.put(1, text);
+        file.close();
+    });
+}
+catch (const Leave &) {
+}
+
+}

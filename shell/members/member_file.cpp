@@ -1,0 +1,195 @@
+// Members, rights and time-out in one file of the data server.
+#include "shell/core/build.h"
+#include "members.h"
+#include "shell/text/text_conversion.h"
+
+#include "platform/files/file.h"
+
+#include <QThread>
+
+using namespace basQuillon;
+
+namespace {
+
+struct Stored {
+    QList<ChergeRec> table = QList<ChergeRec>(1);  // without the visitor's name
+    QMap<QList<int>, int> permits;
+    int timeOut = 0;
+};
+Stored known;                               // as this station last read or wrote it
+
+QString memberPath()
+{
+    return folders.NetPath + "Member.dt";
+}
+
+const QString heading = "[担当]", closing = "[以上]";
+
+QString line(const QStringList &fields)
+{
+    QStringList escaped;
+    for (const QString &field : fields)
+        escaped.append(EscText(field, 0));
+    return escaped.join(',');
+}
+
+QString line(const ChergeRec &r)
+{
+    const FontSpec &f = r.StampFont;
+    const auto number = [](double n) { return generalText(n); };
+    const QString mailPassword = ScrambleText(r.MailPassword, true);
+    return line(
+        {number(r.Number),     r.Name,          r.Code,         r.Rank,           r.Retired,       r.MailAddress,
+         mailPassword,         r.StampFile,     r.DateFormat,   number(r.DateX),  number(r.DateY), number(r.DateWidth),
+         number(r.StampColor), f.name,          number(f.size), number(f.italic), number(f.bold),  number(f.underline),
+         number(f.color),      number(f.align), number(f.ratio)});
+}
+
+ChergeRec record(const QString &stored)
+{
+    const QStringList fields = stored.split(',');
+    qsizetype i = 0;
+    const auto text = [&] { return EscText(fields.value(i++), 1); };
+    const auto number = [&] { return leadingNumber(text()); };
+    ChergeRec r;
+    r.Number = int(number());
+    r.Name = text(), r.Code = text(), r.Rank = text(), r.Retired = text();
+    r.MailAddress = text(), r.MailPassword = ScrambleText(text(), false), r.StampFile = text(), r.DateFormat = text();
+    r.DateX = number(), r.DateY = number(), r.DateWidth = number(), r.StampColor = Color(number());
+    FontSpec &f = r.StampFont;
+    f.name = text(), f.size = number(), f.italic = number(), f.bold = number(), f.underline = number();
+    f.color = Color(number()), f.align = int(number()), f.ratio = number();
+    return r;
+}
+
+bool worksOnServer()
+{
+    return folders.DataPath.compare(folders.NetPath, Qt::CaseInsensitive) == 0;
+}
+
+// Throws an Error when the file is there but cannot be read, or its server is away.
+Stored read()
+{
+    const OnError inner{Answer::Throw};
+    Stored stored;
+    if (folders.NetPath.isEmpty())
+        return stored;
+    if (!File::exists(memberPath())) {
+        if (worksOnServer() && !Folder::exists(folders.NetPath))
+            fail(76);
+        return stored;
+    }
+    const QStringList lines = Sjis::decode(File::content(memberPath())).split("\r\n", Qt::SkipEmptyParts);
+    if (lines.isEmpty())
+        return stored;
+    if (lines.first() != heading || lines.last() != closing)
+        fail(57);
+    for (const QString &entry : lines.mid(1, lines.size() - 2)) {
+        if (!entry.startsWith('=')) {
+            stored.table.append(record(entry));
+            continue;
+        }
+        QList<int> numbers;
+        for (const QString &number : entry.mid(1).split(','))
+            numbers.append(number.toInt());
+        const int value = numbers.takeLast();
+        (numbers.isEmpty() ? stored.timeOut : stored.permits[numbers]) = value;
+    }
+    return stored;
+}
+
+// What this station changed goes over what the others have stored meanwhile.
+void merge(Stored &stored)
+{
+    for (qsizetype i = 1; i < members.ChergeTable.size(); ++i) {
+        ChergeRec mine = members.ChergeTable[i];
+        const auto same = [&](const ChergeRec &r) { return r.Number == mine.Number; };
+        const auto before = std::find_if(known.table.begin() + 1, known.table.end(), same);
+        if (before != known.table.end() && *before == mine)
+            continue;
+        const auto there = std::find_if(stored.table.begin() + 1, stored.table.end(), same);
+        if (there != stored.table.end() && before != known.table.end()) {
+            *there = mine;
+            continue;
+        }
+        if (there != stored.table.end()) {  // two stations gave the same number
+            mine.Number = stored.table.last().Number + 1;
+            if (members.ChergeIndex == i)
+                members.ChergeNum = mine.Number;
+        }
+        stored.table.append(mine);
+    }
+    for (auto right = members.PermitTable.cbegin(); right != members.PermitTable.cend(); ++right)
+        if (known.permits.value(right.key(), 1) != *right || !stored.permits.contains(right.key()))
+            stored.permits[right.key()] = *right;
+    if (known.timeOut != members.TimeOut)
+        stored.timeOut = members.TimeOut;
+}
+
+void take(const Stored &stored)
+{
+    known = stored;
+    const ChergeRec visitor = members.ChergeTable.value(0);
+    members.ChergeTable = stored.table;
+    members.ChergeTable[0] = visitor;
+    members.PermitTable = stored.permits;
+    members.TimeOut = stored.timeOut;
+    members.ChergeMax = int(std::count_if(stored.table.begin() + 1, stored.table.end(),
+                                          [](const ChergeRec &r) { return r.Retired.isEmpty(); }));
+    members.ChergeIndex = MemberIndex();
+    if (members.ChergeIndex)                // somebody may have changed it meanwhile
+        members.ChergeRank = members.ChergeTable[members.ChergeIndex].Rank;
+    members.NetWork = members.ChergeMax && (folders.DataPath.isEmpty() || worksOnServer());
+}
+
+}
+
+int basBrisk::ChergeReload()
+{
+    Stored stored;
+    members.Unreadable = tried([&] { stored = read(); }) != 0;
+    take(stored);
+    return !members.Unreadable;
+}
+
+bool basBrisk::ChergeSave()
+try {
+    if (folders.NetPath.isEmpty() || members.Unreadable)
+        return false;
+    int tries = 0;
+    const OnError rule{[&](int error) {
+        if (error != 70 || ++tries > 20)
+            return Answer::Report;
+        QThread::msleep(50);                // another station is writing
+        return Answer::Retry;
+    }};
+    if (!File::exists(memberPath())) {
+        File::append(memberPath()).close();
+        File::setPrivate(memberPath());
+    }
+    File file = File::output(memberPath()); // keeps the other stations from writing
+    Stored stored;
+    if (const int error = tried([&] { stored = read(); })) {
+        members.Unreadable = true;          // and is left as it is
+        step([=] { fail(error); });
+        return false;
+    }
+    merge(stored);
+    file.printLine(heading);
+    for (const ChergeRec &member : stored.table.mid(1))
+        file.printLine(line(member));
+    for (auto right = stored.permits.cbegin(); right != stored.permits.cend(); ++right) {
+        QStringList numbers;
+        for (int index : right.key())
+            numbers.append(QString::number(index));
+        file.printLine('=' + numbers.join(',') + ',' + QString::number(*right));
+    }
+    file.printLine('=' + QString::number(stored.timeOut));
+    file.printLine(closing);
+    file.close();
+    take(stored);
+    return true;
+}
+catch (const Leave &) {
+    return false;
+}

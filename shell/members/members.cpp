@@ -1,0 +1,113 @@
+#include "members.h"
+
+#include "shell/core/build.h"
+
+#include "platform/dialogs/dialogs.h"
+#include "platform/forms/screen.h"
+
+#include <numeric>
+#include <QRandomGenerator>
+
+namespace basQuillon {
+
+int MemberIndex(int number)
+{
+    for (qsizetype i = 1; i < members.ChergeTable.size(); ++i)
+        if (members.ChergeTable[i].Number == number)
+            return int(i);
+    return 0;
+}
+
+int MemberIndexByName(const QString &name)
+{
+    for (qsizetype i = 1; i < members.ChergeTable.size(); ++i)
+        if (members.ChergeTable[i].Retired.isEmpty() && !members.ChergeTable[i].Name.compare(name, Qt::CaseInsensitive))
+            return int(i);
+    return 0;
+}
+
+static int ranksOf(const QList<int> &path)
+{
+    if (const auto found = members.PermitTable.constFind(path); found != members.PermitTable.constEnd())
+        return *found;
+    members.PermitTable[path] = 1;
+    basBrisk::ProtectSave();
+    if (const int ranks = members.PermitTable.value(path); ranks != 1)
+        return ranks;                       // another station has set it meanwhile
+    msgBox("Ａﾗﾝｸ以外のﾒﾝﾊﾞｰは使用者制限の再設定が必要です\rＡﾗﾝｸﾒﾝﾊﾞｰに変更を頼んでください", Msg::Exclamation, "使用者制限");
+    return 1;
+}
+
+static bool allowed(const QList<int> &path)
+{
+    const QString &rank = members.ChergeRank;
+    if (members.Unreadable)
+        return false;
+    if (!members.ChergeMax || (!members.ChergeNum && rank.isEmpty()) || rank == "A" || path.isEmpty())
+        return true;
+    const int ranks = ranksOf(path), bit = rank.isEmpty() ? -1 : rank[0].unicode() - 'A';
+    return bit >= 0 && bit < 31 && ranks >> bit & 1;
+}
+
+int ChergeProtect(const QString &feature, const QList<int> &path)
+try {
+    const OnError report;
+    if (allowed(path.isEmpty() ? members.ProtectPath : path))
+        return 0;
+    Screen::setPointer(Pointer::Default);
+    if (!feature.isEmpty())
+        msgBox("使用者制限の為" + feature + "は機能しません", Msg::Critical, "使用者制限");
+    return -1;
+}
+catch (const Leave &) {
+    return -1;
+}
+
+QString GetMemberCode(int index)
+{
+    return ScrambleText(members.ChergeTable.value(index).Code, false);
+}
+
+void SetMemberCode(int index, const QString &code)
+{
+    if (index > 0 && index < members.ChergeTable.size())
+        members.ChergeTable[index].Code = ScrambleText(code, true);
+}
+
+static constexpr int firstLetter = ' ', letters = 95;       // what ASCII can print
+
+static QByteArray allLetters()
+{
+    QByteArray all(letters, '\0');
+    std::iota(all.begin(), all.end(), char(firstLetter));
+    return all;
+}
+
+static char shifted(char c, qsizetype place, int direction)
+{
+    const int letter = c - firstLetter, shift = int((place * 37 + 29) % letters);
+    return letter < 0 || letter >= letters ? c : char(firstLetter + (letter + direction * shift + letters) % letters);
+}
+
+// Other letters go as "%E3%83%91", or a code in kana could be read in the file.
+QString ScrambleText(const QString &text, bool store)
+{
+    if (text.isEmpty() || (!store && text[0] != '}'))
+        return text;
+    QByteArray result;
+    if (store) {
+        const QByteArray plain = text.toUtf8().toPercentEncoding(allLetters());
+        result = "}";
+        for (qsizetype i = 0; i < plain.size(); ++i) {
+            result += shifted(plain[i], i, 1);
+            result += char(QRandomGenerator::global()->bounded(33, 127));   // a blank might be cut off the line's end
+        }
+        return QString::fromLatin1(result);
+    }
+    const QByteArray stored = text.toLatin1();
+    for (qsizetype i = 1; i < stored.size(); i += 2)
+        result += shifted(stored[i], i / 2, -1);
+    return QString::fromUtf8(QByteArray::fromPercentEncoding(result));
+}
+
+}

@@ -1,0 +1,169 @@
+#include "file_transfer.h"
+
+#include "shell/files/error_log.h"
+#include "shell/files/file_names.h"
+#include "shell/text/text_parts.h"
+
+#include "platform/dialogs/dialogs.h"
+#include "platform/files/file.h"
+#include "platform/values/sjis.h"
+#include "platform/network/transfer.h"
+
+#include <QScopeGuard>
+
+namespace basQuillon {
+
+std::function<bool(const QString &, const QString &, const QString &)> downloader;
+
+namespace {
+
+bool startsWith(const QString &text, const char *start)
+{
+    return text.startsWith(QString::fromLatin1(start), Qt::CaseInsensitive);
+}
+
+bool isAddress(const QString &path)
+{
+    return startsWith(path, "ftp") || startsWith(path, "http") || startsWith(path, "www.");
+}
+
+QString slashed(QString path)
+{
+    return path.replace('\\', '/');
+}
+
+// Over FTP a path begins in the folder that the account opens with.
+QString pathOn(const QString &address)
+{
+    const QString path = UrlPath(address);
+    return startsWith(address, "ftp") ? path.mid(1) : path;
+}
+
+bool succeeded(Transfer &server)
+{
+    server.wait();
+    return server.error() == 0;
+}
+
+int copyLocal(const QString &source, const QString &target)
+{
+    constexpr int line = 130;
+    const int error = tried([&] { File::copy(source, target); });
+    if (error)
+        ErrorSave("basQuillon", "FileTrans:" + source + ">>" + target, error, line, "");
+    return error ? -1 : 0;
+}
+
+int upload(const QString &source, const QString &address, const QString &user, const QString &password)
+{
+    QStringList path = UrlPath(address).split('/', Qt::SkipEmptyParts);
+    if (path.isEmpty() || address.endsWith('/'))
+        return -1;
+    const QString name = path.takeLast();
+    Transfer server(UrlHost(address), user, password);
+    for (const QString &folder : path) {
+        server.makeFolder(folder);          // refused when it is there already
+        server.wait();
+        server.enter(folder);
+        if (!succeeded(server))
+            return -1;
+    }
+    server.put(source, name);
+    return succeeded(server) ? 0 : -1;
+}
+
+QString freeName(const QString &folder, const QString &name)
+{
+    for (int i = 1;; ++i)
+        if (const QString candidate = QString("%1.%2").arg(name).arg(i); !File::exists(folder + candidate))
+            return candidate;
+}
+
+int download(const QString &address, const QString &target, const QString &user, const QString &password)
+{
+    if (!UrlPathPos(address))
+        return -1;
+    if (!downloader || (startsWith(address, "ftp") && !user.isEmpty())) {
+        Transfer server(UrlHost(address), user, password);
+        server.get(pathOn(address), target);
+        return succeeded(server) ? 0 : -1;
+    }
+    const QString folder = FolderPart(target), name = freeName(folder, FilePart(target));
+    const auto clean = qScopeGuard([&] { tried([&] { File::remove(folder + name); }); });
+    if (!downloader(address, folder, name))
+        return -1;
+    File::copy(folder + name, target);
+    return 0;
+}
+
+}
+
+int FileTrans(const QString &source, const QString &target, const QString &user, const QString &password)
+try {
+    const OnError report{[&](const Error &error, int line) {        // the message names the file
+        return reportError ? reportError({error.number, source}, {"basQuillon", "FileTrans"}, line) : Answer::Leave;
+    }};
+    const bool ownAccount = user.isEmpty() && (isAddress(target) || startsWith(source, "ftp"));     // it is no business of web servers
+    const QString account = ownAccount ? services.FtpUser : user, code = ownAccount ? services.FtpPassword : password;
+    return isAddress(source)   ? download(slashed(source), target, account, code)
+           : isAddress(target) ? upload(source, slashed(target), account, code)
+                               : copyLocal(source, target);
+}
+catch (const Leave &) {
+    return -1;
+}
+
+QStringList FTPDir(const QString &address)
+{
+    const QString path = slashed(address);
+    if (!UrlPathPos(path))
+        return {};
+    const QString inside = pathOn(path), pattern = inside.section('/', -1).toLower();
+    Transfer server(UrlHost(path), services.FtpUser, services.FtpPassword);
+    QStringList names;
+    tried([&] {
+        server.list(inside.chopped(pattern.size()));
+        if (!succeeded(server))
+            return;
+        for (const QString &line : Sjis::decode(server.answer()).split('\n', Qt::SkipEmptyParts))
+            if (const QString name = line.trimmed(); pattern.isEmpty() || like(name.toLower(), pattern))
+                names << name;
+    });
+    return names;
+}
+
+// The file itself may well be missing: a backup is about to make it. Servers refuse the question for folders.
+bool RemoteExists(const QString &address)
+{
+    if (services.FtpUser.isEmpty() || services.FtpPassword.isEmpty() || !startsWith(address, "ftp"))
+        return false;
+    Transfer server(UrlHost(address), services.FtpUser, services.FtpPassword);
+    const int refused = tried([&] {
+        server.size(UrlPath(address));
+        server.wait();
+    });
+    return refused || (server.error() && !("\n" + server.header()).contains("\n230"));
+}
+
+QString GetUrlText(const QString &address, At at)
+{
+    return step([&] {
+        Transfer server(UrlHost(address));
+        server.text(UrlPath(address));
+        if (!succeeded(server))
+            fail(server.error());
+        return Sjis::decode(server.answer());
+    }, at);
+}
+
+QString TakeFile(const QString &title, const QString &filter, const QString &folder)
+{
+    if (!folder.isEmpty())
+        folders.TakeFolder = folder;
+    else if (folders.TakeFolder.isEmpty())
+        folders.TakeFolder = folders.ProgPath;
+    const QString choices = filter.isEmpty() ? "全て|*.*" : filter.contains('|') ? filter : " |" + filter;
+    return askOpenFile({.title = title, .filter = choices, .folder = folders.TakeFolder}).value_or(QString());
+}
+
+}

@@ -1,0 +1,21 @@
+// Files go wherever they are wanted: between folders, to an FTP server, or here from one or from the web.
+#pragma once
+
+#include "platform/core/errors.h"
+
+#include <functional>
+#include <QStringList>
+
+namespace basQuillon {
+
+// 0, or -1: then the target is as it was. An upload makes the folders of its address.
+int FileTrans(const QString &source, const QString &target, const QString &user = {}, const QString &password = {});
+QStringList FTPDir(const QString &address); // "ftp://host/folder/*.mit": the names; none when the server refuses
+bool RemoteExists(const QString &address);  // true: no server, or it refuses us
+QString GetUrlText(const QString &address, At = {});
+QString TakeFile(const QString &title, const QString &filter = {}, const QString &folder = {});    // "": cancelled
+
+// The control that shows how a download goes on. Answers when that has ended: true, the file is in the folder.
+extern std::function<bool(const QString &address, const QString &folder, const QString &name)> downloader;
+
+}

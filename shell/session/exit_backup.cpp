@@ -1,0 +1,159 @@
+#include "exit_backup.h"
+
+#include "shell/files/backup_journal.h"
+#include "shell/files/file_names.h"
+#include "shell/network/file_transfer.h"
+
+#include "platform/dialogs/dialogs.h"
+#include "platform/files/file.h"
+#include "platform/forms/screen.h"
+
+namespace basQuillon {
+
+namespace {
+
+int copy(const QString &from, const QString &to)
+{
+    return FileTrans(from, AddSlash(to) + FilePart(from));
+}
+
+bool isGone(const QString &target)
+{
+    return target.startsWith("ftp", Qt::CaseInsensitive) ? RemoteExists(target) : !Folder::exists(target);
+}
+
+QString spelledOut(QString path, const QString &target)
+{
+    for (const auto &[mark, folder] :
+         {std::pair{"ORG>", folders.DataPath}, {"ENV>", folders.ProgPath}, {"BKU>", target}})
+        if (const qsizetype at = path.indexOf(mark); at >= 0)
+            path.replace(at, 4, folder);
+    return path;
+}
+
+}
+
+ExitBackup::ExitBackup() : target(folders.BackupTo)
+{
+    const auto takeMark = [this](char16_t mark) {
+        const bool set = target.endsWith(mark);
+        target.chop(set);
+        return set;
+    };
+    withPrices = !takeMark(u'@');
+    unhurried = takeMark(u'*');
+    if (target.mid(1, 1) == ":")
+        target = TrimPathSlash(target);
+}
+
+bool ExitBackup::offered() const
+{
+    return !target.isEmpty() && (folders.BackupOn || File::exists(journalPath()));
+}
+
+int ExitBackup::doBackup(const QString &folder, const QString &pattern, const QString &to) const
+{
+    int result = 0;
+    if (!folder.isEmpty())
+        for (const QString &name : Folder::list(folder + pattern))
+            if (copy(folder + name, to)) {
+                if (isGone(to))
+                    return targetGone;
+                result = -1;
+            }
+    return result;
+}
+
+bool ExitBackup::playBackup(const std::function<void(const QString &)> &say)
+try {
+    const OnError report;
+    const auto refuse = [](const QString &why) {
+        Screen::setPointer(Pointer::Default);
+        msgBox(why, Msg::Critical, "バックアップ");
+        return false;
+    };
+    const BusyPointer busy;
+    if (folders.DataPath.compare(folders.BackupFrom, Qt::CaseInsensitive) != 0)
+        return refuse("バックアップするディスクが指定ディスクと違うためバックアップできません");
+    if (RemoteExists(target))
+        return refuse("FTPのバックアップはできません");
+    if (!folders.BackupOn && !File::exists(journalPath()))
+        return true;
+    say("バックアップ中");
+    const bool done = folders.BackupOn ? copyAll() : playJournal();
+    say(done               ? "バックアップ終了しました"
+        : folders.BackupOn ? "バックアップに失敗しました"
+                           : "バックアップは実行できませんでした");
+    return done;
+}
+catch (const Leave &) {
+    say("バックアップは実行できませんでした");
+    return false;
+}
+
+bool ExitBackup::copyAll() const
+{
+    const Folders &f = folders;
+    const std::pair<QString, QStringList> sets[] = {
+        {f.EstPath, {"Mi*.mit", "Ni*.mit", "Oi*.mit", "Pi*.mit", "Qi*.mit", "Ri*.mit", "Pe*.mit", "Order*.mit"}},
+        {f.DataPath, {"Fiorgn.mit"}},
+        {f.BilPath, {"Mb*.mit", "Nb*.mit", "Ob*.mit"}},
+        {f.EstPath, {"Pb*.mit", "Qb*.mit", "Rb*.mit"}},
+        {f.BilPath, {"Pb*.mit", "Qb*.mit", "Rb*.mit", "Order*.mit"}},
+        {f.DataPath, {"Fborgn.mit"}},
+        {f.SitePath, {"si*.mit", "Or*.mit", "Pa*.mit"}},
+        {f.CustomPath, {"cx*.mit"}},
+        {f.DataPath, {"Pd*.mit", "Se*.mit"}},
+        {withPrices ? f.DataPath : "", {"Pr*.dt"}},
+        {f.ObjectPath, {"object.mdb"}},
+        {f.CustomPath, {"Cust1.mit"}},
+    };
+    bool done = true;
+    for (const auto &[folder, patterns] : sets)
+        for (const QString &pattern : patterns)
+            if (const int failed = doBackup(folder, pattern, target)) {
+                done = false;               // one bad file does not keep the others from being saved
+                if (failed == targetGone)
+                    return false;
+            }
+    if (done && File::exists(journalPath()))
+        File::remove(journalPath());
+    return done;
+}
+
+// What a run before this one left unfinished comes first; the newer journal then waits for the next end.
+bool ExitBackup::playJournal() const
+{
+    const QString running = folders.DataPath + "Did.bat", kept = folders.DataPath + "done.bak";
+    if (FileTrans(journalPath(), kept))
+        return false;
+    if (!File::exists(running))
+        File::rename(journalPath(), running);
+    if (runJournal(running))
+        return true;
+    FileTrans(kept, journalPath());
+    return false;
+}
+
+bool ExitBackup::runJournal(const QString &path) const
+{
+    bool copied = true;
+    const int error = tried([&] {
+        for (File file = File::input(path); !file.atEnd();) {
+            const QString line = file.line().trimmed();
+            if (!line.startsWith("COPY "))
+                continue;
+            const QString from = spelledOut(line.section(' ', 1, -2), target),
+                          to = spelledOut(line.section(' ', -1), target);
+            copied = !File::exists(from) || copy(from, to) == 0;
+            if (!copied)
+                return;
+        }
+        File::remove(path);
+    });
+    if (error)
+        msgBox(errorText(error) + "\rバックアップの実行ができません", Msg::Critical, "バックアップ");
+    return copied && !error;
+}
+
+}

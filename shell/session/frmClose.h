@@ -1,0 +1,45 @@
+// Says good-bye, and makes the backup if there is one to make.
+#pragma once
+
+#include "exit_backup.h"
+
+#include "platform/controls/buttons.h"
+#include "platform/controls/figures.h"
+#include "platform/forms/form.h"
+#include "platform/controls/label.h"
+#include "platform/controls/timer.h"
+
+class frmClose : public Form {
+public:
+    frmClose();
+    bool fin = false;                       // the user wants to end the program
+
+    static constexpr Twips pictureWidth = 7200, pictureHeight = 4500;
+    Image  Image1      {this, "Image1",       {   0,    0, pictureWidth, pictureHeight}, "", {.stretch = true, .picture = ":/pictures/closing.svg"}};
+    Label  lblTitle    {this, "lblTitle",     {   0,  600, pictureWidth,  600}, "Quillon brisk", over(24)};
+    Label  lblClose    {this, "lblClose",     {   0, pictureHeight * 3 / 7, pictureWidth, 360}, "", over(14)};
+    Button cmdOk       {this, "cmdOk",        {1440, 3150, 1425,  390}, "はい"};
+    Button cmdNo       {this, "cmdNo",        {2885, 3150, 1425,  390}, "いいえ"};
+    Button cmdBack     {this, "cmdBack",      {4330, 3150, 1425,  390}, "中止"};
+    Label  lblSampleMsg{this, "lblSampleMsg", { 240, 4620,    0,    0}, "", {.autoSize = true}};
+    Label  lblHarrow   {this, "lblHarrow",    {   0, 4890,    0,    0}, "", {.autoSize = true}};
+    Label  lblTelephone{this, "lblTelephone", {   0, 4620,    0,    0}, "", {.autoSize = true}};
+    Label  lblHomepage {this, "lblHomepage",  { 240, 4890,    0,    0}, "", {.autoSize = true}};
+
+private:
+    static Extra over(double size)
+    {
+        return {.transparent = true, .align = Align::Center, .fore = White, .font = {.name = "ＭＳ Ｐゴシック", .size = size}};
+    }
+    void onLoad() override;
+    void onShow() override { timSlide.setRunning(true); }
+    Twips fullHeight() const { return lblHomepage.top() + lblHomepage.height() + 150; }
+    void ContactPanel(), SampleDisp(), Greeting();
+    void cmdOk_Click(), cmdNo_Click(), cmdBack_Click();
+
+    Timer tmrClose{this, "tmrClose", 5000, false};
+    Timer timSlide{this, "timSlide", 15, false};
+    basQuillon::ExitBackup backup;
+    bool asks = false;                      // whether to make the backup
+    bool hurry = false;
+};

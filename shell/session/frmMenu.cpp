@@ -1,0 +1,319 @@
+#include "frmMenu.h"
+
+#include "shell/core/build.h"
+#include "close_down.h"
+#include "shell/files/file_names.h"
+#include "frmClose.h"
+#include "frmOpen.h"
+#include "shell/members/members.h"
+#include "shell/dialogs/status_box.h"
+
+#include "platform/dialogs/dialogs.h"
+#include "platform/files/file.h"
+#include "platform/forms/screen.h"
+#include "platform/system/system.h"
+#include "platform/forms/waits.h"
+
+using namespace basQuillon;
+
+frmMenu::frmMenu() : Form("frmMenu", "Quillon brisk", 6 * column, 1050, Border::None)
+{
+    keyPreview = true;
+    btnEstimate.on.click = &frmMenu::btnEstimate_Click;
+    btnBill.on.click = &frmMenu::btnBill_Click;
+    btnObject.on.click = &frmMenu::btnObject_Click;
+    btnSite.on.click = &frmMenu::btnSite_Click;
+    btnCustom.on.click = &frmMenu::btnCustom_Click;
+    btnUrge.on.click = mnuUrge.on.click = &frmMenu::btnUrge_Click;
+    btnUtility.on.click = mnuUtility.on.click = &frmMenu::btnUtility_Click;
+    btnCherge.on.click = mnuCherge.on.click = &frmMenu::btnCherge_Click;
+    btnComInp.on.click = mnuComInp.on.click = &frmMenu::btnComInp_Click;
+    btnQuit.on.click = mnuQuit.on.click = &frmMenu::btnQuit_Click;
+    mnuInformation.on.click = &frmMenu::information;
+    mnuMinimise.on.click = &frmMenu::minimise;
+    mnuSizes.on.click = [this](int size) {
+        ::look.iSize = size;
+        View();
+    };
+
+    Quillon.on.mouseDown = [this](const Mouse &mouse) {
+        if (mouse.button == 1)
+            take();
+    };
+    Quillon.on.mouseMove = pctClient.on.mouseMove = &frmMenu::drag;
+    Quillon.on.mouseUp = pctClient.on.mouseUp = [this](const Mouse &mouse) {
+        letGo();
+        if (mouse.button == 2)
+            information();
+    };
+    Quillon.on.dblClick = &frmMenu::minimise;
+    pctClient.on.mouseDown = &frmMenu::pctClient_MouseDown;
+    pctClient.on.click = &frmMenu::pctClient_Click;
+    pctClient.on.dblClick = [this] {
+        if (hit < 0 || hit == RoundLook::Square)
+            btnQuit_Click();
+    };
+    lblTitle.on.click = &frmMenu::btnUtility_Click;
+
+    on.click = &frmMenu::View;
+    on.resize = &frmMenu::bringBack;
+    on.keyUp = [](const Key &key) {
+        if (key.code == 112)
+            showHelp();
+    };
+    on.keyPress = [this](char16_t key) {
+        for (const auto &[letter, command] : {std::pair{u'E', &btnEstimate},
+                                              {u'B', &btnBill},
+                                              {u'C', &btnCustom},
+                                              {u'S', &btnSite},
+                                              {u'U', &btnUtility},
+                                              {u'O', &btnObject},
+                                              {u'Q', &btnQuit}})
+            if (QChar(key).toUpper() == letter && command->enabled())
+                return command->on.click.raise(*command);
+    };
+    timChergeTimeOut.on.tick = &frmMenu::timChergeTimeOut_Timer;
+}
+
+void frmMenu::onLoad()
+{
+    setIcon(Picture::resource(":/icons/brisk.svg"));
+    loadPlace();
+    View();
+}
+
+void frmMenu::setTopMost(bool top)
+{
+    ::look.TopMost = top;
+    Form::setTopMost(top);
+}
+
+void frmMenu::onActivate()
+{
+    Quillon.setBackColor(SystemColor::ActiveTitle);
+    Quillon.setForeColor(SystemColor::ActiveTitleText);
+    mnuComInp.setChecked(typing.ComInput);
+}
+
+void frmMenu::onDeactivate()
+{
+    Quillon.setBackColor(SystemColor::InactiveTitle);
+    Quillon.setForeColor(SystemColor::InactiveTitleText);
+}
+
+void frmMenu::onUnload(bool &cancel)
+{
+    auto &closing = the<frmClose>();
+    closing.showModal();
+    savePlace();
+    if (closing.fin)
+        return CloseDown();
+    cancel = true;
+    closing.unload();
+}
+
+void frmMenu::btnEstimate_Click() { open(basBrisk::Estimates); }
+void frmMenu::btnBill_Click() { open(basBrisk::Bills); }
+void frmMenu::btnObject_Click() { open(basBrisk::Objects); }
+void frmMenu::btnSite_Click() { open(basBrisk::Sites); }
+void frmMenu::btnCustom_Click() { open(basBrisk::Customers); }
+void frmMenu::btnUrge_Click() { open(basBrisk::Urges); }
+
+// A list or ledger opens when the member may, and when its data are there.
+void frmMenu::open(basBrisk::List kind)
+{
+    struct Command {
+        const char *name;
+        QList<int> right;
+        QString Folders::*folder;
+        const char *file, *call = "一覧の呼び出し", *title = "クイロン";
+        int helpTopic = 0;
+    };
+    static const Command commands[] = {
+        {"見積書", {3, 1, 17}, &Folders::EstPath, "file.mit", "見積書一覧の呼び出し", "クイロン", 41170},
+        {"請求書", {4, 1, 17}, &Folders::BilPath, "Bill.mit", "請求書一覧の呼び出し"},
+        {"物件台帳", {9, 1, 1}, &Folders::ObjectPath, "", "物件一覧の呼び出し"},
+        {"工事台帳", {7, 1, 9}, &Folders::SitePath, "file.mit", "工事一覧の呼び出し", "工事一覧"},
+        {"顧客台帳", {8, 1, 6}, &Folders::CustomPath, "cust1.mit", "顧客検索の呼び出し"},
+        {"催促", {10, 1, 1}, nullptr, "", "催促一覧の呼び出し"},
+    };
+    const Command &command = commands[kind];
+    const BusyPointer busy;
+    const auto refuse = [](const QString &text, const QString &title, int helpTopic = 0) {
+        Screen::setPointer(Pointer::Default);
+        msgBox(text, Msg::Critical + (helpTopic ? Msg::Help : 0), title, helpTopic);
+    };
+    if (basBrisk::CommandGuard(Msg::Critical))
+        return;
+    if (!folders.DataReady)
+        return refuse(QString(command.name) +
+                          "は今は使えません。\r各種構成のネットワークでメンバー登録をしてください。",
+                      "クイロン");
+    if (ChergeProtect(command.call, command.right))
+        return;
+    const QString folder = command.folder ? folders.*command.folder : "";
+    if (command.folder && folder.isEmpty())
+        return refuse("データディスクの設定をしてください", "クイロン");
+
+    std::shared_ptr<Form> &form = basBrisk::PickForms[kind];
+    if (!form && basBrisk::NewPickForm)
+        form = basBrisk::NewPickForm(kind);
+    auto *list = as<basBrisk::ListWindow>(form.get());
+    if (!list || list->MergeFlag == -1)
+        return;
+    if (*command.file && !File::exists(folder + command.file))
+        return refuse("データドライブの設定が不良です。 各種構成でデータドライブを確認してください。", command.title,
+                      command.helpTopic);
+    if (!form->visible()) {
+        list->wk = kind;
+        list->BS = books.CurBook;
+        if (list->fileNum == 0 || kind == basBrisk::Bills)
+            list->fileNum = list->fileEnd;
+    }
+    FormShow(*form);
+    list->shown();
+}
+
+void frmMenu::FormShow(Form &form)
+{
+    constexpr Twips titleBar = 340;
+    dragged = false;
+    form.load();
+    if (form.windowState() == WindowState::Minimised)
+        form.setWindowState(WindowState::Normal);
+    if (form.visible()) {
+        const Place screen = Screen::around(form);
+        const bool outside = form.left() < screen.left || form.left() + form.width() > screen.left + screen.width ||
+                             form.top() + form.height() > screen.top + screen.height;
+        if (form.windowState() == WindowState::Normal && outside)
+            form.centre();
+        if (form.windowState() == WindowState::Normal && form.top() < screen.top - titleBar)
+            form.setTop(screen.top - titleBar);
+    }
+    else if (auto *list = as<basBrisk::ListWindow>(&form)) {
+        list->father = this;
+        list->forgetWindows();
+        doEvents();
+        if (std::exchange(list->unUse, false)) {
+            list->Form_Set();
+            list->Form_Resize();
+        }
+    }
+    form.show();
+}
+
+void frmMenu::btnUtility_Click()
+{
+    static std::shared_ptr<Form> settings;
+    if (!settings && basBrisk::NewSettings)
+        settings = basBrisk::NewSettings();
+    if (!settings)
+        return;
+    {
+        const BusyPointer busy;
+        settings->load();
+        if (settings->windowState() == WindowState::Minimised)
+            settings->setWindowState(WindowState::Normal);
+    }
+    settings->show();
+    if (auto *window = as<basBrisk::SettingsWindow>(settings.get()))
+        window->Form_Set();
+}
+
+void frmMenu::btnCherge_Click()
+{
+    if (!::members.ChergeMax) {
+        msgBox("メンバー登録されていません。\r各種構成のネットワークでメンバー登録をしてください", Msg::Critical,
+               "クイロン");
+        return;
+    }
+    timChergeTimeOut.setRunning(false);
+    auto &opening = the<frmOpen>();
+    {
+        const BusyPointer busy;
+        opening.JobBegin = true;
+        opening.lblMessage.setCaption("メンバーを選択してください");
+    }
+    opening.showModal();
+    opening.unload();
+    ::members.IdleCount = 0;
+    View();
+}
+
+void frmMenu::btnComInp_Click()
+{
+    typing.ComInput = typing.InputFep = !typing.ComInput;
+    if (typing.InputBusy)
+        typing.InputReset = true;
+    mnuComInp.setChecked(typing.ComInput);
+    btnComInp.setCaption(typing.ComInput ? "自動変換" : "IME変換");
+}
+
+void frmMenu::btnQuit_Click()
+{
+    unload();
+}
+
+void frmMenu::information()
+{
+    QStringList lines{"クイロンブリスク", "パ  ス : " + folders.DataPath};
+    if (::members.NetWork && ::members.ChergeNum)
+        lines.append("ﾒﾝﾊﾞｰ : " + ::members.ChergeTable[::members.ChergeIndex].Name);
+    lines.append(" Version : " + App::version());
+    msgBox(lines.join('\r'), Msg::Information, "Quillon brisk");
+}
+
+// The program that shows web pages: looked for the first time, then the user may choose another.
+void frmMenu::getIEpath()
+{
+    QString &browser = services.BrowserPath;
+    static QString folder = folders.ProgPath.left(2) + '\\';
+    if (browser.isEmpty()) {
+        const QString usual = folder + "Progra~1\\Plus!\\micros~1\\iexplore.exe";
+        StatusBox("ｲﾝﾀｰﾈｯﾄｴｸｽﾌﾟﾛｰﾗを探しています。", Box::NoButtons, "ファイル検索");
+        browser = File::exists(usual) ? usual : Folder::find("iexplore.exe", folder);
+        StatusBox("", Box::Close);
+    }
+    const auto chosen = askOpenFile({.title = "インターネットエクスプローラの検索",
+                                     .filter = "ieexplore.exe|iexplore.exe|*.exe|*.exe|すべて|*",
+                                     .folder = folder,
+                                     .name = browser.isEmpty() ? "*.exe" : FilePart(browser)});
+    if (!chosen)
+        return;
+    browser = *chosen;
+    folder = FolderPart(browser);
+}
+
+// The other windows go with the menu, and come back with it.
+void frmMenu::minimise()
+{
+    for (const auto &form : Form::all())
+        if (form.get() != this && form->visible()) {
+            hidden.push_back(form);
+            form->hide();
+        }
+    setWindowState(WindowState::Minimised);
+}
+
+void frmMenu::bringBack()
+{
+    if (windowState() != WindowState::Minimised)
+        for (const auto &form : std::exchange(hidden, {}))
+            if (const auto held = form.lock(); held && held->isLoaded())
+                held->show();
+}
+
+// Once a minute. Whoever has not moved the pointer for too long must say again who he is.
+void frmMenu::timChergeTimeOut_Timer()
+{
+    const bool minimised = windowState() == WindowState::Minimised;
+    if (::look.MenuStyle == 1 && !minimised && now().time().hour() != drawnHour)
+        View();
+    if (!::members.NetWork || !::members.ChergeNum)
+        return;
+    const double x = Screen::pointerPlace().x();
+    ::members.IdleCount = x == idleAt ? ::members.IdleCount + 1 : 0;
+    idleAt = x;
+    if (::members.TimeOut > 0 && ::members.IdleCount > ::members.TimeOut && !minimised)
+        btnCherge_Click();
+}

@@ -1,0 +1,259 @@
+#include "frmOpen.h"
+
+#include "close_down.h"
+#include "shell/members/members.h"
+#include "sign_in.h"
+
+#include "platform/dialogs/dialogs.h"
+#include "platform/forms/screen.h"
+#include "platform/system/system.h"
+#include "platform/forms/waits.h"
+
+using namespace basQuillon;
+
+static constexpr Color DarkGreen = 0x4000;
+static constexpr int Escape = 27, Up = 38;
+
+frmOpen::frmOpen() : Form("frmOpen", "クイロン", 9000, 5175, Border::None)
+{
+    keyPreview = true;
+    on.keyDown = [this](Key &key) {
+        if ((key.shift & 3) == 3)
+            unload();
+    };
+    cmdOk.on.click = &frmOpen::cmdOk_Click;
+    cmbChergeName.on.keyDown = &frmOpen::cmbChergeName_KeyDown;
+    txtChergeCode.on.keyDown = &frmOpen::txtChergeCode_KeyDown;
+    const auto prompt = [this](const char *text) {
+        return [this, text] {
+            lblMessage.setCaption(text);
+            Screen::setPointer(Pointer::Default);
+            cancelButton = nullptr;         // Escape has a meaning of its own here
+        };
+    };
+    cmbChergeName.on.gotFocus = prompt("メンバーを選んでください");
+    txtChergeCode.on.gotFocus = prompt("暗証コードを入れてください");
+    cmdOk.on.gotFocus = [this] { cancelButton = &cmdOk; };
+    lblMessage.on.mouseUp = [this] {
+        if (asks) {
+            showSignIn(true);
+            txtChergeCode.setFocus();
+        }
+    };
+    lblWindows.on.click = &frmOpen::lblWindows_Click;
+    timSlide.on.tick = [this] { DoWork(); };
+}
+
+void frmOpen::onLoad()
+{
+    if (App::runsTwice())
+        App::end();
+    changes = std::exchange(JobBegin, false);
+    asks = false;
+    layOut();
+    timSlide.setRunning(true);
+    DoWork();
+    if (changes)
+        ChergeSet();
+    centre();
+}
+
+void frmOpen::layOut()
+{
+    const Twips width = Twips(innerSize().width()), height = Twips(innerSize().height());
+    Control *board = &pctBord;
+    if (changes) {
+        board = this;
+        pctForm.setVisible(false);
+        setBackColor(DarkGreen);
+        lblOpen.setForeColor(White);
+        lblSince.setForeColor(White);
+        lblMessage.setForeColor(255);
+        for (Control *label : {&lblOpen, &lblWindows, &lblMessage, &lblSince})
+            label->setContainer(this);
+        lblWindows.setVisible(false);
+        lblOpen.move((width - lblOpen.width()) / 2, Twips(0.15) * height);
+    }
+    else {
+        constexpr Twips gap = 180, margin = 240;
+        lblWindows.setAutoSize(false);      // stands out on a plate of its own
+        lblWindows.setWidth(lblWindows.width() + margin);
+        lblOpen.move((board->width() - lblOpen.width() - lblWindows.width() / 3 - gap) / 4, board->height() / 10);
+        lblWindows.move(lblOpen.left() + lblOpen.width() + gap, lblOpen.top() + lblOpen.height() / 10);
+    }
+    lblSince.move(Twips(0.86) * width - lblSince.width(), Twips(0.9) * height);
+
+    const Twips right = Twips(0.83) * width;
+    cmdOk.move(right - cmdOk.width(), Twips(0.87) * (height - cmdOk.height()));
+    cmbChergeName.move(right - cmbChergeName.width(), Twips(0.6) * height);
+    txtChergeCode.move(cmbChergeName.left(), cmbChergeName.top() + Twips(1.1) * cmbChergeName.height());
+    lblMessage.move(board->width(),
+                    changes ? txtChergeCode.top() + Twips(1.1) * txtChergeCode.height() : Twips(0.8) * board->height());
+}
+
+void frmOpen::onActivate()
+{
+    Screen::setPointer(Pointer::Default);
+    if (txtChergeCode.visible())
+        askNext();
+}
+
+// Whoever leaves without an answer is the visitor.
+void frmOpen::onUnload(bool &cancel)
+{
+    if (asks && !enter(0))
+        cancel = true;
+    else
+        timSlide.setRunning(false);
+}
+
+void frmOpen::DoWork(bool centre)
+{
+    constexpr Twips pace = 70;
+    const Twips room = Twips(lblMessage.container()->innerSize().width()), left = lblMessage.left() - pace;
+    if (centre)
+        lblMessage.setLeft((room - lblMessage.width()) / 2);
+    else
+        lblMessage.setLeft(left < -lblMessage.width() - pace ? room : left);
+}
+
+void frmOpen::askNext()
+{
+    if (cmbChergeName.text().isEmpty())
+        cmbChergeName.setFocus();
+    else
+        txtChergeCode.setFocus();
+}
+
+void frmOpen::showSignIn(bool visible)
+{
+    for (Control *control : {static_cast<Control *>(&cmbChergeName), static_cast<Control *>(&txtChergeCode),
+                             static_cast<Control *>(&cmdOk)})
+        control->setVisible(visible);
+}
+
+void frmOpen::ChergeSet()
+{
+    if (!::members.NetWork)
+        return;
+    ::members.ChergeTable[0] = {.Name = "ビジター", .Rank = "H"};
+    if (!isLoaded()) {                      // closed before it could ask
+        SignIn(0);
+        return;
+    }
+    if (::members.ChergeMax < 1) {
+        JobBegin = true;
+        return;
+    }
+    const int proposed = ::members.ChergeNum ? ::members.ChergeNum : ::members.LastNum;
+    for (const ChergeRec &member : ::members.ChergeTable.mid(1))
+        if (member.Retired.isEmpty()) {
+            cmbChergeName.add(member.Name);
+            if (member.Number == proposed)
+                cmbChergeName.setListIndex(cmbChergeName.newIndex());
+        }
+    asks = true;
+    showSignIn(true);
+    if (!visible())
+        return;
+    Screen::setPointer(Pointer::Default);
+    askNext();
+    waitUntil([this] { return JobBegin; }, 0, this);
+    Screen::setPointer(Pointer::Busy);
+}
+
+void frmOpen::cmdOk_Click()
+{
+    const auto visitorInstead = [](const QString &question, int otherwise) {
+        return msgBox(question, Msg::YesNo + Msg::Question + otherwise, "クイロン") == Msg::yesPressed;
+    };
+    if (txtChergeCode.text().isEmpty() && cmbChergeName.hasFocus())
+        return txtChergeCode.setFocus();
+
+    int member = 0;
+    if (cmbChergeName.text().isEmpty()) {
+        if (!visitorInstead("ビジターで開きますか", 0))
+            return cmbChergeName.setFocus();
+    }
+    else {
+        member = MemberIndexByName(cmbChergeName.text());
+        if (!member) {
+            cmbChergeName.setListIndex(0);
+            return cmbChergeName.setFocus();
+        }
+        if (txtChergeCode.text().toUpper() != GetMemberCode(member).toUpper()) {
+            if (!visitorInstead("暗称コードが違います\rビジターで開きますか", Msg::SecondDefault)) {
+                txtChergeCode.setText("");
+                return cmbChergeName.setFocus();
+            }
+            member = 0;
+        }
+    }
+    enterAndClose(member);
+}
+
+// False: the question stands again.
+bool frmOpen::enter(int member)
+{
+    lblMessage.setCaption("お待ちください");
+    for (const Twips centre = (Twips(lblMessage.container()->innerSize().width()) - lblMessage.width()) / 2;
+         lblMessage.left() > centre;) {
+        lblMessage.setLeft(lblMessage.left() - 100);
+        lblMessage.refresh();
+    }
+    const BusyPointer busy;
+    showSignIn(false);
+    timSlide.setRunning(false);
+    asks = false;
+    if (!changes)
+        SignIn(member);
+    else if (!ChangeMember(member, *this)) {
+        asks = true;
+        txtChergeCode.setText("");
+        timSlide.setRunning(true);
+        showSignIn(true);
+        askNext();
+        return false;
+    }
+    return JobBegin = true;
+}
+
+// At the start the window stays until the settings are loaded.
+void frmOpen::enterAndClose(int member)
+{
+    if (enter(member) && (changes || !company.RateTable.isEmpty()))
+        unload();
+}
+
+void frmOpen::cmbChergeName_KeyDown(Key &key)
+{
+    if (key.code != Escape)
+        return;
+    key.code = 0;
+    if (msgBox("ビジターで入りますか", Msg::YesNo + Msg::Question, "クイロン") == Msg::yesPressed)
+        enterAndClose(0);
+}
+
+void frmOpen::txtChergeCode_KeyDown(Key &key)
+{
+    if (key.code == Up || key.code == Escape)
+        txtChergeCode.setText("");
+    if (key.code == Up)
+        cmbChergeName.setFocus();
+    if (key.code == Escape)
+        cmdOk.setFocus();
+}
+
+void frmOpen::lblWindows_Click()
+{
+    if (msgBox("クイロンを終了しますか", Msg::OkCancel + Msg::Question, "クイロン") != Msg::okPressed ||
+        !CloseListWindows())
+        return;
+    lblMessage.setCaption("終了処理中");
+    DoWork(true);
+    lblMessage.refresh();
+    asks = false;
+    hide();
+    CloseDown();
+    App::end();
+}

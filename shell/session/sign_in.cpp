@@ -1,0 +1,115 @@
+#include "sign_in.h"
+
+#include "shell/core/build.h"
+#include "close_down.h"
+#include "shell/config/environment.h"
+#include "shell/files/file_names.h"
+#include "frmMenu.h"
+#include "shell/core/input_seam.h"
+#include "shell/config/loaded_tables.h"
+#include "shell/files/section_files.h"
+
+#include "platform/dialogs/dialogs.h"
+#include "platform/system/system.h"
+
+namespace basQuillon {
+
+namespace {
+
+enum Found { SameMember = 1, OlderVersion = 2 };
+
+void makeCurrent(int member)
+{
+    members.ChergeIndex = member;
+    members.ChergeNum = members.ChergeTable[member].Number;
+    members.ChergeRank = members.ChergeTable[member].Rank;
+    if (member)
+        folders.DataReady = true;
+}
+
+void warnOfOlderVersion(int found)
+{
+    if (found & OlderVersion)
+        msgBox("古いバージョンのクイロンを使っています。\rこのまま使いつづけるとデータが破損する可能性があります。",
+               Msg::Exclamation, "クイロンバージョン");
+}
+
+}
+
+void SignIn(int member)
+{
+    makeCurrent(member);
+    const int found = basBrisk::ChergeEntry(1);
+    if (found & SameMember &&
+        msgBox("同じ名前で入っているメンバーがいます。　このまま入るとデータを破損する可能性があります。\r\n"
+               "「はい」を押すと終了しますのでクイロンを起動しなおし別の名前で入ることをお勧めします。",
+               Msg::YesNo + Msg::Exclamation, "クイロンメンバー") == Msg::yesPressed) {
+        basBrisk::ChergeEntry(-1);
+        App::end();
+    }
+    warnOfOlderVersion(found);
+}
+
+bool ChangeMember(int member, Form &question)
+{
+    const int number = members.ChergeTable[member].Number;
+    if (number == members.ChergeNum) {
+        makeCurrent(member);
+        basBrisk::ChergeEntry();
+        return true;
+    }
+    const int found = number ? basBrisk::ChergeEntry(1, number) : 0;
+    if (found & SameMember && msgBox("同じ名前で入っているメンバーがいます  "
+                                     "このメンバーで入るとデータを破損する可能性があります。\r\n中止しますか\r\n"
+                                     "メンバーを入れなおす場合は｢はい｣、このまま入る場合は「いいえ」を選んでください。",
+                                     Msg::YesNo + Msg::Exclamation, "クイロンメンバー") == Msg::yesPressed)
+        return false;
+    warnOfOlderVersion(found);
+
+    question.hide();
+    if (!CloseListWindows()) {
+        question.show();
+        return false;
+    }
+    auto &menu = the<frmMenu>();
+    if (members.ChergeNum) {
+        DicSave();
+        EnvironSave();
+        menu.savePlace();
+        basBrisk::ChergeEntry(-1);
+    }
+    makeCurrent(member);
+    basBrisk::ChergeEntry();
+    LoadMemberData();
+    menu.loadPlace();
+    menu.View();
+    for (const auto &form : Form::all())
+        if (auto *settings = as<basBrisk::SettingsWindow>(form.get()))
+            settings->DataDisp();
+    return true;
+}
+
+void LoadRates()
+{
+    QList<Value> &rates = company.RateTable;
+    rates.clear();
+    if (ExWork("[掛け率]", rates) <= 0) {
+        rates.clear();
+        Exload(NameFileName(), "[掛け率]", rates);
+    }
+    rates.resize(2);
+    if (rates[1].text().isEmpty())
+        rates[1] = "   ";
+}
+
+void LoadMemberData()
+{
+    tried([] { beginSettings(MemberFileName()); });         // nobody else is about to write a new member's file
+    EnvironLoad();
+    UnitLoad();
+    LoadRates();
+    DicLoad();
+    NameLoad();                             // the settings have chosen the book
+}
+
+}

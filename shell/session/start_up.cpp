@@ -1,0 +1,169 @@
+#include "start_up.h"
+
+#include "shell/config/base_settings.h"
+#include "shell/core/build.h"
+#include "shell/config/data_folder.h"
+#include "shell/config/data_server.h"
+#include "frmMenu.h"
+#include "frmOpen.h"
+#include "shell/files/section_files.h"
+#include "sign_in.h"
+#include "shell/dialogs/status_box.h"
+
+#include "platform/forms/screen.h"
+#include "platform/system/system.h"
+#include "platform/forms/waits.h"
+
+namespace basQuillon {
+
+Greeting greetingAt(int hour)
+{
+    if (hour < 6 || hour > 20)
+        return {"遅くまでご苦労様", 0xFF0000};
+    if (hour < 11)
+        return {"おはようございます", 0xFF00FF};
+    return hour < 17 ? Greeting{"こんにちは", 119} : Greeting{"お帰りなさい", 0x8000};
+}
+
+namespace {
+
+void greet()
+{
+    auto &opening = the<frmOpen>();
+    const Greeting greeting = greetingAt(now().time().hour());
+    opening.lblMessage.setCaption(greeting.text);
+    opening.lblMessage.setForeColor(greeting.color);
+    opening.show();
+    doEvents();
+}
+
+[[noreturn]] void cannotStart(const QString &caption)
+{
+    msgBox("起動できません", Msg::Critical, caption);
+    App::end();
+}
+
+bool enter(const QString &folder)
+{
+    return tried([&] { Folder::enter(folder); }) == 0;
+}
+
+// Wherever the program was started, it works in its own folder.
+void findProgramFolder()
+{
+    if (!File::exists("brisk.exe")) {
+        const OnError skip{Answer::Next};
+        Folder::setDrive('C');
+        Folder::enter("\\EST");
+    }
+    QString &folder = folders.ProgFolder = Folder::current().mid(2);
+    if (folder.toUpper().contains("\\VB"))
+        folder = "\\EST";
+    if (folder.toUpper() != "\\EST" && msgBox("プログラムフォルダが「" + folder + "」です。\r「EST」に変更しますか",
+                                              Msg::OkCancel + Msg::Exclamation, "Quillon") == Msg::okPressed) {
+        folder = "\\EST";
+        const auto has = [](QChar drive) { return tried([=] { Folder::setDrive(drive); }) == 0 && enter("\\EST"); };
+        if (!enter("\\EST") && std::ranges::none_of(Folder::drives(), has))
+            cannotStart("クイロン");
+    }
+    if (folders.ProgPath.isEmpty())
+        folders.ProgPath = TrimPathSlash(Folder::current().left(1) + ":" + folder);
+}
+
+// A server that is only switched off must not be taken for a station without data.
+bool searchAgain()
+{
+    return !folders.DataPath.isEmpty() &&
+           msgBox("データフォルダ「" + folders.DataPath + "」が見つかりません。\rサーバの電源と接続を確かめて「OK」を押してください。\r"
+                  "別のデータディスクを使うときは「キャンセル」を押してください。", Msg::OkCancel + Msg::Exclamation, "クイロン") == Msg::okPressed;
+}
+
+void findDataFolder()
+{
+    QString drive;
+    do {
+        drive = dataExist(folders.DataPath + "est\\file.mit");
+    } while (drive.isEmpty() && searchAgain());
+    if (drive.isEmpty()) {
+        if (basBrisk::AskDataDisk)
+            basBrisk::AskDataDisk();
+        return;
+    }
+    const bool moved = drive.compare(folders.DataPath.left(1), Qt::CaseInsensitive) != 0;
+    useDataFolder(moved ? drive + ":" + folders.ProgFolder + "\\data\\" : folders.DataPath);
+}
+
+void askForMember()
+{
+    if (!basBrisk::ChergeReload())
+        msgBox("メンバーデータが読めません。 使用者制限の為ほとんどの機能が使えません。\r" + folders.NetPath + "Member.dt",
+               Msg::Critical, "クイロン");
+    if (!members.ChergeMax && folders.NetPath.isEmpty()) {
+        StatusBox("まだメンバー登録がされていません。\r各種構成のネットワークでメンバー登録を先に実行してください。",
+                  Msg::Ok, "クイロン", 3);
+        folders.DataReady = false;
+        return;
+    }
+    if (basBrisk::ChergeReady())
+        the<frmOpen>().ChergeSet();
+    if (members.ChergeMax >= 1 && folders.DataPath.isEmpty())
+        useDataFolder(folders.NetPath);
+}
+
+void findWebServer()
+{
+    QStringList address;
+    if (Exload(NameFileName(), "[DATASERVER]", address) >= 0)
+        services.DataServer = address[0].trimmed();
+}
+
+void loadTables()
+{
+    NewObject(folders.DataPath);
+    if (!folders.NetPath.isEmpty())
+        ShapeUp(folders.NetPath + "win.dt");
+    ShapeUp(MemberFileName());
+    findWebServer();
+    loadServerSettings();
+    LoadMemberData();
+    if (company.CompanyName.isEmpty())
+        company.CompanyName = company.CompanyData.value(0);
+    folders.HelpFile = folders.ProgPath + "brisk.hlp";
+}
+
+void showMenu()
+{
+    auto &menu = the<frmMenu>();
+    if (tried([&] { menu.load(); }))
+        cannotStart("Quillon 5");
+    if (menu.windowState() != WindowState::Normal)
+        menu.setWindowState(WindowState::Normal);
+    menu.show();
+}
+
+}
+
+void Main()
+try {
+    const OnError report{Answer::Report, {"basQuillon", "MAIN"}};
+    Screen::setPointer(Pointer::Busy);
+    services.DebugFlag = App::commandLine().contains("DEBUG");
+    greet();
+    findProgramFolder();
+    MakeProgramFolder();
+
+    folders.DataReady = true;
+    SetBase(true);
+    SetBase(false);
+    company.DosCompat = false;              // was needed for the base settings only
+    findDataFolder();
+    askForMember();
+    loadTables();
+    showMenu();
+    the<frmOpen>().unload();
+    Screen::setPointer(Pointer::Default);
+}
+catch (const Leave &) {
+}
+
+}

@@ -1,0 +1,44 @@
+// The base of all main windows: tool bar, client area and status bar, and how they share the window.
+//
+//     class frmEstimatePick : public MainWindow {
+//         Button btnNew    {toolBox, "btnNew",    {}, "新規", tool("new")};
+//         Button btnReturn {toolBox, "btnReturn", {}, "復帰", tool("return")};     // always at the right end
+//         MenuItem mnuView {this,    "mnuView",   "表示(&V)"};
+//         BarMenu  bars    {mnuView};
+//         HelpMenu help    {this};
+//     };
+#pragma once
+
+#include "status_bar.h"
+#include "window_menus.h"
+
+#include "platform/controls/buttons.h"
+
+class MainWindow : public Form {
+public:
+    MainWindow(const char *typeName, const QString &caption, Twips innerWidth, Twips innerHeight);
+
+    PictureBox toolBox   {this, "toolBox"};
+    StatusBar  pctStatus {this};
+    PictureBox pctClient {this, "pctClient"};               // what the bars leave free
+    Label   &lblStatus = pctStatus.lblStatus;
+    QString &ConstMsg = pctStatus.ConstMsg;
+    bool    &KanaOn = pctStatus.KanaOn;
+
+    void StatusDisp(const QString &hint) { basQuillon::StatusMessage(*this, hint); }
+    virtual void ToolBarLayout();           // as the menus say: shown or not, and in which size
+    virtual void Form_Resize();
+
+protected:
+    void onLoad() override;
+    QStringList loadPlace(const QString &section);          // the bars with it; answers the window's own values
+    void savePlace(const QStringList &ownValues = {});      // where loadPlace found it
+
+    static Extra tool(const char *icon);
+
+private:
+    friend struct BarMenu;
+    BarMenu *bars = nullptr;
+    QString placeSection;
+    bool resizing = false;
+};

@@ -1,0 +1,122 @@
+#include "screen_font.h"
+
+#include "shell/core/state.h"
+#include "status_bar.h"
+
+#include "platform/controls.h"
+
+namespace basQuillon {
+
+namespace {
+
+struct Ratio {
+    double x, y;
+};
+
+bool is(const Control &control, const char *name)
+{
+    return control.name().compare(QString::fromLatin1(name), Qt::CaseInsensitive) == 0;
+}
+
+bool isInside(const Control &control, const char *name)
+{
+    for (const Control *c = control.container(); c; c = c->container())
+        if (is(*c, name))
+            return true;
+    return false;
+}
+
+bool isStandard(const Font &font)
+{
+    return font.name == "System" || (font.name == "ＭＳ Ｐゴシック" && font.size == 9);
+}
+
+Font enlarged(Font font)
+{
+    if (isStandard(font)) {
+        font.name = look.ScreenFont.name;
+        font.size = look.ScreenFont.size * look.ScreenScale;
+    }
+    else {
+        font.size *= look.ScreenScale;
+    }
+    return font;
+}
+
+Twips scaledLeft(Twips left, double ratio)
+{
+    constexpr double parked = 75000;        // so far to the left stand controls that are not to be seen
+    return Twips(left >= 0 ? left * ratio : ratio * (left + parked) - parked);
+}
+
+Twips scaledWidth(const Control &control, double ratio)
+{
+    constexpr double mark = 252;            // the box or circle before the text keeps its size
+    const bool hasMark = dynamic_cast<const CheckBox *>(&control) || dynamic_cast<const OptionButton *>(&control);
+    return Twips(hasMark ? mark + ratio * std::max(0.0, control.width() - mark) : control.width() * ratio);
+}
+
+void scale(Grid &grid, const Font &font, double ratio)
+{
+    grid.setFont(font);
+    for (int col = 0; col < grid.cols(); ++col)
+        grid.setColWidth(col, grid.colWidth(col) * ratio);
+    grid.setRowHeights(1.2 * font.height());
+}
+
+void scale(Control &control, const Font &designed, const Font &windowFont, Ratio ratio)
+{
+    if (auto *line = dynamic_cast<Line *>(&control))
+        return line->setPoints(Twips(line->x1() * ratio.x), Twips(line->y1() * ratio.y), Twips(line->x2() * ratio.x), Twips(line->y2() * ratio.y));
+    if (auto *grid = dynamic_cast<Grid *>(&control))
+        scale(*grid, windowFont, ratio.x);
+    else if (const Font font = enlarged(designed); control.font() != font)
+        control.setFont(font);
+    if (auto *label = dynamic_cast<Label *>(&control); label && label->flat() && !label->font().bold)
+        label->setAutoSize(true);
+    const bool isClient = is(control, "pctClient"), isList = dynamic_cast<ListBox *>(&control);
+    control.place({scaledLeft(control.left(), ratio.x), control.top() * (isClient ? 1 : ratio.y),
+                   scaledWidth(control, ratio.x), control.height() * (isList ? 1 : ratio.y)});
+    if (auto *tabs = dynamic_cast<TabControl *>(&control))
+        tabs->setTabHeight(Twips(1.3 * tabs->font().height()));
+}
+
+bool hasPlace(const Control &control)
+{
+    return !dynamic_cast<const MenuItem *>(&control) && !dynamic_cast<const Timer *>(&control);
+}
+
+}
+
+void ApplyUserFont(Form &form)
+{
+    const OnError skip{Answer::Next};
+    const Font before = form.font();
+    Font after = before;
+    if (isStandard(before))
+        after.name = look.ScreenFont.name;
+    after.size = look.ScreenFont.size * look.ScreenScale;
+    if (after == before)
+        return;
+    std::vector<std::pair<Control *, Font>> designed;
+    if (!is(form, "frmMenu"))
+        for (Control *c : form.controls())
+            if (hasPlace(*c) && !isInside(*c, "toolBox") && !isInside(*c, "pctStatus"))
+                designed.emplace_back(c, c->font());
+
+    const Ratio ratio{after.width("あ") / before.width("あ"), after.height() / before.height()};
+    const QSizeF inner = form.innerSize();
+    form.setFont(after);
+    form.setBackColor(look.FormBackColor);
+    form.setInnerSize(Twips(inner.width() * ratio.x), Twips(inner.height() * ratio.y));
+    for (const auto &[control, font] : designed) {
+        if (is(*control, "toolBox"))
+            control->setFont(font);         // its buttons have sizes of their own
+        else if (!is(*control, "pctStatus"))
+            scale(*control, font, after, ratio);
+    }
+    if (auto *bar = form.find<StatusBar>("pctStatus"))
+        StatusResize(*bar);
+}
+
+}

@@ -1,0 +1,134 @@
+#include "status_bar.h"
+
+#include "shell/core/input_seam.h"
+#include "shell/core/state.h"
+
+#include "platform/forms/form.h"
+#include "platform/forms/screen.h"
+
+#include <map>
+
+namespace {
+
+constexpr Twips cell = 300, margin = 60;
+constexpr int cells = 5, kanaLock = 21;
+enum Cell { Buttons, KeyMode = 3, Automatic = 4 };
+
+const Picture &pictureOf(const char *name)
+{
+    static std::map<const char *, Picture> known;
+    Picture &picture = known[name];
+    if (picture.isEmpty())
+        picture = Picture::resource(QString(":/icons/%1.svg").arg(name));
+    return picture;
+}
+
+Mouse fromPart(const Control &part, Mouse mouse)
+{
+    mouse.x += part.left();
+    mouse.y += part.top();
+    return mouse;
+}
+
+}
+
+StatusBar::StatusBar(In form)
+    : PictureBox(form, "pctStatus", {0, 0, 0, cell * 1.2}), lblStatus(this, "lblStatus", {}, "", {.transparent = true}),
+      pctKana(this, "pctKana", {0, 0, cell * cells, cell}, "", {.visible = false, .toolTip = "ひらがな・カタカナ・半角、キーの種類、自動変換"})
+{
+    setDock(Bottom);
+    lblStatus.on.mouseDown = [this](const Mouse &m) { on.mouseDown.raise(*this, fromPart(lblStatus, m)); };
+    lblStatus.on.mouseUp = [this](const Mouse &m) { on.mouseUp.raise(*this, fromPart(lblStatus, m)); };
+    lblStatus.on.click = [this] { on.click.raise(*this); };
+    pctKana.on.mouseDown = {this, &StatusBar::KanaIndicatorClick};
+    pctKana.on.mouseUp = [this] { paintButtons(0); };
+    on.resize = [this] { fit(KanaOn); };
+}
+
+void StatusBar::fit(bool withCells)
+{
+    const QSizeF inner = innerSize();
+    KanaOn = withCells && typing.InputFep;
+    const Twips right = Twips(inner.width()) - margin, start = KanaOn ? right - cell * cells : right;
+    const Twips high = Twips(lblStatus.font().height());
+    lblStatus.place({margin, (inner.height() - high) / 2, std::max(0.F, start - 2 * margin), high});
+    pctKana.move(right - cell * cells, (Twips(inner.height()) - cell) / 2);
+    pctKana.setVisible(KanaOn);
+    if (KanaOn)
+        for (const int number : {1, 4, 5})
+            paintCell(number);
+}
+
+void StatusBar::paint(const char *picture, int first, int count)
+{
+    pctKana.draw(pictureOf(picture), first * cell, 0, count * cell, cell);
+}
+
+void StatusBar::paintButtons(int pressed)
+{
+    static constexpr const char *pictures[] = {"kana-0", "kana-1", "kana-2", "kana-3"};
+    paint(pictures[pressed], Buttons, 3);
+}
+
+void StatusBar::paintCell(int number)
+{
+    if (number == KeyMode + 1)
+        paint(!typing.InputRoma || Keyboard::toggled(kanaLock) ? "keys-2" : typing.InputEisu ? "keys-0" : "keys-1", KeyMode, 1);
+    else if (number == Automatic + 1)
+        paint(typing.InputAuto ? "auto-1" : "auto-0", Automatic, 1);
+    else
+        paintButtons(0);
+}
+
+void StatusBar::KanaIndicatorClick(const Mouse &mouse)
+{
+    const int hit = int(mouse.x / cell);
+    if (mouse.button != 1)
+        return on.mouseDown.raise(*this, fromPart(pctKana, mouse));
+    if (!typing.InputFep || hit < 0 || hit >= cells)
+        return;
+    if (hit < KeyMode) {
+        inputMethod->setKana(hit);
+        return paintButtons(hit + 1);
+    }
+    if (hit == KeyMode)
+        return basQuillon::nextKeyMode();
+    typing.InputAuto = !typing.InputAuto;
+    basQuillon::KanaIndicator(Automatic + 1);
+}
+
+namespace basQuillon {
+
+void StatusMessage(Form &form, const QString &text)
+{
+    auto *bar = form.isLoaded() ? form.find<StatusBar>("pctStatus") : nullptr;
+    if (!bar)
+        return;
+    const QString message = QString(bar->ConstMsg.isEmpty() ? text : bar->ConstMsg).replace('&', "&&");
+    if (message == bar->lblStatus.caption())
+        return;
+    bar->lblStatus.setCaption(message);
+    bar->lblStatus.refresh();               // long work goes on without another event
+}
+
+void StatusResize(StatusBar &bar, bool withCells)
+{
+    bar.fit(withCells);
+}
+
+void KanaIndicator(int cell)
+{
+    for (const auto &form : Form::all())
+        if (auto *bar = form->find<StatusBar>("pctStatus"); bar && bar->KanaOn)
+            bar->paintCell(cell);
+}
+
+void nextKeyMode()
+{
+    const bool roma = !typing.InputEisu, eisu = roma && typing.InputRoma;
+    typing.InputRoma = roma;
+    typing.InputEisu = eisu;
+    KanaIndicator(KeyMode + 1);
+}
+
+}

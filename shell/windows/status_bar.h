@@ -1,0 +1,34 @@
+// The bar along a window's bottom edge: a short message, and the cells that show and switch the input method.
+#pragma once
+
+#include "platform/controls/containers.h"
+#include "platform/controls/label.h"
+
+class Form;
+
+class StatusBar : public PictureBox {
+public:
+    explicit StatusBar(In form);
+
+    Label lblStatus;                        // the message; its mouse events are the bar's own
+    QString ConstMsg;                       // stands there whatever else is to be shown
+    bool KanaOn = false;                    // the cells are shown: from the first text entry on
+
+    void fit(bool withCells);
+    void paintCell(int number);             // 1 to 3 the buttons, 4 key mode, 5 automatic conversion
+
+private:
+    void KanaIndicatorClick(const Mouse &);
+    void paintButtons(int pressed);
+    void paint(const char *picture, int cell, int count);
+    PictureBox pctKana;
+};
+
+namespace basQuillon {
+
+void StatusMessage(Form &, const QString &text);
+void StatusResize(StatusBar &, bool withCells = true);      // cells only while the program's own input method is on
+void KanaIndicator(int cell);                               // 4, 5: the state is new, in all windows
+void nextKeyMode();                         // romaji, kana keys, alphanumeric
+
+}
