@@ -5,8 +5,8 @@
 #include "key_codes.h"
 
 #include "shell/core/state.h"
-#include "shell/windows/status_bar.h"
 #include "shell/text/text_parts.h"
+#include "shell/windows/status_bar.h"
 #include "shell/windows/window_menus.h"
 
 #include "platform/dialogs/dialogs.h"
@@ -160,7 +160,7 @@ bool clsKeyin::LostFocus(int *ret)
             });
         if (field.readOnly) {
             if (b->assigned() != assigned)
-                PreText = b->assigned();    // the program has a new value for it
+                PreText = b->assigned(); // the program has a new value for it
             if (b->text() != PreText)
                 b->setText(PreText);
         }
@@ -168,7 +168,7 @@ bool clsKeyin::LostFocus(int *ret)
         if (ret && changed && mode() == 4 && !isDate(b->text()))
             *ret = 12;
         if (isTemplate() && !field.readOnly && !changed)
-            b->setText(original);           // as the window writes it
+            b->setText(original); // as the window writes it
         b->takesEnter = false;
     }
     if (const auto form = host.lock())
@@ -227,7 +227,7 @@ void clsKeyin::show()
         b->select(int(head), int(before.size() - head - tail));
         b->setSelText(now.text.mid(head, now.text.size() - head - tail));
         if (!(b = box()) || typed.shown() != now)
-            return;                         // a handler of the change went on from there
+            return; // a handler of the change went on from there
     }
     if (b->selStart() != now.start() || b->selLength() != now.length())
         b->select(now.start(), now.length());
@@ -323,7 +323,7 @@ void clsKeyin::MouseClick()
     const EditedText before = typed.shown();
     const int end = before.start() + before.length();
     if (clicked.text == before.text && (!typed.Pending.isEmpty() || romaji.isOpen())) {
-        flushRoma();                        // what was typed stays where it was, the caret where the mouse has put it
+        flushRoma(); // what was typed stays where it was, the caret where the mouse has put it
         clicked.text = typed.shown().text;
         const int grown = int(clicked.text.size() - before.text.size());
         clicked.anchor += clicked.anchor >= end ? grown : 0;

@@ -16,8 +16,8 @@ class frmDicto;
 
 class clsKeyin final : public InputMethod {
 public:
-    bool dirty = false;                     // the text was changed; windows set it for changes of their own
-    int Flag = 0;                           // the field's mode
+    bool dirty = false; // the text was changed; windows set it for changes of their own
+    int Flag = 0;       // the field's mode
 
     void GotFocus(Control &, const Field &) override;
     bool LostFocus(int *ret = nullptr) override;
@@ -26,32 +26,39 @@ public:
     void MouseClick() override;
     void setKana(int) override;
 
-    void Half(), Katakana(), Hiragana();    // the reading as it is, and in full width
-    void FepSwitch(), autoX(), RomaKanaSwap(), DicRegX(), DicDelX();
+    void Half(); // the reading as it is, and in full width
+    void Katakana();
+    void Hiragana();
+    void FepSwitch();
+    void autoX();
+    void RomaKanaSwap();
+    void DicRegX();
+    void DicDelX();
 
     QString SelText() const;
-    void SelText(const QString &);          // all that is pasted, cut or dropped passes here
-    QString PreData() const { return PreText; }     // what the control held when it got the focus
-    int undo(int Mode);                     // 0 undo, 1 redo; answers -1 when there was nothing to do
+    void SelText(const QString &);              // all that is pasted, cut or dropped passes here
+    QString PreData() const { return PreText; } // what the control held when it got the focus
+    int undo(int Mode);                         // 0 undo, 1 redo; answers -1 when there was nothing to do
     bool CheckUndoEnabled(bool redo) const { return redo ? history.canRedo() : history.canUndo(); }
     void textPos(int);
-    void nfl(int mode);                     // another mode for the attached field
+    void nfl(int mode); // another mode for the attached field
 
 private:
     enum EditKind { Other, Choice, Typing, Deleting };
 
-    Control *attached() const;              // null when it is gone or its window is not loaded
+    Control *attached() const; // null when it is gone or its window is not loaded
     TextBox *box() const { return dynamic_cast<TextBox *>(attached()); }
     int mode() const { return std::abs(Flag); }
     bool isTemplate() const { return mode() == 4 || mode() == 6; }
-    bool isOwn() const;                     // this method handles the field's keys
-    bool isLocked() const;                  // a field that is only read; tells the user
+    bool isOwn() const;    // this method handles the field's keys
+    bool isLocked() const; // a field that is only read; tells the user
     bool accepts(const QString &text) const;
     bool fits(const Composition &, bool tell = true) const;
 
-    void edit(const std::function<void()> &change);         // on the control's text as it is now
-    void take(), show();
-    void mark(EditKind);                    // before a change: keeps the text for undo
+    void edit(const std::function<void()> &change); // on the control's text as it is now
+    void take();
+    void show();
+    void mark(EditKind); // before a change: keeps the text for undo
     void menuDisp() const;
     void chooseMethod(int mode);
     void fitStatusBar() const;
@@ -60,11 +67,22 @@ private:
 
     void stepList(ComboBox &, Key &) const;
     bool editKey();
-    void foreignKey(), ownKey(), functionKey();
-    void deleteBack(), deleteForward(), moveCaret(int step), goTo(int place), finishReading(), convert();
+    void foreignKey();
+    void ownKey();
+    void functionKey();
+    void deleteBack();
+    void deleteForward();
+    void moveCaret(int step);
+    void goTo(int place);
+    void finishReading();
+    void convert();
 
-    char16_t typeKey(char16_t), typeReading(QChar), typeKana(QChar), typeNumber(QChar);
-    void typeBlank(), nextChoice();
+    char16_t typeKey(char16_t);
+    char16_t typeReading(QChar);
+    char16_t typeKana(QChar);
+    char16_t typeNumber(QChar);
+    void typeBlank();
+    void nextChoice();
     QString romaX(QChar, int mode);
     void flushRoma();
 
@@ -77,15 +95,15 @@ private:
     Control *control = nullptr;
     std::weak_ptr<Form> host;
     Field field;
-    QString PreText, original, assigned;    // at focus; before it was made a template; by the program
+    QString PreText, original, assigned; // at focus; before it was made a template; by the program
     Composition typed;
     Romaji romaji;
     TextHistory history;
     EditKind LastEditKind = Other;
-    Color textColor = notSet;               // while a reading is shown in its own
-    int KeyCode = 0, sft = 0;               // of the last key; 0: swallowed, -2: leaving the field
+    Color textColor = notSet; // while a reading is shown in its own
+    int KeyCode = 0, sft = 0; // of the last key; 0: swallowed, -2: leaving the field
     bool NumPad = false, Suspended = false, fepBefore = false, editing = false, coloured = false;
 };
 
-clsKeyin &keyin();                          // the one that all windows share
+clsKeyin &keyin(); // the one that all windows share
 void installInputMethod();

@@ -14,7 +14,7 @@ bool clsKeyin::DicStr(bool asked)
         return false;
     QString word;
     int found = 0;
-    if (!typed.Pending.isEmpty() || dictionary.searched() == typed.LastYomi)    // somebody else may have searched since
+    if (!typed.Pending.isEmpty() || dictionary.searched() == typed.LastYomi) // somebody else may have searched since
         found = dictionary.DicSearch(typed.Pending, word);
     const int shortest = field.MinYomi ? field.MinYomi : typing.ExwInp;
     if (!asked && typed.Pending.size() < shortest && !(found & DicWord::Forced))
@@ -62,9 +62,18 @@ void clsKeyin::commit(QString (*form)(const QString &))
     });
 }
 
-void clsKeyin::Half() { commit(nullptr); }
-void clsKeyin::Katakana() { commit(basQuillon::A2Z); }
-void clsKeyin::Hiragana() { commit(basQuillon::A2Hira); }
+void clsKeyin::Half()
+{
+    commit(nullptr);
+}
+void clsKeyin::Katakana()
+{
+    commit(basQuillon::A2Z);
+}
+void clsKeyin::Hiragana()
+{
+    commit(basQuillon::A2Hira);
+}
 
 void clsKeyin::setKana(int kind)
 {
@@ -84,7 +93,7 @@ void clsKeyin::FepSwitch()
     if (!b || !typing.ComInput)
         return;
     if (!typing.InputFep)
-        b->setImeMode(Ime::Off);            // while what was composed still comes in as text
+        b->setImeMode(Ime::Off); // while what was composed still comes in as text
     typing.InputFep = !typing.InputFep;
     setIme(*b);
     fitStatusBar();
@@ -109,7 +118,7 @@ void clsKeyin::RomaKanaSwap()
         flushRoma();
         Composition next = typed;
         if (next.Pending.isEmpty())
-            next.Pending = letters;         // a consonant that has no kana yet
+            next.Pending = letters; // a consonant that has no kana yet
         else
             next.swapLetters(typing.InputRoma);
         if (next.Pending.isEmpty())
@@ -126,7 +135,7 @@ void clsKeyin::RomaKanaSwap()
 void clsKeyin::runEditor(frmDicto &editor)
 {
     show();
-    Suspended = true;                       // its window takes the focus, the field keeps its reading
+    Suspended = true; // its window takes the focus, the field keeps its reading
     fepBefore = typing.InputFep;
     editor.showModal();
     if (Control *c = attached())

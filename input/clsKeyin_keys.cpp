@@ -76,7 +76,8 @@ void clsKeyin::stepList(ComboBox &list, Key &key) const
         return;
     const int count = list.count(), now = list.listIndex();
     if (!field.readOnly && count > 0)
-        list.setListIndex(key.code == Keys::Space ? (now + 1) % count : std::clamp(now + (key.code == Keys::Up ? -1 : 1), 0, count - 1));
+        list.setListIndex(key.code == Keys::Space ? (now + 1) % count
+                                                  : std::clamp(now + (key.code == Keys::Up ? -1 : 1), 0, count - 1));
     key.code = 0;
 }
 
@@ -86,7 +87,7 @@ void clsKeyin::foreignKey()
     const FuncKey &onOff = typing.FuncKeys[0];
     if (KeyCode == onOff.code && sft == onOff.shift)
         return FepSwitch();
-    if (KeyCode == Keys::Enter)             // a line end must not replace the text that the focus has selected
+    if (KeyCode == Keys::Enter) // a line end must not replace the text that the focus has selected
         box()->select(box()->selStart() + box()->selLength(), 0);
     if (field.readOnly && isOneOf(KeyCode, Keys::Back, Keys::Delete, Keys::Insert)) {
         KeyCode = 0;
@@ -109,9 +110,14 @@ void clsKeyin::ownKey()
     switch (KeyCode) {
     case Keys::Back: return deleteBack();
     case Keys::Delete: return deleteForward();
-    case Keys::Tab: case Keys::Enter: case Keys::PageUp: case Keys::PageDown: case Keys::Up: case Keys::Down:
-        return finishReading();
-    case Keys::Kanji: case Keys::Henkan: return convert();
+    case Keys::Tab:
+    case Keys::Enter:
+    case Keys::PageUp:
+    case Keys::PageDown:
+    case Keys::Up:
+    case Keys::Down: return finishReading();
+    case Keys::Kanji:
+    case Keys::Henkan: return convert();
     case Keys::Muhenkan:
         Half();
         typed.finish();
@@ -127,7 +133,8 @@ void clsKeyin::ownKey()
         typing.InsertMode = !typing.InsertMode;
         KeyCode = 0;
         return;
-    case 'V': case 'W':
+    case 'V':
+    case 'W':
         if (field.readOnly && isLocked())
             KeyCode = 0;
         return;
@@ -293,7 +300,8 @@ char16_t clsKeyin::typeKey(char16_t character)
     case 1: return typeReading(key);
     case 2: return typeKana(key);
     case 3: return typeNumber(digitOfKana(key));
-    case 4: case 6:
+    case 4:
+    case 6:
         key = digitOfKana(key);
         if (key < '0' || key > '9')
             return 0;

@@ -82,7 +82,7 @@ void Composition::swapLetters(bool romaji)
         return;
     if (PendingRoma != Pending)
         std::swap(Pending, PendingRoma);
-    else if (!romaji)                       // typed as plain letters
+    else if (!romaji) // typed as plain letters
         Pending = Romaji::kana(PendingRoma);
     LastYomi.clear();
 }

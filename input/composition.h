@@ -9,11 +9,11 @@ public:
     Composition() = default;
     explicit Composition(const EditedText &committed) : text(committed) {}
 
-    EditedText text;                        // without the reading
-    QString Pending, PendingRoma;           // the reading, and the letters that were typed for it
-    QString LastYomi;                       // the last word's reading and length; none when it is final
+    EditedText text;              // without the reading
+    QString Pending, PendingRoma; // the reading, and the letters that were typed for it
+    QString LastYomi;             // the last word's reading and length; none when it is final
     int LastLen = 0;
-    bool covers = false;                    // the reading hides as many characters as it has, and its word replaces them
+    bool covers = false; // the reading hides as many characters as it has, and its word replaces them
 
     EditedText shown() const;               // with the reading selected
     void write(const QString &word);        // in place of the reading, else of the selection

@@ -5,11 +5,11 @@
 #include <QString>
 
 struct DicWord {
-    enum Flag { Found = 1, Forced = 4, Manual = 8, Number = 16 };   // Found: as it was typed
+    enum Flag { Found = 1, Forced = 4, Manual = 8, Number = 16 }; // Found: as it was typed
     QString word;
-    bool manual = false;                    // 手変換: only when the user asks for it
-    bool forced = false;                    // 強制変換: at once, however short the reading
-    bool number = false;                    // 数変換: digits before the reading stay before the word
+    bool manual = false; // 手変換: only when the user asks for it
+    bool forced = false; // 強制変換: at once, however short the reading
+    bool number = false; // 数変換: digits before the reading stay before the word
     int flags() const { return (forced ? Forced : 0) | (manual ? Manual : 0) | (number ? Number : 0); }
     bool operator==(const DicWord &) const = default;
 };
@@ -19,20 +19,20 @@ struct DicEntry {
     bool operator==(const DicEntry &) const = default;
 };
 
-QString leadingDigits(const QString &);     // "12," of "12,ﾎﾝ"
+QString leadingDigits(const QString &); // "12," of "12,ﾎﾝ"
 
 class Dictionary {
 public:
-    static constexpr int longestReading = 8, longestWord = 4, longestFlagged = 3;       // characters
+    static constexpr int longestReading = 8, longestWord = 4, longestFlagged = 3; // characters
 
-    const QList<DicEntry> &DicTable() const { return table; }       // sorted by reading
+    const QList<DicEntry> &DicTable() const { return table; } // sorted by reading
     int DicCount() const { return int(table.size()); }
-    int DicUserCount() const;               // words
+    int DicUserCount() const; // words
     int DicFlags(int entry, int word) const { return table[entry].words[word].flags(); }
 
-    bool DicChanged = false;                // differs from its file
-    int changes = 0;                        // counts them all: a window sees that its list is old
-    QList<DicEntry> stored;                 // as its file held it: what this station changed is the difference
+    bool DicChanged = false; // differs from its file
+    int changes = 0;         // counts them all: a window sees that its list is old
+    QList<DicEntry> stored;  // as its file held it: what this station changed is the difference
 
     void setTable(const QList<DicEntry> &);
     void DicAppend(const QString &reading, const DicWord &);
@@ -42,12 +42,12 @@ public:
 
     // 0, or the word with its flags. An empty text asks for the next word of the last search.
     int DicSearch(const QString &text, QString &word, int *entry = nullptr);
-    int foundWord() const { return last.word; }                     // its place in the entry
-    QString searched() const { return last.text; }                  // "" when its words are used up
+    int foundWord() const { return last.word; }    // its place in the entry
+    QString searched() const { return last.text; } // "" when its words are used up
 
 private:
     struct Search {
-        QString text, number;               // digits that stand before the words
+        QString text, number; // digits that stand before the words
         int entry = -1, word = -1;
     };
     int find(const QString &reading) const; // where it is or belongs

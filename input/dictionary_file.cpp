@@ -10,8 +10,8 @@
 
 #include <array>
 #include <optional>
-#include <QThread>
 #include <QtEndian>
+#include <QThread>
 
 namespace basQuillon {
 
@@ -31,7 +31,8 @@ DicWord wordOf(QByteArrayView field)
         }
         text += JisToSjis(pair);
     }
-    return {withoutEnd(nvCnv(text)), bool(flags & DicWord::Manual), bool(flags & DicWord::Forced), bool(flags & DicWord::Number)};
+    return {withoutEnd(nvCnv(text)), bool(flags & DicWord::Manual), bool(flags & DicWord::Forced),
+            bool(flags & DicWord::Number)};
 }
 
 QByteArray fieldOf(const DicWord &word)
@@ -119,13 +120,14 @@ template<class F> bool write(const QString &path, F merge)
 try {
     int tries = 0;
     const OnError rule{[&](int error) {
-        if (error != 70 || ++tries > 50)
-            return Answer::Report;
-        QThread::msleep(20);                // another station is writing
-        return Answer::Retry;
-    }, {"basQuillon", "DicWrite"}};
+                           if (error != 70 || ++tries > 50)
+                               return Answer::Report;
+                           QThread::msleep(20); // another station is writing
+                           return Answer::Retry;
+                       },
+                       {"basQuillon", "DicWrite"}};
     step([&] {
-        File file = File::output(path);     // from here on nobody else writes it
+        File file = File::output(path); // from here on nobody else writes it
         file.put(1, DicFile(merge(path)));
         file.close();
     });
@@ -204,7 +206,7 @@ void DicLoad()
 void DicWrite(const QString &path)
 {
     if (!write(path, [](const QString &) { return dictionary.DicTable(); }) || path != ownFile())
-        return;                             // a copy for another drive saves nothing
+        return; // a copy for another drive saves nothing
     dictionary.stored = dictionary.DicTable();
     dictionary.DicChanged = false;
 }

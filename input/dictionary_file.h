@@ -8,12 +8,12 @@
 
 namespace basQuillon {
 
-void DicLoad();                             // the member's words; the common ones when he has none yet
+void DicLoad(); // the member's words; the common ones when he has none yet
 void DicSave();
-void DicRead(const QString &path);          // a failure leaves the table as it was
+void DicRead(const QString &path); // a failure leaves the table as it was
 void DicWrite(const QString &path);
 
-QList<DicEntry> DicEntries(QByteArrayView file);            // sorted, whatever the file was
+QList<DicEntry> DicEntries(QByteArrayView file); // sorted, whatever the file was
 QByteArray DicFile(const QList<DicEntry> &);
 
 // What two stations made of the same words.

@@ -4,8 +4,8 @@
 #include "key_codes.h"
 
 #include "shell/text/old_data.h"
-#include "shell/windows/screen_font.h"
 #include "shell/text/text_conversion.h"
+#include "shell/windows/screen_font.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/screen.h"
@@ -137,7 +137,7 @@ void frmDicto::cmdReturn_Click()
     if (!mayClose())
         return;
     lstDicWord.clear();
-    txtDicWord.setText({});                 // no word for the caller
+    txtDicWord.setText({}); // no word for the caller
     hide();
 }
 
@@ -251,7 +251,8 @@ int frmDicto::list(const QString &text, ListBox &box)
     QString word;
     int entry = -1;
     box.clear();
-    if (!reading.isEmpty() && reading.size() <= Dictionary::longestReading && dictionary.DicSearch(reading, word, &entry))
+    if (!reading.isEmpty() && reading.size() <= Dictionary::longestReading &&
+        dictionary.DicSearch(reading, word, &entry))
         for (const DicWord &w : dictionary.DicTable()[entry].words)
             box.add(marksOf(w) + w.word);
     return entry;
@@ -383,7 +384,7 @@ void frmDicto::cmdSearch_Click()
 {
     if (deleting)
         return removeWord();
-    keyin.LostFocus();                      // a last ﾝ may still be missing
+    keyin.LostFocus(); // a last ﾝ may still be missing
     showWords(0);
     if (lstDicWord.count())
         return lstDicWord.setFocus();
@@ -501,8 +502,8 @@ void frmDicto::unmark()
 void frmDicto::deleteMarked()
 {
     const BusyPointer busy;
-    const int top = lstKanji.topIndex();    // the list is made anew
-    for (int row = int(rows.size()) - 1; row >= 0; --row)   // the last first: the others keep their places
+    const int top = lstKanji.topIndex();                  // the list is made anew
+    for (int row = int(rows.size()) - 1; row >= 0; --row) // the last first: the others keep their places
         if (lstKanji.item(row)[0] == '*')
             dictionary.remove(rows[row].entry, rows[row].word);
     changed();
@@ -539,7 +540,7 @@ void frmDicto::wireMenu()
     cmdSave.on.click = [this] {
         const BusyPointer busy;
         basQuillon::DicSave();
-        changed();                          // other stations' words may have come in
+        changed(); // other stations' words may have come in
     };
     sstDicto.on.gotFocus = sstDicto.on.click = &frmDicto::enterPage;
 }

@@ -1,30 +1,31 @@
 // The dictionary editor. Three pages: a new word for a reading, the words of one reading, the whole dictionary.
 #pragma once
 
-#include "dictionary.h"
 #include "clsKeyin.h"
+#include "dictionary.h"
 
 #include "platform/controls/buttons.h"
 #include "platform/controls/containers.h"
-#include "platform/forms/form.h"
 #include "platform/controls/label.h"
+#include "platform/forms/form.h"
 #include "platform/forms/menu.h"
 #include "shell/windows/status_bar.h"
 
-class DicModeOwner {                        // a window that opens the editor by itself
+class DicModeOwner { // a window that opens the editor by itself
 public:
-    int DicMode = 0;                        // 1 registers, 2 deletes, 0 once the editor is gone
+    int DicMode = 0; // 1 registers, 2 deletes, 0 once the editor is gone
 };
 
 class frmDicto : public Form {
 public:
     frmDicto();
 
-    std::weak_ptr<Form> father;             // whose window comes back
+    std::weak_ptr<Form> father; // whose window comes back
     enum View { Reading = 1, Word, Search };
-    int CulView = Reading;                  // page and box to begin with
-    bool AutoReturn = false;                // closes after one word
+    int CulView = Reading;   // page and box to begin with
+    bool AutoReturn = false; // closes after one word
 
+    // clang-format off
     MenuItem mnuFile    {this,    "mnuFile",   "ﾌｧｲﾙ(&F)"};
     MenuItem mnuReturn  {mnuFile, "mnuReturn", "復帰(&R)"};
     MenuItem mnuEdit    {this,    "mnuEdit",   "編集(&E)"};
@@ -80,8 +81,9 @@ public:
     Button   cmdSave     {this,           "cmdSave",     {2610, 3870, 1350,  390}, "保存(&S)"};
     Button   cmdReturn   {this,           "cmdReturn",   {4080, 3870, 1350,  390}, "終了(&E)"};
     StatusBar pctStatus  {this};
+    // clang-format on
 
-    void open(Form &caller, View, const QString &reading);          // for one word; showModal() comes next
+    void open(Form &caller, View, const QString &reading); // for one word; showModal() comes next
 
 private:
     static constexpr Color Warning = rgb(176, 0, 0);
@@ -91,29 +93,51 @@ private:
     void onShow() override;
     void onQueryUnload(bool &cancel, CloseBy) override;
     void onUnload(bool &cancel) override;
-    void wireRegister(), wireSearch(), wireList(), wireMenu();
-    void fit(), enterPage(), giveBack();
+    void wireRegister();
+    void wireSearch();
+    void wireList();
+    void wireMenu();
+    void fit();
+    void enterPage();
+    void giveBack();
     bool mayClose();
     void cmdReturn_Click();
 
     void readingKey(TextBox &, Key &);
-    void txtYomi_GotFocus(), txtYomi_Change(), txtDicWord_GotFocus(), txtDicWord_Change();
-    static int list(const QString &reading, ListBox &);     // answers its entry, -1 for none
-    void splitNumber(), cmdOk_Click(), cmdNonreg_Click(), emptyRegister();
-    void cmdGaiji_Click(), showGaiji(bool), takeGaiji();
+    void txtYomi_GotFocus();
+    void txtYomi_Change();
+    void txtDicWord_GotFocus();
+    void txtDicWord_Change();
+    static int list(const QString &reading, ListBox &); // answers its entry, -1 for none
+    void splitNumber();
+    void cmdOk_Click();
+    void cmdNonreg_Click();
+    void emptyRegister();
+    void cmdGaiji_Click();
+    void showGaiji(bool);
+    void takeGaiji();
 
-    void searchFocus(bool inList), cmdSearch_Click(), showWords(int select), removeWord();
+    void searchFocus(bool inList);
+    void cmdSearch_Click();
+    void showWords(int select);
+    void removeWord();
     void toggle(bool DicWord::*flag);
     void moveWord(int step);
 
-    void listAll(), showMarked(), mark(), unmark(), deleteMarked();
+    void listAll();
+    void showMarked();
+    void mark();
+    void unmark();
+    void deleteMarked();
     void changed();
 
-    clsKeyin keyin;                         // the reading boxes have one of their own: the caller's keeps its reading
-    QString fullReading;                    // before 数変換 took its digits
-    int entry = -1;                         // whose words the search page shows
-    bool deleting = false;                  // what its button does
-    struct Row { int entry, word; };
-    QList<Row> rows;                        // of the list page
-    int listed = -1, marked = 0;            // the dictionary's state there
+    clsKeyin keyin;        // the reading boxes have one of their own: the caller's keeps its reading
+    QString fullReading;   // before 数変換 took its digits
+    int entry = -1;        // whose words the search page shows
+    bool deleting = false; // what its button does
+    struct Row {
+        int entry, word;
+    };
+    QList<Row> rows;             // of the list page
+    int listed = -1, marked = 0; // the dictionary's state there
 };

@@ -4,15 +4,17 @@
 
 namespace {
 
+// clang-format off
 const QHash<QChar, QString> rows{
     {'K', "ｶｷｸｹｺ"}, {'S', "ｻｼｽｾｿ"}, {'T', "ﾀﾁﾂﾃﾄ"}, {'N', "ﾅﾆﾇﾈﾉ"}, {'H', "ﾊﾋﾌﾍﾎ"}, {'M', "ﾏﾐﾑﾒﾓ"},
     {'Y', "ﾔｲﾕｴﾖ"}, {'R', "ﾗﾘﾙﾚﾛ"}, {'W', "ﾜｲｳｴｦ"}, {'C', "ｶｼｸｾｺ"}, {'X', "ｧｨｩｪｫ"},
 };
+// clang-format on
 const QString vowels = "AIUEO", plain = "ｱｲｳｴｵ", small = "ｧｨｩｪｫ", glides = "ｬｨｭｪｮ";
 constexpr int I = 1, U = 2;
 
-constexpr QChar afterGlide = u'*';          // KY has given ｷ: the vowel adds a small one
-const QString glideRows = "KSTNHMR";        // the others have no kana of their own before a glide
+constexpr QChar afterGlide = u'*';   // KY has given ｷ: the vowel adds a small one
+const QString glideRows = "KSTNHMR"; // the others have no kana of their own before a glide
 
 }
 

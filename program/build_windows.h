@@ -2,6 +2,6 @@
 
 namespace basBrisk {
 
-void buildWindows();                        // tells the shell which windows this program has
+void buildWindows(); // tells the shell which windows this program has
 
 }

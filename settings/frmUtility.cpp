@@ -1,8 +1,8 @@
 #include "frmUtility.h"
 
 #include "shell/config/base_settings.h"
-#include "shell/session/frmMenu.h"
 #include "shell/members/members.h"
+#include "shell/session/frmMenu.h"
 #include "shell/windows/window_place.h"
 
 #include "platform/dialogs/dialogs.h"
@@ -44,7 +44,7 @@ void frmUtility::onLoad()
 void frmUtility::Form_Set()
 {
     unUse = false;
-    bringOntoScreen();                      // its place may be from a larger one, and half of its buttons are at the bottom
+    bringOntoScreen(); // its place may be from a larger one, and half of its buttons are at the bottom
 }
 
 void frmUtility::onActivate()
@@ -60,10 +60,10 @@ void frmUtility::showMember()
 void frmUtility::DataDisp()
 {
     if (const int before = std::exchange(member, ::members.ChergeNum); before && before != member)
-        FrameVisibleFalse();                // by his rights, with his code in it
+        FrameVisibleFalse(); // by his rights, with his code in it
     const auto show = [](Label &label, const QString &text) {
         label.setCaption(text);
-        label.setToolTip(text);             // long paths do not fit
+        label.setToolTip(text); // long paths do not fit
     };
     lblUserName.setCaption(company.CompanyName);
     lblUserName.setVisible(!company.CompanyName.isEmpty());
@@ -105,5 +105,5 @@ void frmUtility::onUnload(bool &cancel)
     hide();
     unUse = true;
     if (frmMenu &menu = the<frmMenu>(); menu.isLoaded() && menu.visible())
-        tried([&] { menu.show(); });        // not while the closing screen asks
+        tried([&] { menu.show(); }); // not while the closing screen asks
 }

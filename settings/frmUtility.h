@@ -10,18 +10,22 @@
 class frmUtility : public SettingsFrame {
 public:
     frmUtility();
-    bool unUse = false;                     // hidden by its last closing
+    bool unUse = false; // hidden by its last closing
 
     void Form_Set() override;
     void DataDisp() override;
     void NetLock(bool take) { pnlNetWorkFrm.NetLock(take); }
 
-    DiskPanel    pnlDiskFrm     {*this};
-    MembersPanel pnlNetWorkFrm  {*this, pnlDiskFrm};
+    DiskPanel pnlDiskFrm{*this};
+    MembersPanel pnlNetWorkFrm{*this, pnlDiskFrm};
 
 private:
-    void onLoad() override, onActivate() override, onUnload(bool &cancel) override;
-    void form_KeyUp(Key &), showMember(), cmdHomepage_Click();
+    void onLoad() override;
+    void onActivate() override;
+    void onUnload(bool &cancel) override;
+    void form_KeyUp(Key &);
+    void showMember();
+    void cmdHomepage_Click();
 
-    int member = 0;                         // for whom the panels were opened
+    int member = 0; // for whom the panels were opened
 };

@@ -39,7 +39,8 @@ void mouse(Control &control, QEvent::Type type, const Hand &hand, bool toWidget 
         return;
     QWidget &widget = *control.view()->client(-1);
     const QPointF middle(widget.width() / 2., widget.height() / 2.);
-    const QPointF at(hand.x == Hand::middle ? middle.x() : hand.x / 15, hand.y == Hand::middle ? middle.y() : hand.y / 15);
+    const QPointF at(hand.x == Hand::middle ? middle.x() : hand.x / 15,
+                     hand.y == Hand::middle ? middle.y() : hand.y / 15);
     const Qt::MouseButton button = hand.button == 4 ? Qt::MiddleButton : Qt::MouseButton(hand.button);
     const Qt::MouseButton changes = type == QEvent::MouseMove ? Qt::NoButton : button;
     const Qt::MouseButton held = type == QEvent::MouseButtonRelease ? Qt::NoButton : button;
@@ -62,8 +63,14 @@ void press(Form &form, const char *keys)
     keyUp(form, keys);
 }
 
-void keyDown(Form &form, const char *keys, bool repeated) { send(form, QEvent::KeyPress, keys, repeated); }
-void keyUp(Form &form, const char *keys) { send(form, QEvent::KeyRelease, keys); }
+void keyDown(Form &form, const char *keys, bool repeated)
+{
+    send(form, QEvent::KeyPress, keys, repeated);
+}
+void keyUp(Form &form, const char *keys)
+{
+    send(form, QEvent::KeyRelease, keys);
+}
 
 void type(Form &form, const QString &text)
 {
@@ -88,9 +95,18 @@ void commit(Form &form, const QString &text)
     QApplication::sendEvent(form.activeControl()->view()->widget, &event);
 }
 
-void mouseDown(Control &control, Hand hand) { mouse(control, QEvent::MouseButtonPress, hand); }
-void mouseMove(Control &control, Hand hand) { mouse(control, QEvent::MouseMove, hand); }
-void mouseUp(Control &control, Hand hand) { mouse(control, QEvent::MouseButtonRelease, hand); }
+void mouseDown(Control &control, Hand hand)
+{
+    mouse(control, QEvent::MouseButtonPress, hand);
+}
+void mouseMove(Control &control, Hand hand)
+{
+    mouse(control, QEvent::MouseMove, hand);
+}
+void mouseUp(Control &control, Hand hand)
+{
+    mouse(control, QEvent::MouseButtonRelease, hand);
+}
 
 void click(Control &control, Hand hand)
 {

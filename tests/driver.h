@@ -3,11 +3,11 @@
 
 #include "platform/forms/form.h"
 
-void press(Form &, const char *keys);       // "Tab", "Shift+F2", "Ctrl+S", "a": down and up again
+void press(Form &, const char *keys); // "Tab", "Shift+F2", "Ctrl+S", "a": down and up again
 void keyDown(Form &, const char *keys, bool repeated = false);
 void keyUp(Form &, const char *keys);
-void type(Form &, const QString &text);     // one key for each character
-void compose(Form &, const QString &reading);       // in the system's input method, not yet committed
+void type(Form &, const QString &text);       // one key for each character
+void compose(Form &, const QString &reading); // in the system's input method, not yet committed
 void commit(Form &, const QString &text);
 
 struct Hand {
@@ -16,7 +16,7 @@ struct Hand {
     int button = 1, shift = 0;
 };
 void mouseDown(Control &, Hand = {});
-void mouseMove(Control &, Hand = {});       // button: 0 or what is held
+void mouseMove(Control &, Hand = {}); // button: 0 or what is held
 void mouseUp(Control &, Hand = {});
 void click(Control &, Hand = {});
 void doubleClick(Control &, Hand = {});

@@ -7,6 +7,7 @@ class frmGallery : public Form {
 public:
     frmGallery();
 
+    // clang-format off
     MenuItem mnuFile   {this,     "mnuFile",   "ﾌｧｲﾙ(&F)"};
     MenuItem mnuSave   {mnuFile,  "mnuSave",   "保存(&W)", {"Ctrl+S"}};
     MenuItem mnuPrint  {mnuFile,  "mnuPrint",  "印刷(&P)...", {"Ctrl+P"}};
@@ -56,6 +57,7 @@ public:
     Button   cmdCancel{this, "cmdCancel",{12150, 5750, 1150, 420}, "ｷｬﾝｾﾙ", {.isCancel = true}};
     PictureBox pctStatus {this, "pctStatus", {0, 6300, 13500, 330}};
     Label    lblStatus   {pctStatus, "lblStatus", {120, 50, 9000, 250}, "保存しました"};
+    // clang-format on
 
 private:
     void onLoad() override;
@@ -79,7 +81,8 @@ void frmGallery::onLoad()
     hsbZoom.setValue(12000);
     bar.setValue(40);
 
-    const char *branches[] = {"山田邸新築工事", "仮設工事", "外部足場", "養生", "基礎工事", "木工事", "造作材", "構造材"};
+    const char *branches[] = {"山田邸新築工事", "仮設工事", "外部足場", "養生",
+                              "基礎工事",       "木工事",   "造作材",   "構造材"};
     const int indents[] = {0, 1, 2, 2, 1, 1, 2, 2};
     for (int i = 0; i < 8; ++i) {
         tree.add(branches[i]);
@@ -98,8 +101,10 @@ void frmGallery::onLoad()
         db.setColWidth(c, widths[c]);
         db.setColAlign(c, c == 3 || c > 4 ? Align::Right : c == 4 ? Align::Center : Align::Left);
     }
-    const char *lines[][6] = {{"外部足場", "枠組 W=900", "320.5", "㎡", "1,250", "400,625"}, {"養生シート", "防炎", "320.5", "㎡", "380", "121,790"},
-                              {"安全費", "", "1", "式", "80,000", "80,000"}, {"小計", "", "", "", "", "602,415"}};
+    const char *lines[][6] = {{"外部足場", "枠組 W=900", "320.5", "㎡", "1,250", "400,625"},
+                              {"養生シート", "防炎", "320.5", "㎡", "380", "121,790"},
+                              {"安全費", "", "1", "式", "80,000", "80,000"},
+                              {"小計", "", "", "", "", "602,415"}};
     for (int r = 0; r < 4; ++r) {
         db.setText(r + 1, 0, QString::number(r + 1));
         for (int c = 0; c < 6; ++c)

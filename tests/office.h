@@ -1,8 +1,8 @@
 // The members of an office.
 #pragma once
 
-#include "shell/members/members.h"
 #include "shell/files/section_files.h"
+#include "shell/members/members.h"
 
 inline void add(const QString &name, const QString &rank, const QString &code = "1234")
 {

@@ -31,10 +31,13 @@ inline int freePort()
 class Server {
 public:
     const int port = freePort();
-    explicit Server(std::function<void(const std::string &, int)> work, std::string *whole = nullptr)   // the request
+    explicit Server(std::function<void(const std::string &, int)> work, std::string *whole = nullptr) // the request
     {
         listener = ::socket(AF_INET, SOCK_STREAM, 0);
-        sockaddr_in a{.sin_family = AF_INET, .sin_port = htons(uint16_t(port)), .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+        sockaddr_in a{.sin_family = AF_INET,
+                      .sin_port = htons(uint16_t(port)),
+                      .sin_addr = {htonl(INADDR_LOOPBACK)},
+                      .sin_zero = {}};
         const int yes = 1;
         ::setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
         ::bind(listener, reinterpret_cast<sockaddr *>(&a), sizeof a);
@@ -86,8 +89,10 @@ struct Ftp : testing::Test {
     {
         fs::create_directories(root / "in");
         const std::string me = std::getenv("USER") ? std::getenv("USER") : "root";
-        std::ofstream(folder / "conf") << "listen=YES\nlisten_address=127.0.0.1\nlisten_port=" << port << "\nbackground=NO\n"
-            << "run_as_launching_user=YES\nftp_username=" << me << "\nanonymous_enable=YES\nno_anon_password=YES\nanon_root=" << root.string()
+        std::ofstream(folder / "conf")
+            << "listen=YES\nlisten_address=127.0.0.1\nlisten_port=" << port << "\nbackground=NO\n"
+            << "run_as_launching_user=YES\nftp_username=" << me
+            << "\nanonymous_enable=YES\nno_anon_password=YES\nanon_root=" << root.string()
             << "\nwrite_enable=YES\nanon_upload_enable=YES\nanon_mkdir_write_enable=YES\nanon_other_write_enable=YES\nanon_umask=022\n"
             << "anon_world_readable_only=NO\nallow_writeable_chroot=YES\nconnect_from_port_20=NO\nseccomp_sandbox=NO\nisolate=NO\n"
             << "isolate_network=NO\nxferlog_enable=NO\nsecure_chroot_dir=" << root.string() << "\n";
@@ -103,12 +108,15 @@ struct Ftp : testing::Test {
     {
         ::kill(server, SIGTERM);
         ::waitpid(server, nullptr, 0);
-        fs::remove_all(folder);             // names that Qt cannot spell
+        fs::remove_all(folder); // names that Qt cannot spell
     }
     bool listening() const
     {
         const int s = ::socket(AF_INET, SOCK_STREAM, 0);
-        sockaddr_in a{.sin_family = AF_INET, .sin_port = htons(uint16_t(port)), .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+        sockaddr_in a{.sin_family = AF_INET,
+                      .sin_port = htons(uint16_t(port)),
+                      .sin_addr = {htonl(INADDR_LOOPBACK)},
+                      .sin_zero = {}};
         const bool answers = ::connect(s, reinterpret_cast<sockaddr *>(&a), sizeof a) == 0;
         ::close(s);
         return answers;

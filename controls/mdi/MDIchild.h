@@ -2,23 +2,24 @@
 // Controls placed in it move and hide with it. Place, visibility, order and focus are those of any control.
 #pragma once
 
-#include "platform/components/component.h"
 #include "types.h"
+#include "platform/components/component.h"
 
 class MDIchild : public ComponentControl {
 public:
     struct Events : ControlEvents {
-        Event<> resize{"Resize"};           // after each layout and while a border is dragged
-        Event<> activate{"Activate"};       // it becomes visible
-        Event<> deactivate{"Deactivate"};   // the focus leaves it and everything in it
-        Event<> mdiClose{"mdiClose"};       // it is being closed; it hides afterwards
+        Event<> resize{"Resize"};         // after each layout and while a border is dragged
+        Event<> activate{"Activate"};     // it becomes visible
+        Event<> deactivate{"Deactivate"}; // the focus leaves it and everything in it
+        Event<> mdiClose{"mdiClose"};     // it is being closed; it hides afterwards
         Event<> hScrollChange{"HScrollChange"}, vScrollChange{"VScrollChange"};
         Event<float, float> imageResize{"ImageResize"};
         Event<> imageChange{"ImageChange"};
-    } &on;
+    } & on;
 
     MDIchild(In in, const char *name, const Place &place = {}, const QString &caption = {}, const Extra &extra = {})
-        : ComponentControl("MDI.MDIchild", in, name, place, caption, extra.with<Events>()), on(static_cast<Events &>(Control::on))
+        : ComponentControl("MDI.MDIchild", in, name, place, caption, extra.with<Events>()),
+          on(static_cast<Events &>(Control::on))
     {
         design({});
     }
@@ -32,7 +33,7 @@ public:
     void setCaption(const QString &v) override { put(0x68030044, v); }
     Picture icon() const { return get<Picture>(0x68030036); }
     void setIcon(const Picture &v) { put(0x68030036, v); }
-    int windowState() const { return get<int>(0x68030037); }        // 0 normal, 1 minimised, 2 maximised
+    int windowState() const { return get<int>(0x68030037); } // 0 normal, 1 minimised, 2 maximised
     void setWindowState(int v) { put(0x68030037, v); }
     bool maxButton() const { return get<bool>(0x68030020); }
     void setMaxButton(bool v) { put(0x68030020, v); }
@@ -40,7 +41,7 @@ public:
     void setMinButton(bool v) { put(0x6803001f, v); }
     bool controlBox() const { return get<bool>(0x6803001e); }
     void setControlBox(bool v) { put(0x6803001e, v); }
-    bool resizeOnPlay() const { return get<bool>(0x68030017); }     // follows the pointer while a border is dragged
+    bool resizeOnPlay() const { return get<bool>(0x68030017); } // follows the pointer while a border is dragged
     void setResizeOnPlay(bool v) { put(0x68030017, v); }
 
     // Refused values are passed over, but for the small vertical step.
@@ -70,10 +71,10 @@ public:
     // The client area inside the frame, title bar and scroll bars: where the host places its own controls.
     Twips scaleLeft() const { return get<float>(0x68030027); }
     Twips scaleTop() const { return get<float>(0x68030026); }
-    Twips scaleWidth() const { return get<float>(0x68030023); }     // may be negative
+    Twips scaleWidth() const { return get<float>(0x68030023); } // may be negative
     Twips scaleHeight() const { return get<float>(0x68030021); }
 
-    void finish() { call(0x6003007c); }     // as the close button does
+    void finish() { call(0x6003007c); } // as the close button does
 
 protected:
     void raised(int event, const Variants &a) override

@@ -1,25 +1,26 @@
 // A triangle, parallelogram or rhombus that fills its rectangle.
 #pragma once
 
-#include "platform/components/component.h"
 #include "types.h"
+#include "platform/components/component.h"
 
 class Polygon : public ComponentControl {
 public:
     Polygon(In in, const char *name, const Place &place = {}, const QString &caption = {}, const Extra &extra = {})
-        : ComponentControl("MDI.Polygon", in, name, place, caption, extra) {}
+        : ComponentControl("MDI.Polygon", in, name, place, caption, extra)
+    {}
     const char *typeName() const override { return "Polygon"; }
 
     // A value outside its range changes nothing.
     tyPolygonStyle polygonStyle() const { return get<tyPolygonStyle>(0x68030005); }
     void setPolygonStyle(tyPolygonStyle v) { put(0x68030005, v); }
-    tyTagPosition tagPosition() const { return get<tyTagPosition>(0x68030002); }    // the side of the apex or slant
+    tyTagPosition tagPosition() const { return get<tyTagPosition>(0x68030002); } // the side of the apex or slant
     void setTagPosition(tyTagPosition v) { put(0x68030002, v); }
-    int tagPoint() const { return get<int>(0x68030001); }                           // where on it, in percent
+    int tagPoint() const { return get<int>(0x68030001); } // where on it, in percent
     void setTagPoint(int v) { put(0x68030001, v); }
     tyBorderStyle borderStyle() const { return get<tyBorderStyle>(0x68030008); }
     void setBorderStyle(tyBorderStyle v) { put(0x68030008, v); }
-    int borderWidth() const { return get<int>(0x68030007); }                        // pixels, 1 to 49
+    int borderWidth() const { return get<int>(0x68030007); } // pixels, 1 to 49
     void setBorderWidth(int v) { put(0x68030007, v); }
     Color borderColor() const { return get<Color>(0x6803000B); }
     void setBorderColor(Color v) { put(0x6803000B, v); }

@@ -7,7 +7,7 @@ enum class mdBorder { なし, 固定, 可変 };
 
 enum class tyBorderStyle { 実線, 鎖線, 点線, 一点鎖線, 二点鎖線, 透明 };
 enum class tyBackStyle { 透明, 不透明 };
-enum class tyFillStyle { 不透明, 透明 };    // the other way round than tyBackStyle
+enum class tyFillStyle { 不透明, 透明 }; // the other way round than tyBackStyle
 enum class tyPolygonStyle { 三角, 平行四辺形, 台形, 菱形 };
 enum class tyTagPosition { 上, 下, 左, 右 };
 

@@ -5,8 +5,14 @@
 static const QString nothing;
 
 // Data columns from 8 on: part and kind (0 quantity, 1 price, 2 amount, 3 note).
-static int partOf(int column) { return column / 4 - 1; }
-static int kindOf(int column) { return column % 4; }
+static int partOf(int column)
+{
+    return column / 4 - 1;
+}
+static int kindOf(int column)
+{
+    return column % 4;
+}
 
 Value clsEstData::asStored(const QString &text)
 {
@@ -43,7 +49,7 @@ Value clsEstData::Data(int line, int column, int side) const
     case 6: return cells.note;
     case 7: return cells.style;
     }
-    if (partOf(column) > int(cells.parts.size()))               // nothing was entered there
+    if (partOf(column) > int(cells.parts.size())) // nothing was entered there
         return partOf(column) > Bnum ? Value() : kindOf(column) == 3 ? Value(nothing) : Value(Money());
     const PartCells &part = cells.parts[size_t(partOf(column)) - 1];
     switch (kindOf(column)) {
@@ -97,37 +103,91 @@ void clsEstData::setAmount(Money &amount, int side, int part, Money value)
     amount = value;
 }
 
-QString clsEstData::Name(int line, int side) const { return has(line) ? at(line, side).name : nothing; }
-QString clsEstData::Form(int line, int side) const { return has(line) ? at(line, side).form : nothing; }
-QString clsEstData::Unit(int line, int side) const { return has(line) ? at(line, side).unit : nothing; }
-QString clsEstData::Style(int line, int side) const { return has(line) ? at(line, side).style : nothing; }
-QString clsEstData::Note(int line, int side) const { return Data(line, column(6), side).text(); }
-Value clsEstData::peace(int line, int side) const { return Data(line, column(3), side); }
-Value clsEstData::price(int line, int side) const { return Data(line, column(4), side); }
-Money clsEstData::LTotal(int line, int side) const { return Data(line, column(5), side).money(); }
+QString clsEstData::Name(int line, int side) const
+{
+    return has(line) ? at(line, side).name : nothing;
+}
+QString clsEstData::Form(int line, int side) const
+{
+    return has(line) ? at(line, side).form : nothing;
+}
+QString clsEstData::Unit(int line, int side) const
+{
+    return has(line) ? at(line, side).unit : nothing;
+}
+QString clsEstData::Style(int line, int side) const
+{
+    return has(line) ? at(line, side).style : nothing;
+}
+QString clsEstData::Note(int line, int side) const
+{
+    return Data(line, column(6), side).text();
+}
+Value clsEstData::peace(int line, int side) const
+{
+    return Data(line, column(3), side);
+}
+Value clsEstData::price(int line, int side) const
+{
+    return Data(line, column(4), side);
+}
+Money clsEstData::LTotal(int line, int side) const
+{
+    return Data(line, column(5), side).money();
+}
 
-void clsEstData::Name(int line, int side, const QString &text) { Data(line, 0, side, text); }
-void clsEstData::Form(int line, int side, const QString &text) { Data(line, 1, side, text); }
-void clsEstData::Unit(int line, int side, const QString &text) { Data(line, 2, side, text); }
-void clsEstData::Style(int line, int side, const QString &text) { Data(line, 7, side, text); }
-void clsEstData::Note(int line, int side, const QString &text) { Data(line, column(6), side, text); }
-void clsEstData::peace(int line, int side, const Value &value) { Data(line, column(3), side, value); }
-void clsEstData::price(int line, int side, const Value &value) { Data(line, column(4), side, value); }
+void clsEstData::Name(int line, int side, const QString &text)
+{
+    Data(line, 0, side, text);
+}
+void clsEstData::Form(int line, int side, const QString &text)
+{
+    Data(line, 1, side, text);
+}
+void clsEstData::Unit(int line, int side, const QString &text)
+{
+    Data(line, 2, side, text);
+}
+void clsEstData::Style(int line, int side, const QString &text)
+{
+    Data(line, 7, side, text);
+}
+void clsEstData::Note(int line, int side, const QString &text)
+{
+    Data(line, column(6), side, text);
+}
+void clsEstData::peace(int line, int side, const Value &value)
+{
+    Data(line, column(3), side, value);
+}
+void clsEstData::price(int line, int side, const Value &value)
+{
+    Data(line, column(4), side, value);
+}
 
 // Lines
 
-static bool isZero(const Value &value) { return value == Value(Money()) || value.isEmpty(); }
+static bool isZero(const Value &value)
+{
+    return value == Value(Money()) || value.isEmpty();
+}
 
-static bool isBlank(const PartCells &part) { return isZero(part.peace) && isZero(part.price) && part.note.isEmpty(); }
+static bool isBlank(const PartCells &part)
+{
+    return isZero(part.peace) && isZero(part.price) && part.note.isEmpty();
+}
 
 static bool isBlank(const SideCells &cells)
 {
-    return cells.name.isEmpty() && cells.form.isEmpty() && cells.note.isEmpty() && cells.style.isEmpty()
-        && isZero(cells.peace) && isZero(cells.price)
-        && std::all_of(cells.parts.begin(), cells.parts.end(), [](const PartCells &part) { return isBlank(part); });
+    return cells.name.isEmpty() && cells.form.isEmpty() && cells.note.isEmpty() && cells.style.isEmpty() &&
+           isZero(cells.peace) && isZero(cells.price) &&
+           std::all_of(cells.parts.begin(), cells.parts.end(), [](const PartCells &part) { return isBlank(part); });
 }
 
-static bool isBlank(const SheetLine &line) { return line.son < 1 && isBlank(line.side[0]) && isBlank(line.side[1]); }
+static bool isBlank(const SheetLine &line)
+{
+    return line.son < 1 && isBlank(line.side[0]) && isBlank(line.side[1]);
+}
 
 void clsEstData::dropBlank(int last)
 {
@@ -235,7 +295,7 @@ void clsEstData::forgetBelow(int line)
 {
     if (!has(line))
         return;
-    const bool isHead = own.part == "B";    // its lines share one sheet
+    const bool isHead = own.part == "B"; // its lines share one sheet
     for (int each = isHead ? 1 : line; each <= (isHead ? numEnd() : line); ++each) {
         at(each).son = -1;
         at(each).block = 0;
@@ -251,9 +311,18 @@ void clsEstData::fixUnit(int line)
         at(line, 0).unit = fUnit(line, 0);
 }
 
-int clsEstData::sNum(int line) const { return has(line) ? this->line(line).sNum : 0; }
-int clsEstData::eon(int line) const { return has(line) ? this->line(line).eon : 0; }
-int clsEstData::son(int line) const { return has(line) ? this->line(line).son : -1; }
+int clsEstData::sNum(int line) const
+{
+    return has(line) ? this->line(line).sNum : 0;
+}
+int clsEstData::eon(int line) const
+{
+    return has(line) ? this->line(line).eon : 0;
+}
+int clsEstData::son(int line) const
+{
+    return has(line) ? this->line(line).son : -1;
+}
 
 void clsEstData::eon(int line, int value)
 {
@@ -340,22 +409,60 @@ Money clsEstData::midle(int level, int index, int side) const
     return index % 3 == 0 ? quantity : quantity * price;
 }
 
-int clsEstData::hSec(int level) const { return above(level) ? above(level)->own.block : 0; }
-bool clsEstData::hCut(int level) const { return above(level) && above(level)->own.cut; }
-int clsEstData::hPrint(int level) const { return above(level) ? above(level)->own.print : 0; }
-int clsEstData::hUpperUnit(int level) const { return above(level) ? above(level)->own.upperUnit : 0; }
-QString clsEstData::hBuiN(int level) const { return above(level) ? above(level)->own.part : nothing; }
+int clsEstData::hSec(int level) const
+{
+    return above(level) ? above(level)->own.block : 0;
+}
+bool clsEstData::hCut(int level) const
+{
+    return above(level) && above(level)->own.cut;
+}
+int clsEstData::hPrint(int level) const
+{
+    return above(level) ? above(level)->own.print : 0;
+}
+int clsEstData::hUpperUnit(int level) const
+{
+    return above(level) ? above(level)->own.upperUnit : 0;
+}
+QString clsEstData::hBuiN(int level) const
+{
+    return above(level) ? above(level)->own.part : nothing;
+}
 QString clsEstData::hPriod(int level, int side) const
 {
     return above(level) ? above(level)->own.priod[size_t(side)] : nothing;
 }
-int clsEstData::flEnd(int level) const { return above(level) ? 4 * above(level)->Bnum + 7 : 0; }
+int clsEstData::flEnd(int level) const
+{
+    return above(level) ? 4 * above(level)->Bnum + 7 : 0;
+}
 
-void clsEstData::hSec(int level, int block) { if (auto *sheet = above(level)) sheet->own.block = block; }
-void clsEstData::hCut(int level, bool cut) { if (auto *sheet = above(level)) sheet->own.cut = cut; }
-void clsEstData::hPrint(int level, int mode) { if (auto *sheet = above(level)) sheet->own.print = mode; }
-void clsEstData::hUpperUnit(int level, int flag) { if (auto *sheet = above(level)) sheet->own.upperUnit = flag; }
-void clsEstData::hBuiN(int level, const QString &mark) { if (auto *sheet = above(level)) sheet->own.part = mark; }
+void clsEstData::hSec(int level, int block)
+{
+    if (auto *sheet = above(level))
+        sheet->own.block = block;
+}
+void clsEstData::hCut(int level, bool cut)
+{
+    if (auto *sheet = above(level))
+        sheet->own.cut = cut;
+}
+void clsEstData::hPrint(int level, int mode)
+{
+    if (auto *sheet = above(level))
+        sheet->own.print = mode;
+}
+void clsEstData::hUpperUnit(int level, int flag)
+{
+    if (auto *sheet = above(level))
+        sheet->own.upperUnit = flag;
+}
+void clsEstData::hBuiN(int level, const QString &mark)
+{
+    if (auto *sheet = above(level))
+        sheet->own.part = mark;
+}
 void clsEstData::hPriod(int level, int side, const QString &code)
 {
     if (auto *sheet = above(level))

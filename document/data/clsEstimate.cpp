@@ -77,7 +77,7 @@ int clsEstimate::ItemPush(int above, int line)
         return -1;
     if (mother.mLebel() + 1 >= flags.EstDepth)
         return -1;
-    if (mother.Style(line, 0).isEmpty()) {  // a line with a sheet below it has attributes
+    if (mother.Style(line, 0).isEmpty()) { // a line with a sheet below it has attributes
         mother.LPriod(line, 0, cover.exf[0]);
         mother.LPriod(line, 1, cover.exf[1]);
     }
@@ -108,7 +108,7 @@ int clsEstimate::below(int above, int line)
     if (block < 1)
         return -1;
     for (int level = 1; level <= mother.mLebel(); ++level)
-        if (mother.hSec(level) == block)    // leads back to where it comes from
+        if (mother.hSec(level) == block) // leads back to where it comes from
             return -1;
     const int stored = mother.LBuiNum(line);
     id = createBelow(above, line);
@@ -144,7 +144,7 @@ bool clsEstimate::load(clsEstData &sheet)
         sheet.BuiIns(std::min(sheet.Bnum, parts) + 1, parts - sheet.Bnum);
         sheet.own.parts = parts;
         clsEstData &mother = estm(sheet.Mother);
-        if (parts > 0)                      // the next reader must count as this sheet will be written
+        if (parts > 0) // the next reader must count as this sheet will be written
             mother.LBuiNum(sheet.own.line, parts);
         else
             mother.LBui(sheet.own.line, {});
@@ -171,7 +171,7 @@ void clsEstimate::unlink(int id)
     if (sheet.Mother >= 0) {
         clsEstData &mother = estm(sheet.Mother);
         mother.forgetBelow(sheet.own.line);
-        if (mother.hBui() != "B")           // each of its lines keeps an item
+        if (mother.hBui() != "B") // each of its lines keeps an item
             tree.TreeDel(mother.id, sheet.own.line, sheet.own.line, false);
         renumber(mother);
     }

@@ -14,14 +14,14 @@ public:
 
     explicit DelayQueue(clsEstimate &owner) : document(owner) {}
 
-    std::function<void(bool on)> timer;     // the window's timer of one second
+    std::function<void(bool on)> timer; // the window's timer of one second
     std::function<void(const Entry &)> show;
     std::function<void()> showTotals;
 
-    void DelayOn(int panel);                // the panel's current cell was edited
+    void DelayOn(int panel); // the panel's current cell was edited
     bool DelayOn() const { return !entries.empty(); }
     void clear() { entries.clear(); }
-    void DelayTimer();                      // shows it all, unless somebody else is at the document
+    void DelayTimer(); // shows it all, unless somebody else is at the document
 
 private:
     clsEstimate &document;

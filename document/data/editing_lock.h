@@ -11,17 +11,16 @@ class EditingLock {
 public:
     enum Use { Typing, Saving, Recalculating };
 
-    class Hold {                            // gives back what it took, at the latest with its scope
+    class Hold { // gives back what it took, at the latest with its scope
     public:
         Hold(Hold &&other) noexcept
             : lock(std::exchange(other.lock, nullptr)), outer(other.outer), refusal(std::move(other.refusal))
-        {
-        }
+        {}
         Hold &operator=(Hold &&other) noexcept;
         ~Hold() { release(); }
         void release();
         explicit operator bool() const { return lock; }
-        QString reason() const { return refusal; }              // "KEY", "OUT" or "Recalc": what the lock is held for
+        QString reason() const { return refusal; } // "KEY", "OUT" or "Recalc": what the lock is held for
 
     private:
         friend EditingLock;
@@ -35,7 +34,7 @@ public:
     bool isHeld() const { return depth > 0; }
     bool nowOnSave() const { return isHeld() && use == Saving; }
 
-    std::function<std::function<void()>()> stopTimers;          // answers with what starts them again as they were
+    std::function<std::function<void()>()> stopTimers; // answers with what starts them again as they were
 
 private:
     int depth = 0, event = 0;

@@ -7,7 +7,10 @@
 #include <algorithm>
 #include <cmath>
 
-static bool isFormula(const Value &value) { return value.isText() && value.text().startsWith(u'='); }
+static bool isFormula(const Value &value)
+{
+    return value.isText() && value.text().startsWith(u'=');
+}
 
 Value Formula::value(int line, int column, int side)
 {

@@ -14,18 +14,18 @@ class Formula {
 public:
     explicit Formula(const clsEstData &of) : sheet(of) {}
 
-    Value value(int line, int column, int side);                // other cells: as stored
-    Money figure(int line, int column, int side);               // 0 when it is no number
+    Value value(int line, int column, int side);  // other cells: as stored
+    Money figure(int line, int column, int side); // 0 when it is no number
 
 private:
     using Cell = std::array<int, 3>;
 
     Value calculated(Cell);
-    std::optional<Value> calculate(Cell, QString text);         // nothing: `needed` has to be known first
+    std::optional<Value> calculate(Cell, QString text); // nothing: `needed` has to be known first
     std::optional<QString> reference(Cell from, const QString &arguments);
 
     const clsEstData &sheet;
-    std::map<Cell, std::optional<Value>> known;                 // nothing: waits for others; empty: part of a circle
+    std::map<Cell, std::optional<Value>> known; // nothing: waits for others; empty: part of a circle
     Cell needed{};
     bool meetsCircle = false, told = false;
 };

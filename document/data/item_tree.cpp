@@ -10,9 +10,8 @@ static bool hasItem(const clsEstData &sheet, int line)
 
 int ItemTree::end(int item) const
 {
-    const auto after = std::find_if(items.begin() + item + 1, items.end(), [&](const clsTree &other) {
-        return other.indent <= items[size_t(item)].indent;
-    });
+    const auto after = std::find_if(items.begin() + item + 1, items.end(),
+                                    [&](const clsTree &other) { return other.indent <= items[size_t(item)].indent; });
     return int(after - items.begin());
 }
 
@@ -156,7 +155,7 @@ void ItemTree::TreeIns(int id, int first, int count)
 {
     const clsEstData &sheet = document.estm(id);
     const auto places = itemsOf(id);
-    for (auto place = places.rbegin(); place != places.rend(); ++place) {       // from below, so that places stay true
+    for (auto place = places.rbegin(); place != places.rend(); ++place) { // from below, so that places stay true
         const int indent = items[size_t(*place)].indent + 1;
         const bool open = hasItems(*place);
         for (int item = *place + 1; item < end(*place); ++item)

@@ -9,9 +9,9 @@ class clsEstData;
 class clsEstimate;
 
 struct clsTree {
-    int num = 0;                            // line of the sheet above
-    int indent = 0;                         // level of the sheet that the item opens
-    bool opened = false;                    // comes open again when the item above is expanded
+    int num = 0;         // line of the sheet above
+    int indent = 0;      // level of the sheet that the item opens
+    bool opened = false; // comes open again when the item above is expanded
     bool expanded = false;
 };
 
@@ -22,26 +22,27 @@ public:
     int count() const { return int(items.size()); }
     const clsTree &operator[](int item) const { return items[size_t(item)]; }
     int parent(int item) const;
-    int sheet(int item) const;              // that the item opens; -1: not in memory
-    QString caption(int item) const;        // "3.基礎工事"
+    int sheet(int item) const;       // that the item opens; -1: not in memory
+    QString caption(int item) const; // "3.基礎工事"
     bool hasItems(int item) const { return end(item) > item + 1; }
 
-    int ListIndex = 0;                      // the selected item; -1: none
+    int ListIndex = 0; // the selected item; -1: none
     void select(int item);
-    int TreeLookup(int sheet);              // its item, opening those above it; -1: none
-    bool TreeAppend(int item);              // makes the items below; false: there are none
-    void expand(int item), collapse(int item);
+    int TreeLookup(int sheet); // its item, opening those above it; -1: none
+    bool TreeAppend(int item); // makes the items below; false: there are none
+    void expand(int item);
+    void collapse(int item);
 
-    void reset();                           // the breakdown alone
-    void TreeIns(int sheet, int first, int count);              // lines came; those that have sub-items get an item
+    void reset();                                  // the breakdown alone
+    void TreeIns(int sheet, int first, int count); // lines came; those that have sub-items get an item
     void TreeDel(int sheet, int first, int last, bool renumber = true);
-    void TreeNumbering();                   // the numbers look different
-    void TreeCap(int sheet, int line);      // the line's name changed
+    void TreeNumbering();              // the numbers look different
+    void TreeCap(int sheet, int line); // the line's name changed
 
 private:
-    int end(int item) const;                // behind everything below it
-    std::vector<int> itemsOf(int sheet) const;                  // sheets below parts have one for each part
-    int child(int item, const clsEstData &, int line);          // made if need be; -1: the line has no sub-items
+    int end(int item) const;                           // behind everything below it
+    std::vector<int> itemsOf(int sheet) const;         // sheets below parts have one for each part
+    int child(int item, const clsEstData &, int line); // made if need be; -1: the line has no sub-items
 
     clsEstimate &document;
     std::vector<clsTree> items;

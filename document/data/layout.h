@@ -8,18 +8,18 @@ struct Rectangle {
 };
 
 struct Layout {
-    Rectangle screen, client;               // the room there is; set before the file is read
+    Rectangle screen, client; // the room there is; set before the file is read
 
     Rectangle window;
-    int WindowState = 0;                    // 0 normal, 1 minimised, 2 maximised
+    int WindowState = 0; // 0 normal, 1 minimised, 2 maximised
     Rectangle mdiFace;
     bool faceIsNormal = true;
-    float madoScale = 1;                    // zoom of the detail panels
+    float madoScale = 1; // zoom of the detail panels
 
-    int amountPos = 1;                      // totals panel: 0 free, else a corner
-    bool mnuAmount = true;                  // shown
-    double amountLeft = 0, amountTop = 0;   // of a free one, as shares of the window
+    int amountPos = 1;                    // totals panel: 0 free, else a corner
+    bool mnuAmount = true;                // shown
+    double amountLeft = 0, amountTop = 0; // of a free one, as shares of the window
 
     bool mnuDateNengo = true, mnuTreeOn = false, mnuStatus = true;
-    std::array<Color, 2> ColFore = look.ForeColors, ColBack = look.BackColors;  // estimate and cost lines
+    std::array<Color, 2> ColFore = look.ForeColors, ColBack = look.BackColors; // estimate and cost lines
 };

@@ -73,7 +73,7 @@ LineRack::Result LineRack::remove(int id, int first, int count)
                 cells[size_t(side)].erase(cells[size_t(side)].begin(), cells[size_t(side)].begin() + first - 1);
             }
     }
-    if (wholeHead) {                        // nothing is left that the parts could come back to
+    if (wholeHead) { // nothing is left that the parts could come back to
         sheet.hBui({});
         document.keepHeader(id);
     }
@@ -204,9 +204,9 @@ void LineRack::prepareHead(clsEstData &head, int first, int count)
         return;
     const int like = first == 1 ? count + 1 : 1;
     if (like <= head.numEnd() && head.son(like) > 0)
-        head.son(like, head.son(like));     // all lines lead to the same sheet
+        head.son(like, head.son(like)); // all lines lead to the same sheet
     for (int line = first; line < first + count; ++line) {
-        head.Style(line, 0, {});            // takes what the others have
+        head.Style(line, 0, {}); // takes what the others have
         head.Style(line, 1, {});
         head.Unit(line, 0, document.flags.SetUnit);
         head.Unit(line, 1, head.SetSameUnit(line, 1));
@@ -226,7 +226,7 @@ void LineRack::changeParts(clsEstData &head, const std::vector<int> &sheets, int
             document.closePanels(id, gone);
         sheet.BuiIns(first, count);
         sheet.hBuiNum(sheet.Bnum);
-        const auto moved = [&](int part) {  // of a removed part: to one that is left
+        const auto moved = [&](int part) { // of a removed part: to one that is left
             return part < first ? part : std::clamp(part + count, std::min(first, sheet.Bnum), sheet.Bnum);
         };
         sheet.Bpos(moved(sheet.Bpos()));

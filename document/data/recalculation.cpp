@@ -2,8 +2,8 @@
 #include "formula.h"
 
 #include <algorithm>
-#include <QScopeGuard>
 #include <QScopedValueRollback>
+#include <QScopeGuard>
 
 int Recalculation::run()
 {
@@ -36,7 +36,10 @@ int Recalculation::run()
     return unread ? Damaged : corrected ? Corrected : Consistent;
 }
 
-template<class Cells> static bool hasText(const Cells &cells) { return cells.peace.isText() || cells.price.isText(); }
+template<class Cells> static bool hasText(const Cells &cells)
+{
+    return cells.peace.isText() || cells.price.isText();
+}
 
 void Recalculation::walk(clsEstData &sheet, const QString &position)
 {
@@ -45,8 +48,8 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
     const bool isHead = sheet.hBui() == "B";
     bool differs = false;
     Formula values(sheet);
-    QString shown;                          // the unit that ditto marks mean
-    std::vector<Money> sums[2];             // for the visitor
+    QString shown;              // the unit that ditto marks mean
+    std::vector<Money> sums[2]; // for the visitor
     for (auto &sum : sums)
         sum.resize(size_t(sheet.Bnum) + 1);
     for (int line = 1; line <= sheet.numEnd() && !flags.Esc; ++line) {
@@ -75,8 +78,8 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
                 cells.peace = Money(1);
                 differs = true;
             }
-            formulas = formulas || hasText(cells)
-                || std::any_of(cells.parts.begin(), cells.parts.end(), hasText<PartCells>);
+            formulas =
+                formulas || hasText(cells) || std::any_of(cells.parts.begin(), cells.parts.end(), hasText<PartCells>);
             if (sheet.calculate(line, side, unit, values, clsEstData::Down))
                 differs = true;
             if (!visitor)

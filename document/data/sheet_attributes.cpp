@@ -13,7 +13,10 @@ static int unhex(QStringView text)
     return std::max(text.toString().remove(u' ').toInt(nullptr, 16), 0);
 }
 
-static int digits(const QString &text) { return basQuillon::ToInteger(text); }
+static int digits(const QString &text)
+{
+    return basQuillon::ToInteger(text);
+}
 
 // The text with what stands from the place on replaced.
 static QString patched(const QString &text, int place, const QString &with)
@@ -21,7 +24,10 @@ static QString patched(const QString &text, int place, const QString &with)
     return text.left(place).leftJustified(place) + with + text.mid(place + with.size());
 }
 
-static bool isTagged(const QString &text) { return text.startsWith(u'<'); }
+static bool isTagged(const QString &text)
+{
+    return text.startsWith(u'<');
+}
 
 static qsizetype tagAt(const QString &text, const QString &name)
 {
@@ -55,10 +61,10 @@ void clsEstData::setTag(int line, const QString &name, const QString &value)
         };
         const auto above0 = [](int number) { return number > 0 ? QString::number(number) : QString(); };
         const QString mark = LBui(line);
-        text = tag("S", above0(LSec(line))) + tag("P1", LPriod(line, 0)) + tag("P2", LPriod(line, 1))
-            + tag("C", text.mid(5, 1) == "1" ? "1" : "") + tag("R", above0(LPrint(line)))
-            + (mark == "B" || mark == "b" ? tag(mark, QString::number(LBuiNum(line))) : QString())
-            + tag("U", above0(LUpperUnit(line)));
+        text = tag("S", above0(LSec(line))) + tag("P1", LPriod(line, 0)) + tag("P2", LPriod(line, 1)) +
+               tag("C", text.mid(5, 1) == "1" ? "1" : "") + tag("R", above0(LPrint(line))) +
+               (mark == "B" || mark == "b" ? tag(mark, QString::number(LBuiNum(line))) : QString()) +
+               tag("U", above0(LUpperUnit(line)));
         storeStyle(line, 1, {});
     }
     const qsizetype found = tagAt(text, name), at = found < 0 ? text.size() : found;
@@ -70,7 +76,7 @@ void clsEstData::setTag(int line, const QString &name, const QString &value)
 void clsEstData::storeStyle(int line, int side, const QString &text)
 {
     QString shared = text;
-    if (own.part == "B") {                  // its lines lead to the same sheet
+    if (own.part == "B") { // its lines lead to the same sheet
         for (int every = 1; every <= numEnd() && shared.isEmpty(); ++every)
             shared = at(every, side).style;
         for (int every = 1; every <= numEnd(); ++every)
@@ -91,7 +97,8 @@ bool clsEstData::mayRelink(int line, int block) const
     if (!father || (son(line) > 0 && father->estm(son(line)).own.block == block))
         return true;
     return father->messages->confirm("変更によりデータが破損する可能性があります。開発会社にご連絡ください。\n"
-                                     "連絡がつかない場合は「いいえ」を押してください。\nこのまま続けますか", "データ", Messages::Exclamation);
+                                     "連絡がつかない場合は「いいえ」を押してください。\nこのまま続けますか",
+                                     "データ", Messages::Exclamation);
 }
 
 int clsEstData::LSec(int line) const
@@ -142,7 +149,10 @@ void clsEstData::LPriod(int line, int side, const QString &code)
         Style(line, side, patched(Style(line, side), 2, code.rightJustified(3, u'0').right(3)));
 }
 
-QString clsEstData::LFigure(int line, int side, int position) const { return LPriod(line, side).mid(position - 1, 1); }
+QString clsEstData::LFigure(int line, int side, int position) const
+{
+    return LPriod(line, side).mid(position - 1, 1);
+}
 
 void clsEstData::LFigure(int line, int side, int position, QChar figure)
 {
@@ -226,8 +236,8 @@ QString clsEstData::LUnit(int line, int side) const
         return Style(line, side).mid(2);
     if (side == 1)
         return LPriod(line, 1);
-    return LPriod(line, 0) + (Lcut(line) ? u'1' : u'0') + hex(LPrint(line), 1) + (u' ' + LBui(line)).right(1)
-        + hex(LBuiNum(line), 2) + hex(LUpperUnit(line), 1);
+    return LPriod(line, 0) + (Lcut(line) ? u'1' : u'0') + hex(LPrint(line), 1) + (u' ' + LBui(line)).right(1) +
+           hex(LBuiNum(line), 2) + hex(LUpperUnit(line), 1);
 }
 
 void clsEstData::LUnit(int line, int side, const QString &packed)
@@ -251,8 +261,8 @@ void clsEstData::LUnit(int line, int side, const QString &packed)
 
 QString clsEstData::packed() const
 {
-    return ("//0" + own.priod[0]).right(3) + (own.cut ? u'1' : u'0') + QString::number(own.print)
-        + (u' ' + own.part).right(1) + hex(own.parts, 2) + QString::number(own.upperUnit);
+    return ("//0" + own.priod[0]).right(3) + (own.cut ? u'1' : u'0') + QString::number(own.print) +
+           (u' ' + own.part).right(1) + hex(own.parts, 2) + QString::number(own.upperUnit);
 }
 
 QString clsEstData::hUnit(int level, int side) const
@@ -320,8 +330,14 @@ static void setMark(QString &note, QChar sign, int level)
         note.replace(at, 2, mark);
 }
 
-int clsEstData::MidleTotal(int line) const { return has(line) ? markAt(at(line, 1).note, u'#') : 0; }
-int clsEstData::UnCalcLine(int line) const { return has(line) ? markAt(at(line, 1).note, u'_') : 0; }
+int clsEstData::MidleTotal(int line) const
+{
+    return has(line) ? markAt(at(line, 1).note, u'#') : 0;
+}
+int clsEstData::UnCalcLine(int line) const
+{
+    return has(line) ? markAt(at(line, 1).note, u'_') : 0;
+}
 
 void clsEstData::MidleTotal(int line, int level)
 {

@@ -8,7 +8,10 @@
 
 static constexpr double mostMoney = 0x1p63 / Money::scale;
 
-static bool isPercent(const QString &unit) { return unit == "％" || unit == "%"; }
+static bool isPercent(const QString &unit)
+{
+    return unit == "％" || unit == "%";
+}
 
 const DocumentFlags &clsEstData::flags() const
 {
@@ -21,7 +24,10 @@ bool clsEstData::isDitto(const QString &unit) const
     return unit == "〃" || (!unit.isEmpty() && unit == flags().SameUnit && flags().IsSameUnit());
 }
 
-bool clsEstData::isLump(const QString &unit) const { return !unit.isEmpty() && unit == flags().SetUnit; }
+bool clsEstData::isLump(const QString &unit) const
+{
+    return !unit.isEmpty() && unit == flags().SetUnit;
+}
 
 QString clsEstData::fUnit(int line, int side) const
 {
@@ -41,12 +47,21 @@ QString clsEstData::countedUnit(int line, int side) const
     return fUnit(line, side == 1 && Unit(line, 1).isEmpty() ? 0 : side);
 }
 
-bool clsEstData::isLumpSum(int line, int side) const { return isLump(countedUnit(line, side)); }
-bool clsEstData::isPercentage(int line, int side) const { return isPercent(countedUnit(line, side)); }
+bool clsEstData::isLumpSum(int line, int side) const
+{
+    return isLump(countedUnit(line, side));
+}
+bool clsEstData::isPercentage(int line, int side) const
+{
+    return isPercent(countedUnit(line, side));
+}
 
 // On sheets with parts a lump-sum line has a price for each part, a percentage a price for each part and one quantity,
 // any other line a quantity for each part and one price. Below a line that counts in units of its own all are alike.
-bool clsEstData::allAlike() const { return Bnum > 0 && !flags().SetUnit.isEmpty() && !isLump(hTanni(own.level)); }
+bool clsEstData::allAlike() const
+{
+    return Bnum > 0 && !flags().SetUnit.isEmpty() && !isLump(hTanni(own.level));
+}
 
 bool clsEstData::isCommon(int line, int side, bool price) const
 {
@@ -81,10 +96,22 @@ QString clsEstData::SetSameUnit(int line, int side) const
 
 // Cells
 
-Value clsEstData::eData(int line, int column, int side) const { return Formula(*this).value(line, column, side); }
-Value clsEstData::ePEACE(int line, int side) const { return eData(line, column(3), side); }
-Value clsEstData::ePRICE(int line, int side) const { return eData(line, column(4), side); }
-Value clsEstData::eNOTE(int line, int side) const { return eData(line, column(6), side); }
+Value clsEstData::eData(int line, int column, int side) const
+{
+    return Formula(*this).value(line, column, side);
+}
+Value clsEstData::ePEACE(int line, int side) const
+{
+    return eData(line, column(3), side);
+}
+Value clsEstData::ePRICE(int line, int side) const
+{
+    return eData(line, column(4), side);
+}
+Value clsEstData::eNOTE(int line, int side) const
+{
+    return eData(line, column(6), side);
+}
 
 void clsEstData::Data(int line, int column, int side, const Value &value)
 {
@@ -94,7 +121,7 @@ void clsEstData::Data(int line, int column, int side, const Value &value)
         if (line > numEnd() + father->rack.room(id))
             return;
         if (own.part == "B" && father->rack.insert(id, numEnd() + 1, line - numEnd()) != LineRack::Done)
-            return;                         // each line is a part of the sheets below
+            return; // each line is a part of the sheets below
     }
     numEnd(std::max(numEnd(), line));
     dirty = true;
@@ -106,7 +133,7 @@ void clsEstData::Data(int line, int column, int side, const Value &value)
         return;
     case 1: at(line, side).form = value.text(); return;
     case 2: storeUnit(line, side, value.text()); return;
-    case 5:                                 // an amount without a price becomes the price
+    case 5: // an amount without a price becomes the price
         if (at(line, side).price == Value(Money()))
             storeNumber(line, 4, side, value);
         return;
@@ -124,12 +151,13 @@ void clsEstData::storeUnit(int line, int side, const QString &text)
     const QString before[] = {countedUnit(line, 0), countedUnit(line, 1)};
     const QString old = at(line, side).unit, oldShown = fUnit(line, side);
     if (side == 0 && text != old && line < numEnd() && isDitto(at(line + 1, 0).unit))
-        at(line + 1, 0).unit = fUnit(line + 1, 0);              // it goes on meaning the same unit
+        at(line + 1, 0).unit = fUnit(line + 1, 0); // it goes on meaning the same unit
     at(line, side).unit = text;
     const QString shown = fUnit(line, side);
     const bool hasBelow = son(line) > 0 || LSec(line) > 0, changes = shown != oldShown && !oldShown.isEmpty();
     if (father && own.part == "b" && hasBelow && changes && (isLump(oldShown) || isLump(shown))) {
-        father->messages->tell("部位別下位項で自身が下位項を持つ行の単位は「式」とそれ以外の単位で変更はできません", "単位", Messages::Critical);
+        father->messages->tell("部位別下位項で自身が下位項を持つ行の単位は「式」とそれ以外の単位で変更はできません",
+                               "単位", Messages::Critical);
         at(line, side).unit = old;
         return;
     }
@@ -143,11 +171,11 @@ void clsEstData::unitChanged(int line, int side, const QString &before)
     SideCells &cells = at(line, side);
     const QString unit = countedUnit(line, side);
     if (Bnum < 1 && !isLump(unit) && !isPercent(unit) && !isPercent(before))
-        return;                             // a name alone changes no amount
+        return; // a name alone changes no amount
     if (isLump(unit)) {
         cells.peace = Money(1);
     }
-    else if (Bnum > 0) {                    // what the current part has is what all have in common
+    else if (Bnum > 0) { // what the current part has is what all have in common
         const PartCells shown = part(line, side, std::max(Bpos(), 1));
         if (isPercent(unit))
             cells.peace = shown.peace;
@@ -180,7 +208,7 @@ void clsEstData::storeNumber(int line, int column, int side, const Value &value)
     if (!isPrice && isPercentage(line, side))
         cells.peace = number;
     if (column < 8 && !common)
-        return;                             // the sum of the parts
+        return; // the sum of the parts
     for (int each = 1; each <= Bnum; ++each)
         if (common || each == column / 4 - 1)
             (isPrice ? part(line, side, each).price : part(line, side, each).peace) = number;
@@ -192,7 +220,10 @@ void clsEstData::storeNumber(int line, int column, int side, const Value &value)
 bool clsEstData::calculate(int line, int side, const QString &unit, Formula &values, Rounding rounding)
 {
     bool overflow = false, changed = false;
-    const OnError skip{[&](int) { overflow = true; return Answer::Next; }};
+    const OnError skip{[&](int) {
+        overflow = true;
+        return Answer::Next;
+    }};
     const bool lump = isLump(unit), percent = isPercent(unit), yen = hFigure(3, side) == 0;
     const auto whole = [&](Money money) { return !yen ? money : rounding == Down ? floor(money) : trunc(money); };
     const auto product = [&](Money quantity, Money price) {
@@ -217,7 +248,7 @@ bool clsEstData::calculate(int line, int side, const QString &unit, Formula &val
     }
 
     if (cells.parts.empty() && !lump && cells.peace == Value(Money()) && cells.price == Value(Money()))
-        return false;                       // blank, and takes no room for its parts
+        return false; // blank, and takes no room for its parts
     Money quantity, prices, amount;
     cells.parts.resize(size_t(Bnum));
     const QScopedValueRollback keep(current);
@@ -254,7 +285,7 @@ void clsEstData::recalculate(int line, int side)
     Formula values(*this);
     calculate(line, side, countedUnit(line, side), values);
     const double amount = values.figure(line, column(3), side).number() * values.figure(line, column(4), side).number();
-    if (father && std::abs(amount) > mostMoney)                 // it counts as 0
+    if (father && std::abs(amount) > mostMoney) // it counts as 0
         father->messages->tell("オーバーフローしました", "Quillon", Messages::Critical);
     carry();
 }
@@ -271,7 +302,7 @@ bool clsEstData::takeSum(const clsEstData &below)
     const int first = isHead ? 1 : below.own.line, last = isHead ? std::min(numEnd(), below.Bnum) : first;
     if (!has(first))
         return false;
-    std::vector<std::pair<int, int>> changed;                   // the other side keeps its amount as it was checked
+    std::vector<std::pair<int, int>> changed; // the other side keeps its amount as it was checked
     for (int line = first; line <= last; ++line)
         for (int side = 0; side < 2; ++side) {
             const auto &sum = below.sums[size_t(side)];
@@ -340,7 +371,7 @@ void clsEstData::BuiIns(int position, int count)
             auto &parts = at(line, side).parts;
             const bool isZero = at(line, side).peace == Value(Money()) && at(line, side).price == Value(Money());
             if (parts.empty() && (Bnum > 0 || isZero))
-                continue;                   // blank
+                continue; // blank
             parts.resize(size_t(Bnum));
             if (count < 0) {
                 for (int gone = position; gone < std::min(position - count, Bnum + 1); ++gone)
@@ -348,7 +379,7 @@ void clsEstData::BuiIns(int position, int count)
                 parts.erase(place(parts, position - 1), place(parts, position - 1 - count));
                 continue;
             }
-            PartCells fresh;                // what all parts have in common
+            PartCells fresh; // what all parts have in common
             fresh.price = alike ? parts[0].price : at(line, side).price;
             if (alike)
                 fresh.peace = parts[0].peace;

@@ -91,14 +91,14 @@ void UndoHistory::exchange(UndoStep &step)
         if (kept.sheet != step.sheet && !step.settled)
             continue;
         const bool isEdited = kept.sheet == step.sheet && kept.line >= step.line && kept.line < step.line + step.count;
-        if (!isEdited || step.column != 6 || step.side != 1)    // marks set since then stay
+        if (!isEdited || step.column != 6 || step.side != 1) // marks set since then stay
             kept.cells.side[1].note = document.estm(kept.sheet).Data(kept.line, 6, 1).text();
         document.estm(kept.sheet).exchange(kept.line, kept.cells);
         if (kept.sheet != step.sheet)
             document.panels->lineChanged(kept.sheet, kept.line);
     }
     if (sheet.hBui() != "B")
-        sheet.dropBlank(step.last);         // lines that came with the edit
+        sheet.dropBlank(step.last); // lines that came with the edit
     step.last = last;
     if (!step.settled) {
         for (int line = step.line; line < step.line + step.count && line <= sheet.numEnd(); ++line)

@@ -10,18 +10,18 @@
 class clsEstimate;
 
 struct UndoStep {
-    int field = -1;                         // of the cover; -1: cells
+    int field = -1; // of the cover; -1: cells
     int sheet = -1, line = 0, column = 0, side = 0, count = 1;
-    int panel = -1, row = 0, col = 0, Bdsp = 0, Bpos = 0;       // where it was made
+    int panel = -1, row = 0, col = 0, Bdsp = 0, Bpos = 0; // where it was made
 
     struct Kept {
         int sheet, line;
         SheetLine cells;
     };
     QString text;
-    std::vector<Kept> lines;                // the edited ones, the next (its ditto mark may change), those above them
-    int last = 0;                           // of the sheet
-    bool settled = true;                    // nothing but edits happened since
+    std::vector<Kept> lines; // the edited ones, the next (its ditto mark may change), those above them
+    int last = 0;            // of the sheet
+    bool settled = true;     // nothing but edits happened since
 };
 
 class UndoHistory {
@@ -29,18 +29,19 @@ public:
     explicit UndoHistory(clsEstimate &owner) : document(owner) {}
 
     void UndoPush(int field, const QString &old);
-    void UndoPush(int panel, int line, int column, int side, int count = 1);    // before the edit is stored
+    void UndoPush(int panel, int line, int column, int side, int count = 1); // before the edit is stored
     void UndoPush(UndoStep);
-    bool undo(), redo();
+    bool undo();
+    bool redo();
     bool canUndo() const { return UndoPos > 0; }
     bool canRedo() const { return UndoPos < UndoEnd; }
     void clear();
-    void recalculated();                    // totals may have changed in between
+    void recalculated(); // totals may have changed in between
 
 private:
     void exchange(UndoStep &);
 
     clsEstimate &document;
     std::array<UndoStep, 6> steps;
-    int UndoPos = 0, UndoEnd = 0;           // next slot; behind the last one filled
+    int UndoPos = 0, UndoEnd = 0; // next slot; behind the last one filled
 };

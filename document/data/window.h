@@ -10,28 +10,28 @@ struct Messages {
     virtual ~Messages() = default;
     virtual void tell(const QString & /*text*/, const QString & /*caption*/, Icon = Exclamation) {}
     virtual bool confirm(const QString & /*text*/, const QString & /*caption*/, Icon = Question) { return false; }
-    virtual void status(const QString & /*text*/) {}            // also lets the user press Esc
+    virtual void status(const QString & /*text*/) {} // also lets the user press Esc
 };
 
 struct Guard {
     enum Change { Insert, Delete, Revive };
 
     virtual ~Guard() = default;
-    virtual bool allows(Change) { return true; }                // rights and write protection; shows its own message
+    virtual bool allows(Change) { return true; } // rights and write protection; shows its own message
 };
 
 struct CoverView {
     virtual ~CoverView() = default;
     virtual void fieldChanged(int /*field*/) {}
-    virtual void taxAdjust() {}                                 // the total changed
+    virtual void taxAdjust() {} // the total changed
 };
 
 struct Panels {
     virtual ~Panels() = default;
     virtual void lineChanged(int /*sheet*/, int /*line*/) {}
     virtual void sheetChanged(int /*sheet*/) {}
-    virtual void closed(int /*panel*/) {}                       // its sheet left the document
-    virtual void show(const struct UndoStep &) {}               // brings the place of an edit into view
+    virtual void closed(int /*panel*/) {}         // its sheet left the document
+    virtual void show(const struct UndoStep &) {} // brings the place of an edit into view
 };
 
 struct TreeRows {

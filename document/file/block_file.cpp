@@ -5,10 +5,19 @@
 #include <QtEndian>
 #include <vector>
 
-static int tableSize(int sizeClass) { return sizeClass < 10 ? 256 : sizeClass / 10 * 2560; }
-static int tableBytes(int sizeClass) { return sizeClass < 10 ? 256 : sizeClass / 10 * 5120; }
+static int tableSize(int sizeClass)
+{
+    return sizeClass < 10 ? 256 : sizeClass / 10 * 2560;
+}
+static int tableBytes(int sizeClass)
+{
+    return sizeClass < 10 ? 256 : sizeClass / 10 * 5120;
+}
 
-bool BlockFile::valid(int sizeClass) { return sizeClass > 0 && sizeClass < 130 && sizeClass % 10 != 0; }
+bool BlockFile::valid(int sizeClass)
+{
+    return sizeClass > 0 && sizeClass < 130 && sizeClass % 10 != 0;
+}
 
 BlockFile::BlockFile(int sizeClass) : head(headSize, 0), ex(sizeClass)
 {
@@ -51,7 +60,10 @@ void BlockFile::FatClear()
     Fat[0] = End;
 }
 
-int BlockFile::freeBlocks() const { return int(std::count(Fat.begin(), Fat.end() - 1, Free)); }
+int BlockFile::freeBlocks() const
+{
+    return int(std::count(Fat.begin(), Fat.end() - 1, Free));
+}
 
 bool BlockFile::isCrossLinked(const QList<int> &firsts) const
 {
@@ -108,7 +120,7 @@ QByteArray BlockFile::read(int first) const
 
 int BlockFile::nextFree(int after) const
 {
-    const int last = entries() - 1;         // a byte table has no way to name its last block
+    const int last = entries() - 1; // a byte table has no way to name its last block
     for (int step = 1; step <= last; step++) {
         const int block = (after + step) % last;
         if (Fat[block] == Free)

@@ -9,10 +9,10 @@ class BlockFile {
 public:
     static constexpr int headSize = 9 * 256;
 
-    static bool valid(int sizeClass);       // 1–9: sectors of a block; with 10, 20 … 120 added, a larger table
-    explicit BlockFile(int sizeClass = 1);  // nothing but the empty chain of block 0
+    static bool valid(int sizeClass);      // 1–9: sectors of a block; with 10, 20 … 120 added, a larger table
+    explicit BlockFile(int sizeClass = 1); // nothing but the empty chain of block 0
     BlockFile(int sizeClass, const QByteArray &file);
-    QByteArray bytes() const;               // the whole file
+    QByteArray bytes() const; // the whole file
     qsizetype size() const { return blocks.size(); }
 
     QByteArray head;
@@ -21,14 +21,14 @@ public:
     int entries() const { return int(Fat.size()); }
     bool isUsed(int block) const { return block >= 0 && block < entries() && Fat[block] != Free; }
     int freeBlocks() const;
-    bool isCrossLinked(const QList<int> &firsts) const;         // a chain runs on into another
-    void claim(const QList<int> &firsts);   // blocks of these chains that older versions gave back by mistake
+    bool isCrossLinked(const QList<int> &firsts) const; // a chain runs on into another
+    void claim(const QList<int> &firsts); // blocks of these chains that older versions gave back by mistake
 
-    QList<int> chain(int first) const;      // as far as it can be followed
+    QList<int> chain(int first) const; // as far as it can be followed
     QByteArray read(int first) const;
     bool write(int first, QByteArrayView text); // into the same blocks as before, then into free ones; false: full
-    int GetNewSec();                        // first block of a new chain; -1: full
-    void FatKill(int first);                // gives back a chain
+    int GetNewSec();                            // first block of a new chain; -1: full
+    void FatKill(int first);                    // gives back a chain
     void keepOnly(const QList<int> &firsts);    // and the chain of block 0; gives back all others
     void FatClear();
 

@@ -9,13 +9,17 @@ namespace basEstimate {
 
 static constexpr int titles = 28;
 
-QString KindPath(int kind) { return kind == 0 ? folders.EstPath : folders.BilPath; }
+QString KindPath(int kind)
+{
+    return kind == 0 ? folders.EstPath : folders.BilPath;
+}
 
 static QStringList usualTitles(int kind)
 {
-    QStringList usual{"名　　称", "工事番号", "工事場所", "物件番号", "宛　　名", "顧客番号", "部　　署", "担当者", "電　話",
-                      "別途工事", "",         "有効期限", "支払条件", "備　　考", "合計金額", "予定工期", "既入金額", "実行工期",
-                      "今回見積", "工事内容", "次回以降", "",         "消 費 税", "紹 介 者", "",         "担当部署", "", "担　　当"};
+    QStringList usual{"名　　称", "工事番号", "工事場所", "物件番号", "宛　　名", "顧客番号", "部　　署",
+                      "担当者",   "電　話",   "別途工事", "",         "有効期限", "支払条件", "備　　考",
+                      "合計金額", "予定工期", "既入金額", "実行工期", "今回見積", "工事内容", "次回以降",
+                      "",         "消 費 税", "紹 介 者", "",         "担当部署", "",         "担　　当"};
     if (kind != 0) {
         usual[9] = usual[11] = usual[12] = "";
         usual[10] = "振 込 先";
@@ -44,7 +48,7 @@ QStringList GetEstFaceTitle(int kind, int book)
         list = usualTitles(kind);
     while (list.size() < titles)
         list += "";
-    if (list[3] != "物件番号") {            // lists of older versions lack it
+    if (list[3] != "物件番号") { // lists of older versions lack it
         list.insert(3, "物件番号");
         list.removeLast();
     }

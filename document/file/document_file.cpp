@@ -1,13 +1,13 @@
 #include "document_file.h"
 
-#include "document/data/clsEstimate.h"
 #include "file_head.h"
-#include "platform/files/file.h"
 #include "records.h"
 #include "sheet_text.h"
 #include "sheet_writer.h"
-#include "shell/files/error_log.h"
+#include "document/data/clsEstimate.h"
+#include "platform/files/file.h"
 #include "shell/core/state.h"
+#include "shell/files/error_log.h"
 
 #include <QScopedValueRollback>
 
@@ -24,8 +24,8 @@ int DocumentFile::FaceGet()
 try {
     const OnError report{Answer::Report, Where("clsEstimate", "FaceGet")};
     DocumentFlags &flags = document.flags;
-    const bool wasLocked = std::exchange(flags.Locked, true);       // what was not read must not be written
-    hold(BlockFile());                      // nor what was read before be shown for it
+    const bool wasLocked = std::exchange(flags.Locked, true); // what was not read must not be written
+    hold(BlockFile());                                        // nor what was read before be shown for it
     const QByteArray file = File::content(EstFile + xf);
     const auto header = recordIn<EstHeader>(file);
     if (header.mark != 255 || !BlockFile::valid(header.ex) || FileHead::coverFields(file).isEmpty()) {
@@ -46,7 +46,8 @@ try {
         flags.GFLAG = 999;
         return version;
     }
-    tell("ファットが破損している可能性があります。\rこの" + flags.estTitle + "は修正できません。", "データ破損", Messages::Critical);
+    tell("ファットが破損している可能性があります。\rこの" + flags.estTitle + "は修正できません。", "データ破損",
+         Messages::Critical);
     flags.Locked = true;
     return version;
 }
@@ -54,7 +55,10 @@ catch (const Leave &) {
     return 0;
 }
 
-void DocumentFile::FaceR() { FileHead::FaceR(document, stored.head); }
+void DocumentFile::FaceR()
+{
+    FileHead::FaceR(document, stored.head);
+}
 
 void DocumentFile::FatClear()
 {
@@ -76,7 +80,7 @@ bool DocumentFile::read(clsEstData &sheet)
 {
     const int level = sheet.mLebel(), block = level == 0 ? 0 : sheet.hSec(level);
     const QByteArray text = stored.read(block);
-    if (level == 0 && text.isEmpty()) {     // a new document has a cover only
+    if (level == 0 && text.isEmpty()) { // a new document has a cover only
         sheet.numEnd(1);
         return true;
     }
@@ -88,7 +92,8 @@ bool DocumentFile::read(clsEstData &sheet)
     if (isRepeated && (repeated += text.size()) > stored.size())
         return false;
     if (!SheetText::read(sheet, text)) {
-        tell("この" + document.flags.estTitle + "の" + sheet.hTitle(level, 0) + "は一部破損しています", document.flags.estTitle);
+        tell("この" + document.flags.estTitle + "の" + sheet.hTitle(level, 0) + "は一部破損しています",
+             document.flags.estTitle);
         sheet.setData(sheet.numEnd() + 1, 0, 0, "◆◆◆データ不良◆◆◆");
     }
     if (isRepeated || !stored.isUsed(block))
@@ -131,7 +136,9 @@ try {
     const OnError report{Answer::Report, Where("clsEstimate", "DataPut")};
     const auto lock = document.WaitForSaving(EditingLock::Saving);
     if (!lock)
-        return refuse(lock.reason() == "Recalc" ? "検算中または合体中のため" : lock.reason() == "KEY" ? "入力中のため" : "保存中のため");
+        return refuse(lock.reason() == "Recalc" ? "検算中または合体中のため"
+                      : lock.reason() == "KEY"  ? "入力中のため"
+                                                : "保存中のため");
     if (document.flags.Locked)
         return refuse("読取専用のため");
     if (document.flags.GFLAG == 999)
@@ -214,8 +221,8 @@ bool DocumentFile::save(bool full)
     flags.FaceDirty = !coverFits;
     if (!fits) {
         flags.GFLAG = 0;
-        tell("形式転換は終了しました  形式転換前のデータは「" + EstFile + ".BK" + before + "｣で保存しています。", flags.estTitle,
-             Messages::Information);
+        tell("形式転換は終了しました  形式転換前のデータは「" + EstFile + ".BK" + before + "｣で保存しています。",
+             flags.estTitle, Messages::Information);
     }
     return coverFits;
 }
@@ -238,8 +245,9 @@ bool DocumentFile::mayReplace(const QString &path, size_t known) const
     size_t found = known;
     tried([&] { found = fingerprint(File::content(path)); });
     return known == 0 || found == known ||
-           (!document.flags.noMsg && document.messages->confirm(path + "は開いた後に他の端末で変更されています。\r上書きしますか",
-                                                                "データ保存", Messages::Exclamation));
+           (!document.flags.noMsg &&
+            document.messages->confirm(path + "は開いた後に他の端末で変更されています。\r上書きしますか", "データ保存",
+                                       Messages::Exclamation));
 }
 
 // The new file takes the old one's place only when it stands whole on the disk.
@@ -251,8 +259,9 @@ try {
             known = fingerprint(bytes);
             return true;
         }
-        const QString question = "エラー発生:" + errorText(error) + " in " + EstFile + xd
-            + "\r\nここでエラーが起きたとき無視して継続を押すとデータが回復できなくなることがあります\r\n保存を中止しますか";
+        const QString question =
+            "エラー発生:" + errorText(error) + " in " + EstFile + xd +
+            "\r\nここでエラーが起きたとき無視して継続を押すとデータが回復できなくなることがあります\r\n保存を中止しますか";
         if (document.flags.noMsg || document.messages->confirm(question, "データ保存")) {
             basQuillon::ErrorSave("clsEstimate", "DataPut", error, __LINE__, errorText(error));
             return false;
@@ -284,7 +293,8 @@ bool DocumentFile::convert(SheetWriter &writer, const QString &copy)
         return false;
     };
     const QString caption = title + ' ' + document.cover.Face[1];
-    if (!document.messages->confirm("データ領域がいっぱいになりました。\r形式転換しますか", caption, Messages::Exclamation))
+    if (!document.messages->confirm("データ領域がいっぱいになりました。\r形式転換しますか", caption,
+                                    Messages::Exclamation))
         return fail("形式転換をしない場合はデータの削除が必要です", Messages::Exclamation);
 
     document.messages->status("形式転換を行いますのでお待ちください ");
@@ -312,7 +322,7 @@ bool DocumentFile::loadAll(int above)
         if (sheet < 0 || !loadAll(sheet))
             return false;
         if (document.estm(above).hBui() == "B")
-            break;                          // all its lines lead to the same sheet
+            break; // all its lines lead to the same sheet
     }
     return true;
 }
@@ -331,11 +341,12 @@ void DocumentFile::FaceW()
             File::binary(EstFile + xf, File::Change)
                 .put(EstSettings::position, stored.head.mid(EstSettings::position - 1));
         });
-        if (error == 0)                     // of the settings, only approvals are worth the way home from a working copy
+        if (error == 0) // of the settings, only approvals are worth the way home from a working copy
             isSaved = isSaved || stored.head.mid(approvals) != before;
         if (error == 0 || attempt == 3)
             return;
-        tell(error == 71 ? "ディスクが用意されていません" : "索引に書込みできません", document.flags.estTitle + "書込み");
+        tell(error == 71 ? "ディスクが用意されていません" : "索引に書込みできません",
+             document.flags.estTitle + "書込み");
     }
 }
 
@@ -368,7 +379,9 @@ void DocumentFile::fin(bool writeBack)
     const QString copy = EstFile + ".mit", home = HomeFile + ".mit";
     const bool isWanted = writeBack || isSaved;
     if (isWanted && (!mayReplace(home, knownHome) || tried([&] { File::copy(copy, home); }) != 0))
-        tell("ﾌｧｲﾙの書き戻しができません。\r" + copy + "というファイル名で保存しています。\r再接続ができたら" + home + "へコピーして下さい。", "復帰");
+        tell("ﾌｧｲﾙの書き戻しができません。\r" + copy + "というファイル名で保存しています。\r再接続ができたら" + home +
+                 "へコピーして下さい。",
+             "復帰");
     else
         tried([&] { File::remove(copy); });
     EstFile = std::exchange(HomeFile, QString());

@@ -1,15 +1,15 @@
 #include "file_head.h"
 
 #include "block_file.h"
-#include "document/data/clsEstimate.h"
-#include "document/data/layout.h"
-#include "platform/values/sjis.h"
-#include "platform/system/system.h"
 #include "records.h"
 #include "sheet_text.h"
+#include "document/data/clsEstimate.h"
+#include "document/data/layout.h"
+#include "platform/system/system.h"
+#include "platform/values/sjis.h"
+#include "shell/core/state.h"
 #include "shell/files/byte_lines.h"
 #include "shell/text/old_data.h"
-#include "shell/core/state.h"
 #include "shell/text/text_parts.h"
 
 #include <algorithm>
@@ -19,9 +19,18 @@ namespace {
 
 constexpr int coverPosition = 257, coverEnd = 2048;
 
-template<size_t n> QByteArray bytesOf(const char (&field)[n]) { return QByteArray(field, n); }
-QString decoded(const QByteArray &text) { return basQuillon::nvCnv(text.split('\0').first()); }
-template<size_t n> QString textOf(const char (&field)[n]) { return decoded(bytesOf(field)); }
+template<size_t n> QByteArray bytesOf(const char (&field)[n])
+{
+    return QByteArray(field, n);
+}
+QString decoded(const QByteArray &text)
+{
+    return basQuillon::nvCnv(text.split('\0').first());
+}
+template<size_t n> QString textOf(const char (&field)[n])
+{
+    return decoded(bytesOf(field));
+}
 
 template<size_t n> void put(char (&field)[n], const QByteArray &bytes, char fill = 0)
 {
@@ -54,7 +63,10 @@ float zoomIn(const char (&bytes)[4])
     return zoom < 0.2f || zoom > 5 ? 1 : zoom;
 }
 
-qint16 place(int twips) { return qint16(std::clamp(twips, -32767, 32767)); }
+qint16 place(int twips)
+{
+    return qint16(std::clamp(twips, -32767, 32767));
+}
 
 }
 
@@ -73,14 +85,17 @@ QStringList FileHead::coverFields(QByteArrayView file, int least)
         if (field == 4 && count == Cover::fields - 1)
             count++, field++;
         if (at >= area.size() && file.size() < coverEnd)
-            return {};                      // the file ends within the cover
+            return {}; // the file ends within the cover
         basQuillon::bLineInput(area, line, at);
         fields[field] = decoded(line);
     }
     return fields;
 }
 
-static QByteArray coverHead(const QStringList &fields) { return QByteArray::number(fields.size() - 1) + "\r\r"; }
+static QByteArray coverHead(const QStringList &fields)
+{
+    return QByteArray::number(fields.size() - 1) + "\r\r";
+}
 
 int FileHead::firstWithoutRoom(const QStringList &fields)
 {
@@ -147,8 +162,11 @@ void FileHead::FacePut(const clsEstimate &document, QByteArray &head)
 {
     const Layout &layout = document.layout;
     const Cover &cover = document.cover;
-    putHeader(head, {.fields = QStringList(cover.Face.begin(), cover.Face.end()), .issueDate = cover.issueDate,
-                     .Total = {document.Total(0), document.Total(1)}, .ex = document.ex, .exf = cover.exf});
+    putHeader(head, {.fields = QStringList(cover.Face.begin(), cover.Face.end()),
+                     .issueDate = cover.issueDate,
+                     .Total = {document.Total(0), document.Total(1)},
+                     .ex = document.ex,
+                     .exf = cover.exf});
     auto header = recordIn<EstHeader>(head);
     const Rectangle &window = layout.window;
     for (int i = 0; const int twips : {window.left, window.top, window.width, window.height})
@@ -188,7 +206,7 @@ void FileHead::FaceWrite(const QString &path, const ListedCover &cover)
     putHeader(file, cover);
     auto header = recordIn<EstHeader>(file);
     header.MidleEnd = quint8(cover.MidleEnd);
-    if (isNew) {                            // 10 % and 80 % of a screen
+    if (isNew) { // 10 % and 80 % of a screen
         for (int i = 0; const int twips : {1536, 1152, 12288, 9216})
             header.place[i++] = twips;
     }
@@ -202,7 +220,7 @@ void FileHead::FaceWrite(const QString &path, const ListedCover &cover)
 void FileHead::FileLock(const QString &path, int value)
 {
     File file = File::binary(path, File::Change);
-    if (file.get(1, 1) != "\xFF")           // the older pair has a text at that place
+    if (file.get(1, 1) != "\xFF") // the older pair has a text at that place
         return;
     file.put(offsetof(EstHeader, lock) + 1, QByteArray(1, char(value)));
 }
@@ -258,7 +276,7 @@ static void takeUnit(QString &unit, const char (&stored)[8])
     if (bytes[0] == 0 || bytes.contains('\t') || bytes.contains('\r'))
         return;
     const QString text = textOf(stored).trimmed();
-    if (text.size() <= 5 && Sjis::length(text) <= qsizetype(sizeof stored))    // damaged bytes take more room again
+    if (text.size() <= 5 && Sjis::length(text) <= qsizetype(sizeof stored)) // damaged bytes take more room again
         unit = text;
 }
 

@@ -1,8 +1,8 @@
 #include "listed_covers.h"
 
 #include "platform/files/file.h"
-#include "shell/text/number_format.h"
 #include "shell/core/state.h"
+#include "shell/text/number_format.h"
 
 std::vector<ListedCovers::Row> ListedCovers::estGet(const QString &list, bool quiet) const
 try {
@@ -43,4 +43,7 @@ void ListedCovers::ListFaceWrite(int number, ListedCover cover) const
     FileHead::FaceWrite(takeFileName(number) + ".mit", cover);
 }
 
-void basEstimate::SetExportAttr(int attributes) { File::setReadOnly(folders.ExportFile, attributes & 1); }
+void basEstimate::SetExportAttr(int attributes)
+{
+    File::setReadOnly(folders.ExportFile, attributes & 1);
+}

@@ -9,7 +9,7 @@
 
 class ListedCovers {
 public:
-    using FileNames = std::function<QString(int number)>;       // the list's: path without extension
+    using FileNames = std::function<QString(int number)>; // the list's: path without extension
     ListedCovers(int documentKind, FileNames list) : kind(documentKind), takeFileName(std::move(list)) {}
 
     Asked<Messages> messages;
@@ -18,17 +18,17 @@ public:
         int number;
         QString name, date, total;
     };
-    std::vector<Row> estGet(const QString &list, bool quiet = false) const;     // "x,12,15": 12 and 15; "12": 12
-    std::optional<ListedCover> ListFaceRead(int number) const;  // field 0 is the date of issue: "2024/05/01"
+    std::vector<Row> estGet(const QString &list, bool quiet = false) const; // "x,12,15": 12 and 15; "12": 12
+    std::optional<ListedCover> ListFaceRead(int number) const; // field 0 is the date of issue: "2024/05/01"
     void ListFaceWrite(int number, ListedCover) const;
 
 private:
-    const int kind;                         // 0 estimates, 1 bills
+    const int kind; // 0 estimates, 1 bills
     const FileNames takeFileName;
 };
 
 namespace basEstimate {
 
-void SetExportAttr(int attributes);         // of the last exported file; 1 read-only, others mean nothing here
+void SetExportAttr(int attributes); // of the last exported file; 1 read-only, others mean nothing here
 
 }

@@ -92,7 +92,7 @@ QByteArray SheetText::write(const clsEstData &sheet, int lines)
         append(text, sides[0], parts);
         const qsizetype estimate = text.size();
         append(text, sides[1], parts);
-        if (text.size() - estimate == qsizetype(8 + 4 * parts))    // nothing but delimiters
+        if (text.size() - estimate == qsizetype(8 + 4 * parts)) // nothing but delimiters
             text.truncate(estimate);
         text.back() = '\r';
     }
@@ -123,11 +123,11 @@ bool SheetText::read(clsEstData &sheet, QByteArrayView text)
     for (int line = 1; !cells.atEnd(); line++) {
         sheet.numEnd(line);
         if (sheet.numEnd() < line)
-            return false;                   // more lines than a sheet can have
+            return false; // more lines than a sheet can have
         cells.lineEnded = false;
         for (int side = 0; side < 2 && !cells.lineEnded; side++) {
             for (int column = 0; column <= last && !cells.lineEnded; column++) {
-                if (const auto cell = cells.next(); !cell.isEmpty())    // a new line's are
+                if (const auto cell = cells.next(); !cell.isEmpty()) // a new line's are
                     sheet.setData(line, column, side, basQuillon::nvCnv(cell));
             }
             settle(sheet, line, side, unitAbove);

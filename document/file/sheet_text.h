@@ -9,7 +9,7 @@ class clsEstData;
 
 namespace SheetText {
 
-bool read(clsEstData &, QByteArrayView text);           // false: part of it is lost
+bool read(clsEstData &, QByteArrayView text); // false: part of it is lost
 QByteArray write(const clsEstData &, int lines);
 QByteArray clean(const QString &cell);                  // fit to stand between delimiters
 QList<int> links(QByteArrayView text);                  // first blocks of the sheets below

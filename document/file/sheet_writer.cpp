@@ -1,7 +1,7 @@
 #include "sheet_writer.h"
 
-#include "document/data/clsEstimate.h"
 #include "sheet_text.h"
+#include "document/data/clsEstimate.h"
 
 static bool isNothing(const Value &number)
 {
@@ -35,13 +35,16 @@ static int linesToFollow(const clsEstData &sheet)
     return sheet.hBui() == "B" ? qMin(1, sheet.numEnd()) : sheet.numEnd();
 }
 
-bool SheetWriter::isEmpty(const clsEstData &sheet) const { return sheet.mdi < 0 && filledLines(sheet) == 0; }
+bool SheetWriter::isEmpty(const clsEstData &sheet) const
+{
+    return sheet.mdi < 0 && filledLines(sheet) == 0;
+}
 
 // Blocks in use
 
 void SheetWriter::freeUnreached()
 {
-    QList<int> loaded, stored;              // sheets in memory, and lines whose sheets are only in the file
+    QList<int> loaded, stored; // sheets in memory, and lines whose sheets are only in the file
     reach(0, loaded, stored);
     file.keepOnly(loaded + SheetText::sheets(file, stored));
 }
@@ -94,10 +97,10 @@ int SheetWriter::put(int id)
         return first;
 
     clsEstData next = sheet;
-    next.unCalc = true;                     // plain stores
+    next.unCalc = true; // plain stores
     next.estEX(file.sizeClass());
     for (const Link &link : changed) {
-        next.LSec(link.line, 0);            // a link that only changes would be taken for damage
+        next.LSec(link.line, 0); // a link that only changes would be taken for damage
         if (link.block > 0)
             next.LSec(link.line, link.block);
         else
@@ -135,14 +138,15 @@ bool SheetWriter::isDamaged(const clsEstData &sheet, int line) const
         return document.estm(below).missing;
     for (int level = 1; level <= sheet.mLebel(); level++)
         if (sheet.hSec(level) == block)
-            return true;                    // leads back to where it comes from
+            return true; // leads back to where it comes from
     return !file.isUsed(block) || block == file.entries() - 1;
 }
 
 void SheetWriter::askToRemoveDamaged(clsEstData &sheet) const
 {
     for (int line = 1; line <= linesToFollow(sheet) && !document.flags.noMsg; line++) {
-        const QString text = "データ異常につき下位項を削除します\r" + sheet.Name(line, 0) + " ｢" + sheet.Style(line, 0) + "｣";
+        const QString text =
+            "データ異常につき下位項を削除します\r" + sheet.Name(line, 0) + " ｢" + sheet.Style(line, 0) + "｣";
         if (isDamaged(sheet, line) && document.messages->confirm(text, "データ破損"))
             sheet.forgetBelow(line);
     }

@@ -11,8 +11,8 @@ public:
 
     BlockFile file;
 
-    void freeUnreached();                   // blocks of sheets that no line leads to any more
-    bool write(bool all = false);           // the changed sheets, or all into another class; false: full
+    void freeUnreached();         // blocks of sheets that no line leads to any more
+    bool write(bool all = false); // the changed sheets, or all into another class; false: full
     void take();
 
 private:
@@ -20,7 +20,7 @@ private:
         int line, block;
     };
 
-    int put(int sheet);                     // its first block; -1: full
+    int put(int sheet); // its first block; -1: full
     void reach(int sheet, QList<int> &loaded, QList<int> &stored) const;
     bool isEmpty(const clsEstData &) const;
     bool isDamaged(const clsEstData &, int line) const;

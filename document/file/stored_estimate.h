@@ -1,8 +1,8 @@
 // A document together with its file.
 #pragma once
 
-#include "document/data/clsEstimate.h"
 #include "document_file.h"
+#include "document/data/clsEstimate.h"
 
 class StoredEstimate : public clsEstimate {
 public:

@@ -2,8 +2,8 @@
 
 #include "document/data/clsEstimate.h"
 #include "document/data/formula.h"
-#include "shell/text/number_format.h"
 #include "shell/core/state.h"
+#include "shell/text/number_format.h"
 
 #include <algorithm>
 #include <cmath>
@@ -12,9 +12,15 @@ __extension__ typedef __int128 Wide;
 
 namespace basEstimate {
 
-static Money rate() { return basQuillon::ToCurrency(company.RateTable.value(0)); }
+static Money rate()
+{
+    return basQuillon::ToCurrency(company.RateTable.value(0));
+}
 
-bool hasRate() { return bool(rate()); }
+bool hasRate()
+{
+    return bool(rate());
+}
 
 // The rule: a digit, what it counts (">" significant digits, "." places before the point, else behind it), the way.
 Money round(Money value)
@@ -24,7 +30,7 @@ Money round(Money value)
     const QChar kind = rule.size() > 1 ? rule[1] : u' ', way = rule.size() > 2 ? rule[2] : u' ';
     if (!value || digit < 0 || !QString("UXD").contains(way))
         return value;
-    int place = -digit;                     // power of ten to round to
+    int place = -digit; // power of ten to round to
     if (kind == u'>')
         place = int(std::floor(std::log10(std::abs(value.number())))) - digit + 1;
     else if (kind == u'.')
@@ -37,7 +43,7 @@ Money round(Money value)
     Wide whole = value.raw() / step, rest = value.raw() % step;
     if (rest < 0)
         --whole, rest += step;
-    const int push = way == u'U' ? 9999 : way == u'X' ? 5000 : 1000;    // ten-thousandths of a step
+    const int push = way == u'U' ? 9999 : way == u'X' ? 5000 : 1000; // ten-thousandths of a step
     if (rest * 10000 + push * step >= 10000 * step)
         ++whole;
     const Money result = Money::ofRaw(qint64(whole * step));
@@ -66,7 +72,7 @@ static Money figure(const clsEstData &sheet, int line, int column, int side)
 static void complete(clsEstData &sheet, int line, bool price, bool units)
 {
     if (units && sheet.Unit(line, 0).isEmpty())
-        sheet.Unit(line, 0, sheet.fUnit(line, 1));              // a ditto mark there means this very unit
+        sheet.Unit(line, 0, sheet.fUnit(line, 1)); // a ditto mark there means this very unit
     if (units && sheet.Unit(line, 1).isEmpty())
         sheet.Unit(line, 1, sheet.SetSameUnit(line, 1));
     for (const int column : sheet.valueColumns(line, 0, price))

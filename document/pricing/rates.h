@@ -9,20 +9,20 @@ class clsEstimate;
 
 namespace basEstimate {
 
-Money round(Money);                         // by the rule beside the rate
-Money Chex(Money, QChar operation);         // "*" takes the rate, "/" takes it off, "\" clears
+Money round(Money);                 // by the rule beside the rate
+Money Chex(Money, QChar operation); // "*" takes the rate, "/" takes it off, "\" clears
 bool hasRate();
 
-struct RatePlace {                          // what the cursor and the selection say
+struct RatePlace { // what the cursor and the selection say
     int sheet = 0, panel = -1;
-    int column = 4;                         // 3 quantity, 4 price; on sheets with parts those of a part
+    int column = 4; // 3 quantity, 4 price; on sheets with parts those of a part
     int side = 0;
-    int first = 1, last = 32767;            // lines
+    int first = 1, last = 32767; // lines
 };
 // Code: the operation; then, if more follows, "T" for this sheet, else the whole document; "C" fills in what only one
 // side has.
 void AllCherge(clsEstimate &, const QString &code, const RatePlace &);
 
-void accPush(clsEstimate &, int sheet, int line, double margin);    // prices below the line so that the margin holds
+void accPush(clsEstimate &, int sheet, int line, double margin); // prices below the line so that the margin holds
 
 }

@@ -1,7 +1,7 @@
 #include "tax.h"
 
-#include "shell/text/number_format.h"
 #include "shell/core/state.h"
+#include "shell/text/number_format.h"
 #include "shell/text/text_conversion.h"
 
 namespace basEstimate {

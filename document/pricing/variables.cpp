@@ -1,9 +1,9 @@
 #include "variables.h"
 
-#include "document/data/clsEstimate.h"
 #include "rates.h"
-#include "shell/text/calculator.h"
+#include "document/data/clsEstimate.h"
 #include "shell/core/state.h"
+#include "shell/text/calculator.h"
 
 #include <QSet>
 

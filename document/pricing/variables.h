@@ -11,12 +11,12 @@ class clsEstimate;
 
 namespace basEstimate {
 
-using Variables = QList<std::pair<QString, QString>>;          // name, value
+using Variables = QList<std::pair<QString, QString>>; // name, value
 
 void getVar(const QString &cell, QStringList &names);
-QStringList VarList(clsEstimate &);         // all names of the document, in order
+QStringList VarList(clsEstimate &); // all names of the document, in order
 // The cell's number with the names replaced; nothing when it has none. NET is the sum of the lines above.
 std::optional<Money> accReplace(const Value &cell, const Variables &, std::optional<Money> net = {});
-int applyVariables(clsEstimate &, const Variables &);           // result of the recalculation that follows
+int applyVariables(clsEstimate &, const Variables &); // result of the recalculation that follows
 
 }

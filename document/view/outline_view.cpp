@@ -14,7 +14,7 @@ void OutlineView::inserted(int item, int count)
         EstTree.add(document.tree.caption(i), i);
         EstTree.setIndent(i, document.tree[i].indent);
     }
-    for (int i = item; i < item + count; ++i)                   // opens only what has items below it
+    for (int i = item; i < item + count; ++i) // opens only what has items below it
         changed(i);
     selected(document.tree.ListIndex);
 }

@@ -40,8 +40,7 @@ static std::vector<Column> columnsOf(int display, int parts, bool hasNoteAlign)
 SheetTable::SheetTable(const clsEstimate &of, const clsEstData &shown, const clsEstMdi &view, bool asTyped)
     : columns(columnsOf(view.Bdsp, shown.Bnum, of.ex > 0)), document(of), sheet(shown), display(Display(view.Bdsp)),
       formulas(asTyped), values(shown)
-{
-}
+{}
 
 QString SheetTable::title(int column, const QStringList &titles) const
 {
@@ -56,7 +55,8 @@ QString SheetTable::title(int column, const QStringList &titles) const
 int SheetTable::width(int column) const
 {
     const Slot slot = columns[size_t(column)].holds;
-    const bool isHidden = document.ex == 0 && sheet.mLebel() == 0 && display == Standard && (slot == Specification || slot == Price);
+    const bool isHidden =
+        document.ex == 0 && sheet.mLebel() == 0 && display == Standard && (slot == Specification || slot == Price);
     const int own = isHidden ? 0 : sheet.colW(slot);
     return own && slot == Number ? std::max(own, int(QString::number(sheet.numEnd()).size())) : own;
 }
@@ -65,8 +65,9 @@ QString SheetTable::figure(const Value &value, Slot slot, int side) const
 {
     const int room = sheet.colW(slot) - 1;
     const QString text = basQuillon::NumFormat(value, room, sheet.hFigure(slot - Unit, side)).trimmed();
-    const bool isCut = text.startsWith(u'#') && text.size() == room && std::abs(value.number()) >= std::pow(10, room - 1);
-    return isCut ? QString(room, u'#') : text;                  // a shortened number would be another number
+    const bool isCut =
+        text.startsWith(u'#') && text.size() == room && std::abs(value.number()) >= std::pow(10, room - 1);
+    return isCut ? QString(room, u'#') : text; // a shortened number would be another number
 }
 
 QString SheetTable::text(int line, int side, int column)
@@ -100,7 +101,10 @@ QString SheetTable::text(int line, int side, int column)
 }
 
 // Behind quantities and amounts a blank keeps the distance from the column's edge.
-static QString spaced(const QString &text) { return text.isEmpty() ? text : text + u' '; }
+static QString spaced(const QString &text)
+{
+    return text.isEmpty() ? text : text + u' ';
+}
 
 QString SheetTable::standard(int line, int side, Slot slot)
 {
@@ -127,7 +131,8 @@ QString SheetTable::subtotal(int line, int side, Slot slot) const
         return spaced(figure(sheet.MidleAmount(line, side), Amount, side));
     if (slot != Note)
         return {};
-    return side == 0 ? sheet.Note(line, 0) : profitRate(sheet.MidleAmount(line, 0), sheet.MidleAmount(line, 1), " **.*%");
+    return side == 0 ? sheet.Note(line, 0)
+                     : profitRate(sheet.MidleAmount(line, 0), sheet.MidleAmount(line, 1), " **.*%");
 }
 
 // A quantity or price: a number, or whatever else was typed there.
@@ -147,8 +152,8 @@ QString SheetTable::entered(int line, int side, Slot slot)
 QString SheetTable::unit(int line, int side)
 {
     LineUnit &shown = lastUnit[size_t(side)];
-    const bool isAsBefore = line > 1 && shown.line == line - 1 && sheet.Unit(line, 0) == sheet.Unit(line - 1, 0)
-        && sheet.Unit(line, side) == sheet.Unit(line - 1, side);
+    const bool isAsBefore = line > 1 && shown.line == line - 1 && sheet.Unit(line, 0) == sheet.Unit(line - 1, 0) &&
+                            sheet.Unit(line, side) == sheet.Unit(line - 1, side);
     if (shown.line != line && !isAsBefore)
         shown.unit = sheet.fUnit(line, side);
     shown.line = line;
@@ -159,7 +164,7 @@ Color SheetTable::ground(int line, int side) const
 {
     const Color own = document.layout.ColBack[size_t(side)];
     if (side == 1 || !sheet.MidleTotal(line))
-        return std::max(own, Color(1));     // 0 would be the grid's own colour
+        return std::max(own, Color(1)); // 0 would be the grid's own colour
     const Color shade = 48 * Color(sheet.MidleTotal(line));
     return std::max(plain(own), shade + 1) - shade;
 }

@@ -12,12 +12,12 @@ struct clsEstMdi;
 
 class SheetTable {
 public:
-    enum Display { Standard, Quantities, Amounts };             // clsEstMdi::Bdsp
+    enum Display { Standard, Quantities, Amounts }; // clsEstMdi::Bdsp
     enum Slot { Number, Name, Specification, Unit, Quantity, Price, Amount, Note };
 
     struct Column {
-        Slot holds;                         // also the place of its width among the sheet's
-        int part = 0;                       // 0: that of the line itself
+        Slot holds;   // also the place of its width among the sheet's
+        int part = 0; // 0: that of the line itself
         Align align = Align::Default;
         bool isText() const { return holds == Name || holds == Specification || holds == Unit || holds == Note; }
     };
@@ -26,12 +26,14 @@ public:
 
     std::vector<Column> columns;
     QString title(int column, const QStringList &titles) const;
-    int width(int column) const;            // in characters; 0: hidden
+    int width(int column) const; // in characters; 0: hidden
     QString text(int line, int side, int column);
 
     Color ground(int line, int side) const; // subtotal lines are shaded
-    struct Mark { Color back, fore; };
-    Mark mark(int line, int side) const;    // of the number: lines with sub-items stand out
+    struct Mark {
+        Color back, fore;
+    };
+    Mark mark(int line, int side) const; // of the number: lines with sub-items stand out
 
 private:
     QString standard(int line, int side, Slot);
@@ -43,16 +45,16 @@ private:
     const clsEstimate &document;
     const clsEstData &sheet;
     const Display display;
-    const bool formulas;                    // as they were typed
+    const bool formulas; // as they were typed
     Formula values;
     struct LineUnit {
         int line = 0;
         QString unit;
     };
-    std::array<LineUnit, 2> lastUnit;       // of each side
+    std::array<LineUnit, 2> lastUnit; // of each side
 };
 
-QString profitRate(Money estimate, Money cost, const QString &unknown);         // "12.5%"
+QString profitRate(Money estimate, Money cost, const QString &unknown); // "12.5%"
 
 // A sheet below a part head works on one part at a time; while a panel is written it is the panel's.
 class ShownPart {

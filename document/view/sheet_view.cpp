@@ -14,8 +14,7 @@ struct SheetView::Shown {
     Shown(SheetView &v, int index)
         : panel(index), view(v.document.Ewn(index)), sheet(v.document.estm(view.nephew)), grid(v.controls.DB[index]),
           frame(v.controls.mdiDetail[index]), frozen(grid), part(sheet, view), table(v.document, sheet, view, v.mnuEcal)
-    {
-    }
+    {}
     const int panel;
     clsEstMdi &view;
     clsEstData &sheet;
@@ -28,9 +27,18 @@ struct SheetView::Shown {
     int lastCol() const { return std::min(int(table.columns.size()), grid.cols()) - 1; }
 };
 
-static int estimateRow(int line) { return 2 * line - 1; }
-static int rowOf(int line, int side) { return estimateRow(line) + side; }
-static int wholeLines(int rows) { return rows | 1; }            // and the heading
+static int estimateRow(int line)
+{
+    return 2 * line - 1;
+}
+static int rowOf(int line, int side)
+{
+    return estimateRow(line) + side;
+}
+static int wholeLines(int rows)
+{
+    return rows | 1;
+} // and the heading
 
 static double widths(const Grid &grid)
 {
@@ -42,7 +50,8 @@ static double widths(const Grid &grid)
 
 static Place clientArea(const MDIchild &frame)
 {
-    return {frame.scaleLeft(), frame.scaleTop(), std::max(frame.scaleWidth(), Twips(0)), std::max(frame.scaleHeight(), Twips(0))};
+    return {frame.scaleLeft(), frame.scaleTop(), std::max(frame.scaleWidth(), Twips(0)),
+            std::max(frame.scaleHeight(), Twips(0))};
 }
 
 SheetView::SheetView(clsEstimate &shown, const Controls &window) : document(shown), controls(window) {}
@@ -100,7 +109,7 @@ void SheetView::layOut(Shown &it)
     for (int col = 0; col < grid.cols(); ++col) {
         const SheetTable::Column &column = it.table.columns[size_t(col)];
         const double characters = it.table.width(col);
-        const double spare = col == 0 && characters > 0 ? 0.45 : 0;             // for the edges; too little to count as one more
+        const double spare = col == 0 && characters > 0 ? 0.45 : 0; // for the edges; too little to count as one more
         grid.setColWidth(col, (characters + spare) * (column.isText() ? text : figure));
         grid.setColAlign(col, column.align);
         grid.setText(0, col, it.table.title(col, DetailTitle));
@@ -109,7 +118,8 @@ void SheetView::layOut(Shown &it)
 
     const double height = 1.3 * font.height();
     grid.setRowHeightMin(height);
-    grid.setRows(wholeLines(std::max(2 * it.sheet.numEnd() + 3, 2 * int(double(clientArea(it.frame).height) / height))));
+    grid.setRows(
+        wholeLines(std::max(2 * it.sheet.numEnd() + 3, 2 * int(double(clientArea(it.frame).height) / height))));
     grid.setRowHeights(height);
     grid.setFixedRows(1);
     grid.setFixedCols(1);
@@ -118,7 +128,7 @@ void SheetView::layOut(Shown &it)
     it.frame.setScrollBars(Bars::Both);
     fitWidth(it);
     ScrollBarsView(it.panel);
-    fitWidth(it);                           // now that the bars are known
+    fitWidth(it); // now that the bars are known
 }
 
 // A panel that is neither minimised nor maximised is as wide as its columns, if the window has the room.
@@ -134,7 +144,7 @@ void SheetView::fitWidth(Shown &it)
 
 void SheetView::ScrollBarsView(int panel)
 {
-    if (!shows(panel) || controls.mdiDetail[panel].windowState() == 1)          // minimised: fitted when it is opened again
+    if (!shows(panel) || controls.mdiDetail[panel].windowState() == 1) // minimised: fitted when it is opened again
         return;
     const QScopedValueRollback off(mdiDetailOff, true);
     Grid &grid = controls.DB[panel];
@@ -144,7 +154,7 @@ void SheetView::ScrollBarsView(int panel)
         frame.setHeight(frame.height() - frame.scaleHeight());
 
     const int step = view.gk ? 1 : 2, last = 2 * document.estm(view.nephew).numEnd(), unit = rowsOfBar(panel);
-    for (int attempt = 0; attempt < 3; ++attempt) {             // each bar takes room that may make the other one needed
+    for (int attempt = 0; attempt < 3; ++attempt) { // each bar takes room that may make the other one needed
         grid.place(clientArea(frame));
         const int seen = int(double(grid.height()) / std::max(grid.rowHeight(1), 15.0));
         const bool down = last + 3 > seen * step, across = widths(grid) > double(grid.width());
@@ -188,7 +198,8 @@ void SheetView::scrollBars(int panel)
         return;
     const Grid &grid = controls.DB[panel];
     MDIchild &frame = controls.mdiDetail[panel];
-    const int top = (grid.topRow() - 1) / rowsOfBar(panel) + 1, left = grid.leftCol();  // the first change scrolls the grid
+    const int top = (grid.topRow() - 1) / rowsOfBar(panel) + 1,
+              left = grid.leftCol(); // the first change scrolls the grid
     frame.setVScrollValue(std::min(top, frame.vScrollMax()));
     frame.setHScrollValue(std::min(left, frame.hScrollMax()));
 }
@@ -259,7 +270,9 @@ void SheetView::writeNumbers(Shown &it)
         QString text;
         if (line <= it.sheet.numEnd()) {
             const bool isNumbered = document.flags.NumberSkip || it.sheet.LNumbering(line);
-            text = isNumbered ? (line > 100 ? "" : " ") + sNumber(it.sheet.id, document.flags.NumberSkip ? line : number++) : "***";
+            text = isNumbered
+                       ? (line > 100 ? "" : " ") + sNumber(it.sheet.id, document.flags.NumberSkip ? line : number++)
+                       : "***";
         }
         it.grid.setText(estimateRow(line), 0, text);
         color(it, line);
@@ -273,12 +286,12 @@ try {
     const OnError report;
     if (!shows(panel) || document.flags.noMsg)
         return;
-    const QScopedValueRollback quiet(document.flags.EndlessNomsg, true);        // a question amid half a sheet helps nobody
+    const QScopedValueRollback quiet(document.flags.EndlessNomsg, true); // a question amid half a sheet helps nobody
     clsEstMdi &view = document.Ewn(panel);
     if (clsEstData &sheet = document.estm(view.nephew); sheet.numEnd() < 1 && !sheet.missing)
         sheet.numEnd(1);
     if (int(SheetTable(document, document.estm(view.nephew), view).columns.size()) != controls.DB[panel].cols())
-        DetailFormat(panel);                // parts came or went
+        DetailFormat(panel); // parts came or went
     {
         Shown it(*this, panel);
         const int last = it.sheet.numEnd();
@@ -286,7 +299,7 @@ try {
             write(it, line);
         for (int row = rowOf(last, 1) + 1; row < it.grid.rows(); ++row)
             it.grid.setMergeRow(row, false);
-        if (rowOf(last, 1) + 1 < it.grid.rows())                // left over from a longer sheet
+        if (rowOf(last, 1) + 1 < it.grid.rows()) // left over from a longer sheet
             it.grid.cells(rowOf(last, 1) + 1, 1, it.grid.rows() - 1, it.grid.cols() - 1).clear();
         writeNumbers(it);
         view.DBrow = it.grid.row();
@@ -341,7 +354,9 @@ void SheetView::color(Shown &it, int line)
         const int row = rowOf(line, side);
         const SheetTable::Mark mark = it.table.mark(line, side);
         it.grid.cells(row, 0).back(mark.back).fore(mark.fore);
-        it.grid.cells(row, 1, row, it.grid.cols() - 1).back(it.table.ground(line, side)).fore(document.layout.ColFore[size_t(side)]);
+        it.grid.cells(row, 1, row, it.grid.cols() - 1)
+            .back(it.table.ground(line, side))
+            .fore(document.layout.ColFore[size_t(side)]);
     }
 }
 
@@ -397,9 +412,9 @@ void SheetView::flow(Shown &it, int line, int side)
     const int row = rowOf(line, side);
     const QString name = it.sheet.Name(line, side), specification = it.sheet.Form(line, side),
                   quantity = it.grid.text(row, SheetTable::Quantity);
-    const bool flows = it.view.Bdsp == SheetTable::Standard && specification.isEmpty() && !name.isEmpty()
-        && it.grid.font().width(name) >= it.grid.colWidth(SheetTable::Name)
-        && (quantity.isEmpty() || quantity != it.grid.text(row, SheetTable::Price));
+    const bool flows = it.view.Bdsp == SheetTable::Standard && specification.isEmpty() && !name.isEmpty() &&
+                       it.grid.font().width(name) >= it.grid.colWidth(SheetTable::Name) &&
+                       (quantity.isEmpty() || quantity != it.grid.text(row, SheetTable::Price));
     it.grid.setText(row, SheetTable::Specification, flows ? name : specification);
     it.grid.setMergeRow(row, flows);
 }

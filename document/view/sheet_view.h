@@ -1,15 +1,15 @@
-// The detail panels of a document's window: which sheet each shows is said by the document's Ewn(panel). A line takes two
-// rows of the grid, the estimate's and the cost's; row 0 holds the headings, column 0 the numbers.
+// The detail panels of a document's window: which sheet each shows is said by the document's Ewn(panel). A line takes
+// two rows of the grid, the estimate's and the cost's; row 0 holds the headings, column 0 the numbers.
 //
 // The window's own class for its panels derives from this one and adds what concerns the window.
 #pragma once
 
 #include "controls/mdi/MDIchild.h"
 #include "document/data/window.h"
-#include "platform/forms/array.h"
 #include "platform/controls/containers.h"
-#include "platform/grid/grid.h"
 #include "platform/controls/text_box.h"
+#include "platform/forms/array.h"
+#include "platform/grid/grid.h"
 
 class clsEstData;
 class clsEstimate;
@@ -19,7 +19,7 @@ struct clsEstMdi;
 class SheetView : public Panels {
 public:
     struct Controls {
-        PictureBox &pctClient;              // the panels lie in it
+        PictureBox &pctClient; // the panels lie in it
         Array<MDIchild> &mdiDetail;
         Array<Grid> &DB;
         Array<TextBox> &txtDetail;
@@ -27,28 +27,28 @@ public:
     SheetView(clsEstimate &, const Controls &);
 
     QStringList DetailTitle{"番号", "名称", "内容", "単位", "数量", "単価", "金額", "備考"};
-    float esz = 1;                          // of fonts and rows
-    bool mnuEcal = false;                   // formulas as they were typed
-    bool mdiDetailOff = false;              // panels are being fitted: their events mean nothing
+    float esz = 1;             // of fonts and rows
+    bool mnuEcal = false;      // formulas as they were typed
+    bool mdiDetailOff = false; // panels are being fitted: their events mean nothing
 
     // Panels. Each is left as it is when it shows no sheet.
-    void DetailFormat(int panel);           // columns, headings, rows and the panel's own size
-    void DetailDisp(int panel);             // every line
+    void DetailFormat(int panel); // columns, headings, rows and the panel's own size
+    void DetailDisp(int panel);   // every line
     void DetailAllDisp();
     void DetailCaption(int panel);
     void ScrollBarsView(int panel);
-    void scrollGrid(int panel);             // as the panel's bars say
-    void scrollBars(int panel);             // as the grid stands
+    void scrollGrid(int panel); // as the panel's bars say
+    void scrollBars(int panel); // as the grid stands
     void Numbering(int panel);
-    void GenkaShow(int panel);              // cost rows, as the panel's gk says
-    void EwnFlip(int panel);                // what the others show of a change made in this one
+    void GenkaShow(int panel); // cost rows, as the panel's gk says
+    void EwnFlip(int panel);   // what the others show of a change made in this one
 
     // Lines
-    void DetailDump(int panel, int line, bool adjust = false);  // adjust: subtotals below it too
-    void LineFormat(int panel, int row);    // from there to the end; the row comes if it was missing
+    void DetailDump(int panel, int line, bool adjust = false); // adjust: subtotals below it too
+    void LineFormat(int panel, int row);                       // from there to the end; the row comes if it was missing
     void MidleTotalDisp(int panel, int line);
-    void MidleAdjust(int panel, int line);  // after its amount changed
-    void NameFlow(int panel, int line, int side);               // a long name runs on over an empty specification
+    void MidleAdjust(int panel, int line);        // after its amount changed
+    void NameFlow(int panel, int line, int side); // a long name runs on over an empty specification
     QString sNumber(int sheet, int number, int level = -1) const;
 
     // From the document
@@ -61,8 +61,13 @@ private:
     bool shows(int panel) const;
     int rowsOfBar(int panel) const;
     Font fontOf(const clsEstMdi &) const;
-    void layOut(Shown &), formatRows(Shown &, int from), fitWidth(Shown &), write(Shown &, int line), writeNumbers(Shown &);
-    void flow(Shown &, int line, int side), color(Shown &, int line);
+    void layOut(Shown &);
+    void formatRows(Shown &, int from);
+    void fitWidth(Shown &);
+    void write(Shown &, int line);
+    void writeNumbers(Shown &);
+    void flow(Shown &, int line, int side);
+    void color(Shown &, int line);
     void showBelow(int panel, int sheet);
 
     clsEstimate &document;

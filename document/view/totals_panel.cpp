@@ -2,32 +2,34 @@
 
 #include "sheet_table.h"
 
-#include "document/file/stored_estimate.h"
 #include "document/data/section_numbers.h"
+#include "document/file/stored_estimate.h"
 #include "platform/forms/form.h"
 
 #include <algorithm>
 
 struct TotalsPanel::Shown {
     Shown(TotalsPanel &totals, int panel)
-        : view(totals.document.Ewn(panel)), sheet(totals.document.estm(view.nephew)), grid(totals.controls.amount), frozen(grid),
-          part(sheet, view), byPart(sheet.hBui() == "b" && view.Bdsp == SheetTable::Amounts)
-    {
-    }
+        : view(totals.document.Ewn(panel)), sheet(totals.document.estm(view.nephew)), grid(totals.controls.amount),
+          frozen(grid), part(sheet, view), byPart(sheet.hBui() == "b" && view.Bdsp == SheetTable::Amounts)
+    {}
     const clsEstMdi &view;
     clsEstData &sheet;
     Grid &grid;
     const Grid::Frozen frozen;
     const ShownPart part;
-    const bool byPart;                      // a column for each part
+    const bool byPart; // a column for each part
 
     int lastCol() const { return byPart ? sheet.Bnum + 1 : 3; }
     bool isBelowParts(int level) const { return sheet.hBui() == "b" && level > sheet.Btop; }
 };
 
-static constexpr int longestLabel = 20;     // the panel lies over the sheets
+static constexpr int longestLabel = 20; // the panel lies over the sheets
 
-static QString yen(Money amount) { return format(amount, "#,###,###,##0"); }
+static QString yen(Money amount)
+{
+    return format(amount, "#,###,###,##0");
+}
 
 TotalsPanel::TotalsPanel(StoredEstimate &shown, const Controls &window) : document(shown), controls(window) {}
 
@@ -107,7 +109,8 @@ void TotalsPanel::fill(Shown &it)
         grid.setText(row, 0, label(it, level));
         if (!it.byPart) {
             const int price = it.isBelowParts(level) ? 3 * sheet.Bpos() - 2 : 1;
-            put(row, sheet.midle(level, price, 0), sheet.midle(level, price, 1), bool(sheet.midle(level, price + 1, 0)));
+            put(row, sheet.midle(level, price, 0), sheet.midle(level, price, 1),
+                bool(sheet.midle(level, price + 1, 0)));
         }
         else if (!it.isBelowParts(level)) {
             grid.setText(row, it.lastCol(), yen(sheet.midle(level, 1, 0)));
@@ -132,9 +135,14 @@ QString TotalsPanel::label(const Shown &it, int level) const
     while (above->mLebel() >= level && above->Mother >= 0)
         above = &document.estm(above->Mother);
     const int line = sheet.hNum(level), print = above->LPrint(line);
-    const QString title = sheet.hBui() == "b" && level == sheet.Btop + 1 ? sheet.bttl(sheet.Bpos()) : sheet.hTitle(level, 0);
-    return basEstimate::SecNumber(level - 1, document.flags.NumberSkip ? above->sNum(line) : line, document.flags.TopAbc)
-        + (print == 1 ? u'|' : print == 2 ? u'x' : u' ') + title;
+    const QString title =
+        sheet.hBui() == "b" && level == sheet.Btop + 1 ? sheet.bttl(sheet.Bpos()) : sheet.hTitle(level, 0);
+    return basEstimate::SecNumber(level - 1, document.flags.NumberSkip ? above->sNum(line) : line,
+                                  document.flags.TopAbc) +
+           (print == 1   ? u'|'
+            : print == 2 ? u'x'
+                         : u' ') +
+           title;
 }
 
 // The panel is as large as what it shows.

@@ -16,21 +16,22 @@ public:
     struct Controls {
         MDIchild &mdiAmount;
         Grid &amount;
-        Line &linInter;                     // in the grid: below it the sums are not carried on
+        Line &linInter; // in the grid: below it the sums are not carried on
     };
     TotalsPanel(StoredEstimate &, const Controls &);
     virtual ~TotalsPanel() = default;
 
-    int wk = 0;                             // 0 estimate, 1 bill
+    int wk = 0; // 0 estimate, 1 bill
 
-    void AmountFormat(int panel);           // after another sheet or display was chosen
-    void AmountDisp(int panel);             // after amounts changed
-    virtual void AmountMove() {}            // it has a new size
+    void AmountFormat(int panel); // after another sheet or display was chosen
+    void AmountDisp(int panel);   // after amounts changed
+    virtual void AmountMove() {}  // it has a new size
 
 private:
     struct Shown;
     bool shows(int panel) const;
-    void fill(Shown &), fit(Shown &);
+    void fill(Shown &);
+    void fit(Shown &);
     QString label(const Shown &, int level) const;
 
     StoredEstimate &document;

@@ -1,8 +1,8 @@
 #include "list_file.h"
 
 #include "platform/values/sjis.h"
-#include "shell/text/old_data.h"
 #include "shell/core/state.h"
+#include "shell/text/old_data.h"
 #include "shell/text/text_parts.h"
 
 #include <cstring>
@@ -19,7 +19,7 @@ struct HeaderRecord {
     char kept1[6];
     qint16 locks;
     char kept2[2];
-    char mark;                              // "P": the old range counts
+    char mark; // "P": the old range counts
     quint16 oldLastLow;
     char kept3[2];
     char oldFolder[20];
@@ -56,7 +56,10 @@ template<class R> QByteArrayView bytesOf(const R &record)
     return {reinterpret_cast<const char *>(&record), sizeof record};
 }
 
-template<size_t n> QString text(const char (&field)[n]) { return CutFF({field, n}); }
+template<size_t n> QString text(const char (&field)[n])
+{
+    return CutFF({field, n});
+}
 
 // What reads the same stays as it is, byte for byte: older programs shared these files.
 template<size_t n> void put(char (&field)[n], const QString &fresh)
@@ -67,7 +70,7 @@ template<size_t n> void put(char (&field)[n], const QString &fresh)
     std::memcpy(field, bytes.leftJustified(n, 0, true).constData(), n);
 }
 
-constexpr int firstEntry = 3;               // record 2 is never used
+constexpr int firstEntry = 3; // record 2 is never used
 
 // The oldest lists hold the name between two bytes and ESC H.
 QString diskName(const HeaderRecord &record)
@@ -96,7 +99,10 @@ QString ListFile::path(int kind, int book, const QString &ListExt)
     return (kind == 0 ? folders.EstPath : folders.BilPath) + books.KindTable.value(kind).listName + suffix + ListExt;
 }
 
-int ListFile::limit() { return company.DosCompat ? 9999 : 32767; }
+int ListFile::limit()
+{
+    return company.DosCompat ? 9999 : 32767;
+}
 
 PickHeader ListFile::header()
 {
@@ -123,7 +129,7 @@ void ListFile::change(const std::function<void(PickHeader &)> &edit)
     auto record = from<HeaderRecord>(file.record(1));
     if (header.DiskName != old.DiskName)
         put(record.disk, header.DiskName);
-    if (header.count != old.count) {        // one that cannot be read must not become 0
+    if (header.count != old.count) { // one that cannot be read must not become 0
         record.countLow = quint16(header.count);
         record.countHigh = quint16(header.count >> 16);
     }

@@ -195,10 +195,10 @@ Mouse ComponentControl::mouseOf(const Variants &a)
     return {a[0].as<int>(), a[1].as<int>(), a[2].as<double>(), a[3].as<double>()};
 }
 
-ComponentControl::ComponentControl(const char *prog, In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
+ComponentControl::ComponentControl(const char *prog, In in, const char *name, const Place &place,
+                                   const QString &caption, const Extra &extra)
     : Control(in, name, place, caption, extra), id(QString::fromUtf8(prog)), designed(this, {})
-{
-}
+{}
 
 ComponentControl::~ComponentControl() = default;
 
@@ -216,7 +216,7 @@ void ComponentControl::unloading()
 // Null in the form's constructor, and for a handler that goes on after it has unloaded its form.
 Component *ComponentControl::running() const
 {
-    *designed;                              // loads the form
+    *designed; // loads the form
     const auto shown = static_cast<ComponentView *>(view());
     if (shown && !shown->component)
         throw Error(noSuchComponent);
@@ -225,39 +225,45 @@ Component *ComponentControl::running() const
 
 Variant ComponentControl::value(const MemberKey &key, At at) const
 {
-    return step([&]() -> Variant {
-        Component *const c = running();
-        if (!c)
-            return {};
-        const Member &m = c->members()[key];
-        return m.get ? m.get(*c) : throw Error(noSuchMember);
-    }, at);
+    return step(
+        [&]() -> Variant {
+            Component *const c = running();
+            if (!c)
+                return {};
+            const Member &m = c->members()[key];
+            return m.get ? m.get(*c) : throw Error(noSuchMember);
+        },
+        at);
 }
 
 Variant ComponentControl::answer(const MemberKey &key, const Variants &arguments, At at) const
 {
-    return step([&]() -> Variant {
-        Component *const c = running();
-        if (!c)
-            return {};
-        const Working working(*this);
-        const Member &m = c->members()[key];
-        return m.call ? m.call(*c, arguments) : throw Error(noSuchMember);
-    }, at);
+    return step(
+        [&]() -> Variant {
+            Component *const c = running();
+            if (!c)
+                return {};
+            const Working working(*this);
+            const Member &m = c->members()[key];
+            return m.call ? m.call(*c, arguments) : throw Error(noSuchMember);
+        },
+        at);
 }
 
 void ComponentControl::put(const MemberKey &key, const Variant &value, At at)
 {
-    step([&] {
-        Component *const c = running();
-        if (!c) {
-            if (form().weak_from_this().expired())
-                designed.untouched().put.append({key, value});
-            return;
-        }
-        const Working working(*this);
-        static_cast<ComponentView *>(view())->set(c->members()[key], value);
-    }, at);
+    step(
+        [&] {
+            Component *const c = running();
+            if (!c) {
+                if (form().weak_from_this().expired())
+                    designed.untouched().put.append({key, value});
+                return;
+            }
+            const Working working(*this);
+            static_cast<ComponentView *>(view())->set(c->members()[key], value);
+        },
+        at);
 }
 
 const Members &ComponentControl::members() const

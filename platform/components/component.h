@@ -11,16 +11,16 @@
 //     class Box final : public Component {
 //         const Members &members() const override
 //         {
-//             static const Members table{property<&Box::edge, &Box::setEdge>("Edge", 3), method<&Box::fill>("Fill", 4)};
-//             return table;
+//             static const Members table{property<&Box::edge, &Box::setEdge>("Edge", 3), method<&Box::fill>("Fill",
+//             4)}; return table;
 //         }
 //         PictureBox surface{part(), "surface"};
 //     };
 //     extern "C" Component *makeComponent(const char *name, ComponentControl &extender);
 #pragma once
 
-#include "platform/forms/control.h"
 #include "variant.h"
+#include "platform/forms/control.h"
 
 #include <optional>
 #include <QHash>
@@ -34,13 +34,13 @@ struct Member {
     const char *name;
     quint32 id;
     Kind kind;
-    Type type;                              // of the property, or what the method answers
+    Type type; // of the property, or what the method answers
     Variant (*get)(Component &) = nullptr;
     void (*put)(Component &, const Variant &) = nullptr;
     Variant (*call)(Component &, const Variants &) = nullptr;
 };
 
-struct MemberKey {                          // a member by its id or its name
+struct MemberKey { // a member by its id or its name
     quint32 id = 0;
     QString name = {};
     MemberKey(std::integral auto number) : id(quint32(number)) {}
@@ -48,11 +48,11 @@ struct MemberKey {                          // a member by its id or its name
     MemberKey(QString text) : name(std::move(text)) {}
 };
 
-class Members {                             // in the order in which they are published
+class Members { // in the order in which they are published
 public:
     Members(std::initializer_list<Member>);
     Members(const Members &) = delete;
-    const Member &operator[](const MemberKey &) const;              // names without regard to case; missing: error 438
+    const Member &operator[](const MemberKey &) const; // names without regard to case; missing: error 438
     auto begin() const { return rows.begin(); }
     auto end() const { return rows.end(); }
 
@@ -71,7 +71,7 @@ template<auto function> Member method(const char *name, quint32 id);
 // What is saved of a component, in order, keys without regard to case. A value equal to its default is left out.
 class PropertyBag {
 public:
-    template<class T> T read(const QString &key, const T &otherwise) const     // also for what is no T
+    template<class T> T read(const QString &key, const T &otherwise) const // also for what is no T
     {
         T value = otherwise;
         if (const Variant *found = find(key))
@@ -99,22 +99,22 @@ public:
     Component(const Component &) = delete;
 
     virtual const Members &members() const = 0;
-    virtual void initProperties() {}        // placed anew: after its constructor
-    virtual void readProperties(const PropertyBag &) {}             // as it was designed or saved, instead
+    virtual void initProperties() {}                    // placed anew: after its constructor
+    virtual void readProperties(const PropertyBag &) {} // as it was designed or saved, instead
     virtual void writeProperties(PropertyBag &) const {}
-    virtual void resize() {}                // the extender has a new size
-    virtual void show() {}                  // it becomes visible
+    virtual void resize() {} // the extender has a new size
+    virtual void show() {}   // it becomes visible
     virtual bool takesFocus() const { return true; }
-    virtual void enterFocus() {}            // into it or anything in it, the host's controls included
-    virtual void gotFocus() {}              // itself; the host's event follows
-    virtual void exitFocus() {}             // to another control of the same form
-    virtual void terminate() {}             // it is unloaded alone: its form goes on
+    virtual void enterFocus() {} // into it or anything in it, the host's controls included
+    virtual void gotFocus() {}   // itself; the host's event follows
+    virtual void exitFocus() {}  // to another control of the same form
+    virtual void terminate() {}  // it is unloaded alone: its form goes on
 
 protected:
-    ComponentControl &extender;             // place, name, container and form, as any control has them
-    In part() const;                        // where its own controls stand: their names are no names of the form
+    ComponentControl &extender; // place, name, container and form, as any control has them
+    In part() const;            // where its own controls stand: their names are no names of the form
     void raise(int event, const Variants & = {}) const;
-    Event<const Mouse &>::Handler passOn(int event) const;          // for a part: its mouse event is the component's
+    Event<const Mouse &>::Handler passOn(int event) const; // for a part: its mouse event is the component's
 };
 
 class ComponentControl : public Control {
@@ -132,8 +132,8 @@ public:
         return answer(key, arguments, at).as<T>();
     }
     const Members &members() const;
-    PropertyBag properties() const;         // as they would be saved
-    void design(const PropertyBag &bag) { designed.untouched().bag = bag; }     // in a form's constructor
+    PropertyBag properties() const;                                         // as they would be saved
+    void design(const PropertyBag &bag) { designed.untouched().bag = bag; } // in a form's constructor
 
     void setVisible(bool) override;
 
@@ -151,7 +151,8 @@ private:
         QList<std::pair<MemberKey, Variant>> put;
     };
     Component *running() const;
-    Variant value(const MemberKey &, At) const, answer(const MemberKey &, const Variants &, At) const;
+    Variant value(const MemberKey &, At) const;
+    Variant answer(const MemberKey &, const Variants &, At) const;
 
     const QString id;
     Kept<Design> designed;

@@ -13,9 +13,11 @@ class Variant {
 public:
     Variant() = default;
     Variant(bool truth) : data(truth) {}
-    template<std::integral N> requires(!std::same_as<N, bool>) Variant(N number) : data(qint64(number)) {}
+    template<std::integral N>
+    requires(!std::same_as<N, bool>) Variant(N number) : data(qint64(number)) {}
     Variant(std::floating_point auto number) : data(double(number)) {}
-    template<class E> requires std::is_enum_v<E> Variant(E value) : data(qint64(value)) {}
+    template<class E>
+    requires std::is_enum_v<E> Variant(E value) : data(qint64(value)) {}
     Variant(QString text) : data(std::move(text)) {}
     Variant(const char *text) : Variant(QString::fromUtf8(text)) {}
     Variant(Font font) : data(std::move(font)) {}
@@ -30,7 +32,7 @@ public:
             return *this;
         else if constexpr (std::same_as<T, bool>)
             return number() != 0;
-        else if constexpr (std::same_as<T, quint32>)                // a colour: the same 32 bits with and without sign
+        else if constexpr (std::same_as<T, quint32>) // a colour: the same 32 bits with and without sign
             return quint32(whole(std::numeric_limits<qint32>::min(), std::numeric_limits<quint32>::max()));
         else if constexpr (std::is_enum_v<T>)
             return T(as<qint32>());

@@ -21,8 +21,9 @@ public:
             const double textHeight = text.isEmpty() ? 0 : emPixels(button.font()) * 1.2;
             QRectF place({}, picture.pixels());
             place.moveCenter(box.center());
-            if (place.height() + textHeight > box.height() && place.width() + textWidth(text, button.font()) + 4 < box.width()) {
-                place.moveLeft(box.left() + 2);                 // no room below it, but beside it
+            if (place.height() + textHeight > box.height() &&
+                place.width() + textWidth(text, button.font()) + 4 < box.width()) {
+                place.moveLeft(box.left() + 2); // no room below it, but beside it
                 box.setLeft(place.right() + 2);
             }
             else {
@@ -37,7 +38,7 @@ public:
     }
 
 protected:
-    virtual QRectF drawFace(QPainter &painter)                  // returns the room for picture and caption
+    virtual QRectF drawFace(QPainter &painter) // returns the room for picture and caption
     {
         QStyleOptionButton option;
         initStyle(option);
@@ -126,7 +127,10 @@ void Button::press()
     on.click.raise(*this);
 }
 
-Picture Button::picture() const { return look->picture; }
+Picture Button::picture() const
+{
+    return look->picture;
+}
 
 void Button::setPicture(const Picture &picture)
 {
@@ -136,20 +140,33 @@ void Button::setPicture(const Picture &picture)
 
 Button3D::Button3D(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
     : Button(in, name, place, caption, bold(extra)), look(this, {3})
-{
-}
+{}
 
-std::unique_ptr<Control::View> Button3D::makeView() { return std::make_unique<RaisedView>(*this); }
-int Button3D::bevel() const { return look->bevel; }
-void Button3D::setBevel(int pixels) { set(look->bevel, pixels); }
+std::unique_ptr<Control::View> Button3D::makeView()
+{
+    return std::make_unique<RaisedView>(*this);
+}
+int Button3D::bevel() const
+{
+    return look->bevel;
+}
+void Button3D::setBevel(int pixels)
+{
+    set(look->bevel, pixels);
+}
 
 RibbonButton::RibbonButton(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
     : Button(in, name, place, caption, extra), look(this, {extra.value != 0})
-{
-}
+{}
 
-std::unique_ptr<Control::View> RibbonButton::makeView() { return std::make_unique<RibbonView>(*this); }
-bool RibbonButton::pressed() const { return look->pressed; }
+std::unique_ptr<Control::View> RibbonButton::makeView()
+{
+    return std::make_unique<RibbonView>(*this);
+}
+bool RibbonButton::pressed() const
+{
+    return look->pressed;
+}
 
 void RibbonButton::setPressed(bool pressed)
 {

@@ -2,13 +2,13 @@
 
 #include "platform/forms/control.h"
 
-class Button : public Control {             // on.click: mouse, Space, Enter, access key, default or cancel button, press()
+class Button : public Control { // on.click: mouse, Space, Enter, access key, default or cancel button, press()
 public:
     Button(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "CommandButton"; }
     bool isButton() const override { return true; }
     void press();
-    Picture picture() const;                // with one, the caption stands below it
+    Picture picture() const; // with one, the caption stands below it
     void setPicture(const Picture &);
 
 protected:
@@ -21,11 +21,11 @@ private:
     Kept<Look> look;
 };
 
-class Button3D : public Button {            // bold caption on a bevel
+class Button3D : public Button { // bold caption on a bevel
 public:
     Button3D(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "SSCommand"; }
-    int bevel() const;                      // pixels
+    int bevel() const; // pixels
     void setBevel(int);
 
 private:
@@ -36,7 +36,7 @@ private:
     Kept<Look> look;
 };
 
-class RibbonButton : public Button {        // stays pressed; click comes with every change, by code too
+class RibbonButton : public Button { // stays pressed; click comes with every change, by code too
 public:
     RibbonButton(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "SSRibbon"; }
@@ -55,7 +55,7 @@ class CheckBox : public Control {
 public:
     CheckBox(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "CheckBox"; }
-    int value() const;                      // 0, 1; 2 is grey and set by code only
+    int value() const; // 0, 1; 2 is grey and set by code only
     void setValue(int);
 
 private:
@@ -66,14 +66,14 @@ private:
     Kept<Look> look;
 };
 
-class OptionButton : public Control {       // one of its container; only the chosen one raises click
+class OptionButton : public Control { // one of its container; only the chosen one raises click
 public:
     OptionButton(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "OptionButton"; }
     bool value() const;
     void setValue(bool);
     std::vector<OptionButton *> group() const;
-    OptionButton *neighbour(int step) const;        // in its group; null at the end
+    OptionButton *neighbour(int step) const; // in its group; null at the end
 
 private:
     std::unique_ptr<View> makeView() override;

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int boxWidth = 17;                // pixels, of the indicator and the gap behind it
+constexpr int boxWidth = 17; // pixels, of the indicator and the gap behind it
 
 class ChoiceView : public Control::View {
 public:
@@ -55,7 +55,10 @@ class OptionView final : public ChoiceView {
 public:
     explicit OptionView(OptionButton &b) : ChoiceView(b), option(b) {}
     void click() override { option.setValue(true); }
-    bool tabStop() const override { return option.value() || std::ranges::none_of(option.group(), &OptionButton::value); }
+    bool tabStop() const override
+    {
+        return option.value() || std::ranges::none_of(option.group(), &OptionButton::value);
+    }
 
     void paint(QPainter &painter) override
     {
@@ -81,11 +84,16 @@ private:
 
 CheckBox::CheckBox(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
     : Control(in, name, place, caption, extra), look(this, {std::clamp(extra.value, 0, 2)})
-{
-}
+{}
 
-std::unique_ptr<Control::View> CheckBox::makeView() { return std::make_unique<CheckView>(*this); }
-int CheckBox::value() const { return look->value; }
+std::unique_ptr<Control::View> CheckBox::makeView()
+{
+    return std::make_unique<CheckView>(*this);
+}
+int CheckBox::value() const
+{
+    return look->value;
+}
 
 void CheckBox::setValue(int value)
 {
@@ -97,11 +105,16 @@ void CheckBox::setValue(int value)
 
 OptionButton::OptionButton(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
     : Control(in, name, place, caption, extra), look(this, {extra.value != 0})
-{
-}
+{}
 
-std::unique_ptr<Control::View> OptionButton::makeView() { return std::make_unique<OptionView>(*this); }
-bool OptionButton::value() const { return look->value; }
+std::unique_ptr<Control::View> OptionButton::makeView()
+{
+    return std::make_unique<OptionView>(*this);
+}
+bool OptionButton::value() const
+{
+    return look->value;
+}
 
 std::vector<OptionButton *> OptionButton::group() const
 {

@@ -1,8 +1,8 @@
 #include "line_list.h"
 #include "lists.h"
-#include "platform/values/sjis.h"
 #include "text_view.h"
 #include "platform/forms/view.h"
+#include "platform/values/sjis.h"
 
 #include <QInputMethodEvent>
 #include <QKeyEvent>
@@ -20,7 +20,7 @@ public:
     bool takesFocus() const override { return true; }
     bool takesEnter() const override { return box.takesEnter; }
     Ime imeMode() const override { return box.imeMode(); }
-    bool clickedBy(int) const override { return false; }        // a click is a choice
+    bool clickedBy(int) const override { return false; } // a click is a choice
     void update() override;
     void place() override;
     void key(QKeyEvent &) override;
@@ -79,9 +79,14 @@ public:
         for (int i = 0; i < field.box.count(); ++i)
             widest = std::max(widest, textWidth(field.box.item(i), font) + 28);
         const QSize size(int(widest), std::clamp(field.box.count(), 1, 16) * lineHeight(font) + 2);
-        const QRect screen = field.widget->screen()->availableGeometry(), face(field.widget->mapToGlobal(QPoint()), field.widget->size());
-        const int under = face.bottom() + 1, y = under + size.height() <= screen.bottom() + 1 ? under : std::max(face.top() - size.height(), screen.top());
-        setGeometry(QRect(QPoint(std::clamp(face.left(), screen.left(), std::max(screen.left(), screen.right() - size.width())), y), size));
+        const QRect screen = field.widget->screen()->availableGeometry(),
+                    face(field.widget->mapToGlobal(QPoint()), field.widget->size());
+        const int under = face.bottom() + 1, y = under + size.height() <= screen.bottom() + 1
+                                                     ? under
+                                                     : std::max(face.top() - size.height(), screen.top());
+        setGeometry(QRect(
+            QPoint(std::clamp(face.left(), screen.left(), std::max(screen.left(), screen.right() - size.width())), y),
+            size));
         point(mark);
         QWidget::show();
     }
@@ -101,7 +106,8 @@ private:
     void mousePressEvent(QMouseEvent *event) override
     {
         const QRect face(field.widget->mapToGlobal(QPoint()), field.widget->size());
-        setAttribute(Qt::WA_NoMouseReplay, face.contains(event->globalPosition().toPoint()));   // there it closes, no more
+        setAttribute(Qt::WA_NoMouseReplay,
+                     face.contains(event->globalPosition().toPoint())); // there it closes, no more
         if (!rect().contains(event->position().toPoint()))
             hide();
     }
@@ -151,7 +157,7 @@ QStyleOptionComboBox ComboBox::Field::option() const
 {
     QStyleOptionComboBox o;
     initStyle(o);
-    o.editable = true;                      // a white field with an arrow, whether it can be typed into or not
+    o.editable = true; // a white field with an arrow, whether it can be typed into or not
     o.subControls = QStyle::SC_ComboBoxFrame | QStyle::SC_ComboBoxArrow | QStyle::SC_ComboBoxEditField;
     o.palette.setColor(QPalette::Base, toQt(box.backColor()));
     return o;
@@ -196,8 +202,11 @@ void ComboBox::Field::paint(QPainter &painter)
     if (marked)
         painter.fillRect(room.adjusted(1, 1, -1, -1), toQt(SystemColor::Highlight));
     painter.setClipRect(room);
-    const Color color = !widget->isEnabled() ? SystemColor::GreyText : marked ? SystemColor::HighlightText : box.foreColor();
-    drawText(painter, QPointF(room.left() + 3, room.top() + std::round((room.height() - emPixels(font)) / 2)), box.text(), font, toQt(color));
+    const Color color = !widget->isEnabled() ? SystemColor::GreyText
+                        : marked             ? SystemColor::HighlightText
+                                             : box.foreColor();
+    drawText(painter, QPointF(room.left() + 3, room.top() + std::round((room.height() - emPixels(font)) / 2)),
+             box.text(), font, toQt(color));
 }
 
 void ComboBox::Field::drop()
@@ -253,18 +262,41 @@ void ComboBox::Field::compose(QInputMethodEvent &event)
 
 ComboBox::ComboBox(In in, const char *name, const Place &place, const QString &text, const Extra &e)
     : ItemList(in, name, place, e), look(this, {e.listOnly, e.ime}), edited(this, {text})
+{}
+
+std::unique_ptr<Control::View> ComboBox::makeView()
 {
+    return std::make_unique<Field>(*this);
 }
 
-std::unique_ptr<Control::View> ComboBox::makeView() { return std::make_unique<Field>(*this); }
-
-bool ComboBox::listOnly() const { return look->listOnly; }
-QString ComboBox::text() const { return listOnly() ? item(listIndex()) : edited->text; }
-int ComboBox::selStart() const { return edited->start(); }
-int ComboBox::selLength() const { return edited->length(); }
-QString ComboBox::selText() const { return edited->selected(); }
-Ime ComboBox::imeMode() const { return look->ime; }
-void ComboBox::setImeMode(Ime mode) { look->ime = mode; }
+bool ComboBox::listOnly() const
+{
+    return look->listOnly;
+}
+QString ComboBox::text() const
+{
+    return listOnly() ? item(listIndex()) : edited->text;
+}
+int ComboBox::selStart() const
+{
+    return edited->start();
+}
+int ComboBox::selLength() const
+{
+    return edited->length();
+}
+QString ComboBox::selText() const
+{
+    return edited->selected();
+}
+Ime ComboBox::imeMode() const
+{
+    return look->ime;
+}
+void ComboBox::setImeMode(Ime mode)
+{
+    look->ime = mode;
+}
 
 void ComboBox::setText(const QString &text)
 {
@@ -297,7 +329,7 @@ void ComboBox::setSelText(const QString &text)
     changed();
     if (edited->text == before)
         return;
-    items->index = -1;                      // even when it reads like an entry
+    items->index = -1; // even when it reads like an entry
     on.change.raise(*this);
 }
 

@@ -52,16 +52,26 @@ private:
 
 Frame::Frame(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
     : Control(in, name, place, caption, extra)
-{
-}
+{}
 
-std::unique_ptr<Control::View> Frame::makeView() { return std::make_unique<FrameView>(*this); }
+std::unique_ptr<Control::View> Frame::makeView()
+{
+    return std::make_unique<FrameView>(*this);
+}
 
 Panel3D::Panel3D(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
     : Frame(in, name, place, caption, extra), look(this, {2})
-{
-}
+{}
 
-std::unique_ptr<Control::View> Panel3D::makeView() { return std::make_unique<PanelView>(*this); }
-int Panel3D::bevel() const { return look->bevel; }
-void Panel3D::setBevel(int bevel) { set(look->bevel, bevel); }
+std::unique_ptr<Control::View> Panel3D::makeView()
+{
+    return std::make_unique<PanelView>(*this);
+}
+int Panel3D::bevel() const
+{
+    return look->bevel;
+}
+void Panel3D::setBevel(int bevel)
+{
+    set(look->bevel, bevel);
+}

@@ -3,7 +3,7 @@
 #include "platform/forms/control.h"
 #include "platform/forms/surface.h"
 
-class Frame : public Control {              // disabled, it disables its contents without touching their flags
+class Frame : public Control { // disabled, it disables its contents without touching their flags
 public:
     Frame(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "Frame"; }
@@ -16,7 +16,7 @@ class Panel3D : public Frame {
 public:
     Panel3D(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "SSPanel"; }
-    int bevel() const;                      // 0 flat, 1 inset, 2 raised
+    int bevel() const; // 0 flat, 1 inset, 2 raised
     void setBevel(int);
 
 private:
@@ -27,7 +27,7 @@ private:
     Kept<Look> look;
 };
 
-class PictureBox : public Control, public Surface {     // takes the focus when it has handlers for keys or focus
+class PictureBox : public Control, public Surface { // takes the focus when it has handlers for keys or focus
 public:
     PictureBox(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "PictureBox"; }
@@ -36,9 +36,9 @@ public:
     void place(const Place &, At = {}) override;
 
     enum Dock { Free, Top, Bottom, Left, Right };
-    Dock dock() const;                      // it follows the size of its container
+    Dock dock() const; // it follows the size of its container
     void setDock(Dock);
-    Picture picture() const;                // lies under the drawing
+    Picture picture() const; // lies under the drawing
     void setPicture(const Picture &);
     bool autoSize() const;
     void setAutoSize(bool);
@@ -60,13 +60,13 @@ private:
     friend class PictureBoxView;
 };
 
-class TabControl : public Control {         // its gotFocus comes after the page has changed
+class TabControl : public Control { // its gotFocus comes after the page has changed
 public:
     TabControl(In, const char *name, const Place & = {}, const QStringList &pages = {}, const Extra & = {});
     const char *typeName() const override { return "SSTab"; }
 
     int page() const;
-    void setPage(int);                      // a change raises click
+    void setPage(int); // a change raises click
     int pageCount() const;
     QString pageCaption(int page) const;
     void setPageCaption(int page, const QString &);

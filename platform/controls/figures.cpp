@@ -25,10 +25,7 @@ private:
 
 class Figure : public Control::View {
 public:
-    explicit Figure(Control &c) : View(c)
-    {
-        widget->setAttribute(Qt::WA_TransparentForMouseEvents);
-    }
+    explicit Figure(Control &c) : View(c) { widget->setAttribute(Qt::WA_TransparentForMouseEvents); }
     bool isGraphic() const override { return true; }
 };
 
@@ -107,11 +104,23 @@ Image::Image(In in, const char *name, const Place &place, const QString &caption
     changed();
 }
 
-std::unique_ptr<Control::View> Image::makeView() { return std::make_unique<ImageView>(*this); }
+std::unique_ptr<Control::View> Image::makeView()
+{
+    return std::make_unique<ImageView>(*this);
+}
 
-Picture Image::picture() const { return look->picture; }
-bool Image::stretch() const { return look->stretch; }
-void Image::setStretch(bool stretches) { set(look->stretch, stretches); }
+Picture Image::picture() const
+{
+    return look->picture;
+}
+bool Image::stretch() const
+{
+    return look->stretch;
+}
+void Image::setStretch(bool stretches)
+{
+    set(look->stretch, stretches);
+}
 
 void Image::setPicture(const Picture &picture)
 {
@@ -130,19 +139,40 @@ void Image::changed()
 }
 
 Line::Line(In in, const char *name, Twips x1, Twips y1, Twips x2, Twips y2, Color color, int width)
-    : Control(in, name, {std::min(x1, x2), std::min(y1, y2), std::abs(x2 - x1), std::abs(y2 - y1)}, {}, {.fore = color}),
+    : Control(in, name, {std::min(x1, x2), std::min(y1, y2), std::abs(x2 - x1), std::abs(y2 - y1)}, {},
+              {.fore = color}),
       look(this, {x1, y1, x2, y2, width})
+{}
+
+std::unique_ptr<Control::View> Line::makeView()
 {
+    return std::make_unique<LineView>(*this);
 }
 
-std::unique_ptr<Control::View> Line::makeView() { return std::make_unique<LineView>(*this); }
-
-Twips Line::x1() const { return look->x1; }
-Twips Line::y1() const { return look->y1; }
-Twips Line::x2() const { return look->x2; }
-Twips Line::y2() const { return look->y2; }
-int Line::lineWidth() const { return look->width; }
-void Line::setLineWidth(int pixels) { set(look->width, pixels); }
+Twips Line::x1() const
+{
+    return look->x1;
+}
+Twips Line::y1() const
+{
+    return look->y1;
+}
+Twips Line::x2() const
+{
+    return look->x2;
+}
+Twips Line::y2() const
+{
+    return look->y2;
+}
+int Line::lineWidth() const
+{
+    return look->width;
+}
+void Line::setLineWidth(int pixels)
+{
+    set(look->width, pixels);
+}
 
 void Line::setPoints(Twips x1, Twips y1, Twips x2, Twips y2)
 {
@@ -160,14 +190,34 @@ void Line::place(const Place &p, At)
 
 Shape::Shape(In in, const char *name, const Place &place, Kind kind, const Extra &extra)
     : Control(in, name, place, {}, extra), look(this, {kind, extra.back, DrawMode::Copy})
+{}
+
+std::unique_ptr<Control::View> Shape::makeView()
 {
+    return std::make_unique<ShapeView>(*this);
 }
 
-std::unique_ptr<Control::View> Shape::makeView() { return std::make_unique<ShapeView>(*this); }
-
-Shape::Kind Shape::kind() const { return look->kind; }
-Color Shape::fillColor() const { return look->fill; }
-DrawMode Shape::drawMode() const { return look->mode; }
-void Shape::setKind(Kind kind) { set(look->kind, kind); }
-void Shape::setFillColor(Color color) { set(look->fill, color); }
-void Shape::setDrawMode(DrawMode mode) { set(look->mode, mode); }
+Shape::Kind Shape::kind() const
+{
+    return look->kind;
+}
+Color Shape::fillColor() const
+{
+    return look->fill;
+}
+DrawMode Shape::drawMode() const
+{
+    return look->mode;
+}
+void Shape::setKind(Kind kind)
+{
+    set(look->kind, kind);
+}
+void Shape::setFillColor(Color color)
+{
+    set(look->fill, color);
+}
+void Shape::setDrawMode(DrawMode mode)
+{
+    set(look->mode, mode);
+}

@@ -10,7 +10,7 @@ public:
     const char *typeName() const override { return "Image"; }
     Picture picture() const;
     void setPicture(const Picture &);
-    bool stretch() const;                   // else it takes the picture's size
+    bool stretch() const; // else it takes the picture's size
     void setStretch(bool);
 
 private:
@@ -23,15 +23,18 @@ private:
     Kept<Look> look;
 };
 
-class Line : public Control {               // lets the mouse through
+class Line : public Control { // lets the mouse through
 public:
     Line(In, const char *name, Twips x1, Twips y1, Twips x2, Twips y2, Color = Black, int width = 1);
     const char *typeName() const override { return "Line"; }
-    Twips x1() const, y1() const, x2() const, y2() const;
+    Twips x1() const;
+    Twips y1() const;
+    Twips x2() const;
+    Twips y2() const;
     void setPoints(Twips x1, Twips y1, Twips x2, Twips y2);
     using Control::place;
-    void place(const Place &, At = {}) override;     // its ends keep their corners
-    int lineWidth() const;                  // pixels
+    void place(const Place &, At = {}) override; // its ends keep their corners
+    int lineWidth() const;                       // pixels
     void setLineWidth(int);
 
 private:
@@ -43,14 +46,14 @@ private:
     Kept<Look> look;
 };
 
-class Shape : public Control {              // lets the mouse through; border() is its line's width in pixels
+class Shape : public Control { // lets the mouse through; border() is its line's width in pixels
 public:
     enum Kind { Rectangle, Square, Oval, Circle, RoundedRectangle, RoundedSquare };
     Shape(In, const char *name, const Place & = {}, Kind = Rectangle, const Extra & = {});
     const char *typeName() const override { return "Shape"; }
     Kind kind() const;
     void setKind(Kind);
-    Color fillColor() const;                // notSet: not filled
+    Color fillColor() const; // notSet: not filled
     void setFillColor(Color);
     DrawMode drawMode() const;
     void setDrawMode(DrawMode);

@@ -1,6 +1,6 @@
-#include "platform/files/file.h"
 #include "line_list.h"
 #include "lists.h"
+#include "platform/files/file.h"
 #include "platform/files/paths.h"
 #include "platform/forms/view.h"
 
@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int patience = 3;                 // seconds for a server to answer
+constexpr int patience = 3; // seconds for a server to answer
 
 void mustAnswer(const QString &folder)
 {
@@ -24,9 +24,11 @@ void mustAnswer(const QString &folder)
 }
 
 DriveList::DriveList(In in, const char *name, const Place &place, const QString &text, const Extra &extra)
-    : ComboBox(in, name, place, text, [&] { Extra e = extra; return e.listOnly = true, e; }())
-{
-}
+    : ComboBox(in, name, place, text, [&] {
+          Extra e = extra;
+          return e.listOnly = true, e;
+      }())
+{}
 
 std::unique_ptr<Control::View> DriveList::makeView()
 {
@@ -45,15 +47,22 @@ void DriveList::fill()
         if (file.size() != 1)
             continue;
         const QChar drive = QChar(file[0]).toLower();
-        const QString target = QFileInfo(QString::fromUtf8(Paths::drives() + '/' + file)).symLinkTarget(), name = QFileInfo(target).fileName();
+        const QString target = QFileInfo(QString::fromUtf8(Paths::drives() + '/' + file)).symLinkTarget(),
+                      name = QFileInfo(target).fileName();
         if (drive == now)
             list.index = int(list.all.size());
         list.all.push_back({drive + (name.isEmpty() ? QString(":") : ": [" + name + "]")});
     }
 }
 
-void DriveList::aboutToDrop() { fill(); }
-QString DriveList::drive() const { return text(); }
+void DriveList::aboutToDrop()
+{
+    fill();
+}
+QString DriveList::drive() const
+{
+    return text();
+}
 
 void DriveList::setDrive(const QString &text, At at)
 {
@@ -83,12 +92,16 @@ class FolderList::Lines final : public View {
 public:
     explicit Lines(FolderList &f) : View(f, new LineList), folders(f), list(static_cast<LineList &>(*widget))
     {
-        list.look = [this] { return LineList::Look{folders.font(), toQt(folders.foreColor()), toQt(folders.backColor()), folders.hasFocus()}; };
+        list.look = [this] {
+            return LineList::Look{folders.font(), toQt(folders.foreColor()), toQt(folders.backColor()),
+                                  folders.hasFocus()};
+        };
         list.line = [this](int i) {
             const Folders &now = *folders.folders;
             const int depth = int(now.chain.size()), indent = std::min(i, depth);
             const bool current = i == now.index;
-            return LineList::Line{i < depth ? now.chain[i] + (i == 0 ? "\\" : "") : now.inside[i - depth], indent, i < depth ? LineList::Sign::Open : LineList::Sign::Closed, current, current};
+            return LineList::Line{i < depth ? now.chain[i] + (i == 0 ? "\\" : "") : now.inside[i - depth], indent,
+                                  i < depth ? LineList::Sign::Open : LineList::Sign::Closed, current, current};
         };
         list.scrolled = [this](int top) { show(folders.folders->index, top); };
         list.touched = [this](int i, LineList::Touch) { show(i, folders.folders->top); };
@@ -127,8 +140,7 @@ private:
 
 FolderList::FolderList(In in, const char *name, const Place &place, const QString &, const Extra &extra)
     : Control(in, name, place, {}, extra.colored(SystemColor::Window)), folders(this, {})
-{
-}
+{}
 
 std::unique_ptr<Control::View> FolderList::makeView()
 {
@@ -154,7 +166,10 @@ FolderList::Folders FolderList::read(const QString &path)
     return f;
 }
 
-QString FolderList::path() const { return folders->path; }
+QString FolderList::path() const
+{
+    return folders->path;
+}
 
 void FolderList::setPath(const QString &path, At at)
 {

@@ -29,7 +29,8 @@ private:
 }
 
 Label::Label(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
-    : Control(in, name, place, caption, extra), look(this, {extra.align, extra.autoSize, extra.wordWrap, extra.transparent, false})
+    : Control(in, name, place, caption, extra),
+      look(this, {extra.align, extra.autoSize, extra.wordWrap, extra.transparent, false})
 {
     fit();
 }
@@ -39,16 +40,46 @@ std::unique_ptr<Control::View> Label::makeView()
     return std::make_unique<LabelView>(*this);
 }
 
-Align Label::align() const { return look->align; }
-bool Label::autoSize() const { return look->autoSize; }
-bool Label::wordWrap() const { return look->wordWrap; }
-bool Label::transparent() const { return look->transparent; }
-bool Label::flat() const { return look->flat; }
-void Label::setAlign(Align align) { set(look->align, align); }
-void Label::setAutoSize(bool wanted) { set(look->autoSize, wanted); }
-void Label::setWordWrap(bool wanted) { set(look->wordWrap, wanted); }
-void Label::setTransparent(bool wanted) { set(look->transparent, wanted); }
-void Label::setFlat(bool wanted) { set(look->flat, wanted); }
+Align Label::align() const
+{
+    return look->align;
+}
+bool Label::autoSize() const
+{
+    return look->autoSize;
+}
+bool Label::wordWrap() const
+{
+    return look->wordWrap;
+}
+bool Label::transparent() const
+{
+    return look->transparent;
+}
+bool Label::flat() const
+{
+    return look->flat;
+}
+void Label::setAlign(Align align)
+{
+    set(look->align, align);
+}
+void Label::setAutoSize(bool wanted)
+{
+    set(look->autoSize, wanted);
+}
+void Label::setWordWrap(bool wanted)
+{
+    set(look->wordWrap, wanted);
+}
+void Label::setTransparent(bool wanted)
+{
+    set(look->transparent, wanted);
+}
+void Label::setFlat(bool wanted)
+{
+    set(look->flat, wanted);
+}
 
 void Label::changed()
 {
@@ -62,9 +93,11 @@ void Label::fit()
         return;
     const Font f = font();
     const double edges = border() > 0 ? 60 : 0;
-    const QStringList lines = brokenLines(Caption(caption()).text, f, look->wordWrap ? (width() - edges) / twipsPerPixel : 1e9);
+    const QStringList lines =
+        brokenLines(Caption(caption()).text, f, look->wordWrap ? (width() - edges) / twipsPerPixel : 1e9);
     double widest = 0;
     for (const QString &line : lines)
         widest = std::max(widest, f.width(line));
-    place({left(), top(), look->wordWrap ? width() : Twips(widest + edges), Twips(double(lines.size()) * f.height() + edges)});
+    place({left(), top(), look->wordWrap ? width() : Twips(widest + edges),
+           Twips(double(lines.size()) * f.height() + edges)});
 }

@@ -2,13 +2,19 @@
 
 #include "platform/forms/control.h"
 
-class Label : public Control {              // never takes the focus; Alt + its "&" letter goes to the next control
+class Label : public Control { // never takes the focus; Alt + its "&" letter goes to the next control
 public:
     Label(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "Label"; }
 
-    bool autoSize() const, wordWrap() const, transparent() const, flat() const;
-    void setAutoSize(bool), setWordWrap(bool), setTransparent(bool), setFlat(bool);
+    bool autoSize() const;
+    bool wordWrap() const;
+    bool transparent() const;
+    bool flat() const;
+    void setAutoSize(bool);
+    void setWordWrap(bool);
+    void setTransparent(bool);
+    void setFlat(bool);
     Align align() const;
     void setAlign(Align);
 

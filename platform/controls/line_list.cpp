@@ -6,12 +6,13 @@
 
 namespace {
 
-constexpr int indentStep = 16, barWidth = 15;     // pixels
+constexpr int indentStep = 16, barWidth = 15; // pixels
 
 void paintSign(QPainter &painter, const QRectF &box, LineList::Sign sign, const QColor &color)
 {
     if (sign != LineList::Sign::Leaf)
-        return drawTriangle(painter, box.center(), sign == LineList::Sign::Closed ? Qt::RightArrow : Qt::DownArrow, 4.5, 2.5, color);
+        return drawTriangle(painter, box.center(), sign == LineList::Sign::Closed ? Qt::RightArrow : Qt::DownArrow, 4.5,
+                            2.5, color);
     painter.save();
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(Qt::NoPen);
@@ -29,8 +30,14 @@ LineList::LineList(QWidget *parent) : QWidget(parent), bar(new QScrollBar(Qt::Ve
     connect(bar, &QScrollBar::valueChanged, this, [this](int value) { scrolled(value); });
 }
 
-int LineList::lineHeight(const Font &font) { return int(std::lround(emPixels(font) * 1.3)) + 1; }
-int LineList::fitting() const { return std::max(1, inner().height() / lineHeight(look().font)); }
+int LineList::lineHeight(const Font &font)
+{
+    return int(std::lround(emPixels(font) * 1.3)) + 1;
+}
+int LineList::fitting() const
+{
+    return std::max(1, inner().height() / lineHeight(look().font));
+}
 
 int LineList::revealing(int line) const
 {
@@ -130,7 +137,8 @@ void LineList::paintEvent(QPaintEvent *event)
             paintSign(painter, QRectF(x, y, indentStep, height), shownLine.sign, color);
             x += indentStep;
         }
-        drawText(painter, QPointF(x + 3, y + std::round((height - em) / 2 / hair) * hair), shownLine.text, l.font, color);
+        drawText(painter, QPointF(x + 3, y + std::round((height - em) / 2 / hair) * hair), shownLine.text, l.font,
+                 color);
         if (shownLine.current && l.focused) {
             painter.setPen(QPen(color, 0, Qt::DotLine));
             painter.drawRect(QRectF(box).adjusted(0, 0, -hair, -hair));

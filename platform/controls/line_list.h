@@ -27,22 +27,22 @@ public:
     explicit LineList(QWidget *parent = nullptr);
 
     std::function<Look()> look;
-    std::function<Line(int)> line;          // asked for those in view
-    std::function<void(int line, Touch)> touched;               // below the last line: -1
-    std::function<void(int line)> entered;  // by a double click
+    std::function<Line(int)> line;                // asked for those in view
+    std::function<void(int line, Touch)> touched; // below the last line: -1
+    std::function<void(int line)> entered;        // by a double click
     std::function<void(int top)> scrolled;
 
-    void show(int count, int top);          // after a change
-    int fitting() const;                    // whole lines, one at least
+    void show(int count, int top); // after a change
+    int fitting() const;           // whole lines, one at least
     int limit() const { return std::max(0, count - fitting()); }
-    int revealing(int line) const;          // the first line with which it is seen
-    int key(int pressedKey, int from) const;    // where arrows and page keys lead from there
+    int revealing(int line) const;           // the first line with which it is seen
+    int key(int pressedKey, int from) const; // where arrows and page keys lead from there
     static int lineHeight(const Font &);
 
 protected:
     void mousePressEvent(QMouseEvent *) override;
     void mouseMoveEvent(QMouseEvent *) override;
-    int lineAt(QPoint) const;               // -1: below the last
+    int lineAt(QPoint) const; // -1: below the last
 
 private:
     void paintEvent(QPaintEvent *) override;

@@ -1,29 +1,45 @@
 #include "lists.h"
 
 #include "line_list.h"
-#include "platform/values/sjis.h"
 #include "platform/forms/view.h"
+#include "platform/values/sjis.h"
 
 #include <algorithm>
 #include <QKeyEvent>
 
 ItemList::ItemList(In in, const char *name, const Place &place, const Extra &e)
-    : Control(in, name, place, {}, e.colored(SystemColor::Window)), items(this, {.sorted = e.sorted, .multiple = e.multiple})
-{
-}
+    : Control(in, name, place, {}, e.colored(SystemColor::Window)),
+      items(this, {.sorted = e.sorted, .multiple = e.multiple})
+{}
 
-int ItemList::count() const { return int(items->all.size()); }
-QString ItemList::item(int i) const { return has(i) ? items->all[size_t(i)].text : QString(); }
-int ItemList::data(int i) const { return has(i) ? items->all[size_t(i)].data : 0; }
-int ItemList::newIndex() const { return items->newest; }
-int ItemList::listIndex() const { return items->index; }
+int ItemList::count() const
+{
+    return int(items->all.size());
+}
+QString ItemList::item(int i) const
+{
+    return has(i) ? items->all[size_t(i)].text : QString();
+}
+int ItemList::data(int i) const
+{
+    return has(i) ? items->all[size_t(i)].data : 0;
+}
+int ItemList::newIndex() const
+{
+    return items->newest;
+}
+int ItemList::listIndex() const
+{
+    return items->index;
+}
 
 void ItemList::add(const QString &text, int at)
 {
     auto &all = items->all;
     auto place = at >= 0 && at < count() ? all.begin() + at : all.end();
-    if (items->sorted && at < 0)            // as the code page has them: common kanji by their reading
-        place = std::ranges::upper_bound(all, Sjis::encode(text), {}, [](const Entry &e) { return Sjis::encode(e.text); });
+    if (items->sorted && at < 0) // as the code page has them: common kanji by their reading
+        place =
+            std::ranges::upper_bound(all, Sjis::encode(text), {}, [](const Entry &e) { return Sjis::encode(e.text); });
     items->newest = int(place - all.begin());
     items->index += items->index >= items->newest;
     all.insert(place, {text});
@@ -88,7 +104,9 @@ class ListBox::Lines final : public View {
 public:
     explicit Lines(ListBox &b) : View(b, new LineList), box(b), list(static_cast<LineList &>(*widget))
     {
-        list.look = [this] { return LineList::Look{box.font(), toQt(box.foreColor()), toQt(box.backColor()), box.hasFocus()}; };
+        list.look = [this] {
+            return LineList::Look{box.font(), toQt(box.foreColor()), toQt(box.backColor()), box.hasFocus()};
+        };
         list.line = [this](int i) {
             const bool current = i == box.listIndex();
             return LineList::Line{box.item(i), 0, LineList::Sign::None, box.selected(i), current};
@@ -139,12 +157,26 @@ private:
     bool hit = false;
 };
 
-ListBox::ListBox(In in, const char *name, const Place &place, const QString &, const Extra &e) : ItemList(in, name, place, e) {}
-std::unique_ptr<Control::View> ListBox::makeView() { return std::make_unique<Lines>(*this); }
+ListBox::ListBox(In in, const char *name, const Place &place, const QString &, const Extra &e)
+    : ItemList(in, name, place, e)
+{}
+std::unique_ptr<Control::View> ListBox::makeView()
+{
+    return std::make_unique<Lines>(*this);
+}
 
-QString ListBox::text() const { return item(listIndex()); }
-int ListBox::topIndex() const { return items->top; }
-bool ListBox::selected(int i) const { return has(i) && (items->multiple ? items->all[size_t(i)].selected : i == listIndex()); }
+QString ListBox::text() const
+{
+    return item(listIndex());
+}
+int ListBox::topIndex() const
+{
+    return items->top;
+}
+bool ListBox::selected(int i) const
+{
+    return has(i) && (items->multiple ? items->all[size_t(i)].selected : i == listIndex());
+}
 
 void ListBox::setTopIndex(int i)
 {

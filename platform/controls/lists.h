@@ -8,21 +8,21 @@ class ItemList : public Control {
 public:
     int count() const;
     void add(const QString &text, int at = -1);
-    void remove(int index);                 // what is selected stays so; the removed one leaves none selected
-    virtual void clear();                   // with the text of a combo box
+    void remove(int index); // what is selected stays so; the removed one leaves none selected
+    virtual void clear();   // with the text of a combo box
     QString item(int index) const;
     void setItem(int index, const QString &text);
     int data(int index) const;
     void setData(int index, int number);
-    int newIndex() const;                   // where the last add() put its text
+    int newIndex() const; // where the last add() put its text
     int listIndex() const;
-    void setListIndex(int);                 // a change raises click
+    void setListIndex(int); // a change raises click
 
 protected:
     ItemList(In, const char *name, const Place &, const Extra &);
     bool has(int index) const { return index >= 0 && index < count(); }
-    int startingWith(QChar) const;          // the next one after the index
-    virtual void chosen();                  // the index is new
+    int startingWith(QChar) const; // the next one after the index
+    virtual void chosen();         // the index is new
 
     struct Entry {
         QString text;
@@ -37,15 +37,16 @@ protected:
     Kept<Items> items;
 };
 
-class ComboBox : public ItemList {          // typed or assigned text raises change
+class ComboBox : public ItemList { // typed or assigned text raises change
 public:
     ComboBox(In, const char *name, const Place & = {}, const QString &text = {}, const Extra & = {});
     const char *typeName() const override { return "ComboBox"; }
     void clear() override;
     bool listOnly() const;
     QString text() const;
-    void setText(const QString &);          // list only: selects the entry that reads so
-    int selStart() const, selLength() const;
+    void setText(const QString &); // list only: selects the entry that reads so
+    int selStart() const;
+    int selLength() const;
     void select(int start, int length);
     QString selText() const;
     void setSelText(const QString &);
@@ -68,13 +69,13 @@ private:
     Kept<EditedText> edited;
 };
 
-class ListBox : public ItemList {           // as high as it is set; with room for one line, that line is the value
+class ListBox : public ItemList { // as high as it is set; with room for one line, that line is the value
 public:
     ListBox(In, const char *name, const Place & = {}, const QString &text = {}, const Extra & = {});
     const char *typeName() const override { return "ListBox"; }
     QString text() const;
     int topIndex() const;
-    void setTopIndex(int);                  // clamped
+    void setTopIndex(int); // clamped
     bool selected(int index) const;
     void setSelected(int index, bool);
 
@@ -84,12 +85,12 @@ private:
     void chosen() override;
 };
 
-class DriveList : public ComboBox {         // a new drive raises change
+class DriveList : public ComboBox { // a new drive raises change
 public:
     DriveList(In, const char *name, const Place & = {}, const QString &text = {}, const Extra & = {});
     const char *typeName() const override { return "DriveListBox"; }
-    QString drive() const;                  // "d:" or "d: [name]"
-    void setDrive(const QString &, At = {});// only the first letter counts; error 68 or 71 changes nothing
+    QString drive() const;                   // "d:" or "d: [name]"
+    void setDrive(const QString &, At = {}); // only the first letter counts; error 68 or 71 changes nothing
 
 private:
     std::unique_ptr<View> makeView() override;
@@ -98,7 +99,7 @@ private:
     void fill();
 };
 
-class FolderList : public Control {         // the folders down to the path, and those in it; a new path raises change
+class FolderList : public Control { // the folders down to the path, and those in it; a new path raises change
 public:
     FolderList(In, const char *name, const Place & = {}, const QString &text = {}, const Extra & = {});
     const char *typeName() const override { return "DirListBox"; }

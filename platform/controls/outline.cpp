@@ -29,13 +29,15 @@ private:
 
     Outline &outline;
     LineList &list;
-    std::vector<int> lines;                 // the items that show, all their parents being expanded
+    std::vector<int> lines; // the items that show, all their parents being expanded
     bool hit = false;
 };
 
 Outline::Tree::Tree(Outline &o) : View(o, new LineList), outline(o), list(static_cast<LineList &>(*widget))
 {
-    list.look = [this] { return LineList::Look{outline.font(), toQt(outline.foreColor()), toQt(outline.backColor()), outline.hasFocus()}; };
+    list.look = [this] {
+        return LineList::Look{outline.font(), toQt(outline.foreColor()), toQt(outline.backColor()), outline.hasFocus()};
+    };
     list.line = [this](int line) { return shownLine(line); };
     list.touched = [this](int line, LineList::Touch touch) { press(line, touch == LineList::Touch::Sign); };
     list.scrolled = [this](int line) { outline.setTopIndex(lines.at(size_t(line))); };
@@ -52,7 +54,11 @@ LineList::Line Outline::Tree::shownLine(int line) const
     using enum LineList::Sign;
     const int index = lines.at(size_t(line));
     const bool current = index == outline.listIndex();
-    return {outline.item(index), outline.indent(index), outline.expanded(index) ? Open : outline.hasSubItems(index) ? Closed : Leaf, current, current};
+    return {outline.item(index), outline.indent(index),
+            outline.expanded(index)      ? Open
+            : outline.hasSubItems(index) ? Closed
+                                         : Leaf,
+            current, current};
 }
 
 void Outline::Tree::press(int line, bool onSign)
@@ -94,20 +100,47 @@ int Outline::Tree::clamped(int top) const
 }
 
 Outline::Outline(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
-    : Control(in, name, place, caption, extra.colored(SystemColor::Window).with<Events>()), on(static_cast<Events &>(Control::on)), items(this, {})
+    : Control(in, name, place, caption, extra.colored(SystemColor::Window).with<Events>()),
+      on(static_cast<Events &>(Control::on)), items(this, {})
+{}
+
+std::unique_ptr<Control::View> Outline::makeView()
 {
+    return std::make_unique<Tree>(*this);
 }
 
-std::unique_ptr<Control::View> Outline::makeView() { return std::make_unique<Tree>(*this); }
-
-int Outline::count() const { return int(items->all.size()); }
-QString Outline::item(int i) const { return has(i) ? items->all[size_t(i)].text : QString(); }
-int Outline::indent(int i) const { return has(i) ? items->all[size_t(i)].indent : 0; }
-int Outline::pictureType(int i) const { return has(i) ? items->all[size_t(i)].picture : 0; }
-bool Outline::hasSubItems(int i) const { return has(i + 1) && has(i) && indent(i + 1) > indent(i); }
-bool Outline::expanded(int i) const { return hasSubItems(i) && items->all[size_t(i)].expanded; }
-int Outline::listIndex() const { return items->index; }
-int Outline::topIndex() const { return items->top; }
+int Outline::count() const
+{
+    return int(items->all.size());
+}
+QString Outline::item(int i) const
+{
+    return has(i) ? items->all[size_t(i)].text : QString();
+}
+int Outline::indent(int i) const
+{
+    return has(i) ? items->all[size_t(i)].indent : 0;
+}
+int Outline::pictureType(int i) const
+{
+    return has(i) ? items->all[size_t(i)].picture : 0;
+}
+bool Outline::hasSubItems(int i) const
+{
+    return has(i + 1) && has(i) && indent(i + 1) > indent(i);
+}
+bool Outline::expanded(int i) const
+{
+    return hasSubItems(i) && items->all[size_t(i)].expanded;
+}
+int Outline::listIndex() const
+{
+    return items->index;
+}
+int Outline::topIndex() const
+{
+    return items->top;
+}
 
 void Outline::setItem(int i, const QString &text)
 {
@@ -140,7 +173,8 @@ void Outline::remove(int i)
         return;
     auto &all = items->all;
     const auto first = all.begin() + i;
-    all.erase(first, std::find_if(first + 1, all.end(), [depth = first->indent](const Item &item) { return item.indent <= depth; }));
+    all.erase(first, std::find_if(first + 1, all.end(),
+                                  [depth = first->indent](const Item &item) { return item.indent <= depth; }));
     items->index = std::min(items->index, count() - 1);
     changed();
 }
@@ -167,7 +201,7 @@ bool Outline::isVisible(int i) const
 std::vector<int> Outline::shown() const
 {
     std::vector<int> lines;
-    int closed = INT_MAX;                   // indent of the closed item above
+    int closed = INT_MAX; // indent of the closed item above
     for (int i = 0; i < count(); ++i) {
         const Item &item = items->all[size_t(i)];
         if (item.indent > closed)

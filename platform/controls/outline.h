@@ -7,7 +7,7 @@ class Outline : public Control {
 public:
     struct Events : Control::Events {
         Event<int> pictureClick{"PictureClick"}, expand{"Expand"}, collapse{"Collapse"};
-    } &on;
+    } & on;
     Outline(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "Outline"; }
 
@@ -15,19 +15,20 @@ public:
     QString item(int index) const;
     void setItem(int index, const QString &);
     void add(const QString &text, int at = -1);
-    void remove(int index);                 // its deeper followers go too
+    void remove(int index); // its deeper followers go too
     void clear();
     int indent(int index) const;
     void setIndent(int index, int);
-    bool expanded(int index) const, hasSubItems(int index) const;
-    bool isVisible(int index) const;        // all its parents are expanded
-    void setExpanded(int index, bool);      // without sub-items it stays closed
-    int pictureType(int index) const;       // 0 closed, 1 open
+    bool expanded(int index) const;
+    bool hasSubItems(int index) const;
+    bool isVisible(int index) const;   // all its parents are expanded
+    void setExpanded(int index, bool); // without sub-items it stays closed
+    int pictureType(int index) const;  // 0 closed, 1 open
     void setPictureType(int index, int);
-    int listIndex() const;                  // -1 none; set from code it raises no click
+    int listIndex() const; // -1 none; set from code it raises no click
     void setListIndex(int);
     int topIndex() const;
-    void setTopIndex(int);                  // clamped
+    void setTopIndex(int); // clamped
 
 private:
     class Tree;
@@ -42,7 +43,7 @@ private:
     };
     std::unique_ptr<View> makeView() override;
     bool has(int index) const { return index >= 0 && index < count(); }
-    std::vector<int> shown() const;         // the items in view or scrolled out of it, by index
+    std::vector<int> shown() const; // the items in view or scrolled out of it, by index
 
     Kept<Items> items;
 };

@@ -1,5 +1,5 @@
-#include "platform/forms/canvas.h"
 #include "containers.h"
+#include "platform/forms/canvas.h"
 
 namespace {
 
@@ -12,12 +12,19 @@ void arrange(const Control &container)
         if (!box || box->dock() == PictureBox::Free || !box->visible())
             continue;
         const bool across = box->dock() == PictureBox::Top || box->dock() == PictureBox::Bottom;
-        QRectF place(free.topLeft(), across ? QSizeF(free.width(), box->height()) : QSizeF(box->width(), free.height()));
+        QRectF place(free.topLeft(),
+                     across ? QSizeF(free.width(), box->height()) : QSizeF(box->width(), free.height()));
         switch (box->dock()) {
-        case PictureBox::Bottom: place.moveBottom(free.bottom()); free.setBottom(place.top()); break;
-        case PictureBox::Right:  place.moveRight(free.right()); free.setRight(place.left()); break;
-        case PictureBox::Top:    free.setTop(place.bottom()); break;
-        default:                 free.setLeft(place.right()); break;
+        case PictureBox::Bottom:
+            place.moveBottom(free.bottom());
+            free.setBottom(place.top());
+            break;
+        case PictureBox::Right:
+            place.moveRight(free.right());
+            free.setRight(place.left());
+            break;
+        case PictureBox::Top: free.setTop(place.bottom()); break;
+        default: free.setLeft(place.right()); break;
         }
         box->place({place.left(), place.top(), std::max(0.0, place.width()), std::max(0.0, place.height())});
     }
@@ -63,7 +70,10 @@ PictureBox::PictureBox(In in, const char *name, const Place &place, const QStrin
     changed();
 }
 
-std::unique_ptr<Control::View> PictureBox::makeView() { return std::make_unique<PictureBoxView>(*this); }
+std::unique_ptr<Control::View> PictureBox::makeView()
+{
+    return std::make_unique<PictureBoxView>(*this);
+}
 
 QSizeF PictureBox::innerSize() const
 {
@@ -71,12 +81,30 @@ QSizeF PictureBox::innerSize() const
     return {std::max(0.0, width() - edges), std::max(0.0, height() - edges)};
 }
 
-PictureBox::Dock PictureBox::dock() const { return look->dock; }
-Picture PictureBox::picture() const { return look->picture; }
-bool PictureBox::autoSize() const { return look->autoSize; }
-void PictureBox::setDock(Dock dock) { set(look->dock, dock); }
-void PictureBox::setAutoSize(bool fits) { set(look->autoSize, fits); }
-void PictureBox::setShape(const QList<QList<QPointF>> &pixels) { set(look->shape, pixels); }
+PictureBox::Dock PictureBox::dock() const
+{
+    return look->dock;
+}
+Picture PictureBox::picture() const
+{
+    return look->picture;
+}
+bool PictureBox::autoSize() const
+{
+    return look->autoSize;
+}
+void PictureBox::setDock(Dock dock)
+{
+    set(look->dock, dock);
+}
+void PictureBox::setAutoSize(bool fits)
+{
+    set(look->autoSize, fits);
+}
+void PictureBox::setShape(const QList<QList<QPointF>> &pixels)
+{
+    set(look->shape, pixels);
+}
 
 void PictureBox::setPicture(const Picture &picture)
 {

@@ -25,13 +25,24 @@ private:
 
 ProgressBar::ProgressBar(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
     : Control(in, name, place, caption, extra), look(this, {0, 100, double(extra.value)})
-{
-}
+{}
 
-std::unique_ptr<Control::View> ProgressBar::makeView() { return std::make_unique<ProgressView>(*this); }
-double ProgressBar::min() const { return look->min; }
-double ProgressBar::max() const { return look->max; }
-double ProgressBar::value() const { return look->value; }
+std::unique_ptr<Control::View> ProgressBar::makeView()
+{
+    return std::make_unique<ProgressView>(*this);
+}
+double ProgressBar::min() const
+{
+    return look->min;
+}
+double ProgressBar::max() const
+{
+    return look->max;
+}
+double ProgressBar::value() const
+{
+    return look->value;
+}
 
 void ProgressBar::setRange(double min, double max)
 {
@@ -42,5 +53,5 @@ void ProgressBar::setRange(double min, double max)
 void ProgressBar::setValue(double value)
 {
     if (set(look->value, std::clamp(value, min(), std::max(min(), max()))))
-        refresh();                          // seen in the middle of long work
+        refresh(); // seen in the middle of long work
 }

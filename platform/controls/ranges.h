@@ -1,18 +1,26 @@
 #pragma once
 
-#include "platform/forms/control.h"
 #include "text_box.h"
+#include "platform/forms/control.h"
 
 // 16-bit numbers: beyond them error 6; a value outside min..max or a step below 1 is error 380.
 class ScrollBar : public Control {
 public:
     struct Events : Control::Events {
-        Event<> scroll{"Scroll"};           // while the thumb is dragged; change at its release
-    } &on;
+        Event<> scroll{"Scroll"}; // while the thumb is dragged; change at its release
+    } & on;
     ScrollBar(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
 
-    int min() const, max() const, value() const, smallChange() const, largeChange() const;
-    void setMin(int, At = {}), setMax(int, At = {}), setValue(int, At = {}), setSmallChange(int, At = {}), setLargeChange(int, At = {});
+    int min() const;
+    int max() const;
+    int value() const;
+    int smallChange() const;
+    int largeChange() const;
+    void setMin(int, At = {});
+    void setMax(int, At = {});
+    void setValue(int, At = {});
+    void setSmallChange(int, At = {});
+    void setLargeChange(int, At = {});
 
 private:
     class Slider;
@@ -40,8 +48,11 @@ class ProgressBar : public Control {
 public:
     ProgressBar(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "ProgressBar"; }
-    double min() const, max() const, value() const;
-    void setRange(double min, double max), setValue(double);
+    double min() const;
+    double max() const;
+    double value() const;
+    void setRange(double min, double max);
+    void setValue(double);
 
 private:
     std::unique_ptr<View> makeView() override;
@@ -51,12 +62,15 @@ private:
     Kept<Look> look;
 };
 
-class UpDown : public Control {             // writes its value into the buddy's text
+class UpDown : public Control { // writes its value into the buddy's text
 public:
     UpDown(In, const char *name, const Place &, TextBox &buddy, int min = 0, int max = 100);
     const char *typeName() const override { return "UpDown"; }
-    int min() const, max() const, value() const;
-    void setRange(int min, int max), setValue(int);
+    int min() const;
+    int max() const;
+    int value() const;
+    void setRange(int min, int max);
+    void setValue(int);
 
 private:
     std::unique_ptr<View> makeView() override;

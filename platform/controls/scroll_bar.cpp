@@ -13,8 +13,10 @@ public:
         : View(b, new QScrollBar(dynamic_cast<VScrollBar *>(&b) ? Qt::Vertical : Qt::Horizontal)), bar(b)
     {
         slider().setTracking(false);
-        QObject::connect(&slider(), &QScrollBar::sliderMoved, widget, [this](int value) { take(value, bar.on.scroll); });
-        QObject::connect(&slider(), &QScrollBar::valueChanged, widget, [this](int value) { take(value, bar.on.change); });
+        QObject::connect(&slider(), &QScrollBar::sliderMoved, widget,
+                         [this](int value) { take(value, bar.on.scroll); });
+        QObject::connect(&slider(), &QScrollBar::valueChanged, widget,
+                         [this](int value) { take(value, bar.on.change); });
     }
 
     void update() override
@@ -54,16 +56,33 @@ bool isShort(int value, At at)
 
 ScrollBar::ScrollBar(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
     : Control(in, name, place, caption, extra.with<Events>()), on(static_cast<Events &>(Control::on)), range(this, {})
+{}
+
+std::unique_ptr<Control::View> ScrollBar::makeView()
 {
+    return std::make_unique<Slider>(*this);
 }
 
-std::unique_ptr<Control::View> ScrollBar::makeView() { return std::make_unique<Slider>(*this); }
-
-int ScrollBar::min() const { return range->min; }
-int ScrollBar::max() const { return range->max; }
-int ScrollBar::value() const { return range->value; }
-int ScrollBar::smallChange() const { return range->small_; }
-int ScrollBar::largeChange() const { return range->large; }
+int ScrollBar::min() const
+{
+    return range->min;
+}
+int ScrollBar::max() const
+{
+    return range->max;
+}
+int ScrollBar::value() const
+{
+    return range->value;
+}
+int ScrollBar::smallChange() const
+{
+    return range->small_;
+}
+int ScrollBar::largeChange() const
+{
+    return range->large;
+}
 
 void ScrollBar::setMin(int v, At at)
 {

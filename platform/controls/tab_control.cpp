@@ -75,7 +75,8 @@ public:
                 painter.fillRect(tab.adjusted(1, 2, -1, 2), face);
                 painter.fillRect(QRectF(tab.left(), tab.top(), tab.width(), 2), toQt(SystemColor::Highlight));
             }
-            drawCaption(painter, tabBox(i).adjusted(0, 2, 0, 0), tabs.pageCaption(i), Align::Center, false, !tabs.pageEnabled(i));
+            drawCaption(painter, tabBox(i).adjusted(0, 2, 0, 0), tabs.pageCaption(i), Align::Center, false,
+                        !tabs.pageEnabled(i));
             if (front && tabs.hasFocus())
                 drawFocus(painter, tab.adjusted(4, 4, -4, -3));
         }
@@ -114,14 +115,35 @@ TabControl::TabControl(In in, const char *name, const Place &place, const QStrin
         look->pages += Page{caption};
 }
 
-std::unique_ptr<Control::View> TabControl::makeView() { return std::make_unique<TabView>(*this); }
+std::unique_ptr<Control::View> TabControl::makeView()
+{
+    return std::make_unique<TabView>(*this);
+}
 
-int TabControl::page() const { return look->page; }
-int TabControl::pageCount() const { return int(look->pages.size()); }
-QString TabControl::pageCaption(int page) const { return look->pages.value(page).caption; }
-bool TabControl::pageEnabled(int page) const { return look->pages.value(page).enabled; }
-Twips TabControl::tabHeight() const { return look->tabHeight; }
-void TabControl::setTabHeight(Twips height) { set(look->tabHeight, height); }
+int TabControl::page() const
+{
+    return look->page;
+}
+int TabControl::pageCount() const
+{
+    return int(look->pages.size());
+}
+QString TabControl::pageCaption(int page) const
+{
+    return look->pages.value(page).caption;
+}
+bool TabControl::pageEnabled(int page) const
+{
+    return look->pages.value(page).enabled;
+}
+Twips TabControl::tabHeight() const
+{
+    return look->tabHeight;
+}
+void TabControl::setTabHeight(Twips height)
+{
+    set(look->tabHeight, height);
+}
 
 void TabControl::setPage(int page)
 {

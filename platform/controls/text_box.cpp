@@ -1,7 +1,7 @@
 #include "text_box.h"
 
-#include "platform/values/sjis.h"
 #include "text_view.h"
+#include "platform/values/sjis.h"
 
 #include <QGuiApplication>
 #include <QInputMethod>
@@ -35,12 +35,15 @@ void LineEdit::take(EditedText &e) const
 bool LineEdit::isCaretKey(const QKeyEvent &event, bool lines)
 {
     switch (event.key()) {
-    case Qt::Key_Left: case Qt::Key_Right: case Qt::Key_Home: case Qt::Key_End:
-        return true;
-    case Qt::Key_Up: case Qt::Key_Down: case Qt::Key_PageUp: case Qt::Key_PageDown:
-        return lines;
-    default:
-        return false;
+    case Qt::Key_Left:
+    case Qt::Key_Right:
+    case Qt::Key_Home:
+    case Qt::Key_End: return true;
+    case Qt::Key_Up:
+    case Qt::Key_Down:
+    case Qt::Key_PageUp:
+    case Qt::Key_PageDown: return lines;
+    default: return false;
     }
 }
 
@@ -194,7 +197,8 @@ private:
     bool event(QEvent *event) override
     {
         const bool done = QPlainTextEdit::event(event);
-        if (event->type() == QEvent::Paint && frameShape() != QFrame::NoFrame) {     // Qt's own loses sides at odd screen scales
+        if (event->type() == QEvent::Paint &&
+            frameShape() != QFrame::NoFrame) { // Qt's own loses sides at odd screen scales
             QPainter painter(this);
             ::drawFrame(painter, rect(), toQt(hasFocus() ? SystemColor::Highlight : SystemColor::Shadow));
         }
@@ -205,7 +209,7 @@ private:
         if (event->button() != Qt::LeftButton)
             return;
         if (!(event->modifiers() & Qt::ShiftModifier))
-            setTextCursor(cursorForPosition(event->pos()));     // else a press on the selection drags it
+            setTextCursor(cursorForPosition(event->pos())); // else a press on the selection drags it
         QPlainTextEdit::mousePressEvent(event);
     }
     void mouseReleaseEvent(QMouseEvent *event) override
@@ -249,7 +253,7 @@ public:
             cursor.insertText(withYen(text));
         }
         findStarts();
-        if (lines.blockCount() != int(starts.size()))       // a CR and a LF have met
+        if (lines.blockCount() != int(starts.size())) // a CR and a LF have met
             lines.setPlainText(withYen(edited().text));
         show();
     }
@@ -316,8 +320,7 @@ private:
 TextBox::TextBox(In in, const char *name, const Place &place, const QString &text, const Extra &e)
     : Control(in, name, place, {}, e.colored(SystemColor::Window)),
       look(this, {e.multiLine, e.readOnly, e.maxLength, e.passwordChar, e.align, e.ime, text}), edited(this, {text})
-{
-}
+{}
 
 std::unique_ptr<Control::View> TextBox::makeView()
 {
@@ -326,13 +329,34 @@ std::unique_ptr<Control::View> TextBox::makeView()
     return std::make_unique<LineView>(*this);
 }
 
-QString TextBox::text() const { return edited->text; }
-QString TextBox::assigned() const { return look->assigned; }
-int TextBox::selStart() const { return edited->start(); }
-int TextBox::selLength() const { return edited->length(); }
-QString TextBox::selText() const { return edited->selected(); }
-void TextBox::setSelStart(int start) { select(start, 0); }
-void TextBox::setSelLength(int length) { select(selStart(), length); }
+QString TextBox::text() const
+{
+    return edited->text;
+}
+QString TextBox::assigned() const
+{
+    return look->assigned;
+}
+int TextBox::selStart() const
+{
+    return edited->start();
+}
+int TextBox::selLength() const
+{
+    return edited->length();
+}
+QString TextBox::selText() const
+{
+    return edited->selected();
+}
+void TextBox::setSelStart(int start)
+{
+    select(start, 0);
+}
+void TextBox::setSelLength(int length)
+{
+    select(selStart(), length);
+}
 
 void TextBox::setText(const QString &text)
 {
@@ -385,21 +409,51 @@ void TextBox::type(char16_t c)
         setSelText(typed);
 }
 
-int TextBox::maxLength() const { return look->maxLength; }
-void TextBox::setMaxLength(int length) { look->maxLength = length; }
-char16_t TextBox::passwordChar() const { return look->passwordChar; }
-void TextBox::setPasswordChar(char16_t c) { set(look->passwordChar, c); }
-bool TextBox::readOnly() const { return look->readOnly; }
-bool TextBox::multiLine() const { return look->multiLine; }
-void TextBox::setReadOnly(bool readOnly) { set(look->readOnly, readOnly); }
-Align TextBox::align() const { return look->align; }
-void TextBox::setAlign(Align align) { set(look->align, align); }
-Ime TextBox::imeMode() const { return look->ime; }
+int TextBox::maxLength() const
+{
+    return look->maxLength;
+}
+void TextBox::setMaxLength(int length)
+{
+    look->maxLength = length;
+}
+char16_t TextBox::passwordChar() const
+{
+    return look->passwordChar;
+}
+void TextBox::setPasswordChar(char16_t c)
+{
+    set(look->passwordChar, c);
+}
+bool TextBox::readOnly() const
+{
+    return look->readOnly;
+}
+bool TextBox::multiLine() const
+{
+    return look->multiLine;
+}
+void TextBox::setReadOnly(bool readOnly)
+{
+    set(look->readOnly, readOnly);
+}
+Align TextBox::align() const
+{
+    return look->align;
+}
+void TextBox::setAlign(Align align)
+{
+    set(look->align, align);
+}
+Ime TextBox::imeMode() const
+{
+    return look->ime;
+}
 
 void TextBox::setImeMode(Ime mode)
 {
     if (mode == Ime::Off && look->ime != mode && hasFocus())
-        QGuiApplication::inputMethod()->commit();           // what is being composed is text by then
+        QGuiApplication::inputMethod()->commit(); // what is being composed is text by then
     if (set(look->ime, mode) && hasFocus())
         QGuiApplication::inputMethod()->update(Qt::ImEnabled);
 }

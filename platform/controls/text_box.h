@@ -11,26 +11,29 @@ public:
     const char *typeName() const override { return "TextBox"; }
 
     QString text() const;
-    void setText(const QString &);          // the caret goes to 0
-    QString assigned() const;               // what that was last, whatever was typed or pasted since
-    int selStart() const, selLength() const;
-    void setSelStart(int), setSelLength(int);
+    void setText(const QString &); // the caret goes to 0
+    QString assigned() const;      // what that was last, whatever was typed or pasted since
+    int selStart() const;
+    int selLength() const;
+    void setSelStart(int);
+    void setSelLength(int);
     void select(int start, int length);
     QString selText() const;
-    void setSelText(const QString &);       // the caret stays behind it
+    void setSelText(const QString &); // the caret stays behind it
 
-    int maxLength() const;                  // of typed text; 0: no limit
+    int maxLength() const; // of typed text; 0: no limit
     void setMaxLength(int);
     char16_t passwordChar() const;
     void setPasswordChar(char16_t);
-    bool readOnly() const, multiLine() const;
+    bool readOnly() const;
+    bool multiLine() const;
     void setReadOnly(bool);
     Align align() const;
     void setAlign(Align);
     Ime imeMode() const;
     void setImeMode(Ime);
 
-    bool takesEnter = false;                // before the default button: a reading is pending
+    bool takesEnter = false; // before the default button: a reading is pending
 
 private:
     friend class TextView;

@@ -10,9 +10,9 @@
 class LineEdit final : public QLineEdit {
 public:
     explicit LineEdit(QWidget *parent = nullptr);
-    void show(const EditedText &);          // text and selection
-    void take(EditedText &) const;          // the selection that the user made
-    void colour(const QPalette &);          // the selection shows only where the keys go
+    void show(const EditedText &); // text and selection
+    void take(EditedText &) const; // the selection that the user made
+    void colour(const QPalette &); // the selection shows only where the keys go
     static bool isCaretKey(const QKeyEvent &, bool lines);
 
 private:
@@ -32,7 +32,7 @@ public:
     Ime imeMode() const override { return box.readOnly() ? Ime::Off : box.imeMode(); }
     void key(QKeyEvent &) override;
     void type(char16_t c) override { box.type(c); }
-    virtual void replaced(int start, int length, const QString &) = 0;  // the text has changed there
+    virtual void replaced(int start, int length, const QString &) = 0; // the text has changed there
 
 protected:
     QPalette colors() const;

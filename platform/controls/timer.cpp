@@ -30,7 +30,7 @@ private:
             return;
         ticking = true;
         timer.on.tick.raise(timer);
-        ticking = false;                    // views end only when nothing on the stack uses them
+        ticking = false; // views end only when nothing on the stack uses them
     }
 
     Timer &timer;
@@ -41,17 +41,23 @@ private:
 }
 
 Timer::Timer(In in, const char *name, int interval, bool running)
-    : Control(in, name, {}, {}, Extra{}.with<Events>()), on(static_cast<Events &>(Control::on)), clock(this, {interval, running})
-{
-}
+    : Control(in, name, {}, {}, Extra{}.with<Events>()), on(static_cast<Events &>(Control::on)),
+      clock(this, {interval, running})
+{}
 
 std::unique_ptr<Control::View> Timer::makeView()
 {
     return std::make_unique<TimerView>(*this);
 }
 
-int Timer::interval() const { return clock->interval; }
-bool Timer::running() const { return clock->running; }
+int Timer::interval() const
+{
+    return clock->interval;
+}
+bool Timer::running() const
+{
+    return clock->running;
+}
 
 void Timer::setInterval(int ms)
 {

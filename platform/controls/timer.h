@@ -2,15 +2,15 @@
 
 #include "platform/forms/control.h"
 
-class Timer : public Control {              // ticks during message boxes, never inside its own tick
+class Timer : public Control { // ticks during message boxes, never inside its own tick
 public:
     struct Events : Control::Events {
         Event<> tick{"Timer"};
-    } &on;
+    } & on;
     Timer(In, const char *name, int interval = 0, bool running = true);
     const char *typeName() const override { return "Timer"; }
-    int interval() const;                   // ms; 0 is silent
-    void setInterval(int);                  // begins the period anew, as setRunning does
+    int interval() const;  // ms; 0 is silent
+    void setInterval(int); // begins the period anew, as setRunning does
     bool running() const;
     void setRunning(bool);
 

@@ -1,6 +1,6 @@
 #include "ranges.h"
-#include "platform/values/value.h"
 #include "platform/forms/view.h"
+#include "platform/values/value.h"
 
 #include <QTimer>
 
@@ -32,7 +32,8 @@ public:
         const QRectF box = widget->rect();
         const double half = std::floor(box.height() / 2);
         for (const bool upper : {true, false}) {
-            const QRectF key = upper ? QRectF(0, 0, box.width(), half) : QRectF(0, half, box.width(), box.height() - half);
+            const QRectF key =
+                upper ? QRectF(0, 0, box.width(), half) : QRectF(0, half, box.width(), box.height() - half);
             painter.fillRect(key, toQt(down && up == upper ? SystemColor::Shadow : SystemColor::Face));
             painter.setPen(toQt(SystemColor::Shadow));
             painter.drawRect(key.adjusted(0, 0, -1, -1));
@@ -54,17 +55,26 @@ private:
 
 UpDown::UpDown(In in, const char *name, const Place &place, TextBox &box, int min, int max)
     : Control(in, name, place), buddy(box), look(this, {min, max, min})
-{
-}
+{}
 
-std::unique_ptr<Control::View> UpDown::makeView() { return std::make_unique<UpDownView>(*this); }
-int UpDown::min() const { return look->min; }
-int UpDown::max() const { return look->max; }
+std::unique_ptr<Control::View> UpDown::makeView()
+{
+    return std::make_unique<UpDownView>(*this);
+}
+int UpDown::min() const
+{
+    return look->min;
+}
+int UpDown::max() const
+{
+    return look->max;
+}
 
 // What was typed into the box counts as well.
 int UpDown::value() const
 {
-    return isNumeric(buddy.text()) ? int(std::clamp(leadingNumber(buddy.text()), double(min()), double(max()))) : look->value;
+    return isNumeric(buddy.text()) ? int(std::clamp(leadingNumber(buddy.text()), double(min()), double(max())))
+                                   : look->value;
 }
 
 void UpDown::setRange(int min, int max)

@@ -18,6 +18,7 @@ struct Text {
     const char *text;
 };
 
+// clang-format off
 constexpr Text texts[] = {
     {5, "この操作は、いまは行えません。指定した値が正しくない可能性があります。"},
     {6, "数値が大きすぎます。"},
@@ -66,6 +67,7 @@ constexpr Text texts[] = {
     {35761, "転送先のサーバーから応答がありません。"},
     {35764, "前の転送がまだ終わっていません。"},
 };
+// clang-format on
 static_assert(std::ranges::is_sorted(texts, {}, &Text::number));
 
 // "int frmPick::open(int) const" gives "frmPick" and "open"; what lies in no class goes by its file.

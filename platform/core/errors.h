@@ -45,9 +45,10 @@ struct At {
 // Object and procedure as the error dialog and the log name them.
 struct Where {
     QString object, procedure;
-    int line = 0;                           // stands in where the failing call cannot name its own
+    int line = 0; // stands in where the failing call cannot name its own
     Where(const char *objectName, const char *procedureName)
-        : object(QString::fromUtf8(objectName)), procedure(QString::fromUtf8(procedureName)) {}
+        : object(QString::fromUtf8(objectName)), procedure(QString::fromUtf8(procedureName))
+    {}
     explicit Where(const std::source_location &);
 };
 
@@ -69,7 +70,7 @@ protected:
 private:
     friend Answer ask(const Error &, int line);
     ErrorFrame *const outer;
-    const char *const function;             // whose tail must catch the Leave; none for event handlers
+    const char *const function; // whose tail must catch the Leave; none for event handlers
     const bool duringLeave;
 };
 
@@ -77,7 +78,8 @@ private:
 template<class Rule = Answer> class [[nodiscard]] OnError final : ErrorFrame {
 public:
     explicit OnError(Rule r = Answer::Report, std::source_location caller = std::source_location::current())
-        : ErrorFrame(caller.function_name()), rule(std::move(r)), place(caller) {}
+        : ErrorFrame(caller.function_name()), rule(std::move(r)), place(caller)
+    {}
     OnError(Rule r, Where named) : rule(std::move(r)), name(std::move(named)) {}
 
 private:

@@ -1,8 +1,8 @@
 #include "dialogs.h"
 
 #include "platform/core/application.h"
-#include "platform/graphics/painting.h"
 #include "platform/files/paths.h"
+#include "platform/graphics/painting.h"
 #include "platform/system/system.h"
 
 #include <QApplication>
@@ -45,7 +45,8 @@ void speakJapanese()
 {
     needApplication();
     static QTranslator texts;
-    static const bool loaded = texts.load("qtbase_ja", QLibraryInfo::path(QLibraryInfo::TranslationsPath)) && QCoreApplication::installTranslator(&texts);
+    static const bool loaded = texts.load("qtbase_ja", QLibraryInfo::path(QLibraryInfo::TranslationsPath)) &&
+                               QCoreApplication::installTranslator(&texts);
     Q_UNUSED(loaded);
 }
 
@@ -108,11 +109,15 @@ public:
 
         switch (style & 15) {
         case Msg::OkCancel: add("OK", Msg::okPressed), add("キャンセル", Msg::cancelPressed); break;
-        case Msg::YesNoCancel: add("はい(&Y)", Msg::yesPressed), add("いいえ(&N)", Msg::noPressed), add("キャンセル", Msg::cancelPressed); break;
+        case Msg::YesNoCancel:
+            add("はい(&Y)", Msg::yesPressed), add("いいえ(&N)", Msg::noPressed), add("キャンセル", Msg::cancelPressed);
+            break;
         case Msg::YesNo: add("はい(&Y)", Msg::yesPressed), add("いいえ(&N)", Msg::noPressed); break;
         default: add("OK", Msg::okPressed);
         }
-        whenClosed = (style & 15) == Msg::YesNo ? Msg::noPressed : (style & 15) == Msg::Ok ? Msg::okPressed : Msg::cancelPressed;
+        whenClosed = (style & 15) == Msg::YesNo ? Msg::noPressed
+                     : (style & 15) == Msg::Ok  ? Msg::okPressed
+                                                : Msg::cancelPressed;
         const qsizetype preset = (style & Msg::SecondDefault) && buttons.size() > 1 ? 1 : 0;
         if (helpTopic || (style & Msg::Help)) {
             const auto help = new QPushButton("ヘルプ");
@@ -176,7 +181,7 @@ std::optional<QString> askFile(const FileQuestion &question, QFileDialog::Accept
     speakJapanese();
     QFileDialog dialog(activeWindow(), question.title.isEmpty() ? App::title : question.title);
     dialog.setOption(QFileDialog::DontUseNativeDialog);
-    dialog.setOption(QFileDialog::DontConfirmOverwrite);        // callers ask in their own words
+    dialog.setOption(QFileDialog::DontConfirmOverwrite); // callers ask in their own words
     dialog.setAcceptMode(mode);
     dialog.setFileMode(mode == QFileDialog::AcceptOpen ? QFileDialog::ExistingFile : QFileDialog::AnyFile);
     dialog.setNameFilters(filters(question.filter));
@@ -185,7 +190,8 @@ std::optional<QString> askFile(const FileQuestion &question, QFileDialog::Accept
     QList<QUrl> places;
     for (const QByteArray &drive : Paths::names(Paths::drives()))
         places.append(QUrl::fromLocalFile(home + '/' + QString::fromUtf8(drive)));
-    for (const auto place : {QStandardPaths::DesktopLocation, QStandardPaths::DocumentsLocation, QStandardPaths::HomeLocation})
+    for (const auto place :
+         {QStandardPaths::DesktopLocation, QStandardPaths::DocumentsLocation, QStandardPaths::HomeLocation})
         places.append(QUrl::fromLocalFile(QStandardPaths::writableLocation(place)));
     dialog.setSidebarUrls(places);
     dialog.resize(760, 480);
@@ -194,7 +200,9 @@ std::optional<QString> askFile(const FileQuestion &question, QFileDialog::Accept
     dress(dialog);
 
     QString folder = question.folder;
-    if (tried([&] { dialog.setDirectory(QString::fromUtf8(Paths::real(folder.isEmpty() ? Paths::current({}) : folder))); }) != 0)
+    if (tried([&] {
+            dialog.setDirectory(QString::fromUtf8(Paths::real(folder.isEmpty() ? Paths::current({}) : folder)));
+        }) != 0)
         dialog.setDirectory(home + "/c");
     dialog.selectFile(question.name);
     if (answerTo(dialog) != QDialog::Accepted || dialog.selectedFiles().isEmpty())

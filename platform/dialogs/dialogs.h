@@ -13,19 +13,19 @@ constexpr int SecondDefault = 256, Help = 0x4000;
 constexpr int okPressed = 1, cancelPressed = 2, yesPressed = 6, noPressed = 7;
 }
 int msgBox(const QString &text, int style = Msg::Ok, const QString &title = {}, int helpTopic = 0);
-extern std::function<int(const QString &text, int style, const QString &title)> msgBoxReply;   // tests answer here
+extern std::function<int(const QString &text, int style, const QString &title)> msgBoxReply; // tests answer here
 void beep();
 
-void showHelp(int topic = 0);               // 0: the contents
+void showHelp(int topic = 0); // 0: the contents
 void searchHelp();
 
 // All answer nothing when cancelled, and Windows paths otherwise.
 struct FileQuestion {
-    QString title, filter;                  // "見積書|*.mit|すべて|*.*"
+    QString title, filter; // "見積書|*.mit|すべて|*.*"
     QString folder, name;
 };
 std::optional<QString> askOpenFile(const FileQuestion &);
 std::optional<QString> askSaveFile(const FileQuestion &);
 std::optional<Color> askColor(Color preset = Black);
 std::optional<Font> askFont(const Font &preset);
-extern std::function<std::optional<QString>(const FileQuestion &)> fileReply;                  // tests answer here
+extern std::function<std::optional<QString>(const FileQuestion &)> fileReply; // tests answer here

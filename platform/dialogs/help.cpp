@@ -1,8 +1,8 @@
 #include "help.h"
 
+#include "dialogs.h"
 #include "platform/core/application.h"
 #include "platform/graphics/painting.h"
-#include "dialogs.h"
 #include "platform/system/system.h"
 
 #include <algorithm>
@@ -43,8 +43,10 @@ QList<HelpTopic> topicsWith(const QString &words, const QList<HelpTopic> &topics
         return [&text](const QString &word) { return text.contains(word, Qt::CaseInsensitive); };
     };
     QList<HelpTopic> result;
-    std::ranges::copy_if(topics, std::back_inserter(result), [&](const HelpTopic &t) { return std::ranges::all_of(wanted, holds(t.text)); });
-    std::ranges::stable_partition(result, [&](const HelpTopic &t) { return std::ranges::any_of(wanted, holds(t.title)); });
+    std::ranges::copy_if(topics, std::back_inserter(result),
+                         [&](const HelpTopic &t) { return std::ranges::all_of(wanted, holds(t.text)); });
+    std::ranges::stable_partition(result,
+                                  [&](const HelpTopic &t) { return std::ranges::any_of(wanted, holds(t.title)); });
     return result;
 }
 
@@ -53,7 +55,7 @@ namespace {
 class HelpWindow : public QDialog {
 public:
     HelpWindow(QWidget *parent, QList<HelpTopic> topics);
-    void show(int topic);                   // missing: the contents
+    void show(int topic); // missing: the contents
     void search();
 
 private:

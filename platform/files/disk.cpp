@@ -36,12 +36,13 @@ bool take(int fd, Lock lock, int patience)
         struct flock range = {};
         range.l_type = lock == Lock::Shared ? F_RDLCK : F_WRLCK;
         range.l_whence = SEEK_SET;
-        range.l_start = lockStart + (lock == Lock::One ? off_t(QRandomGenerator::global()->bounded(int(lockLength))) : 0);
+        range.l_start =
+            lockStart + (lock == Lock::One ? off_t(QRandomGenerator::global()->bounded(int(lockLength))) : 0);
         range.l_len = lock == Lock::One ? 1 : lockLength;
         if (::fcntl(fd, F_OFD_SETLK, &range) == 0)
             return true;
         if (errno != EAGAIN && errno != EACCES)
-            return true;                    // a disk that knows no locks
+            return true; // a disk that knows no locks
         if (waited >= patience)
             return false;
         ::usleep(pause * 1000);
@@ -66,7 +67,7 @@ Disk Disk::open(const QByteArray &real, int flags, Lock lock, int patience)
             fail(70);
         struct stat now;
         if (::stat(real.constData(), &now) == 0 && same(now, opened))
-            return disk;                    // else it was replaced while we waited
+            return disk; // else it was replaced while we waited
     }
 }
 
@@ -148,7 +149,7 @@ catch (const Error &error) {
 Replacement::~Replacement()
 {
     if (fresh)
-        ::unlink(beside.constData());       // before the lock goes: nobody else may have begun in it
+        ::unlink(beside.constData()); // before the lock goes: nobody else may have begun in it
 }
 
 bool Replacement::holdOld()
@@ -169,12 +170,13 @@ void Replacement::likeSource(const Disk &source)
     const timespec times[] = {from.st_atim, from.st_mtim};
     (void)!::futimens(fresh.number(), times);
     if (!old)
-        (void)!::fchmod(fresh.number(), (status(fresh.number()).st_mode & (from.st_mode | 0200) & 0777) | (from.st_mode & 0100));
+        (void)!::fchmod(fresh.number(),
+                        (status(fresh.number()).st_mode & (from.st_mode | 0200) & 0777) | (from.st_mode & 0100));
 }
 
 void Replacement::commit()
 {
-    holdOld();                              // somebody else may have made it meanwhile
+    holdOld(); // somebody else may have made it meanwhile
     if (::fsync(fresh.number()) != 0 || ::rename(beside.constData(), target.constData()) != 0)
         Paths::failed(errno);
     old.close();

@@ -8,7 +8,7 @@
 
 enum class Lock { None, Shared, One, Alone }; // One: writes beside other writers; Alone: shuts out every writer
 
-class Disk {                                // one open descriptor
+class Disk { // one open descriptor
 public:
     Disk() = default;
     static Disk open(const QByteArray &real, int flags, Lock, int patience = 100); // ms: other stations write briefly
@@ -22,7 +22,7 @@ public:
 
     explicit operator bool() const { return fd >= 0; }
     int number() const { return fd; }
-    void close();                           // gives the lock back, though a child process may still hold a copy
+    void close(); // gives the lock back, though a child process may still hold a copy
     qint64 size() const;
     QByteArray get(qint64 offset, qint64 length) const; // shorter at the end
     void put(qint64 offset, QByteArrayView) const;
@@ -40,7 +40,7 @@ public:
 
     const Disk &disk() const { return fresh; }
     bool replaces(const Disk &other) const;
-    void likeSource(const Disk &source);    // its date, no reader more than it has, and a program runs
+    void likeSource(const Disk &source); // its date, no reader more than it has, and a program runs
     void commit();
 
 private:
@@ -48,5 +48,5 @@ private:
     bool holdOld();
 
     QByteArray target, beside;
-    Disk old, fresh;                        // holding the old one keeps other writers out meanwhile
+    Disk old, fresh; // holding the old one keeps other writers out meanwhile
 };

@@ -80,16 +80,19 @@ void moveFile(const QString &from, const QString &to)
 
     // The new name keeps its spelling, even where it differs from the old one in nothing else.
     const QString name = Paths::full(to);
-    const QByteArray target = taken.real.left(taken.real.lastIndexOf('/') + 1) + name.mid(name.lastIndexOf(u'\\') + 1).toUtf8();
-    if (target == source.real || ::renameat2(AT_FDCWD, source.real.constData(), AT_FDCWD, target.constData(), RENAME_NOREPLACE) == 0)
+    const QByteArray target =
+        taken.real.left(taken.real.lastIndexOf('/') + 1) + name.mid(name.lastIndexOf(u'\\') + 1).toUtf8();
+    if (target == source.real ||
+        ::renameat2(AT_FDCWD, source.real.constData(), AT_FDCWD, target.constData(), RENAME_NOREPLACE) == 0)
         return;
     if (errno == EXDEV && S_ISREG(before.st_mode)) {
         held.close();
         copyFile(from, to);
         return removeFile(from);
     }
-    if (errno != EINVAL || ::access(target.constData(), F_OK) == 0 || ::rename(source.real.constData(), target.constData()) != 0)
-        Paths::failed(errno);               // EINVAL: a disk without the safe call
+    if (errno != EINVAL || ::access(target.constData(), F_OK) == 0 ||
+        ::rename(source.real.constData(), target.constData()) != 0)
+        Paths::failed(errno); // EINVAL: a disk without the safe call
 }
 
 }
@@ -98,9 +101,9 @@ struct File::Open {
     QString path;
     Disk disk;
     std::unique_ptr<Replacement> replacement;
-    std::optional<QByteArray> text;         // of an input, whole
+    std::optional<QByteArray> text; // of an input, whole
     char lineEnd = '\r';
-    QByteArray pending;                     // printed, not yet on disk
+    QByteArray pending; // printed, not yet on disk
     bool appends = false;
     int length = 0;
     qint64 next = 1;
@@ -173,7 +176,7 @@ struct File::Open {
             ++next;
     }
 
-    void skipEnd()                          // a comma, or a line end with both its bytes
+    void skipEnd() // a comma, or a line end with both its bytes
     {
         if (here() == ',' || here() == '\n')
             ++next;
@@ -230,16 +233,19 @@ File File::records(const QString &path, int length, Use use, At at)
         Lock lock;
     };
     static constexpr Way ways[] = {
-        {O_RDONLY, Lock::None}, {O_RDONLY, Lock::Shared}, {O_RDWR | O_CREAT, Lock::One}, {O_RDWR | O_CREAT, Lock::Alone}, {O_RDWR, Lock::Alone},
+        {O_RDONLY, Lock::None},          {O_RDONLY, Lock::Shared}, {O_RDWR | O_CREAT, Lock::One},
+        {O_RDWR | O_CREAT, Lock::Alone}, {O_RDWR, Lock::Alone},
     };
-    return resumable(at, [&] { return File(Open{.path = path, .disk = openDisk(path, ways[use].flags, ways[use].lock), .length = length}); });
+    return resumable(at, [&] {
+        return File(Open{.path = path, .disk = openDisk(path, ways[use].flags, ways[use].lock), .length = length});
+    });
 }
 
 File File::input(const QString &path, At at)
 {
     return resumable(at, [&] {
         QByteArray text = all(openDisk(path, O_RDONLY));
-        if (text.endsWith('\x1A'))          // how old programs ended a text
+        if (text.endsWith('\x1A')) // how old programs ended a text
             text.chop(1);
         const char lineEnd = text.contains('\r') ? '\r' : '\n';
         return File(Open{.path = path, .text = std::move(text), .lineEnd = lineEnd});
@@ -254,7 +260,8 @@ File File::output(const QString &path, At at)
 File File::append(const QString &path, At at)
 {
     return resumable(at, [&] {
-        return File(Open{.path = path, .disk = openDisk(path, O_RDWR | O_CREAT | O_APPEND, Lock::One), .appends = true});
+        return File(
+            Open{.path = path, .disk = openDisk(path, O_RDWR | O_CREAT | O_APPEND, Lock::One), .appends = true});
     });
 }
 
@@ -319,7 +326,7 @@ void File::setRecord(int number, QByteArrayView bytes, At at)
             fail(63);
         const qint64 held = std::max(bytes.size(), std::min<qint64>(file.size() - start + 1, file.length));
         file.put(start, bytes);
-        if (held < file.length)             // the file ends with a whole record
+        if (held < file.length) // the file ends with a whole record
             file.put(start + held, QByteArray(file.length - held, '\0'));
         file.next = start + file.length;
     });

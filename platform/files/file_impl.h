@@ -15,8 +15,9 @@ template<class R> R File::get(qint64 position, At at)
     return record;
 }
 
-template<class R> requires(std::is_trivially_copyable_v<R> && !std::is_convertible_v<R, QByteArrayView>)
-void File::put(qint64 position, const R &record, At at)
+template<class R>
+requires(std::is_trivially_copyable_v<R> &&
+         !std::is_convertible_v<R, QByteArrayView>) void File::put(qint64 position, const R &record, At at)
 {
     put(position, QByteArrayView(reinterpret_cast<const char *>(&record), sizeof record), at);
 }

@@ -45,7 +45,8 @@ bool matches(QStringView name, QStringView pattern)
 
 QStringList entries(const QString &pattern, bool folders)
 {
-    const qsizetype cut = std::max(pattern.lastIndexOf(u'\\'), std::max(pattern.lastIndexOf(u'/'), pattern.lastIndexOf(u':'))) + 1;
+    const qsizetype cut =
+        std::max(pattern.lastIndexOf(u'\\'), std::max(pattern.lastIndexOf(u'/'), pattern.lastIndexOf(u':'))) + 1;
     const Paths::Place place = Paths::place(cut ? pattern.left(cut) : QString("."));
     if (place.missing > Paths::Place::Folder)
         Paths::failed(ENOENT, place.missing);

@@ -23,8 +23,8 @@ bool operator==(const timespec &a, const timespec &b)
 
 struct Listing {
     timespec changed{};
-    bool settled = false;                   // read so late that a further change must show in the folder's time
-    QHash<QString, QByteArray> spelled;     // from the folded name
+    bool settled = false;               // read so late that a further change must show in the folder's time
+    QHash<QString, QByteArray> spelled; // from the folded name
 };
 
 struct Home {
@@ -150,7 +150,7 @@ QString Paths::full(const QString &path)
     if (!share && !name.startsWith(u'\\'))
         name = current(drive).mid(2) + u'\\' + name;
 
-    const qsizetype fixed = share ? 2 : 0;  // ".." leaves neither drive nor share
+    const qsizetype fixed = share ? 2 : 0; // ".." leaves neither drive nor share
     QList<QStringView> parts;
     for (QStringView part : QStringView(name).split(u'\\', Qt::SkipEmptyParts)) {
         if (part == u"..") {

@@ -9,21 +9,21 @@
 namespace Paths {
 
 struct Place {
-    QByteArray real;                        // for what is missing: where it would be made
+    QByteArray real;                                               // for what is missing: where it would be made
     enum Missing { Nothing, Name, Folder, Target, Drive } missing; // Target: a link that leads nowhere
 };
 
-QString full(const QString &path);          // "C:\EST\DATA" from any spelling; a forbidden name is error 52
+QString full(const QString &path); // "C:\EST\DATA" from any spelling; a forbidden name is error 52
 Place place(const QString &path);
-QByteArray real(const QString &path);       // missing drives and folders are errors
-QString stored(const QByteArray &real);     // what a file dialog answers, as the program knows it
+QByteArray real(const QString &path);   // missing drives and folders are errors
+QString stored(const QByteArray &real); // what a file dialog answers, as the program knows it
 
 [[noreturn]] void failed(int systemError, Place::Missing = Place::Nothing);
 
 QString current(QChar drive);
 void enter(const QString &folder);
 void setDrive(QChar drive);
-QByteArray drives();                        // the folder that holds them
+QByteArray drives(); // the folder that holds them
 
 // Names in a folder, without the unfinished files of replacements, in byte order.
 QList<QByteArray> names(const QByteArray &realFolder);

@@ -15,7 +15,7 @@ struct Element {
     Place place = {};
     QString caption = {};
     Extra extra = {};
-    std::optional<In> in = {};              // the array's own container when not given
+    std::optional<In> in = {}; // the array's own container when not given
 
     template<class T> std::unique_ptr<T> make(In array, const char *name, std::shared_ptr<ControlEvents> events) const
     {
@@ -25,11 +25,13 @@ struct Element {
         return std::make_unique<T>(in.value_or(array), name, place, caption, e);
     }
 };
-template<class T> struct ElementOf { using Type = Element; };
+template<class T> struct ElementOf {
+    using Type = Element;
+};
 
 Form &nobodysForm();
 
-class LoadedElements {                      // those that were not designed: they end when their form is unloaded
+class LoadedElements { // those that were not designed: they end when their form is unloaded
 public:
     LoadedElements(const LoadedElements &) = delete;
 
@@ -61,7 +63,7 @@ public:
         At at;
         Index(int n, At line = {}) : number(n), at(line) {}
     };
-    T &operator[](Index i)                  // missing: error 340
+    T &operator[](Index i) // missing: error 340
     {
         T *found = resumable(i.at, [&]() -> T * {
             const auto e = elements.find(i.number);
@@ -70,15 +72,18 @@ public:
         if (found)
             return *found;
         static const auto nobody = typename ElementOf<T>::Type{-1}.template make<T>(nobodysForm(), "", nullptr);
-        return *nobody;                     // the caller goes on with the next statement
+        return *nobody; // the caller goes on with the next statement
     }
     bool has(int index) const { return elements.contains(index); }
     int lowest() const { return elements.begin()->first; }
     int highest() const { return elements.rbegin()->first; }
     int count() const { return int(elements.size()); }
-    auto each() { return elements | std::views::transform([](auto &e) -> T & { return *e.second.control; }); }
+    auto each()
+    {
+        return elements | std::views::transform([](auto &e) -> T & { return *e.second.control; });
+    }
 
-    T &load(int index, At at = {})          // copies the design of the lowest one, hidden; existing: error 360
+    T &load(int index, At at = {}) // copies the design of the lowest one, hidden; existing: error 360
     {
         resumable(at, [&] {
             if (has(index))
@@ -90,7 +95,7 @@ public:
         });
         return (*this)[{index, at}];
     }
-    void unload(int index, At at = {})      // a designed one: error 362
+    void unload(int index, At at = {}) // a designed one: error 362
     {
         resumable(at, [&] {
             const auto e = elements.find(index);
@@ -100,7 +105,7 @@ public:
                 throw Error(362);
             if (form.life == Form::Life::Awake)
                 static_cast<Control &>(*e->second.control).unloading();
-            if (auto left = elements.extract(index))        // a handler may have been faster
+            if (auto left = elements.extract(index)) // a handler may have been faster
                 form.retire(std::move(left.mapped().control));
         });
     }

@@ -13,16 +13,17 @@ struct Surface::Canvas {
     Surface &surface;
     Control &owner;
 
-    void paint(QPainter &);                 // ground and drawing
-    QPointF scaled(QPointF pixels) const;   // in the surface's own scale, as mouse events report places
+    void paint(QPainter &);               // ground and drawing
+    QPointF scaled(QPointF pixels) const; // in the surface's own scale, as mouse events report places
 
 private:
     friend Surface;
-    struct Axis {                           // own scale = from + pixels * step
+    struct Axis { // own scale = from + pixels * step
         double from = 0, step = twipsPerPixel;
         double pixel(double x) const { return (x - from) / step; }
     };
-    Axis across() const, down() const;
+    Axis across() const;
+    Axis down() const;
     QPointF pixel(double x, double y) const { return {across().pixel(x), down().pixel(y)}; }
     QColor color(Color) const;
     QImage &fresh();
@@ -31,7 +32,7 @@ private:
     void show();
 
     Scale scale = Scale::Twips;
-    QRectF corners;                         // of Scale::User
+    QRectF corners; // of Scale::User
     QImage image;
     QPointer<QWidget> drawnFor;
     Color back = notSet;

@@ -28,15 +28,23 @@ Control::Control(In in, const char *name, const Place &p, const QString &text, c
     : on(e.events ? *e.events : *new Events), events(e.events ? e.events : std::shared_ptr<Events>(&on)),
       owner(in.container ? in.container->owner : nullptr), id(QString::fromUtf8(name)), number(e.index),
       part(in.part || (in.container && in.container->part)),
-      look(this, {.place = p, .container = in.container, .page = in.page,
-                  .caption = text, .tag = e.tag, .toolTip = e.toolTip,
-                  .visible = e.visible, .enabled = e.enabled, .tabStop = e.tabStop, .border = e.border,
+      look(this, {.place = p,
+                  .container = in.container,
+                  .page = in.page,
+                  .caption = text,
+                  .tag = e.tag,
+                  .toolTip = e.toolTip,
+                  .visible = e.visible,
+                  .enabled = e.enabled,
+                  .tabStop = e.tabStop,
+                  .border = e.border,
                   .back = e.back == notSet ? SystemColor::Face : e.back,
                   .fore = e.fore == notSet ? SystemColor::WindowText : e.fore,
-                  .font = e.font, .pointer = e.pointer})
+                  .font = e.font,
+                  .pointer = e.pointer})
 {
     if (!in.container)
-        return;                             // a form
+        return; // a form
     in.container->inside.push_back(this);
     owner->adopt(*this);
 }
@@ -52,7 +60,7 @@ void Control::leave()
     View::release(std::move(shown));
     if (Control *from = container()) {
         std::erase(from->inside, this);
-        if (!part)                          // a component may outlive the form
+        if (!part) // a component may outlive the form
             owner->disown(*this);
         look.untouched().container = nullptr;
     }
@@ -88,7 +96,9 @@ void Control::makeShown()
         shown->widget->show();
     if (!shown->isGraphic())
         return;
-    const auto isSolid = [this](const Control *c) { return c->part == part && c->shown && c->shown->widget && !c->shown->isGraphic(); };
+    const auto isSolid = [this](const Control *c) {
+        return c->part == part && c->shown && c->shown->widget && !c->shown->isGraphic();
+    };
     if (const auto first = std::ranges::find_if(container()->inside, isSolid); first != container()->inside.end())
         shown->widget->stackUnder((*first)->shown->widget);
 }
@@ -134,9 +144,18 @@ void Control::join(const Control &model)
         makeShown();
 }
 
-Control *Control::container() const { return look.untouched().container; }
-int Control::page() const { return look.untouched().page; }
-const std::vector<Control *> &Control::contained() const { return inside; }
+Control *Control::container() const
+{
+    return look.untouched().container;
+}
+int Control::page() const
+{
+    return look.untouched().page;
+}
+const std::vector<Control *> &Control::contained() const
+{
+    return inside;
+}
 
 void Control::setContainer(In in)
 {
@@ -154,11 +173,26 @@ void Control::setContainer(In in)
     Focus::check(*this);
 }
 
-QString Control::caption() const { return look->caption; }
-void Control::setCaption(const QString &text) { set(look->caption, text); }
-QString Control::tag() const { return look->tag; }
-void Control::setTag(const QString &text) { look->tag = text; }
-QString Control::toolTip() const { return look->toolTip; }
+QString Control::caption() const
+{
+    return look->caption;
+}
+void Control::setCaption(const QString &text)
+{
+    set(look->caption, text);
+}
+QString Control::tag() const
+{
+    return look->tag;
+}
+void Control::setTag(const QString &text)
+{
+    look->tag = text;
+}
+QString Control::toolTip() const
+{
+    return look->toolTip;
+}
 
 void Control::setToolTip(const QString &text)
 {
@@ -166,16 +200,46 @@ void Control::setToolTip(const QString &text)
         shown->widget->setToolTip(text);
 }
 
-Twips Control::left() const { return look->place.left; }
-Twips Control::top() const { return look->place.top; }
-Twips Control::width() const { return look->place.width; }
-Twips Control::height() const { return look->place.height; }
-Place Control::place() const { return look->place; }
-void Control::setLeft(Twips v) { place({v, top(), width(), height()}); }
-void Control::setTop(Twips v) { place({left(), v, width(), height()}); }
-void Control::setWidth(Twips v, At at) { place({left(), top(), v, height()}, at); }
-void Control::setHeight(Twips v, At at) { place({left(), top(), width(), v}, at); }
-void Control::move(Twips l, Twips t) { place({l, t, width(), height()}); }
+Twips Control::left() const
+{
+    return look->place.left;
+}
+Twips Control::top() const
+{
+    return look->place.top;
+}
+Twips Control::width() const
+{
+    return look->place.width;
+}
+Twips Control::height() const
+{
+    return look->place.height;
+}
+Place Control::place() const
+{
+    return look->place;
+}
+void Control::setLeft(Twips v)
+{
+    place({v, top(), width(), height()});
+}
+void Control::setTop(Twips v)
+{
+    place({left(), v, width(), height()});
+}
+void Control::setWidth(Twips v, At at)
+{
+    place({left(), top(), v, height()}, at);
+}
+void Control::setHeight(Twips v, At at)
+{
+    place({left(), top(), width(), v}, at);
+}
+void Control::move(Twips l, Twips t)
+{
+    place({l, t, width(), height()});
+}
 
 void Control::place(const Place &p, At at)
 {
@@ -199,10 +263,22 @@ QSizeF Control::innerSize() const
     return {width(), height()};
 }
 
-bool Control::visible() const { return look->visible; }
-bool Control::enabled() const { return look->enabled; }
-bool Control::tabStop() const { return look->tabStop; }
-void Control::setTabStop(bool stop) { look->tabStop = stop; }
+bool Control::visible() const
+{
+    return look->visible;
+}
+bool Control::enabled() const
+{
+    return look->enabled;
+}
+bool Control::tabStop() const
+{
+    return look->tabStop;
+}
+void Control::setTabStop(bool stop)
+{
+    look->tabStop = stop;
+}
 
 void Control::setVisible(bool visible)
 {
@@ -275,10 +351,22 @@ void Control::refresh()
     shown->widget->repaint();
 }
 
-Color Control::backColor() const { return look->back; }
-Color Control::foreColor() const { return look->fore; }
-void Control::setBackColor(Color c) { set(look->back, c); }
-void Control::setForeColor(Color c) { set(look->fore, c); }
+Color Control::backColor() const
+{
+    return look->back;
+}
+Color Control::foreColor() const
+{
+    return look->fore;
+}
+void Control::setBackColor(Color c)
+{
+    set(look->back, c);
+}
+void Control::setForeColor(Color c)
+{
+    set(look->fore, c);
+}
 
 Font Control::font() const
 {
@@ -309,9 +397,18 @@ void Control::fontChanged()
             c->fontChanged();
 }
 
-int Control::border() const { return look->border; }
-void Control::setBorder(int border) { set(look->border, border); }
-Pointer Control::pointer() const { return look->pointer; }
+int Control::border() const
+{
+    return look->border;
+}
+void Control::setBorder(int border)
+{
+    set(look->border, border);
+}
+Pointer Control::pointer() const
+{
+    return look->pointer;
+}
 
 void Control::setPointer(Pointer pointer)
 {

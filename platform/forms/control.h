@@ -2,9 +2,9 @@
 // the widget is only its view. Measures are twips: 15 to a pixel, 1440 to an inch.
 #pragma once
 
-#include "platform/graphics/color.h"
-#include "platform/core/errors.h"
 #include "event.h"
+#include "platform/core/errors.h"
+#include "platform/graphics/color.h"
 #include "platform/graphics/font.h"
 #include "platform/graphics/picture.h"
 
@@ -17,13 +17,15 @@
 
 using Twips = float;
 
-template<class T> concept Number = std::integral<T> || std::floating_point<T>;
+template<class T>
+concept Number = std::integral<T> || std::floating_point<T>;
 
 struct Place {
     Twips left = 0, top = 0, width = 0, height = 0;
     constexpr Place() = default;
     constexpr Place(Number auto l, Number auto t, Number auto w, Number auto h)
-        : left(Twips(l)), top(Twips(t)), width(Twips(w)), height(Twips(h)) {}
+        : left(Twips(l)), top(Twips(t)), width(Twips(w)), height(Twips(h))
+    {}
     bool operator==(const Place &) const = default;
 };
 
@@ -32,23 +34,23 @@ enum class Bars { None, Horizontal, Vertical, Both };
 enum class Pointer { Default, Arrow, Cross, Text, SizeAll = 5, SizeNESW, SizeNS, SizeNWSE, SizeWE, UpArrow, Busy };
 enum class Ime { AsItIs = 0, Off = 3, Hiragana = 4, KatakanaHalf = 6 };
 
-struct Key {                                // a handler sets code to 0 to swallow the key
-    int code;                               // virtual key
-    int shift;                              // 1 Shift, 2 Ctrl, 4 Alt
+struct Key {   // a handler sets code to 0 to swallow the key
+    int code;  // virtual key
+    int shift; // 1 Shift, 2 Ctrl, 4 Alt
 };
 struct Mouse {
-    int button;                             // 1 left, 2 right, 4 middle; in moves all that are held
+    int button; // 1 left, 2 right, 4 middle; in moves all that are held
     int shift;
-    double x, y;                            // in the receiver's scale, outside it too while it holds the press
+    double x, y; // in the receiver's scale, outside it too while it holds the press
 };
 struct Drop {
-    Control *source;                        // null: from outside
+    Control *source; // null: from outside
     double x, y;
     QString text;
     QStringList files;
 };
 struct Wheel {
-    int delta;                              // whole 120s, positive away from the user
+    int delta; // whole 120s, positive away from the user
     double x, y;
 };
 
@@ -67,9 +69,9 @@ struct ControlEvents {
 struct Extra {
     int index = -1;
     bool visible = true, enabled = true, tabStop = true;
-    bool autoSize = false, wordWrap = false, transparent = false, stretch = false;              // labels, images
+    bool autoSize = false, wordWrap = false, transparent = false, stretch = false;                // labels, images
     bool multiLine = false, readOnly = false, listOnly = false, sorted = false, multiple = false; // texts and lists
-    bool isDefault = false, isCancel = false;                                                    // buttons
+    bool isDefault = false, isCancel = false;                                                     // buttons
     int border = -1, value = 0, maxLength = 0;
     Align align = Align::Default;
     Ime ime = Ime::AsItIs;
@@ -78,7 +80,7 @@ struct Extra {
     Font font = {};
     QString toolTip = {}, tag = {}, picture = {};
     char16_t passwordChar = 0;
-    std::shared_ptr<ControlEvents> events = {};     // shared by the elements of an array
+    std::shared_ptr<ControlEvents> events = {}; // shared by the elements of an array
 
     // For constructors: what a kind of control has when its row does not say otherwise.
     Extra colored(Color backColor, Color foreColor = SystemColor::WindowText) const;
@@ -92,10 +94,10 @@ struct Extra {
 };
 
 class TabControl;
-struct In {                                 // where a control stands: {this}, {Frame1}, {{tabs, 2}}
+struct In { // where a control stands: {this}, {Frame1}, {{tabs, 2}}
     Control *container;
     int page = -1;
-    bool part = false;                      // of a component: its name is no name of the form
+    bool part = false; // of a component: its name is no name of the form
     In(Control *c) : container(c) {}
     In(Control &c) : container(&c) {}
     In(TabControl &tabs, int tabPage);
@@ -133,7 +135,7 @@ public:
     const T &operator*() const { return touch(), now; }
     T *operator->() { return &**this; }
     const T *operator->() const { return &**this; }
-    T &untouched() { return now; }          // without loading the form
+    T &untouched() { return now; } // without loading the form
     const T &untouched() const { return now; }
 
 private:
@@ -146,21 +148,21 @@ private:
 class Control {
 public:
     using Events = ControlEvents;
-    Events &on;                             // the elements of an array share theirs
+    Events &on; // the elements of an array share theirs
 
     Control(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     Control(const Control &) = delete;
     virtual ~Control();
 
     QString name() const { return id; }
-    int index() const { return number; }    // -1: no element of an array
+    int index() const { return number; } // -1: no element of an array
     virtual const char *typeName() const = 0;
     virtual bool isButton() const { return false; }
     Form &form() const { return *owner; }
-    Control *container() const;             // null: a form
-    bool isPart() const { return part; }    // of a component, none of the form's controls
-    int page() const;                       // of the tab control that it stands on
-    void setContainer(In);                  // the numbers of its place stay
+    Control *container() const;          // null: a form
+    bool isPart() const { return part; } // of a component, none of the form's controls
+    int page() const;                    // of the tab control that it stands on
+    void setContainer(In);               // the numbers of its place stay
     const std::vector<Control *> &contained() const;
 
     QString caption() const;
@@ -170,27 +172,38 @@ public:
     QString toolTip() const;
     void setToolTip(const QString &);
 
-    Twips left() const, top() const, width() const, height() const;
-    void setLeft(Twips), setTop(Twips);
-    void setWidth(Twips, At = {}), setHeight(Twips, At = {});       // below 0 or too large: error 380
+    Twips left() const;
+    Twips top() const;
+    Twips width() const;
+    Twips height() const;
+    void setLeft(Twips);
+    void setTop(Twips);
+    void setWidth(Twips, At = {}); // below 0 or too large: error 380
+    void setHeight(Twips, At = {});
     Place place() const;
     virtual void place(const Place &, At = {});
     void move(Twips left, Twips top);
-    virtual QSizeF innerSize() const;       // twips, without the edges
+    virtual QSizeF innerSize() const; // twips, without the edges
 
-    bool visible() const, enabled() const, tabStop() const;         // its own flags, whatever its containers do
+    bool visible() const; // its own flags, whatever its containers do
+    bool enabled() const;
+    bool tabStop() const;
     virtual void setVisible(bool);
-    void setEnabled(bool), setTabStop(bool);
+    void setEnabled(bool);
+    void setTabStop(bool);
     int tabIndex() const;
     void setTabIndex(int);
-    bool takesNoFocus = false;              // neither by a click nor otherwise
-    void setFocus(At = {});                 // hidden or disabled: error 5
+    bool takesNoFocus = false; // neither by a click nor otherwise
+    void setFocus(At = {});    // hidden or disabled: error 5
     bool hasFocus() const;
-    void toFront(), toBack();
-    void refresh();                         // paints at once
+    void toFront();
+    void toBack();
+    void refresh(); // paints at once
 
-    Color backColor() const, foreColor() const;
-    void setBackColor(Color), setForeColor(Color);
+    Color backColor() const;
+    Color foreColor() const;
+    void setBackColor(Color);
+    void setForeColor(Color);
     Font font() const;
     void setFont(const Font &);
     int border() const;
@@ -198,17 +211,17 @@ public:
     Pointer pointer() const;
     void setPointer(Pointer);
 
-    void beginDrag();                       // from a mouse move; where it is let go, the drop event names this control
-    void endDrag();                         // without a drop
+    void beginDrag(); // from a mouse move; where it is let go, the drop event names this control
+    void endDrag();   // without a drop
 
-    class View;                             // the widget's side, private to the platform: view.h
-    View *view() const { return shown.get(); }      // null while the form is not loaded
+    class View;                                // the widget's side, private to the platform: view.h
+    View *view() const { return shown.get(); } // null while the form is not loaded
 
 protected:
-    virtual std::unique_ptr<View> makeView();       // none: a control that is never seen
-    virtual void changed();                 // some state is new: shows it
+    virtual std::unique_ptr<View> makeView(); // none: a control that is never seen
+    virtual void changed();                   // some state is new: shows it
     virtual void containerResized() {}
-    virtual void unloading() {}             // an element of an array, alone: its form goes on
+    virtual void unloading() {} // an element of an array, alone: its form goes on
 
     // For setters: stores a value; if it is new, shows it and returns true.
     template<class T> bool set(T &field, const std::type_identity_t<T> &value)
@@ -237,9 +250,12 @@ private:
         Font font;
         Pointer pointer = Pointer::Default;
     };
-    void keep() const, restore(), leave(), fontChanged();
+    void keep() const;
+    void restore();
+    void leave();
+    void fontChanged();
     In designedIn() const { return {container(), look.untouched().page}; }
-    void join(const Control &model);        // into a loaded form, as another of its class was designed; hidden
+    void join(const Control &model); // into a loaded form, as another of its class was designed; hidden
     void makeShown();
 
     const std::shared_ptr<Events> events;

@@ -23,13 +23,19 @@ private:
 
 }
 
-int detail::indexOf(const Control &control) { return control.index(); }
-Form &detail::formOf(Control &control) { return control.form(); }
+int detail::indexOf(const Control &control)
+{
+    return control.index();
+}
+Form &detail::formOf(Control &control)
+{
+    return control.form();
+}
 
 void detail::runHandler(Control &sender, const char *event, const std::function<void()> &work)
 {
     if (!sender.form().isLoaded())
-        return;                             // being designed, or gone: its windows hear nothing
+        return; // being designed, or gone: its windows hear nothing
     const std::shared_ptr<Form> held = sender.form().weak_from_this().lock();
     const Frame frame(sender, event);
     const Focus::Running running;

@@ -17,9 +17,17 @@ int indexOf(const Control &);
 Form &formOf(Control &);
 
 template<class F> struct Signature : Signature<decltype(&F::operator())> {};
-template<class R, class... P> struct Signature<R (*)(P...)> { using Parameters = std::tuple<P...>; };
-template<class R, class T, class... P> struct Signature<R (T::*)(P...)> { using Parameters = std::tuple<P...>; using Owner = T; };
-template<class R, class T, class... P> struct Signature<R (T::*)(P...) const> { using Parameters = std::tuple<P...>; using Owner = T; };
+template<class R, class... P> struct Signature<R (*)(P...)> {
+    using Parameters = std::tuple<P...>;
+};
+template<class R, class T, class... P> struct Signature<R (T::*)(P...)> {
+    using Parameters = std::tuple<P...>;
+    using Owner = T;
+};
+template<class R, class T, class... P> struct Signature<R (T::*)(P...) const> {
+    using Parameters = std::tuple<P...>;
+    using Owner = T;
+};
 
 template<class P> constexpr bool startsWithInt = false;
 template<class... P> constexpr bool startsWithInt<std::tuple<int, P...>> = true;
@@ -30,9 +38,13 @@ template<class F, class... A> void callWith(Control &sender, F &f, A &...argumen
     using Wanted = typename Signature<F>::Parameters;
     constexpr auto count = std::tuple_size_v<Wanted>;
     auto take = [&](auto tied) {
-        [&]<std::size_t... i>(std::index_sequence<i...>) { f(std::get<i>(tied)...); }(std::make_index_sequence<count>());
+        [&]<std::size_t... i>(std::index_sequence<i...>)
+        {
+            f(std::get<i>(tied)...);
+        }
+        (std::make_index_sequence<count>());
     };
-    constexpr bool hasOwnInt = startsWithInt<std::tuple<std::remove_cvref_t<A>..., void *>>;    // a column, say
+    constexpr bool hasOwnInt = startsWithInt<std::tuple<std::remove_cvref_t<A>..., void *>>; // a column, say
     int index = indexOf(sender);
     if constexpr (!startsWithInt<Wanted>)
         take(std::tie(arguments...));
@@ -52,18 +64,26 @@ public:
     public:
         Handler() = default;
         Handler(std::nullptr_t) {}
-        template<class F> requires(!std::is_member_function_pointer_v<F>) Handler(F function)
-            : call([function](Control &sender, A... a) mutable { detail::callWith(sender, function, a...); }) {}
-        template<class T, class R, class... P> Handler(R (T::*member)(P...))
+        template<class F>
+        requires(!std::is_member_function_pointer_v<F>) Handler(F function)
+            : call([function](Control &sender, A... a) mutable { detail::callWith(sender, function, a...); })
+        {}
+        template<class T, class R, class... P>
+        Handler(R (T::*member)(P...))
             : call([member](Control &sender, A... a) {
-                  auto bound = [&](P... p) { (static_cast<T &>(detail::formOf(sender)).*member)(std::forward<P>(p)...); };
+                  auto bound = [&](P... p) {
+                      (static_cast<T &>(detail::formOf(sender)).*member)(std::forward<P>(p)...);
+                  };
                   detail::callWith(sender, bound, a...);
-              }) {}
-        template<class T, class R, class... P> Handler(T *object, R (T::*member)(P...))
+              })
+        {}
+        template<class T, class R, class... P>
+        Handler(T *object, R (T::*member)(P...))
             : call([object, member](Control &sender, A... a) {
                   auto bound = [&](P... p) { (object->*member)(std::forward<P>(p)...); };
                   detail::callWith(sender, bound, a...);
-              }) {}
+              })
+        {}
 
     private:
         friend Event;
@@ -72,7 +92,7 @@ public:
 
     explicit Event(const char *eventName) : name(eventName) {}
     Event(const Event &) = delete;
-    Event &operator=(const Event &e) { return *this = e.handler; }          // several controls, one handler
+    Event &operator=(const Event &e) { return *this = e.handler; } // several controls, one handler
     Event &operator=(Handler h)
     {
         handler = std::move(h);

@@ -7,10 +7,10 @@
 
 namespace {
 
-auto &order = *new std::vector<Form *>;     // visible forms, the active one last; static forms end later than this
+auto &order = *new std::vector<Form *>; // visible forms, the active one last; static forms end later than this
 Form *toldForm = nullptr;
 Control *told = nullptr;
-bool moved = false;                         // since the last telling, even if it came back
+bool moved = false; // since the last telling, even if it came back
 int running = 0;
 
 Control *watcherOf(Control *c)
@@ -160,7 +160,10 @@ void Focus::settle()
     }
 }
 
-Focus::Running::Running() { ++running; }
+Focus::Running::Running()
+{
+    ++running;
+}
 
 Focus::Running::~Running()
 {
@@ -168,5 +171,11 @@ Focus::Running::~Running()
         settle();
 }
 
-Focus::Nested::Nested() : before(std::exchange(running, 0)) { settle(); }
-Focus::Nested::~Nested() { running = before; }
+Focus::Nested::Nested() : before(std::exchange(running, 0))
+{
+    settle();
+}
+Focus::Nested::~Nested()
+{
+    running = before;
+}

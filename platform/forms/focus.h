@@ -8,24 +8,24 @@ class Form;
 
 class Focus {
 public:
-    static Control *now();                  // the active form's; null: none
+    static Control *now(); // the active form's; null: none
     static Form *activeForm();
-    static void activate(Form &);           // it is the program's active window from now on
-    static void deactivate(Form &);         // hidden or unloaded: the one before it is
-    static bool canTake(const Control &);   // takes the focus at all, and is seen and enabled with all its containers
+    static void activate(Form &);         // it is the program's active window from now on
+    static void deactivate(Form &);       // hidden or unloaded: the one before it is
+    static bool canTake(const Control &); // takes the focus at all, and is seen and enabled with all its containers
     static void set(Control &);
-    static void check(const Control &changed);  // the focus may not be inside it any more: it goes on in tab order
-    static void forget(const Control &);    // is about to end: hears nothing any more
+    static void check(const Control &changed); // the focus may not be inside it any more: it goes on in tab order
+    static void forget(const Control &);       // is about to end: hears nothing any more
     static Control *next(const Form &, const Control *from, bool backward = false);
-    static void settle();                   // tells, unless a handler is running
+    static void settle(); // tells, unless a handler is running
 
-    class Running {                         // an event handler
+    class Running { // an event handler
     public:
         Running();
         ~Running();
         Running(const Running &) = delete;
     };
-    class Nested {                          // a loop inside a handler in which events are told as they come
+    class Nested { // a loop inside a handler in which events are told as they come
     public:
         Nested();
         ~Nested();

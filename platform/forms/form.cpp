@@ -1,18 +1,18 @@
 #include "form.h"
 
-#include "platform/core/application.h"
 #include "array.h"
 #include "focus.h"
 #include "form_view.h"
 #include "menu_bar.h"
 #include "router.h"
 #include "screen.h"
+#include "platform/core/application.h"
 
 namespace {
 
-std::vector<Form *> loaded;                 // in load order
-std::vector<std::shared_ptr<Form>> held;    // a loaded form lives
-std::vector<Form *> modals;                 // open ones, the topmost last
+std::vector<Form *> loaded;              // in load order
+std::vector<std::shared_ptr<Form>> held; // a loaded form lives
+std::vector<Form *> modals;              // open ones, the topmost last
 
 // What a window has around its client area, whatever the window manager draws.
 constexpr Twips edge = 60, title = 345;
@@ -53,7 +53,8 @@ std::vector<std::shared_ptr<Form>> Form::all()
 {
     std::vector<std::shared_ptr<Form>> forms;
     for (Form *f : loaded)
-        forms.push_back(f->weak_from_this().expired() ? std::shared_ptr<Form>(std::shared_ptr<void>(), f) : f->shared_from_this());
+        forms.push_back(f->weak_from_this().expired() ? std::shared_ptr<Form>(std::shared_ptr<void>(), f)
+                                                      : f->shared_from_this());
     return forms;
 }
 
@@ -114,7 +115,7 @@ void Form::wake()
     for (Control *c : members)
         c->keep();
     makeShown();
-    for (size_t i = 0; i < members.size(); ++i)     // a component adds controls of its own
+    for (size_t i = 0; i < members.size(); ++i) // a component adds controls of its own
         View::make(*members[i]);
     if (left() == 0 && top() == 0)
         centre();
@@ -146,7 +147,7 @@ void Form::showModal(At at)
             return appear();
         wake();
         if (life == Life::Asleep)
-            return;                         // unloaded by its own load event
+            return; // unloaded by its own load event
         const std::shared_ptr<Form> self = weak_from_this().lock();
         modal = true;
         modals.push_back(this);
@@ -253,7 +254,7 @@ void Form::bringBackDesign()
 // A handler that unloaded its form may have gone on setting this and that.
 Form::Handler::~Handler()
 {
-    if (form.handlers == 1) {               // still counted: what follows loads nothing
+    if (form.handlers == 1) { // still counted: what follows loads nothing
         std::exchange(form.retired, {}).clear();
         if (form.life == Life::Asleep && form.wasAwake)
             form.bringBackDesign();
@@ -317,14 +318,38 @@ void Form::bringOntoScreen()
     move(std::max(std::min(left(), right), screen.left), std::max(std::min(top(), low), screen.top));
 }
 
-WindowState Form::windowState() const { return window->state; }
-Border Form::border() const { return window->border; }
-bool Form::controlBox() const { return window->controlBox; }
-bool Form::minBox() const { return window->minBox; }
-bool Form::maxBox() const { return window->maxBox; }
-bool Form::inTaskbar() const { return window->inTaskbar; }
-bool Form::topMost() const { return window->topMost; }
-Picture Form::icon() const { return window->icon; }
+WindowState Form::windowState() const
+{
+    return window->state;
+}
+Border Form::border() const
+{
+    return window->border;
+}
+bool Form::controlBox() const
+{
+    return window->controlBox;
+}
+bool Form::minBox() const
+{
+    return window->minBox;
+}
+bool Form::maxBox() const
+{
+    return window->maxBox;
+}
+bool Form::inTaskbar() const
+{
+    return window->inTaskbar;
+}
+bool Form::topMost() const
+{
+    return window->topMost;
+}
+Picture Form::icon() const
+{
+    return window->icon;
+}
 
 template<class T> void Form::setFlag(T &flag, T value)
 {
@@ -332,12 +357,30 @@ template<class T> void Form::setFlag(T &flag, T value)
         static_cast<FormView &>(*shown).updateFlags();
 }
 
-void Form::setBorder(Border b) { setFlag(window->border, b); }
-void Form::setControlBox(bool has) { setFlag(window->controlBox, has); }
-void Form::setMinBox(bool has) { setFlag(window->minBox, has); }
-void Form::setMaxBox(bool has) { setFlag(window->maxBox, has); }
-void Form::setInTaskbar(bool stands) { setFlag(window->inTaskbar, stands); }
-void Form::setTopMost(bool stays) { setFlag(window->topMost, stays); }
+void Form::setBorder(Border b)
+{
+    setFlag(window->border, b);
+}
+void Form::setControlBox(bool has)
+{
+    setFlag(window->controlBox, has);
+}
+void Form::setMinBox(bool has)
+{
+    setFlag(window->minBox, has);
+}
+void Form::setMaxBox(bool has)
+{
+    setFlag(window->maxBox, has);
+}
+void Form::setInTaskbar(bool stands)
+{
+    setFlag(window->inTaskbar, stands);
+}
+void Form::setTopMost(bool stays)
+{
+    setFlag(window->topMost, stays);
+}
 
 void Form::setWindowState(WindowState state)
 {

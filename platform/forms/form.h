@@ -21,10 +21,10 @@ public:
     bool hasMenu() const { return menu; }
     bool isLoaded() const { return life != Life::Asleep; }
     void load(At = {});
-    void show(At = {});                     // already visible: to the front; during a modal one error 401
-    void showModal(At = {});                // returns on hide or unload
+    void show(At = {});      // already visible: to the front; during a modal one error 401
+    void showModal(At = {}); // returns on hide or unload
     void hide();
-    bool unload(CloseBy = CloseBy::Code);   // false: refused
+    bool unload(CloseBy = CloseBy::Code); // false: refused
 
     bool keyPreview = false, overModal = false;
     Control *defaultButton = nullptr, *cancelButton = nullptr;
@@ -33,23 +33,38 @@ public:
     void setVisible(bool) override;
     QSizeF innerSize() const override;
     void setInnerSize(Twips width, Twips height);
-    void centre(), bringOntoScreen();
+    void centre();
+    void bringOntoScreen();
     WindowState windowState() const;
     void setWindowState(WindowState);
     Border border() const;
     void setBorder(Border);
-    bool controlBox() const, minBox() const, maxBox() const, inTaskbar() const, topMost() const;
-    void setControlBox(bool), setMinBox(bool), setMaxBox(bool), setInTaskbar(bool), setTopMost(bool);
+    bool controlBox() const;
+    bool minBox() const;
+    bool maxBox() const;
+    bool inTaskbar() const;
+    bool topMost() const;
+    void setControlBox(bool);
+    void setMinBox(bool);
+    void setMaxBox(bool);
+    void setInTaskbar(bool);
+    void setTopMost(bool);
     Picture icon() const;
     void setIcon(const Picture &);
-    struct Cut { QList<QPointF> corners; bool hole = false; };
+    struct Cut {
+        QList<QPointF> corners;
+        bool hole = false;
+    };
     void setShape(const QList<Cut> &pixels);
 
     const std::vector<Control *> &controls() const { return members; }
-    Control *control(const QString &name, int index = -1) const;    // without regard to case; null when missing
-    template<class T> T *find(const QString &called, int index = -1) { return dynamic_cast<T *>(control(called, index)); }
+    Control *control(const QString &name, int index = -1) const; // without regard to case; null when missing
+    template<class T> T *find(const QString &called, int index = -1)
+    {
+        return dynamic_cast<T *>(control(called, index));
+    }
 
-    class Handler {                         // a running one: the form is not loaded again by a touch
+    class Handler { // a running one: the form is not loaded again by a touch
     public:
         explicit Handler(Form &f) : form(f) { ++form.handlers; }
         ~Handler();
@@ -58,7 +73,7 @@ public:
     private:
         Form &form;
     };
-    static std::vector<std::shared_ptr<Form>> all();                // the loaded ones, in load order
+    static std::vector<std::shared_ptr<Form>> all(); // the loaded ones, in load order
     static Form *active();
 
     void popUp(class MenuItem &head, double x, double y, MenuItem *bold = nullptr);
@@ -87,22 +102,28 @@ private:
         bool controlBox = true, minBox = true, maxBox = true, inTaskbar = true, topMost = false;
         Picture icon;
     };
-    void touch();                           // the first one loads
-    void wake(), appear(), sleep(), bringBackDesign();
-    void activated(), deactivated();
-    void adopt(Control &), disown(Control &), retire(std::unique_ptr<Control>);
+    void touch(); // the first one loads
+    void wake();
+    void appear();
+    void sleep();
+    void bringBackDesign();
+    void activated();
+    void deactivated();
+    void adopt(Control &);
+    void disown(Control &);
+    void retire(std::unique_ptr<Control>);
     void menuChanged();
-    QSizeF frame() const;                   // what outer sizes have more than inner ones
+    QSizeF frame() const; // what outer sizes have more than inner ones
     template<class T> void setFlag(T &flag, T value);
 
     const char *const type;
     Life life = Life::Asleep;
-    int handlers = 0;                       // running ones
+    int handlers = 0; // running ones
     bool modal = false, menu = false, wasAwake = false;
     std::vector<Control *> members, tabOrder;
-    std::vector<std::unique_ptr<Control>> retired;          // elements that left while handlers were running
+    std::vector<std::unique_ptr<Control>> retired; // elements that left while handlers were running
     std::vector<class LoadedElements *> arrays;
-    Control *focused = nullptr, *watcher = nullptr;             // the component that holds the focus
+    Control *focused = nullptr, *watcher = nullptr; // the component that holds the focus
     Kept<WindowLook> window;
 };
 
@@ -114,7 +135,10 @@ template<class F> F &the()
 }
 
 // What another folder may ask of a form, by interface: as<MemoOwner>(form), null when it has no such side.
-template<class Interface> Interface *as(Form *form) { return dynamic_cast<Interface *>(form); }
+template<class Interface> Interface *as(Form *form)
+{
+    return dynamic_cast<Interface *>(form);
+}
 
 // A reference that does not keep its form; using it when the form is gone is error 91.
 template<class F> class Ref {

@@ -24,7 +24,7 @@ private:
             return QWidget::event(event);
         switch (event->type()) {
         case QEvent::Close:
-            event->ignore();                // unloading closes it, if the form agrees
+            event->ignore(); // unloading closes it, if the form agrees
             view.form.unload(CloseBy::ControlMenu);
             return true;
         case QEvent::Resize:
@@ -35,15 +35,12 @@ private:
             if (event->spontaneous())
                 view.moved(pos());
             break;
-        case QEvent::WindowActivate:
-            view.turnedTo();
-            break;
+        case QEvent::WindowActivate: view.turnedTo(); break;
         case QEvent::WindowStateChange:
             if (event->spontaneous())
                 view.stateChanged();
             break;
-        default:
-            break;
+        default: break;
         }
         return QWidget::event(event);
     }
@@ -64,7 +61,7 @@ private:
     FormView &view;
 };
 
-constexpr int settled = 200;                // ms after which the window system has nothing more to say
+constexpr int settled = 200; // ms after which the window system has nothing more to say
 
 bool isSizable(const Form &form)
 {
@@ -138,7 +135,7 @@ void FormView::updateState()
 void FormView::update()
 {
     widget->setWindowTitle(form.caption());
-    if (!form.icon().isEmpty())             // else that of the program
+    if (!form.icon().isEmpty()) // else that of the program
         widget->setWindowIcon(toIcon(form.icon()));
     area->update();
 }
@@ -165,7 +162,7 @@ void FormView::place()
 void FormView::push()
 {
     if (widget->isVisible() && form.windowState() == WindowState::Maximised)
-        return;                             // it would not be maximised any more
+        return; // it would not be maximised any more
     const QSize size = wanted();
     const QPoint corner(toPixels(form.left()), toPixels(form.top()));
     if (widget->pos() != corner) {
@@ -178,7 +175,7 @@ void FormView::push()
         return;
     if (widget->isVisible()) {
         sent.push_back(size);
-        rounds = 2;                         // the first may come late, after a long handler
+        rounds = 2; // the first may come late, after a long handler
         repeating.start(settled);
     }
     widget->resize(size);
@@ -202,7 +199,8 @@ void FormView::resized(QSize size)
 void FormView::moved(QPoint corner)
 {
     const bool ours = QDateTime::currentMSecsSinceEpoch() - placed < settled;
-    if (ours || form.windowState() != WindowState::Normal || corner == QPoint(toPixels(form.left()), toPixels(form.top())))
+    if (ours || form.windowState() != WindowState::Normal ||
+        corner == QPoint(toPixels(form.left()), toPixels(form.top())))
         return;
     form.move(Twips(corner.x() * twipsPerPixel), Twips(corner.y() * twipsPerPixel));
 }
@@ -227,7 +225,7 @@ void FormView::stateChanged()
     if (state == form.windowState())
         return;
     if (state == WindowState::Minimised && widget->isModal())
-        return updateState();               // the program waits for its answer
+        return updateState(); // the program waits for its answer
     form.setWindowState(state);
     form.on.resize.raise(form);
 }
@@ -262,7 +260,7 @@ void FormView::hide()
 {
     widget->hide();
     if (QWindow *window = widget->windowHandle())
-        window->setTransientParent(nullptr);        // else its owner counts as active and never asks to be
+        window->setTransientParent(nullptr); // else its owner counts as active and never asks to be
     sent.clear();
 }
 

@@ -9,7 +9,7 @@
 
 class QMenuBar;
 
-constexpr int menuBarHeight = 24;           // pixels
+constexpr int menuBarHeight = 24; // pixels
 
 class FormView final : public Control::View {
 public:
@@ -20,11 +20,18 @@ public:
     void place() override;
     void paint(QPainter &) override;
     QPointF scaled(QPointF pixels) const override;
-    void updateFlags(), updateMenu(), updateState();
-    void show(bool modal), hide(), bringToFront();
+    void updateFlags();
+    void updateMenu();
+    void updateState();
+    void show(bool modal);
+    void hide();
+    void bringToFront();
 
     // From the window system.
-    void resized(QSize), moved(QPoint), turnedTo(), stateChanged();
+    void resized(QSize);
+    void moved(QPoint);
+    void turnedTo();
+    void stateChanged();
 
     Form &form;
     QWidget *const area;
@@ -33,10 +40,10 @@ public:
 private:
     QSize wanted() const;
     void push();
-    QList<QSize> sent;                      // sizes that the window system may still repeat
-    QTimer repeating;                       // it does so for a while
+    QList<QSize> sent; // sizes that the window system may still repeat
+    QTimer repeating;  // it does so for a while
     int rounds = 0;
-    QTimer pushing;                         // while the user resizes, the program's own wish waits until he is done
+    QTimer pushing; // while the user resizes, the program's own wish waits until he is done
     bool userResizes = false;
     qint64 placed = 0;
 };

@@ -1,12 +1,12 @@
 #include "keys.h"
 
-#include "platform/core/application.h"
 #include "focus.h"
 #include "form.h"
 #include "menu_bar.h"
 #include "screen.h"
-#include "platform/values/sjis.h"
 #include "view.h"
+#include "platform/core/application.h"
+#include "platform/values/sjis.h"
 
 #include <map>
 #include <optional>
@@ -22,15 +22,16 @@ struct Press {
     bool preview;
     Control *defaultButton, *cancelButton;
     int code, shift;
-    bool taken = false;                     // by the menu: its release is nobody's business either
+    bool taken = false; // by the menu: its release is nobody's business either
 };
-std::map<quint32, Press> pressed;           // by the key's place on the keyboard
+std::map<quint32, Press> pressed; // by the key's place on the keyboard
 std::map<int, bool> toggles;
 constexpr int kanaLock = 21;
 
 struct Named {
     int key, code;
 };
+// clang-format off
 constexpr Named named[] = {
     {Qt::Key_Backspace, 8}, {Qt::Key_Tab, 9}, {Qt::Key_Backtab, 9}, {Qt::Key_Return, 13}, {Qt::Key_Enter, 13},
     {Qt::Key_Shift, 16}, {Qt::Key_Control, 17}, {Qt::Key_Alt, 18}, {Qt::Key_Pause, 19}, {Qt::Key_CapsLock, 20},
@@ -42,6 +43,7 @@ constexpr Named named[] = {
     {Qt::Key_Meta, 91}, {Qt::Key_Super_L, 91}, {Qt::Key_Super_R, 92}, {Qt::Key_Menu, 93},
     {Qt::Key_NumLock, 144}, {Qt::Key_ScrollLock, 145}, {Qt::Key_Eisu_toggle, 240}, {Qt::Key_Zenkaku_Hankaku, 244},
 };
+// clang-format on
 
 // On a busy machine the repeats of a held key come as releases and presses of one moment:
 // a release counts when no such press has followed.
@@ -57,15 +59,17 @@ struct Typed {
     const char *characters;
     int code;
 };
+// clang-format off
 constexpr Typed typedKeys[] = {
     {"1!", 49}, {"2\"", 50}, {"3#", 51}, {"4$", 52}, {"5%", 53}, {"6&", 54}, {"7'", 55}, {"8(", 56}, {"9)", 57},
     {":*", 186}, {";+", 187}, {",<", 188}, {"-=", 189}, {".>", 190}, {"/?", 191}, {"@`", 192},
     {"[{", 219}, {"\\|", 220}, {"]}", 221}, {"^~", 222}, {"_", 226},
 };
-constexpr quint32 firstDigitKey = 10, roKey = 97;   // where X11 has the digits' row and the key before right Shift
-constexpr quint32 firstSignKey = 20;                // and what stands from there on; a layout of kana does not tell
+// clang-format on
+constexpr quint32 firstDigitKey = 10, roKey = 97; // where X11 has the digits' row and the key before right Shift
+constexpr quint32 firstSignKey = 20;              // and what stands from there on; a layout of kana does not tell
 constexpr QLatin1String signKeys("-^  QWERTYUIOP@[  ASDFGHJKL;:  ]ZXCVBNM,./");
-constexpr int unknownKey = 231;                     // with a character
+constexpr int unknownKey = 231; // with a character
 
 quint32 placeOf(const QKeyEvent &event)
 {
@@ -95,8 +99,11 @@ QString characters(const QKeyEvent &event)
     if (event.modifiers() & (Qt::AltModifier | Qt::MetaModifier))
         return {};
     switch (event.key()) {
-    case Qt::Key_Tab: case Qt::Key_Backtab: case Qt::Key_Delete: return {};
-    case Qt::Key_Return: case Qt::Key_Enter: return "\r";
+    case Qt::Key_Tab:
+    case Qt::Key_Backtab:
+    case Qt::Key_Delete: return {};
+    case Qt::Key_Return:
+    case Qt::Key_Enter: return "\r";
     default: break;
     }
     if (const char16_t c = controlCharacter(event))
@@ -193,7 +200,7 @@ void keyDown(Form &form, Press &press, QKeyEvent &event)
     if (!key.code || !alive(widget))
         return;
     if (comesFirst && !view->takesEnter() && usable(press.defaultButton))
-        return press.defaultButton->view()->click();        // what was half typed is complete, and the key still there
+        return press.defaultButton->view()->click(); // what was half typed is complete, and the key still there
     if (key.code == 9) {
         const bool moved = control != &form && form.activeControl() != control;
         Control *const next = moved || key.shift & 6 ? nullptr : Focus::next(form, form.activeControl(), key.shift & 1);
@@ -205,7 +212,7 @@ void keyDown(Form &form, Press &press, QKeyEvent &event)
     if (!alive(widget))
         return;
     if (key.code == ' ' && view->clicksOn(key)) {
-        view->down = true;                  // clicks when it is released
+        view->down = true; // clicks when it is released
         view->widget->update();
     }
     view->key(event);
@@ -295,13 +302,13 @@ void Keys::handle(Form &form, QKeyEvent &event)
         QTimer::singleShot(20, &Keys::finishRelease);
         return;
     }
-    const bool repeated = event.isAutoRepeat()
-        || (late && late->place == place && late->event->timestamp() == event.timestamp());
+    const bool repeated =
+        event.isAutoRepeat() || (late && late->place == place && late->event->timestamp() == event.timestamp());
     if (repeated)
         late.reset();
     finishRelease();
     Focus::settle();
-    const Press fresh{&form, form.keyPreview, form.defaultButton, form.cancelButton,
+    const Press fresh{&form,       form.keyPreview,         form.defaultButton, form.cancelButton,
                       code(event), shift(event.modifiers())};
     const auto entry = pressed.try_emplace(place, fresh).first;
     if (!repeated) {
@@ -309,11 +316,11 @@ void Keys::handle(Form &form, QKeyEvent &event)
         const QString text = event.text();
         if (fresh.code != kanaLock)
             toggles[fresh.code] = !toggles[fresh.code];
-        if (!text.isEmpty() && text[0].isLetter())          // X11 does not tell of this lock, but letters do
+        if (!text.isEmpty() && text[0].isLetter()) // X11 does not tell of this lock, but letters do
             toggles[kanaLock] = text[0].unicode() > 127;
     }
     if (entry->second.form != &form || (entry->second.taken && repeated))
-        return;                             // still held from another window, or from a menu command
+        return; // still held from another window, or from a menu command
     Press press = entry->second;
     keyDown(form, press, event);
     if (const auto now = pressed.find(place); now != pressed.end())
@@ -336,8 +343,8 @@ bool Keyboard::down(int code)
     if (code == 1 || code == 2 || code == 4)
         return QGuiApplication::mouseButtons() & Qt::MouseButtons(code);
     const int flag = code == 16 ? 1 : code == 17 ? 2 : code == 18 ? 4 : 0;
-    return Keys::shift(QGuiApplication::queryKeyboardModifiers()) & flag
-        || std::ranges::any_of(pressed, [&](const auto &p) { return p.second.code == code || p.second.shift & flag; });
+    return Keys::shift(QGuiApplication::queryKeyboardModifiers()) & flag ||
+           std::ranges::any_of(pressed, [&](const auto &p) { return p.second.code == code || p.second.shift & flag; });
 }
 
 bool Keyboard::toggled(int code)

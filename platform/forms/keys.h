@@ -8,11 +8,11 @@ class QKeyEvent;
 
 namespace Keys {
 
-int code(const QKeyEvent &);                // virtual key
+int code(const QKeyEvent &); // virtual key
 int shift(Qt::KeyboardModifiers);
 void handle(Form &, QKeyEvent &);
-void finishRelease();                       // one that may still turn out to be a held key's repeat
-void forget(const QKeyEvent &release);      // a menu or a message box has got it
-void handle(Control &, QInputMethodEvent &);   // what was composed is typed, one key press for each character
+void finishRelease();                        // one that may still turn out to be a held key's repeat
+void forget(const QKeyEvent &release);       // a menu or a message box has got it
+void handle(Control &, QInputMethodEvent &); // what was composed is typed, one key press for each character
 
 }

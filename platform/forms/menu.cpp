@@ -11,16 +11,26 @@
 #include <QMenuBar>
 
 MenuItem::MenuItem(In in, const char *name, const QString &caption, const MenuExtra &e)
-    : Control(in, name, {}, caption, {.index = e.index, .visible = e.visible, .enabled = e.enabled, .events = e.events}),
+    : Control(in, name, {}, caption,
+              {.index = e.index, .visible = e.visible, .enabled = e.enabled, .events = e.events}),
       keys(QString::fromLatin1(e.shortcut)), item(this, {e.checked})
 {
     if (container() == &form())
         form().menuChanged();
 }
 
-bool MenuItem::checked() const { return item->checked; }
-void MenuItem::setChecked(bool checked) { item->checked = checked; }
-void MenuItem::click() { on.click.raise(*this); }
+bool MenuItem::checked() const
+{
+    return item->checked;
+}
+void MenuItem::setChecked(bool checked)
+{
+    item->checked = checked;
+}
+void MenuItem::click()
+{
+    on.click.raise(*this);
+}
 
 void MenuItem::setUserText(const QString &text)
 {
@@ -50,9 +60,13 @@ bool isKey(const QString &shortcut, const Key &key)
     if (shortcut.isEmpty())
         return false;
     const QStringList parts = shortcut.split('+');
-    const int shift = (parts.contains("Shift") ? 1 : 0) | (parts.contains("Ctrl") ? 2 : 0) | (parts.contains("Alt") ? 4 : 0);
+    const int shift =
+        (parts.contains("Shift") ? 1 : 0) | (parts.contains("Ctrl") ? 2 : 0) | (parts.contains("Alt") ? 4 : 0);
     const QString &last = parts.last();
-    const int code = last == "Del" ? 46 : last == "Ins" ? 45 : last.size() == 1 ? last[0].unicode() : 111 + last.mid(1).toInt();
+    const int code = last == "Del"      ? 46
+                     : last == "Ins"    ? 45
+                     : last.size() == 1 ? last[0].unicode()
+                                        : 111 + last.mid(1).toInt();
     return key.code == code && key.shift == shift;
 }
 
@@ -79,7 +93,7 @@ void MenuBar::fill(QMenu &menu, MenuItem &head, const MenuItem *bold)
         if (!heads(*item, true).empty()) {
             QMenu *sub = menu.addMenu(text);
             sub->setEnabled(item->enabled());
-            sub->addAction(QString());      // an empty one would not open
+            sub->addAction(QString()); // an empty one would not open
             QObject::connect(sub, &QMenu::aboutToShow, [sub, item] { fill(*sub, *item); });
             continue;
         }

@@ -4,7 +4,7 @@
 #include "array.h"
 
 struct MenuExtra {
-    const char *shortcut = "";              // "Ctrl+S", "F5", "Shift+F2"
+    const char *shortcut = ""; // "Ctrl+S", "F5", "Shift+F2"
     bool checked = false, enabled = true, visible = true;
     int index = -1;
     std::shared_ptr<ControlEvents> events = {};
@@ -14,14 +14,15 @@ struct MenuExtra {
 //     MenuItem mnuSave {mnuMove, "mnuSave", "保存(&W)", {"Ctrl+S"}};
 class MenuItem : public Control {
 public:
-    MenuItem(In form, const char *name, const QString &caption, const MenuExtra & = {});    // a form or another item; "-" is a line
+    MenuItem(In form, const char *name, const QString &caption,
+             const MenuExtra & = {}); // a form or another item; "-" is a line
     const char *typeName() const override { return "Menu"; }
 
     bool checked() const;
     void setChecked(bool);
-    void setUserText(const QString &);      // a caption whose "&" is no access key
+    void setUserText(const QString &); // a caption whose "&" is no access key
     QString shortcut() const { return keys; }
-    void click();                           // runs the handler whatever the state
+    void click(); // runs the handler whatever the state
 
 private:
     friend class MenuBar;
@@ -34,7 +35,7 @@ private:
     Kept<Item> item;
 };
 
-struct MenuElement {                        // Array<MenuItem> mnuXferSW{mnuXfer, "mnuXferSW", {{0, "自動(&A)"}, {1, "IME(&I)"}}};
+struct MenuElement { // Array<MenuItem> mnuXferSW{mnuXfer, "mnuXferSW", {{0, "自動(&A)"}, {1, "IME(&I)"}}};
     int index;
     QString caption = {};
     MenuExtra extra = {};
@@ -48,4 +49,6 @@ struct MenuElement {                        // Array<MenuItem> mnuXferSW{mnuXfer
         return std::make_unique<T>(in.value_or(array), name, caption, e);
     }
 };
-template<> struct ElementOf<MenuItem> { using Type = MenuElement; };
+template<> struct ElementOf<MenuItem> {
+    using Type = MenuElement;
+};

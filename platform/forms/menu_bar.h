@@ -11,7 +11,7 @@ class QWidget;
 class MenuBar {
 public:
     static std::vector<MenuItem *> heads(const Control &of, bool hiddenOnes = false);
-    static bool shortcut(Form &, const QKeyEvent &);            // true: an item has it, whatever came of it
+    static bool shortcut(Form &, const QKeyEvent &); // true: an item has it, whatever came of it
     static bool open(Form &, QChar accessLetter);
     static void popUp(MenuItem &head, QPoint globalPlace, MenuItem *bold);
     static void update(QMenuBar &, const Form &);

@@ -3,9 +3,9 @@
 #include "focus.h"
 #include "form.h"
 #include "keys.h"
-#include "platform/files/paths.h"
 #include "router.h"
 #include "view.h"
+#include "platform/files/paths.h"
 
 #include <QAbstractSlider>
 #include <QMimeData>
@@ -13,11 +13,11 @@
 
 namespace {
 
-QPointer<QWidget> held;                     // the pressed one
+QPointer<QWidget> held; // the pressed one
 struct {
     QPointer<QWidget> widget;
     Qt::MouseButton button;
-} unreleased;                               // likewise, but until it has seen the release
+} unreleased; // likewise, but until it has seen the release
 Control *dragged = nullptr;
 
 int buttonNumber(Qt::MouseButtons b)
@@ -60,15 +60,20 @@ class Stroke {
 public:
     Stroke(QWidget &r, QMouseEvent &e, Control::View &v)
         : receiver(r), event(e), view(v), widget(v.widget),
-          inside(widget->rect().contains(widget->mapFromGlobal(e.globalPosition().toPoint()))), button(buttonNumber(e.button())) {}
-    void move(), press(), release();
+          inside(widget->rect().contains(widget->mapFromGlobal(e.globalPosition().toPoint()))),
+          button(buttonNumber(e.button()))
+    {}
+    void move();
+    void press();
+    void release();
 
 private:
     bool alive() const { return widget && view.control; }
     void report(Event<const Mouse &> ControlEvents::*what, int buttons) const
     {
         const QPointF place = placeIn(*view.control, event.globalPosition());
-        (view.control->on.*what).raise(*view.control, Mouse{buttons, Keys::shift(event.modifiers()), place.x(), place.y()});
+        (view.control->on.*what)
+            .raise(*view.control, Mouse{buttons, Keys::shift(event.modifiers()), place.x(), place.y()});
     }
     void releaseMissed() const;
 
@@ -162,11 +167,11 @@ bool PointerInput::mouse(QWidget &receiver, QMouseEvent &event)
 {
     Control::View *view = Control::View::of(&receiver);
     if (view && &receiver != view->widget && qobject_cast<QAbstractSlider *>(&receiver))
-        return false;                       // a list's own scroll bar
+        return false; // a list's own scroll bar
     while (view && view->control && view->control->container() && !view->widget->isEnabled())
         view = view->control->container()->view();
     if (!view)
-        return false;                       // a menu, a message box
+        return false; // a menu, a message box
     if (!view->control)
         return true;
 
@@ -182,7 +187,7 @@ bool PointerInput::mouse(QWidget &receiver, QMouseEvent &event)
 // An open editor counts for its grid; where nobody has a handler, the control under the pointer scrolls itself.
 bool PointerInput::wheel(QWidget &receiver, QWheelEvent &event)
 {
-    static int rest = 0;                    // touchpads send small steps
+    static int rest = 0; // touchpads send small steps
     Control *const target = taker(controlAt(&receiver), &ControlEvents::wheel);
     if (!target)
         return false;
@@ -233,5 +238,11 @@ void PointerInput::endDrag()
         QApplication::restoreOverrideCursor();
 }
 
-void Control::beginDrag() { PointerInput::beginDrag(*this); }
-void Control::endDrag() { PointerInput::endDrag(); }
+void Control::beginDrag()
+{
+    PointerInput::beginDrag(*this);
+}
+void Control::endDrag()
+{
+    PointerInput::endDrag();
+}

@@ -1,15 +1,15 @@
 #include "router.h"
 
-#include "platform/core/application.h"
 #include "focus.h"
 #include "form.h"
 #include "keys.h"
 #include "pointer_input.h"
 #include "screen.h"
 #include "style.h"
-#include "platform/system/system.h"
-#include "platform/core/taken_event.h"
 #include "view.h"
+#include "platform/core/application.h"
+#include "platform/core/taken_event.h"
+#include "platform/system/system.h"
 
 #include <optional>
 #include <QAbstractEventDispatcher>
@@ -28,12 +28,17 @@ double lastInputTime = 0;
 bool isInput(QEvent::Type type)
 {
     switch (type) {
-    case QEvent::MouseButtonPress: case QEvent::MouseButtonDblClick: case QEvent::MouseButtonRelease:
-    case QEvent::MouseMove: case QEvent::Wheel: case QEvent::Drop: case QEvent::Close:
-    case QEvent::KeyPress: case QEvent::KeyRelease: case QEvent::InputMethod:
-        return true;
-    default:
-        return false;
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::MouseButtonRelease:
+    case QEvent::MouseMove:
+    case QEvent::Wheel:
+    case QEvent::Drop:
+    case QEvent::Close:
+    case QEvent::KeyPress:
+    case QEvent::KeyRelease:
+    case QEvent::InputMethod: return true;
+    default: return false;
     }
 }
 
@@ -57,14 +62,14 @@ bool mayPass(const QWidget &receiver, const QEvent &event)
 
 Router::Router(int &argc, char **argv) : QApplication(argc, argv)
 {
-    qputenv("FC_LANG", "en");               // else fonts are known by other names in a Japanese session
+    qputenv("FC_LANG", "en"); // else fonts are known by other names in a Japanese session
     setStyle(new Style);
     setPalette(::palette());
     setFont(toQt(Font{"ＭＳ Ｐゴシック", 9}));
     setWindowIcon(toIcon(Picture::resource(":/icons/brisk.svg", {32, 32})));
     setQuitOnLastWindowClosed(false);
     connect(this, &QGuiApplication::commitDataRequest, [](QSessionManager &session) {
-        session.allowsInteraction();        // for the questions that windows ask when they close
+        session.allowsInteraction(); // for the questions that windows ask when they close
         for (const auto &form : Form::all())
             if (!form->unload(CloseBy::System))
                 return session.cancel();
@@ -113,7 +118,7 @@ bool Router::notify(QObject *receiver, QEvent *event)
 {
     QWidget *const widget = receiver->isWidgetType() ? static_cast<QWidget *>(receiver) : nullptr;
     if (breathing && widget && isInput(event->type()) && !mayPass(*widget, *event)) {
-        postEvent(receiver, event->clone());        // comes again, before whatever is newer
+        postEvent(receiver, event->clone()); // comes again, before whatever is newer
         event->accept();
         return true;
     }
@@ -139,16 +144,12 @@ bool Router::handle(QWidget &receiver, QEvent &event)
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
     case QEvent::MouseButtonRelease:
-    case QEvent::MouseMove:
-        return PointerInput::mouse(receiver, static_cast<QMouseEvent &>(event));
-    case QEvent::Wheel:
-        return PointerInput::wheel(receiver, static_cast<QWheelEvent &>(event));
+    case QEvent::MouseMove: return PointerInput::mouse(receiver, static_cast<QMouseEvent &>(event));
+    case QEvent::Wheel: return PointerInput::wheel(receiver, static_cast<QWheelEvent &>(event));
     case QEvent::DragEnter:
     case QEvent::DragMove:
-    case QEvent::Drop:
-        return PointerInput::drop(receiver, static_cast<QDropEvent &>(event));
-    default:
-        break;
+    case QEvent::Drop: return PointerInput::drop(receiver, static_cast<QDropEvent &>(event));
+    default: break;
     }
 
     Control::View *const view = Control::View::of(&receiver);
@@ -158,7 +159,7 @@ bool Router::handle(QWidget &receiver, QEvent &event)
         return false;
     }
     switch (event.type()) {
-    case QEvent::ShortcutOverride:          // Alt alone is left to the menu bar
+    case QEvent::ShortcutOverride: // Alt alone is left to the menu bar
         if (static_cast<QKeyEvent &>(event).key() == Qt::Key_Alt)
             return false;
         event.accept();
@@ -179,8 +180,7 @@ bool Router::handle(QWidget &receiver, QEvent &event)
             query.setValue(Qt::ImEnabled, view->control && view->imeMode() != Ime::Off);
         return done;
     }
-    default:
-        return false;
+    default: return false;
     }
 }
 
@@ -195,6 +195,6 @@ void needApplication()
         return;
     static int count = 1;
     static char name[] = "brisk", *arguments[] = {name, nullptr};
-    static Router *const application = new Router(count, arguments);    // never deleted: widgets may be static
+    static Router *const application = new Router(count, arguments); // never deleted: widgets may be static
     Q_UNUSED(application);
 }

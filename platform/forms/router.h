@@ -9,15 +9,15 @@ class Form;
 class Router final : public QApplication {
 public:
     Router(int &argc, char **argv);
-    static void wait(int milliseconds = -1);        // for the next event, or so long
-    static void wake();                     // whoever waits looks again
+    static void wait(int milliseconds = -1); // for the next event, or so long
+    static void wake();                      // whoever waits looks again
     static bool leaveToWidget(QWidget &receiver, QEvent &);
-    static void untilExposed(const QWidget &window);        // a window just shown has nothing to paint on yet
+    static void untilExposed(const QWidget &window); // a window just shown has nothing to paint on yet
     static bool isBreathing();
-    static void breathe(const Form *buttonsOf);     // of the user's input only Escape and these buttons
+    static void breathe(const Form *buttonsOf); // of the user's input only Escape and these buttons
 
 private:
     bool notify(QObject *receiver, QEvent *event) override;
-    bool handle(QWidget &receiver, QEvent &event);  // true: done with
+    bool handle(QWidget &receiver, QEvent &event); // true: done with
     int depth = 0;
 };

@@ -1,9 +1,9 @@
 #include "screen.h"
 
-#include "platform/core/application.h"
 #include "focus.h"
 #include "form.h"
 #include "view.h"
+#include "platform/core/application.h"
 
 #include <QCursor>
 #include <QGuiApplication>
@@ -23,10 +23,22 @@ QRect freeArea()
 
 }
 
-Twips Screen::left() { return Twips(freeArea().left() * twipsPerPixel); }
-Twips Screen::top() { return Twips(freeArea().top() * twipsPerPixel); }
-Twips Screen::width() { return Twips(freeArea().width() * twipsPerPixel); }
-Twips Screen::height() { return Twips(freeArea().height() * twipsPerPixel); }
+Twips Screen::left()
+{
+    return Twips(freeArea().left() * twipsPerPixel);
+}
+Twips Screen::top()
+{
+    return Twips(freeArea().top() * twipsPerPixel);
+}
+Twips Screen::width()
+{
+    return Twips(freeArea().width() * twipsPerPixel);
+}
+Twips Screen::height()
+{
+    return Twips(freeArea().height() * twipsPerPixel);
+}
 
 Place Screen::around(const Form &form)
 {
@@ -46,8 +58,14 @@ Place Screen::around(const Form &form)
             Twips(area.height() * twipsPerPixel)};
 }
 
-QPointF Screen::pointerPlace() { return QPointF(QCursor::pos()) * twipsPerPixel; }
-Pointer Screen::pointer() { return current; }
+QPointF Screen::pointerPlace()
+{
+    return QPointF(QCursor::pos()) * twipsPerPixel;
+}
+Pointer Screen::pointer()
+{
+    return current;
+}
 
 void Screen::setPointer(Pointer p)
 {

@@ -2,13 +2,14 @@
 
 #include "form_view.h"
 
-QSize Style::sizeFromContents(ContentsType type, const QStyleOption *option, const QSize &contents, const QWidget *widget) const
+QSize Style::sizeFromContents(ContentsType type, const QStyleOption *option, const QSize &contents,
+                              const QWidget *widget) const
 {
     QSize size = QProxyStyle::sizeFromContents(type, option, contents, widget);
     if (type == CT_MenuBarItem)
         size.setHeight(menuBarHeight);
-    if (type == CT_MenuItem && size.height() > 10)  // not a line
-        size += QSize(12, 6);                       // Qt counts the "&" when it asks whether the text fits
+    if (type == CT_MenuItem && size.height() > 10) // not a line
+        size += QSize(12, 6);                      // Qt counts the "&" when it asks whether the text fits
     return size;
 }
 

@@ -10,10 +10,10 @@ namespace {
 constexpr double twipsPer(Scale s)
 {
     switch (s) {
-    case Scale::Points:      return 20;
-    case Scale::Pixels:      return twipsPerPixel;
+    case Scale::Points: return 20;
+    case Scale::Pixels: return twipsPerPixel;
     case Scale::Millimetres: return 1440 / 25.4;
-    default:                 return 1;
+    default: return 1;
     }
 }
 
@@ -51,9 +51,9 @@ QPainter::CompositionMode compositionOf(DrawMode mode)
 {
     switch (mode) {
     case DrawMode::Invert: return QPainter::RasterOp_NotDestination;
-    case DrawMode::Xor:    return QPainter::RasterOp_SourceXorDestination;
+    case DrawMode::Xor: return QPainter::RasterOp_SourceXorDestination;
     case DrawMode::NotXor: return QPainter::RasterOp_NotSourceXorDestination;
-    case DrawMode::Copy:   break;
+    case DrawMode::Copy: break;
     }
     return QPainter::CompositionMode_SourceOver;
 }

@@ -22,20 +22,27 @@ public:
 
     Scale scale() const;
     void setScale(Scale);
-    void setScale(double left, double top, double right, double bottom);    // own coordinates of the corners
-    double innerWidth() const, innerHeight() const, innerLeft() const, innerTop() const;    // in this scale
-    double toTwipsX(double) const, toTwipsY(double) const, fromTwipsX(double) const, fromTwipsY(double) const;  // lengths
+    void setScale(double left, double top, double right, double bottom); // own coordinates of the corners
+    double innerWidth() const;                                           // in this scale
+    double innerHeight() const;
+    double innerLeft() const;
+    double innerTop() const;
+    double toTwipsX(double) const; // lengths
+    double toTwipsY(double) const;
+    double fromTwipsX(double) const;
+    double fromTwipsY(double) const;
 
     double currentX = 0, currentY = 0;
-    int drawWidth = 1;                      // pixels
+    int drawWidth = 1; // pixels
     DrawStyle drawStyle = DrawStyle::Solid;
     DrawMode drawMode = DrawMode::Copy;
     FillStyle fillStyle = FillStyle::None;
-    Color fillColor = Black, drawColor = notSet;    // notSet: the text colour
+    Color fillColor = Black, drawColor = notSet; // notSet: the text colour
     bool opaqueText = false;
 
     void print(const QString &text, bool lineEnd = true);
-    double textWidth(const QString &) const, textHeight(const QString & = {}) const;
+    double textWidth(const QString &) const;
+    double textHeight(const QString & = {}) const;
     void line(double x1, double y1, double x2, double y2, Color = notSet);
     void box(double x1, double y1, double x2, double y2, Color = notSet, bool filled = false);
     void circle(double x, double y, double radius, Color = notSet, double aspect = 1);
@@ -53,6 +60,6 @@ public:
 
 protected:
     explicit Surface(Control &owner);
-    virtual Picture ground() const { return {}; }       // lies under the drawing
+    virtual Picture ground() const { return {}; } // lies under the drawing
     const std::unique_ptr<Canvas> canvas;
 };

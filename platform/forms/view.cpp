@@ -38,7 +38,7 @@ Control::View::View(Control &c, QWidget *w) : control(&c), widget(w)
         return;
     views.insert(w, this);
     QObject::connect(w, &QObject::destroyed, [w] { views.remove(w); });
-    w->setFocusPolicy(Qt::NoFocus);         // the router moves the focus
+    w->setFocusPolicy(Qt::NoFocus); // the router moves the focus
     w->setMouseTracking(true);
     w->setAttribute(Qt::WA_NoMousePropagation);
     w->setContextMenuPolicy(Qt::PreventContextMenu);
@@ -55,7 +55,8 @@ void Control::View::place()
 {
     const Place p = control->look->place;
     if (widget)
-        widget->setGeometry(toPixels(p.left), toPixels(p.top), std::max(0, toPixels(p.width)), std::max(0, toPixels(p.height)));
+        widget->setGeometry(toPixels(p.left), toPixels(p.top), std::max(0, toPixels(p.width)),
+                            std::max(0, toPixels(p.height)));
 }
 
 void Control::View::update()
@@ -88,14 +89,15 @@ void Control::View::initStyle(QStyleOption &option) const
     option.state.setFlag(QStyle::State_KeyboardFocusChange, control->hasFocus());
 }
 
-void Control::View::drawCaption(QPainter &painter, const QRectF &box, const QString &text, Align align, bool wrap, bool greyed) const
+void Control::View::drawCaption(QPainter &painter, const QRectF &box, const QString &text, Align align, bool wrap,
+                                bool greyed) const
 {
     const Font font = control->font();
     const Caption caption(text);
     const QStringList lines = brokenLines(caption.text, font, wrap ? box.width() : 1e9);
     const double em = emPixels(font), lineHeight = std::clamp(box.height() / double(lines.size()), em, em * 1.2);
     const QColor color = widget->isEnabled() && !greyed ? toQt(control->foreColor()) : toQt(SystemColor::GreyText);
-    const int column = int(align) / 3, row = int(align) % 3;    // 0 to 8: left, centre, right × top, middle, bottom
+    const int column = int(align) / 3, row = int(align) % 3; // 0 to 8: left, centre, right × top, middle, bottom
     double y = box.top() + (row == 0 ? 0 : (box.height() - double(lines.size()) * lineHeight) / (row == 1 ? 2 : 1));
     qsizetype start = 0;
     for (const QString &line : lines) {
@@ -104,7 +106,8 @@ void Control::View::drawCaption(QPainter &painter, const QRectF &box, const QStr
         drawText(painter, {x, std::round(y + (lineHeight - em) / 2)}, line, font, color);
         const qsizetype letter = caption.letter - start;
         if (letter >= 0 && letter < line.size()) {
-            const double from = textWidth(QStringView(line).left(letter), font), to = textWidth(QStringView(line).left(letter + 1), font);
+            const double from = textWidth(QStringView(line).left(letter), font),
+                         to = textWidth(QStringView(line).left(letter + 1), font);
             painter.fillRect(QRectF(x + from, std::round(y + lineHeight) - 1, to - from, 1), color);
         }
         start += line.size();
@@ -158,7 +161,7 @@ void Control::View::clearReleased()
     if (clearing)
         return;
     const QScopedValueRollback once(clearing, true);
-    while (!released.empty()) {             // the form's first: it takes all others with it
+    while (!released.empty()) { // the form's first: it takes all others with it
         const auto last = std::move(released.back());
         released.pop_back();
     }

@@ -1,18 +1,18 @@
 #include "waits.h"
 
-#include "platform/core/application.h"
-#include "platform/system/copied_text.h"
 #include "focus.h"
 #include "form.h"
-#include "platform/graphics/painting.h"
 #include "router.h"
+#include "platform/core/application.h"
+#include "platform/graphics/painting.h"
+#include "platform/system/copied_text.h"
 #include "platform/system/system.h"
 
 #include <map>
 
 namespace {
 
-std::map<const Form *, int> waits;          // the newest wait of each form; it ends the older ones
+std::map<const Form *, int> waits; // the newest wait of each form; it ends the older ones
 bool ended = false;
 
 }
@@ -54,7 +54,7 @@ int startProgram(int argc, char **argv, const std::function<void()> &main)
 {
     if (CopiedText::keeps(argc, argv))
         return 0;
-    auto *const application = new Router(argc, argv);           // never deleted: forms may be static
+    auto *const application = new Router(argc, argv); // never deleted: forms may be static
     main();
     while (!Form::all().empty())
         application->wait();

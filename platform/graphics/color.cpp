@@ -7,15 +7,31 @@ constexpr Color face = rgb(0xF2, 0xF3, 0xF5), ink = rgb(0x1F, 0x29, 0x33), lines
 
 // By the last two digits of a system colour.
 constexpr Color systemColors[] = {
-    face, face,                                             // scroll bar, desktop
-    rgb(0x2F, 0x5D, 0x8A), rgb(0x8A, 0x97, 0xA6),           // active and inactive title
-    White, White, lines, ink, ink,                          // menu, window, window frame, menu text, window text
-    White,                                                  // active title's text
-    lines, lines, rgb(0xDD, 0xE1, 0xE6),                    // active and inactive border, work space
-    rgb(0x2F, 0x6D, 0xB5), White,                           // selection and its text
-    face, rgb(0xA3, 0xAC, 0xB7), grey, ink,                 // button face, shadow, grey text, button text
-    ink, White, rgb(0x6B, 0x76, 0x83), rgb(0xE4, 0xE7, 0xEB),   // inactive title's text, highlight, dark shadow, light
-    ink, rgb(0xFF, 0xFB, 0xE6),                             // tool tip's text and ground
+    face,
+    face, // scroll bar, desktop
+    rgb(0x2F, 0x5D, 0x8A),
+    rgb(0x8A, 0x97, 0xA6), // active and inactive title
+    White,
+    White,
+    lines,
+    ink,
+    ink,   // menu, window, window frame, menu text, window text
+    White, // active title's text
+    lines,
+    lines,
+    rgb(0xDD, 0xE1, 0xE6), // active and inactive border, work space
+    rgb(0x2F, 0x6D, 0xB5),
+    White, // selection and its text
+    face,
+    rgb(0xA3, 0xAC, 0xB7),
+    grey,
+    ink, // button face, shadow, grey text, button text
+    ink,
+    White,
+    rgb(0x6B, 0x76, 0x83),
+    rgb(0xE4, 0xE7, 0xEB), // inactive title's text, highlight, dark shadow, light
+    ink,
+    rgb(0xFF, 0xFB, 0xE6), // tool tip's text and ground
 };
 
 }
@@ -43,8 +59,8 @@ const QPalette &palette()
 {
     static const QPalette colors = [] {
         using namespace SystemColor;
-        QPalette p(toQt(Text), toQt(Face), toQt(ButtonHighlight), toQt(Shadow), toQt(lines), toQt(WindowText), Qt::white,
-                   toQt(Window), toQt(Face));
+        QPalette p(toQt(Text), toQt(Face), toQt(ButtonHighlight), toQt(Shadow), toQt(lines), toQt(WindowText),
+                   Qt::white, toQt(Window), toQt(Face));
         p.setColor(QPalette::AlternateBase, toQt(Face));
         p.setColor(QPalette::Highlight, toQt(Highlight));
         p.setColor(QPalette::HighlightedText, toQt(HighlightText));

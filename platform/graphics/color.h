@@ -6,9 +6,12 @@
 
 using Color = quint32;
 
-constexpr Color rgb(int red, int green, int blue) { return Color(red) | Color(green) << 8 | Color(blue) << 16; }
+constexpr Color rgb(int red, int green, int blue)
+{
+    return Color(red) | Color(green) << 8 | Color(blue) << 16;
+}
 constexpr Color Black = 0, White = 0xFFFFFF;
-constexpr Color notSet = 0xFFFFFFFF;        // as a designed colour: the control's own
+constexpr Color notSet = 0xFFFFFFFF; // as a designed colour: the control's own
 
 namespace SystemColor {
 constexpr Color ActiveTitle = 0x80000002, InactiveTitle = 0x80000003, Window = 0x80000005, WindowText = 0x80000008,
@@ -16,4 +19,4 @@ constexpr Color ActiveTitle = 0x80000002, InactiveTitle = 0x80000003, Window = 0
                 Shadow = 0x80000010, GreyText = 0x80000011, Text = 0x80000012, InactiveTitleText = 0x80000013,
                 ButtonHighlight = 0x80000014;
 }
-Color plain(Color);                         // a system colour as the value it stands for
+Color plain(Color); // a system colour as the value it stands for

@@ -1,5 +1,5 @@
-#include "platform/core/application.h"
 #include "painting.h"
+#include "platform/core/application.h"
 
 #include <map>
 #include <memory>
@@ -12,9 +12,10 @@
 namespace {
 
 struct StandIn {
-    const char *name;                       // as compared: width and case do not count
+    const char *name; // as compared: width and case do not count
     const char *family, *otherwise;
 };
+// clang-format off
 constexpr StandIn standIns[] = {
     {"ms ゴシック",   "BIZ UDGothic",  "IPAGothic"},
     {"ms pゴシック",  "BIZ UDPGothic", "IPAPGothic"},
@@ -27,6 +28,7 @@ constexpr StandIn standIns[] = {
     {"system",        "BIZ UDPGothic", "IPAPGothic"},
     {"times new roman", "BIZ UDPMincho", "IPAPMincho"},
 };
+// clang-format on
 
 const QString &familyFor(const QString &name)
 {
@@ -50,7 +52,7 @@ public:
     struct Glyph {
         quint32 index = 0;
         int font = -1;
-        double advance = 0;                 // of the em
+        double advance = 0; // of the em
     };
 
     Face(const QString &family, bool isBold)

@@ -30,7 +30,8 @@ void drawEdges(QPainter &painter, const QRectF &box, const QColor &topLeft, cons
     painter.fillRect(QRectF(all.left(), all.bottom() - thick, all.width(), thick), bottomRight);
 }
 
-void drawTriangle(QPainter &painter, QPointF centre, Qt::ArrowType tip, double halfBase, double halfHeight, const QColor &color)
+void drawTriangle(QPainter &painter, QPointF centre, Qt::ArrowType tip, double halfBase, double halfHeight,
+                  const QColor &color)
 {
     QPolygonF corners{{-halfBase, -halfHeight}, {halfBase, -halfHeight}, {0, halfHeight}};
     for (QPointF &c : corners)

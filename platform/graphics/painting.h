@@ -13,14 +13,14 @@
 
 constexpr double twipsPerPixel = 15;
 
-const QPalette &palette();                  // the one palette; color.cpp
+const QPalette &palette(); // the one palette; color.cpp
 QColor toQt(Color);
 Color fromQt(const QColor &);
 
-QFont toQt(const Font &);                   // for Qt's own widgets
-QString withYen(QString);                   // "\" as "¥", one character for one
+QFont toQt(const Font &); // for Qt's own widgets
+QString withYen(QString); // "\" as "¥", one character for one
 
-struct Caption {                            // "&F" underlines the F and gives Alt+F, "&&" is one "&"
+struct Caption { // "&F" underlines the F and gives Alt+F, "&&" is one "&"
     QString text;
     qsizetype letter = -1;
     explicit Caption(const QString &);
@@ -31,10 +31,10 @@ struct Caption {                            // "&F" underlines the F and gives A
 double textWidth(QStringView, const Font &, double em = 0);
 QStringList brokenLines(const QString &, const Font &, double width);
 void drawText(QPainter &, QPointF topLeft, const QString &, const Font &, const QColor &, double em = 0);
-constexpr double textBaseline = 0.86;       // of the em, from the line's top
+constexpr double textBaseline = 0.86; // of the em, from the line's top
 double emPixels(const Font &);
 
-QRectF onPixels(const QPainter &, const QRectF &);              // moved to whole device pixels: crisp at every screen scale
+QRectF onPixels(const QPainter &, const QRectF &); // moved to whole device pixels: crisp at every screen scale
 void drawFrame(QPainter &, const QRectF &, const QColor &, double width = 1);
 void drawEdges(QPainter &, const QRectF &, const QColor &topLeft, const QColor &bottomRight, double width = 1);
 void drawTriangle(QPainter &, QPointF centre, Qt::ArrowType tip, double halfBase, double halfHeight, const QColor &);

@@ -1,8 +1,8 @@
 #include "picture.h"
 
+#include "painting.h"
 #include "platform/core/application.h"
 #include "platform/files/file.h"
-#include "painting.h"
 
 #include <cmath>
 #include <QBuffer>
@@ -12,8 +12,8 @@
 
 struct Picture::Data {
     QImage pixels;
-    std::shared_ptr<QSvgRenderer> lines;    // of a drawing: it is rendered anew for each size
-    QImage rendered;                        // that, or the same picture from a denser screen
+    std::shared_ptr<QSvgRenderer> lines; // of a drawing: it is rendered anew for each size
+    QImage rendered;                     // that, or the same picture from a denser screen
 
     QImage render(QSize size) const
     {
@@ -75,12 +75,14 @@ Picture Picture::decoded(const QByteArray &bytes, QSize size)
 
 Picture Picture::load(const QString &path, At at)
 {
-    return step([&] {
-        const Picture picture = decoded(File::content(path), {});
-        if (picture.isEmpty())
-            fail(invalidPicture);
-        return picture;
-    }, at);
+    return step(
+        [&] {
+            const Picture picture = decoded(File::content(path), {});
+            if (picture.isEmpty())
+                fail(invalidPicture);
+            return picture;
+        },
+        at);
 }
 
 Picture Picture::resource(const QString &name, QSize pixels)
@@ -207,11 +209,13 @@ QByteArray Picture::bmp() const
 // Always written as a bitmap, whatever the name says.
 void Picture::save(const QString &path, At at) const
 {
-    step([&] {
-        if (isEmpty())
-            fail(invalidPicture);
-        File::replace(path, bmp());
-    }, at);
+    step(
+        [&] {
+            if (isEmpty())
+                fail(invalidPicture);
+            File::replace(path, bmp());
+        },
+        at);
 }
 
 void drawPicture(QPainter &painter, const QRectF &target, const Picture &picture, bool greyed)

@@ -14,7 +14,7 @@ class QImage;
 class Picture {
 public:
     Picture() = default;
-    static Picture load(const QString &path, At = {});              // bmp, jpg, gif, png, svg
+    static Picture load(const QString &path, At = {});               // bmp, jpg, gif, png, svg
     static Picture resource(const QString &name, QSize pixels = {}); // ":/icons/printer.svg"; stays sharp at every size
     static Picture empty(QSize pixels, Color = White);
 
@@ -24,13 +24,13 @@ public:
     void setPixel(int x, int y, Color);
     Picture part(int x, int y, int width, int height) const;
     Picture scaled(QSize pixels) const;
-    Picture turned(double degrees) const;   // clockwise
+    Picture turned(double degrees) const; // clockwise
     Picture mirrored(bool leftToRight, bool topToBottom) const;
     Picture gamma(double factor) const;
     void save(const QString &path, At = {}) const;
     QByteArray bmp() const;
 
-    const QImage &image() const;            // the platform's own view of it
+    const QImage &image() const; // the platform's own view of it
     QImage image(QSize devicePixels) const;
     explicit Picture(const QImage &);
 

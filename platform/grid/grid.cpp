@@ -7,12 +7,12 @@
 
 namespace {
 
-int toSize(double twips)                    // what shows at all is a pixel at least
+int toSize(double twips) // what shows at all is a pixel at least
 {
     return twips > 0 ? std::max(int(std::lround(std::min(twips, 480000.0) / twipsPerPixel)), 1) : 0;
 }
 
-int toColumn(double twips)                  // a text that was measured for its column fits into it
+int toColumn(double twips) // a text that was measured for its column fits into it
 {
     return toSize(twips + 0.45 * twipsPerPixel * (twips > 0));
 }
@@ -27,17 +27,31 @@ bool within(bool inRange, At at)
 Grid::Grid(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
     : Control(in, name, place, caption, extra.colored(SystemColor::Window).with<Events>()),
       on(static_cast<Events &>(Control::on)), kept(std::make_unique<Kept<Table>>(this, Table()))
-{
-}
+{}
 
 Grid::~Grid() = default;
 
-Grid::Table &Grid::table() const { return **kept; }
+Grid::Table &Grid::table() const
+{
+    return **kept;
+}
 
-int Grid::rows() const { return table().down.count(); }
-int Grid::cols() const { return table().across.count(); }
-int Grid::fixedRows() const { return table().down.fixed; }
-int Grid::fixedCols() const { return table().across.fixed; }
+int Grid::rows() const
+{
+    return table().down.count();
+}
+int Grid::cols() const
+{
+    return table().across.count();
+}
+int Grid::fixedRows() const
+{
+    return table().down.fixed;
+}
+int Grid::fixedCols() const
+{
+    return table().across.fixed;
+}
 
 void Grid::setRows(int count)
 {
@@ -79,7 +93,10 @@ double Grid::colWidth(int col, At at) const
     return within(table().across.has(col), at) ? table().across.size(col) * twipsPerPixel : 0;
 }
 
-double Grid::rowHeightMin() const { return table().heightMin * twipsPerPixel; }
+double Grid::rowHeightMin() const
+{
+    return table().heightMin * twipsPerPixel;
+}
 
 void Grid::setRowHeight(int row, double twips, At at)
 {
@@ -156,9 +173,9 @@ void Grid::sort(int col, bool ascending, At at)
 }
 
 Grid::Cells::Cells(Grid &g, int row, int col, int toRow, int toCol)
-    : grid(g), top(std::min(row, toRow)), left(std::min(col, toCol)), bottom(std::max(row, toRow)), right(std::max(col, toCol))
-{
-}
+    : grid(g), top(std::min(row, toRow)), left(std::min(col, toCol)), bottom(std::max(row, toRow)),
+      right(std::max(col, toCol))
+{}
 
 template<class F> Grid::Cells &Grid::Cells::each(F change)
 {
@@ -169,14 +186,38 @@ template<class F> Grid::Cells &Grid::Cells::each(F change)
     return *this;
 }
 
-Grid::Cells &Grid::Cells::text(const QString &t) { return each([&](Table::Cell &c) { c.text = t; }); }
-Grid::Cells &Grid::Cells::fore(Color color) { return each([=](Table::Cell &c) { c.fore = color; }); }
-Grid::Cells &Grid::Cells::back(Color color) { return each([=](Table::Cell &c) { c.back = color; }); }
-Grid::Cells &Grid::Cells::align(Align align) { return each([=](Table::Cell &c) { c.align = align; }); }
-Grid::Cells &Grid::Cells::bold(bool bold) { return each([=](Table::Cell &c) { c.bold = bold; }); }
-Grid::Cells &Grid::Cells::picture(const Picture &p) { return each([&](Table::Cell &c) { c.picture = p; }); }
-Grid::Cells &Grid::Cells::clear() { return text({}); }
-QString Grid::Cells::clip() const { return grid.table().clip(top, left, bottom, right); }
+Grid::Cells &Grid::Cells::text(const QString &t)
+{
+    return each([&](Table::Cell &c) { c.text = t; });
+}
+Grid::Cells &Grid::Cells::fore(Color color)
+{
+    return each([=](Table::Cell &c) { c.fore = color; });
+}
+Grid::Cells &Grid::Cells::back(Color color)
+{
+    return each([=](Table::Cell &c) { c.back = color; });
+}
+Grid::Cells &Grid::Cells::align(Align align)
+{
+    return each([=](Table::Cell &c) { c.align = align; });
+}
+Grid::Cells &Grid::Cells::bold(bool bold)
+{
+    return each([=](Table::Cell &c) { c.bold = bold; });
+}
+Grid::Cells &Grid::Cells::picture(const Picture &p)
+{
+    return each([&](Table::Cell &c) { c.picture = p; });
+}
+Grid::Cells &Grid::Cells::clear()
+{
+    return text({});
+}
+QString Grid::Cells::clip() const
+{
+    return grid.table().clip(top, left, bottom, right);
+}
 
 Grid::Cells &Grid::Cells::setClip(const QString &text)
 {
@@ -185,14 +226,17 @@ Grid::Cells &Grid::Cells::setClip(const QString &text)
     return *this;
 }
 
-Grid::Cells Grid::cells(int row, int col, At at) { return cells(row, col, row, col, at); }
+Grid::Cells Grid::cells(int row, int col, At at)
+{
+    return cells(row, col, row, col, at);
+}
 
 Grid::Cells Grid::cells(int row, int col, int toRow, int toCol, At at)
 {
     const GridAxis &down = table().down, &across = table().across;
     Cells cells(*this, row, col, toRow, toCol);
     if (!within(down.has(row) && down.has(toRow) && across.has(col) && across.has(toCol), at))
-        cells.bottom = cells.top - 1;       // passed over: no cells
+        cells.bottom = cells.top - 1; // passed over: no cells
     return cells;
 }
 
@@ -224,18 +268,51 @@ void Grid::setTextArray(int index, const QString &text, At at)
     cols() > 0 ? setText(index / cols(), index % cols(), text, at) : setText(-1, 0, text, at);
 }
 
-Color Grid::fore(int row, int col, At at) const { return within(table().has(row, col), at) ? table().cell(row, col).fore : 0; }
-Color Grid::back(int row, int col, At at) const { return within(table().has(row, col), at) ? table().cell(row, col).back : 0; }
-Align Grid::align(int row, int col, At at) const { return within(table().has(row, col), at) ? table().align(row, col) : Align::Default; }
+Color Grid::fore(int row, int col, At at) const
+{
+    return within(table().has(row, col), at) ? table().cell(row, col).fore : 0;
+}
+Color Grid::back(int row, int col, At at) const
+{
+    return within(table().has(row, col), at) ? table().cell(row, col).back : 0;
+}
+Align Grid::align(int row, int col, At at) const
+{
+    return within(table().has(row, col), at) ? table().align(row, col) : Align::Default;
+}
 
-int Grid::row() const { return table().row; }
-int Grid::col() const { return table().col; }
-int Grid::rowSel() const { return table().rowSel; }
-int Grid::colSel() const { return table().colSel; }
-void Grid::setRow(int r, At at) { select(r, col(), r, col(), at); }
-void Grid::setCol(int c, At at) { select(row(), c, row(), c, at); }
-void Grid::setRowSel(int r, At at) { select(row(), col(), r, colSel(), at); }
-void Grid::setColSel(int c, At at) { select(row(), col(), rowSel(), c, at); }
+int Grid::row() const
+{
+    return table().row;
+}
+int Grid::col() const
+{
+    return table().col;
+}
+int Grid::rowSel() const
+{
+    return table().rowSel;
+}
+int Grid::colSel() const
+{
+    return table().colSel;
+}
+void Grid::setRow(int r, At at)
+{
+    select(r, col(), r, col(), at);
+}
+void Grid::setCol(int c, At at)
+{
+    select(row(), c, row(), c, at);
+}
+void Grid::setRowSel(int r, At at)
+{
+    select(row(), col(), r, colSel(), at);
+}
+void Grid::setColSel(int c, At at)
+{
+    select(row(), col(), rowSel(), c, at);
+}
 
 void Grid::select(int row, int col, int rowSel, int colSel, At at)
 {
@@ -243,7 +320,10 @@ void Grid::select(int row, int col, int rowSel, int colSel, At at)
         go(row, col, rowSel, colSel);
 }
 
-bool Grid::highlight() const { return table().highlight; }
+bool Grid::highlight() const
+{
+    return table().highlight;
+}
 
 void Grid::setHighlight(bool on)
 {
@@ -257,14 +337,38 @@ void Grid::setSelectionColor(Color color)
     changed();
 }
 
-int Grid::topRow() const { return table().down.first; }
-int Grid::leftCol() const { return table().across.first; }
-int Grid::bottomRow() const { return table().down.last(room().height); }
-int Grid::rightCol() const { return table().across.last(room().width); }
-void Grid::setTopRow(int row) { scroll(row, leftCol()); }
-void Grid::setLeftCol(int col) { scroll(topRow(), col); }
-int Grid::mouseRow() const { return table().mouseRow; }
-int Grid::mouseCol() const { return table().mouseCol; }
+int Grid::topRow() const
+{
+    return table().down.first;
+}
+int Grid::leftCol() const
+{
+    return table().across.first;
+}
+int Grid::bottomRow() const
+{
+    return table().down.last(room().height);
+}
+int Grid::rightCol() const
+{
+    return table().across.last(room().width);
+}
+void Grid::setTopRow(int row)
+{
+    scroll(row, leftCol());
+}
+void Grid::setLeftCol(int col)
+{
+    scroll(topRow(), col);
+}
+int Grid::mouseRow() const
+{
+    return table().mouseRow;
+}
+int Grid::mouseCol() const
+{
+    return table().mouseCol;
+}
 
 bool Grid::isVisible(int row, int col) const
 {
@@ -275,10 +379,22 @@ bool Grid::isVisible(int row, int col) const
     return seen(table().down, row, room.height) && seen(table().across, col, room.width);
 }
 
-double Grid::cellLeft() const { return (room().edge + table().across.start(col())) * twipsPerPixel; }
-double Grid::cellTop() const { return (room().edge + table().down.start(row())) * twipsPerPixel; }
-double Grid::cellWidth() const { return table().across.has(col()) ? table().across.size(col()) * twipsPerPixel : 0; }
-double Grid::cellHeight() const { return table().down.has(row()) ? table().down.size(row()) * twipsPerPixel : 0; }
+double Grid::cellLeft() const
+{
+    return (room().edge + table().across.start(col())) * twipsPerPixel;
+}
+double Grid::cellTop() const
+{
+    return (room().edge + table().down.start(row())) * twipsPerPixel;
+}
+double Grid::cellWidth() const
+{
+    return table().across.has(col()) ? table().across.size(col()) * twipsPerPixel : 0;
+}
+double Grid::cellHeight() const
+{
+    return table().down.has(row()) ? table().down.size(row()) * twipsPerPixel : 0;
+}
 
 void Grid::setScrollBars(Bars bars)
 {
@@ -286,7 +402,10 @@ void Grid::setScrollBars(Bars bars)
     settle();
 }
 
-void Grid::setUserResizing(bool on) { table().resizing = on; }
+void Grid::setUserResizing(bool on)
+{
+    table().resizing = on;
+}
 
 void Grid::setTreeCol(int col)
 {
@@ -294,7 +413,10 @@ void Grid::setTreeCol(int col)
     changed();
 }
 
-int Grid::level(int row, At at) const { return within(table().down.has(row), at) ? table().rows[size_t(row)].level : 0; }
+int Grid::level(int row, At at) const
+{
+    return within(table().down.has(row), at) ? table().rows[size_t(row)].level : 0;
+}
 
 void Grid::setLevel(int row, int level, bool heading, At at)
 {
@@ -310,7 +432,10 @@ void Grid::setLevel(int row, int level, bool heading, At at)
     settle();
 }
 
-bool Grid::collapsed(int row, At at) const { return within(table().down.has(row), at) && table().rows[size_t(row)].collapsed; }
+bool Grid::collapsed(int row, At at) const
+{
+    return within(table().down.has(row), at) && table().rows[size_t(row)].collapsed;
+}
 
 void Grid::setCollapsed(int row, bool collapsed, At at)
 {
@@ -322,7 +447,10 @@ void Grid::setCollapsed(int row, bool collapsed, At at)
     on.collapse.raise(*this, row);
 }
 
-Grid::Frozen::Frozen(Grid &g) : grid(g) { ++grid.table().frozen; }
+Grid::Frozen::Frozen(Grid &g) : grid(g)
+{
+    ++grid.table().frozen;
+}
 
 Grid::Frozen::~Frozen()
 {
@@ -335,7 +463,10 @@ Grid::Frozen::~Frozen()
         grid.changed();
 }
 
-bool Grid::drawing() const { return table().frozen == 0; }
+bool Grid::drawing() const
+{
+    return table().frozen == 0;
+}
 
 void Grid::changed()
 {
@@ -352,7 +483,8 @@ Grid::Room Grid::room() const
     Room r{border() > 0 ? 1 : 0, toSize(width()), toSize(height()), false, false};
     r.width -= 2 * r.edge;
     r.height -= 2 * r.edge;
-    const bool beside = t.bars == Bars::Vertical || t.bars == Bars::Both, below = t.bars == Bars::Horizontal || t.bars == Bars::Both;
+    const bool beside = t.bars == Bars::Vertical || t.bars == Bars::Both,
+               below = t.bars == Bars::Horizontal || t.bars == Bars::Both;
     r.barBeside = beside && !t.down.fits(r.height);
     r.barBelow = below && !t.across.fits(r.width - r.barBeside * Room::bar);
     if (r.barBelow && beside && !r.barBeside)
@@ -421,7 +553,8 @@ void Grid::settle()
         return;
     }
     const Room r = room();
-    const int top = std::min(t.down.first, t.down.limit(r.height)), left = std::min(t.across.first, t.across.limit(r.width));
+    const int top = std::min(t.down.first, t.down.limit(r.height)),
+              left = std::min(t.across.first, t.across.limit(r.width));
     if (top != t.down.first || left != t.across.first)
         scroll(top, left);
     changed();

@@ -6,27 +6,46 @@
 class Grid : public Control {
 public:
     struct Events : Control::Events {
-        Event<> cellChange{"RowColChange"}, scroll{"AfterScroll"};                  // scroll: the cells moved, or a request was cut
+        Event<> cellChange{"RowColChange"}, scroll{"AfterScroll"}; // scroll: the cells moved, or a request was cut
         Event<int> columnResize{"AfterUserResize"}, collapse{"AfterCollapse"};
-    } &on;
+    } & on;
     Grid(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     ~Grid() override;
     const char *typeName() const override { return "vsFlexArray"; }
 
-    int rows() const, cols() const, fixedRows() const, fixedCols() const;
-    void setRows(int), setCols(int), setFixedRows(int), setFixedCols(int);          // contents stay
-    double rowHeight(int row, At = {}) const, colWidth(int col, At = {}) const, rowHeightMin() const;   // twips, whole pixels; 0 hides
-    void setRowHeight(int row, double, At = {}), setColWidth(int col, double, At = {}), setRowHeights(double), setRowHeightMin(double);
-    void setColAlign(int col, Align, At = {}), setMergeRow(int row, bool, At = {});  // merged: equal neighbours are one cell
-    void insertRow(int at, At = {}), removeRow(int row, At = {}), moveRow(int from, int to, At = {});
+    int rows() const;
+    int cols() const;
+    int fixedRows() const;
+    int fixedCols() const;
+    void setRows(int); // contents stay
+    void setCols(int);
+    void setFixedRows(int);
+    void setFixedCols(int);
+    double rowHeight(int row, At = {}) const; // twips, whole pixels; 0 hides
+    double colWidth(int col, At = {}) const;
+    double rowHeightMin() const;
+    void setRowHeight(int row, double, At = {});
+    void setColWidth(int col, double, At = {});
+    void setRowHeights(double);
+    void setRowHeightMin(double);
+    void setColAlign(int col, Align, At = {}); // merged: equal neighbours are one cell
+    void setMergeRow(int row, bool, At = {});
+    void insertRow(int at, At = {});
+    void removeRow(int row, At = {});
+    void moveRow(int from, int to, At = {});
     void sort(int col, bool ascending = true, At = {});
 
     // A rectangle of cells. Setters chain: cells(1, 0, 9, 3).back(grey).align(Align::Right)
     class Cells {
     public:
-        Cells &text(const QString &), &fore(Color), &back(Color), &align(Align), &bold(bool), &picture(const Picture &);
-        Cells &clear();                     // the texts alone
-        Cells &setClip(const QString &);    // Tab between cells, CR or CR LF between rows; missing cells are emptied
+        Cells &text(const QString &);
+        Cells &fore(Color);
+        Cells &back(Color);
+        Cells &align(Align);
+        Cells &bold(bool);
+        Cells &picture(const Picture &);
+        Cells &clear();                  // the texts alone
+        Cells &setClip(const QString &); // Tab between cells, CR or CR LF between rows; missing cells are emptied
         QString clip() const;
 
     private:
@@ -41,32 +60,49 @@ public:
     Cells selection();
     QString text(int row, int col, At = {}) const;
     void setText(int row, int col, const QString &, At = {});
-    QString textArray(int index, At = {}) const;        // row × cols + col
+    QString textArray(int index, At = {}) const; // row × cols + col
     void setTextArray(int index, const QString &, At = {});
-    Color fore(int row, int col, At = {}) const, back(int row, int col, At = {}) const;     // 0 is the default, 1 is black
+    Color fore(int row, int col, At = {}) const; // 0 is the default, 1 is black
+    Color back(int row, int col, At = {}) const;
     Align align(int row, int col, At = {}) const;
 
     // Setting them from code collapses the selection, never scrolls and raises no click.
-    int row() const, col() const, rowSel() const, colSel() const;
-    void setRow(int, At = {}), setCol(int, At = {}), setRowSel(int, At = {}), setColSel(int, At = {});
+    int row() const;
+    int col() const;
+    int rowSel() const;
+    int colSel() const;
+    void setRow(int, At = {});
+    void setCol(int, At = {});
+    void setRowSel(int, At = {});
+    void setColSel(int, At = {});
     void select(int row, int col, int rowSel, int colSel, At = {});
-    bool highlight() const;                 // the program's own "block or single line"
-    void setHighlight(bool), setSelectionColor(Color);
+    bool highlight() const; // the program's own "block or single line"
+    void setHighlight(bool);
+    void setSelectionColor(Color);
 
-    int topRow() const, leftCol() const, bottomRow() const, rightCol() const;
-    void setTopRow(int), setLeftCol(int);   // clamped
-    int mouseRow() const, mouseCol() const; // of the last mouse event or drop
+    int topRow() const;
+    int leftCol() const;
+    int bottomRow() const;
+    int rightCol() const;
+    void setTopRow(int); // clamped
+    void setLeftCol(int);
+    int mouseRow() const; // of the last mouse event or drop
+    int mouseCol() const;
     bool isVisible(int row, int col) const;
-    double cellLeft() const, cellTop() const, cellWidth() const, cellHeight() const;        // of the cursor's cell, seen or not
-    void setScrollBars(Bars), setUserResizing(bool);
+    double cellLeft() const; // of the cursor's cell, seen or not
+    double cellTop() const;
+    double cellWidth() const;
+    double cellHeight() const;
+    void setScrollBars(Bars);
+    void setUserResizing(bool);
 
-    void setTreeCol(int);                   // -1: none
+    void setTreeCol(int); // -1: none
     int level(int row, At = {}) const;
     void setLevel(int row, int level, bool heading, At = {});
     bool collapsed(int row, At = {}) const;
     void setCollapsed(int row, bool, At = {});
 
-    class Frozen {                          // holds the drawing back until the scope ends; nests
+    class Frozen { // holds the drawing back until the scope ends; nests
     public:
         explicit Frozen(Grid &);
         ~Frozen();
@@ -85,11 +121,13 @@ private:
     struct Table;
     class Sheet;
     struct Room;
-    Table &table() const;                   // loads the form
+    Table &table() const; // loads the form
     Room room() const;
     void go(int row, int col, int rowSel, int colSel);
-    void scroll(int topRow, int leftCol), reveal(int row, int col);
-    void keepInside(), settle();
+    void scroll(int topRow, int leftCol);
+    void reveal(int row, int col);
+    void keepInside();
+    void settle();
 
     const std::unique_ptr<Kept<Table>> kept;
 };

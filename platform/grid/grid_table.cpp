@@ -133,7 +133,8 @@ bool Grid::Table::selected(int r, int c) const
 {
     const auto [top, bottom] = std::minmax(row, rowSel);
     const auto [left, right] = std::minmax(col, colSel);
-    return highlight && r >= std::max(top, down.frozen()) && r <= bottom && c >= std::max(left, across.frozen()) && c <= right;
+    return highlight && r >= std::max(top, down.frozen()) && r <= bottom && c >= std::max(left, across.frozen()) &&
+           c <= right;
 }
 
 std::pair<int, int> Grid::Table::merged(int r, int c) const
@@ -235,7 +236,7 @@ void Grid::Table::sort(int c, bool ascending)
 
 void Grid::Table::fold()
 {
-    int closed = INT_MAX;                   // level of the collapsed heading above
+    int closed = INT_MAX; // level of the collapsed heading above
     folds = false;
     for (size_t r = 0; r < rows.size(); ++r) {
         const Row &row = rows[r];
@@ -262,7 +263,8 @@ int Grid::Table::depth(int r) const
 bool Grid::Table::hasContents(int r) const
 {
     const auto next = size_t(r) + 1;
-    return rows[size_t(r)].heading && next < rows.size() && (!rows[next].heading || rows[next].level > rows[size_t(r)].level);
+    return rows[size_t(r)].heading && next < rows.size() &&
+           (!rows[next].heading || rows[next].level > rows[size_t(r)].level);
 }
 
 QString Grid::Table::clip(int top, int left, int bottom, int right) const

@@ -8,26 +8,26 @@
 
 // Rows and columns scroll alike.
 struct GridAxis {
-    std::vector<int> sizes;                 // 0 hidden by the program; below 0 folded away with its heading
+    std::vector<int> sizes; // 0 hidden by the program; below 0 folded away with its heading
     int fixed = 1, first = 1;
 
     int count() const { return int(sizes.size()); }
     bool has(int i) const { return i >= 0 && i < count(); }
     int size(int i) const { return std::max(sizes[size_t(i)], 0); }
-    int sum(int from, int to) const;        // without `to`
+    int sum(int from, int to) const; // without `to`
     void setFixed(int n);
     int frozen() const { return std::min(fixed, count()); }
-    int start(int i) const;                 // before the first shown one it is negative, or under the fixed ones
-    int at(int pixel) const;                // the nearest one
-    int last(int room) const;               // the last of which something shows
+    int start(int i) const;   // before the first shown one it is negative, or under the fixed ones
+    int at(int pixel) const;  // the nearest one
+    int last(int room) const; // the last of which something shows
     bool fits(int room) const;
-    int limit(int room) const;              // scrolled further, the end would leave a gap
-    int next(int from, int step) const;     // the next shown one that the cursor may go to, or `from`
+    int limit(int room) const;          // scrolled further, the end would leave a gap
+    int next(int from, int step) const; // the next shown one that the cursor may go to, or `from`
     int page(int from, int step, int room) const;
-    int revealing(int i, int room) const;   // the `first` with which it is seen, nearest to the one now
+    int revealing(int i, int room) const; // the `first` with which it is seen, nearest to the one now
 };
 
-struct Grid::Room {                         // for cells
+struct Grid::Room { // for cells
     int edge, width, height;
     bool barBeside, barBelow;
     static constexpr int bar = 15;
@@ -42,7 +42,7 @@ struct Grid::Table {
         bool bold = false;
     };
     struct Row {
-        std::vector<Cell> cells;            // made at the first write
+        std::vector<Cell> cells; // made at the first write
         qint16 level = 0;
         bool heading = false, collapsed = false, merged = false;
     };
@@ -63,8 +63,8 @@ struct Grid::Table {
     const Cell &cell(int r, int c) const;
     Cell &written(int r, int c);
     Align align(int r, int c) const;
-    bool selected(int r, int c) const;      // and highlighted
-    std::pair<int, int> merged(int r, int c) const;     // first and last column of the cell that (r, c) belongs to
+    bool selected(int r, int c) const;              // and highlighted
+    std::pair<int, int> merged(int r, int c) const; // first and last column of the cell that (r, c) belongs to
 
     void setRows(int);
     void setCols(int);
@@ -76,8 +76,8 @@ struct Grid::Table {
     void sort(int c, bool ascending);
     int depth(int r) const;
     bool hasContents(int r) const;
-    void fold();                            // after a change of levels, headings or collapsed rows
-    bool folds = false;                     // some row is collapsed
+    void fold();        // after a change of levels, headings or collapsed rows
+    bool folds = false; // some row is collapsed
 
     QString clip(int top, int left, int bottom, int right) const;
     void setClip(int top, int left, int bottom, int right, const QString &);

@@ -14,14 +14,16 @@ constexpr int padding = 3, treeStep = 14;
 bool looksNumeric(const QString &text)
 {
     const auto digit = std::any_of(text.begin(), text.end(), [](QChar c) { return c.isDigit(); });
-    return digit && std::all_of(text.begin(), text.end(), [](QChar c) { return c.isDigit() || u" ,.+-()%\\¥△▲"_qs.contains(c); });
+    return digit && std::all_of(text.begin(), text.end(),
+                                [](QChar c) { return c.isDigit() || u" ,.+-()%\\¥△▲"_qs.contains(c); });
 }
 
 // White or black, whichever stands out.
 QColor readableOn(const QColor &ground)
 {
     const auto linear = [](double v) { return v <= 0.04045 ? v / 12.92 : std::pow((v + 0.055) / 1.055, 2.4); };
-    const double light = 0.2126 * linear(ground.redF()) + 0.7152 * linear(ground.greenF()) + 0.0722 * linear(ground.blueF());
+    const double light =
+        0.2126 * linear(ground.redF()) + 0.7152 * linear(ground.greenF()) + 0.0722 * linear(ground.blueF());
     return 1.05 / (light + 0.05) >= 4.5 ? Qt::white : Qt::black;
 }
 
@@ -41,36 +43,40 @@ public:
 private:
     class Paper;
     void paint(QPainter &, const QRect &exposed) const;
-    void press(const QMouseEvent &), move(const QMouseEvent &), release();
+    void press(const QMouseEvent &);
+    void move(const QMouseEvent &);
+    void release();
     void wheel(const QWheelEvent &);
-    bool locate(QPoint);                    // false: the mouse stands where it stood
-    int borderAt(QPoint) const;             // the column whose width can be dragged there, or -1
+    bool locate(QPoint);        // false: the mouse stands where it stood
+    int borderAt(QPoint) const; // the column whose width can be dragged there, or -1
     void extendTo(QPoint);
     void fitBars();
 
-    struct Strip { int index, start, size; };
-    struct Look {                           // for one painting
+    struct Strip {
+        int index, start, size;
+    };
+    struct Look { // for one painting
         QPainter &painter;
         const Table &table;
         const Room room;
         const Font font;
-        const double em, hair;              // hair: one pixel of the screen
-        const double drop;                  // to the baseline that the cell editor has: no text moves when it opens
+        const double em, hair; // hair: one pixel of the screen
+        const double drop;     // to the baseline that the cell editor has: no text moves when it opens
         const std::vector<Strip> cols;
         const int frozenEdge;
     };
     std::vector<Strip> shownCols(const Room &) const;
     void paintRow(const Look &, const Strip &row) const;
     void paintText(const Look &, int row, int col, QRect, const QColor &) const;
-    int paintTree(const Look &, int row, const QRect &) const;     // the width it took
+    int paintTree(const Look &, int row, const QRect &) const; // the width it took
     QColor ground(const Look &, int row, int col) const;
     QColor ink(const Look &, int row, int col) const;
 
     Grid &grid;
     QScrollBar *const beside, *const below;
-    QTimer beyond;                          // scrolls while a selection is drawn out of the grid
-    QPoint mouse{-1, -1}, turned;           // turned: what is left of small wheel steps
-    int resized = -1, resizedFrom = 0;      // column whose border is held
+    QTimer beyond;                     // scrolls while a selection is drawn out of the grid
+    QPoint mouse{-1, -1}, turned;      // turned: what is left of small wheel steps
+    int resized = -1, resizedFrom = 0; // column whose border is held
     bool selecting = false, wholeRows = false;
 };
 
@@ -92,10 +98,14 @@ private:
     void wheelEvent(QWheelEvent *event) override { sheet->wheel(*event); }
 };
 
-std::unique_ptr<Control::View> Grid::makeView() { return std::make_unique<Sheet>(*this); }
+std::unique_ptr<Control::View> Grid::makeView()
+{
+    return std::make_unique<Sheet>(*this);
+}
 
 Grid::Sheet::Sheet(Grid &g)
-    : View(g, new Paper), grid(g), beside(new QScrollBar(Qt::Vertical, widget)), below(new QScrollBar(Qt::Horizontal, widget))
+    : View(g, new Paper), grid(g), beside(new QScrollBar(Qt::Vertical, widget)),
+      below(new QScrollBar(Qt::Horizontal, widget))
 {
     static_cast<Paper *>(widget.data())->sheet = this;
     widget->setMouseTracking(true);
@@ -157,8 +167,15 @@ void Grid::Sheet::paint(QPainter &painter, const QRect &exposed) const
     const Table &t = grid.table();
     const Font font = grid.font();
     const Room room = grid.room();
-    const Look look{painter, t, room, font, emPixels(font), 1 / widget->devicePixelRatioF(),
-                    QFontMetricsF(toQt(font)).ascent() - emPixels(font) * textBaseline, shownCols(room), t.across.sum(0, t.across.frozen())};
+    const Look look{painter,
+                    t,
+                    room,
+                    font,
+                    emPixels(font),
+                    1 / widget->devicePixelRatioF(),
+                    QFontMetricsF(toQt(font)).ascent() - emPixels(font) * textBaseline,
+                    shownCols(room),
+                    t.across.sum(0, t.across.frozen())};
     painter.fillRect(exposed, toQt(grid.backColor()));
     if (room.edge > 0) {
         drawFrame(painter, widget->rect(), toQt(SystemColor::Shadow));
@@ -187,17 +204,19 @@ void Grid::Sheet::paintRow(const Look &look, const Strip &row) const
         look.painter.fillRect(QRect(col.start, row.start, col.size, row.size), ground(look, row.index, col.index));
         const bool fixed = heading || col.index < t.across.frozen();
         if (t.merged(row.index, col.index).second == col.index)
-            look.painter.fillRect(QRectF(col.start + col.size - look.hair, row.start, look.hair, row.size), fixed ? outer : inner);
+            look.painter.fillRect(QRectF(col.start + col.size - look.hair, row.start, look.hair, row.size),
+                                  fixed ? outer : inner);
         look.painter.fillRect(QRectF(col.start, bottom, col.size, look.hair), fixed ? outer : inner);
     }
-    int done = -1;                          // last column of the merged cell whose text stands already
+    int done = -1; // last column of the merged cell whose text stands already
     for (const Strip &col : look.cols) {
         if (col.index <= done)
             continue;
         const auto [from, to] = t.merged(row.index, col.index);
         done = to;
         const int start = col.start - t.across.sum(from, col.index);
-        paintText(look, row.index, col.index, {start, row.start, t.across.sum(from, to + 1), row.size}, ink(look, row.index, col.index));
+        paintText(look, row.index, col.index, {start, row.start, t.across.sum(from, to + 1), row.size},
+                  ink(look, row.index, col.index));
     }
     const auto cursor = std::ranges::find(look.cols, t.col, &Strip::index);
     if (row.index == t.row && !heading && cursor != look.cols.end() && grid.hasFocus()) {
@@ -247,14 +266,14 @@ void Grid::Sheet::paintText(const Look &look, int row, int col, QRect box, const
         --end;
     double width = textWidth(text, font), inked = textWidth(QStringView(text).left(end), font);
     const double room = box.width() - 1;
-    if (inked > room && looksNumeric(text)) {                   // a shortened number would be another number
+    if (inked > room && looksNumeric(text)) { // a shortened number would be another number
         text.fill('#', end = std::max(1, int(room / textWidth(u"#", font))));
         width = inked = textWidth(text, font);
     }
     double x = box.left() + padding;
     if (align / 3 == 1 && inked <= room)
         x = std::max(double(box.left()), std::round(box.left() + (room - width) / 2));
-    else if (align / 3 == 2 && inked <= room)                   // blanks behind a number are its distance from the edge
+    else if (align / 3 == 2 && inked <= room) // blanks behind a number are its distance from the edge
         x = box.left() + std::max(0.0, box.width() - width - (end < text.size() ? 0 : padding));
     const double spare = box.height() - look.em, centred = std::round(spare / 2 / look.hair) * look.hair;
     const double y = box.top() + look.drop + (align % 3 == 0 ? 0 : align % 3 == 1 ? centred : spare);
@@ -264,8 +283,9 @@ void Grid::Sheet::paintText(const Look &look, int row, int col, QRect box, const
         look.painter.save();
         const int left = col < t.across.frozen() ? 0 : look.frozenEdge;
         if (tooLong)
-            box.setRight(box.right() - padding);                // else it reads on into the next cell
-        look.painter.setClipRect(box.intersected(QRect(left, 0, look.room.width - left, look.room.height)), Qt::IntersectClip);
+            box.setRight(box.right() - padding); // else it reads on into the next cell
+        look.painter.setClipRect(box.intersected(QRect(left, 0, look.room.width - left, look.room.height)),
+                                 Qt::IntersectClip);
     }
     drawText(look.painter, {x, y}, text, font, color);
     if (clipped)
@@ -277,11 +297,13 @@ int Grid::Sheet::paintTree(const Look &look, int row, const QRect &box) const
     const int depth = look.table.depth(row);
     static const QColor guide = toQt(rgb(0xB9, 0xC1, 0xCA));
     for (int d = 0; d < depth; ++d)
-        look.painter.fillRect(QRectF(box.left() + d * treeStep + treeStep / 2, box.top(), look.hair, box.height()), guide);
+        look.painter.fillRect(QRectF(box.left() + d * treeStep + treeStep / 2, box.top(), look.hair, box.height()),
+                              guide);
     if (look.table.hasContents(row)) {
         const QPointF centre(box.left() + (depth + 0.5) * treeStep, box.top() + box.height() / 2);
         const bool closed = look.table.rows[size_t(row)].collapsed;
-        drawTriangle(look.painter, centre, closed ? Qt::RightArrow : Qt::DownArrow, 3.5, 2, toQt(SystemColor::WindowText));
+        drawTriangle(look.painter, centre, closed ? Qt::RightArrow : Qt::DownArrow, 3.5, 2,
+                     toQt(SystemColor::WindowText));
     }
     return (depth + 1) * treeStep;
 }
@@ -289,7 +311,7 @@ int Grid::Sheet::paintTree(const Look &look, int row, const QRect &box) const
 bool Grid::Sheet::locate(QPoint at)
 {
     if (at == std::exchange(mouse, at))
-        return false;                       // what scrolled away under a resting mouse is still what was pressed
+        return false; // what scrolled away under a resting mouse is still what was pressed
     Table &t = grid.table();
     const int edge = grid.room().edge;
     t.mouseRow = t.down.at(at.y() - edge);
@@ -332,7 +354,8 @@ void Grid::Sheet::press(const QMouseEvent &e)
         return;
     selecting = true;
     wholeRows = c < t.across.frozen();
-    const int from = wholeRows ? std::min(t.across.frozen(), t.across.count() - 1) : c, to = wholeRows ? t.across.count() - 1 : c;
+    const int from = wholeRows ? std::min(t.across.frozen(), t.across.count() - 1) : c,
+              to = wholeRows ? t.across.count() - 1 : c;
     e.modifiers() & Qt::ShiftModifier ? grid.go(t.row, wholeRows ? from : t.col, r, to) : grid.go(r, from, r, to);
 }
 
@@ -381,7 +404,8 @@ void Grid::Sheet::extendTo(QPoint at)
     const int headings = t.down.sum(0, t.down.frozen());
     const int y = at.y() - room.edge, x = at.x() - room.edge;
     int r = t.down.at(std::clamp(y, headings, std::max(room.height - 1, headings)));
-    int c = wholeRows ? t.across.count() - 1 : t.across.at(std::clamp(x, t.across.sum(0, t.across.frozen()), std::max(room.width - 1, 0)));
+    int c = wholeRows ? t.across.count() - 1
+                      : t.across.at(std::clamp(x, t.across.sum(0, t.across.frozen()), std::max(room.width - 1, 0)));
     const bool above = y < headings, under = y >= room.height, after = !wholeRows && x >= room.width;
     if (above || under)
         r = t.down.next(r, above ? -1 : 1);
@@ -389,7 +413,7 @@ void Grid::Sheet::extendTo(QPoint at)
         c = t.across.next(c, 1);
     grid.go(t.row, t.col, r, c);
     if (!control)
-        return;                             // a handler has closed the form
+        return; // a handler has closed the form
     if (above || under || after) {
         grid.reveal(r, wholeRows ? t.col : c);
         beyond.start();

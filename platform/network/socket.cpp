@@ -1,6 +1,6 @@
+#include "transfer.h"
 #include "platform/core/application.h"
 #include "platform/core/later.h"
-#include "transfer.h"
 
 #include <QTcpSocket>
 
@@ -8,13 +8,20 @@ struct Socket::Connection : std::enable_shared_from_this<Socket::Connection> {
     Socket *owner;
     QTcpSocket socket;
     bool up = false, announced = false;
-    bool cameUp = false, wentDown = false, broke = false;       // not yet told
+    bool cameUp = false, wentDown = false, broke = false; // not yet told
 
     explicit Connection(Socket *s) : owner(s)
     {
         needApplication();
-        QObject::connect(&socket, &QTcpSocket::connected, [this] { up = cameUp = true; announce(); });
-        QObject::connect(&socket, &QTcpSocket::disconnected, [this] { up = false; wentDown = true; announce(); });
+        QObject::connect(&socket, &QTcpSocket::connected, [this] {
+            up = cameUp = true;
+            announce();
+        });
+        QObject::connect(&socket, &QTcpSocket::disconnected, [this] {
+            up = false;
+            wentDown = true;
+            announce();
+        });
         QObject::connect(&socket, &QTcpSocket::readyRead, [this] { announce(); });
         QObject::connect(&socket, &QTcpSocket::errorOccurred, [this](QAbstractSocket::SocketError error) {
             broke = error != QAbstractSocket::RemoteHostClosedError;
@@ -22,7 +29,7 @@ struct Socket::Connection : std::enable_shared_from_this<Socket::Connection> {
         });
     }
 
-    ~Connection() { socket.disconnect(); }  // its own end is no news
+    ~Connection() { socket.disconnect(); } // its own end is no news
 
     void announce()
     {

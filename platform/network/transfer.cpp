@@ -1,10 +1,10 @@
 #include "transfer.h"
 
 #include "platform/core/application.h"
-#include "platform/files/file.h"
 #include "platform/core/later.h"
-#include "platform/values/sjis.h"
+#include "platform/files/file.h"
 #include "platform/forms/waits.h"
+#include "platform/values/sjis.h"
 
 #include <algorithm>
 #include <curl/curl.h>
@@ -12,7 +12,8 @@
 
 namespace {
 
-constexpr int badAddress = 35752, noConnection = 35754, cancelled = 35756, refused = 35759, noAnswer = 35761, stillBusy = 35764;
+constexpr int badAddress = 35752, noConnection = 35754, cancelled = 35756, refused = 35759, noAnswer = 35761,
+              stillBusy = 35764;
 
 int errorOf(CURLcode code)
 {
@@ -67,7 +68,7 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
     const QString address;
     const QByteArray user, password;
     const bool http;
-    QString folder;                         // entered over FTP; ends with "/"
+    QString folder; // entered over FTP; ends with "/"
 
     CURLM *const multi = curl_multi_init();
     CURL *const easy = curl_easy_init();
@@ -76,14 +77,14 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
 
     bool busy = false, ended = false, announced = false;
     State state = Idle;
-    std::vector<State> states;              // not yet told
+    std::vector<State> states; // not yet told
     qint64 done = 0, all = 0, told = 0;
     int error = 0, fileError = 0;
     QByteArray answer, header;
     File file;
     qint64 position = 1;
     std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> command{nullptr, curl_slist_free_all};
-    std::function<int()> conclude;          // what a success means for this request; answers an error number
+    std::function<int()> conclude; // what a success means for this request; answers an error number
 
     Request(Transfer *transfer, const QString &spelled, const QString &name, const QString &secret)
         : owner(transfer), address(spelled), user(Sjis::encode(name)), password(Sjis::encode(secret)),
@@ -136,36 +137,43 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
         set(CURLOPT_FOLLOWLOCATION, 1L);
         set(CURLOPT_MAXREDIRS, 10L);
         set(CURLOPT_NOSIGNAL, 1L);
-        set(CURLOPT_QUICK_EXIT, 1L);        // a slow name server does not hold up cancel()
+        set(CURLOPT_QUICK_EXIT, 1L); // a slow name server does not hold up cancel()
         if (!user.isEmpty()) {
             set(CURLOPT_USERNAME, user.constData());
             set(CURLOPT_PASSWORD, password.constData());
         }
         set(CURLOPT_NOPROGRESS, 0L);
         set(CURLOPT_XFERINFODATA, this);
-        set(CURLOPT_XFERINFOFUNCTION, +[](void *self, curl_off_t downAll, curl_off_t down, curl_off_t upAll, curl_off_t up) {
-            static_cast<Request *>(self)->moved(down + up, downAll + upAll);
-            return 0;
-        });
+        set(
+            CURLOPT_XFERINFOFUNCTION,
+            +[](void *self, curl_off_t downAll, curl_off_t down, curl_off_t upAll, curl_off_t up) {
+                static_cast<Request *>(self)->moved(down + up, downAll + upAll);
+                return 0;
+            });
         set(CURLOPT_SOCKOPTDATA, this);
-        set(CURLOPT_SOCKOPTFUNCTION, +[](void *self, curl_socket_t, curlsocktype) {
-            static_cast<Request *>(self)->reach(Connecting);
-            return CURL_SOCKOPT_OK;
-        });
+        set(
+            CURLOPT_SOCKOPTFUNCTION, +[](void *self, curl_socket_t, curlsocktype) {
+                static_cast<Request *>(self)->reach(Connecting);
+                return CURL_SOCKOPT_OK;
+            });
         set(CURLOPT_PREREQDATA, this);
-        set(CURLOPT_PREREQFUNCTION, +[](void *self, char *, char *, int, int) {
-            static_cast<Request *>(self)->reach(Asking);
-            return CURL_PREREQFUNC_OK;
-        });
+        set(
+            CURLOPT_PREREQFUNCTION, +[](void *self, char *, char *, int, int) {
+                static_cast<Request *>(self)->reach(Asking);
+                return CURL_PREREQFUNC_OK;
+            });
         set(CURLOPT_HEADERDATA, this);
-        set(CURLOPT_HEADERFUNCTION, +[](char *bytes, size_t size, size_t count, void *self) {
-            static_cast<Request *>(self)->heard(QByteArrayView(bytes, qsizetype(size * count)));
-            return size * count;
-        });
+        set(
+            CURLOPT_HEADERFUNCTION, +[](char *bytes, size_t size, size_t count, void *self) {
+                static_cast<Request *>(self)->heard(QByteArrayView(bytes, qsizetype(size * count)));
+                return size * count;
+            });
         set(CURLOPT_WRITEDATA, this);
-        set(CURLOPT_WRITEFUNCTION, +[](char *bytes, size_t size, size_t count, void *self) {
-            return static_cast<Request *>(self)->take(QByteArrayView(bytes, qsizetype(size * count))) ? size * count : 0;
-        });
+        set(
+            CURLOPT_WRITEFUNCTION, +[](char *bytes, size_t size, size_t count, void *self) {
+                return static_cast<Request *>(self)->take(QByteArrayView(bytes, qsizetype(size * count))) ? size * count
+                                                                                                          : 0;
+            });
     }
 
     void start()
@@ -194,10 +202,7 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
             const CURLcode result = message->data.result;
             long status = 0;
             curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
-            end(fileError                         ? fileError
-                : result                          ? errorOf(result)
-                : http && status >= 400           ? refused
-                                                  : conclude());
+            end(fileError ? fileError : result ? errorOf(result) : http && status >= 400 ? refused : conclude());
         }
     }
 
@@ -205,7 +210,7 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
     {
         curl_multi_remove_handle(multi, easy);
         beat.stop();
-        file = File();                      // unfinished, it leaves its target as it was
+        file = File(); // unfinished, it leaves its target as it was
         error = number;
         ended = true;
         if (number == 0)
@@ -241,7 +246,7 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
     void heard(QByteArrayView line)
     {
         if (line.startsWith("HTTP/"))
-            header.clear();                 // that of a page which only led to this one
+            header.clear(); // that of a page which only led to this one
         header.append(line);
         http ? reach(Answering) : alive();
     }
@@ -288,8 +293,7 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
 
 Transfer::Transfer(const QString &address, const QString &user, const QString &password)
     : request(std::make_shared<Request>(this, withScheme(slashed(address.trimmed())), user, password))
-{
-}
+{}
 
 Transfer::~Transfer()
 {
@@ -298,83 +302,98 @@ Transfer::~Transfer()
 
 void Transfer::put(const QString &file, const QString &name, At at)
 {
-    step([&] {
-        request->prepare(request->url(name));
-        request->file = File::binary(file, File::Read);
-        request->conclude = [] { return 0; };
-        request->set(CURLOPT_UPLOAD, 1L);
-        request->set(CURLOPT_INFILESIZE_LARGE, curl_off_t(request->file.size()));
-        request->set(CURLOPT_READDATA, request.get());
-        request->set(CURLOPT_READFUNCTION, +[](char *bytes, size_t size, size_t count, void *self) {
-            return static_cast<Request *>(self)->give(bytes, size * count);
-        });
-        request->start();
-    }, at);
+    step(
+        [&] {
+            request->prepare(request->url(name));
+            request->file = File::binary(file, File::Read);
+            request->conclude = [] { return 0; };
+            request->set(CURLOPT_UPLOAD, 1L);
+            request->set(CURLOPT_INFILESIZE_LARGE, curl_off_t(request->file.size()));
+            request->set(CURLOPT_READDATA, request.get());
+            request->set(
+                CURLOPT_READFUNCTION, +[](char *bytes, size_t size, size_t count, void *self) {
+                    return static_cast<Request *>(self)->give(bytes, size * count);
+                });
+            request->start();
+        },
+        at);
 }
 
 void Transfer::get(const QString &name, const QString &file, At at)
 {
-    step([&] {
-        request->prepare(request->url(name));
-        request->file = File::output(file);
-        request->start();
-    }, at);
+    step(
+        [&] {
+            request->prepare(request->url(name));
+            request->file = File::output(file);
+            request->start();
+        },
+        at);
 }
 
 void Transfer::text(const QString &name, At at)
 {
-    step([&] {
-        request->prepare(request->url(name));
-        request->start();
-    }, at);
+    step(
+        [&] {
+            request->prepare(request->url(name));
+            request->start();
+        },
+        at);
 }
 
 void Transfer::list(const QString &folder, At at)
 {
-    step([&] {
-        request->prepare(request->folderUrl(folder));
-        request->set(CURLOPT_DIRLISTONLY, 1L);
-        request->start();
-    }, at);
+    step(
+        [&] {
+            request->prepare(request->folderUrl(folder));
+            request->set(CURLOPT_DIRLISTONLY, 1L);
+            request->start();
+        },
+        at);
 }
 
 void Transfer::size(const QString &name, At at)
 {
-    step([&] {
-        request->prepare(request->url(name));
-        request->set(CURLOPT_NOBODY, 1L);
-        request->conclude = [r = request.get()] {
-            curl_off_t length = -1;
-            curl_easy_getinfo(r->easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
-            r->answer = length < 0 ? QByteArray() : QByteArray::number(qint64(length));
-            return length < 0 ? refused : 0;
-        };
-        request->start();
-    }, at);
+    step(
+        [&] {
+            request->prepare(request->url(name));
+            request->set(CURLOPT_NOBODY, 1L);
+            request->conclude = [r = request.get()] {
+                curl_off_t length = -1;
+                curl_easy_getinfo(r->easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+                r->answer = length < 0 ? QByteArray() : QByteArray::number(qint64(length));
+                return length < 0 ? refused : 0;
+            };
+            request->start();
+        },
+        at);
 }
 
 void Transfer::makeFolder(const QString &name, At at)
 {
-    step([&] {
-        request->prepare(request->folderUrl({}));
-        request->command.reset(curl_slist_append(nullptr, ("MKD " + encoded(name)).constData()));
-        request->set(CURLOPT_PREQUOTE, request->command.get());
-        request->set(CURLOPT_NOBODY, 1L);
-        request->start();
-    }, at);
+    step(
+        [&] {
+            request->prepare(request->folderUrl({}));
+            request->command.reset(curl_slist_append(nullptr, ("MKD " + encoded(name)).constData()));
+            request->set(CURLOPT_PREQUOTE, request->command.get());
+            request->set(CURLOPT_NOBODY, 1L);
+            request->start();
+        },
+        at);
 }
 
 void Transfer::enter(const QString &folder, At at)
 {
-    step([&] {
-        request->prepare(request->folderUrl(folder));
-        request->set(CURLOPT_NOBODY, 1L);
-        request->conclude = [r = request.get(), name = slashed(folder)] {
-            r->folder = (name.startsWith(u'/') ? name : r->folder + name) + (name.endsWith(u'/') ? "" : "/");
-            return 0;
-        };
-        request->start();
-    }, at);
+    step(
+        [&] {
+            request->prepare(request->folderUrl(folder));
+            request->set(CURLOPT_NOBODY, 1L);
+            request->conclude = [r = request.get(), name = slashed(folder)] {
+                r->folder = (name.startsWith(u'/') ? name : r->folder + name) + (name.endsWith(u'/') ? "" : "/");
+                return 0;
+            };
+            request->start();
+        },
+        at);
 }
 
 void Transfer::cancel()

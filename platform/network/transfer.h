@@ -16,25 +16,39 @@ public:
     ~Transfer();
 
     void put(const QString &file, const QString &name, At = {});
-    void get(const QString &name, const QString &file, At = {});    // the file changes only when all has arrived
-    void text(const QString &name, At = {});                        // into answer()
-    void list(const QString &folder, At = {});                      // names, a line each
+    void get(const QString &name, const QString &file, At = {}); // the file changes only when all has arrived
+    void text(const QString &name, At = {});                     // into answer()
+    void list(const QString &folder, At = {});                   // names, a line each
     void size(const QString &name, At = {});
     void makeFolder(const QString &name, At = {});
     void enter(const QString &folder, At = {});
     void cancel();
 
     bool busy() const;
-    bool wait(int seconds = 0);             // pumps events; true when the request has ended; 0: no limit
-    int error() const;                      // of the last request; 0 = it succeeded
-    QByteArray answer() const, header() const;  // as far as they have arrived
+    bool wait(int seconds = 0); // pumps events; true when the request has ended; 0: no limit
+    int error() const;          // of the last request; 0 = it succeeded
+    QByteArray answer() const;  // as far as they have arrived
+    QByteArray header() const;
 
-    enum State { Idle, Resolving, Resolved, Connecting, Connected, Asking, Asked, Answering, Answered,
-                 Disconnecting, Disconnected, Failed, Complete };
-    std::function<void(State)> changed;     // ends with Complete, Failed, or Disconnected after cancel()
-    std::function<void(qint64 done, qint64 all)> progress;          // all: 0 when the server does not say
-    std::function<void()> finished;         // once for each request
-    int patience = 20;                      // seconds without progress
+    enum State {
+        Idle,
+        Resolving,
+        Resolved,
+        Connecting,
+        Connected,
+        Asking,
+        Asked,
+        Answering,
+        Answered,
+        Disconnecting,
+        Disconnected,
+        Failed,
+        Complete
+    };
+    std::function<void(State)> changed;                    // ends with Complete, Failed, or Disconnected after cancel()
+    std::function<void(qint64 done, qint64 all)> progress; // all: 0 when the server does not say
+    std::function<void()> finished;                        // once for each request
+    int patience = 20;                                     // seconds without progress
 
 private:
     struct Request;
@@ -49,10 +63,10 @@ public:
     ~Socket();
 
     void connect(const QString &host, int port);
-    void send(QByteArrayView, At = {});     // not connected: error 35754
+    void send(QByteArrayView, At = {}); // not connected: error 35754
     void close();
 
-    std::function<void()> connected, closed;    // closed by the other side
+    std::function<void()> connected, closed; // closed by the other side
     std::function<void(const QByteArray &)> data;
     std::function<void(int error)> failed;
 

@@ -1,11 +1,11 @@
 #include "web_page.h"
 
+#include "transfer.h"
 #include "platform/files/file.h"
 #include "platform/files/paths.h"
-#include "platform/values/sjis.h"
-#include "platform/system/system.h"
-#include "transfer.h"
 #include "platform/forms/view.h"
+#include "platform/system/system.h"
+#include "platform/values/sjis.h"
 
 #include <map>
 #include <QRegularExpression>
@@ -43,7 +43,7 @@ public:
         document()->setDocumentMargin(12);
         connect(this, &QTextBrowser::anchorClicked, [this](const QUrl &link) {
             const QUrl here = document()->baseUrl(), url = here.resolved(link);
-            if (isOfTheWeb(url) || !isOfTheWeb(here))           // the web has no business on our disks
+            if (isOfTheWeb(url) || !isOfTheWeb(here)) // the web has no business on our disks
                 go(url);
         });
     }
@@ -143,9 +143,17 @@ private:
 WebPage::WebPage(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
     : Control(in, name, place, caption, extra.with<Events>()), on(static_cast<Events &>(Control::on)),
       location(this, {})
-{
-}
+{}
 
-std::unique_ptr<Control::View> WebPage::makeView() { return std::make_unique<PageView>(*this); }
-QString WebPage::locationName() const { return location->name; }
-void WebPage::navigate(const QString &address) { set(location->address, address); }
+std::unique_ptr<Control::View> WebPage::makeView()
+{
+    return std::make_unique<PageView>(*this);
+}
+QString WebPage::locationName() const
+{
+    return location->name;
+}
+void WebPage::navigate(const QString &address)
+{
+    set(location->address, address);
+}

@@ -8,12 +8,12 @@ class WebPage : public Control {
 public:
     struct Events : Control::Events {
         Event<> titleChange{"TitleChange"};
-    } &on;
+    } & on;
     WebPage(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "WebBrowser"; }
 
-    void navigate(const QString &address);  // "http://…", "www.…" or a file; comes while events run
-    QString locationName() const;           // the page's title, or its address
+    void navigate(const QString &address); // "http://…", "www.…" or a file; comes while events run
+    QString locationName() const;          // the page's title, or its address
 
 private:
     class Browser;

@@ -1,6 +1,6 @@
-#include "platform/core/application.h"
 #include "copied_text.h"
 #include "system.h"
+#include "platform/core/application.h"
 
 #include <cstring>
 #include <QClipboard>
@@ -59,7 +59,8 @@ void CopiedText::handOver()
         return;
     const QByteArray text = clipboard().text().toUtf8();
     const int file = ::memfd_create("copied text", MFD_CLOEXEC);
-    if (::write(file, text.constData(), size_t(text.size())) != text.size() || ::lseek(file, 0, SEEK_SET) != 0 || ::fork() != 0)
+    if (::write(file, text.constData(), size_t(text.size())) != text.size() || ::lseek(file, 0, SEEK_SET) != 0 ||
+        ::fork() != 0)
         return;
     ::setsid();
     ::dup2(file, STDIN_FILENO);

@@ -5,6 +5,6 @@
 namespace CopiedText {
 
 void handOver();
-bool keeps(int argc, char **argv);          // true: this was that process, and it is done
+bool keeps(int argc, char **argv); // true: this was that process, and it is done
 
 }

@@ -7,7 +7,7 @@
 #include <QDBusPendingReply>
 
 static bool isOff = false;
-static QDBusPendingReply<uint> held;        // what the desktop wants back to switch it on again
+static QDBusPendingReply<uint> held; // what the desktop wants back to switch it on again
 
 static QDBusPendingCall tell(const QString &command, const QVariantList &arguments)
 {
@@ -33,6 +33,6 @@ void ScreenSaver::setActive(bool on)
         return;
     }
     held.waitForFinished();
-    if (held.isValid())                     // there may be no desktop that has one
+    if (held.isValid()) // there may be no desktop that has one
         tell("UnInhibit", {held.value()});
 }

@@ -48,7 +48,8 @@ bool App::runsTwice()
         sockaddr_un address{.sun_family = AF_UNIX, .sun_path = {}};
         std::ranges::copy(mark, address.sun_path);
         const int holder = ::socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
-        return ::bind(holder, reinterpret_cast<const sockaddr *>(&address), socklen_t(offsetof(sockaddr_un, sun_path) + mark.size())) != 0;
+        return ::bind(holder, reinterpret_cast<const sockaddr *>(&address),
+                      socklen_t(offsetof(sockaddr_un, sun_path) + mark.size())) != 0;
     }();
     return taken;
 }
@@ -73,7 +74,8 @@ void run(const QString &program, const QStringList &arguments, At at)
 
 void openAddress(const QString &address, At at)
 {
-    static const QStringList documents{"bmp", "csv", "gif", "htm", "html", "jpeg", "jpg", "log", "pdf", "png", "svg", "tif", "tiff", "txt"};
+    static const QStringList documents{"bmp", "csv", "gif", "htm", "html", "jpeg", "jpg",
+                                       "log", "pdf", "png", "svg", "tif",  "tiff", "txt"};
     resumable(at, [&] {
         const QString spelled = address.trimmed();
         QUrl url(spelled.startsWith("www.", Qt::CaseInsensitive) ? "http://" + spelled : spelled);

@@ -11,22 +11,24 @@ namespace App {
 
 extern QString name, title;
 extern int major, minor, revision;
-QString version();                          // "1.1.0"
-QDateTime fileDate();                       // of the program file
-QString commandLine();                      // what stood behind the program's name
-bool runsTwice();                           // another copy, for the same home folder and user
-[[noreturn]] void end();                    // at once, without any unload
+QString version();       // "1.1.0"
+QDateTime fileDate();    // of the program file
+QString commandLine();   // what stood behind the program's name
+bool runsTwice();        // another copy, for the same home folder and user
+[[noreturn]] void end(); // at once, without any unload
 
 }
 
-void run(const QString &program, const QStringList &arguments = {}, At = {}); // no shell, no wait; missing program: error 53
-void openAddress(const QString &address, At = {});  // web pages, pictures, PDF and texts in the system's viewers; others: error 5
-extern std::function<double()> monotonic;   // seconds since some moment; never jumps; tests replace it
+void run(const QString &program, const QStringList &arguments = {},
+         At = {}); // no shell, no wait; missing program: error 53
+void openAddress(const QString &address,
+                 At = {});                // web pages, pictures, PDF and texts in the system's viewers; others: error 5
+extern std::function<double()> monotonic; // seconds since some moment; never jumps; tests replace it
 
 namespace Clipboard {
 
 bool hasText();
-QString text();                             // lines end with CR LF
+QString text(); // lines end with CR LF
 void setText(const QString &);
 void clear();
 

@@ -12,10 +12,12 @@ struct Era {
     char letter;
 };
 
+// clang-format off
 const Era eras[] = {
     {{2019, 5, 1}, "令和", 'R'}, {{1989, 1, 8}, "平成", 'H'}, {{1926, 12, 25}, "昭和", 'S'},
     {{1912, 7, 30}, "大正", 'T'}, {{1868, 1, 25}, "明治", 'M'},
 };
+// clang-format on
 
 const Era *eraOf(QDate date)
 {
@@ -110,7 +112,7 @@ QString formatDate(const QDateTime &time, QStringView pattern)
     };
 
     QString text;
-    bool minutes = false;                   // "m" behind "h" means minutes
+    bool minutes = false; // "m" behind "h" means minutes
     for (qsizetype i = 0, count; i < pattern.size(); i += count) {
         const QChar letter = pattern[i];
         for (count = 1; i + count < pattern.size() && pattern[i + count] == letter;)

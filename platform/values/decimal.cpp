@@ -23,11 +23,11 @@ Decimal::Decimal(Money money) : negative(money.raw() < 0)
 
 Decimal::Decimal(double number) : negative(number < 0)
 {
-    char buffer[32];                        // "-1.23456789012345e+100"
+    char buffer[32]; // "-1.23456789012345e+100"
     const auto [end, _] = std::to_chars(buffer, std::end(buffer), std::abs(number), std::chars_format::scientific, 14);
     const char *exponent = std::find(buffer, end, 'e');
     if (exponent == end)
-        return;                             // no number at all
+        return; // no number at all
     digits.append(buffer[0]);
     digits.append(buffer + 2, exponent - buffer - 2);
     std::from_chars(exponent + (exponent[1] == '+' ? 2 : 1), end, point);

@@ -7,13 +7,14 @@
 class EditedText {
 public:
     QString text;
-    int anchor = 0, caret = 0;              // the selection lies between them
+    int anchor = 0, caret = 0; // the selection lies between them
 
     int start() const { return std::min(anchor, caret); }
     int length() const { return std::abs(caret - anchor); }
     QString selected() const { return text.mid(start(), length()); }
-    void select(int from, int count);       // cut to the text
-    void insert(const QString &);           // in place of the selection; the caret stays behind it
-    void selectBack(), selectForward();     // the one character that Backspace or Delete takes, unless something is selected
+    void select(int from, int count); // cut to the text
+    void insert(const QString &);     // in place of the selection; the caret stays behind it
+    void selectBack();                // the one character that Backspace or Delete takes, unless something is selected
+    void selectForward();
     bool operator==(const EditedText &) const = default;
 };

@@ -67,7 +67,7 @@ QString formatNumber(Decimal number, QStringView text)
     if (pattern.tokens.isEmpty())
         pattern = NumberPattern(text, 0);
     else if (section == 1)
-        number.negative = false;            // the pattern has its own sign
+        number.negative = false; // the pattern has its own sign
     if (!number.digits.isEmpty())
         number.point += 2 * pattern.percent;
     number.round(pattern.places);
@@ -77,9 +77,9 @@ QString formatNumber(Decimal number, QStringView text)
         result.append('-');
     const int count = int(number.digits.size());
     const auto digit = [&](int i) { return QChar(i >= 0 && i < count ? number.digits[i] : '0'); };
-    int left = pattern.whole;               // digits still to come before the point
+    int left = pattern.whole; // digits still to come before the point
     bool begun = false;
-    const auto put = [&](int place) {       // place: digits from here to the point
+    const auto put = [&](int place) { // place: digits from here to the point
         result.append(digit(number.point - place));
         begun = true;
         if (pattern.grouped && place > 1 && place % 3 == 1)

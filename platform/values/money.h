@@ -67,7 +67,7 @@ private:
         const Int quotient = dividend / divisor, rest = dividend % divisor;
         if (!rest)
             return quotient;
-        const Int below = rest < 0 ? rest : -rest;              // both negative: the smallest has no positive twin
+        const Int below = rest < 0 ? rest : -rest; // both negative: the smallest has no positive twin
         const Int other = (divisor < 0 ? divisor : -divisor) - below;
         if (below > other || (below == other && quotient % 2 == 0))
             return quotient;
@@ -76,17 +76,17 @@ private:
     static qint64 ofNumber(double);
     static qint64 wideProduct(qint64, qint64);
     static qint64 wideQuotient(qint64, qint64);
-    static qint64 refused(int error);       // asks the running procedure; 0 when it goes on
+    static qint64 refused(int error); // asks the running procedure; 0 when it goes on
 
     qint64 raw_ = 0;
 };
 
-constexpr Money trunc(Money money)          // towards 0
+constexpr Money trunc(Money money) // towards 0
 {
     return Money::ofRaw(money.raw() - money.raw() % Money::scale);
 }
 
-constexpr Money floor(Money money)          // towards minus infinity
+constexpr Money floor(Money money) // towards minus infinity
 {
     const Money cut = trunc(money);
     return cut > money ? cut - 1 : cut;

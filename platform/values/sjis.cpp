@@ -14,10 +14,12 @@ struct Alias {
 };
 
 // Unicode has two characters for each of these; the page holds the second.
+// clang-format off
 constexpr Alias aliases[] = {
     {u'〜', u'～'}, {u'−', u'－'}, {u'‖', u'∥'}, {u'—', u'―'},  {u'¢', u'￠'},
     {u'£', u'￡'},  {u'¬', u'￢'}, {u'¦', u'￤'}, {u'¥', u'\\'}, {u'‾', u'~'},
 };
+// clang-format on
 
 bool leads(uchar byte)
 {
@@ -114,7 +116,7 @@ QString Sjis::decode(QByteArrayView bytes)
         else if (in == end) {
             break;
         }
-        else if (*in < 0x40) {            // a damaged pair must not swallow a line end or a comma
+        else if (*in < 0x40) { // a damaged pair must not swallow a line end or a comma
             *out++ = unknown;
         }
         else {

@@ -77,7 +77,7 @@ QDateTime Value::date() const
     if (!isNumeric())
         return {};
     const double days = number(), whole = std::floor(days);
-    if (std::abs(days) > 3e6)               // beyond the year 9999
+    if (std::abs(days) > 3e6) // beyond the year 9999
         return {};
     const qint64 moment = std::llround((days - whole) * dayLength / 1000) * 1000;
     return QDateTime(firstDay.addDays(qint64(whole)), QTime(0, 0)).addMSecs(moment);
@@ -114,7 +114,7 @@ double leadingNumber(QStringView text)
     if (first != end && (*first == '-' || *first == '+'))
         ++first;
     if (first == end || !(*first == '.' || (*first >= '0' && *first <= '9')))
-        return 0;                           // from_chars would read "inf" and a second sign
+        return 0; // from_chars would read "inf" and a second sign
     double number = 0;
     std::from_chars(first, end, number);
     return negative ? -number : number;
@@ -187,7 +187,7 @@ static bool matches(QStringView text, QStringView pattern)
         }
         if (text.isEmpty()) {
             if (next == '[')
-                listed({}, pattern);        // for its error
+                listed({}, pattern); // for its error
             return false;
         }
         const QChar c = text.front();

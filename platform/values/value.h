@@ -1,8 +1,8 @@
 // A cell's value, and the readers and formats of numbers and dates that all stored texts rely on.
 #pragma once
 
-#include "platform/core/errors.h"
 #include "money.h"
+#include "platform/core/errors.h"
 
 #include <optional>
 #include <QDateTime>
@@ -24,11 +24,11 @@ public:
     bool isEmpty() const { return data.index() == 0; }
     bool isText() const { return std::holds_alternative<QString>(data); }
     bool isDate() const { return std::holds_alternative<QDateTime>(data); }
-    bool isNumeric() const;                 // a number, or a text that reads as one; empty counts as 0
-    Money money(At = {}) const;             // a text that is no number: error 13
+    bool isNumeric() const;     // a number, or a text that reads as one; empty counts as 0
+    Money money(At = {}) const; // a text that is no number: error 13
     double number(At = {}) const;
     QString text() const;
-    QDateTime date() const;                 // of a date, of a text that reads as one, of a count of days; else invalid
+    QDateTime date() const; // of a date, of a text that reads as one, of a count of days; else invalid
     bool operator==(const Value &) const = default;
 
 private:
@@ -36,21 +36,22 @@ private:
     std::variant<std::monostate, Money, double, QString, QDateTime> data;
 };
 
-bool isNumeric(QStringView);                // sign, "1,234", "\1,000", exponent, blanks around
+bool isNumeric(QStringView); // sign, "1,234", "\1,000", exponent, blanks around
 std::optional<Money> toMoney(QStringView);
-double leadingNumber(QStringView);          // up to the first foreign character; "&H" hexadecimal; 0 when there is none
-int toInteger(const Value &, At = {});      // 16 bits, halves to even; beyond them error 6
-int toLong(const Value &, At = {});         // 32 bits
-QString hexText(qint64);                    // negative numbers as 32 bits
+double leadingNumber(QStringView);     // up to the first foreign character; "&H" hexadecimal; 0 when there is none
+int toInteger(const Value &, At = {}); // 16 bits, halves to even; beyond them error 6
+int toLong(const Value &, At = {});    // 32 bits
+QString hexText(qint64);               // negative numbers as 32 bits
 
 bool isDate(QStringView);
 std::optional<QDateTime> toDate(QStringView); // "2024/5/1", "24/05/01", "5/1", "令和6年05月01日", "9:30"
-QDate dateOf(int year, int month, int day); // overflowing months and days roll over: 2/30 is 3/1 or 3/2
+QDate dateOf(int year, int month, int day);   // overflowing months and days roll over: 2/30 is 3/1 or 3/2
 
-QString generalText(Money);                 // "1234.5", without grouping
-QString generalText(double);                // 15 significant digits
-QString format(const Value &, const QString &pattern, At = {}); // "#,##0.0%", "gggee年m月d日"; an unreadable one: error 5
-bool like(QStringView text, QStringView pattern, At = {});   // * ? # [a-z] [!a-z]; an unclosed "[" is error 93
+QString generalText(Money);  // "1234.5", without grouping
+QString generalText(double); // 15 significant digits
+QString format(const Value &, const QString &pattern,
+               At = {});                                   // "#,##0.0%", "gggee年m月d日"; an unreadable one: error 5
+bool like(QStringView text, QStringView pattern, At = {}); // * ? # [a-z] [!a-z]; an unclosed "[" is error 93
 
 // The clock of the whole program; tests replace it.
 extern std::function<QDateTime()> now;

@@ -30,7 +30,7 @@ void frmDataDisk::onLoad()
 
 void frmDataDisk::onUnload(bool &)
 {
-    Screen::setPointer(Pointer::Busy);      // the start goes on
+    Screen::setPointer(Pointer::Busy); // the start goes on
 }
 
 void frmDataDisk::showLayout(bool driveChoice)
@@ -52,7 +52,7 @@ void frmDataDisk::showLayout(bool driveChoice)
 void frmDataDisk::use(const QString &folder)
 {
     useDataFolder(folder);
-    if (isDataServer(folders.DataPath))     // others work there: the start goes on with the sign-in
+    if (isDataServer(folders.DataPath)) // others work there: the start goes on with the sign-in
         useDataServer(folders.DataPath);
     BaseSave();
     unload();

@@ -2,14 +2,15 @@
 #pragma once
 
 #include "platform/controls/buttons.h"
-#include "platform/forms/form.h"
 #include "platform/controls/label.h"
 #include "platform/controls/lists.h"
+#include "platform/forms/form.h"
 
 class frmDataDisk : public Form {
 public:
     frmDataDisk();
 
+    // clang-format off
     //                       in    name            left   top  width height  caption
     Label     Label2        {this, "Label2",       { 240,  210, 5880,  285}, "", {.font = {.size = 11, .bold = true}}};
     Label     Label1        {this, "Label1",       { 240,  600, 5880,  510}, "", {.wordWrap = true}};
@@ -19,9 +20,14 @@ public:
     DriveList drvDataDisk   {this, "drvDataDisk",  { 240, 1275, 3180,  330}};
     Button    cmdOk         {this, "cmdOk",        {3540, 1230, 1230,  420}, "Ok"};
     Button    cmdCancel     {this, "cmdCancel",    {4890, 1230, 1230,  420}, "ｷｬﾝｾﾙ"};
+    // clang-format on
 
 private:
-    void onLoad() override, onUnload(bool &cancel) override;
-    void showLayout(bool driveChoice), use(const QString &folder);
-    void cmdProgDrive_Click(), cmdLater_Click(), cmdOk_Click();
+    void onLoad() override;
+    void onUnload(bool &cancel) override;
+    void showLayout(bool driveChoice);
+    void use(const QString &folder);
+    void cmdProgDrive_Click();
+    void cmdLater_Click();
+    void cmdOk_Click();
 };

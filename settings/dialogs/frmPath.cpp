@@ -1,8 +1,8 @@
 #include "frmPath.h"
 
-#include "shell/files/file_names.h"
-#include "shell/dialogs/input_box.h"
 #include "shell/core/input_seam.h"
+#include "shell/dialogs/input_box.h"
+#include "shell/files/file_names.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"

@@ -2,20 +2,22 @@
 #pragma once
 
 #include "platform/controls/buttons.h"
-#include "platform/forms/form.h"
 #include "platform/controls/label.h"
 #include "platform/controls/lists.h"
 #include "platform/controls/text_box.h"
+#include "platform/forms/form.h"
 
 class frmPath : public Form {
 public:
     frmPath();
-    static QString pick(Form &owner, const QString &folder, const QString &label, const QString &caption = {});   // "": cancelled
+    static QString pick(Form &owner, const QString &folder, const QString &label,
+                        const QString &caption = {}); // "": cancelled
 
     Form *father = nullptr;
     QString PathName() const { return txtPath.text(); }
     void PathName(QString folder);
 
+    // clang-format off
     //                        in    name             left   top  width height
     Label      lblMsg        {this, "lblMsg",        { 120,  120, 4710,  255}};
     TextBox    txtPath       {this, "txtPath",       { 120,  420, 4710,  330}};
@@ -24,11 +26,15 @@ public:
     Button     cmdOk         {this, "cmdOk",         {3570,  870, 1260,  375}, "Ok", {.isDefault = true}};
     Button     cmdEsc        {this, "cmdEsc",        {3570, 1365, 1260,  375}, "ｷｬﾝｾﾙ", {.isCancel = true}};
     Button     BackupMakeDir {this, "BackupMakeDir", {3570, 3525, 1260,  375}, "Dir作成"};
+    // clang-format on
 
 private:
     void onLoad() override;
     void onQueryUnload(bool &cancel, CloseBy) override;
-    void drvPath_Change(), dirPath_Change(), BackupMakeDir_Click(), cmdEsc_Click();
+    void drvPath_Change();
+    void dirPath_Change();
+    void BackupMakeDir_Click();
+    void cmdEsc_Click();
 
-    QString startFolder;                    // without its drive: another drive opens at the same folder
+    QString startFolder; // without its drive: another drive opens at the same folder
 };

@@ -7,7 +7,7 @@
 
 #include <algorithm>
 
-static constexpr int firstRank = 1, rankCount = 5;          // columns A to E
+static constexpr int firstRank = 1, rankCount = 5; // columns A to E
 
 frmPermit::frmPermit() : Form("frmPermit", "使用者制限", 6240, 5760, Border::Dialog)
 {

@@ -2,10 +2,10 @@
 #pragma once
 
 #include "platform/controls/buttons.h"
-#include "platform/forms/form.h"
-#include "platform/grid/grid.h"
 #include "platform/controls/label.h"
 #include "platform/controls/lists.h"
+#include "platform/forms/form.h"
+#include "platform/grid/grid.h"
 
 #include <QMap>
 
@@ -14,17 +14,23 @@ public:
     frmPermit();
     Form *father = nullptr;
 
+    // clang-format off
     //                  in    name          left   top  width height  caption
     Label    lblGroup  {this, "lblGroup",  { 120,  165,  900,  240}, "機能(&K)"};
     ComboBox cmbGroup  {this, "cmbGroup",  {1020,  120, 2400,  330}, "", {.listOnly = true}};
     Grid     spdRights {this, "spdRights", { 120,  570, 6000, 4560}};
     Button   cmdOk     {this, "cmdOk",     {3495, 5250, 1260,  390}, "Ok", {.isDefault = true}};
     Button   cmdEsc    {this, "cmdEsc",    {4860, 5250, 1260,  390}, "ｷｬﾝｾﾙ", {.isCancel = true}};
+    // clang-format on
 
 private:
     void onLoad() override;
-    void showGroup(), spdRights_Click(), spdRights_KeyPress(char16_t &), cmdOk_Click();
-    void toggle(int row, int col), showRow(int row);       // row 0: all that are shown
+    void showGroup();
+    void spdRights_Click();
+    void spdRights_KeyPress(char16_t &);
+    void cmdOk_Click();
+    void toggle(int row, int col); // row 0: all that are shown
+    void showRow(int row);
 
-    QMap<QList<int>, int> rights;           // as they are being changed
+    QMap<QList<int>, int> rights; // as they are being changed
 };

@@ -3,26 +3,26 @@
 #include "settings/window/settings_frame.h"
 
 #include "shell/config/base_settings.h"
-#include "shell/session/close_down.h"
 #include "shell/config/data_folder.h"
 #include "shell/config/data_server.h"
 #include "shell/config/environment.h"
-#include "shell/session/frmMenu.h"
-#include "shell/core/input_seam.h"
 #include "shell/config/loaded_tables.h"
+#include "shell/core/input_seam.h"
 #include "shell/members/members.h"
+#include "shell/session/close_down.h"
+#include "shell/session/frmMenu.h"
 #include "shell/session/sign_in.h"
 
 #include "platform/files/file.h"
 #include "platform/forms/screen.h"
-#include "platform/system/system.h"
 #include "platform/forms/waits.h"
+#include "platform/system/system.h"
 
 using namespace basQuillon;
 
 namespace {
 
-constexpr int patience = 5;                 // seconds for a server to answer
+constexpr int patience = 5; // seconds for a server to answer
 
 bool same(const QString &a, const QString &b)
 {
@@ -65,7 +65,7 @@ QString usualFolder(const QString &drive)
         return own;
     if (!folders.ProgFolder.isEmpty() && has(below))
         return below;
-    return has("\\") ? "\\EST\\" : Folder::current(drive[0]).mid(2);     // the old layout: all lists in one folder
+    return has("\\") ? "\\EST\\" : Folder::current(drive[0]).mid(2); // the old layout: all lists in one folder
 }
 
 int layoutOf(const QString &folder)
@@ -112,9 +112,9 @@ void DiskPanel::onClose()
 void DiskPanel::showDataPath()
 {
     const bool shown = !folders.DataPath.isEmpty() && tried([&] {
-        drvDataDisk.setDrive(folders.DataPath);
-        dirDataDisk.setPath(TrimPathSlash(folders.DataPath, true));
-    }) == 0;
+                                                          drvDataDisk.setDrive(folders.DataPath);
+                                                          dirDataDisk.setPath(TrimPathSlash(folders.DataPath, true));
+                                                      }) == 0;
     if (!shown)
         tried([&] { dirDataDisk.setPath(drvDataDisk.drive().left(1) + ":\\EST\\DATA"); });
     dirDataDisk_Change();
@@ -167,7 +167,8 @@ void DiskPanel::dirDataDisk_Change()
 
 void DiskPanel::chkDataServer_Click()
 {
-    if (chkDataServer.value() == 1 && !same(chosenFolder(), folders.NetPath) && ChergeProtect("データサーバの切り替え", 2, 5, 3))
+    if (chkDataServer.value() == 1 && !same(chosenFolder(), folders.NetPath) &&
+        ChergeProtect("データサーバの切り替え", 2, 5, 3))
         chkDataServer.setValue(0);
 }
 
@@ -209,7 +210,8 @@ try {
     }
     const QString folder = dataFolderAt(typed);
     if (folder.isEmpty()) {
-        msgBox("クイロンのデータがありません\rクイロンのﾃﾞｰﾀは普通「\\EST\\DATA」のﾌｫﾙﾀﾞにあります。", Msg::Critical, "ドライブ");
+        msgBox("クイロンのデータがありません\rクイロンのﾃﾞｰﾀは普通「\\EST\\DATA」のﾌｫﾙﾀﾞにあります。", Msg::Critical,
+               "ドライブ");
         return folders.DataPath.isEmpty() ? makeData() : void();
     }
     storeDiskName();
@@ -245,11 +247,12 @@ void DiskPanel::changeFolder(const QString &folder)
     const bool server = isDataServer(folder), own = same(folder, folders.NetPath);
     const bool ticked = chkDataServer.value() == 1 && !isDataServer(AddSlash(dirDataDisk.path()));
     const QString leaving = "違うデータサーバに接続しようとしています\r現在のデータサーバから離脱しますか？";
-    if (server && !own && members.ChergeMax && msgBox(leaving, Msg::YesNo + Msg::Question, "ドライブ") != Msg::yesPressed) {
+    if (server && !own && members.ChergeMax &&
+        msgBox(leaving, Msg::YesNo + Msg::Question, "ドライブ") != Msg::yesPressed) {
         showDataPath();
         return finish();
     }
-    if (!CloseListWindows())                // an open document would write its row into another folder's list
+    if (!CloseListWindows()) // an open document would write its row into another folder's list
         return finish();
     const bool moves = ticked && members.ChergeMax && !own && !server;
     const Move move = moves ? moveServer(folder) : Move::Whole;
@@ -260,7 +263,7 @@ void DiskPanel::changeFolder(const QString &folder)
         enterServer(folder);
         return own ? void() : offerWayBack(before);
     }
-    members.NetWork = false;                // its members stay known: he may come back
+    members.NetWork = false; // its members stay known: he may come back
     useFolder(folder);
     finish();
 }
@@ -276,7 +279,8 @@ DiskPanel::Move DiskPanel::moveServer(const QString &folder)
         return Move::None;
     }
     if (basBrisk::ChergeEntry(2) > 1) {
-        msgBox("ほかにネットワークに参加しているメンバーがいます。 データサーバの移動はできません。", Msg::Critical, title);
+        msgBox("ほかにネットワークに参加しているメンバーがいます。 データサーバの移動はできません。", Msg::Critical,
+               title);
         return Move::None;
     }
     const int wanted = msgBox("ネットワークメンバーを新しいドライブに移動しますか",
@@ -305,14 +309,14 @@ void DiskPanel::saveMember()
 void DiskPanel::enterServer(const QString &folder)
 {
     saveMember();
-    members.LastNum = same(folder, folders.NetPath) ? members.ChergeNum : 0;        // proposed at the sign-in
+    members.LastNum = same(folder, folders.NetPath) ? members.ChergeNum : 0; // proposed at the sign-in
     const Folders before = folders;
     folders.NetPath = folder;
     const bool readable = basBrisk::ChergeReload();
     if (!readable || !useDataServer(folder)) {
         folders = before;
         basBrisk::ChergeReload();
-        if (!readable)                      // nobody would have any right there, not even to leave
+        if (!readable) // nobody would have any right there, not even to leave
             msgBox("メンバーデータが読めません。 このデータサーバは使えません。", Msg::Critical, "ドライブ");
         return finish();
     }
@@ -332,7 +336,8 @@ void DiskPanel::enterServer(const QString &folder)
 void DiskPanel::offerWayBack(const Folders &before)
 {
     if (members.ChergeNum || !members.ChergeMax || same(folders.DataPath, before.DataPath) ||
-        msgBox("担当者として入っていません。\r元のフォルダに戻りますか", Msg::YesNo + Msg::Question, "ドライブ") != Msg::yesPressed)
+        msgBox("担当者として入っていません。\r元のフォルダに戻りますか", Msg::YesNo + Msg::Question, "ドライブ") !=
+            Msg::yesPressed)
         return;
     if (same(before.NetPath, before.DataPath) && !before.NetPath.isEmpty())
         return enterServer(before.DataPath);
@@ -358,7 +363,7 @@ void DiskPanel::useFolder(const QString &folder)
 
 void DiskPanel::finish()
 {
-    BaseSave();                             // a station must find its data again, however it ends
+    BaseSave(); // a station must find its data again, however it ends
     the<frmMenu>().View();
     window.DataDisp();
     close();

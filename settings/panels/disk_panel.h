@@ -10,6 +10,7 @@ public:
     explicit DiskPanel(SettingsFrame &);
     void enterServer(const QString &folder);
 
+    // clang-format off
     //                          in     name               left   top  width height  caption
     DriveList  drvDataDisk     {panel, "drvDataDisk",     { 120,  120, 2730,  330}};
     FolderList dirDataDisk     {panel, "dirDataDisk",     { 120,  510, 2730, 1965}};
@@ -22,17 +23,30 @@ public:
     TextBox    txtDataPath     {panel, "txtDataPath",     { 120, 2580, 4395,  330}};
     Button     cmdDiskOk       {panel, "cmdDiskOk",       {1890, 3135, 1260,  390}, "Ok"};
     Button     cmdDiskEsc      {panel, "cmdDiskEsc",      {3255, 3135, 1260,  390}, "ｷｬﾝｾﾙ"};
+    // clang-format on
 
 private:
-    void onOpen() override, onClose() override;
-    void drvDataDisk_Change(), dirDataDisk_Change(), chkDataServer_Click(), cmdDiskOk_Click(), cmdTeleConnect_Click(), cmdZipSub_Click();
+    void onOpen() override;
+    void onClose() override;
+    void drvDataDisk_Change();
+    void dirDataDisk_Change();
+    void chkDataServer_Click();
+    void cmdDiskOk_Click();
+    void cmdTeleConnect_Click();
+    void cmdZipSub_Click();
 
     QString chosenFolder() const;
-    void showDataPath(), storeDiskName(), makeData();
-    void keepFolder(), changeFolder(const QString &), useFolder(const QString &);
+    void showDataPath();
+    void storeDiskName();
+    void makeData();
+    void keepFolder();
+    void changeFolder(const QString &);
+    void useFolder(const QString &);
     enum class Move { None, StationOnly, Whole };
     Move moveServer(const QString &);
-    void saveMember(), finish(), offerWayBack(const Folders &);
+    void saveMember();
+    void finish();
+    void offerWayBack(const Folders &);
 
     bool nameEdited = false;
 };

@@ -4,10 +4,10 @@
 #include "settings/window/settings_frame.h"
 
 #include "shell/config/data_server.h"
-#include "shell/session/frmMenu.h"
 #include "shell/core/input_seam.h"
-#include "shell/members/members.h"
 #include "shell/files/section_files.h"
+#include "shell/members/members.h"
+#include "shell/session/frmMenu.h"
 
 #include "platform/files/file.h"
 
@@ -48,7 +48,8 @@ void makeFiles(int number, bool anew)
 }
 
 MembersPanel::MembersPanel(SettingsFrame &owner, DiskPanel &diskPanel)
-    : SettingsPanel(owner, owner.btnNetWorkChg, "pnlNetWorkFrm", {" [ネットワーク設定]", "各種設定", 41160}), disk(diskPanel)
+    : SettingsPanel(owner, owner.btnNetWorkChg, "pnlNetWorkFrm", {" [ネットワーク設定]", "各種設定", 41160}),
+      disk(diskPanel)
 {
     cmbChergeName.on.change = {this, &MembersPanel::showMember};
     cmbChergeName.on.click = {this, &MembersPanel::showMember};
@@ -87,8 +88,9 @@ bool MembersPanel::mayOpen()
         return toDisk("データディスクをデータサーバに切り替えてください", 41170);
     if (othersCameFirst())
         return false;
-    if (!basBrisk::ChergeReload()) {        // other stations change them too
-        msgBox("メンバー登録を読めません。\rデータサーバの電源と接続を確かめてください。", Msg::Exclamation, "ネットワーク", 41160);
+    if (!basBrisk::ChergeReload()) { // other stations change them too
+        msgBox("メンバー登録を読めません。\rデータサーバの電源と接続を確かめてください。", Msg::Exclamation,
+               "ネットワーク", 41160);
         return false;
     }
     if (ChergeProtect(2, 8, 1)) {
@@ -117,7 +119,7 @@ void MembersPanel::onOpen()
     window.cancelButton = &cmdNetWorkEsc;
     lock.take();
     fillNames(members.ChergeTable.value(MemberIndex()).Name);
-    constexpr int usual = 30;               // where none was chosen yet
+    constexpr int usual = 30; // where none was chosen yet
     const int minutes = members.TimeOut > 0 ? members.TimeOut : usual;
     int row = 0;
     while (row < lstTimeOut.count() - 1 && lstTimeOut.item(row).toInt() < minutes)
@@ -132,7 +134,7 @@ void MembersPanel::onOpen()
 void MembersPanel::onClose()
 {
     lock.release();
-    if (frmMenu &menu = the<frmMenu>(); menu.isLoaded())    // else the program ends
+    if (frmMenu &menu = the<frmMenu>(); menu.isLoaded()) // else the program ends
         menu.timChergeTimeOut.setRunning(true);
 }
 
@@ -348,8 +350,10 @@ void MembersPanel::cmdChergeDel_Click()
         refuse(refusal, title);
         return;
     }
-    if (msgBox("他のメンバーがクイロンを使用中にメンバーの削除をするとメンバーデータが破損し読み出しできなくなることがあります。\r"
-               "誰も使用していないことを確認してください\r実行しますか", Msg::YesNo + Msg::Exclamation, title) != Msg::yesPressed ||
+    if (msgBox(
+            "他のメンバーがクイロンを使用中にメンバーの削除をするとメンバーデータが破損し読み出しできなくなることがあります。\r"
+            "誰も使用していないことを確認してください\r実行しますか",
+            Msg::YesNo + Msg::Exclamation, title) != Msg::yesPressed ||
         msgBox("メンバー" + member.Name + "を削除します", Msg::YesNo + Msg::Question, title) != Msg::yesPressed)
         return;
     members.ChergeTable[index].Retired = now().date().toString("yyyy/MM/dd");
@@ -370,10 +374,10 @@ void MembersPanel::cmdChergePos_Click()
 
 void MembersPanel::cmdNetWorkOk_Click()
 {
-    if (codeTyped) {                        // and not yet registered
+    if (codeTyped) { // and not yet registered
         cmdChergeSet_Click();
         if (std::exchange(codeTyped, false))
-            return;                         // once: he knows now why it is not stored
+            return; // once: he knows now why it is not stored
     }
     if (!members.ChergeMax)
         return releaseServer();
@@ -392,7 +396,8 @@ void MembersPanel::cmdNetWorkOk_Click()
 
 void MembersPanel::releaseServer()
 {
-    if (msgBox("使用者の登録がされていません。サーバー設定を解除しますか？", Msg::OkCancel, "ネットワーク") != Msg::okPressed ||
+    if (msgBox("使用者の登録がされていません。サーバー設定を解除しますか？", Msg::OkCancel, "ネットワーク") !=
+            Msg::okPressed ||
         othersCameFirst())
         return;
     if (!members.Unreadable && dropDataServer()) {

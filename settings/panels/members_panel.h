@@ -12,6 +12,7 @@ public:
     MembersPanel(SettingsFrame &, DiskPanel &);
     void NetLock(bool take) { take ? lock.take() : lock.release(); }
 
+    // clang-format off
     //                      in     name              left   top  width height  caption
     Label    lblName       {panel, "lblName",       { 120,  165, 1215,  240}, "担当者名(&M)"};
     ComboBox cmbChergeName {panel, "cmbChergeName", {1365,  120, 2100,  330}};
@@ -34,28 +35,43 @@ public:
     Button   cmdMailSet    {panel, "cmdMailSet",    {3120, 2190, 1395,  375}, "ﾒｰﾙ設定(&L)", {.enabled = false}};
     Button   cmdNetWorkOk  {panel, "cmdNetWorkOk",  {1890, 3135, 1260,  390}, "Ok"};
     Button   cmdNetWorkEsc {panel, "cmdNetWorkEsc", {3255, 3135, 1260,  390}, "ｷｬﾝｾﾙ"};
+    // clang-format on
 
 private:
-    void onLoad() override, onOpen() override, onClose() override;
+    void onLoad() override;
+    void onOpen() override;
+    void onClose() override;
     bool mayOpen() override;
 
-    void cmbChergeName_GotFocus(), cmbChergeName_KeyDown(Key &), cmbChergeName_KeyPress(char16_t &);
-    void txtChergeCode_GotFocus(), txtChergeCode_KeyPress(char16_t &);
-    void cmdChergeSet_Click(), cmdChergeDel_Click(), cmdChergePos_Click(), cmdNetWorkOk_Click(), cmdNetWorkEsc_Click();
+    void cmbChergeName_GotFocus();
+    void cmbChergeName_KeyDown(Key &);
+    void cmbChergeName_KeyPress(char16_t &);
+    void txtChergeCode_GotFocus();
+    void txtChergeCode_KeyPress(char16_t &);
+    void cmdChergeSet_Click();
+    void cmdChergeDel_Click();
+    void cmdChergePos_Click();
+    void cmdNetWorkOk_Click();
+    void cmdNetWorkEsc_Click();
 
     struct Change {
-        int index;                          // 0: a new member
+        int index; // 0: a new member
         QString name, code, rank;
     };
-    bool mayStore(const Change &), store(const Change &);
-    bool refuse(const QString &text, const QString &title = "ネットワーク");       // false
+    bool mayStore(const Change &);
+    bool store(const Change &);
+    bool refuse(const QString &text, const QString &title = "ネットワーク"); // false
     bool isLocked(const QString &text, const QString &title = "ネットワーク");
     int shownMember() const;
     bool othersCameFirst();
-    void fillNames(const QString &chosen), showMember(), showRank(const QString &), takeRank(), releaseServer();
+    void fillNames(const QString &chosen);
+    void showMember();
+    void showRank(const QString &);
+    void takeRank();
+    void releaseServer();
 
     DiskPanel &disk;
     NetworkLock lock;
-    QString rank;                           // the visible row becomes it once the right is there
+    QString rank; // the visible row becomes it once the right is there
     bool codeTyped = false;
 };

@@ -5,7 +5,7 @@
 
 using namespace basQuillon;
 
-static int holder()                         // of today
+static int holder() // of today
 {
     QStringList lock;
     Exload(WinFileName(), "LOCK", lock);

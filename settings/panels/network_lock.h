@@ -4,10 +4,11 @@
 
 class NetworkLock {
 public:
-    void take(), release();
+    void take();
+    void release();
     bool elsewhere() const { return other; }
 
 private:
-    int held = 0;                           // the member under whom it was taken: another may sign in meanwhile
+    int held = 0; // the member under whom it was taken: another may sign in meanwhile
     bool other = false;
 };

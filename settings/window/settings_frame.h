@@ -13,8 +13,9 @@ public:
     SettingsFrame();
     void FrameVisibleFalse(const Control *except = nullptr);
 
-    std::vector<SettingsPanel *> panels;    // in the order of their members
+    std::vector<SettingsPanel *> panels; // in the order of their members
 
+    // clang-format off
     //                           in    name              left   top       width height
     RibbonButton btnBaseChg     {this, "btnBaseChg",     {   0,        0, 660, 705}, "", {.enabled = false, .toolTip = "基本",         .picture = ":/icons/settings.svg"}};
     RibbonButton btnMyNameChg   {this, "btnMyNameChg",   { 660,        0, 660, 705}, "", {.enabled = false, .toolTip = "会社名",       .picture = ":/icons/company.svg"}};
@@ -30,8 +31,10 @@ public:
     RibbonButton btnGaijiChg    {this, "btnGaijiChg",    {2640, lowerRow, 660, 705}, "", {.enabled = false, .toolTip = "外字",         .picture = ":/icons/letter.svg"}};
     RibbonButton btnErrChg      {this, "btnErrChg",      {3300, lowerRow, 660, 705}, "", {.enabled = false, .toolTip = "記録",         .picture = ":/icons/log.svg"}};
     RibbonButton btnTaxChg      {this, "btnTaxChg",      {3960, lowerRow, 675, 705}, "", {.enabled = false, .toolTip = "消費税",       .picture = ":/icons/tax.svg"}};
+    // clang-format on
 
     static constexpr Color titleGreen = rgb(205, 235, 205);
+    // clang-format off
     Panel3D      lblUserName    {this, "lblUserName",    { 120,  825, 4395, 465}, "", {.font = {.size = 11}}};
     Array<Label> lblTitle       {this, "lblTitle",       {{0, { 120, 1425, 840, 300}, "サーバ",   {.border = 1, .align = Align::Center, .back = titleGreen}},
                                                           {1, { 120, 1770, 840, 300}, "パス",     {.border = 1, .align = Align::Center, .back = titleGreen}},
@@ -47,4 +50,5 @@ public:
     Label        lblDate        {this, "lblDate",        { 990, 3720,    0, 240}, "", {.autoSize = true, .font = {"ＭＳ Ｐ明朝", 9}}};
     Label        lblVersion     {this, "lblVersion",     {2100, 3720,    0, 240}, "", {.autoSize = true, .font = {"ＭＳ Ｐ明朝", 9}}};
     Button       cmdHomepage    {this, "cmdHomepage",    {3855, 3345,  660, 660}, "", {.tabStop = false, .toolTip = "ハロウのホームページ", .picture = ":/icons/internet.svg"}};
+    // clang-format on
 };

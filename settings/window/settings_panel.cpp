@@ -17,7 +17,7 @@ void SettingsPanel::button_Click()
         return button.setPressed(false);
     if (button.pressed()) {
         window.FrameVisibleFalse(&button);
-        window.cmdHomepage.setVisible(false);       // covered: no key may reach it
+        window.cmdHomepage.setVisible(false); // covered: no key may reach it
         panel.setVisible(true);
         panel.toFront();
         onOpen();

@@ -9,7 +9,7 @@ class SettingsFrame;
 class SettingsPanel {
 public:
     struct Texts {
-        const char *pressed, *released;     // the window's caption: added, and left behind
+        const char *pressed, *released; // the window's caption: added, and left behind
         int helpTopic;
     };
     virtual ~SettingsPanel() = default;
@@ -20,7 +20,7 @@ public:
     bool isOpen() const { return panel.visible(); }
     void open() { button.setPressed(true); }
     void close() { button.setPressed(false); }
-    virtual void onLoad() {}                // with the window
+    virtual void onLoad() {} // with the window
 
 protected:
     SettingsPanel(SettingsFrame &, RibbonButton &, const char *panelName, const Texts &);

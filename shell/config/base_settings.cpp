@@ -24,7 +24,7 @@ public:
     static constexpr bool reading = true;
     explicit Reader(File source) : file(std::move(source)) {}
 
-    void line(QString &text) { text = file.line(); }            // with its blanks
+    void line(QString &text) { text = file.line(); } // with its blanks
     void text(QString &text) { text = file.line().trimmed(); }
     void secret(QString &text) { text = ScrambleText(file.line().trimmed(), false); }
     void skip(const QString & = {}) { file.line(); }
@@ -80,7 +80,8 @@ public:
     void size(double size) { file.print(size); }
     template<class... T> void zoned(int first, T... numbers)
     {
-        std::apply([&](auto... items) { file.print(items...); }, std::tuple_cat(std::tuple(first), std::tuple(File::zone, numbers)...));
+        std::apply([&](auto... items) { file.print(items...); },
+                   std::tuple_cat(std::tuple(first), std::tuple(File::zone, numbers)...));
     }
     template<size_t N> void numbers(const std::array<int, N> &all)
     {
@@ -112,7 +113,8 @@ void companyLine(Writer &file)
     file.text("Quillon:" + company.CompanyName);
 }
 
-template<class Direction, class List> void triples(Direction &file, List &table, int last, auto first, auto second, auto third)
+template<class Direction, class List>
+void triples(Direction &file, List &table, int last, auto first, auto second, auto third)
 {
     for (int i = 0; i <= last; ++i) {
         if (Direction::reading && i >= table.size())
@@ -134,11 +136,12 @@ template<class Direction> void font(Direction &file, FontSpec &font)
 
 template<class Direction> void codesAndAutoSave(Direction &file)
 {
-    std::array<int, 25> numbers;            // the codes as 16 bits with a sign
+    std::array<int, 25> numbers; // the codes as 16 bits with a sign
     std::ranges::transform(company.DosCodeTable[1], numbers.begin(), [](int code) { return qint16(code); });
     numbers[24] = services.AutoSave;
-    const auto take = qScopeGuard([&] {     // also from an older file, which ends behind the codes
-        std::transform(numbers.begin(), numbers.end() - 1, company.DosCodeTable[1].begin(), [](int code) { return quint16(code); });
+    const auto take = qScopeGuard([&] { // also from an older file, which ends behind the codes
+        std::transform(numbers.begin(), numbers.end() - 1, company.DosCodeTable[1].begin(),
+                       [](int code) { return quint16(code); });
         services.AutoSave = numbers[24];
     });
     file.numbers(numbers);
@@ -277,7 +280,7 @@ void check()
         folders.PricePath = folders.ProgPath;
 }
 
-bool unreadable = false;                    // the file is there but was refused: it is not written over
+bool unreadable = false; // the file is there but was refused: it is not written over
 
 // False: there was nothing to read. A file that ends early leaves the rest as it was.
 bool readBase(const QString &path)

@@ -5,16 +5,19 @@
 
 namespace basQuillon {
 
-void SetBase(bool first);                   // first: before the start has set its defaults, without checks
+void SetBase(bool first); // first: before the start has set its defaults, without checks
 void BaseSave();
 
 // Values without a use here; they go back as they came.
 struct Carried {
     std::array<int, 4> numbers5{};
-    int number10 = 0, number20 = 0, number81 = 3, station = 0;      // station: drawn once, from 1 to 100000
+    int number10 = 0, number20 = 0, number81 = 3, station = 0; // station: drawn once, from 1 to 100000
     QString text14, text15;
     int eraNumber = 1;
-    struct Era { QString name; int year; };
+    struct Era {
+        QString name;
+        int year;
+    };
     QList<Era> eras{{"昭和", 1925}, {"平成", 1983}, {"", 0}};
     QString eraText;
     QString mapProgram = "Map.Application", text39;

@@ -1,8 +1,8 @@
 #include "data_folder.h"
 
 #include "shell/core/build.h"
-#include "shell/files/section_files.h"
 #include "shell/dialogs/status_box.h"
+#include "shell/files/section_files.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/form.h"
@@ -16,12 +16,14 @@ namespace {
 
 struct Starter {
     const char *file, *source;
-    int code;                               // 0: may be missing
+    int code; // 0: may be missing
 };
+// clang-format off
 constexpr Starter ledgerFiles[] = {
     {"object\\Object.mdb", "Object.mdb", 1}, {"Estimate.ini", "Estimate.ini", 0}, {"Object.ini", "Object.ini", 3}, {"Urge.ini", "Urge.ini", 4},
     {"object\\Op1.TXT", "Op1.TXT", 0},       {"Site.ini", "site.ini", 5},         {"Custom.ini", "custom.ini", 6},
 };
+// clang-format on
 
 void bring(const QString &name, const QString &folder)
 {
@@ -94,7 +96,7 @@ QString dataExist(const QString &path)
             return path.mid(1, 1) == ":" || path.startsWith('\\') ? path.left(1) : Folder::current().left(1);
         if (!error || error == 53 || error == 76)
             break;
-        QThread::msleep(pause);             // the drive is not ready yet
+        QThread::msleep(pause); // the drive is not ready yet
     }
     return {};
 }
@@ -130,7 +132,7 @@ try {
     if (last < 0 && File::exists(folders.ProgPath + file)) {
         last = Exload(folders.ProgPath + file, section, values);
         if (last >= 0 && File::exists(folder + file))
-            exSave(folder + file, section, values);     // its other sections stay
+            exSave(folder + file, section, values); // its other sections stay
         else if (last >= 0)
             File::copy(folders.ProgPath + file, folder + file);
     }
@@ -182,9 +184,10 @@ QString AskPath(Form &owner, const QString &path, const QString &label, const QS
 
 int MdiVersionMessage()
 {
-    const QStringList lines{"MDI.OCXのバージョンが一致していない可能性があります。", "クイロン５とクイロンブリスクのように２つ以上のクイロンを",
-                            "インストールすると動作できないことがあります。", "",
-                            "最新のクイロンをハロウ株式会社のホームページからダウンロードするかクイロンを再インストールしてください。"};
+    const QStringList lines{
+        "MDI.OCXのバージョンが一致していない可能性があります。",
+        "クイロン５とクイロンブリスクのように２つ以上のクイロンを", "インストールすると動作できないことがあります。",
+        "", "最新のクイロンをハロウ株式会社のホームページからダウンロードするかクイロンを再インストールしてください。"};
     msgBox(lines.join("\r\n"), Msg::Critical, "クイロン");
     return 0;
 }

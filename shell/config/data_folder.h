@@ -9,11 +9,11 @@ class Form;
 
 namespace basQuillon {
 
-void MakeProgramFolder();                   // a fresh machine starts with its starter files
-QString EstDataDir(const QString &path);    // makes a data folder; answers what failed, or nothing
-void useDataFolder(const QString &path, int layout = 2);    // 2: a folder below it for each kind; 1: all in it
-QString dataExist(const QString &path);     // the drive's letter when the file is there
-int NewObject(const QString &folder);       // brings the ledger files; 0, or the code of the one that is nowhere
+void MakeProgramFolder();                                // a fresh machine starts with its starter files
+QString EstDataDir(const QString &path);                 // makes a data folder; answers what failed, or nothing
+void useDataFolder(const QString &path, int layout = 2); // 2: a folder below it for each kind; 1: all in it
+QString dataExist(const QString &path);                  // the drive's letter when the file is there
+int NewObject(const QString &folder); // brings the ledger files; 0, or the code of the one that is nowhere
 int DataInit(const QString &folder, const QString &file, const QString &section, QStringList &values, bool show = true);
 
 QString setDataFile(const QString &prefix, int number, const QString &extension);

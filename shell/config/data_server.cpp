@@ -109,7 +109,7 @@ static void loadCompatibility()
 static void loadBooks()
 {
     QStringList names;
-    constexpr int most = 6;                 // behind them the old files have other things
+    constexpr int most = 6; // behind them the old files have other things
     Exload(WinFileName(), "別会社", names);
     int last = int(withoutEmptyEnd(names).size()) - 1;
     if (last >= most)
@@ -128,9 +128,8 @@ static void loadPayment()
     QStringList terms;
     if (Exload(WinFileName(), "[支払方法]", terms) >= 0) {
         qsizetype from = 0;
-        for (const auto &[key, value] : {std::pair{"締日=", &company.PayClose},
-                                         {"払月=", &company.PayMonth},
-                                         {"払日=", &company.PayDay}}) {
+        for (const auto &[key, value] :
+             {std::pair{"締日=", &company.PayClose}, {"払月=", &company.PayMonth}, {"払日=", &company.PayDay}}) {
             const qsizetype at = terms[0].indexOf(key, from);
             if (at < 0)
                 continue;

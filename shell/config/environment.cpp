@@ -2,16 +2,39 @@
 
 #include "base_settings.h"
 #include "shell/files/file_names.h"
-#include "shell/members/members.h"
 #include "shell/files/section_files.h"
+#include "shell/members/members.h"
 
 namespace basQuillon {
 
 namespace {
 
 enum Element {
-    SpaceConverts, ShortestReading, EstimateDepth, ScreenFontName, EstFontName = 5, PrintFontName = 7, OwnInput = 9, SaveInterval, Scale, Book,
-    BillDepth, FirstFuncKey, Eisu = 38, Roma, AlwaysSeven, MenuLook, OnTop, MenuSize, NotWritten, Outlook, Pdf, Logs, User, Password, CarriedText,
+    SpaceConverts,
+    ShortestReading,
+    EstimateDepth,
+    ScreenFontName,
+    EstFontName = 5,
+    PrintFontName = 7,
+    OwnInput = 9,
+    SaveInterval,
+    Scale,
+    Book,
+    BillDepth,
+    FirstFuncKey,
+    Eisu = 38,
+    Roma,
+    AlwaysSeven,
+    MenuLook,
+    OnTop,
+    MenuSize,
+    NotWritten,
+    Outlook,
+    Pdf,
+    Logs,
+    User,
+    Password,
+    CarriedText,
     Count
 };
 
@@ -27,7 +50,10 @@ public:
         const QString stored = text(element);
         return stored.isEmpty() || !isNumeric(stored) ? otherwise : leadingNumber(stored);
     }
-    void take(int element, int &value) const { tried([&] { value = toInteger(text(element)); }); }
+    void take(int element, int &value) const
+    {
+        tried([&] { value = toInteger(text(element)); });
+    }
     void take(int element, bool &value) const
     {
         if (const QString stored = text(element).toUpper(); stored == "TRUE" || stored == "FALSE")
@@ -94,7 +120,7 @@ void EnvironLoad()
         values.take(first + 1, key.shift);
         values.take(first + 2, key.label);
         if (key.label.startsWith('F'))
-            key.label.prepend(' ');         // the sign for "without Shift or Ctrl" is lost in the file
+            key.label.prepend(' '); // the sign for "without Shift or Ctrl" is lost in the file
     }
     values.take(Eisu, typing.InputEisu);
     values.take(Roma, typing.InputRoma);
@@ -104,7 +130,7 @@ void EnvironLoad()
     values.take(Pdf, services.PdfPrinter);
     values.take(Logs, services.LogMode);
     services.LogMode |= ErrorLog;
-    if (values.has(Logs)) {                 // behind it only empty lines are missing, which are not stored
+    if (values.has(Logs)) { // behind it only empty lines are missing, which are not stored
         services.FtpUser = values.text(User);
         services.FtpPassword = ScrambleText(values.text(Password), false);
         carried.text79 = values.text(CarriedText);
@@ -123,7 +149,9 @@ void EnvironSave()
     values[SpaceConverts] = QString::number(typing.SpaceX);
     values[ShortestReading] = QString::number(typing.ExwInp);
     values[EstimateDepth] = QString::number(books.DetailMax[0]);
-    for (const auto &[element, font] : {std::pair{ScreenFontName, &look.ScreenFont}, {EstFontName, &look.EstFont}, {PrintFontName, &look.PrintFont}}) {
+    for (const auto &[element, font] : {std::pair{ScreenFontName, &look.ScreenFont},
+                                        {EstFontName, &look.EstFont},
+                                        {PrintFontName, &look.PrintFont}}) {
         values[element] = font->name;
         values[element + 1] = generalText(font->size);
     }

@@ -1,9 +1,9 @@
 #include "loaded_tables.h"
 
 #include "shell/files/file_names.h"
+#include "shell/files/section_files.h"
 #include "shell/members/members.h"
 #include "shell/text/old_data.h"
-#include "shell/files/section_files.h"
 
 #include "platform/values/sjis.h"
 
@@ -34,8 +34,9 @@ catch (const Leave &) {
 
 static QStringList builtInUnits()
 {
-    const QStringList units{"㌃", "kg", "ＶＡ", "ｹ所", "脚", "組", "件", "個", "冊", "式", "寸", "ｾｯﾄ", "台", "丁", "坪",
-                            "灯", "帖", "人工", "％", "箱", "㎡", "本", "枚", "mm", "ｍ", "面", "ｍ\uE565", "回", "㍗", "〃"};
+    const QStringList units{"㌃", "kg",  "ＶＡ", "ｹ所", "脚", "組", "件",       "個",   "冊", "式",
+                            "寸", "ｾｯﾄ", "台",   "丁",  "坪", "灯", "帖",       "人工", "％", "箱",
+                            "㎡", "本",  "枚",   "mm",  "ｍ", "面", "ｍ\uE565", "回",   "㍗", "〃"};
     return {"ｱｲｳｶｷｸｹｺｻｼｽｾﾀﾁﾂﾄﾅﾆﾊﾋﾍﾎﾏﾐﾒﾓﾘﾛﾜﾞ", units.join('\t'), "0"};
 }
 

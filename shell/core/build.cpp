@@ -28,14 +28,18 @@ bool VersionCheck(int version, const QString &title)
     static const QStringList lines{"", "クイロン３", "クイロン４", "クイロン５"};
     const int line = version >> 12 & 7, format = version >> 4 & 0xFF;
     if (line == ownLine && format > ownFormat) {
-        msgBox("この" + title + "はクイロンブリスクの新しいバージョンによって保存されています。\r\n"
-               "このまま継続すると読み出せなくなる可能性があります。", Msg::Critical, title);
+        msgBox("この" + title +
+                   "はクイロンブリスクの新しいバージョンによって保存されています。\r\n"
+                   "このまま継続すると読み出せなくなる可能性があります。",
+               Msg::Critical, title);
         return true;
     }
     if (line < 1 || line >= lines.size())
         return false;
-    msgBox("この" + title + "は" + lines[line] + "によって保存されています。\r\n"
-           "バージョンによっては破損する可能性があります。最新のクイロンにしてから開いてください。", Msg::Exclamation, title);
+    msgBox("この" + title + "は" + lines[line] +
+               "によって保存されています。\r\n"
+               "バージョンによっては破損する可能性があります。最新のクイロンにしてから開いてください。",
+           Msg::Exclamation, title);
     return true;
 }
 

@@ -9,25 +9,28 @@
 class InputMethod {
 public:
     struct Field {
-        int mode = 1;                       // 1 自動, 2 ﾛｰﾏ字数字, 3 数字, 4 日付, 6 時間, 5 one of the choices, 0 no typing;
-                                            // -1 IME, -2 英数字 and the like: starts with the system's own method
+        int mode = 1; // 1 自動, 2 ﾛｰﾏ字数字, 3 数字, 4 日付, 6 時間, 5 one of the choices, 0 no typing;
+                      // -1 IME, -2 英数字 and the like: starts with the system's own method
         bool readOnly = false;
-        int max = 0;                        // characters; 0: no limit
-        int MinYomi = 0;                    // shortest reading that converts by itself; 0: typing.ExwInp
+        int max = 0;     // characters; 0: no limit
+        int MinYomi = 0; // shortest reading that converts by itself; 0: typing.ExwInp
         QStringList choices = {};
     };
     virtual ~InputMethod() = default;
 
-    int Leng = 0;                           // of the text when the last key went down
+    int Leng = 0; // of the text when the last key went down
     virtual void GotFocus(Control &, const Field &) {}
-    virtual bool LostFocus(int * /*ret*/ = nullptr) { return false; }           // true: the text was changed; ret 12: it is no date
+    virtual bool LostFocus(int * /*ret*/ = nullptr)
+    {
+        return false;
+    } // true: the text was changed; ret 12: it is no date
     virtual void Down(Key &) {}
-    virtual void Press(char16_t &, char16_t * /*ret*/ = nullptr) {}             // ret: the character that came of the key
+    virtual void Press(char16_t &, char16_t * /*ret*/ = nullptr) {} // ret: the character that came of the key
     virtual void MouseClick() {}
-    virtual void setKana(int) {}            // the reading becomes 0 hiragana, 1 katakana, 2 half-width kana
+    virtual void setKana(int) {} // the reading becomes 0 hiragana, 1 katakana, 2 half-width kana
 
-    void serve(Control &, const Field &);   // wires a control whose window has no handlers of its own for it
+    void serve(Control &, const Field &); // wires a control whose window has no handlers of its own for it
 };
-extern InputMethod *inputMethod;            // one for the whole program; never null
+extern InputMethod *inputMethod; // one for the whole program; never null
 
 extern std::function<void()> DicLoad, DicSave;

@@ -24,7 +24,7 @@ void frmError::onLoad()
     setBackColor(DarkTeal);
     move(0, 0);
     Screen::setPointer(Pointer::Default);
-    defaultButton = ++loads > 10 ? &cmdFin : &cmdRetray;    // whoever leans on Enter gets out at last
+    defaultButton = ++loads > 10 ? &cmdFin : &cmdRetray; // whoever leans on Enter gets out at last
     cancelButton = &cmdIgnore;
 }
 

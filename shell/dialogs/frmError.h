@@ -2,8 +2,8 @@
 #pragma once
 
 #include "platform/controls/buttons.h"
-#include "platform/forms/form.h"
 #include "platform/controls/label.h"
+#include "platform/forms/form.h"
 
 class frmError : public Form {
 public:
@@ -11,12 +11,14 @@ public:
     enum Choice { None, Retry, Stop, Ignore, EndProgram };
     Choice ans = None;
 
+    // clang-format off
     Label  lblErrorMsg {this, "lblErrorMsg", {   0,  180, 4440,  915}, "", {.transparent = true, .align = Align::Center, .fore = White}};
     Label  lblErPoint  {this, "lblErPoint",  { 240, 1200, 3960,  615}, "", {.wordWrap = true, .border = 1, .back = White}};
     Button cmdRetray   {this, "cmdRetray",   { 540, 1980, 2115,  375}, "再試行(&R)"};
     Button cmdIgnore   {this, "cmdIgnore",   { 540, 2400, 2115,  315}, "無視して継続(&I)"};
     Button cmdExit     {this, "cmdExit",     { 540, 2760, 2115,  315}, "作業の中止(&X)"};
     Button cmdFin      {this, "cmdFin",      {2700, 1980, 1500, 1095}, "Quillonの終了(&Q)", {.back = White}};
+    // clang-format on
 
 private:
     void onLoad() override;

@@ -4,20 +4,22 @@
 #include "shell/windows/status_bar.h"
 
 #include "platform/controls/buttons.h"
-#include "platform/forms/form.h"
 #include "platform/controls/text_box.h"
+#include "platform/forms/form.h"
 
 class frmInput : public Form {
 public:
     frmInput();
     int Flag = 1;
-    bool CarryOut = false;                  // Ok was pressed
+    bool CarryOut = false; // Ok was pressed
     int helpTopic = 0;
 
+    // clang-format off
     Label     lblInput {this, "lblInput", { 120, 120,    0,   0}, "", {.autoSize = true}};
     TextBox   txtInput {this, "txtInput", { 120, 420, 3600, 300}};
     Button    cmdOk    {this, "cmdOk",    {3840, 420, 1200, 330}, "Ok", {.isDefault = true}};
     Button    cmdEsc   {this, "cmdEsc",   {3840, 770, 1200, 330}, "ｷｬﾝｾﾙ", {.isCancel = true}};
+    // clang-format on
     StatusBar pctStatus{this};
 
     void arrange();
@@ -25,5 +27,5 @@ public:
 private:
     void onLoad() override;
     void close(bool carryOut);
-    bool InputFep = true;                   // as it was before
+    bool InputFep = true; // as it was before
 };

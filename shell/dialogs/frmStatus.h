@@ -1,17 +1,18 @@
 // The window of StatusBox.
 #pragma once
 
-#include "platform/forms/array.h"
 #include "platform/controls/buttons.h"
 #include "platform/controls/figures.h"
 #include "platform/controls/label.h"
 #include "platform/controls/timer.h"
+#include "platform/forms/array.h"
 
 class frmStatus : public Form {
 public:
     frmStatus();
-    int ans = 0;                            // the button that was pressed: Msg::okPressed …
+    int ans = 0; // the button that was pressed: Msg::okPressed …
 
+    // clang-format off
     Label        lblStatus {this, "lblStatus", { 840, 180,    0,   0}, "", {.autoSize = true, .transparent = true}};
     Array<Image> imgIcon   {this, "imgIcon", {{0, { 225,  45,  510, 480}, "", sign("information")},
                                               {1, { 240,  45,  480, 480}, "", sign("question")},
@@ -19,12 +20,16 @@ public:
                                               {3, { 240,  45,  480, 480}, "", sign("critical")}}};
     Button       cmdOK     {this, "cmdOK",     {1440, 720, 1215, 315}, "Ok"};
     Button       cmdCancel {this, "cmdCancel", {2730, 720, 1275, 315}, "ｷｬﾝｾﾙ"};
+    // clang-format on
 
     void arrange(const QString &text, int kind, const QString &title);
     int ask(double seconds, int otherwise);
 
 private:
-    static Extra sign(const char *name) { return {.visible = false, .stretch = true, .picture = QString(":/icons/%1.svg").arg(name)}; }
+    static Extra sign(const char *name)
+    {
+        return {.visible = false, .stretch = true, .picture = QString(":/icons/%1.svg").arg(name)};
+    }
     void onLoad() override;
     void onQueryUnload(bool &cancel, CloseBy) override;
     void choose(int answer);

@@ -2,9 +2,9 @@
 
 #include "frmInput.h"
 #include "shell/core/input_seam.h"
+#include "shell/core/state.h"
 #include "shell/text/number_format.h"
 #include "shell/windows/screen_font.h"
-#include "shell/core/state.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/screen.h"

@@ -12,7 +12,7 @@ static Picture menuIcon()
 
 void basQuillon::ShowWeb(const QString &address)
 {
-    static std::shared_ptr<Form> window;    // one for the whole run
+    static std::shared_ptr<Form> window; // one for the whole run
     if (!window && basBrisk::NewWeb)
         window = basBrisk::NewWeb();
     auto *page = as<basBrisk::WebWindow>(window.get());

@@ -117,7 +117,7 @@ void frmStatus::arrange(const QString &text, int kind, const QString &title)
 int frmStatus::ask(double seconds, int otherwise)
 {
     ans = 0;
-    hide();                                 // it may stand there as a progress box
+    hide(); // it may stand there as a progress box
     timLimit.setInterval(int(seconds * 1000));
     timLimit.setRunning(seconds > 0);
     showModal();

@@ -9,13 +9,14 @@
 
 #include "platform/dialogs/dialogs.h"
 
-namespace Box {                             // kinds beside those of message boxes
+namespace Box { // kinds beside those of message boxes
 constexpr int Cancel = 2, NoButtons = 6, Close = 7;
 }
 
 namespace basQuillon {
 
 // A question waits for its answer; progress boxes answer at once and stay. A title begins a new box.
-int StatusBox(const QString &text, int kind = Msg::Ok, const QString &title = {}, double seconds = 0, int otherwise = 0);
+int StatusBox(const QString &text, int kind = Msg::Ok, const QString &title = {}, double seconds = 0,
+              int otherwise = 0);
 
 }

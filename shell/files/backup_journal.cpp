@@ -25,7 +25,8 @@ void Done(const QString &path)
 try {
     const OnError report;
     const QString &data = folders.DataPath;
-    if (folders.BackupTo.isEmpty() || folders.BackupFrom.isEmpty() || folders.BackupFrom.compare(data, Qt::CaseInsensitive) != 0)
+    if (folders.BackupTo.isEmpty() || folders.BackupFrom.isEmpty() ||
+        folders.BackupFrom.compare(data, Qt::CaseInsensitive) != 0)
         return;
     if (path.startsWith(data, Qt::CaseInsensitive))
         addToJournal("ORG>", path.mid(data.size()));

@@ -6,7 +6,7 @@
 namespace basQuillon {
 
 QString journalPath();
-void Done(const QString &path);             // a file of the data folder was written
-void addToJournal(const QString &mark, const QString &relativePath);            // "ORG>" data folder, "ENV>" program folder
+void Done(const QString &path);                                      // a file of the data folder was written
+void addToJournal(const QString &mark, const QString &relativePath); // "ORG>" data folder, "ENV>" program folder
 
 }

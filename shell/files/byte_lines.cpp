@@ -16,7 +16,7 @@ public:
             file.seek(start + next, at);
     }
 
-    int peek(int ahead = 0)                 // -1 behind the end
+    int peek(int ahead = 0) // -1 behind the end
     {
         const qsizetype place = next + ahead;
         if (start + place > size)

@@ -11,13 +11,13 @@ void ErrorSave(const QString &object, const QString &procedure, int number, int 
 {
     if (!(services.LogMode & ErrorLog))
         return;
-    const OnError skip{Answer::Next};       // a log that cannot be written must not hide the error itself
+    const OnError skip{Answer::Next}; // a log that cannot be written must not hide the error itself
     const QString tag = "brk" + App::version();
     if (!Folder::exists(folders.ProgPath))
         Folder::makeAll(folders.ProgPath);
-    File::appendLine(folders.ProgPath + "error.dt",
-                     tag + " " + object + " " + procedure + " " + QString::number(number) + "-" + QString::number(line) + " " + message + " " +
-                         now().toString("MM-dd-yyyy HH:mm:ss"));
+    File::appendLine(folders.ProgPath + "error.dt", tag + " " + object + " " + procedure + " " +
+                                                        QString::number(number) + "-" + QString::number(line) + " " +
+                                                        message + " " + now().toString("MM-dd-yyyy HH:mm:ss"));
 }
 
 }

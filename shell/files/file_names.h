@@ -5,18 +5,20 @@
 
 namespace basQuillon {
 
-QString NameFileName(int book = 0);         // "Name.dt" of the program folder, of further books "NameN.dt"
-QString WinFileName();                      // "Win.dt", which all stations share, or "Name.dt"
-QString MemberFileName(int book = 0);       // "Win12.dt" of the member, or "Name.dt"
+QString NameFileName(int book = 0);   // "Name.dt" of the program folder, of further books "NameN.dt"
+QString WinFileName();                // "Win.dt", which all stations share, or "Name.dt"
+QString MemberFileName(int book = 0); // "Win12.dt" of the member, or "Name.dt"
 Books::Book newBook(int number, const QString &label = {}); // letters M, N, O …; documents ".mit", "n.mit", "o.mit" …
 void GrowBookTable(int count);
 
 QString AddSlash(const QString &path);
-QString TrimPathSlash(const QString &path, bool trim = false);      // trim: without the last "\", except in "C:\"
-QString FolderPart(const QString &path), FilePart(const QString &path), TitlePart(const QString &path);
-QString ExtPart(const QString &path);                               // from the name's first dot on
-QString TrimNull(const QString &);          // what stands before the first NUL
-QString FindFolder(const QString &file, const QString &folder);     // the first one below that holds the file
+QString TrimPathSlash(const QString &path, bool trim = false); // trim: without the last "\", except in "C:\"
+QString FolderPart(const QString &path);
+QString FilePart(const QString &path);
+QString TitlePart(const QString &path);
+QString ExtPart(const QString &path);                           // from the name's first dot on
+QString TrimNull(const QString &);                              // what stands before the first NUL
+QString FindFolder(const QString &file, const QString &folder); // the first one below that holds the file
 QString FindOnDrive(const QString &file, const QString &start = {});
 
 }

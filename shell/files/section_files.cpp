@@ -20,7 +20,7 @@ const QByteArray lineEnd = "\r\n", firstLine = "Quillon Data\r\n";
 struct Cache {
     QString path;
     QByteArray bytes;
-    QSet<int> repaired;                     // member files that were looked through in this run
+    QSet<int> repaired; // member files that were looked through in this run
 } cache;
 
 // Other systems' editors may have taken the carriage returns away.
@@ -35,7 +35,7 @@ QByteArray contentOf(const QString &path, At at = {})
 }
 
 struct Line {
-    QByteArrayView text, whole;             // whole: with its line end
+    QByteArrayView text, whole; // whole: with its line end
 };
 
 QList<Line> linesOf(QByteArrayView bytes)
@@ -61,8 +61,8 @@ bool isHeading(QByteArrayView line)
 }
 
 struct Section {
-    QString name;                           // none: what stands before the first heading
-    QByteArrayView whole, body;             // whole: with its heading
+    QString name;               // none: what stands before the first heading
+    QByteArrayView whole, body; // whole: with its heading
 };
 
 QString headingName(QByteArrayView line)
@@ -137,7 +137,7 @@ QByteArray rewritten(const QByteArray &bytes, const QString &name, const QString
 // A line that begins a heading and does not end it. What follows up to the next whole heading goes with it.
 bool isDamaged(QByteArrayView line)
 {
-    return line.startsWith('[') && !nvCnv(line).trimmed().endsWith(u']');      // "]" is the second half of some letters
+    return line.startsWith('[') && !nvCnv(line).trimmed().endsWith(u']'); // "]" is the second half of some letters
 }
 
 // Which member's file it is; 0 for "Win.dt", -1 for any other.
@@ -159,7 +159,7 @@ void repair(const QString &path, QByteArray &bytes)
     tried([&] {
         File file = File::output(path);
         if (contentOf(path) != before)
-            return;                         // another station wrote while the user read the question
+            return; // another station wrote while the user read the question
         file.put(1, bytes);
         file.close();
     });
@@ -168,7 +168,8 @@ void repair(const QString &path, QByteArray &bytes)
 void waitForOther(const QString &path)
 {
     const QDateTime start = now();
-    while (Folder::exists(FolderPart(path)) && !File::exists(path) && start.secsTo(now()) < 5 && start.date() == now().date()) {
+    while (Folder::exists(FolderPart(path)) && !File::exists(path) && start.secsTo(now()) < 5 &&
+           start.date() == now().date()) {
         breathe();
         QThread::msleep(20);
     }
@@ -222,7 +223,8 @@ void forgetSections()
 
 QList<QByteArray> sectionLines(const QString &path, const QString &section, bool fromCache)
 try {
-    const OnError rule{[](int error) { return error == 52 || error == 70 ? Answer::Leave : Answer::Report; }, {"basQuillon", "Exload"}};
+    const OnError rule{[](int error) { return error == 52 || error == 70 ? Answer::Leave : Answer::Report; },
+                       {"basQuillon", "Exload"}};
     if (path.isEmpty()) {
         forgetSections();
         return {};
@@ -284,7 +286,7 @@ try {
     int tries = 0;
     const OnError rule{[&](int error) {
         if (error == 70 && ++tries < 50)
-            return Answer::Retry;           // another station is writing
+            return Answer::Retry; // another station is writing
         return error == 52 || error == 70 || error == 75 ? Answer::Leave : Answer::Report;
     }};
     values = withoutEmptyEnd(values);
@@ -358,7 +360,8 @@ bool AskRepair(QByteArray &bytes)
         if (isDamaged(line.text)) {
             const QString text = nvCnv(line.text);
             beep();
-            if (msgBox("データに異常があります。修復しますか？\r" + text, Msg::YesNo | Msg::Exclamation, "Win(" + text + ")") != Msg::yesPressed)
+            if (msgBox("データに異常があります。修復しますか？\r" + text, Msg::YesNo | Msg::Exclamation,
+                       "Win(" + text + ")") != Msg::yesPressed)
                 return false;
             dropping = true;
         }
@@ -400,7 +403,8 @@ QString SplitField(const QString &text, int &position, const QString &separator)
             ++position;
 
     const QString field = text.mid(start, end - start), trimmed = field.trimmed();
-    return trimmed.size() > 1 && trimmed.startsWith('"') && trimmed.endsWith('"') ? trimmed.mid(1, trimmed.size() - 2) : field;
+    return trimmed.size() > 1 && trimmed.startsWith('"') && trimmed.endsWith('"') ? trimmed.mid(1, trimmed.size() - 2)
+                                                                                  : field;
 }
 
 int iniGet(const QString &path, const QString &heading, QStringList &values)

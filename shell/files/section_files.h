@@ -14,24 +14,24 @@ namespace basQuillon {
 // begins with), or as the bytes that stand there. A list that has elements keeps its size and takes no more values.
 template<class T> int Exload(const QString &path, const QString &section, QList<T> &values, bool fromCache = false);
 template<class T> int Exload(File &, const QString &section, QList<T> &values);
-template<class T> int ExWork(const QString &section, QList<T> &values);         // the member's file, else "Name.dt"
+template<class T> int ExWork(const QString &section, QList<T> &values); // the member's file, else "Name.dt"
 int InputMode(const QString &section, QList<int> &values);
-void forgetSections();                      // after writing a file that is read from the cache
+void forgetSections(); // after writing a file that is read from the cache
 
 // No values: the section goes. Stations that write one file at the same time lose nothing.
 void exSave(const QString &path, const QString &section, QStringList values);
-void WorkSave(const QString &section, const QStringList &values);               // into the member's file
+void WorkSave(const QString &section, const QStringList &values); // into the member's file
 
-void beginSettings(const QString &path);    // an empty file, where there is none
-void ShapeUp(const QString &path);          // takes doubled sections and empty lines out of a file that has grown
-bool AskRepair(QByteArray &);               // true: the user had damaged sections taken out
-QString SectionName(const QString &);       // "ENVIRON", "［ENVIRON］": "[ENVIRON]"
+void beginSettings(const QString &path); // an empty file, where there is none
+void ShapeUp(const QString &path);       // takes doubled sections and empty lines out of a file that has grown
+bool AskRepair(QByteArray &);            // true: the user had damaged sections taken out
+QString SectionName(const QString &);    // "ENVIRON", "［ENVIRON］": "[ENVIRON]"
 QList<QByteArray> ParseSection(const QByteArray &, const QString &name);
 
-QStringList withoutEmptyEnd(QStringList values);            // empty lines at a section's end are no values
+QStringList withoutEmptyEnd(QStringList values); // empty lines at a section's end are no values
 
 QString SplitField(const QString &text, int &position, const QString &separator = ",");
-int iniGet(const QString &path, const QString &heading, QStringList &values);   // one line: "a","b"
+int iniGet(const QString &path, const QString &heading, QStringList &values); // one line: "a","b"
 void iniPut(const QString &path, const QString &heading, const QStringList &values);
 
 // ------------------------------------------------------------------------------------------------
@@ -39,7 +39,10 @@ void iniPut(const QString &path, const QString &heading, const QStringList &valu
 QList<QByteArray> sectionLines(const QString &path, const QString &section, bool fromCache);
 QList<QByteArray> sectionLines(File &, const QString &section);
 
-inline void readValue(const QByteArray &line, QByteArray &value) { value = line; }
+inline void readValue(const QByteArray &line, QByteArray &value)
+{
+    value = line;
+}
 void readValue(const QByteArray &line, QString &value);
 void readValue(const QByteArray &line, Value &value);
 void readValue(const QByteArray &line, double &value);

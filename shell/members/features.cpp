@@ -5,6 +5,7 @@ namespace {
 // Estimates and bills have the same commands under paths of their own.
 QList<Feature> ofDocuments(int kind)
 {
+    // clang-format off
     return {
         {"一覧の呼び出し",       {kind, 1, 17}},
         {"新規作成",             {kind, 1, 1}},
@@ -51,12 +52,14 @@ QList<Feature> ofDocuments(int kind)
         {"部位別印刷",           {kind, 4, 4}},
         {"部位別原価印刷",       {kind, 4, 5}},
     };
+    // clang-format on
 }
 
 }
 
 const QList<FeatureGroup> &featureGroups()
 {
+    // clang-format off
     static const QList<FeatureGroup> groups{
         {"見積書", ofDocuments(3)},
         {"請求書", ofDocuments(4)},
@@ -126,5 +129,6 @@ const QList<FeatureGroup> &featureGroups()
             {"ランク",             {1, 4}},
         }},
     };
+    // clang-format on
     return groups;
 }

@@ -1,6 +1,6 @@
 // Members, rights and time-out in one file of the data server.
-#include "shell/core/build.h"
 #include "members.h"
+#include "shell/core/build.h"
 #include "shell/text/text_conversion.h"
 
 #include "platform/files/file.h"
@@ -12,11 +12,11 @@ using namespace basQuillon;
 namespace {
 
 struct Stored {
-    QList<ChergeRec> table = QList<ChergeRec>(1);  // without the visitor's name
+    QList<ChergeRec> table = QList<ChergeRec>(1); // without the visitor's name
     QMap<QList<int>, int> permits;
     int timeOut = 0;
 };
-Stored known;                               // as this station last read or wrote it
+Stored known; // as this station last read or wrote it
 
 QString memberPath()
 {
@@ -112,7 +112,7 @@ void merge(Stored &stored)
             *there = mine;
             continue;
         }
-        if (there != stored.table.end()) {  // two stations gave the same number
+        if (there != stored.table.end()) { // two stations gave the same number
             mine.Number = stored.table.last().Number + 1;
             if (members.ChergeIndex == i)
                 members.ChergeNum = mine.Number;
@@ -137,7 +137,7 @@ void take(const Stored &stored)
     members.ChergeMax = int(std::count_if(stored.table.begin() + 1, stored.table.end(),
                                           [](const ChergeRec &r) { return r.Retired.isEmpty(); }));
     members.ChergeIndex = MemberIndex();
-    if (members.ChergeIndex)                // somebody may have changed it meanwhile
+    if (members.ChergeIndex) // somebody may have changed it meanwhile
         members.ChergeRank = members.ChergeTable[members.ChergeIndex].Rank;
     members.NetWork = members.ChergeMax && (folders.DataPath.isEmpty() || worksOnServer());
 }
@@ -160,7 +160,7 @@ try {
     const OnError rule{[&](int error) {
         if (error != 70 || ++tries > 20)
             return Answer::Report;
-        QThread::msleep(50);                // another station is writing
+        QThread::msleep(50); // another station is writing
         return Answer::Retry;
     }};
     if (!File::exists(memberPath())) {
@@ -170,7 +170,7 @@ try {
     File file = File::output(memberPath()); // keeps the other stations from writing
     Stored stored;
     if (const int error = tried([&] { stored = read(); })) {
-        members.Unreadable = true;          // and is left as it is
+        members.Unreadable = true; // and is left as it is
         step([=] { fail(error); });
         return false;
     }

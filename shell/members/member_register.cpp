@@ -42,7 +42,10 @@ public:
                 tried([&] { visit(File::binary(path, File::Read).get<Station>(1), path); });
     }
     // Only the file of a station that is no more can be removed.
-    static bool lives(const QString &path) { return tried([&] { File::remove(path); }) == 70; }
+    static bool lives(const QString &path)
+    {
+        return tried([&] { File::remove(path); }) == 70;
+    }
 
 private:
     File file;

@@ -33,8 +33,9 @@ static int ranksOf(const QList<int> &path)
     members.PermitTable[path] = 1;
     basBrisk::ProtectSave();
     if (const int ranks = members.PermitTable.value(path); ranks != 1)
-        return ranks;                       // another station has set it meanwhile
-    msgBox("Ａﾗﾝｸ以外のﾒﾝﾊﾞｰは使用者制限の再設定が必要です\rＡﾗﾝｸﾒﾝﾊﾞｰに変更を頼んでください", Msg::Exclamation, "使用者制限");
+        return ranks; // another station has set it meanwhile
+    msgBox("Ａﾗﾝｸ以外のﾒﾝﾊﾞｰは使用者制限の再設定が必要です\rＡﾗﾝｸﾒﾝﾊﾞｰに変更を頼んでください", Msg::Exclamation,
+           "使用者制限");
     return 1;
 }
 
@@ -74,7 +75,7 @@ void SetMemberCode(int index, const QString &code)
         members.ChergeTable[index].Code = ScrambleText(code, true);
 }
 
-static constexpr int firstLetter = ' ', letters = 95;       // what ASCII can print
+static constexpr int firstLetter = ' ', letters = 95; // what ASCII can print
 
 static QByteArray allLetters()
 {
@@ -100,7 +101,7 @@ QString ScrambleText(const QString &text, bool store)
         result = "}";
         for (qsizetype i = 0; i < plain.size(); ++i) {
             result += shifted(plain[i], i, 1);
-            result += char(QRandomGenerator::global()->bounded(33, 127));   // a blank might be cut off the line's end
+            result += char(QRandomGenerator::global()->bounded(33, 127)); // a blank might be cut off the line's end
         }
         return QString::fromLatin1(result);
     }

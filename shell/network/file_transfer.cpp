@@ -6,8 +6,8 @@
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
-#include "platform/values/sjis.h"
 #include "platform/network/transfer.h"
+#include "platform/values/sjis.h"
 
 #include <QScopeGuard>
 
@@ -62,7 +62,7 @@ int upload(const QString &source, const QString &address, const QString &user, c
     const QString name = path.takeLast();
     Transfer server(UrlHost(address), user, password);
     for (const QString &folder : path) {
-        server.makeFolder(folder);          // refused when it is there already
+        server.makeFolder(folder); // refused when it is there already
         server.wait();
         server.enter(folder);
         if (!succeeded(server))
@@ -100,10 +100,11 @@ int download(const QString &address, const QString &target, const QString &user,
 
 int FileTrans(const QString &source, const QString &target, const QString &user, const QString &password)
 try {
-    const OnError report{[&](const Error &error, int line) {        // the message names the file
+    const OnError report{[&](const Error &error, int line) { // the message names the file
         return reportError ? reportError({error.number, source}, {"basQuillon", "FileTrans"}, line) : Answer::Leave;
     }};
-    const bool ownAccount = user.isEmpty() && (isAddress(target) || startsWith(source, "ftp"));     // it is no business of web servers
+    const bool ownAccount =
+        user.isEmpty() && (isAddress(target) || startsWith(source, "ftp")); // it is no business of web servers
     const QString account = ownAccount ? services.FtpUser : user, code = ownAccount ? services.FtpPassword : password;
     return isAddress(source)   ? download(slashed(source), target, account, code)
            : isAddress(target) ? upload(source, slashed(target), account, code)
@@ -147,13 +148,15 @@ bool RemoteExists(const QString &address)
 
 QString GetUrlText(const QString &address, At at)
 {
-    return step([&] {
-        Transfer server(UrlHost(address));
-        server.text(UrlPath(address));
-        if (!succeeded(server))
-            fail(server.error());
-        return Sjis::decode(server.answer());
-    }, at);
+    return step(
+        [&] {
+            Transfer server(UrlHost(address));
+            server.text(UrlPath(address));
+            if (!succeeded(server))
+                fail(server.error());
+            return Sjis::decode(server.answer());
+        },
+        at);
 }
 
 QString TakeFile(const QString &title, const QString &filter, const QString &folder)

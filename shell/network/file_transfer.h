@@ -13,7 +13,7 @@ int FileTrans(const QString &source, const QString &target, const QString &user 
 QStringList FTPDir(const QString &address); // "ftp://host/folder/*.mit": the names; none when the server refuses
 bool RemoteExists(const QString &address);  // true: no server, or it refuses us
 QString GetUrlText(const QString &address, At = {});
-QString TakeFile(const QString &title, const QString &filter = {}, const QString &folder = {});    // "": cancelled
+QString TakeFile(const QString &title, const QString &filter = {}, const QString &folder = {}); // "": cancelled
 
 // The control that shows how a download goes on. Answers when that has ended: true, the file is in the folder.
 extern std::function<bool(const QString &address, const QString &folder, const QString &name)> downloader;

@@ -5,9 +5,9 @@
 
 #include "platform/files/file.h"
 #include "platform/forms/form.h"
-#include "platform/values/sjis.h"
-#include "platform/network/transfer.h"
 #include "platform/forms/waits.h"
+#include "platform/network/transfer.h"
+#include "platform/values/sjis.h"
 
 #include <QScopedValueRollback>
 #include <QUrl>
@@ -43,7 +43,7 @@ bool isComplete(const QByteArray &answer)
     const QByteArray field = "\r\ncontent-length:";
     const qsizetype at = answer.left(head + 2).toLower().indexOf(field);
     if (at < 0)
-        return false;                       // until the server closes
+        return false; // until the server closes
     const qsizetype from = at + field.size();
     return answer.size() - head - 4 >= answer.mid(from, answer.indexOf('\r', from) - from).trimmed().toLongLong();
 }

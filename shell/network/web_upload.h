@@ -5,6 +5,6 @@
 
 namespace basQuillon {
 
-bool WebUpload(const QString &fileName, const QString &folder);     // true: it failed
+bool WebUpload(const QString &fileName, const QString &folder); // true: it failed
 
 }

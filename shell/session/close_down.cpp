@@ -1,10 +1,10 @@
 #include "close_down.h"
 
-#include "shell/config/base_settings.h"
-#include "shell/core/build.h"
-#include "shell/config/environment.h"
-#include "shell/core/input_seam.h"
 #include "updater.h"
+#include "shell/config/base_settings.h"
+#include "shell/config/environment.h"
+#include "shell/core/build.h"
+#include "shell/core/input_seam.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/waits.h"
@@ -69,13 +69,13 @@ void CloseDown()
         if (as<basBrisk::SettingsWindow>(form.get()))
             form->unload();
     DicSave();
-    if (!company.RateTable.isEmpty())       // else the start has not come to the settings yet
+    if (!company.RateTable.isEmpty()) // else the start has not come to the settings yet
         EnvironSave();
     BaseSave();
     basBrisk::UnloadForms();
     basBrisk::ChergeEntry(-1);
     doEvents();
-    for (int pass = 0; pass < 3; ++pass)    // a window may open another one while it goes
+    for (int pass = 0; pass < 3; ++pass) // a window may open another one while it goes
         for (const auto &form : Form::all())
             form->unload();
     startUpdater();

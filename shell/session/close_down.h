@@ -11,8 +11,8 @@ struct HoldsWindows {
     virtual QList<std::shared_ptr<Form>> heldWindows() const = 0;
 };
 
-int CloseAllLedgers(const QString &title);  // asks first; -1: declined
-bool CloseListWindows();                    // and their documents; false: one stays open
-void CloseDown();                           // saves the settings and unloads everything; then the program ends
+int CloseAllLedgers(const QString &title); // asks first; -1: declined
+bool CloseListWindows();                   // and their documents; false: one stays open
+void CloseDown();                          // saves the settings and unloads everything; then the program ends
 
 }

@@ -1,32 +1,34 @@
 #include "error_report.h"
 
 #include "close_down.h"
-#include "shell/files/error_log.h"
 #include "shell/dialogs/frmError.h"
+#include "shell/files/error_log.h"
 
 #include "platform/dialogs/dialogs.h"
-#include "platform/system/system.h"
 #include "platform/forms/waits.h"
+#include "platform/system/system.h"
 
 namespace basQuillon {
 
 static QString messageOf(const Error &error)
 {
     if (error.text != errorText(error.number))
-        return error.text;                  // the caller knows better
+        return error.text; // the caller knows better
     switch (error.number) {
     case 68: return "デバイスが準備されていません";
     case 70: return "書き込みできません";
     case 71: return "ディスクをドライブに挿入してください";
     case 57: return "内部ディスクエラーが発生しました";
     case 61: return "ディスクが一杯です　処理を続けますか";
-    case 64: case 52: return "ファイル名が間違えています";
+    case 64:
+    case 52: return "ファイル名が間違えています";
     case 53: return "ファイルがありません";
     case 75: return "パス名が不正です\rﾃﾞｨｽｸが書込み禁止の可能性があります";
     case 76: return "指定したパスがありません";
     case 54: return "このモードではファイルが開けません";
     case 55: return "すでにファイルが開かれています";
-    case 56: case 62: return "読込むデータがありません";
+    case 56:
+    case 62: return "読込むデータがありません";
     case 58: return "すでに同名のファイルがあります";
     case 482: return "プリンタの設定が不良です";
     case 91: return "メモリーの状態が悪くて続けられません。\rクイロンを終了し再起動してください";
@@ -36,8 +38,9 @@ static QString messageOf(const Error &error)
 
 [[noreturn]] static void endProgram()
 {
-    const int answer = msgBox("データの保存をトライしますが、エラーのため必ずしも成功するとは限りません。\r\r保存をしますか",
-                              Msg::YesNo + Msg::Question, "エラー");
+    const int answer =
+        msgBox("データの保存をトライしますが、エラーのため必ずしも成功するとは限りません。\r\r保存をしますか",
+               Msg::YesNo + Msg::Question, "エラー");
     if (answer == Msg::yesPressed)
         CloseAllLedgers("エラー終了");
     doEvents();
@@ -46,7 +49,7 @@ static QString messageOf(const Error &error)
 
 static frmError::Choice choice(const Error &error, const QString &message, const Where &where, int line)
 {
-    const OnError inner{Answer::Throw};     // the dialog's own failure must not ask with another dialog
+    const OnError inner{Answer::Throw}; // the dialog's own failure must not ask with another dialog
     const auto dialog = std::make_shared<frmError>();
     dialog->lblErrorMsg.setCaption(QString::number(error.number) + "." + message);
     dialog->lblErPoint.setCaption(where.object + " " + where.procedure + " " + QString::number(line));
@@ -68,7 +71,8 @@ try {
     return Answer::Leave;
 }
 catch (const Error &inner) {
-    msgBox(QString("ｴﾗｰ発生 (%1:0) %2 %3: %4").arg(inner.number).arg(where.procedure).arg(error.number).arg(line), Msg::Critical, "エラー");
+    msgBox(QString("ｴﾗｰ発生 (%1:0) %2 %3: %4").arg(inner.number).arg(where.procedure).arg(error.number).arg(line),
+           Msg::Critical, "エラー");
     return Answer::Leave;
 }
 

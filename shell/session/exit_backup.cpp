@@ -94,6 +94,7 @@ catch (const Leave &) {
 bool ExitBackup::copyAll() const
 {
     const Folders &f = folders;
+    // clang-format off
     const std::pair<QString, QStringList> sets[] = {
         {f.EstPath, {"Mi*.mit", "Ni*.mit", "Oi*.mit", "Pi*.mit", "Qi*.mit", "Ri*.mit", "Pe*.mit", "Order*.mit"}},
         {f.DataPath, {"Fiorgn.mit"}},
@@ -108,11 +109,12 @@ bool ExitBackup::copyAll() const
         {f.ObjectPath, {"object.mdb"}},
         {f.CustomPath, {"Cust1.mit"}},
     };
+    // clang-format on
     bool done = true;
     for (const auto &[folder, patterns] : sets)
         for (const QString &pattern : patterns)
             if (const int failed = doBackup(folder, pattern, target)) {
-                done = false;               // one bad file does not keep the others from being saved
+                done = false; // one bad file does not keep the others from being saved
                 if (failed == targetGone)
                     return false;
             }

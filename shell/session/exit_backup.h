@@ -8,16 +8,18 @@ namespace basQuillon {
 
 class ExitBackup {
 public:
-    ExitBackup();                           // as it was set up: its marks are "*" asks once more, "@" without prices
+    ExitBackup(); // as it was set up: its marks are "*" asks once more, "@" without prices
 
     bool offered() const;
     bool asksAgain() const { return unhurried; }
-    bool playBackup(const std::function<void(const QString &)> &say);           // false: not everything was copied
+    bool playBackup(const std::function<void(const QString &)> &say); // false: not everything was copied
     enum { targetGone = -2 };
     int doBackup(const QString &folder, const QString &pattern, const QString &to) const; // 0; -1: a copy failed
 
 private:
-    bool copyAll() const, playJournal() const, runJournal(const QString &path) const;
+    bool copyAll() const;
+    bool playJournal() const;
+    bool runJournal(const QString &path) const;
     QString target;
     bool unhurried = false, withPrices = true;
 };

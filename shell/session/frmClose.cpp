@@ -64,7 +64,7 @@ void frmClose::ContactPanel()
     lblSampleMsg.setCaption("お問い合わせなどは" + contact[Name] + "まで....    ");
     for (Label *label : {&lblHarrow, &lblTelephone})
         label->setLeft(pictureWidth - label->width() - 80);
-    cmdOk.setEnabled(false);                // until the panel has opened
+    cmdOk.setEnabled(false); // until the panel has opened
 }
 
 void frmClose::SampleDisp()
@@ -111,7 +111,7 @@ void frmClose::cmdOk_Click()
         });
         Greeting();
         if (!done)
-            return;                         // the reason stays to be read
+            return; // the reason stays to be read
     }
     fin = true;
     hide();

@@ -5,16 +5,17 @@
 
 #include "platform/controls/buttons.h"
 #include "platform/controls/figures.h"
-#include "platform/forms/form.h"
 #include "platform/controls/label.h"
 #include "platform/controls/timer.h"
+#include "platform/forms/form.h"
 
 class frmClose : public Form {
 public:
     frmClose();
-    bool fin = false;                       // the user wants to end the program
+    bool fin = false; // the user wants to end the program
 
     static constexpr Twips pictureWidth = 7200, pictureHeight = 4500;
+    // clang-format off
     Image  Image1      {this, "Image1",       {   0,    0, pictureWidth, pictureHeight}, "", {.stretch = true, .picture = ":/pictures/closing.svg"}};
     Label  lblTitle    {this, "lblTitle",     {   0,  600, pictureWidth,  600}, "Quillon brisk", over(24)};
     Label  lblClose    {this, "lblClose",     {   0, pictureHeight * 3 / 7, pictureWidth, 360}, "", over(14)};
@@ -25,21 +26,31 @@ public:
     Label  lblHarrow   {this, "lblHarrow",    {   0, 4890,    0,    0}, "", {.autoSize = true}};
     Label  lblTelephone{this, "lblTelephone", {   0, 4620,    0,    0}, "", {.autoSize = true}};
     Label  lblHomepage {this, "lblHomepage",  { 240, 4890,    0,    0}, "", {.autoSize = true}};
+    // clang-format on
 
 private:
     static Extra over(double size)
     {
-        return {.transparent = true, .align = Align::Center, .fore = White, .font = {.name = "ＭＳ Ｐゴシック", .size = size}};
+        return {.transparent = true,
+                .align = Align::Center,
+                .fore = White,
+                .font = {.name = "ＭＳ Ｐゴシック", .size = size}};
     }
     void onLoad() override;
     void onShow() override { timSlide.setRunning(true); }
     Twips fullHeight() const { return lblHomepage.top() + lblHomepage.height() + 150; }
-    void ContactPanel(), SampleDisp(), Greeting();
-    void cmdOk_Click(), cmdNo_Click(), cmdBack_Click();
+    void ContactPanel();
+    void SampleDisp();
+    void Greeting();
+    void cmdOk_Click();
+    void cmdNo_Click();
+    void cmdBack_Click();
 
+    // clang-format off
     Timer tmrClose{this, "tmrClose", 5000, false};
     Timer timSlide{this, "timSlide", 15, false};
+    // clang-format on
     basQuillon::ExitBackup backup;
-    bool asks = false;                      // whether to make the backup
+    bool asks = false; // whether to make the backup
     bool hurry = false;
 };

@@ -1,18 +1,18 @@
 #include "frmMenu.h"
 
-#include "shell/core/build.h"
 #include "close_down.h"
-#include "shell/files/file_names.h"
 #include "frmClose.h"
 #include "frmOpen.h"
-#include "shell/members/members.h"
+#include "shell/core/build.h"
 #include "shell/dialogs/status_box.h"
+#include "shell/files/file_names.h"
+#include "shell/members/members.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
 #include "platform/forms/screen.h"
-#include "platform/system/system.h"
 #include "platform/forms/waits.h"
+#include "platform/system/system.h"
 
 using namespace basQuillon;
 
@@ -112,12 +112,30 @@ void frmMenu::onUnload(bool &cancel)
     closing.unload();
 }
 
-void frmMenu::btnEstimate_Click() { open(basBrisk::Estimates); }
-void frmMenu::btnBill_Click() { open(basBrisk::Bills); }
-void frmMenu::btnObject_Click() { open(basBrisk::Objects); }
-void frmMenu::btnSite_Click() { open(basBrisk::Sites); }
-void frmMenu::btnCustom_Click() { open(basBrisk::Customers); }
-void frmMenu::btnUrge_Click() { open(basBrisk::Urges); }
+void frmMenu::btnEstimate_Click()
+{
+    open(basBrisk::Estimates);
+}
+void frmMenu::btnBill_Click()
+{
+    open(basBrisk::Bills);
+}
+void frmMenu::btnObject_Click()
+{
+    open(basBrisk::Objects);
+}
+void frmMenu::btnSite_Click()
+{
+    open(basBrisk::Sites);
+}
+void frmMenu::btnCustom_Click()
+{
+    open(basBrisk::Customers);
+}
+void frmMenu::btnUrge_Click()
+{
+    open(basBrisk::Urges);
+}
 
 // A list or ledger opens when the member may, and when its data are there.
 void frmMenu::open(basBrisk::List kind)
@@ -129,6 +147,7 @@ void frmMenu::open(basBrisk::List kind)
         const char *file, *call = "一覧の呼び出し", *title = "クイロン";
         int helpTopic = 0;
     };
+    // clang-format off
     static const Command commands[] = {
         {"見積書", {3, 1, 17}, &Folders::EstPath, "file.mit", "見積書一覧の呼び出し", "クイロン", 41170},
         {"請求書", {4, 1, 17}, &Folders::BilPath, "Bill.mit", "請求書一覧の呼び出し"},
@@ -137,6 +156,7 @@ void frmMenu::open(basBrisk::List kind)
         {"顧客台帳", {8, 1, 6}, &Folders::CustomPath, "cust1.mit", "顧客検索の呼び出し"},
         {"催促", {10, 1, 1}, nullptr, "", "催促一覧の呼び出し"},
     };
+    // clang-format on
     const Command &command = commands[kind];
     const BusyPointer busy;
     const auto refuse = [](const QString &text, const QString &title, int helpTopic = 0) {

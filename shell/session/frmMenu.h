@@ -1,29 +1,39 @@
 // The first window and the last: a bar of buttons, or five balls on a ring.
 #pragma once
 
-#include "shell/core/build.h"
 #include "round_look.h"
+#include "shell/core/build.h"
 
 #include "platform/controls/buttons.h"
 #include "platform/controls/containers.h"
 #include "platform/controls/label.h"
-#include "platform/forms/menu.h"
 #include "platform/controls/timer.h"
+#include "platform/forms/menu.h"
 
 class frmMenu : public Form {
 public:
     frmMenu();
 
-    void View();                            // the look has changed
-    void menuLayout();                      // of the bar
-    void savePlace(), loadPlace();
+    void View();       // the look has changed
+    void menuLayout(); // of the bar
+    void savePlace();
+    void loadPlace();
     void getIEpath();
-    void setTopMost(bool);                  // above all other windows, and kept so
+    void setTopMost(bool); // above all other windows, and kept so
 
-    void btnEstimate_Click(), btnBill_Click(), btnObject_Click(), btnSite_Click(), btnCustom_Click(), btnUrge_Click();
-    void btnUtility_Click(), btnCherge_Click(), btnComInp_Click(), btnQuit_Click();
+    void btnEstimate_Click();
+    void btnBill_Click();
+    void btnObject_Click();
+    void btnSite_Click();
+    void btnCustom_Click();
+    void btnUrge_Click();
+    void btnUtility_Click();
+    void btnCherge_Click();
+    void btnComInp_Click();
+    void btnQuit_Click();
 
     static constexpr Twips column = 915, small = 924, smallHeight = 300;
+    // clang-format off
     Panel3D Quillon    {this, "Quillon",     {0, 0,    930, 315}, "brisk", {.pointer = Pointer::SizeAll, .toolTip = "クイロンブリスク"}};
     Button  btnEstimate{this, "btnEstimate", {0, 0, column, 735}, "見積書", face("estimate", "見積書")};
     Button  btnBill    {this, "btnBill",     {0, 0, column, 735}, "請求書", face("bill", "請求書")};
@@ -49,11 +59,14 @@ public:
     MenuItem mnuMinimise   {mnuView, "mnuMinimise",    "最小化(&N)"};
     MenuItem mnuQuit       {mnuView, "mnuQuit",        "終了(&Q)"};
     Timer    timChergeTimeOut{this, "timChergeTimeOut", 60000, false};
+    // clang-format on
 
 private:
     static Extra face(const char *icon, const char *name)
     {
-        return {.font = {.name = "ＭＳ Ｐゴシック", .size = 8}, .toolTip = name, .picture = QString(":/icons/%1.svg").arg(icon)};
+        return {.font = {.name = "ＭＳ Ｐゴシック", .size = 8},
+                .toolTip = name,
+                .picture = QString(":/icons/%1.svg").arg(icon)};
     }
     void onLoad() override;
     void onActivate() override;
@@ -62,18 +75,24 @@ private:
 
     void open(basBrisk::List);
     void FormShow(Form &);
-    void information(), minimise(), bringBack();
+    void information();
+    void minimise();
+    void bringBack();
 
-    void take(), drag(const Mouse &), letGo();                  // the window, by its title or the round look's square
+    void take(); // the window, by its title or the round look's square
+    void drag(const Mouse &);
+    void letGo();
     void turn();
-    void pctClient_MouseDown(const Mouse &), pctClient_Click(), HitButton(int);
+    void pctClient_MouseDown(const Mouse &);
+    void pctClient_Click();
+    void HitButton(int);
     void timChergeTimeOut_Timer();
 
     bool vertical = false;
     bool dragging = false, dragged = false;
-    QPointF grip;                           // pointer to window
+    QPointF grip; // pointer to window
     RoundLook round;
     int hit = -1, drawnHour = -1;
-    double idleAt = -1;                     // where the pointer was
+    double idleAt = -1;                      // where the pointer was
     std::vector<std::weak_ptr<Form>> hidden; // while the menu is minimised
 };

@@ -178,12 +178,12 @@ void frmMenu::HitButton(int part)
             command.on.click.raise(command);
     };
     switch (part) {
-    case RoundLook::Objects:   return press(btnObject);
+    case RoundLook::Objects: return press(btnObject);
     case RoundLook::Estimates: return press(btnEstimate);
-    case RoundLook::Sites:     return press(btnSite);
+    case RoundLook::Sites: return press(btnSite);
     case RoundLook::Customers: return press(btnCustom);
-    case RoundLook::Bills:     return press(btnBill);
-    case RoundLook::Plate:     return btnUtility_Click();
+    case RoundLook::Bills: return press(btnBill);
+    case RoundLook::Plate: return btnUtility_Click();
     case RoundLook::Square: {
         const QRectF &square = round.place(RoundLook::Square);
         return popUp(mnuView, square.left() * 15, square.bottom() * 15);

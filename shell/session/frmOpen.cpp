@@ -1,13 +1,13 @@
 #include "frmOpen.h"
 
 #include "close_down.h"
-#include "shell/members/members.h"
 #include "sign_in.h"
+#include "shell/members/members.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/screen.h"
-#include "platform/system/system.h"
 #include "platform/forms/waits.h"
+#include "platform/system/system.h"
 
 using namespace basQuillon;
 
@@ -28,7 +28,7 @@ frmOpen::frmOpen() : Form("frmOpen", "クイロン", 9000, 5175, Border::None)
         return [this, text] {
             lblMessage.setCaption(text);
             Screen::setPointer(Pointer::Default);
-            cancelButton = nullptr;         // Escape has a meaning of its own here
+            cancelButton = nullptr; // Escape has a meaning of its own here
         };
     };
     cmbChergeName.on.gotFocus = prompt("メンバーを選んでください");
@@ -76,7 +76,7 @@ void frmOpen::layOut()
     }
     else {
         constexpr Twips gap = 180, margin = 240;
-        lblWindows.setAutoSize(false);      // stands out on a plate of its own
+        lblWindows.setAutoSize(false); // stands out on a plate of its own
         lblWindows.setWidth(lblWindows.width() + margin);
         lblOpen.move((board->width() - lblOpen.width() - lblWindows.width() / 3 - gap) / 4, board->height() / 10);
         lblWindows.move(lblOpen.left() + lblOpen.width() + gap, lblOpen.top() + lblOpen.height() / 10);
@@ -137,7 +137,7 @@ void frmOpen::ChergeSet()
     if (!::members.NetWork)
         return;
     ::members.ChergeTable[0] = {.Name = "ビジター", .Rank = "H"};
-    if (!isLoaded()) {                      // closed before it could ask
+    if (!isLoaded()) { // closed before it could ask
         SignIn(0);
         return;
     }

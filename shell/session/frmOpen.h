@@ -3,19 +3,20 @@
 
 #include "platform/controls/buttons.h"
 #include "platform/controls/containers.h"
-#include "platform/forms/form.h"
 #include "platform/controls/label.h"
 #include "platform/controls/lists.h"
 #include "platform/controls/text_box.h"
 #include "platform/controls/timer.h"
+#include "platform/forms/form.h"
 
 class frmOpen : public Form {
 public:
     frmOpen();
-    bool JobBegin = false;                  // set before it loads: to change the member; afterwards: somebody has signed in
+    bool JobBegin = false; // set before it loads: to change the member; afterwards: somebody has signed in
     void ChergeSet();
-    void DoWork(bool centre = false);       // the message runs along its line
+    void DoWork(bool centre = false); // the message runs along its line
 
+    // clang-format off
     PictureBox pctForm      {this,    "pctForm",       {   0,    0, 9000, 5175}, "", {.border = 0, .picture = ":/pictures/frame.svg"}};
     PictureBox pctBord      {pctForm, "pctBord",       { 930,  630, 7275, 3990}, "", {.border = 0, .picture = ":/pictures/board.svg"}};
     Label      lblOpen      {pctBord, "lblOpen",       {   0,    0,    0,    0}, "Quillon", label(22, 0xC0FFFF)};
@@ -25,25 +26,33 @@ public:
     ComboBox   cmbChergeName{this,    "cmbChergeName", {   0,    0, 2700,  315}, "", {.visible = false}};
     TextBox    txtChergeCode{this,    "txtChergeCode", {   0,    0, 2700,  315}, "", {.visible = false, .maxLength = 6, .ime = Ime::Off, .passwordChar = u'*'}};
     Button     cmdOk        {this,    "cmdOk",         {   0,    0, 1215,  345}, "Ok", {.visible = false, .isDefault = true}};
+    // clang-format on
 
 private:
     static Extra label(double size, Color color, Color back = notSet)
     {
-        return {.autoSize = true, .transparent = back == notSet, .align = Align::Center, .back = back, .fore = color,
+        return {.autoSize = true,
+                .transparent = back == notSet,
+                .align = Align::Center,
+                .back = back,
+                .fore = color,
                 .font = {.name = "ＭＳ Ｐゴシック", .size = size}};
     }
     void onLoad() override;
     void onActivate() override;
     void onUnload(bool &cancel) override;
     void layOut();
-    void showSignIn(bool visible), askNext();
+    void showSignIn(bool visible);
+    void askNext();
     bool enter(int member);
     void enterAndClose(int member);
 
-    void cmdOk_Click(), lblWindows_Click();
-    void cmbChergeName_KeyDown(Key &), txtChergeCode_KeyDown(Key &);
+    void cmdOk_Click();
+    void lblWindows_Click();
+    void cmbChergeName_KeyDown(Key &);
+    void txtChergeCode_KeyDown(Key &);
 
     Timer timSlide{this, "timSlide", 30, false};
-    bool changes = false;                   // the member, while the program runs
-    bool asks = false;                      // nobody has answered yet
+    bool changes = false; // the member, while the program runs
+    bool asks = false;    // nobody has answered yet
 };

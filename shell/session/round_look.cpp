@@ -15,7 +15,7 @@ constexpr Ball balls[] = {{"物件", 47, 104, 67},
                           {"顧客", 48, 101, 169},
                           {"請求", 188, 24, 24}};
 constexpr int light = 0xF0;
-constexpr QPointF drawn(-1, 3);             // from where a ball counts to where it is seen
+constexpr QPointF drawn(-1, 3); // from where a ball counts to where it is seen
 
 QPointF direction(QPointF from, QPointF to)
 {
@@ -41,8 +41,12 @@ void print(PictureBox &box, const QString &text, QPointF at, Color color)
 
 QPointF shadowAt(int hour)
 {
-    return hour < 6 || hour > 18 ? QPointF(0, -1) : hour < 9 ? QPointF(2, 0) : hour < 11 ? QPointF(1, 1)
-         : hour < 14             ? QPointF(0, 2) : hour < 16 ? QPointF(-1, 1) : QPointF(-2, 0);
+    return hour < 6 || hour > 18 ? QPointF(0, -1)
+           : hour < 9            ? QPointF(2, 0)
+           : hour < 11           ? QPointF(1, 1)
+           : hour < 14           ? QPointF(0, 2)
+           : hour < 16           ? QPointF(-1, 1)
+                                 : QPointF(-2, 0);
 }
 
 }
@@ -131,7 +135,7 @@ void RoundLook::shade(PictureBox &box, int i, int hour) const
     if (hour >= 6 && hour <= 18) {
         const double angle = (hour * 20 - 150) * std::numbers::pi / 180;
         light_ = {radius * std::cos(angle), radius * std::sin(angle) - 0.5 * radius};
-        light_ *= std::min(1.0, radius / std::hypot(light_.x(), light_.y()));   // it stays on the ball
+        light_ *= std::min(1.0, radius / std::hypot(light_.x(), light_.y())); // it stays on the ball
     }
     box.fillStyle = FillStyle::Solid;
     const auto disc = [&](QPointF centre, double r, Color color) {

@@ -13,11 +13,11 @@ public:
     static constexpr Color ground = rgb(31, 41, 51);
 
     RoundLook() = default;
-    RoundLook(double width, double height);                     // pixels
+    RoundLook(double width, double height); // pixels
 
     QList<Form::Cut> MakeRegion() const;
     void DrawClient(PictureBox &, int hour, const std::array<bool, 5> &enabled) const;
-    int hit(double x, double y) const;                          // -1: none
+    int hit(double x, double y) const; // -1: none
     const QRectF &place(Part part) const { return places[part]; }
 
 private:
@@ -26,6 +26,6 @@ private:
     void shade(PictureBox &, int ball, int hour) const;
     void band(PictureBox &, QPointF from, QPointF to) const;
 
-    double width = 0, radius = 0;           // of a ball
+    double width = 0, radius = 0; // of a ball
     std::array<QRectF, 7> places;
 };

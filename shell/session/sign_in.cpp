@@ -1,12 +1,12 @@
 #include "sign_in.h"
 
-#include "shell/core/build.h"
 #include "close_down.h"
-#include "shell/config/environment.h"
-#include "shell/files/file_names.h"
 #include "frmMenu.h"
-#include "shell/core/input_seam.h"
+#include "shell/config/environment.h"
 #include "shell/config/loaded_tables.h"
+#include "shell/core/build.h"
+#include "shell/core/input_seam.h"
+#include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
 
 #include "platform/dialogs/dialogs.h"
@@ -104,12 +104,12 @@ void LoadRates()
 
 void LoadMemberData()
 {
-    tried([] { beginSettings(MemberFileName()); });         // nobody else is about to write a new member's file
+    tried([] { beginSettings(MemberFileName()); }); // nobody else is about to write a new member's file
     EnvironLoad();
     UnitLoad();
     LoadRates();
     DicLoad();
-    NameLoad();                             // the settings have chosen the book
+    NameLoad(); // the settings have chosen the book
 }
 
 }

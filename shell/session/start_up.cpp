@@ -1,18 +1,18 @@
 #include "start_up.h"
 
-#include "shell/config/base_settings.h"
-#include "shell/core/build.h"
-#include "shell/config/data_folder.h"
-#include "shell/config/data_server.h"
 #include "frmMenu.h"
 #include "frmOpen.h"
-#include "shell/files/section_files.h"
 #include "sign_in.h"
+#include "shell/config/base_settings.h"
+#include "shell/config/data_folder.h"
+#include "shell/config/data_server.h"
+#include "shell/core/build.h"
 #include "shell/dialogs/status_box.h"
+#include "shell/files/section_files.h"
 
 #include "platform/forms/screen.h"
-#include "platform/system/system.h"
 #include "platform/forms/waits.h"
+#include "platform/system/system.h"
 
 namespace basQuillon {
 
@@ -74,8 +74,10 @@ void findProgramFolder()
 bool searchAgain()
 {
     return !folders.DataPath.isEmpty() &&
-           msgBox("データフォルダ「" + folders.DataPath + "」が見つかりません。\rサーバの電源と接続を確かめて「OK」を押してください。\r"
-                  "別のデータディスクを使うときは「キャンセル」を押してください。", Msg::OkCancel + Msg::Exclamation, "クイロン") == Msg::okPressed;
+           msgBox("データフォルダ「" + folders.DataPath +
+                      "」が見つかりません。\rサーバの電源と接続を確かめて「OK」を押してください。\r"
+                      "別のデータディスクを使うときは「キャンセル」を押してください。",
+                  Msg::OkCancel + Msg::Exclamation, "クイロン") == Msg::okPressed;
 }
 
 void findDataFolder()
@@ -96,7 +98,8 @@ void findDataFolder()
 void askForMember()
 {
     if (!basBrisk::ChergeReload())
-        msgBox("メンバーデータが読めません。 使用者制限の為ほとんどの機能が使えません。\r" + folders.NetPath + "Member.dt",
+        msgBox("メンバーデータが読めません。 使用者制限の為ほとんどの機能が使えません。\r" + folders.NetPath +
+                   "Member.dt",
                Msg::Critical, "クイロン");
     if (!members.ChergeMax && folders.NetPath.isEmpty()) {
         StatusBox("まだメンバー登録がされていません。\r各種構成のネットワークでメンバー登録を先に実行してください。",
@@ -155,7 +158,7 @@ try {
     folders.DataReady = true;
     SetBase(true);
     SetBase(false);
-    company.DosCompat = false;              // was needed for the base settings only
+    company.DosCompat = false; // was needed for the base settings only
     findDataFolder();
     askForMember();
     loadTables();

@@ -112,7 +112,7 @@ bool mayMeet(QChar before, QChar c)
 // None when it is no formula.
 std::optional<QString> calculated(const QString &formula)
 {
-    QStringList open{""};                   // what stands so far in each bracket that is still open
+    QStringList open{""}; // what stands so far in each bracket that is still open
     std::optional<QString> result;
     QChar before = '(';
     for (QChar c : formula + ')') {

@@ -5,18 +5,18 @@
 
 namespace basQuillon {
 
-bool Fnc_Calc(const QString &formula, QString &result);     // "#": rest of a division; all associate to the left
-Money CalcCy(const QString &formula);                       // 0 when it cannot be calculated
-QString ChooseCalc(const QString &arguments);               // "value,limit,result,limit,result..."; "$$" is the value
+bool Fnc_Calc(const QString &formula, QString &result); // "#": rest of a division; all associate to the left
+Money CalcCy(const QString &formula);                   // 0 when it cannot be calculated
+QString ChooseCalc(const QString &arguments);           // "value,limit,result,limit,result..."; "$$" is the value
 
 // Positions count from 1.
 QString GetInParenthesis(const QString &text, int position);
-bool isVariable(const QString &text, int position, int length);                 // the name there stands alone
+bool isVariable(const QString &text, int position, int length); // the name there stands alone
 
-int FindCompare(const QString &);                           // place of the first = < >; negative before a second one
+int FindCompare(const QString &); // place of the first = < >; negative before a second one
 QString CompareLeft(const QString &);
-bool CompCalc(const QString &condition);                    // "5>=3"; without an operator: not 0
+bool CompCalc(const QString &condition); // "5>=3"; without an operator: not 0
 QString IfCalc(const QString &condition, const QString &then, const QString &otherwise = {});
-QString ReplaceTag(QString);                                // "<today>", "<member>"
+QString ReplaceTag(QString); // "<today>", "<member>"
 
 }

@@ -67,7 +67,7 @@ Money RoundDec(const Value &value, int places)
     Money rounded;
     tried([&] {
         const double number = value.isNumeric() ? value.number() : leadingNumber(value.text());
-        const double raised = leadingNumber(generalText(number * unit));        // 100.49999999999999 is 100.5
+        const double raised = leadingNumber(generalText(number * unit)); // 100.49999999999999 is 100.5
         rounded = Money(std::floor(raised + 0.5) / unit);
     });
     return rounded;
@@ -142,7 +142,7 @@ QString NumFormat(const Value &value, int width, Decimals decimals, bool commas,
     if (start < 1) {
         if (start + room < 1)
             return ('#' + digits).leftJustified(width, ' ', true);
-        start = start + room == 2 ? 2 : 1;  // a single column behind the digits would hold only the point
+        start = start + room == 2 ? 2 : 1; // a single column behind the digits would hold only the point
     }
 
     int column = start + negative;

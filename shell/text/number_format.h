@@ -6,17 +6,18 @@
 namespace basQuillon {
 
 // These never ask: what cannot be read is 0.
-QString CleanNumberText(const QString &);                   // "\1,234" gives "1234", "" gives "0"
+QString CleanNumberText(const QString &); // "\1,234" gives "1234", "" gives "0"
 Money ToCurrency(const Value &);
-int ToLong(const Value &), ToInteger(const Value &);
-double ToNumber(const Value &);                             // for sizes: never below 0
+int ToLong(const Value &);
+int ToInteger(const Value &);
+double ToNumber(const Value &); // for sizes: never below 0
 bool IsBlankZero(const Value &);
-bool IsNumOrCalc(const QString &);                          // a number, or a formula: "=..."
+bool IsNumOrCalc(const QString &); // a number, or a formula: "=..."
 
-Money RoundOff(Money, int mode);                            // to whole units: 1 down, 2 half up, 3 up, 0 like tax
-Money RoundDec(const Value &, int places = 0);              // half up
+Money RoundOff(Money, int mode);               // to whole units: 1 down, 2 half up, 3 up, 0 like tax
+Money RoundDec(const Value &, int places = 0); // half up
 
-struct Decimals {                                           // -1 or "/": as many as the number has
+struct Decimals { // -1 or "/": as many as the number has
     int count;
     Decimals(int places) : count(places) {}
     Decimals(const QString &code) : count(code == "/" ? -1 : ToInteger(code)) {}

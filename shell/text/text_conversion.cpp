@@ -9,11 +9,14 @@ namespace basQuillon {
 
 const QString HalfAscii =
     " !\"#$%&'()*+,-./0123456789:;<=>?@ABCDEFGHIJKLMNOPQRSTUVWXYZ[\\]^_`abcdefghijklmnopqrstuvwxyz~{|}";
-const QString FullAscii = "　！゛＃＄％＆’（）＊＋，－．／０１２３４５６７８９：；＜＝＞？＠ＡＢＣＤＥＦＧＨＩＪＫＬＭＮＯＰＱＲＳＴＵＶＷＸＹＺ［￥］＾＿"
-                          "‘ａｂｃｄｅｆｇｈｉｊｋｌｍｎｏｐｑｒｓｔｕｖｗｘｙｚ～｛｜｝";
+const QString FullAscii =
+    "　！゛＃＄％＆’（）＊＋，－．／０１２３４５６７８９：；＜＝＞？＠ＡＢＣＤＥＦＧＨＩＪＫＬＭＮＯＰＱＲＳＴＵＶＷＸＹＺ［￥］＾＿"
+    "‘ａｂｃｄｅｆｇｈｉｊｋｌｍｎｏｐｑｒｓｔｕｖｗｘｙｚ～｛｜｝";
 const QString HalfKana = ".ﾞﾟｱｲｳｴｵｶｷｸｹｺｻｼｽｾｿﾀﾁﾂﾃﾄﾅﾆﾇﾈﾉﾊﾋﾌﾍﾎﾏﾐﾑﾒﾓﾔﾕﾖﾗﾘﾙﾚﾛﾜｦﾝｯｬｭｮｧｨｩｪｫｰ･｢｣､｡";
-const QString FullKatakana = "．゛゜アイウエオカキクケコサシスセソタチツテトナニヌネノハヒフヘホマミムメモヤユヨラリルレロワヲンッャュョァィゥェォー・「」、。";
-const QString FullHiragana = "．゛゜あいうえおかきくけこさしすせそたちつてとなにぬねのはひふへほまみむめもやゆよらりるれろわをんっゃゅょぁぃぅぇぉー・「」、。";
+const QString FullKatakana =
+    "．゛゜アイウエオカキクケコサシスセソタチツテトナニヌネノハヒフヘホマミムメモヤユヨラリルレロワヲンッャュョァィゥェォー・「」、。";
+const QString FullHiragana =
+    "．゛゜あいうえおかきくけこさしすせそたちつてとなにぬねのはひふへほまみむめもやゆよらりるれろわをんっゃゅょぁぃぅぇぉー・「」、。";
 const QString HalfVoiced = "ｶﾞｷﾞｸﾞｹﾞｺﾞｻﾞｼﾞｽﾞｾﾞｿﾞﾀﾞﾁﾞﾂﾞﾃﾞﾄﾞﾊﾞﾋﾞﾌﾞﾍﾞﾎﾞﾊﾟﾋﾟﾌﾟﾍﾟﾎﾟｳﾞ";
 const QString FullVoiced = "ガギグゲゴザジズゼゾダヂヅデドバビブベボパピプペポヴ";
 const QString FullVoicedHiragana = "がぎぐげござじずぜぞだぢづでどばびぶべぼぱぴぷぺぽヴ";
@@ -29,7 +32,7 @@ static QByteArray pairs(QByteArrayView second)
 const QByteArray Pc98Ascii = [] {
     QByteArray codes;
     for (int k = 0; k < 95; ++k)
-        codes.append(char((k < 64 ? 0x3F : 0x40) + k));     // 7F is no second byte
+        codes.append(char((k < 64 ? 0x3F : 0x40) + k)); // 7F is no second byte
     return pairs(codes);
 }();
 const QByteArray Pc98Kana = [] {
@@ -83,14 +86,14 @@ QString A2Hira(const QString &text)
 namespace {
 
 struct Half {
-    char16_t first = 0, second = 0;         // second: the voiced mark
+    char16_t first = 0, second = 0; // second: the voiced mark
 };
 
 class HalfForms {
 public:
     explicit HalfForms(bool alsoHiragana) : forms(0x10000)
     {
-        if (alsoHiragana)                   // what is entered first holds
+        if (alsoHiragana) // what is entered first holds
             enter("ーｰ", "--");
         enter(FullAscii, HalfAscii);
         enter(FullKatakana, HalfKana);

@@ -8,44 +8,74 @@
 
 namespace basQuillon {
 
-int FindText(const QString &text, const QString &sought);                       // 0: not there, or nothing sought
+int FindText(const QString &text, const QString &sought); // 0: not there, or nothing sought
 int InStrCase(const QString &text, const QString &sought, int start = 1, bool exact = false);
 QString ReplaceChar(QString text, const QString &sought, const QString &replacement); // keeps its length
-QString ReplacePairs(QString text, const QList<std::pair<QString, QString>> &); // the first occurrence of each
-QString DelSpace(QString), DelBlank(QString), DropQuotes(QString);              // DelSpace: tabs too
-QString CutBrackets(QString);                                                   // without "[...]"
-QString withoutEnd(QString);                                                    // without blanks at its end
+QString ReplacePairs(QString text, const QList<std::pair<QString, QString>> &);       // the first occurrence of each
+QString DelSpace(QString);                                                            // DelSpace: tabs too
+QString DelBlank(QString);
+QString DropQuotes(QString);
+QString CutBrackets(QString); // without "[...]"
+QString withoutEnd(QString);  // without blanks at its end
 
-QString ColName(int number);                                                    // 27 is "AA"
+QString ColName(int number); // 27 is "AA"
 int ColNum(const QString &name, At = {});
-int TextNum(const QString &);                                                   // "M12" gives 12
+int TextNum(const QString &); // "M12" gives 12
 int LeadNumber(const QString &);
-QString NextSerial(const QString &, int step = 1);                              // "A-9" gives "A-10"
+QString NextSerial(const QString &, int step = 1); // "A-9" gives "A-10"
 QString HexPad(int digits, qint64 value);
 
 // Fields of a line. As many are filled as `fields` has room for; the result is their number.
 enum SplitMode { SplitBlanks, SplitCommas, SplitWidths };
 int CsvSplit(const QString &line, int mode, const QList<int> &widths, QStringList &fields);
-QString NextField(const QString &text);                                         // one after the other; "" starts anew
+QString NextField(const QString &text); // one after the other; "" starts anew
 QString SecondField(const QString &);
-QString FieldText(QString, int mode, const QString &extra);                     // mode 1: extra behind, 2: before
-int NextNumber(const QString &text, int &position);                             // position 0: no more
-int CountSeparators(const QString &, const QString &separator = ",");           // one at the end does not count
-QString StripEscapes(const QString &line);                                      // "" for a printer's control line
+QString FieldText(QString, int mode, const QString &extra);           // mode 1: extra behind, 2: before
+int NextNumber(const QString &text, int &position);                   // position 0: no more
+int CountSeparators(const QString &, const QString &separator = ","); // one at the end does not count
+QString StripEscapes(const QString &line);                            // "" for a printer's control line
 
-constexpr qint16 LoWord(int value) { return qint16(value); }
-constexpr qint16 HiWord(int value) { return qint16(value / 65536); }
-constexpr int HiByte(qint16 value) { return quint16(value) >> 8; }
-constexpr int MakeLong(qint16 high, qint16 low) { return int(quint32(high) << 16 | quint16(low)); }
+constexpr qint16 LoWord(int value)
+{
+    return qint16(value);
+}
+constexpr qint16 HiWord(int value)
+{
+    return qint16(value / 65536);
+}
+constexpr int HiByte(qint16 value)
+{
+    return quint16(value) >> 8;
+}
+constexpr int MakeLong(qint16 high, qint16 low)
+{
+    return int(quint32(high) << 16 | quint16(low));
+}
 
-template<class T> bool IsArraySized(const QList<T> &list) { return !list.isEmpty(); }
-template<class T> bool IsArrayEmpty(const QList<T> &list) { return list.isEmpty(); }
-inline QString TextThru(const QString &text) { return text; }                   // all texts for old records pass here
-inline Value TextVariant(const QString &text) { return text; }
-inline Value NullIfEmpty(const QString &text) { return text.isEmpty() ? Value() : Value(text); }
+template<class T> bool IsArraySized(const QList<T> &list)
+{
+    return !list.isEmpty();
+}
+template<class T> bool IsArrayEmpty(const QList<T> &list)
+{
+    return list.isEmpty();
+}
+inline QString TextThru(const QString &text)
+{
+    return text;
+} // all texts for old records pass here
+inline Value TextVariant(const QString &text)
+{
+    return text;
+}
+inline Value NullIfEmpty(const QString &text)
+{
+    return text.isEmpty() ? Value() : Value(text);
+}
 
 // "ftp://host/path"
 int UrlPathPos(const QString &address);
-QString UrlHost(const QString &address), UrlPath(const QString &address);
+QString UrlHost(const QString &address);
+QString UrlPath(const QString &address);
 
 }

@@ -70,7 +70,8 @@ void PlaceCellEditor(Grid &grid, Control &editor)
     if (!grid.isVisible(grid.row(), grid.col()))
         return editor.setVisible(false);
     const bool isInside = editor.container() == &grid;
-    editor.move(Twips(grid.cellLeft()) + (isInside ? 0 : grid.left()), Twips(grid.cellTop()) + (isInside ? 0 : grid.top()));
+    editor.move(Twips(grid.cellLeft()) + (isInside ? 0 : grid.left()),
+                Twips(grid.cellTop()) + (isInside ? 0 : grid.top()));
     editor.setVisible(true);
     editor.setFocus();
 }

@@ -1,30 +1,31 @@
 // Small things that several windows do with their controls.
 #pragma once
 
-#include "platform/forms/array.h"
 #include "platform/controls/buttons.h"
-#include "platform/grid/grid.h"
 #include "platform/controls/text_box.h"
+#include "platform/forms/array.h"
+#include "platform/grid/grid.h"
 
 #include <optional>
 
 namespace basQuillon {
 
-struct HasCellEditor {                      // what a window with a grid offers
+struct HasCellEditor { // what a window with a grid offers
     virtual ~HasCellEditor() = default;
-    virtual void TextLostFocus() = 0;       // the typed cell takes its text
+    virtual void TextLostFocus() = 0; // the typed cell takes its text
 };
 
 // One notch is one line. limit: a grid's last row, 0 for none; of a panel: not 0 scrolls across.
 void WheelScroll(Control &, const Wheel &, int limit = 0);
-void PlaceCellEditor(Grid &, Control &editor);              // over the current cell, or hidden while that is out of view
+void PlaceCellEditor(Grid &, Control &editor); // over the current cell, or hidden while that is out of view
 
 enum Keep { KeepNeither, KeepFirst, KeepSecond };
-void CopyIfBlank(TextBox &, TextBox &, Keep = KeepNeither); // each takes the other's text, or its date, when it has none
+void CopyIfBlank(TextBox &, TextBox &,
+                 Keep = KeepNeither); // each takes the other's text, or its date, when it has none
 
-int OptionIndex(Array<OptionButton> &);     // -1: none is chosen
+int OptionIndex(Array<OptionButton> &); // -1: none is chosen
 bool TabKeyDown(bool &shift);
 bool KeyToggled(int virtualKey);
-bool ScreenSaverActive(std::optional<bool> set = {});       // switches it, or only tells
+bool ScreenSaverActive(std::optional<bool> set = {}); // switches it, or only tells
 
 }

@@ -9,7 +9,7 @@ namespace {
 
 struct ToolSize {
     Twips width, height;
-    double font;                            // 0: no texts
+    double font; // 0: no texts
 };
 constexpr ToolSize large{800, 700, 11}, small{570, 645, 7}, withoutText{470, 470, 0};
 
@@ -47,7 +47,9 @@ void MainWindow::ToolBarLayout()
     toolBox.setVisible(shown);
     if (!shown)
         return;
-    const ToolSize size = !bars || bars->mnuToolBoxSmall.checked() ? small : bars->mnuToolBoxLarge.checked() ? large : withoutText;
+    const ToolSize size = !bars || bars->mnuToolBoxSmall.checked() ? small
+                          : bars->mnuToolBoxLarge.checked()        ? large
+                                                                   : withoutText;
     toolBox.setHeight(size.height + 25);
     Twips left = 0;
     for (Control *c : toolBox.contained()) {

@@ -18,21 +18,23 @@ class MainWindow : public Form {
 public:
     MainWindow(const char *typeName, const QString &caption, Twips innerWidth, Twips innerHeight);
 
+    // clang-format off
     PictureBox toolBox   {this, "toolBox"};
     StatusBar  pctStatus {this};
     PictureBox pctClient {this, "pctClient"};               // what the bars leave free
-    Label   &lblStatus = pctStatus.lblStatus;
+    // clang-format on
+    Label &lblStatus = pctStatus.lblStatus;
     QString &ConstMsg = pctStatus.ConstMsg;
-    bool    &KanaOn = pctStatus.KanaOn;
+    bool &KanaOn = pctStatus.KanaOn;
 
     void StatusDisp(const QString &hint) { basQuillon::StatusMessage(*this, hint); }
-    virtual void ToolBarLayout();           // as the menus say: shown or not, and in which size
+    virtual void ToolBarLayout(); // as the menus say: shown or not, and in which size
     virtual void Form_Resize();
 
 protected:
     void onLoad() override;
-    QStringList loadPlace(const QString &section);          // the bars with it; answers the window's own values
-    void savePlace(const QStringList &ownValues = {});      // where loadPlace found it
+    QStringList loadPlace(const QString &section);     // the bars with it; answers the window's own values
+    void savePlace(const QStringList &ownValues = {}); // where loadPlace found it
 
     static Extra tool(const char *icon);
 

@@ -1,7 +1,7 @@
 #include "screen_font.h"
 
-#include "shell/core/state.h"
 #include "status_bar.h"
+#include "shell/core/state.h"
 
 #include "platform/controls.h"
 
@@ -45,13 +45,13 @@ Font enlarged(Font font)
 
 Twips scaledLeft(Twips left, double ratio)
 {
-    constexpr double parked = 75000;        // so far to the left stand controls that are not to be seen
+    constexpr double parked = 75000; // so far to the left stand controls that are not to be seen
     return Twips(left >= 0 ? left * ratio : ratio * (left + parked) - parked);
 }
 
 Twips scaledWidth(const Control &control, double ratio)
 {
-    constexpr double mark = 252;            // the box or circle before the text keeps its size
+    constexpr double mark = 252; // the box or circle before the text keeps its size
     const bool hasMark = dynamic_cast<const CheckBox *>(&control) || dynamic_cast<const OptionButton *>(&control);
     return Twips(hasMark ? mark + ratio * std::max(0.0, control.width() - mark) : control.width() * ratio);
 }
@@ -67,7 +67,8 @@ void scale(Grid &grid, const Font &font, double ratio)
 void scale(Control &control, const Font &designed, const Font &windowFont, Ratio ratio)
 {
     if (auto *line = dynamic_cast<Line *>(&control))
-        return line->setPoints(Twips(line->x1() * ratio.x), Twips(line->y1() * ratio.y), Twips(line->x2() * ratio.x), Twips(line->y2() * ratio.y));
+        return line->setPoints(Twips(line->x1() * ratio.x), Twips(line->y1() * ratio.y), Twips(line->x2() * ratio.x),
+                               Twips(line->y2() * ratio.y));
     if (auto *grid = dynamic_cast<Grid *>(&control))
         scale(*grid, windowFont, ratio.x);
     else if (const Font font = enlarged(designed); control.font() != font)
@@ -111,7 +112,7 @@ void ApplyUserFont(Form &form)
     form.setInnerSize(Twips(inner.width() * ratio.x), Twips(inner.height() * ratio.y));
     for (const auto &[control, font] : designed) {
         if (is(*control, "toolBox"))
-            control->setFont(font);         // its buttons have sizes of their own
+            control->setFont(font); // its buttons have sizes of their own
         else if (!is(*control, "pctStatus"))
             scale(*control, font, after, ratio);
     }

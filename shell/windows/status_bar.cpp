@@ -34,7 +34,8 @@ Mouse fromPart(const Control &part, Mouse mouse)
 
 StatusBar::StatusBar(In form)
     : PictureBox(form, "pctStatus", {0, 0, 0, cell * 1.2}), lblStatus(this, "lblStatus", {}, "", {.transparent = true}),
-      pctKana(this, "pctKana", {0, 0, cell * cells, cell}, "", {.visible = false, .toolTip = "ひらがな・カタカナ・半角、キーの種類、自動変換"})
+      pctKana(this, "pctKana", {0, 0, cell * cells, cell}, "",
+              {.visible = false, .toolTip = "ひらがな・カタカナ・半角、キーの種類、自動変換"})
 {
     setDock(Bottom);
     lblStatus.on.mouseDown = [this](const Mouse &m) { on.mouseDown.raise(*this, fromPart(lblStatus, m)); };
@@ -73,7 +74,10 @@ void StatusBar::paintButtons(int pressed)
 void StatusBar::paintCell(int number)
 {
     if (number == KeyMode + 1)
-        paint(!typing.InputRoma || Keyboard::toggled(kanaLock) ? "keys-2" : typing.InputEisu ? "keys-0" : "keys-1", KeyMode, 1);
+        paint(!typing.InputRoma || Keyboard::toggled(kanaLock) ? "keys-2"
+              : typing.InputEisu                               ? "keys-0"
+                                                               : "keys-1",
+              KeyMode, 1);
     else if (number == Automatic + 1)
         paint(typing.InputAuto ? "auto-1" : "auto-0", Automatic, 1);
     else
@@ -108,7 +112,7 @@ void StatusMessage(Form &form, const QString &text)
     if (message == bar->lblStatus.caption())
         return;
     bar->lblStatus.setCaption(message);
-    bar->lblStatus.refresh();               // long work goes on without another event
+    bar->lblStatus.refresh(); // long work goes on without another event
 }
 
 void StatusResize(StatusBar &bar, bool withCells)

@@ -10,12 +10,12 @@ class StatusBar : public PictureBox {
 public:
     explicit StatusBar(In form);
 
-    Label lblStatus;                        // the message; its mouse events are the bar's own
-    QString ConstMsg;                       // stands there whatever else is to be shown
-    bool KanaOn = false;                    // the cells are shown: from the first text entry on
+    Label lblStatus;     // the message; its mouse events are the bar's own
+    QString ConstMsg;    // stands there whatever else is to be shown
+    bool KanaOn = false; // the cells are shown: from the first text entry on
 
     void fit(bool withCells);
-    void paintCell(int number);             // 1 to 3 the buttons, 4 key mode, 5 automatic conversion
+    void paintCell(int number); // 1 to 3 the buttons, 4 key mode, 5 automatic conversion
 
 private:
     void KanaIndicatorClick(const Mouse &);
@@ -27,8 +27,8 @@ private:
 namespace basQuillon {
 
 void StatusMessage(Form &, const QString &text);
-void StatusResize(StatusBar &, bool withCells = true);      // cells only while the program's own input method is on
-void KanaIndicator(int cell);                               // 4, 5: the state is new, in all windows
-void nextKeyMode();                         // romaji, kana keys, alphanumeric
+void StatusResize(StatusBar &, bool withCells = true); // cells only while the program's own input method is on
+void KanaIndicator(int cell);                          // 4, 5: the state is new, in all windows
+void nextKeyMode();                                    // romaji, kana keys, alphanumeric
 
 }

@@ -3,31 +3,31 @@
 #include "main_window.h"
 #include "shell/core/state.h"
 
-#include "platform/dialogs/dialogs.h"
 #include "platform/controls/lists.h"
-#include "platform/system/system.h"
 #include "platform/controls/text_box.h"
+#include "platform/dialogs/dialogs.h"
+#include "platform/system/system.h"
 
 EditMenu::EditMenu(MenuItem &head)
-    : mnuUndo (head, "mnuUndo",  "ｱﾝﾄﾞｩ(&U)",    {"Ctrl+Z"}),
-      mnuRedo (head, "mnuRedo",  "ﾘﾄﾞｩ(&R)",     {"Ctrl+Q"}),
-      line    (head, "",         "-"),
-      mnuCut  (head, "mnuCut",   "切取り(&T)",   {.shortcut = "Ctrl+X", .enabled = false}),
-      mnuCopy (head, "mnuCopy",  "ｺﾋﾟｰ(&C)",     {.shortcut = "Ctrl+C", .enabled = false}),
+    : mnuUndo(head, "mnuUndo", "ｱﾝﾄﾞｩ(&U)", {"Ctrl+Z"}), mnuRedo(head, "mnuRedo", "ﾘﾄﾞｩ(&R)", {"Ctrl+Q"}),
+      line(head, "", "-"), mnuCut(head, "mnuCut", "切取り(&T)", {.shortcut = "Ctrl+X", .enabled = false}),
+      mnuCopy(head, "mnuCopy", "ｺﾋﾟｰ(&C)", {.shortcut = "Ctrl+C", .enabled = false}),
       mnuPaste(head, "mnuPaste", "貼り付け(&P)", {.shortcut = "Ctrl+V", .enabled = false})
-{
-}
+{}
 
 ConversionMenu::ConversionMenu(MenuItem &head, const QString &thirdMode, bool withDates)
-    : mnuXfer(head, "mnuXfer", "変換(&X)"),
-      mnuXferSW(mnuXfer, "mnuXferSW", {{0, "自動(&A)"}, {1, "IME(&I)"}, {2, thirdMode}, {3, "英数字(&E)"}, {4, "数字(&N)"},
-                                       {5, "日付(&D)", {.visible = withDates}}, {6, "時間(&T)", {.visible = withDates}}})
-{
-}
+    : mnuXfer(head, "mnuXfer", "変換(&X)"), mnuXferSW(mnuXfer, "mnuXferSW",
+                                                      {{0, "自動(&A)"},
+                                                       {1, "IME(&I)"},
+                                                       {2, thirdMode},
+                                                       {3, "英数字(&E)"},
+                                                       {4, "数字(&N)"},
+                                                       {5, "日付(&D)", {.visible = withDates}},
+                                                       {6, "時間(&T)", {.visible = withDates}}})
+{}
 
 HelpMenu::HelpMenu(In form)
-    : mnuHelp      (form,    "mnuHelp",       "ﾍﾙﾌﾟ(&H)"),
-      mnuHelpIndex (mnuHelp, "mnuHelpIndex",  "目次(&C)"),
+    : mnuHelp(form, "mnuHelp", "ﾍﾙﾌﾟ(&H)"), mnuHelpIndex(mnuHelp, "mnuHelpIndex", "目次(&C)"),
       mnuHelpSearch(mnuHelp, "mnuHelpSearch", "ｷｰﾜｰﾄﾞで検索(&S)...")
 {
     mnuHelpIndex.on.click = [] { showHelp(); };
@@ -35,12 +35,12 @@ HelpMenu::HelpMenu(In form)
 }
 
 BarMenu::BarMenu(MenuItem &head, bool withStatusBar)
-    : mnuToolBox      (head,           "mnuToolBox",       "ﾂｰﾙﾊﾞｰ(&B)", {.checked = true}),
-      mnuToolBoxText  (head,           "mnuToolBoxText",   "ﾂｰﾙﾊﾞｰﾃｷｽﾄ(&X)"),
+    : mnuToolBox(head, "mnuToolBox", "ﾂｰﾙﾊﾞｰ(&B)", {.checked = true}),
+      mnuToolBoxText(head, "mnuToolBoxText", "ﾂｰﾙﾊﾞｰﾃｷｽﾄ(&X)"),
       mnuToolBoxNotext(mnuToolBoxText, "mnuToolBoxNotext", "なし(&N)"),
-      mnuToolBoxSmall (mnuToolBoxText, "mnuToolBoxSmall",  "小(&S)", {.checked = true}),
-      mnuToolBoxLarge (mnuToolBoxText, "mnuToolBoxLarge",  "大(&L)"),
-      mnuStatus       (head,           "mnuStatus",        "ｽﾃｰﾀｽﾊﾞｰ(&S)", {.checked = withStatusBar})
+      mnuToolBoxSmall(mnuToolBoxText, "mnuToolBoxSmall", "小(&S)", {.checked = true}),
+      mnuToolBoxLarge(mnuToolBoxText, "mnuToolBoxLarge", "大(&L)"),
+      mnuStatus(head, "mnuStatus", "ｽﾃｰﾀｽﾊﾞｰ(&S)", {.checked = withStatusBar})
 {
     auto &window = static_cast<MainWindow &>(head.form());
     window.bars = this;
@@ -75,8 +75,10 @@ struct Mode {
     bool ownMethod, hasCells;
     Ime ime = Ime::Off;
 };
-constexpr Mode modes[] = {{1, true, true}, {-1, false, false, Ime::Hiragana}, {2, true, true}, {-2, false, false},
-                          {3, true, false}, {4, true, false}, {6, true, false}};
+constexpr Mode modes[] = {{1, true, true},  {-1, false, false, Ime::Hiragana},
+                          {2, true, true},  {-2, false, false},
+                          {3, true, false}, {4, true, false},
+                          {6, true, false}};
 
 QString asDate(const QString &text)
 {
@@ -102,7 +104,7 @@ bool MenuXferG(Form &form, int index, int &mode)
     const Mode &chosen = modes[index];
     mode = chosen.code;
     typing.InputFep = chosen.ownMethod;
-    typing.InputReset = true;               // the field's next focus keeps the choice
+    typing.InputReset = true; // the field's next focus keeps the choice
     if (auto *bar = form.find<StatusBar>("pctStatus"))
         StatusResize(*bar, chosen.hasCells);
     const auto prepare = [&](auto *box) {

@@ -4,18 +4,18 @@
 
 #include "platform/forms/menu.h"
 
-struct EditMenu {                           // at the start of 編集
+struct EditMenu { // at the start of 編集
     explicit EditMenu(MenuItem &head);
     MenuItem mnuUndo, mnuRedo, line, mnuCut, mnuCopy, mnuPaste;
 };
 
-struct ConversionMenu {                     // 変換: what the focused field takes
+struct ConversionMenu { // 変換: what the focused field takes
     ConversionMenu(MenuItem &head, const QString &thirdMode = "ﾛｰﾏ字数字(&R)", bool withDates = true);
     MenuItem mnuXfer;
     Array<MenuItem> mnuXferSW;
 };
 
-struct BarMenu {                            // at the end of 表示, of a MainWindow
+struct BarMenu { // at the end of 表示, of a MainWindow
     explicit BarMenu(MenuItem &head, bool withStatusBar = true);
     MenuItem mnuToolBox, mnuToolBoxText, mnuToolBoxNotext, mnuToolBoxSmall, mnuToolBoxLarge, mnuStatus;
 
@@ -32,9 +32,9 @@ namespace basQuillon {
 
 // The window's mnuXferSW item was chosen. Gives back the mode for the input method; true while it has its cells.
 bool MenuXferG(Form &, int index, int &mode);
-bool ModeMatches(int menuIndex, int inputMode);             // of mnuXferSW
+bool ModeMatches(int menuIndex, int inputMode); // of mnuXferSW
 
-void enableMenu(Form *, const char *item, bool);            // passed over when the window has none, or is gone
-void EditMenuEnable(Form &, bool);          // what works on the focused text; pasting hangs on the clipboard
+void enableMenu(Form *, const char *item, bool); // passed over when the window has none, or is gone
+void EditMenuEnable(Form &, bool);               // what works on the focused text; pasting hangs on the clipboard
 
 }

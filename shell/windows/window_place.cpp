@@ -54,7 +54,7 @@ void setPlace(Form &form, const QString &section, const QStringList &values)
 
 void keepOnScreen(Form &form)
 {
-    constexpr Twips grip = 100;             // so much must be left to take hold of
+    constexpr Twips grip = 100; // so much must be left to take hold of
     if (form.windowState() != WindowState::Normal)
         return;
     const Place screen = Screen::around(form);
@@ -91,11 +91,12 @@ void FormSave(Form &form, const QString &section, const QStringList &ownValues)
             values[Left + i] = QString::number(qRound(numbers[i]));
     }
     else {
-        Exload(MemberFileName(), section, values);          // where it was before
+        Exload(MemberFileName(), section, values); // where it was before
     }
     values[State] = QString::number(int(form.windowState()));
     const int size = isChecked(form, "mnuToolBoxNotext") ? NoTexts : isChecked(form, "mnuToolBoxLarge") ? Large : 0;
-    values[Bars] = QString::number(isChecked(form, "mnuToolBox") * ToolBar + isChecked(form, "mnuStatus") * StatusBar + size);
+    values[Bars] =
+        QString::number(isChecked(form, "mnuToolBox") * ToolBar + isChecked(form, "mnuStatus") * StatusBar + size);
     exSave(MemberFileName(), section, values + ownValues);
     forgetSections();
 }

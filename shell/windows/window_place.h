@@ -7,7 +7,7 @@ class Form;
 
 namespace basQuillon {
 
-QStringList FormLoad(Form &, const QString &section);       // answers the window's own values
+QStringList FormLoad(Form &, const QString &section); // answers the window's own values
 void FormSave(Form &, const QString &section, const QStringList &ownValues = {});
 
 }

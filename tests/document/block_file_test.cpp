@@ -6,7 +6,10 @@
 
 TEST(BlockFile, PlacesTableAndBlocksByClass)
 {
-    struct { int sizeClass; qsizetype blocks, second; } const cases[] = {
+    struct {
+        int sizeClass;
+        qsizetype blocks, second;
+    } const cases[] = {
         {1, 2560, 2816}, {2, 2560, 3072}, {8, 2560, 4608}, {12, 7424, 7936}, {28, 12544, 14592}, {129, 63744, 66048},
     };
     for (const auto &c : cases) {
@@ -88,12 +91,12 @@ TEST(BlockFile, BrokenChainsEnd)
     loop.FatKill(5);
     EXPECT_FALSE(loop.isUsed(5) || loop.isUsed(6));
 
-    BlockFile given = withTable({{5, 6}});  // goes on in a free block
+    BlockFile given = withTable({{5, 6}}); // goes on in a free block
     EXPECT_EQ(given.read(5).size(), 512);
     EXPECT_FALSE(given.isUsed(6));
     given.claim({5});
     EXPECT_TRUE(given.isUsed(6));
-    EXPECT_FALSE(withTable({{5, 6}, {6, 255}}).isCrossLinked({6})); // 5 is left over from a sheet that is gone
+    EXPECT_FALSE(withTable({{5, 6}, {6, 255}}).isCrossLinked({6}));   // 5 is left over from a sheet that is gone
     EXPECT_EQ(withTable({{5, 200}, {200, 255}}).read(5).size(), 256); // beyond the end of the file
     EXPECT_TRUE(withTable({{5, 7}, {6, 7}, {7, 255}}).isCrossLinked({}));
     EXPECT_TRUE(withTable({{5, 6}, {6, 255}}).isCrossLinked({5, 6}));

@@ -1,6 +1,6 @@
 #include "document/data/clsEstimate.h"
-#include "document/pricing/rates.h"
 #include "document/data/section_numbers.h"
+#include "document/pricing/rates.h"
 #include "document/pricing/tax.h"
 #include "document/pricing/variables.h"
 #include "shell/core/state.h"
@@ -16,7 +16,11 @@ namespace {
 
 struct Told : Messages {
     void tell(const QString &text, const QString &, Icon) override { texts += text; }
-    bool confirm(const QString &text, const QString &, Icon) override { texts += text; return answer; }
+    bool confirm(const QString &text, const QString &, Icon) override
+    {
+        texts += text;
+        return answer;
+    }
     QStringList texts;
     bool answer = false;
 };
@@ -37,6 +41,7 @@ protected:
 
 TEST_F(Calculation, AmountsOfTypedLines)
 {
+    // clang-format off
     const struct { const char *unit, *quantity, *price, *code, *typed, *checked; } cases[] = {
         {"m",  "3",     "1234.5",  "//0", "3703",   "3703"},
         {"m",  "3",     "1,234.5", "//2", "3703.5", "3703.5"},
@@ -51,6 +56,7 @@ TEST_F(Calculation, AmountsOfTypedLines)
         {"m",  "=2*(1+0.5)", "100", "//0", "300",   "300"},
         {"m",  "9e12",  "9e12",    "//0", "0",      "0"},
     };
+    // clang-format on
     for (const auto &c : cases) {
         SCOPED_TRACE(std::string(c.unit) + c.quantity + c.price + c.code);
         sheet.hPriod(0, 0, c.code);
@@ -119,7 +125,7 @@ TEST_F(Calculation, UnitsKeepTheirMeaning)
     EXPECT_EQ(sheet.peace(3, 0), Value(Money(1)));
     EXPECT_EQ(sheet.peace(3, 1), Value(Money(1)));
 
-    document.flags.SameUnit = "同上";       // any text may be the ditto mark
+    document.flags.SameUnit = "同上"; // any text may be the ditto mark
     sheet.Unit(4, 0, "％");
     sheet.Unit(5, 0, "同上");
     sheet.peace(5, 0, 10);
@@ -138,6 +144,7 @@ TEST_F(Calculation, Formulas)
         sheet.price(line, 0, 1000);
     }
     sheet.price(4, 1, 70);
+    // clang-format off
     const struct { const char *text, *value; } cases[] = {
         {"=RL(-1)*2",            "8"},
         {"=rl(4,4)+RL(+0,4,1)",  "1000"},
@@ -159,6 +166,7 @@ TEST_F(Calculation, Formulas)
         {"=1/0",                 "0"},
         {"plain",                "plain"},
     };
+    // clang-format on
     sheet.numEnd(5);
     for (const auto &c : cases) {
         sheet.setData(5, 3, 0, c.text);
@@ -219,7 +227,7 @@ TEST_F(Calculation, Subtotals)
     EXPECT_EQ(sheet.MidleAmount(6, 0), 400);
     sheet.MidleTotal(1, 1);
     EXPECT_EQ(sheet.MidleAmount(1, 0), 0);
-    sheet.price(4, 0, 350);                 // left out of subtotals, not of the total
+    sheet.price(4, 0, 350); // left out of subtotals, not of the total
     EXPECT_EQ(document.Total(0), 1050);
 }
 
@@ -244,7 +252,7 @@ TEST_F(Calculation, MarksInTheNote)
     document.history.UndoPush(0, 1, 0, 0);
     sheet.Name(1, 0, "小計");
     sheet.MidleTotal(1, 1);
-    document.history.undo();                // only the name
+    document.history.undo(); // only the name
     EXPECT_EQ(sheet.MidleTotal(1), 1);
 }
 
@@ -333,13 +341,13 @@ TEST_F(Calculation, PartsHaveTheirOwnSums)
     document.panels = &panels;
     below.Bpos(3);
     below.peace(1, 0, 1);
-    EXPECT_EQ(panels.sheets, QList<int>{0});                    // not only the line of one part
+    EXPECT_EQ(panels.sheets, QList<int>{0}); // not only the line of one part
     document.panels = nullptr;
     EXPECT_EQ(below.price(1, 0), Value(Money(250)));
     EXPECT_EQ(below.Data(1, 3, 0), Value(Money(5)));
     EXPECT_EQ(sheet.price(2, 0), Value(Money(1000)));
     EXPECT_EQ(sheet.price(3, 0), Value(Money(250)));
-    below.Unit(1, 0, "％");                 // one quantity, prices of their own
+    below.Unit(1, 0, "％"); // one quantity, prices of their own
     EXPECT_EQ(below.Data(1, 12, 0), Value(Money(1)));
     below.price(1, 0, 1000);
     EXPECT_EQ(below.Data(1, 13, 0), Value(Money(250)));
@@ -362,10 +370,10 @@ TEST_F(Calculation, FormulasAndVariablesOfParts)
     below.Data(1, 9, 0, 100'000);
     below.Data(1, 13, 0, 50'000);
     below.Data(2, 9, 0, "=ROUND(RL(1,9)*0.1,3)");
-    below.Data(2, 13, 0, "NET*0.1");        // of the part's own lines
+    below.Data(2, 13, 0, "NET*0.1"); // of the part's own lines
     EXPECT_EQ(basEstimate::applyVariables(document, {}), 5);
     EXPECT_EQ(below.Data(2, 14, 0), Value(Money(5000)));
-    below.Data(3, 9, 0, "=TOTAL(0)*0.1");   // settles only after a few rounds
+    below.Data(3, 9, 0, "=TOTAL(0)*0.1"); // settles only after a few rounds
     EXPECT_EQ(document.Account(), 5);
     EXPECT_EQ(document.Account(), 1);
     EXPECT_EQ(document.Total(0), 183'333);
@@ -373,11 +381,13 @@ TEST_F(Calculation, FormulasAndVariablesOfParts)
 
 TEST_F(Calculation, RoundingOfRates)
 {
+    // clang-format off
     const struct { const char *rule, *value, *rounded; } cases[] = {
         {"2>X", "12345", "12000"}, {"3.U", "12345", "13000"}, {"3.U", "512.3", "513"}, {"0 D", "123.5", "123"},
         {"0 D", "123.95", "124"},  {"1 X", "1.25", "1.3"},    {" .U", "1.25", "1.25"}, {"0 ?", "1.25", "1.25"},
         {"2>D", "0.123", "0"},     {"9 U", "1.2345", "1.2345"},
     };
+    // clang-format on
     for (const auto &c : cases) {
         company.RateTable = {80, c.rule};
         EXPECT_EQ(generalText(basEstimate::round(*toMoney(QString(c.value)))), c.rounded) << c.rule << c.value;
@@ -425,7 +435,7 @@ TEST_F(Calculation, ARateOverPrices)
     EXPECT_EQ(document.Total(0), 5500);
 
     company.RateTable = {50, ""};
-    sheet.Name(1, 0, "100");                // neither a quantity nor a price
+    sheet.Name(1, 0, "100"); // neither a quantity nor a price
     basEstimate::AllCherge(document, "*", {.column = 0});
     EXPECT_EQ(sheet.Name(1, 0), "100");
 }
@@ -447,7 +457,7 @@ TEST_F(Calculation, ARateFillsInWhatOneSideLacks)
     document.Account();
     EXPECT_EQ(sheet.Unit(2, 1), "〃");
     basEstimate::AllCherge(document, "*TC", {});
-    EXPECT_EQ(sheet.LTotal(2, 0), 300);     // not a percentage because of the mark
+    EXPECT_EQ(sheet.LTotal(2, 0), 300); // not a percentage because of the mark
 }
 
 TEST_F(Calculation, AMarginReachesTheLinesBelow)
@@ -470,7 +480,7 @@ TEST_F(Calculation, AMarginReachesTheLinesBelow)
     document.history.UndoPush(0, 3, 0, 0);
     below.Name(3, 0, "x");
     below.price(1, 1, 5'000'000);
-    document.flags.Esc = true;              // left from something that was stopped
+    document.flags.Esc = true; // left from something that was stopped
     basEstimate::accPush(document, 0, 1, 12.345);
     EXPECT_EQ(below.LTotal(1, 0), 11'408'362);
     const Money total = document.Total(0);
@@ -499,6 +509,7 @@ TEST_F(Calculation, Variables)
 
 TEST_F(Calculation, TaxTexts)
 {
+    // clang-format off
     const struct { int amount; const char *text; int round; const char *shown, *left; } cases[] = {
         {10000, "500",                   0, "10500", "10000"}, {10000, "-1000",       0, "9000",  "10000"},
         {10000, "1,000",                 0, "10001", "10000"}, {12345, "8%",          0, "13332", "12345"},
@@ -509,6 +520,7 @@ TEST_F(Calculation, TaxTexts)
         {10000, "外税税率５",            0, "10500", "10000"}, {10000, "値引",        0, "10000", "10000"},
         {10000, "",                      0, "10000", "10000"}, {10000, "税外",        0, "10500", "10000"},
     };
+    // clang-format on
     for (const auto &c : cases) {
         company.TaxRound = c.round;
         Money amount = c.amount;
@@ -552,8 +564,8 @@ TEST_F(Calculation, FindsThePanelOfASheet)
 // Files may hold anything.
 TEST_F(Calculation, TakesAnyText)
 {
-    const QStringList pieces{"=",   "RL(",  "TOTAL(", "ROUND(", "FACE(", "ITEM(", ")", "(",  "-", "+",  "*",  "/",
-                             "#",   "^",    ",",      "1",      "0",     "9e99",  "-7", ".5", " ", "％", "式", "〃",
+    const QStringList pieces{"=",   "RL(",  "TOTAL(", "ROUND(", "FACE(", "ITEM(", ")",  "(",  "-",  "+",  "*",   "/",
+                             "#",   "^",    ",",      "1",      "0",     "9e99",  "-7", ".5", " ",  "％", "式",  "〃",
                              "<S=", "<P1=", "<b=",    "<B=",    "<C=",   "<R=",   "<",  "FF", "_9", "!N", "1e14"};
     std::mt19937 random(7);
     Money amount = 1000;

@@ -75,7 +75,7 @@ struct Damage : testing::Test, Documents {
             QByteArray file = whole[size_t(random.number(0, int(whole.size()) - 1))];
             damage(file, random);
             put(file);
-            const std::clock_t began = std::clock();            // of this process alone, however busy the machine
+            const std::clock_t began = std::clock(); // of this process alone, however busy the machine
             const auto document = opened(&answers);
             listed(*document);
             if (round % 2) {
@@ -115,7 +115,7 @@ TEST_F(Damage, IsToldWhereItIs)
         file[1] = char(sizeClass);
         EXPECT_THAT(told(file), ElementsAre("この見積書は読込みできない形式です。")) << sizeClass;
     }
-    EXPECT_THAT(told(whole.first(280)), ElementsAre("この見積書は読込みできない形式です。"));   // within the cover
+    EXPECT_THAT(told(whole.first(280)), ElementsAre("この見積書は読込みできない形式です。")); // within the cover
     file = whole;
     link(file, 8, 7);
     link(file, 9, 7);
@@ -128,7 +128,7 @@ TEST_F(Damage, ShowsNothingOfTheDocumentBefore)
     const auto document = opened(&answers);
     file[1] = 10;
     put(file);
-    document->InitAll();                    // its window opens the next one
+    document->InitAll(); // its window opens the next one
     document->file.FaceGet();
     document->file.ItemGet();
     EXPECT_EQ(document->estm(0).Name(1, 0), "");
@@ -178,7 +178,7 @@ TEST_F(Damage, BehindZerosTheRestIsStillRead)
 TEST_F(Damage, OfLinksIsRemovedOnlyWhenToldTo)
 {
     QByteArray file = threeSheets();
-    file.replace(file.indexOf("\t01//0", 2560 + 2 * 256) + 1, 2, "02");        // leads back to where it comes from
+    file.replace(file.indexOf("\t01//0", 2560 + 2 * 256) + 1, 2, "02"); // leads back to where it comes from
     put(file);
     for (const bool yes : {false, true}) {
         const auto document = opened(&answers);
@@ -188,9 +188,11 @@ TEST_F(Damage, OfLinksIsRemovedOnlyWhenToldTo)
         answers.yes = yes;
         answers.asked.clear();
         EXPECT_FALSE(document->file.DataPut());
-        EXPECT_THAT(answers.asked, ElementsAre(testing::ResultOf([](const QString &text) {
-            return text.startsWith("データ異常につき下位項を削除します\rnew ｢02//0");
-        }, true)));
+        EXPECT_THAT(answers.asked, ElementsAre(testing::ResultOf(
+                                       [](const QString &text) {
+                                           return text.startsWith("データ異常につき下位項を削除します\rnew ｢02//0");
+                                       },
+                                       true)));
         EXPECT_EQ(document->estm(below).LSec(1), yes ? 0 : 2);
     }
 }
@@ -231,8 +233,14 @@ TEST_F(Damage, OfPartMarksLosesNoCells)
 TEST_F(Damage, OfTheDittoMarkBringsBackTheUsualOne)
 {
     const QByteArray whole = threeSheets();
-    struct { const char *stored, *mark; } const cases[] = {
-        {"\x93\xAF      ", "同"}, {"12345678", "〃"}, {"\xF0" "1\x91\xCC\x91\xCC\x91\xCC", "〃"},
+    struct {
+        const char *stored, *mark;
+    } const cases[] = {
+        {"\x93\xAF      ", "同"},
+        {"12345678", "〃"},
+        {"\xF0"
+         "1\x91\xCC\x91\xCC\x91\xCC",
+         "〃"},
     };
     for (const auto &c : cases) {
         put(QByteArray(whole).replace(2160, 8, c.stored));
@@ -246,7 +254,7 @@ TEST_F(Damage, AtRandomNeverCrashesOrHangs)
 {
     const int first = qEnvironmentVariableIntValue("DAMAGE_SEED");
     for (int seed = first; seed < first + 40 && !HasFailure(); ++seed) {
-        std::cout << "DAMAGE_SEED=" << seed << std::endl;       // known even after a crash
+        std::cout << "DAMAGE_SEED=" << seed << std::endl; // known even after a crash
         damageAtRandom(seed);
     }
 }

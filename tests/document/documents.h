@@ -1,8 +1,8 @@
 // Documents for the tests of the file: made at random, and listed cell by cell to be compared.
 #pragma once
 
-#include "document/file/stored_estimate.h"
 #include "home.h"
+#include "document/file/stored_estimate.h"
 #include "platform/files/file.h"
 #include "shell/core/state.h"
 
@@ -55,7 +55,7 @@ private:
     Home home;
 };
 
-inline QString oneLine(QString text)        // as the file holds it
+inline QString oneLine(QString text) // as the file holds it
 {
     for (const QChar control : {u'\t', u'\r', u'\n'})
         text.replace(control, u' ');
@@ -79,7 +79,7 @@ inline void list(StoredEstimate &document, int id, const QString &place, QString
                     others += oneLine(cellPlace + QString::number(column) + ' ' + cell);
             }
         }
-        if (!others.isEmpty())              // a unit alone does not keep a line
+        if (!others.isEmpty()) // a unit alone does not keep a line
             cells += units + others;
         const bool isShared = line > 1 && sheet.hBui() == "B";
         if (const int below = isShared ? -1 : document.LinePush(id, line); below > 0)
@@ -135,8 +135,10 @@ public:
             switch (number(0, 9)) {
             case 0: sheet.Form(line, side, text(number(0, 20) ? 20 : 700)); break;
             case 1: sheet.Unit(line, side, QStringList{"㎡", "本", "式", "％", "", "〃"}[number(0, 5)]); break;
-            case 2: case 3: sheet.peace(line, side, Money::ofRaw(number(-99, 9999) * 100)); break;
-            case 4: case 5: sheet.price(line, side, Money::ofRaw(number(0, 99999) * 1000)); break;
+            case 2:
+            case 3: sheet.peace(line, side, Money::ofRaw(number(-99, 9999) * 100)); break;
+            case 4:
+            case 5: sheet.price(line, side, Money::ofRaw(number(0, 99999) * 1000)); break;
             case 6: sheet.Note(line, side, text(9)); break;
             case 7: document.ItemPush(id, qMin(line, sheet.numEnd())); break;
             default: sheet.Name(line, side, text(15));

@@ -20,7 +20,7 @@ TEST(EditingLock, OneEventTakesItAgainAnotherIsRefused)
         EXPECT_TRUE(lock.nowOnSave());
         EXPECT_EQ(stopped, 1);
 
-        const TakenEvent timer;             // while a message box is open
+        const TakenEvent timer; // while a message box is open
         const auto refused = lock.take(EditingLock::Typing);
         EXPECT_FALSE(refused);
         EXPECT_EQ(refused.reason(), "OUT");

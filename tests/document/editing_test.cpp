@@ -27,7 +27,7 @@ public:
             const QString unit = shown(sheet, line, side);
             if (unit == "式")
                 quantity = 10000;
-            Wide amount = even(Wide(quantity) * price, 10000);  // four places
+            Wide amount = even(Wide(quantity) * price, 10000); // four places
             if (unit == "％")
                 amount = even(amount, 100);
             total += qint64((amount - ((amount % 10000) + 10000) % 10000));
@@ -80,7 +80,7 @@ public:
     }
 
     std::string text(bool shown = false) const { return text(0, shown).toStdString(); }
-    QString text(int id, bool shown) const  // everything there is
+    QString text(int id, bool shown) const // everything there is
     {
         const clsEstData &sheet = document.estm(id);
         QString all = QString("[%1 %2 %3").arg(id).arg(sheet.numEnd()).arg(sheet.Bnum);
@@ -107,7 +107,7 @@ private:
             --line;
         return sheet.Unit(line, 0);
     }
-    static Wide even(Wide number, Wide by)  // the nearest; halves to even
+    static Wide even(Wide number, Wide by) // the nearest; halves to even
     {
         const Wide rest = ((number % by) + by) % by, below = (number - rest) / by;
         return rest * 2 > by || (rest * 2 == by && below % 2) ? below + 1 : below;
@@ -172,11 +172,11 @@ protected:
         document.Ewn(0).nephew = sheet.id;
         document.history.UndoPush(0, line, column, side);
         if (sheet.mLebel() && random(0, 5) == 0)
-            sheet.Data(line, 3, side, random(1, 9));            // one entry may change further cells
+            sheet.Data(line, 3, side, random(1, 9)); // one entry may change further cells
         sheet.Data(line, column, side, value);
         states.resize(++done);
         states.push_back(check.text());
-        if (done > 6) {                     // as many as are kept
+        if (done > 6) { // as many as are kept
             states.erase(states.begin());
             --done;
         }
@@ -241,7 +241,7 @@ protected:
         check.tree();
         for (int side : {0, 1})
             ASSERT_EQ(document.Total(side), check.sum(0, side));
-        exact = false;                      // what it corrects cannot be undone
+        exact = false; // what it corrects cannot be undone
         if (random(0, 2) == 0)
             saveAndRead();
     }
@@ -263,7 +263,7 @@ protected:
     Random random;
     StoredEstimate document;
     Check check{document};
-    std::vector<std::string> states{{}};        // the document after each edit that can be undone or redone
+    std::vector<std::string> states{{}}; // the document after each edit that can be undone or redone
     size_t done = 0;
     bool exact = false;
 };
@@ -271,7 +271,7 @@ protected:
 TEST_P(Editing, StaysConsistentWhateverIsDone)
 {
     document.estm(0).numEnd(5);
-    if (GetParam() % 2) {                   // the third line leads to a sheet whose lines are parts
+    if (GetParam() % 2) { // the third line leads to a sheet whose lines are parts
         document.estm(0).Unit(3, 0, "式");
         const int head = document.ItemPush(0, 3);
         document.estm(head).hBui("B");

@@ -78,7 +78,7 @@ TEST_F(DocumentFiles, HaveTheirFixedPlaces)
     EXPECT_EQ(file.mid(22, 12).toHex(' '), "00 7e 04 01 2f 2f 30 2f 2f 30 20 31");
     EXPECT_EQ(file.mid(34, 13).toHex(' '), "01 70 11 00 00 00 00 00 00 a0 86 01 00");
     EXPECT_EQ(file.mid(256, 12).toHex(' '), "32 38 0d 0d 8d 48 8e 96 0d 4d 37 30");
-    EXPECT_EQ(file.mid(2096, 8).toHex(' '), "ff 7f fb ff 28 23 40 1f");        // what 16 bits cannot hold is cut
+    EXPECT_EQ(file.mid(2096, 8).toHex(' '), "ff 7f fb ff 28 23 40 1f"); // what 16 bits cannot hold is cut
     EXPECT_EQ(file.mid(2171, 7).toHex(' '), "50 00 2c 01 7e 04 02");
     EXPECT_EQ(file.mid(2304, 3).toHex(' '), "ff 00 00");
     EXPECT_TRUE(
@@ -202,7 +202,7 @@ TEST_F(DocumentFiles, BringBackTheLayoutAsFarAsItFits)
     again->file.FaceGet();
     again->file.FaceR();
     EXPECT_EQ(read.window.left, 3000);
-    EXPECT_EQ(read.window.top, 0);          // beyond the screen
+    EXPECT_EQ(read.window.top, 0); // beyond the screen
     EXPECT_EQ(read.window.width, 12000);
     EXPECT_EQ(read.mdiFace.width, 10500);
     EXPECT_TRUE(read.mnuTreeOn);

@@ -1,4 +1,5 @@
-// A small window around a document: four detail panels, the totals, and what the user's window does to keep them in step.
+// A small window around a document: four detail panels, the totals, and what the user's window does to keep them in
+// step.
 #pragma once
 
 #include "document/file/stored_estimate.h"
@@ -23,7 +24,9 @@ public:
         mdiDetail.on.vScrollChange = {&sheets, &SheetView::scrollGrid};
         mdiDetail.on.hScrollChange = {&sheets, &SheetView::scrollGrid};
         DB.on.scroll = {&sheets, &SheetView::scrollBars};
-        mdiAmount.on.resize = [this] { cmdRecalc.place({0, 0, Twips(amount.colWidth(0)), Twips(amount.rowHeight(0))}); };
+        mdiAmount.on.resize = [this] {
+            cmdRecalc.place({0, 0, Twips(amount.colWidth(0)), Twips(amount.rowHeight(0))});
+        };
         mdiAmount.setBorderStyle(mdBorder::固定);
     }
 
@@ -41,6 +44,7 @@ public:
 
     StoredEstimate cEst;
 
+    // clang-format off
     PictureBox      pctClient {this,      "pctClient", {0, 0, 19200, 12000}, "", {.border = 0, .back = SystemColor::Shadow}};
     Array<MDIchild> mdiDetail {pctClient, "mdiDetail", {{0, {}, "", hidden}, {1, {}, "", hidden}, {2, {}, "", hidden}, {3, {}, "", hidden}}};
     Array<Grid>     DB        {pctClient, "DB",        {{0, {}, "", flat, mdiDetail[0]}, {1, {}, "", flat, mdiDetail[1]},
@@ -57,10 +61,11 @@ public:
     OutlineView items  {cEst, EstTree};
     SheetView   sheets {cEst, {pctClient, mdiDetail, DB, txtDetail}};
     TotalsPanel totals {cEst, {mdiAmount, amount, linInter}};
+    // clang-format on
 };
 
-// A breakdown of three lines: an ordinary sheet of `lines` lines with subtotals and one more level below its first line,
-// a head of three parts with a sheet below it, and a line without items.
+// A breakdown of three lines: an ordinary sheet of `lines` lines with subtotals and one more level below its first
+// line, a head of three parts with a sheet below it, and a line without items.
 struct Sample {
     Sample(StoredEstimate &document, int lines)
     {
@@ -124,7 +129,16 @@ struct Sample {
     }
 
     int detail, deeper, head, byPart;
-    static inline const QStringList names{"外部足場", "枠組足場 組立・解体 手摺先行工法 ネット養生共 三か月", "単管ブラケット足場", "朝顔養生", "安全手摺", "軽量鉄骨下地",
-                                          "せっこうボード張り", "ビニルクロス張り", "床 長尺塩ビシート", "岩綿吸音板", "巾木"},
+    static inline const QStringList names{"外部足場",
+                                          "枠組足場 組立・解体 手摺先行工法 ネット養生共 三か月",
+                                          "単管ブラケット足場",
+                                          "朝顔養生",
+                                          "安全手摺",
+                                          "軽量鉄骨下地",
+                                          "せっこうボード張り",
+                                          "ビニルクロス張り",
+                                          "床 長尺塩ビシート",
+                                          "岩綿吸音板",
+                                          "巾木"},
         units{"㎡", "ｍ", "〃", "箇所", "〃"};
 };

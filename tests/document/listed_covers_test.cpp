@@ -21,7 +21,8 @@ TEST(ListedCovers, ReadAndWrittenByNumber)
     covers.messages = &user;
     EXPECT_TRUE(covers.estGet("12", true).empty() && user.told.isEmpty());
     EXPECT_TRUE(covers.estGet("12").empty());
-    EXPECT_THAT(user.told, testing::ElementsAre("見積データの読込: ファイルがないかパスが存在しないなどでデータの読込ができません"));
+    EXPECT_THAT(user.told, testing::ElementsAre(
+                               "見積データの読込: ファイルがないかパスが存在しないなどでデータの読込ができません"));
 
     File::replace("C:\\EST\\DATA\\est\\file.mit", "");
     for (const int number : {12, 15}) {

@@ -72,7 +72,7 @@ TEST_F(Saves, CutShortAnywhereChangeNothing)
 TEST_F(Saves, KilledAtAnyMomentLeaveTheOldOrTheNewDocument)
 {
     const auto document = created(1);
-    document->messages = &answers;          // whose file was changed by the station before
+    document->messages = &answers; // whose file was changed by the station before
     document->estm(0).numEnd(8);
     for (int line = 1; line <= 8; ++line)
         document->ItemPush(0, line);
@@ -115,7 +115,7 @@ TEST_F(Saves, ReplaceWhatAnotherStationSavedOnlyWhenToldTo)
     const auto stored = [&] { return opened()->estm(0).Name(1, 0); };
     there->estm(0).Name(1, 0, "there");
     EXPECT_FALSE(there->file.DataPut());
-    EXPECT_FALSE(here->file.autoSave());    // has nothing to save
+    EXPECT_FALSE(here->file.autoSave()); // has nothing to save
     EXPECT_EQ(stored(), "there");
     EXPECT_EQ(answers.asked, QStringList());
 
@@ -129,7 +129,7 @@ TEST_F(Saves, ReplaceWhatAnotherStationSavedOnlyWhenToldTo)
     EXPECT_EQ(stored(), "here");
     EXPECT_EQ(answers.asked, QStringList(3, path + ".mitは開いた後に他の端末で変更されています。\r上書きしますか"));
 
-    opened()->file.FaceW();                 // somebody only looked at it
+    opened()->file.FaceW(); // somebody only looked at it
     here->estm(0).Name(1, 0, "again");
     EXPECT_FALSE(here->file.DataPut());
     EXPECT_EQ(answers.asked.size(), 3);
@@ -143,7 +143,7 @@ TEST_F(Saves, MoveAFullDocumentToTheNextClass)
         document->estm(0).Form(line, 0, QString(600, u'あ'));
     const QString full = listed(*document);
 
-    EXPECT_TRUE(document->file.autoSave());                         // leaves the question to the user's own save
+    EXPECT_TRUE(document->file.autoSave()); // leaves the question to the user's own save
     EXPECT_EQ(answers.asked, QStringList());
     answers.yes = false;
     EXPECT_TRUE(document->file.DataPut());
@@ -174,7 +174,7 @@ TEST_F(Saves, FreeTheBlocksOfDeletedLinesButNotWhileTheyCanComeBack)
     EXPECT_FALSE(document->file.DataPut());
     EXPECT_EQ(freeBlocks(), room - 3);
 
-    const auto again = opened(&answers);    // its sheets are in the file alone
+    const auto again = opened(&answers); // its sheets are in the file alone
     const QString all = listed(*opened());
     ASSERT_EQ(again->rack.remove(0, 2, 1), LineRack::Done);
     EXPECT_FALSE(again->file.autoSave());
@@ -210,7 +210,7 @@ TEST_F(Saves, WorkOnACopyOfARemoteDocument)
     document.estm(0).Name(1, 0, "saved");
     EXPECT_FALSE(document.file.DataPut());
     EXPECT_NE(opened()->estm(0).Name(1, 0), "saved");
-    document.file.fin(false);               // nothing changed since the save
+    document.file.fin(false); // nothing changed since the save
     EXPECT_EQ(document.file.EstFile, path);
     EXPECT_EQ(opened()->estm(0).Name(1, 0), "saved");
     EXPECT_FALSE(File::exists("C:\\EST\\etmp2.mit"));
@@ -255,7 +255,8 @@ TEST_F(Saves, AreRefusedWithAReason)
     document->flags.Locked = false;
     document->flags.GFLAG = 999;
     EXPECT_TRUE(document->file.DataPut());
-    EXPECT_EQ(answers.told, (QStringList{"読取専用のため保存できません。", "データが破損しているため保存できません。"}));
+    EXPECT_EQ(answers.told,
+              (QStringList{"読取専用のため保存できません。", "データが破損しているため保存できません。"}));
     EXPECT_EQ(bytes(), stored);
 }
 
@@ -269,7 +270,7 @@ TEST_F(Saves, KeepTheStateBeforeAsBackup)
     EXPECT_NE(bytes(), before);
 
     File::remove("C:\\EST\\Backup.mit");
-    Folder::make("C:\\EST\\Backup.mit");    // cannot be written
+    Folder::make("C:\\EST\\Backup.mit"); // cannot be written
     EXPECT_FALSE(document->file.DataPut());
     EXPECT_EQ(answers.told, QStringList("C:\\EST\\Backup.mitに控えを作れません。保存は続けます。"));
 }

@@ -10,7 +10,10 @@ namespace {
 
 // Sheets by their block: each line is a name, a price, and the block of the sheet below it.
 struct Stored : SheetStore {
-    struct Row { const char *name; int price, block; };
+    struct Row {
+        const char *name;
+        int price, block;
+    };
     std::map<int, std::vector<Row>> sheets;
     bool reachable = true;
     std::vector<int> reads;
@@ -114,7 +117,7 @@ TEST_F(Sheets, OfPartsGrowWithTheirHead)
     items.hBui("B");
     items.LSec(1, 5);
     items.LBuiNum(1, 2);
-    document.rack.insert(0, 3, 1);          // the sheet below is read for it
+    document.rack.insert(0, 3, 1); // the sheet below is read for it
     const clsEstData &below = document.estm(items.son(3));
     EXPECT_EQ(below.Bnum, 3);
     EXPECT_EQ(below.Data(1, 9, 0), Value(Money(100)));
@@ -124,7 +127,7 @@ TEST_F(Sheets, OfPartsGrowWithTheirHead)
     document.Account();
     EXPECT_EQ(document.Total(0), 200);
 
-    stored.reachable = false;               // nothing is changed in part
+    stored.reachable = false; // nothing is changed in part
     items.son(1, -1);
     EXPECT_EQ(document.rack.insert(0, 1, 1), LineRack::Unreadable);
     EXPECT_EQ(items.numEnd(), 3);
@@ -172,7 +175,7 @@ TEST_F(Sheets, AppearInTheTreeAsTheyAreOpened)
     EXPECT_EQ(document.tree.ListIndex, 1);
     document.rack.restore(0, 1);
     EXPECT_THAT(captions(), ElementsAre("内訳書", " A.A", " E.C"));
-    document.flags.NumberSkip = true;       // lines without sub-items do not count
+    document.flags.NumberSkip = true; // lines without sub-items do not count
     EXPECT_THAT(captions(), ElementsAre("内訳書", " A.A", " B.C"));
     document.tree.TreeLookup(document.ItemPush(0, 2));
     EXPECT_THAT(captions(), ElementsAre("内訳書", " A.A", " B.", " C.C"));
@@ -198,11 +201,13 @@ TEST_F(Sheets, LinesComeBackOnlyWhereTheyWere)
     EXPECT_EQ(document.estm(below).hNum(1), 3);
     EXPECT_EQ(items.Name(4, 0), "1");
 
-    struct : Guard { bool allows(Change) override { return false; } } guard;
+    struct : Guard {
+        bool allows(Change) override { return false; }
+    } guard;
     document.guard = &guard;
     EXPECT_EQ(document.rack.remove(0, 1, 1), LineRack::Refused);
     document.guard = nullptr;
-    document.ex = 0;                        // old files hold few lines
+    document.ex = 0; // old files hold few lines
     EXPECT_EQ(document.rack.insert(0, 1, 47), LineRack::Full);
     items.Name(51, 0, "x");
     EXPECT_EQ(items.numEnd(), 4);
@@ -224,7 +229,7 @@ TEST_F(Sheets, LinesThatComeBackCountAtOnce)
 
     document.rack.remove(below, 1, 2);
     document.unlink(below);
-    EXPECT_EQ(document.ItemPush(0, 2), below);                  // another sheet in its place
+    EXPECT_EQ(document.ItemPush(0, 2), below); // another sheet in its place
     EXPECT_EQ(document.rack.restore(below, 1), LineRack::Empty);
 }
 
@@ -261,7 +266,7 @@ TEST_F(Sheets, EditsAreTakenBackInOrder)
     EXPECT_TRUE(document.history.redo());
     document.history.UndoPush(0, 1, 4, 0);
     items.price(1, 0, 99);
-    EXPECT_FALSE(document.history.redo());  // what came after is gone
+    EXPECT_FALSE(document.history.redo()); // what came after is gone
     EXPECT_EQ(panels.rows.size(), 7u);
 
     const int below = document.ItemPush(0, 3);
@@ -271,7 +276,7 @@ TEST_F(Sheets, EditsAreTakenBackInOrder)
     document.estm(below).price(1, 0, 5);
     panels.lines.clear();
     document.history.undo();
-    EXPECT_THAT(panels.lines, ElementsAre(3));                  // the price above is shown anew
+    EXPECT_THAT(panels.lines, ElementsAre(3)); // the price above is shown anew
     document.unlink(below);
 
     items.Unit(2, 0, "m");

@@ -31,7 +31,8 @@ struct View : testing::Test {
         QStringList rows;
         const Grid &grid = form->DB[panel];
         for (int number = 0; number < grid.rows(); ++number)
-            rows += row(panel, number) + ' ' + QString::number(grid.back(number, 1)) + ' ' + QString::number(grid.back(number, 0));
+            rows += row(panel, number) + ' ' + QString::number(grid.back(number, 1)) + ' ' +
+                    QString::number(grid.back(number, 0));
         return rows;
     }
 
@@ -165,7 +166,7 @@ TEST_F(View, FitsGridAndBarsToThePanel)
     EXPECT_EQ(panel.vScrollLargeChange(), 10);
 
     document.Ewn(0).mds = 1;
-    form->open(0, 0, whole);                // a shorter sheet in the same grid
+    form->open(0, 0, whole); // a shorter sheet in the same grid
     EXPECT_EQ(panel.scrollBars(), Bars::None);
     EXPECT_EQ(row(0, 7), "|||||||");
     panel.setWindowState(1);
@@ -243,9 +244,11 @@ TEST_F(View, OutlineFollowsTheItemTree)
     const auto same = [&] {
         QStringList outline, items;
         for (int i = 0; i < form->EstTree.count(); ++i)
-            outline += QString::number(form->EstTree.indent(i)) + (form->EstTree.expanded(i) ? '-' : '+') + form->EstTree.item(i);
+            outline += QString::number(form->EstTree.indent(i)) + (form->EstTree.expanded(i) ? '-' : '+') +
+                       form->EstTree.item(i);
         for (int i = 0; i < tree.count(); ++i)
-            items += QString::number(tree[i].indent) + (tree[i].expanded && tree.hasItems(i) ? '-' : '+') + tree.caption(i);
+            items +=
+                QString::number(tree[i].indent) + (tree[i].expanded && tree.hasItems(i) ? '-' : '+') + tree.caption(i);
         EXPECT_EQ(outline.join('\n'), items.join('\n'));
         EXPECT_EQ(form->EstTree.listIndex(), tree.ListIndex);
     };

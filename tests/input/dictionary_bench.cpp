@@ -39,7 +39,8 @@ void Register(benchmark::State &state)
     Dictionary full = filled();
     for (auto _ : state) {
         full.DicAppend("ﾎﾝ", {"本"});
-        full.remove(int(std::ranges::find(full.DicTable(), QString("ﾎﾝ"), &DicEntry::reading) - full.DicTable().begin()), 0);
+        full.remove(
+            int(std::ranges::find(full.DicTable(), QString("ﾎﾝ"), &DicEntry::reading) - full.DicTable().begin()), 0);
     }
 }
 BENCHMARK(Register)->Unit(benchmark::kMicrosecond);

@@ -4,9 +4,9 @@
 #include "platform/files/file.h"
 #include "shell/core/state.h"
 
+#include <csignal>
 #include <gmock/gmock.h>
 #include <sys/resource.h>
-#include <csignal>
 
 using namespace basQuillon;
 
@@ -61,7 +61,7 @@ TEST_F(DictionaryTest, OffersTheWordsOfAReadingInTurn)
     };
     EXPECT_EQ(offered("ﾎﾝ"), QStringList({"本17", "翻9", "奔17", "品1"}));
     EXPECT_EQ(word, "");
-    EXPECT_EQ(dictionary.DicSearch("", word), 0);           // no new round by itself
+    EXPECT_EQ(dictionary.DicSearch("", word), 0); // no new round by itself
     EXPECT_EQ(offered("12ﾎﾝ"), QStringList({"12本16", "12奔16", "品1"}));
     EXPECT_EQ(offered("1,234.5ﾎﾝ"), QStringList({"1,234.5本16", "1,234.5奔16", "品1"}));
     EXPECT_EQ(offered("12ｱ"), QStringList());
@@ -81,8 +81,9 @@ TEST_F(DictionaryTest, KeepsTheRecordsOfItsFile)
                                           "ce dd 00 00 00 00 00 00 00 41 00 34 94 bb 8e 86"));
     EXPECT_EQ(DicEntries(file), dictionary.DicTable());
 
-    QByteArray old(16, '\0');               // a JIS pair, a record without a reading, readings out of order
-    old += QByteArray::fromHex("cedd0000000000003021000000000000") + QByteArray(16, '\0') + QByteArray::fromHex("b1000000000000008caa10000000000000").first(16);
+    QByteArray old(16, '\0'); // a JIS pair, a record without a reading, readings out of order
+    old += QByteArray::fromHex("cedd0000000000003021000000000000") + QByteArray(16, '\0') +
+           QByteArray::fromHex("b1000000000000008caa10000000000000").first(16);
     const QList<DicEntry> read = DicEntries(old);
     ASSERT_EQ(read.size(), 2);
     EXPECT_EQ(read[0].reading, "ｱ");
@@ -92,7 +93,7 @@ TEST_F(DictionaryTest, KeepsTheRecordsOfItsFile)
 
 TEST_F(DictionaryTest, StationsKeepEachOthersWords)
 {
-    for (const int member : {0, 3}) {       // the common file, and one member at two stations
+    for (const int member : {0, 3}) { // the common file, and one member at two stations
         if (member)
             signIn(member);
         dictionary = {};
@@ -158,7 +159,7 @@ TEST_F(DictionaryTest, AFullDiskOrAMissingShareLosesNothing)
     signIn(2);
     folders.NetPath = "\\\\GONE\\NET\\";
     reported.clear();
-    DicSave();                              // the member's file fails, the common one takes the words
+    DicSave(); // the member's file fails, the common one takes the words
     EXPECT_EQ(reported.size(), 1);
     EXPECT_TRUE(dictionary.DicChanged);
     dictionary = {};

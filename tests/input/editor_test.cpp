@@ -3,9 +3,9 @@
 
 #include "driver.h"
 #include "home.h"
+#include "platform/controls/timer.h"
 #include "platform/dialogs/dialogs.h"
 #include "platform/system/system.h"
-#include "platform/controls/timer.h"
 #include "shell/core/state.h"
 
 #include <gmock/gmock.h>
@@ -15,12 +15,14 @@ namespace {
 class frmHost : public Form, public DicModeOwner, public UndoOwner {
 public:
     frmHost() : Form("frmHost", "", 6000, 4000) {}
+    // clang-format off
     MenuItem mnuEdit {this,    "mnuEdit", "編集"};
     MenuItem mnuUndo {mnuEdit, "mnuUndo", "元に戻す"};
     MenuItem mnuRedo {mnuEdit, "mnuRedo", "やり直し"};
     TextBox  txt     {this,    "txt",     {100, 100, 2000, 300}};
     Timer    timLook {this,    "timLook", 10};
     Array<TextBox> txtRow{this, "txtRow", {{0, {100, 500, 900, 300}, "a"}, {3, {1100, 500, 900, 300}, "b"}}};
+    // clang-format on
 };
 
 class EditorTest : public testing::Test {
@@ -75,7 +77,7 @@ TEST_F(EditorTest, AsksForTheWordOfAnUnknownReading)
     host->txtRow[0].setFocus();
     host->txt.setFocus();
     type(*host, "12hon");
-    whileOpen([&] {                         // closed without a word: the reading stays
+    whileOpen([&] { // closed without a word: the reading stays
         EXPECT_EQ(editor->txtYomi.text(), "12ﾎﾝ");
         EXPECT_TRUE(editor->txtDicWord.hasFocus());
         editor->txtDicWord.setText("本");
@@ -96,13 +98,13 @@ TEST_F(EditorTest, AsksForTheWordOfAnUnknownReading)
     EXPECT_EQ(word, "3本");
 
     type(*host, "kana");
-    whileOpen([&] {                         // once, without keeping it
+    whileOpen([&] { // once, without keeping it
         commit(*editor, "仮名");
         click(editor->cmdNonreg);
     });
     EXPECT_EQ(host->txt.text(), "12本仮名");
     EXPECT_EQ(dictionary.DicCount(), 1);
-    type(*host, "no");                      // the field goes on as before
+    type(*host, "no"); // the field goes on as before
     EXPECT_EQ(host->txt.text(), "12本仮名ﾉ");
 }
 
@@ -138,7 +140,7 @@ TEST_F(EditorTest, RegistersWordsWithTheirFlags)
 
     type(*editor, "a");
     press(*editor, "Down");
-    type(*editor, "889f");                  // a character by its code
+    type(*editor, "889f"); // a character by its code
     click(editor->cmdGaiji);
     press(*editor, "Return");
     EXPECT_EQ(editor->txtDicWord.text(), "亜");
@@ -165,12 +167,13 @@ TEST_F(EditorTest, SortsFlagsAndDeletesTheWordsOfAReading)
     click(editor->Downner);
     EXPECT_EQ(items(editor->lstDicWord), QStringList({"   二", "   三", " = 一", "   四文字語"}));
     click(editor->Downner);
-    click(editor->cmdHand);                 // no room for a flag: 一 is the last now
+    click(editor->cmdHand); // no room for a flag: 一 is the last now
     click(editor->Upper);
     click(editor->cmdSearch);
     EXPECT_EQ(items(editor->lstDicWord), QStringList({"   二", "   三", "   四文字語"}));
     editor->sstDicto.setPage(2);
-    EXPECT_EQ(items(editor->lstKanji), QStringList({" ｱ       | |二", " ｱ       | |三", " ｱ       | |四文字語", " ｲ       | |位"}));
+    EXPECT_EQ(items(editor->lstKanji),
+              QStringList({" ｱ       | |二", " ｱ       | |三", " ｱ       | |四文字語", " ｲ       | |位"}));
     editor->lstKanji.setListIndex(0);
     press(*editor, "Space");
     editor->lstKanji.setListIndex(3);
@@ -183,7 +186,7 @@ TEST_F(EditorTest, SortsFlagsAndDeletesTheWordsOfAReading)
     EXPECT_EQ(items(editor->lstKanji), QStringList({" ｱ       | |三", " ｱ       | |四文字語"}));
     EXPECT_EQ(dictionary.DicCount(), 1);
 
-    editor->sstDicto.setPage(1);            // rows never outlive what they stand for
+    editor->sstDicto.setPage(1); // rows never outlive what they stand for
     click(editor->cmdSearch);
     EXPECT_EQ(editor->lstDicWord.count(), 2);
     editor->sstDicto.setPage(0);

@@ -21,6 +21,7 @@ public:
         defaultButton = &cmdOk;
     }
     int entered = 0;
+    // clang-format off
     MenuItem        mnuEdit   {this,    "mnuEdit",   "編集"};
     MenuItem        mnuUndo   {mnuEdit, "mnuUndo",   "元に戻す", {"Ctrl+Z"}};
     Array<MenuItem> mnuXferSW {mnuEdit, "mnuXferSW", {{0, "自動"}}};
@@ -28,6 +29,7 @@ public:
     TextBox         other     {this,    "other",     {100, 500, 2000, 300}};
     ComboBox        cmb       {this,    "cmb",       {100, 900, 2000, 300}, "", {.listOnly = true}};
     Button          cmdOk     {this,    "cmdOk",     {100, 1300, 900, 300}, "Ok"};
+    // clang-format on
 };
 
 class KeyinTest : public testing::Test {
@@ -35,10 +37,16 @@ protected:
     KeyinTest()
     {
         typing = {}, members = {}, dictionary = {};
-        for (const auto &[reading, word, flags] : std::initializer_list<std::tuple<const char *, const char *, int>>{
-                 {"ﾎﾝ", "本", DicWord::Number}, {"ﾎﾝ", "翻", 0}, {"ﾎﾝ", "品", 0}, {"ﾐﾂﾓﾘ", "見積", 0}, {"ｺ", "個", DicWord::Forced},
-                 {"ｻｲﾔ", "才", DicWord::Manual}, {"ﾅｶﾞｲ", "長い言葉", 0}})
-            dictionary.DicAppend(reading, {word, (flags & DicWord::Manual) > 0, (flags & DicWord::Forced) > 0, (flags & DicWord::Number) > 0});
+        for (const auto &[reading, word, flags] :
+             std::initializer_list<std::tuple<const char *, const char *, int>>{{"ﾎﾝ", "本", DicWord::Number},
+                                                                                {"ﾎﾝ", "翻", 0},
+                                                                                {"ﾎﾝ", "品", 0},
+                                                                                {"ﾐﾂﾓﾘ", "見積", 0},
+                                                                                {"ｺ", "個", DicWord::Forced},
+                                                                                {"ｻｲﾔ", "才", DicWord::Manual},
+                                                                                {"ﾅｶﾞｲ", "長い言葉", 0}})
+            dictionary.DicAppend(reading, {word, (flags & DicWord::Manual) > 0, (flags & DicWord::Forced) > 0,
+                                           (flags & DicWord::Number) > 0});
         msgBoxReply = [this](const QString &text, int, const QString &) {
             messages += text;
             return Msg::okPressed;
@@ -60,10 +68,11 @@ protected:
         form->txt.setFocus();
         return form->txt;
     }
-    void keys(const QStringList &all)       // "kana" is typed, "<Enter>" pressed
+    void keys(const QStringList &all) // "kana" is typed, "<Enter>" pressed
     {
         for (const QString &key : all)
-            key.size() > 2 && key.startsWith('<') ? press(*form, key.mid(1, key.size() - 2).toUtf8()) : type(*form, key);
+            key.size() > 2 && key.startsWith('<') ? press(*form, key.mid(1, key.size() - 2).toUtf8())
+                                                  : type(*form, key);
     }
     std::shared_ptr<frmHost> form = std::make_shared<frmHost>();
     QStringList messages;
@@ -76,6 +85,7 @@ TEST_F(KeyinTest, TurnsReadingsIntoWords)
         const char *text, *selected;
         bool spaceConverts = false;
     };
+    // clang-format off
     const Case cases[] = {
         {{"mitumori"}, "見積", ""},                                         // long enough: by itself
         {{"ko"}, "個", ""},                                                 // forced
@@ -115,6 +125,7 @@ TEST_F(KeyinTest, TurnsReadingsIntoWords)
         {{"kan", "<Ctrl+F6>", "<Ctrl+F6>", "a"}, "ｶﾝｱ", "ｱ"},
         {{"hon", "<Henkan>", "mitumori"}, "本見積", ""},
     };
+    // clang-format on
     for (const Case &c : cases) {
         typing.SpaceX = c.spaceConverts;
         const TextBox &box = field({.mode = 1});
@@ -122,7 +133,7 @@ TEST_F(KeyinTest, TurnsReadingsIntoWords)
         EXPECT_EQ(box.text(), c.text) << c.keys.join(' ').toStdString();
         EXPECT_EQ(box.selText(), c.selected) << c.keys.join(' ').toStdString();
     }
-    EXPECT_EQ(form->entered, 0);            // each Enter ended a reading
+    EXPECT_EQ(form->entered, 0); // each Enter ended a reading
     press(*form, "Enter");
     EXPECT_EQ(form->entered, 1);
 }
@@ -132,7 +143,7 @@ TEST_F(KeyinTest, LeavingTheFieldEndsTheReading)
     const TextBox &box = field({.mode = 1}, "あ");
     EXPECT_EQ(box.selText(), "あ");
     keys({"<End>", "saiya", "<Tab>"});
-    EXPECT_EQ(box.text(), "あｻｲﾔ");         // Tab takes no manual word
+    EXPECT_EQ(box.text(), "あｻｲﾔ"); // Tab takes no manual word
     field({.mode = 1});
     keys({"saiya"});
     EXPECT_EQ(box.foreColor(), typing.InputColor);
@@ -190,7 +201,7 @@ TEST_F(KeyinTest, OverwritesAsManyCharactersAsAreTyped)
     keys({"na", "<F4>"});
     EXPECT_EQ(box.text(), "ｶﾅcdef");
     keys({"hon", "<Henkan>", "<Henkan>", "<Henkan>", "<Henkan>"});
-    EXPECT_EQ(box.text(), "ｶﾅﾎﾝef");        // nothing more is lost by trying all words
+    EXPECT_EQ(box.text(), "ｶﾅﾎﾝef"); // nothing more is lost by trying all words
 }
 
 TEST_F(KeyinTest, KeepsTheRulesOfEachField)
@@ -201,6 +212,7 @@ TEST_F(KeyinTest, KeepsTheRulesOfEachField)
         QStringList keys;
         const char *after;
     };
+    // clang-format off
     const Case cases[] = {
         {{.mode = 2}, "", {"honya-"}, "ﾎﾆｬ-"},
         {{.mode = 2}, "", {"hon", "<Enter>"}, "ﾎﾝ"},
@@ -222,13 +234,14 @@ TEST_F(KeyinTest, KeepsTheRulesOfEachField)
         {{.mode = 5, .choices = {"上", "中", "下"}}, "中", {"  a", "<Backspace>", "<Delete>"}, "上"},
         {{.mode = 0}, "x", {"a", "<Backspace>"}, "x"},
     };
+    // clang-format on
     for (const Case &c : cases) {
         const TextBox &box = field(c.field, c.before);
         keys(c.keys);
         EXPECT_EQ(box.text(), c.after) << c.before << ' ' << c.keys.join(' ').toStdString();
     }
     EXPECT_EQ(messages, QStringList());
-    EXPECT_EQ(form->entered, 1);            // the Enter that ended "hon" was the window's as well
+    EXPECT_EQ(form->entered, 1); // the Enter that ended "hon" was the window's as well
 
     int ret = 0;
     field({.mode = 4}, "令和6年05月01日");
@@ -260,7 +273,7 @@ TEST_F(KeyinTest, NothingPassesALimitOrAProtection)
     EXPECT_TRUE(messages.contains("書込み禁止です"));
     for (const int mode : {1, 4}) {
         field({.mode = mode, .readOnly = true}, "2024/05/01");
-        form->txt.setText("2024/06/01");    // the program has a new value
+        form->txt.setText("2024/06/01"); // the program has a new value
         form->txt.setSelText("x");
         EXPECT_FALSE(keyin().LostFocus());
         EXPECT_EQ(form->txt.text(), "2024/06/01");
@@ -274,7 +287,8 @@ TEST_F(KeyinTest, NothingPassesALimitOrAProtection)
         keys({mode == 2 ? "fa" : "nagai", "<F4>"});
         EXPECT_LE(box.text().size(), 5) << mode;
         keyin().SelText("");
-        keys({"<End>", "<Backspace>", "<Backspace>", "an", "<Enter>", "<F6>", "<F4>", "ka", "<F6>", "<F4>", "n", "<Enter>"});
+        keys({"<End>", "<Backspace>", "<Backspace>", "an", "<Enter>", "<F6>", "<F4>", "ka", "<F6>", "<F4>", "n",
+              "<Enter>"});
         EXPECT_LE(box.text().size(), 5) << mode;
     }
     EXPECT_THAT(messages, testing::Each(QString("文字制限一杯です")));
@@ -286,22 +300,63 @@ TEST_F(KeyinTest, NothingPassesALimitOrAProtection)
 
 TEST_F(KeyinTest, NoOrderOfKeysBreaksAField)
 {
-    const QStringList all{"<Backspace>", "<Delete>", "<Left>", "<Right>", "<Shift+Left>", "<Shift+Right>", "<Home>", "<End>",
-                          "<Shift+Home>", "<Insert>", "<Muhenkan>", "<F2>", "<F4>", "<F6>", "<Shift+F6>", "<Ctrl+F6>",
-                          "<Eisu toggle>", "<Ctrl+C>", "<Ctrl+V>", "<Ctrl+X>", "<Enter>", "<Up>", " ", "a", "i", "u", "e",
-                          "o", "k", "h", "n", "n", "m", "t", "y", "1", "2", "-", "."};
+    const QStringList all{"<Backspace>",
+                          "<Delete>",
+                          "<Left>",
+                          "<Right>",
+                          "<Shift+Left>",
+                          "<Shift+Right>",
+                          "<Home>",
+                          "<End>",
+                          "<Shift+Home>",
+                          "<Insert>",
+                          "<Muhenkan>",
+                          "<F2>",
+                          "<F4>",
+                          "<F6>",
+                          "<Shift+F6>",
+                          "<Ctrl+F6>",
+                          "<Eisu toggle>",
+                          "<Ctrl+C>",
+                          "<Ctrl+V>",
+                          "<Ctrl+X>",
+                          "<Enter>",
+                          "<Up>",
+                          " ",
+                          "a",
+                          "i",
+                          "u",
+                          "e",
+                          "o",
+                          "k",
+                          "h",
+                          "n",
+                          "n",
+                          "m",
+                          "t",
+                          "y",
+                          "1",
+                          "2",
+                          "-",
+                          "."};
     const QRegularExpression number("^[-+]?[0-9]*[.]?[0-9]*(e[0-9]+)?$"), date("^[ 0-9]{4}/[ 0-9]{2}/[ 0-9]{2}$"),
-                             any("^[^\\x00-\\x1f]{0,7}$");
+        any("^[^\\x00-\\x1f]{0,7}$");
     std::mt19937 random(6);
     for (int round = 0; round < 150; ++round) {
         const int mode = std::array{1, 1, 2, 3, 4, -1}[size_t(round) % 6];
         typing.InsertMode = true;
-        const TextBox &box = field({.mode = mode, .max = mode == 4 ? 0 : 7}, mode == 3 ? "12" : mode == 4 ? "2024/05/01" : "ｶﾍﾞ");
+        const TextBox &box = field({.mode = mode, .max = mode == 4 ? 0 : 7}, mode == 3   ? "12"
+                                                                             : mode == 4 ? "2024/05/01"
+                                                                                         : "ｶﾍﾞ");
         QStringList pressed;
         for (int i = 0; i < 60; ++i) {
             pressed += all[int(random() % size_t(all.size()))];
             keys({pressed.last()});
-            ASSERT_TRUE((mode == 3 ? number : mode == 4 ? date : any).match(box.text()).hasMatch())
+            ASSERT_TRUE((mode == 3   ? number
+                         : mode == 4 ? date
+                                     : any)
+                            .match(box.text())
+                            .hasMatch())
                 << mode << ' ' << box.text().toStdString() << ": " << pressed.join(' ').toStdString();
         }
         form->other.setFocus();

@@ -5,7 +5,7 @@
 
 namespace {
 
-QString typed(const QString &letters)       // a capital is typed with Shift
+QString typed(const QString &letters) // a capital is typed with Shift
 {
     Romaji machine;
     QString text;
@@ -16,6 +16,7 @@ QString typed(const QString &letters)       // a capital is typed with Shift
 
 TEST(Romaji, GivesTheKanaOfEveryRow)
 {
+    // clang-format off
     const struct {
         const char *letters;
         QStringList kana;                   // with A I U E O
@@ -31,6 +32,7 @@ TEST(Romaji, GivesTheKanaOfEveryRow)
         {"ry", {"ﾘｬ", "ﾘｨ", "ﾘｭ", "ﾘｪ", "ﾘｮ"}},   {"gy", {"ｷﾞｬ", "ｷﾞｨ", "ｷﾞｭ", "ｷﾞｪ", "ｷﾞｮ"}}, {"py", {"ﾋﾟｬ", "ﾋﾟｨ", "ﾋﾟｭ", "ﾋﾟｪ", "ﾋﾟｮ"}},
         {"ny", {"ﾆｬ", "ﾆｨ", "ﾆｭ", "ﾆｪ", "ﾆｮ"}},   {"zy", {"ｼﾞｬ", "ｼﾞｨ", "ｼﾞｭ", "ｼﾞｪ", "ｼﾞｮ"}},
     };
+    // clang-format on
     for (const auto &row : rows)
         for (int vowel = 0; vowel < 5; ++vowel)
             EXPECT_EQ(typed(row.letters + QString("aiueo"[vowel])), row.kana[vowel]) << row.letters << vowel;
@@ -38,12 +40,14 @@ TEST(Romaji, GivesTheKanaOfEveryRow)
 
 TEST(Romaji, KnowsWhatStandsBetweenTheRows)
 {
+    // clang-format off
     const std::pair<const char *, const char *> cases[] = {
         {"A", "ｧ"},       {"yA", "ｬ"},      {"YA", "ｬ"},     {"Ya", "ﾔ"},      {"tsu", "ﾂ"},     {"xtu", "ｯ"},    {"ltu", "ｯ"},   {"nn", "ﾝ"},
         {"hon", "ﾎﾝ"},    {"honya", "ﾎﾆｬ"}, {"nka", "ﾝｶ"},   {"tta", "ｯﾀ"},    {"gga", "ｯｶﾞ"},   {"k1a", "1ｶ"},   {"kta", "ﾀ"},   {"tsa", "ｻ"},
         {"tchi", "ﾋ"},    {"xya", "ｬ"},     {"cya", "ｬ"},    {"jya", "ｼﾞｬ"},   {"ko-ka", "ｺ-ｶ"}, {"ko\\", "ｺｰ"},  {"ko|", "ｺｰ"},  {"kqa", "ｶ"},
         {"k", ""},        {"dha", "ﾊ"},     {"12hon", "12ﾎﾝ"},  {"hon2-n\\", "ﾎﾝ2-ﾝｰ"},
     };
+    // clang-format on
     for (const auto &[letters, kana] : cases)
         EXPECT_EQ(typed(letters), kana) << letters;
 }

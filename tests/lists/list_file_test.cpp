@@ -78,7 +78,7 @@ TEST_F(Lists, OldAndForeignValuesMeanWhatTheyAlwaysDid)
         EXPECT_EQ(first().date, QDate(meant, 12, 31));
     }
     patch(3, 2, QByteArray(59, 'x') + "\x95");
-    EXPECT_EQ(first().name, QString(59, u'x'));         // half a character at the end
+    EXPECT_EQ(first().name, QString(59, u'x')); // half a character at the end
 
     const auto header = [&] { return ListFile::open(path).header(); };
     patch(1, 0, QByteArray("\x01\x02") + "OLD\x1BH");
@@ -86,7 +86,7 @@ TEST_F(Lists, OldAndForeignValuesMeanWhatTheyAlwaysDid)
     patch(1, 0, QByteArray("xyOLD\x1BH"));
     EXPECT_EQ(header().DiskName, "OLD");
     patch(1, 30, QByteArray("\x10\x27", 2));
-    EXPECT_EQ(header().count, 0);                       // 10000 with the old programs in mind
+    EXPECT_EQ(header().count, 0); // 10000 with the old programs in mind
     company.DosCompat = false;
     EXPECT_EQ(header().count, 10000);
     patch(1, 30, QByteArray("\x70\x11", 2));
@@ -128,7 +128,7 @@ TEST_F(Lists, KeepEveryByteThatWasNotChanged)
     stored[38] = 1;
     stored[381] = 26;
     EXPECT_EQ(File::content(path).toHex(' '), stored.toHex(' '));
-    EXPECT_EQ(list.header().count, 0);      // 36864 entries: nobody can read that
+    EXPECT_EQ(list.header().count, 0); // 36864 entries: nobody can read that
     EXPECT_EQ(list.add({.number = 1}), 0);
 }
 

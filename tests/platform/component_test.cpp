@@ -1,8 +1,8 @@
 #include "platform/components/component.h"
 
 #include "driver.h"
-#include "platform/controls.h"
 #include "print.h"
+#include "platform/controls.h"
 
 #include <gmock/gmock.h>
 
@@ -13,7 +13,8 @@ namespace {
 class Box : public ComponentControl {
 public:
     Box(In in, const char *name, const Place &place = {}, const QString &caption = {}, const Extra &extra = {})
-        : ComponentControl("Sample.Box", in, name, place, caption, extra) {}
+        : ComponentControl("Sample.Box", in, name, place, caption, extra)
+    {}
     const char *typeName() const override { return "Box"; }
     std::function<void(int)> heard = [](int) {};
 
@@ -33,13 +34,18 @@ public:
         box.on.gotFocus = [this] { told.push_back(300); };
     }
     std::vector<int> told;
+    // clang-format off
     Box     box    {this, "box",    {100, 100, 3000, 2000}};
     TextBox txtIn  {box,  "txtIn",  {100, 900, 1000, 300}};
     TextBox txtOut {this, "txtOut", {100, 3000, 1000, 300}};
     Label   press  {this, "press",  {3500, 3000, 1000, 300}};
+    // clang-format on
 };
 
-std::vector<int> take(frmHost &form) { return std::exchange(form.told, {}); }
+std::vector<int> take(frmHost &form)
+{
+    return std::exchange(form.told, {});
+}
 
 Control &part(Control &of, const QString &name)
 {
@@ -57,7 +63,7 @@ TEST(ComponentTest, MembersAnswerByIdAndByNameInTheirTypes)
     Box &box = form->box;
     EXPECT_EQ(box.get<int>(10), 5);
     EXPECT_EQ(box.get<QString>("EDGE"), "5");
-    box.put(10, "12.5");                    // halves go to even
+    box.put(10, "12.5"); // halves go to even
     EXPECT_EQ(box.get<int>("Edge"), 12);
     box.put("名前", "箱");
     EXPECT_EQ(box.get<QString>(11), "箱");

@@ -1,9 +1,9 @@
 #include "platform/controls/buttons.h"
 #include "platform/controls/containers.h"
 #include "platform/controls/figures.h"
-#include "platform/forms/form.h"
 #include "platform/controls/label.h"
 #include "platform/controls/ranges.h"
+#include "platform/forms/form.h"
 
 #include "driver.h"
 #include <gmock/gmock.h>
@@ -21,6 +21,7 @@ public:
     }
     QStringList heard;
 
+    // clang-format off
     Label        lbl     {this, "lbl", {0, 0, 100, 100}, "見積", {.autoSize = true, .font = {"ＭＳ ゴシック", 9}}};
     Frame        fra     {this, "fra", {0, 300, 3000, 1200}, "種類"};
     OptionButton optA    {fra,  "optA", {100, 300, 900, 255}, "甲"};
@@ -33,6 +34,7 @@ public:
     PictureBox   bar     {this, "bar", {0, 0, 10, 400}};
     TextBox      txt     {this, "txt", {3000, 3100, 900, 300}, "12"};
     UpDown       upd     {this, "upd", {3900, 3100, 240, 300}, txt, 1, 20};
+    // clang-format on
 };
 
 TEST(Controls, LabelsFitTheirTextInTheNextStatement)
@@ -62,7 +64,7 @@ TEST(Controls, OneOptionOfAContainerIsChosen)
     EXPECT_FALSE(sheet->optA.value());
     EXPECT_TRUE(sheet->optB.value());
     EXPECT_TRUE(sheet->optC.value());
-    sheet->optB.setValue(false);            // none chosen
+    sheet->optB.setValue(false); // none chosen
     EXPECT_THAT(sheet->heard, ElementsAre("optC", "optA", "optB"));
     sheet->unload();
 }
@@ -79,7 +81,7 @@ TEST(Controls, ChangesInsideAClickRunAtOnce)
     };
     sheet->rib.setPressed(true);
     sheet->rib.setPressed(false);
-    sheet->chk.on.click = [&] { sheet->chk.setValue(2); };      // refused: set back
+    sheet->chk.on.click = [&] { sheet->chk.setValue(2); }; // refused: set back
     sheet->chk.setValue(1);
     EXPECT_EQ(sheet->chk.value(), 2);
     EXPECT_THAT(sheet->heard, ElementsAre("in", "out", "after"));
@@ -135,7 +137,7 @@ TEST(Controls, TheUserChecksAndChooses)
 {
     const auto sheet = std::make_shared<Sheet>();
     sheet->show();
-    for (const int value : {0, 1, 0}) {     // the grey one is emptied first
+    for (const int value : {0, 1, 0}) { // the grey one is emptied first
         click(sheet->chk, {100, 100});
         EXPECT_EQ(sheet->chk.value(), value);
     }

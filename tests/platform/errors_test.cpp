@@ -19,7 +19,7 @@ struct Shown {
 
 struct Errors : Test {
     QList<Shown> shown;
-    QList<Answer> answers;                  // given one after the other
+    QList<Answer> answers; // given one after the other
     QScopedValueRollback<decltype(reportError)> reporter{
         reportError, [this](const Error &error, const Where &where, int line) {
             shown.append({error.number, where.object, where.procedure, line});
@@ -165,7 +165,11 @@ TEST_F(Errors, StepsAreRepeatedTogetherAndTriedBranches)
     int steps = 0;
     failures = 1;
     answers = {Answer::Retry};
-    EXPECT_EQ(step([&] { ++steps; return open(); }), 7);
+    EXPECT_EQ(step([&] {
+                  ++steps;
+                  return open();
+              }),
+              7);
     EXPECT_EQ(steps, 2);
     EXPECT_EQ(shown.size(), 1);
 
@@ -232,8 +236,8 @@ TEST_F(Errors, ScopeGuardsMayUseRulesWhileLeaving)
 
 TEST(ErrorTexts, EveryRaisedNumberHasOne)
 {
-    for (int number : {5,  6,  9,  11,  13,  52,  53,  54,  57,  58,  61,  62,  64,  68,  70,  71,    75,    76,
-                       91, 93, 340, 380, 401, 429, 438, 480, 482, 35752, 35754, 35764})
+    for (int number : {5,  6,  9,  11, 13, 52,  53,  54,  57,  58,  61,  62,  64,    68,    70,
+                       71, 75, 76, 91, 93, 340, 380, 401, 429, 438, 480, 482, 35752, 35754, 35764})
         EXPECT_FALSE(errorText(number).contains(QString::number(number))) << number;
     EXPECT_THAT(errorText(12345).toStdString(), HasSubstr("12345"));
 }

@@ -39,21 +39,25 @@ TEST_F(Files, NamesLeadWhereTheyShould)
     make("../shares/server/Data/a.txt", "4");
     Folder::enter("C:\\est\\data");
 
+    // clang-format off
     struct { const char *name, *text; } const good[] = {
         {"C:\\EST\\DATA\\est\\File.mit", "1"}, {"c:/est/data/EST/FILE.MIT", "1"}, {"est\\file.mit", "1"}, {"c:est\\file.mit", "1"},
         {".\\EST\\.\\x\\..\\file.mit", "1"}, {"..\\win.dt", "2"}, {"\\est\\WIN.DT. ", "2"}, {"C:\\..\\..\\..\\root.txt", "3"},
         {"..\\..\\..\\..\\..\\etc\\..\\root.txt", "3"}, {"\\\\SERVER\\data\\A.TXT", "4"}, {"\\\\server\\data\\..\\..\\..\\a.txt", "4"},
     };
+    // clang-format on
     for (const auto &c : good)
         EXPECT_EQ(File::content(QString::fromUtf8(c.name)), c.text) << c.name;
 
     fs::create_symlink("/nowhere", drive / "d");
     fs::create_symlink("/nowhere", drive / "c/Link");
+    // clang-format off
     struct { const char *name; int error; } const bad[] = {
         {"", 52}, {"C:\\a*b", 52}, {"C:\\a?b", 52}, {"C:\\a\"b", 52}, {"C:\\a<b", 52}, {"C:\\a:b", 52}, {"C:\\a\x01" "b", 52}, {"\\\\server", 52},
         {"C:\\EST\\missing.dt", 53}, {"C:\\missing\\win.dt", 76}, {"q:\\win.dt", 68}, {"\\\\server\\other\\a", 68}, {"\\\\none\\data\\a", 68},
         {"d:\\a.txt", 71}, {"C:\\Link\\a.txt", 71}, {"C:\\EST", 75},
     };
+    // clang-format on
     for (const auto &c : bad)
         EXPECT_EQ(tried([&] { File::content(QString::fromUtf8(c.name)); }), c.error) << c.name;
 }
@@ -114,7 +118,8 @@ TEST_F(Files, TextsByFieldsAndLines)
     file.write("a,b", 2.5, "");
     EXPECT_FALSE(File::exists("base.dt"));
     file.close();
-    EXPECT_EQ(QString::fromUtf8(File::content("base.dt")).section("\r\n", 1, 2), " 1            -2             3 \r\n 5  6  7 ");
+    EXPECT_EQ(QString::fromUtf8(File::content("base.dt")).section("\r\n", 1, 2),
+              " 1            -2             3 \r\n 5  6  7 ");
 
     file = File::input("BASE.DT");
     QString text, quoted, rest;
@@ -198,14 +203,17 @@ TEST_F(Files, StationsAndHandlesExcludeEachOther)
 {
     const auto open = [](File::Use use) { return tried([=] { File::binary("list.mit", use); }); };
     File::replace("list.mit", "x");
+    // clang-format off
     struct { File::Use held; int read, readAlone, write, writeAlone, change; } const cases[] = {
         {File::Read, 0, 0, 0, 0, 0}, {File::ReadAlone, 0, 0, 70, 70, 70}, {File::Write, 0, 70, 0, 70, 70},
         {File::WriteAlone, 0, 70, 70, 70, 70}, {File::Change, 0, 70, 70, 70, 70},
     };
+    // clang-format on
     for (const auto &c : cases) {
         File held = File::binary("list.mit", c.held);
         const auto results = [&] {
-            return std::array{open(File::Read), open(File::ReadAlone), open(File::Write), open(File::WriteAlone), open(File::Change)};
+            return std::array{open(File::Read), open(File::ReadAlone), open(File::Write), open(File::WriteAlone),
+                              open(File::Change)};
         };
         const std::array expected{c.read, c.readAlone, c.write, c.writeAlone, c.change};
         EXPECT_EQ(results(), expected) << c.held;
@@ -224,12 +232,12 @@ TEST_F(Files, ReadingAfterOutputIsASafeChange)
     const auto add = [] {
         for (int i = 0; i < 25;) {
             i += tried([] {
-                File next = File::output("count.txt");
-                int count;
-                File::input("count.txt").read(count);
-                next.print(count + 1);
-                next.close();
-            }) == 0;
+                     File next = File::output("count.txt");
+                     int count;
+                     File::input("count.txt").read(count);
+                     next.print(count + 1);
+                     next.close();
+                 }) == 0;
         }
         return 0;
     };
@@ -285,7 +293,8 @@ TEST_F(Files, CopiesMovesAndAttributes)
     File::setReadOnly("a.txt", true);
     EXPECT_TRUE(File::readOnly("a.txt"));
     for (const auto &change : std::initializer_list<std::function<void()>>{
-             [] { File::replace("a.txt", ""); }, [] { File::remove("a.txt"); }, [] { File::binary("a.txt"); }, [] { File::copy("data\\c.txt", "a.txt"); }})
+             [] { File::replace("a.txt", ""); }, [] { File::remove("a.txt"); }, [] { File::binary("a.txt"); },
+             [] { File::copy("data\\c.txt", "a.txt"); }})
         EXPECT_EQ(tried(change), 75);
     File::setReadOnly("a.txt", false);
     File::remove("a.txt");
@@ -319,11 +328,12 @@ TEST_F(Files, FullDisks)
 {
     File::replace("a.txt", "old");
     EXPECT_EQ(elsewhere([] {
-        ::signal(SIGXFSZ, SIG_IGN);
-        const rlimit small{1000, 1000};
-        ::setrlimit(RLIMIT_FSIZE, &small);
-        return tried([] { File::replace("a.txt", QByteArray(5000, 'x')); });
-    }), 61);
+                  ::signal(SIGXFSZ, SIG_IGN);
+                  const rlimit small{1000, 1000};
+                  ::setrlimit(RLIMIT_FSIZE, &small);
+                  return tried([] { File::replace("a.txt", QByteArray(5000, 'x')); });
+              }),
+              61);
     EXPECT_EQ(File::content("a.txt"), "old");
 }
 

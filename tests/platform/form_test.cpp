@@ -1,9 +1,9 @@
 #include "driver.h"
 #include "platform/controls/buttons.h"
 #include "platform/controls/label.h"
-#include "platform/forms/menu.h"
 #include "platform/controls/text_box.h"
 #include "platform/controls/timer.h"
+#include "platform/forms/menu.h"
 
 #include <gmock/gmock.h>
 
@@ -27,7 +27,7 @@ public:
     {
         cmdClose.on.click = [this] {
             unload();
-            lblText.setCaption("nach");     // goes on as if nothing had happened
+            lblText.setCaption("nach"); // goes on as if nothing had happened
         };
         txtOne.on.gotFocus = [this] { told += caption() + " got"; };
         txtOne.on.lostFocus = [this] { told += caption() + " lost"; };
@@ -35,17 +35,22 @@ public:
     }
     int field = 0;
     bool refuses = false;
+    // clang-format off
     TextBox txtOne   {this, "txtOne",   { 200,  200, 3000,  300}, "eins"};
     Label   lblText  {this, "lblText",  { 200,  600, 3000,  300}, "Text"};
     Button  cmdClose {this, "cmdClose", { 200, 1000, 1500,  400}, "閉じる"};
     MenuItem mnuPopUp{this, "mnuPopUp", "", {.visible = false}};
+    // clang-format on
 
 private:
     void onLoad() override { told += caption() + " load"; }
     void onShow() override { told += caption() + " show"; }
     void onActivate() override { told += caption() + " activate"; }
     void onDeactivate() override { told += caption() + " deactivate"; }
-    void onQueryUnload(bool &, CloseBy by) override { told += caption() + (by == CloseBy::Code ? " query" : " close box"); }
+    void onQueryUnload(bool &, CloseBy by) override
+    {
+        told += caption() + (by == CloseBy::Code ? " query" : " close box");
+    }
     void onUnload(bool &cancel) override
     {
         told += caption() + " unload";
@@ -111,15 +116,17 @@ TEST_F(FormTest, OfButtonsTheDefaultOneHasTheFocusFirst)
     class frmAsk : public Form {
     public:
         frmAsk() : Form("frmAsk", "", 3000, 1000) {}
+        // clang-format off
         Button cmdNo  {this, "cmdNo",  {   0, 0, 1000, 400}, "いいえ"};
         Button cmdYes {this, "cmdYes", {1100, 0, 1000, 400}, "はい", {.isDefault = true}};
+        // clang-format on
     };
     const auto form = std::make_shared<frmAsk>();
     form->show();
     EXPECT_TRUE(form->cmdYes.hasFocus());
     form->unload();
     form->load();
-    form->cmdNo.setFocus();                 // asked for before it shows
+    form->cmdNo.setFocus(); // asked for before it shows
     form->show();
     EXPECT_TRUE(form->cmdNo.hasFocus());
 }
@@ -133,13 +140,13 @@ TEST_F(FormTest, AFormLivesWhileItIsLoaded)
         form->show();
     }
     ASSERT_TRUE(ref);
-    click(ref->cmdClose);                   // closes the window from inside its own event
+    click(ref->cmdClose); // closes the window from inside its own event
     EXPECT_FALSE(ref);
 
     const auto again = std::make_shared<frmLife>();
     again->show();
     click(again->cmdClose);
-    EXPECT_FALSE(again->isLoaded());        // what the handler did afterwards is forgotten
+    EXPECT_FALSE(again->isLoaded()); // what the handler did afterwards is forgotten
     EXPECT_EQ(again->lblText.caption(), "Text");
     again->unload();
 
@@ -188,7 +195,7 @@ TEST_F(FormTest, ResizeComesInsideTheAssignmentAlsoWhileHidden)
     form->on.resize = [&] {
         told += QString::number(form->width());
         if (form->width() < 6000)
-            form->setWidth(6000);           // snaps, from inside its own resize
+            form->setWidth(6000); // snaps, from inside its own resize
         told += QString::number(form->width());
     };
     form->setWidth(5500);
@@ -201,7 +208,8 @@ TEST_F(FormTest, ResizeComesInsideTheAssignmentAlsoWhileHidden)
 
 TEST_F(FormTest, ModalOverModalAndNothingBeside)
 {
-    const auto a = std::make_shared<frmLife>("A"), b = std::make_shared<frmLife>("B"), c = std::make_shared<frmLife>("C");
+    const auto a = std::make_shared<frmLife>("A"), b = std::make_shared<frmLife>("B"),
+               c = std::make_shared<frmLife>("C");
     a->txtOne.on.click = [&] {
         told += "in A";
         b->showModal();
@@ -212,7 +220,7 @@ TEST_F(FormTest, ModalOverModalAndNothingBeside)
         EXPECT_EQ(tried([&] { c->show(); }), 401);
         c->overModal = true;
         EXPECT_EQ(tried([&] { c->show(); }), 0);
-        EXPECT_EQ(Form::active(), b.get());     // a status box leaves the focus where it is
+        EXPECT_EQ(Form::active(), b.get()); // a status box leaves the focus where it is
         c->unload();
         b->hide();
     };
@@ -228,7 +236,7 @@ TEST_F(FormTest, ModalOverModalAndNothingBeside)
     };
     a->showModal();
     EXPECT_FALSE(a->isLoaded());
-    EXPECT_TRUE(b->isLoaded());             // hidden: keeps its contents
+    EXPECT_TRUE(b->isLoaded()); // hidden: keeps its contents
     EXPECT_TRUE(told.contains("back in A"));
 }
 
@@ -241,9 +249,11 @@ TEST_F(FormTest, ControlsAreFoundByNameAndIndex)
             txtFace.on.change = [this](int index) { last = index; };
         }
         int last = -1;
+        // clang-format off
         Array<TextBox> txtFace{this, "txtFace", {{0, {90, 90, 2000, 300}, "null"}, {99, {90, 400, 2000, 300}}}};
         MenuItem mnuView{this, "mnuView", "表示(&V)"};
         Array<MenuItem> mnuArray{mnuView, "mnuArray", {{0, "-", {.visible = false}}}};
+        // clang-format on
     };
     const auto form = std::make_shared<frmArray>();
     form->txtFace[99].setText("x");
@@ -265,7 +275,7 @@ TEST_F(FormTest, ControlsAreFoundByNameAndIndex)
     EXPECT_EQ(tried([&] { form->txtFace.unload(99); }), 362);
     EXPECT_EQ(tried([&] { form->txtFace[7].text(); }), 340);
     form->txtFace.on.change = [&](int index) {
-        form->txtFace.unload(index);        // from inside its own event
+        form->txtFace.unload(index); // from inside its own event
         form->txtFace[index].text();
     };
     EXPECT_EQ(tried([&] { form->txtFace[5].setText("z"); }), 0);

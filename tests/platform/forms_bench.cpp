@@ -1,7 +1,7 @@
 #include "platform/controls/buttons.h"
-#include "platform/forms/form.h"
 #include "platform/controls/label.h"
 #include "platform/controls/text_box.h"
+#include "platform/forms/form.h"
 #include "platform/forms/waits.h"
 
 #include <benchmark/benchmark.h>

@@ -1,6 +1,6 @@
-#include "platform/grid/grid.h"
 #include "platform/forms/form.h"
 #include "platform/forms/waits.h"
+#include "platform/grid/grid.h"
 
 #include <benchmark/benchmark.h>
 

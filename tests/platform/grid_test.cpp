@@ -1,6 +1,6 @@
 #include "driver.h"
-#include "platform/grid/grid.h"
 #include "platform/forms/view.h"
+#include "platform/grid/grid.h"
 
 #include <algorithm>
 #include <gmock/gmock.h>
@@ -25,7 +25,7 @@ public:
     }
     QStringList take() { return std::exchange(log, {}); }
     QStringList log;
-    Grid db{this, "db", {0, 0, 9000, 3000}};        // 600 by 200 pixels: ten rows of 20
+    Grid db{this, "db", {0, 0, 9000, 3000}}; // 600 by 200 pixels: ten rows of 20
 };
 
 struct GridTest : testing::Test {
@@ -77,7 +77,8 @@ TEST_F(GridTest, RandomChangesKeepEveryCellWithItsRow)
         }
         case 2:
             db.insertRow(r);
-            model.insert(model.begin() + r, {std::vector<QString>(size_t(cols)), std::vector<Color>(size_t(cols)), 300, 0});
+            model.insert(model.begin() + r,
+                         {std::vector<QString>(size_t(cols)), std::vector<Color>(size_t(cols)), 300, 0});
             break;
         case 3:
             if (rows > 2) {
@@ -99,7 +100,7 @@ TEST_F(GridTest, RandomChangesKeepEveryCellWithItsRow)
             model[size_t(r)].height = 450;
             model[size_t(r)].level = db.level(r);
             break;
-        case 6: {                           // the far corner may lie above and left
+        case 6: { // the far corner may lie above and left
             const int toRow = pick(rows), toCol = pick(cols);
             db.select(r, c, toRow, toCol);
             ASSERT_THAT((std::array{db.row(), db.col(), db.rowSel(), db.colSel()}), ElementsAre(r, c, toRow, toCol));
@@ -117,9 +118,7 @@ TEST_F(GridTest, RandomChangesKeepEveryCellWithItsRow)
                 return x.isEmpty() || y.isEmpty() ? !x.isEmpty() && y.isEmpty() : x.toInt() < y.toInt();
             });
             break;
-        default:
-            db.setTextArray(r * cols + c, text);
-            model[size_t(r)].texts[size_t(c)] = text;
+        default: db.setTextArray(r * cols + c, text); model[size_t(r)].texts[size_t(c)] = text;
         }
         ASSERT_EQ(db.rows(), model.size());
         ASSERT_EQ(db.cols(), model[0].texts.size());
@@ -157,7 +156,7 @@ TEST_F(GridTest, CursorFromCodeCollapsesTheSelectionAndNeverScrolls)
 
 TEST_F(GridTest, ScrollingCountsHiddenRows)
 {
-    make(43, 3);                            // 21 lines of two rows, the second hidden
+    make(43, 3); // 21 lines of two rows, the second hidden
     for (int r = 2; r < 43; r += 2)
         db.setRowHeight(r, 0);
     EXPECT_EQ(db.bottomRow(), 17);
@@ -168,10 +167,10 @@ TEST_F(GridTest, ScrollingCountsHiddenRows)
     EXPECT_FALSE(db.isVisible(3, 0));
     EXPECT_TRUE(db.isVisible(0, 0));
     form->take();
-    db.setTopRow(99);                       // the last full page, told even when nothing moves
+    db.setTopRow(99); // the last full page, told even when nothing moves
     db.setTopRow(99);
     EXPECT_EQ(form->take(), (QStringList{"top 25", "top 25"}));
-    db.setHeight(6000);                     // no gap below the end
+    db.setHeight(6000); // no gap below the end
     EXPECT_EQ(db.topRow(), 5);
     db.setRowHeights(300);
     EXPECT_EQ(db.bottomRow(), 23);
@@ -184,6 +183,7 @@ TEST_F(GridTest, KeysMoveTheCursorPastHiddenRowsAndScroll)
         db.setRowHeight(r, 0);
     form->show();
     db.setFocus();
+    // clang-format off
     const struct { const char *key; int row, col, rowSel, colSel; } steps[] = {
         {"Down",             3, 1,  3, 1},
         {"Right",            3, 2,  3, 2},
@@ -194,9 +194,11 @@ TEST_F(GridTest, KeysMoveTheCursorPastHiddenRowsAndScroll)
         {"Home",            99, 1, 99, 1},
         {"Ctrl+Shift+Home", 99, 1,  1, 1},
     };
+    // clang-format on
     for (const auto &s : steps) {
         press(*form, s.key);
-        EXPECT_THAT((std::array{db.row(), db.col(), db.rowSel(), db.colSel()}), ElementsAre(s.row, s.col, s.rowSel, s.colSel));
+        EXPECT_THAT((std::array{db.row(), db.col(), db.rowSel(), db.colSel()}),
+                    ElementsAre(s.row, s.col, s.rowSel, s.colSel));
         EXPECT_TRUE(db.isVisible(db.rowSel(), db.colSel()));
     }
     db.on.keyDown = [](Key &key) { key.code = 0; };
@@ -210,16 +212,16 @@ TEST_F(GridTest, MouseMovesTheCursorBeforeItsEvents)
     form->show();
     click(db, {1600, 650});
     EXPECT_EQ(form->take(), (QStringList{"cell 2,1", "down", "up", "click"}));
-    click(db, {3100, 950, 2});               // told, but the cursor stays
+    click(db, {3100, 950, 2}); // told, but the cursor stays
     EXPECT_EQ(form->take(), (QStringList{"down", "up", "click"}));
     EXPECT_THAT((std::array{db.row(), db.mouseRow(), db.mouseCol()}), ElementsAre(2, 3, 2));
     doubleClick(db, {1600, 650});
     EXPECT_EQ(form->take(), (QStringList{"down", "up", "click", "double", "up"}));
-    click(db, {100, 950});                                 // the number column takes whole rows
+    click(db, {100, 950}); // the number column takes whole rows
     click(db, {100, 350, 1, 1});
     EXPECT_THAT((std::array{db.row(), db.col(), db.rowSel(), db.colSel()}), ElementsAre(3, 1, 1, 3));
     form->take();
-    click(db, {3100, 50});                                 // a heading is only pointed at
+    click(db, {3100, 50}); // a heading is only pointed at
     EXPECT_EQ(form->take(), (QStringList{"down", "up", "click"}));
     EXPECT_EQ(db.mouseRow(), 0);
 
@@ -230,7 +232,7 @@ TEST_F(GridTest, MouseMovesTheCursorBeforeItsEvents)
     EXPECT_EQ(db.colWidth(1), 2100);
     EXPECT_EQ(form->take(), (QStringList{"top 1", "width 1"}));
 
-    mouseDown(db, {1600, 650});             // a message box swallows the release
+    mouseDown(db, {1600, 650}); // a message box swallows the release
     mouseMove(db, {1600, 700, 0});
     EXPECT_EQ(form->take(), (QStringList{"cell 2,1", "down", "up"}));
     wheel(db, -120);
@@ -241,7 +243,7 @@ TEST_F(GridTest, MouseMovesTheCursorBeforeItsEvents)
 TEST_F(GridTest, CollapsedHeadingHidesItsContents)
 {
     make(9, 2);
-    const int levels[] = {-1, 0, -1, 1, -1, -1, 0, -1, 1};      // -1: no heading
+    const int levels[] = {-1, 0, -1, 1, -1, -1, 0, -1, 1}; // -1: no heading
     for (int r = 1; r < 9; ++r)
         db.setLevel(r, levels[r], levels[r] >= 0);
     const auto shown = [&] {
@@ -276,7 +278,7 @@ TEST_F(GridTest, PaintsOnlyWholeNumbersAndMergesOnlyTexts)
     make(4, 4);
     form->show();
     const auto picture = [&] { return db.view()->widget->grab().toImage(); };
-    const auto inked = [&](int row, int col) {                  // columns of pixels with something dark in them
+    const auto inked = [&](int row, int col) { // columns of pixels with something dark in them
         int count = 0;
         const QImage image = picture();
         for (int x = col * 100 + 1; x < col * 100 + 98; ++x)
@@ -292,7 +294,7 @@ TEST_F(GridTest, PaintsOnlyWholeNumbersAndMergesOnlyTexts)
     db.cells(1, 1).text("123,456,789,012,345,678").align(Align::Right);
     db.cells(2, 1).text("########################").align(Align::Left);
     EXPECT_NEAR(inked(1, 1), inked(2, 1), 6);
-    const Font font = db.font();            // a number that fills its column, with the blank that stands behind it
+    const Font font = db.font(); // a number that fills its column, with the blank that stands behind it
     db.setColWidth(1, font.width("12,345,678 "));
     db.cells(1, 1).text("12,345,678 ");
     db.cells(2, 1).text("12,345,678").align(Align::Left);
@@ -303,7 +305,7 @@ TEST_F(GridTest, PaintsOnlyWholeNumbersAndMergesOnlyTexts)
     db.cells(1, 1, 1, 2).text("とても長い名称です");
     EXPECT_NE(border(1), QColor(Qt::white));
     db.setMergeRow(1, true);
-    db.setMergeRow(3, true);                // empty neighbours stay two cells
+    db.setMergeRow(3, true); // empty neighbours stay two cells
     EXPECT_EQ(border(1), QColor(Qt::white));
     EXPECT_NE(border(3), QColor(Qt::white));
 }

@@ -1,10 +1,10 @@
 #include "driver.h"
 #include "platform/controls/buttons.h"
 #include "platform/controls/containers.h"
-#include "platform/dialogs/dialogs.h"
 #include "platform/controls/label.h"
-#include "platform/forms/menu.h"
 #include "platform/controls/text_box.h"
+#include "platform/dialogs/dialogs.h"
+#include "platform/forms/menu.h"
 
 #include "platform/forms/screen.h"
 #include "platform/forms/view.h"
@@ -27,7 +27,9 @@ public:
         for (TextBox *box : {&txtA, &txtB, &txtC}) {
             box->on.gotFocus = [this, box] { tell(box->name() + " got"); };
             box->on.lostFocus = [this, box] { tell(box->name() + " lost"); };
-            box->on.keyDown = [this, box](Key &key) { tell(QString("%1 down %2/%3").arg(box->name()).arg(key.code).arg(key.shift)); };
+            box->on.keyDown = [this, box](Key &key) {
+                tell(QString("%1 down %2/%3").arg(box->name()).arg(key.code).arg(key.shift));
+            };
             box->on.keyPress = [this, box](char16_t &c) { tell(QString("%1 press %2").arg(box->name()).arg(int(c))); };
             box->on.keyUp = [this, box](Key &key) { tell(QString("%1 up %2").arg(box->name()).arg(key.code)); };
         }
@@ -49,6 +51,7 @@ public:
         }
     }
 
+    // clang-format off
     TextBox  txtA    {this, "A", { 100,  100, 2000, 300}};
     Label    lblB    {this, "L", {2200,  500,  500, 300}, "名称(&N)"};
     TextBox  txtB    {this, "B", { 100,  500, 2000, 300}};
@@ -58,6 +61,7 @@ public:
     MenuItem mnuEdit  {this,    "mnuEdit",  "編集(&E)"};
     MenuItem mnuCut   {mnuEdit, "mnuCut",   "切取り(&T)",   {"Ctrl+X"}};
     MenuItem mnuPaste {mnuEdit, "mnuPaste", "貼り付け(&P)", {.shortcut = "Ctrl+I", .enabled = false}};
+    // clang-format on
 };
 
 class InputTest : public testing::Test {
@@ -88,15 +92,15 @@ TEST_F(InputTest, FocusIsToldOnceWhenTheHandlerHasReturned)
     frmKeys &f = *form;
     f.cmdOk.on.click = [&] { f.txtB.setFocus(), f.txtC.setFocus(), f.tell("done"); };
     f.cmdOk.press();
-    EXPECT_THAT(f.take(), ElementsAre("done", "A lost", "C got"));          // B was only passed over
+    EXPECT_THAT(f.take(), ElementsAre("done", "A lost", "C got")); // B was only passed over
     f.cmdOk.on.click = [&] { f.txtB.setFocus(), f.txtC.setFocus(); };
     f.cmdOk.press();
-    EXPECT_THAT(f.take(), ElementsAre("C lost", "C got"));                  // away and back
+    EXPECT_THAT(f.take(), ElementsAre("C lost", "C got")); // away and back
     f.cmdOk.on.click = [&] { f.txtB.setFocus(), doEvents(), f.tell("done"); };
     f.cmdOk.press();
     EXPECT_THAT(f.take(), ElementsAre("C lost", "B got", "done"));
 
-    f.txtB.on.lostFocus = [&] { f.txtC.setFocus(), f.tell("B lost"); };     // the last request wins
+    f.txtB.on.lostFocus = [&] { f.txtC.setFocus(), f.tell("B lost"); }; // the last request wins
     f.txtA.setFocus();
     EXPECT_THAT(f.take(), ElementsAre("B lost", "C got"));
     f.txtC.on.lostFocus = [&] { f.tell("C lost"), f.txtC.setFocus(); };
@@ -137,12 +141,13 @@ TEST_F(InputTest, MessageBoxesMoveNoFocus)
 TEST_F(InputTest, EnterGivesTheAnswerThatHasTheFocus)
 {
     const auto before = std::exchange(msgBoxReply, nullptr);
-    whenThere([] { return QApplication::activeModalWidget() ? QApplication::focusWidget() : nullptr; }, [](QWidget &) {
-        for (const int key : {Qt::Key_Tab, Qt::Key_Return}) {
-            QKeyEvent down(QEvent::KeyPress, key, Qt::NoModifier);
-            QApplication::sendEvent(QApplication::focusWidget(), &down);
-        }
-    });
+    whenThere([] { return QApplication::activeModalWidget() ? QApplication::focusWidget() : nullptr; },
+              [](QWidget &) {
+                  for (const int key : {Qt::Key_Tab, Qt::Key_Return}) {
+                      QKeyEvent down(QEvent::KeyPress, key, Qt::NoModifier);
+                      QApplication::sendEvent(QApplication::focusWidget(), &down);
+                  }
+              });
     EXPECT_EQ(msgBox("削除しますか", Msg::YesNo), Msg::noPressed);
     msgBoxReply = before;
 }
@@ -164,18 +169,18 @@ TEST_F(InputTest, KeysArriveInOrder)
     EXPECT_EQ(f.txtA.text(), "aア");
     f.take();
 
-    press(f, "Tab");                        // KeyDown, then the focus, and the release for the new control
+    press(f, "Tab"); // KeyDown, then the focus, and the release for the new control
     EXPECT_THAT(f.take(), ElementsAre("A down 9/0", "A lost", "B got", "B up 9"));
     f.txtB.on.lostFocus = [&] { f.tell(Keyboard::down(9) && Keyboard::down(16) ? "B lost by Shift+Tab" : "B lost"); };
     press(f, "Shift+Tab");
     EXPECT_THAT(f.take(), ElementsAre("B down 9/1", "B lost by Shift+Tab", "A got", "A up 9"));
     f.txtA.on.keyDown = [&](Key &) { f.txtC.setFocus(); };
     f.txtA.on.keyPress = [&](char16_t &) { f.tell("A press"); };
-    press(f, "Tab");                        // the handler has moved it: no further
+    press(f, "Tab"); // the handler has moved it: no further
     EXPECT_THAT(f.take(), ElementsAre("A lost", "C got", "C up 9"));
     f.txtA.setFocus();
     f.take();
-    press(f, "z");                          // the character still goes to the old control
+    press(f, "z"); // the character still goes to the old control
     EXPECT_THAT(f.take(), ElementsAre("A lost", "C got", "A press", "C up 90"));
 }
 
@@ -211,7 +216,7 @@ TEST_F(InputTest, EnterAndEscapeGoToTheirButtons)
     press(f, "Return");
     EXPECT_THAT(f.take(), ElementsAre("A down 13/0", "A press 13", "A up 13"));
 
-    f.cmdNo.setVisible(true);               // what a key opens is not closed by the same stroke
+    f.cmdNo.setVisible(true); // what a key opens is not closed by the same stroke
     f.cancelButton = nullptr;
     f.txtA.on.keyDown = [&](Key &) { f.cancelButton = &f.cmdNo; };
     keyDown(f, "Escape");
@@ -231,9 +236,9 @@ TEST_F(InputTest, ButtonsByKeysMouseAndAccessKey)
     keyDown(f, "Space");
     EXPECT_THAT(f.take(), ElementsAre());
     keyUp(f, "Space");
-    press(f, "Return");                     // its own, not the default button's
+    press(f, "Return"); // its own, not the default button's
     EXPECT_THAT(f.take(), ElementsAre("no", "no"));
-    press(f, "Alt+N");                      // the label's next control
+    press(f, "Alt+N"); // the label's next control
     EXPECT_THAT(f.take(), ElementsAre("B got"));
     press(f, "Alt+Y");
     EXPECT_THAT(f.take(), ElementsAre("B lost", "ok"));
@@ -242,7 +247,7 @@ TEST_F(InputTest, ButtonsByKeysMouseAndAccessKey)
     mouseUp(f.cmdNo, {3000, 0});
     click(f.txtC);
     EXPECT_THAT(f.take(), ElementsAre("C got"));
-    click(f.cmdNo);                         // the focus has moved before the click
+    click(f.cmdNo); // the focus has moved before the click
     EXPECT_THAT(f.take(), ElementsAre("C lost", "no"));
 }
 
@@ -251,7 +256,7 @@ TEST_F(InputTest, MenuShortcutsComeBeforeTheControl)
     frmKeys &f = *form;
     press(f, "Ctrl+X");
     EXPECT_THAT(f.take(), ElementsAre("edit", "cut"));
-    press(f, "Ctrl+I");                     // disabled: nothing at all
+    press(f, "Ctrl+I"); // disabled: nothing at all
     EXPECT_THAT(f.take(), ElementsAre("edit"));
     f.mnuEdit.on.click = [&] { f.mnuPaste.setEnabled(true); };
     press(f, "Ctrl+I");
@@ -263,7 +268,7 @@ TEST_F(InputTest, MenuShortcutsComeBeforeTheControl)
     press(f, "Ctrl+I");
     EXPECT_THAT(f.take(), ElementsAre("A down 73/2", "A press 9", "A up 73"));
     EXPECT_EQ(f.txtA.text(), "");
-    f.mnuPaste.click();                     // from code whatever the state
+    f.mnuPaste.click(); // from code whatever the state
     EXPECT_THAT(f.take(), ElementsAre("paste"));
 }
 
@@ -301,10 +306,10 @@ TEST_F(InputTest, ComposedTextArrivesAsKeyPresses)
     compose(f, "けんせつ");
     EXPECT_EQ(f.txtA.text(), "古い");
     EXPECT_THAT(f.take(), ElementsAre());
-    commit(f, "建設〜🏠");                   // one has another code here, one has none
+    commit(f, "建設〜🏠"); // one has another code here, one has none
     EXPECT_EQ(f.txtA.text(), "建設～");
     EXPECT_THAT(f.take(), ElementsAre("A press 24314", "A press 35373", "A press 65374"));
-    type(f, "¥−");                          // keys as well
+    type(f, "¥−"); // keys as well
     EXPECT_EQ(f.txtA.text(), "建設～\\－");
     f.txtA.setImeMode(Ime::Off);
     commit(f, "家");
@@ -330,7 +335,7 @@ TEST_F(InputTest, WheelAndDropsFindTheirHandler)
     mouseDown(f.txtC);
     mouseMove(f.txtC);
     f.take();
-    mouseUp(f.txtC, {1000, -200});          // over B, after the source has been told
+    mouseUp(f.txtC, {1000, -200}); // over B, after the source has been told
     EXPECT_THAT(f.take(), ElementsAre("up", "E1"));
 }
 
@@ -340,7 +345,8 @@ TEST_F(InputTest, BreathingLetsOnlyEscapeAndTheFormsButtonsThrough)
     frmKeys &f = *form;
     QWidget *const window = f.view()->widget;
     const auto post = [&](QWidget *to, int key) {
-        QApplication::postEvent(to, new QKeyEvent(QEvent::KeyPress, key, Qt::NoModifier, key < 128 ? QString(QChar(key)) : QString()));
+        QApplication::postEvent(
+            to, new QKeyEvent(QEvent::KeyPress, key, Qt::NoModifier, key < 128 ? QString(QChar(key)) : QString()));
         QApplication::postEvent(to, new QKeyEvent(QEvent::KeyRelease, key, Qt::NoModifier));
     };
     post(window, 'A');

@@ -1,8 +1,8 @@
-#include "platform/files/file.h"
-#include "platform/controls/lists.h"
-#include "platform/controls/ranges.h"
 #include "driver.h"
 #include "home.h"
+#include "platform/controls/lists.h"
+#include "platform/controls/ranges.h"
+#include "platform/files/file.h"
 
 #include <gmock/gmock.h>
 #include <QApplication>
@@ -15,7 +15,8 @@ class frmLists : public Form {
 public:
     frmLists() : Form("frmLists", "一覧", 9000, 6000)
     {
-        for (Control *c : {static_cast<Control *>(&units), static_cast<Control *>(&ranks), static_cast<Control *>(&words), static_cast<Control *>(&bar)}) {
+        for (Control *c : {static_cast<Control *>(&units), static_cast<Control *>(&ranks),
+                           static_cast<Control *>(&words), static_cast<Control *>(&bar)}) {
             c->on.click = [this, c] { log += c->name() + " click"; };
             c->on.change = [this, c] { log += c->name() + " change"; };
         }
@@ -23,11 +24,13 @@ public:
     }
     QStringList take() { return std::exchange(log, {}); }
     QStringList log;
+    // clang-format off
     ComboBox   units {this, "units", {   0,   0, 2000,  330}, "式"};
     ComboBox   ranks {this, "ranks", {3000,   0, 2000,  330}, "", {.listOnly = true}};
     ListBox    words {this, "words", {   0, 600, 2000, 1000}};
     ListBox    sizes {this, "sizes", {3000, 600, 1000,  285}};
     VScrollBar bar   {this, "bar",   {8000,   0,  255, 3000}};
+    // clang-format on
 };
 
 struct Lists : testing::Test {
@@ -160,20 +163,22 @@ TEST_F(Lists, ScrollBarKeepsSixteenBits)
 {
     VScrollBar &bar = form->bar;
     EXPECT_EQ(bar.max(), 32767);
+    // clang-format off
     const struct { int error; std::function<void()> change; } refused[] = {
         {6,   [&] { bar.setMax(32768); }},
         {6,   [&] { bar.setValue(-40000); }},
         {380, [&] { bar.setValue(-1); }},
         {380, [&] { bar.setSmallChange(0); }},
     };
+    // clang-format on
     for (const auto &r : refused)
         EXPECT_EQ(tried(r.change), r.error);
     EXPECT_TRUE(form->take().isEmpty());
     bar.setValue(100);
     bar.setValue(100);
-    bar.setMin(200);                        // the value is moved into the new limits
+    bar.setMin(200); // the value is moved into the new limits
     EXPECT_EQ(bar.value(), 200);
-    bar.setMax(100);                        // for a moment the wrong way round
+    bar.setMax(100); // for a moment the wrong way round
     bar.setMin(1);
     EXPECT_EQ(bar.value(), 100);
     EXPECT_EQ(form->take(), (QStringList{"bar change", "bar change", "bar change"}));
@@ -187,8 +192,10 @@ public:
         folders.on.change = [this] { log += folders.path(); };
     }
     QStringList log;
+    // clang-format off
     DriveList  drives  {this, "drvDisk", {0,   0, 3000,  330}};
     FolderList folders {this, "dirDisk", {0, 600, 3000, 3000}, "", {.font = {"ＭＳ ゴシック", 9}}};
+    // clang-format on
 };
 
 TEST(FolderLists, OnlyWhatIsThereIsTaken)
@@ -197,14 +204,14 @@ TEST(FolderLists, OnlyWhatIsThereIsTaken)
     Folder::makeAll("C:\\EST\\Data\\est");
     const auto form = std::make_shared<frmFolders>();
     form->folders.setPath("c:\\est\\DATA");
-    EXPECT_EQ(form->folders.path(), "C:\\EST\\Data");           // as it is spelled on disk
+    EXPECT_EQ(form->folders.path(), "C:\\EST\\Data"); // as it is spelled on disk
     EXPECT_EQ(tried([&] { form->folders.setPath("c:\\est\\none"); }), 76);
     EXPECT_EQ(tried([&] { form->folders.setPath("q:\\est"); }), 68);
     EXPECT_EQ(form->folders.path(), "C:\\EST\\Data");
     form->show();
-    doubleClick(form->folders, {1500, 15 * 14 * 3 + 200});  // the folder in it
+    doubleClick(form->folders, {1500, 15 * 14 * 3 + 200}); // the folder in it
     EXPECT_EQ(form->folders.path(), "C:\\EST\\Data\\est");
-    doubleClick(form->folders, {1500, 15 * 14 + 100});      // and back up
+    doubleClick(form->folders, {1500, 15 * 14 + 100}); // and back up
     EXPECT_EQ(form->log, (QStringList{"C:\\EST\\Data", "C:\\EST\\Data\\est", "C:\\EST"}));
     EXPECT_EQ(form->drives.drive().left(2), "c:");
     form->drives.setDrive("C:\\EST");

@@ -14,14 +14,18 @@ static Money raw(qint64 tenThousandths)
     return Money::ofRaw(tenThousandths);
 }
 
-template<class T> concept MixesWithDouble = requires(T a) { a * 0.08; };
+template<class T>
+concept MixesWithDouble = requires(T a)
+{
+    a * 0.08;
+};
 static_assert(!MixesWithDouble<Money>, "a rate must be money, or it is lost");
 static_assert(std::is_convertible_v<int, Money> && !std::is_convertible_v<double, Money>);
 
 TEST(Money, RoundsProductsAndQuotientsHalvesToEven)
 {
-    EXPECT_EQ(raw(5) * raw(1000), raw(0));      // 0.00005
-    EXPECT_EQ(raw(15) * raw(1000), raw(2));     // 0.00015
+    EXPECT_EQ(raw(5) * raw(1000), raw(0));  // 0.00005
+    EXPECT_EQ(raw(15) * raw(1000), raw(2)); // 0.00015
     EXPECT_EQ(raw(-15) * raw(1000), raw(-2));
     EXPECT_EQ(Money(1) / 3, raw(3333));
     EXPECT_EQ(Money(2) / 3, raw(6667));
@@ -32,7 +36,10 @@ TEST(Money, RoundsProductsAndQuotientsHalvesToEven)
 
 TEST(Money, FloorGoesDownAndTruncGoesToZero)
 {
-    const struct { double value; int floored, cut; } cases[] = {
+    const struct {
+        double value;
+        int floored, cut;
+    } cases[] = {
         {1.2, 1, 1}, {-1.2, -2, -1}, {-2, -2, -2}, {0, 0, 0}, {-0.0001, -1, 0},
     };
     for (const auto &[value, floored, cut] : cases) {
@@ -51,8 +58,8 @@ TEST(Money, WhatDoesNotFitIsAnError)
     EXPECT_EQ(tried([&] { most / raw(1); }), 6);
     EXPECT_EQ(tried([] { Money(1) / 0; }), 11);
     EXPECT_EQ(tried([] { Money(1e15); }), 6);
-    EXPECT_EQ(tried([] { Money(std::numeric_limits<double>::quiet_NaN()); }), 6);
-    EXPECT_EQ(tried([] { Money(std::numeric_limits<qint64>::max()); }), 6);
+    EXPECT_EQ(tried([] { return Money(std::numeric_limits<double>::quiet_NaN()); }), 6);
+    EXPECT_EQ(tried([] { return Money(std::numeric_limits<qint64>::max()); }), 6);
     EXPECT_EQ(most * 1, most);
     EXPECT_EQ(least / 1, least);
     EXPECT_EQ(Money(1) / least, 0);
@@ -65,7 +72,7 @@ TEST(Money, AgreesWithExactArithmetic)
 {
     std::mt19937_64 random(7);
     const auto number = [&] { return qint64(random()) >> (random() % 63); };
-    const auto exact = [](Wide dividend, Wide divisor) {    // floor of the doubled quotient decides
+    const auto exact = [](Wide dividend, Wide divisor) { // floor of the doubled quotient decides
         const Wide doubled = 2 * dividend, sign = divisor < 0 ? -1 : 1, by = divisor * sign;
         Wide twice = doubled * sign / by;
         if (twice * by > doubled * sign)

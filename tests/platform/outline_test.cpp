@@ -1,5 +1,5 @@
-#include "platform/controls/outline.h"
 #include "driver.h"
+#include "platform/controls/outline.h"
 
 #include <gmock/gmock.h>
 #include <random>
@@ -17,7 +17,7 @@ public:
     }
     QStringList take() { return std::exchange(log, {}); }
     QStringList log;
-    Outline tree{this, "EstTree", {0, 0, 4000, 3000}, "", {.font = {"ＭＳ ゴシック", 9}}};     // lines of 17 pixels
+    Outline tree{this, "EstTree", {0, 0, 4000, 3000}, "", {.font = {"ＭＳ ゴシック", 9}}}; // lines of 17 pixels
 
     void fill(std::initializer_list<int> indents)
     {
@@ -36,18 +36,18 @@ TEST(Outline, ClickChoosesAndPictureOnlyTells)
     form->fill({0, 1, 2, 2, 1});
     form->show();
     tree.setListIndex(4);
-    tree.setExpanded(4, true);              // nothing below it
+    tree.setExpanded(4, true); // nothing below it
     tree.setExpanded(0, true);
     EXPECT_EQ(form->take(), QStringList{"expand 0"});
-    click(tree, {900, 15 * 26});       // the text of the second line
+    click(tree, {900, 15 * 26}); // the text of the second line
     EXPECT_EQ(form->take(), QStringList{"click 1"});
     click(tree, {15 * 24, 15 * 26});
     EXPECT_EQ(form->take(), QStringList{"picture 1"});
     EXPECT_FALSE(tree.expanded(1));
     tree.setFocus();
-    press(*form, "Down");         // past the two that are hidden
+    press(*form, "Down"); // past the two that are hidden
     EXPECT_EQ(form->take(), QStringList{"click 4"});
-    click(tree, {900, 2900});          // below the last line
+    click(tree, {900, 2900}); // below the last line
     EXPECT_TRUE(form->take().isEmpty());
     form->unload();
 }
@@ -61,7 +61,8 @@ TEST(Outline, RandomTreesShowWhatTheirParentsShow)
     for (int turn = 0; turn < 3000; ++turn) {
         const int i = int(random() % unsigned(tree.count() + 1)), value = int(random() % 5);
         switch (random() % 5) {
-        case 0: case 1:
+        case 0:
+        case 1:
             if (tree.count() < 40)
                 tree.add("項目", i);
             break;
@@ -98,7 +99,7 @@ TEST(Outline, TopIndexPassesHiddenItems)
         tree.add("行");
     tree.setTopIndex(5);
     EXPECT_EQ(tree.topIndex(), 5);
-    tree.setTopIndex(4);                    // as one turn of the wheel does
+    tree.setTopIndex(4); // as one turn of the wheel does
     EXPECT_EQ(tree.topIndex(), 1);
     tree.setTopIndex(2);
     EXPECT_EQ(tree.topIndex(), 5);

@@ -11,7 +11,7 @@ public:
         surface.on.mouseDown = [this](const Mouse &m) { raise(1, {m.x, m.y}); };
         press.on.click = [this] {
             raise(2);
-            edge = 7;                       // goes on, whatever the host has done in the event
+            edge = 7; // goes on, whatever the host has done in the event
             lblName.setCaption("後");
         };
     }
@@ -21,7 +21,8 @@ public:
     {
         static const Members table{
             property<[](const Box &b) { return b.edge; }, [](Box &b, qint16 v) { b.edge = v; }>("Edge", 10),
-            property<[](const Box &b) { return b.lblName.caption(); }, [](Box &b, const QString &v) { b.lblName.setCaption(v); }>("名前", 11),
+            property<[](const Box &b) { return b.lblName.caption(); },
+                     [](Box &b, const QString &v) { b.lblName.setCaption(v); }>("名前", 11),
             readOnly<[](const Box &) { return alive; }>("Alive", 12),
             method<[](Box &, float a, float b) { return a * b; }>("Product", 13),
             method<[](Box &b) { fail(b.edge); }>("Fail", 14),

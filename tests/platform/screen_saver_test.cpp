@@ -17,7 +17,8 @@ public:
     QString introspect(const QString &) const override { return {}; }
     bool handleMessage(const QDBusMessage &message, const QDBusConnection &bus) override
     {
-        heard.push_back(message.member().toStdString() + " " + message.arguments().constFirst().toString().toStdString());
+        heard.push_back(message.member().toStdString() + " " +
+                        message.arguments().constFirst().toString().toStdString());
         return bus.send(message.createReply(42U));
     }
 };
@@ -35,12 +36,12 @@ TEST(ScreenSaver, IsHeldOffAndGivenBack)
     const QCoreApplication application(count, nullptr);
 
     EXPECT_TRUE(ScreenSaver::active());
-    ScreenSaver::setActive(false);          // nobody listens
+    ScreenSaver::setActive(false); // nobody listens
     EXPECT_FALSE(ScreenSaver::active());
     ScreenSaver::setActive(true);
 
     Desktop desktop;
-    QThread thread;                         // it answers while the program waits
+    QThread thread; // it answers while the program waits
     thread.start();
     desktop.moveToThread(&thread);
     auto bus = QDBusConnection::connectToBus(QDBusConnection::SessionBus, "desktop");

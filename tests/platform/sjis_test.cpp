@@ -31,11 +31,13 @@ TEST(Sjis, EveryCharacterOfThePageSurvives)
 
 TEST(Sjis, Codes)
 {
+    // clang-format off
     struct { const char *text, *bytes; } const cases[] = {
         {"見積書", "8ca990cf8f91"}, {"ﾒﾝﾊﾞｰ", "d2ddcadeb0"}, {"\\~", "5c7e"}, {"～－∥―￠￡￢", "8160817c8161815c8191819281ca"},
         {"〜−‖—¢£¬", "8160817c8161815c8191819281ca"}, {"髙﨑①Ⅳ∵", "fbfcfab18740875781e6"}, {"😀é", "3f3f"},
         {"\uE000\uE565\uE757", "f040f782f9fc"}, {"\x1A\x1C\x7F", "1a1c7f"},
     };
+    // clang-format on
     for (const auto &c : cases) {
         const QString text = QString::fromUtf8(c.text);
         EXPECT_EQ(Sjis::encode(text).toHex(), c.bytes) << c.text;

@@ -82,8 +82,13 @@ TEST(Surface, ScalesMeasureTheSameThing)
 {
     const auto board = std::make_shared<Board>();
     PictureBox &pct = board->pct;
-    struct { Scale scale; double width, twip; } scales[] = {
-        {Scale::Twips, 3000, 1}, {Scale::Pixels, 200, 1 / 15.0}, {Scale::Points, 150, 1 / 20.0}, {Scale::Millimetres, 52.9167, 25.4 / 1440}};
+    struct {
+        Scale scale;
+        double width, twip;
+    } scales[] = {{Scale::Twips, 3000, 1},
+                  {Scale::Pixels, 200, 1 / 15.0},
+                  {Scale::Points, 150, 1 / 20.0},
+                  {Scale::Millimetres, 52.9167, 25.4 / 1440}};
     for (const auto &s : scales) {
         pct.setScale(s.scale);
         EXPECT_NEAR(pct.innerWidth(), s.width, 1e-4);
@@ -91,7 +96,7 @@ TEST(Surface, ScalesMeasureTheSameThing)
         EXPECT_NEAR(pct.textHeight(), 180 * s.twip, 1e-6);
         EXPECT_NEAR(pct.toTwipsX(pct.fromTwipsX(123)), 123, 1e-6);
     }
-    pct.setScale(-10, 10, 10, -10);         // the second axis grows upwards
+    pct.setScale(-10, 10, 10, -10); // the second axis grows upwards
     EXPECT_EQ(pct.innerWidth(), 20);
     EXPECT_EQ(pct.innerHeight(), -20);
     pct.box(0, 0, 10, 10, Black, true);
@@ -117,8 +122,14 @@ TEST(Surface, TextsFollowEachOther)
 
 TEST(Font, MeasuresAreExactAndAddUp)
 {
-    struct { const char *name, *text; double ems; } cases[] = {
-        {"ＭＳ ゴシック", "見積書", 3}, {"ＭＳ 明朝", "ｱｲｳ123", 3}, {"標準ゴシック", "\\1,000", 3}, {"標準明朝", "あa", 1.5}, {"Webdings", "56", 2}};
+    struct {
+        const char *name, *text;
+        double ems;
+    } cases[] = {{"ＭＳ ゴシック", "見積書", 3},
+                 {"ＭＳ 明朝", "ｱｲｳ123", 3},
+                 {"標準ゴシック", "\\1,000", 3},
+                 {"標準明朝", "あa", 1.5},
+                 {"Webdings", "56", 2}};
     for (const auto &c : cases)
         for (const double size : {9.0, 10.5, 13.3})
             EXPECT_NEAR(Font({c.name, size}).width(c.text), c.ems * size * 20, 1e-6) << c.name << size;

@@ -1,10 +1,10 @@
 #include "platform/system/system.h"
 
 #include "home.h"
-#include "platform/dialogs/dialogs.h"
-#include "platform/files/file.h"
-#include "platform/dialogs/help.h"
 #include "print.h"
+#include "platform/dialogs/dialogs.h"
+#include "platform/dialogs/help.h"
+#include "platform/files/file.h"
 
 #include <filesystem>
 #include <fstream>
@@ -20,7 +20,8 @@ namespace {
 // A program that writes down what it was called with.
 void makeWitness(const fs::path &program, const fs::path &notes)
 {
-    std::ofstream(program) << "#!/bin/sh\nfor a; do echo \"<$a>\"; done > " << notes << ".new\nmv " << notes << ".new " << notes << "\n";
+    std::ofstream(program) << "#!/bin/sh\nfor a; do echo \"<$a>\"; done > " << notes << ".new\nmv " << notes << ".new "
+                           << notes << "\n";
     fs::permissions(program, fs::perms::owner_all);
 }
 

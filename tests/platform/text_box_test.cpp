@@ -15,8 +15,10 @@ public:
             box->on.change = [this] { ++changes; };
     }
     int changes = 0;
+    // clang-format off
     TextBox txtLine  {this, "txtLine",  {100, 100, 2000,  300}, "abcdef", {.maxLength = 8}};
     TextBox txtLines {this, "txtLines", {100, 500, 3000, 2000}, "eins\r\nzwei", {.multiLine = true}};
+    // clang-format on
 };
 
 class TextBoxTest : public testing::Test {
@@ -35,9 +37,9 @@ TEST_F(TextBoxTest, CodeAndKeysChangeTheSameText)
     EXPECT_EQ(box.text(), "aXY1def");
     EXPECT_EQ(box.selStart(), 4);
     EXPECT_EQ(form->changes, 1);
-    box.setText("aXY1def");                 // no change
+    box.setText("aXY1def"); // no change
     EXPECT_EQ(form->changes, 1);
-    type(*form, "23");                      // one is too many
+    type(*form, "23"); // one is too many
     EXPECT_EQ(box.text(), "aXY12def");
     press(*form, "Backspace");
     press(*form, "Del");
@@ -47,7 +49,7 @@ TEST_F(TextBoxTest, CodeAndKeysChangeTheSameText)
     EXPECT_EQ(box.selText(), "Y1");
     press(*form, "Home");
     EXPECT_EQ(box.selStart(), 0);
-    box.setText("0123456789");              // the limit is for typing alone
+    box.setText("0123456789"); // the limit is for typing alone
     EXPECT_EQ(box.text().size(), 10);
     EXPECT_EQ(box.selStart(), 0);
     box.setSelStart(4);
@@ -82,7 +84,8 @@ TEST_F(TextBoxTest, NothingOfItsOwnEntersText)
     TextBox &box = form->txtLine;
     QString clip = "?";
     box.select(0, 3);
-    for (const char *keys : {"Ctrl+C", "Ctrl+V", "Ctrl+X", "Ctrl+Z", "Ctrl+Y", "Ctrl+K", "Ctrl+Del", "Shift+Del", "Shift+Ins", "Ctrl+I", "Ctrl+J", "Ctrl+M"})
+    for (const char *keys : {"Ctrl+C", "Ctrl+V", "Ctrl+X", "Ctrl+Z", "Ctrl+Y", "Ctrl+K", "Ctrl+Del", "Shift+Del",
+                             "Shift+Ins", "Ctrl+I", "Ctrl+J", "Ctrl+M"})
         press(*form, keys);
     click(box, {.button = 4});
     drop(box, "Text");
@@ -104,10 +107,11 @@ TEST_F(TextBoxTest, LinesStayInStepWithTheirWidget)
     for (int i = 0; i < 2000; ++i) {
         const int start = random.bounded(int(truth.size()) + 1), length = random.bounded(4);
         const QString piece = pieces[random.bounded(int(pieces.size()))];
-        const bool splits = (start && start < truth.size() && truth[start - 1] == '\r' && truth[start] == '\n')
-            || (start + length < truth.size() && start + length && truth[start + length - 1] == '\r' && truth[start + length] == '\n');
+        const bool splits = (start && start < truth.size() && truth[start - 1] == '\r' && truth[start] == '\n') ||
+                            (start + length < truth.size() && start + length && truth[start + length - 1] == '\r' &&
+                             truth[start + length] == '\n');
         if (splits)
-            continue;                       // no key leads into the middle of a line end
+            continue; // no key leads into the middle of a line end
         box.select(start, length);
         box.setSelText(piece);
         truth.replace(start, length, piece);

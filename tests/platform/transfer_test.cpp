@@ -1,9 +1,9 @@
 #include "platform/network/transfer.h"
 
-#include "platform/files/file.h"
-#include "platform/forms/waits.h"
 #include "print.h"
 #include "servers.h"
+#include "platform/files/file.h"
+#include "platform/forms/waits.h"
 
 #include <future>
 #include <gmock/gmock.h>
@@ -91,6 +91,7 @@ TEST(Http, AsksForWhatWasWritten)
     const Server server([](const std::string &line, int client) {
         say(client, line.find("missing") != std::string::npos ? page("<body>no", "404 Not Found") : page(line));
     });
+    // clang-format off
     struct { const char *address, *name, *line; } const cases[] = {
         {"/a/b.asp?x=1&y=2", "", "GET /a/b.asp?x=1&y=2 HTTP/1.1"},
         {"", "s.asp?name=表 店", "GET /s.asp?name=%95%5C%20%93X HTTP/1.1"},
@@ -98,6 +99,7 @@ TEST(Http, AsksForWhatWasWritten)
         {"/dir/", "/other", "GET /other HTTP/1.1"},
         {"\\dir\\", "sub\\file", "GET /dir/sub/file HTTP/1.1"},
     };
+    // clang-format on
     for (const auto &c : cases) {
         Transfer http(server.address() + c.address);
         http.text(QString::fromUtf8(c.name));

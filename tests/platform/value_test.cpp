@@ -27,11 +27,13 @@ TEST(Value, EmptyZeroAndNoTextDiffer)
 
 TEST(Numbers, AreReadAsJapaneseUsersWriteThem)
 {
+    // clang-format off
     const struct { const char *text; double number; } numeric[] = {
         {"0", 0}, {" 12 ", 12}, {"-1,234.50", -1234.5}, {"\\1,000", 1000}, {"-\\5", -5}, {"\\-5", -5}, {"+.5", 0.5},
         {"5.", 5},
         {"1e3", 1000}, {"1.5E-2", 0.015}, {"-0", 0}, {"000123.4500", 123.45},
     };
+    // clang-format on
     for (const auto &[text, number] : numeric) {
         EXPECT_TRUE(isNumeric(QString(text))) << text;
         EXPECT_EQ(toMoney(QString(text)), money(number)) << text;
@@ -51,6 +53,7 @@ TEST(Numbers, AreReadAsJapaneseUsersWriteThem)
 
 TEST(Numbers, LeadingOnesEndAtTheFirstForeignCharacter)
 {
+    // clang-format off
     const struct { const char *text; double number; } cases[] = {
         {"12abc", 12}, {"  -3.5m", -3.5}, {"1,234", 1}, {"abc", 0}, {"", 0}, {"\\5", 0}, {"1 2", 12}, {"--5", 0},
         {"inf", 0},
@@ -58,6 +61,7 @@ TEST(Numbers, LeadingOnesEndAtTheFirstForeignCharacter)
         {"&HFFFF", -1}, {"&H", 0},
         {".5.5", 0.5}, {"５", 0},
     };
+    // clang-format on
     for (const auto &[text, number] : cases)
         EXPECT_EQ(leadingNumber(QString(text)), number) << text;
 }
@@ -77,10 +81,12 @@ TEST(Numbers, BecomeWholeWithHalvesToEven)
 
 TEST(Numbers, HaveAPlainText)
 {
+    // clang-format off
     const struct { Value value; const char *text; } cases[] = {
         {money(1234.5), "1234.5"}, {money(-0.05), "-0.05"}, {0, "0"}, {100, "100"}, {0.1 + 0.2, "0.3"}, {1e15, "1E+15"},
         {123456789012345.0, "123456789012345"}, {1.5e-20, "1.5E-20"}, {-2.0, "-2"}, {0.001, "0.001"},
     };
+    // clang-format on
     for (const auto &[value, text] : cases)
         EXPECT_EQ(value.text(), text);
 
@@ -93,6 +99,7 @@ TEST(Numbers, HaveAPlainText)
 
 TEST(Format, Numbers)
 {
+    // clang-format off
     const struct { Value value; const char *pattern, *text; } cases[] = {
         {1234567, "#,###,###,##0", "1,234,567"},
         {0, "#,###,###,##0", "0"},
@@ -135,6 +142,7 @@ TEST(Format, Numbers)
         {-5, "0.0;;なし", "-5.0"},
         {0, "0.0;;なし", "なし"},
     };
+    // clang-format on
     for (const auto &[value, pattern, text] : cases)
         EXPECT_EQ(format(value, pattern), text) << pattern;
     EXPECT_EQ(tried([] { format(1, "0\\"); }), 5);
@@ -144,6 +152,7 @@ TEST(Format, Numbers)
 TEST(Format, Dates)
 {
     const QDateTime time(QDate(2024, 5, 1), QTime(9, 3, 7));
+    // clang-format off
     const struct { Value value; const char *pattern, *text; } cases[] = {
         {time, "yyyy/mm/dd", "2024/05/01"},
         {time, "yy/m/d", "24/5/1"},
@@ -162,6 +171,7 @@ TEST(Format, Dates)
         {1.5 / 24, "h:nn", "1:30"},
         {90.0 / 86400, "nn", "01"},
     };
+    // clang-format on
     for (const auto &[value, pattern, text] : cases)
         EXPECT_EQ(format(value, pattern), text) << pattern;
 }
@@ -169,18 +179,20 @@ TEST(Format, Dates)
 TEST(Dates, AreReadInTheFormsInUse)
 {
     const QScopedValueRollback clock(now, std::function([] { return QDateTime(QDate(2024, 6, 15), QTime(12, 0)); }));
+    // clang-format off
     const struct { const char *text; QDate date; } cases[] = {
         {"2024/5/1", {2024, 5, 1}}, {"24/05/01", {2024, 5, 1}}, {"29/1/1", {2029, 1, 1}}, {"30/1/1", {1930, 1, 1}},
         {"5/1", {2024, 5, 1}}, {"令和6年05月01日", {2024, 5, 1}}, {"平成31年4月30日", {2019, 4, 30}}, {"令和元年5月1日", {2019, 5, 1}},
         {"R6/5/1", {2024, 5, 1}}, {"2024年5月1日", {2024, 5, 1}}, {" 2024/5/1 ", {2024, 5, 1}},
         {"2024/2/29 9:30", {2024, 2, 29}},
     };
+    // clang-format on
     for (const auto &[text, date] : cases) {
         ASSERT_TRUE(isDate(QString(text))) << text;
         EXPECT_EQ(toDate(QString(text))->date(), date) << text;
     }
-    for (const char *text : {"", "    /  /  ", "2024/ 5/ 1", "2023/2/29", "13/1", "2/30", "2024", "5", "24:00", "あ",
-                             "2024/5/1 x"})
+    for (const char *text :
+         {"", "    /  /  ", "2024/ 5/ 1", "2023/2/29", "13/1", "2/30", "2024", "5", "24:00", "あ", "2024/5/1 x"})
         EXPECT_FALSE(isDate(QString(text))) << text;
     EXPECT_EQ(toDate(u"9:30")->time(), QTime(9, 30));
 
@@ -191,6 +203,7 @@ TEST(Dates, AreReadInTheFormsInUse)
 
 TEST(Like, MatchesWholeTexts)
 {
+    // clang-format off
     const struct { const char *text, *pattern; bool matches; } cases[] = {
         {"file.mit", "*.mit", true}, {"file.MIT", "*.mit", false}, {"", "", true}, {"", "*", true}, {"a", "", false},
         {"abc", "a?c", true},
@@ -198,6 +211,7 @@ TEST(Like, MatchesWholeTexts)
         {"d", "[!a-c]", true}, {"", "[a]", false},
         {"-", "[a-]", true}, {"*", "[*]", true}, {"見積書", "見*書", true}, {"aXbXc", "*X*c", true}, {"ab", "a", false},
     };
+    // clang-format on
     for (const auto &[text, pattern, matches] : cases)
         EXPECT_EQ(like(QString(text), QString(pattern)), matches) << text << " " << pattern;
     EXPECT_EQ(tried([] { like(u"a", u"[a"); }), 93);

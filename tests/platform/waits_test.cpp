@@ -1,7 +1,7 @@
 #include "driver.h"
-#include "platform/system/system.h"
 #include "platform/controls/timer.h"
 #include "platform/forms/waits.h"
+#include "platform/system/system.h"
 
 #include <gmock/gmock.h>
 
@@ -42,7 +42,7 @@ TEST_F(WaitsTest, EndWithTheConditionTheTimeOrTheWindow)
         EXPECT_EQ(waitUntil([] { return true; }, 5, &f), Wait::Done);
     };
     f.timTick.setRunning(true);
-    EXPECT_EQ(waitUntil([] { return false; }, 5, &f), Wait::Gone);          // a newer one for the same window
+    EXPECT_EQ(waitUntil([] { return false; }, 5, &f), Wait::Gone); // a newer one for the same window
 }
 
 TEST_F(WaitsTest, TimersNeverNestAndStartAnew)
@@ -62,12 +62,12 @@ TEST_F(WaitsTest, TimersNeverNestAndStartAnew)
     };
     f.timTick.setInterval(20);
     f.timTick.setRunning(true);
-    EXPECT_GE(timeFor(3), 0.12);            // nothing is caught up
+    EXPECT_GE(timeFor(3), 0.12); // nothing is caught up
     f.work = [] {};
     f.timTick.setInterval(60);
     waitUntil([] { return false; }, 0.04);
     f.ticks = 0;
-    f.timTick.setInterval(60);              // begins the period anew
+    f.timTick.setInterval(60); // begins the period anew
     EXPECT_GE(timeFor(1), 0.05);
     f.ticks = 0;
     f.timTick.setInterval(0);

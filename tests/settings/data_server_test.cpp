@@ -1,7 +1,7 @@
 #include "station.h"
 
-#include "shell/core/build.h"
 #include "shell/config/data_server.h"
+#include "shell/core/build.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
 
@@ -57,7 +57,7 @@ TEST_F(DataServerTest, MovesWithAllThatItsMembersHave)
     EXPECT_EQ(folders.NetPath.toUpper(), "D:\\EST\\DATA\\");
     EXPECT_EQ(folders.DataPath, folders.NetPath);
     EXPECT_TRUE(members.NetWork);
-    EXPECT_EQ(members.ChergeNum, 1);        // has typed his code again
+    EXPECT_EQ(members.ChergeNum, 1); // has typed his code again
     EXPECT_TRUE(the<frmUtility>().visible());
     EXPECT_EQ(members.TimeOut, 45);
     EXPECT_EQ(File::content("D:\\EST\\DATA\\win3.dt"), "win3.dt");
@@ -76,11 +76,12 @@ TEST_F(DataServerTest, StaysWholeWhenTheNewDiskIsFull)
     const QStringList before = files("C:\\EST\\DATA\\");
     File::replace("D:\\EST\\DATA\\win1.dt", "another's");
     EXPECT_EQ(elsewhere([] {
-        ::signal(SIGXFSZ, SIG_IGN);
-        const rlimit small{8000, 8000};
-        ::setrlimit(RLIMIT_FSIZE, &small);
-        return moveDataServer("D:\\EST\\DATA\\") ? 1 : 0;
-    }), 0);
+                  ::signal(SIGXFSZ, SIG_IGN);
+                  const rlimit small{8000, 8000};
+                  ::setrlimit(RLIMIT_FSIZE, &small);
+                  return moveDataServer("D:\\EST\\DATA\\") ? 1 : 0;
+              }),
+              0);
     EXPECT_EQ(files("C:\\EST\\DATA\\"), before);
     EXPECT_EQ(files("D:\\EST\\DATA\\"), QStringList{"win1.dt"});
     EXPECT_EQ(File::content("D:\\EST\\DATA\\win1.dt"), "another's");
@@ -98,8 +99,8 @@ TEST_F(DataServerTest, AnotherServerKnowsNobodyUntilHeSignsIn)
         exSave("D:\\EST\\DATA\\Win.dt", "GOKAN", {"False"});
         exSave("D:\\EST\\DATA\\Win.dt", "会社名", {"あちらの会社"});
     });
-    typing.SpaceX = true;                   // his own, kept where he leaves
-    code = "1234";                          // the code that he has at home
+    typing.SpaceX = true; // his own, kept where he leaves
+    code = "1234";        // the code that he has at home
     const QString wayBack = "担当者として入っていません。\r元のフォルダに戻りますか";
     answers[wayBack] = Msg::noPressed;
     choose("D:\\EST\\DATA", false);
@@ -117,7 +118,7 @@ TEST_F(DataServerTest, AnotherServerKnowsNobodyUntilHeSignsIn)
     EXPECT_EQ(settings.value(0), "1");
     EXPECT_FALSE(File::exists("D:\\EST\\DATA\\win1.dt"));
 
-    signIn(1);                              // another try, and back
+    signIn(1); // another try, and back
     members.ChergeRank = "A";
     answers.clear();
     choose("C:\\EST\\DATA", false);
@@ -142,7 +143,7 @@ TEST_F(DataServerTest, DeclinedOrForbiddenHeStays)
     EXPECT_EQ(said.last(), "使用者制限の為ドライブ変更は機能しません");
     EXPECT_EQ(folders.DataPath, "C:\\EST\\DATA\\");
 
-    signIn(1);                              // the disk changes, the members stay
+    signIn(1); // the disk changes, the members stay
     answers[question] = Msg::noPressed;
     choose("D:\\EST\\DATA", true);
     EXPECT_EQ(folders.DataPath.toUpper(), "D:\\EST\\DATA\\");
@@ -179,11 +180,10 @@ TEST_F(DataServerTest, FindsTheDataBelowTheChosenFolder)
     };
     signIn(1);
     for (const Case &c : {
-             Case{"D:\\EST",       "D:\\EST\\DATA\\", ""},
-             Case{"C:\\",          "C:\\EST\\DATA\\", ""},
+             Case{"D:\\EST", "D:\\EST\\DATA\\", ""}, Case{"C:\\", "C:\\EST\\DATA\\", ""},
              Case{"D:\\EST\\DATA", "D:\\EST\\DATA\\", ""},
-             Case{"D:\\nowhere",   "D:\\EST\\DATA\\", "フォルダがありません"},
-             Case{"D:\\EST\\DATA\\est\\", "D:\\EST\\DATA\\est\\", ""},     // a flat one
+             Case{"D:\\nowhere", "D:\\EST\\DATA\\", "フォルダがありません"},
+             Case{"D:\\EST\\DATA\\est\\", "D:\\EST\\DATA\\est\\", ""}, // a flat one
          }) {
         panel.open();
         panel.txtDataPath.setText(c.typed);

@@ -44,13 +44,13 @@ TEST_F(DialogTest, TheFirstStartMakesADataDisk)
     EXPECT_TRUE(File::exists("D:\\EST\\DATA\\est\\file.mit"));
 
     EXPECT_EQ(folders.NetPath, "");
-    File::replace("D:\\EST\\DATA\\Win.dt", "Quillon Data\r\n");     // others work there
+    File::replace("D:\\EST\\DATA\\Win.dt", "Quillon Data\r\n"); // others work there
     window->show();
     window->drvDataDisk.setDrive("d:");
     window->cmdOk.press();
     EXPECT_EQ(folders.NetPath, folders.DataPath);
 
-    File::replace("E:\\EST", "");           // where a folder should be
+    File::replace("E:\\EST", ""); // where a folder should be
     window->show();
     window->drvDataDisk.setDrive("e:");
     window->cmdOk.press();

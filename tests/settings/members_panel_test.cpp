@@ -2,11 +2,11 @@
 
 #include "settings/dialogs/frmPermit.h"
 
-#include "shell/core/build.h"
 #include "shell/config/data_server.h"
+#include "shell/core/build.h"
 #include "shell/files/file_names.h"
-#include "shell/members/members.h"
 #include "shell/files/section_files.h"
+#include "shell/members/members.h"
 
 #include "driver.h"
 
@@ -83,12 +83,12 @@ TEST_F(MembersPanelTest, RanksBoundWhatAMemberMayDo)
         QString name, code, rank, answer, after;
     };
     for (const Case &c : {
-             Case{"上",   "",     "B", "自分より上位のメンバーの変更はできません", "A"},
-             Case{"下",   "1111", "",  "本人以外では暗証コードの変更はできません", "D"},
-             Case{"下",   "",     "A", "", "B"},                // no higher than his own
-             Case{"下",   "",     "E", "", "E"},
-             Case{"新人", "",     "",  "暗証コードを入力しないとメンバーの登録はできません", ""},
-             Case{"",     "1111", "",  "メンバー名が必要です", ""},
+             Case{"上", "", "B", "自分より上位のメンバーの変更はできません", "A"},
+             Case{"下", "1111", "", "本人以外では暗証コードの変更はできません", "D"},
+             Case{"下", "", "A", "", "B"}, // no higher than his own
+             Case{"下", "", "E", "", "E"},
+             Case{"新人", "", "", "暗証コードを入力しないとメンバーの登録はできません", ""},
+             Case{"", "1111", "", "メンバー名が必要です", ""},
              Case{"新人", "1111", "A", "", "B"},
          }) {
         said.clear();
@@ -97,7 +97,7 @@ TEST_F(MembersPanelTest, RanksBoundWhatAMemberMayDo)
         EXPECT_EQ(rankOf(c.name), c.after) << c.name.toStdString();
     }
 
-    members.PermitTable[{1, 4}] = 1;        // ranks are for A alone now
+    members.PermitTable[{1, 4}] = 1; // ranks are for A alone now
     said.clear();
     registerMember("下", "", "C");
     registerMember("次", "1111", "B");
@@ -139,7 +139,7 @@ TEST_F(MembersPanelTest, SomebodyKeepsRankA)
     EXPECT_EQ(members.ChergeTable.last().Number, 5);
     EXPECT_EQ(MemberIndexByName("三"), 0);
 
-    registerMember("四", "", "A");          // now he may step back, and has his new rank at once
+    registerMember("四", "", "A"); // now he may step back, and has his new rank at once
     registerMember("一", "", "C");
     EXPECT_EQ(members.ChergeRank, "C");
 }
@@ -154,7 +154,7 @@ TEST_F(MembersPanelTest, AMembersWordsOutliveChanges)
     registerMember("一", "9999");
     EXPECT_EQ(GetMemberCode(1), "9999");
     EXPECT_EQ(File::content(folders.NetPath + "dic1.dt"), "his own");
-    registerMember("二", "", "B");          // had none yet
+    registerMember("二", "", "B"); // had none yet
     EXPECT_EQ(File::content(folders.NetPath + "dic2.dt"), "common");
 }
 
@@ -187,12 +187,12 @@ TEST_F(MembersPanelTest, OneStationAtATimeChangesMembers)
     the<frmUtility>().unload();
     EXPECT_EQ(lock(), today + "2");
 
-    exSave(WinFileName(), "LOCK", {"2024/05/01", "2"});     // forgotten
+    exSave(WinFileName(), "LOCK", {"2024/05/01", "2"}); // forgotten
     panel.open();
     EXPECT_EQ(lock(), today + "1");
     the<frmUtility>().DataDisp();
     EXPECT_TRUE(panel.isOpen());
-    signIn(2);                              // from the main menu
+    signIn(2); // from the main menu
     the<frmUtility>().DataDisp();
     EXPECT_FALSE(panel.isOpen());
     EXPECT_EQ(lock(), "");
@@ -210,7 +210,7 @@ TEST_F(MembersPanelTest, RightsAreGivenByCellOrByColumn)
         click(rights.spdRights, {.x = x, .y = 285 * (row + 0.5)});
     };
     clickCell(1, 0);
-    clickCell(1, 1);                        // rank A keeps them all
+    clickCell(1, 1); // rank A keeps them all
     clickCell(2, 2);
     clickCell(0, 3);
     rights.cmdOk.press();
@@ -248,7 +248,7 @@ TEST_F(MembersPanelTest, WhoComesSecondSignsIn)
         basBrisk::ChergeSave();
         signIn(1);
     });
-    code = "1234";                          // for the sign-in that follows
+    code = "1234"; // for the sign-in that follows
     registerMember("後", "2222");
     EXPECT_EQ(MemberIndexByName("後"), 0);
     EXPECT_EQ(members.ChergeNum, 1);

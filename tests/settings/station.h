@@ -7,8 +7,8 @@
 #include "shell/session/frmMenu.h"
 #include "shell/session/frmOpen.h"
 
-#include "platform/files/file.h"
 #include "platform/controls/timer.h"
+#include "platform/files/file.h"
 
 #include "elsewhere.h"
 #include "home.h"
@@ -41,7 +41,7 @@ struct Doorkeeper : Form {
 struct StationTest : testing::Test {
     Home home;
     QStringList said;
-    QMap<QString, int> answers;             // where it is not yes or OK
+    QMap<QString, int> answers; // where it is not yes or OK
     QString code = "1234";
     std::shared_ptr<Doorkeeper> keeper = std::make_shared<Doorkeeper>(code);
     QScopedValueRollback<decltype(msgBoxReply)> replies{
@@ -69,7 +69,7 @@ struct StationTest : testing::Test {
         basBrisk::ChergeEntry(-1);
         keeper->unload();
         the<frmUtility>().unload();
-        the<frmUtility>().unload();         // hidden by the first
+        the<frmUtility>().unload(); // hidden by the first
         the<frmMenu>().hide();
         reset();
     }

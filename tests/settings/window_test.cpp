@@ -53,7 +53,7 @@ TEST_F(SettingsWindowTest, AnOpenPanelIsAllThereIs)
         press(window, "Tab");
         EXPECT_NE(window.activeControl(), &window.cmdHomepage);
     }
-    click(window.btnNetWorkChg);            // refused
+    click(window.btnNetWorkChg); // refused
     EXPECT_EQ(window.caption(), "各種構成 [ディスク変更]");
     click(window.btnDiskChg);
     EXPECT_TRUE(window.cmdHomepage.visible());
@@ -61,7 +61,7 @@ TEST_F(SettingsWindowTest, AnOpenPanelIsAllThereIs)
 
 TEST_F(SettingsWindowTest, EscapeHidesItAndKeepsTheSettings)
 {
-    keyUp(window, "Escape");                // was pressed in a message box
+    keyUp(window, "Escape"); // was pressed in a message box
     EXPECT_TRUE(window.visible());
     click(window.btnDiskChg);
     press(window, "Escape");

@@ -2,11 +2,11 @@
 #include "print.h"
 #include "user.h"
 
+#include "shell/core/input_seam.h"
+#include "shell/core/state.h"
 #include "shell/dialogs/frmInput.h"
 #include "shell/dialogs/frmStatus.h"
 #include "shell/dialogs/input_box.h"
-#include "shell/core/input_seam.h"
-#include "shell/core/state.h"
 #include "shell/dialogs/status_box.h"
 
 #include <gmock/gmock.h>
@@ -18,6 +18,7 @@ using testing::ElementsAre;
 
 TEST(StatusBox, AnswersWithTheButtonThatWasPressed)
 {
+    // clang-format off
     struct { int kind; std::function<void(frmStatus &)> act; int answer; } cases[] = {
         {Msg::Ok,                                         [](auto &box) { press(box, "Return"); }, Msg::okPressed},
         {Msg::OkCancel,                                   [](auto &box) { press(box, "Esc"); }, Msg::cancelPressed},
@@ -28,8 +29,10 @@ TEST(StatusBox, AnswersWithTheButtonThatWasPressed)
         {Msg::OkCancel,                                   [](auto &box) { box.unload(CloseBy::ControlMenu); }, Msg::cancelPressed},
         {Msg::YesNo,                                      [](auto &box) { box.unload(CloseBy::ControlMenu); }, Msg::noPressed},
     };
+    // clang-format on
     for (const auto &c : cases) {
-        EXPECT_EQ(answerTo<frmStatus>([&] { return StatusBox("実行しますか", c.kind, "確認"); }, c.act), c.answer) << c.kind;
+        EXPECT_EQ(answerTo<frmStatus>([&] { return StatusBox("実行しますか", c.kind, "確認"); }, c.act), c.answer)
+            << c.kind;
         EXPECT_FALSE(the<frmStatus>().isLoaded());
     }
 }
@@ -48,7 +51,9 @@ TEST(StatusBox, ACancelledTaskIsToldUntilTheNextOneBegins)
     click(box.cmdCancel);
     EXPECT_EQ(StatusBox("もう少し", Box::Cancel), Msg::cancelPressed);
     EXPECT_EQ(StatusBox("もう少し", Box::Cancel), Msg::cancelPressed);
-    EXPECT_EQ(answerTo<frmStatus>([] { return StatusBox("中断しますか", Msg::YesNo); }, [](auto &b) { press(b, "Return"); }), Msg::yesPressed);
+    EXPECT_EQ(
+        answerTo<frmStatus>([] { return StatusBox("中断しますか", Msg::YesNo); }, [](auto &b) { press(b, "Return"); }),
+        Msg::yesPressed);
 
     EXPECT_EQ(StatusBox("書込み中", Box::NoButtons + Msg::Information, "保存"), 0);
     EXPECT_FALSE(box.cmdOK.visible() || box.cmdCancel.visible());
@@ -63,7 +68,9 @@ TEST(StatusBox, ACancelledTaskIsToldUntilTheNextOneBegins)
 TEST(AskInput, GivesTheTextOrTheOldOne)
 {
     QString value = "甲", answer;
-    const auto ask = [&](int flag) { return [&, flag] { return answer = AskInput("ディスク名の入力", "ディスク名", value, flag), 0; }; };
+    const auto ask = [&](int flag) {
+        return [&, flag] { return answer = AskInput("ディスク名の入力", "ディスク名", value, flag), 0; };
+    };
     answerTo<frmInput>(ask(Entry::Plain), [](auto &box) {
         EXPECT_FALSE(box.pctStatus.visible());
         box.txtInput.select(0, 9);
@@ -127,7 +134,10 @@ TEST(StatusBar, CellsSwitchTheInputMethod)
     EXPECT_FALSE(typing.InputAuto);
 
     QList<double> rightClicks;
-    bar.on.mouseDown = [&](const Mouse &m) { if (m.button == 2) rightClicks << m.x; };
+    bar.on.mouseDown = [&](const Mouse &m) {
+        if (m.button == 2)
+            rightClicks << m.x;
+    };
     click(cells, {.x = 30, .button = 2});
     click(bar.lblStatus, {.x = 30, .button = 2});
     EXPECT_THAT(rightClicks, ElementsAre(cells.left() + 30, bar.lblStatus.left() + 30));

@@ -1,5 +1,5 @@
-#include "shell/text/calculator.h"
 #include "shell/core/state.h"
+#include "shell/text/calculator.h"
 
 #include "print.h"
 
@@ -16,6 +16,7 @@ static QString calculated(const QString &formula)
 
 TEST(Calculator, Calculates)
 {
+    // clang-format off
     const struct { const char *formula, *result; } cases[] = {
         {"2+3*4^2", "50"}, {"2^3^2", "64"}, {"8/2/2", "2"}, {"7#3*2", "1"}, {"10-2-3", "5"}, {"5--3", "8"},
         {"2*-3", "-6"}, {"5-(-3)", "8"},
@@ -25,6 +26,7 @@ TEST(Calculator, Calculates)
         {"2*(3+4*(1-5))", "-26"}, {"+-5", "-5"},
         {"100000000*1000000", "100000000000000"}, {"1.00005*10000", "10000"},
     };
+    // clang-format on
     for (const auto &[formula, result] : cases)
         EXPECT_EQ(calculated(formula), result) << formula;
     EXPECT_EQ(CalcCy("3*(2+1)"), 9);
@@ -33,12 +35,11 @@ TEST(Calculator, Calculates)
 TEST(Calculator, FailsInSilence)
 {
     const QScopedValueRollback reporter(reportError, std::function([](const Error &error, const Where &, int) {
-        ADD_FAILURE() << error.number;
-        return Answer::Leave;
-    }));
-    for (const char *formula : {"", " ", "1/0", "(1+2", "1+2)", "1)+(2", "()", "2(3+4)", "(1)(2)", "(1)2", "1+",
-                                "*2", "a+1", "2*/3", "99999999999999*99999999",
-                                "10^99", "1E-3", "1e300", ")("})
+                                            ADD_FAILURE() << error.number;
+                                            return Answer::Leave;
+                                        }));
+    for (const char *formula : {"", " ", "1/0", "(1+2", "1+2)", "1)+(2", "()", "2(3+4)", "(1)(2)", "(1)2", "1+", "*2",
+                                "a+1", "2*/3", "99999999999999*99999999", "10^99", "1E-3", "1e300", ")("})
         EXPECT_EQ(calculated(formula), "fails") << formula;
     EXPECT_EQ(calculated(QString(100000, '(')), "fails");
     EXPECT_EQ(CalcCy("1/0"), 0);
@@ -49,10 +50,10 @@ TEST(Calculator, ReportsOtherErrors)
     int shown = 0;
     Answer answer = Answer::Leave;
     const QScopedValueRollback reporter(reportError, std::function([&](const Error &error, const Where &where, int) {
-        shown = error.number;
-        EXPECT_EQ(where.procedure, "Fnc_Calc");
-        return answer;
-    }));
+                                            shown = error.number;
+                                            EXPECT_EQ(where.procedure, "Fnc_Calc");
+                                            return answer;
+                                        }));
     EXPECT_EQ(calculated("5#0"), "fails");
     EXPECT_EQ(shown, 11);
     answer = Answer::Next;
@@ -61,11 +62,13 @@ TEST(Calculator, ReportsOtherErrors)
 
 TEST(Calculator, Chooses)
 {
+    // clang-format off
     const struct { const char *arguments, *result; } cases[] = {
         {"50,100,A,200,B", "A"}, {"100,100,A,200,B", "A"}, {"150,100,A,200,B", "B"}, {"250,100,A,200,B", ""},
         {"150,100,A,,B", "B"}, {"150,,B", ""},
         {"50,100, A ,200", " A "}, {"50", ""}, {"", ""}, {"25*2,100,$$*2", "50*2"}, {"1,2,a$$+$$+$$", "a$$+1+$$"},
     };
+    // clang-format on
     for (const auto &[arguments, result] : cases)
         EXPECT_EQ(ChooseCalc(arguments), result) << arguments;
 }
@@ -81,11 +84,13 @@ TEST(Calculator, FindsNamesAndBrackets)
 
 TEST(Calculator, Compares)
 {
+    // clang-format off
     const struct { const char *condition; bool holds; } cases[] = {
         {"5>3", true}, {"5 >= 5", true}, {"5=>6", false}, {"5=<6", true}, {"5<>5", false}, {"5><6", true},
         {"1,000=1000", true}, {"a=a", true}, {"a=A", false},
         {"10>9", true}, {"x10>x9", false}, {"5==5", false}, {"", false}, {"0", false}, {"2", true}, {"abc", false},
     };
+    // clang-format on
     for (const auto &[condition, holds] : cases)
         EXPECT_EQ(CompCalc(condition), holds) << condition;
     EXPECT_EQ(IfCalc("1>0", "a", "b"), "a");

@@ -2,11 +2,11 @@
 #include "print.h"
 
 #include "platform/controls.h"
-#include "shell/windows/control_routines.h"
-#include "shell/files/file_names.h"
-#include "shell/windows/screen_font.h"
 #include "shell/core/state.h"
+#include "shell/files/file_names.h"
 #include "shell/text/text_parts.h"
+#include "shell/windows/control_routines.h"
+#include "shell/windows/screen_font.h"
 
 #include <gmock/gmock.h>
 #include <QScopedValueRollback>
@@ -22,6 +22,7 @@ struct Window : Form, HasCellEditor {
         grid.setRows(100);
         grid.setCols(3);
     }
+    // clang-format off
     Grid       grid   {this, "grid",   {   0,    0, 4000, 2000}};
     TextBox    editor {this, "editor", {   0,    0, 1000,  300}};
     TextBox    other  {this, "other",  {-75000, 0, 1000,  300}};
@@ -30,6 +31,7 @@ struct Window : Form, HasCellEditor {
     Label      label  {this, "label",  {5500,  500, 1000,  300}, "名称"};
     PictureBox toolBox{this, "toolBox",{   0, 5000, 9000,  600}};
     Button     tool   {toolBox, "tool",{   0,    0,  570,  570}, "表紙"};
+    // clang-format on
     int commits = 0;
     void TextLostFocus() override { ++commits; }
 };
@@ -47,7 +49,8 @@ TEST(WheelScroll, MovesWithinTheLimits)
     Grid &grid = window->grid;
     grid.setTopRow(1);
     const int last = grid.bottomRow();
-    for (const auto &[delta, limit, top] : {std::tuple{-360, 0, 4}, {-120, last + 4, 4}, {-120, last + 5, 5}, {600, 0, 5}, {480, 0, 1}}) {
+    for (const auto &[delta, limit, top] :
+         {std::tuple{-360, 0, 4}, {-120, last + 4, 4}, {-120, last + 5, 5}, {600, 0, 5}, {480, 0, 1}}) {
         WheelScroll(grid, {delta, 0, 0}, limit);
         EXPECT_EQ(grid.topRow(), top) << delta << ' ' << limit;
     }
@@ -74,11 +77,13 @@ TEST(CellEditor, FollowsTheCellAndHidesWithIt)
 TEST(CopyIfBlank, FillsEachFromTheOther)
 {
     const auto window = std::make_shared<Window>();
+    // clang-format off
     struct { const char *a, *b; Keep keep; const char *newA, *newB; } cases[] = {
         {"甲", "乙", KeepNeither, "甲", "乙"},     {"  ", "乙", KeepNeither, "乙", "乙"},    {"甲", "", KeepNeither, "甲", "甲"},
         {"甲", "2026/04/01", KeepNeither, "2026/04/01", "2026/04/01"},                       {"", "乙", KeepFirst, "", "乙"},
         {"甲", "", KeepSecond, "甲", ""},
     };
+    // clang-format on
     for (const auto &c : cases) {
         window->editor.setText(c.a);
         window->other.setText(c.b);

@@ -1,12 +1,12 @@
 #include "home.h"
 #include "print.h"
 
+#include "platform/controls/timer.h"
 #include "platform/files/file.h"
 #include "platform/values/sjis.h"
-#include "platform/controls/timer.h"
-#include "shell/session/error_report.h"
-#include "shell/dialogs/frmError.h"
 #include "shell/core/state.h"
+#include "shell/dialogs/frmError.h"
+#include "shell/session/error_report.h"
 
 #include <gmock/gmock.h>
 
@@ -21,7 +21,8 @@ public:
     {
         timer.on.tick = [this] {
             for (const auto &form : Form::all())
-                if (auto *dialog = dynamic_cast<frmError *>(form.get()); dialog && dialog->visible() && !left.isEmpty()) {
+                if (auto *dialog = dynamic_cast<frmError *>(form.get());
+                    dialog && dialog->visible() && !left.isEmpty()) {
                     seen << dialog->lblErrorMsg.caption();
                     dialog->find<Button>(left.takeFirst())->press();
                     return;
@@ -62,12 +63,14 @@ TEST_F(ErrorReport, AnswersDecideHowTheProcedureGoesOn)
     EXPECT_EQ(sizeOf("C:\\EST\\gone"), 1);
     EXPECT_EQ(user->left, QStringList{"cmdExit"});
     EXPECT_EQ(sizeOf("C:\\EST\\gone"), -1);
-    EXPECT_THAT(user->seen, ElementsAre("53.ファイルがありません", "53.ファイルがありません", "53.ファイルがありません"));
+    EXPECT_THAT(user->seen,
+                ElementsAre("53.ファイルがありません", "53.ファイルがありません", "53.ファイルがありません"));
     user->unload();
 
     const QByteArray log = File::content("C:\\EST\\error.dt");
     EXPECT_EQ(log.count("\r\n"), 3);
-    EXPECT_THAT(Sjis::decode(log).toStdString(), MatchesRegex("(brk[0-9.]+ frmTest sizeOf 53-12 ファイルがありません 03-04-2026 05:06:07\r\n)+"));
+    EXPECT_THAT(Sjis::decode(log).toStdString(),
+                MatchesRegex("(brk[0-9.]+ frmTest sizeOf 53-12 ファイルがありません 03-04-2026 05:06:07\r\n)+"));
 }
 
 TEST_F(ErrorReport, AnUnwritableLogHidesNothing)

@@ -3,8 +3,8 @@
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
-#include "shell/files/backup_journal.h"
 #include "shell/config/data_folder.h"
+#include "shell/files/backup_journal.h"
 #include "shell/session/exit_backup.h"
 
 #include <gmock/gmock.h>
@@ -54,14 +54,16 @@ struct ExitBackupTest : testing::Test {
 
 TEST_F(ExitBackupTest, CopiesAllDataAndNeedsNoJournalThen)
 {
-    for (const char *file : {"est\\Mi1.mit", "est\\Pe1.mit", "est\\Pb7.mit", "est\\file.tmp", "bil\\Mb1.mit", "bil\\Pb1.mit", "site\\si1.mit",
-                             "custom\\cx1.mit", "custom\\Cust1.mit", "Pd1.mit", "Pr1.dt", "Fiorgn.mit", "Done.bat"})
+    for (const char *file :
+         {"est\\Mi1.mit", "est\\Pe1.mit", "est\\Pb7.mit", "est\\file.tmp", "bil\\Mb1.mit", "bil\\Pb1.mit",
+          "site\\si1.mit", "custom\\cx1.mit", "custom\\Cust1.mit", "Pd1.mit", "Pr1.dt", "Fiorgn.mit", "Done.bat"})
         write(file);
     folders.BackupOn = true;
     EXPECT_TRUE(play());
     EXPECT_THAT(said, ElementsAre("バックアップ中", "バックアップ終了しました"));
-    EXPECT_THAT(copied(), UnorderedElementsAre("Mi1.mit", "Pe1.mit", "Pb7.mit", "Mb1.mit", "Pb1.mit", "si1.mit", "cx1.mit", "Cust1.mit",
-                                               "Pd1.mit", "Pr1.dt", "Fiorgn.mit", "Object.mdb"));
+    EXPECT_THAT(copied(),
+                UnorderedElementsAre("Mi1.mit", "Pe1.mit", "Pb7.mit", "Mb1.mit", "Pb1.mit", "si1.mit", "cx1.mit",
+                                     "Cust1.mit", "Pd1.mit", "Pr1.dt", "Fiorgn.mit", "Object.mdb"));
     EXPECT_FALSE(File::exists("C:\\EST\\DATA\\Done.bat"));
 
     File::remove("C:\\BACK\\Pr1.dt");
@@ -74,7 +76,7 @@ TEST_F(ExitBackupTest, OneFileThatFailedIsAFailure)
 {
     for (const char *file : {"est\\Mi1.mit", "est\\Mi2.mit", "bil\\Mb1.mit", "Done.bat"})
         write(file);
-    Folder::make("C:\\BACK\\Mi1.mit");      // in the way of the first, not of the last
+    Folder::make("C:\\BACK\\Mi1.mit"); // in the way of the first, not of the last
     folders.BackupOn = true;
     EXPECT_FALSE(play());
     EXPECT_EQ(said.back(), "バックアップに失敗しました");
@@ -97,7 +99,7 @@ TEST_F(ExitBackupTest, TheJournalNamesWhatChangedUntilItIsCopied)
 
     Folder::remove("C:\\BACK\\Mi2.mit");
     Done("C:\\EST\\DATA\\est\\Mi3.mit");
-    EXPECT_TRUE(play());                    // first what was left, then the newer one
+    EXPECT_TRUE(play()); // first what was left, then the newer one
     EXPECT_THAT(copied(), UnorderedElementsAre("Mi1.mit", "Mi2.mit"));
     EXPECT_TRUE(ExitBackup().offered());
     EXPECT_TRUE(play());
@@ -119,10 +121,12 @@ TEST_F(ExitBackupTest, FoldersMayHaveBlanksInTheirNames)
 
 TEST_F(ExitBackupTest, IsOfferedWhenSetUpAndOnlyForItsOwnDisk)
 {
+    // clang-format off
     struct { const char *to; bool on, offered, asksAgain; } const cases[] = {
         {"", true, false, false}, {"C:\\BACK", false, false, false}, {"C:\\BACK", true, true, false},
         {"C:\\BACK*", true, true, true}, {"C:\\BACK*@", true, true, true}, {"C:\\BACK@*", true, true, true}, {"*@", true, false, true},
     };
+    // clang-format on
     for (const auto &c : cases) {
         folders.BackupTo = c.to;
         folders.BackupOn = c.on;

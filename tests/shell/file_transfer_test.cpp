@@ -3,8 +3,8 @@
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
-#include "shell/network/file_transfer.h"
 #include "shell/core/state.h"
+#include "shell/network/file_transfer.h"
 
 #include <gmock/gmock.h>
 #include <QScopedValueRollback>
@@ -48,7 +48,7 @@ TEST_F(FileTransfer, AFailedCopyLeavesTheTargetAndALineInTheLog)
 TEST_F(FileTransfer, UploadsComeBackFromTheServer)
 {
     const QString backup = address() + "/backup\\2026/";
-    for (const char *name : {"a.mit", "b.mit", "c.dt"})     // each one begins in the login folder again
+    for (const char *name : {"a.mit", "b.mit", "c.dt"}) // each one begins in the login folder again
         EXPECT_EQ(FileTrans("C:\\EST\\new.dt", backup + name), 0);
     EXPECT_EQ(content(root / "backup/2026/b.mit"), "new");
     EXPECT_THAT(FTPDir(backup + "*.MIT"), UnorderedElementsAre("a.mit", "b.mit"));
@@ -63,9 +63,9 @@ TEST_F(FileTransfer, UploadsComeBackFromTheServer)
         EXPECT_EQ(FileTrans("C:\\EST\\new.dt", address() + noFile), -1) << noFile;
     QStringList shown;
     const QScopedValueRollback reporter(reportError, std::function([&](const Error &error, const Where &, int) {
-        shown << error.text;
-        return Answer::Leave;
-    }));
+                                            shown << error.text;
+                                            return Answer::Leave;
+                                        }));
     EXPECT_EQ(FileTrans("C:\\EST\\gone.dt", backup + "a.mit"), -1);
     EXPECT_THAT(shown, ElementsAre("C:\\EST\\gone.dt"));
     EXPECT_EQ(FileTrans(address(), "C:\\EST\\old.dt"), -1);
@@ -73,7 +73,9 @@ TEST_F(FileTransfer, UploadsComeBackFromTheServer)
 
 TEST_F(FileTransfer, TheWebIsReadWithTheDownloaderIfThereIsOne)
 {
-    const Server server([](const std::string &request, int client) { say(client, request.starts_with("GET /a") ? page("\x8c\xa9") : page("", "404 no")); });
+    const Server server([](const std::string &request, int client) {
+        say(client, request.starts_with("GET /a") ? page("\x8c\xa9") : page("", "404 no"));
+    });
     EXPECT_EQ(GetUrlText(server.address() + "/a?b=1"), "見");
     EXPECT_NE(tried([&] { GetUrlText(server.address() + "/x"); }), 0);
     EXPECT_EQ(FileTrans(server.address() + "/a.dt", "C:\\EST\\old.dt"), 0);
@@ -100,7 +102,8 @@ TEST_F(FileTransfer, TheOpenDialogRemembersItsFolder)
     EXPECT_EQ(TakeFile("読込み"), "");
     TakeFile("読込み", "*.bmp", "D:\\IMG\\");
     TakeFile("読込み", "絵|*.bmp");
-    EXPECT_THAT(asked, ElementsAre(std::pair("全て|*.*", "C:\\EST\\"), std::pair(" |*.bmp", "D:\\IMG\\"), std::pair("絵|*.bmp", "D:\\IMG\\")));
+    EXPECT_THAT(asked, ElementsAre(std::pair("全て|*.*", "C:\\EST\\"), std::pair(" |*.bmp", "D:\\IMG\\"),
+                                   std::pair("絵|*.bmp", "D:\\IMG\\")));
 }
 
 }

@@ -1,7 +1,7 @@
-#include "shell/files/backup_journal.h"
 #include "shell/config/data_folder.h"
-#include "shell/session/exit_backup.h"
+#include "shell/files/backup_journal.h"
 #include "shell/files/section_files.h"
+#include "shell/session/exit_backup.h"
 
 #include "platform/dialogs/dialogs.h"
 
@@ -19,9 +19,9 @@ struct FoldersTest : testing::Test {
     Home home;
     QStringList told;
     QScopedValueRollback<decltype(msgBoxReply)> reply{msgBoxReply, [this](const QString &text, int, const QString &) {
-        told.append(text);
-        return Msg::okPressed;
-    }};
+                                                          told.append(text);
+                                                          return Msg::okPressed;
+                                                      }};
     QScopedValueRollback<Folders> keptFolders{folders, {.ProgPath = "C:\\EST\\"}};
     QScopedValueRollback<Books> keptBooks{books};
     QScopedValueRollback<Membership> keptMembers{members};
@@ -52,11 +52,13 @@ TEST_F(FoldersTest, SettingsFilesByBookAndMember)
 
 TEST_F(FoldersTest, PathsAreTakenApart)
 {
+    // clang-format off
     struct { const char *path, *folder, *file, *title, *slashed, *trimmed; } const cases[] = {
         {"C:\\EST\\Name.x.dt", "C:\\EST\\", "Name.x.dt", "Name.x", "C:\\EST\\Name.x.dt\\", "C:\\EST\\Name.x.dt"},
         {"C:\\EST\\", "C:\\EST\\", "", "", "C:\\EST\\", "C:\\EST"}, {"C:\\", "C:\\", "", "", "C:\\", "C:\\"},
         {"C:a", "C:", "a", "a", "C:a\\", "C:a"}, {"", "", "", "", "", ""},
     };
+    // clang-format on
     for (const auto &c : cases) {
         EXPECT_EQ(FolderPart(c.path), c.folder);
         EXPECT_EQ(FilePart(c.path), c.file);
@@ -74,7 +76,8 @@ TEST_F(FoldersTest, AFreshMachineGetsItsFolders)
     File::replace("C:\\EST\\Stamp.bmp", "new");
     EXPECT_EQ(EstDataDir("C:\\JOB\\2024\\"), "");
     EXPECT_EQ(Folder::folders("C:\\JOB\\2024\\Data\\*"), (QStringList{"bil", "custom", "est", "object", "site"}));
-    EXPECT_EQ(Folder::list("C:\\JOB\\2024\\Data\\*"), (QStringList{"Custom.ini", "Object.ini", "Site.ini", "Stamp.bmp", "Urge.ini"}));
+    EXPECT_EQ(Folder::list("C:\\JOB\\2024\\Data\\*"),
+              (QStringList{"Custom.ini", "Object.ini", "Site.ini", "Stamp.bmp", "Urge.ini"}));
     EXPECT_EQ(dataExist("C:\\JOB\\2024\\DATA\\est\\file.mit"), "C");
     EXPECT_EQ(dataExist("C:\\JOB\\est\\file.mit"), "");
     EXPECT_EQ(FindOnDrive("bill.mit"), "C:\\JOB\\2024\\Data\\bil\\");
@@ -134,7 +137,8 @@ TEST_F(FoldersTest, TheJournalHoldsEachChangedFileOnce)
 
     folders.BackupFrom = "c:\\data\\";
     folders.BackupTo = "D:\\BACK\\";
-    for (const char *path : {"C:\\DATA\\est\\Mi12.mit", "C:\\OTHER\\x.mit", "c:\\data\\EST\\mi12.MIT", "C:\\DATA\\Mi12.mit"})
+    for (const char *path :
+         {"C:\\DATA\\est\\Mi12.mit", "C:\\OTHER\\x.mit", "c:\\data\\EST\\mi12.MIT", "C:\\DATA\\Mi12.mit"})
         Done(path);
     EXPECT_EQ(File::content("C:\\DATA\\Done.bat"), "COPY ORG>est\\Mi12.mit BKU>\r\nCOPY ORG>Mi12.mit BKU>\r\n");
 }

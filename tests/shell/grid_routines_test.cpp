@@ -18,8 +18,10 @@ public:
         db.setFixedRows(1);
         db.setFixedCols(1);
     }
+    // clang-format off
     Grid db{this, "db", {0, 0, 9000, 3000}};
     TextBox txtCell{this, "txtCell", {0, 4000, 900, 300}};
+    // clang-format on
 };
 
 struct GridRoutines : testing::Test {

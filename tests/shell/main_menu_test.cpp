@@ -7,9 +7,9 @@
 #include "platform/files/file.h"
 #include "platform/forms/waits.h"
 #include "shell/config/data_folder.h"
+#include "shell/members/members.h"
 #include "shell/session/frmClose.h"
 #include "shell/session/frmMenu.h"
-#include "shell/members/members.h"
 
 #include <gmock/gmock.h>
 #include <QScopedValueRollback>
@@ -22,7 +22,7 @@ namespace {
 
 std::vector<QString> told;
 
-class frmEstimatePick : public Form, public basBrisk::ListWindow {      // a list with one changed document
+class frmEstimatePick : public Form, public basBrisk::ListWindow { // a list with one changed document
 public:
     frmEstimatePick() : Form("frmEstimatePick", "見積書", 5000, 3000) { fileEnd = 7; }
     bool refuses = false;
@@ -70,12 +70,13 @@ struct MainMenu : testing::Test {
     }
 };
 
-void dragTo(Control &handle, double x, double y)                        // of the screen, in twips
+void dragTo(Control &handle, double x, double y) // of the screen, in twips
 {
     mouseDown(handle, {.x = 100, .y = 100});
     const Form &form = handle.form();
     for (int step = 4; step >= 0; --step)
-        mouseMove(handle, {.x = 100 + (x - form.left() - 100) / (step + 1), .y = 100 + (y - form.top() - 100) / (step + 1)});
+        mouseMove(handle,
+                  {.x = 100 + (x - form.left() - 100) / (step + 1), .y = 100 + (y - form.top() - 100) / (step + 1)});
     mouseUp(handle, {.x = 100, .y = 100});
 }
 
@@ -114,7 +115,7 @@ TEST_F(MainMenu, OpensAListWhenItsDataAreThereAndTheMemberMay)
     ASSERT_TRUE(basBrisk::PickForms[0]);
     EXPECT_TRUE(basBrisk::PickForms[0]->visible());
     as<basBrisk::ListWindow>(basBrisk::PickForms[1].get())->fileNum = 3;
-    press(menu, "b");                       // only comes forward
+    press(menu, "b"); // only comes forward
     EXPECT_EQ(as<basBrisk::ListWindow>(basBrisk::PickForms[1].get())->fileNum, 3);
 }
 
@@ -159,7 +160,7 @@ TEST(RoundLook, HitsWhatIsDrawnThere)
         EXPECT_EQ(round.hit(width / 2, height / 2), RoundLook::Plate);
         EXPECT_EQ(round.hit(width / 10 + 1, height / 20 + 1), RoundLook::Square);
         EXPECT_EQ(round.hit(width / 2, height * 0.7), -1);
-        EXPECT_EQ(round.hit(width / 10, height / 20), -1);      // the edge itself counts as outside
+        EXPECT_EQ(round.hit(width / 10, height / 20), -1); // the edge itself counts as outside
     }
 }
 
@@ -175,7 +176,7 @@ TEST_F(MainMenu, EndsWithTheLastChangesSavedAndBackedUp)
 
     const auto quit = [&](std::function<void(frmClose &)> answer) {
         const User<frmClose> user([&](frmClose &closing) {
-            click(closing.cmdBack);         // ends the slide, not the wish to go
+            click(closing.cmdBack); // ends the slide, not the wish to go
             waitUntil([&] { return closing.cmdOk.enabled(); }, 5);
             answer(closing);
         });

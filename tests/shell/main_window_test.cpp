@@ -2,11 +2,11 @@
 #include "home.h"
 #include "print.h"
 
-#include "shell/windows/main_window.h"
 #include "shell/core/state.h"
+#include "shell/windows/main_window.h"
 
-#include "platform/files/file.h"
 #include "platform/controls/text_box.h"
+#include "platform/files/file.h"
 
 #include <gmock/gmock.h>
 
@@ -17,6 +17,7 @@ using testing::ElementsAre;
 class frmList : public MainWindow {
 public:
     frmList() : MainWindow("frmList", "見積書一覧", 9000, 5000) {}
+    // clang-format off
     Button btnNew    {toolBox, "btnNew",    {}, "新規", tool("new")};
     Button btnSee    {toolBox, "btnSee",    {}, "参照", {.visible = false}};
     Button btnSearch {toolBox, "btnSearch", {}, "検索", tool("find")};
@@ -29,6 +30,7 @@ public:
     BarMenu        bars    {mnuView};
     HelpMenu       help    {this};
     TextBox        txtName {pctClient, "txtName", {100, 100, 3000, 300}};
+    // clang-format on
 
     using MainWindow::loadPlace, MainWindow::savePlace;
 };
@@ -54,12 +56,14 @@ struct Main : testing::Test {
 TEST_F(Main, BarsAndClientAreaShareTheWindow)
 {
     const auto isFilled = [this] {
-        const Twips top = w.toolBox.visible() ? w.toolBox.height() : 0, bottom = w.pctStatus.visible() ? w.pctStatus.height() : 0;
+        const Twips top = w.toolBox.visible() ? w.toolBox.height() : 0,
+                    bottom = w.pctStatus.visible() ? w.pctStatus.height() : 0;
         const Place all = w.pctClient.place();
-        return all.top == top && std::abs(all.top + all.height + bottom - w.innerHeight()) < 1 && all.width == Twips(w.innerWidth());
+        return all.top == top && std::abs(all.top + all.height + bottom - w.innerHeight()) < 1 &&
+               all.width == Twips(w.innerWidth());
     };
     EXPECT_TRUE(isFilled());
-    EXPECT_EQ(w.btnSearch.left(), 570);     // the hidden one takes no place
+    EXPECT_EQ(w.btnSearch.left(), 570); // the hidden one takes no place
     w.setWidth(12000);
     EXPECT_EQ(w.btnReturn.left() + w.btnReturn.width(), Twips(w.innerWidth()));
     EXPECT_TRUE(isFilled());
@@ -95,12 +99,14 @@ TEST_F(Main, ComesBackWithItsBars)
 
 TEST_F(Main, TheConversionMenuPreparesTheField)
 {
+    // clang-format off
     struct { int index, mode; bool own, cells; QString before, after; } cases[] = {
         {0, 1, true, true, "abc", "abc"},          {1, -1, false, false, "abc", "abc"}, {2, 2, true, true, "", ""},
         {3, -2, false, false, "", ""},             {4, 3, true, false, "12", "12"},     {5, 4, true, false, "2026/04/01", "2026/04/01"},
         {5, 4, true, false, "26/04/01", "26/04/01"}, {5, 4, true, false, "2026/4/1", "    /  /  "},
         {6, 6, true, false, "12:30", "12:30"},     {6, 6, true, false, "", "  :  "},
     };
+    // clang-format on
     w.txtName.setFocus();
     for (const auto &c : cases) {
         w.txtName.setText(c.before);

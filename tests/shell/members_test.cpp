@@ -48,7 +48,8 @@ struct MembersTest : testing::Test {
 
 TEST(Scramble, ComesBackAndHides)
 {
-    for (const QString &code : {QString("1234"), QString("}a b~"), QString("%E3パスワード\t"), QString(200, 'x'), QString(" ")}) {
+    for (const QString &code :
+         {QString("1234"), QString("}a b~"), QString("%E3パスワード\t"), QString(200, 'x'), QString(" ")}) {
         const QString stored = ScrambleText(code, true);
         EXPECT_TRUE(std::ranges::all_of(stored, [](QChar c) { return c >= ' ' && c <= '~'; }));
         EXPECT_EQ(stored[0], '}');
@@ -64,12 +65,12 @@ TEST(Scramble, ComesBackAndHides)
 
 TEST_F(MembersTest, RightsFollowTheRank)
 {
-    EXPECT_EQ(ChergeProtect("印刷", 2, 1), 0);              // no members yet
+    EXPECT_EQ(ChergeProtect("印刷", 2, 1), 0); // no members yet
     add("田中", "A");
     add("TANAKA", "C");
     members.PermitTable[{2, 1}] = 5;
     members.PermitTable[{2, 2}] = 3;
-    EXPECT_EQ(ChergeProtect("印刷", 2, 2), 0);              // nobody signed in
+    EXPECT_EQ(ChergeProtect("印刷", 2, 2), 0); // nobody signed in
     signIn(1);
     EXPECT_EQ(ChergeProtect("印刷", 9, 9, 9, 9), 0);
     signIn(2);
@@ -80,11 +81,11 @@ TEST_F(MembersTest, RightsFollowTheRank)
     EXPECT_EQ(ChergeProtect("印刷", 2, 2), -1);
     EXPECT_EQ(said.join('|'), "使用者制限の為印刷は機能しません");
 
-    EXPECT_EQ(ChergeProtect(), 0);                          // no field has the focus
+    EXPECT_EQ(ChergeProtect(), 0); // no field has the focus
     members.ProtectPath = {2, 2};
     EXPECT_EQ(ChergeProtect(), -1);
 
-    members.ChergeNum = 0, members.ChergeRank = "H";        // the visitor
+    members.ChergeNum = 0, members.ChergeRank = "H"; // the visitor
     EXPECT_EQ(ChergeProtect(2, 1), -1);
     members.PermitTable[{2, 1}] = 128;
     EXPECT_EQ(ChergeProtect(2, 1), 0);
@@ -129,7 +130,8 @@ TEST_F(MembersTest, SurviveTheWayToDisk)
 {
     add("田中, \"太郎\"\\", "A");
     add("山田", "B");
-    members.ChergeTable[1].StampFont = {.name = "ＭＳ ゴシック", .size = 10.5, .italic = true, .color = 255, .ratio = 0.8};
+    members.ChergeTable[1].StampFont = {
+        .name = "ＭＳ ゴシック", .size = 10.5, .italic = true, .color = 255, .ratio = 0.8};
     members.ChergeTable[1].MailPassword = "geheim,";
     members.ChergeTable[1].DateX = 0.25;
     members.ChergeTable[2].Retired = "2024/05/01";
@@ -198,9 +200,9 @@ TEST_F(MembersTest, ADamagedFileRefusesEverythingAndStays)
 
     int reported = 0;
     const QScopedValueRollback reporter(reportError, std::function([&](const Error &error, const Where &, int) {
-        reported = error.number;
-        return Answer::Next;
-    }));
+                                            reported = error.number;
+                                            return Answer::Next;
+                                        }));
     basBrisk::ChergeSave();
     EXPECT_EQ(reported, 57);
     EXPECT_EQ(File::content("C:\\EST\\DATA\\Member.dt"), half);
@@ -226,7 +228,7 @@ TEST_F(MembersTest, StationsSeeEachOtherUntilTheyDie)
     ASSERT_EQ(::pipe(there) + ::pipe(here), 0);
     char answer = 0;
     const pid_t other = ::fork();
-    if (other == 0) {                       // signs in under the same member, with an older program, and dies
+    if (other == 0) { // signs in under the same member, with an older program, and dies
         ::close(there[1]);
         (void)!::read(there[0], &answer, 1);
         App::major = 0;

@@ -1,6 +1,6 @@
+#include "shell/core/state.h"
 #include "shell/text/date_text.h"
 #include "shell/text/number_format.h"
-#include "shell/core/state.h"
 
 #include "print.h"
 
@@ -11,11 +11,13 @@ using namespace basQuillon;
 
 TEST(Reading, NeverFails)
 {
+    // clang-format off
     const struct { Value value; const char *clean; double money; int whole; } cases[] = {
         {"\\1,234", "1234", 1234, 1234}, {"", "0", 0, 0}, {"12abc", "12abc", 12, 12}, {"x", "x", 0, 0},
         {" 2.5 ", " 2.5 ", 2.5, 2}, {"3.5", "3.5", 3.5, 4},
         {"1e99", "1e99", 0, 0}, {"40000", "40000", 40000, 0}, {"-1,000.5", "-1000.5", -1000.5, -1000},
     };
+    // clang-format on
     for (const auto &[value, clean, money, whole] : cases) {
         EXPECT_EQ(CleanNumberText(value.text()), clean);
         EXPECT_EQ(ToCurrency(value), Money(money)) << clean;
@@ -38,9 +40,11 @@ TEST(Reading, NeverFails)
 
 TEST(Rounding, ByModeAndPlaces)
 {
-    const struct { double value; int down, half, up; } cases[] = {
-        {2.5, 2, 3, 3}, {-2.5, -3, -2, -2}, {-1.2, -2, -1, -1}, {-1.5, -2, -1, -1}, {-1.6, -2, -2, -1},
-        {1.0001, 1, 1, 1}, {10.0005, 10, 10, 10}, {10.001, 10, 10, 11}, {7, 7, 7, 7}};
+    const struct {
+        double value;
+        int down, half, up;
+    } cases[] = {{2.5, 2, 3, 3},    {-2.5, -3, -2, -2},    {-1.2, -2, -1, -1},   {-1.5, -2, -1, -1}, {-1.6, -2, -2, -1},
+                 {1.0001, 1, 1, 1}, {10.0005, 10, 10, 10}, {10.001, 10, 10, 11}, {7, 7, 7, 7}};
     for (const auto &[value, down, half, up] : cases) {
         EXPECT_EQ(RoundOff(Money(value), 1), down) << value;
         EXPECT_EQ(RoundOff(Money(value), 2), half) << value;
@@ -60,6 +64,7 @@ TEST(Rounding, ByModeAndPlaces)
 
 TEST(NumFormat, LaysOutColumns)
 {
+    // clang-format off
     const struct { double value; int width, decimals; bool triangle; const char *text; } cases[] = {
         {1234567, 0, -1, false, "1,234,567"},
         {-1234, 7, 0, true, "▲ 1,234"},
@@ -84,15 +89,20 @@ TEST(NumFormat, LaysOutColumns)
         {12, 8, 3, false, "  12.000"},
         {0.5, 0, -1, false, "0.5"},
     };
+    // clang-format on
     for (const auto &[value, width, decimals, triangle, text] : cases)
         EXPECT_EQ(NumFormat(Money(value), width, decimals, true, triangle), text) << value << " in " << width;
     EXPECT_EQ(NumFormat("abc", 8), "abc");
     EXPECT_EQ(NumFormat("1,234", 8, QString("/")), "   1,234");
     EXPECT_EQ(NumFormat(5, 6, QString("2")), "  5.00");
 
-    const struct { double value; int decimals; const char *text; } plain[] = {
-        {-1.5, 0, "-2"}, {0, 0, ""}, {0.4, 0, ""}, {1234.5, 0, "1234"}, {1234.5, -1, "1234.5"}, {0, -1, ""},
-        {0.456, 2, ".46"}, {1234.5, 3, "1234.500"}, {0, 2, ".00"}};
+    const struct {
+        double value;
+        int decimals;
+        const char *text;
+    } plain[] = {{-1.5, 0, "-2"},        {0, 0, ""},  {0.4, 0, ""},      {1234.5, 0, "1234"},
+                 {1234.5, -1, "1234.5"}, {0, -1, ""}, {0.456, 2, ".46"}, {1234.5, 3, "1234.500"},
+                 {0, 2, ".00"}};
     for (const auto &[value, decimals, text] : plain)
         EXPECT_EQ(NumFormat(Money(value), 20, decimals, false), text) << value;
 }
@@ -100,8 +110,8 @@ TEST(NumFormat, LaysOutColumns)
 // Whatever the width, nothing is written beside it, and what is shown is never above the value.
 TEST(NumFormat, KeepsToItsField)
 {
-    for (double value : {0.0001, 0.5, 9.9999, 99.995, 999.5, 1234.5678, 999999.9999, 123456789.12, -0.5, -9.9999,
-                         -999.5, -1234.5678})
+    for (double value :
+         {0.0001, 0.5, 9.9999, 99.995, 999.5, 1234.5678, 999999.9999, 123456789.12, -0.5, -9.9999, -999.5, -1234.5678})
         for (int width = 1; width < 18; ++width)
             for (int decimals = -1; decimals < 6; ++decimals) {
                 const QString text = NumFormat(Money(value), width, decimals);
@@ -117,6 +127,7 @@ TEST(NumFormat, KeepsToItsField)
 
 TEST(Dates, AreCompletedFromTheBase)
 {
+    // clang-format off
     const struct { const char *text; Value base; const char *date; } cases[] = {
         {"3/4", QDate(2024, 5, 10), "2025/03/04"},
         {"12/25", QDate(2024, 5, 10), "2024/12/25"},
@@ -133,6 +144,7 @@ TEST(Dates, AreCompletedFromTheBase)
         {"2/30", QDate(2024, 5, 10), "2024/03/01"},
         {"", QDate(2024, 5, 10), "2024/  /  "},
     };
+    // clang-format on
     const QScopedValueRollback clock(now, std::function([] { return QDateTime(QDate(2024, 5, 10), QTime(12, 0)); }));
     for (const auto &[text, base, date] : cases)
         EXPECT_EQ(Year2000(text, base), date) << text;

@@ -1,6 +1,6 @@
+#include "shell/core/state.h"
 #include "shell/files/byte_lines.h"
 #include "shell/text/old_data.h"
-#include "shell/core/state.h"
 #include "shell/text/text_conversion.h"
 
 #include "home.h"
@@ -62,11 +62,13 @@ TEST(OldTexts, BecomeTexts)
     for (int i = 0; i < 24; ++i)
         company.DosCodeTable[1][i] = 0xF780 + i;
 
+    // clang-format off
     const struct { const char *hex, *text; } cases[] = {
         {"616263FFFF61", "abc"}, {"6162FE63FF", "ab"}, {"8560", "A"}, {"85E4", "ｶﾞ"}, {"85AF61", "ｱa"}, {"859B", "~"},
         {"95\x35" "C", "表"}, {"955C85AF", "表ｱ"},
         {"B1B2", "ｱｲ"}, {"FF", ""}, {"", ""}, {"619", ""},
     };
+    // clang-format on
     for (const auto &[hex, text] : cases)
         if (QByteArray(hex).size() % 2 == 0) {
             EXPECT_EQ(nvCnv(bytes(hex)), text) << hex;
@@ -74,7 +76,7 @@ TEST(OldTexts, BecomeTexts)
     EXPECT_EQ(nvCnv(bytes("EBA1")), Sjis::decode(bytes("F780")));
     EXPECT_EQ(nvCnv(bytes("EBB8")), Sjis::decode(bytes("F797")));
 
-    for (const QString &text : {HalfAscii, HalfKana, HalfVoiced}) {     // every old half-width character
+    for (const QString &text : {HalfAscii, HalfKana, HalfVoiced}) { // every old half-width character
         const QByteArray old = text == HalfAscii ? Pc98Ascii : text == HalfKana ? Pc98Kana : Pc98Voiced;
         EXPECT_EQ(nvCnv(old), text);
     }
@@ -125,8 +127,8 @@ TEST(ByteLines, ItemsEndAtCommasLinesAndTheFile)
     Home home;
     Folder::makeAll("C:\\EST");
     const QByteArray longItem(9000, 'y');
-    File::replace("C:\\EST\\a.txt", "a,b c ,\"q,\"\"x\"  , 12.5 ,-3\r\n\"open\r\n" +
-                                        longItem + ",\"" + longItem + "\"\r\n,end");
+    File::replace("C:\\EST\\a.txt",
+                  "a,b c ,\"q,\"\"x\"  , 12.5 ,-3\r\n\"open\r\n" + longItem + ",\"" + longItem + "\"\r\n,end");
     File file = File::binary("C:\\EST\\a.txt", File::Read);
     const auto text = [&] {
         QString item = "?";

@@ -1,5 +1,5 @@
-#include "shell/network/file_transfer.h"
 #include "shell/core/state.h"
+#include "shell/network/file_transfer.h"
 
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
@@ -62,7 +62,7 @@ TEST(RemoteExists, OnlyAnUnreachableServerOrARefusedSignInFails)
     {
         FtpServer server;
         gone = server.address("/a/b");
-        EXPECT_FALSE(basQuillon::RemoteExists(gone));       // no account, no question
+        EXPECT_FALSE(basQuillon::RemoteExists(gone)); // no account, no question
         services.FtpUser = "user", services.FtpPassword = "right";
         EXPECT_FALSE(basQuillon::RemoteExists(gone));
         EXPECT_FALSE(basQuillon::RemoteExists("D:\\BACKUP\\"));

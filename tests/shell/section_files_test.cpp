@@ -24,10 +24,11 @@ struct SectionFiles : testing::Test {
     Home home;
     QStringList asked;
     int answer = Msg::yesPressed;
-    QScopedValueRollback<decltype(msgBoxReply)> reply{msgBoxReply, [this](const QString &text, int, const QString &title) {
-        asked.append(title + ": " + text);
-        return answer;
-    }};
+    QScopedValueRollback<decltype(msgBoxReply)> reply{msgBoxReply,
+                                                      [this](const QString &text, int, const QString &title) {
+                                                          asked.append(title + ": " + text);
+                                                          return answer;
+                                                      }};
     QScopedValueRollback<Folders> keptFolders{folders, {.ProgPath = "C:\\EST\\"}};
     QScopedValueRollback<Membership> keptMembers{members};
 
@@ -35,7 +36,10 @@ struct SectionFiles : testing::Test {
     {
         File::replace(name, Sjis::encode(QString(text).replace("\n", "\r\n")));
     }
-    static QString content(const QString &name = path) { return Sjis::decode(File::content(name)).replace("\r\n", "\n"); }
+    static QString content(const QString &name = path)
+    {
+        return Sjis::decode(File::content(name)).replace("\r\n", "\n");
+    }
     static QStringList section(const QString &name, const QString &file = path)
     {
         QStringList values;
@@ -69,6 +73,7 @@ TEST_F(SectionFiles, Reads)
 
 TEST_F(SectionFiles, WritesOneSectionAndLeavesTheRest)
 {
+    // clang-format off
     struct { const char *before, *name; QStringList values; const char *after; } const cases[] = {
         {"Quillon Data\n[A]\n1\n", "B", {"x", "", ""}, "Quillon Data\n[A]\n1\n[B]\nx\n\n"},
         {"Quillon Data\n[A]\n1\n\n", "B", {"x"}, "Quillon Data\n[A]\n1\n\n[B]\nx\n\n"},
@@ -80,6 +85,7 @@ TEST_F(SectionFiles, WritesOneSectionAndLeavesTheRest)
         {"[A]\n1\n", "A", {"[TEL] 03", "［x］", ";c"}, "[A]\n [TEL] 03\n ［x］\n ;c\n\n"},
         {"[AB]\nsee [A]\n[A]\n1\n", "A", {"2"}, "[AB]\nsee [A]\n[A]\n2\n\n"},
     };
+    // clang-format on
     for (const auto &c : cases) {
         make(c.before);
         exSave(path, c.name, c.values);
@@ -193,7 +199,7 @@ TEST_F(SectionFiles, RepairsOnceWhenTheUserAgrees)
     EXPECT_EQ(content("C:\\EST\\Win4.dt"), "[A]\n1\n[B]\n4\n");
 
     asked.clear();
-    make("[A] \n1\n[B‐\n2\n[C]\n3\n", "C:\\EST\\Win5.dt");    // ‐ is 81 5D, and 5D is ]
+    make("[A] \n1\n[B‐\n2\n[C]\n3\n", "C:\\EST\\Win5.dt"); // ‐ is 81 5D, and 5D is ]
     EXPECT_EQ(section("C", "C:\\EST\\Win5.dt"), QStringList{"3"});
     EXPECT_EQ(asked, QStringList{"Win([B‐): データに異常があります。修復しますか？\r[B‐"});
     EXPECT_EQ(content("C:\\EST\\Win5.dt"), "[A] \n1\n[C]\n3\n");

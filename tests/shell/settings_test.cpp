@@ -1,7 +1,7 @@
 #include "shell/config/base_settings.h"
 #include "shell/config/environment.h"
-#include "shell/members/members.h"
 #include "shell/files/section_files.h"
+#include "shell/members/members.h"
 
 #include "platform/values/sjis.h"
 
@@ -50,8 +50,10 @@ TEST_F(SettingsTest, BaseFileHasItsLinesInOrder)
     EXPECT_EQ(stored.mid(14, 3), (QStringList{"C:\\EST\\", "C:\\EST\\DATA\\", " 0             0 "}));
     EXPECT_TRUE(stored.contains("//0,//0,0"));
     EXPECT_TRUE(stored.contains(" 1 ,昭和, 1925 ,平成, 1983 ,, 0 ,"));
-    EXPECT_EQ(stored[40], "-2176 -2175 -2174 -2173 -2172 -2171 -2170 -2169 -2168 -2167 -2166 -2165 -2164 -2163 -2162 -2161 -2160 -2159 -2158 "
-                          "-2157 -2156 -2155 -2154 -2153  10 ");
+    EXPECT_EQ(
+        stored[40],
+        "-2176 -2175 -2174 -2173 -2172 -2171 -2170 -2169 -2168 -2167 -2166 -2165 -2164 -2163 -2162 -2161 -2160 -2159 -2158 "
+        "-2157 -2156 -2155 -2154 -2153  10 ");
     books.BookMax = 2;
     books.BookTable[2].label = "支店";
     BaseSave();
@@ -61,7 +63,8 @@ TEST_F(SettingsTest, BaseFileHasItsLinesInOrder)
 TEST_F(SettingsTest, BaseFileComesBackWithCommasQuotesAndBlanks)
 {
     company.CompanyName = "見本, \"建設\" : 東京";
-    folders.DataPath = "D:\\A, B\\DATA\\", folders.BackupFrom = "D:\\A, B\\DATA\\", folders.BackupTo = "E:\\B,C", folders.NetPath = "\\\\SRV\\A B\\";
+    folders.DataPath = "D:\\A, B\\DATA\\", folders.BackupFrom = "D:\\A, B\\DATA\\", folders.BackupTo = "E:\\B,C",
+    folders.NetPath = "\\\\SRV\\A B\\";
     folders.PricePath = "D:\\\"P\", Q\\";
     services.BrowserPath = "C:\\Web, x\\web.exe -a \"b c\", d";
     services.FtpUser = "user, \"x\"", services.FtpPassword = " pass, \"word\" ";
@@ -76,26 +79,33 @@ TEST_F(SettingsTest, BaseFileComesBackWithCommasQuotesAndBlanks)
     const QStringList stored = lines();
     EXPECT_FALSE(stored.join("\n").contains("pass,"));
 
-    const auto saved = std::tuple(company.CompanyName, folders.DataPath, folders.BackupFrom, folders.BackupTo, folders.NetPath, folders.PricePath,
-                                  services.BrowserPath, services.FtpUser, services.FtpPassword, folders.RemoteUse, services.AutoSave,
-                                  company.TaxRate, company.TaxRound, typing.SpaceX, typing.ComInput, typing.FuncKeys[2].label, look.EstFont);
+    const auto saved = std::tuple(
+        company.CompanyName, folders.DataPath, folders.BackupFrom, folders.BackupTo, folders.NetPath, folders.PricePath,
+        services.BrowserPath, services.FtpUser, services.FtpPassword, folders.RemoteUse, services.AutoSave,
+        company.TaxRate, company.TaxRound, typing.SpaceX, typing.ComInput, typing.FuncKeys[2].label, look.EstFont);
     startAnew();
     SetBase(false);
-    EXPECT_EQ(saved, std::tuple(company.CompanyName, folders.DataPath, folders.BackupFrom, folders.BackupTo, folders.NetPath, folders.PricePath,
-                                services.BrowserPath, services.FtpUser, services.FtpPassword, folders.RemoteUse, services.AutoSave,
-                                company.TaxRate, company.TaxRound, typing.SpaceX, typing.ComInput, typing.FuncKeys[2].label, look.EstFont));
+    EXPECT_EQ(saved,
+              std::tuple(company.CompanyName, folders.DataPath, folders.BackupFrom, folders.BackupTo, folders.NetPath,
+                         folders.PricePath, services.BrowserPath, services.FtpUser, services.FtpPassword,
+                         folders.RemoteUse, services.AutoSave, company.TaxRate, company.TaxRound, typing.SpaceX,
+                         typing.ComInput, typing.FuncKeys[2].label, look.EstFont));
     EXPECT_EQ(members.ChergeNum, 0);
     EXPECT_EQ(members.LastNum, 12);
     QStringList again = lines();
     ASSERT_EQ(again.size(), stored.size());
     for (qsizetype i = 0; i < stored.size(); ++i)
-        EXPECT_TRUE(again[i] == stored[i] || again[i].startsWith('}')) << i;        // the password is scrambled anew
+        EXPECT_TRUE(again[i] == stored[i] || again[i].startsWith('}')) << i; // the password is scrambled anew
 }
 
 TEST_F(SettingsTest, ShortAndOddBaseFilesAreCompleted)
 {
-    struct { const char *text; std::function<void()> expect; } const cases[] = {
-        {"Quillon:A\n 0  0  0  0 \n見 積\ni\nFile\n大・阪\nM\n.mit\n", [] { EXPECT_EQ(books.BookTable[0].label, "大 阪"); }},
+    struct {
+        const char *text;
+        std::function<void()> expect;
+    } const cases[] = {
+        {"Quillon:A\n 0  0  0  0 \n見 積\ni\nFile\n大・阪\nM\n.mit\n",
+         [] { EXPECT_EQ(books.BookTable[0].label, "大 阪"); }},
         {"Quillon:A\n 0  0 -1 -1 \n", [] { EXPECT_EQ(books.CurBook + books.CurKind, 0); }},
         {"no colon\n", [] { EXPECT_EQ(company.CompanyName, ""); }},
         {"Quillon:A\n 0  9  0  8 \n見 積\ni\nFile\n1\nM\n.mit\n2\nx\nx\n3\n\n\n4\nP\np.mit\n5\n\n\n6\n\n\n7\n\n\n8\n\n\n9\n\n\n10\n\n\n 1  2  3  4 \nPrinter\nA4\n",
@@ -142,7 +152,8 @@ TEST_F(SettingsTest, ShortAndOddBaseFilesAreCompleted)
 TEST_F(SettingsTest, ABaseFileThatWasRefusedIsNotWrittenOver)
 {
     File::replace(base, "Quillon:A\r\n");
-    const QScopedValueRollback<decltype(reportError)> goOn(reportError, [](const Error &, const Where &, int) { return Answer::Next; });
+    const QScopedValueRollback<decltype(reportError)> goOn(
+        reportError, [](const Error &, const Where &, int) { return Answer::Next; });
     rlimit limit;
     ::getrlimit(RLIMIT_NOFILE, &limit);
     const rlimit none{0, limit.rlim_max};

@@ -8,12 +8,12 @@
 #include "shell/config/base_settings.h"
 #include "shell/config/data_folder.h"
 #include "shell/config/environment.h"
+#include "shell/dialogs/frmStatus.h"
+#include "shell/files/section_files.h"
+#include "shell/members/members.h"
 #include "shell/session/frmClose.h"
 #include "shell/session/frmMenu.h"
 #include "shell/session/frmOpen.h"
-#include "shell/dialogs/frmStatus.h"
-#include "shell/members/members.h"
-#include "shell/files/section_files.h"
 #include "shell/session/start_up.h"
 
 #include <gmock/gmock.h>
@@ -74,7 +74,7 @@ struct StartUp : testing::Test {
     }
 };
 
-class frmEstimatePick : public Form {       // a list with a document that its user does not want to leave
+class frmEstimatePick : public Form { // a list with a document that its user does not want to leave
 public:
     frmEstimatePick() : Form("frmEstimatePick", "見積書", 5000, 3000) {}
     bool refuses = true;
@@ -86,17 +86,20 @@ private:
 // The opening screen asks a moment after it has appeared.
 struct Visitor : User<frmOpen> {
     explicit Visitor(std::function<void(frmOpen &)> act)
-        : User(std::move(act), [](frmOpen &opening) { return opening.txtChergeCode.hasFocus(); }) {}
+        : User(std::move(act), [](frmOpen &opening) { return opening.txtChergeCode.hasFocus(); })
+    {}
 };
 
 }
 
 TEST_F(StartUp, GreetsByTheHour)
 {
+    // clang-format off
     struct { int hour; const char *text; Color color; } const cases[] = {
         {0, "遅くまでご苦労様", 0xFF0000}, {5, "遅くまでご苦労様", 0xFF0000}, {6, "おはようございます", 0xFF00FF}, {10, "おはようございます", 0xFF00FF},
         {11, "こんにちは", 0x77}, {16, "こんにちは", 0x77}, {17, "お帰りなさい", 0x8000}, {20, "お帰りなさい", 0x8000}, {21, "遅くまでご苦労様", 0xFF0000},
     };
+    // clang-format on
     for (const auto &c : cases) {
         EXPECT_EQ(greetingAt(c.hour).text, c.text) << c.hour;
         EXPECT_EQ(greetingAt(c.hour).color, c.color) << c.hour;
@@ -272,7 +275,7 @@ TEST_F(StartUp, AChangeOfMemberSavesTheOldOnesSettings)
         the<frmMenu>().btnCherge_Click();
     }
 
-    members.TimeOut = 2;                    // he walks away, and somebody else comes by
+    members.TimeOut = 2; // he walks away, and somebody else comes by
     Timer &minute = the<frmMenu>().timChergeTimeOut;
     EXPECT_TRUE(minute.running());
     for (int i = 0; i < 3; ++i)

@@ -27,11 +27,13 @@ TEST(Width, TablesAreComplete)
 
 TEST(Width, ToFull)
 {
+    // clang-format off
     const struct { const char *half, *katakana, *hiragana; } cases[] = {
         {"ｶﾞ", "ガ", "が"}, {"ｶ", "カ", "か"}, {"ﾞｶ", "゛カ", "゛か"}, {"ﾊﾟｲﾌﾟ", "パイプ", "ぱいぷ"}, {"ｳﾞ", "ヴ", "ヴ"},
         {"ｱﾞ", "ア゛", "あ゛"},
         {"A-1 \"x\"\\", "Ａ－１　゛ｘ゛￥", "Ａ－１　゛ｘ゛￥"}, {"漢字かなカナ", "漢字かなカナ", "漢字かなカナ"}, {"ｰ｡､", "ー。、", "ー。、"}, {"", "", ""},
     };
+    // clang-format on
     for (const auto &[half, katakana, hiragana] : cases) {
         EXPECT_EQ(A2Z(half), katakana) << half;
         EXPECT_EQ(A2Hira(half), hiragana) << half;
@@ -40,11 +42,13 @@ TEST(Width, ToFull)
 
 TEST(Width, ToHalf)
 {
+    // clang-format off
     const struct { const char *full, *half, *alsoHiragana; } cases[] = {
         {"ガ", "ｶﾞ", "ｶﾞ"}, {"が", "が", "ｶﾞ"}, {"゛", "\"", "\""}, {"．", ".", "."}, {"ビール", "ﾋﾞｰﾙ", "ﾋﾞ-ﾙ"},
         {"１２，３４５", "12,345", "12,345"},
         {"塗装　Ｂ種", "塗装 B種", "塗装 B種"}, {"ｱｰ", "ｱｰ", "ｱ-"}, {"plain", "plain", "plain"}, {"￥", "\\", "\\"},
     };
+    // clang-format on
     for (const auto &[full, half, alsoHiragana] : cases) {
         EXPECT_EQ(Z2A(full), half) << full;
         EXPECT_EQ(Z2A(full, true), alsoHiragana) << full;
@@ -60,10 +64,14 @@ TEST(ByteTexts, FillFieldsWithoutLeavingThem)
     Str2Byte(field, "abc");
     EXPECT_EQ(shown(), QByteArray("abc\0\0\0", 6));
     Str2Byte(field, "12345678", 5);
-    EXPECT_EQ(shown(), QByteArray("abc\0" "12", 6));
+    EXPECT_EQ(shown(), QByteArray("abc\0"
+                                  "12",
+                                  6));
     Str2Byte(field, "z", 7);
     Str2Byte(field, "z", 0);
-    EXPECT_EQ(shown(), QByteArray("abc\0" "12", 6));
+    EXPECT_EQ(shown(), QByteArray("abc\0"
+                                  "12",
+                                  6));
     Str2Byte(field, "12345678");
     EXPECT_EQ(shown(), "123456");
 
@@ -101,6 +109,7 @@ TEST(Texts, AreCleanedAndEscaped)
 
 TEST(Fields, AreSplitByEachMode)
 {
+    // clang-format off
     const struct { int mode; const char *line, *fields; } cases[] = {
         {SplitBlanks, "a  b c", "a|b|c"}, {SplitBlanks, "a b\tc", "a b|c"}, {SplitBlanks, "a\t\tb", "a||b"},
         {SplitBlanks, "\"a\" b ", "a|b"},
@@ -109,6 +118,7 @@ TEST(Fields, AreSplitByEachMode)
         {SplitCommas, "a,", "a"}, {SplitCommas, "1,2,3,4,5,6", "1|2|3|4"}, {SplitWidths, "ab  cdefg", "ab|c|d|efg"},
         {SplitWidths, "ab", "ab"}, {SplitCommas, "", ""},
     };
+    // clang-format on
     for (const auto &[mode, line, expected] : cases) {
         QStringList fields(4);
         const int count = CsvSplit(line, mode, {4, 1, 1, 9}, fields);
@@ -152,7 +162,10 @@ TEST(Texts, AreSearchedAndOverwritten)
 
 TEST(Texts, NumberColumnsAndSeries)
 {
-    const struct { int number; const char *name; } columns[] = {
+    const struct {
+        int number;
+        const char *name;
+    } columns[] = {
         {1, "A"}, {26, "Z"}, {27, "AA"}, {702, "ZZ"}, {703, "AAA"}, {728, "AAZ"}, {0, ""}, {-3, ""},
     };
     for (const auto &[number, name] : columns) {
@@ -166,7 +179,10 @@ TEST(Texts, NumberColumnsAndSeries)
     EXPECT_EQ(ColNum("12.9"), 12);
     EXPECT_EQ(tried([] { ColNum(QString(50, 'Z')); }), 6);
 
-    const struct { const char *text; int number; } numbers[] = {
+    const struct {
+        const char *text;
+        int number;
+    } numbers[] = {
         {"", 0}, {"12", 12}, {"M12", 12}, {"MM1", 0}, {"-5", -5}, {"x", 0}, {"1e99", 0}, {"2.5", 2},
     };
     for (const auto &[text, number] : numbers)
@@ -185,9 +201,12 @@ TEST(Texts, NumberColumnsAndSeries)
 
 TEST(Addresses, HaveHostAndPath)
 {
-    const struct { const char *address, *host, *path; } cases[] = {
-        {"ftp://host/a/b", "ftp://host", "/a/b"}, {"ftp://host", "ftp://host", ""}, {"host/a", "host", "/a"},
-        {"", "", ""}};
+    const struct {
+        const char *address, *host, *path;
+    } cases[] = {{"ftp://host/a/b", "ftp://host", "/a/b"},
+                 {"ftp://host", "ftp://host", ""},
+                 {"host/a", "host", "/a"},
+                 {"", "", ""}};
     for (const auto &[address, host, path] : cases) {
         EXPECT_EQ(UrlHost(address), host);
         EXPECT_EQ(UrlPath(address), path);

@@ -25,8 +25,8 @@ struct Updater : testing::Test {
         folders = {.ProgPath = "C:\\EST\\"};
         MakeProgramFolder();
         Folder::makeAll(from);
-        const std::string script = "#!/bin/sh\necho \"$#:$1\" > \"" + (drive / "part").string() + "\"; mv \"" + (drive / "part").string() + "\" \"" +
-                                   (drive / "told.txt").string() + "\"\n";
+        const std::string script = "#!/bin/sh\necho \"$#:$1\" > \"" + (drive / "part").string() + "\"; mv \"" +
+                                   (drive / "part").string() + "\" \"" + (drive / "told.txt").string() + "\"\n";
         File::replace(from + "renew.exe", QByteArray::fromStdString(script));
         fs::permissions(drive / "NEW FILES/renew.exe", fs::perms(0755));
         fs::permissions(drive / "NEW FILES", fs::perms(0755));

@@ -31,17 +31,22 @@ struct Upload : testing::Test {
 TEST_F(Upload, SendsTheFileAsAFormAndReadsTheAnswerToItsEnd)
 {
     std::string asked;
-    const Server server([&](const std::string &, int client) {
-        say(client, "HTTP/1.0 200 OK\r\nContent-Length: 7\r\n\r\nsuc");
-        ::usleep(100'000);
-        say(client, "cess");
-    }, &asked);
+    const Server server(
+        [&](const std::string &, int client) {
+            say(client, "HTTP/1.0 200 OK\r\nContent-Length: 7\r\n\r\nsuc");
+            ::usleep(100'000);
+            say(client, "cess");
+        },
+        &asked);
     services.DataServer = server.address() + "/";
     EXPECT_FALSE(WebUpload("C:\\EST\\表.mit", "office"));
-    const std::string body = "--sep\r\nContent-Disposition: form-data; name=\"file\"; filename=\"/dataserver/office/\x95\x5c.mit\"\r\n"
-                             "Content-Type: text/plain\r\n\r\n12345\r\n--sep--\r\n";
-    EXPECT_EQ(asked, "POST " + services.DataServer.toStdString() + "dataserver/dataupload.asp HTTP/1.0\r\n"
-                     "Content-Type: multipart/form-data; boundary=\"sep\"\r\nContent-Length:" + std::to_string(body.size()) + "\r\n\r\n" + body);
+    const std::string body =
+        "--sep\r\nContent-Disposition: form-data; name=\"file\"; filename=\"/dataserver/office/\x95\x5c.mit\"\r\n"
+        "Content-Type: text/plain\r\n\r\n12345\r\n--sep--\r\n";
+    EXPECT_EQ(asked, "POST " + services.DataServer.toStdString() +
+                         "dataserver/dataupload.asp HTTP/1.0\r\n"
+                         "Content-Type: multipart/form-data; boundary=\"sep\"\r\nContent-Length:" +
+                         std::to_string(body.size()) + "\r\n\r\n" + body);
 
     File::replace("C:\\EST\\表.mit", "1\r\n--sep--\r\n2");
     EXPECT_FALSE(WebUpload("C:\\EST\\表.mit", "office"));
@@ -51,6 +56,7 @@ TEST_F(Upload, SendsTheFileAsAFormAndReadsTheAnswerToItsEnd)
 
 TEST_F(Upload, TellsEveryKindOfFailure)
 {
+    // clang-format off
     struct { const char *first, *later; bool fails; } const cases[] = {
         {"HTTP/1.0 200 OK\r\n\r\n", "success", false},          // ends when the server closes
         {"HTTP/1.1 404 Not Found\r\nContent-Length: 2\r\n\r\nno", "", true},
@@ -59,6 +65,7 @@ TEST_F(Upload, TellsEveryKindOfFailure)
         {"HTTP/1.0 200 OK\r\n\r\n", "\x83\x47\x83\x89\x81\x5b", true},
         {"", "", true},
     };
+    // clang-format on
     for (const auto &c : cases) {
         const Server server([&](const std::string &, int client) {
             say(client, c.first);

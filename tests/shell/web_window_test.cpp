@@ -35,7 +35,7 @@ TEST(WebWindow, ShowsThePageItIsSentToUnderItsTitle)
     window->setWidth(7500);
     EXPECT_EQ(window->brwWeb.width(), window->innerSize().width());
     window->unload();
-    EXPECT_EQ(window->width(), 7500);       // where it was
+    EXPECT_EQ(window->width(), 7500); // where it was
     window->unload();
     folders = {};
 }

@@ -18,11 +18,13 @@ namespace {
 
 struct Window : Form {
     explicit Window(Border border = Border::Sizable) : Form("Window", "Test", 6000, 3000, border) {}
+    // clang-format off
     MenuItem mnuView{this, "mnuView", "View"};
     MenuItem mnuToolBox{mnuView, "mnuToolBox", "Tools", {.checked = true}};
     MenuItem mnuStatus{mnuView, "mnuStatus", "Status", {.checked = true}};
     MenuItem mnuToolBoxSmall{mnuView, "mnuToolBoxSmall", "Small", {.checked = true}};
     MenuItem mnuToolBoxLarge{mnuView, "mnuToolBoxLarge", "Large"};
+    // clang-format on
 };
 
 struct WindowPlace : testing::Test {
@@ -105,7 +107,8 @@ TEST_F(WindowPlace, Units)
     UnitLoad();
     EXPECT_EQ(company.UnitTable, (QStringList{"ｱｲ", "㌃\tkg", "0"}));
 
-    File::replace("C:\\EST\\Name.dt", QByteArray("[\x92\x50\x88\xCA]\r\n\xB1\xB2\xB3\r\nkg\xFF\xFF") + Sjis::encode(u"人工ｾｯﾄ") + "\xFF\r\n");
+    File::replace("C:\\EST\\Name.dt", QByteArray("[\x92\x50\x88\xCA]\r\n\xB1\xB2\xB3\r\nkg\xFF\xFF") +
+                                          Sjis::encode(u"人工ｾｯﾄ") + "\xFF\r\n");
     for (int i = 0; i < 2; ++i) {
         UnitLoad();
         EXPECT_EQ(company.UnitTable, (QStringList{"ｱｲｳ", "kg\t人工\tｾｯﾄ", "0"}));

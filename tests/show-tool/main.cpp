@@ -16,9 +16,15 @@ struct Damage : Messages {
     void tell(const QString &text, const QString &, Icon) override { found += QString(text).replace('\r', '\n'); }
 };
 
-QString dateText(QDate date) { return date.isValid() ? date.toString("yyyy/MM/dd") : QString(); }
+QString dateText(QDate date)
+{
+    return date.isValid() ? date.toString("yyyy/MM/dd") : QString();
+}
 
-QString withoutZero(const QString &text) { return text == "0" ? QString() : text; }
+QString withoutZero(const QString &text)
+{
+    return text == "0" ? QString() : text;
+}
 
 QJsonArray cells(const clsEstData &sheet, int line, int side)
 {
@@ -60,6 +66,7 @@ QJsonObject shownDocument(const QString &path, bool recalculated)
         face += withoutZero(document.cover.Face[size_t(field)]);
     for (const Permit &permit : document.cover.permits)
         permits += QJsonArray{permit.number, dateText(permit.regdate)};
+    // clang-format off
     QJsonObject shown{
         {"ex", document.ex},
         {"sheet", sheet(document, 0)},
@@ -68,6 +75,7 @@ QJsonObject shownDocument(const QString &path, bool recalculated)
         {"face", face},
         {"permits", permits},
     };
+    // clang-format on
     shown["damage"] = damage.found;
     return shown;
 }
@@ -82,12 +90,14 @@ QJsonObject shownList(const QString &path)
         damage += QString("%1 entries are missing at the end").arg(count - stored);
     for (int index = 1; index <= qMin<qint64>(count, stored); ++index) {
         const PickEntry entry = list.entry(index);
+        // clang-format off
         entries += QJsonObject{
             {"number", entry.number},     {"name", entry.name},           {"amount", generalText(entry.amount)},
             {"customer", entry.customer}, {"date", dateText(entry.date)}, {"person", entry.person},
             {"tax", entry.tax},           {"rounding", entry.rounding},   {"site", entry.site},
             {"member", entry.member},     {"lock", entry.lock},
         };
+        // clang-format on
     }
     return {{"entries", entries}, {"damage", damage}};
 }
@@ -96,7 +106,7 @@ QJsonObject shownList(const QString &path)
 
 int main(int argc, char **argv)
 {
-    company.DosCompat = false;              // as after the program's start
+    company.DosCompat = false; // as after the program's start
     const QString path = QString::fromLocal8Bit(argv[argc - 1]);
     const QString name = path.section('\\', -1);
     const QByteArray start = File::binary(path, File::Read).get(1, 2);

@@ -4,8 +4,8 @@
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
 #include "platform/forms/form.h"
-#include "platform/values/value.h"
 #include "platform/forms/waits.h"
+#include "platform/values/value.h"
 
 namespace mdi {
 
@@ -16,11 +16,13 @@ namespace {
 QString messageFor(const Error &error)
 {
     switch (error.number) {
-    case 52: case 64: return "ファイル名が間違えています";
+    case 52:
+    case 64: return "ファイル名が間違えています";
     case 53: return "ファイルがありません";
     case 54: return "このモードではファイルが開けません";
     case 55: return "すでにファイルが開かれています";
-    case 56: case 62: return "読込むデータがありません";
+    case 56:
+    case 62: return "読込むデータがありません";
     case 57: return "内部ディスクエラーが発生しました";
     case 58: return "すでに同名のファイルがあります";
     case 61: return "ディスクが一杯です　処理を続けますか";
@@ -38,7 +40,8 @@ QString messageFor(const Error &error)
 
 }
 
-int basMDI::ReportError(const QString &object, const QString &procedure, const Error &error, std::optional<int> line, std::optional<QString> message)
+int basMDI::ReportError(const QString &object, const QString &procedure, const Error &error, std::optional<int> line,
+                        std::optional<QString> message)
 {
     if (error.number == 0)
         return 0;
@@ -63,7 +66,9 @@ int basMDI::ReportError(const QString &object, const QString &procedure, const E
         dialog.unload();
     });
     if (failed) {
-        msgBox(QString("ｴﾗｰ発生 (%1:%2) %3 %4:%5").arg(failed).arg(reached).arg(procedure).arg(error.number).arg(lineText), Msg::Critical, "エラー");
+        msgBox(
+            QString("ｴﾗｰ発生 (%1:%2) %3 %4:%5").arg(failed).arg(reached).arg(procedure).arg(error.number).arg(lineText),
+            Msg::Critical, "エラー");
         return 0;
     }
     switch (answer) {
@@ -80,8 +85,9 @@ void basMDI::ErrorSave(const QString &object, const QString &procedure, int numb
 {
     if (ErrorFileName.isEmpty())
         return;
-    const QString entry = QString("MDI %1.%2.%3 ").arg(major).arg(minor).arg(revision) + object + ' ' + procedure + ' ' + QString::number(number)
-                          + '-' + QString::number(line) + ' ' + message + ' ' + now().toString("MM-dd-yyyy HH:mm:ss");
+    const QString entry = QString("MDI %1.%2.%3 ").arg(major).arg(minor).arg(revision) + object + ' ' + procedure +
+                          ' ' + QString::number(number) + '-' + QString::number(line) + ' ' + message + ' ' +
+                          now().toString("MM-dd-yyyy HH:mm:ss");
     tried([&] { File::appendLine(ErrorFileName, entry); });
 }
 

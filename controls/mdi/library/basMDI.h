@@ -8,10 +8,11 @@
 namespace mdi::basMDI {
 
 constexpr int major = 1, minor = 1, revision = 5;
-extern QString ErrorFileName;               // the log; empty: none
+extern QString ErrorFileName; // the log; empty: none
 
 // 1 again, 2 next line, 3 leave the procedure, 0 nothing to report.
-int ReportError(const QString &object, const QString &procedure, const Error &, std::optional<int> line = {}, std::optional<QString> message = {});
+int ReportError(const QString &object, const QString &procedure, const Error &, std::optional<int> line = {},
+                std::optional<QString> message = {});
 void ErrorSave(const QString &object, const QString &procedure, int number, int line, const QString &message);
 
 // The rule of a procedure of the library: const auto report = basMDI::reporting("MDIchild", "Layout");

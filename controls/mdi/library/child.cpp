@@ -9,7 +9,7 @@ namespace mdi {
 
 MDIchild::MDIchild(ComponentControl &control) : ClientArea(control)
 {
-    keeper.on.gotFocus = [] {};             // so it can take it
+    keeper.on.gotFocus = [] {}; // so it can take it
     HScroll.on.change = [this] { raise(HScrollEvent); };
     VScroll.on.change = [this] { raise(VScrollEvent); };
     HScroll.on.gotFocus = [this] { extender.toFront(); };
@@ -36,7 +36,8 @@ MDIchild::MDIchild(ComponentControl &control) : ClientArea(control)
 void MDIchild::readProperties(const PropertyBag &bag)
 {
     const Place p = extender.place();
-    extender.place({bag.read("Left", p.left), bag.read("Top", p.top), bag.read("Width", p.width ? p.width : 3000), bag.read("Height", p.height ? p.height : 600)});
+    extender.place({bag.read("Left", p.left), bag.read("Top", p.top), bag.read("Width", p.width ? p.width : 3000),
+                    bag.read("Height", p.height ? p.height : 600)});
     MinButton = bag.read("Min", true);
     MaxButton = bag.read("Max", true);
     ControlBox = bag.read("Cont", true);
@@ -116,11 +117,13 @@ void MDIchild::openMenu()
         place += QPointF(c->left(), c->top());
     const QPointF pointer = Screen::pointerPlace();
     const double opened = monotonic();
-    form.popUp(mnuMDI, form.innerLeft() + form.fromTwipsX(place.x()), form.innerTop() + form.fromTwipsY(place.y()), &mnuClose);
+    form.popUp(mnuMDI, form.innerLeft() + form.fromTwipsX(place.x()), form.innerTop() + form.fromTwipsY(place.y()),
+               &mnuClose);
 
     // The second press of a double click does nothing but close the menu that the first one has opened.
     constexpr double doubleClick = 0.4;
-    if (Keyboard::down(1) && monotonic() - opened < doubleClick && (Screen::pointerPlace() - pointer).manhattanLength() < 75)
+    if (Keyboard::down(1) && monotonic() - opened < doubleClick &&
+        (Screen::pointerPlace() - pointer).manhattanLength() < 75)
         Finish();
 }
 
@@ -210,8 +213,14 @@ void MDIchild::setControlBox(bool wanted)
     cmdMax.setVisible(MaxButton && ControlBox);
 }
 
-void MDIchild::setLeft(float left) { tried([&] { extender.setLeft(left); }); }
-void MDIchild::setTop(float top) { tried([&] { extender.setTop(top); }); }
+void MDIchild::setLeft(float left)
+{
+    tried([&] { extender.setLeft(left); });
+}
+void MDIchild::setTop(float top)
+{
+    tried([&] { extender.setTop(top); });
+}
 
 void MDIchild::setWindowState(qint16 state)
 {
@@ -248,10 +257,12 @@ void MDIchild::MaximizeRestore()
             RestoreBounds = extender.place();
         WindowState = 2;
         const auto form = dynamic_cast<Form *>(extender.container());
-        const Control *toolBar = form ? form->control("toolbox") : nullptr, *status = form ? form->control("pctstatus") : nullptr;
+        const Control *toolBar = form ? form->control("toolbox") : nullptr,
+                      *status = form ? form->control("pctstatus") : nullptr;
         const auto taken = [](const Control *bar) { return bar && bar->visible() ? bar->height() : 0; };
         const QSizeF inner = extender.container()->innerSize();
-        Placement = {0, toolBar && status ? taken(toolBar) : 0, inner.width(), std::max(inner.height() - taken(toolBar) - taken(status), 0.0)};
+        Placement = {0, toolBar && status ? taken(toolBar) : 0, inner.width(),
+                     std::max(inner.height() - taken(toolBar) - taken(status), 0.0)};
     }
     DragZone = 0;
     Layout();

@@ -9,7 +9,7 @@ class MDIchild final : public ClientArea {
 public:
     explicit MDIchild(ComponentControl &);
 
-    const Members &members() const override;        // members.cpp
+    const Members &members() const override; // members.cpp
     void initProperties() override { resize(); }
     void readProperties(const PropertyBag &) override;
     void writeProperties(PropertyBag &) const override;
@@ -21,65 +21,97 @@ public:
     void terminate() override;
 
     //                     in        name           left   top  width height
-    PictureBox surface    {part(),   "surface",    {}, "", {.border = 0}};      // seen while maximising hides the frame
-    Panel3D    sspFrame   {part(),   "sspFrame",   {  60,  120, 6120, 3945}, "", {.border = 1}};
-    PictureBox TitleBar   {part(),   "TitleBar",   { 144,  216, 5880,  270}, "", {.border = 0, .back = SystemColor::ActiveTitle}};
+    PictureBox surface{part(), "surface", {}, "", {.border = 0}}; // seen while maximising hides the frame
+    Panel3D sspFrame{part(), "sspFrame", {60, 120, 6120, 3945}, "", {.border = 1}};
+    PictureBox TitleBar{part(), "TitleBar", {144, 216, 5880, 270}, "", {.border = 0, .back = SystemColor::ActiveTitle}};
+    // clang-format off
     Image      imgControl {TitleBar, "imgControl", { 105,    0,  270,  270}, "", {.stretch = true, .picture = ":/mdi/panel.svg"}};
     Label      lblCaption {TitleBar, "lblCaption", { 540,   60,   60,  180}, "", {.transparent = true, .fore = SystemColor::ActiveTitleText}};
     Image      cmdMin     {TitleBar, "cmdMin",     {5000,   30,  210,  210}, "", {.stretch = true, .picture = ":/mdi/minimise.svg"}};
     Image      cmdMax     {TitleBar, "cmdMax",     {5300,   30,  210,  210}, "", {.stretch = true, .picture = ":/mdi/maximise.svg"}};
     Image      cmdClose   {TitleBar, "cmdClose",   {5600,   30,  210,  210}, "", {.stretch = true, .picture = ":/mdi/close.svg"}};
-    HScrollBar HScroll    {part(),   "HScroll",    { 210, 3675, 5385,  255}, "", {.visible = false}};
-    VScrollBar VScroll    {part(),   "VScroll",    {5760,  480,  255, 3285}, "", {.visible = false}};
-    PictureBox pctRBcorner{part(),   "pctRBcorner",{5592, 3672,  312,  312}, "", {.visible = false, .border = 0, .picture = ":/mdi/grip.svg"}};
-    PictureBox keeper     {part(),   "keeper",     {}};     // has the focus when only the panel's own parts were pressed
-    MenuItem   mnuMDI     {part(),   "mnuMDI",     "menu", {.visible = false}};
+    // clang-format on
+    HScrollBar HScroll{part(), "HScroll", {210, 3675, 5385, 255}, "", {.visible = false}};
+    VScrollBar VScroll{part(), "VScroll", {5760, 480, 255, 3285}, "", {.visible = false}};
+    PictureBox pctRBcorner{part(),
+                           "pctRBcorner",
+                           {5592, 3672, 312, 312},
+                           "",
+                           {.visible = false, .border = 0, .picture = ":/mdi/grip.svg"}};
+    PictureBox keeper{part(), "keeper", {}}; // has the focus when only the panel's own parts were pressed
+    MenuItem mnuMDI{part(), "mnuMDI", "menu", {.visible = false}};
+    // clang-format off
     MenuItem   mnuMin     {mnuMDI,   "mnuMin",     "最小化(&M)"};
     MenuItem   mnuMax     {mnuMDI,   "mnuMax",     "最大化(&X)"};
     MenuItem   mnuSep1    {mnuMDI,   "mnuSep1",    "-"};
     MenuItem   mnuClose   {mnuMDI,   "mnuClose",   "閉じる(&C)"};
+    // clang-format on
 
     mdBorder BorderStyle = mdBorder::なし;
     qint16 BorderWidth = 80, ZoneSize = 300, WindowState = 0, ScrollBars = 0;
     bool MaxButton = true, MinButton = true, ControlBox = true, ResizeOnPlay = false;
-    Place Placement, RestoreBounds;         // what a layout applies; the bounds of the normal state
+    Place Placement, RestoreBounds; // what a layout applies; the bounds of the normal state
     Twips MinWidth = 2000, MinHeight = TitleBar.height() + 160;
     QString CaptionText;
 
     bool Active() const { return TitleBar.backColor() == SystemColor::ActiveTitle; }
-    void setActive(bool), onFocus(bool), setCaption(const QString &), Finish(), SetFocus();
-    void setBorderStyle(mdBorder), setWindowState(qint16), setScrollBars(qint32);
-    void setMaxButton(bool), setMinButton(bool), setControlBox(bool), setLeft(float), setTop(float);
-    void MinimizeRestore(), MaximizeRestore();
-    float ScaleLeft() const, ScaleTop() const, ScaleWidth() const, ScaleHeight() const;
+    void setActive(bool);
+    void onFocus(bool);
+    void setCaption(const QString &);
+    void Finish();
+    void SetFocus();
+    void setBorderStyle(mdBorder);
+    void setWindowState(qint16);
+    void setScrollBars(qint32);
+    void setMaxButton(bool);
+    void setMinButton(bool);
+    void setControlBox(bool);
+    void setLeft(float);
+    void setTop(float);
+    void MinimizeRestore();
+    void MaximizeRestore();
+    float ScaleLeft() const;
+    float ScaleTop() const;
+    float ScaleWidth() const;
+    float ScaleHeight() const;
 
 private:
     enum { ClickEvent = 1, ResizeEvent = 3, ActivateEvent, DeactivateEvent, mdiCloseEvent, HScrollEvent, VScrollEvent };
     bool holdsFocus() const;
     void openMenu();
-    void pressed();                         // any part of the panel: it becomes the active one
+    void pressed(); // any part of the panel: it becomes the active one
     void fit(float innerWidth, float innerHeight) override;
     void layoutAnew() override { LayoutBusy = false; }
 
     // layout.cpp
     void Layout();
-    void layoutSizable(Twips &bw), layoutButtons(), layoutCaption(), layoutBars();
+    void layoutSizable(Twips &bw);
+    void layoutButtons();
+    void layoutCaption();
+    void layoutBars();
     void applyPlacement();
-    void hideContained(), showContained(), freeSlot();
+    void hideContained();
+    void showContained();
+    void freeSlot();
     std::vector<Control *> containedControls() const;
 
     // drag.cpp
     void wireDragging();
     int zoneAt(double x, double y) const;
     QPointF pointer(const Control &part, const Mouse &) const;
-    void frameDown(const Mouse &), frameMove(const Mouse &), cornerDown(const Mouse &), cornerMove(const Mouse &);
+    void frameDown(const Mouse &);
+    void frameMove(const Mouse &);
+    void cornerDown(const Mouse &);
+    void cornerMove(const Mouse &);
     void frameUp(const char *procedure);
-    void titleDown(const Mouse &), titleMove(const Mouse &), titleUp(bool tells);
+    void titleDown(const Mouse &);
+    void titleMove(const Mouse &);
+    void titleUp(bool tells);
     void SizeMoving(double x, double y);
-    void band() const;                      // draws the rubber band, or removes it
+    void band() const; // draws the rubber band, or removes it
 
-    QString ContainedVisibility;            // "1" for each contained control that minimising has hidden
-    int MinimizedSlot = -1;                 // none held
+    QString ContainedVisibility; // "1" for each contained control that minimising has hidden
+    int MinimizedSlot = -1;      // none held
     bool LayoutBusy = false, closing = false;
 
     bool TitleDrag = false, FirstStep = false;

@@ -9,7 +9,8 @@ namespace mdi {
 namespace {
 
 // An argument that was not given leaves its measure as it is.
-void moveTo(Control &overlay, const Surface &surface, const Variant &left, const Variant &top, const Variant &width, const Variant &height)
+void moveTo(Control &overlay, const Surface &surface, const Variant &left, const Variant &top, const Variant &width,
+            const Variant &height)
 {
     tried([&] {
         Place p = overlay.place();
@@ -76,10 +77,22 @@ void ClientArea::setScaleHeight(float height)
     tried([&] { pctClient.setHeight(pctClient.height() - Twips(pctClient.innerSize().height()) + height); });
 }
 
-void ClientArea::setFontName(const QString &name) { setFont(pctClient, name, pctClient.font().size); }
-void ClientArea::setFontSize(float size) { setFont(pctClient, pctClient.font().name, size); }
-void ClientArea::setArrowFontName(const QString &name) { setFont(lblArrow, name, lblArrow.font().size); }
-void ClientArea::setArrowFontSize(float size) { tried([&] { setFont(lblArrow, lblArrow.font().name, size); }); }
+void ClientArea::setFontName(const QString &name)
+{
+    setFont(pctClient, name, pctClient.font().size);
+}
+void ClientArea::setFontSize(float size)
+{
+    setFont(pctClient, pctClient.font().name, size);
+}
+void ClientArea::setArrowFontName(const QString &name)
+{
+    setFont(lblArrow, name, lblArrow.font().size);
+}
+void ClientArea::setArrowFontSize(float size)
+{
+    tried([&] { setFont(lblArrow, lblArrow.font().name, size); });
+}
 
 void ClientArea::CLS()
 {
@@ -119,9 +132,14 @@ void ClientArea::setArrowPosition(qint16 p)
         lblArrow.setCaption(QString("milfjhkg"[p - 1]));
 
     const Place box = shpBox.place(), arrow = lblArrow.place();
-    const bool left = p == 1 || p == 7 || p == 8, centre = p == 2 || p == 6, above = p >= 1 && p <= 3, middle = p == 4 || p == 8;
-    lblArrow.move(left ? box.left - arrow.width : centre ? box.left + (box.width - arrow.width) / 2 : box.left + box.width,
-                  above ? box.top - arrow.height : middle ? box.top + (box.height - arrow.height) / 2 : box.top + box.height);
+    const bool left = p == 1 || p == 7 || p == 8, centre = p == 2 || p == 6, above = p >= 1 && p <= 3,
+               middle = p == 4 || p == 8;
+    lblArrow.move(left     ? box.left - arrow.width
+                  : centre ? box.left + (box.width - arrow.width) / 2
+                           : box.left + box.width,
+                  above    ? box.top - arrow.height
+                  : middle ? box.top + (box.height - arrow.height) / 2
+                           : box.top + box.height);
     lblArrow.toFront();
 }
 
@@ -252,7 +270,8 @@ try {
         pctClient.setPicture({});
     });
     const Picture source = imgClient.picture();
-    const Picture result = angle >= 1 && angle <= 3 ? source.turned(90 * angle) : source.mirrored(angle == 4, angle == 6);
+    const Picture result =
+        angle >= 1 && angle <= 3 ? source.turned(90 * angle) : source.mirrored(angle == 4, angle == 6);
     pctClient.setAutoSize(true);
     if (result.isEmpty())
         return;
@@ -281,8 +300,21 @@ void ClientArea::ImagePush()
 {
     const Place panel = extender.place(), box = shpBox.place();
     savedPicture = imgClient.picture();
-    saved = {panel.left, panel.top, panel.width, panel.height, imgClient.width(), imgClient.height(), imgClient.stretch(),
-             box.left, box.top, box.width, box.height, qint32(shpBox.foreColor()), qint16(shpBox.border()), ArrowPosition, qint32(lblArrow.foreColor())};
+    saved = {panel.left,
+             panel.top,
+             panel.width,
+             panel.height,
+             imgClient.width(),
+             imgClient.height(),
+             imgClient.stretch(),
+             box.left,
+             box.top,
+             box.width,
+             box.height,
+             qint32(shpBox.foreColor()),
+             qint16(shpBox.border()),
+             ArrowPosition,
+             qint32(lblArrow.foreColor())};
 }
 
 void ClientArea::ImagePop()

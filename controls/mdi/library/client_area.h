@@ -1,7 +1,7 @@
 // The drawing surface of a panel with its overlays, and the operations on the picture that one of them shows.
 #pragma once
 
-#include "../types.h"
+#include "controls/mdi/types.h"
 #include "platform/components/component.h"
 #include "platform/controls.h"
 
@@ -12,32 +12,61 @@ public:
     explicit ClientArea(ComponentControl &);
 
     //                     in         name           left  top   width height
-    PictureBox pctClient {part(),    "pctClient",  {120,  480,  5550, 3075}, "", {.visible = false, .border = 0, .back = SystemColor::Window, .fore = White}};
-    PictureBox pctBuffer {part(),    "pctBuffer",  {  0,    0,   750,  750}, "", {.visible = false, .autoSize = true, .border = 0, .back = SystemColor::Window}};
+    PictureBox pctClient{part(),
+                         "pctClient",
+                         {120, 480, 5550, 3075},
+                         "",
+                         {.visible = false, .border = 0, .back = SystemColor::Window, .fore = White}};
+    PictureBox pctBuffer{part(),
+                         "pctBuffer",
+                         {0, 0, 750, 750},
+                         "",
+                         {.visible = false, .autoSize = true, .border = 0, .back = SystemColor::Window}};
+    // clang-format off
     Image      imgClient {pctClient, "imgClient",  {  0,    0,  2895, 2160}, "", {.visible = false}};
     Label      lblClient {pctClient, "lblClient",  {  0,    0,  2715, 1875}, "", {.visible = false, .transparent = true}};
     Shape      shpBox    {pctClient, "shpBox",     {180,  120,   615,  255}, Shape::Rectangle, {.visible = false, .border = 1}};
     Label      lblArrow  {pctClient, "lblArrow",   {120,  480,    60,  180}, "", {.visible = false, .autoSize = true, .transparent = true, .back = SystemColor::Window}};
+    // clang-format on
     qint16 Appearance = 0, ArrowPosition = 0;
-    bool AutoRedraw = true;                 // the surface keeps its drawing either way
+    bool AutoRedraw = true; // the surface keeps its drawing either way
 
-    void setClientView(bool), setScaleMode(qint16), setFontName(const QString &), setFontSize(float), setAppearance(qint16);
+    void setClientView(bool);
+    void setScaleMode(qint16);
+    void setFontName(const QString &);
+    void setFontSize(float);
+    void setAppearance(qint16);
     void CLS();
     qint32 hDC();
 
-    void setArrowPosition(qint16), setArrowTop(float), setArrowVisible(bool), setArrowFontName(const QString &), setArrowFontSize(float);
-    void setScaleWidth(float), setScaleHeight(float);
-    void setImageVisible(bool), setStretch(float), setBoxVisible(bool), setBoxShape(qint16), setBoxBorderWidth(qint16);
-    void setBoxTop(float), setBoxWidth(float), setBoxHeight(float);
+    void setArrowPosition(qint16);
+    void setArrowTop(float);
+    void setArrowVisible(bool);
+    void setArrowFontName(const QString &);
+    void setArrowFontSize(float);
+    void setScaleWidth(float);
+    void setScaleHeight(float);
+    void setImageVisible(bool);
+    void setStretch(float);
+    void setBoxVisible(bool);
+    void setBoxShape(qint16);
+    void setBoxBorderWidth(qint16);
+    void setBoxTop(float);
+    void setBoxWidth(float);
+    void setBoxHeight(float);
     void ImageMove(const Variant &left, const Variant &top, const Variant &width, const Variant &height);
     void LabelMove(const Variant &left, const Variant &top, const Variant &width, const Variant &height);
     void BoxMove(float left, float top, float width, float height);
 
-    void ImageTone(qint16 value), ImageResize(qint32 x, qint32 y), Rotate(qint16 angle), ImagePush(), ImagePop();
+    void ImageTone(qint16 value);
+    void ImageResize(qint32 x, qint32 y);
+    void Rotate(qint16 angle);
+    void ImagePush();
+    void ImagePop();
 
 protected:
     enum { ImageResizeEvent = 9, ImageChangeEvent = 10, MouseDownEvent = 12, MouseMoveEvent, MouseUpEvent };
-    virtual void fit(float innerWidth, float innerHeight) = 0;      // sizes the panel for a client area of this size
+    virtual void fit(float innerWidth, float innerHeight) = 0; // sizes the panel for a client area of this size
     virtual void layoutAnew() = 0;
 
 private:

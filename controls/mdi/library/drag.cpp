@@ -7,21 +7,21 @@ namespace mdi {
 
 void MDIchild::wireDragging()
 {
-    sspFrame.on.mouseDown    = {this, &MDIchild::frameDown};
-    sspFrame.on.mouseMove    = {this, &MDIchild::frameMove};
-    sspFrame.on.mouseUp      = [this] { frameUp("sspFrame_MouseUp"); };
+    sspFrame.on.mouseDown = {this, &MDIchild::frameDown};
+    sspFrame.on.mouseMove = {this, &MDIchild::frameMove};
+    sspFrame.on.mouseUp = [this] { frameUp("sspFrame_MouseUp"); };
     pctRBcorner.on.mouseDown = {this, &MDIchild::cornerDown};
     pctRBcorner.on.mouseMove = {this, &MDIchild::cornerMove};
-    pctRBcorner.on.mouseUp   = [this] { frameUp("pctRBcorner_MouseUp"); };
+    pctRBcorner.on.mouseUp = [this] { frameUp("pctRBcorner_MouseUp"); };
     for (Control *const part : std::initializer_list<Control *>{&TitleBar, &lblCaption}) {
         part->on.mouseDown = {this, &MDIchild::titleDown};
         part->on.mouseMove = {this, &MDIchild::titleMove};
     }
-    TitleBar.on.mouseUp   = [this] { titleUp(true); };
+    TitleBar.on.mouseUp = [this] { titleUp(true); };
     lblCaption.on.mouseUp = [this] { titleUp(false); };
-    surface.on.mouseDown  = [this] { pressed(); };
-    surface.on.mouseMove  = [this] { extender.setPointer(Pointer::Default); };
-    surface.on.click      = [this] { extender.toFront(); };
+    surface.on.mouseDown = [this] { pressed(); };
+    surface.on.mouseMove = [this] { extender.setPointer(Pointer::Default); };
+    surface.on.click = [this] { extender.toFront(); };
 }
 
 // Clockwise from the top edge, which is 1; 0 inside. The corners are as long as the border zone is wide.
@@ -64,7 +64,8 @@ void MDIchild::frameMove(const Mouse &mouse)
         DragStartY = at.y();
     }
     else if (BorderStyle == mdBorder::可変) {
-        constexpr Pointer shapes[] = {Pointer::Arrow, Pointer::SizeNS, Pointer::SizeNESW, Pointer::SizeWE, Pointer::SizeNWSE};
+        constexpr Pointer shapes[] = {Pointer::Arrow, Pointer::SizeNS, Pointer::SizeNESW, Pointer::SizeWE,
+                                      Pointer::SizeNWSE};
         const int zone = zoneAt(mouse.x, mouse.y);
         sspFrame.setPointer(zone ? shapes[(zone - 1) % 4 + 1] : shapes[0]);
     }
@@ -114,7 +115,7 @@ void MDIchild::SizeMoving(double x, double y)
     if (DragZone == 1 || DragZone == 2 || DragZone == 8) {
         to.top += dy;
         to.height -= dy;
-        if (to.height <= MinHeight) {       // the bottom edge stays
+        if (to.height <= MinHeight) { // the bottom edge stays
             to.top = DragRect.top + DragRect.height - MinHeight;
             to.height = MinHeight;
         }
@@ -128,7 +129,7 @@ void MDIchild::SizeMoving(double x, double y)
     else if (DragZone >= 6) {
         to.left += dx;
         to.width -= dx;
-        if (to.width < MinWidth) {          // the right edge moves in
+        if (to.width < MinWidth) { // the right edge moves in
             to.left = DragRect.left;
             to.width = MinWidth;
         }

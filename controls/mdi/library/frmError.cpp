@@ -9,13 +9,18 @@ frmError::frmError() : Form("frmError", "異常発生", 5880, 1995, Border::Dial
 {
     defaultButton = &cmdIgnore;
     cancelButton = &cmdExit;
-    const auto answers = [this](int number) { return [this, number] { ans = number; unload(); }; };
-    cmdRetray.on.click     = answers(1);
-    cmdExit.on.click       = answers(2);
-    cmdIgnore.on.click     = answers(3);
+    const auto answers = [this](int number) {
+        return [this, number] {
+            ans = number;
+            unload();
+        };
+    };
+    cmdRetray.on.click = answers(1);
+    cmdExit.on.click = answers(2);
+    cmdIgnore.on.click = answers(3);
     cmdResumeNext.on.click = answers(3);
-    cmdFin.on.click        = answers(4);
-    cmdExpand.on.click     = &frmError::cmdExpand_Click;
+    cmdFin.on.click = answers(4);
+    cmdExpand.on.click = &frmError::cmdExpand_Click;
     lblErPoint.on.dblClick = &frmError::lblErPoint_DblClick;
 }
 
@@ -33,7 +38,8 @@ void frmError::onLoad()
     Screen::setPointer(Pointer::Default);
     if (++shown > 10)
         defaultButton = &cmdFin;
-    lblMessage[1].setCaption("このメッセージが繰り返し発生する場合はハロウまでご連絡ください。\r\n無視して継続しますか");
+    lblMessage[1].setCaption(
+        "このメッセージが繰り返し発生する場合はハロウまでご連絡ください。\r\n無視して継続しますか");
     setCaption(QString("エラー %1.%2.%3").arg(basMDI::major).arg(basMDI::minor).arg(basMDI::revision));
 }
 

@@ -9,7 +9,8 @@ public:
     frmError();
     void setError(const QString &);
 
-    int ans = 0;                            // 1 again, 2 leave the work, 3 go on, 4 quit
+    int ans = 0; // 1 again, 2 leave the work, 3 go on, 4 quit
+    // clang-format off
     //                          in    name              left   top  width height  caption
     Image        imgIcon       {this, "imgIcon",       { 240,  390,  540,  540}, "", {.stretch = true, .picture = ":/icons/exclamation.svg"}};
     Array<Label> lblMessage    {this, "lblMessage",    {{0, {1020, 300, 4700, 250}, "予期せぬ状況が発生しました"},
@@ -22,13 +23,15 @@ public:
     Button       cmdFin        {this, "cmdFin",        {2940, 3360, 2715, 1215}, "Quillonの終了(&Q)", {.toolTip = "最後の手段としてクイロンを終了します"}};
     Button       cmdIgnore     {this, "cmdIgnore",     { 240, 3840, 2535,  315}, "無視して継続(&I)", {.toolTip = "とりあえずこのボタンを押してください"}};
     Button       cmdExit       {this, "cmdExit",       { 240, 4260, 2535,  315}, "作業の中止(&X)", {.toolTip = "無視して継続ができないとき"}};
+    // clang-format on
 
 protected:
     void onLoad() override;
 
 private:
-    void cmdExpand_Click(), lblErPoint_DblClick();
-    int shown = 0;                          // since the library was loaded
+    void cmdExpand_Click();
+    void lblErPoint_DblClick();
+    int shown = 0; // since the library was loaded
 };
 
 }

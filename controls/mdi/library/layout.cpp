@@ -68,7 +68,8 @@ try {
         mnuMax.setEnabled(false);
         mnuMin.setEnabled(false);
         pctClient.toFront();
-        pctClient.place({TitleBar.left(), TitleBar.top() + TitleBar.height(), TitleBar.width(), extender.height() - TitleBar.height() - bw});
+        pctClient.place({TitleBar.left(), TitleBar.top() + TitleBar.height(), TitleBar.width(),
+                         extender.height() - TitleBar.height() - bw});
         break;
     case mdBorder::可変:
         layoutSizable(bw);
@@ -106,7 +107,8 @@ void MDIchild::layoutSizable(Twips &bw)
         hideContained();
         const Control &container = *extender.container();
         const Twips left = Twips(MinimizedSlot) * MinWidth, height = 2 * bw + TitleBar.height();
-        extender.place({left > container.width() ? 0 : left, container.innerSize().height() - height, MinWidth, height});
+        extender.place(
+            {left > container.width() ? 0 : left, container.innerSize().height() - height, MinWidth, height});
         break;
     }
     case 2:
@@ -150,7 +152,8 @@ void MDIchild::layoutCaption()
     QString shown = fitting(CaptionText, lblCaption.font(), end - left - 15);
     const Twips width = Twips(lblCaption.font().width(shown)) + 15;
     lblCaption.setCaption(shown.replace('&', "&&"));
-    lblCaption.place({left, (TitleBar.height() - lblCaption.height()) / 2, NonNegative(std::min(width, end - left)), lblCaption.height()});
+    lblCaption.place({left, (TitleBar.height() - lblCaption.height()) / 2, NonNegative(std::min(width, end - left)),
+                      lblCaption.height()});
 }
 
 void MDIchild::layoutBars()
@@ -159,7 +162,8 @@ void MDIchild::layoutBars()
     Place client = pctClient.place();
     HScroll.setVisible(across);
     if (across) {
-        HScroll.place({client.left, extender.height() - BorderWidth - HScroll.height(), NonNegative(client.width - (down ? VScroll.width() : 0)), HScroll.height()});
+        HScroll.place({client.left, extender.height() - BorderWidth - HScroll.height(),
+                       NonNegative(client.width - (down ? VScroll.width() : 0)), HScroll.height()});
         if (client.height > HScroll.height())
             client.height -= HScroll.height();
     }
@@ -187,7 +191,7 @@ void MDIchild::hideContained()
 {
     if (MinimizedSlot >= 0)
         return;
-    if (holdsFocus())                       // else it goes on to another panel, or comes back and restores this one
+    if (holdsFocus()) // else it goes on to another panel, or comes back and restores this one
         tried([this] { keeper.setFocus(); });
     ContainedVisibility.clear();
     for (Control *c : containedControls()) {

@@ -11,8 +11,14 @@ using C = MDIchild;
 
 // Measures of the overlays are in the scale of the client surface.
 enum Axis { X, Y };
-template<Axis axis> float shown(const C &c, Twips v) { return float(axis == X ? c.pctClient.fromTwipsX(v) : c.pctClient.fromTwipsY(v)); }
-template<Axis axis> Twips twips(const C &c, float v) { return Twips(axis == X ? c.pctClient.toTwipsX(v) : c.pctClient.toTwipsY(v)); }
+template<Axis axis> float shown(const C &c, Twips v)
+{
+    return float(axis == X ? c.pctClient.fromTwipsX(v) : c.pctClient.fromTwipsY(v));
+}
+template<Axis axis> Twips twips(const C &c, float v)
+{
+    return Twips(axis == X ? c.pctClient.toTwipsX(v) : c.pctClient.toTwipsY(v));
+}
 
 template<Axis axis, auto part, auto get, auto set> Member measure(const char *name, quint32 id)
 {
@@ -38,11 +44,15 @@ const Members &MDIchild::members() const
         quietly<qint32, &C::VScroll, &ScrollBar::min, &ScrollBar::setMin>("VScrollMin", 0x68030041),
         quietly<qint32, &C::VScroll, &ScrollBar::max, &ScrollBar::setMax>("VScrollMax", 0x68030040),
         quietly<qint32, &C::HScroll, &ScrollBar::value, &ScrollBar::setValue>("HScrollValue", 0x6803003f),
-        quietly<qint32, &C::HScroll, &ScrollBar::largeChange, &ScrollBar::setLargeChange>("HscrollLargeChange", 0x6803003e),
-        quietly<qint32, &C::HScroll, &ScrollBar::smallChange, &ScrollBar::setSmallChange>("HscrollSmallChange", 0x6803003d),
+        quietly<qint32, &C::HScroll, &ScrollBar::largeChange, &ScrollBar::setLargeChange>("HscrollLargeChange",
+                                                                                          0x6803003e),
+        quietly<qint32, &C::HScroll, &ScrollBar::smallChange, &ScrollBar::setSmallChange>("HscrollSmallChange",
+                                                                                          0x6803003d),
         quietly<qint32, &C::VScroll, &ScrollBar::value, &ScrollBar::setValue>("VScrollValue", 0x6803003c),
-        quietly<qint32, &C::VScroll, &ScrollBar::largeChange, &ScrollBar::setLargeChange>("VScrollLargeChange", 0x6803003b),
-        through<qint32, &C::VScroll, &ScrollBar::smallChange, &ScrollBar::setSmallChange>("VScrollSmallChange", 0x6803003a),
+        quietly<qint32, &C::VScroll, &ScrollBar::largeChange, &ScrollBar::setLargeChange>("VScrollLargeChange",
+                                                                                          0x6803003b),
+        through<qint32, &C::VScroll, &ScrollBar::smallChange, &ScrollBar::setSmallChange>("VScrollSmallChange",
+                                                                                          0x6803003a),
         property<[](const C &c) { return qint32(c.ScrollBars); }, &C::setScrollBars>("ScrollBars", 0x68030039),
         property<[](const C &) { return Variant(); }, [](C &, const Variant &) {}>("Visible", 0x68030038),
         property<[](const C &c) { return c.WindowState; }, &C::setWindowState>("WindowState", 0x68030037),
@@ -54,7 +64,8 @@ const Members &MDIchild::members() const
         through<QString, &C::lblArrow, &Label::caption, &Label::setCaption>("ArrowChar", 0x68030034),
         through<Color, &C::lblArrow, &Label::foreColor, &Label::setForeColor>("ArrowColor", 0x68030033),
         property<[](const C &c) { return c.lblArrow.font().name; }, &C::setArrowFontName>("ArrowFontName", 0x68030032),
-        property<[](const C &c) { return float(c.lblArrow.font().size); }, &C::setArrowFontSize>("ArrowFontSize", 0x68030031),
+        property<[](const C &c) { return float(c.lblArrow.font().size); }, &C::setArrowFontSize>("ArrowFontSize",
+                                                                                                 0x68030031),
         measure<X, &C::lblArrow, &Label::left, &Label::setLeft>("ArrowLeft", 0x68030030),
         property<[](const C &c) { return c.ArrowPosition; }, &C::setArrowPosition>("ArrowPosition", 0x6803002f),
         guarded<Y, &C::lblArrow, &Label::top, &C::setArrowTop>("ArrowTop", 0x6803002e),
@@ -77,8 +88,10 @@ const Members &MDIchild::members() const
         property<[](const C &c) { return c.pctClient.visible(); }, &C::setClientView>("ClientView", 0x6803001d),
         method<&C::CLS>("CLS", 0x60030081),
         method<[](C &c, const QString &text) { c.pctClient.print(text, false); }>("Prints", 0x60030082),
-        property<[](const C &c) { return float(c.pctClient.currentX); }, [](C &c, float v) { c.pctClient.currentX = v; }>("CurrentX", 0x6803001c),
-        property<[](const C &c) { return float(c.pctClient.currentY); }, [](C &c, float v) { c.pctClient.currentY = v; }>("CurrentY", 0x6803001b),
+        property<[](const C &c) { return float(c.pctClient.currentX); },
+                 [](C &c, float v) { c.pctClient.currentX = v; }>("CurrentX", 0x6803001c),
+        property<[](const C &c) { return float(c.pctClient.currentY); },
+                 [](C &c, float v) { c.pctClient.currentY = v; }>("CurrentY", 0x6803001b),
         method<[](C &c, const QString &text) { return float(c.pctClient.textWidth(text)); }>("TextWidth", 0x60030083),
         method<[](C &c, const QString &text) { return float(c.pctClient.textHeight(text)); }>("TextHeight", 0x60030084),
         property<[](const C &c) { return c.pctClient.font().name; }, &C::setFontName>("FontName", 0x6803001a),
@@ -91,7 +104,8 @@ const Members &MDIchild::members() const
         measure<Y, &C::imgClient, &Image::height, &Image::setHeight>("ImageHeight", 0x68030013),
         method<&C::ImageMove>("ImageMove", 0x60030085),
         property<[](const C &c) { return c.imgClient.visible(); }, &C::setImageVisible>("ImageVisible", 0x68030012),
-        property<[](const C &c) { return c.imgClient.stretch() ? -1.0f : 0.0f; }, &C::setStretch>("Stretch", 0x68030011),
+        property<[](const C &c) { return c.imgClient.stretch() ? -1.0f : 0.0f; }, &C::setStretch>("Stretch",
+                                                                                                  0x68030011),
         measure<X, &C::lblClient, &Label::left, &Label::setLeft>("LabelLeft", 0x68030010),
         measure<Y, &C::lblClient, &Label::top, &Label::setTop>("LabelTop", 0x6803000f),
         measure<X, &C::lblClient, &Label::width, &Label::setWidth>("LabelWidth", 0x6803000e),
@@ -100,7 +114,8 @@ const Members &MDIchild::members() const
         through<bool, &C::lblClient, &Label::visible, &Label::setVisible>("LabelVisible", 0x6803000c),
         through<QString, &C::lblClient, &Label::caption, &Label::setCaption>("LabelCaption", 0x6803000b),
         through<Font, &C::lblClient, &Label::font, &Label::setFont>("LabelFont", 0x6803000a),
-        property<[](const C &c) { return qint16(c.shpBox.border()); }, &C::setBoxBorderWidth>("BoxBorderWidth", 0x68030009),
+        property<[](const C &c) { return qint16(c.shpBox.border()); }, &C::setBoxBorderWidth>("BoxBorderWidth",
+                                                                                              0x68030009),
         through<qint32, &C::shpBox, &Shape::foreColor, &Shape::setForeColor>("BoxBorderColor", 0x68030008),
         measure<X, &C::shpBox, &Shape::left, &Shape::setLeft>("BoxLeft", 0x68030007),
         guarded<Y, &C::shpBox, &Shape::top, &C::setBoxTop>("BoxTop", 0x68030006),

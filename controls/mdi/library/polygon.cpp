@@ -6,25 +6,27 @@
 
 namespace mdi {
 
-constexpr tyTagPosition noTagPosition{50};      // what a saved figure has that names none
+constexpr tyTagPosition noTagPosition{50}; // what a saved figure has that names none
 
 template<auto field, int least, int most> Member Polygon::ranged(const char *name, quint32 id)
 {
     using T = std::remove_cvref_t<decltype(std::declval<Polygon &>().*field)>;
-    return property<[](const Polygon &p) { return p.*field; }, [](Polygon &p, const T &value) {
-        if (int(value) < least || (int(value) > most))
-            return;
-        p.*field = value;
-        p.DrawPolygon();
-    }>(name, id);
+    return property<[](const Polygon &p) { return p.*field; },
+                    [](Polygon &p, const T &value) {
+                        if (int(value) < least || (int(value) > most))
+                            return;
+                        p.*field = value;
+                        p.DrawPolygon();
+                    }>(name, id);
 }
 
 template<auto field> Member Polygon::color(const char *name, quint32 id)
 {
-    return property<[](const Polygon &p) { return p.*field; }, [](Polygon &p, Color value) {
-        p.*field = value;
-        p.DrawPolygon();
-    }>(name, id);
+    return property<[](const Polygon &p) { return p.*field; },
+                    [](Polygon &p, Color value) {
+                        p.*field = value;
+                        p.DrawPolygon();
+                    }>(name, id);
 }
 
 const Members &Polygon::members() const
@@ -36,10 +38,11 @@ const Members &Polygon::members() const
         property<[](const Polygon &) { return Variant(); }, nothing>("Visible", 0x6803000C),
         color<&Polygon::BorderColor>("BorderColor", 0x6803000B),
         ranged<&Polygon::BackStyle, 0, 1>("BackStyle", 0x6803000A),
-        property<[](const Polygon &p) { return p.surface.backColor(); }, [](Polygon &p, Color c) {
-            p.surface.setBackColor(c);
-            p.DrawPolygon();
-        }>("BackColor", 0x68030009),
+        property<[](const Polygon &p) { return p.surface.backColor(); },
+                 [](Polygon &p, Color c) {
+                     p.surface.setBackColor(c);
+                     p.DrawPolygon();
+                 }>("BackColor", 0x68030009),
         ranged<&Polygon::BorderStyle, 0, 6>("BorderStyle", 0x68030008),
         ranged<&Polygon::BorderWidth, 1, 49>("BorderWidth", 0x68030007),
         property<zero, nothing>("Height", 0x68030006),

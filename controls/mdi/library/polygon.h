@@ -1,7 +1,7 @@
 // A triangle, parallelogram or rhombus that fills its own rectangle.
 #pragma once
 
-#include "../types.h"
+#include "controls/mdi/types.h"
 #include "platform/components/component.h"
 #include "platform/controls.h"
 
@@ -18,7 +18,7 @@ public:
     void resize() override;
     bool takesFocus() const override { return false; }
 
-    QList<QPointF> vertices() const;        // twips; none where the style or the tag position has no rule
+    QList<QPointF> vertices() const; // twips; none where the style or the tag position has no rule
 
 private:
     template<auto field, int least, int most> static Member ranged(const char *name, quint32 id);

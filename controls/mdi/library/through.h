@@ -8,7 +8,9 @@ namespace mdi {
 namespace detail {
 
 template<class M> struct Part;
-template<class C, class P> struct Part<P C::*> { using Owner = C; };
+template<class C, class P> struct Part<P C::*> {
+    using Owner = C;
+};
 template<auto part> using OwnerOf = typename Part<decltype(part)>::Owner;
 
 template<auto set, class P, class T> void assign(P &control, const T &value)
@@ -24,7 +26,8 @@ template<auto set, class P, class T> void assign(P &control, const T &value)
 template<class T, auto part, auto get, auto set> Member through(const char *name, quint32 id)
 {
     using C = detail::OwnerOf<part>;
-    return property<[](const C &c) { return T(std::invoke(get, c.*part)); }, [](C &c, const T &v) { detail::assign<set>(c.*part, v); }>(name, id);
+    return property<[](const C &c) { return T(std::invoke(get, c.*part)); },
+                    [](C &c, const T &v) { detail::assign<set>(c.*part, v); }>(name, id);
 }
 
 // The same, where a refused value is passed over and the control keeps what it has.

@@ -12,6 +12,7 @@ struct Row {
     Member::Kind kind;
     Member::Type type;
 };
+// clang-format off
 constexpr Row panelRows[] = {
     {"onFocus", 0x60030070, Member::Method, Member::Nothing},
     {"Active", 0x68030046, Member::Property, Member::Boolean},
@@ -101,6 +102,7 @@ constexpr Row panelRows[] = {
     {"ImagePush", 0x6003008b, Member::Method, Member::Nothing},
     {"ImagePop", 0x6003008c, Member::Method, Member::Nothing},
 };
+// clang-format on
 
 struct Loaded {
     const std::shared_ptr<frmPanels> form = std::make_shared<frmPanels>();
@@ -131,13 +133,15 @@ TEST(PanelMembers, KeepWhatTheirTypeHolds)
 {
     const Loaded form;
     MDIchild &panel = form.panel;
-    const QStringList computed{"Active", "HScrollValue", "VScrollValue", "Visible", "WindowState", "Icon", "Picture", "ScaleLeft", "ScaleTop", "Top", "Left",
-                               "ScaleWidth", "ScaleHeight", "LabelFont", "Stretch", "ScaleMode", "FontName", "ArrowFontName"};
+    const QStringList computed{"Active",    "HScrollValue", "VScrollValue", "Visible",   "WindowState",
+                               "Icon",      "Picture",      "ScaleLeft",    "ScaleTop",  "Top",
+                               "Left",      "ScaleWidth",   "ScaleHeight",  "LabelFont", "Stretch",
+                               "ScaleMode", "FontName",     "ArrowFontName"};
     for (const Row &row : panelRows) {
         if (row.kind != Member::Property || computed.contains(row.name))
             continue;
         const int value = row.type == Member::Boolean ? -1 : 1;
-        tried([&] { panel.put(row.name, 0); });     // some begin at 1
+        tried([&] { panel.put(row.name, 0); }); // some begin at 1
         panel.put(row.id, value);
         if (row.type == Member::String) {
             EXPECT_EQ(panel.get<QString>(row.name), "1") << row.name;
@@ -185,7 +189,8 @@ TEST(PanelMembers, SavedAndReadAgainLeavesDefaultsOut)
     panel.place({150, 300, 4500, 3000});
     panel.setBorderStyle(mdBorder::固定);
     const PropertyBag bag = panel.properties();
-    EXPECT_EQ(bag.keys(), QStringList({"Left", "Top", "Width", "Height", "Min", "BorderStyle", "ScrollBars", "Caption"}));
+    EXPECT_EQ(bag.keys(),
+              QStringList({"Left", "Top", "Width", "Height", "Min", "BorderStyle", "ScrollBars", "Caption"}));
     plain->unload();
 
     const auto again = std::make_shared<frmBag>(bag);
@@ -224,11 +229,13 @@ TEST(Overlays, StandAroundTheBox)
     panel.put("ArrowFontSize", 12);
     panel.call("BoxMove", {1000, 1000, 2000, 1000});
     const float w = panel.get<float>("ArrowWidth"), h = panel.get<float>("ArrowHeight");
+    // clang-format off
     struct { int position; const char *arrow; float left, top; } const cases[] = {
         {1, "m", 1000 - w, 1000 - h},           {2, "i", 2000 - w / 2, 1000 - h}, {3, "l", 3000, 1000 - h}, {4, "f", 3000, 1500 - h / 2},
         {5, "j", 3000, 2000},                   {6, "h", 2000 - w / 2, 2000},     {7, "k", 1000 - w, 2000}, {8, "g", 1000 - w, 1500 - h / 2},
         {9, "g", 3000, 2000},
     };
+    // clang-format on
     panel.put("ArrowVisible", true);
     for (const auto &c : cases) {
         panel.put("ArrowPosition", c.position);
@@ -302,7 +309,10 @@ TEST(PolygonTest, DrawsWhatHasARule)
     Polygon &shape = form->shape;
     const auto &surface = dynamic_cast<const Surface &>(part(shape, "surface"));
     const auto at = [&](int x, int y) { return surface.drawing().pixel(x, y) == plain(shape.backColor()) ? '.' : '#'; };
-    const auto corners = [&] { return std::string{at(3, 3), at(50, 3), at(96, 3), at(3, 50), at(50, 50), at(96, 50), at(3, 96), at(50, 96), at(96, 96)}; };
+    const auto corners = [&] {
+        return std::string{at(3, 3),   at(50, 3), at(96, 3),  at(3, 50), at(50, 50),
+                           at(96, 50), at(3, 96), at(50, 96), at(96, 96)};
+    };
 
     EXPECT_EQ(corners(), ".#..#.###") << "a black triangle with its apex at the top middle";
     shape.setTagPosition(tyTagPosition::下);

@@ -21,7 +21,10 @@ struct Panel : testing::Test {
         form->unload();
         doEvents();
     }
-    static Place placeOf(const Control &panel, const char *name) { return part(panel, QString::fromLatin1(name)).place(); }
+    static Place placeOf(const Control &panel, const char *name)
+    {
+        return part(panel, QString::fromLatin1(name)).place();
+    }
     static Color titleOf(const Control &panel) { return part(panel, "TitleBar").backColor(); }
 };
 
@@ -82,10 +85,12 @@ TEST_F(Panel, AnEdgeIsDraggedWithABandAndAppliedAtTheEnd)
     EXPECT_EQ(placeOf(one, "TitleBar").width, 4790);
     EXPECT_THAT(form->take(), Contains("mdiOne Resize").Times(4));
 
+    // clang-format off
     struct { Hand from; QPointF move; Place result; } const cases[] = {
         {{2000, 30},   {0, 300},      {300, 600, 4950, 2700}},      // top edge
         {{2000, 30},   {0, 6000},     {300, 2870, 4950, 430}},      // not below its least height: the bottom edge stays
     };
+    // clang-format on
     for (const auto &c : cases) {
         drag(frame, c.from, {c.move});
         EXPECT_EQ(one.place(), c.result);
@@ -119,7 +124,7 @@ TEST_F(Panel, MinimisedOnesStandInARow)
     EXPECT_EQ(slots(), "11");
     EXPECT_EQ(face.scaleHeight(), 0);
 
-    face.setScrollBars(Bars::Horizontal);   // laid out again, it keeps its slot
+    face.setScrollBars(Bars::Horizontal); // laid out again, it keeps its slot
     EXPECT_EQ(slots(), "11");
     doubleClick(part(face, "lblCaption"));
     EXPECT_EQ(face.place(), Place(300, 300, 4500, 3000));
@@ -155,9 +160,11 @@ TEST_F(Panel, MaximisedItFillsWhatBarsLeaveOfItsContainer)
     class frmBars : public Form {
     public:
         frmBars() : Form("frmBars", "", 9000, 6000) {}
+        // clang-format off
         PictureBox toolbox   {this, "toolBox",   {0,    0, 9000, 420}};
         PictureBox pctStatus {this, "pctStatus", {0, 5700, 9000, 300}};
         MDIchild   panel     {this, "panel",     {0,  600, 3000, 2000}};
+        // clang-format on
     };
     const auto bars = std::make_shared<frmBars>();
     bars->show();

@@ -1,10 +1,10 @@
 // A form with two panels on it and two in its picture box, and a way to their parts.
 #pragma once
 
-#include "controls/mdi/MDIchild.h"
 #include "driver.h"
-#include "platform/controls.h"
 #include "print.h"
+#include "controls/mdi/MDIchild.h"
+#include "platform/controls.h"
 
 #include <gmock/gmock.h>
 
@@ -13,7 +13,9 @@ public:
     frmPanels() : Form("frmPanels", "パネル", 12000, 9000)
     {
         for (MDIchild *panel : {&mdiOne, &mdiTwo, &mdiFace, &mdiOther}) {
-            const auto say = [this, panel](const char *what) { return [this, panel, what] { told += panel->name() + ' ' + what; }; };
+            const auto say = [this, panel](const char *what) {
+                return [this, panel, what] { told += panel->name() + ' ' + what; };
+            };
             panel->on.click = say("Click");
             panel->on.resize = say("Resize");
             panel->on.activate = say("Activate");
@@ -33,6 +35,7 @@ public:
         return all;
     }
 
+    // clang-format off
     PictureBox pctClient {this,      "pctClient", {   0, 4500, 12000, 4000}, "", {.border = 0}};
     MDIchild   mdiOne    {this,      "mdiOne",    { 300,  300,  4500, 3000}, "内訳書"};
     MDIchild   mdiTwo    {this,      "mdiTwo",    {5100,  300,  4500, 3000}, "明細書"};
@@ -42,6 +45,7 @@ public:
     TextBox    txtTwo    {mdiTwo,    "txtTwo",    { 300,  800,  1500,  300}, "二"};
     Timer      timAnswer {this,      "timAnswer"};
     Label      lblHidden {mdiOne,    "lblHidden", { 300, 1300,  1500,  300}, "", {.visible = false}};
+    // clang-format on
 };
 
 // A part of a panel by its name: "TitleBar", "cmdMax".
@@ -68,10 +72,11 @@ inline QPointF cornerOf(const Control &control)
 }
 
 // Presses the part, moves the pointer step by step, lets go. Moves count from the press, in twips of the form.
-inline void drag(Control &what, Hand from, const std::vector<QPointF> &moves, const std::function<void()> &beforeRelease = [] {})
+inline void drag(
+    Control &what, Hand from, const std::vector<QPointF> &moves, const std::function<void()> &beforeRelease = [] {})
 {
     const QPointF start = cornerOf(what) + QPointF(from.x, from.y);
-    const auto handAt = [&](QPointF move) {             // the part may have moved along
+    const auto handAt = [&](QPointF move) { // the part may have moved along
         const QPointF here = start + move - cornerOf(what);
         return Hand{here.x(), here.y()};
     };

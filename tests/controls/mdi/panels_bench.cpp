@@ -9,7 +9,8 @@ struct frmForty : Form {
     frmForty() : Form("frmForty", "", 15000, 10000)
     {
         for (int i = 0; i < 40; ++i) {
-            panels.push_back(std::make_unique<MDIchild>(this, "panel", Place(i % 8 * 1800, i / 8 * 1900, 3000, 1800), "明細書"));
+            panels.push_back(
+                std::make_unique<MDIchild>(this, "panel", Place(i % 8 * 1800, i / 8 * 1900, 3000, 1800), "明細書"));
             texts.push_back(std::make_unique<TextBox>(*panels.back(), "text", Place(200, 600, 1500, 300), "鉄筋"));
         }
     }
