@@ -111,7 +111,7 @@ void frmDicto::enterPage()
 }
 
 // What the lists show may stand elsewhere now.
-void frmDicto::changed()
+void frmDicto::markChanged()
 {
     cmdSave.setEnabled(dictionary.DicChanged);
     lstDicWord.clear();
@@ -281,7 +281,7 @@ void frmDicto::cmdOk_Click()
     if (isTooLong(reading, word))
         return lblDicErr.setCaption("長すぎるので登録できません");
     dictionary.DicAppend(reading, {word, chkHand.value() > 0, chkForce.value() > 0, chkNumber.value() > 0});
-    changed();
+    markChanged();
     AutoReturn ? giveBack() : emptyRegister();
 }
 
@@ -405,7 +405,7 @@ void frmDicto::removeWord()
         return;
     const bool isLast = lstDicWord.count() == 1;
     dictionary.remove(entry, word);
-    changed();
+    markChanged();
     if (!isLast)
         showWords(word);
     if (AutoReturn)
@@ -423,7 +423,7 @@ void frmDicto::toggle(bool DicWord::*flag)
         return beep();
     word.*flag = !(word.*flag);
     dictionary.replace(entry, at, word);
-    changed();
+    markChanged();
     showWords(at);
 }
 
@@ -433,7 +433,7 @@ void frmDicto::moveWord(int step)
     if (from < 0 || to < 0 || to >= lstDicWord.count())
         return;
     dictionary.swapWords(entry, from, to);
-    changed();
+    markChanged();
     showWords(to);
 }
 
@@ -506,7 +506,7 @@ void frmDicto::deleteMarked()
     for (int row = int(rows.size()) - 1; row >= 0; --row) // the last first: the others keep their places
         if (lstKanji.item(row)[0] == '*')
             dictionary.remove(rows[row].entry, rows[row].word);
-    changed();
+    markChanged();
     lstKanji.setTopIndex(top);
 }
 
@@ -540,7 +540,7 @@ void frmDicto::wireMenu()
     cmdSave.on.click = [this] {
         const BusyPointer busy;
         basQuillon::DicSave();
-        changed(); // other stations' words may have come in
+        markChanged(); // other stations' words may have come in
     };
     sstDicto.on.gotFocus = sstDicto.on.click = &frmDicto::enterPage;
 }

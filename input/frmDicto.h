@@ -129,7 +129,7 @@ private:
     void mark();
     void unmark();
     void deleteMarked();
-    void changed();
+    void markChanged();
 
     clsKeyin keyin;        // the reading boxes have one of their own: the caller's keeps its reading
     QString fullReading;   // before 数変換 took its digits
