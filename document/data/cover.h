@@ -12,7 +12,39 @@ struct Permit {
 };
 
 struct Cover {
-    static constexpr int fields = 28;
+    // Named by their usual titles. The issue date is the window's field 0, but is stored apart from the others.
+    enum Field {
+        IssueDate,
+        Name,
+        SiteNumber,
+        Site,
+        ObjectNumber,
+        Customer,
+        CustomerNumber,
+        CustomerDepartment,
+        Contact,
+        Telephone,
+        ExcludedWork,
+        Bank,
+        Validity,
+        PaymentTerms,
+        Remarks,
+        Total,
+        PlannedPeriod,
+        Received,
+        ActualPeriod,
+        ThisTime,
+        Work,
+        Later,
+        Untitled22,
+        Tax,
+        Introducer,
+        Untitled25,
+        Department,
+        Untitled27,
+        PersonInCharge
+    };
+    static constexpr int fields = PersonInCharge;
 
     std::array<QString, fields + 1> Face; // 1 to 28, as stored: numbers without "\" and ","
     QDate issueDate;

@@ -3,7 +3,47 @@
 
 #include "platform/values/value.h"
 
+#include <array>
 #include <vector>
+
+// Every line says what the customer is charged, and below that what it costs the firm.
+enum class Side { Estimate, Cost };
+
+inline constexpr std::array bothSides{Side::Estimate, Side::Cost};
+
+constexpr Side other(Side side)
+{
+    return side == Side::Estimate ? Side::Cost : Side::Estimate;
+}
+
+template<class T> struct BySide {
+    T estimate{}, cost{};
+
+    T &operator[](Side side) { return side == Side::Estimate ? estimate : cost; }
+    const T &operator[](Side side) const { return side == Side::Estimate ? estimate : cost; }
+    bool operator==(const BySide &) const = default;
+};
+
+// One cell of a side. On a sheet with parts, each part has a quantity, a price, an amount and a note of its own.
+struct DataColumn {
+    enum class Kind { Name, Specification, Unit, Quantity, Price, Amount, Note, Attributes };
+    using enum Kind;
+
+    constexpr DataColumn(Kind ofKind = Name, int ofPart = 0) : kind(ofKind), part(ofPart) {}
+    bool operator==(const DataColumn &) const = default;
+
+    // Files and formulas number the columns from 0: the line's own eight, then four for each part.
+    static constexpr int count(int parts) { return 8 + 4 * parts; }
+    static constexpr DataColumn ofNumber(int number)
+    {
+        return number < count(0) ? DataColumn(Kind(number))
+                                 : DataColumn(Kind(int(Quantity) + number % 4), number / 4 - 1);
+    }
+    constexpr int number() const { return part == 0 ? int(kind) : count(part - 1) + int(kind) - int(Quantity); }
+
+    Kind kind;
+    int part; // 0 is the line itself.
+};
 
 struct PartCells {
     Value peace = Money(), price = Money(); // a number, or a text such as a formula
