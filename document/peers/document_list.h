@@ -1,0 +1,29 @@
+// What the document window and the transfer dialog ask of the list of estimates or of bills: as<DocumentList>(form).
+// Documents are named by book and number, whichever book the list shows by now.
+#pragma once
+
+#include "document_window.h"
+
+#include "document/file/file_head.h"
+
+struct DocumentList {
+    virtual ~DocumentList() = default;
+
+    // Writes the document's row and gives its lock back. False: it was not written, and nobody has been told.
+    [[nodiscard]] virtual bool DirModal(const DocumentId &, const ListedCover &) = 0;
+    virtual void releaseLock(const DocumentId &) = 0;
+
+    // A lock counts only on the day on which it was taken.
+    enum class Renewal { Renewed, TakenByOther, Failed };
+    virtual Renewal renewLock(const DocumentId &) = 0;
+
+    virtual QString takeFileName(const DocumentId &) = 0; // the path without its extension
+
+    // Both answer the document's window, or null when none was opened.
+    virtual std::shared_ptr<Form> EstmLoad(const DocumentId &, Showing view) = 0;
+    virtual std::shared_ptr<Form> EstmNew(int ex, int wishedNumber = 0) = 0; // in the list's own book; not shown yet
+    virtual void takeBack(const DocumentId &) = 0;                           // an entry that EstmNew has just made
+
+    // Of a list window that was made for nothing else: shows it modally, and answers the document that was chosen.
+    virtual std::optional<DocumentId> pickForMerge() = 0;
+};

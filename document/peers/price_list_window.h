@@ -1,0 +1,25 @@
+// What a document window asks of the price list beside it: as<PriceListWindow>(basBrisk::PriceForm.get()).
+// The list keeps no sheet: it asks its father, a DocumentWindow, at the moment of use.
+#pragma once
+
+#include "quote_line.h"
+
+#include "platform/forms/form.h"
+
+#include <optional>
+
+struct PriceListWindow {
+    virtual ~PriceListWindow() = default;
+
+    struct Call {
+        Ref<Form> father;
+        QString MidleName;        // the title of the father's current sheet
+        std::optional<int> udPos; // the price line that the document prefers, from 0
+    };
+    virtual void open(const Call &) = 0; // sets the window up or changes its list, and shows it
+    virtual void follow(const Ref<Form> &father) = 0;
+    virtual bool serves(const Form &father) const = 0;
+
+    virtual QList<QuoteLine> DragBuffer() const = 0; // what is being dragged out of it
+    virtual bool Form_Close() = 0;                   // false: it could not be saved, and stays open
+};

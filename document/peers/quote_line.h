@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QString>
+
+// One line of the price list on its way into a document. Prices are texts, since they may be formulas.
+struct QuoteLine {
+    QString name;
+    QString specification;
+    QString unit;
+    QString costPrice;
+    QString costName;
+    QString price; // of the chosen price line
+    QString listPrice;
+    QString costSpecification;
+
+    bool operator==(const QuoteLine &) const = default;
+};
