@@ -2,6 +2,7 @@
 
 #include "settings/dialogs/frmDataDisk.h"
 #include "settings/dialogs/frmPath.h"
+#include "settings/dialogs/frmZip.h"
 #include "settings/frmUtility.h"
 #include "shell/core/build.h"
 #include "shell/dialogs/frmWeb.h"
@@ -11,6 +12,7 @@ namespace basBrisk {
 void buildWindows()
 {
     NewWeb = [] { return std::make_shared<frmWeb>(); };
+    NewZipForm = [] { return std::make_shared<frmZip>(); };
     NewSettings = [] { return the<frmUtility>().shared_from_this(); };
     PickFolder = frmPath::pick;
     AskDataDisk = [] { the<frmDataDisk>().showModal(); };

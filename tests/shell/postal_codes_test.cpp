@@ -1,0 +1,182 @@
+#include "shell/network/postal_codes.h"
+
+#include "shell/core/build.h"
+#include "shell/core/pick_window.h"
+#include "shell/core/state.h"
+#include "shell/network/map_program.h"
+#include "shell/text/company_names.h"
+
+#include "platform/dialogs/dialogs.h"
+#include "platform/files/file.h"
+#include "platform/forms/menu.h"
+#include "platform/values/sjis.h"
+
+#include "home.h"
+#include "print.h"
+#include "user.h"
+#include "shell/dialogs/frmInput.h"
+
+#include <gtest/gtest.h>
+#include <QScopedValueRollback>
+
+using namespace basQuillon;
+
+namespace {
+
+// Takes the last line.
+struct Picker : Form, basBrisk::PickWindow {
+    explicit Picker(QStringList &seen) : Form("Picker", "", 100, 100), shown(seen) {}
+    std::optional<int> pick(const QStringList &lines) override
+    {
+        shown = lines;
+        return int(lines.size()) - 1;
+    }
+    QStringList &shown;
+};
+
+struct PostalCodes : testing::Test {
+    Home home;
+    QStringList shown;
+    QStringList said;
+    int answer = Msg::noPressed;
+    QScopedValueRollback<QString> folder{folders.ProgPath, "C:\\EST\\"};
+    QScopedValueRollback<basBrisk::Factory> picker{basBrisk::NewZipForm,
+                                                   [this] { return std::make_shared<Picker>(shown); }};
+    QScopedValueRollback<decltype(msgBoxReply)> replies{msgBoxReply, [this](const QString &text, int, const QString &) {
+                                                            said.append(text);
+                                                            return answer;
+                                                        }};
+
+    static void install(const QString &name)
+    {
+        File::replace("C:\\EST\\" + name, Sjis::encode(u"0010001,その他\r\n"
+                                                       "1090021,東京都見本区本町(1～3丁目)\r\n"
+                                                       "1090034,東京都見本区本町(４～６丁目)\r\n"
+                                                       "\"1090300\", \"東京都見本区緑が丘\"\r\n"
+                                                       "1090412,東京都見本区栄町12番\r\n"
+                                                       "1090413,東京都見本区栄町1番\r\n"
+                                                       "2590001,神奈川県港見市旭町\r\n\x1a"));
+    }
+    static void installOld()
+    {
+        File::replace("C:\\EST\\Ziptel.txt", Sjis::encode(u"\"109\",\"東京都見本区\",\"03\"\r\n"
+                                                          "\"10901\",\"東京都見本区ﾆｭｰﾀｳﾝ\",\"03\"\r\n"));
+    }
+
+    // "code|address|number of lines offered|messages"
+    QString search(QString find)
+    {
+        shown.clear();
+        said.clear();
+        const QString address = ZipSearch(find);
+        return QStringList{find, address, QString::number(shown.size()), said.join('+')}.join('|');
+    }
+};
+
+TEST_F(PostalCodes, FindsAddressesAndCodes)
+{
+    install("ZIPCEL.TXT");
+    // clang-format off
+    const std::pair<const char *, const char *> cases[] = {
+        {"109-0300",               "109-0300|東京都見本区緑が丘|1|"},
+        {"１０９０４１",           "109-0413|東京都見本区栄町1番|2|"},
+        {"1099999",                "1099999||0|住所は見つかりません"},
+        {"10",                     "10||0|郵便番号が不正です。"},
+        {"10903001",               "10903001||0|郵便番号が不正です。"},
+        {"見本区 緑ヶ丘2-1",       "109-0300|見本区 緑ヶ丘2-1|1|"},
+        {"見本区本町",             "109-0034|東京都見本区本町(４～６丁目)|2|"},
+        {"見本区本町3-9",          "109-0021|見本区本町3-9|1|"},
+        {"見本区本町５",           "109-0034|見本区本町５|1|"},
+        {"見本区本町7",            "109-0034|東京都見本区本町(４～６丁目)|2|"},
+        {"栄町1",                  "109-0413|栄町1|1|"},
+        {"港見市旭町あさひビル",   "259-0001|港見市旭町あさひビル|1|"},
+        {"どこにもない町",         "どこにもない町||0|郵便番号は見つかりません"},
+        {"の",                     "の||0|郵便番号は見つかりません"},
+        {"",                       "||0|"},
+    };
+    // clang-format on
+    for (const auto &[find, outcome] : cases)
+        EXPECT_EQ(search(find), outcome);
+}
+
+TEST_F(PostalCodes, OldCodesAreSearchedWhenAskedForOrWhenThereAreNoOthers)
+{
+    const QString noFile = "新郵便番号ﾌｧｲﾙが無いか又は番号が不正です。";
+    EXPECT_EQ(search("109"), "109||0|" + noFile);
+    EXPECT_EQ(search("見本区"), "見本区||0|" + noFile);
+
+    installOld();
+    EXPECT_EQ(search("109-0300"), "109-0300||0|" + noFile);
+    EXPECT_EQ(search("109-01"), "109-01|東京都見本区ﾆｭｰﾀｳﾝ|1|");
+    EXPECT_EQ(search(" 見本区ニュータウン３丁目"), "10901|見本区ﾆｭｰﾀｳﾝ|1|");
+
+    install("ZIPALL.TXT");
+    const QString question = "旧郵便番号ﾌｧｲﾙで検索します。いいえを選択すると新郵便番号ﾌｧｲﾙで検索します。";
+    EXPECT_EQ(search("109"), "109-0413|東京都見本区栄町1番|5|" + question);
+    answer = Msg::yesPressed;
+    EXPECT_EQ(search("109"), "109|東京都見本区|1|" + question);
+    answer = Msg::cancelPressed;
+    EXPECT_EQ(search("109"), "109||0|" + question);
+}
+
+struct Ledger : Form, CustomerLedger {
+    Ledger() : Form("Ledger", "", 100, 100) {}
+    QString dataText(int customer, int item) override { return QString("%1/%2").arg(customer).arg(item); }
+    QStringList customerByNumber(int customer) override { return customer == 7 ? QStringList{"七番"} : QStringList(); }
+    QStringList customerByCode(const QString &) override { throw Error(53); }
+};
+
+TEST(CompanyNames, AreShortenedAndLookedUp)
+{
+    EXPECT_EQ(ShortCorp("株式会社ＡＢＣ\r\n代表取締役 株式会社"), "㈱ABC..㈹ 株式会社");
+    EXPECT_EQ(ShortCorp("（有）山田 合資会社"), "㈲山田 (資)");
+    EXPECT_EQ(CustomText("7") + CustomHeadText("7"), "7");
+
+    const QScopedValueRollback<std::shared_ptr<Form>> ledger(basBrisk::PickForms[basBrisk::Customers],
+                                                             std::make_shared<Ledger>());
+    EXPECT_EQ(CustomText("C7") + CustomText("0"), "7/64");
+    EXPECT_EQ(CustomHeadText("7") + CustomHeadText("8") + CustomHeadText("@x"), "七番8@x");
+}
+
+struct Map : MapProgram {
+    void show() override { done += "show "; }
+    void moveTo(double, double) override { done += "move "; }
+    int addText(double, double, const QString &) override { return 5; }
+    void deleteText(int id) override { done += QString("delete%1 ").arg(id); }
+    void showAddedTexts() override { done += "texts "; }
+    QString done;
+};
+
+struct Site : Form {
+    Site() : Form("Site", "", 100, 100) {}
+    MenuItem mnuMapDel{this, "mnuMapDel", "", {.enabled = false}};
+};
+
+TEST_F(PostalCodes, TheMapKeepsItsProgramUntilAnotherOneAnswers)
+{
+    const auto site = std::make_shared<Site>();
+    EXPECT_FALSE(MapOpen(*site));
+    EXPECT_EQ(said.last(), "地図を使うためには地図プログラムが必要です。");
+    EXPECT_EQ(MapProgId(), "Map.Application");
+
+    const auto map = std::make_shared<Map>();
+    const QScopedValueRollback<MapLink> link(
+        mapLink, {.attach = [&](const QString &progId) { return progId == "East" ? map : nullptr; }});
+    answer = Msg::yesPressed;
+    const User<frmInput> user([](frmInput &box) {
+        box.txtInput.setText("East");
+        box.cmdOk.press();
+    });
+    ASSERT_TRUE(MapOpen(*site));
+    EXPECT_EQ(MapProgId(), "East");
+    EXPECT_TRUE(site->mnuMapDel.enabled());
+
+    int id = 0;
+    MapView(*map, 0, 1, "現場", id);
+    MapView(*map, 1, 1, "現場", id);
+    MapDelete(*map, id);
+    EXPECT_EQ(map->done, "show move texts delete5 ");
+    site->unload();
+}
+
+}
