@@ -116,7 +116,11 @@ void Disk::put(qint64 offset, QByteArrayView bytes) const
     }
 }
 
-Replacement::Replacement(const QString &path) : target(Paths::real(path))
+Replacement::Replacement(const QString &path) : Replacement(path, nullptr) {}
+
+Replacement::Replacement(const QString &path, Disk &held) : Replacement(path, &held) {}
+
+Replacement::Replacement(const QString &path, Disk *held) : target(Paths::real(path)), callers(held)
 {
     if (const std::unique_ptr<char, void (*)(void *)> linked(::realpath(target.constData(), nullptr), ::free); linked)
         target = linked.get();
@@ -127,7 +131,7 @@ Replacement::Replacement(const QString &path) : target(Paths::real(path))
     if (::ftruncate(fresh.number(), 0) != 0)
         Paths::failed(errno);
     if (holdOld()) {
-        const struct stat before = status(old.number());
+        const struct stat before = status(callers ? callers->number() : old.number());
         (void)!::fchown(fresh.number(), uid_t(-1), before.st_gid);
         (void)!::fchmod(fresh.number(), before.st_mode & 07777);
     }
@@ -154,6 +158,8 @@ Replacement::~Replacement()
 
 bool Replacement::holdOld()
 {
+    if (callers)
+        return true;
     if (!old && ::access(target.constData(), F_OK) == 0)
         old = Disk::open(target, O_RDWR, Lock::Alone);
     return bool(old);
@@ -179,8 +185,11 @@ void Replacement::commit()
     holdOld(); // somebody else may have made it meanwhile
     if (::fsync(fresh.number()) != 0 || ::rename(beside.constData(), target.constData()) != 0)
         Paths::failed(errno);
+    if (callers)
+        std::swap(*callers, fresh);
     old.close();
     fresh.close();
+    Paths::noteChange(target);
     const int folder = ::open(target.left(target.lastIndexOf('/') + 1).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (folder >= 0) {
         ::fsync(folder);

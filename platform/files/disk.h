@@ -35,6 +35,7 @@ private:
 class Replacement {
 public:
     explicit Replacement(const QString &path);
+    Replacement(const QString &path, Disk &held); // the caller holds the old file, and after commit() the new one
     Replacement(const Replacement &) = delete;
     ~Replacement();
 
@@ -44,9 +45,11 @@ public:
     void commit();
 
 private:
+    Replacement(const QString &path, Disk *held);
     Disk openBeside() const;
     bool holdOld();
 
     QByteArray target, beside;
     Disk old, fresh; // holding the old one keeps other writers out meanwhile
+    Disk *const callers;
 };

@@ -24,7 +24,10 @@ Disk openDisk(const QString &path, int flags, Lock lock = Lock::None)
     const Paths::Place place = Paths::place(path);
     if (place.missing > (flags & O_CREAT ? Paths::Place::Name : Paths::Place::Nothing))
         Paths::failed(ENOENT, place.missing);
-    return Disk::open(place.real, flags, lock);
+    Disk disk = Disk::open(place.real, flags, lock);
+    if (place.missing == Paths::Place::Name)
+        Paths::noteChange(place.real);
+    return disk;
 }
 
 struct stat status(const QString &path)
@@ -62,8 +65,10 @@ void copyFile(const QString &from, const QString &to)
 void removeFile(const QString &path)
 {
     const Disk held = openDisk(path, O_RDWR, Lock::Alone);
-    if (::unlink(Paths::real(path).constData()) != 0)
+    const QByteArray real = Paths::real(path);
+    if (::unlink(real.constData()) != 0)
         Paths::failed(errno);
+    Paths::noteChange(real);
 }
 
 void moveFile(const QString &from, const QString &to)
@@ -82,6 +87,10 @@ void moveFile(const QString &from, const QString &to)
     const QString name = Paths::full(to);
     const QByteArray target =
         taken.real.left(taken.real.lastIndexOf('/') + 1) + name.mid(name.lastIndexOf(u'\\') + 1).toUtf8();
+    const auto note = qScopeGuard([&] {
+        Paths::noteChange(source.real);
+        Paths::noteChange(target);
+    });
     if (target == source.real ||
         ::renameat2(AT_FDCWD, source.real.constData(), AT_FDCWD, target.constData(), RENAME_NOREPLACE) == 0)
         return;
@@ -105,6 +114,7 @@ struct File::Open {
     char lineEnd = '\r';
     QByteArray pending; // printed, not yet on disk
     bool appends = false;
+    bool alone = false; // no other writer has it
     int length = 0;
     qint64 next = 1;
 
@@ -237,7 +247,11 @@ File File::records(const QString &path, int length, Use use, At at)
         {O_RDWR | O_CREAT, Lock::Alone}, {O_RDWR, Lock::Alone},
     };
     return resumable(at, [&] {
-        return File(Open{.path = path, .disk = openDisk(path, ways[use].flags, ways[use].lock), .length = length});
+        const Way way = ways[use];
+        return File(Open{.path = path,
+                         .disk = openDisk(path, way.flags, way.lock),
+                         .alone = way.lock == Lock::Alone,
+                         .length = length});
     });
 }
 
@@ -329,6 +343,18 @@ void File::setRecord(int number, QByteArrayView bytes, At at)
         if (held < file.length) // the file ends with a whole record
             file.put(start + held, QByteArray(file.length - held, '\0'));
         file.next = start + file.length;
+    });
+}
+
+void File::renew(QByteArrayView bytes, At at)
+{
+    resumable(at, [&] {
+        Open &file = opened();
+        if (!file.alone)
+            fail(54);
+        Replacement fresh(file.path, file.disk);
+        fresh.disk().put(0, bytes);
+        fresh.commit();
     });
 }
 

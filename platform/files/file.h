@@ -41,6 +41,8 @@ public:
     void put(qint64 position, QByteArrayView, At = {});
     QByteArray record(int number, At = {}); // records: from 1
     void setRecord(int number, QByteArrayView, At = {});
+    // Replaces a file that is open alone, whole or not at all, and goes on holding the new one: nobody gets in between.
+    void renew(QByteArrayView, At = {});
     template<class R> R get(qint64 position, At at = {});
     template<class R>
     requires(std::is_trivially_copyable_v<R> &&
@@ -90,7 +92,8 @@ QStringList list(const QString &pattern, At = {}); // names of files, "*" and "?
 QStringList folders(const QString &pattern, At = {});
 QString find(const QString &file, const QString &from); // full path below a folder, or ""
 bool exists(const QString &path);
-void make(const QString &path, At = {}); // one step; error 75 when it exists
+bool same(const QString &a, const QString &b); // one existing folder, though under two drives or names
+void make(const QString &path, At = {});       // one step; error 75 when it exists
 void makeAll(const QString &path, At = {});
 void remove(const QString &path, At = {}); // must be empty
 void enter(const QString &path, At = {});

@@ -126,6 +126,18 @@ catch (const Error &) {
     return false;
 }
 
+bool Folder::same(const QString &a, const QString &b)
+try {
+    struct stat first;
+    struct stat second;
+    return ::stat(Paths::place(a).real.constData(), &first) == 0 &&
+           ::stat(Paths::place(b).real.constData(), &second) == 0 && S_ISDIR(first.st_mode) &&
+           first.st_dev == second.st_dev && first.st_ino == second.st_ino;
+}
+catch (const Error &) {
+    return false;
+}
+
 void Folder::make(const QString &path, At at)
 {
     resumable(at, [&] { makeFolder(path); });

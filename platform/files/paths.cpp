@@ -8,6 +8,7 @@
 #include <dirent.h>
 #include <map>
 #include <memory>
+#include <QDeadlineTimer>
 #include <QDir>
 #include <QHash>
 #include <QStandardPaths>
@@ -25,7 +26,19 @@ struct Listing {
     timespec changed{};
     bool settled = false;               // read so late that a further change must show in the folder's time
     QHash<QString, QByteArray> spelled; // from the folded name
+    QDeadlineTimer recent;              // until then it may follow this program's own changes
+    bool followed = false;              // the last change was such a one
+
+    bool isCurrent(const timespec &now) const
+    {
+        return changed == now && (settled || (followed && !recent.hasExpired()));
+    }
 };
+
+// Another station's change may hide behind one of ours. So only a folder that takes long to list is followed, and only
+// for a moment; a name that is asked for as it is spelled never depends on the listing.
+constexpr qsizetype largeFolder = 1000;
+constexpr std::chrono::seconds followFor{1};
 
 struct Home {
     QByteArray setting, root;
@@ -67,15 +80,18 @@ QByteArray spelling(const QByteArray &folder, const QString &name)
     if (::stat(folder.constData(), &now) != 0)
         return {};
     Listing &listing = home().listings[folder];
-    if (!listing.settled || !(listing.changed == now.st_mtim)) {
-        listing = {now.st_mtim, ::time(nullptr) > now.st_mtim.tv_sec + 1, {}};
+    const QString wanted = name.toCaseFolded();
+    if (const QByteArray known = listing.spelled.value(wanted); !known.isEmpty() && exists(folder + '/' + known))
+        return known;
+    if (!listing.isCurrent(now.st_mtim)) {
+        listing = {now.st_mtim, ::time(nullptr) > now.st_mtim.tv_sec + 1, {}, QDeadlineTimer(followFor)};
         for (const QByteArray &entry : Paths::names(folder)) {
             const QString folded = QString::fromUtf8(entry).toCaseFolded();
             if (!listing.spelled.contains(folded))
                 listing.spelled.insert(folded, entry);
         }
     }
-    return listing.spelled.value(name.toCaseFolded());
+    return listing.spelled.value(wanted);
 }
 
 // As spelled, else part by part. The first parts, `roots` of them, name the drive or share.
@@ -215,6 +231,26 @@ QString Paths::stored(const QByteArray &real)
         for (const QByteArray &share : names(shares + '/' + server))
             offerBoth(shares + '/' + server + '/' + share, QString::fromUtf8("\\\\" + server + '\\' + share + '\\'));
     return name;
+}
+
+void Paths::noteChange(const QByteArray &real)
+{
+    const qsizetype slash = real.lastIndexOf('/');
+    const QByteArray folder = real.left(slash);
+    const auto listing = home().listings.find(folder);
+    struct stat now;
+    if (listing == home().listings.end() || listing->spelled.size() < largeFolder ||
+        ::stat(folder.constData(), &now) != 0)
+        return;
+    const QByteArray name = real.mid(slash + 1);
+    const QString folded = QString::fromUtf8(name).toCaseFolded();
+    if (exists(real))
+        listing->spelled.insert(folded, name);
+    else if (listing->spelled.value(folded) == name)
+        listing->spelled.remove(folded);
+    listing->changed = now.st_mtim;
+    listing->settled = false;
+    listing->followed = true;
 }
 
 void Paths::failed(int systemError, Place::Missing missing)

@@ -18,6 +18,9 @@ Place place(const QString &path);
 QByteArray real(const QString &path);   // missing drives and folders are errors
 QString stored(const QByteArray &real); // what a file dialog answers, as the program knows it
 
+// Call after making, renaming or removing a file, so that a large folder need not be listed anew for each one.
+void noteChange(const QByteArray &real);
+
 [[noreturn]] void failed(int systemError, Place::Missing = Place::Nothing);
 
 QString current(QChar drive);

@@ -4,6 +4,8 @@
 
 #include "platform/files/file.h"
 
+#include <QSet>
+
 namespace basQuillon {
 
 QString journalPath()
@@ -11,25 +13,47 @@ QString journalPath()
     return folders.DataPath + "Done.bat";
 }
 
-void addToJournal(const QString &mark, const QString &relativePath)
+static void addAll(const QString &mark, const QStringList &relativePaths)
 {
-    const QString journal = journalPath(), line = "COPY " + mark + relativePath + " BKU>";
+    const QString journal = journalPath();
+    QSet<QString> known;
     if (File::exists(journal))
         for (File file = File::input(journal); !file.atEnd();)
-            if (file.line().compare(line, Qt::CaseInsensitive) == 0)
-                return;
-    File::appendLine(journal, line);
+            known.insert(file.line().toCaseFolded());
+    QStringList fresh;
+    for (const QString &path : relativePaths) {
+        const QString line = "COPY " + mark + path + " BKU>";
+        if (!known.contains(line.toCaseFolded()))
+            fresh.append(line);
+        known.insert(line.toCaseFolded());
+    }
+    if (!fresh.isEmpty())
+        File::appendLine(journal, fresh.join("\r\n"));
+}
+
+void addToJournal(const QString &mark, const QString &relativePath)
+{
+    addAll(mark, {relativePath});
 }
 
 void Done(const QString &path)
+{
+    DoneAll({path});
+}
+
+void DoneAll(const QStringList &paths)
 try {
     const OnError report;
     const QString &data = folders.DataPath;
     if (folders.BackupTo.isEmpty() || folders.BackupFrom.isEmpty() ||
         folders.BackupFrom.compare(data, Qt::CaseInsensitive) != 0)
         return;
-    if (path.startsWith(data, Qt::CaseInsensitive))
-        addToJournal("ORG>", path.mid(data.size()));
+    QStringList inside;
+    for (const QString &path : paths)
+        if (path.startsWith(data, Qt::CaseInsensitive))
+            inside.append(path.mid(data.size()));
+    if (!inside.isEmpty())
+        addAll("ORG>", inside);
 }
 catch (const Leave &) {
 }

@@ -79,6 +79,44 @@ TEST_F(Files, TwinsAndChangingFolders)
     }
 }
 
+TEST_F(Files, ALargeFolderFollowsOwnChanges)
+{
+    for (int i = 0; i < 1100; ++i)
+        make("c/EST/old" + std::to_string(i));
+    for (int i = 0; i < 20; ++i) {
+        const QString name = QString("C:\\EST\\New%1").arg(i);
+        EXPECT_FALSE(File::exists(name.toUpper()));
+        File::replace(name, "x");
+        File::rename(name.toUpper(), name + "b");
+        EXPECT_FALSE(File::exists(name.toLower()));
+        File::remove(name.toLower() + "B");
+        EXPECT_EQ(tried([&] { File::content(name + "B"); }), 53);
+        File::binary(name + "c").close();
+        EXPECT_TRUE(File::exists(name + "C"));
+    }
+}
+
+TEST_F(Files, RenewingKeepsTheHold)
+{
+    File::replace("a.rec", "old content");
+    File held = File::binary("a.rec", File::Change);
+    held.renew("new");
+    EXPECT_EQ(elsewhere([] { return tried([] { File::binary("a.rec", File::WriteAlone); }); }), 70);
+    held.put(4, "er");
+    EXPECT_EQ(File::content("a.rec"), "newer");
+    held.close();
+    EXPECT_EQ(tried([] { File::binary("a.rec", File::Write).renew("shared"); }), 54);
+    EXPECT_EQ(File::content("a.rec"), "newer");
+}
+
+TEST_F(Files, OneFolderUnderTwoNames)
+{
+    fs::create_symlink(drive / "c/EST", drive / "d");
+    EXPECT_TRUE(Folder::same("D:\\data\\", "C:\\EST\\DATA"));
+    EXPECT_FALSE(Folder::same("D:\\", "C:\\EST\\DATA"));
+    EXPECT_FALSE(Folder::same("C:\\none", "C:\\none"));
+}
+
 TEST_F(Files, BytesAndRecords)
 {
     struct Pair {
