@@ -2,7 +2,6 @@
 
 #include "dictionary_file.h"
 #include "field_rules.h"
-#include "key_codes.h"
 
 #include "shell/core/state.h"
 #include "shell/text/text_parts.h"

@@ -3,7 +3,6 @@
 
 #include "dictionary.h"
 #include "frmDicto.h"
-#include "key_codes.h"
 
 #include "shell/core/state.h"
 #include "shell/text/text_conversion.h"

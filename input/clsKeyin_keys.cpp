@@ -2,7 +2,6 @@
 #include "clsKeyin.h"
 
 #include "field_rules.h"
-#include "key_codes.h"
 
 #include "shell/core/state.h"
 #include "shell/windows/status_bar.h"

@@ -1,7 +1,6 @@
 #include "frmDicto.h"
 
 #include "dictionary_file.h"
-#include "key_codes.h"
 
 #include "shell/text/old_data.h"
 #include "shell/text/text_conversion.h"

@@ -54,12 +54,12 @@ void frmUtility::onActivate()
 
 void frmUtility::showMember()
 {
-    lblMember.setCaption(::members.ChergeTable.value(MemberIndex()).Name);
+    lblMember.setCaption(members.ChergeTable.value(MemberIndex()).Name);
 }
 
 void frmUtility::DataDisp()
 {
-    if (const int before = std::exchange(member, ::members.ChergeNum); before && before != member)
+    if (const int before = std::exchange(member, members.ChergeNum); before && before != member)
         FrameVisibleFalse(); // by his rights, with his code in it
     const auto show = [](Label &label, const QString &text) {
         label.setCaption(text);

@@ -109,7 +109,7 @@ Extra bold(Extra extra)
 }
 
 Button::Button(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
-    : Control(in, name, place, caption, extra), look(this, {Picture::resource(extra.picture)})
+    : Control(in, name, place, caption, extra), aspect(this, {Picture::resource(extra.picture)})
 {
     if (extra.isDefault)
         form().defaultButton = this;
@@ -129,17 +129,17 @@ void Button::press()
 
 Picture Button::picture() const
 {
-    return look->picture;
+    return aspect->picture;
 }
 
 void Button::setPicture(const Picture &picture)
 {
-    look->picture = picture;
+    aspect->picture = picture;
     changed();
 }
 
 Button3D::Button3D(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
-    : Button(in, name, place, caption, bold(extra)), look(this, {3})
+    : Button(in, name, place, caption, bold(extra)), aspect(this, {3})
 {}
 
 std::unique_ptr<Control::View> Button3D::makeView()
@@ -148,15 +148,15 @@ std::unique_ptr<Control::View> Button3D::makeView()
 }
 int Button3D::bevel() const
 {
-    return look->bevel;
+    return aspect->bevel;
 }
 void Button3D::setBevel(int pixels)
 {
-    set(look->bevel, pixels);
+    set(aspect->bevel, pixels);
 }
 
 RibbonButton::RibbonButton(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
-    : Button(in, name, place, caption, extra), look(this, {extra.value != 0})
+    : Button(in, name, place, caption, extra), aspect(this, {extra.value != 0})
 {}
 
 std::unique_ptr<Control::View> RibbonButton::makeView()
@@ -165,11 +165,11 @@ std::unique_ptr<Control::View> RibbonButton::makeView()
 }
 bool RibbonButton::pressed() const
 {
-    return look->pressed;
+    return aspect->pressed;
 }
 
 void RibbonButton::setPressed(bool pressed)
 {
-    if (set(look->pressed, pressed))
+    if (set(aspect->pressed, pressed))
         on.click.raise(*this);
 }

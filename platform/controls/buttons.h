@@ -18,7 +18,7 @@ private:
     struct Look {
         Picture picture;
     };
-    Kept<Look> look;
+    Kept<Look> aspect;
 };
 
 class Button3D : public Button { // bold caption on a bevel
@@ -33,7 +33,7 @@ private:
     struct Look {
         int bevel;
     };
-    Kept<Look> look;
+    Kept<Look> aspect;
 };
 
 class RibbonButton : public Button { // stays pressed; click comes with every change, by code too
@@ -48,7 +48,7 @@ private:
     struct Look {
         bool pressed;
     };
-    Kept<Look> look;
+    Kept<Look> aspect;
 };
 
 class CheckBox : public Control {
@@ -63,7 +63,7 @@ private:
     struct Look {
         int value;
     };
-    Kept<Look> look;
+    Kept<Look> aspect;
 };
 
 class OptionButton : public Control { // one of its container; only the chosen one raises click
@@ -80,5 +80,5 @@ private:
     struct Look {
         bool value;
     };
-    Kept<Look> look;
+    Kept<Look> aspect;
 };

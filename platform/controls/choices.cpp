@@ -83,7 +83,7 @@ private:
 }
 
 CheckBox::CheckBox(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
-    : Control(in, name, place, caption, extra), look(this, {std::clamp(extra.value, 0, 2)})
+    : Control(in, name, place, caption, extra), aspect(this, {std::clamp(extra.value, 0, 2)})
 {}
 
 std::unique_ptr<Control::View> CheckBox::makeView()
@@ -92,19 +92,19 @@ std::unique_ptr<Control::View> CheckBox::makeView()
 }
 int CheckBox::value() const
 {
-    return look->value;
+    return aspect->value;
 }
 
 void CheckBox::setValue(int value)
 {
     if (value < 0 || value > 2)
         fail(380);
-    if (set(look->value, value))
+    if (set(aspect->value, value))
         on.click.raise(*this);
 }
 
 OptionButton::OptionButton(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
-    : Control(in, name, place, caption, extra), look(this, {extra.value != 0})
+    : Control(in, name, place, caption, extra), aspect(this, {extra.value != 0})
 {}
 
 std::unique_ptr<Control::View> OptionButton::makeView()
@@ -113,7 +113,7 @@ std::unique_ptr<Control::View> OptionButton::makeView()
 }
 bool OptionButton::value() const
 {
-    return look->value;
+    return aspect->value;
 }
 
 std::vector<OptionButton *> OptionButton::group() const
@@ -136,12 +136,12 @@ OptionButton *OptionButton::neighbour(int step) const
 
 void OptionButton::setValue(bool chosen)
 {
-    if (look->value == chosen)
+    if (aspect->value == chosen)
         return;
     for (OptionButton *other : group())
         if (chosen)
-            other->set(other->look->value, false);
-    set(look->value, chosen);
+            other->set(other->aspect->value, false);
+    set(aspect->value, chosen);
     if (chosen)
         on.click.raise(*this);
 }

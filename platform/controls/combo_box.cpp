@@ -261,7 +261,7 @@ void ComboBox::Field::compose(QInputMethodEvent &event)
 }
 
 ComboBox::ComboBox(In in, const char *name, const Place &place, const QString &text, const Extra &e)
-    : ItemList(in, name, place, e), look(this, {e.listOnly, e.ime}), edited(this, {text})
+    : ItemList(in, name, place, e), aspect(this, {e.listOnly, e.ime}), edited(this, {text})
 {}
 
 std::unique_ptr<Control::View> ComboBox::makeView()
@@ -271,7 +271,7 @@ std::unique_ptr<Control::View> ComboBox::makeView()
 
 bool ComboBox::listOnly() const
 {
-    return look->listOnly;
+    return aspect->listOnly;
 }
 QString ComboBox::text() const
 {
@@ -291,11 +291,11 @@ QString ComboBox::selText() const
 }
 Ime ComboBox::imeMode() const
 {
-    return look->ime;
+    return aspect->ime;
 }
 void ComboBox::setImeMode(Ime mode)
 {
-    look->ime = mode;
+    aspect->ime = mode;
 }
 
 void ComboBox::setText(const QString &text)

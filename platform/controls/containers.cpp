@@ -60,7 +60,7 @@ std::unique_ptr<Control::View> Frame::makeView()
 }
 
 Panel3D::Panel3D(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
-    : Frame(in, name, place, caption, extra), look(this, {2})
+    : Frame(in, name, place, caption, extra), aspect(this, {2})
 {}
 
 std::unique_ptr<Control::View> Panel3D::makeView()
@@ -69,9 +69,9 @@ std::unique_ptr<Control::View> Panel3D::makeView()
 }
 int Panel3D::bevel() const
 {
-    return look->bevel;
+    return aspect->bevel;
 }
 void Panel3D::setBevel(int bevel)
 {
-    set(look->bevel, bevel);
+    set(aspect->bevel, bevel);
 }

@@ -24,7 +24,7 @@ private:
     struct Look {
         int bevel;
     };
-    Kept<Look> look;
+    Kept<Look> aspect;
 };
 
 class PictureBox : public Control, public Surface { // takes the focus when it has handlers for keys or focus
@@ -56,7 +56,7 @@ private:
         bool autoSize = false;
         QList<QList<QPointF>> shape;
     };
-    Kept<Look> look;
+    Kept<Look> aspect;
     friend class PictureBoxView;
 };
 
@@ -87,5 +87,5 @@ private:
         int page;
         Twips tabHeight;
     };
-    Kept<Look> look;
+    Kept<Look> aspect;
 };

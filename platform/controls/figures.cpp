@@ -99,7 +99,7 @@ private:
 }
 
 Image::Image(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
-    : Control(in, name, place, caption, extra), look(this, {Picture::resource(extra.picture), extra.stretch})
+    : Control(in, name, place, caption, extra), aspect(this, {Picture::resource(extra.picture), extra.stretch})
 {
     changed();
 }
@@ -111,28 +111,28 @@ std::unique_ptr<Control::View> Image::makeView()
 
 Picture Image::picture() const
 {
-    return look->picture;
+    return aspect->picture;
 }
 bool Image::stretch() const
 {
-    return look->stretch;
+    return aspect->stretch;
 }
 void Image::setStretch(bool stretches)
 {
-    set(look->stretch, stretches);
+    set(aspect->stretch, stretches);
 }
 
 void Image::setPicture(const Picture &picture)
 {
-    look->picture = picture;
+    aspect->picture = picture;
     changed();
 }
 
 void Image::changed()
 {
-    if (!look->stretch && !look->picture.isEmpty()) {
+    if (!aspect->stretch && !aspect->picture.isEmpty()) {
         const double edges = border() > 0 ? 2 : 0;
-        const QSizeF size = (QSizeF(look->picture.pixels()) + QSizeF(edges, edges)) * twipsPerPixel;
+        const QSizeF size = (QSizeF(aspect->picture.pixels()) + QSizeF(edges, edges)) * twipsPerPixel;
         place({left(), top(), size.width(), size.height()});
     }
     Control::changed();
@@ -141,7 +141,7 @@ void Image::changed()
 Line::Line(In in, const char *name, Twips x1, Twips y1, Twips x2, Twips y2, Color color, int width)
     : Control(in, name, {std::min(x1, x2), std::min(y1, y2), std::abs(x2 - x1), std::abs(y2 - y1)}, {},
               {.fore = color}),
-      look(this, {x1, y1, x2, y2, width})
+      aspect(this, {x1, y1, x2, y2, width})
 {}
 
 std::unique_ptr<Control::View> Line::makeView()
@@ -151,32 +151,32 @@ std::unique_ptr<Control::View> Line::makeView()
 
 Twips Line::x1() const
 {
-    return look->x1;
+    return aspect->x1;
 }
 Twips Line::y1() const
 {
-    return look->y1;
+    return aspect->y1;
 }
 Twips Line::x2() const
 {
-    return look->x2;
+    return aspect->x2;
 }
 Twips Line::y2() const
 {
-    return look->y2;
+    return aspect->y2;
 }
 int Line::lineWidth() const
 {
-    return look->width;
+    return aspect->width;
 }
 void Line::setLineWidth(int pixels)
 {
-    set(look->width, pixels);
+    set(aspect->width, pixels);
 }
 
 void Line::setPoints(Twips x1, Twips y1, Twips x2, Twips y2)
 {
-    *look = {x1, y1, x2, y2, look->width};
+    *aspect = {x1, y1, x2, y2, aspect->width};
     Control::place({std::min(x1, x2), std::min(y1, y2), std::abs(x2 - x1), std::abs(y2 - y1)});
     changed();
 }
@@ -189,7 +189,7 @@ void Line::place(const Place &p, At)
 }
 
 Shape::Shape(In in, const char *name, const Place &place, Kind kind, const Extra &extra)
-    : Control(in, name, place, {}, extra), look(this, {kind, extra.back, DrawMode::Copy})
+    : Control(in, name, place, {}, extra), aspect(this, {kind, extra.back, DrawMode::Copy})
 {}
 
 std::unique_ptr<Control::View> Shape::makeView()
@@ -199,25 +199,25 @@ std::unique_ptr<Control::View> Shape::makeView()
 
 Shape::Kind Shape::kind() const
 {
-    return look->kind;
+    return aspect->kind;
 }
 Color Shape::fillColor() const
 {
-    return look->fill;
+    return aspect->fill;
 }
 DrawMode Shape::drawMode() const
 {
-    return look->mode;
+    return aspect->mode;
 }
 void Shape::setKind(Kind kind)
 {
-    set(look->kind, kind);
+    set(aspect->kind, kind);
 }
 void Shape::setFillColor(Color color)
 {
-    set(look->fill, color);
+    set(aspect->fill, color);
 }
 void Shape::setDrawMode(DrawMode mode)
 {
-    set(look->mode, mode);
+    set(aspect->mode, mode);
 }

@@ -20,7 +20,7 @@ private:
         Picture picture;
         bool stretch;
     };
-    Kept<Look> look;
+    Kept<Look> aspect;
 };
 
 class Line : public Control { // lets the mouse through
@@ -43,7 +43,7 @@ private:
         Twips x1, y1, x2, y2;
         int width;
     };
-    Kept<Look> look;
+    Kept<Look> aspect;
 };
 
 class Shape : public Control { // lets the mouse through; border() is its line's width in pixels
@@ -65,5 +65,5 @@ private:
         Color fill;
         DrawMode mode;
     };
-    Kept<Look> look;
+    Kept<Look> aspect;
 };

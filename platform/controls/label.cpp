@@ -30,7 +30,7 @@ private:
 
 Label::Label(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
     : Control(in, name, place, caption, extra),
-      look(this, {extra.align, extra.autoSize, extra.wordWrap, extra.transparent, false})
+      aspect(this, {extra.align, extra.autoSize, extra.wordWrap, extra.transparent, false})
 {
     fit();
 }
@@ -42,43 +42,43 @@ std::unique_ptr<Control::View> Label::makeView()
 
 Align Label::align() const
 {
-    return look->align;
+    return aspect->align;
 }
 bool Label::autoSize() const
 {
-    return look->autoSize;
+    return aspect->autoSize;
 }
 bool Label::wordWrap() const
 {
-    return look->wordWrap;
+    return aspect->wordWrap;
 }
 bool Label::transparent() const
 {
-    return look->transparent;
+    return aspect->transparent;
 }
 bool Label::flat() const
 {
-    return look->flat;
+    return aspect->flat;
 }
 void Label::setAlign(Align align)
 {
-    set(look->align, align);
+    set(aspect->align, align);
 }
 void Label::setAutoSize(bool wanted)
 {
-    set(look->autoSize, wanted);
+    set(aspect->autoSize, wanted);
 }
 void Label::setWordWrap(bool wanted)
 {
-    set(look->wordWrap, wanted);
+    set(aspect->wordWrap, wanted);
 }
 void Label::setTransparent(bool wanted)
 {
-    set(look->transparent, wanted);
+    set(aspect->transparent, wanted);
 }
 void Label::setFlat(bool wanted)
 {
-    set(look->flat, wanted);
+    set(aspect->flat, wanted);
 }
 
 void Label::changed()
@@ -89,15 +89,15 @@ void Label::changed()
 
 void Label::fit()
 {
-    if (!look->autoSize)
+    if (!aspect->autoSize)
         return;
     const Font f = font();
     const double edges = border() > 0 ? 60 : 0;
     const QStringList lines =
-        brokenLines(Caption(caption()).text, f, look->wordWrap ? (width() - edges) / twipsPerPixel : 1e9);
+        brokenLines(Caption(caption()).text, f, aspect->wordWrap ? (width() - edges) / twipsPerPixel : 1e9);
     double widest = 0;
     for (const QString &line : lines)
         widest = std::max(widest, f.width(line));
-    place({left(), top(), look->wordWrap ? width() : Twips(widest + edges),
+    place({left(), top(), aspect->wordWrap ? width() : Twips(widest + edges),
            Twips(double(lines.size()) * f.height() + edges)});
 }

@@ -27,5 +27,5 @@ private:
         Align align;
         bool autoSize, wordWrap, transparent, flat;
     };
-    Kept<Look> look;
+    Kept<Look> aspect;
 };

@@ -65,7 +65,7 @@ private:
         bool listOnly;
         Ime ime;
     };
-    Kept<Look> look;
+    Kept<Look> aspect;
     Kept<EditedText> edited;
 };
 

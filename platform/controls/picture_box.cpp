@@ -42,7 +42,7 @@ public:
     void update() override
     {
         QRegion shape;
-        for (const auto &corners : box.look->shape)
+        for (const auto &corners : box.aspect->shape)
             shape += QRegion(QPolygonF(corners).toPolygon(), Qt::WindingFill);
         if (shape != widget->mask())
             shape.isEmpty() ? widget->clearMask() : widget->setMask(shape);
@@ -65,7 +65,7 @@ private:
 
 PictureBox::PictureBox(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
     : Control(in, name, place, caption, extra), Surface(static_cast<Control &>(*this)),
-      look(this, {.picture = Picture::resource(extra.picture), .autoSize = extra.autoSize})
+      aspect(this, {.picture = Picture::resource(extra.picture), .autoSize = extra.autoSize})
 {
     changed();
 }
@@ -83,41 +83,41 @@ QSizeF PictureBox::innerSize() const
 
 PictureBox::Dock PictureBox::dock() const
 {
-    return look->dock;
+    return aspect->dock;
 }
 Picture PictureBox::picture() const
 {
-    return look->picture;
+    return aspect->picture;
 }
 bool PictureBox::autoSize() const
 {
-    return look->autoSize;
+    return aspect->autoSize;
 }
 void PictureBox::setDock(Dock dock)
 {
-    set(look->dock, dock);
+    set(aspect->dock, dock);
 }
 void PictureBox::setAutoSize(bool fits)
 {
-    set(look->autoSize, fits);
+    set(aspect->autoSize, fits);
 }
 void PictureBox::setShape(const QList<QList<QPointF>> &pixels)
 {
-    set(look->shape, pixels);
+    set(aspect->shape, pixels);
 }
 
 void PictureBox::setPicture(const Picture &picture)
 {
-    look->picture = picture;
+    aspect->picture = picture;
     clear();
     changed();
 }
 
 void PictureBox::changed()
 {
-    if (look->autoSize && !look->picture.isEmpty()) {
+    if (aspect->autoSize && !aspect->picture.isEmpty()) {
         const QSizeF edges = QSizeF(width(), height()) - innerSize();
-        const QSizeF size = QSizeF(look->picture.pixels()) * twipsPerPixel + edges;
+        const QSizeF size = QSizeF(aspect->picture.pixels()) * twipsPerPixel + edges;
         place({left(), top(), size.width(), size.height()});
     }
     containerResized();
@@ -134,6 +134,6 @@ void PictureBox::place(const Place &p, At at)
 
 void PictureBox::containerResized()
 {
-    if (look->dock != Free)
+    if (aspect->dock != Free)
         arrange(*container());
 }

@@ -24,7 +24,7 @@ private:
 }
 
 ProgressBar::ProgressBar(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
-    : Control(in, name, place, caption, extra), look(this, {0, 100, double(extra.value)})
+    : Control(in, name, place, caption, extra), aspect(this, {0, 100, double(extra.value)})
 {}
 
 std::unique_ptr<Control::View> ProgressBar::makeView()
@@ -33,25 +33,25 @@ std::unique_ptr<Control::View> ProgressBar::makeView()
 }
 double ProgressBar::min() const
 {
-    return look->min;
+    return aspect->min;
 }
 double ProgressBar::max() const
 {
-    return look->max;
+    return aspect->max;
 }
 double ProgressBar::value() const
 {
-    return look->value;
+    return aspect->value;
 }
 
 void ProgressBar::setRange(double min, double max)
 {
-    set(look->min, min);
-    set(look->max, max);
+    set(aspect->min, min);
+    set(aspect->max, max);
 }
 
 void ProgressBar::setValue(double value)
 {
-    if (set(look->value, std::clamp(value, min(), std::max(min(), max()))))
+    if (set(aspect->value, std::clamp(value, min(), std::max(min(), max()))))
         refresh(); // seen in the middle of long work
 }

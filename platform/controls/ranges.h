@@ -59,7 +59,7 @@ private:
     struct Look {
         double min, max, value;
     };
-    Kept<Look> look;
+    Kept<Look> aspect;
 };
 
 class UpDown : public Control { // writes its value into the buddy's text
@@ -78,5 +78,5 @@ private:
         int min, max, value;
     };
     TextBox &buddy;
-    Kept<Look> look;
+    Kept<Look> aspect;
 };

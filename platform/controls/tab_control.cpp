@@ -109,10 +109,10 @@ private:
 }
 
 TabControl::TabControl(In in, const char *name, const Place &place, const QStringList &captions, const Extra &extra)
-    : Control(in, name, place, {}, extra), look(this, {{}, 0, 330})
+    : Control(in, name, place, {}, extra), aspect(this, {{}, 0, 330})
 {
     for (const QString &caption : captions)
-        look->pages += Page{caption};
+        aspect->pages += Page{caption};
 }
 
 std::unique_ptr<Control::View> TabControl::makeView()
@@ -122,32 +122,32 @@ std::unique_ptr<Control::View> TabControl::makeView()
 
 int TabControl::page() const
 {
-    return look->page;
+    return aspect->page;
 }
 int TabControl::pageCount() const
 {
-    return int(look->pages.size());
+    return int(aspect->pages.size());
 }
 QString TabControl::pageCaption(int page) const
 {
-    return look->pages.value(page).caption;
+    return aspect->pages.value(page).caption;
 }
 bool TabControl::pageEnabled(int page) const
 {
-    return look->pages.value(page).enabled;
+    return aspect->pages.value(page).enabled;
 }
 Twips TabControl::tabHeight() const
 {
-    return look->tabHeight;
+    return aspect->tabHeight;
 }
 void TabControl::setTabHeight(Twips height)
 {
-    set(look->tabHeight, height);
+    set(aspect->tabHeight, height);
 }
 
 void TabControl::setPage(int page)
 {
-    if (page < 0 || page >= pageCount() || !set(look->page, page))
+    if (page < 0 || page >= pageCount() || !set(aspect->page, page))
         return;
     const Focus::Running together;
     Focus::check(*this);
@@ -157,11 +157,11 @@ void TabControl::setPage(int page)
 void TabControl::setPageCaption(int page, const QString &caption)
 {
     if (page >= 0 && page < pageCount())
-        set(look->pages[page].caption, caption);
+        set(aspect->pages[page].caption, caption);
 }
 
 void TabControl::setPageEnabled(int page, bool enabled)
 {
     if (page >= 0 && page < pageCount())
-        set(look->pages[page].enabled, enabled);
+        set(aspect->pages[page].enabled, enabled);
 }

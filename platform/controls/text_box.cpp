@@ -319,12 +319,12 @@ private:
 
 TextBox::TextBox(In in, const char *name, const Place &place, const QString &text, const Extra &e)
     : Control(in, name, place, {}, e.colored(SystemColor::Window)),
-      look(this, {e.multiLine, e.readOnly, e.maxLength, e.passwordChar, e.align, e.ime, text}), edited(this, {text})
+      aspect(this, {e.multiLine, e.readOnly, e.maxLength, e.passwordChar, e.align, e.ime, text}), edited(this, {text})
 {}
 
 std::unique_ptr<Control::View> TextBox::makeView()
 {
-    if (look->multiLine)
+    if (aspect->multiLine)
         return std::make_unique<LinesView>(*this);
     return std::make_unique<LineView>(*this);
 }
@@ -335,7 +335,7 @@ QString TextBox::text() const
 }
 QString TextBox::assigned() const
 {
-    return look->assigned;
+    return aspect->assigned;
 }
 int TextBox::selStart() const
 {
@@ -360,7 +360,7 @@ void TextBox::setSelLength(int length)
 
 void TextBox::setText(const QString &text)
 {
-    look->assigned = text;
+    aspect->assigned = text;
     if (edited->text == text)
         return;
     const int before = int(edited->text.size());
@@ -411,49 +411,49 @@ void TextBox::type(char16_t c)
 
 int TextBox::maxLength() const
 {
-    return look->maxLength;
+    return aspect->maxLength;
 }
 void TextBox::setMaxLength(int length)
 {
-    look->maxLength = length;
+    aspect->maxLength = length;
 }
 char16_t TextBox::passwordChar() const
 {
-    return look->passwordChar;
+    return aspect->passwordChar;
 }
 void TextBox::setPasswordChar(char16_t c)
 {
-    set(look->passwordChar, c);
+    set(aspect->passwordChar, c);
 }
 bool TextBox::readOnly() const
 {
-    return look->readOnly;
+    return aspect->readOnly;
 }
 bool TextBox::multiLine() const
 {
-    return look->multiLine;
+    return aspect->multiLine;
 }
 void TextBox::setReadOnly(bool readOnly)
 {
-    set(look->readOnly, readOnly);
+    set(aspect->readOnly, readOnly);
 }
 Align TextBox::align() const
 {
-    return look->align;
+    return aspect->align;
 }
 void TextBox::setAlign(Align align)
 {
-    set(look->align, align);
+    set(aspect->align, align);
 }
 Ime TextBox::imeMode() const
 {
-    return look->ime;
+    return aspect->ime;
 }
 
 void TextBox::setImeMode(Ime mode)
 {
-    if (mode == Ime::Off && look->ime != mode && hasFocus())
+    if (mode == Ime::Off && aspect->ime != mode && hasFocus())
         QGuiApplication::inputMethod()->commit(); // what is being composed is text by then
-    if (set(look->ime, mode) && hasFocus())
+    if (set(aspect->ime, mode) && hasFocus())
         QGuiApplication::inputMethod()->update(Qt::ImEnabled);
 }

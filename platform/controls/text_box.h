@@ -49,6 +49,6 @@ private:
         Ime ime;
         QString assigned;
     };
-    Kept<Look> look;
+    Kept<Look> aspect;
     Kept<EditedText> edited;
 };

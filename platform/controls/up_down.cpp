@@ -54,7 +54,7 @@ private:
 }
 
 UpDown::UpDown(In in, const char *name, const Place &place, TextBox &box, int min, int max)
-    : Control(in, name, place), buddy(box), look(this, {min, max, min})
+    : Control(in, name, place), buddy(box), aspect(this, {min, max, min})
 {}
 
 std::unique_ptr<Control::View> UpDown::makeView()
@@ -63,30 +63,30 @@ std::unique_ptr<Control::View> UpDown::makeView()
 }
 int UpDown::min() const
 {
-    return look->min;
+    return aspect->min;
 }
 int UpDown::max() const
 {
-    return look->max;
+    return aspect->max;
 }
 
 // What was typed into the box counts as well.
 int UpDown::value() const
 {
     return isNumeric(buddy.text()) ? int(std::clamp(leadingNumber(buddy.text()), double(min()), double(max())))
-                                   : look->value;
+                                   : aspect->value;
 }
 
 void UpDown::setRange(int min, int max)
 {
-    set(look->min, min);
-    set(look->max, max);
+    set(aspect->min, min);
+    set(aspect->max, max);
 }
 
 void UpDown::setValue(int value)
 {
     value = std::clamp(value, min(), std::max(min(), max()));
-    const bool isNew = set(look->value, value);
+    const bool isNew = set(aspect->value, value);
     buddy.setText(QString::number(value));
     if (isNew)
         on.change.raise(*this);

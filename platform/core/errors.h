@@ -18,6 +18,59 @@
 #include <type_traits>
 #include <utility>
 
+// Users see these numbers in the error dialog and in the log, so they never change. errorText() has their texts.
+namespace Err {
+enum Number {
+    BadCall = 5,
+    Overflow = 6,
+    NoMemory = 7,
+    BadIndex = 9,
+    DivisionByZero = 11,
+    WrongType = 13,
+    BadFile = 52, // The name is forbidden, or the file is not open.
+    NoFile = 53,
+    WrongFileMode = 54,
+    AlreadyOpen = 55,
+    NoData = 56,
+    DiskFault = 57,
+    FileExists = 58,
+    DiskFull = 61,
+    PastEnd = 62,
+    BadRecord = 63,
+    BadFileName = 64,
+    NoDrive = 68,
+    Locked = 70,   // Another station holds the file, or it is protected against writing.
+    NotReady = 71, // The disk or the server does not answer.
+    NoAccess = 75,
+    NoPath = 76,
+    NoObject = 91,
+    BadPattern = 93,
+    BadComponent = 339,
+    NoElement = 340,
+    AlreadyLoaded = 360,
+    CannotUnload = 362,
+    BadValue = 380,
+    BadItemIndex = 381,
+    ReadOnly = 383,
+    ModalOpen = 401,
+    NoComponent = 429,
+    NoMember = 438,
+    CannotMakePicture = 480,
+    BadPicture = 481,
+    PrinterFault = 482,
+    PrinterLacksSetting = 483,
+    NoPrinterInfo = 484,
+    NoClipboard = 521,
+    CannotOpenConnection = 35750,
+    BadAddress = 35752,
+    NoConnection = 35754,
+    Cancelled = 35756,
+    Refused = 35759,
+    NoAnswer = 35761,
+    StillBusy = 35764,
+};
+}
+
 enum class Answer { Leave = 0, Retry = 1, Next = 2, Stop = 3, Report, Throw };
 
 struct Error {

@@ -28,20 +28,20 @@ Control::Control(In in, const char *name, const Place &p, const QString &text, c
     : on(e.events ? *e.events : *new Events), events(e.events ? e.events : std::shared_ptr<Events>(&on)),
       owner(in.container ? in.container->owner : nullptr), id(QString::fromUtf8(name)), number(e.index),
       part(in.part || (in.container && in.container->part)),
-      look(this, {.place = p,
-                  .container = in.container,
-                  .page = in.page,
-                  .caption = text,
-                  .tag = e.tag,
-                  .toolTip = e.toolTip,
-                  .visible = e.visible,
-                  .enabled = e.enabled,
-                  .tabStop = e.tabStop,
-                  .border = e.border,
-                  .back = e.back == notSet ? SystemColor::Face : e.back,
-                  .fore = e.fore == notSet ? SystemColor::WindowText : e.fore,
-                  .font = e.font,
-                  .pointer = e.pointer})
+      aspect(this, {.place = p,
+                    .container = in.container,
+                    .page = in.page,
+                    .caption = text,
+                    .tag = e.tag,
+                    .toolTip = e.toolTip,
+                    .visible = e.visible,
+                    .enabled = e.enabled,
+                    .tabStop = e.tabStop,
+                    .border = e.border,
+                    .back = e.back == notSet ? SystemColor::Face : e.back,
+                    .fore = e.fore == notSet ? SystemColor::WindowText : e.fore,
+                    .font = e.font,
+                    .pointer = e.pointer})
 {
     if (!in.container)
         return; // a form
@@ -62,10 +62,10 @@ void Control::leave()
         std::erase(from->inside, this);
         if (!part) // a component may outlive the form
             owner->disown(*this);
-        look.untouched().container = nullptr;
+        aspect.untouched().container = nullptr;
     }
     for (Control *c : std::exchange(inside, {}))
-        c->look.untouched().container = nullptr;
+        c->aspect.untouched().container = nullptr;
 }
 
 std::unique_ptr<Control::View> Control::makeView()
@@ -81,7 +81,7 @@ void Control::makeShown()
     const auto done = qScopeGuard([this] { shown->started(); });
     if (!shown->widget)
         return shown->update();
-    const Look &l = look.untouched();
+    const Look &l = aspect.untouched();
     shown->place();
     shown->widget->setEnabled(l.enabled);
     shown->widget->setToolTip(l.toolTip);
@@ -131,11 +131,11 @@ void Control::join(const Control &model)
     owner->touch();
     if (!owner->isLoaded())
         model.keep();
-    const Look own = look.untouched();
+    const Look own = aspect.untouched();
     const KeptState *from = model.kept;
     for (KeptState *k = kept; k; k = k->next, from = from->next)
         k->copy(*from);
-    Look &l = look.untouched();
+    Look &l = aspect.untouched();
     l.container = own.container;
     l.page = own.page;
     l.visible = false;
@@ -146,11 +146,11 @@ void Control::join(const Control &model)
 
 Control *Control::container() const
 {
-    return look.untouched().container;
+    return aspect.untouched().container;
 }
 int Control::page() const
 {
-    return look.untouched().page;
+    return aspect.untouched().page;
 }
 const std::vector<Control *> &Control::contained() const
 {
@@ -159,66 +159,66 @@ const std::vector<Control *> &Control::contained() const
 
 void Control::setContainer(In in)
 {
-    if (look->container == in.container && look->page == in.page)
+    if (aspect->container == in.container && aspect->page == in.page)
         return;
-    std::erase(look->container->inside, this);
-    look->container = in.container;
-    look->page = in.page;
+    std::erase(aspect->container->inside, this);
+    aspect->container = in.container;
+    aspect->page = in.page;
     in.container->inside.push_back(this);
     if (!shown || !shown->widget)
         return;
     shown->widget->setParent(in.container->shown->client(in.page));
     shown->place();
-    shown->widget->setVisible(look->visible);
+    shown->widget->setVisible(aspect->visible);
     Focus::check(*this);
 }
 
 QString Control::caption() const
 {
-    return look->caption;
+    return aspect->caption;
 }
 void Control::setCaption(const QString &text)
 {
-    set(look->caption, text);
+    set(aspect->caption, text);
 }
 QString Control::tag() const
 {
-    return look->tag;
+    return aspect->tag;
 }
 void Control::setTag(const QString &text)
 {
-    look->tag = text;
+    aspect->tag = text;
 }
 QString Control::toolTip() const
 {
-    return look->toolTip;
+    return aspect->toolTip;
 }
 
 void Control::setToolTip(const QString &text)
 {
-    if (set(look->toolTip, text) && shown && shown->widget)
+    if (set(aspect->toolTip, text) && shown && shown->widget)
         shown->widget->setToolTip(text);
 }
 
 Twips Control::left() const
 {
-    return look->place.left;
+    return aspect->place.left;
 }
 Twips Control::top() const
 {
-    return look->place.top;
+    return aspect->place.top;
 }
 Twips Control::width() const
 {
-    return look->place.width;
+    return aspect->place.width;
 }
 Twips Control::height() const
 {
-    return look->place.height;
+    return aspect->place.height;
 }
 Place Control::place() const
 {
-    return look->place;
+    return aspect->place;
 }
 void Control::setLeft(Twips v)
 {
@@ -244,11 +244,11 @@ void Control::move(Twips l, Twips t)
 void Control::place(const Place &p, At at)
 {
     constexpr Twips largest = 16383 * twipsPerPixel;
-    const Place before = look->place;
+    const Place before = aspect->place;
     const bool fits = p.width >= 0 && p.height >= 0 && p.width <= largest && p.height <= largest;
     if (!ensure(fits, 380, at) || p == before)
         return;
-    look->place = p;
+    aspect->place = p;
     if (shown)
         shown->place();
     if (p.width == before.width && p.height == before.height)
@@ -265,24 +265,24 @@ QSizeF Control::innerSize() const
 
 bool Control::visible() const
 {
-    return look->visible;
+    return aspect->visible;
 }
 bool Control::enabled() const
 {
-    return look->enabled;
+    return aspect->enabled;
 }
 bool Control::tabStop() const
 {
-    return look->tabStop;
+    return aspect->tabStop;
 }
 void Control::setTabStop(bool stop)
 {
-    look->tabStop = stop;
+    aspect->tabStop = stop;
 }
 
 void Control::setVisible(bool visible)
 {
-    if (!set(look->visible, visible) || !shown || !shown->widget)
+    if (!set(aspect->visible, visible) || !shown || !shown->widget)
         return;
     shown->widget->setVisible(visible);
     Focus::check(*this);
@@ -290,7 +290,7 @@ void Control::setVisible(bool visible)
 
 void Control::setEnabled(bool enabled)
 {
-    if (!set(look->enabled, enabled) || !shown || !shown->widget)
+    if (!set(aspect->enabled, enabled) || !shown || !shown->widget)
         return;
     shown->widget->setEnabled(enabled);
     Focus::check(*this);
@@ -353,24 +353,24 @@ void Control::refresh()
 
 Color Control::backColor() const
 {
-    return look->back;
+    return aspect->back;
 }
 Color Control::foreColor() const
 {
-    return look->fore;
+    return aspect->fore;
 }
 void Control::setBackColor(Color c)
 {
-    set(look->back, c);
+    set(aspect->back, c);
 }
 void Control::setForeColor(Color c)
 {
-    set(look->fore, c);
+    set(aspect->fore, c);
 }
 
 Font Control::font() const
 {
-    const Look &l = *look;
+    const Look &l = *aspect;
     if (!l.font.name.isEmpty() || !l.container)
         return l.font;
     Font inherited = l.container->font();
@@ -383,9 +383,9 @@ Font Control::font() const
 
 void Control::setFont(const Font &f)
 {
-    if (look->font == f)
+    if (aspect->font == f)
         return;
-    look->font = f;
+    aspect->font = f;
     fontChanged();
 }
 
@@ -393,26 +393,26 @@ void Control::fontChanged()
 {
     changed();
     for (Control *c : inside)
-        if (c->look->font.name.isEmpty())
+        if (c->aspect->font.name.isEmpty())
             c->fontChanged();
 }
 
 int Control::border() const
 {
-    return look->border;
+    return aspect->border;
 }
 void Control::setBorder(int border)
 {
-    set(look->border, border);
+    set(aspect->border, border);
 }
 Pointer Control::pointer() const
 {
-    return look->pointer;
+    return aspect->pointer;
 }
 
 void Control::setPointer(Pointer pointer)
 {
-    if (!set(look->pointer, pointer) || !shown || !shown->widget)
+    if (!set(aspect->pointer, pointer) || !shown || !shown->widget)
         return;
     if (pointer == Pointer::Default)
         shown->widget->unsetCursor();

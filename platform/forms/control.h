@@ -3,6 +3,7 @@
 #pragma once
 
 #include "event.h"
+#include "key_codes.h"
 #include "platform/core/errors.h"
 #include "platform/graphics/color.h"
 #include "platform/graphics/font.h"
@@ -34,12 +35,12 @@ enum class Bars { None, Horizontal, Vertical, Both };
 enum class Pointer { Default, Arrow, Cross, Text, SizeAll = 5, SizeNESW, SizeNS, SizeNWSE, SizeWE, UpArrow, Busy };
 enum class Ime { AsItIs = 0, Off = 3, Hiragana = 4, KatakanaHalf = 6 };
 
-struct Key {   // a handler sets code to 0 to swallow the key
-    int code;  // virtual key
-    int shift; // 1 Shift, 2 Ctrl, 4 Alt
+struct Key {
+    int code;  // A Keys::Code. A handler swallows the key by setting it to Keys::None.
+    int shift; // Keys::Shift, Keys::Ctrl and Keys::Alt are its bits.
 };
 struct Mouse {
-    int button; // 1 left, 2 right, 4 middle; in moves all that are held
+    int button; // A MouseButton; in a move, all that are held.
     int shift;
     double x, y; // in the receiver's scale, outside it too while it holds the press
 };
@@ -107,7 +108,7 @@ struct In { // where a control stands: {this}, {Frame1}, {{tabs, 2}}
 // State of a control that comes back as it was designed when its form is unloaded:
 //
 //     struct Look { Align align; bool wrap; };
-//     Kept<Look> look{this, {Align::Left, false}};
+//     Kept<Look> aspect{this, {Align::Left, false}};
 //
 // Reaching it loads the form.
 class KeptState {
@@ -254,7 +255,7 @@ private:
     void restore();
     void leave();
     void fontChanged();
-    In designedIn() const { return {container(), look.untouched().page}; }
+    In designedIn() const { return {container(), aspect.untouched().page}; }
     void join(const Control &model); // into a loaded form, as another of its class was designed; hidden
     void makeShown();
 
@@ -266,5 +267,5 @@ private:
     KeptState *kept = nullptr;
     std::vector<Control *> inside;
     std::unique_ptr<View> shown;
-    Kept<Look> look;
+    Kept<Look> aspect;
 };

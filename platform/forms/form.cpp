@@ -40,7 +40,7 @@ Form::Form(const char *typeName, const QString &text, Twips innerWidth, Twips in
       Surface(static_cast<Control &>(*this)), type(typeName), window(this, {.border = border})
 {
     owner = this;
-    look.untouched().place = {0, 0, innerWidth + frame().width(), innerHeight + frame().height()};
+    aspect.untouched().place = {0, 0, innerWidth + frame().width(), innerHeight + frame().height()};
 }
 
 Form::~Form()
@@ -65,7 +65,7 @@ Form *Form::active()
 
 Control *Form::control(const QString &name, int index) const
 {
-    for (Control *c : members)
+    for (Control *c : ownControls)
         if (c->number == index && c->id.compare(name, Qt::CaseInsensitive) == 0)
             return c;
     return nullptr;
@@ -75,14 +75,14 @@ void Form::adopt(Control &control)
 {
     if (control.isPart())
         return;
-    members.push_back(&control);
+    ownControls.push_back(&control);
     tabOrder.push_back(&control);
 }
 
 void Form::disown(Control &control)
 {
     Focus::forget(control);
-    std::erase(members, &control);
+    std::erase(ownControls, &control);
     std::erase(tabOrder, &control);
 }
 
@@ -112,11 +112,11 @@ void Form::wake()
     if (const auto self = weak_from_this().lock())
         held.push_back(self);
     keep();
-    for (Control *c : members)
+    for (Control *c : ownControls)
         c->keep();
     makeShown();
-    for (size_t i = 0; i < members.size(); ++i) // a component adds controls of its own
-        View::make(*members[i]);
+    for (size_t i = 0; i < ownControls.size(); ++i) // a component adds controls of its own
+        View::make(*ownControls[i]);
     if (left() == 0 && top() == 0)
         centre();
     detail::runHandler(*this, "Load", [this] { onLoad(); });
@@ -132,7 +132,7 @@ void Form::load(At at)
 void Form::show(At at)
 {
     resumable(at, [this] {
-        const auto isOpen = [](const Form *f) { return f->look.untouched().visible; };
+        const auto isOpen = [](const Form *f) { return f->aspect.untouched().visible; };
         if (!overModal && !modal && std::ranges::any_of(modals, isOpen))
             throw Error(401);
         wake();
@@ -154,7 +154,7 @@ void Form::showModal(At at)
         appear();
         {
             const Focus::Nested nested;
-            while (look.untouched().visible)
+            while (aspect.untouched().visible)
                 Router::wait();
         }
         std::erase(modals, this);
@@ -169,7 +169,7 @@ void Form::appear()
     auto &view = static_cast<FormView &>(*shown);
     const Focus::Running show;
     if (!visible()) {
-        look->visible = true;
+        aspect->visible = true;
         detail::runHandler(*this, "Show", [this] { onShow(); });
         if (!shown || !visible())
             return;
@@ -192,7 +192,7 @@ void Form::hide()
     if (!visible())
         return;
     const Focus::Running hide;
-    look->visible = false;
+    aspect->visible = false;
     static_cast<FormView &>(*shown).hide();
     Focus::deactivate(*this);
     Router::wake();
@@ -225,12 +225,12 @@ bool Form::unload(CloseBy by)
 void Form::sleep()
 {
     static_cast<FormView &>(*shown).hide();
-    for (Control *c : members)
+    for (Control *c : ownControls)
         Focus::forget(*c);
     Focus::forget(*this);
     focused = nullptr;
     Focus::deactivate(*this);
-    for (Control *c : members)
+    for (Control *c : ownControls)
         View::release(std::move(c->shown));
     View::release(std::move(shown));
     bringBackDesign();
@@ -245,9 +245,9 @@ void Form::bringBackDesign()
     for (LoadedElements *a : arrays)
         a->unloadAll();
     restore();
-    for (Control *c : members)
+    for (Control *c : ownControls)
         c->restore();
-    tabOrder = members;
+    tabOrder = ownControls;
     menu = !MenuBar::heads(*this).empty();
 }
 
@@ -279,7 +279,7 @@ void Form::menuChanged()
     if (wanted != menu) {
         menu = wanted;
         if (life == Life::Asleep) {
-            look.untouched().place.height += (wanted ? 1 : -1) * Twips(menuBarHeight * twipsPerPixel);
+            aspect.untouched().place.height += (wanted ? 1 : -1) * Twips(menuBarHeight * twipsPerPixel);
         }
         else {
             shown->place();

@@ -57,7 +57,7 @@ public:
     };
     void setShape(const QList<Cut> &pixels);
 
-    const std::vector<Control *> &controls() const { return members; }
+    const std::vector<Control *> &controls() const { return ownControls; }
     Control *control(const QString &name, int index = -1) const; // without regard to case; null when missing
     template<class T> T *find(const QString &called, int index = -1)
     {
@@ -120,7 +120,7 @@ private:
     Life life = Life::Asleep;
     int handlers = 0; // running ones
     bool modal = false, menu = false, wasAwake = false;
-    std::vector<Control *> members, tabOrder;
+    std::vector<Control *> ownControls, tabOrder;
     std::vector<std::unique_ptr<Control>> retired; // elements that left while handlers were running
     std::vector<class LoadedElements *> arrays;
     Control *focused = nullptr, *watcher = nullptr; // the component that holds the focus

@@ -43,7 +43,7 @@ Control::View::View(Control &c, QWidget *w) : control(&c), widget(w)
     w->setAttribute(Qt::WA_NoMousePropagation);
     w->setContextMenuPolicy(Qt::PreventContextMenu);
     if (const Control *container = c.container())
-        w->setParent(container->view()->client(c.look->page));
+        w->setParent(container->view()->client(c.aspect->page));
 }
 
 Control::View::~View()
@@ -53,7 +53,7 @@ Control::View::~View()
 
 void Control::View::place()
 {
-    const Place p = control->look->place;
+    const Place p = control->aspect->place;
     if (widget)
         widget->setGeometry(toPixels(p.left), toPixels(p.top), std::max(0, toPixels(p.width)),
                             std::max(0, toPixels(p.height)));

@@ -20,7 +20,7 @@ frmPermit::frmPermit() : Form("frmPermit", "使用者制限", 6240, 5760, Border
 
 void frmPermit::onLoad()
 {
-    rights = ::members.PermitTable;
+    rights = members.PermitTable;
     spdRights.setCols(firstRank + rankCount);
     spdRights.setScrollBars(Bars::Vertical);
     spdRights.setRowHeightMin(285);
@@ -92,7 +92,7 @@ void frmPermit::cmdOk_Click()
         for (const Feature &feature : group.features)
             if (!rights.contains(feature.path))
                 rights[feature.path] = 1;
-    ::members.PermitTable = rights;
+    members.PermitTable = rights;
     basBrisk::ProtectSave();
     unload();
 }

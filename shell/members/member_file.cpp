@@ -38,11 +38,27 @@ QString line(const ChergeRec &r)
     const FontSpec &f = r.StampFont;
     const auto number = [](double n) { return generalText(n); };
     const QString mailPassword = ScrambleText(r.MailPassword, true);
-    return line(
-        {number(r.Number),     r.Name,          r.Code,         r.Rank,           r.Retired,       r.MailAddress,
-         mailPassword,         r.StampFile,     r.DateFormat,   number(r.DateX),  number(r.DateY), number(r.DateWidth),
-         number(r.StampColor), f.name,          number(f.size), number(f.italic), number(f.bold),  number(f.underline),
-         number(f.color),      number(f.align), number(f.ratio)});
+    return line({number(r.Number),
+                 r.Name,
+                 r.Code,
+                 r.Rank,
+                 r.Retired,
+                 r.MailAddress,
+                 mailPassword,
+                 r.StampFile,
+                 r.DateFormat,
+                 number(r.DateX),
+                 number(r.DateY),
+                 number(r.DateWidth),
+                 number(r.StampColor),
+                 f.name,
+                 number(f.size),
+                 number(f.italic),
+                 number(f.bold),
+                 number(int(f.underline)),
+                 number(f.color),
+                 number(int(f.align)),
+                 number(f.ratio)});
 }
 
 ChergeRec record(const QString &stored)
@@ -57,8 +73,9 @@ ChergeRec record(const QString &stored)
     r.MailAddress = text(), r.MailPassword = ScrambleText(text(), false), r.StampFile = text(), r.DateFormat = text();
     r.DateX = number(), r.DateY = number(), r.DateWidth = number(), r.StampColor = Color(number());
     FontSpec &f = r.StampFont;
-    f.name = text(), f.size = number(), f.italic = number(), f.bold = number(), f.underline = number();
-    f.color = Color(number()), f.align = int(number()), f.ratio = number();
+    f.name = text(), f.size = number(), f.italic = number(), f.bold = number();
+    f.underline = FontSpec::underlineOf(int(number()));
+    f.color = Color(number()), f.align = FontSpec::Alignment(int(number())), f.ratio = number();
     return r;
 }
 

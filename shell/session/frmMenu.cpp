@@ -32,7 +32,7 @@ frmMenu::frmMenu() : Form("frmMenu", "Quillon brisk", 6 * column, 1050, Border::
     mnuInformation.on.click = &frmMenu::information;
     mnuMinimise.on.click = &frmMenu::minimise;
     mnuSizes.on.click = [this](int size) {
-        ::look.iSize = size;
+        look.iSize = size;
         View();
     };
 
@@ -84,7 +84,7 @@ void frmMenu::onLoad()
 
 void frmMenu::setTopMost(bool top)
 {
-    ::look.TopMost = top;
+    look.TopMost = top;
     Form::setTopMost(top);
 }
 
@@ -242,7 +242,7 @@ void frmMenu::btnUtility_Click()
 
 void frmMenu::btnCherge_Click()
 {
-    if (!::members.ChergeMax) {
+    if (!members.ChergeMax) {
         msgBox("メンバー登録されていません。\r各種構成のネットワークでメンバー登録をしてください", Msg::Critical,
                "クイロン");
         return;
@@ -256,7 +256,7 @@ void frmMenu::btnCherge_Click()
     }
     opening.showModal();
     opening.unload();
-    ::members.IdleCount = 0;
+    members.IdleCount = 0;
     View();
 }
 
@@ -277,8 +277,8 @@ void frmMenu::btnQuit_Click()
 void frmMenu::information()
 {
     QStringList lines{"クイロンブリスク", "パ  ス : " + folders.DataPath};
-    if (::members.NetWork && ::members.ChergeNum)
-        lines.append("ﾒﾝﾊﾞｰ : " + ::members.ChergeTable[::members.ChergeIndex].Name);
+    if (members.NetWork && members.ChergeNum)
+        lines.append("ﾒﾝﾊﾞｰ : " + members.ChergeTable[members.ChergeIndex].Name);
     lines.append(" Version : " + App::version());
     msgBox(lines.join('\r'), Msg::Information, "Quillon brisk");
 }
@@ -327,13 +327,13 @@ void frmMenu::bringBack()
 void frmMenu::timChergeTimeOut_Timer()
 {
     const bool minimised = windowState() == WindowState::Minimised;
-    if (::look.MenuStyle == 1 && !minimised && now().time().hour() != drawnHour)
+    if (look.MenuStyle == 1 && !minimised && now().time().hour() != drawnHour)
         View();
-    if (!::members.NetWork || !::members.ChergeNum)
+    if (!members.NetWork || !members.ChergeNum)
         return;
     const double x = Screen::pointerPlace().x();
-    ::members.IdleCount = x == idleAt ? ::members.IdleCount + 1 : 0;
+    members.IdleCount = x == idleAt ? members.IdleCount + 1 : 0;
     idleAt = x;
-    if (::members.TimeOut > 0 && ::members.IdleCount > ::members.TimeOut && !minimised)
+    if (members.TimeOut > 0 && members.IdleCount > members.TimeOut && !minimised)
         btnCherge_Click();
 }

@@ -21,7 +21,7 @@ void frmMenu::savePlace()
 
 void frmMenu::View()
 {
-    const bool bar = ::look.MenuStyle != 1;
+    const bool bar = look.MenuStyle != 1;
     const bool ready = folders.DataReady;
     const auto usable = [&](basBrisk::List list) { return ready && basBrisk::offered[list]; };
     for (const auto &[command, list] : {std::pair{&btnEstimate, basBrisk::Estimates},
@@ -32,11 +32,11 @@ void frmMenu::View()
                                         {&btnUrge, basBrisk::Urges}})
         command->setEnabled(usable(list));
     btnComInp.setCaption(typing.ComInput ? "自動変換" : "IME変換");
-    mnuCherge.setVisible(::members.NetWork);
+    mnuCherge.setVisible(members.NetWork);
     mnuUrge.setVisible(basBrisk::offered[basBrisk::Urges]);
     if (windowState() == WindowState::Minimised)
         setWindowState(WindowState::Normal);
-    timChergeTimeOut.setRunning(::members.NetWork || !bar);
+    timChergeTimeOut.setRunning(members.NetWork || !bar);
 
     pctClient.setVisible(!bar);
     for (Control *part : std::initializer_list<Control *>{&Quillon, &btnEstimate, &btnBill, &btnSite, &btnCustom,
@@ -44,16 +44,16 @@ void frmMenu::View()
         part->setVisible(bar);
     btnObject.setVisible(bar && basBrisk::offered[basBrisk::Objects]);
     btnUrge.setVisible(bar && basBrisk::offered[basBrisk::Urges]);
-    btnCherge.setVisible(bar && ::members.NetWork && ::members.ChergeMax > 0 && !folders.NetPath.isEmpty());
+    btnCherge.setVisible(bar && members.NetWork && members.ChergeMax > 0 && !folders.NetPath.isEmpty());
     if (bar) {
         setShape({});
         return menuLayout();
     }
 
-    if (::look.iSize < 1)
-        ::look.iSize = 3;
-    ::look.iSize = std::min(::look.iSize, 8);
-    setInnerSize(Twips(500 * ::look.iSize + 1200), Twips(510 * ::look.iSize + 1200));
+    if (look.iSize < 1)
+        look.iSize = 3;
+    look.iSize = std::min(look.iSize, 8);
+    setInnerSize(Twips(500 * look.iSize + 1200), Twips(510 * look.iSize + 1200));
     pctClient.place({0, 0, width(), height()});
     pctClient.setScale(Scale::Pixels);
     round = RoundLook(pctClient.innerWidth(), pctClient.innerHeight());
@@ -126,7 +126,7 @@ void frmMenu::drag(const Mouse &mouse)
         return;
     move(Twips(corner.x()), Twips(corner.y()));
     dragged = true;
-    if (::look.MenuStyle != 1)
+    if (look.MenuStyle != 1)
         turn();
 }
 

@@ -134,19 +134,19 @@ void frmOpen::showSignIn(bool visible)
 
 void frmOpen::ChergeSet()
 {
-    if (!::members.NetWork)
+    if (!members.NetWork)
         return;
-    ::members.ChergeTable[0] = {.Name = "ビジター", .Rank = "H"};
+    members.ChergeTable[0] = {.Name = "ビジター", .Rank = "H"};
     if (!isLoaded()) { // closed before it could ask
         SignIn(0);
         return;
     }
-    if (::members.ChergeMax < 1) {
+    if (members.ChergeMax < 1) {
         JobBegin = true;
         return;
     }
-    const int proposed = ::members.ChergeNum ? ::members.ChergeNum : ::members.LastNum;
-    for (const ChergeRec &member : ::members.ChergeTable.mid(1))
+    const int proposed = members.ChergeNum ? members.ChergeNum : members.LastNum;
+    for (const ChergeRec &member : members.ChergeTable.mid(1))
         if (member.Retired.isEmpty()) {
             cmbChergeName.add(member.Name);
             if (member.Number == proposed)

@@ -145,7 +145,7 @@ TEST_F(SettingsTest, ShortAndOddBaseFilesAreCompleted)
     EXPECT_FALSE(File::exists(base));
     EXPECT_EQ(company.TaxRate, 50);
     EXPECT_EQ(folders.BackupTo, "A:\\BACK");
-    EXPECT_EQ(look.ScreenFont, FontSpec());
+    EXPECT_EQ(look.ScreenFont, FontSpec::standard());
     EXPECT_EQ(folders.PricePath, "C:\\EST\\");
 }
 
@@ -208,7 +208,7 @@ TEST_F(SettingsTest, EnvironmentTakesWhatIsThere)
     EXPECT_TRUE(typing.SpaceX);
     EXPECT_EQ(typing.ExwInp, 3);
     EXPECT_EQ(books.DetailMax[0], 3);
-    EXPECT_EQ(look.ScreenFont, FontSpec());
+    EXPECT_EQ(look.ScreenFont, FontSpec::standard());
     EXPECT_EQ(look.EstFont.name, "Gothic");
     EXPECT_EQ(look.EstFont.size, 10);
     EXPECT_EQ(look.PrintFont.name, "ＭＳ 明朝");

@@ -1,0 +1,3 @@
+#include "books.h"
+
+Books books;

@@ -1,0 +1,3 @@
+#include "company.h"
+
+Company company;

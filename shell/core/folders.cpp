@@ -1,0 +1,3 @@
+#include "folders.h"
+
+Folders folders;

@@ -1,0 +1,3 @@
+#include "look.h"
+
+Look look;

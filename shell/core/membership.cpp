@@ -1,0 +1,3 @@
+#include "membership.h"
+
+Membership members;

@@ -1,0 +1,37 @@
+// The people who work with the program, and who of them is signed in. "Cherge" in a name means a member (担当).
+#pragma once
+
+#include "font_spec.h"
+
+#include <QList>
+#include <QMap>
+#include <QString>
+
+struct ChergeRec {
+    int Number = 0;
+    QString Name;
+    QString Code; // The code for signing in is kept as it is stored, scrambled.
+    QString Rank; // Rank "A" may do everything.
+    QString StampFile, MailAddress, MailPassword;
+    QString DateFormat;                         // Without a format the member's stamp shows no date.
+    double DateX = 0, DateY = 0, DateWidth = 0; // The date's place is given in fractions of the stamp.
+    FontSpec StampFont = FontSpec::standard();
+    Color StampColor = 255;
+    QString Retired; // This says since when. A retired member keeps the record and its number.
+    bool operator==(const ChergeRec &) const = default;
+};
+
+struct Membership {
+    QList<ChergeRec> ChergeTable{{.Name = "ビジター", .Rank = "H"}}; // Element 0 is always the visitor.
+    int LastNum = 0;                    // The sign-in proposes this member, who used the program last.
+    int ChergeMax = 0;                  // This many members are in use.
+    int ChergeIndex = 0, ChergeNum = 0; // The member who is signed in has this place in the table and this number.
+    QString ChergeRank;
+    bool NetWork = false;           // Several stations share the data, and members sign in.
+    int IdleCount = 0, TimeOut = 0; // Both count minutes without input; a TimeOut of 0 means never.
+    // The path of a feature leads to one bit for each rank that may use it; rank "A" has the lowest bit.
+    QMap<QList<int>, int> PermitTable;
+    QList<int> ProtectPath;  // This is the path of the feature whose field has the focus.
+    bool Unreadable = false; // While the members' file is damaged, refused or away, nobody has any right.
+};
+extern Membership members;

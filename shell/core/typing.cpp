@@ -1,0 +1,3 @@
+#include "typing.h"
+
+Typing typing;
