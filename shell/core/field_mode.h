@@ -2,7 +2,7 @@
 #pragma once
 
 // A negative mode is its positive twin, but starts with the system's input method in place of the program's own.
-enum class InputMode {
+enum class FieldMode {
     Alphanumeric = -2, // 英数字
     Ime = -1,          // IME
     None = 0,          // Nothing can be typed.
@@ -15,17 +15,17 @@ enum class InputMode {
     Password = 7,      // Only the input box knows this one: it is Alphanumeric, shown as stars.
 };
 
-constexpr bool startsWithOwnMethod(InputMode mode)
+constexpr bool startsWithOwnMethod(FieldMode mode)
 {
     return int(mode) >= 0;
 }
 
-constexpr InputMode withOwnMethod(InputMode mode)
+constexpr FieldMode withOwnMethod(FieldMode mode)
 {
-    return startsWithOwnMethod(mode) ? mode : InputMode(-int(mode));
+    return startsWithOwnMethod(mode) ? mode : FieldMode(-int(mode));
 }
 
-constexpr InputMode withSystemMethod(InputMode mode)
+constexpr FieldMode withSystemMethod(FieldMode mode)
 {
-    return InputMode(-int(withOwnMethod(mode)));
+    return FieldMode(-int(withOwnMethod(mode)));
 }
