@@ -3,7 +3,8 @@
 #include "dictionary_file.h"
 #include "field_rules.h"
 
-#include "shell/core/state.h"
+#include "shell/core/membership.h"
+#include "shell/core/typing.h"
 #include "shell/text/text_parts.h"
 #include "shell/windows/status_bar.h"
 #include "shell/windows/window_menus.h"
@@ -37,7 +38,7 @@ Control *clsKeyin::attached() const
 // Numbers, dates, times and choices keep their rules whatever method is on.
 bool clsKeyin::isOwn() const
 {
-    return typing.InputFep || (mode() != 1 && mode() != 2);
+    return typing.InputFep || (mode() != FieldMode::Text && mode() != FieldMode::Kana);
 }
 
 bool clsKeyin::isLocked() const
@@ -52,7 +53,7 @@ bool clsKeyin::isLocked() const
 
 bool clsKeyin::accepts(const QString &text) const
 {
-    return isTemplate() ? TimeField::accepts(mode(), text) : mode() != 3 || NumberField::accepts(text);
+    return isTemplate() ? TimeField::accepts(mode(), text) : mode() != FieldMode::Number || NumberField::accepts(text);
 }
 
 bool clsKeyin::fits(const Composition &next, bool tell) const
@@ -76,7 +77,7 @@ void clsKeyin::GotFocus(Control &Dctr, const Field &f)
     control = &Dctr;
     host = Dctr.form().weak_from_this();
     field = f;
-    Flag = f.mode == 5 && f.choices.isEmpty() ? 1 : f.mode;
+    Flag = f.mode == FieldMode::Choice && f.choices.isEmpty() ? FieldMode::Text : f.mode;
     dirty = false;
     history = {};
     romaji.reset();
@@ -93,17 +94,17 @@ void clsKeyin::GotFocus(Control &Dctr, const Field &f)
     typing.InputBusy = true;
     if (TextBox *b = box())
         startTyping(*b);
-    basQuillon::EditMenuEnable(Dctr.form(), Flag != 0);
+    basQuillon::EditMenuEnable(Dctr.form(), Flag != FieldMode::None);
     menuDisp();
 }
 
-void clsKeyin::chooseMethod(int mode)
+void clsKeyin::chooseMethod(FieldMode mode)
 {
     const bool chosenByMenu = std::exchange(typing.InputReset, false);
     if (!typing.ComInput)
         typing.InputFep = false;
     else if (!chosenByMenu)
-        typing.InputFep = mode >= 0;
+        typing.InputFep = startsWithOwnMethod(mode);
     fitStatusBar();
 }
 
@@ -117,7 +118,9 @@ void clsKeyin::fitStatusBar() const
 
 void clsKeyin::setIme(TextBox &b) const
 {
-    const Ime foreign = Flag == 2 && typing.InputRoma ? Ime::KatakanaHalf : mode() == 1 ? Ime::Hiragana : Ime::Off;
+    const Ime foreign = Flag == FieldMode::Kana && typing.InputRoma ? Ime::KatakanaHalf
+                        : mode() == FieldMode::Text                 ? Ime::Hiragana
+                                                                    : Ime::Off;
     b.setImeMode(isOwn() || field.readOnly ? Ime::Off : foreign);
 }
 
@@ -126,7 +129,7 @@ void clsKeyin::startTyping(TextBox &b)
     original = b.text();
     if (!field.readOnly)
         b.setText(isTemplate() ? TimeField::filled(mode(), original) : basQuillon::withoutEnd(original));
-    if (isOwn() && Flag == 2)
+    if (isOwn() && Flag == FieldMode::Kana)
         typing.InputRoma = true;
     PreText = b.text();
     assigned = b.assigned();
@@ -134,7 +137,7 @@ void clsKeyin::startTyping(TextBox &b)
     if (!isOwn())
         history.save(PreText);
     if (isTemplate() && TimeField::accepts(mode(), PreText))
-        b.setSelStart(mode() == 4 ? 5 : 0);
+        b.setSelStart(mode() == FieldMode::Date ? 5 : 0);
     else
         b.select(0, Leng);
     setIme(b);
@@ -164,7 +167,7 @@ bool clsKeyin::LostFocus(int *ret)
                 b->setText(PreText);
         }
         changed = !field.readOnly && (dirty || b->text() != PreText);
-        if (ret && changed && mode() == 4 && !isDate(b->text()))
+        if (ret && changed && mode() == FieldMode::Date && !isDate(b->text()))
             *ret = 12;
         if (isTemplate() && !field.readOnly && !changed)
             b->setText(original); // as the window writes it
@@ -275,12 +278,12 @@ QString clsKeyin::SelText() const
 
 void clsKeyin::SelText(const QString &txt)
 {
-    if (Flag == 0 || mode() == 5 || field.readOnly)
+    if (Flag == FieldMode::None || mode() == FieldMode::Choice || field.readOnly)
         return;
     QString text = txt;
     if (text.contains('\r') || text.contains('\t'))
         text.remove('\t').remove('\r').remove('\n');
-    if (mode() == 3)
+    if (mode() == FieldMode::Number)
         text = text.trimmed();
     edit([&] {
         Composition next(typed.shown());
@@ -302,15 +305,15 @@ void clsKeyin::textPos(int place)
     edit([&] { typed.text.select(place, 0); });
 }
 
-void clsKeyin::nfl(int mode)
+void clsKeyin::nfl(FieldMode mode)
 {
     edit([this] {
         flushRoma();
         typed.keep();
     });
     Flag = mode;
-    if (mode == 2 || mode == -2)
-        typing.InputRoma = mode == 2;
+    if (mode == FieldMode::Kana || mode == FieldMode::Alphanumeric)
+        typing.InputRoma = mode == FieldMode::Kana;
 }
 
 void clsKeyin::MouseClick()

@@ -16,8 +16,8 @@ class frmDicto;
 
 class clsKeyin final : public InputMethod {
 public:
-    bool dirty = false; // the text was changed; windows set it for changes of their own
-    int Flag = 0;       // the field's mode
+    bool dirty = false;               // the text was changed; windows set it for changes of their own
+    FieldMode Flag = FieldMode::None; // the field's mode
 
     void GotFocus(Control &, const Field &) override;
     bool LostFocus(int *ret = nullptr) override;
@@ -41,15 +41,15 @@ public:
     int undo(int Mode);                         // 0 undo, 1 redo; answers -1 when there was nothing to do
     bool CheckUndoEnabled(bool redo) const { return redo ? history.canRedo() : history.canUndo(); }
     void textPos(int);
-    void nfl(int mode); // another mode for the attached field
+    void nfl(FieldMode mode); // another mode for the attached field
 
 private:
     enum EditKind { Other, Choice, Typing, Deleting };
 
     Control *attached() const; // null when it is gone or its window is not loaded
     TextBox *box() const { return dynamic_cast<TextBox *>(attached()); }
-    int mode() const { return std::abs(Flag); }
-    bool isTemplate() const { return mode() == 4 || mode() == 6; }
+    FieldMode mode() const { return withOwnMethod(Flag); }
+    bool isTemplate() const { return mode() == FieldMode::Date || mode() == FieldMode::Time; }
     bool isOwn() const;    // this method handles the field's keys
     bool isLocked() const; // a field that is only read; tells the user
     bool accepts(const QString &text) const;
@@ -60,7 +60,7 @@ private:
     void show();
     void mark(EditKind); // before a change: keeps the text for undo
     void menuDisp() const;
-    void chooseMethod(int mode);
+    void chooseMethod(FieldMode mode);
     void fitStatusBar() const;
     void setIme(TextBox &) const;
     void startTyping(TextBox &);
@@ -83,7 +83,7 @@ private:
     char16_t typeNumber(QChar);
     void typeBlank();
     void nextChoice();
-    QString romaX(QChar, int mode);
+    QString romaX(QChar, FieldMode mode);
     void flushRoma();
 
     bool DicStr(bool asked);
@@ -100,8 +100,8 @@ private:
     Romaji romaji;
     TextHistory history;
     EditKind LastEditKind = Other;
-    Color textColor = notSet; // while a reading is shown in its own
-    int KeyCode = 0, sft = 0; // of the last key; 0: swallowed, -2: leaving the field
+    Color textColor = notSet;          // while a reading is shown in its own
+    int KeyCode = Keys::None, sft = 0; // These are the last key and its shift bits.
     bool NumPad = false, Suspended = false, fepBefore = false, editing = false, coloured = false;
 };
 

@@ -4,12 +4,12 @@
 #include "dictionary.h"
 #include "frmDicto.h"
 
-#include "shell/core/state.h"
+#include "shell/core/typing.h"
 #include "shell/text/text_conversion.h"
 
 bool clsKeyin::DicStr(bool asked)
 {
-    if (mode() != 1)
+    if (mode() != FieldMode::Text)
         return false;
     QString word;
     int found = 0;
@@ -44,7 +44,7 @@ bool clsKeyin::ApplyWord(const QString &word, int found)
     dirty = true;
     LastEditKind = Other;
     if (!isOneOf(KeyCode, Keys::Enter, Keys::Up, Keys::Down, Keys::PageUp, Keys::PageDown))
-        KeyCode = 0;
+        KeyCode = Keys::None;
     return true;
 }
 
@@ -57,7 +57,7 @@ void clsKeyin::commit(QString (*form)(const QString &))
         typed.write(form ? form(typed.Pending) : typed.Pending);
         dirty = true;
         LastEditKind = Other;
-        KeyCode = 0;
+        KeyCode = Keys::None;
     });
 }
 
@@ -86,7 +86,7 @@ void clsKeyin::FepSwitch()
     edit([this] {
         flushRoma();
         typed.keep();
-        KeyCode = 0;
+        KeyCode = Keys::None;
     });
     TextBox *const b = box();
     if (!b || !typing.ComInput)
@@ -105,12 +105,12 @@ void clsKeyin::autoX()
     edit([this] { flushRoma(); });
     typing.InputAuto = !typing.InputAuto;
     basQuillon::KanaIndicator(5);
-    KeyCode = 0;
+    KeyCode = Keys::None;
 }
 
 void clsKeyin::RomaKanaSwap()
 {
-    if (!typing.InputFep || (mode() != 1 && mode() != 2))
+    if (!typing.InputFep || (mode() != FieldMode::Text && mode() != FieldMode::Kana))
         return;
     edit([this] {
         const QString letters = typed.PendingRoma;
@@ -125,7 +125,7 @@ void clsKeyin::RomaKanaSwap()
         else if (fits(next))
             typed = next;
         basQuillon::KanaIndicator(4);
-        KeyCode = 0;
+        KeyCode = Keys::None;
     });
 }
 
@@ -159,7 +159,7 @@ int clsKeyin::DicRight(QString &word)
 
 void clsKeyin::DicRegX()
 {
-    if (mode() != 1 || field.readOnly)
+    if (mode() != FieldMode::Text || field.readOnly)
         return;
     edit([this] {
         flushRoma();
@@ -167,7 +167,7 @@ void clsKeyin::DicRegX()
         QString word;
         const int found = DicRight(word);
         ApplyWord(word, found);
-        KeyCode = 0;
+        KeyCode = Keys::None;
     });
 }
 
@@ -179,6 +179,6 @@ void clsKeyin::DicDelX()
         editor.open(control->form(), frmDicto::Search, typed.Pending.isEmpty() ? typed.LastYomi : typed.Pending);
         runEditor(editor);
         editor.unload();
-        KeyCode = 0;
+        KeyCode = Keys::None;
     });
 }

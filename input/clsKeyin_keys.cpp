@@ -3,7 +3,8 @@
 
 #include "field_rules.h"
 
-#include "shell/core/state.h"
+#include "shell/core/membership.h"
+#include "shell/core/typing.h"
 #include "shell/windows/status_bar.h"
 
 #include "platform/dialogs/dialogs.h"
@@ -33,12 +34,12 @@ void clsKeyin::Down(Key &key)
     KeyCode = key.code;
     sft = key.shift;
     NumPad = KeyCode >= Keys::KeypadFirst && KeyCode <= Keys::KeypadLast;
-    if (KeyCode == Keys::Kana || (KeyCode == Keys::CapsLock && sft & 2))
+    if (KeyCode == Keys::Kana || (KeyCode == Keys::CapsLock && sft & Keys::Ctrl))
         basQuillon::KanaIndicator(4);
-    if (KeyCode == Keys::Zenkaku || (KeyCode == Keys::Kanji && sft & 6))
+    if (KeyCode == Keys::Zenkaku || (KeyCode == Keys::Kanji && sft & (Keys::Ctrl | Keys::Alt)))
         return FepSwitch();
     if (editKey())
-        KeyCode = 0;
+        KeyCode = Keys::None;
     else if (isOwn())
         edit([this] { ownKey(); });
     else
@@ -50,12 +51,13 @@ void clsKeyin::Down(Key &key)
 // For windows without an edit menu: where there is one, its items take these keys.
 bool clsKeyin::editKey()
 {
-    if (sft == 2 && (KeyCode == 'Z' || KeyCode == 'Q'))
+    if (sft == Keys::Ctrl && (KeyCode == 'Z' || KeyCode == 'Q'))
         return undo(KeyCode == 'Q'), true;
     const TextBox &b = *box();
-    const bool pastes = (sft == 2 && KeyCode == 'V') || (sft == 1 && KeyCode == Keys::Insert);
-    const bool cuts = b.selLength() && ((sft == 2 && KeyCode == 'X') || (sft == 1 && KeyCode == Keys::Delete));
-    const bool copies = sft == 2 && (KeyCode == 'C' || KeyCode == Keys::Insert);
+    const bool pastes = (sft == Keys::Ctrl && KeyCode == 'V') || (sft == Keys::Shift && KeyCode == Keys::Insert);
+    const bool cuts =
+        b.selLength() && ((sft == Keys::Ctrl && KeyCode == 'X') || (sft == Keys::Shift && KeyCode == Keys::Delete));
+    const bool copies = sft == Keys::Ctrl && (KeyCode == 'C' || KeyCode == Keys::Insert);
     if (!pastes && !cuts && !copies)
         return false;
     if (!copies && isLocked())
@@ -77,7 +79,7 @@ void clsKeyin::stepList(ComboBox &list, Key &key) const
     if (!field.readOnly && count > 0)
         list.setListIndex(key.code == Keys::Space ? (now + 1) % count
                                                   : std::clamp(now + (key.code == Keys::Up ? -1 : 1), 0, count - 1));
-    key.code = 0;
+    key.code = Keys::None;
 }
 
 // The system's own method has the field: only the key that ends that is ours.
@@ -89,7 +91,7 @@ void clsKeyin::foreignKey()
     if (KeyCode == Keys::Enter) // a line end must not replace the text that the focus has selected
         box()->select(box()->selStart() + box()->selLength(), 0);
     if (field.readOnly && isOneOf(KeyCode, Keys::Back, Keys::Delete, Keys::Insert)) {
-        KeyCode = 0;
+        KeyCode = Keys::None;
         isLocked();
     }
 }
@@ -97,13 +99,13 @@ void clsKeyin::foreignKey()
 void clsKeyin::ownKey()
 {
     if (KeyCode == Keys::Eisu && !sft) {
-        KeyCode = 0;
+        KeyCode = Keys::None;
         flushRoma();
         return basQuillon::nextKeyMode();
     }
-    if (Flag == 0) {
+    if (Flag == FieldMode::None) {
         if (!isOneOf(KeyCode, Keys::Enter, Keys::Up, Keys::Down, Keys::Tab))
-            KeyCode = 0;
+            KeyCode = Keys::None;
         return;
     }
     switch (KeyCode) {
@@ -120,7 +122,7 @@ void clsKeyin::ownKey()
     case Keys::Muhenkan:
         Half();
         typed.finish();
-        KeyCode = 0;
+        KeyCode = Keys::None;
         return;
     case Keys::End: return goTo(int(typed.text.text.size()));
     case Keys::Home: return goTo(0);
@@ -130,12 +132,12 @@ void clsKeyin::ownKey()
         if (!typed.Pending.isEmpty() || sft)
             return;
         typing.InsertMode = !typing.InsertMode;
-        KeyCode = 0;
+        KeyCode = Keys::None;
         return;
     case 'V':
     case 'W':
         if (field.readOnly && isLocked())
-            KeyCode = 0;
+            KeyCode = Keys::None;
         return;
     default:
         if (KeyCode >= Keys::F1 && KeyCode <= Keys::F10)
@@ -157,8 +159,8 @@ void clsKeyin::functionKey()
 
 void clsKeyin::deleteBack()
 {
-    KeyCode = 0;
-    if (mode() == 5 || isLocked())
+    KeyCode = Keys::None;
+    if (mode() == FieldMode::Choice || isLocked())
         return;
     flushRoma();
     if (!typed.Pending.isEmpty())
@@ -175,8 +177,8 @@ void clsKeyin::deleteBack()
 
 void clsKeyin::deleteForward()
 {
-    KeyCode = 0;
-    if (mode() == 5 || isLocked())
+    KeyCode = Keys::None;
+    if (mode() == FieldMode::Choice || isLocked())
         return;
     flushRoma();
     if (!typed.Pending.isEmpty())
@@ -195,14 +197,14 @@ void clsKeyin::deleteForward()
 
 void clsKeyin::moveCaret(int step)
 {
-    KeyCode = 0;
+    KeyCode = Keys::None;
     flushRoma();
     if (!typed.Pending.isEmpty())
         return step < 0 ? typed.shorten() : void();
     typed.finish();
     LastEditKind = Other;
     EditedText &text = typed.text;
-    if (sft & 1)
+    if (sft & Keys::Shift)
         text.caret = std::clamp(text.caret + stepOf(text.text, text.caret, step), 0, int(text.text.size()));
     else if (text.length())
         text.select(step < 0 ? text.start() : text.start() + text.length(), 0);
@@ -222,15 +224,15 @@ void clsKeyin::goTo(int place)
             typed.keep();
             typed.text.select(from, 0);
         }
-        KeyCode = 0;
+        KeyCode = Keys::None;
         return;
     }
     typed.finish();
     LastEditKind = Other;
-    if (sft & 1)
+    if (sft & Keys::Shift)
         return;
     typed.text.select(place, 0);
-    KeyCode = 0;
+    KeyCode = Keys::None;
 }
 
 // A key that leaves the field or its line: the reading becomes a word first.
@@ -242,7 +244,7 @@ void clsKeyin::finishReading()
     const int key = KeyCode;
     const bool isWord = DicStr(true);
     Half();
-    KeyCode = key == Keys::Enter || (key == Keys::Tab && isWord) ? 0 : key;
+    KeyCode = key == Keys::Enter || (key == Keys::Tab && isWord) ? int(Keys::None) : key;
 }
 
 void clsKeyin::convert()
@@ -252,7 +254,7 @@ void clsKeyin::convert()
         typed.finish();
     if (!typed.Pending.isEmpty() || typed.LastLen)
         DicStr(true);
-    KeyCode = 0;
+    KeyCode = Keys::None;
 }
 
 // ------------------------------------------------------------------------------------------------ characters
@@ -276,7 +278,7 @@ void clsKeyin::Press(char16_t &ky, char16_t *ret)
         dirty = true;
     }
     else {
-        if (ky >= Keys::Space && Flag != 0)
+        if (ky >= Keys::Space && Flag != FieldMode::None)
             edit([&] { made = typeKey(ky); });
         ky = 0;
     }
@@ -289,18 +291,18 @@ char16_t clsKeyin::typeKey(char16_t character)
 {
     QChar key = character;
     if (typing.InputEisu && !NumPad)
-        key = kanaOfKey(key, KeyCode, sft & 1);
+        key = kanaOfKey(key, KeyCode, sft & Keys::Shift);
     KeyCode = character;
     if (character == Keys::Space) {
-        mode() == 5 ? nextChoice() : typeBlank();
+        mode() == FieldMode::Choice ? nextChoice() : typeBlank();
         return character;
     }
     switch (mode()) {
-    case 1: return typeReading(key);
-    case 2: return typeKana(key);
-    case 3: return typeNumber(digitOfKana(key));
-    case 4:
-    case 6:
+    case FieldMode::Text: return typeReading(key);
+    case FieldMode::Kana: return typeKana(key);
+    case FieldMode::Number: return typeNumber(digitOfKana(key));
+    case FieldMode::Date:
+    case FieldMode::Time:
         key = digitOfKana(key);
         if (key < '0' || key > '9')
             return 0;
@@ -320,15 +322,15 @@ void clsKeyin::nextChoice()
 
 void clsKeyin::typeBlank()
 {
-    if (mode() == 3)
+    if (mode() == FieldMode::Number)
         return beep();
     if (isTemplate()) {
         mark(Typing);
         return TimeField::type(typed.text, mode(), ' ');
     }
     flushRoma();
-    const bool asked = typing.SpaceX && !(sft & 1);
-    if (asked && mode() == 1 && (!typed.Pending.isEmpty() || typed.LastLen))
+    const bool asked = typing.SpaceX && !(sft & Keys::Shift);
+    if (asked && mode() == FieldMode::Text && (!typed.Pending.isEmpty() || typed.LastLen))
         return void(DicStr(true));
     if (!typed.Pending.isEmpty()) {
         Half();
@@ -354,7 +356,7 @@ char16_t clsKeyin::typeReading(QChar key)
         typed.covers = !typing.InsertMode && !typed.text.length();
         typed.text.insert({});
     }
-    const QString kana = romaX(key, 1);
+    const QString kana = romaX(key, FieldMode::Text);
     if (kana.isEmpty())
         return 0;
     Composition next = typed;
@@ -396,18 +398,18 @@ char16_t clsKeyin::typeNumber(QChar key)
     return key.unicode();
 }
 
-QString clsKeyin::romaX(QChar key, int as)
+QString clsKeyin::romaX(QChar key, FieldMode as)
 {
-    if (as == 1)
+    if (as == FieldMode::Text)
         typed.PendingRoma += key;
-    return typing.InputRoma && as >= 0 ? romaji.type(key, sft & 1) : QString(key);
+    return typing.InputRoma && startsWithOwnMethod(as) ? romaji.type(key, sft & Keys::Shift) : QString(key);
 }
 
 void clsKeyin::flushRoma()
 {
     const QString kana = romaji.flush();
     Composition next = typed;
-    if (mode() == 1)
+    if (mode() == FieldMode::Text)
         next.Pending += kana;
     else
         next.text.insert(kana);

@@ -1,5 +1,7 @@
 #include "dictionary_file.h"
 
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
 #include "shell/files/file_names.h"
 #include "shell/network/file_transfer.h"
 #include "shell/text/old_data.h"
@@ -120,7 +122,7 @@ template<class F> bool write(const QString &path, F merge)
 try {
     int tries = 0;
     const OnError rule{[&](int error) {
-                           if (error != 70 || ++tries > 50)
+                           if (error != Err::Locked || ++tries > 50)
                                return Answer::Report;
                            QThread::msleep(20); // another station is writing
                            return Answer::Retry;

@@ -27,26 +27,26 @@ bool NumberField::type(EditedText &field, QChar key)
     return true;
 }
 
-QString TimeField::blank(int mode, const QString &text)
+QString TimeField::blank(FieldMode mode, const QString &text)
 {
-    return mode == 4 ? "    /  /  " : text.size() < 6 ? "  :  " : "  :  :  ";
+    return mode == FieldMode::Date ? "    /  /  " : text.size() < 6 ? "  :  " : "  :  :  ";
 }
 
-bool TimeField::accepts(int mode, const QString &text)
+bool TimeField::accepts(FieldMode mode, const QString &text)
 {
     static const QRegularExpression date("^[ 0-9]{4}/[ 0-9]{2}/[ 0-9]{2}$"), time("^[ 0-9]{2}:[ 0-9]{2}(:[ 0-9]{2})?$");
-    return (mode == 4 ? date : time).match(text).hasMatch();
+    return (mode == FieldMode::Date ? date : time).match(text).hasMatch();
 }
 
-QString TimeField::filled(int mode, const QString &text)
+QString TimeField::filled(FieldMode mode, const QString &text)
 {
     if (text.trimmed().isEmpty())
         return blank(mode);
     const auto value = accepts(mode, text) ? std::nullopt : toDate(text);
     const bool isTime = value && value->date().year() < 1900;
-    if (!value || isTime != (mode == 6))
+    if (!value || isTime != (mode == FieldMode::Time))
         return text;
-    return value->toString(mode == 4 ? "yyyy/MM/dd" : text.size() < 6 ? "HH:mm" : "HH:mm:ss");
+    return value->toString(mode == FieldMode::Date ? "yyyy/MM/dd" : text.size() < 6 ? "HH:mm" : "HH:mm:ss");
 }
 
 static bool isSeparator(const EditedText &field, int at)
@@ -54,7 +54,7 @@ static bool isSeparator(const EditedText &field, int at)
     return at >= 0 && at < field.text.size() && QStringView(u"/:").contains(field.text[at]);
 }
 
-void TimeField::type(EditedText &field, int mode, QChar key)
+void TimeField::type(EditedText &field, FieldMode mode, QChar key)
 {
     if (!accepts(mode, field.text))
         field = {blank(mode, field.text), 0, 0};
@@ -69,7 +69,7 @@ void TimeField::type(EditedText &field, int mode, QChar key)
     field.select(at, 0);
 }
 
-void TimeField::deleteBack(EditedText &field, int mode)
+void TimeField::deleteBack(EditedText &field, FieldMode mode)
 {
     if (field.length())
         return clearSelected(field, mode);
@@ -80,7 +80,7 @@ void TimeField::deleteBack(EditedText &field, int mode)
     field.select(at, 0);
 }
 
-void TimeField::clearSelected(EditedText &field, int mode)
+void TimeField::clearSelected(EditedText &field, FieldMode mode)
 {
     const int from = field.start(), to = from + field.length();
     if (!accepts(mode, field.text))
@@ -91,7 +91,7 @@ void TimeField::clearSelected(EditedText &field, int mode)
     field.select(from, 0);
 }
 
-void TimeField::move(EditedText &field, int mode, int step)
+void TimeField::move(EditedText &field, FieldMode mode, int step)
 {
     int at = field.caret + step;
     if (accepts(mode, field.text) && isSeparator(field, step < 0 ? at : at - 1))

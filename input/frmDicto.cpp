@@ -168,7 +168,7 @@ void frmDicto::wireRegister()
         lblDicErr.setCaption({});
         readingKey(txtYomi, key);
         if (key.code == Keys::Enter || key.code == Keys::Down) {
-            key.code = 0;
+            key.code = Keys::None;
             txtDicWord.setFocus();
         }
     };
@@ -197,7 +197,7 @@ void frmDicto::readingKey(TextBox &box, Key &key)
 {
     keyin.Down(key);
     if (!box.hasFocus())
-        key.code = 0;
+        key.code = Keys::None;
 }
 
 void frmDicto::txtYomi_GotFocus()
@@ -209,7 +209,7 @@ void frmDicto::txtYomi_GotFocus()
     txtDicWord.setText({});
     defaultButton = &cmdOk;
     txtYomi.setText(txtYomi.text().trimmed());
-    keyin.GotFocus(txtYomi, {.mode = 2});
+    keyin.GotFocus(txtYomi, {.mode = FieldMode::Kana});
 }
 
 void frmDicto::txtYomi_Change()
@@ -376,7 +376,7 @@ void frmDicto::searchFocus(bool inList)
         return;
     defaultButton = &cmdSearch;
     txtDelYomi.setText(txtDelYomi.text().trimmed());
-    keyin.GotFocus(txtDelYomi, {.mode = 2});
+    keyin.GotFocus(txtDelYomi, {.mode = FieldMode::Kana});
 }
 
 void frmDicto::cmdSearch_Click()
@@ -388,7 +388,7 @@ void frmDicto::cmdSearch_Click()
     if (lstDicWord.count())
         return lstDicWord.setFocus();
     lblCaution.setCaption("見あたりません");
-    keyin.GotFocus(txtDelYomi, {.mode = 2});
+    keyin.GotFocus(txtDelYomi, {.mode = FieldMode::Kana});
 }
 
 void frmDicto::showWords(int select)

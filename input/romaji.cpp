@@ -1,5 +1,7 @@
 #include "romaji.h"
 
+#include "platform/forms/key_codes.h"
+
 #include <QHash>
 
 namespace {
@@ -112,8 +114,7 @@ static const QString kanaOfKeys = "ﾇﾌｱｳｴｵﾔﾕﾖﾜﾎﾍｰﾀﾃ
 
 QChar kanaOfKey(QChar typed, int keyCode, bool shift)
 {
-    constexpr int besideRightShift = 226;
-    if (typed == '\\' && keyCode == besideRightShift)
+    if (typed == '\\' && keyCode == Keys::Ro)
         return u'ﾛ';
     const qsizetype key = keys.indexOf(typed.toUpper());
     const QChar kana = key < 0 ? typed : kanaOfKeys[key];

@@ -1,6 +1,10 @@
 #include "frmUtility.h"
 
 #include "shell/config/base_settings.h"
+#include "shell/core/books.h"
+#include "shell/core/company.h"
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
 #include "shell/members/members.h"
 #include "shell/session/frmMenu.h"
 #include "shell/windows/window_place.h"
@@ -75,10 +79,10 @@ void frmUtility::DataDisp()
 
 void frmUtility::form_KeyUp(Key &key)
 {
-    constexpr int escape = 27, f1 = 112, noPanel = 41005;
-    if (key.code == escape)
+    constexpr int noPanel = 41005;
+    if (key.code == Keys::Escape)
         unload();
-    if (key.code != f1)
+    if (key.code != Keys::F1)
         return;
     const auto open = std::ranges::find_if(panels, &SettingsPanel::isOpen);
     showHelp(open == panels.end() ? noPanel : (*open)->texts.helpTopic);

@@ -1,6 +1,7 @@
 // The members of an office.
 #pragma once
 
+#include "shell/core/membership.h"
 #include "shell/files/section_files.h"
 #include "shell/members/members.h"
 

@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr int noSuchMember = 438, noSuchComponent = 429;
-
 using Maker = Component *(*)(const char *name, ComponentControl &extender);
 
 // The libraries lie beside the platform's own.
@@ -51,7 +49,7 @@ Members::Members(std::initializer_list<Member> published) : rows(published)
 const Member &Members::operator[](const MemberKey &key) const
 {
     const Member *found = key.id ? byId.value(key.id) : byName.value(key.name.toLower());
-    return found ? *found : throw Error(noSuchMember);
+    return found ? *found : throw Error(Err::NoMember);
 }
 
 void PropertyBag::set(const QString &key, const Variant &value)
@@ -110,7 +108,7 @@ public:
 
     void set(const Member &member, const Variant &value) const
     {
-        member.put ? member.put(*component, value) : throw Error(noSuchMember);
+        member.put ? member.put(*component, value) : throw Error(Err::NoMember);
     }
 
     void place() override
@@ -219,7 +217,7 @@ Component *ComponentControl::running() const
     *designed; // loads the form
     const auto shown = static_cast<ComponentView *>(view());
     if (shown && !shown->component)
-        throw Error(noSuchComponent);
+        throw Error(Err::NoComponent);
     return shown ? shown->component.get() : nullptr;
 }
 
@@ -231,7 +229,7 @@ Variant ComponentControl::value(const MemberKey &key, At at) const
             if (!c)
                 return {};
             const Member &m = c->members()[key];
-            return m.get ? m.get(*c) : throw Error(noSuchMember);
+            return m.get ? m.get(*c) : throw Error(Err::NoMember);
         },
         at);
 }
@@ -245,7 +243,7 @@ Variant ComponentControl::answer(const MemberKey &key, const Variants &arguments
                 return {};
             const Working working(*this);
             const Member &m = c->members()[key];
-            return m.call ? m.call(*c, arguments) : throw Error(noSuchMember);
+            return m.call ? m.call(*c, arguments) : throw Error(Err::NoMember);
         },
         at);
 }
@@ -269,7 +267,7 @@ void ComponentControl::put(const MemberKey &key, const Variant &value, At at)
 const Members &ComponentControl::members() const
 {
     const Component *const c = running();
-    return c ? c->members() : throw Error(noSuchComponent);
+    return c ? c->members() : throw Error(Err::NoComponent);
 }
 
 PropertyBag ComponentControl::properties() const

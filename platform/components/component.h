@@ -52,7 +52,7 @@ class Members { // in the order in which they are published
 public:
     Members(std::initializer_list<Member>);
     Members(const Members &) = delete;
-    const Member &operator[](const MemberKey &) const; // names without regard to case; missing: error 438
+    const Member &operator[](const MemberKey &) const; // names without regard to case; missing: Err::NoMember
     auto begin() const { return rows.begin(); }
     auto end() const { return rows.end(); }
 
@@ -123,8 +123,8 @@ public:
     ~ComponentControl() override;
     QString progId() const { return id; }
 
-    // A missing member is error 438, a missing library 429. What a form's constructor puts is the design, which
-    // comes back when the form is loaded anew.
+    // A missing member is Err::NoMember, a missing library Err::NoComponent. What a form's constructor puts is the
+    // design, which comes back when the form is loaded anew.
     template<class T = Variant> T get(const MemberKey &key, At at = {}) const { return value(key, at).as<T>(); }
     void put(const MemberKey &, const Variant &, At = {});
     template<class T = Variant> T call(const MemberKey &key, const Variants &arguments = {}, At at = {}) const

@@ -16,14 +16,14 @@ double Variant::number() const
         return Value(*text).number();
     if (isEmpty())
         return 0;
-    fail(13);
+    fail(Err::WrongType);
 }
 
 float Variant::single() const
 {
     const double value = number();
     if (std::abs(value) > std::numeric_limits<float>::max())
-        fail(6);
+        fail(Err::Overflow);
     return float(value);
 }
 
@@ -31,7 +31,7 @@ qint64 Variant::whole(qint64 least, qint64 most) const
 {
     const double value = std::nearbyint(number());
     if (!(value >= double(least) && value <= double(most)))
-        fail(6);
+        fail(Err::Overflow);
     return qint64(value);
 }
 

@@ -25,7 +25,7 @@ public:
 
     bool isEmpty() const { return data.index() == 0; }
 
-    // Halves go to even. Beyond the range of T: error 6; nothing that T can be made of: error 13.
+    // Halves go to even. Beyond the range of T: Err::Overflow; nothing that T can be made of: Err::WrongType.
     template<class T> T as() const
     {
         if constexpr (std::same_as<T, Variant>)
@@ -59,7 +59,7 @@ private:
             return T();
         if (const T *found = std::get_if<T>(&data))
             return *found;
-        fail(13);
+        fail(Err::WrongType);
     }
 
     std::variant<std::monostate, bool, qint64, double, QString, Font, Picture> data;

@@ -11,7 +11,7 @@ class ButtonView : public Control::View {
 public:
     explicit ButtonView(Button &b) : View(b), button(b) {}
     bool takesFocus() const override { return true; }
-    bool clicksOn(const Key &key) const override { return key.code == ' ' || key.code == 13; }
+    bool clicksOn(const Key &key) const override { return key.code == Keys::Space || key.code == Keys::Enter; }
 
     void paint(QPainter &painter) override
     {

@@ -98,7 +98,7 @@ int CheckBox::value() const
 void CheckBox::setValue(int value)
 {
     if (value < 0 || value > 2)
-        fail(380);
+        fail(Err::BadValue);
     if (set(aspect->value, value))
         on.click.raise(*this);
 }

@@ -17,8 +17,8 @@ void mustAnswer(const QString &folder)
         return;
     const QString root = folder.startsWith("\\\\") ? folder.section('\\', 0, 3) : folder.left(2);
     if (!root.startsWith('\\') && !Folder::drives().contains(root.at(0).toUpper()))
-        fail(68);
-    fail(folder != root + '\\' && Folder::answers(root + '\\', patience) ? 76 : 71);
+        fail(Err::NoDrive);
+    fail(folder != root + '\\' && Folder::answers(root + '\\', patience) ? Err::NoPath : Err::NotReady);
 }
 
 }
@@ -71,9 +71,9 @@ void DriveList::setDrive(const QString &text, At at)
         return;
     const bool there = resumable(at, [&] {
         if (letter < u'a' || letter > u'z' || !Folder::drives().contains(letter.toUpper()))
-            fail(68);
+            fail(Err::NoDrive);
         if (!Folder::answers(letter + QString(":\\"), patience))
-            fail(71);
+            fail(Err::NotReady);
         return true;
     });
     fill();
@@ -155,7 +155,7 @@ FolderList::Folders FolderList::read(const QString &path)
     const QString full = Paths::full(path);
     mustAnswer(full);
     if (!Folder::exists(full))
-        fail(76);
+        fail(Err::NoPath);
     Folders f{.path = Paths::stored(Paths::real(full))};
     const bool share = f.path.startsWith("\\\\");
     f.chain = f.path.mid(share ? 2 : 0).split('\\', Qt::SkipEmptyParts);

@@ -89,8 +89,9 @@ class DriveList : public ComboBox { // a new drive raises change
 public:
     DriveList(In, const char *name, const Place & = {}, const QString &text = {}, const Extra & = {});
     const char *typeName() const override { return "DriveListBox"; }
-    QString drive() const;                   // "d:" or "d: [name]"
-    void setDrive(const QString &, At = {}); // only the first letter counts; error 68 or 71 changes nothing
+    QString drive() const; // "d:" or "d: [name]"
+    void setDrive(const QString &,
+                  At = {}); // only the first letter counts; Err::NoDrive or Err::NotReady changes nothing
 
 private:
     std::unique_ptr<View> makeView() override;
@@ -104,7 +105,7 @@ public:
     FolderList(In, const char *name, const Place & = {}, const QString &text = {}, const Extra & = {});
     const char *typeName() const override { return "DirListBox"; }
     QString path() const;                   // as spelled on disk
-    void setPath(const QString &, At = {}); // error 68, 71 or 76 changes nothing
+    void setPath(const QString &, At = {}); // Err::NoDrive, Err::NotReady or Err::NoPath changes nothing
 
 private:
     class Lines;

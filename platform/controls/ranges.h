@@ -3,7 +3,7 @@
 #include "text_box.h"
 #include "platform/forms/control.h"
 
-// 16-bit numbers: beyond them error 6; a value outside min..max or a step below 1 is error 380.
+// 16-bit numbers: beyond them Err::Overflow; a value outside min..max or a step below 1 is Err::BadValue.
 class ScrollBar : public Control {
 public:
     struct Events : Control::Events {

@@ -49,7 +49,7 @@ namespace {
 
 bool isShort(int value, At at)
 {
-    return ensure(value >= -32768 && value <= 32767, 6, at);
+    return ensure(value >= -32768 && value <= 32767, Err::Overflow, at);
 }
 
 }
@@ -99,19 +99,19 @@ void ScrollBar::setMax(int v, At at)
 void ScrollBar::setValue(int v, At at)
 {
     const auto [low, high] = std::minmax(range->min, range->max);
-    if (isShort(v, at) && ensure(v >= low && v <= high, 380, at))
+    if (isShort(v, at) && ensure(v >= low && v <= high, Err::BadValue, at))
         go(v);
 }
 
 void ScrollBar::setSmallChange(int v, At at)
 {
-    if (isShort(v, at) && ensure(v >= 1, 380, at))
+    if (isShort(v, at) && ensure(v >= 1, Err::BadValue, at))
         set(range->small_, v);
 }
 
 void ScrollBar::setLargeChange(int v, At at)
 {
-    if (isShort(v, at) && ensure(v >= 1, 380, at))
+    if (isShort(v, at) && ensure(v >= 1, Err::BadValue, at))
         set(range->large, v);
 }
 

@@ -20,7 +20,7 @@
 
 // Users see these numbers in the error dialog and in the log, so they never change. errorText() has their texts.
 namespace Err {
-enum Number {
+enum Number : int {
     BadCall = 5,
     Overflow = 6,
     NoMemory = 7,

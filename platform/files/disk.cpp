@@ -60,11 +60,11 @@ Disk Disk::open(const QByteArray &real, int flags, Lock lock, int patience)
             Paths::failed(errno);
         const struct stat opened = status(disk.fd);
         if (!S_ISREG(opened.st_mode) || ((flags & O_ACCMODE) != O_RDONLY && !(opened.st_mode & 0222)))
-            fail(75);
+            fail(Err::NoAccess);
         if (lock == Lock::None)
             return disk;
         if (!take(disk.fd, lock, patience))
-            fail(70);
+            fail(Err::Locked);
         struct stat now;
         if (::stat(real.constData(), &now) == 0 && same(now, opened))
             return disk; // else it was replaced while we waited
@@ -143,7 +143,7 @@ try {
     return Disk::open(beside, O_RDWR | O_CREAT, Lock::Alone);
 }
 catch (const Error &error) {
-    if (error.number != 75 || ::access(beside.constData(), F_OK) != 0)
+    if (error.number != Err::NoAccess || ::access(beside.constData(), F_OK) != 0)
         throw;
     Disk::open(beside, O_RDONLY, Lock::Shared); // refuses while its owner, another user, still writes
     ::unlink(beside.constData());

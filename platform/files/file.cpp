@@ -50,7 +50,7 @@ void copyFile(const QString &from, const QString &to)
     const Disk source = openDisk(from, O_RDONLY);
     Replacement fresh(to);
     if (fresh.replaces(source))
-        fail(70);
+        fail(Err::Locked);
     for (qint64 offset = 0;;) {
         const QByteArray part = source.get(offset, 16 * block);
         if (part.isEmpty())
@@ -78,7 +78,7 @@ void moveFile(const QString &from, const QString &to)
     if (taken.missing > Paths::Place::Name)
         Paths::failed(ENOENT, taken.missing);
     if (taken.missing == Paths::Place::Nothing && taken.real != source.real)
-        fail(58);
+        fail(Err::FileExists);
     Disk held;
     if (S_ISREG(before.st_mode) && before.st_mode & 0222)
         held = Disk::open(source.real, O_RDWR, Lock::Alone);
@@ -124,7 +124,7 @@ struct File::Open {
     QByteArray get(qint64 position, qint64 count)
     {
         if (position < 1 || count < 0)
-            fail(63);
+            fail(Err::BadRecord);
         flush();
         QByteArray bytes = text ? text->mid(position - 1, count) : written().get(position - 1, count);
         bytes.resize(count, '\0');
@@ -135,9 +135,9 @@ struct File::Open {
     void put(qint64 position, QByteArrayView bytes)
     {
         if (position < 1)
-            fail(63);
+            fail(Err::BadRecord);
         if (text)
-            fail(54);
+            fail(Err::WrongFileMode);
         flush();
         written().put(position - 1, bytes);
         next = position + bytes.size();
@@ -154,7 +154,7 @@ struct File::Open {
     void print(const QString &line)
     {
         if (text)
-            fail(54);
+            fail(Err::WrongFileMode);
         pending += Sjis::encode(line) + "\r\n";
         if (appends || pending.size() > block)
             flush();
@@ -173,9 +173,9 @@ struct File::Open {
     void needText() const
     {
         if (!text)
-            fail(54);
+            fail(Err::WrongFileMode);
         if (next > text->size())
-            fail(62);
+            fail(Err::PastEnd);
     }
 
     char here() const { return next <= text->size() ? text->at(next - 1) : '\0'; }
@@ -227,7 +227,7 @@ File::File(Open file) : open(std::make_shared<Open>(std::move(file))) {}
 File::Open &File::opened() const
 {
     if (!*this)
-        fail(52);
+        fail(Err::BadFile);
     return *open;
 }
 
@@ -242,10 +242,15 @@ File File::records(const QString &path, int length, Use use, At at)
         int flags;
         Lock lock;
     };
+    // clang-format off
     static constexpr Way ways[] = {
-        {O_RDONLY, Lock::None},          {O_RDONLY, Lock::Shared}, {O_RDWR | O_CREAT, Lock::One},
-        {O_RDWR | O_CREAT, Lock::Alone}, {O_RDWR, Lock::Alone},
+        {O_RDONLY,         Lock::None},
+        {O_RDONLY,         Lock::Shared},
+        {O_RDWR | O_CREAT, Lock::One},
+        {O_RDWR | O_CREAT, Lock::Alone},
+        {O_RDWR,           Lock::Alone},
     };
+    // clang-format on
     return resumable(at, [&] {
         const Way way = ways[use];
         return File(Open{.path = path,
@@ -313,7 +318,7 @@ qint64 File::position() const
 
 void File::seek(qint64 position, At at)
 {
-    resumable(at, [&] { opened().next = position < 1 ? (fail(63), 0) : position; });
+    resumable(at, [&] { opened().next = position < 1 ? (fail(Err::BadRecord), 0) : position; });
 }
 
 QByteArray File::get(qint64 position, int length, At at)
@@ -337,7 +342,7 @@ void File::setRecord(int number, QByteArrayView bytes, At at)
         Open &file = opened();
         const qint64 start = qint64(number - 1) * file.length + 1;
         if (number < 1 || bytes.size() > file.length)
-            fail(63);
+            fail(Err::BadRecord);
         const qint64 held = std::max(bytes.size(), std::min<qint64>(file.size() - start + 1, file.length));
         file.put(start, bytes);
         if (held < file.length) // the file ends with a whole record
@@ -388,7 +393,7 @@ qint64 File::wholeField(qint64 least, qint64 most)
     return resumable(At(0), [&] {
         const double number = std::nearbyint(leadingNumber(Sjis::decode(opened().field(true))));
         if (number < double(least) || number > double(most))
-            fail(6);
+            fail(Err::Overflow);
         return qint64(number);
     });
 }

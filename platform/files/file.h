@@ -49,7 +49,7 @@ public:
              !std::is_convertible_v<R, QByteArrayView>) void put(qint64 position, const R &record, At at = {});
 
     bool atEnd() const;
-    QString line(At = {}); // the rest of the line; past the end error 62
+    QString line(At = {}); // the rest of the line; past the end Err::PastEnd
     QByteArray rawLine(At = {});
     template<class... T> void read(T &...fields);        // up to comma or line end
     template<class... T> void print(const T &...items);  // numbers as " 5 "
@@ -73,11 +73,11 @@ public:
 private:
     struct Open;
     explicit File(Open);
-    Open &opened() const; // closed: error 52
+    Open &opened() const; // closed: Err::BadFile
     template<class T> void readField(T &);
     QString textField();
     double numberField();
-    qint64 wholeField(qint64 least, qint64 most); // beyond them error 6
+    qint64 wholeField(qint64 least, qint64 most); // beyond them Err::Overflow
     static void addItem(QString &line, const Value &);
     static void addItem(QString &line, Zone);
     static void addItem(QString &line, std::same_as<bool> auto flag) { line += flag ? "True" : "False"; }
@@ -93,7 +93,7 @@ QStringList folders(const QString &pattern, At = {});
 QString find(const QString &file, const QString &from); // full path below a folder, or ""
 bool exists(const QString &path);
 bool same(const QString &a, const QString &b); // one existing folder, though under two drives or names
-void make(const QString &path, At = {});       // one step; error 75 when it exists
+void make(const QString &path, At = {});       // one step; Err::NoAccess when it exists
 void makeAll(const QString &path, At = {});
 void remove(const QString &path, At = {}); // must be empty
 void enter(const QString &path, At = {});

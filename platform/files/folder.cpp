@@ -67,7 +67,7 @@ void makeFolder(const QString &path)
     if (place.missing > Paths::Place::Name)
         Paths::failed(ENOENT, place.missing);
     if (place.missing == Paths::Place::Nothing)
-        fail(75);
+        fail(Err::NoAccess);
     if (::mkdir(place.real.constData(), 0777) != 0)
         Paths::failed(errno == EEXIST ? EACCES : errno);
 }
@@ -153,7 +153,7 @@ void Folder::remove(const QString &path, At at)
     resumable(at, [&] {
         const Paths::Place place = Paths::place(path);
         if (!isFolder(place.real))
-            fail(place.missing == Paths::Place::Drive ? 68 : 76);
+            fail(place.missing == Paths::Place::Drive ? Err::NoDrive : Err::NoPath);
         if (::rmdir(place.real.constData()) != 0)
             Paths::failed(errno);
     });
@@ -164,7 +164,9 @@ void Folder::enter(const QString &path, At at)
     resumable(at, [&] {
         const Paths::Place place = Paths::place(path);
         if (!isFolder(place.real))
-            fail(place.missing == Paths::Place::Drive ? 68 : place.missing == Paths::Place::Target ? 71 : 76);
+            fail(place.missing == Paths::Place::Drive    ? Err::NoDrive
+                 : place.missing == Paths::Place::Target ? Err::NotReady
+                                                         : Err::NoPath);
         Paths::enter(path);
     });
 }

@@ -138,7 +138,7 @@ void Paths::enter(const QString &folder)
 {
     const QString name = full(folder);
     if (!isDrive(name))
-        fail(75);
+        fail(Err::NoAccess);
     home().folders[name[0]] = name;
 }
 
@@ -157,7 +157,7 @@ QString Paths::full(const QString &path)
     QString name = path;
     name.replace(u'/', u'\\');
     if (name.isEmpty())
-        fail(52);
+        fail(Err::BadFile);
 
     const bool share = name.startsWith("\\\\");
     const QChar drive = isDrive(name) ? name[0].toUpper() : share ? QChar() : home().drive;
@@ -177,12 +177,12 @@ QString Paths::full(const QString &path)
         while (part.endsWith(u'.') || part.endsWith(u' '))
             part.chop(1);
         if (forbidden(part))
-            fail(52);
+            fail(Err::BadFile);
         if (!part.isEmpty())
             parts.append(part);
     }
     if (parts.size() < fixed)
-        fail(52);
+        fail(Err::BadFile);
 
     QString result = share ? QString("\\") : QString(drive) + u':';
     for (const QStringView part : parts)
@@ -258,30 +258,34 @@ void Paths::failed(int systemError, Place::Missing missing)
     switch (systemError) {
     case ENOENT:
     case ENOTDIR:
-    case ELOOP: fail(missing == Place::Drive ? 68 : missing == Place::Target ? 71 : missing == Place::Folder ? 76 : 53);
-    case EEXIST: fail(58);
+    case ELOOP:
+        fail(missing == Place::Drive    ? Err::NoDrive
+             : missing == Place::Target ? Err::NotReady
+             : missing == Place::Folder ? Err::NoPath
+                                        : Err::NoFile);
+    case EEXIST: fail(Err::FileExists);
     case ENOSPC:
     case EDQUOT:
-    case EFBIG: fail(61);
+    case EFBIG: fail(Err::DiskFull);
     case EROFS:
     case EAGAIN:
     case EBUSY:
-    case ETXTBSY: fail(70);
+    case ETXTBSY: fail(Err::Locked);
     case ENOTCONN:
     case EHOSTDOWN:
     case EHOSTUNREACH:
     case ETIMEDOUT:
     case ESTALE:
     case ENODEV:
-    case ENXIO: fail(71);
+    case ENXIO: fail(Err::NotReady);
     case EACCES:
     case EPERM:
     case EISDIR:
-    case ENOTEMPTY: fail(75);
+    case ENOTEMPTY: fail(Err::NoAccess);
     case ENAMETOOLONG:
     case EINVAL:
-    case EBADF: fail(52);
-    default: fail(57);
+    case EBADF: fail(Err::BadFile);
+    default: fail(Err::DiskFault);
     }
 }
 

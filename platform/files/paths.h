@@ -13,7 +13,7 @@ struct Place {
     enum Missing { Nothing, Name, Folder, Target, Drive } missing; // Target: a link that leads nowhere
 };
 
-QString full(const QString &path); // "C:\EST\DATA" from any spelling; a forbidden name is error 52
+QString full(const QString &path); // "C:\EST\DATA" from any spelling; a forbidden name is Err::BadFile
 Place place(const QString &path);
 QByteArray real(const QString &path);   // missing drives and folders are errors
 QString stored(const QByteArray &real); // what a file dialog answers, as the program knows it

@@ -63,11 +63,11 @@ public:
         At at;
         Index(int n, At line = {}) : number(n), at(line) {}
     };
-    T &operator[](Index i) // missing: error 340
+    T &operator[](Index i) // missing: Err::NoElement
     {
         T *found = resumable(i.at, [&]() -> T * {
             const auto e = elements.find(i.number);
-            return e == elements.end() ? throw Error(340) : e->second.control.get();
+            return e == elements.end() ? throw Error(Err::NoElement) : e->second.control.get();
         });
         if (found)
             return *found;
@@ -83,11 +83,11 @@ public:
         return elements | std::views::transform([](auto &e) -> T & { return *e.second.control; });
     }
 
-    T &load(int index, At at = {}) // copies the design of the lowest one, hidden; existing: error 360
+    T &load(int index, At at = {}) // copies the design of the lowest one, hidden; existing: Err::AlreadyLoaded
     {
         resumable(at, [&] {
             if (has(index))
-                throw Error(360);
+                throw Error(Err::AlreadyLoaded);
             const T &first = *elements.begin()->second.control;
             auto control = typename ElementOf<T>::Type{index}.template make<T>(first.designedIn(), name, events);
             control->join(first);
@@ -95,14 +95,14 @@ public:
         });
         return (*this)[{index, at}];
     }
-    void unload(int index, At at = {}) // a designed one: error 362
+    void unload(int index, At at = {}) // a designed one: Err::CannotUnload
     {
         resumable(at, [&] {
             const auto e = elements.find(index);
             if (e == elements.end())
-                throw Error(340);
+                throw Error(Err::NoElement);
             if (e->second.designed)
-                throw Error(362);
+                throw Error(Err::CannotUnload);
             if (form.life == Form::Life::Awake)
                 static_cast<Control &>(*e->second.control).unloading();
             if (auto left = elements.extract(index)) // a handler may have been faster

@@ -246,7 +246,7 @@ void Control::place(const Place &p, At at)
     constexpr Twips largest = 16383 * twipsPerPixel;
     const Place before = aspect->place;
     const bool fits = p.width >= 0 && p.height >= 0 && p.width <= largest && p.height <= largest;
-    if (!ensure(fits, 380, at) || p == before)
+    if (!ensure(fits, Err::BadValue, at) || p == before)
         return;
     aspect->place = p;
     if (shown)
@@ -318,7 +318,7 @@ void Control::setFocus(At at)
     owner->touch();
     resumable(at, [&] {
         if (!Focus::canTake(*this))
-            throw Error(5);
+            throw Error(Err::BadCall);
         Focus::set(*this);
     });
 }

@@ -179,7 +179,7 @@ public:
     Twips height() const;
     void setLeft(Twips);
     void setTop(Twips);
-    void setWidth(Twips, At = {}); // below 0 or too large: error 380
+    void setWidth(Twips, At = {}); // below 0 or too large: Err::BadValue
     void setHeight(Twips, At = {});
     Place place() const;
     virtual void place(const Place &, At = {});
@@ -195,7 +195,7 @@ public:
     int tabIndex() const;
     void setTabIndex(int);
     bool takesNoFocus = false; // neither by a click nor otherwise
-    void setFocus(At = {});    // hidden or disabled: error 5
+    void setFocus(At = {});    // hidden or disabled: Err::BadCall
     bool hasFocus() const;
     void toFront();
     void toBack();

@@ -134,7 +134,7 @@ void Form::show(At at)
     resumable(at, [this] {
         const auto isOpen = [](const Form *f) { return f->aspect.untouched().visible; };
         if (!overModal && !modal && std::ranges::any_of(modals, isOpen))
-            throw Error(401);
+            throw Error(Err::ModalOpen);
         wake();
         appear();
     });

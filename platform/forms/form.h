@@ -21,7 +21,7 @@ public:
     bool hasMenu() const { return menu; }
     bool isLoaded() const { return life != Life::Asleep; }
     void load(At = {});
-    void show(At = {});      // already visible: to the front; during a modal one error 401
+    void show(At = {});      // already visible: to the front; during a modal one Err::ModalOpen
     void showModal(At = {}); // returns on hide or unload
     void hide();
     bool unload(CloseBy = CloseBy::Code); // false: refused
@@ -140,7 +140,7 @@ template<class Interface> Interface *as(Form *form)
     return dynamic_cast<Interface *>(form);
 }
 
-// A reference that does not keep its form; using it when the form is gone is error 91.
+// A reference that does not keep its form; using it when the form is gone is Err::NoObject.
 template<class F> class Ref {
 public:
     Ref() = default;
@@ -151,7 +151,7 @@ public:
     {
         const auto held = form.lock();
         if (!held)
-            fail(91);
+            fail(Err::NoObject);
         return held.get();
     }
 

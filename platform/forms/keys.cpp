@@ -26,22 +26,32 @@ struct Press {
 };
 std::map<quint32, Press> pressed; // by the key's place on the keyboard
 std::map<int, bool> toggles;
-constexpr int kanaLock = 21;
 
 struct Named {
     int key, code;
 };
 // clang-format off
 constexpr Named named[] = {
-    {Qt::Key_Backspace, 8}, {Qt::Key_Tab, 9}, {Qt::Key_Backtab, 9}, {Qt::Key_Return, 13}, {Qt::Key_Enter, 13},
-    {Qt::Key_Shift, 16}, {Qt::Key_Control, 17}, {Qt::Key_Alt, 18}, {Qt::Key_Pause, 19}, {Qt::Key_CapsLock, 20},
-    {Qt::Key_Hiragana_Katakana, 21}, {Qt::Key_Katakana, 21}, {Qt::Key_Hiragana, 21}, {Qt::Key_Kana_Lock, 21},
-    {Qt::Key_Kanji, 25}, {Qt::Key_Escape, 27}, {Qt::Key_Henkan, 28}, {Qt::Key_Muhenkan, 29}, {Qt::Key_Space, 32},
-    {Qt::Key_PageUp, 33}, {Qt::Key_PageDown, 34}, {Qt::Key_End, 35}, {Qt::Key_Home, 36},
-    {Qt::Key_Left, 37}, {Qt::Key_Up, 38}, {Qt::Key_Right, 39}, {Qt::Key_Down, 40},
-    {Qt::Key_Print, 44}, {Qt::Key_Insert, 45}, {Qt::Key_Delete, 46}, {Qt::Key_Help, 47}, {Qt::Key_Clear, 12},
-    {Qt::Key_Meta, 91}, {Qt::Key_Super_L, 91}, {Qt::Key_Super_R, 92}, {Qt::Key_Menu, 93},
-    {Qt::Key_NumLock, 144}, {Qt::Key_ScrollLock, 145}, {Qt::Key_Eisu_toggle, 240}, {Qt::Key_Zenkaku_Hankaku, 244},
+    {Qt::Key_Backspace,         Keys::Back},        {Qt::Key_Tab,               Keys::Tab},
+    {Qt::Key_Backtab,           Keys::Tab},         {Qt::Key_Return,            Keys::Enter},
+    {Qt::Key_Enter,             Keys::Enter},       {Qt::Key_Shift,             Keys::ShiftKey},
+    {Qt::Key_Control,           Keys::CtrlKey},     {Qt::Key_Alt,               Keys::AltKey},
+    {Qt::Key_Pause,             Keys::Pause},       {Qt::Key_CapsLock,          Keys::CapsLock},
+    {Qt::Key_Hiragana_Katakana, Keys::Kana},        {Qt::Key_Katakana,          Keys::Kana},
+    {Qt::Key_Hiragana,          Keys::Kana},        {Qt::Key_Kana_Lock,         Keys::Kana},
+    {Qt::Key_Kanji,             Keys::Kanji},       {Qt::Key_Escape,            Keys::Escape},
+    {Qt::Key_Henkan,            Keys::Henkan},      {Qt::Key_Muhenkan,          Keys::Muhenkan},
+    {Qt::Key_Space,             Keys::Space},       {Qt::Key_PageUp,            Keys::PageUp},
+    {Qt::Key_PageDown,          Keys::PageDown},    {Qt::Key_End,               Keys::End},
+    {Qt::Key_Home,              Keys::Home},        {Qt::Key_Left,              Keys::Left},
+    {Qt::Key_Up,                Keys::Up},          {Qt::Key_Right,             Keys::Right},
+    {Qt::Key_Down,              Keys::Down},        {Qt::Key_Print,             Keys::Print},
+    {Qt::Key_Insert,            Keys::Insert},      {Qt::Key_Delete,            Keys::Delete},
+    {Qt::Key_Help,              Keys::Help},        {Qt::Key_Clear,             Keys::Clear},
+    {Qt::Key_Meta,              Keys::LeftSuper},   {Qt::Key_Super_L,           Keys::LeftSuper},
+    {Qt::Key_Super_R,           Keys::RightSuper},  {Qt::Key_Menu,              Keys::ContextMenu},
+    {Qt::Key_NumLock,           Keys::NumLock},     {Qt::Key_ScrollLock,        Keys::ScrollLock},
+    {Qt::Key_Eisu_toggle,       Keys::Eisu},        {Qt::Key_Zenkaku_Hankaku,   Keys::Zenkaku},
 };
 // clang-format on
 
@@ -61,15 +71,18 @@ struct Typed {
 };
 // clang-format off
 constexpr Typed typedKeys[] = {
-    {"1!", 49}, {"2\"", 50}, {"3#", 51}, {"4$", 52}, {"5%", 53}, {"6&", 54}, {"7'", 55}, {"8(", 56}, {"9)", 57},
-    {":*", 186}, {";+", 187}, {",<", 188}, {"-=", 189}, {".>", 190}, {"/?", 191}, {"@`", 192},
-    {"[{", 219}, {"\\|", 220}, {"]}", 221}, {"^~", 222}, {"_", 226},
+    {"1!",  '1'},                {"2\"", '2'},                {"3#",  '3'},
+    {"4$",  '4'},                {"5%",  '5'},                {"6&",  '6'},
+    {"7'",  '7'},                {"8(",  '8'},                {"9)",  '9'},
+    {":*",  Keys::Colon},        {";+",  Keys::Semicolon},    {",<",  Keys::Comma},
+    {"-=",  Keys::Minus},        {".>",  Keys::Period},       {"/?",  Keys::Slash},
+    {"@`",  Keys::AtSign},       {"[{",  Keys::LeftBracket},  {"\\|", Keys::Yen},
+    {"]}",  Keys::RightBracket}, {"^~",  Keys::Caret},        {"_",   Keys::Ro},
 };
 // clang-format on
 constexpr quint32 firstDigitKey = 10, roKey = 97; // where X11 has the digits' row and the key before right Shift
 constexpr quint32 firstSignKey = 20;              // and what stands from there on; a layout of kana does not tell
 constexpr QLatin1String signKeys("-^  QWERTYUIOP@[  ASDFGHJKL;:  ]ZXCVBNM,./");
-constexpr int unknownKey = 231; // with a character
 
 quint32 placeOf(const QKeyEvent &event)
 {
@@ -178,16 +191,17 @@ void keyDown(Form &form, Press &press, QKeyEvent &event)
     Control *const control = form.activeControl() ? form.activeControl() : &form;
     Control::View *const view = control->view();
 
-    const bool mayBeAccessKey = key.shift == 4 && event.key() >= Qt::Key_0 && event.key() <= Qt::Key_Z;
+    const bool mayBeAccessKey = key.shift == Keys::Alt && event.key() >= Qt::Key_0 && event.key() <= Qt::Key_Z;
     if (MenuBar::shortcut(form, event) || (mayBeAccessKey && accessKey(form, QChar(event.key())))) {
         press.taken = true;
         return;
     }
     Control *button = view->clicksOn(key) ? control : nullptr;
-    const bool isEnter = key.code == 13 && key.shift == 0 && !button, comesFirst = isEnter && view->takesEnter();
+    const bool isEnter = key.code == Keys::Enter && key.shift == 0 && !button,
+               comesFirst = isEnter && view->takesEnter();
     if (isEnter && !comesFirst)
         button = press.defaultButton;
-    if (key.code == 27 && key.shift == 0)
+    if (key.code == Keys::Escape && key.shift == 0)
         button = press.cancelButton;
     if (key.code != ' ' && usable(button))
         return button->view()->click();
@@ -201,9 +215,11 @@ void keyDown(Form &form, Press &press, QKeyEvent &event)
         return;
     if (comesFirst && !view->takesEnter() && usable(press.defaultButton))
         return press.defaultButton->view()->click(); // what was half typed is complete, and the key still there
-    if (key.code == 9) {
+    if (key.code == Keys::Tab) {
         const bool moved = control != &form && form.activeControl() != control;
-        Control *const next = moved || key.shift & 6 ? nullptr : Focus::next(form, form.activeControl(), key.shift & 1);
+        Control *const next = moved || key.shift & (Keys::Ctrl | Keys::Alt)
+                                  ? nullptr
+                                  : Focus::next(form, form.activeControl(), key.shift & Keys::Shift);
         if (next)
             Focus::set(*next);
         return;
@@ -249,7 +265,7 @@ void release(Form &form, quint32 place, const QKeyEvent &event)
 
 int Keys::shift(Qt::KeyboardModifiers m)
 {
-    return (m & Qt::ShiftModifier ? 1 : 0) | (m & Qt::ControlModifier ? 2 : 0) | (m & Qt::AltModifier ? 4 : 0);
+    return (m & Qt::ShiftModifier ? Shift : 0) | (m & Qt::ControlModifier ? Ctrl : 0) | (m & Qt::AltModifier ? Alt : 0);
 }
 
 int Keys::code(const QKeyEvent &event)
@@ -257,13 +273,13 @@ int Keys::code(const QKeyEvent &event)
     int key = event.key();
     if (event.modifiers() & Qt::KeypadModifier) {
         if (key >= Qt::Key_0 && key <= Qt::Key_9)
-            return 96 + key - Qt::Key_0;
+            return Keypad0 + key - Qt::Key_0;
         if (const qsizetype at = QStringView(u"*+,-./").indexOf(QChar(key)); key < 128 && at >= 0)
-            return 106 + int(at);
+            return Multiply + int(at);
     }
     const quint32 place = event.nativeScanCode();
     if (place == roKey)
-        return 226;
+        return Ro;
     if (place >= firstDigitKey && place < firstDigitKey + 10)
         return '0' + int(place - firstDigitKey + 1) % 10;
     if (key >= 128 && key < Qt::Key_Escape && place >= firstSignKey && place - firstSignKey < quint32(signKeys.size()))
@@ -271,16 +287,16 @@ int Keys::code(const QKeyEvent &event)
     if ((key >= Qt::Key_0 && key <= Qt::Key_9) || (key >= Qt::Key_A && key <= Qt::Key_Z))
         return key;
     if (key >= Qt::Key_F1 && key <= Qt::Key_F24)
-        return 112 + key - Qt::Key_F1;
+        return F1 + key - Qt::Key_F1;
     if (const auto *found = std::ranges::find(named, key, &Named::key); found != std::end(named))
         return found->code;
     if (key == Qt::Key_yen)
-        return 220;
+        return Yen;
     if (key < 128)
         for (const Typed &t : typedKeys)
             if (QLatin1String(t.characters).contains(QLatin1Char(char(key))))
                 return t.code;
-    return event.text().isEmpty() ? 0 : unknownKey;
+    return event.text().isEmpty() ? Keys::None : Keys::Unknown;
 }
 
 void Keys::forget(const QKeyEvent &event)
@@ -314,10 +330,10 @@ void Keys::handle(Form &form, QKeyEvent &event)
     if (!repeated) {
         entry->second = fresh;
         const QString text = event.text();
-        if (fresh.code != kanaLock)
+        if (fresh.code != Keys::Kana)
             toggles[fresh.code] = !toggles[fresh.code];
         if (!text.isEmpty() && text[0].isLetter()) // X11 does not tell of this lock, but letters do
-            toggles[kanaLock] = text[0].unicode() > 127;
+            toggles[Keys::Kana] = text[0].unicode() > 127;
     }
     if (entry->second.form != &form || (entry->second.taken && repeated))
         return; // still held from another window, or from a menu command
@@ -340,9 +356,12 @@ void Keys::finishRelease()
 bool Keyboard::down(int code)
 {
     needApplication();
-    if (code == 1 || code == 2 || code == 4)
+    if (isOneOf(code, MouseButton::Left, MouseButton::Right, MouseButton::Middle))
         return QGuiApplication::mouseButtons() & Qt::MouseButtons(code);
-    const int flag = code == 16 ? 1 : code == 17 ? 2 : code == 18 ? 4 : 0;
+    const int flag = code == Keys::ShiftKey  ? Keys::Shift
+                     : code == Keys::CtrlKey ? Keys::Ctrl
+                     : code == Keys::AltKey  ? Keys::Alt
+                                             : 0;
     return Keys::shift(QGuiApplication::queryKeyboardModifiers()) & flag ||
            std::ranges::any_of(pressed, [&](const auto &p) { return p.second.code == code || p.second.shift & flag; });
 }

@@ -60,13 +60,13 @@ bool isKey(const QString &shortcut, const Key &key)
     if (shortcut.isEmpty())
         return false;
     const QStringList parts = shortcut.split('+');
-    const int shift =
-        (parts.contains("Shift") ? 1 : 0) | (parts.contains("Ctrl") ? 2 : 0) | (parts.contains("Alt") ? 4 : 0);
+    const int shift = (parts.contains("Shift") ? Keys::Shift : 0) | (parts.contains("Ctrl") ? Keys::Ctrl : 0) |
+                      (parts.contains("Alt") ? Keys::Alt : 0);
     const QString &last = parts.last();
-    const int code = last == "Del"      ? 46
-                     : last == "Ins"    ? 45
+    const int code = last == "Del"      ? Keys::Delete
+                     : last == "Ins"    ? Keys::Insert
                      : last.size() == 1 ? last[0].unicode()
-                                        : 111 + last.mid(1).toInt();
+                                        : Keys::F1 + last.mid(1).toInt() - 1;
     return key.code == code && key.shift == shift;
 }
 
@@ -143,7 +143,8 @@ void MenuBar::popUp(MenuItem &head, QPoint place, MenuItem *bold)
 bool MenuBar::shortcut(Form &form, const QKeyEvent &event)
 {
     const Key key{Keys::code(event), Keys::shift(event.modifiers())};
-    if (!(key.shift & 6) && key.code < 112 && key.code != 45 && key.code != 46)
+    if (!(key.shift & (Keys::Ctrl | Keys::Alt)) && key.code < Keys::F1 && key.code != Keys::Insert &&
+        key.code != Keys::Delete)
         return false;
     for (Control *c : form.controls()) {
         auto *item = dynamic_cast<MenuItem *>(c);

@@ -117,7 +117,7 @@ void Stroke::press()
     Focus::settle();
     {
         const Focus::Running together;
-        if (alive() && button == 1 && widget->isEnabled())
+        if (alive() && button == MouseButton::Left && widget->isEnabled())
             view.aim(widget->mapFromGlobal(event.globalPosition()));
         if (alive() && Focus::canTake(*view.control))
             Focus::set(*view.control);
@@ -128,7 +128,7 @@ void Stroke::press()
         return;
     held = doubled ? nullptr : widget;
     unreleased = {widget, event.button()};
-    view.down = !doubled && button == 1;
+    view.down = !doubled && button == MouseButton::Left;
     widget->update();
     view.ownMouse = false;
     Router::leaveToWidget(receiver, event);

@@ -168,7 +168,7 @@ void Surface::setScale(Scale scale)
 void Surface::setScale(double left, double top, double right, double bottom)
 {
     if (left == right || top == bottom)
-        fail(380);
+        fail(Err::BadValue);
     canvas->corners = QRectF(left, top, right - left, bottom - top);
     canvas->scale = Scale::User;
 }

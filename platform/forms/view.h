@@ -61,7 +61,7 @@ public:
     virtual void aim(QChar) {}       // about to be called by its access key, before the focus comes
     virtual void dropped(QPointF) {} // something is about to be dropped there
     virtual void click();            // pressed and released inside, or chosen by its access key
-    virtual bool clickedBy(int mouseButton) const { return mouseButton == 1; }
+    virtual bool clickedBy(int mouseButton) const { return mouseButton == MouseButton::Left; }
     virtual bool clicksOn([[maybe_unused]] const Key &) const { return false; } // keys that click it: Space, Enter
     virtual void key(QKeyEvent &) {}                  // the control's own keys: arrows, Delete …
     virtual void type(char16_t) {}                    // a character, Backspace (8) and Enter (13) among them

@@ -27,7 +27,6 @@ struct Picture::Data {
 
 namespace {
 
-constexpr int invalidPicture = 481;
 constexpr int largestSide = 32767;
 
 QSize limited(QSize size)
@@ -79,7 +78,7 @@ Picture Picture::load(const QString &path, At at)
         [&] {
             const Picture picture = decoded(File::content(path), {});
             if (picture.isEmpty())
-                fail(invalidPicture);
+                fail(Err::BadPicture);
             return picture;
         },
         at);
@@ -212,7 +211,7 @@ void Picture::save(const QString &path, At at) const
     step(
         [&] {
             if (isEmpty())
-                fail(invalidPicture);
+                fail(Err::BadPicture);
             File::replace(path, bmp());
         },
         at);

@@ -19,7 +19,7 @@ int toColumn(double twips) // a text that was measured for its column fits into 
 
 bool within(bool inRange, At at)
 {
-    return ensure(inRange, 380, at);
+    return ensure(inRange, Err::BadValue, at);
 }
 
 }

@@ -50,7 +50,7 @@ struct Socket::Connection : std::enable_shared_from_this<Socket::Connection> {
             call<const QByteArray &>(&Socket::data, socket.readAll());
         const bool down = std::exchange(wentDown, false);
         if (std::exchange(broke, false))
-            call(&Socket::failed, 35754);
+            call(&Socket::failed, int(Err::NoConnection));
         else if (down)
             call(&Socket::closed);
     }
@@ -73,7 +73,7 @@ void Socket::send(QByteArrayView bytes, At at)
 {
     resumable(at, [&] {
         if (!connection->up || connection->socket.write(bytes.data(), bytes.size()) < 0)
-            fail(35754);
+            fail(Err::NoConnection);
     });
 }
 

@@ -12,16 +12,13 @@
 
 namespace {
 
-constexpr int badAddress = 35752, noConnection = 35754, cancelled = 35756, refused = 35759, noAnswer = 35761,
-              stillBusy = 35764;
-
 int errorOf(CURLcode code)
 {
     switch (code) {
     case CURLE_OK: return 0;
     case CURLE_URL_MALFORMAT:
-    case CURLE_UNSUPPORTED_PROTOCOL: return badAddress;
-    case CURLE_OPERATION_TIMEDOUT: return noAnswer;
+    case CURLE_UNSUPPORTED_PROTOCOL: return Err::BadAddress;
+    case CURLE_OPERATION_TIMEDOUT: return Err::NoAnswer;
     case CURLE_COULDNT_RESOLVE_HOST:
     case CURLE_COULDNT_RESOLVE_PROXY:
     case CURLE_COULDNT_CONNECT:
@@ -30,8 +27,8 @@ int errorOf(CURLcode code)
     case CURLE_GOT_NOTHING:
     case CURLE_PARTIAL_FILE:
     case CURLE_SEND_ERROR:
-    case CURLE_RECV_ERROR: return noConnection;
-    default: return refused;
+    case CURLE_RECV_ERROR: return Err::NoConnection;
+    default: return Err::Refused;
     }
 }
 
@@ -45,7 +42,7 @@ QByteArray encoded(const QString &name)
 {
     const QByteArray bytes = Sjis::encode(slashed(name));
     if (std::ranges::any_of(bytes, [](char c) { return uchar(c) < ' '; }))
-        fail(badAddress);
+        fail(Err::BadAddress);
     return bytes;
 }
 
@@ -94,7 +91,7 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
         beat.setSingleShot(true);
         patience.setSingleShot(true);
         QObject::connect(&beat, &QTimer::timeout, [this] { go(); });
-        QObject::connect(&patience, &QTimer::timeout, [this] { end(noAnswer); });
+        QObject::connect(&patience, &QTimer::timeout, [this] { end(Err::NoAnswer); });
     }
     ~Request()
     {
@@ -127,7 +124,7 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
     void prepare(const QByteArray &target)
     {
         if (busy)
-            fail(stillBusy);
+            fail(Err::StillBusy);
         file = File();
         conclude = [this] { return tried([&] { file.close(); }); };
         curl_easy_reset(easy);
@@ -202,7 +199,7 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
             const CURLcode result = message->data.result;
             long status = 0;
             curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
-            end(fileError ? fileError : result ? errorOf(result) : http && status >= 400 ? refused : conclude());
+            end(fileError ? fileError : result ? errorOf(result) : http && status >= 400 ? Err::Refused : conclude());
         }
     }
 
@@ -217,7 +214,7 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
             reach(Answered);
         patience.stop();
         announce();
-        states.push_back(number == 0 ? Complete : number == cancelled ? Disconnected : Failed);
+        states.push_back(number == 0 ? Complete : number == Err::Cancelled ? Disconnected : Failed);
     }
 
     void alive()
@@ -361,7 +358,7 @@ void Transfer::size(const QString &name, At at)
                 curl_off_t length = -1;
                 curl_easy_getinfo(r->easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
                 r->answer = length < 0 ? QByteArray() : QByteArray::number(qint64(length));
-                return length < 0 ? refused : 0;
+                return length < 0 ? int(Err::Refused) : 0;
             };
             request->start();
         },
@@ -400,7 +397,7 @@ void Transfer::cancel()
 {
     if (!request->busy || request->ended)
         return;
-    request->end(cancelled);
+    request->end(Err::Cancelled);
     request->tell();
 }
 

@@ -1,4 +1,4 @@
-// One connection over FTP or HTTP, one request at a time; another one meanwhile is error 35764.
+// One connection over FTP or HTTP, one request at a time; another one meanwhile is Err::StillBusy.
 #pragma once
 
 #include "platform/core/errors.h"
@@ -63,7 +63,7 @@ public:
     ~Socket();
 
     void connect(const QString &host, int port);
-    void send(QByteArrayView, At = {}); // not connected: error 35754
+    void send(QByteArrayView, At = {}); // not connected: Err::NoConnection
     void close();
 
     std::function<void()> connected, closed; // closed by the other side

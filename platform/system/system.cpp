@@ -66,9 +66,9 @@ void run(const QString &program, const QStringList &arguments, At at)
         const bool stored = program.contains(u'\\') || program.contains(u':') || program.contains(u'/');
         const QString file = stored ? QString::fromUtf8(Paths::real(program)) : QStandardPaths::findExecutable(program);
         if (!QFileInfo(file).isFile())
-            fail(53);
+            fail(Err::NoFile);
         if (!QProcess::startDetached(file, arguments))
-            fail(75);
+            fail(Err::NoAccess);
     });
 }
 
@@ -82,9 +82,9 @@ void openAddress(const QString &address, At at)
         if (url.scheme() != "http" && url.scheme() != "https") {
             const QFileInfo file(QFileInfo(QString::fromUtf8(Paths::real(spelled))).canonicalFilePath());
             if (!file.exists())
-                fail(53);
+                fail(Err::NoFile);
             if (!file.isFile() || !documents.contains(file.suffix().toLower()))
-                fail(5);
+                fail(Err::BadCall);
             url = QUrl::fromLocalFile(file.filePath());
         }
         const OnError inner{Answer::Throw};

@@ -20,9 +20,9 @@ bool runsTwice();        // another copy, for the same home folder and user
 }
 
 void run(const QString &program, const QStringList &arguments = {},
-         At = {}); // no shell, no wait; missing program: error 53
+         At = {}); // no shell, no wait; missing program: Err::NoFile
 void openAddress(const QString &address,
-                 At = {});                // web pages, pictures, PDF and texts in the system's viewers; others: error 5
+                 At = {}); // web pages, pictures, PDF and texts in the system's viewers; others: Err::BadCall
 extern std::function<double()> monotonic; // seconds since some moment; never jumps; tests replace it
 
 namespace Clipboard {

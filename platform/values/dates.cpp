@@ -132,7 +132,7 @@ QString formatDate(const QDateTime &time, QStringView pattern)
         case 's': text += number(time.time().second(), count); break;
         case '\\':
             if (i + 1 == pattern.size())
-                fail(5);
+                fail(Err::BadCall);
             text += pattern[i + 1];
             count = 2;
             break;

@@ -41,14 +41,14 @@ struct NumberPattern {
             case '"': {
                 const qsizetype end = pattern.indexOf('"', i + 1);
                 if (end < 0)
-                    fail(5);
+                    fail(Err::BadCall);
                 for (++i; i < end; ++i)
                     tokens.append({Token::Literal, pattern[i]});
                 break;
             }
             case '\\':
                 if (++i == pattern.size())
-                    fail(5);
+                    fail(Err::BadCall);
                 tokens.append({Token::Literal, pattern[i]});
                 break;
             case '%': ++percent; [[fallthrough]];

@@ -1,5 +1,5 @@
 // Money is a signed 64-bit count of ten-thousandths. Products and quotients round to four places,
-// halves to even; what does not fit is error 6. No double on the way.
+// halves to even; what does not fit is Err::Overflow. No double on the way.
 #pragma once
 
 #include <compare>
@@ -14,7 +14,7 @@ public:
     constexpr Money(std::integral auto units)
     {
         if (__builtin_mul_overflow(units, scale, &raw_))
-            raw_ = refused(6);
+            raw_ = overflowed();
     }
     explicit Money(std::floating_point auto number) : raw_(ofNumber(number)) {}
     static constexpr Money ofRaw(qint64 tenThousandths)
@@ -32,13 +32,13 @@ public:
     constexpr Money &operator+=(Money other)
     {
         if (__builtin_add_overflow(raw_, other.raw_, &raw_))
-            raw_ = refused(6);
+            raw_ = overflowed();
         return *this;
     }
     constexpr Money &operator-=(Money other)
     {
         if (__builtin_sub_overflow(raw_, other.raw_, &raw_))
-            raw_ = refused(6);
+            raw_ = overflowed();
         return *this;
     }
     constexpr Money &operator*=(Money other)
@@ -48,7 +48,7 @@ public:
         raw_ = wide ? wideProduct(raw_, other.raw_) : rounded(product, scale);
         return *this;
     }
-    constexpr Money &operator/=(Money other) // by 0: error 11
+    constexpr Money &operator/=(Money other) // by 0: Err::DivisionByZero
     {
         qint64 dividend;
         const bool wide = __builtin_mul_overflow(raw_, scale, &dividend) || !other.raw_;
@@ -77,6 +77,7 @@ private:
     static qint64 wideProduct(qint64, qint64);
     static qint64 wideQuotient(qint64, qint64);
     static qint64 refused(int error); // asks the running procedure; 0 when it goes on
+    static qint64 overflowed();
 
     qint64 raw_ = 0;
 };

@@ -26,10 +26,10 @@ Money Value::money(At at) const
         return resumable(at, [&] {
             const auto read = Decimal::read(*text);
             if (!read)
-                fail(13);
+                fail(Err::WrongType);
             const auto money = read->money();
             if (!money)
-                fail(6);
+                fail(Err::Overflow);
             return *money;
         });
     }
@@ -49,7 +49,7 @@ double Value::number(At at) const
     return resumable(at, [&] {
         const auto read = Decimal::read(std::get<QString>(data));
         if (!read)
-            fail(13);
+            fail(Err::WrongType);
         return read->number();
     });
 }
@@ -125,7 +125,7 @@ template<class Int> static Int whole(const Value &value, At at)
     return resumable(at, [&] {
         const double number = std::nearbyint(value.number(at));
         if (!(number >= std::numeric_limits<Int>::min() && number <= std::numeric_limits<Int>::max()))
-            fail(6);
+            fail(Err::Overflow);
         return Int(number);
     });
 }
@@ -169,7 +169,7 @@ static bool listed(QChar c, QStringView &pattern)
         found = found || (first <= c && c <= pattern[i]);
     }
     if (i >= pattern.size())
-        fail(93);
+        fail(Err::BadPattern);
     pattern = pattern.mid(i + 1);
     return found != other;
 }

@@ -25,7 +25,7 @@ public:
     bool isText() const { return std::holds_alternative<QString>(data); }
     bool isDate() const { return std::holds_alternative<QDateTime>(data); }
     bool isNumeric() const;     // a number, or a text that reads as one; empty counts as 0
-    Money money(At = {}) const; // a text that is no number: error 13
+    Money money(At = {}) const; // a text that is no number: Err::WrongType
     double number(At = {}) const;
     QString text() const;
     QDateTime date() const; // of a date, of a text that reads as one, of a count of days; else invalid
@@ -39,7 +39,7 @@ private:
 bool isNumeric(QStringView); // sign, "1,234", "\1,000", exponent, blanks around
 std::optional<Money> toMoney(QStringView);
 double leadingNumber(QStringView);     // up to the first foreign character; "&H" hexadecimal; 0 when there is none
-int toInteger(const Value &, At = {}); // 16 bits, halves to even; beyond them error 6
+int toInteger(const Value &, At = {}); // 16 bits, halves to even; beyond them Err::Overflow
 int toLong(const Value &, At = {});    // 32 bits
 QString hexText(qint64);               // negative numbers as 32 bits
 
@@ -50,8 +50,8 @@ QDate dateOf(int year, int month, int day);   // overflowing months and days rol
 QString generalText(Money);  // "1234.5", without grouping
 QString generalText(double); // 15 significant digits
 QString format(const Value &, const QString &pattern,
-               At = {});                                   // "#,##0.0%", "gggee年m月d日"; an unreadable one: error 5
-bool like(QStringView text, QStringView pattern, At = {}); // * ? # [a-z] [!a-z]; an unclosed "[" is error 93
+               At = {}); // "#,##0.0%", "gggee年m月d日"; an unreadable one: Err::BadCall
+bool like(QStringView text, QStringView pattern, At = {}); // * ? # [a-z] [!a-z]; an unclosed "[" is Err::BadPattern
 
 // The clock of the whole program; tests replace it.
 extern std::function<QDateTime()> now;

@@ -3,6 +3,7 @@
 #include "shell/config/base_settings.h"
 #include "shell/config/data_folder.h"
 #include "shell/config/data_server.h"
+#include "shell/core/folders.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/screen.h"

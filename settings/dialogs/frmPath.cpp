@@ -17,7 +17,7 @@ frmPath::frmPath() : Form("frmPath", "パス", 4950, 4020, Border::Dialog)
     BackupMakeDir.on.click = &frmPath::BackupMakeDir_Click;
     drvPath.on.change = &frmPath::drvPath_Change;
     dirPath.on.change = &frmPath::dirPath_Change;
-    inputMethod->serve(txtPath, {.mode = -1});
+    inputMethod->serve(txtPath, {.mode = FieldMode::Ime});
 }
 
 QString frmPath::pick(Form &owner, const QString &folder, const QString &label, const QString &caption)
@@ -66,9 +66,9 @@ try {
     if (dirPath.path().startsWith(drive, Qt::CaseInsensitive))
         return;
     const OnError rule{[&](int error) {
-        if (error == 68 || error == 71)
+        if (error == Err::NoDrive || error == Err::NotReady)
             msgBox("ドライブがありません", Msg::Critical, "ドライブ指定");
-        return error == 68 || error == 71 ? Answer::Leave : Answer::Report;
+        return error == Err::NoDrive || error == Err::NotReady ? Answer::Leave : Answer::Report;
     }};
     if (tried([&] { dirPath.setPath(drive + startFolder); }) != 0)
         dirPath.setPath(drive + Folder::current(drive[0]).mid(2));

@@ -3,7 +3,7 @@
 #include "shell/members/features.h"
 
 #include "shell/core/build.h"
-#include "shell/core/state.h"
+#include "shell/core/membership.h"
 
 #include <algorithm>
 

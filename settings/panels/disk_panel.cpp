@@ -7,7 +7,10 @@
 #include "shell/config/data_server.h"
 #include "shell/config/environment.h"
 #include "shell/config/loaded_tables.h"
+#include "shell/core/books.h"
 #include "shell/core/input_seam.h"
+#include "shell/core/membership.h"
+#include "shell/core/typing.h"
 #include "shell/members/members.h"
 #include "shell/session/close_down.h"
 #include "shell/session/frmMenu.h"
@@ -82,7 +85,7 @@ DiskPanel::DiskPanel(SettingsFrame &owner)
     dirDataDisk.on.change = {this, &DiskPanel::dirDataDisk_Change};
     chkDataServer.on.click = {this, &DiskPanel::chkDataServer_Click};
     for (TextBox *box : {&txtDiskName, &txtDataPath})
-        inputMethod->serve(*box, {.mode = -1});
+        inputMethod->serve(*box, {.mode = FieldMode::Ime});
     txtDiskName.on.change = [this] { nameEdited = true; };
     cmdZipSub.on.click = {this, &DiskPanel::cmdZipSub_Click};
     cmdTeleConnect.on.click = {this, &DiskPanel::cmdTeleConnect_Click};
@@ -140,9 +143,10 @@ try {
     if (dirDataDisk.path().startsWith(drive, Qt::CaseInsensitive))
         return;
     const BusyPointer busy;
-    const OnError rule{[](int error) { return error == 68 || error == 71 ? Answer::Leave : Answer::Report; }};
+    const OnError rule{
+        [](int error) { return error == Err::NoDrive || error == Err::NotReady ? Answer::Leave : Answer::Report; }};
     if (!Folder::answers(drive + '\\', patience))
-        step([] { fail(71); });
+        step([] { fail(Err::NotReady); });
     storeDiskName();
     txtDiskName.setText(folders.DiskName[0]);
     nameEdited = false;
@@ -193,9 +197,9 @@ void DiskPanel::cmdTeleConnect_Click()
 void DiskPanel::cmdDiskOk_Click()
 try {
     const OnError rule{[&](int error) {
-        if (error == 76)
+        if (error == Err::NoPath)
             msgBox("クイロンのディスクではありません", Msg::Critical, "ディスク変更", texts.helpTopic);
-        return error == 76 ? Answer::Leave : Answer::Report;
+        return error == Err::NoPath ? Answer::Leave : Answer::Report;
     }};
     if (basBrisk::CommandGuard(Msg::Exclamation) || listPicksForMerge())
         return;

@@ -3,7 +3,7 @@
 
 #include "settings/window/settings_panel.h"
 
-#include "shell/core/state.h"
+#include "shell/core/folders.h"
 
 class DiskPanel final : public SettingsPanel {
 public:

@@ -4,7 +4,9 @@
 #include "settings/window/settings_frame.h"
 
 #include "shell/config/data_server.h"
+#include "shell/core/folders.h"
 #include "shell/core/input_seam.h"
+#include "shell/core/membership.h"
 #include "shell/files/section_files.h"
 #include "shell/members/members.h"
 #include "shell/session/frmMenu.h"
@@ -200,9 +202,9 @@ void MembersPanel::cmbChergeName_GotFocus()
 
 void MembersPanel::cmbChergeName_KeyDown(Key &key)
 {
-    if (key.code != 13)
+    if (key.code != Keys::Enter)
         return;
-    key.code = 0;
+    key.code = Keys::None;
     txtChergeCode.setFocus();
 }
 

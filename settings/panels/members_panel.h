@@ -5,8 +5,6 @@
 #include "network_lock.h"
 #include "settings/window/settings_panel.h"
 
-#include "shell/core/state.h"
-
 class MembersPanel final : public SettingsPanel {
 public:
     MembersPanel(SettingsFrame &, DiskPanel &);

@@ -1,5 +1,6 @@
 #include "network_lock.h"
 
+#include "shell/core/membership.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
 

@@ -1,8 +1,6 @@
 // "Brisk.dt" in the program folder: what one station keeps for all its members, each value in its own place.
 #pragma once
 
-#include "shell/core/state.h"
-
 namespace basQuillon {
 
 void SetBase(bool first); // first: before the start has set its defaults, without checks

@@ -1,6 +1,7 @@
 #include "data_folder.h"
 
 #include "shell/core/build.h"
+#include "shell/core/folders.h"
 #include "shell/dialogs/status_box.h"
 #include "shell/files/section_files.h"
 
@@ -46,9 +47,10 @@ catch (const Leave &) {
 QString EstDataDir(const QString &path)
 try {
     const OnError rule{[](int error) {
-        if (error == 52)
+        if (error == Err::BadFile)
             msgBox("ディスクがフォーマットされていない可能性があります.", Msg::Critical, "初期化");
-        return error == 52 || error == 71 || error == 75 ? Answer::Leave : Answer::Report;
+        return error == Err::BadFile || error == Err::NotReady || error == Err::NoAccess ? Answer::Leave
+                                                                                         : Answer::Report;
     }};
     QString data = path.endsWith('\\') ? path.chopped(1) : path;
     if (FilePart(data).toUpper() != "DATA")
@@ -94,7 +96,7 @@ QString dataExist(const QString &path)
         const int error = tried([&] { File::size(path); });
         if (!error && File::exists(path))
             return path.mid(1, 1) == ":" || path.startsWith('\\') ? path.left(1) : Folder::current().left(1);
-        if (!error || error == 53 || error == 76)
+        if (!error || error == Err::NoFile || error == Err::NoPath)
             break;
         QThread::msleep(pause); // the drive is not ready yet
     }

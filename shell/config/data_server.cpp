@@ -1,5 +1,9 @@
 #include "data_server.h"
 
+#include "shell/core/books.h"
+#include "shell/core/company.h"
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
 

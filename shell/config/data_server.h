@@ -1,8 +1,6 @@
 // The data server: the folder whose "Win.dt" all its stations share.
 #pragma once
 
-#include "shell/core/state.h"
-
 namespace basQuillon {
 
 bool isDataServer(const QString &folder);

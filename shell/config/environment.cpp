@@ -1,6 +1,11 @@
 #include "environment.h"
 
 #include "base_settings.h"
+#include "shell/core/books.h"
+#include "shell/core/company.h"
+#include "shell/core/look.h"
+#include "shell/core/services.h"
+#include "shell/core/typing.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
 #include "shell/members/members.h"

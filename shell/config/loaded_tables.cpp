@@ -1,5 +1,6 @@
 #include "loaded_tables.h"
 
+#include "shell/core/company.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
 #include "shell/members/members.h"

@@ -1,7 +1,7 @@
 // What start and sign-in load beside the settings: the own company's details and the units.
 #pragma once
 
-#include "shell/core/state.h"
+#include "shell/core/books.h"
 
 namespace basQuillon {
 

@@ -1,6 +1,8 @@
 // What the shell's windows ask of the program's own input method and its dictionary, which stand above the shell.
 #pragma once
 
+#include "field_mode.h"
+
 #include "platform/forms/control.h"
 
 #include <functional>
@@ -9,8 +11,7 @@
 class InputMethod {
 public:
     struct Field {
-        int mode = 1; // 1 自動, 2 ﾛｰﾏ字数字, 3 数字, 4 日付, 6 時間, 5 one of the choices, 0 no typing;
-                      // -1 IME, -2 英数字 and the like: starts with the system's own method
+        FieldMode mode = FieldMode::Text;
         bool readOnly = false;
         int max = 0;     // characters; 0: no limit
         int MinYomi = 0; // shortest reading that converts by itself; 0: typing.ExwInp

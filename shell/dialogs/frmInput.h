@@ -1,6 +1,7 @@
 // The window of AskInput.
 #pragma once
 
+#include "shell/core/field_mode.h"
 #include "shell/windows/status_bar.h"
 
 #include "platform/controls/buttons.h"
@@ -10,7 +11,7 @@
 class frmInput : public Form {
 public:
     frmInput();
-    int Flag = 1;
+    FieldMode Flag = FieldMode::Text;
     bool CarryOut = false; // Ok was pressed
     int helpTopic = 0;
 

@@ -2,7 +2,7 @@
 
 #include "frmInput.h"
 #include "shell/core/input_seam.h"
-#include "shell/core/state.h"
+#include "shell/core/typing.h"
 #include "shell/text/number_format.h"
 #include "shell/windows/screen_font.h"
 
@@ -17,8 +17,7 @@ frmInput::frmInput() : Form("frmInput", "", 5160, 1600, Border::Dialog)
     cmdOk.on.click = [this] { close(true); };
     cmdEsc.on.click = [this] { close(false); };
     on.keyDown = [this](Key &key) {
-        constexpr int F1 = 112;
-        if (key.code == F1 && helpTopic)
+        if (key.code == Keys::F1 && helpTopic)
             showHelp(helpTopic);
     };
 }
@@ -27,10 +26,10 @@ void frmInput::onLoad()
 {
     basQuillon::ApplyUserFont(*this);
     InputFep = typing.InputFep;
-    pctStatus.setVisible(Flag == Entry::Text);
-    if (Flag == Entry::Password) {
+    pctStatus.setVisible(Flag == FieldMode::Text);
+    if (Flag == FieldMode::Password) {
         txtInput.setPasswordChar('*');
-        Flag = -2;
+        Flag = FieldMode::Alphanumeric;
     }
     inputMethod->serve(txtInput, {.mode = Flag});
 }
@@ -57,14 +56,14 @@ void frmInput::close(bool carryOut)
     hide();
 }
 
-QString basQuillon::AskInput(const QString &prompt, const QString &title, QString &value, int flag, int helpTopic)
+QString basQuillon::AskInput(const QString &prompt, const QString &title, QString &value, FieldMode flag, int helpTopic)
 {
     const auto box = std::make_shared<frmInput>();
     box->Flag = flag;
     box->helpTopic = helpTopic;
     box->setCaption(title);
     box->lblInput.setCaption(QString(prompt).replace('&', "&&"));
-    box->txtInput.setText(flag == Entry::Number && isNumeric(value) ? generalText(Value(value).number()) : value);
+    box->txtInput.setText(flag == FieldMode::Number && isNumeric(value) ? generalText(Value(value).number()) : value);
     box->arrange();
     Screen::setPointer(Pointer::Default);
     box->showModal();

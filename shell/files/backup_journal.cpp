@@ -1,6 +1,6 @@
 #include "backup_journal.h"
 
-#include "shell/core/state.h"
+#include "shell/core/folders.h"
 
 #include "platform/files/file.h"
 

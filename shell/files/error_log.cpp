@@ -1,6 +1,7 @@
 #include "error_log.h"
 
-#include "shell/core/state.h"
+#include "shell/core/folders.h"
+#include "shell/core/services.h"
 
 #include "platform/files/file.h"
 #include "platform/system/system.h"

@@ -1,5 +1,8 @@
 #include "file_names.h"
 
+#include "shell/core/company.h"
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
 #include "shell/text/text_parts.h"
 
 #include "platform/files/file.h"

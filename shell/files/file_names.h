@@ -1,7 +1,7 @@
 // Where settings lie, and taking paths apart. Every folder in a setting ends with "\".
 #pragma once
 
-#include "shell/core/state.h"
+#include "shell/core/books.h"
 
 namespace basQuillon {
 

@@ -1,6 +1,9 @@
 #include "section_files.h"
 
 #include "byte_lines.h"
+#include "shell/core/company.h"
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
 #include "shell/text/old_data.h"
 #include "shell/text/text_conversion.h"
 
@@ -223,8 +226,9 @@ void forgetSections()
 
 QList<QByteArray> sectionLines(const QString &path, const QString &section, bool fromCache)
 try {
-    const OnError rule{[](int error) { return error == 52 || error == 70 ? Answer::Leave : Answer::Report; },
-                       {"basQuillon", "Exload"}};
+    const OnError rule{
+        [](int error) { return error == Err::BadFile || error == Err::Locked ? Answer::Leave : Answer::Report; },
+        {"basQuillon", "Exload"}};
     if (path.isEmpty()) {
         forgetSections();
         return {};
@@ -285,9 +289,9 @@ void exSave(const QString &path, const QString &section, QStringList values)
 try {
     int tries = 0;
     const OnError rule{[&](int error) {
-        if (error == 70 && ++tries < 50)
+        if (error == Err::Locked && ++tries < 50)
             return Answer::Retry; // another station is writing
-        return error == 52 || error == 70 || error == 75 ? Answer::Leave : Answer::Report;
+        return error == Err::BadFile || error == Err::Locked || error == Err::NoAccess ? Answer::Leave : Answer::Report;
     }};
     values = withoutEmptyEnd(values);
     const QString name = SectionName(section);

@@ -1,6 +1,8 @@
 // Members, rights and time-out in one file of the data server.
 #include "members.h"
 #include "shell/core/build.h"
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
 #include "shell/text/text_conversion.h"
 
 #include "platform/files/file.h"
@@ -93,14 +95,14 @@ Stored read()
         return stored;
     if (!File::exists(memberPath())) {
         if (worksOnServer() && !Folder::exists(folders.NetPath))
-            fail(76);
+            fail(Err::NoPath);
         return stored;
     }
     const QStringList lines = Sjis::decode(File::content(memberPath())).split("\r\n", Qt::SkipEmptyParts);
     if (lines.isEmpty())
         return stored;
     if (lines.first() != heading || lines.last() != closing)
-        fail(57);
+        fail(Err::DiskFault);
     for (const QString &entry : lines.mid(1, lines.size() - 2)) {
         if (!entry.startsWith('=')) {
             stored.table.append(record(entry));
@@ -175,7 +177,7 @@ try {
         return false;
     int tries = 0;
     const OnError rule{[&](int error) {
-        if (error != 70 || ++tries > 20)
+        if (error != Err::Locked || ++tries > 20)
             return Answer::Report;
         QThread::msleep(50); // another station is writing
         return Answer::Retry;

@@ -1,6 +1,7 @@
 // Who is signed in: each station keeps a file open on the data server.
 #include "shell/core/build.h"
-#include "shell/core/state.h"
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
 #include "shell/text/text_parts.h"
 
 #include "platform/files/file.h"
@@ -44,7 +45,7 @@ public:
     // Only the file of a station that is no more can be removed.
     static bool lives(const QString &path)
     {
-        return tried([&] { File::remove(path); }) == 70;
+        return tried([&] { File::remove(path); }) == Err::Locked;
     }
 
 private:

@@ -1,7 +1,7 @@
 // Members (担当), their sign-in codes and their rights.
 #pragma once
 
-#include "shell/core/state.h"
+#include "shell/core/membership.h"
 
 namespace basQuillon {
 

@@ -1,5 +1,7 @@
 #include "file_transfer.h"
 
+#include "shell/core/folders.h"
+#include "shell/core/services.h"
 #include "shell/files/error_log.h"
 #include "shell/files/file_names.h"
 #include "shell/text/text_parts.h"

@@ -1,5 +1,6 @@
 #include "web_upload.h"
 
+#include "shell/core/services.h"
 #include "shell/files/error_log.h"
 #include "shell/files/file_names.h"
 

@@ -4,7 +4,9 @@
 #include "shell/config/base_settings.h"
 #include "shell/config/environment.h"
 #include "shell/core/build.h"
+#include "shell/core/company.h"
 #include "shell/core/input_seam.h"
+#include "shell/core/services.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/waits.h"

@@ -15,23 +15,23 @@ static QString messageOf(const Error &error)
     if (error.text != errorText(error.number))
         return error.text; // the caller knows better
     switch (error.number) {
-    case 68: return "デバイスが準備されていません";
-    case 70: return "書き込みできません";
-    case 71: return "ディスクをドライブに挿入してください";
-    case 57: return "内部ディスクエラーが発生しました";
-    case 61: return "ディスクが一杯です　処理を続けますか";
-    case 64:
-    case 52: return "ファイル名が間違えています";
-    case 53: return "ファイルがありません";
-    case 75: return "パス名が不正です\rﾃﾞｨｽｸが書込み禁止の可能性があります";
-    case 76: return "指定したパスがありません";
-    case 54: return "このモードではファイルが開けません";
-    case 55: return "すでにファイルが開かれています";
-    case 56:
-    case 62: return "読込むデータがありません";
-    case 58: return "すでに同名のファイルがあります";
-    case 482: return "プリンタの設定が不良です";
-    case 91: return "メモリーの状態が悪くて続けられません。\rクイロンを終了し再起動してください";
+    case Err::NoDrive: return "デバイスが準備されていません";
+    case Err::Locked: return "書き込みできません";
+    case Err::NotReady: return "ディスクをドライブに挿入してください";
+    case Err::DiskFault: return "内部ディスクエラーが発生しました";
+    case Err::DiskFull: return "ディスクが一杯です　処理を続けますか";
+    case Err::BadFileName:
+    case Err::BadFile: return "ファイル名が間違えています";
+    case Err::NoFile: return "ファイルがありません";
+    case Err::NoAccess: return "パス名が不正です\rﾃﾞｨｽｸが書込み禁止の可能性があります";
+    case Err::NoPath: return "指定したパスがありません";
+    case Err::WrongFileMode: return "このモードではファイルが開けません";
+    case Err::AlreadyOpen: return "すでにファイルが開かれています";
+    case Err::NoData:
+    case Err::PastEnd: return "読込むデータがありません";
+    case Err::FileExists: return "すでに同名のファイルがあります";
+    case Err::PrinterFault: return "プリンタの設定が不良です";
+    case Err::NoObject: return "メモリーの状態が悪くて続けられません。\rクイロンを終了し再起動してください";
     default: return error.text;
     }
 }

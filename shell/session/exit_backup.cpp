@@ -1,5 +1,6 @@
 #include "exit_backup.h"
 
+#include "shell/core/folders.h"
 #include "shell/files/backup_journal.h"
 #include "shell/files/file_names.h"
 #include "shell/network/file_transfer.h"

@@ -1,6 +1,7 @@
 #include "frmClose.h"
 
 #include "close_down.h"
+#include "shell/core/folders.h"
 #include "shell/files/file_names.h"
 
 #include "platform/dialogs/dialogs.h"

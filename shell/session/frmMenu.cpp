@@ -3,7 +3,13 @@
 #include "close_down.h"
 #include "frmClose.h"
 #include "frmOpen.h"
+#include "shell/core/books.h"
 #include "shell/core/build.h"
+#include "shell/core/folders.h"
+#include "shell/core/look.h"
+#include "shell/core/membership.h"
+#include "shell/core/services.h"
+#include "shell/core/typing.h"
 #include "shell/dialogs/status_box.h"
 #include "shell/files/file_names.h"
 #include "shell/members/members.h"
@@ -37,13 +43,13 @@ frmMenu::frmMenu() : Form("frmMenu", "Quillon brisk", 6 * column, 1050, Border::
     };
 
     Quillon.on.mouseDown = [this](const Mouse &mouse) {
-        if (mouse.button == 1)
+        if (mouse.button == MouseButton::Left)
             take();
     };
     Quillon.on.mouseMove = pctClient.on.mouseMove = &frmMenu::drag;
     Quillon.on.mouseUp = pctClient.on.mouseUp = [this](const Mouse &mouse) {
         letGo();
-        if (mouse.button == 2)
+        if (mouse.button == MouseButton::Right)
             information();
     };
     Quillon.on.dblClick = &frmMenu::minimise;
@@ -58,7 +64,7 @@ frmMenu::frmMenu() : Form("frmMenu", "Quillon brisk", 6 * column, 1050, Border::
     on.click = &frmMenu::View;
     on.resize = &frmMenu::bringBack;
     on.keyUp = [](const Key &key) {
-        if (key.code == 112)
+        if (key.code == Keys::F1)
             showHelp();
     };
     on.keyPress = [this](char16_t key) {

@@ -2,7 +2,10 @@
 #include "frmMenu.h"
 
 #include "platform/forms/screen.h"
-#include "shell/core/state.h"
+#include "shell/core/folders.h"
+#include "shell/core/look.h"
+#include "shell/core/membership.h"
+#include "shell/core/typing.h"
 #include "shell/windows/window_place.h"
 
 using namespace basQuillon;
@@ -161,7 +164,7 @@ void frmMenu::pctClient_MouseDown(const Mouse &mouse)
 {
     dragging = dragged = false;
     hit = round.hit(mouse.x, mouse.y);
-    if (hit == RoundLook::Square && mouse.button == 1)
+    if (hit == RoundLook::Square && mouse.button == MouseButton::Left)
         take();
 }
 

@@ -2,6 +2,8 @@
 
 #include "close_down.h"
 #include "sign_in.h"
+#include "shell/core/company.h"
+#include "shell/core/membership.h"
 #include "shell/members/members.h"
 
 #include "platform/dialogs/dialogs.h"
@@ -12,13 +14,12 @@
 using namespace basQuillon;
 
 static constexpr Color DarkGreen = 0x4000;
-static constexpr int Escape = 27, Up = 38;
 
 frmOpen::frmOpen() : Form("frmOpen", "クイロン", 9000, 5175, Border::None)
 {
     keyPreview = true;
     on.keyDown = [this](Key &key) {
-        if ((key.shift & 3) == 3)
+        if ((key.shift & (Keys::Shift | Keys::Ctrl)) == (Keys::Shift | Keys::Ctrl))
             unload();
     };
     cmdOk.on.click = &frmOpen::cmdOk_Click;
@@ -227,20 +228,20 @@ void frmOpen::enterAndClose(int member)
 
 void frmOpen::cmbChergeName_KeyDown(Key &key)
 {
-    if (key.code != Escape)
+    if (key.code != Keys::Escape)
         return;
-    key.code = 0;
+    key.code = Keys::None;
     if (msgBox("ビジターで入りますか", Msg::YesNo + Msg::Question, "クイロン") == Msg::yesPressed)
         enterAndClose(0);
 }
 
 void frmOpen::txtChergeCode_KeyDown(Key &key)
 {
-    if (key.code == Up || key.code == Escape)
+    if (key.code == Keys::Up || key.code == Keys::Escape)
         txtChergeCode.setText("");
-    if (key.code == Up)
+    if (key.code == Keys::Up)
         cmbChergeName.setFocus();
-    if (key.code == Escape)
+    if (key.code == Keys::Escape)
         cmdOk.setFocus();
 }
 

@@ -9,11 +9,15 @@ struct Ball {
     const char *caption;
     int red, green, blue;
 };
-constexpr Ball balls[] = {{"物件", 47, 104, 67},
-                          {"見積", 180, 92, 39},
-                          {"工事", 111, 57, 147},
-                          {"顧客", 48, 101, 169},
-                          {"請求", 188, 24, 24}};
+// clang-format off
+constexpr Ball balls[] = {
+    {"物件",  47, 104,  67},
+    {"見積", 180,  92,  39},
+    {"工事", 111,  57, 147},
+    {"顧客",  48, 101, 169},
+    {"請求", 188,  24,  24},
+};
+// clang-format on
 constexpr int light = 0xF0;
 constexpr QPointF drawn(-1, 3); // from where a ball counts to where it is seen
 

@@ -5,7 +5,10 @@
 #include "shell/config/environment.h"
 #include "shell/config/loaded_tables.h"
 #include "shell/core/build.h"
+#include "shell/core/company.h"
+#include "shell/core/folders.h"
 #include "shell/core/input_seam.h"
+#include "shell/core/membership.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
 

@@ -7,6 +7,10 @@
 #include "shell/config/data_folder.h"
 #include "shell/config/data_server.h"
 #include "shell/core/build.h"
+#include "shell/core/company.h"
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
+#include "shell/core/services.h"
 #include "shell/dialogs/status_box.h"
 #include "shell/files/section_files.h"
 

@@ -1,5 +1,6 @@
 #include "updater.h"
 
+#include "shell/core/folders.h"
 #include "shell/files/error_log.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
@@ -26,7 +27,7 @@ void startUpdater()
         return;
     const QString from = setting[0], to = folders.ProgPath;
     if (!isSafe(from)) {
-        ErrorSave("basQuillon", "CloseDown", 75, 8, from + " 他の利用者が書き込めるため更新しません");
+        ErrorSave("basQuillon", "CloseDown", Err::NoAccess, 8, from + " 他の利用者が書き込めるため更新しません");
         return;
     }
     const auto bring = [&](const char *name, bool newer) {

@@ -1,6 +1,6 @@
 #include "calculator.h"
 
-#include "shell/core/state.h"
+#include "shell/core/membership.h"
 
 #include <cmath>
 
@@ -84,7 +84,7 @@ private:
     {
         const auto whole = [](Money money) { return qint64(std::nearbyint(money.number())); };
         if (!whole(right))
-            fail(11);
+            fail(Err::DivisionByZero);
         return whole(left) % whole(right);
     }
 
@@ -92,7 +92,7 @@ private:
     {
         const double result = std::pow(left.number(), right.number());
         if (std::isnan(result))
-            fail(5);
+            fail(Err::BadCall);
         return Money(result);
     }
 
@@ -141,7 +141,7 @@ std::optional<QString> calculated(const QString &formula)
 
 bool Fnc_Calc(const QString &formula, QString &result)
 try {
-    const OnError rule{[](int error) { return error == 6 ? Answer::Leave : Answer::Report; }};
+    const OnError rule{[](int error) { return error == Err::Overflow ? Answer::Leave : Answer::Report; }};
     const auto value = calculated(formula);
     result = value.value_or("");
     return value.has_value();

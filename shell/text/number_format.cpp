@@ -1,6 +1,6 @@
 #include "number_format.h"
 
-#include "shell/core/state.h"
+#include "shell/core/company.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
 #include "old_data.h"
 
 #include "text_conversion.h"
-#include "shell/core/state.h"
+#include "shell/core/company.h"
 
 #include <bit>
 #include <cstring>
@@ -36,7 +36,7 @@ template<class Int, class Real, int fraction, int bias> struct Mbf {
         const Int bits = std::bit_cast<Int>(number);
         const int exponent = int(bits << 1 >> (fraction + 1)) - bias + 129;
         if (exponent < 0 || exponent > 255)
-            fail(6);
+            fail(Err::Overflow);
         const Int sign = bits >> (8 * sizeof(Int) - 1), mantissa = bits & ((one << fraction) - 1);
         return toBytes<Int>(Int(exponent) << (width + 1) | sign << width | mantissa << (width - fraction));
     }

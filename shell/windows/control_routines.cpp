@@ -94,9 +94,8 @@ int OptionIndex(Array<OptionButton> &options)
 
 bool TabKeyDown(bool &shift)
 {
-    constexpr int tab = 9, shiftKey = 16;
-    shift = Keyboard::down(shiftKey);
-    return Keyboard::down(tab);
+    shift = Keyboard::down(Keys::ShiftKey);
+    return Keyboard::down(Keys::Tab);
 }
 
 bool KeyToggled(int virtualKey)

@@ -1,7 +1,7 @@
 #include "screen_font.h"
 
 #include "status_bar.h"
-#include "shell/core/state.h"
+#include "shell/core/look.h"
 
 #include "platform/controls.h"
 

@@ -1,7 +1,7 @@
 #include "status_bar.h"
 
 #include "shell/core/input_seam.h"
-#include "shell/core/state.h"
+#include "shell/core/typing.h"
 
 #include "platform/forms/form.h"
 #include "platform/forms/screen.h"
@@ -11,7 +11,7 @@
 namespace {
 
 constexpr Twips cell = 300, margin = 60;
-constexpr int cells = 5, kanaLock = 21;
+constexpr int cells = 5;
 enum Cell { Buttons, KeyMode = 3, Automatic = 4 };
 
 const Picture &pictureOf(const char *name)
@@ -74,9 +74,9 @@ void StatusBar::paintButtons(int pressed)
 void StatusBar::paintCell(int number)
 {
     if (number == KeyMode + 1)
-        paint(!typing.InputRoma || Keyboard::toggled(kanaLock) ? "keys-2"
-              : typing.InputEisu                               ? "keys-0"
-                                                               : "keys-1",
+        paint(!typing.InputRoma || Keyboard::toggled(Keys::Kana) ? "keys-2"
+              : typing.InputEisu                                 ? "keys-0"
+                                                                 : "keys-1",
               KeyMode, 1);
     else if (number == Automatic + 1)
         paint(typing.InputAuto ? "auto-1" : "auto-0", Automatic, 1);
@@ -87,7 +87,7 @@ void StatusBar::paintCell(int number)
 void StatusBar::KanaIndicatorClick(const Mouse &mouse)
 {
     const int hit = int(mouse.x / cell);
-    if (mouse.button != 1)
+    if (mouse.button != MouseButton::Left)
         return on.mouseDown.raise(*this, fromPart(pctKana, mouse));
     if (!typing.InputFep || hit < 0 || hit >= cells)
         return;

@@ -1,7 +1,7 @@
 #include "window_menus.h"
 
 #include "main_window.h"
-#include "shell/core/state.h"
+#include "shell/core/typing.h"
 
 #include "platform/controls/lists.h"
 #include "platform/controls/text_box.h"
@@ -15,16 +15,19 @@ EditMenu::EditMenu(MenuItem &head)
       mnuPaste(head, "mnuPaste", "貼り付け(&P)", {.shortcut = "Ctrl+V", .enabled = false})
 {}
 
+// clang-format off
 ConversionMenu::ConversionMenu(MenuItem &head, const QString &thirdMode, bool withDates)
-    : mnuXfer(head, "mnuXfer", "変換(&X)"), mnuXferSW(mnuXfer, "mnuXferSW",
-                                                      {{0, "自動(&A)"},
-                                                       {1, "IME(&I)"},
-                                                       {2, thirdMode},
-                                                       {3, "英数字(&E)"},
-                                                       {4, "数字(&N)"},
-                                                       {5, "日付(&D)", {.visible = withDates}},
-                                                       {6, "時間(&T)", {.visible = withDates}}})
+    : mnuXfer(head, "mnuXfer", "変換(&X)"),
+      mnuXferSW(mnuXfer, "mnuXferSW", {
+          {0, "自動(&A)"},
+          {1, "IME(&I)"},
+          {2, thirdMode},
+          {3, "英数字(&E)"},
+          {4, "数字(&N)"},
+          {5, "日付(&D)", {.visible = withDates}},
+          {6, "時間(&T)", {.visible = withDates}}})
 {}
+// clang-format on
 
 HelpMenu::HelpMenu(In form)
     : mnuHelp(form, "mnuHelp", "ﾍﾙﾌﾟ(&H)"), mnuHelpIndex(mnuHelp, "mnuHelpIndex", "目次(&C)"),
@@ -71,14 +74,21 @@ namespace basQuillon {
 namespace {
 
 struct Mode {
-    int code;
+    FieldMode code;
     bool ownMethod, hasCells;
     Ime ime = Ime::Off;
 };
-constexpr Mode modes[] = {{1, true, true},  {-1, false, false, Ime::Hiragana},
-                          {2, true, true},  {-2, false, false},
-                          {3, true, false}, {4, true, false},
-                          {6, true, false}};
+// clang-format off
+constexpr Mode modes[] = {
+    {FieldMode::Text,         true,  true},
+    {FieldMode::Ime,          false, false, Ime::Hiragana},
+    {FieldMode::Kana,         true,  true},
+    {FieldMode::Alphanumeric, false, false},
+    {FieldMode::Number,       true,  false},
+    {FieldMode::Date,         true,  false},
+    {FieldMode::Time,         true,  false},
+};
+// clang-format on
 
 QString asDate(const QString &text)
 {
@@ -95,7 +105,7 @@ QString asTime(const QString &text)
 
 }
 
-bool MenuXferG(Form &form, int index, int &mode)
+bool MenuXferG(Form &form, int index, FieldMode &mode)
 {
     constexpr int dates = 5, times = 6;
     for (int i = 0; i < int(std::size(modes)); ++i)
@@ -119,7 +129,7 @@ bool MenuXferG(Form &form, int index, int &mode)
     return chosen.hasCells;
 }
 
-bool ModeMatches(int menuIndex, int inputMode)
+bool ModeMatches(int menuIndex, FieldMode inputMode)
 {
     return menuIndex >= 0 && menuIndex < int(std::size(modes)) && modes[menuIndex].code == inputMode;
 }

@@ -2,6 +2,8 @@
 // where it is the same everywhere.
 #pragma once
 
+#include "shell/core/field_mode.h"
+
 #include "platform/forms/menu.h"
 
 struct EditMenu { // at the start of 編集
@@ -31,8 +33,8 @@ struct HelpMenu {
 namespace basQuillon {
 
 // The window's mnuXferSW item was chosen. Gives back the mode for the input method; true while it has its cells.
-bool MenuXferG(Form &, int index, int &mode);
-bool ModeMatches(int menuIndex, int inputMode); // of mnuXferSW
+bool MenuXferG(Form &, int index, FieldMode &mode);
+bool ModeMatches(int menuIndex, FieldMode inputMode); // of mnuXferSW
 
 void enableMenu(Form *, const char *item, bool); // passed over when the window has none, or is gone
 void EditMenuEnable(Form &, bool);               // what works on the focused text; pasting hangs on the clipboard

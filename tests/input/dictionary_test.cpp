@@ -2,7 +2,8 @@
 
 #include "home.h"
 #include "platform/files/file.h"
-#include "shell/core/state.h"
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
 
 #include <csignal>
 #include <gmock/gmock.h>

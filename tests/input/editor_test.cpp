@@ -6,7 +6,9 @@
 #include "platform/controls/timer.h"
 #include "platform/dialogs/dialogs.h"
 #include "platform/system/system.h"
-#include "shell/core/state.h"
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
+#include "shell/core/typing.h"
 
 #include <gmock/gmock.h>
 
@@ -73,7 +75,7 @@ protected:
 
 TEST_F(EditorTest, AsksForTheWordOfAnUnknownReading)
 {
-    keyin().serve(host->txt, {.mode = 1});
+    keyin().serve(host->txt, {.mode = FieldMode::Text});
     host->txtRow[0].setFocus();
     host->txt.setFocus();
     type(*host, "12hon");

@@ -4,7 +4,8 @@
 #include "driver.h"
 #include "platform/dialogs/dialogs.h"
 #include "platform/system/system.h"
-#include "shell/core/state.h"
+#include "shell/core/membership.h"
+#include "shell/core/typing.h"
 
 #include <array>
 #include <gmock/gmock.h>
@@ -128,7 +129,7 @@ TEST_F(KeyinTest, TurnsReadingsIntoWords)
     // clang-format on
     for (const Case &c : cases) {
         typing.SpaceX = c.spaceConverts;
-        const TextBox &box = field({.mode = 1});
+        const TextBox &box = field({.mode = FieldMode::Text});
         keys(c.keys);
         EXPECT_EQ(box.text(), c.text) << c.keys.join(' ').toStdString();
         EXPECT_EQ(box.selText(), c.selected) << c.keys.join(' ').toStdString();
@@ -140,11 +141,11 @@ TEST_F(KeyinTest, TurnsReadingsIntoWords)
 
 TEST_F(KeyinTest, LeavingTheFieldEndsTheReading)
 {
-    const TextBox &box = field({.mode = 1}, "あ");
+    const TextBox &box = field({.mode = FieldMode::Text}, "あ");
     EXPECT_EQ(box.selText(), "あ");
     keys({"<End>", "saiya", "<Tab>"});
     EXPECT_EQ(box.text(), "あｻｲﾔ"); // Tab takes no manual word
-    field({.mode = 1});
+    field({.mode = FieldMode::Text});
     keys({"saiya"});
     EXPECT_EQ(box.foreColor(), typing.InputColor);
     form->other.setFocus();
@@ -154,23 +155,23 @@ TEST_F(KeyinTest, LeavingTheFieldEndsTheReading)
 
 TEST_F(KeyinTest, ALastLetterIsNeverLost)
 {
-    for (const int mode : {1, 2}) {
+    for (const FieldMode mode : {FieldMode::Text, FieldMode::Kana}) {
         const TextBox &box = field({.mode = mode}, "ab");
         keys({"<Home>", "kan"});
         click(form->txt, {.x = 1900});
-        EXPECT_EQ(box.text(), "ｶﾝab") << mode;
-        EXPECT_EQ(box.selStart(), 4) << mode;
+        EXPECT_EQ(box.text(), "ｶﾝab") << int(mode);
+        EXPECT_EQ(box.selStart(), 4) << int(mode);
         keys({"kan"});
-        keyin().nfl(-1);
-        EXPECT_EQ(box.text(), "ｶﾝabｶﾝ") << mode;
-        EXPECT_EQ(box.selText(), "") << mode;
+        keyin().nfl(FieldMode::Ime);
+        EXPECT_EQ(box.text(), "ｶﾝabｶﾝ") << int(mode);
+        EXPECT_EQ(box.selText(), "") << int(mode);
         typing = {};
     }
 }
 
 TEST_F(KeyinTest, CopiesAndPastesWithoutAMenu)
 {
-    const TextBox &box = field({.mode = 1}, "見積");
+    const TextBox &box = field({.mode = FieldMode::Text}, "見積");
     keys({"<Ctrl+C>", "<End>", "<Ctrl+V>", "<Shift+Ins>"});
     EXPECT_EQ(box.text(), "見積見積見積");
     keys({"<Shift+Left>", "<Ctrl+X>", "<Home>", "<Ctrl+V>"});
@@ -179,10 +180,10 @@ TEST_F(KeyinTest, CopiesAndPastesWithoutAMenu)
     keyin().undo(0);
     keys({"<Ctrl+Q>"});
     EXPECT_EQ(box.text(), "見積見積見");
-    field({.mode = 3}, "12");
+    field({.mode = FieldMode::Number}, "12");
     keys({"<Ctrl+V>"});
     EXPECT_EQ(box.text(), "12");
-    field({.mode = -1}, "34");
+    field({.mode = FieldMode::Ime}, "34");
     keys({"<Ctrl+V>"});
     EXPECT_EQ(box.text(), "積");
     form->txt.setPasswordChar('*');
@@ -193,7 +194,7 @@ TEST_F(KeyinTest, CopiesAndPastesWithoutAMenu)
 
 TEST_F(KeyinTest, OverwritesAsManyCharactersAsAreTyped)
 {
-    const TextBox &box = field({.mode = 1}, "abcdef");
+    const TextBox &box = field({.mode = FieldMode::Text}, "abcdef");
     keys({"<Home>", "<Insert>", "kana"});
     EXPECT_EQ(box.text(), "ｶﾅcdef");
     keys({"<Backspace>"});
@@ -214,25 +215,25 @@ TEST_F(KeyinTest, KeepsTheRulesOfEachField)
     };
     // clang-format off
     const Case cases[] = {
-        {{.mode = 2}, "", {"honya-"}, "ﾎﾆｬ-"},
-        {{.mode = 2}, "", {"hon", "<Enter>"}, "ﾎﾝ"},
-        {{.mode = -2}, "", {"<Ctrl+F6>", "Ab1"}, "Ab1"},
-        {{.mode = 3}, "123", {"-"}, "-123"},
-        {{.mode = 3}, "123", {"<End>", "-+"}, "+123"},
-        {{.mode = 3}, "123", {"-5"}, "-5"},
-        {{.mode = 3}, "", {"1a.5.2"}, "1.52"},
-        {{.mode = 3}, "", {"<Ctrl+F6>", "1a2"}, "12"},
-        {{.mode = 3, .max = 3}, "", {"12345"}, "123"},
-        {{.mode = 4}, "2024/01/31", {"0512"}, "2024/05/12"},
-        {{.mode = 4}, "令和6年05月01日", {"07"}, "2024/07/01"},
-        {{.mode = 4}, "24/05/01", {"<Backspace>"}, "202 /05/01"},
-        {{.mode = 4}, "2024/05/01", {"<Delete>", "<Delete>"}, "    /  /  "},
-        {{.mode = 4}, "未定", {"2"}, "2   /  /  "},
-        {{.mode = 6}, "9:30", {"1"}, "19:30"},
-        {{.mode = 6}, "12:30:00", {"<Right>", "<Right>", "45"}, "12:45:00"},
-        {{.mode = 5, .choices = {"上", "中", "下"}}, "中", {" "}, "下"},
-        {{.mode = 5, .choices = {"上", "中", "下"}}, "中", {"  a", "<Backspace>", "<Delete>"}, "上"},
-        {{.mode = 0}, "x", {"a", "<Backspace>"}, "x"},
+        {{.mode = FieldMode::Kana}, "", {"honya-"}, "ﾎﾆｬ-"},
+        {{.mode = FieldMode::Kana}, "", {"hon", "<Enter>"}, "ﾎﾝ"},
+        {{.mode = FieldMode::Alphanumeric}, "", {"<Ctrl+F6>", "Ab1"}, "Ab1"},
+        {{.mode = FieldMode::Number}, "123", {"-"}, "-123"},
+        {{.mode = FieldMode::Number}, "123", {"<End>", "-+"}, "+123"},
+        {{.mode = FieldMode::Number}, "123", {"-5"}, "-5"},
+        {{.mode = FieldMode::Number}, "", {"1a.5.2"}, "1.52"},
+        {{.mode = FieldMode::Number}, "", {"<Ctrl+F6>", "1a2"}, "12"},
+        {{.mode = FieldMode::Number, .max = 3}, "", {"12345"}, "123"},
+        {{.mode = FieldMode::Date}, "2024/01/31", {"0512"}, "2024/05/12"},
+        {{.mode = FieldMode::Date}, "令和6年05月01日", {"07"}, "2024/07/01"},
+        {{.mode = FieldMode::Date}, "24/05/01", {"<Backspace>"}, "202 /05/01"},
+        {{.mode = FieldMode::Date}, "2024/05/01", {"<Delete>", "<Delete>"}, "    /  /  "},
+        {{.mode = FieldMode::Date}, "未定", {"2"}, "2   /  /  "},
+        {{.mode = FieldMode::Time}, "9:30", {"1"}, "19:30"},
+        {{.mode = FieldMode::Time}, "12:30:00", {"<Right>", "<Right>", "45"}, "12:45:00"},
+        {{.mode = FieldMode::Choice, .choices = {"上", "中", "下"}}, "中", {" "}, "下"},
+        {{.mode = FieldMode::Choice, .choices = {"上", "中", "下"}}, "中", {"  a", "<Backspace>", "<Delete>"}, "上"},
+        {{.mode = FieldMode::None}, "x", {"a", "<Backspace>"}, "x"},
     };
     // clang-format on
     for (const Case &c : cases) {
@@ -244,10 +245,10 @@ TEST_F(KeyinTest, KeepsTheRulesOfEachField)
     EXPECT_EQ(form->entered, 1); // the Enter that ended "hon" was the window's as well
 
     int ret = 0;
-    field({.mode = 4}, "令和6年05月01日");
+    field({.mode = FieldMode::Date}, "令和6年05月01日");
     EXPECT_FALSE(keyin().LostFocus(&ret));
     EXPECT_EQ(form->txt.text(), "令和6年05月01日");
-    field({.mode = 4}, "2024/05/01");
+    field({.mode = FieldMode::Date}, "2024/05/01");
     keys({"13"});
     EXPECT_TRUE(keyin().LostFocus(&ret));
     EXPECT_EQ(ret, 12);
@@ -262,16 +263,17 @@ TEST_F(KeyinTest, NothingPassesALimitOrAProtection)
         keyin().undo(1);
         drop(form->txt, "落");
     };
-    for (const int mode : {1, -1, 2, 3, 4, 5}) {
+    for (const FieldMode mode :
+         {FieldMode::Text, FieldMode::Ime, FieldMode::Kana, FieldMode::Number, FieldMode::Date, FieldMode::Choice}) {
         const TextBox &box = field({.mode = mode, .readOnly = true, .choices = {"a", "b"}}, "令和6年05月01日");
         everyWay();
-        EXPECT_EQ(box.text(), "令和6年05月01日") << mode;
+        EXPECT_EQ(box.text(), "令和6年05月01日") << int(mode);
         form->txt.setSelText("直接");
         EXPECT_FALSE(keyin().LostFocus());
-        EXPECT_EQ(box.text(), "令和6年05月01日") << mode;
+        EXPECT_EQ(box.text(), "令和6年05月01日") << int(mode);
     }
     EXPECT_TRUE(messages.contains("書込み禁止です"));
-    for (const int mode : {1, 4}) {
+    for (const FieldMode mode : {FieldMode::Text, FieldMode::Date}) {
         field({.mode = mode, .readOnly = true}, "2024/05/01");
         form->txt.setText("2024/06/01"); // the program has a new value
         form->txt.setSelText("x");
@@ -280,19 +282,19 @@ TEST_F(KeyinTest, NothingPassesALimitOrAProtection)
     }
 
     messages.clear();
-    for (const int mode : {1, 2, -1}) {
+    for (const FieldMode mode : {FieldMode::Text, FieldMode::Kana, FieldMode::Ime}) {
         const TextBox &box = field({.mode = mode, .max = 5}, "1234");
         keys({"<End>"});
         keyin().SelText("長い");
-        keys({mode == 2 ? "fa" : "nagai", "<F4>"});
-        EXPECT_LE(box.text().size(), 5) << mode;
+        keys({mode == FieldMode::Kana ? "fa" : "nagai", "<F4>"});
+        EXPECT_LE(box.text().size(), 5) << int(mode);
         keyin().SelText("");
         keys({"<End>", "<Backspace>", "<Backspace>", "an", "<Enter>", "<F6>", "<F4>", "ka", "<F6>", "<F4>", "n",
               "<Enter>"});
-        EXPECT_LE(box.text().size(), 5) << mode;
+        EXPECT_LE(box.text().size(), 5) << int(mode);
     }
     EXPECT_THAT(messages, testing::Each(QString("文字制限一杯です")));
-    field({.mode = 3}, "12");
+    field({.mode = FieldMode::Number}, "12");
     keyin().SelText("abc");
     keyin().SelText("3\t\r\n4");
     EXPECT_EQ(form->txt.text(), "34");
@@ -343,21 +345,23 @@ TEST_F(KeyinTest, NoOrderOfKeysBreaksAField)
         any("^[^\\x00-\\x1f]{0,7}$");
     std::mt19937 random(6);
     for (int round = 0; round < 150; ++round) {
-        const int mode = std::array{1, 1, 2, 3, 4, -1}[size_t(round) % 6];
+        const FieldMode mode = std::array{FieldMode::Text,   FieldMode::Text, FieldMode::Kana,
+                                          FieldMode::Number, FieldMode::Date, FieldMode::Ime}[size_t(round) % 6];
         typing.InsertMode = true;
-        const TextBox &box = field({.mode = mode, .max = mode == 4 ? 0 : 7}, mode == 3   ? "12"
-                                                                             : mode == 4 ? "2024/05/01"
-                                                                                         : "ｶﾍﾞ");
+        const TextBox &box =
+            field({.mode = mode, .max = mode == FieldMode::Date ? 0 : 7}, mode == FieldMode::Number ? "12"
+                                                                          : mode == FieldMode::Date ? "2024/05/01"
+                                                                                                    : "ｶﾍﾞ");
         QStringList pressed;
         for (int i = 0; i < 60; ++i) {
             pressed += all[int(random() % size_t(all.size()))];
             keys({pressed.last()});
-            ASSERT_TRUE((mode == 3   ? number
-                         : mode == 4 ? date
-                                     : any)
+            ASSERT_TRUE((mode == FieldMode::Number ? number
+                         : mode == FieldMode::Date ? date
+                                                   : any)
                             .match(box.text())
                             .hasMatch())
-                << mode << ' ' << box.text().toStdString() << ": " << pressed.join(' ').toStdString();
+                << int(mode) << ' ' << box.text().toStdString() << ": " << pressed.join(' ').toStdString();
         }
         form->other.setFocus();
         ASSERT_NE(box.foreColor(), typing.InputColor);
@@ -366,7 +370,7 @@ TEST_F(KeyinTest, NoOrderOfKeysBreaksAField)
 
 TEST_F(KeyinTest, UndoGoesBackByWordsAndDeletions)
 {
-    const TextBox &box = field({.mode = 1}, "先");
+    const TextBox &box = field({.mode = FieldMode::Text}, "先");
     keys({"<End>", "mitumori", "<Backspace>", "ko"});
     ASSERT_EQ(box.text(), "先見個");
     QStringList back, forth;
@@ -381,14 +385,14 @@ TEST_F(KeyinTest, UndoGoesBackByWordsAndDeletions)
 
 TEST_F(KeyinTest, TheSystemsOwnMethodHasFieldsToItself)
 {
-    const TextBox &box = field({.mode = -1});
+    const TextBox &box = field({.mode = FieldMode::Ime});
     EXPECT_EQ(box.imeMode(), Ime::Hiragana);
     compose(*form, "みつもり");
     commit(*form, "見積り");
     keys({"a"});
     EXPECT_EQ(box.text(), "見積りa");
     EXPECT_TRUE(keyin().LostFocus());
-    field({.mode = 1});
+    field({.mode = FieldMode::Text});
     EXPECT_EQ(box.imeMode(), Ime::Off);
     commit(*form, "x");
     keys({"<Ctrl+F6>"});
@@ -399,7 +403,7 @@ TEST_F(KeyinTest, TheSystemsOwnMethodHasFieldsToItself)
 
 TEST_F(KeyinTest, KeyModesFollowEachOther)
 {
-    const TextBox &box = field({.mode = 2});
+    const TextBox &box = field({.mode = FieldMode::Kana});
     keys({"ka", "<Eisu toggle>", "t1", "<Eisu toggle>", "ka1", "<Eisu toggle>", "ka"});
     EXPECT_EQ(box.text(), "ｶｶﾇka1ｶ");
     for (int i = 0; i < 3; ++i)

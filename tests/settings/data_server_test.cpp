@@ -1,7 +1,12 @@
 #include "station.h"
 
 #include "shell/config/data_server.h"
+#include "shell/core/books.h"
 #include "shell/core/build.h"
+#include "shell/core/company.h"
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
+#include "shell/core/typing.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
 

@@ -3,6 +3,8 @@
 #include "settings/dialogs/frmDataDisk.h"
 #include "settings/dialogs/frmPath.h"
 
+#include "shell/core/folders.h"
+
 #include <QDir>
 
 struct DialogTest : StationTest {

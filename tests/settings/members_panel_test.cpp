@@ -4,6 +4,8 @@
 
 #include "shell/config/data_server.h"
 #include "shell/core/build.h"
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
 #include "shell/members/members.h"

@@ -4,6 +4,13 @@
 #include "settings/frmUtility.h"
 
 #include "shell/config/data_folder.h"
+#include "shell/core/books.h"
+#include "shell/core/company.h"
+#include "shell/core/folders.h"
+#include "shell/core/look.h"
+#include "shell/core/membership.h"
+#include "shell/core/services.h"
+#include "shell/core/typing.h"
 #include "shell/session/frmMenu.h"
 #include "shell/session/frmOpen.h"
 

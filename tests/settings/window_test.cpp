@@ -1,6 +1,7 @@
 #include "station.h"
 
 #include "shell/config/data_server.h"
+#include "shell/core/folders.h"
 
 #include "driver.h"
 

@@ -3,7 +3,7 @@
 #include "user.h"
 
 #include "shell/core/input_seam.h"
-#include "shell/core/state.h"
+#include "shell/core/typing.h"
 #include "shell/dialogs/frmInput.h"
 #include "shell/dialogs/frmStatus.h"
 #include "shell/dialogs/input_box.h"
@@ -68,10 +68,10 @@ TEST(StatusBox, ACancelledTaskIsToldUntilTheNextOneBegins)
 TEST(AskInput, GivesTheTextOrTheOldOne)
 {
     QString value = "甲", answer;
-    const auto ask = [&](int flag) {
+    const auto ask = [&](FieldMode flag) {
         return [&, flag] { return answer = AskInput("ディスク名の入力", "ディスク名", value, flag), 0; };
     };
-    answerTo<frmInput>(ask(Entry::Plain), [](auto &box) {
+    answerTo<frmInput>(ask(FieldMode::Ime), [](auto &box) {
         EXPECT_FALSE(box.pctStatus.visible());
         box.txtInput.select(0, 9);
         type(box, "abc");
@@ -79,7 +79,7 @@ TEST(AskInput, GivesTheTextOrTheOldOne)
     });
     EXPECT_EQ(answer, "abc");
     EXPECT_EQ(value, "甲");
-    answerTo<frmInput>(ask(Entry::Text), [](auto &box) {
+    answerTo<frmInput>(ask(FieldMode::Text), [](auto &box) {
         EXPECT_TRUE(box.pctStatus.visible());
         type(box, "abc");
         press(box, "Esc");
@@ -88,9 +88,9 @@ TEST(AskInput, GivesTheTextOrTheOldOne)
     EXPECT_EQ(value, "Cancel");
 
     value = "1,234.50";
-    answerTo<frmInput>(ask(Entry::Number), [](auto &box) { press(box, "Return"); });
+    answerTo<frmInput>(ask(FieldMode::Number), [](auto &box) { press(box, "Return"); });
     EXPECT_EQ(answer, "1234.5");
-    answerTo<frmInput>(ask(Entry::Password), [](auto &box) {
+    answerTo<frmInput>(ask(FieldMode::Password), [](auto &box) {
         EXPECT_EQ(box.txtInput.passwordChar(), u'*');
         press(box, "Return");
     });

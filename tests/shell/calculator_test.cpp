@@ -1,4 +1,4 @@
-#include "shell/core/state.h"
+#include "shell/core/membership.h"
 #include "shell/text/calculator.h"
 
 #include "print.h"

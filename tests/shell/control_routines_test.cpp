@@ -2,7 +2,7 @@
 #include "print.h"
 
 #include "platform/controls.h"
-#include "shell/core/state.h"
+#include "shell/core/look.h"
 #include "shell/files/file_names.h"
 #include "shell/text/text_parts.h"
 #include "shell/windows/control_routines.h"

@@ -4,7 +4,8 @@
 #include "platform/controls/timer.h"
 #include "platform/files/file.h"
 #include "platform/values/sjis.h"
-#include "shell/core/state.h"
+#include "shell/core/folders.h"
+#include "shell/core/services.h"
 #include "shell/dialogs/frmError.h"
 #include "shell/session/error_report.h"
 

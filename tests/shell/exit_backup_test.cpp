@@ -4,6 +4,7 @@
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
 #include "shell/config/data_folder.h"
+#include "shell/core/folders.h"
 #include "shell/files/backup_journal.h"
 #include "shell/session/exit_backup.h"
 

@@ -3,7 +3,8 @@
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
-#include "shell/core/state.h"
+#include "shell/core/folders.h"
+#include "shell/core/services.h"
 #include "shell/network/file_transfer.h"
 
 #include <gmock/gmock.h>

@@ -1,4 +1,8 @@
 #include "shell/config/data_folder.h"
+#include "shell/core/books.h"
+#include "shell/core/company.h"
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
 #include "shell/files/backup_journal.h"
 #include "shell/files/section_files.h"
 #include "shell/session/exit_backup.h"

@@ -2,7 +2,8 @@
 #include "home.h"
 #include "print.h"
 
-#include "shell/core/state.h"
+#include "shell/core/folders.h"
+#include "shell/core/typing.h"
 #include "shell/windows/main_window.h"
 
 #include "platform/controls/text_box.h"
@@ -110,10 +111,10 @@ TEST_F(Main, TheConversionMenuPreparesTheField)
     w.txtName.setFocus();
     for (const auto &c : cases) {
         w.txtName.setText(c.before);
-        int mode = 0;
+        FieldMode mode = FieldMode::None;
         typing.InputReset = false;
         EXPECT_EQ(basQuillon::MenuXferG(w, c.index, mode), c.cells);
-        EXPECT_EQ(mode, c.mode);
+        EXPECT_EQ(int(mode), c.mode);
         EXPECT_EQ(w.KanaOn, c.cells);
         EXPECT_EQ(typing.InputFep, c.own);
         EXPECT_TRUE(typing.InputReset);

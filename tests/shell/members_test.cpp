@@ -2,6 +2,8 @@
 #include "platform/files/file.h"
 #include "platform/system/system.h"
 #include "shell/core/build.h"
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
 
 #include "elsewhere.h"
 #include "home.h"

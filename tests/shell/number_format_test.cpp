@@ -1,4 +1,4 @@
-#include "shell/core/state.h"
+#include "shell/core/company.h"
 #include "shell/text/date_text.h"
 #include "shell/text/number_format.h"
 

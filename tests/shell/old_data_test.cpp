@@ -1,4 +1,4 @@
-#include "shell/core/state.h"
+#include "shell/core/company.h"
 #include "shell/files/byte_lines.h"
 #include "shell/text/old_data.h"
 #include "shell/text/text_conversion.h"

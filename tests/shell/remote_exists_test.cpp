@@ -1,4 +1,4 @@
-#include "shell/core/state.h"
+#include "shell/core/services.h"
 #include "shell/network/file_transfer.h"
 
 #include <arpa/inet.h>

@@ -1,3 +1,5 @@
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
 #include "shell/files/section_files.h"
 
 #include "platform/dialogs/dialogs.h"

@@ -1,5 +1,12 @@
 #include "shell/config/base_settings.h"
 #include "shell/config/environment.h"
+#include "shell/core/books.h"
+#include "shell/core/company.h"
+#include "shell/core/folders.h"
+#include "shell/core/look.h"
+#include "shell/core/membership.h"
+#include "shell/core/services.h"
+#include "shell/core/typing.h"
 #include "shell/files/section_files.h"
 #include "shell/members/members.h"
 

@@ -3,7 +3,7 @@
 
 #include "platform/files/file.h"
 #include "platform/system/system.h"
-#include "shell/core/state.h"
+#include "shell/core/services.h"
 #include "shell/network/web_upload.h"
 
 #include <gmock/gmock.h>

@@ -4,6 +4,7 @@
 #include "platform/files/file.h"
 #include "platform/forms/waits.h"
 #include "shell/config/data_folder.h"
+#include "shell/core/folders.h"
 #include "shell/dialogs/frmWeb.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,6 @@
 #include "shell/config/loaded_tables.h"
+#include "shell/core/company.h"
+#include "shell/core/folders.h"
 #include "shell/files/section_files.h"
 #include "shell/windows/window_place.h"
 

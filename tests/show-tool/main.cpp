@@ -2,7 +2,7 @@
 // something is wrong with it. Nothing is written.
 #include "document/file/stored_estimate.h"
 #include "lists/book/list_file.h"
-#include "shell/core/state.h"
+#include "shell/core/company.h"
 
 #include <cstdio>
 #include <QJsonArray>

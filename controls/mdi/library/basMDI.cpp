@@ -16,22 +16,22 @@ namespace {
 QString messageFor(const Error &error)
 {
     switch (error.number) {
-    case 52:
-    case 64: return "ファイル名が間違えています";
-    case 53: return "ファイルがありません";
-    case 54: return "このモードではファイルが開けません";
-    case 55: return "すでにファイルが開かれています";
-    case 56:
-    case 62: return "読込むデータがありません";
-    case 57: return "内部ディスクエラーが発生しました";
-    case 58: return "すでに同名のファイルがあります";
-    case 61: return "ディスクが一杯です　処理を続けますか";
-    case 68: return "デバイスが準備されていません";
-    case 70: return "書き込みできません";
-    case 71: return "ディスクをドライブに挿入してください";
-    case 75: return "パス名が不正です\rﾃﾞｨｽｸが書込み禁止の可能性があります";
-    case 76: return "指定したパスがありません";
-    case 482: return "プリンタの設定が不良です";
+    case Err::BadFile:
+    case Err::BadFileName: return "ファイル名が間違えています";
+    case Err::NoFile: return "ファイルがありません";
+    case Err::WrongFileMode: return "このモードではファイルが開けません";
+    case Err::AlreadyOpen: return "すでにファイルが開かれています";
+    case Err::NoData:
+    case Err::PastEnd: return "読込むデータがありません";
+    case Err::DiskFault: return "内部ディスクエラーが発生しました";
+    case Err::FileExists: return "すでに同名のファイルがあります";
+    case Err::DiskFull: return "ディスクが一杯です　処理を続けますか";
+    case Err::NoDrive: return "デバイスが準備されていません";
+    case Err::Locked: return "書き込みできません";
+    case Err::NotReady: return "ディスクをドライブに挿入してください";
+    case Err::NoAccess: return "パス名が不正です\rﾃﾞｨｽｸが書込み禁止の可能性があります";
+    case Err::NoPath: return "指定したパスがありません";
+    case Err::PrinterFault: return "プリンタの設定が不良です";
     case 3265: return "フィールドがありません";
     case int(0x80040E31): return "データベースに接続できません";
     default: return error.text;

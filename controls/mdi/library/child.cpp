@@ -122,7 +122,7 @@ void MDIchild::openMenu()
 
     // The second press of a double click does nothing but close the menu that the first one has opened.
     constexpr double doubleClick = 0.4;
-    if (Keyboard::down(1) && monotonic() - opened < doubleClick &&
+    if (Keyboard::down(MouseButton::Left) && monotonic() - opened < doubleClick &&
         (Screen::pointerPlace() - pointer).manhattanLength() < 75)
         Finish();
 }

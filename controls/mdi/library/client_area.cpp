@@ -29,7 +29,7 @@ void moveTo(Control &overlay, const Surface &surface, const Variant &left, const
 void setFont(Control &control, const QString &name, double size)
 {
     if (!(size > 0 && size <= 2160))
-        fail(380);
+        fail(Err::BadValue);
     Font font = control.font();
     font.name = name;
     font.size = std::round(size * 10000) / 10000;
@@ -170,14 +170,14 @@ void ClientArea::setBoxVisible(bool shown)
 void ClientArea::setBoxShape(qint16 shape)
 {
     if (shape < 0 || shape > Shape::RoundedSquare)
-        fail(380);
+        fail(Err::BadValue);
     shpBox.setKind(Shape::Kind(shape));
 }
 
 void ClientArea::setBoxBorderWidth(qint16 width)
 {
     if (width < 1)
-        fail(380);
+        fail(Err::BadValue);
     shpBox.setBorder(width);
 }
 
