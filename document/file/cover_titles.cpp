@@ -1,5 +1,7 @@
 #include "cover_titles.h"
 
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
 

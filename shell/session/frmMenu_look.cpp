@@ -2,6 +2,7 @@
 #include "frmMenu.h"
 
 #include "platform/forms/screen.h"
+#include "platform/values/value.h"
 #include "shell/core/folders.h"
 #include "shell/core/look.h"
 #include "shell/core/membership.h"

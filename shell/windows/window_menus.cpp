@@ -7,6 +7,7 @@
 #include "platform/controls/text_box.h"
 #include "platform/dialogs/dialogs.h"
 #include "platform/system/system.h"
+#include "platform/values/value.h"
 
 EditMenu::EditMenu(MenuItem &head)
     : mnuUndo(head, "mnuUndo", "ｱﾝﾄﾞｩ(&U)", {"Ctrl+Z"}), mnuRedo(head, "mnuRedo", "ﾘﾄﾞｩ(&R)", {"Ctrl+Q"}),

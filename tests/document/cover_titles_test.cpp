@@ -1,4 +1,6 @@
 #include "document/file/cover_titles.h"
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
 
