@@ -1,5 +1,6 @@
 #include "dictionary_file.h"
 
+#include "shell/core/build.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 #include "shell/files/file_names.h"
@@ -14,6 +15,7 @@
 #include <optional>
 #include <QtEndian>
 #include <QThread>
+#include <tuple>
 
 namespace basQuillon {
 
@@ -93,6 +95,7 @@ std::optional<QList<DicEntry>> wordsIn(const QString &path)
 
 bool readTable(const QString &path, bool asOwn)
 {
+    const basBrisk::FileWork work;
     const auto words = wordsIn(path);
     if (!words)
         return false;
@@ -112,7 +115,7 @@ void copyToBackup(const QString &path)
     if (target.isEmpty() || target.endsWith('*'))
         return;
     if (UrlPathPos(target))
-        FileTrans(path, target + FilePart(path));
+        std::ignore = FileTrans(path, target + FilePart(path));
     else if (Folder::answers(target, 3))
         tried([&] { File::copy(path, target + FilePart(path)); });
 }
@@ -120,6 +123,7 @@ void copyToBackup(const QString &path)
 // `merge` makes the file's new words of those that other stations have left in it.
 template<class F> bool write(const QString &path, F merge)
 try {
+    const basBrisk::FileWork work;
     int tries = 0;
     const OnError rule{[&](int error) {
                            if (error != Err::Locked || ++tries > 50)

@@ -5,6 +5,7 @@
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
+#include "shell/dialogs/show_web.h"
 #include "shell/members/members.h"
 #include "shell/session/frmMenu.h"
 #include "shell/windows/window_place.h"

@@ -5,8 +5,6 @@
 #include "settings/panels/members_panel.h"
 #include "settings/window/settings_frame.h"
 
-#include "shell/core/build.h"
-
 class frmUtility : public SettingsFrame {
 public:
     frmUtility();

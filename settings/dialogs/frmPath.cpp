@@ -52,7 +52,7 @@ void frmPath::onQueryUnload(bool &cancel, CloseBy by)
 void frmPath::PathName(QString folder)
 {
     const OnError skip{Answer::Next};
-    folder = TrimPathSlash(folder, true);
+    folder = TrimPathSlash(folder, Slash::Remove);
     startFolder = folder.mid(2);
     if (folder.isEmpty())
         return;

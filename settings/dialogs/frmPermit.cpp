@@ -1,9 +1,8 @@
 #include "frmPermit.h"
 
-#include "shell/members/features.h"
-
-#include "shell/core/build.h"
 #include "shell/core/membership.h"
+#include "shell/members/features.h"
+#include "shell/members/member_file.h"
 
 #include <algorithm>
 

@@ -8,9 +8,13 @@
 #include "shell/config/environment.h"
 #include "shell/config/loaded_tables.h"
 #include "shell/core/books.h"
+#include "shell/core/build.h"
 #include "shell/core/input_seam.h"
+#include "shell/core/list_window.h"
 #include "shell/core/membership.h"
 #include "shell/core/typing.h"
+#include "shell/members/member_file.h"
+#include "shell/members/member_register.h"
 #include "shell/members/members.h"
 #include "shell/session/close_down.h"
 #include "shell/session/frmMenu.h"
@@ -34,7 +38,7 @@ bool same(const QString &a, const QString &b)
 
 basBrisk::ListWindow *estimateList()
 {
-    return as<basBrisk::ListWindow>(basBrisk::PickForms[0].get());
+    return as<basBrisk::ListWindow>(basBrisk::PickForms[basBrisk::Estimates].get());
 }
 
 bool listPicksForMerge()
@@ -114,11 +118,11 @@ void DiskPanel::onClose()
 
 void DiskPanel::showDataPath()
 {
-    const bool shown = !folders.DataPath.isEmpty() && tried([&] {
-                                                          drvDataDisk.setDrive(folders.DataPath);
-                                                          dirDataDisk.setPath(TrimPathSlash(folders.DataPath, true));
-                                                      }) == 0;
-    if (!shown)
+    const auto show = [&] {
+        drvDataDisk.setDrive(folders.DataPath);
+        dirDataDisk.setPath(TrimPathSlash(folders.DataPath, Slash::Remove));
+    };
+    if (folders.DataPath.isEmpty() || tried(show))
         tried([&] { dirDataDisk.setPath(drvDataDisk.drive().left(1) + ":\\EST\\DATA"); });
     dirDataDisk_Change();
 }
@@ -132,7 +136,7 @@ void DiskPanel::storeDiskName()
 {
     if (auto *list = estimateList(); list && nameEdited) {
         folders.DiskName[0] = txtDiskName.text();
-        list->putDiskName(0, folders.DiskName[0]);
+        list->putDiskName(DocumentKind::Estimate, folders.DiskName[0]);
     }
     nameEdited = false;
 }
@@ -172,7 +176,7 @@ void DiskPanel::dirDataDisk_Change()
 void DiskPanel::chkDataServer_Click()
 {
     if (chkDataServer.value() == 1 && !same(chosenFolder(), folders.NetPath) &&
-        ChergeProtect("データサーバの切り替え", 2, 5, 3))
+        ChergeProtect("データサーバの切り替え", Right::ChangeDataServer) == Access::Refused)
         chkDataServer.setValue(0);
 }
 
@@ -188,7 +192,7 @@ catch (const Leave &) {
 void DiskPanel::cmdTeleConnect_Click()
 {
     const BusyPointer busy;
-    if (ChergeProtect(2, 5, 4))
+    if (ChergeProtect(Right::DialUp) == Access::Refused)
         msgBox("使用者制限の為電話接続の設定はできません", Msg::Exclamation, "電話接続");
     else
         basBrisk::TeleConnectSet();
@@ -203,7 +207,7 @@ try {
     }};
     if (basBrisk::CommandGuard(Msg::Exclamation) || listPicksForMerge())
         return;
-    if (ChergeProtect("ドライブ変更", 2, 5, 2))
+    if (ChergeProtect("ドライブ変更", Right::ChangeDrive) == Access::Refused)
         return showDataPath();
     basBrisk::DiskOkHook();
 
@@ -276,13 +280,13 @@ void DiskPanel::changeFolder(const QString &folder)
 DiskPanel::Move DiskPanel::moveServer(const QString &folder)
 {
     const QString title = "データサーバの変更";
-    if (ChergeProtect(2, 5, 3))
+    if (ChergeProtect(Right::ChangeDataServer) == Access::Refused)
         return Move::None;
     if (!members.NetWork) {
         msgBox("データディスクをデータサーバに切り替えてください", Msg::Exclamation, title);
         return Move::None;
     }
-    if (basBrisk::ChergeEntry(2) > 1) {
+    if (basBrisk::signedInCount() > 1) {
         msgBox("ほかにネットワークに参加しているメンバーがいます。 データサーバの移動はできません。", Msg::Critical,
                title);
         return Move::None;
@@ -324,7 +328,7 @@ void DiskPanel::enterServer(const QString &folder)
             msgBox("メンバーデータが読めません。 このデータサーバは使えません。", Msg::Critical, "ドライブ");
         return finish();
     }
-    basBrisk::ChergeEntry(-1);
+    basBrisk::ChergeEntry(basBrisk::Registration::SignOut);
     members.ChergeIndex = members.ChergeNum = 0;
     members.ChergeRank = "H";
     useFolder(folder);
@@ -345,7 +349,7 @@ void DiskPanel::offerWayBack(const Folders &before)
         return;
     if (same(before.NetPath, before.DataPath) && !before.NetPath.isEmpty())
         return enterServer(before.DataPath);
-    basBrisk::ChergeEntry(-1);
+    basBrisk::ChergeEntry(basBrisk::Registration::SignOut);
     folders.NetPath = before.NetPath;
     folders.DataReady = before.DataReady;
     members.ChergeRank.clear();
@@ -362,7 +366,7 @@ void DiskPanel::useFolder(const QString &folder)
     if (std::exchange(books.CurBook, 0) != 0)
         NameLoad();
     if (auto *list = estimateList())
-        folders.DiskName[0] = list->getDiskName(0);
+        folders.DiskName[0] = list->getDiskName(DocumentKind::Estimate);
 }
 
 void DiskPanel::finish()

@@ -4,10 +4,13 @@
 #include "settings/window/settings_frame.h"
 
 #include "shell/config/data_server.h"
+#include "shell/core/build.h"
 #include "shell/core/folders.h"
 #include "shell/core/input_seam.h"
 #include "shell/core/membership.h"
 #include "shell/files/section_files.h"
+#include "shell/members/member_file.h"
+#include "shell/members/member_register.h"
 #include "shell/members/members.h"
 #include "shell/session/frmMenu.h"
 
@@ -95,7 +98,7 @@ bool MembersPanel::mayOpen()
                "ネットワーク", 41160);
         return false;
     }
-    if (ChergeProtect(2, 8, 1)) {
+    if (ChergeProtect(Right::NetworkSettings) == Access::Refused) {
         msgBox("使用者制限の為ネットワークの設定はできません", Msg::Exclamation, "ネットワーク", 41160);
         return false;
     }
@@ -181,7 +184,7 @@ void MembersPanel::takeRank()
 {
     const QString shown = lstChergeRank.item(lstChergeRank.topIndex());
     if (shown != rank)
-        showRank(ChergeProtect("ランク", 1, 4) ? rank : shown);
+        showRank(ChergeProtect("ランク", Right::ChangeRank) == Access::Refused ? rank : shown);
 }
 
 bool MembersPanel::refuse(const QString &text, const QString &title)
@@ -233,7 +236,8 @@ void MembersPanel::txtChergeCode_KeyPress(char16_t &letter)
 
 void MembersPanel::cmdChergeSet_Click()
 {
-    if (othersCameFirst() || ChergeProtect("使用者制限", 2, 8, 2) || isLocked("ネットワークはロックされています"))
+    if (othersCameFirst() || ChergeProtect("使用者制限", Right::ChangeMembers) == Access::Refused ||
+        isLocked("ネットワークはロックされています"))
         return;
     takeRank();
     Change change{shownMember(), cmbChergeName.text().trimmed(), txtChergeCode.text(), rank};
@@ -279,7 +283,7 @@ bool MembersPanel::mayStore(const Change &change)
     }
     if (change.index && !isSelf(change.index) && !change.code.isEmpty())
         return back("本人以外では暗証コードの変更はできません", true);
-    if (ChergeProtect("メンバー登録", 1, 1)) {
+    if (ChergeProtect("メンバー登録", Right::RegisterMember) == Access::Refused) {
         cmbChergeName.setListIndex(cmbChergeName.count() - 1);
         cmbChergeName.setFocus();
         return false;
@@ -318,7 +322,7 @@ try {
         members.ChergeNum = number;
         members.ChergeRank = members.ChergeTable[index].Rank;
         members.NetWork = folders.DataReady = true;
-        basBrisk::ChergeEntry(1);
+        basBrisk::ChergeEntry(basBrisk::Registration::SignIn);
         lock.take();
         window.DataDisp();
         the<frmMenu>().View();
@@ -334,7 +338,8 @@ void MembersPanel::cmdChergeDel_Click()
 {
     const QString title = "メンバー削除";
     const int index = shownMember();
-    if (isLocked("ネットワークはロックされています", title) || ChergeProtect("メンバー削除", 2, 8, 2) || !index)
+    if (isLocked("ネットワークはロックされています", title) ||
+        ChergeProtect("メンバー削除", Right::ChangeMembers) == Access::Refused || !index)
         return;
     const ChergeRec member = members.ChergeTable[index];
     const auto refusal = [&]() -> QString {
@@ -342,7 +347,7 @@ void MembersPanel::cmdChergeDel_Click()
             return "自分自身を削除できません";
         if (outranksMe(member.Rank))
             return "自分より上位のメンバーの変更はできません";
-        if (basBrisk::ChergeEntry(1, member.Number) & 1)
+        if (basBrisk::ChergeEntry(basBrisk::Registration::Ask, member.Number).sameMember)
             return "このメンバーは使用中のため削除できません";
         if (member.Rank == "A" && !rankARemainsWithout(index))
             return "他にランクＡのメンバーがいない為、Ａランクのメンバーを削除できません";
@@ -367,7 +372,8 @@ void MembersPanel::cmdChergeDel_Click()
 
 void MembersPanel::cmdChergePos_Click()
 {
-    if (isLocked("ネットワークはロックされています") || ChergeProtect("使用者制限", 2, 8, 3))
+    if (isLocked("ネットワークはロックされています") ||
+        ChergeProtect("使用者制限", Right::ChangeRights) == Access::Refused)
         return;
     frmPermit &rights = the<frmPermit>();
     rights.father = &window;
@@ -383,13 +389,13 @@ void MembersPanel::cmdNetWorkOk_Click()
     }
     if (!members.ChergeMax)
         return releaseServer();
-    if (ChergeProtect("ネットワーク書込み", 2, 8, 2) || isLocked("ネットワークはロックされています 変更できません"))
+    if (ChergeProtect("ネットワーク書込み", Right::ChangeMembers) == Access::Refused ||
+        isLocked("ネットワークはロックされています 変更できません"))
         return close();
     members.TimeOut = lstTimeOut.item(lstTimeOut.topIndex()).toInt();
     if (const bool remote = chkRemoteUse.value() == 1; remote != std::exchange(folders.RemoteUse, remote))
-        for (const auto &form : Form::all())
-            if (QString(form->typeName()) == "frmCustomPick")
-                form->unload();
+        if (const auto customers = basBrisk::PickForms[basBrisk::Customers])
+            customers->unload();
     basBrisk::ChergeSave();
     window.DataDisp();
     the<frmMenu>().View();

@@ -1,4 +1,4 @@
-// ネットワーク: the members of the data server, their codes, ranks and rights.
+// The panel ネットワーク keeps the members of the data server, with their codes, ranks and rights.
 #pragma once
 
 #include "disk_panel.h"
@@ -53,12 +53,16 @@ private:
     void cmdNetWorkEsc_Click();
 
     struct Change {
-        int index; // 0: a new member
-        QString name, code, rank;
+        int index; // It is 0 for a new member.
+        QString name;
+        QString code;
+        QString rank;
     };
     bool mayStore(const Change &);
     bool store(const Change &);
-    bool refuse(const QString &text, const QString &title = "ネットワーク"); // false
+    // Shows the reason and answers false, so that a check can end with `return refuse(…)`.
+    bool refuse(const QString &text, const QString &title = "ネットワーク");
+    // Shows the text when another station holds the lock on the members.
     bool isLocked(const QString &text, const QString &title = "ネットワーク");
     int shownMember() const;
     bool othersCameFirst();
@@ -70,6 +74,7 @@ private:
 
     DiskPanel &disk;
     NetworkLock lock;
-    QString rank; // the visible row becomes it once the right is there
+    // The rank that will be stored. The row that the list shows becomes it only if the member may change ranks.
+    QString rank;
     bool codeTyped = false;
 };

@@ -1,8 +1,9 @@
 // The settings window without its panels: the ribbon buttons, and what shows while no panel is open.
 #pragma once
 
+#include "shell/core/settings_window.h"
+
 #include "platform/controls.h"
-#include "shell/core/build.h"
 
 class SettingsPanel;
 

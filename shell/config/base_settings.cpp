@@ -33,7 +33,7 @@ public:
 
     void line(QString &text) { text = file.line(); } // with its blanks
     void text(QString &text) { text = file.line().trimmed(); }
-    void secret(QString &text) { text = ScrambleText(file.line().trimmed(), false); }
+    void secret(QString &text) { text = ScrambleText(file.line().trimmed(), Scramble::Read); }
     void skip(const QString & = {}) { file.line(); }
     void flag(bool &flag) { flag = file.line().trimmed().compare("TRUE", Qt::CaseInsensitive) == 0; }
     void unlessFalse(bool &flag) { flag = file.line().trimmed().compare("FALSE", Qt::CaseInsensitive) != 0; }
@@ -79,7 +79,7 @@ public:
 
     void line(QString text) { file.printLine(text.remove(u'\r').remove(u'\n')); }
     void text(const QString &text) { line(text); }
-    void secret(const QString &text) { line(ScrambleText(text, true)); }
+    void secret(const QString &text) { line(ScrambleText(text, Scramble::Store)); }
     void skip(const QString &text = {}) { line(text); }
     void flag(bool flag) { file.print(flag); }
     void unlessFalse(bool flag) { line(flag ? "TRUE" : "FALSE"); }

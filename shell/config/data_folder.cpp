@@ -32,6 +32,16 @@ void bring(const QString &name, const QString &folder)
         File::copy(folders.ProgPath + name, folder + name);
 }
 
+// An edition with ledgers may bring the links between objects and customers up to date in an old file.
+void completeOldLinks(const QString &folder, const QString &file, const QString &section, QStringList &values)
+{
+    using basBrisk::LedgerLink;
+    const bool toCustomer = file.toLower() == "object.ini" && section.contains("顧客リンク");
+    const bool toObject = file.toLower() == "custom.ini" && section.contains("物件リンク");
+    if ((toCustomer || toObject) && File::date(folder + file).date() < QDate(2000, 7, 1))
+        basBrisk::DataInitMore(toCustomer ? LedgerLink::ObjectToCustomer : LedgerLink::CustomerToObject, values);
+}
+
 }
 
 void MakeProgramFolder()
@@ -138,6 +148,8 @@ try {
         else if (last >= 0)
             File::copy(folders.ProgPath + file, folder + file);
     }
+    if (last >= 0)
+        completeOldLinks(folder, file, section, values);
     if (last < 0 && show) {
         Screen::setPointer(Pointer::Default);
         StatusBox(section + "の基礎データがありません", Msg::Critical, section);

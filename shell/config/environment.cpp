@@ -137,7 +137,7 @@ void EnvironLoad()
     services.LogMode |= ErrorLog;
     if (values.has(Logs)) { // behind it only empty lines are missing, which are not stored
         services.FtpUser = values.text(User);
-        services.FtpPassword = ScrambleText(values.text(Password), false);
+        services.FtpPassword = ScrambleText(values.text(Password), Scramble::Read);
         carried.text79 = values.text(CarriedText);
     }
 
@@ -182,7 +182,7 @@ void EnvironSave()
     values[Pdf] = services.PdfPrinter;
     values[Logs] = QString::number(services.LogMode);
     values[User] = services.FtpUser;
-    values[Password] = ScrambleText(services.FtpPassword, true);
+    values[Password] = ScrambleText(services.FtpPassword, Scramble::Store);
     values[CarriedText] = carried.text79;
     exSave(MemberFileName(), "[ENVIRON]", values);
 

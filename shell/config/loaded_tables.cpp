@@ -28,7 +28,7 @@ try {
     if (lines.size() > 5)
         company.MailAddress = lines[5];
     if (lines.size() > 6)
-        company.MailPassword = ScrambleText(lines[6], false);
+        company.MailPassword = ScrambleText(lines[6], Scramble::Read);
 }
 catch (const Leave &) {
 }

@@ -1,46 +1,61 @@
 #include "build.h"
 
-#include "platform/dialogs/dialogs.h"
-
-#include <QStringList>
-
 namespace basBrisk {
 
-Factory NewPriceList, NewUnitReg, NewWeb, NewZipForm, NewCalendar, NewSettings, NewPreview;
-std::function<std::shared_ptr<Form>(int)> NewPickForm;
+decltype(NewPickForm) NewPickForm;
+Factory NewEstimate;
+Factory NewPriceList;
+Factory NewPreview;
+Factory NewPrintDialog;
+Factory NewFormatDialog;
+Factory NewTransferDialog;
+Factory NewUnitReg;
+Factory NewZipForm;
+Factory NewMemo;
+Factory NewSettings;
+Factory NewWeb;
 decltype(PickFolder) PickFolder;
-std::function<void()> AskDataDisk;
-std::array<std::shared_ptr<Form>, 6> PickForms;
-std::array<bool, 6> offered{true, true};
-
-void UnloadForms()
-{
-    static const QStringList types{"frmEstimatePick", "frmOpen", "frmSearch", "frmStatus", "frmClose", "frmPreview"};
-    for (const auto &form : Form::all())
-        if (types.contains(form->typeName()))
-            form->unload();
-}
-
-// Bits 12 to 14 name the product line that wrote a file, bits 4 to 11 its format.
-bool VersionCheck(int version, const QString &title)
-{
-    constexpr int ownLine = 4, ownFormat = 1;
-    static const QStringList lines{"", "クイロン３", "クイロン４", "クイロン５"};
-    const int line = version >> 12 & 7, format = version >> 4 & 0xFF;
-    if (line == ownLine && format > ownFormat) {
-        msgBox("この" + title +
-                   "はクイロンブリスクの新しいバージョンによって保存されています。\r\n"
-                   "このまま継続すると読み出せなくなる可能性があります。",
-               Msg::Critical, title);
-        return true;
-    }
-    if (line < 1 || line >= lines.size())
-        return false;
-    msgBox("この" + title + "は" + lines[line] +
-               "によって保存されています。\r\n"
-               "バージョンによっては破損する可能性があります。最新のクイロンにしてから開いてください。",
-           Msg::Exclamation, title);
-    return true;
-}
+decltype(AskDataDisk) AskDataDisk;
+decltype(PickForms) PickForms;
+decltype(PriceForm) PriceForm;
+decltype(Preview) Preview;
+decltype(offered) offered{true, true};
+Factory NewCalendar;
+Factory NewCostForm;
+Factory NewRateForm;
+Factory NewSiteForm;
+Factory NewPayForm;
+Factory NewOrderForm;
+Factory NewOrderList;
+Factory NewBankForm;
+Factory NewSponserForm;
+Factory NewArrangeForm;
+Factory NewCalcForm;
+Factory NewSettingForm;
+Factory NewObjectForm;
+Factory NewProcessForm;
+Factory PaperForm;
+decltype(ReadOtherData) ReadOtherData;
+decltype(SeeEstimate) SeeEstimate;
+decltype(CustomCount) CustomCount;
+decltype(CustomHeader) CustomHeader;
+decltype(CustomGet) CustomGet;
+decltype(CustomPut) CustomPut;
+decltype(CustomClose) CustomClose;
+decltype(SiteRead) SiteRead;
+decltype(SiteWrite) SiteWrite;
+decltype(ObjectCall) ObjectCall;
+decltype(FileAccess) FileAccess;
+decltype(DayChange) DayChange;
+decltype(MenuStartHook) MenuStartHook;
+decltype(CloseHook) CloseHook;
+decltype(DiskOkHook) DiskOkHook;
+decltype(DataInitMore) DataInitMore;
+decltype(SiteAnalysis) SiteAnalysis;
+decltype(ErrorMail) ErrorMail;
+decltype(TeleConnectSet) TeleConnectSet;
+decltype(TeleDisconnect) TeleDisconnect;
+decltype(CommandGuard) CommandGuard;
+decltype(ChergeReady) ChergeReady = [] { return true; };
 
 }

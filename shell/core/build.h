@@ -1,85 +1,109 @@
-// The one place that decides which windows exist. program/ fills it in; a window that is not there is null,
-// and its caller skips the feature.
+// The one place that decides which windows exist. program/ fills the factories in, and a test puts its stand-ins
+// there. A factory that nobody has filled answers null, and its caller skips the feature.
 #pragma once
 
+#include "hook.h"
+#include "import_settings.h"
+
 #include "platform/forms/form.h"
+#include "platform/values/value.h"
 
 #include <array>
-#include <functional>
 #include <memory>
+#include <optional>
+#include <QStringList>
 
 namespace basBrisk {
 
-using Factory = std::function<std::shared_ptr<Form>()>;
-extern Factory NewPriceList, NewUnitReg, NewWeb, NewZipForm, NewCalendar, NewSettings, NewPreview;
-extern std::function<std::shared_ptr<Form>(int kind)> NewPickForm; // the lists: 0 estimates, 1 bills
-extern std::function<QString(Form &owner, const QString &folder, const QString &label, const QString &caption)>
-    PickFolder;                           // "": cancelled
-extern std::function<void()> AskDataDisk; // the first start's question for a data folder
+// A factory answers a window that is not shown yet. Ask it what it can do with as<Interface>(form).
+using Factory = Hook<std::shared_ptr<Form>()>;
 
-struct SettingsWindow { // what the others ask of it: as<SettingsWindow>(form)
-    virtual ~SettingsWindow() = default;
-    virtual void Form_Set() = 0; // it was shown again
-    virtual void DataDisp() = 0; // another member signed in
+enum List { Estimates, Bills, Objects, Sites, Customers, Urges };
+inline constexpr int listCount = Urges + 1;
+
+extern Hook<std::shared_ptr<Form>(List)> NewPickForm;
+extern Factory NewEstimate;
+extern Factory NewPriceList;
+extern Factory NewPreview;
+extern Factory NewPrintDialog;
+extern Factory NewFormatDialog;
+extern Factory NewTransferDialog;
+extern Factory NewUnitReg;
+extern Factory NewZipForm;
+extern Factory NewMemo;
+extern Factory NewSettings;
+extern Factory NewWeb;
+
+// Lets the user choose a folder, and answers "" when he cancels.
+extern Hook<QString(Form &owner, const QString &folder, const QString &label, const QString &caption)> PickFolder;
+// Asks for the data folder at the first start.
+extern Hook<void()> AskDataDisk;
+
+// These windows exist once for the whole program. The preview is made at the start, the others when first needed.
+extern std::array<std::shared_ptr<Form>, listCount> PickForms;
+extern std::shared_ptr<Form> PriceForm;
+extern std::shared_ptr<Form> Preview;
+
+// The main menu enables only the lists that this edition has.
+extern std::array<bool, listCount> offered;
+
+// This edition has none of the following windows.
+extern Factory NewCalendar;
+extern Factory NewCostForm;    // It imports published cost data (積算資料).
+extern Factory NewRateForm;    // It sets rates (掛率設定).
+extern Factory NewSiteForm;    // It asks which amount goes to the site ledger.
+extern Factory NewPayForm;     // It holds a site's payments.
+extern Factory NewOrderForm;   // It writes order sheets (発注書).
+extern Factory NewOrderList;   // It takes the orders gathered from a document.
+extern Factory NewBankForm;    // It picks a bank account for the cover.
+extern Factory NewSponserForm; // It shows a price with its suppliers.
+extern Factory NewArrangeForm; // It lays out a printed list.
+extern Factory NewCalcForm;    // It offers formulas (参照計算式).
+extern Factory NewSettingForm; // It holds the settings of a list.
+extern Factory NewObjectForm;  // It is a record of the object ledger (物件).
+extern Factory NewProcessForm; // It is the process chart (工程表).
+extern Factory PaperForm;      // It sets up printed forms (用紙設定).
+
+// Asks how another program's file is to be read. No answer means that the user has cancelled.
+extern Hook<std::optional<ImportSettings>()> ReadOtherData;
+// Opens a document of a list for reference (参照).
+extern Hook<void(Form &list, List)> SeeEstimate;
+
+// This edition has no ledgers either. A record without fields is one that does not exist.
+using LedgerFields = QList<Value>;
+extern Hook<int()> CustomCount;
+extern Hook<LedgerFields(const QString &reference)> CustomHeader;
+extern Hook<LedgerFields(const QString &folder, int number)> CustomGet;
+extern Hook<void(const QString &folder, int number, const LedgerFields &)> CustomPut;
+extern Hook<void()> CustomClose;
+extern Hook<LedgerFields(int number)> SiteRead;
+extern Hook<void(int number, const LedgerFields &)> SiteWrite;
+extern Hook<std::shared_ptr<Form>(const QString &id, Form &caller, Form *site, Form *customer)> ObjectCall;
+
+// Other editions act at the following moments. This one does nothing.
+enum class FileMoment { Before, After };
+enum class LedgerLink { ObjectToCustomer = 2, CustomerToObject };
+extern Hook<void(FileMoment)> FileAccess;
+extern Hook<void()> DayChange;
+extern Hook<void()> MenuStartHook;
+extern Hook<void()> CloseHook;
+extern Hook<void()> DiskOkHook;
+extern Hook<void(LedgerLink, QStringList &values)> DataInitMore;
+extern Hook<void(const QStringList &values)> SiteAnalysis;
+extern Hook<void()> ErrorMail;
+extern Hook<void()> TeleConnectSet;
+extern Hook<void()> TeleDisconnect;
+// An edition that withholds a command says so with this icon, and answers true.
+extern Hook<bool(int messageIcon)> CommandGuard;
+// An edition that asks nobody who he is answers false.
+extern Hook<bool()> ChergeReady;
+
+// Tells FileAccess that work on files begins, and at the end of the scope that it is over.
+class FileWork {
+public:
+    FileWork() { FileAccess(FileMoment::Before); }
+    ~FileWork() { FileAccess(FileMoment::After); }
+    Q_DISABLE_COPY_MOVE(FileWork)
 };
-
-enum List { Estimates, Bills, Objects, Sites, Customers, Urges }; // ledgers come after the lists
-
-struct ListWindow { // what the main menu asks of lists and ledgers
-    virtual ~ListWindow() = default;
-    int wk = 0, BS = 0;           // kind and book
-    int fileNum = 0, fileEnd = 0; // current and last document
-    int MergeFlag = 0;            // -1 while documents are being merged
-    bool unUse = true;            // must be set up before it is shown
-    Form *father = nullptr;
-    virtual void Form_Set() = 0;
-    virtual void Form_Resize() = 0;
-    virtual QString getDiskName(int /*kind*/) { return {}; }
-    virtual void putDiskName(int /*kind*/, const QString &) {}
-    virtual void forgetWindows() {} // that were opened from another ledger
-    virtual void shown() {}         // by the menu: puts the focus where the work begins
-};
-extern std::array<std::shared_ptr<Form>, 6> PickForms;
-extern std::array<bool, 6> offered; // which of them the program has
-
-struct WebWindow {
-    virtual ~WebWindow() = default;
-    virtual void setURL(const QString &) = 0;
-};
-
-void UnloadForms(); // at close-down: lists, opening and closing screen, search, status, preview
-bool VersionCheck(int version, const QString &title);
-
-// Hooks, for editions of the program that differ here.
-inline int ChergeReady()
-{
-    return -1;
-} // 0: nobody is asked who he is
-inline int CommandGuard([[maybe_unused]] int messageIcon)
-{
-    return 0;
-} // not 0: the command is not available
-inline void DiskOkHook() {}
-inline void TeleConnectSet() {}
-
-// The register of signed-in members: 1 signs ChergeNum in, -1 out, 0 refreshes; 1 with a member only asks; 2 counts.
-// Answers 1 + 2: another station is signed in under that member, an older version of the program is at work.
-int ChergeEntry(int mode = 0, int member = 0);
-bool ChergeSave(); // members, rights and time-out, merged with what other stations changed
-int ChergeReload();
-inline void ProtectSave()
-{
-    ChergeSave();
-}
-inline void ProtectLoad()
-{
-    ChergeReload();
-}
-
-}
-
-namespace basQuillon {
-
-void ShowWeb(const QString &address); // in the program's web window; where there is none, in the system's browser
 
 }

@@ -1,15 +1,18 @@
 // The window of StatusBox.
 #pragma once
 
+#include "shell/core/closing.h"
+
 #include "platform/controls/buttons.h"
 #include "platform/controls/figures.h"
 #include "platform/controls/label.h"
 #include "platform/controls/timer.h"
 #include "platform/forms/array.h"
 
-class frmStatus : public Form {
+class frmStatus : public Form, public ClosingWindow {
 public:
     frmStatus();
+    Closes closes() const override { return Closes::WithHelpers; }
     int ans = 0; // the button that was pressed: Msg::okPressed …
 
     // clang-format off

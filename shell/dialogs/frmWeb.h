@@ -1,8 +1,9 @@
 // One web page in a window of its own.
 #pragma once
 
-#include "shell/core/build.h"
+#include "shell/core/web_window.h"
 
+#include "platform/forms/form.h"
 #include "platform/network/web_page.h"
 
 class frmWeb : public Form, public basBrisk::WebWindow {

@@ -1,4 +1,7 @@
+#include "show_web.h"
+
 #include "shell/core/build.h"
+#include "shell/core/web_window.h"
 
 #include "platform/system/system.h"
 
@@ -13,7 +16,7 @@ static Picture menuIcon()
 void basQuillon::ShowWeb(const QString &address)
 {
     static std::shared_ptr<Form> window; // one for the whole run
-    if (!window && basBrisk::NewWeb)
+    if (!window)
         window = basBrisk::NewWeb();
     auto *page = as<basBrisk::WebWindow>(window.get());
     if (!page)

@@ -1,5 +1,6 @@
 #include "backup_journal.h"
 
+#include "shell/core/build.h"
 #include "shell/core/folders.h"
 
 #include "platform/files/file.h"
@@ -15,6 +16,7 @@ QString journalPath()
 
 static void addAll(const QString &mark, const QStringList &relativePaths)
 {
+    const basBrisk::FileWork work;
     const QString journal = journalPath();
     QSet<QString> known;
     if (File::exists(journal))

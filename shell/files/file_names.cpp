@@ -49,10 +49,10 @@ QString AddSlash(const QString &path)
     return name.endsWith(u'\\') ? name : name + u'\\';
 }
 
-QString TrimPathSlash(const QString &path, bool trim)
+QString TrimPathSlash(const QString &path, Slash wanted)
 {
     const bool slash = path.endsWith(u'\\');
-    if (trim)
+    if (wanted == Slash::Remove)
         return slash && path.size() > 3 ? path.chopped(1) : path;
     return slash || path.isEmpty() ? path : path + u'\\';
 }

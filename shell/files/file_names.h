@@ -12,7 +12,8 @@ Books::Book newBook(int number, const QString &label = {}); // letters M, N, O â
 void GrowBookTable(int count);
 
 QString AddSlash(const QString &path);
-QString TrimPathSlash(const QString &path, bool trim = false); // trim: without the last "\", except in "C:\"
+enum class Slash { Add, Remove }; // A root such as "C:\" always keeps its own.
+QString TrimPathSlash(const QString &path, Slash = Slash::Add);
 QString FolderPart(const QString &path);
 QString FilePart(const QString &path);
 QString TitlePart(const QString &path);

@@ -1,6 +1,7 @@
 // Members, rights and time-out in one file of the data server.
+#include "member_file.h"
+
 #include "members.h"
-#include "shell/core/build.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 #include "shell/text/text_conversion.h"
@@ -39,7 +40,7 @@ QString line(const ChergeRec &r)
 {
     const FontSpec &f = r.StampFont;
     const auto number = [](double n) { return generalText(n); };
-    const QString mailPassword = ScrambleText(r.MailPassword, true);
+    const QString mailPassword = ScrambleText(r.MailPassword, Scramble::Store);
     return line({number(r.Number),
                  r.Name,
                  r.Code,
@@ -72,7 +73,8 @@ ChergeRec record(const QString &stored)
     ChergeRec r;
     r.Number = int(number());
     r.Name = text(), r.Code = text(), r.Rank = text(), r.Retired = text();
-    r.MailAddress = text(), r.MailPassword = ScrambleText(text(), false), r.StampFile = text(), r.DateFormat = text();
+    r.MailAddress = text(), r.MailPassword = ScrambleText(text(), Scramble::Read), r.StampFile = text(),
+    r.DateFormat = text();
     r.DateX = number(), r.DateY = number(), r.DateWidth = number(), r.StampColor = Color(number());
     FontSpec &f = r.StampFont;
     f.name = text(), f.size = number(), f.italic = number(), f.bold = number();
@@ -163,7 +165,7 @@ void take(const Stored &stored)
 
 }
 
-int basBrisk::ChergeReload()
+bool basBrisk::ChergeReload()
 {
     Stored stored;
     members.Unreadable = tried([&] { stored = read(); }) != 0;
@@ -211,4 +213,14 @@ try {
 }
 catch (const Leave &) {
     return false;
+}
+
+void basBrisk::ProtectSave()
+{
+    ChergeSave();
+}
+
+void basBrisk::ProtectLoad()
+{
+    ChergeReload();
 }

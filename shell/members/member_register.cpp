@@ -1,5 +1,5 @@
-// Who is signed in: each station keeps a file open on the data server.
-#include "shell/core/build.h"
+#include "member_register.h"
+
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 #include "shell/text/text_parts.h"
@@ -52,28 +52,45 @@ private:
     File file;
 } stations;
 
+bool isKept()
+{
+    return !folders.NetPath.isEmpty() && members.ChergeMax;
 }
 
-int basBrisk::ChergeEntry(int mode, int member)
+}
+
+basBrisk::OtherStations basBrisk::ChergeEntry(Registration step, int member)
 {
-    if (mode == -1)
+    if (step == Registration::SignOut) {
         tried([] { stations.leave(); });
-    if (mode == -1 || folders.NetPath.isEmpty() || !members.ChergeMax)
-        return 0;
-    int answer = 0;
+        return {};
+    }
+    if (!isKept())
+        return {};
+    OtherStations found;
     tried([&] {
-        const int sought = member ? member : members.ChergeNum;
+        const int sought = step == Registration::Ask ? member : members.ChergeNum;
         stations.others([&](const Station &station, const QString &path) {
-            if (mode == 2)
-                answer += station.member > 0 && Register::lives(path);
-            const int flags = (sought > 0 && station.member == sought ? 1 : 0) | (station.older() ? 2 : 0);
-            if (mode != 2 && (flags & ~answer) && Register::lives(path))
-                answer |= flags;
+            const OtherStations withIt{.sameMember = found.sameMember || (sought > 0 && station.member == sought),
+                                       .olderVersion = found.olderVersion || station.older()};
+            if (withIt != found && Register::lives(path))
+                found = withIt;
         });
-        if (mode == 2)
-            answer += members.ChergeNum > 0;
-        else if (!member)
+        if (step == Registration::SignIn)
             stations.enter(members.ChergeNum);
     });
-    return answer;
+    return found;
+}
+
+int basBrisk::signedInCount()
+{
+    if (!isKept())
+        return 0;
+    int count = 0;
+    tried([&] {
+        stations.others(
+            [&](const Station &station, const QString &path) { count += station.member > 0 && Register::lives(path); });
+        count += members.ChergeNum > 0;
+    });
+    return count;
 }

@@ -1,6 +1,6 @@
 #include "members.h"
 
-#include "shell/core/build.h"
+#include "member_file.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/screen.h"
@@ -50,29 +50,44 @@ static bool allowed(const QList<int> &path)
     return bit >= 0 && bit < 31 && ranks >> bit & 1;
 }
 
-int ChergeProtect(const QString &feature, const QList<int> &path)
+static Access check(const QString &feature, const QList<int> &path)
 try {
-    const OnError report;
-    if (allowed(path.isEmpty() ? members.ProtectPath : path))
-        return 0;
+    const OnError report{Answer::Report, {"basQuillon", "ChergeProtect"}};
+    if (allowed(path))
+        return Access::Allowed;
     Screen::setPointer(Pointer::Default);
     if (!feature.isEmpty())
         msgBox("使用者制限の為" + feature + "は機能しません", Msg::Critical, "使用者制限");
-    return -1;
+    return Access::Refused;
 }
 catch (const Leave &) {
-    return -1;
+    return Access::Refused;
+}
+
+Access ChergeProtect(const QString &feature, Right::Path right)
+{
+    return check(feature, right);
+}
+
+Access ChergeProtect(Right::Path right)
+{
+    return check({}, right);
+}
+
+Access ChergeProtect(const QString &feature)
+{
+    return check(feature, members.ProtectPath);
 }
 
 QString GetMemberCode(int index)
 {
-    return ScrambleText(members.ChergeTable.value(index).Code, false);
+    return ScrambleText(members.ChergeTable.value(index).Code, Scramble::Read);
 }
 
 void SetMemberCode(int index, const QString &code)
 {
     if (index > 0 && index < members.ChergeTable.size())
-        members.ChergeTable[index].Code = ScrambleText(code, true);
+        members.ChergeTable[index].Code = ScrambleText(code, Scramble::Store);
 }
 
 static constexpr int firstLetter = ' ', letters = 95; // what ASCII can print
@@ -91,12 +106,12 @@ static char shifted(char c, qsizetype place, int direction)
 }
 
 // Other letters go as "%E3%83%91", or a code in kana could be read in the file.
-QString ScrambleText(const QString &text, bool store)
+QString ScrambleText(const QString &text, Scramble direction)
 {
-    if (text.isEmpty() || (!store && text[0] != '}'))
+    if (text.isEmpty() || (direction == Scramble::Read && text[0] != '}'))
         return text;
     QByteArray result;
-    if (store) {
+    if (direction == Scramble::Store) {
         const QByteArray plain = text.toUtf8().toPercentEncoding(allLetters());
         result = "}";
         for (qsizetype i = 0; i < plain.size(); ++i) {

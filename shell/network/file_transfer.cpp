@@ -47,20 +47,20 @@ bool succeeded(Transfer &server)
     return server.error() == 0;
 }
 
-int copyLocal(const QString &source, const QString &target)
+Result copyLocal(const QString &source, const QString &target)
 {
     constexpr int line = 130;
     const int error = tried([&] { File::copy(source, target); });
     if (error)
         ErrorSave("basQuillon", "FileTrans:" + source + ">>" + target, error, line, "");
-    return error ? -1 : 0;
+    return error ? Result::Failed : Result::Done;
 }
 
-int upload(const QString &source, const QString &address, const QString &user, const QString &password)
+Result upload(const QString &source, const QString &address, const QString &user, const QString &password)
 {
     QStringList path = UrlPath(address).split('/', Qt::SkipEmptyParts);
     if (path.isEmpty() || address.endsWith('/'))
-        return -1;
+        return Result::Failed;
     const QString name = path.takeLast();
     Transfer server(UrlHost(address), user, password);
     for (const QString &folder : path) {
@@ -68,10 +68,10 @@ int upload(const QString &source, const QString &address, const QString &user, c
         server.wait();
         server.enter(folder);
         if (!succeeded(server))
-            return -1;
+            return Result::Failed;
     }
     server.put(source, name);
-    return succeeded(server) ? 0 : -1;
+    return succeeded(server) ? Result::Done : Result::Failed;
 }
 
 QString freeName(const QString &folder, const QString &name)
@@ -81,26 +81,26 @@ QString freeName(const QString &folder, const QString &name)
             return candidate;
 }
 
-int download(const QString &address, const QString &target, const QString &user, const QString &password)
+Result download(const QString &address, const QString &target, const QString &user, const QString &password)
 {
     if (!UrlPathPos(address))
-        return -1;
+        return Result::Failed;
     if (!downloader || (startsWith(address, "ftp") && !user.isEmpty())) {
         Transfer server(UrlHost(address), user, password);
         server.get(pathOn(address), target);
-        return succeeded(server) ? 0 : -1;
+        return succeeded(server) ? Result::Done : Result::Failed;
     }
     const QString folder = FolderPart(target), name = freeName(folder, FilePart(target));
     const auto clean = qScopeGuard([&] { tried([&] { File::remove(folder + name); }); });
     if (!downloader(address, folder, name))
-        return -1;
+        return Result::Failed;
     File::copy(folder + name, target);
-    return 0;
+    return Result::Done;
 }
 
 }
 
-int FileTrans(const QString &source, const QString &target, const QString &user, const QString &password)
+Result FileTrans(const QString &source, const QString &target, const QString &user, const QString &password)
 try {
     const OnError report{[&](const Error &error, int line) { // the message names the file
         return reportError ? reportError({error.number, source}, {"basQuillon", "FileTrans"}, line) : Answer::Leave;
@@ -113,7 +113,7 @@ try {
                                : copyLocal(source, target);
 }
 catch (const Leave &) {
-    return -1;
+    return Result::Failed;
 }
 
 QStringList FTPDir(const QString &address)

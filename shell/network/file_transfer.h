@@ -1,6 +1,8 @@
 // Files go wherever they are wanted: between folders, to an FTP server, or here from one or from the web.
 #pragma once
 
+#include "shell/core/result.h"
+
 #include "platform/core/errors.h"
 
 #include <functional>
@@ -8,8 +10,8 @@
 
 namespace basQuillon {
 
-// 0, or -1: then the target is as it was. An upload makes the folders of its address.
-int FileTrans(const QString &source, const QString &target, const QString &user = {}, const QString &password = {});
+// After a failure the target is as it was. An upload makes the folders of its address.
+Result FileTrans(const QString &source, const QString &target, const QString &user = {}, const QString &password = {});
 QStringList FTPDir(const QString &address); // "ftp://host/folder/*.mit": the names; none when the server refuses
 bool RemoteExists(const QString &address);  // true: no server, or it refuses us
 QString GetUrlText(const QString &address, At = {});

@@ -206,7 +206,7 @@ QString chooseAmong(const QStringList &lines, const QString &find)
         msgBox((isCode(find) ? "住所" : title) + "は見つかりません", Msg::Exclamation, title);
         return {};
     }
-    const auto window = basBrisk::NewZipForm ? basBrisk::NewZipForm() : nullptr;
+    const auto window = basBrisk::NewZipForm();
     auto *picker = as<basBrisk::PickWindow>(window.get());
     return picker ? lines.value(picker->pick(lines).value_or(-1)) : QString();
 }

@@ -60,13 +60,13 @@ bool running = false;
 
 }
 
-bool WebUpload(const QString &fileName, const QString &folder)
+Result WebUpload(const QString &fileName, const QString &folder)
 {
     constexpr double patience = 30;
     const QString base = services.DataServer.endsWith('/') ? services.DataServer : services.DataServer + '/';
     const QUrl server(base);
     if (running || server.host().isEmpty() || fileName.isEmpty() || !File::exists(fileName))
-        return true;
+        return Result::Failed;
     const QScopedValueRollback alone(running, true);
 
     QByteArray answer, question;
@@ -75,7 +75,7 @@ bool WebUpload(const QString &fileName, const QString &folder)
             question = request(base + "dataserver/dataupload.asp", "/dataserver/" + folder + "/" + FilePart(fileName),
                                File::content(fileName));
         }))
-        return true;
+        return Result::Failed;
     Socket socket;
     socket.connected = [&] { ended = tried([&] { socket.send(question); }) != 0; };
     socket.data = [&](const QByteArray &piece) { answer += piece; };
@@ -87,7 +87,7 @@ bool WebUpload(const QString &fileName, const QString &folder)
     socket.connect(server.host(), server.port(80));
     const bool arrived = waitUntil([&] { return ended || isComplete(answer); }, patience) == Wait::Done;
     socket.close();
-    return !arrived || isRefusal(answer);
+    return !arrived || isRefusal(answer) ? Result::Failed : Result::Done;
 }
 
 }

@@ -1,10 +1,12 @@
 // Sends a file to the data server's upload page.
 #pragma once
 
+#include "shell/core/result.h"
+
 #include <QString>
 
 namespace basQuillon {
 
-bool WebUpload(const QString &fileName, const QString &folder); // true: it failed
+Result WebUpload(const QString &fileName, const QString &folder);
 
 }

@@ -1,55 +1,51 @@
 #include "close_down.h"
 
+#include "hook_calls.h"
 #include "updater.h"
 #include "shell/config/base_settings.h"
 #include "shell/config/environment.h"
 #include "shell/core/build.h"
+#include "shell/core/closing.h"
 #include "shell/core/company.h"
+#include "shell/core/folders.h"
 #include "shell/core/input_seam.h"
 #include "shell/core/services.h"
+#include "shell/members/member_register.h"
 
 #include "platform/dialogs/dialogs.h"
+#include "platform/files/file.h"
 #include "platform/forms/waits.h"
 
 namespace basQuillon {
 
+static bool closesWith(const Form &form, Closes moment)
+{
+    const auto *window = dynamic_cast<const ClosingWindow *>(&form);
+    return window && window->closes() == moment;
+}
+
 static bool staysOpen(const Form &form)
 {
-    const QString type = form.typeName();
-    return type == "frmMenu" || type == "frmUtility";
+    return closesWith(form, Closes::WithSettings) || closesWith(form, Closes::WithProgram);
 }
 
-int CloseAllLedgers(const QString &title)
+static void unloadAll(Closes moment)
 {
-    qsizetype count = 0;
     for (const auto &form : Form::all())
-        if (!staysOpen(*form)) {
-            const auto *list = as<HoldsWindows>(form.get());
-            count += list ? list->heldWindows().size() : 1;
-        }
-    if (count == 0)
-        return 0;
-    if (msgBox("今開いている台帳をすべてクローズします\r実行しますか", Msg::OkCancel + Msg::Question, title) !=
-        Msg::okPressed)
-        return -1;
-    for (const auto &form : Form::all()) {
-        if (staysOpen(*form))
-            continue;
-        if (const auto *list = as<HoldsWindows>(form.get()))
-            for (const auto &held : list->heldWindows())
-                held->unload();
-        form->unload();
-    }
-    return 0;
+        if (closesWith(*form, moment))
+            form->unload();
 }
 
-bool CloseListWindows()
+// Some windows only hide until the program ends.
+static bool goes(Form &form)
 {
-    static const QStringList types{"frmSitePick", "frmEstimatePick", "frmCustomPick",
-                                   "frmUrgeReg",  "frmPriceList",    "frmObjectPick"};
-    const auto goes = [](Form &form) { return form.unload() || !form.visible(); }; // some only hide until the end
+    return form.unload() || !form.visible();
+}
+
+static bool allGo(Closes moment)
+{
     for (const auto &form : Form::all()) {
-        if (!types.contains(form->typeName()))
+        if (!closesWith(*form, moment))
             continue;
         if (const auto *list = as<HoldsWindows>(form.get()))
             for (const auto &held : list->heldWindows())
@@ -61,26 +57,63 @@ bool CloseListWindows()
     return true;
 }
 
+Result CloseAllLedgers(const QString &title)
+{
+    qsizetype count = 0;
+    for (const auto &form : Form::all())
+        if (!staysOpen(*form)) {
+            const auto *list = as<HoldsWindows>(form.get());
+            count += list ? list->heldWindows().size() : 1;
+        }
+    if (count == 0)
+        return Result::Done;
+    if (msgBox("今開いている台帳をすべてクローズします\r実行しますか", Msg::OkCancel + Msg::Question, title) !=
+        Msg::okPressed)
+        return Result::Failed;
+    for (const auto &form : Form::all()) {
+        if (staysOpen(*form))
+            continue;
+        if (const auto *list = as<HoldsWindows>(form.get()))
+            for (const auto &held : list->heldWindows())
+                held->unload();
+        form->unload();
+    }
+    return Result::Done;
+}
+
+bool CloseListWindows()
+{
+    return allGo(Closes::WithDocuments) && allGo(Closes::WithLists);
+}
+
 void CloseDown()
 {
     const OnError skip{Answer::Next};
-    if (services.DialUp)
-        msgBox("電話の接続を終了します", Msg::OkCancel + Msg::Question, "接続");
+    if (services.DialUp && msgBox("電話の接続を終了します", Msg::OkCancel + Msg::Question, "接続") == Msg::okPressed)
+        basBrisk::TeleDisconnect();
     CloseListWindows();
-    for (const auto &form : Form::all())
-        if (as<basBrisk::SettingsWindow>(form.get()))
-            form->unload();
+    unloadAll(Closes::WithSettings);
     DicSave();
     if (!company.RateTable.isEmpty()) // else the start has not come to the settings yet
         EnvironSave();
     BaseSave();
+    if (services.LogMode & MailErrorLog && File::exists(folders.ProgPath + "error.dt"))
+        basBrisk::ErrorMail();
+    analyseSites(AnalysisAt::End);
     basBrisk::UnloadForms();
-    basBrisk::ChergeEntry(-1);
+    basBrisk::ChergeEntry(basBrisk::Registration::SignOut);
     doEvents();
     for (int pass = 0; pass < 3; ++pass) // a window may open another one while it goes
         for (const auto &form : Form::all())
             form->unload();
+    basBrisk::CloseHook();
     startUpdater();
 }
 
+}
+
+void basBrisk::UnloadForms()
+{
+    for (const Closes moment : {Closes::WithDocuments, Closes::WithLists, Closes::WithHelpers})
+        basQuillon::unloadAll(moment);
 }

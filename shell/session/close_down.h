@@ -1,18 +1,27 @@
-// The end of the program, and of all its documents.
+// The end of the program, and of all its documents. Each window says when it closes: see closing.h.
 #pragma once
 
-#include "platform/forms/form.h"
+#include "shell/core/result.h"
+
+#include <QString>
 
 namespace basQuillon {
 
-// What a list window offers: the windows that it opened and that must close before it.
-struct HoldsWindows {
-    virtual ~HoldsWindows() = default;
-    virtual QList<std::shared_ptr<Form>> heldWindows() const = 0;
-};
+// Asks, and then closes all but the main menu and the settings. It fails only when the user declines: a window that
+// refuses to close stays unnoticed.
+Result CloseAllLedgers(const QString &title);
 
-int CloseAllLedgers(const QString &title); // asks first; -1: declined
-bool CloseListWindows();                   // and their documents; false: one stays open
-void CloseDown();                          // saves the settings and unloads everything; then the program ends
+// Closes documents, lists, ledgers and the price list, and answers false as soon as one of them stays open.
+bool CloseListWindows();
+
+// Saves the settings and unloads everything. Then the program ends.
+void CloseDown();
+
+}
+
+namespace basBrisk {
+
+// Unloads the lists and the helper windows that are still there.
+void UnloadForms();
 
 }

@@ -8,6 +8,8 @@
 #include "platform/forms/waits.h"
 #include "platform/system/system.h"
 
+#include <tuple>
+
 namespace basQuillon {
 
 static QString messageOf(const Error &error)
@@ -42,7 +44,7 @@ static QString messageOf(const Error &error)
         msgBox("データの保存をトライしますが、エラーのため必ずしも成功するとは限りません。\r\r保存をしますか",
                Msg::YesNo + Msg::Question, "エラー");
     if (answer == Msg::yesPressed)
-        CloseAllLedgers("エラー終了");
+        std::ignore = CloseAllLedgers("エラー終了");
     doEvents();
     App::end();
 }

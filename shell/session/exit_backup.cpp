@@ -1,5 +1,6 @@
 #include "exit_backup.h"
 
+#include "shell/core/build.h"
 #include "shell/core/folders.h"
 #include "shell/files/backup_journal.h"
 #include "shell/files/file_names.h"
@@ -9,11 +10,13 @@
 #include "platform/files/file.h"
 #include "platform/forms/screen.h"
 
+#include <tuple>
+
 namespace basQuillon {
 
 namespace {
 
-int copy(const QString &from, const QString &to)
+Result copy(const QString &from, const QString &to)
 {
     return FileTrans(from, AddSlash(to) + FilePart(from));
 }
@@ -57,7 +60,7 @@ int ExitBackup::doBackup(const QString &folder, const QString &pattern, const QS
     int result = 0;
     if (!folder.isEmpty())
         for (const QString &name : Folder::list(folder + pattern))
-            if (copy(folder + name, to)) {
+            if (copy(folder + name, to) == Result::Failed) {
                 if (isGone(to))
                     return targetGone;
                 result = -1;
@@ -78,6 +81,7 @@ try {
         return refuse("バックアップするディスクが指定ディスクと違うためバックアップできません");
     if (RemoteExists(target))
         return refuse("FTPのバックアップはできません");
+    const basBrisk::FileWork work;
     if (!folders.BackupOn && !File::exists(journalPath()))
         return true;
     say("バックアップ中");
@@ -128,13 +132,13 @@ bool ExitBackup::copyAll() const
 bool ExitBackup::playJournal() const
 {
     const QString running = folders.DataPath + "Did.bat", kept = folders.DataPath + "done.bak";
-    if (FileTrans(journalPath(), kept))
+    if (FileTrans(journalPath(), kept) == Result::Failed)
         return false;
     if (!File::exists(running))
         File::rename(journalPath(), running);
     if (runJournal(running))
         return true;
-    FileTrans(kept, journalPath());
+    std::ignore = FileTrans(kept, journalPath());
     return false;
 }
 
@@ -148,7 +152,7 @@ bool ExitBackup::runJournal(const QString &path) const
                 continue;
             const QString from = spelledOut(line.section(' ', 1, -2), target),
                           to = spelledOut(line.section(' ', -1), target);
-            copied = !File::exists(from) || copy(from, to) == 0;
+            copied = !File::exists(from) || copy(from, to) == Result::Done;
             if (!copied)
                 return;
         }

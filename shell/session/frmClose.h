@@ -3,15 +3,18 @@
 
 #include "exit_backup.h"
 
+#include "shell/core/closing.h"
+
 #include "platform/controls/buttons.h"
 #include "platform/controls/figures.h"
 #include "platform/controls/label.h"
 #include "platform/controls/timer.h"
 #include "platform/forms/form.h"
 
-class frmClose : public Form {
+class frmClose : public Form, public ClosingWindow {
 public:
     frmClose();
+    Closes closes() const override { return Closes::WithHelpers; }
     bool fin = false; // the user wants to end the program
 
     static constexpr Twips pictureWidth = 7200, pictureHeight = 4500;

@@ -6,9 +6,11 @@
 #include "shell/core/books.h"
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
+#include "shell/core/list_window.h"
 #include "shell/core/look.h"
 #include "shell/core/membership.h"
 #include "shell/core/services.h"
+#include "shell/core/settings_window.h"
 #include "shell/core/typing.h"
 #include "shell/dialogs/status_box.h"
 #include "shell/files/file_names.h"
@@ -86,6 +88,8 @@ void frmMenu::onLoad()
     setIcon(Picture::resource(":/icons/brisk.svg"));
     loadPlace();
     View();
+    if (basBrisk::offered[basBrisk::Urges])
+        tried([] { basBrisk::MenuStartHook(); });
 }
 
 void frmMenu::setTopMost(bool top)
@@ -148,19 +152,19 @@ void frmMenu::open(basBrisk::List kind)
 {
     struct Command {
         const char *name;
-        QList<int> right;
+        Right::Path right;
         QString Folders::*folder;
         const char *file, *call = "一覧の呼び出し", *title = "クイロン";
         int helpTopic = 0;
     };
     // clang-format off
     static const Command commands[] = {
-        {"見積書", {3, 1, 17}, &Folders::EstPath, "file.mit", "見積書一覧の呼び出し", "クイロン", 41170},
-        {"請求書", {4, 1, 17}, &Folders::BilPath, "Bill.mit", "請求書一覧の呼び出し"},
-        {"物件台帳", {9, 1, 1}, &Folders::ObjectPath, "", "物件一覧の呼び出し"},
-        {"工事台帳", {7, 1, 9}, &Folders::SitePath, "file.mit", "工事一覧の呼び出し", "工事一覧"},
-        {"顧客台帳", {8, 1, 6}, &Folders::CustomPath, "cust1.mit", "顧客検索の呼び出し"},
-        {"催促", {10, 1, 1}, nullptr, "", "催促一覧の呼び出し"},
+        {"見積書", Right::OpenList(DocumentKind::Estimate), &Folders::EstPath, "file.mit", "見積書一覧の呼び出し", "クイロン", 41170},
+        {"請求書", Right::OpenList(DocumentKind::Bill), &Folders::BilPath, "Bill.mit", "請求書一覧の呼び出し"},
+        {"物件台帳", Right::OpenObjectList, &Folders::ObjectPath, "", "物件一覧の呼び出し"},
+        {"工事台帳", Right::OpenSiteList, &Folders::SitePath, "file.mit", "工事一覧の呼び出し", "工事一覧"},
+        {"顧客台帳", Right::OpenCustomerList, &Folders::CustomPath, "cust1.mit", "顧客検索の呼び出し"},
+        {"催促", Right::OpenUrgeList, nullptr, "", "催促一覧の呼び出し"},
     };
     // clang-format on
     const Command &command = commands[kind];
@@ -175,14 +179,14 @@ void frmMenu::open(basBrisk::List kind)
         return refuse(QString(command.name) +
                           "は今は使えません。\r各種構成のネットワークでメンバー登録をしてください。",
                       "クイロン");
-    if (ChergeProtect(command.call, command.right))
+    if (ChergeProtect(command.call, command.right) == Access::Refused)
         return;
     const QString folder = command.folder ? folders.*command.folder : "";
     if (command.folder && folder.isEmpty())
         return refuse("データディスクの設定をしてください", "クイロン");
 
     std::shared_ptr<Form> &form = basBrisk::PickForms[kind];
-    if (!form && basBrisk::NewPickForm)
+    if (!form)
         form = basBrisk::NewPickForm(kind);
     auto *list = as<basBrisk::ListWindow>(form.get());
     if (!list || list->MergeFlag == -1)
@@ -191,7 +195,7 @@ void frmMenu::open(basBrisk::List kind)
         return refuse("データドライブの設定が不良です。 各種構成でデータドライブを確認してください。", command.title,
                       command.helpTopic);
     if (!form->visible()) {
-        list->wk = kind;
+        list->wk = kind == basBrisk::Bills ? DocumentKind::Bill : DocumentKind::Estimate;
         list->BS = books.CurBook;
         if (list->fileNum == 0 || kind == basBrisk::Bills)
             list->fileNum = list->fileEnd;
@@ -231,7 +235,7 @@ void frmMenu::FormShow(Form &form)
 void frmMenu::btnUtility_Click()
 {
     static std::shared_ptr<Form> settings;
-    if (!settings && basBrisk::NewSettings)
+    if (!settings)
         settings = basBrisk::NewSettings();
     if (!settings)
         return;
@@ -337,6 +341,7 @@ void frmMenu::timChergeTimeOut_Timer()
         View();
     if (!members.NetWork || !members.ChergeNum)
         return;
+    day.look();
     const double x = Screen::pointerPlace().x();
     members.IdleCount = x == idleAt ? members.IdleCount + 1 : 0;
     idleAt = x;

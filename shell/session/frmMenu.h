@@ -1,8 +1,10 @@
 // The first window and the last: a bar of buttons, or five balls on a ring.
 #pragma once
 
+#include "hook_calls.h"
 #include "round_look.h"
 #include "shell/core/build.h"
+#include "shell/core/closing.h"
 
 #include "platform/controls/buttons.h"
 #include "platform/controls/containers.h"
@@ -10,9 +12,10 @@
 #include "platform/controls/timer.h"
 #include "platform/forms/menu.h"
 
-class frmMenu : public Form {
+class frmMenu : public Form, public ClosingWindow {
 public:
     frmMenu();
+    Closes closes() const override { return Closes::WithProgram; }
 
     void View();       // the look has changed
     void menuLayout(); // of the bar
@@ -93,6 +96,7 @@ private:
     QPointF grip; // pointer to window
     RoundLook round;
     int hit = -1, drawnHour = -1;
-    double idleAt = -1;                      // where the pointer was
+    double idleAt = -1; // where the pointer was
+    basQuillon::DayWatch day;
     std::vector<std::weak_ptr<Form>> hidden; // while the menu is minimised
 };

@@ -113,9 +113,9 @@ void frmOpen::DoWork(bool centre)
     constexpr Twips pace = 70;
     const Twips room = Twips(lblMessage.container()->innerSize().width()), left = lblMessage.left() - pace;
     if (centre)
-        lblMessage.setLeft((room - lblMessage.width()) / 2);
-    else
-        lblMessage.setLeft(left < -lblMessage.width() - pace ? room : left);
+        return lblMessage.setLeft((room - lblMessage.width()) / 2);
+    lblMessage.setLeft(left < -lblMessage.width() - pace ? room : left);
+    day.look();
 }
 
 void frmOpen::askNext()

@@ -1,6 +1,9 @@
 // Greets while the program starts and asks who is there. Later it changes the member.
 #pragma once
 
+#include "hook_calls.h"
+#include "shell/core/closing.h"
+
 #include "platform/controls/buttons.h"
 #include "platform/controls/containers.h"
 #include "platform/controls/label.h"
@@ -9,9 +12,10 @@
 #include "platform/controls/timer.h"
 #include "platform/forms/form.h"
 
-class frmOpen : public Form {
+class frmOpen : public Form, public ClosingWindow {
 public:
     frmOpen();
+    Closes closes() const override { return Closes::WithHelpers; }
     bool JobBegin = false; // set before it loads: to change the member; afterwards: somebody has signed in
     void ChergeSet();
     void DoWork(bool centre = false); // the message runs along its line
@@ -55,4 +59,5 @@ private:
     Timer timSlide{this, "timSlide", 30, false};
     bool changes = false; // the member, while the program runs
     bool asks = false;    // nobody has answered yet
+    basQuillon::DayWatch day;
 };

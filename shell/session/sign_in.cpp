@@ -4,13 +4,14 @@
 #include "frmMenu.h"
 #include "shell/config/environment.h"
 #include "shell/config/loaded_tables.h"
-#include "shell/core/build.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
 #include "shell/core/input_seam.h"
 #include "shell/core/membership.h"
+#include "shell/core/settings_window.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
+#include "shell/members/member_register.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/system/system.h"
@@ -18,8 +19,6 @@
 namespace basQuillon {
 
 namespace {
-
-enum Found { SameMember = 1, OlderVersion = 2 };
 
 void makeCurrent(int member)
 {
@@ -30,9 +29,9 @@ void makeCurrent(int member)
         folders.DataReady = true;
 }
 
-void warnOfOlderVersion(int found)
+void warnOfOlderVersion(basBrisk::OtherStations found)
 {
-    if (found & OlderVersion)
+    if (found.olderVersion)
         msgBox("古いバージョンのクイロンを使っています。\rこのまま使いつづけるとデータが破損する可能性があります。",
                Msg::Exclamation, "クイロンバージョン");
 }
@@ -42,12 +41,12 @@ void warnOfOlderVersion(int found)
 void SignIn(int member)
 {
     makeCurrent(member);
-    const int found = basBrisk::ChergeEntry(1);
-    if (found & SameMember &&
+    const auto found = basBrisk::ChergeEntry(basBrisk::Registration::SignIn);
+    if (found.sameMember &&
         msgBox("同じ名前で入っているメンバーがいます。　このまま入るとデータを破損する可能性があります。\r\n"
                "「はい」を押すと終了しますのでクイロンを起動しなおし別の名前で入ることをお勧めします。",
                Msg::YesNo + Msg::Exclamation, "クイロンメンバー") == Msg::yesPressed) {
-        basBrisk::ChergeEntry(-1);
+        basBrisk::ChergeEntry(basBrisk::Registration::SignOut);
         App::end();
     }
     warnOfOlderVersion(found);
@@ -58,14 +57,14 @@ bool ChangeMember(int member, Form &question)
     const int number = members.ChergeTable[member].Number;
     if (number == members.ChergeNum) {
         makeCurrent(member);
-        basBrisk::ChergeEntry();
+        basBrisk::ChergeEntry(basBrisk::Registration::SignIn);
         return true;
     }
-    const int found = number ? basBrisk::ChergeEntry(1, number) : 0;
-    if (found & SameMember && msgBox("同じ名前で入っているメンバーがいます  "
-                                     "このメンバーで入るとデータを破損する可能性があります。\r\n中止しますか\r\n"
-                                     "メンバーを入れなおす場合は｢はい｣、このまま入る場合は「いいえ」を選んでください。",
-                                     Msg::YesNo + Msg::Exclamation, "クイロンメンバー") == Msg::yesPressed)
+    const auto found = number ? basBrisk::ChergeEntry(basBrisk::Registration::Ask, number) : basBrisk::OtherStations();
+    if (found.sameMember && msgBox("同じ名前で入っているメンバーがいます  "
+                                   "このメンバーで入るとデータを破損する可能性があります。\r\n中止しますか\r\n"
+                                   "メンバーを入れなおす場合は｢はい｣、このまま入る場合は「いいえ」を選んでください。",
+                                   Msg::YesNo + Msg::Exclamation, "クイロンメンバー") == Msg::yesPressed)
         return false;
     warnOfOlderVersion(found);
 
@@ -79,10 +78,10 @@ bool ChangeMember(int member, Form &question)
         DicSave();
         EnvironSave();
         menu.savePlace();
-        basBrisk::ChergeEntry(-1);
+        basBrisk::ChergeEntry(basBrisk::Registration::SignOut);
     }
     makeCurrent(member);
-    basBrisk::ChergeEntry();
+    basBrisk::ChergeEntry(basBrisk::Registration::SignIn);
     LoadMemberData();
     menu.loadPlace();
     menu.View();

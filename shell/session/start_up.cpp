@@ -2,6 +2,7 @@
 
 #include "frmMenu.h"
 #include "frmOpen.h"
+#include "hook_calls.h"
 #include "sign_in.h"
 #include "shell/config/base_settings.h"
 #include "shell/config/data_folder.h"
@@ -13,6 +14,7 @@
 #include "shell/core/services.h"
 #include "shell/dialogs/status_box.h"
 #include "shell/files/section_files.h"
+#include "shell/members/member_file.h"
 
 #include "platform/forms/screen.h"
 #include "platform/forms/waits.h"
@@ -91,8 +93,7 @@ void findDataFolder()
         drive = dataExist(folders.DataPath + "est\\file.mit");
     } while (drive.isEmpty() && searchAgain());
     if (drive.isEmpty()) {
-        if (basBrisk::AskDataDisk)
-            basBrisk::AskDataDisk();
+        basBrisk::AskDataDisk();
         return;
     }
     const bool moved = drive.compare(folders.DataPath.left(1), Qt::CaseInsensitive) != 0;
@@ -135,6 +136,7 @@ void loadTables()
     LoadMemberData();
     if (company.CompanyName.isEmpty())
         company.CompanyName = company.CompanyData.value(0);
+    analyseSites(AnalysisAt::Start);
     folders.HelpFile = folders.ProgPath + "brisk.hlp";
 }
 
@@ -166,6 +168,7 @@ try {
     findDataFolder();
     askForMember();
     loadTables();
+    basBrisk::Preview = basBrisk::NewPreview();
     showMenu();
     the<frmOpen>().unload();
     Screen::setPointer(Pointer::Default);

@@ -6,15 +6,18 @@
 //         MenuItem mnuView {this,    "mnuView",   "表示(&V)"};
 //         BarMenu  bars    {mnuView};
 //         HelpMenu help    {this};
+//         Closes closes() const override { return Closes::WithLists; }
 //     };
 #pragma once
 
 #include "status_bar.h"
 #include "window_menus.h"
 
+#include "shell/core/closing.h"
+
 #include "platform/controls/buttons.h"
 
-class MainWindow : public Form {
+class MainWindow : public Form, public virtual ClosingWindow {
 public:
     MainWindow(const char *typeName, const QString &caption, Twips innerWidth, Twips innerHeight);
 

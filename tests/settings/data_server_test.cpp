@@ -2,13 +2,13 @@
 
 #include "shell/config/data_server.h"
 #include "shell/core/books.h"
-#include "shell/core/build.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 #include "shell/core/typing.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
+#include "shell/members/member_file.h"
 
 #include <csignal>
 #include <QDir>
@@ -114,7 +114,7 @@ TEST_F(DataServerTest, AnotherServerKnowsNobodyUntilHeSignsIn)
     EXPECT_EQ(folders.NetPath.toUpper(), "D:\\EST\\DATA\\");
     EXPECT_EQ(members.ChergeNum, 0);
     EXPECT_EQ(members.ChergeRank, "H");
-    EXPECT_EQ(ChergeProtect(2, 8, 2), -1);
+    EXPECT_EQ(ChergeProtect(Right::ChangeMembers), Access::Refused);
     EXPECT_EQ(books.BookMax, 2);
     EXPECT_EQ(books.BookTable[2].extension, "o.mit");
     EXPECT_EQ(company.CompanyData.value(0), "あちらの会社");
@@ -166,7 +166,7 @@ TEST_F(DataServerTest, KeepsOffAServerWhoseMembersCannotBeRead)
     EXPECT_EQ(folders.NetPath, "C:\\EST\\DATA\\");
     EXPECT_EQ(folders.DataPath, folders.NetPath);
     EXPECT_EQ(members.ChergeRank, "A");
-    EXPECT_EQ(ChergeProtect(2, 5, 2), 0);
+    EXPECT_EQ(ChergeProtect(Right::ChangeDrive), Access::Allowed);
 }
 
 TEST_F(DataServerTest, TheWindowStaysForTheFirstMember)

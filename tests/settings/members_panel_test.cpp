@@ -3,11 +3,11 @@
 #include "settings/dialogs/frmPermit.h"
 
 #include "shell/config/data_server.h"
-#include "shell/core/build.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
+#include "shell/members/member_file.h"
 #include "shell/members/members.h"
 
 #include "driver.h"
@@ -221,8 +221,8 @@ TEST_F(MembersPanelTest, RightsAreGivenByCellOrByColumn)
     EXPECT_EQ((members.PermitTable[{3, 1, 1}]), 0b111);
     EXPECT_EQ((members.PermitTable[{4, 1, 17}]), 1);
     signIn(2);
-    EXPECT_EQ(ChergeProtect(3, 1, 17), -1);
-    EXPECT_EQ(ChergeProtect(3, 1, 1), 0);
+    EXPECT_EQ(ChergeProtect(Right::OpenList(DocumentKind::Estimate)), Access::Refused);
+    EXPECT_EQ(ChergeProtect(Right::NewDocument(DocumentKind::Estimate)), Access::Allowed);
 }
 
 TEST_F(MembersPanelTest, AServerWithoutMembersCanBeGivenUp)

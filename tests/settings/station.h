@@ -11,6 +11,7 @@
 #include "shell/core/membership.h"
 #include "shell/core/services.h"
 #include "shell/core/typing.h"
+#include "shell/members/member_register.h"
 #include "shell/session/frmMenu.h"
 #include "shell/session/frmOpen.h"
 
@@ -73,7 +74,7 @@ struct StationTest : testing::Test {
     }
     void TearDown() override
     {
-        basBrisk::ChergeEntry(-1);
+        basBrisk::ChergeEntry(basBrisk::Registration::SignOut);
         keeper->unload();
         the<frmUtility>().unload();
         the<frmUtility>().unload(); // hidden by the first

@@ -1,6 +1,7 @@
 #include "station.h"
 
 #include "shell/config/data_server.h"
+#include "shell/core/build.h"
 #include "shell/core/folders.h"
 
 #include "driver.h"
@@ -37,7 +38,7 @@ TEST_F(SettingsWindowTest, WithoutAServerTheDiskComesFirst)
 
 TEST_F(SettingsWindowTest, WhoeverPutOffTheFirstQuestionIsAskedAgain)
 {
-    const QScopedValueRollback dataDisk(basBrisk::AskDataDisk, std::function([] { useDataFolder("C:\\EST\\DATA\\"); }));
+    const QScopedValueRollback dataDisk(basBrisk::AskDataDisk, Hook<void()>([] { useDataFolder("C:\\EST\\DATA\\"); }));
     folders.DataPath.clear();
     click(window.btnDiskChg);
     window.pnlDiskFrm.txtDataPath.setText("C:\\");

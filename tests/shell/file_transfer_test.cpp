@@ -36,13 +36,13 @@ struct FileTransfer : Ftp {
 
 TEST_F(FileTransfer, AFailedCopyLeavesTheTargetAndALineInTheLog)
 {
-    EXPECT_EQ(FileTrans("C:\\EST\\gone.dt", "C:\\EST\\old.dt"), -1);
-    EXPECT_EQ(FileTrans("C:\\EST\\old.dt", "c:\\est\\OLD.dt"), -1);
+    EXPECT_EQ(FileTrans("C:\\EST\\gone.dt", "C:\\EST\\old.dt"), Result::Failed);
+    EXPECT_EQ(FileTrans("C:\\EST\\old.dt", "c:\\est\\OLD.dt"), Result::Failed);
     EXPECT_EQ(File::content("C:\\EST\\old.dt"), "old");
     const QByteArray log = File::content("C:\\EST\\error.dt");
     EXPECT_TRUE(log.contains("basQuillon FileTrans:C:\\EST\\gone.dt>>C:\\EST\\old.dt 53-130")) << log.toStdString();
     EXPECT_EQ(log.count("\r\n"), 2);
-    EXPECT_EQ(FileTrans("C:\\EST\\new.dt", "C:\\EST\\old.dt"), 0);
+    EXPECT_EQ(FileTrans("C:\\EST\\new.dt", "C:\\EST\\old.dt"), Result::Done);
     EXPECT_EQ(File::content("C:\\EST\\old.dt"), "new");
 }
 
@@ -50,26 +50,26 @@ TEST_F(FileTransfer, UploadsComeBackFromTheServer)
 {
     const QString backup = address() + "/backup\\2026/";
     for (const char *name : {"a.mit", "b.mit", "c.dt"}) // each one begins in the login folder again
-        EXPECT_EQ(FileTrans("C:\\EST\\new.dt", backup + name), 0);
+        EXPECT_EQ(FileTrans("C:\\EST\\new.dt", backup + name), Result::Done);
     EXPECT_EQ(content(root / "backup/2026/b.mit"), "new");
     EXPECT_THAT(FTPDir(backup + "*.MIT"), UnorderedElementsAre("a.mit", "b.mit"));
     EXPECT_THAT(FTPDir(address() + "/nowhere/*"), ElementsAre());
-    EXPECT_EQ(FileTrans(backup + "a.mit", "C:\\EST\\old.dt"), 0);
+    EXPECT_EQ(FileTrans(backup + "a.mit", "C:\\EST\\old.dt"), Result::Done);
     EXPECT_EQ(File::content("C:\\EST\\old.dt"), "new");
-    EXPECT_EQ(FileTrans(backup + "missing.mit", "C:\\EST\\old.dt"), -1);
+    EXPECT_EQ(FileTrans(backup + "missing.mit", "C:\\EST\\old.dt"), Result::Failed);
     EXPECT_EQ(File::content("C:\\EST\\old.dt"), "new");
-    EXPECT_EQ(FileTrans("C:\\EST\\new.dt", address() + "/\\top.mit"), 0);
+    EXPECT_EQ(FileTrans("C:\\EST\\new.dt", address() + "/\\top.mit"), Result::Done);
     EXPECT_EQ(content(root / "top.mit"), "new");
     for (const char *noFile : {"", "/", "/backup/"})
-        EXPECT_EQ(FileTrans("C:\\EST\\new.dt", address() + noFile), -1) << noFile;
+        EXPECT_EQ(FileTrans("C:\\EST\\new.dt", address() + noFile), Result::Failed) << noFile;
     QStringList shown;
     const QScopedValueRollback reporter(reportError, std::function([&](const Error &error, const Where &, int) {
                                             shown << error.text;
                                             return Answer::Leave;
                                         }));
-    EXPECT_EQ(FileTrans("C:\\EST\\gone.dt", backup + "a.mit"), -1);
+    EXPECT_EQ(FileTrans("C:\\EST\\gone.dt", backup + "a.mit"), Result::Failed);
     EXPECT_THAT(shown, ElementsAre("C:\\EST\\gone.dt"));
-    EXPECT_EQ(FileTrans(address(), "C:\\EST\\old.dt"), -1);
+    EXPECT_EQ(FileTrans(address(), "C:\\EST\\old.dt"), Result::Failed);
 }
 
 TEST_F(FileTransfer, TheWebIsReadWithTheDownloaderIfThereIsOne)
@@ -79,7 +79,7 @@ TEST_F(FileTransfer, TheWebIsReadWithTheDownloaderIfThereIsOne)
     });
     EXPECT_EQ(GetUrlText(server.address() + "/a?b=1"), "見");
     EXPECT_NE(tried([&] { GetUrlText(server.address() + "/x"); }), 0);
-    EXPECT_EQ(FileTrans(server.address() + "/a.dt", "C:\\EST\\old.dt"), 0);
+    EXPECT_EQ(FileTrans(server.address() + "/a.dt", "C:\\EST\\old.dt"), Result::Done);
     EXPECT_EQ(File::content("C:\\EST\\old.dt"), "\x8c\xa9");
 
     bool works = false;
@@ -88,10 +88,10 @@ TEST_F(FileTransfer, TheWebIsReadWithTheDownloaderIfThereIsOne)
         File::replace(folder + name, works ? "whole" : "half");
         return works;
     };
-    EXPECT_EQ(FileTrans("www.example.jp/a.dt", "C:\\EST\\old.dt"), -1);
+    EXPECT_EQ(FileTrans("www.example.jp/a.dt", "C:\\EST\\old.dt"), Result::Failed);
     EXPECT_EQ(File::content("C:\\EST\\old.dt"), "\x8c\xa9");
     works = true;
-    EXPECT_EQ(FileTrans("www.example.jp/a.dt", "C:\\EST\\old.dt"), 0);
+    EXPECT_EQ(FileTrans("www.example.jp/a.dt", "C:\\EST\\old.dt"), Result::Done);
     EXPECT_EQ(File::content("C:\\EST\\old.dt"), "whole");
     EXPECT_THAT(Folder::list("C:\\EST\\old.*"), ElementsAre("old.dt"));
 }

@@ -68,7 +68,7 @@ TEST_F(FoldersTest, PathsAreTakenApart)
         EXPECT_EQ(FilePart(c.path), c.file);
         EXPECT_EQ(TitlePart(c.path), c.title);
         EXPECT_EQ(TrimPathSlash(c.path), c.slashed);
-        EXPECT_EQ(TrimPathSlash(c.path, true), c.trimmed);
+        EXPECT_EQ(TrimPathSlash(c.path, Slash::Remove), c.trimmed);
     }
     EXPECT_EQ(AddSlash("C:\\a  "), "C:\\a\\");
     EXPECT_EQ(TrimNull(QString("ab") + QChar(0) + 'c'), "ab");

@@ -7,7 +7,9 @@
 #include "platform/files/file.h"
 #include "platform/forms/waits.h"
 #include "shell/config/data_folder.h"
+#include "shell/core/build.h"
 #include "shell/core/folders.h"
+#include "shell/core/list_window.h"
 #include "shell/core/look.h"
 #include "shell/core/membership.h"
 #include "shell/members/members.h"
@@ -31,7 +33,7 @@ public:
     bool refuses = false;
 
 private:
-    void Form_Set() override { told.push_back(QString("set %1 %2").arg(wk).arg(fileNum)); }
+    void Form_Set() override { told.push_back(QString("set %1 %2").arg(int(wk)).arg(fileNum)); }
     void Form_Resize() override {}
     void onUnload(bool &cancel) override
     {
@@ -59,7 +61,7 @@ struct MainMenu : testing::Test {
         EstDataDir("C:\\EST\\DATA\\");
         useDataFolder("C:\\EST\\DATA\\");
         folders.DataReady = true;
-        basBrisk::NewPickForm = [](int) { return std::make_shared<frmEstimatePick>(); };
+        basBrisk::NewPickForm = [](basBrisk::List) { return std::make_shared<frmEstimatePick>(); };
     }
     void TearDown() override
     {

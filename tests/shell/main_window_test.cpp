@@ -18,6 +18,7 @@ using testing::ElementsAre;
 class frmList : public MainWindow {
 public:
     frmList() : MainWindow("frmList", "見積書一覧", 9000, 5000) {}
+    Closes closes() const override { return Closes::WithLists; }
     // clang-format off
     Button btnNew    {toolBox, "btnNew",    {}, "新規", tool("new")};
     Button btnSee    {toolBox, "btnSee",    {}, "参照", {.visible = false}};

@@ -1,9 +1,10 @@
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
 #include "platform/system/system.h"
-#include "shell/core/build.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
+#include "shell/members/member_file.h"
+#include "shell/members/member_register.h"
 
 #include "elsewhere.h"
 #include "home.h"
@@ -38,7 +39,7 @@ struct MembersTest : testing::Test {
     }
     void TearDown() override
     {
-        basBrisk::ChergeEntry(-1);
+        basBrisk::ChergeEntry(basBrisk::Registration::SignOut);
         members = {};
         folders = {};
     }
@@ -52,45 +53,45 @@ TEST(Scramble, ComesBackAndHides)
 {
     for (const QString &code :
          {QString("1234"), QString("}a b~"), QString("%E3パスワード\t"), QString(200, 'x'), QString(" ")}) {
-        const QString stored = ScrambleText(code, true);
+        const QString stored = ScrambleText(code, Scramble::Store);
         EXPECT_TRUE(std::ranges::all_of(stored, [](QChar c) { return c >= ' ' && c <= '~'; }));
         EXPECT_EQ(stored[0], '}');
         EXPECT_NE(stored.back(), ' ');
-        EXPECT_EQ(ScrambleText(stored, false), code);
+        EXPECT_EQ(ScrambleText(stored, Scramble::Read), code);
     }
-    EXPECT_EQ(ScrambleText("", true), "");
-    EXPECT_EQ(ScrambleText("clear", false), "clear");
-    const QString same = ScrambleText("aaaa", true);
+    EXPECT_EQ(ScrambleText("", Scramble::Store), "");
+    EXPECT_EQ(ScrambleText("clear", Scramble::Read), "clear");
+    const QString same = ScrambleText("aaaa", Scramble::Store);
     EXPECT_EQ(same.size(), 9);
     EXPECT_NE(same[1], same[3]);
 }
 
 TEST_F(MembersTest, RightsFollowTheRank)
 {
-    EXPECT_EQ(ChergeProtect("印刷", 2, 1), 0); // no members yet
+    EXPECT_EQ(ChergeProtect("印刷", Right::Path(2, 1)), Access::Allowed); // no members yet
     add("田中", "A");
     add("TANAKA", "C");
     members.PermitTable[{2, 1}] = 5;
     members.PermitTable[{2, 2}] = 3;
-    EXPECT_EQ(ChergeProtect("印刷", 2, 2), 0); // nobody signed in
+    EXPECT_EQ(ChergeProtect("印刷", Right::Path(2, 2)), Access::Allowed); // nobody signed in
     signIn(1);
-    EXPECT_EQ(ChergeProtect("印刷", 9, 9, 9, 9), 0);
+    EXPECT_EQ(ChergeProtect("印刷", Right::Path(9, 9, 9, 9)), Access::Allowed);
     signIn(2);
-    EXPECT_EQ(ChergeProtect("印刷", 2, 1), 0);
+    EXPECT_EQ(ChergeProtect("印刷", Right::Path(2, 1)), Access::Allowed);
     EXPECT_TRUE(said.isEmpty());
-    EXPECT_EQ(ChergeProtect(2, 2), -1);
+    EXPECT_EQ(ChergeProtect(Right::Path(2, 2)), Access::Refused);
     EXPECT_TRUE(said.isEmpty());
-    EXPECT_EQ(ChergeProtect("印刷", 2, 2), -1);
+    EXPECT_EQ(ChergeProtect("印刷", Right::Path(2, 2)), Access::Refused);
     EXPECT_EQ(said.join('|'), "使用者制限の為印刷は機能しません");
 
-    EXPECT_EQ(ChergeProtect(), 0); // no field has the focus
+    EXPECT_EQ(ChergeProtect(), Access::Allowed); // no field has the focus
     members.ProtectPath = {2, 2};
-    EXPECT_EQ(ChergeProtect(), -1);
+    EXPECT_EQ(ChergeProtect(), Access::Refused);
 
     members.ChergeNum = 0, members.ChergeRank = "H"; // the visitor
-    EXPECT_EQ(ChergeProtect(2, 1), -1);
+    EXPECT_EQ(ChergeProtect(Right::Path(2, 1)), Access::Refused);
     members.PermitTable[{2, 1}] = 128;
-    EXPECT_EQ(ChergeProtect(2, 1), 0);
+    EXPECT_EQ(ChergeProtect(Right::Path(2, 1)), Access::Allowed);
 }
 
 TEST_F(MembersTest, ANewFeatureIsForRankAOnly)
@@ -98,7 +99,7 @@ TEST_F(MembersTest, ANewFeatureIsForRankAOnly)
     add("田中", "A");
     add("山田", "B");
     signIn(2);
-    EXPECT_EQ(ChergeProtect("計算", 3, 7), -1);
+    EXPECT_EQ(ChergeProtect("計算", Right::Path(3, 7)), Access::Refused);
     ASSERT_EQ(said.size(), 2);
     EXPECT_TRUE(said[0].startsWith("Ａﾗﾝｸ以外のﾒﾝﾊﾞｰは使用者制限の再設定が必要です\r"));
     members.PermitTable.clear();
@@ -109,7 +110,7 @@ TEST_F(MembersTest, ANewFeatureIsForRankAOnly)
         members.PermitTable[{4}] = 31;
         basBrisk::ProtectSave();
     });
-    EXPECT_EQ(ChergeProtect("集計", 4), 0);
+    EXPECT_EQ(ChergeProtect("集計", Right::Path(4)), Access::Allowed);
     basBrisk::ProtectLoad();
     EXPECT_EQ(members.PermitTable.value({4}), 31);
 }
@@ -210,13 +211,13 @@ TEST_F(MembersTest, ADamagedFileRefusesEverythingAndStays)
     EXPECT_EQ(File::content("C:\\EST\\DATA\\Member.dt"), half);
     members = {};
     EXPECT_FALSE(basBrisk::ChergeReload());
-    EXPECT_EQ(ChergeProtect("印刷", 1), -1);
+    EXPECT_EQ(ChergeProtect("印刷", Right::Path(1)), Access::Refused);
     basBrisk::ChergeSave();
     EXPECT_EQ(File::content("C:\\EST\\DATA\\Member.dt"), half);
 
     File::replace("C:\\EST\\DATA\\Member.dt", whole);
     EXPECT_TRUE(basBrisk::ChergeReload());
-    EXPECT_EQ(ChergeProtect("印刷", 1), 0);
+    EXPECT_EQ(ChergeProtect("印刷", Right::Path(1)), Access::Allowed);
 }
 
 TEST_F(MembersTest, StationsSeeEachOtherUntilTheyDie)
@@ -234,25 +235,26 @@ TEST_F(MembersTest, StationsSeeEachOtherUntilTheyDie)
         ::close(there[1]);
         (void)!::read(there[0], &answer, 1);
         App::major = 0;
-        answer = char('0' + basBrisk::ChergeEntry(1));
+        answer = basBrisk::ChergeEntry(basBrisk::Registration::SignIn) == basBrisk::OtherStations() ? '0' : '1';
         (void)!::write(here[1], &answer, 1);
         (void)!::read(there[0], &answer, 1);
         ::_exit(0);
     }
-    EXPECT_EQ(basBrisk::ChergeEntry(1), 0);
+    EXPECT_EQ(basBrisk::ChergeEntry(basBrisk::Registration::SignIn), basBrisk::OtherStations());
     ASSERT_EQ(::write(there[1], "!", 1), 1);
     ASSERT_EQ(::read(here[0], &answer, 1), 1);
     EXPECT_EQ(answer, '1');
-    EXPECT_EQ(basBrisk::ChergeEntry(), 3);
-    EXPECT_EQ(basBrisk::ChergeEntry(1, 1) & 1, 1);
-    EXPECT_EQ(basBrisk::ChergeEntry(1, 2) & 1, 0);
-    EXPECT_EQ(basBrisk::ChergeEntry(2), 2);
+    EXPECT_EQ(basBrisk::ChergeEntry(basBrisk::Registration::SignIn),
+              (basBrisk::OtherStations{.sameMember = true, .olderVersion = true}));
+    EXPECT_TRUE(basBrisk::ChergeEntry(basBrisk::Registration::Ask, 1).sameMember);
+    EXPECT_FALSE(basBrisk::ChergeEntry(basBrisk::Registration::Ask, 2).sameMember);
+    EXPECT_EQ(basBrisk::signedInCount(), 2);
 
     ::close(there[1]);
     ::waitpid(other, nullptr, 0);
-    EXPECT_EQ(basBrisk::ChergeEntry(), 0);
-    EXPECT_EQ(basBrisk::ChergeEntry(2), 1);
+    EXPECT_EQ(basBrisk::ChergeEntry(basBrisk::Registration::SignIn), basBrisk::OtherStations());
+    EXPECT_EQ(basBrisk::signedInCount(), 1);
     EXPECT_EQ(Folder::list("C:\\EST\\DATA\\Sign*.dt").size(), 1);
-    basBrisk::ChergeEntry(-1);
+    basBrisk::ChergeEntry(basBrisk::Registration::SignOut);
     EXPECT_EQ(Folder::list("C:\\EST\\DATA\\Sign*.dt").size(), 0);
 }

@@ -9,6 +9,7 @@
 #include "shell/config/data_folder.h"
 #include "shell/config/environment.h"
 #include "shell/core/books.h"
+#include "shell/core/build.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
 #include "shell/core/look.h"
@@ -17,6 +18,7 @@
 #include "shell/core/typing.h"
 #include "shell/dialogs/frmStatus.h"
 #include "shell/files/section_files.h"
+#include "shell/members/member_file.h"
 #include "shell/members/members.h"
 #include "shell/session/frmClose.h"
 #include "shell/session/frmMenu.h"
@@ -81,9 +83,10 @@ struct StartUp : testing::Test {
     }
 };
 
-class frmEstimatePick : public Form { // a list with a document that its user does not want to leave
+class frmEstimatePick : public Form, public ClosingWindow { // its user does not want to leave a document
 public:
     frmEstimatePick() : Form("frmEstimatePick", "見積書", 5000, 3000) {}
+    Closes closes() const override { return Closes::WithLists; }
     bool refuses = true;
 
 private:
@@ -125,6 +128,53 @@ TEST_F(StartUp, AFreshMachineGetsItsFoldersAndWaitsForItsFirstMember)
     EXPECT_EQ(folders.ProgPath, "C:\\EST\\");
     EXPECT_EQ(company.RateTable.size(), 2);
     EXPECT_EQ(company.RateTable[1].text(), "   ");
+}
+
+TEST_F(StartUp, WindowsCloseAndHooksAreCalledInTheirOrder)
+{
+    struct Window : Form, ClosingWindow {
+        Window(const char *type, Closes when, std::vector<QString> &log)
+            : Form(type, "", 3000, 2000), moment(when), closed(log)
+        {}
+        Closes closes() const override { return moment; }
+        void onUnload(bool &) override { closed.push_back(typeName()); }
+        Closes moment;
+        std::vector<QString> &closed;
+    };
+    const auto make = [&](const char *type, Closes when) { return std::make_shared<Window>(type, when, asked); };
+    const auto note = [&](const char *what) { return [this, what](auto &&...) { asked.push_back(what); }; };
+    using namespace basBrisk;
+    const QScopedValueRollback<Factory> factory(NewPreview, [&] { return make("preview", Closes::WithHelpers); });
+    const QScopedValueRollback kept(Preview);
+    const QScopedValueRollback<decltype(SiteAnalysis)> analysis(SiteAnalysis, note("analysis"));
+    const QScopedValueRollback<decltype(ErrorMail)> mail(ErrorMail, note("mail"));
+    const QScopedValueRollback<decltype(CloseHook)> last(CloseHook, note("end"));
+
+    prepare();
+    exSave(WinFileName(), "[SITEANALYSIS]", {"0", "a", "b", "c", "d", "1"});
+    {
+        const User<frmStatus> user([](frmStatus &box) { press(box, "Return"); });
+        forget();
+        Main();
+    }
+    ASSERT_TRUE(Preview);
+    EXPECT_FALSE(Preview->isLoaded());
+    EXPECT_THAT(asked, testing::Not(testing::Contains("analysis")));
+
+    asked.clear();
+    services.LogMode |= MailErrorLog;
+    File::appendLine(folders.ProgPath + "error.dt", "an error");
+    const auto list = make("list", Closes::WithLists);
+    const auto document = make("document", Closes::WithDocuments);
+    Preview->show();
+    list->show();
+    document->show();
+    {
+        const User<frmClose> user([](frmClose &closing) { closing.fin = true, closing.hide(); });
+        EXPECT_TRUE(the<frmMenu>().unload());
+    }
+    EXPECT_THAT(asked, ElementsAre("document", "list", "mail", "analysis", "preview", "end"));
+    the<frmMenu>().load();
 }
 
 TEST_F(StartUp, BringsBackWhatTheOfficeHasSet)
@@ -230,7 +280,7 @@ TEST_F(StartUp, WhoeverLeavesTheQuestionIsTheVisitor)
     Main();
     EXPECT_EQ(members.ChergeNum, 0);
     EXPECT_EQ(members.ChergeRank, "H");
-    EXPECT_TRUE(ChergeProtect(1, 4));
+    EXPECT_EQ(ChergeProtect(Right::ChangeRank), Access::Refused);
 }
 
 TEST_F(StartUp, AChangeOfMemberSavesTheOldOnesSettings)

@@ -39,7 +39,7 @@ TEST_F(Upload, SendsTheFileAsAFormAndReadsTheAnswerToItsEnd)
         },
         &asked);
     services.DataServer = server.address() + "/";
-    EXPECT_FALSE(WebUpload("C:\\EST\\表.mit", "office"));
+    EXPECT_EQ(WebUpload("C:\\EST\\表.mit", "office"), Result::Done);
     const std::string body =
         "--sep\r\nContent-Disposition: form-data; name=\"file\"; filename=\"/dataserver/office/\x95\x5c.mit\"\r\n"
         "Content-Type: text/plain\r\n\r\n12345\r\n--sep--\r\n";
@@ -49,7 +49,7 @@ TEST_F(Upload, SendsTheFileAsAFormAndReadsTheAnswerToItsEnd)
                          std::to_string(body.size()) + "\r\n\r\n" + body);
 
     File::replace("C:\\EST\\表.mit", "1\r\n--sep--\r\n2");
-    EXPECT_FALSE(WebUpload("C:\\EST\\表.mit", "office"));
+    EXPECT_EQ(WebUpload("C:\\EST\\表.mit", "office"), Result::Done);
     EXPECT_THAT(asked, HasSubstr("boundary=\"sep-sep\""));
     EXPECT_THAT(asked, EndsWith("1\r\n--sep--\r\n2\r\n--sep-sep--\r\n"));
 }
@@ -73,11 +73,11 @@ TEST_F(Upload, TellsEveryKindOfFailure)
             say(client, c.later);
         });
         services.DataServer = server.address();
-        EXPECT_EQ(WebUpload("C:\\EST\\表.mit", "x"), c.fails) << c.first << c.later;
+        EXPECT_EQ(WebUpload("C:\\EST\\表.mit", "x") == Result::Failed, c.fails) << c.first << c.later;
     }
     services.DataServer = QString("http://127.0.0.1:%1/").arg(freePort());
-    EXPECT_TRUE(WebUpload("C:\\EST\\表.mit", "x"));
-    EXPECT_TRUE(WebUpload("C:\\EST\\missing.mit", "x"));
+    EXPECT_EQ(WebUpload("C:\\EST\\表.mit", "x"), Result::Failed);
+    EXPECT_EQ(WebUpload("C:\\EST\\missing.mit", "x"), Result::Failed);
 }
 
 TEST_F(Upload, GivesUpAfterThirtySecondsAndRefusesASecondOneMeanwhile)
@@ -88,10 +88,10 @@ TEST_F(Upload, GivesUpAfterThirtySecondsAndRefusesASecondOneMeanwhile)
     int asked = 0;
     const QScopedValueRollback<decltype(monotonic)> clock(monotonic, [&] {
         if (++asked == 3) {
-            EXPECT_TRUE(WebUpload("C:\\EST\\表.mit", "second"));
+            EXPECT_EQ(WebUpload("C:\\EST\\表.mit", "second"), Result::Failed);
         }
         return time += 5;
     });
-    EXPECT_TRUE(WebUpload("C:\\EST\\表.mit", "first"));
+    EXPECT_EQ(WebUpload("C:\\EST\\表.mit", "first"), Result::Failed);
     EXPECT_GE(time, 30);
 }
