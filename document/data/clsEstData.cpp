@@ -4,16 +4,6 @@
 
 static const QString nothing;
 
-// Data columns from 8 on: part and kind (0 quantity, 1 price, 2 amount, 3 note).
-static int partOf(int column)
-{
-    return column / 4 - 1;
-}
-static int kindOf(int column)
-{
-    return column % 4;
-}
-
 Value clsEstData::asStored(const QString &text)
 {
     if (text.isEmpty())
@@ -34,58 +24,52 @@ const clsEstData *clsEstData::above(int level) const
 
 // Cells
 
-Value clsEstData::Data(int line, int column, int side) const
+Value clsEstData::Data(int line, DataColumn column, Side side) const
 {
-    if (!has(line) || column < 0 || side < 0 || side > 1)
+    if (!has(line) || column.part < 0)
         return {};
     const SideCells &cells = at(line, side);
-    switch (column) {
-    case 0: return cells.name;
-    case 1: return cells.form;
-    case 2: return cells.unit;
-    case 3: return cells.peace;
-    case 4: return cells.price;
-    case 5: return cells.amount;
-    case 6: return cells.note;
-    case 7: return cells.style;
+    if (column.part > int(cells.parts.size())) { // Nothing was entered there.
+        if (column.part > Bnum)
+            return {};
+        return column.kind == DataColumn::Note ? Value(nothing) : Value(Money());
     }
-    if (partOf(column) > int(cells.parts.size())) // nothing was entered there
-        return partOf(column) > Bnum ? Value() : kindOf(column) == 3 ? Value(nothing) : Value(Money());
-    const PartCells &part = cells.parts[size_t(partOf(column)) - 1];
-    switch (kindOf(column)) {
-    case 0: return part.peace;
-    case 1: return part.price;
-    case 2: return part.amount;
-    default: return part.note;
+    const PartCells *const ofPart = column.part ? &cells.parts[size_t(column.part) - 1] : nullptr;
+    switch (column.kind) {
+    case DataColumn::Name: return cells.name;
+    case DataColumn::Specification: return cells.form;
+    case DataColumn::Unit: return cells.unit;
+    case DataColumn::Quantity: return ofPart ? ofPart->peace : cells.peace;
+    case DataColumn::Price: return ofPart ? ofPart->price : cells.price;
+    case DataColumn::Amount: return ofPart ? ofPart->amount : cells.amount;
+    case DataColumn::Note: return ofPart ? ofPart->note : cells.note;
+    case DataColumn::Attributes: return cells.style;
     }
+    return {};
 }
 
-void clsEstData::setData(int line, int column, int side, const QString &text)
+void clsEstData::setData(int line, DataColumn column, Side side, const QString &text)
 {
-    if (line < 1 || column < 0 || side < 0 || side > 1)
+    if (line < 1 || column.part < 0)
         return;
     numEnd(std::max(numEnd(), line));
     SideCells &cells = at(line, side);
-    switch (column) {
-    case 0: cells.name = text; return;
-    case 1: cells.form = text; return;
-    case 2: unCalc ? void(cells.unit = text) : storeUnit(line, side, text); return;
-    case 3: cells.peace = asStored(text); return;
-    case 4: cells.price = asStored(text); return;
-    case 5: setAmount(cells.amount, side, 0, toMoney(text).value_or(Money())); return;
-    case 6: cells.note = text; return;
-    case 7: unCalc ? void(cells.style = text) : storeStyle(line, side, text); return;
-    }
-    PartCells &cell = part(line, side, partOf(column));
-    switch (kindOf(column)) {
-    case 0: cell.peace = asStored(text); return;
-    case 1: cell.price = asStored(text); return;
-    case 2: setAmount(cell.amount, side, partOf(column), toMoney(text).value_or(Money())); return;
-    default: cell.note = text;
+    PartCells *const ofPart = column.part ? &part(line, side, column.part) : nullptr;
+    switch (column.kind) {
+    case DataColumn::Name: cells.name = text; return;
+    case DataColumn::Specification: cells.form = text; return;
+    case DataColumn::Unit: unCalc ? void(cells.unit = text) : storeUnit(line, side, text); return;
+    case DataColumn::Quantity: (ofPart ? ofPart->peace : cells.peace) = asStored(text); return;
+    case DataColumn::Price: (ofPart ? ofPart->price : cells.price) = asStored(text); return;
+    case DataColumn::Amount:
+        setAmount(ofPart ? ofPart->amount : cells.amount, side, column.part, toMoney(text).value_or(Money()));
+        return;
+    case DataColumn::Note: (ofPart ? ofPart->note : cells.note) = text; return;
+    case DataColumn::Attributes: unCalc ? void(cells.style = text) : storeStyle(line, side, text); return;
     }
 }
 
-PartCells &clsEstData::part(int line, int side, int number)
+PartCells &clsEstData::part(int line, Side side, int number)
 {
     auto &parts = at(line, side).parts;
     if (int(parts.size()) < number)
@@ -93,9 +77,9 @@ PartCells &clsEstData::part(int line, int side, int number)
     return parts[size_t(number) - 1];
 }
 
-void clsEstData::setAmount(Money &amount, int side, int part, Money value)
+void clsEstData::setAmount(Money &amount, Side side, int part, Money value)
 {
-    auto &sum = sums[size_t(side)];
+    auto &sum = sums[side];
     if (int(sum.size()) <= part)
         sum.resize(size_t(part) + 1);
     const OnError skip{Answer::Next};
@@ -103,66 +87,66 @@ void clsEstData::setAmount(Money &amount, int side, int part, Money value)
     amount = value;
 }
 
-QString clsEstData::Name(int line, int side) const
+QString clsEstData::Name(int line, Side side) const
 {
     return has(line) ? at(line, side).name : nothing;
 }
-QString clsEstData::Form(int line, int side) const
+QString clsEstData::Form(int line, Side side) const
 {
     return has(line) ? at(line, side).form : nothing;
 }
-QString clsEstData::Unit(int line, int side) const
+QString clsEstData::Unit(int line, Side side) const
 {
     return has(line) ? at(line, side).unit : nothing;
 }
-QString clsEstData::Style(int line, int side) const
+QString clsEstData::Style(int line, Side side) const
 {
     return has(line) ? at(line, side).style : nothing;
 }
-QString clsEstData::Note(int line, int side) const
+QString clsEstData::Note(int line, Side side) const
 {
-    return Data(line, column(6), side).text();
+    return Data(line, ofCurrentPart(DataColumn::Note), side).text();
 }
-Value clsEstData::peace(int line, int side) const
+Value clsEstData::peace(int line, Side side) const
 {
-    return Data(line, column(3), side);
+    return Data(line, ofCurrentPart(DataColumn::Quantity), side);
 }
-Value clsEstData::price(int line, int side) const
+Value clsEstData::price(int line, Side side) const
 {
-    return Data(line, column(4), side);
+    return Data(line, ofCurrentPart(DataColumn::Price), side);
 }
-Money clsEstData::LTotal(int line, int side) const
+Money clsEstData::LTotal(int line, Side side) const
 {
-    return Data(line, column(5), side).money();
+    return Data(line, ofCurrentPart(DataColumn::Amount), side).money();
 }
 
-void clsEstData::Name(int line, int side, const QString &text)
+void clsEstData::Name(int line, Side side, const QString &text)
 {
-    Data(line, 0, side, text);
+    Data(line, DataColumn::Name, side, text);
 }
-void clsEstData::Form(int line, int side, const QString &text)
+void clsEstData::Form(int line, Side side, const QString &text)
 {
-    Data(line, 1, side, text);
+    Data(line, DataColumn::Specification, side, text);
 }
-void clsEstData::Unit(int line, int side, const QString &text)
+void clsEstData::Unit(int line, Side side, const QString &text)
 {
-    Data(line, 2, side, text);
+    Data(line, DataColumn::Unit, side, text);
 }
-void clsEstData::Style(int line, int side, const QString &text)
+void clsEstData::Style(int line, Side side, const QString &text)
 {
-    Data(line, 7, side, text);
+    Data(line, DataColumn::Attributes, side, text);
 }
-void clsEstData::Note(int line, int side, const QString &text)
+void clsEstData::Note(int line, Side side, const QString &text)
 {
-    Data(line, column(6), side, text);
+    Data(line, ofCurrentPart(DataColumn::Note), side, text);
 }
-void clsEstData::peace(int line, int side, const Value &value)
+void clsEstData::peace(int line, Side side, const Value &value)
 {
-    Data(line, column(3), side, value);
+    Data(line, ofCurrentPart(DataColumn::Quantity), side, value);
 }
-void clsEstData::price(int line, int side, const Value &value)
+void clsEstData::price(int line, Side side, const Value &value)
 {
-    Data(line, column(4), side, value);
+    Data(line, ofCurrentPart(DataColumn::Price), side, value);
 }
 
 // Lines
@@ -186,7 +170,7 @@ static bool isBlank(const SideCells &cells)
 
 static bool isBlank(const SheetLine &line)
 {
-    return line.son < 1 && isBlank(line.side[0]) && isBlank(line.side[1]);
+    return line.son < 1 && isBlank(line.side[Side::Estimate]) && isBlank(line.side[Side::Cost]);
 }
 
 void clsEstData::dropBlank(int last)
@@ -226,7 +210,7 @@ void clsEstData::MoveLine(int line, int count)
 
 void clsEstData::relink()
 {
-    if (!father || own.part == "B")
+    if (!father || isPartHead())
         return;
     for (int line = 1; line <= numEnd(); ++line)
         if (const int sheet = lines[size_t(line)].son; sheet > 0)
@@ -236,7 +220,7 @@ void clsEstData::relink()
 void clsEstData::ClearLine(int line)
 {
     numEnd(std::max(numEnd(), line));
-    for (int side = 0; side < 2; ++side) {
+    for (const Side side : bothSides) {
         SideCells &cells = at(line, side);
         setAmount(cells.amount, side, 0, Money());
         for (size_t part = 0; part < cells.parts.size(); ++part)
@@ -248,8 +232,8 @@ void clsEstData::ClearLine(int line)
 void clsEstData::ClearEstData()
 {
     lines.assign(2, SheetLine());
-    for (auto &sum : sums)
-        std::fill(sum.begin(), sum.end(), Money());
+    for (const Side side : bothSides)
+        std::fill(sums[side].begin(), sums[side].end(), Money());
     dirty = false;
 }
 
@@ -257,18 +241,18 @@ void clsEstData::ReNumber()
 {
     int number = 0;
     for (SheetLine &line : lines)
-        line.sNum = line.side[0].style.isEmpty() ? 0 : ++number;
+        line.sNum = line.side[Side::Estimate].style.isEmpty() ? 0 : ++number;
 }
 
 void clsEstData::exchange(int line, SheetLine &kept)
 {
     const OnError skip{Answer::Next};
     numEnd(std::max(numEnd(), line));
-    for (int side = 0; side < 2; ++side) {
+    for (const Side side : bothSides) {
         SideCells &cells = at(line, side), &others = kept.side[side];
         std::swap(cells, others);
         std::swap(cells.style, others.style);
-        auto &sum = sums[size_t(side)];
+        auto &sum = sums[side];
         sum[0] += cells.amount - others.amount;
         const size_t parts = std::max(cells.parts.size(), others.parts.size());
         sum.resize(std::max(sum.size(), parts + 1));
@@ -284,7 +268,7 @@ void clsEstData::restore(int line, const SheetLine &cells)
 {
     SheetLine copy = cells;
     exchange(line, copy);
-    for (int side = 0; side < 2; ++side)
+    for (const Side side : bothSides)
         at(line, side).style = cells.side[side].style;
     at(line).son = cells.son;
     at(line).eon = cells.eon;
@@ -295,12 +279,12 @@ void clsEstData::forgetBelow(int line)
 {
     if (!has(line))
         return;
-    const bool isHead = own.part == "B"; // its lines share one sheet
+    const bool isHead = isPartHead(); // its lines share one sheet
     for (int each = isHead ? 1 : line; each <= (isHead ? numEnd() : line); ++each) {
         at(each).son = -1;
         at(each).block = 0;
-        at(each, 0).style.clear();
-        at(each, 1).style.clear();
+        at(each, Side::Estimate).style.clear();
+        at(each, Side::Cost).style.clear();
     }
     dirty = true;
 }
@@ -308,7 +292,7 @@ void clsEstData::forgetBelow(int line)
 void clsEstData::fixUnit(int line)
 {
     if (has(line))
-        at(line, 0).unit = fUnit(line, 0);
+        at(line, Side::Estimate).unit = fUnit(line, Side::Estimate);
 }
 
 int clsEstData::sNum(int line) const
@@ -336,7 +320,7 @@ void clsEstData::son(int line, int sheet)
         return;
     numEnd(std::max(numEnd(), line));
     at(line).son = sheet;
-    if (own.part == "B")
+    if (isPartHead())
         for (SheetLine &every : lines)
             every.son = sheet;
 }
@@ -354,7 +338,7 @@ void clsEstData::mLebel(int level)
 
 int clsEstData::hNum(int level) const
 {
-    if (own.part == "b" && level == Btop + 1)
+    if (isBelowPartHead() && level == Btop + 1)
         return current;
     const clsEstData *sheet = above(level);
     return sheet ? sheet->own.line : 0;
@@ -362,7 +346,7 @@ int clsEstData::hNum(int level) const
 
 void clsEstData::hNum(int level, int line)
 {
-    if (own.part == "b" && level == Btop + 1)
+    if (isBelowPartHead() && level == Btop + 1)
         current = line;
     else if (level == own.level)
         own.line = line;
@@ -376,7 +360,7 @@ QString clsEstData::Position() const
     return numbers.join(u',');
 }
 
-QString clsEstData::hTitle(int level, int side) const
+QString clsEstData::hTitle(int level, Side side) const
 {
     if (level == 0)
         return "内訳書";
@@ -387,23 +371,23 @@ QString clsEstData::hTitle(int level, int side) const
 QString clsEstData::hTanni(int level) const
 {
     const clsEstData *sheet = level > 0 ? above(level - 1) : nullptr;
-    return sheet ? sheet->fUnit(hNum(level), 0) : nothing;
+    return sheet ? sheet->fUnit(hNum(level), Side::Estimate) : nothing;
 }
 
-Money clsEstData::midle(int level, int index, int side) const
+Money clsEstData::midle(int level, int index, Side side) const
 {
     const clsEstData *sheet = above(level);
     if (!sheet || index < 0)
         return {};
     const int part = sheet->Bnum > 0 ? index / 3 + 1 : 0;
-    const auto &sum = sheet->sums[size_t(side)];
+    const auto &sum = sheet->sums[side];
     const Money price = size_t(part) < sum.size() && (part || index < 3) ? sum[size_t(part)] : Money();
     if (index % 3 == 1)
         return price;
     Money quantity = 1;
-    if (const clsEstData *mother = level > 0 ? above(level - 1) : nullptr; mother && mother->own.part != "B") {
+    if (const clsEstData *mother = level > 0 ? above(level - 1) : nullptr; mother && !mother->isPartHead()) {
         const OnError skip{Answer::Next};
-        quantity = mother->eData(hNum(level), mother->Bnum > 0 ? 4 * part + 4 : 3, side).money();
+        quantity = mother->eData(hNum(level), {DataColumn::Quantity, mother->Bnum > 0 ? part : 0}, side).money();
     }
     const OnError skip{Answer::Next};
     return index % 3 == 0 ? quantity : quantity * price;
@@ -429,13 +413,13 @@ QString clsEstData::hBuiN(int level) const
 {
     return above(level) ? above(level)->own.part : nothing;
 }
-QString clsEstData::hPriod(int level, int side) const
+QString clsEstData::hPriod(int level, Side side) const
 {
-    return above(level) ? above(level)->own.priod[size_t(side)] : nothing;
+    return above(level) ? above(level)->own.priod[side] : nothing;
 }
 int clsEstData::flEnd(int level) const
 {
-    return above(level) ? 4 * above(level)->Bnum + 7 : 0;
+    return above(level) ? DataColumn::count(above(level)->Bnum) - 1 : 0;
 }
 
 void clsEstData::hSec(int level, int block)
@@ -463,10 +447,10 @@ void clsEstData::hBuiN(int level, const QString &mark)
     if (auto *sheet = above(level))
         sheet->own.part = mark;
 }
-void clsEstData::hPriod(int level, int side, const QString &code)
+void clsEstData::hPriod(int level, Side side, const QString &code)
 {
     if (auto *sheet = above(level))
-        sheet->own.priod[size_t(side)] = code;
+        sheet->own.priod[side] = code;
 }
 
 void clsEstData::hUnitCls(int level)
@@ -475,21 +459,21 @@ void clsEstData::hUnitCls(int level)
         sheet->own = {.level = sheet->own.level, .line = sheet->own.line, .block = sheet->own.block};
 }
 
-int clsEstData::hFigure(int position, int side) const
+int clsEstData::hFigure(int position, Side side) const
 {
     const int place = position < 4 ? position : position - 3;
-    const QString &code = own.priod[size_t(side)];
+    const QString &code = own.priod[side];
     if (place < 1 || place > code.size() || code[place - 1] == u'/')
         return -1;
     return std::max(code[place - 1].digitValue(), 0);
 }
 
-void clsEstData::hFigure(int position, int side, int places)
+void clsEstData::hFigure(int position, Side side, int places)
 {
     const int place = position < 4 ? position : position - 3;
     if (place < 1 || place > 3)
         return;
-    QString &code = own.priod[size_t(side)];
+    QString &code = own.priod[side];
     if (code.isEmpty())
         code = "//0";
     code = code.leftJustified(3, u'/');
@@ -499,7 +483,7 @@ void clsEstData::hFigure(int position, int side, int places)
 QString clsEstData::bttl(int part) const
 {
     const clsEstData *head = Bnum > 0 ? above(Btop) : nullptr;
-    return head ? head->Name(part, 0) : nothing;
+    return head ? head->Name(part, Side::Estimate) : nothing;
 }
 
 int clsEstData::colW(int column) const

@@ -1,15 +1,20 @@
-// One sheet: the breakdown (level 0) or a detail sheet below one of its lines. Lines count from 1; each has an
-// estimate side (0) and a cost side (1). Columns: 0 name, 1 specification, 2 unit, 3 quantity, 4 unit price,
-// 5 amount, 6 note, 7 attributes; for part p also 4p+4 quantity, 4p+5 price, 4p+6 amount, 4p+7 note.
+// One sheet: the breakdown (level 0) or a detail sheet below one of its lines. Lines count from 1; each has two sides.
 //
 // A sheet holds only what is its own. What it tells of the levels above (path, titles, totals) it reads from there.
+// The lines of a part head name parts of the work, such as floors. They all lead to one sheet, and that sheet and
+// those below it have a quantity, a price, an amount and a note for each part.
 #pragma once
 
 #include "line.h"
 
-#include <array>
+#include <utility>
 
 class clsEstimate;
+
+// Attributes tell by these marks what a sheet has to do with parts.
+namespace PartMark {
+inline constexpr QLatin1String Head{"B"}, Below{"b"};
+}
 
 class clsEstData {
 public:
@@ -17,74 +22,67 @@ public:
 
     explicit clsEstData(clsEstimate *document = nullptr, int index = 0) : father(document), id(index) {}
 
-    clsEstimate *father;    // null: stores change nothing above the sheet
-    int id;                 // index in the document
-    int Mother = -1;        // sheet above; -1: none
-    int mdi = -1;           // panel that shows the sheet
-    int Bnum = 0, Btop = 0; // number of parts, and the level of the sheet whose lines they are
-    bool dirty = false;     // changed since it was written
-    bool unCalc = false;    // being read: plain stores, nothing is carried upward
-    bool missing = false;   // could not be read: counts, writes and takes nothing until it is
+    clsEstimate *father; // Without a document, stores change nothing above the sheet.
+    int id;              // The document knows the sheet by this index.
+    int Mother = -1;     // The sheet above, or -1.
+    int mdi = -1;
+    int Bnum = 0;         // The number of parts.
+    int Btop = 0;         // The level of the part head that names them.
+    bool dirty = false;   // The sheet has changed since it was written.
+    bool unCalc = false;  // While the sheet is read or written, stores are plain and nothing is carried upward.
+    bool missing = false; // A sheet that could not be read counts, writes and takes nothing until it has been.
     bool ColFix = false;
 
-    // Cells. The shorter of each pair reads; stores follow the editing rules, only setData's leave them out.
-    Value Data(int line, int column, int side) const;
-    void Data(int line, int column, int side, const Value &);
-    void setData(int line, int column, int side, const QString &);
-    Value eData(int line, int column, int side) const; // formulas calculated
-    QString Name(int line, int side) const;
-    QString Form(int line, int side) const;
-    QString Unit(int line, int side) const;
-    void Name(int line, int side, const QString &);
-    void Form(int line, int side, const QString &);
-    void Unit(int line, int side, const QString &);
-    QString fUnit(int line, int side) const;       // ditto marks resolved
-    QString SetSameUnit(int line, int side) const; // what a new line takes
-    Value peace(int line, int side) const;         // of the current part, if any
-    Value price(int line, int side) const;
-    void peace(int line, int side, const Value &);
-    void price(int line, int side, const Value &);
-    Value ePEACE(int line, int side) const;
-    Value ePRICE(int line, int side) const;
-    Value eNOTE(int line, int side) const;
-    Money LTotal(int line, int side) const;
-    QString Note(int line, int side) const;
-    QString Style(int line, int side) const;
-    void Note(int line, int side, const QString &);
-    void Style(int line, int side, const QString &);
-    Money MidleAmount(int line, int side) const; // of a subtotal line
-    bool isLumpSum(int line, int side) const;
-    bool isPercentage(int line, int side) const;
-    std::vector<int> valueColumns(int line, int side, bool price) const; // those that hold values of their own
+    // Cells. The shorter of each pair reads, the longer stores by the editing rules. A name that begins with "e"
+    // calculates formulas. Quantity (peace), price, amount and note are those of the current part, if there is one.
+    Value Data(int line, DataColumn, Side) const;
+    void Data(int line, DataColumn, Side, const Value &);
+    Value eData(int line, DataColumn, Side) const;
+    QString Name(int line, Side) const;
+    QString Form(int line, Side) const;
+    QString Unit(int line, Side) const;
+    void Name(int line, Side, const QString &);
+    void Form(int line, Side, const QString &);
+    void Unit(int line, Side, const QString &);
+    QString fUnit(int line, Side) const;       // For a ditto mark it gives the unit that is meant.
+    QString SetSameUnit(int line, Side) const; // A new line takes this unit.
+    Value peace(int line, Side) const;
+    Value price(int line, Side) const;
+    void peace(int line, Side, const Value &);
+    void price(int line, Side, const Value &);
+    Value ePEACE(int line, Side) const;
+    Value ePRICE(int line, Side) const;
+    Value eNOTE(int line, Side) const;
+    Money LTotal(int line, Side) const;
+    QString Note(int line, Side) const;
+    QString Style(int line, Side) const;
+    void Note(int line, Side, const QString &);
+    void Style(int line, Side, const QString &);
+    Money MidleAmount(int line, Side) const; // A subtotal line shows this sum.
+    bool isLumpSum(int line, Side) const;
+    bool isPercentage(int line, Side) const;
+    // The columns in which a quantity or a price is entered: one for each part, unless all parts have it in common.
+    std::vector<DataColumn> valueColumns(int line, Side, DataColumn::Kind) const;
 
-    // Lines
+    // Lines. They come and go through the document's LineRack.
     int numEnd() const { return int(lines.size()) - 1; }
-    void numEnd(int last);
-    void dropBlank(int last);           // blank lines at the end, down to that one
-    void MoveLine(int line, int count); // inserts, or removes when negative
-    void ClearLine(int line);
-    void ClearEstData();
+    void dropBlank(int last); // Blank lines at the end go, but none up to that one.
     void ReNumber();
     const SheetLine &line(int number) const { return lines[size_t(number)]; }
-    void exchange(int line, SheetLine &); // every cell but the attributes, without the rules
     int sNum(int line) const;
     int eon(int line) const;
-    void eon(int line, int);
-    int son(int line) const; // the sheet below; -1: none in memory
-    void son(int line, int sheet);
+    int son(int line) const; // The sheet below, or -1 when none is in memory.
 
     // Attributes of a line, kept in its texts
-    int LSec(int line) const; // first block of the sheet below; 0: none stored
-    void LSec(int line, int block);
-    void forgetBelow(int line); // the line keeps no attribute and no sheet
-    QString LPriod(int line, int side) const;
+    int LSec(int line) const; // The first block of the sheet below, or 0 when none is stored.
+    QString LPriod(int line, Side) const;
     QString LBui(int line) const;
-    QString LUnit(int line, int side) const;
-    void LPriod(int line, int side, const QString &);
-    void LUnit(int line, int side, const QString &);
+    QString LUnit(int line, Side) const;
+    void LPriod(int line, Side, const QString &);
+    void LUnit(int line, Side, const QString &);
     void LBui(int line, const QString &);
-    QString LFigure(int line, int side, int position) const;
-    void LFigure(int line, int side, int position, QChar);
+    QString LFigure(int line, Side, int position) const;
+    void LFigure(int line, Side, int position, QChar);
     int LPrint(int line) const;
     int LUpperUnit(int line) const;
     int LBuiNum(int line) const;
@@ -92,9 +90,8 @@ public:
     void LUpperUnit(int line, int);
     void LBuiNum(int line, int);
     bool Lcut(int line) const;
-    void SetStyle(int line, int side, int block, const QString &);
-    int MidleTotal(int line) const; // subtotal line; left out of subtotals up to that level
-    int UnCalcLine(int line) const;
+    int MidleTotal(int line) const; // A subtotal line has a level from 1 to 3.
+    int UnCalcLine(int line) const; // The line is left out of subtotals up to this level.
     void MidleTotal(int line, int level);
     void UnCalcLine(int line, int level);
     bool LNumbering(int line) const;
@@ -103,103 +100,154 @@ public:
     // The path: level mLebel() is the sheet itself, the lower ones are the sheets above it and answer for themselves
     int mLebel() const { return own.level; }
     void mLebel(int);
-    int hNum(int level) const; // line of the sheet above that leads to the level
+    int hNum(int level) const; // This line of the sheet above leads to the level.
     void hNum(int level, int line);
-    QString Position() const;                  // "0,3,5"
-    QString hTitle(int level, int side) const; // name and unit of that line
-    QString hTanni(int level) const;
-    Money midle(int level, int index, int side) const; // by parts: its quantity, the sum, their product
-    Money Total(int side) const { return sums[size_t(side)][0]; }
-    int hSec(int level) const; // first block of the sheet; 0: not stored yet
+    QString Position() const;              // The lines of the path read "0,3,5".
+    QString hTitle(int level, Side) const; // The name of the line that leads to the level.
+    QString hTanni(int level) const;       // The unit of that line.
+    // The index counts three figures for each part: the quantity of that line, the level's sum, and their product.
+    Money midle(int level, int index, Side) const;
+    Money Total(Side side) const { return sums[side][0]; }
+    int hSec(int level) const; // The first block of the sheet, or 0 when it is not stored yet.
     void hSec(int level, int block);
-    QString hUnit(int level, int side) const;
-    QString hPriod(int level, int side) const;
+    QString hUnit(int level, Side) const;
+    QString hPriod(int level, Side) const;
     QString hBuiN(int level) const;
-    void hUnit(int level, int side, const QString &);
-    void hPriod(int level, int side, const QString &);
+    void hUnit(int level, Side, const QString &);
+    void hPriod(int level, Side, const QString &);
     void hBuiN(int level, const QString &);
-    QString hBui() const { return own.part; } // "B": the lines are parts; "b": a sheet below those
+    QString hBui() const { return own.part; }
     void hBui(const QString &mark) { own.part = mark; }
+    bool isPartHead() const { return own.part == PartMark::Head; }
+    bool isBelowPartHead() const { return own.part == PartMark::Below; }
     int hBuiNum() const { return own.parts; }
     void hBuiNum(int parts) { own.parts = parts; }
-    bool hCut(int level) const; // the sum is not carried to the line above
+    bool hCut(int level) const; // The sum of a cut sheet is not carried to the line above.
     void hCut(int level, bool);
     int hPrint(int level) const;
     int hUpperUnit(int level) const;
     void hPrint(int level, int);
     void hUpperUnit(int level, int);
     void hUnitCls(int level);
-    int hFigure(int position, int side) const; // decimal places of quantity, price, amount; -1: free
-    void hFigure(int position, int side, int places);
+    // Positions 1 to 3 are the decimal places of quantity, price and amount; -1 leaves them free.
+    int hFigure(int position, Side) const;
+    void hFigure(int position, Side, int places);
 
     // Parts
-    int Bpos() const { return own.part == "b" ? current : 0; } // the one that quantity, price, amount and note mean
+    int Bpos() const { return isBelowPartHead() ? current : 0; } // The current part, counted from 1.
     void Bpos(int part) { current = part; }
     QString bttl(int part) const;
-    void BuiIns(int position, int count);                                    // into every line; removes when negative
-    int mostParts() const { return format > 10 ? (lastLine - 7) / 4 : 255; } // that the attributes can tell
+    int mostParts() const { return format > 10 ? (lastLine - 7) / 4 : 255; } // Attributes cannot tell of more.
 
-    int estEX() const { return format; } // 0 old files; from 11 on attributes have tags
+    int estEX() const { return format; } // The size class: 0 is that of old files, from 11 on attributes have tags.
     void estEX(int sizeClass) { format = sizeClass; }
-    int flEnd(int level) const; // last column
+    int flEnd(int level) const; // The number of the last data column.
     int colW(int column) const;
     void colW(int column, int width);
-    int NonUse() const { return unused; } // 0 in use; > 0 its line is in the rack; -1 free
+    int NonUse() const { return unused; } // It is 0 in use, above 0 while the line above is in the rack, -1 when free.
     void NonUse(int);
+
+    // Stores that pass by the editing rules, the rack, the tree and the undo history. Only document/ may use them.
+    class Raw;
+    Raw raw();
 
 private:
     friend class clsEstimate;
     friend class LineRack;
     friend class Recalculation;
-    enum Rounding { Cut, Down }; // typing cuts towards 0, the recalculation rounds down
+    enum class Cutting { TowardZero, Down }; // Typing cuts an amount toward 0, the recalculation rounds it down.
 
     struct Level {
         int level = 0, line = 0, block = 0;
         QString part;
         int parts = 0;
-        std::array<QString, 2> priod{"//0", "//0"};
+        BySide<QString> priod{"//0", "//0"};
         bool cut = false;
         int print = 0, upperUnit = 0;
     };
 
-    static Value asStored(const QString &); // a number when it reads as one, else the text
+    static Value asStored(const QString &); // A text that reads as a number is kept as one.
     SheetLine &at(int line) { return lines[size_t(line)]; }
-    SideCells &at(int line, int side) { return lines[size_t(line)].side[side]; }
-    const SideCells &at(int line, int side) const { return lines[size_t(line)].side[side]; }
+    SideCells &at(int line, Side side) { return lines[size_t(line)].side[side]; }
+    const SideCells &at(int line, Side side) const { return lines[size_t(line)].side[side]; }
     bool has(int line) const { return line > 0 && line <= numEnd(); }
-    int column(int base) const { return Bpos() ? 4 * Bpos() + base + 1 : base; }
-    const clsEstData *above(int level) const; // the sheet of that level on the path
+    DataColumn ofCurrentPart(DataColumn::Kind kind) const { return {kind, Bpos()}; }
+    const clsEstData *above(int level) const; // The path leads through this sheet at that level.
     clsEstData *above(int level) { return const_cast<clsEstData *>(std::as_const(*this).above(level)); }
 
+    void setData(int line, DataColumn, Side, const QString &);
+    void numEnd(int last);
+    void MoveLine(int line, int count);
+    void ClearLine(int line);
+    void ClearEstData();
+    void exchange(int line, SheetLine &);
+    void eon(int line, int count);
+    void son(int line, int sheet);
+    void LSec(int line, int block);
+    void SetStyle(int line, Side, int block, const QString &);
+    void forgetBelow(int line);
+    void BuiIns(int position, int count);
+
     bool isDitto(const QString &unit) const;
-    bool allAlike() const;                               // parts below a line that counts in units of its own
-    bool isCommon(int line, int side, bool price) const; // to all parts
+    bool allAlike() const;
+    bool isCommon(int line, Side, DataColumn::Kind) const;
     bool isLump(const QString &unit) const;
     const struct DocumentFlags &flags() const;
-    QString countedUnit(int line, int side) const;
-    void storeUnit(int line, int side, const QString &);
-    void storeNumber(int line, int column, int side, const Value &);
-    void storeStyle(int line, int side, const QString &);
+    QString countedUnit(int line, Side) const;
+    void storeUnit(int line, Side, const QString &);
+    void storeNumber(int line, DataColumn, Side, const Value &);
+    void storeStyle(int line, Side, const QString &);
     bool mayRelink(int line, int block) const;
-    void unitChanged(int line, int side, const QString &before);
-    PartCells &part(int line, int side, int number);
-    void setAmount(Money &amount, int side, int part, Money value);
-    bool calculate(int line, int side, const QString &unit, class Formula &, Rounding = Cut); // true: it was different
-    void recalculate(int line, int side);  // after an edit, up to the total
-    bool takeSum(const clsEstData &below); // into the line above it
+    void unitChanged(int line, Side, const QString &before);
+    PartCells &part(int line, Side, int number);
+    void setAmount(Money &amount, Side, int part, Money value);
+    // Both answer whether the line has changed.
+    bool calculate(int line, Side, const QString &unit, class Formula &, Cutting = Cutting::TowardZero);
+    bool takeSum(const clsEstData &below);
+    void recalculate(int line, Side); // After an edit the new amount is carried up to the total.
     void carry();
     void calculateAll();
-    void relink();          // the sheets below learn their lines' numbers
-    void fixUnit(int line); // names the unit that a ditto mark stands for
+    void relink();          // The sheets below learn their lines' numbers.
+    void fixUnit(int line); // A ditto mark gives way to the unit that it stands for.
     void restore(int line, const SheetLine &);
-    void restoreParts(int position, const std::vector<std::array<std::vector<PartCells>, 2>> &);
-    QString packed() const; // own attributes as a line keeps them
+    void restoreParts(int position, const std::vector<BySide<std::vector<PartCells>>> &);
+    QString packed() const; // The line above keeps the sheet's own attributes in this form.
     void setTag(int line, const QString &name, const QString &value);
 
     Level own;
-    std::vector<SheetLine> lines = std::vector<SheetLine>(1); // line 0 is never used
-    // Of the lines' amounts, then of each part's.
-    std::array<std::vector<Money>, 2> sums{std::vector<Money>(1), std::vector<Money>(1)};
+    std::vector<SheetLine> lines = std::vector<SheetLine>(1); // Line 0 is never used.
+    // The sum of the lines' amounts comes first, then that of each part.
+    BySide<std::vector<Money>> sums{std::vector<Money>(1), std::vector<Money>(1)};
     std::vector<int> widths;
     int current = 0, format = 0, unused = 0;
 };
+
+class clsEstData::Raw {
+public:
+    void setData(int line, DataColumn column, Side side, const QString &text)
+    {
+        sheet.setData(line, column, side, text);
+    }
+    void numEnd(int last) { sheet.numEnd(last); }
+    void MoveLine(int line, int count) { sheet.MoveLine(line, count); } // A negative count removes lines.
+    void ClearLine(int line) { sheet.ClearLine(line); }
+    void ClearEstData() { sheet.ClearEstData(); }
+    void exchange(int line, SheetLine &kept) { sheet.exchange(line, kept); } // The attributes stay where they are.
+    void eon(int line, int count) { sheet.eon(line, count); }
+    void son(int line, int below) { sheet.son(line, below); }
+    void LSec(int line, int block) { sheet.LSec(line, block); }
+    void SetStyle(int line, Side side, int block, const QString &text) { sheet.SetStyle(line, side, block, text); }
+    void forgetBelow(int line) { sheet.forgetBelow(line); }                 // The line keeps no attribute and no sheet.
+    void BuiIns(int position, int count) { sheet.BuiIns(position, count); } // A negative count removes parts.
+
+private:
+    friend clsEstData;
+    explicit Raw(clsEstData &of) : sheet(of) {}
+
+    clsEstData &sheet;
+};
+
+inline clsEstData::Raw clsEstData::raw()
+{
+    return Raw(*this);
+}

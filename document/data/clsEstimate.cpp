@@ -45,7 +45,7 @@ int clsEstimate::createBelow(int above, int line)
 {
     if (estm(above).mLebel() + 1 >= flags.EstDepth || UboundEstm() >= clsEstData::lastLine)
         return -1;
-    const bool isHead = estm(above).hBui() == "B";
+    const bool isHead = estm(above).isPartHead();
     if (isHead && estm(above).numEnd() > estm(above).mostParts())
         return -1;
     const int id = GetNewId();
@@ -53,14 +53,14 @@ int clsEstimate::createBelow(int above, int line)
     sheet.Mother = above;
     sheet.own.level = mother.mLebel() + 1;
     sheet.own.line = line;
-    for (int side = 0; side < 2; ++side) {
+    for (const Side side : bothSides) {
         sheet.hUnit(sheet.mLebel(), side, mother.LUnit(line, side));
         if (flags.ColFix)
-            sheet.own.priod[size_t(side)] = cover.exf[size_t(side)];
+            sheet.own.priod[side] = cover.decimals(side);
     }
     sheet.widths = mother.widths;
     if (isHead || mother.Bnum > 0) {
-        sheet.own.part = "b";
+        sheet.own.part = PartMark::Below;
         sheet.Btop = isHead ? mother.mLebel() : mother.Btop;
         sheet.Bpos(isHead ? line : mother.Bpos());
         sheet.BuiIns(1, isHead ? mother.numEnd() : mother.Bnum);
@@ -77,9 +77,9 @@ int clsEstimate::ItemPush(int above, int line)
         return -1;
     if (mother.mLebel() + 1 >= flags.EstDepth)
         return -1;
-    if (mother.Style(line, 0).isEmpty()) { // a line with a sheet below it has attributes
-        mother.LPriod(line, 0, cover.exf[0]);
-        mother.LPriod(line, 1, cover.exf[1]);
+    if (mother.Style(line, Side::Estimate).isEmpty()) { // a line with a sheet below it has attributes
+        mother.LPriod(line, Side::Estimate, cover.decimals(Side::Estimate));
+        mother.LPriod(line, Side::Cost, cover.decimals(Side::Cost));
     }
     const int id = createBelow(above, line);
     if (id < 0)
@@ -127,7 +127,7 @@ bool clsEstimate::load(clsEstData &sheet)
 {
     const int parts = sheet.Bnum;
     sheet.numEnd(0);
-    sheet.Bnum = sheet.own.part == "b" ? std::clamp(sheet.own.parts, 0, sheet.mostParts()) : 0;
+    sheet.Bnum = sheet.isBelowPartHead() ? std::clamp(sheet.own.parts, 0, sheet.mostParts()) : 0;
     {
         const QScopedValueRollback reading(sheet.unCalc, true);
         sheet.missing = !store->read(sheet);
@@ -157,7 +157,7 @@ int clsEstimate::LinePush(int above, int line)
     const int id = below(above, line);
     if (id > 0) {
         const clsEstData &mother = estm(above);
-        if (mother.hBui() == "B")
+        if (mother.isPartHead())
             estm(id).Bpos(line);
         else
             estm(id).Bpos(mother.Bpos());
@@ -171,13 +171,13 @@ void clsEstimate::unlink(int id)
     if (sheet.Mother >= 0) {
         clsEstData &mother = estm(sheet.Mother);
         mother.forgetBelow(sheet.own.line);
-        if (mother.hBui() != "B") // each of its lines keeps an item
+        if (!mother.isPartHead()) // each of its lines keeps an item
             tree.TreeDel(mother.id, sheet.own.line, sheet.own.line, false);
         renumber(mother);
     }
     closePanels(id);
     history.clear();
-    rack.left(id);
+    rack.forgetSheet(id);
     sheet.NonUse(-1);
 }
 
@@ -187,8 +187,8 @@ void clsEstimate::keepHeader(int id)
     if (sheet.Mother < 0)
         return;
     const int line = sheet.hNum(sheet.mLebel());
-    estm(sheet.Mother).LUnit(line, 0, sheet.packed());
-    estm(sheet.Mother).LPriod(line, 1, sheet.own.priod[1]);
+    estm(sheet.Mother).LUnit(line, Side::Estimate, sheet.packed());
+    estm(sheet.Mother).LPriod(line, Side::Cost, sheet.own.priod[Side::Cost]);
 }
 
 void clsEstimate::closePanels(int id, int part)
@@ -206,7 +206,7 @@ void clsEstimate::carry(const clsEstData &below)
     if (below.NonUse() || below.missing || below.own.cut || below.Mother < 0)
         return;
     clsEstData &mother = estm(below.Mother);
-    const bool isHead = mother.hBui() == "B";
+    const bool isHead = mother.isPartHead();
     const int line = isHead ? 1 : below.own.line;
     if (mother.son(line) != below.id || !mother.takeSum(below))
         return;
@@ -226,7 +226,7 @@ int clsEstimate::FindDetail(const QList<int> &position) const
             continue;
         const clsEstData &sheet = estm(id);
         const auto line = [&](int above) {
-            return sheet.hBui() == "b" && above == sheet.Btop + 1 ? Ewn(panel).Bpos : sheet.hNum(above);
+            return sheet.isBelowPartHead() && above == sheet.Btop + 1 ? Ewn(panel).Bpos : sheet.hNum(above);
         };
         int same = 0;
         while (same <= level && position[same] == line(same))
@@ -241,7 +241,7 @@ int clsEstimate::FindDetail(int panel) const
 {
     const int above = Ewn(panel).nephew;
     const int id = above < 0 ? -1 : estm(above).son(Ewn(panel).Number);
-    const bool isHead = id > 0 && estm(above).hBui() == "B";
+    const bool isHead = id > 0 && estm(above).isPartHead();
     for (int other = 0; other <= MaxDetail && id > 0; ++other)
         if (other != panel && Ewn(other).nephew == id && (!isHead || Ewn(other).Bpos == Ewn(panel).Number))
             return other;

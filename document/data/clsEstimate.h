@@ -27,8 +27,8 @@ public:
     DocumentFlags flags;
     Cover cover;
     Layout layout;
-    int ex = 2;      // size class of the file; 0: old pair of files
-    Font DialogFont; // chosen in the print dialog
+    int ex = 2;      // The size class of the file; 0 is the old pair of files.
+    Font DialogFont; // The print dialog chooses it.
     void SetTmpfont(const QString &name, double size) { DialogFont = {.name = name, .size = size}; }
 
     Asked<Messages> messages;
@@ -44,40 +44,44 @@ public:
     LineRack rack{*this};
     UndoHistory history{*this};
 
-    [[nodiscard]] EditingLock::Hold WaitForSaving(EditingLock::Use = EditingLock::Typing); // and for what is delayed
-    void InitAll();                                                                        // an empty breakdown
+    // Takes the lock, and first shows what was delayed.
+    [[nodiscard]] EditingLock::Hold WaitForSaving(EditingLock::Use = EditingLock::Typing);
+    void InitAll(); // Nothing is left but an empty breakdown.
 
     // Sheets
     clsEstData &estm(int sheet) const { return *sheets[size_t(sheet)]; }
     int UboundEstm() const { return int(sheets.size()) - 1; }
-    int GetNewId();                    // a fresh sheet
-    int ItemPush(int above, int line); // a new, empty sheet below the line; -1: there cannot be one
-    int LinePush(int above, int line); // the sheet below the line, read if need be; -1: none, or it cannot be read
-    void unlink(int sheet);            // the sheet leaves the document, its line keeps nothing of it
-    void keepHeader(int sheet);        // its own attributes changed: the line above stores them
-    void closePanels(int sheet, int part = 0); // those that show it, or just one part of it
+    int GetNewId();                    // Makes a fresh sheet, at the index of one that has left if there is any.
+    int ItemPush(int above, int line); // Makes an empty sheet below the line; -1 if there cannot be one.
+    int LinePush(int above, int line); // Finds or reads the sheet below the line; -1 if it has none that can be read.
+    void unlink(int sheet);            // The sheet leaves the document, and its line keeps nothing of it.
+    void keepHeader(int sheet);        // Call when the sheet's own attributes have changed: the line above stores them.
+    void closePanels(int sheet, int part = 0); // Closes the panels that show the sheet, or just that part of it.
 
     // Totals
-    Money Total(int side) const { return sheets.empty() ? Money() : estm(0).Total(side); }
+    Money Total(Side side) const { return sheets.empty() ? Money() : estm(0).Total(side); }
     int Account(const Recalculation::Visitor &visitor = {}) { return Recalculation(*this, visitor).run(); }
-    void carry(const clsEstData &below); // its sum into the line above it, and on
+    void carry(const clsEstData &below); // The sheet's sum goes into the line above it, and so on upward.
 
     // Panels
-    int MaxDetail = 0, dtIndex = -1; // the last; the current one, -1: the cover
+    int MaxDetail = 0; // The index of the last panel.
+    int dtIndex = -1;  // The user works in this panel; -1 is the cover.
     clsEstMdi &Ewn(int panel) { return views[size_t(panel + 1)]; }
     const clsEstMdi &Ewn(int panel) const { return views[size_t(panel + 1)]; }
-    int FindDetail(int panel) const; // the panel that shows the sheet below that panel's current line; -1: none
-    int FindDetail(const QList<int> &position) const; // as Str2Arr gives it
+    // These find the panel that shows the sheet below that panel's current line, or at a position from Str2Arr; else
+    // -1.
+    int FindDetail(int panel) const;
+    int FindDetail(const QList<int> &position) const;
 
 private:
     friend class LineRack;
     friend class Recalculation;
-    int below(int above, int line); // as LinePush, but leaves a sheet in memory as it is
+    int below(int above, int line); // Does as LinePush, but leaves the current part of the sheet as it is.
     bool load(clsEstData &);
     int createBelow(int above, int line);
-    void renumber(clsEstData &); // lines came, went, or have sub-items now
+    void renumber(clsEstData &); // Call when lines came, went, or have sub-items now.
 
     std::vector<std::unique_ptr<clsEstData>> sheets;
-    qint64 partCells = 0;           // read from the file
-    std::array<clsEstMdi, 5> views; // the cover's first
+    qint64 partCells = 0;           // So many were read from the file.
+    std::array<clsEstMdi, 5> views; // The cover's comes first.
 };

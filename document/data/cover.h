@@ -1,6 +1,8 @@
 // The cover of a document and its approvals.
 #pragma once
 
+#include "line.h"
+
 #include <array>
 #include <QDate>
 #include <QList>
@@ -50,4 +52,6 @@ struct Cover {
     QDate issueDate;
     std::array<QString, 4> exf = {"//0", "//0", " ", "1"};
     QList<Permit> permits;
+
+    QString decimals(Side side) const { return exf[size_t(side)]; } // New sheets take this code.
 };

@@ -1,6 +1,8 @@
 // What an edit leaves to be shown a moment later, when the typing pauses: its line in the other panels, and the totals.
 #pragma once
 
+#include "line.h"
+
 #include <functional>
 #include <vector>
 
@@ -9,7 +11,9 @@ class clsEstimate;
 class DelayQueue {
 public:
     struct Entry {
-        int panel, sheet, line, side, part;
+        int panel, sheet, line;
+        Side side;
+        int part;
     };
 
     explicit DelayQueue(clsEstimate &owner) : document(owner) {}

@@ -5,7 +5,7 @@
 EditingLock::Hold EditingLock::take(Use wanted)
 {
     if (depth > 0 && event != eventNumber())
-        return Hold(nullptr, use, use == Recalculating ? "Recalc" : use == Saving ? "OUT" : "KEY");
+        return Hold(nullptr, use);
     if (depth++ == 0) {
         event = eventNumber();
         startTimers = stopTimers ? stopTimers() : nullptr;
@@ -17,7 +17,6 @@ EditingLock::Hold &EditingLock::Hold::operator=(Hold &&other) noexcept
 {
     std::swap(lock, other.lock);
     std::swap(outer, other.outer);
-    std::swap(refusal, other.refusal);
     return *this;
 }
 

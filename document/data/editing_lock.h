@@ -4,7 +4,6 @@
 #pragma once
 
 #include <functional>
-#include <QString>
 #include <utility>
 
 class EditingLock {
@@ -13,21 +12,18 @@ public:
 
     class Hold { // gives back what it took, at the latest with its scope
     public:
-        Hold(Hold &&other) noexcept
-            : lock(std::exchange(other.lock, nullptr)), outer(other.outer), refusal(std::move(other.refusal))
-        {}
+        Hold(Hold &&other) noexcept : lock(std::exchange(other.lock, nullptr)), outer(other.outer) {}
         Hold &operator=(Hold &&other) noexcept;
         ~Hold() { release(); }
         void release();
         explicit operator bool() const { return lock; }
-        QString reason() const { return refusal; } // "KEY", "OUT" or "Recalc": what the lock is held for
+        Use reason() const { return outer; } // A refused hold tells what the lock is held for.
 
     private:
         friend EditingLock;
-        Hold(EditingLock *taken, Use before, QString why = {}) : lock(taken), outer(before), refusal(std::move(why)) {}
+        Hold(EditingLock *taken, Use before) : lock(taken), outer(before) {}
         EditingLock *lock;
         Use outer;
-        QString refusal;
     };
 
     [[nodiscard]] Hold take(Use);

@@ -3,24 +3,30 @@
 
 #include <QString>
 
-struct DocumentFlags {
-    bool Esc = false;          // stop the running operation
-    int GFLAG = 0;             // 999: damaged data was met; 1: the file could not grow
-    bool noMsg = false;        // work without a user: no message, no grid
-    bool EndlessNomsg = false; // no repeated warnings for now
-    bool Locked = false;       // read-only
-    bool FaceDirty = false;    // the cover changed since it was written
-    bool Break = false;
-    QString FilingMsg;
-    QString estTitle = "見積書"; // what messages call the document
+enum class FileState {
+    Sound,
+    Full,   // The last save found no room, and the file could not grow.
+    Damaged // Nothing is recalculated or saved any more.
+};
 
-    QString SetUnit = "式";  // lump-sum unit; empty: no such rule
-    QString SameUnit = "〃"; // ditto mark; "", "=" and "＝" copy the unit instead
+struct DocumentFlags {
+    bool Esc = false; // The user wants the running operation to stop.
+    FileState GFLAG = FileState::Sound;
+    bool noMsg = false;          // Nobody is watching: no message is shown and no grid is written.
+    bool EndlessNomsg = false;   // Warnings that would come for line after line are held back for now.
+    bool Locked = false;         // The document is read-only.
+    bool FaceDirty = false;      // The cover has changed since it was written.
+    bool Break = false;          // The user has broken off a longer piece of work of the window.
+    QString FilingMsg;           // The status line shows this while the file is written.
+    QString estTitle = "見積書"; // Messages call the document by this name.
+
+    QString SetUnit = "式";  // A line with this unit is a lump sum, of quantity 1. If it is empty, no line is.
+    QString SameUnit = "〃"; // The ditto mark. With "", "=" or "＝" the unit itself is repeated.
     bool IsSameUnit() const { return !SameUnit.isEmpty() && SameUnit != "=" && SameUnit != "＝"; }
 
-    bool ColFix = false; // decimals and widths are those of the document, not of the sheet
-    bool TopAbc = false; // the breakdown's lines are numbered A, B, C
-    bool mEnglish = false;
-    bool NumberSkip = false; // lines without sub-items have no number
-    int EstDepth = 10;       // levels of sheets
+    bool ColFix = false;     // Decimals and widths are those of the document, not of the sheet.
+    bool TopAbc = false;     // The breakdown's lines are numbered A, B, C.
+    bool mEnglish = false;   // The document is written in English.
+    bool NumberSkip = false; // Lines without sub-items have no number.
+    int EstDepth = 10;       // There can be so many levels of sheets.
 };

@@ -12,13 +12,18 @@ static bool isFormula(const Value &value)
     return value.isText() && value.text().startsWith(u'=');
 }
 
-Value Formula::value(int line, int column, int side)
+static std::optional<Side> sideOfNumber(int number)
+{
+    return number == 0 || number == 1 ? std::optional(Side(number)) : std::nullopt;
+}
+
+Value Formula::value(int line, DataColumn column, Side side)
 {
     const Value stored = sheet.Data(line, column, side);
     return isFormula(stored) ? calculated({line, column, side}) : stored;
 }
 
-Money Formula::figure(int line, int column, int side)
+Money Formula::figure(int line, DataColumn column, Side side)
 {
     const Value found = value(line, column, side);
     return found.isText() ? toMoney(found.text()).value_or(Money()) : found.money();
@@ -32,7 +37,7 @@ Value Formula::calculated(Cell wanted)
         waiting.push_back(wanted);
     while (!waiting.empty()) {
         const Cell cell = waiting.back();
-        if (const auto result = calculate(cell, sheet.Data(cell[0], cell[1], cell[2]).text().mid(1))) {
+        if (const auto result = calculate(cell, sheet.Data(cell.line, cell.column, cell.side).text().mid(1))) {
             known[cell] = *result;
             waiting.pop_back();
             continue;
@@ -85,22 +90,23 @@ static Money rounded(Money money, int places)
 
 std::optional<Value> Formula::calculate(Cell cell, QString text)
 {
-    const int side = cell[2];
-    const auto chosenSide = [&](const QString &argument) {
-        return argument.isEmpty() ? side : argument == "0" ? 0 : argument == "1" ? 1 : -1;
+    const auto chosenSide = [&](const QString &argument) -> std::optional<Side> {
+        if (argument.isEmpty())
+            return cell.side;
+        return argument == "0" || argument == "1" ? sideOfNumber(argument.toInt()) : std::nullopt;
     };
     const clsEstimate *document = sheet.father;
     resolve(text, "TOTAL(", [&](const QString &argument) -> std::optional<QString> {
-        const int of = chosenSide(argument);
-        return of < 0 || !document ? QString() : generalText(document->Total(of));
+        const auto of = chosenSide(argument);
+        return !of || !document ? QString() : generalText(document->Total(*of));
     });
     resolve(text, "FACE(", [&](const QString &argument) -> std::optional<QString> {
         const int field = argument.isEmpty() ? -1 : basQuillon::ToInteger(argument);
         return !document || field < 0 || field > Cover::fields ? QString() : document->cover.Face[size_t(field)];
     });
     resolve(text, "ITEM(", [&](const QString &argument) -> std::optional<QString> {
-        const int of = chosenSide(argument);
-        return of < 0 ? QString() : generalText(sheet.Total(of));
+        const auto of = chosenSide(argument);
+        return !of ? QString() : generalText(sheet.Total(*of));
     });
     meetsCircle = false;
     if (!resolve(text, "RL(", [&](const QString &arguments) { return reference(cell, arguments); }))
@@ -127,15 +133,15 @@ std::optional<QString> Formula::reference(Cell from, const QString &arguments)
         const int number = basQuillon::ToInteger(text);
         return text.isEmpty() ? own : text[0] == u'+' || text[0] == u'-' ? own + number : number;
     };
-    const QString side = given.value(2).trimmed();
-    const Cell cell{argument(0, from[0]), argument(1, from[1]), side.isEmpty() ? from[2] : basQuillon::ToInteger(side)};
-    const auto within = [](int number, int first, int last) { return number >= first && number <= last; };
-    const int lastColumn = sheet.flEnd(sheet.mLebel());
-    if (!within(cell[0], 1, sheet.numEnd()) || !within(cell[1], 1, lastColumn) || !within(cell[2], 0, 1))
+    const int line = argument(0, from.line), column = argument(1, from.column.number());
+    const QString named = given.value(2).trimmed();
+    const auto side = named.isEmpty() ? from.side : sideOfNumber(basQuillon::ToInteger(named));
+    if (line < 1 || line > sheet.numEnd() || column < 1 || column > sheet.flEnd(sheet.mLebel()) || !side)
         return QString();
-    if ((cell[1] == 4 || cell[1] == 5) && sheet.MidleTotal(cell[0]) > 0)
-        return generalText(sheet.MidleAmount(cell[0], cell[2]));
-    const Value stored = sheet.Data(cell[0], cell[1], cell[2]);
+    const Cell cell{line, DataColumn::ofNumber(column), *side};
+    if ((cell.column == DataColumn::Price || cell.column == DataColumn::Amount) && sheet.MidleTotal(line) > 0)
+        return generalText(sheet.MidleAmount(line, cell.side));
+    const Value stored = sheet.Data(line, cell.column, cell.side);
     if (!isFormula(stored))
         return stored.text();
     const auto found = known.find(cell);

@@ -2,9 +2,8 @@
 // sheet costs one step a cell; who changes cells meanwhile starts anew.
 #pragma once
 
-#include "platform/values/value.h"
+#include "line.h"
 
-#include <array>
 #include <map>
 #include <optional>
 
@@ -14,11 +13,16 @@ class Formula {
 public:
     explicit Formula(const clsEstData &of) : sheet(of) {}
 
-    Value value(int line, int column, int side);  // other cells: as stored
-    Money figure(int line, int column, int side); // 0 when it is no number
+    Value value(int line, DataColumn, Side);  // other cells: as stored
+    Money figure(int line, DataColumn, Side); // 0 when it is no number
 
 private:
-    using Cell = std::array<int, 3>;
+    struct Cell {
+        int line;
+        DataColumn column;
+        Side side;
+        auto operator<=>(const Cell &) const = default;
+    };
 
     Value calculated(Cell);
     std::optional<Value> calculate(Cell, QString text); // nothing: `needed` has to be known first

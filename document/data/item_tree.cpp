@@ -5,7 +5,7 @@
 
 static bool hasItem(const clsEstData &sheet, int line)
 {
-    return sheet.hBui() == "B" || sheet.son(line) > 0 || sheet.LSec(line) > 0;
+    return sheet.isPartHead() || sheet.son(line) > 0 || sheet.LSec(line) > 0;
 }
 
 int ItemTree::end(int item) const
@@ -57,7 +57,7 @@ QString ItemTree::caption(int item) const
         return {};
     const clsEstData &it = document.estm(above);
     const int number = document.flags.NumberSkip ? it.sNum(line) : line;
-    return basEstimate::SecNumber(it.mLebel(), number, document.flags.TopAbc) + u'.' + it.Name(line, 0);
+    return basEstimate::SecNumber(it.mLebel(), number, document.flags.TopAbc) + u'.' + it.Name(line, Side::Estimate);
 }
 
 void ItemTree::reset()

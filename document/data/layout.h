@@ -1,6 +1,7 @@
 // How the window of a document lies and looks, as the file keeps it. Measures are twips.
 #pragma once
 
+#include "line.h"
 #include "shell/core/state.h"
 
 struct Rectangle {
@@ -21,5 +22,6 @@ struct Layout {
     double amountLeft = 0, amountTop = 0; // of a free one, as shares of the window
 
     bool mnuDateNengo = true, mnuTreeOn = false, mnuStatus = true;
-    std::array<Color, 2> ColFore = look.ForeColors, ColBack = look.BackColors; // estimate and cost lines
+    BySide<Color> ColFore{look.ForeColors[0], look.ForeColors[1]};
+    BySide<Color> ColBack{look.BackColors[0], look.BackColors[1]};
 };

@@ -4,6 +4,7 @@
 #include "platform/values/value.h"
 
 #include <array>
+#include <compare>
 #include <vector>
 
 // Every line says what the customer is charged, and below that what it costs the firm.
@@ -29,8 +30,10 @@ struct DataColumn {
     enum class Kind { Name, Specification, Unit, Quantity, Price, Amount, Note, Attributes };
     using enum Kind;
 
-    constexpr DataColumn(Kind ofKind = Name, int ofPart = 0) : kind(ofKind), part(ofPart) {}
-    bool operator==(const DataColumn &) const = default;
+    constexpr DataColumn(Kind ofKind = Name, int ofPart = 0)
+        : kind(ofKind), part(ofKind >= Quantity && ofKind <= Note ? ofPart : 0)
+    {}
+    auto operator<=>(const DataColumn &) const = default;
 
     // Files and formulas number the columns from 0: the line's own eight, then four for each part.
     static constexpr int count(int parts) { return 8 + 4 * parts; }
@@ -59,8 +62,8 @@ struct SideCells {
 };
 
 struct SheetLine {
-    SideCells side[2];      // estimate, cost
-    int son = -1;           // sheet below, when it is in memory
-    int eon = 0, block = 0; // old files only: its number of lines and first sector
-    int sNum = 0;           // running number among the lines with attributes
+    BySide<SideCells> side;
+    int son = -1;           // The sheet below, when it is in memory.
+    int eon = 0, block = 0; // Only old files keep these: the number of lines below, and their first sector.
+    int sNum = 0;           // The running number among the lines with attributes.
 };

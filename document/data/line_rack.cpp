@@ -7,7 +7,7 @@ int LineRack::room(int sheet) const
 {
     const clsEstData &it = document.estm(sheet);
     const int ofOldFiles = it.mLebel() == 0 ? 50 : company.DosCompat ? 48 : 250;
-    const int limit = document.ex < 1 ? ofOldFiles : it.hBui() == "B" ? it.mostParts() : clsEstData::lastLine;
+    const int limit = document.ex < 1 ? ofOldFiles : it.isPartHead() ? it.mostParts() : clsEstData::lastLine;
     return std::max(limit - it.numEnd(), 0);
 }
 
@@ -50,7 +50,7 @@ LineRack::Result LineRack::remove(int id, int first, int count)
     if (!below)
         return Unreadable;
     RackErase();
-    const bool isHead = sheet.hBui() == "B", wholeHead = isHead && count == sheet.numEnd();
+    const bool isHead = sheet.isPartHead(), wholeHead = isHead && count == sheet.numEnd();
     sheet.fixUnit(first);
     sheet.fixUnit(first + count);
     origin = id;
@@ -66,11 +66,11 @@ LineRack::Result LineRack::remove(int id, int first, int count)
         const clsEstData &part = document.estm(each);
         parts.push_back({each, {}});
         for (int line = 1; line <= part.numEnd(); ++line)
-            for (auto &cells = parts.back().cells.emplace_back(); int side : {0, 1}) {
-                cells[size_t(side)] = part.line(line).side[side].parts;
-                cells[size_t(side)].resize(size_t(part.Bnum));
-                cells[size_t(side)].erase(cells[size_t(side)].begin() + first - 1 + count, cells[size_t(side)].end());
-                cells[size_t(side)].erase(cells[size_t(side)].begin(), cells[size_t(side)].begin() + first - 1);
+            for (auto &cells = parts.back().cells.emplace_back(); const Side side : bothSides) {
+                cells[side] = part.line(line).side[side].parts;
+                cells[side].resize(size_t(part.Bnum));
+                cells[side].erase(cells[side].begin() + first - 1 + count, cells[side].end());
+                cells[side].erase(cells[side].begin(), cells[side].begin() + first - 1);
             }
     }
     if (wholeHead) { // nothing is left that the parts could come back to
@@ -155,7 +155,7 @@ void LineRack::RackErase()
     clear();
 }
 
-void LineRack::left(int id)
+void LineRack::forgetSheet(int id)
 {
     if (id == origin)
         RackErase();
@@ -193,31 +193,31 @@ std::optional<std::vector<int>> LineRack::partSheets(const clsEstData &head)
         }
         return true;
     };
-    if (head.hBui() == "B" && !collect(collect, head, std::min(head.numEnd(), 1)))
+    if (head.isPartHead() && !collect(collect, head, std::min(head.numEnd(), 1)))
         return {};
     return found;
 }
 
 void LineRack::prepareHead(clsEstData &head, int first, int count)
 {
-    if (head.hBui() != "B")
+    if (!head.isPartHead())
         return;
     const int like = first == 1 ? count + 1 : 1;
     if (like <= head.numEnd() && head.son(like) > 0)
         head.son(like, head.son(like)); // all lines lead to the same sheet
     for (int line = first; line < first + count; ++line) {
-        head.Style(line, 0, {}); // takes what the others have
-        head.Style(line, 1, {});
-        head.Unit(line, 0, document.flags.SetUnit);
-        head.Unit(line, 1, head.SetSameUnit(line, 1));
-        for (int side = 0; side < 2; ++side)
+        head.Style(line, Side::Estimate, {}); // takes what the others have
+        head.Style(line, Side::Cost, {});
+        head.Unit(line, Side::Estimate, document.flags.SetUnit);
+        head.Unit(line, Side::Cost, head.SetSameUnit(line, Side::Cost));
+        for (const Side side : bothSides)
             head.peace(line, side, 1);
     }
 }
 
 void LineRack::changeParts(clsEstData &head, const std::vector<int> &sheets, int first, int count)
 {
-    if (head.hBui() != "B")
+    if (!head.isPartHead())
         return;
     head.hBuiNum(head.numEnd());
     for (const int id : sheets) {

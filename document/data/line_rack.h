@@ -4,7 +4,6 @@
 
 #include "line.h"
 
-#include <array>
 #include <optional>
 
 class clsEstData;
@@ -14,41 +13,44 @@ class LineRack {
 public:
     enum Result {
         Done,
-        Busy,       // something else is being done with the document
-        Refused,    // by the window, which has said why
-        Full,       // the sheet takes no more lines
-        Unreadable, // a sheet below cannot be read now
-        Empty,      // nothing to remove or to bring back
-        OtherSheet, // the removed lines belong elsewhere, or the sheets below them changed
-        OtherParts
+        Busy,       // Something else is being done with the document.
+        Refused,    // The window has refused, and said why.
+        Full,       // The sheet takes no more lines.
+        Unreadable, // A sheet below cannot be read now.
+        Empty,      // There is nothing to remove or to bring back.
+        OtherSheet, // The removed lines belong elsewhere, or the sheets below them have changed.
+        OtherParts  // The sheet has another number of parts by now.
     };
 
     explicit LineRack(clsEstimate &owner) : document(owner) {}
 
     Result insert(int sheet, int line, int count);
-    Result remove(int sheet, int first, int count); // into the rack, in place of what was there
-    Result restore(int sheet, int line);            // above the line
-    int room(int sheet) const;                      // lines that the sheet can still take
+    Result remove(int sheet, int first, int count); // The lines go into the rack, in place of what was there.
+    Result restore(int sheet, int line);            // The rack's lines come back above that one.
+    int room(int sheet) const;                      // The sheet can still take so many lines.
 
-    const std::vector<SheetLine> &content() const { return lines; } // a full save gives their sheets up
-    void RackErase();                                               // their sheets leave the document for good
-    void left(int sheet);                                           // the document; its lines cannot come back
+    const std::vector<SheetLine> &content() const { return lines; }
+    void RackErase(); // The sheets below the rack's lines leave the document for good, as with each full save.
+    // Call when a sheet leaves the document: lines removed from it can no longer be restored.
+    void forgetSheet(int sheet);
     void clear();
 
 private:
-    struct Parts { // taken out of one sheet below a part head: by line and side
+    // The cells of the removed parts, line by line, of one sheet below a part head.
+    struct Parts {
         int sheet;
-        std::vector<std::array<std::vector<PartCells>, 2>> cells;
+        std::vector<BySide<std::vector<PartCells>>> cells;
     };
 
-    std::optional<std::vector<int>> partSheets(const clsEstData &head); // deepest first; nothing: one cannot be read
+    // The deepest come first. There is no answer when one of them cannot be read.
+    std::optional<std::vector<int>> partSheets(const clsEstData &head);
     void changeParts(clsEstData &head, const std::vector<int> &sheets, int first, int count);
     void prepareHead(clsEstData &, int first, int count);
     void setUse(int sheet, int use);
     void done(clsEstData &);
 
     clsEstimate &document;
-    int origin = -1, width = 0; // the sheet they came from, and its number of parts
+    int origin = -1, width = 0; // The lines came from this sheet, which had so many parts.
     std::vector<SheetLine> lines;
     std::vector<Parts> parts;
 };

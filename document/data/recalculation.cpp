@@ -8,7 +8,7 @@
 int Recalculation::run()
 {
     DocumentFlags &flags = document.flags;
-    if (flags.GFLAG == 999)
+    if (flags.GFLAG == FileState::Damaged)
         return Corrected;
     const auto hold = document.lock.take(EditingLock::Recalculating);
     if (!hold)
@@ -45,13 +45,13 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
 {
     const DocumentFlags &flags = document.flags;
     const QString doing = visitor ? "計算中 " : "検算中 ";
-    const bool isHead = sheet.hBui() == "B";
+    const bool isHead = sheet.isPartHead();
     bool differs = false;
     Formula values(sheet);
-    QString shown;              // the unit that ditto marks mean
-    std::vector<Money> sums[2]; // for the visitor
-    for (auto &sum : sums)
-        sum.resize(size_t(sheet.Bnum) + 1);
+    QString shown;                   // the unit that ditto marks mean
+    BySide<std::vector<Money>> sums; // for the visitor
+    for (const Side side : bothSides)
+        sums[side].resize(size_t(sheet.Bnum) + 1);
     for (int line = 1; line <= sheet.numEnd() && !flags.Esc; ++line) {
         if (line % 100 == 1)
             document.messages->status(doing + position + QString::number(line));
@@ -67,11 +67,11 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
         if (flags.Esc)
             break;
         fillCostUnit(sheet, line);
-        if (line == 1 || !sheet.isDitto(sheet.at(line, 0).unit))
-            shown = sheet.at(line, 0).unit;
-        for (int side = 0; side < 2; ++side) {
+        if (line == 1 || !sheet.isDitto(sheet.at(line, Side::Estimate).unit))
+            shown = sheet.at(line, Side::Estimate).unit;
+        for (const Side side : bothSides) {
             SideCells &cells = sheet.at(line, side);
-            const QString unit = side == 0 || sheet.isDitto(cells.unit) ? shown : cells.unit;
+            const QString unit = side == Side::Estimate || sheet.isDitto(cells.unit) ? shown : cells.unit;
             if (visitor)
                 visitor(sheet, line, side, sums[side]);
             if (sheet.Bnum < 1 && sheet.isLump(unit) && cells.peace != Value(Money(1))) {
@@ -80,7 +80,7 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
             }
             formulas =
                 formulas || hasText(cells) || std::any_of(cells.parts.begin(), cells.parts.end(), hasText<PartCells>);
-            if (sheet.calculate(line, side, unit, values, clsEstData::Down))
+            if (sheet.calculate(line, side, unit, values, clsEstData::Cutting::Down))
                 differs = true;
             if (!visitor)
                 continue;
@@ -99,7 +99,7 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
 // An empty unit of the cost side means that of the estimate side.
 void Recalculation::fillCostUnit(clsEstData &sheet, int line)
 {
-    const SideCells &estimate = sheet.at(line, 0);
-    if (QString &unit = sheet.at(line, 1).unit; unit.isEmpty())
+    const SideCells &estimate = sheet.at(line, Side::Estimate);
+    if (QString &unit = sheet.at(line, Side::Cost).unit; unit.isEmpty())
         unit = document.flags.IsSameUnit() ? document.flags.SameUnit : estimate.unit;
 }

@@ -1,7 +1,7 @@
 // Checks every quantity, amount and carried sum from the bottom of the document upward, and corrects what differs.
 #pragma once
 
-#include "platform/values/money.h"
+#include "line.h"
 
 #include <functional>
 #include <QString>
@@ -14,7 +14,7 @@ class Recalculation {
 public:
     enum Result { Damaged = 0, Consistent = 1, Stopped = 2, Corrected = 5 };
     // May change a line before it is counted; gets the sum of the lines above it, then that of each part.
-    using Visitor = std::function<void(clsEstData &, int line, int side, const std::vector<Money> &above)>;
+    using Visitor = std::function<void(clsEstData &, int line, Side side, const std::vector<Money> &above)>;
 
     Recalculation(clsEstimate &of, const Visitor &each) : document(of), visitor(each) {}
     int run();

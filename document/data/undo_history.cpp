@@ -22,7 +22,7 @@ void UndoHistory::UndoPush(int field, const QString &old)
     UndoPush(std::move(step));
 }
 
-void UndoHistory::UndoPush(int panel, int line, int column, int side, int count)
+void UndoHistory::UndoPush(int panel, int line, DataColumn column, Side side, int count)
 {
     const clsEstMdi &view = document.Ewn(panel);
     UndoStep step;
@@ -45,7 +45,7 @@ void UndoHistory::UndoPush(UndoStep step)
         if (step.line + step.count <= sheet->numEnd())
             keep(step.line + step.count);
         while (sheet->Mother >= 0) {
-            const bool isHead = document.estm(sheet->Mother).hBui() == "B";
+            const bool isHead = document.estm(sheet->Mother).isPartHead();
             const int below = isHead ? 0 : sheet->hNum(sheet->mLebel());
             sheet = &document.estm(sheet->Mother);
             for (int line = isHead ? 1 : below; line <= (isHead ? sheet->numEnd() : below); ++line)
@@ -91,13 +91,14 @@ void UndoHistory::exchange(UndoStep &step)
         if (kept.sheet != step.sheet && !step.settled)
             continue;
         const bool isEdited = kept.sheet == step.sheet && kept.line >= step.line && kept.line < step.line + step.count;
-        if (!isEdited || step.column != 6 || step.side != 1) // marks set since then stay
-            kept.cells.side[1].note = document.estm(kept.sheet).Data(kept.line, 6, 1).text();
-        document.estm(kept.sheet).exchange(kept.line, kept.cells);
+        if (!isEdited || step.column != DataColumn::Note || step.side != Side::Cost) // marks set since then stay
+            kept.cells.side[Side::Cost].note =
+                document.estm(kept.sheet).Data(kept.line, DataColumn::Note, Side::Cost).text();
+        document.estm(kept.sheet).raw().exchange(kept.line, kept.cells);
         if (kept.sheet != step.sheet)
             document.panels->lineChanged(kept.sheet, kept.line);
     }
-    if (sheet.hBui() != "B")
+    if (!sheet.isPartHead())
         sheet.dropBlank(step.last); // lines that came with the edit
     step.last = last;
     if (!step.settled) {

@@ -2,7 +2,7 @@
 // step serves both directions.
 #pragma once
 
-#include "line.h"
+#include "clsEstMdi.h"
 
 #include <array>
 #include <QString>
@@ -11,8 +11,11 @@ class clsEstimate;
 
 struct UndoStep {
     int field = -1; // of the cover; -1: cells
-    int sheet = -1, line = 0, column = 0, side = 0, count = 1;
-    int panel = -1, row = 0, col = 0, Bdsp = 0, Bpos = 0; // where it was made
+    int sheet = -1, line = 0, count = 1;
+    DataColumn column;
+    Side side = Side::Estimate;
+    int panel = -1, row = 0, col = 0, Bpos = 0; // The edit was made here.
+    PartDisplay Bdsp = PartDisplay::Standard;
 
     struct Kept {
         int sheet, line;
@@ -29,7 +32,7 @@ public:
     explicit UndoHistory(clsEstimate &owner) : document(owner) {}
 
     void UndoPush(int field, const QString &old);
-    void UndoPush(int panel, int line, int column, int side, int count = 1); // before the edit is stored
+    void UndoPush(int panel, int line, DataColumn, Side, int count = 1); // before the edit is stored
     void UndoPush(UndoStep);
     bool undo();
     bool redo();

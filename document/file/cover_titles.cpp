@@ -1,5 +1,6 @@
 #include "cover_titles.h"
 
+#include "document/data/cover.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 #include "shell/files/file_names.h"
@@ -9,29 +10,36 @@ using namespace basQuillon;
 
 namespace basEstimate {
 
-static constexpr int titles = 28;
+static constexpr int titles = Cover::fields;
 
-QString KindPath(int kind)
+// The list has no title for the issue date.
+static constexpr int titleOf(Cover::Field field)
 {
-    return kind == 0 ? folders.EstPath : folders.BilPath;
+    return field - 1;
 }
 
-static QStringList usualTitles(int kind)
+QString KindPath(DocumentKind kind)
+{
+    return kind == DocumentKind::Estimate ? folders.EstPath : folders.BilPath;
+}
+
+static QStringList usualTitles(DocumentKind kind)
 {
     QStringList usual{"名　　称", "工事番号", "工事場所", "物件番号", "宛　　名", "顧客番号", "部　　署",
                       "担当者",   "電　話",   "別途工事", "",         "有効期限", "支払条件", "備　　考",
                       "合計金額", "予定工期", "既入金額", "実行工期", "今回見積", "工事内容", "次回以降",
                       "",         "消 費 税", "紹 介 者", "",         "担当部署", "",         "担　　当"};
-    if (kind != 0) {
-        usual[9] = usual[11] = usual[12] = "";
-        usual[10] = "振 込 先";
+    if (kind == DocumentKind::Bill) {
+        usual[titleOf(Cover::ExcludedWork)] = usual[titleOf(Cover::Validity)] = usual[titleOf(Cover::PaymentTerms)] =
+            "";
+        usual[titleOf(Cover::Bank)] = "振 込 先";
     }
     return usual;
 }
 
-QStringList GetEstFaceTitle(int kind, int book)
+QStringList GetEstFaceTitle(DocumentKind kind, int book)
 {
-    const QString name = kind == 0 ? "見積書表紙" : "請求書表紙";
+    const QString name = kind == DocumentKind::Estimate ? "見積書表紙" : "請求書表紙";
     const auto read = [](const QString &path, const QString &section) {
         QList<QString> found;
         Exload(path, section, found);
@@ -50,8 +58,8 @@ QStringList GetEstFaceTitle(int kind, int book)
         list = usualTitles(kind);
     while (list.size() < titles)
         list += "";
-    if (list[3] != "物件番号") { // lists of older versions lack it
-        list.insert(3, "物件番号");
+    if (list[titleOf(Cover::ObjectNumber)] != "物件番号") { // lists of older versions lack it
+        list.insert(titleOf(Cover::ObjectNumber), "物件番号");
         list.removeLast();
     }
     return list;

@@ -43,7 +43,7 @@ try {
         return version;
     }
     if (flags.noMsg) {
-        flags.GFLAG = 999;
+        flags.GFLAG = FileState::Damaged;
         return version;
     }
     tell("ファットが破損している可能性があります。\rこの" + flags.estTitle + "は修正できません。", "データ破損",
@@ -81,7 +81,7 @@ bool DocumentFile::read(clsEstData &sheet)
     const int level = sheet.mLebel(), block = level == 0 ? 0 : sheet.hSec(level);
     const QByteArray text = stored.read(block);
     if (level == 0 && text.isEmpty()) { // a new document has a cover only
-        sheet.numEnd(1);
+        sheet.raw().numEnd(1);
         return true;
     }
     // Two lines may lead to one sheet; from now on each has its own. Damage can repeat sheets without end.
@@ -92,9 +92,9 @@ bool DocumentFile::read(clsEstData &sheet)
     if (isRepeated && (repeated += text.size()) > stored.size())
         return false;
     if (!SheetText::read(sheet, text)) {
-        tell("この" + document.flags.estTitle + "の" + sheet.hTitle(level, 0) + "は一部破損しています",
+        tell("この" + document.flags.estTitle + "の" + sheet.hTitle(level, Side::Estimate) + "は一部破損しています",
              document.flags.estTitle);
-        sheet.setData(sheet.numEnd() + 1, 0, 0, "◆◆◆データ不良◆◆◆");
+        sheet.raw().setData(sheet.numEnd() + 1, DataColumn::Name, Side::Estimate, "◆◆◆データ不良◆◆◆");
     }
     if (isRepeated || !stored.isUsed(block))
         sheet.hSec(level, 0);
@@ -123,6 +123,15 @@ QString DocumentFile::DataFree() const
 
 // Saving
 
+static QString busyWith(EditingLock::Use use)
+{
+    switch (use) {
+    case EditingLock::Recalculating: return "検算中または合体中のため";
+    case EditingLock::Typing: return "入力中のため";
+    default: return "保存中のため";
+    }
+}
+
 bool DocumentFile::isChanged() const
 {
     bool changed = document.flags.FaceDirty;
@@ -131,42 +140,42 @@ bool DocumentFile::isChanged() const
     return changed;
 }
 
-bool DocumentFile::DataPut()
+Result DocumentFile::DataPut()
 try {
     const OnError report{Answer::Report, Where("clsEstimate", "DataPut")};
     const auto lock = document.WaitForSaving(EditingLock::Saving);
     if (!lock)
-        return refuse(lock.reason() == "Recalc" ? "検算中または合体中のため"
-                      : lock.reason() == "KEY"  ? "入力中のため"
-                                                : "保存中のため");
+        return refuse(busyWith(lock.reason()));
     if (document.flags.Locked)
         return refuse("読取専用のため");
-    if (document.flags.GFLAG == 999)
+    if (document.flags.GFLAG == FileState::Damaged)
         return refuse("データが破損しているため");
     const QScopedValueRollback filing(document.flags.FilingMsg, QString("保存中..."));
     backUp();
-    return !save(true);
+    return save(Extent::Full);
 }
 catch (const Leave &) {
-    return true;
+    return Result::Failed;
 }
 
-bool DocumentFile::autoSave()
+Result DocumentFile::autoSave()
 try {
     if (!isChanged())
-        return false;
+        return Result::Done;
     const OnError report{Answer::Report, Where("clsEstimate", "DataPut")};
     const auto lock = document.WaitForSaving(EditingLock::Saving);
-    return !lock || document.flags.Locked || document.flags.GFLAG == 999 || !save(false);
+    if (!lock || document.flags.Locked || document.flags.GFLAG == FileState::Damaged)
+        return Result::Failed;
+    return save(Extent::Automatic);
 }
 catch (const Leave &) {
-    return true;
+    return Result::Failed;
 }
 
-bool DocumentFile::refuse(const QString &why) const
+Result DocumentFile::refuse(const QString &why) const
 {
     tell(why + "保存できません。", "データ保存");
-    return true;
+    return Result::Failed;
 }
 
 void DocumentFile::tell(const QString &text, const QString &caption, Messages::Icon icon) const
@@ -182,13 +191,14 @@ void DocumentFile::backUp() const
         tell(backup + "に控えを作れません。保存は続けます。", "データ保存");
 }
 
-bool DocumentFile::save(bool full)
+Result DocumentFile::save(Extent extent)
 {
+    const bool full = extent == Extent::Full;
     DocumentFlags &flags = document.flags;
     flags.Esc = false;
     document.messages->status(flags.FilingMsg);
     if (!mayReplace(EstFile + xd, known))
-        return false;
+        return Result::Failed;
 
     SheetWriter writer(document, stored);
     if (full)
@@ -197,19 +207,19 @@ bool DocumentFile::save(bool full)
     const bool fits = writer.write();
     if (!fits && !full) {
         tell("データ領域がいっぱいのため自動保存できません。保存してください。", flags.estTitle);
-        return false;
+        return Result::Failed;
     }
     if (!fits && !convert(writer, copy))
-        return false;
+        return Result::Failed;
 
     QByteArray &head = writer.file.head;
     FileHead::FacePut(document, head);
-    const bool coverFits = putCover(head, full);
+    const bool coverFits = putCover(head, extent);
     if (full)
         FileHead::FaceW(document, head);
     if (!replaceFile(writer.file.bytes())) {
         markAllChanged();
-        return false;
+        return Result::Failed;
     }
 
     writer.take();
@@ -220,20 +230,20 @@ bool DocumentFile::save(bool full)
     isSaved = true;
     flags.FaceDirty = !coverFits;
     if (!fits) {
-        flags.GFLAG = 0;
+        flags.GFLAG = FileState::Sound;
         tell("形式転換は終了しました  形式転換前のデータは「" + EstFile + ".BK" + before + "｣で保存しています。",
              flags.estTitle, Messages::Information);
     }
-    return coverFits;
+    return coverFits ? Result::Done : Result::Failed;
 }
 
-bool DocumentFile::putCover(QByteArray &head, bool ask) const
+bool DocumentFile::putCover(QByteArray &head, Extent extent) const
 {
     const QStringList fields(document.cover.Face.begin(), document.cover.Face.end());
     const int first = FileHead::firstWithoutRoom(fields);
     const QString question = "表紙ﾃﾞｰﾀの" + QString::number(first) + "番目以降が書込みできません\r以降を削除しますか";
-    if (first > 0 &&
-        (!ask || document.flags.noMsg || !document.messages->confirm(question, "Quillon", Messages::Exclamation)))
+    if (first > 0 && (extent == Extent::Automatic || document.flags.noMsg ||
+                      !document.messages->confirm(question, "Quillon", Messages::Exclamation)))
         return false;
     FileHead::putFields(head, fields, first);
     return true;
@@ -289,10 +299,10 @@ bool DocumentFile::convert(SheetWriter &writer, const QString &copy)
     const QString &title = flags.estTitle;
     const auto fail = [&](const QString &text, Messages::Icon icon) {
         tell(text, title, icon);
-        flags.GFLAG = 1;
+        flags.GFLAG = FileState::Full;
         return false;
     };
-    const QString caption = title + ' ' + document.cover.Face[1];
+    const QString caption = title + ' ' + document.cover.Face[Cover::Name];
     if (!document.messages->confirm("データ領域がいっぱいになりました。\r形式転換しますか", caption,
                                     Messages::Exclamation))
         return fail("形式転換をしない場合はデータの削除が必要です", Messages::Exclamation);
@@ -321,7 +331,7 @@ bool DocumentFile::loadAll(int above)
         const int sheet = isLoaded ? below : document.LinePush(above, line);
         if (sheet < 0 || !loadAll(sheet))
             return false;
-        if (document.estm(above).hBui() == "B")
+        if (document.estm(above).isPartHead())
             break; // all its lines lead to the same sheet
     }
     return true;

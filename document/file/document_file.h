@@ -4,6 +4,7 @@
 
 #include "block_file.h"
 #include "document/data/window.h"
+#include "shell/core/result.h"
 
 class clsEstimate;
 
@@ -11,43 +12,45 @@ class DocumentFile : public SheetStore {
 public:
     explicit DocumentFile(clsEstimate &owner) : document(owner) {}
 
-    QString EstFile;                  // path without extension; that of the working copy while there is one
-    QString xd = ".mit", xf = ".mit"; // of sheets and cover, which the older format keeps in two files
+    QString EstFile;                  // The path has no extension. While there is a working copy, it is the copy's.
+    QString xd = ".mit", xf = ".mit"; // The older format keeps sheets (xd) and cover (xf) in two files.
 
     // Opening, in this order
-    void setTempfile(); // works on a local copy when the data lie on a remote disk
-    int FaceGet();      // header and cover; when the file cannot be read the document is Locked
-    void FaceR();       // the window's settings
-    void ItemGet();     // the breakdown
+    void setTempfile(); // Makes a local working copy when the data lie on a remote disk.
+    int FaceGet();      // Reads header and cover. When the file cannot be read the document is Locked.
+    void FaceR();       // Reads the window's settings.
+    void ItemGet();     // Reads the breakdown.
     bool read(clsEstData &sheet) override;
-    void FatClear(); // a new document: nothing is stored yet
+    void FatClear(); // Call for a new document, of which nothing is stored yet.
 
-    bool isChanged() const;   // since it was written
-    bool DataPut();           // true: not everything is saved, as the user was told
-    bool autoSave();          // the same without backup, settings and the rack of deleted lines
-    void FaceW();             // the settings alone, for a document that did not change
-    void fin(bool writeBack); // ends the working copy
-    QString DataFree() const; // caption of the totals panel
+    bool isChanged() const; // The document differs from what was last written.
+    Result DataPut();       // If it fails, not everything is saved, and the user has been told.
+    Result autoSave();      // It makes no backup, and leaves the window's settings and the rack of deleted lines alone.
+    void FaceW();           // Writes the settings alone, for a document that did not change.
+    void fin(bool writeBack); // Ends the working copy.
+    QString DataFree() const; // The totals panel shows this as its caption.
 
 private:
+    enum class Extent { Automatic, Full };
+
     void hold(BlockFile);
-    bool save(bool full);
-    bool putCover(QByteArray &head, bool ask) const;
+    Result save(Extent);
+    bool putCover(QByteArray &head, Extent) const;
     bool convert(class SheetWriter &, const QString &copy);
     bool loadAll(int above);
     bool mayReplace(const QString &path, size_t known) const;
     bool replaceFile(const QByteArray &bytes);
     void markAllChanged();
     void backUp() const;
-    bool refuse(const QString &why) const;
+    Result refuse(const QString &why) const;
     void tell(const QString &text, const QString &caption, Messages::Icon = Messages::Exclamation) const;
 
     clsEstimate &document;
-    BlockFile stored; // what the file holds
-    size_t known = 0; // fingerprint of the file as it was read or written here
-    QString HomeFile; // the real file behind a working copy
+    BlockFile stored; // This is what the file holds.
+    size_t known = 0; // The file had this fingerprint when it was read or written here.
+    QString HomeFile; // The real file lies here while there is a working copy.
     size_t knownHome = 0;
-    bool isSaved = false;   // into that copy
-    QList<int> readers;     // by block: the sheet that has it
-    qsizetype repeated = 0; // bytes read for more than one sheet
+    bool isSaved = false;   // Something was saved into that copy.
+    QList<int> readers;     // Each block leads to the sheet that was read from it.
+    qsizetype repeated = 0; // So many bytes were read for more than one sheet.
 };

@@ -82,7 +82,7 @@ QStringList FileHead::coverFields(QByteArrayView file, int least)
     basQuillon::bLineInput(area, line, at);
     QStringList fields(Cover::fields + 1);
     for (int field = 1; field <= count; field++) {
-        if (field == 4 && count == Cover::fields - 1)
+        if (field == Cover::ObjectNumber && count == Cover::fields - 1)
             count++, field++;
         if (at >= area.size() && file.size() < coverEnd)
             return {}; // the file ends within the cover
@@ -148,12 +148,12 @@ static void putHeader(QByteArray &head, const ListedCover &cover)
     header.lock = 0;
     put(header.issueDate, cover.issueDate);
     for (size_t i = 0; i < 2; i++) {
-        put(header.total[i], basQuillon::MKDsub(cover.Total[i].number()));
+        put(header.total[i], basQuillon::MKDsub(cover.Total[bothSides[i]].number()));
         put(header.exf01[i], Sjis::encode(cover.exf[i]), ' ');
         header.exf23[i] = Sjis::encode(cover.exf[i + 2]).leftJustified(1, ' ')[0];
     }
-    for (int i = 0; i < 3; i++)
-        header.numbers[i] = basQuillon::TextNum(cover.fields.value(2 * i + 2));
+    for (int i = 0; const int field : {Cover::SiteNumber, Cover::ObjectNumber, Cover::CustomerNumber})
+        header.numbers[i++] = basQuillon::TextNum(cover.fields.value(field));
     header.version = quint16(4 * 4096 + App::major * 16 + App::minor);
     putRecord(head, header);
 }
@@ -164,7 +164,7 @@ void FileHead::FacePut(const clsEstimate &document, QByteArray &head)
     const Cover &cover = document.cover;
     putHeader(head, {.fields = QStringList(cover.Face.begin(), cover.Face.end()),
                      .issueDate = cover.issueDate,
-                     .Total = {document.Total(0), document.Total(1)},
+                     .Total = {document.Total(Side::Estimate), document.Total(Side::Cost)},
                      .ex = document.ex,
                      .exf = cover.exf});
     auto header = recordIn<EstHeader>(head);
@@ -190,7 +190,7 @@ std::optional<ListedCover> FileHead::FaceRead(QString path)
                       .ex = header.ex,
                       .MidleEnd = header.MidleEnd};
     for (size_t i = 0; i < 2; i++) {
-        cover.Total[i] = Money(basQuillon::CVDrec(bytesOf(header.total[i])));
+        cover.Total[bothSides[i]] = Money(basQuillon::CVDrec(bytesOf(header.total[i])));
         cover.exf[i] = Sjis::decode(bytesOf(header.exf01[i]));
         cover.exf[i + 2] = Sjis::decode({header.exf23 + i, 1});
     }
@@ -252,7 +252,7 @@ static void takePlaces(clsEstimate &document, Layout &layout, const EstSettings 
     for (size_t i = 0; i < 4; i++) {
         const auto &standard = i % 2 ? look.BackColors : look.ForeColors;
         const bool isPlain = settings.colours[i] <= White;
-        (i % 2 ? layout.ColBack : layout.ColFore)[i / 2] = isPlain ? settings.colours[i] : standard[i / 2];
+        (i % 2 ? layout.ColBack : layout.ColFore)[bothSides[i / 2]] = isPlain ? settings.colours[i] : standard[i / 2];
     }
 }
 
@@ -318,10 +318,10 @@ void FileHead::FaceR(clsEstimate &document, const QByteArray &file)
         flags.NumberSkip = settings.NumberSkip == 'N';
     }
 
-    for (int side = 0; side < 2; side++) {
-        const QString text = textOf(settings.hUnit[side]).trimmed();
+    for (const Side side : bothSides) {
+        const QString text = textOf(settings.hUnit[int(side)]).trimmed();
         const bool hasCode = text.isEmpty() || (text[0] >= u'/' && text[0] <= u'9');
-        items.hUnit(0, side, full && !hasCode ? text : cover.exf[size_t(side)] + text.mid(3));
+        items.hUnit(0, side, full && !hasCode ? text : cover.decimals(side) + text.mid(3));
     }
     for (int column = 0; column <= 8; column++)
         items.colW(column, settings.colW[column]);
@@ -354,8 +354,8 @@ void FileHead::FaceW(clsEstimate &document, QByteArray &head)
     const clsEstMdi &panel = document.Ewn(0);
     const clsEstData &shown = panel.nephew > 0 ? document.estm(panel.nephew) : items;
 
-    for (int side = 0; side < 2; side++)
-        put(settings.hUnit[side], Sjis::cut(items.hUnit(0, side), 16));
+    for (const Side side : bothSides)
+        put(settings.hUnit[int(side)], Sjis::cut(items.hUnit(0, side), 16));
     for (int column = 0; column <= 8; column++)
         settings.colW[column] = quint8(items.colW(column));
     for (int i = 0; i < 2; i++)
@@ -378,7 +378,7 @@ void FileHead::FaceW(clsEstimate &document, QByteArray &head)
     }
     settings.panels = quint8(document.MaxDetail + 1);
     for (size_t i = 0; i < 4; i++)
-        settings.colours[i] = (i % 2 ? layout.ColBack : layout.ColFore)[i / 2];
+        settings.colours[i] = (i % 2 ? layout.ColBack : layout.ColFore)[bothSides[i / 2]];
 
     const Rectangle face = layout.faceIsNormal ? layout.mdiFace : Rectangle();
     for (int i = 0; const int twips : {face.left, face.top, face.width, face.height})

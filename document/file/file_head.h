@@ -1,7 +1,7 @@
 // What stands before the sheets in a document's file: header, cover and the settings of its window.
 #pragma once
 
-#include "platform/values/money.h"
+#include "document/data/cover.h"
 
 #include <array>
 #include <optional>
@@ -14,8 +14,8 @@ class clsEstimate;
 struct ListedCover {    // what lists show and change of a document that no window has
     QStringList fields; // 1 to 28; element 0 is not used
     QDate issueDate;
-    std::array<Money, 2> Total; // estimate, cost
-    int ex = 2;                 // size class; 0: the older pair of files
+    BySide<Money> Total;
+    int ex = 2; // size class; 0: the older pair of files
     std::array<QString, 4> exf = {"//0", "//0", " ", "1"};
     int MidleEnd = 0;    // lines of the breakdown in the older pair
     QByteArray settings; // 256 bytes

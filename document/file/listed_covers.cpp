@@ -7,10 +7,11 @@
 std::vector<ListedCovers::Row> ListedCovers::estGet(const QString &list, bool quiet) const
 try {
     const OnError report{Answer::Report, Where("basEstimate", "estGet")};
-    if (!File::exists(folders.DataPath + (kind == 0 ? "est\\file.mit" : "bil\\bill.mit"))) {
+    if (!File::exists(folders.DataPath + (kind == DocumentKind::Estimate ? "est\\file.mit" : "bil\\bill.mit"))) {
         if (!quiet)
             messages->tell("ファイルがないかパスが存在しないなどでデータの読込ができません",
-                           kind == 0 ? "見積データの読込" : "請求データの読込", Messages::Critical);
+                           kind == DocumentKind::Estimate ? "見積データの読込" : "請求データの読込",
+                           Messages::Critical);
         return {};
     }
     std::vector<Row> rows;
@@ -20,7 +21,8 @@ try {
         if (number < 1 || !File::exists(takeFileName(number) + ".mit"))
             continue;
         if (const auto cover = ListFaceRead(number))
-            rows.push_back({number, cover->fields.value(1), cover->fields[0], format(cover->Total[0], "###,###,###")});
+            rows.push_back({number, cover->fields.value(Cover::Name), cover->fields[Cover::IssueDate],
+                            format(cover->Total[Side::Estimate], "###,###,###")});
     }
     return rows;
 }
@@ -32,13 +34,14 @@ std::optional<ListedCover> ListedCovers::ListFaceRead(int number) const
 {
     auto cover = FileHead::FaceRead(takeFileName(number) + ".mit");
     if (cover)
-        cover->fields[0] = cover->issueDate.isValid() ? format(cover->issueDate, "yyyy/mm/dd") : QString();
+        cover->fields[Cover::IssueDate] =
+            cover->issueDate.isValid() ? format(cover->issueDate, "yyyy/mm/dd") : QString();
     return cover;
 }
 
 void ListedCovers::ListFaceWrite(int number, ListedCover cover) const
 {
-    const auto issued = toDate(cover.fields.value(0));
+    const auto issued = toDate(cover.fields.value(Cover::IssueDate));
     cover.issueDate = issued ? issued->date() : QDate();
     FileHead::FaceWrite(takeFileName(number) + ".mit", cover);
 }

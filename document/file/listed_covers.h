@@ -3,6 +3,7 @@
 
 #include "file_head.h"
 #include "document/data/window.h"
+#include "shell/core/document_kind.h"
 
 #include <functional>
 #include <vector>
@@ -10,7 +11,7 @@
 class ListedCovers {
 public:
     using FileNames = std::function<QString(int number)>; // the list's: path without extension
-    ListedCovers(int documentKind, FileNames list) : kind(documentKind), takeFileName(std::move(list)) {}
+    ListedCovers(DocumentKind documentKind, FileNames list) : kind(documentKind), takeFileName(std::move(list)) {}
 
     Asked<Messages> messages;
 
@@ -23,7 +24,7 @@ public:
     void ListFaceWrite(int number, ListedCover) const;
 
 private:
-    const int kind; // 0 estimates, 1 bills
+    const DocumentKind kind;
     const FileNames takeFileName;
 };
 

@@ -89,10 +89,10 @@ QByteArray SheetText::write(const clsEstData &sheet, int lines)
     QByteArray text;
     for (int line = 1; line <= lines; line++) {
         const auto &sides = sheet.line(line).side;
-        append(text, sides[0], parts);
+        append(text, sides[Side::Estimate], parts);
         const qsizetype estimate = text.size();
-        append(text, sides[1], parts);
-        if (text.size() - estimate == qsizetype(8 + 4 * parts)) // nothing but delimiters
+        append(text, sides[Side::Cost], parts);
+        if (text.size() - estimate == DataColumn::count(sheet.Bnum)) // nothing but delimiters
             text.truncate(estimate);
         text.back() = '\r';
     }
@@ -100,48 +100,50 @@ QByteArray SheetText::write(const clsEstData &sheet, int lines)
 }
 
 // What the rest of the program relies on, whatever older versions stored.
-static void settle(clsEstData &sheet, int line, int side, QString &unitAbove)
+static void settle(clsEstData &sheet, int line, Side side, QString &unitAbove)
 {
     const DocumentFlags &flags = sheet.father->flags;
     const QString stored = sheet.Unit(line, side).trimmed();
     const bool ditto = stored == "〃" || (flags.IsSameUnit() && stored == flags.SameUnit);
-    if (side == 0 && !ditto)
+    if (side == Side::Estimate && !ditto)
         unitAbove = stored;
     const QString &unit = ditto ? unitAbove : stored;
-    sheet.setData(line, 2, side, ditto && !flags.IsSameUnit() ? unit : stored);
+    sheet.raw().setData(line, DataColumn::Unit, side, ditto && !flags.IsSameUnit() ? unit : stored);
     if (flags.SetUnit.isEmpty() || unit != flags.SetUnit)
         return;
-    for (int column = 3; column <= 4 + 4 * sheet.Bnum; column += column == 3 ? 5 : 4)
-        sheet.setData(line, column, side, "1");
+    for (int part = 0; part <= sheet.Bnum; part++)
+        sheet.raw().setData(line, {DataColumn::Quantity, part}, side, "1");
 }
 
 bool SheetText::read(clsEstData &sheet, QByteArrayView text)
 {
-    const int last = 7 + 4 * sheet.Bnum;
+    const int columns = DataColumn::count(sheet.Bnum);
     QString unitAbove;
     Cells cells(text);
     for (int line = 1; !cells.atEnd(); line++) {
-        sheet.numEnd(line);
+        sheet.raw().numEnd(line);
         if (sheet.numEnd() < line)
             return false; // more lines than a sheet can have
         cells.lineEnded = false;
-        for (int side = 0; side < 2 && !cells.lineEnded; side++) {
-            for (int column = 0; column <= last && !cells.lineEnded; column++) {
+        for (const Side side : bothSides) {
+            if (cells.lineEnded)
+                break;
+            for (int column = 0; column < columns && !cells.lineEnded; column++) {
                 if (const auto cell = cells.next(); !cell.isEmpty()) // a new line's are
-                    sheet.setData(line, column, side, basQuillon::nvCnv(cell));
+                    sheet.raw().setData(line, DataColumn::ofNumber(column), side, basQuillon::nvCnv(cell));
             }
             settle(sheet, line, side, unitAbove);
         }
         while (!cells.lineEnded)
             cells.next();
-        if (sheet.Style(line, 0).isEmpty())
+        if (sheet.Style(line, Side::Estimate).isEmpty())
             continue;
         if (sheet.LSec(line) == 0) {
-            sheet.setData(line, 7, 0, {});
-            sheet.setData(line, 7, 1, {});
+            sheet.raw().setData(line, DataColumn::Attributes, Side::Estimate, {});
+            sheet.raw().setData(line, DataColumn::Attributes, Side::Cost, {});
         }
-        else if (sheet.Bnum > 0 && sheet.LBui(line) == "B")
-            sheet.LBui(line, "b");
+        else if (sheet.Bnum > 0 && sheet.LBui(line) == PartMark::Head)
+            sheet.LBui(line, PartMark::Below);
     }
     return !cells.isDamaged();
 }
@@ -156,9 +158,9 @@ QList<int> SheetText::links(QByteArrayView text)
         cells.lineEnded = false;
         for (int column = 0; !cells.lineEnded; column++) {
             const auto cell = cells.next();
-            if (column != 7 || cell.isEmpty())
+            if (DataColumn::ofNumber(column) != DataColumn::Attributes || cell.isEmpty())
                 continue;
-            line.setData(1, 7, 0, QString::fromLatin1(cell));
+            line.raw().setData(1, DataColumn::Attributes, Side::Estimate, QString::fromLatin1(cell));
             if (const int block = line.LSec(1); block > 0)
                 links += block;
         }

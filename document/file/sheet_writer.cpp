@@ -22,17 +22,17 @@ static bool isNothing(const SideCells &cells)
 static int filledLines(const clsEstData &sheet)
 {
     int line = sheet.numEnd();
-    if (sheet.hBui() == "B")
+    if (sheet.isPartHead())
         return line;
-    while (line > 0 && sheet.son(line) <= 0 && sheet.LSec(line) == 0 && isNothing(sheet.line(line).side[0]) &&
-           isNothing(sheet.line(line).side[1]))
+    while (line > 0 && sheet.son(line) <= 0 && sheet.LSec(line) == 0 &&
+           isNothing(sheet.line(line).side[Side::Estimate]) && isNothing(sheet.line(line).side[Side::Cost]))
         line--;
     return line;
 }
 
 static int linesToFollow(const clsEstData &sheet)
 {
-    return sheet.hBui() == "B" ? qMin(1, sheet.numEnd()) : sheet.numEnd();
+    return sheet.isPartHead() ? qMin(1, sheet.numEnd()) : sheet.numEnd();
 }
 
 bool SheetWriter::isEmpty(const clsEstData &sheet) const
@@ -100,11 +100,11 @@ int SheetWriter::put(int id)
     next.unCalc = true; // plain stores
     next.estEX(file.sizeClass());
     for (const Link &link : changed) {
-        next.LSec(link.line, 0); // a link that only changes would be taken for damage
+        next.raw().LSec(link.line, 0); // a link that only changes would be taken for damage
         if (link.block > 0)
-            next.LSec(link.line, link.block);
+            next.raw().LSec(link.line, link.block);
         else
-            next.forgetBelow(link.line);
+            next.raw().forgetBelow(link.line);
     }
     askToRemoveDamaged(next);
     writeDittos(next);
@@ -145,10 +145,10 @@ bool SheetWriter::isDamaged(const clsEstData &sheet, int line) const
 void SheetWriter::askToRemoveDamaged(clsEstData &sheet) const
 {
     for (int line = 1; line <= linesToFollow(sheet) && !document.flags.noMsg; line++) {
-        const QString text =
-            "データ異常につき下位項を削除します\r" + sheet.Name(line, 0) + " ｢" + sheet.Style(line, 0) + "｣";
+        const QString text = "データ異常につき下位項を削除します\r" + sheet.Name(line, Side::Estimate) + " ｢" +
+                             sheet.Style(line, Side::Estimate) + "｣";
         if (isDamaged(sheet, line) && document.messages->confirm(text, "データ破損"))
-            sheet.forgetBelow(line);
+            sheet.raw().forgetBelow(line);
     }
 }
 
@@ -158,13 +158,13 @@ void SheetWriter::writeDittos(clsEstData &sheet) const
     const DocumentFlags &flags = document.flags;
     QString above;
     for (int line = 1; line <= sheet.numEnd(); line++) {
-        for (int side = 0; side < 2; side++) {
+        for (const Side side : bothSides) {
             const QString unit = sheet.Unit(line, side).remove(u' ');
             const bool isDitto = unit == "〃" || (flags.IsSameUnit() && unit == flags.SameUnit);
             const bool isSame = flags.IsSameUnit() && line > 1 && unit == above && !above.isEmpty();
-            if (side == 0 && !isDitto)
+            if (side == Side::Estimate && !isDitto)
                 above = unit;
-            sheet.setData(line, 2, side, isSame ? flags.SameUnit : unit);
+            sheet.raw().setData(line, DataColumn::Unit, side, isSame ? flags.SameUnit : unit);
         }
     }
 }

@@ -63,34 +63,37 @@ Money Chex(Money value, QChar operation)
     return round(operation == u'*' ? value * percent / 100 : operation == u'/' ? value * 100 / percent : value);
 }
 
-static Money figure(const clsEstData &sheet, int line, int column, int side)
+static Money figure(const clsEstData &sheet, int line, DataColumn column, Side side)
 {
     return Formula(sheet).figure(line, column, side);
 }
 
 // What only one side has goes to the other.
-static void complete(clsEstData &sheet, int line, bool price, bool units)
+static void complete(clsEstData &sheet, int line, DataColumn::Kind kind)
 {
-    if (units && sheet.Unit(line, 0).isEmpty())
-        sheet.Unit(line, 0, sheet.fUnit(line, 1)); // a ditto mark there means this very unit
-    if (units && sheet.Unit(line, 1).isEmpty())
-        sheet.Unit(line, 1, sheet.SetSameUnit(line, 1));
-    for (const int column : sheet.valueColumns(line, 0, price))
-        for (int side = 0; side < 2; ++side)
-            if (const Money other = figure(sheet, line, column, 1 - side); other && !figure(sheet, line, column, side))
-                sheet.Data(line, column, side, sheet.isLumpSum(line, side) && !price ? Money(1) : other);
+    for (const DataColumn column : sheet.valueColumns(line, Side::Estimate, kind))
+        for (const Side side : bothSides) {
+            const Money given = figure(sheet, line, column, other(side));
+            if (given && !figure(sheet, line, column, side))
+                sheet.Data(line, column, side,
+                           kind == DataColumn::Quantity && sheet.isLumpSum(line, side) ? Money(1) : given);
+        }
 }
 
-static void apply(clsEstData &sheet, int line, int column, int side, QChar operation)
+static void completeUnits(clsEstData &sheet, int line)
+{
+    if (sheet.Unit(line, Side::Estimate).isEmpty())
+        sheet.Unit(line, Side::Estimate, sheet.fUnit(line, Side::Cost)); // A ditto mark there means this very unit.
+    if (sheet.Unit(line, Side::Cost).isEmpty())
+        sheet.Unit(line, Side::Cost, sheet.SetSameUnit(line, Side::Cost));
+}
+
+static void apply(clsEstData &sheet, int line, DataColumn column, Side side, QChar operation)
 {
     const Money value = figure(sheet, line, column, side);
-    if (column % 4 == 3 || (column > 7 && column % 4 == 0)) {
-        if (sheet.isLumpSum(line, side)) {
-            sheet.Data(line, column, side, 1);
-            return;
-        }
-    }
-    if (value)
+    if (column.kind == DataColumn::Quantity && sheet.isLumpSum(line, side))
+        sheet.Data(line, column, side, 1);
+    else if (value)
         sheet.Data(line, column, side, Chex(value, operation));
 }
 
@@ -99,7 +102,7 @@ static bool pricedBelow(const clsEstData &sheet, int line)
     return (sheet.son(line) > 0 || sheet.LSec(line) > 0) && !sheet.Lcut(line);
 }
 
-static void changeSheet(clsEstimate &document, const RatePlace &place, int column, QChar operation, bool copy)
+static void changeSheet(clsEstimate &document, const RatePlace &place, DataColumn column, QChar operation, bool copy)
 {
     clsEstData &sheet = document.estm(place.sheet);
     const int first = std::max(place.first, 1), last = std::min(place.last, sheet.numEnd());
@@ -109,14 +112,14 @@ static void changeSheet(clsEstimate &document, const RatePlace &place, int colum
     step.sheet = place.sheet, step.panel = place.panel;
     step.line = first, step.count = last - first + 1, step.column = column, step.side = place.side;
     document.history.UndoPush(std::move(step));
-    const bool price = column % 4 == (column > 7 ? 1 : 0);
     for (int line = first; line <= last; ++line) {
-        if ((price || copy) && pricedBelow(sheet, line))
+        if ((column.kind == DataColumn::Price || copy) && pricedBelow(sheet, line))
             continue;
         if (copy) {
-            complete(sheet, line, false, true);
-            complete(sheet, line, true, false);
-            for (const int each : sheet.valueColumns(line, place.side, true))
+            completeUnits(sheet, line);
+            complete(sheet, line, DataColumn::Quantity);
+            complete(sheet, line, DataColumn::Price);
+            for (const DataColumn each : sheet.valueColumns(line, place.side, DataColumn::Price))
                 apply(sheet, line, each, place.side, operation);
         }
         else {
@@ -139,25 +142,27 @@ void AllCherge(clsEstimate &document, const QString &code, const RatePlace &plac
         return;
     }
     const bool copy = code.mid(2, 1) == "C", whole = code.size() > 1 && code[1] != u'T';
-    const bool isAmount = place.column == 5 || (place.column > 7 && place.column % 4 == 2);
-    const int column = place.column - isAmount;
-    if (!copy && column != 3 && column != 4 && (column < 8 || column % 4 > 1))
+    DataColumn column = place.column;
+    if (column.kind == DataColumn::Amount)
+        column.kind = DataColumn::Price;
+    if (!copy && column.kind != DataColumn::Quantity && column.kind != DataColumn::Price)
         return;
     if (!whole) {
         changeSheet(document, place, column, operation, copy);
     }
     else {
-        const bool price = copy || column % 4 == (column > 7 ? 1 : 0);
-        document.Account([&](clsEstData &sheet, int line, int side, const std::vector<Money> &) {
-            const bool closed = pricedBelow(sheet, line) || (!sheet.Style(line, 0).isEmpty() && !sheet.Lcut(line));
-            if (copy && side == 0) {
-                complete(sheet, line, false, false);
+        const DataColumn::Kind kind = copy ? DataColumn::Price : column.kind;
+        document.Account([&](clsEstData &sheet, int line, Side side, const std::vector<Money> &) {
+            const bool closed =
+                pricedBelow(sheet, line) || (!sheet.Style(line, Side::Estimate).isEmpty() && !sheet.Lcut(line));
+            if (copy && side == Side::Estimate) {
+                complete(sheet, line, DataColumn::Quantity);
                 if (!closed)
-                    complete(sheet, line, true, false);
+                    complete(sheet, line, DataColumn::Price);
             }
-            if (side != place.side || (price && closed))
+            if (side != place.side || (kind == DataColumn::Price && closed))
                 return;
-            for (const int each : sheet.valueColumns(line, side, price))
+            for (const DataColumn each : sheet.valueColumns(line, side, kind))
                 apply(sheet, line, each, side, operation);
         });
         document.history.clear();
@@ -175,19 +180,19 @@ void accPush(clsEstimate &document, int above, int line, double margin)
     document.history.clear();
     clsEstData &sheet = document.estm(id);
     for (int each = 1; each <= sheet.numEnd(); ++each) {
-        if (!sheet.Style(each, 0).isEmpty() && !sheet.hCut(sheet.mLebel())) {
+        if (!sheet.Style(each, Side::Estimate).isEmpty() && !sheet.hCut(sheet.mLebel())) {
             accPush(document, id, each, margin);
             continue;
         }
-        if (sheet.Unit(each, 1).isEmpty())
-            sheet.Unit(each, 1, sheet.SetSameUnit(each, 1));
-        const int from = sheet.LTotal(each, 1) ? 1 : 0, to = 1 - from;
+        if (sheet.Unit(each, Side::Cost).isEmpty())
+            sheet.Unit(each, Side::Cost, sheet.SetSameUnit(each, Side::Cost));
+        const Side from = sheet.LTotal(each, Side::Cost) ? Side::Cost : Side::Estimate, to = other(from);
         if (!sheet.ePEACE(each, to).money())
             sheet.peace(each, to, sheet.ePEACE(each, from));
         const Money quantity = sheet.ePEACE(each, to).money(), amount = sheet.LTotal(each, from);
         if (!quantity)
             continue;
-        const Money worth = from ? amount * 100 / share : amount * share / 100;
+        const Money worth = from == Side::Cost ? amount * 100 / share : amount * share / 100;
         sheet.price(each, to, round(sheet.isPercentage(each, to) ? worth * 100 / quantity : worth / quantity));
     }
 }

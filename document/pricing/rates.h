@@ -1,7 +1,7 @@
 // The program-wide rate over prices (掛け率), and what applies it to a document.
 #pragma once
 
-#include "platform/values/money.h"
+#include "document/data/line.h"
 
 #include <QString>
 
@@ -15,8 +15,8 @@ bool hasRate();
 
 struct RatePlace { // what the cursor and the selection say
     int sheet = 0, panel = -1;
-    int column = 4; // 3 quantity, 4 price; on sheets with parts those of a part
-    int side = 0;
+    DataColumn column = DataColumn::Price;
+    Side side = Side::Estimate;
     int first = 1, last = 32767; // lines
 };
 // Code: the operation; then, if more follows, "T" for this sheet, else the whole document; "C" fills in what only one

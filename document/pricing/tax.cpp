@@ -6,12 +6,15 @@
 
 namespace basEstimate {
 
-// As RoundOff counts them: 0 the company's setting, 1 down, 2 half up, 3 up.
-static int rounding(const QString &text)
+static Rounding rounding(const QString &text)
 {
     const QString last = text.right(1);
     const auto isOneOf = [&](const char *signs) { return QString(signs).contains(last); };
-    return isOneOf("+上げ＋") ? 3 : isOneOf("-捨て－") ? 1 : isOneOf("=入＝") ? 2 : 0;
+    if (isOneOf("+上げ＋"))
+        return Rounding::Up;
+    if (isOneOf("-捨て－"))
+        return Rounding::Down;
+    return isOneOf("=入＝") ? Rounding::HalfUp : Rounding::AsSet;
 }
 
 Money TaxCalc(Money &amount, QString &text)
@@ -19,7 +22,7 @@ Money TaxCalc(Money &amount, QString &text)
     const OnError skip{Answer::Next};
     text = text.trimmed();
     if (text.endsWith(u'%') && isNumeric(text.chopped(1)))
-        return basQuillon::RoundOff(amount * (100 + Money(leadingNumber(text))) / 100, 0);
+        return basQuillon::RoundOff(amount * (100 + Money(leadingNumber(text))) / 100, Rounding::AsSet);
     if (!text.isEmpty() && isNumeric(text))
         return amount + Money(leadingNumber(text));
     if (text.isEmpty() || !QString("内税外税").contains(text.left(2)))

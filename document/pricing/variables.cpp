@@ -45,14 +45,14 @@ QStringList VarList(clsEstimate &document)
     document.flags.Esc = false;
     const auto walk = [&](auto &self, int id) -> void {
         const clsEstData &sheet = document.estm(id);
-        const bool isHead = sheet.hBui() == "B";
+        const bool isHead = sheet.isPartHead();
         for (int line = 1; line <= sheet.numEnd() && !document.flags.Esc; ++line) {
             if (!isHead || line == 1)
                 if (const int below = document.LinePush(id, line); below > 0)
                     self(self, below);
-            for (int side = 0; side < 2; ++side)
-                for (const bool price : {true, false})
-                    for (const int column : sheet.valueColumns(line, side, price))
+            for (const Side side : bothSides)
+                for (const auto kind : {DataColumn::Price, DataColumn::Quantity})
+                    for (const DataColumn column : sheet.valueColumns(line, side, kind))
                         getVar(sheet.Data(line, column, side).text(), names);
         }
     };
@@ -101,10 +101,10 @@ std::optional<Money> accReplace(const Value &cell, const Variables &table, std::
 
 int applyVariables(clsEstimate &document, const Variables &table)
 {
-    const int result = document.Account([&](clsEstData &sheet, int line, int side, const std::vector<Money> &above) {
-        for (const bool price : {false, true})
-            for (const int column : sheet.valueColumns(line, side, price)) {
-                const Money net = above[column > 7 ? size_t(column / 4 - 1) : 0];
+    const int result = document.Account([&](clsEstData &sheet, int line, Side side, const std::vector<Money> &above) {
+        for (const auto kind : {DataColumn::Quantity, DataColumn::Price})
+            for (const DataColumn column : sheet.valueColumns(line, side, kind)) {
+                const Money net = above[size_t(column.part)];
                 if (const auto value = accReplace(sheet.Data(line, column, side), table, net))
                     sheet.Data(line, column, side, *value);
             }

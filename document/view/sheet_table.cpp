@@ -8,7 +8,7 @@
 
 using Column = SheetTable::Column;
 
-static std::vector<Column> columnsOf(int display, int parts, bool hasNoteAlign)
+static std::vector<Column> columnsOf(PartDisplay display, int parts, bool hasNoteAlign)
 {
     std::vector<Column> columns;
     const auto add = [&](SheetTable::Slot slot, Align align, int part = 0) { columns.push_back({slot, part, align}); };
@@ -21,13 +21,13 @@ static std::vector<Column> columnsOf(int display, int parts, bool hasNoteAlign)
     add(SheetTable::Name, Align::Left);
     add(SheetTable::Specification, Align::Left);
     switch (display) {
-    case SheetTable::Standard:
+    case PartDisplay::Standard:
         add(SheetTable::Unit, Align::Center);
         for (const auto slot : {SheetTable::Quantity, SheetTable::Price, SheetTable::Amount})
             add(slot, Align::Right);
         add(SheetTable::Note, hasNoteAlign ? Align::Left : Align::Default);
         break;
-    case SheetTable::Quantities:
+    case PartDisplay::Quantities:
         add(SheetTable::Price, Align::Right);
         add(SheetTable::Unit, Align::Center);
         addParts(SheetTable::Quantity);
@@ -38,30 +38,30 @@ static std::vector<Column> columnsOf(int display, int parts, bool hasNoteAlign)
 }
 
 SheetTable::SheetTable(const clsEstimate &of, const clsEstData &shown, const clsEstMdi &view, bool asTyped)
-    : columns(columnsOf(view.Bdsp, shown.Bnum, of.ex > 0)), document(of), sheet(shown), display(Display(view.Bdsp)),
+    : columns(columnsOf(view.Bdsp, shown.Bnum, of.ex > 0)), document(of), sheet(shown), display(view.Bdsp),
       formulas(asTyped), values(shown)
 {}
 
-QString SheetTable::title(int column, const QStringList &titles) const
+QString SheetTable::title(int col, const QStringList &titles) const
 {
-    const Column &it = columns[size_t(column)];
+    const Column &it = columns[size_t(col)];
     if (it.part)
         return sheet.bttl(it.part);
-    if (display != Standard && column == int(columns.size()) - 1)
-        return display == Quantities ? "計" : "合　計";
+    if (display != PartDisplay::Standard && col == int(columns.size()) - 1)
+        return display == PartDisplay::Quantities ? "計" : "合　計";
     return titles.value(it.holds);
 }
 
-int SheetTable::width(int column) const
+int SheetTable::width(int col) const
 {
-    const Slot slot = columns[size_t(column)].holds;
-    const bool isHidden =
-        document.ex == 0 && sheet.mLebel() == 0 && display == Standard && (slot == Specification || slot == Price);
+    const Slot slot = columns[size_t(col)].holds;
+    const bool isHidden = document.ex == 0 && sheet.mLebel() == 0 && display == PartDisplay::Standard &&
+                          (slot == Specification || slot == Price);
     const int own = isHidden ? 0 : sheet.colW(slot);
     return own && slot == Number ? std::max(own, int(QString::number(sheet.numEnd()).size())) : own;
 }
 
-QString SheetTable::figure(const Value &value, Slot slot, int side) const
+QString SheetTable::figure(const Value &value, Slot slot, Side side) const
 {
     const int room = sheet.colW(slot) - 1;
     const QString text = basQuillon::NumFormat(value, room, sheet.hFigure(slot - Unit, side)).trimmed();
@@ -70,16 +70,16 @@ QString SheetTable::figure(const Value &value, Slot slot, int side) const
     return isCut ? QString(room, u'#') : text; // a shortened number would be another number
 }
 
-QString SheetTable::text(int line, int side, int column)
+QString SheetTable::text(int line, int col, Side side)
 {
-    const Column &it = columns[size_t(column)];
+    const Column &it = columns[size_t(col)];
     if (it.holds == Name)
         return sheet.Name(line, side);
     if (it.holds == Specification)
         return sheet.Form(line, side);
     if (it.holds == Number)
         return {};
-    if (display == Standard)
+    if (display == PartDisplay::Standard)
         return sheet.MidleTotal(line) ? subtotal(line, side, it.holds) : standard(line, side, it.holds);
     if (sheet.MidleTotal(line))
         return {};
@@ -87,15 +87,15 @@ QString SheetTable::text(int line, int side, int column)
     case Unit: return sheet.Unit(line, side);
     case Price:
         return sheet.isLumpSum(line, side) ? figure(sheet.LTotal(line, side), Amount, side)
-                                           : figure(values.value(line, 4, side), Price, side);
-    case Quantity: return figure(values.value(line, it.part ? 4 * it.part + 4 : 3, side), Quantity, side);
+                                           : figure(values.value(line, DataColumn::Price, side), Price, side);
+    case Quantity: return figure(values.value(line, {DataColumn::Quantity, it.part}, side), Quantity, side);
     default:
         if (it.part)
-            return figure(values.value(line, 4 * it.part + 6, side), Amount, side);
+            return figure(values.value(line, {DataColumn::Amount, it.part}, side), Amount, side);
         Money sum;
         const OnError skip{Answer::Next};
         for (int part = 1; part <= sheet.Bnum; ++part)
-            sum += sheet.Data(line, 4 * part + 6, side).money();
+            sum += sheet.Data(line, {DataColumn::Amount, part}, side).money();
         return figure(sum, Amount, side);
     }
 }
@@ -106,10 +106,10 @@ static QString spaced(const QString &text)
     return text.isEmpty() ? text : text + u' ';
 }
 
-QString SheetTable::standard(int line, int side, Slot slot)
+QString SheetTable::standard(int line, Side side, Slot slot)
 {
     switch (slot) {
-    case Unit: return side == 1 && document.ex == 0 ? document.flags.SameUnit : sheet.Unit(line, side);
+    case Unit: return side == Side::Cost && document.ex == 0 ? document.flags.SameUnit : sheet.Unit(line, side);
     case Quantity: return entered(line, side, Quantity);
     case Price: {
         const QString shown = unit(line, side);
@@ -118,41 +118,43 @@ QString SheetTable::standard(int line, int side, Slot slot)
     }
     case Amount: return spaced(figure(sheet.LTotal(line, side), Amount, side));
     default:
-        if (side == 1)
-            return profitRate(sheet.LTotal(line, 0), sheet.LTotal(line, 1), " **.*%");
-        const QString note = sheet.Note(line, 0);
-        return note.startsWith(u'=') && !formulas ? sheet.eNOTE(line, 0).text() : note;
+        if (side == Side::Cost)
+            return profitRate(sheet.LTotal(line, Side::Estimate), sheet.LTotal(line, Side::Cost), " **.*%");
+        const QString note = sheet.Note(line, Side::Estimate);
+        return note.startsWith(u'=') && !formulas ? sheet.eNOTE(line, Side::Estimate).text() : note;
     }
 }
 
-QString SheetTable::subtotal(int line, int side, Slot slot) const
+QString SheetTable::subtotal(int line, Side side, Slot slot) const
 {
     if (slot == Amount)
         return spaced(figure(sheet.MidleAmount(line, side), Amount, side));
     if (slot != Note)
         return {};
-    return side == 0 ? sheet.Note(line, 0)
-                     : profitRate(sheet.MidleAmount(line, 0), sheet.MidleAmount(line, 1), " **.*%");
+    return side == Side::Estimate
+               ? sheet.Note(line, Side::Estimate)
+               : profitRate(sheet.MidleAmount(line, Side::Estimate), sheet.MidleAmount(line, Side::Cost), " **.*%");
 }
 
 // A quantity or price: a number, or whatever else was typed there.
-QString SheetTable::entered(int line, int side, Slot slot)
+QString SheetTable::entered(int line, Side side, Slot slot)
 {
     const Value stored = slot == Quantity ? sheet.peace(line, side) : sheet.price(line, side);
     if (formulas)
         return stored == Value(Money()) ? QString() : stored.text();
     if (stored.isText() && !basQuillon::IsNumOrCalc(stored.text()))
         return stored.text();
-    const int part = sheet.Bpos(), column = slot == Quantity ? 3 : 4;
-    const QString text = figure(values.value(line, part ? 4 * part + column + 1 : column, side), slot, side);
+    const DataColumn column(slot == Quantity ? DataColumn::Quantity : DataColumn::Price, sheet.Bpos());
+    const QString text = figure(values.value(line, column, side), slot, side);
     return slot == Quantity ? spaced(text) : text;
 }
 
 // Ditto marks may reach back over thousands of lines; who asks from the top down need not walk them each time.
-QString SheetTable::unit(int line, int side)
+QString SheetTable::unit(int line, Side side)
 {
-    LineUnit &shown = lastUnit[size_t(side)];
-    const bool isAsBefore = line > 1 && shown.line == line - 1 && sheet.Unit(line, 0) == sheet.Unit(line - 1, 0) &&
+    LineUnit &shown = lastUnit[side];
+    const bool isAsBefore = line > 1 && shown.line == line - 1 &&
+                            sheet.Unit(line, Side::Estimate) == sheet.Unit(line - 1, Side::Estimate) &&
                             sheet.Unit(line, side) == sheet.Unit(line - 1, side);
     if (shown.line != line && !isAsBefore)
         shown.unit = sheet.fUnit(line, side);
@@ -160,23 +162,24 @@ QString SheetTable::unit(int line, int side)
     return shown.unit;
 }
 
-Color SheetTable::ground(int line, int side) const
+Color SheetTable::ground(int line, Side side) const
 {
-    const Color own = document.layout.ColBack[size_t(side)];
-    if (side == 1 || !sheet.MidleTotal(line))
+    const Color own = document.layout.ColBack[side];
+    if (side == Side::Cost || !sheet.MidleTotal(line))
         return std::max(own, Color(1)); // 0 would be the grid's own colour
     const Color shade = 48 * Color(sheet.MidleTotal(line));
     return std::max(plain(own), shade + 1) - shade;
 }
 
-SheetTable::Mark SheetTable::mark(int line, int side) const
+SheetTable::Mark SheetTable::mark(int line, Side side) const
 {
-    const bool isHead = sheet.hBui() == "B" || (document.ex == 0 && sheet.mLebel() == 0);
-    const bool hasItems = line <= std::max(sheet.numEnd(), 1) && (isHead || !sheet.Style(line, 0).isEmpty());
+    const bool isHead = sheet.isPartHead() || (document.ex == 0 && sheet.mLebel() == 0);
+    const bool hasItems =
+        line <= std::max(sheet.numEnd(), 1) && (isHead || !sheet.Style(line, Side::Estimate).isEmpty());
     const bool isLeftOut = sheet.UnCalcLine(line) != 0;
     if (hasItems)
         return {1, isLeftOut ? 0xFFFF80 : White};
-    return {0, isLeftOut ? 0xFF0000 : side == 0 ? 0 : document.layout.ColFore[1]};
+    return {0, isLeftOut ? 0xFF0000 : side == Side::Estimate ? 0 : document.layout.ColFore[Side::Cost]};
 }
 
 QString profitRate(Money estimate, Money cost, const QString &unknown)
@@ -186,12 +189,12 @@ QString profitRate(Money estimate, Money cost, const QString &unknown)
 
 ShownPart::ShownPart(clsEstData &shown, const clsEstMdi &view) : sheet(shown), before(shown.Bpos())
 {
-    if (sheet.hBui() == "b" && view.Bpos > 0)
+    if (sheet.isBelowPartHead() && view.Bpos > 0)
         sheet.Bpos(view.Bpos);
 }
 
 ShownPart::~ShownPart()
 {
-    if (sheet.hBui() == "b")
+    if (sheet.isBelowPartHead())
         sheet.Bpos(before);
 }

@@ -1,18 +1,15 @@
 // What a sheet shows, cell by cell: the texts, columns and colours of its grid. Knows no control.
 #pragma once
 
+#include "document/data/clsEstMdi.h"
 #include "document/data/formula.h"
 #include "platform/forms/control.h"
 
-#include <array>
-
 class clsEstData;
 class clsEstimate;
-struct clsEstMdi;
 
 class SheetTable {
 public:
-    enum Display { Standard, Quantities, Amounts }; // clsEstMdi::Bdsp
     enum Slot { Number, Name, Specification, Unit, Quantity, Price, Amount, Note };
 
     struct Column {
@@ -25,33 +22,33 @@ public:
     SheetTable(const clsEstimate &, const clsEstData &, const clsEstMdi &, bool formulas = false);
 
     std::vector<Column> columns;
-    QString title(int column, const QStringList &titles) const;
-    int width(int column) const; // in characters; 0: hidden
-    QString text(int line, int side, int column);
+    QString title(int col, const QStringList &titles) const;
+    int width(int col) const; // in characters; 0: hidden
+    QString text(int line, int col, Side);
 
-    Color ground(int line, int side) const; // subtotal lines are shaded
+    Color ground(int line, Side side) const; // subtotal lines are shaded
     struct Mark {
         Color back, fore;
     };
-    Mark mark(int line, int side) const; // of the number: lines with sub-items stand out
+    Mark mark(int line, Side side) const; // of the number: lines with sub-items stand out
 
 private:
-    QString standard(int line, int side, Slot);
-    QString subtotal(int line, int side, Slot) const;
-    QString figure(const Value &, Slot, int side) const;
-    QString entered(int line, int side, Slot);
-    QString unit(int line, int side);
+    QString standard(int line, Side, Slot);
+    QString subtotal(int line, Side side, Slot) const;
+    QString figure(const Value &, Slot, Side side) const;
+    QString entered(int line, Side, Slot);
+    QString unit(int line, Side);
 
     const clsEstimate &document;
     const clsEstData &sheet;
-    const Display display;
+    const PartDisplay display;
     const bool formulas; // as they were typed
     Formula values;
     struct LineUnit {
         int line = 0;
         QString unit;
     };
-    std::array<LineUnit, 2> lastUnit; // of each side
+    BySide<LineUnit> lastUnit;
 };
 
 QString profitRate(Money estimate, Money cost, const QString &unknown); // "12.5%"

@@ -31,9 +31,9 @@ static int estimateRow(int line)
 {
     return 2 * line - 1;
 }
-static int rowOf(int line, int side)
+static int rowOf(int line, Side side)
 {
-    return estimateRow(line) + side;
+    return estimateRow(line) + int(side);
 }
 static int wholeLines(int rows)
 {
@@ -79,8 +79,8 @@ try {
         return;
     const QScopedValueRollback busy(formatting, true);
     clsEstMdi &view = document.Ewn(panel);
-    if (document.estm(view.nephew).hBui() != "b")
-        view.Bdsp = SheetTable::Standard;
+    if (!document.estm(view.nephew).isBelowPartHead())
+        view.Bdsp = PartDisplay::Standard;
     Shown it(*this, panel);
     layOut(it);
     const bool isInside = view.DBrow > 0 && view.DBrow < it.grid.rows();
@@ -228,16 +228,17 @@ void SheetView::DetailCaption(int panel)
         QStringList numbers;
         for (int i = 1; i <= level; ++i)
             numbers += sNumber(sheet.id, sheet.hNum(i), i - 1);
-        const QString name = sheet.hTitle(level, 0), kind = QStringList{"", "数量表", "合計表"}.value(view.Bdsp);
+        const QString name = sheet.hTitle(level, Side::Estimate),
+                      kind = QStringList{"", "数量表", "合計表"}.value(int(view.Bdsp));
         caption = numbers.join(u'.') + u'>';
-        if (sheet.hBui() != "b")
+        if (!sheet.isBelowPartHead())
             caption += name;
         else if (level == sheet.Btop + 1)
             caption += sheet.bttl(view.Bpos) + " (部位別" + kind + u')';
         else
             caption += u'(' + sheet.bttl(view.Bpos) + u')' + name + (kind.isEmpty() ? kind : u'-' + kind);
     }
-    if (sheet.hBui() == "B")
+    if (sheet.isPartHead())
         caption += " (部位別筆頭)";
     controls.mdiDetail[panel].setCaption(caption);
 }
@@ -266,7 +267,7 @@ void SheetView::Numbering(int panel)
 void SheetView::writeNumbers(Shown &it)
 {
     it.sheet.ReNumber();
-    for (int line = 1, number = 1; rowOf(line, 1) < it.grid.rows(); ++line) {
+    for (int line = 1, number = 1; rowOf(line, Side::Cost) < it.grid.rows(); ++line) {
         QString text;
         if (line <= it.sheet.numEnd()) {
             const bool isNumbered = document.flags.NumberSkip || it.sheet.LNumbering(line);
@@ -289,7 +290,7 @@ try {
     const QScopedValueRollback quiet(document.flags.EndlessNomsg, true); // a question amid half a sheet helps nobody
     clsEstMdi &view = document.Ewn(panel);
     if (clsEstData &sheet = document.estm(view.nephew); sheet.numEnd() < 1 && !sheet.missing)
-        sheet.numEnd(1);
+        sheet.raw().numEnd(1);
     if (int(SheetTable(document, document.estm(view.nephew), view).columns.size()) != controls.DB[panel].cols())
         DetailFormat(panel); // parts came or went
     {
@@ -297,10 +298,10 @@ try {
         const int last = it.sheet.numEnd();
         for (int line = 1; line <= last; ++line)
             write(it, line);
-        for (int row = rowOf(last, 1) + 1; row < it.grid.rows(); ++row)
+        for (int row = rowOf(last, Side::Cost) + 1; row < it.grid.rows(); ++row)
             it.grid.setMergeRow(row, false);
-        if (rowOf(last, 1) + 1 < it.grid.rows()) // left over from a longer sheet
-            it.grid.cells(rowOf(last, 1) + 1, 1, it.grid.rows() - 1, it.grid.cols() - 1).clear();
+        if (rowOf(last, Side::Cost) + 1 < it.grid.rows()) // left over from a longer sheet
+            it.grid.cells(rowOf(last, Side::Cost) + 1, 1, it.grid.rows() - 1, it.grid.cols() - 1).clear();
         writeNumbers(it);
         view.DBrow = it.grid.row();
         view.DBcol = it.grid.col();
@@ -336,27 +337,28 @@ void SheetView::write(Shown &it, int line)
         LineFormat(it.panel, 2 * line + 1);
     color(it, line);
     if (line > it.sheet.numEnd()) {
-        it.grid.cells(rowOf(line, 0), 1, rowOf(line, 1), it.lastCol()).clear();
+        it.grid.cells(rowOf(line, Side::Estimate), 1, rowOf(line, Side::Cost), it.lastCol()).clear();
         return;
     }
-    if (it.sheet.MidleTotal(line) && it.view.Bdsp == SheetTable::Standard && it.sheet.Name(line, 0).isEmpty())
-        it.sheet.Name(line, 0, QStringList{"", "小計", "中計", "大計"}.value(it.sheet.MidleTotal(line)));
-    for (int side = 0; side < 2; ++side) {
+    if (it.sheet.MidleTotal(line) && it.view.Bdsp == PartDisplay::Standard &&
+        it.sheet.Name(line, Side::Estimate).isEmpty())
+        it.sheet.Name(line, Side::Estimate, QStringList{"", "小計", "中計", "大計"}.value(it.sheet.MidleTotal(line)));
+    for (const Side side : bothSides) {
         for (int col = 1; col <= it.lastCol(); ++col)
-            it.grid.setText(rowOf(line, side), col, it.table.text(line, side, col));
+            it.grid.setText(rowOf(line, side), col, it.table.text(line, col, side));
         flow(it, line, side);
     }
 }
 
 void SheetView::color(Shown &it, int line)
 {
-    for (int side = 0; side < 2; ++side) {
+    for (const Side side : bothSides) {
         const int row = rowOf(line, side);
         const SheetTable::Mark mark = it.table.mark(line, side);
         it.grid.cells(row, 0).back(mark.back).fore(mark.fore);
         it.grid.cells(row, 1, row, it.grid.cols() - 1)
             .back(it.table.ground(line, side))
-            .fore(document.layout.ColFore[size_t(side)]);
+            .fore(document.layout.ColFore[side]);
     }
 }
 
@@ -372,10 +374,10 @@ void SheetView::LineFormat(int panel, int row)
 void SheetView::formatRows(Shown &it, int from)
 {
     const double height = it.grid.rowHeight(1);
-    for (int line = (from + 1) / 2; rowOf(line, 1) < it.grid.rows(); ++line) {
+    for (int line = (from + 1) / 2; rowOf(line, Side::Cost) < it.grid.rows(); ++line) {
         color(it, line);
-        it.grid.setRowHeight(rowOf(line, 0), height);
-        it.grid.setRowHeight(rowOf(line, 1), it.view.gk ? height : 0);
+        it.grid.setRowHeight(rowOf(line, Side::Estimate), height);
+        it.grid.setRowHeight(rowOf(line, Side::Cost), it.view.gk ? height : 0);
     }
 }
 
@@ -398,7 +400,7 @@ void SheetView::MidleAdjust(int panel, int line)
         }
 }
 
-void SheetView::NameFlow(int panel, int line, int side)
+void SheetView::NameFlow(int panel, int line, Side side)
 {
     if (!shows(panel))
         return;
@@ -407,12 +409,12 @@ void SheetView::NameFlow(int panel, int line, int side)
 }
 
 // The grid joins neighbours with the same text.
-void SheetView::flow(Shown &it, int line, int side)
+void SheetView::flow(Shown &it, int line, Side side)
 {
     const int row = rowOf(line, side);
     const QString name = it.sheet.Name(line, side), specification = it.sheet.Form(line, side),
                   quantity = it.grid.text(row, SheetTable::Quantity);
-    const bool flows = it.view.Bdsp == SheetTable::Standard && specification.isEmpty() && !name.isEmpty() &&
+    const bool flows = it.view.Bdsp == PartDisplay::Standard && specification.isEmpty() && !name.isEmpty() &&
                        it.grid.font().width(name) >= it.grid.colWidth(SheetTable::Name) &&
                        (quantity.isEmpty() || quantity != it.grid.text(row, SheetTable::Price));
     it.grid.setText(row, SheetTable::Specification, flows ? name : specification);
@@ -461,7 +463,7 @@ void SheetView::showBelow(int panel, int sheet)
     if (above < 0)
         return;
     DetailCaption(panel);
-    if (document.estm(sheet).hBui() == "B" && view.Bdsp != SheetTable::Standard) {
+    if (document.estm(sheet).isPartHead() && view.Bdsp != PartDisplay::Standard) {
         DetailFormat(panel);
         DetailDisp(panel);
     }

@@ -5,6 +5,7 @@
 #pragma once
 
 #include "controls/mdi/MDIchild.h"
+#include "document/data/line.h"
 #include "document/data/window.h"
 #include "platform/controls/containers.h"
 #include "platform/controls/text_box.h"
@@ -47,8 +48,8 @@ public:
     void DetailDump(int panel, int line, bool adjust = false); // adjust: subtotals below it too
     void LineFormat(int panel, int row);                       // from there to the end; the row comes if it was missing
     void MidleTotalDisp(int panel, int line);
-    void MidleAdjust(int panel, int line);        // after its amount changed
-    void NameFlow(int panel, int line, int side); // a long name runs on over an empty specification
+    void MidleAdjust(int panel, int line);    // after its amount changed
+    void NameFlow(int panel, int line, Side); // a long name runs on over an empty specification
     QString sNumber(int sheet, int number, int level = -1) const;
 
     // From the document
@@ -66,7 +67,7 @@ private:
     void fitWidth(Shown &);
     void write(Shown &, int line);
     void writeNumbers(Shown &);
-    void flow(Shown &, int line, int side);
+    void flow(Shown &, int line, Side);
     void color(Shown &, int line);
     void showBelow(int panel, int sheet);
 

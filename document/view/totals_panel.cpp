@@ -11,7 +11,7 @@
 struct TotalsPanel::Shown {
     Shown(TotalsPanel &totals, int panel)
         : view(totals.document.Ewn(panel)), sheet(totals.document.estm(view.nephew)), grid(totals.controls.amount),
-          frozen(grid), part(sheet, view), byPart(sheet.hBui() == "b" && view.Bdsp == SheetTable::Amounts)
+          frozen(grid), part(sheet, view), byPart(sheet.isBelowPartHead() && view.Bdsp == PartDisplay::Amounts)
     {}
     const clsEstMdi &view;
     clsEstData &sheet;
@@ -21,7 +21,7 @@ struct TotalsPanel::Shown {
     const bool byPart; // a column for each part
 
     int lastCol() const { return byPart ? sheet.Bnum + 1 : 3; }
-    bool isBelowParts(int level) const { return sheet.hBui() == "b" && level > sheet.Btop; }
+    bool isBelowParts(int level) const { return sheet.isBelowPartHead() && level > sheet.Btop; }
 };
 
 static constexpr int longestLabel = 20; // the panel lies over the sheets
@@ -52,7 +52,7 @@ try {
         grid.setHighlight(false);
         grid.setCols(it.lastCol() + 1);
         for (int col = 1; col <= it.lastCol(); ++col) {
-            const QStringList standard{"", wk == 1 ? "請　求" : "見  積", "原  価", "率"};
+            const QStringList standard{"", wk == DocumentKind::Bill ? "請　求" : "見  積", "原  価", "率"};
             const QString title = !it.byPart ? standard[col] : col > it.sheet.Bnum ? "合計" : it.sheet.bttl(col);
             grid.setText(0, col, title);
             grid.setColAlign(col, Align::Right);
@@ -99,9 +99,9 @@ void TotalsPanel::fill(Shown &it)
     grid.cells(1, 0, grid.rows() - 1, it.lastCol()).clear();
     grid.setText(1, 0, "合 計");
     if (it.byPart)
-        grid.setText(1, it.lastCol(), yen(floor(document.Total(0))));
+        grid.setText(1, it.lastCol(), yen(floor(document.Total(Side::Estimate))));
     else
-        put(1, floor(document.Total(0)), floor(document.Total(1)), true);
+        put(1, floor(document.Total(Side::Estimate)), floor(document.Total(Side::Cost)), true);
 
     controls.linInter.setVisible(false);
     for (int level = 1; level <= sheet.mLebel(); ++level) {
@@ -109,16 +109,16 @@ void TotalsPanel::fill(Shown &it)
         grid.setText(row, 0, label(it, level));
         if (!it.byPart) {
             const int price = it.isBelowParts(level) ? 3 * sheet.Bpos() - 2 : 1;
-            put(row, sheet.midle(level, price, 0), sheet.midle(level, price, 1),
-                bool(sheet.midle(level, price + 1, 0)));
+            put(row, sheet.midle(level, price, Side::Estimate), sheet.midle(level, price, Side::Cost),
+                bool(sheet.midle(level, price + 1, Side::Estimate)));
         }
         else if (!it.isBelowParts(level)) {
-            grid.setText(row, it.lastCol(), yen(sheet.midle(level, 1, 0)));
+            grid.setText(row, it.lastCol(), yen(sheet.midle(level, 1, Side::Estimate)));
         }
         else {
             Money sum;
             for (int part = 1; part <= sheet.Bnum; ++part) {
-                const Money amount = sheet.midle(level, 3 * part - 1, 0);
+                const Money amount = sheet.midle(level, 3 * part - 1, Side::Estimate);
                 grid.setText(row, part, yen(amount));
                 sum += amount;
             }
@@ -135,8 +135,8 @@ QString TotalsPanel::label(const Shown &it, int level) const
     while (above->mLebel() >= level && above->Mother >= 0)
         above = &document.estm(above->Mother);
     const int line = sheet.hNum(level), print = above->LPrint(line);
-    const QString title =
-        sheet.hBui() == "b" && level == sheet.Btop + 1 ? sheet.bttl(sheet.Bpos()) : sheet.hTitle(level, 0);
+    const QString title = sheet.isBelowPartHead() && level == sheet.Btop + 1 ? sheet.bttl(sheet.Bpos())
+                                                                             : sheet.hTitle(level, Side::Estimate);
     return basEstimate::SecNumber(level - 1, document.flags.NumberSkip ? above->sNum(line) : line,
                                   document.flags.TopAbc) +
            (print == 1   ? u'|'
@@ -168,9 +168,9 @@ void TotalsPanel::fit(Shown &it)
     const int last = grid.rows() - 1;
     grid.cells(0, 0, 0, it.lastCol()).back(SystemColor::Face).fore(Black).align(Align::Center);
     grid.cells(0, 0, last, 0).back(SystemColor::Face).fore(Black);
-    grid.cells(1, 1, last, it.lastCol()).back(colors.ColBack[0]).fore(colors.ColFore[0]);
+    grid.cells(1, 1, last, it.lastCol()).back(colors.ColBack[Side::Estimate]).fore(colors.ColFore[Side::Estimate]);
     if (!it.byPart)
-        grid.cells(1, 2, last, 2).back(colors.ColBack[1]).fore(colors.ColFore[1]);
+        grid.cells(1, 2, last, 2).back(colors.ColBack[Side::Cost]).fore(colors.ColFore[Side::Cost]);
 
     double width = 0, height = 0;
     for (int col = 0; col <= it.lastCol(); ++col)

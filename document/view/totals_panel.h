@@ -6,6 +6,7 @@
 #include "controls/mdi/MDIchild.h"
 #include "platform/controls/figures.h"
 #include "platform/grid/grid.h"
+#include "shell/core/document_kind.h"
 
 class clsEstData;
 class StoredEstimate;
@@ -21,7 +22,7 @@ public:
     TotalsPanel(StoredEstimate &, const Controls &);
     virtual ~TotalsPanel() = default;
 
-    int wk = 0; // 0 estimate, 1 bill
+    DocumentKind wk = DocumentKind::Estimate;
 
     void AmountFormat(int panel); // after another sheet or display was chosen
     void AmountDisp(int panel);   // after amounts changed

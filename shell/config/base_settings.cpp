@@ -44,6 +44,12 @@ public:
         if (std::abs(read) < 2147483647)
             number = int(std::nearbyint(read));
     }
+    void rounding(Rounding &way) // The file counts from Down.
+    {
+        int stored = int(way) - 1;
+        number(stored);
+        way = Rounding(stored + 1);
+    }
     void size(double &size)
     {
         int whole = 0;
@@ -84,6 +90,7 @@ public:
     void flag(bool flag) { file.print(flag); }
     void unlessFalse(bool flag) { line(flag ? "TRUE" : "FALSE"); }
     void number(int number) { file.print(number); }
+    void rounding(Rounding way) { number(int(way) - 1); }
     void size(double size) { file.print(size); }
     template<class... T> void zoned(int first, T... numbers)
     {
@@ -194,7 +201,7 @@ template<class Direction> void items(Direction file)
     codesAndAutoSave(file);
     int scale = 1;
     file.number(scale);
-    file.number(company.TaxRound);
+    file.rounding(company.TaxRound);
     file.number(books.DetailMax[1]);
     file.text(c.mapProgram);
     file.line(c.text39);

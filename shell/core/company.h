@@ -1,6 +1,7 @@
 // What holds for the whole firm: its address, units, rates, tax and terms of payment.
 #pragma once
 
+#include "rounding.h"
 #include "platform/values/money.h"
 #include "platform/values/value.h"
 
@@ -16,7 +17,7 @@ struct Company {
     QStringList UnitTable{"", "", ""};
     QList<Value> RateTable; // A rate in percent is followed by its rounding code.
     int TaxRate = 50;       // The unit is a tenth of a percent.
-    int TaxRound = 0;       // The tax is rounded down for 0, half up for 1 and up for 2.
+    Rounding TaxRound = Rounding::Down;
     int PayClose = 31, PayMonth = 1, PayDay = 31;
     QStringList DateForm{"//0", "//0", "0"};
     bool DosCompat = true; // The files keep within the limits of the program's DOS version.

@@ -51,12 +51,12 @@ bool IsNumOrCalc(const QString &text)
     return text.startsWith('=') || isNumeric(text);
 }
 
-Money RoundOff(Money value, int mode)
+Money RoundOff(Money value, Rounding rounding)
 {
-    switch (mode ? mode - 1 : company.TaxRound) {
-    case 0: return floor(value);
-    case 1: return floor(value + Money::ofRaw(5000));
-    case 2: return floor(value + Money::ofRaw(9990));
+    switch (rounding == Rounding::AsSet ? company.TaxRound : rounding) {
+    case Rounding::Down: return floor(value);
+    case Rounding::HalfUp: return floor(value + Money::ofRaw(5000));
+    case Rounding::Up: return floor(value + Money::ofRaw(9990));
     default: return 0;
     }
 }

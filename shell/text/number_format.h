@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/values/value.h"
+#include "shell/core/rounding.h"
 
 namespace basQuillon {
 
@@ -14,7 +15,7 @@ double ToNumber(const Value &); // for sizes: never below 0
 bool IsBlankZero(const Value &);
 bool IsNumOrCalc(const QString &); // a number, or a formula: "=..."
 
-Money RoundOff(Money, int mode);               // to whole units: 1 down, 2 half up, 3 up, 0 like tax
+Money RoundOff(Money, Rounding);               // to whole units
 Money RoundDec(const Value &, int places = 0); // half up
 
 struct Decimals { // -1 or "/": as many as the number has

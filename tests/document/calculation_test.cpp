@@ -59,91 +59,91 @@ TEST_F(Calculation, AmountsOfTypedLines)
     // clang-format on
     for (const auto &c : cases) {
         SCOPED_TRACE(std::string(c.unit) + c.quantity + c.price + c.code);
-        sheet.hPriod(0, 0, c.code);
-        sheet.ClearLine(1);
-        sheet.Unit(1, 0, c.unit);
-        sheet.peace(1, 0, c.quantity);
-        sheet.price(1, 0, c.price);
-        EXPECT_EQ(generalText(sheet.LTotal(1, 0)), c.typed);
+        sheet.hPriod(0, Side::Estimate, c.code);
+        sheet.raw().ClearLine(1);
+        sheet.Unit(1, Side::Estimate, c.unit);
+        sheet.peace(1, Side::Estimate, c.quantity);
+        sheet.price(1, Side::Estimate, c.price);
+        EXPECT_EQ(generalText(sheet.LTotal(1, Side::Estimate)), c.typed);
         document.Account();
-        EXPECT_EQ(generalText(sheet.LTotal(1, 0)), c.checked);
-        EXPECT_EQ(document.Total(0), sheet.LTotal(1, 0));
+        EXPECT_EQ(generalText(sheet.LTotal(1, Side::Estimate)), c.checked);
+        EXPECT_EQ(document.Total(Side::Estimate), sheet.LTotal(1, Side::Estimate));
     }
     EXPECT_THAT(told.texts, ElementsAre("オーバーフローしました"));
 }
 
 TEST_F(Calculation, CheckedAmountsStayUntilTheirOwnSideChanges)
 {
-    sheet.Unit(1, 0, "m");
-    sheet.peace(1, 0, "0.5");
+    sheet.Unit(1, Side::Estimate, "m");
+    sheet.peace(1, Side::Estimate, "0.5");
     clsEstData &below = document.estm(document.ItemPush(0, 1));
-    below.price(1, 0, -3);
-    below.peace(1, 0, 1);
+    below.price(1, Side::Estimate, -3);
+    below.peace(1, Side::Estimate, 1);
     document.Account();
-    EXPECT_EQ(document.Total(0), -2);
-    below.price(1, 1, 100);
-    below.peace(1, 1, 1);
-    sheet.Unit(1, 0, "本");
-    EXPECT_EQ(document.Total(0), -2);
+    EXPECT_EQ(document.Total(Side::Estimate), -2);
+    below.price(1, Side::Cost, 100);
+    below.peace(1, Side::Cost, 1);
+    sheet.Unit(1, Side::Estimate, "本");
+    EXPECT_EQ(document.Total(Side::Estimate), -2);
 }
 
 TEST_F(Calculation, ACostWithoutUnitCountsInThatOfTheEstimate)
 {
-    sheet.Unit(1, 0, "％");
-    sheet.peace(1, 1, 8);
-    sheet.price(1, 1, 20'000);
-    EXPECT_EQ(document.Total(1), 1600);
+    sheet.Unit(1, Side::Estimate, "％");
+    sheet.peace(1, Side::Cost, 8);
+    sheet.price(1, Side::Cost, 20'000);
+    EXPECT_EQ(document.Total(Side::Cost), 1600);
     EXPECT_EQ(document.Account(), 1);
-    sheet.Unit(2, 0, "m");
-    sheet.peace(2, 1, 8);
-    sheet.price(2, 1, 100);
-    sheet.Unit(2, 0, "式");
-    EXPECT_EQ(document.Total(1), 1700);
+    sheet.Unit(2, Side::Estimate, "m");
+    sheet.peace(2, Side::Cost, 8);
+    sheet.price(2, Side::Cost, 100);
+    sheet.Unit(2, Side::Estimate, "式");
+    EXPECT_EQ(document.Total(Side::Cost), 1700);
 }
 
 TEST_F(Calculation, AnAmountWithoutPriceBecomesThePrice)
 {
-    sheet.peace(1, 0, 1);
-    sheet.Data(1, 5, 0, 800);
-    EXPECT_EQ(sheet.price(1, 0), Value(Money(800)));
-    sheet.Data(1, 5, 0, 900);
-    EXPECT_EQ(sheet.price(1, 0), Value(Money(800)));
+    sheet.peace(1, Side::Estimate, 1);
+    sheet.Data(1, DataColumn::Amount, Side::Estimate, 800);
+    EXPECT_EQ(sheet.price(1, Side::Estimate), Value(Money(800)));
+    sheet.Data(1, DataColumn::Amount, Side::Estimate, 900);
+    EXPECT_EQ(sheet.price(1, Side::Estimate), Value(Money(800)));
 }
 
 TEST_F(Calculation, UnitsKeepTheirMeaning)
 {
-    EXPECT_EQ(sheet.SetSameUnit(1, 0), "式");
+    EXPECT_EQ(sheet.SetSameUnit(1, Side::Estimate), "式");
     for (const char *unit : {"m", "〃", "〃"})
-        sheet.Unit(sheet.numEnd() + 1, 0, unit);
-    EXPECT_EQ(sheet.SetSameUnit(4, 0), "〃");
-    sheet.Unit(2, 0, "本");
-    EXPECT_EQ(sheet.Unit(3, 0), "m");
-    EXPECT_EQ(sheet.fUnit(2, 0), "本");
-    sheet.Unit(3, 1, "〃");
-    sheet.peace(3, 1, 5);
-    sheet.Unit(3, 0, "式");
-    EXPECT_EQ(sheet.peace(3, 0), Value(Money(1)));
-    EXPECT_EQ(sheet.peace(3, 1), Value(Money(1)));
+        sheet.Unit(sheet.numEnd() + 1, Side::Estimate, unit);
+    EXPECT_EQ(sheet.SetSameUnit(4, Side::Estimate), "〃");
+    sheet.Unit(2, Side::Estimate, "本");
+    EXPECT_EQ(sheet.Unit(3, Side::Estimate), "m");
+    EXPECT_EQ(sheet.fUnit(2, Side::Estimate), "本");
+    sheet.Unit(3, Side::Cost, "〃");
+    sheet.peace(3, Side::Cost, 5);
+    sheet.Unit(3, Side::Estimate, "式");
+    EXPECT_EQ(sheet.peace(3, Side::Estimate), Value(Money(1)));
+    EXPECT_EQ(sheet.peace(3, Side::Cost), Value(Money(1)));
 
     document.flags.SameUnit = "同上"; // any text may be the ditto mark
-    sheet.Unit(4, 0, "％");
-    sheet.Unit(5, 0, "同上");
-    sheet.peace(5, 0, 10);
-    sheet.price(5, 0, 500);
-    EXPECT_EQ(sheet.LTotal(5, 0), 50);
+    sheet.Unit(4, Side::Estimate, "％");
+    sheet.Unit(5, Side::Estimate, "同上");
+    sheet.peace(5, Side::Estimate, 10);
+    sheet.price(5, Side::Estimate, 500);
+    EXPECT_EQ(sheet.LTotal(5, Side::Estimate), 50);
     document.flags.SameUnit = "=";
-    EXPECT_EQ(sheet.SetSameUnit(5, 0), "％");
-    EXPECT_EQ(sheet.SetSameUnit(1, 0), "式");
+    EXPECT_EQ(sheet.SetSameUnit(5, Side::Estimate), "％");
+    EXPECT_EQ(sheet.SetSameUnit(1, Side::Estimate), "式");
 }
 
 TEST_F(Calculation, Formulas)
 {
     document.cover.Face[5] = "1,500";
     for (int line = 1; line <= 4; ++line) {
-        sheet.peace(line, 0, line);
-        sheet.price(line, 0, 1000);
+        sheet.peace(line, Side::Estimate, line);
+        sheet.price(line, Side::Estimate, 1000);
     }
-    sheet.price(4, 1, 70);
+    sheet.price(4, Side::Cost, 70);
     // clang-format off
     const struct { const char *text, *value; } cases[] = {
         {"=RL(-1)*2",            "8"},
@@ -167,90 +167,90 @@ TEST_F(Calculation, Formulas)
         {"plain",                "plain"},
     };
     // clang-format on
-    sheet.numEnd(5);
+    sheet.raw().numEnd(5);
     for (const auto &c : cases) {
-        sheet.setData(5, 3, 0, c.text);
-        EXPECT_EQ(sheet.eData(5, 3, 0).text(), c.value) << c.text;
+        sheet.raw().setData(5, DataColumn::Quantity, Side::Estimate, c.text);
+        EXPECT_EQ(sheet.eData(5, DataColumn::Quantity, Side::Estimate).text(), c.value) << c.text;
     }
     document.cover.Face[1] = "FACE(1)";
-    sheet.setData(5, 3, 0, "=FACE(1)");
-    EXPECT_EQ(sheet.eData(5, 3, 0).text(), "0");
+    sheet.raw().setData(5, DataColumn::Quantity, Side::Estimate, "=FACE(1)");
+    EXPECT_EQ(sheet.eData(5, DataColumn::Quantity, Side::Estimate).text(), "0");
 }
 
 TEST_F(Calculation, ACircleOfReferencesIsSaidOnceAndCountsNothing)
 {
-    sheet.numEnd(3);
-    sheet.setData(1, 3, 0, "=RL(2)+1");
-    sheet.setData(2, 3, 0, "=RL(1)+1");
-    sheet.setData(3, 3, 0, "=RL(1)+7");
-    EXPECT_TRUE(sheet.eData(3, 3, 0).isEmpty());
+    sheet.raw().numEnd(3);
+    sheet.raw().setData(1, DataColumn::Quantity, Side::Estimate, "=RL(2)+1");
+    sheet.raw().setData(2, DataColumn::Quantity, Side::Estimate, "=RL(1)+1");
+    sheet.raw().setData(3, DataColumn::Quantity, Side::Estimate, "=RL(1)+7");
+    EXPECT_TRUE(sheet.eData(3, DataColumn::Quantity, Side::Estimate).isEmpty());
     EXPECT_THAT(told.texts, ElementsAre("式が循環参照しているため計算不能です"));
 }
 
 TEST_F(Calculation, LongChainsOfReferencesTakeOneStepEach)
 {
-    sheet.numEnd(20000);
-    sheet.setData(1, 3, 0, "1");
+    sheet.raw().numEnd(20000);
+    sheet.raw().setData(1, DataColumn::Quantity, Side::Estimate, "1");
     for (int line = 2; line <= 20000; ++line)
-        sheet.setData(line, 3, 0, "=RL(-1)+RL(-1)-RL(-1)+1");
-    EXPECT_EQ(sheet.eData(20000, 3, 0).text(), "20000");
+        sheet.raw().setData(line, DataColumn::Quantity, Side::Estimate, "=RL(-1)+RL(-1)-RL(-1)+1");
+    EXPECT_EQ(sheet.eData(20000, DataColumn::Quantity, Side::Estimate).text(), "20000");
     for (int line = 1; line <= 20000; ++line)
-        sheet.setData(line, 4, 0, "1");
+        sheet.raw().setData(line, DataColumn::Price, Side::Estimate, "1");
     EXPECT_EQ(document.Account(), 5);
     EXPECT_EQ(document.Account(), 1);
-    EXPECT_EQ(document.Total(0), 200010000);
+    EXPECT_EQ(document.Total(Side::Estimate), 200010000);
 }
 
 TEST_F(Calculation, AShareOfTheTotalSettles)
 {
-    sheet.peace(1, 0, 1);
-    sheet.price(1, 0, 100000);
-    sheet.peace(2, 0, 1);
-    sheet.price(2, 0, "=TOTAL(0)*0.1");
+    sheet.peace(1, Side::Estimate, 1);
+    sheet.price(1, Side::Estimate, 100000);
+    sheet.peace(2, Side::Estimate, 1);
+    sheet.price(2, Side::Estimate, "=TOTAL(0)*0.1");
     EXPECT_EQ(document.Account(), 5);
     EXPECT_EQ(document.Account(), 1);
-    EXPECT_EQ(document.Total(0), 111111);
+    EXPECT_EQ(document.Total(Side::Estimate), 111111);
 }
 
 TEST_F(Calculation, Subtotals)
 {
     const int amounts[] = {100, 200, 0, 300, 400, 0};
     for (int line = 1; line <= 6; ++line) {
-        sheet.peace(line, 0, 1);
-        sheet.price(line, 0, amounts[line - 1]);
+        sheet.peace(line, Side::Estimate, 1);
+        sheet.price(line, Side::Estimate, amounts[line - 1]);
     }
     sheet.MidleTotal(3, 1);
     sheet.UnCalcLine(4, 2);
     sheet.MidleTotal(6, 2);
-    EXPECT_EQ(sheet.MidleAmount(6, 0), 700);
+    EXPECT_EQ(sheet.MidleAmount(6, Side::Estimate), 700);
     sheet.MidleTotal(3, 2);
-    EXPECT_EQ(sheet.MidleAmount(6, 0), 400);
+    EXPECT_EQ(sheet.MidleAmount(6, Side::Estimate), 400);
     sheet.MidleTotal(1, 1);
-    EXPECT_EQ(sheet.MidleAmount(1, 0), 0);
-    sheet.price(4, 0, 350); // left out of subtotals, not of the total
-    EXPECT_EQ(document.Total(0), 1050);
+    EXPECT_EQ(sheet.MidleAmount(1, Side::Estimate), 0);
+    sheet.price(4, Side::Estimate, 350); // left out of subtotals, not of the total
+    EXPECT_EQ(document.Total(Side::Estimate), 1050);
 }
 
 TEST_F(Calculation, MarksInTheNote)
 {
-    sheet.Note(1, 1, "abc");
+    sheet.Note(1, Side::Cost, "abc");
     sheet.MidleTotal(1, 2);
     sheet.UnCalcLine(1, 1);
-    EXPECT_EQ(sheet.Note(1, 1), "abc#2_1");
+    EXPECT_EQ(sheet.Note(1, Side::Cost), "abc#2_1");
     sheet.MidleTotal(1, 0);
     sheet.LNumbering(1, false);
-    EXPECT_EQ(sheet.Note(1, 1), "abc_1!N");
+    EXPECT_EQ(sheet.Note(1, Side::Cost), "abc_1!N");
     EXPECT_FALSE(sheet.LNumbering(1));
     sheet.LNumbering(1, true);
-    EXPECT_EQ(sheet.Note(1, 1), "abc_1!");
+    EXPECT_EQ(sheet.Note(1, Side::Cost), "abc_1!");
     EXPECT_TRUE(sheet.LNumbering(1));
-    sheet.Note(2, 1, "!N3階");
+    sheet.Note(2, Side::Cost, "!N3階");
     sheet.LNumbering(2, true);
-    EXPECT_EQ(sheet.Note(2, 1), "!3階");
+    EXPECT_EQ(sheet.Note(2, Side::Cost), "!3階");
 
     document.Ewn(0).nephew = 0;
-    document.history.UndoPush(0, 1, 0, 0);
-    sheet.Name(1, 0, "小計");
+    document.history.UndoPush(0, 1, DataColumn::Name, Side::Estimate);
+    sheet.Name(1, Side::Estimate, "小計");
     sheet.MidleTotal(1, 1);
     document.history.undo(); // only the name
     EXPECT_EQ(sheet.MidleTotal(1), 1);
@@ -259,124 +259,124 @@ TEST_F(Calculation, MarksInTheNote)
 TEST_F(Calculation, AttributesInBothForms)
 {
     sheet.estEX(2);
-    sheet.numEnd(1);
-    sheet.setData(1, 7, 0, " A//011b0C1");
-    sheet.setData(1, 7, 1, "  /1/");
+    sheet.raw().numEnd(1);
+    sheet.raw().setData(1, DataColumn::Attributes, Side::Estimate, " A//011b0C1");
+    sheet.raw().setData(1, DataColumn::Attributes, Side::Cost, "  /1/");
     const auto expectAll = [&] {
         EXPECT_EQ(sheet.LSec(1), 10);
-        EXPECT_EQ(sheet.LPriod(1, 0), "//0");
-        EXPECT_EQ(sheet.LPriod(1, 1), "/1/");
+        EXPECT_EQ(sheet.LPriod(1, Side::Estimate), "//0");
+        EXPECT_EQ(sheet.LPriod(1, Side::Cost), "/1/");
         EXPECT_TRUE(sheet.Lcut(1));
         EXPECT_EQ(sheet.LPrint(1), 1);
         EXPECT_EQ(sheet.LBui(1), "b");
         EXPECT_EQ(sheet.LBuiNum(1), 12);
         EXPECT_EQ(sheet.LUpperUnit(1), 1);
-        EXPECT_EQ(sheet.LUnit(1, 0), "//011b0C1");
+        EXPECT_EQ(sheet.LUnit(1, Side::Estimate), "//011b0C1");
     };
     expectAll();
     sheet.estEX(12);
     sheet.LPrint(1, 1);
-    EXPECT_EQ(sheet.Style(1, 0), "<S=10<P1=//0<P2=/1/<C=1<R=1<b=12<U=1");
-    EXPECT_EQ(sheet.Style(1, 1), "");
+    EXPECT_EQ(sheet.Style(1, Side::Estimate), "<S=10<P1=//0<P2=/1/<C=1<R=1<b=12<U=1");
+    EXPECT_EQ(sheet.Style(1, Side::Cost), "");
     expectAll();
     sheet.LBui(1, "B");
-    sheet.LSec(1, 300);
-    EXPECT_EQ(sheet.Style(1, 0), "<S=300<P1=//0<P2=/1/<C=1<R=1<B=B<U=1");
-    sheet.LSec(1, 0);
+    sheet.raw().LSec(1, 300);
+    EXPECT_EQ(sheet.Style(1, Side::Estimate), "<S=300<P1=//0<P2=/1/<C=1<R=1<B=B<U=1");
+    sheet.raw().LSec(1, 0);
     EXPECT_EQ(sheet.LSec(1), 0);
-    EXPECT_EQ(sheet.hUnit(0, 0), "//000 000");
+    EXPECT_EQ(sheet.hUnit(0, Side::Estimate), "//000 000");
 }
 
 TEST_F(Calculation, ALinkIsNotReplacedWithoutAsking)
 {
-    sheet.numEnd(1);
-    sheet.LSec(1, 3);
-    EXPECT_EQ(sheet.Style(1, 0), "03");
-    sheet.LSec(1, 5);
+    sheet.raw().numEnd(1);
+    sheet.raw().LSec(1, 3);
+    EXPECT_EQ(sheet.Style(1, Side::Estimate), "03");
+    sheet.raw().LSec(1, 5);
     EXPECT_EQ(sheet.LSec(1), 3);
     told.answer = true;
-    sheet.LSec(1, 5);
+    sheet.raw().LSec(1, 5);
     EXPECT_EQ(sheet.LSec(1), 5);
-    sheet.LSec(1, 0);
-    sheet.LSec(1, 7);
+    sheet.raw().LSec(1, 0);
+    sheet.raw().LSec(1, 7);
     EXPECT_EQ(told.texts.size(), 2);
 }
 
 TEST_F(Calculation, CutSheetsLeaveThePriceAboveAlone)
 {
-    sheet.peace(1, 0, 2);
-    sheet.price(1, 0, 500);
+    sheet.peace(1, Side::Estimate, 2);
+    sheet.price(1, Side::Estimate, 500);
     clsEstData &below = document.estm(document.ItemPush(0, 1));
-    below.peace(1, 0, 3);
-    below.price(1, 0, 100);
-    EXPECT_EQ(document.Total(0), 600);
-    EXPECT_EQ(below.midle(1, 0, 0), 2);
-    EXPECT_EQ(below.midle(1, 1, 0), 300);
-    EXPECT_EQ(below.midle(1, 2, 0), 600);
-    EXPECT_EQ(below.midle(0, 1, 0), 600);
+    below.peace(1, Side::Estimate, 3);
+    below.price(1, Side::Estimate, 100);
+    EXPECT_EQ(document.Total(Side::Estimate), 600);
+    EXPECT_EQ(below.midle(1, 0, Side::Estimate), 2);
+    EXPECT_EQ(below.midle(1, 1, Side::Estimate), 300);
+    EXPECT_EQ(below.midle(1, 2, Side::Estimate), 600);
+    EXPECT_EQ(below.midle(0, 1, Side::Estimate), 600);
     below.hCut(1, true);
     document.keepHeader(below.id);
     EXPECT_TRUE(sheet.Lcut(1));
-    below.price(1, 0, 900);
-    EXPECT_EQ(document.Total(0), 600);
+    below.price(1, Side::Estimate, 900);
+    EXPECT_EQ(document.Total(Side::Estimate), 600);
     document.Account();
-    EXPECT_EQ(document.Total(0), 600);
+    EXPECT_EQ(document.Total(Side::Estimate), 600);
 }
 
 // Below a sheet of parts, each line has a quantity for each part.
 TEST_F(Calculation, PartsHaveTheirOwnSums)
 {
-    sheet.hBui("B");
+    sheet.hBui(PartMark::Head);
     document.rack.insert(0, 1, 3);
     clsEstData &below = document.estm(document.ItemPush(0, 1));
     EXPECT_EQ(below.Bnum, 3);
-    below.Unit(1, 0, "m");
+    below.Unit(1, Side::Estimate, "m");
     below.Bpos(2);
-    below.peace(1, 0, 4);
-    below.price(1, 0, 250);
+    below.peace(1, Side::Estimate, 4);
+    below.price(1, Side::Estimate, 250);
     struct : Panels {
         void sheetChanged(int sheet) override { sheets += sheet; }
         QList<int> sheets;
     } panels;
     document.panels = &panels;
     below.Bpos(3);
-    below.peace(1, 0, 1);
+    below.peace(1, Side::Estimate, 1);
     EXPECT_EQ(panels.sheets, QList<int>{0}); // not only the line of one part
     document.panels = nullptr;
-    EXPECT_EQ(below.price(1, 0), Value(Money(250)));
-    EXPECT_EQ(below.Data(1, 3, 0), Value(Money(5)));
-    EXPECT_EQ(sheet.price(2, 0), Value(Money(1000)));
-    EXPECT_EQ(sheet.price(3, 0), Value(Money(250)));
-    below.Unit(1, 0, "％"); // one quantity, prices of their own
-    EXPECT_EQ(below.Data(1, 12, 0), Value(Money(1)));
-    below.price(1, 0, 1000);
-    EXPECT_EQ(below.Data(1, 13, 0), Value(Money(250)));
-    EXPECT_EQ(sheet.price(3, 0), Value(Money(10)));
+    EXPECT_EQ(below.price(1, Side::Estimate), Value(Money(250)));
+    EXPECT_EQ(below.Data(1, DataColumn::Quantity, Side::Estimate), Value(Money(5)));
+    EXPECT_EQ(sheet.price(2, Side::Estimate), Value(Money(1000)));
+    EXPECT_EQ(sheet.price(3, Side::Estimate), Value(Money(250)));
+    below.Unit(1, Side::Estimate, "％"); // one quantity, prices of their own
+    EXPECT_EQ(below.Data(1, {DataColumn::Quantity, 2}, Side::Estimate), Value(Money(1)));
+    below.price(1, Side::Estimate, 1000);
+    EXPECT_EQ(below.Data(1, {DataColumn::Price, 2}, Side::Estimate), Value(Money(250)));
+    EXPECT_EQ(sheet.price(3, Side::Estimate), Value(Money(10)));
 
     document.rack.remove(0, 1, 1);
     EXPECT_EQ(below.Bnum, 2);
-    EXPECT_EQ(sheet.price(2, 0), Value(Money(10)));
+    EXPECT_EQ(sheet.price(2, Side::Estimate), Value(Money(10)));
     document.rack.restore(0, 1);
-    EXPECT_EQ(sheet.price(3, 0), Value(Money(10)));
+    EXPECT_EQ(sheet.price(3, Side::Estimate), Value(Money(10)));
 }
 
 TEST_F(Calculation, FormulasAndVariablesOfParts)
 {
-    sheet.hBui("B");
+    sheet.hBui(PartMark::Head);
     document.rack.insert(0, 1, 2);
     clsEstData &below = document.estm(document.ItemPush(0, 1));
     for (int line = 1; line <= 3; ++line)
-        below.Unit(line, 0, "式");
-    below.Data(1, 9, 0, 100'000);
-    below.Data(1, 13, 0, 50'000);
-    below.Data(2, 9, 0, "=ROUND(RL(1,9)*0.1,3)");
-    below.Data(2, 13, 0, "NET*0.1"); // of the part's own lines
+        below.Unit(line, Side::Estimate, "式");
+    below.Data(1, {DataColumn::Price, 1}, Side::Estimate, 100'000);
+    below.Data(1, {DataColumn::Price, 2}, Side::Estimate, 50'000);
+    below.Data(2, {DataColumn::Price, 1}, Side::Estimate, "=ROUND(RL(1,9)*0.1,3)");
+    below.Data(2, {DataColumn::Price, 2}, Side::Estimate, "NET*0.1"); // of the part's own lines
     EXPECT_EQ(basEstimate::applyVariables(document, {}), 5);
-    EXPECT_EQ(below.Data(2, 14, 0), Value(Money(5000)));
-    below.Data(3, 9, 0, "=TOTAL(0)*0.1"); // settles only after a few rounds
+    EXPECT_EQ(below.Data(2, {DataColumn::Amount, 2}, Side::Estimate), Value(Money(5000)));
+    below.Data(3, {DataColumn::Price, 1}, Side::Estimate, "=TOTAL(0)*0.1"); // settles only after a few rounds
     EXPECT_EQ(document.Account(), 5);
     EXPECT_EQ(document.Account(), 1);
-    EXPECT_EQ(document.Total(0), 183'333);
+    EXPECT_EQ(document.Total(Side::Estimate), 183'333);
 }
 
 TEST_F(Calculation, RoundingOfRates)
@@ -400,17 +400,17 @@ TEST_F(Calculation, RoundingOfRates)
 
 TEST_F(Calculation, ARateOverPrices)
 {
-    sheet.hPriod(0, 0, "///");
+    sheet.hPriod(0, Side::Estimate, "///");
     for (const int price : {1000, 0, 5000}) {
         const int line = sheet.numEnd() + 1;
-        sheet.Unit(line, 0, "m");
-        sheet.peace(line, 0, 1);
-        sheet.price(line, 0, price);
+        sheet.Unit(line, Side::Estimate, "m");
+        sheet.peace(line, Side::Estimate, 1);
+        sheet.price(line, Side::Estimate, price);
     }
     clsEstData &below = document.estm(document.ItemPush(0, 3));
-    below.Unit(1, 0, "m");
-    below.peace(1, 0, 1);
-    below.price(1, 0, 5000);
+    below.Unit(1, Side::Estimate, "m");
+    below.peace(1, Side::Estimate, 1);
+    below.price(1, Side::Estimate, 5000);
 
     basEstimate::AllCherge(document, "*", {});
     EXPECT_THAT(told.texts, ElementsAre("掛け率の設定がされていません"));
@@ -418,7 +418,7 @@ TEST_F(Calculation, ARateOverPrices)
     const auto prices = [&] {
         QStringList all;
         for (int line = 1; line <= 3; ++line)
-            all += sheet.price(line, 0).text();
+            all += sheet.price(line, Side::Estimate).text();
         return all;
     };
     basEstimate::AllCherge(document, "*", {});
@@ -432,60 +432,60 @@ TEST_F(Calculation, ARateOverPrices)
     company.RateTable = {};
     basEstimate::AllCherge(document, "\\", {});
     EXPECT_THAT(prices(), ElementsAre("0", "0", "5500"));
-    EXPECT_EQ(document.Total(0), 5500);
+    EXPECT_EQ(document.Total(Side::Estimate), 5500);
 
     company.RateTable = {50, ""};
-    sheet.Name(1, 0, "100"); // neither a quantity nor a price
-    basEstimate::AllCherge(document, "*", {.column = 0});
-    EXPECT_EQ(sheet.Name(1, 0), "100");
+    sheet.Name(1, Side::Estimate, "100"); // neither a quantity nor a price
+    basEstimate::AllCherge(document, "*", {.column = DataColumn::Name});
+    EXPECT_EQ(sheet.Name(1, Side::Estimate), "100");
 }
 
 TEST_F(Calculation, ARateFillsInWhatOneSideLacks)
 {
     company.RateTable = {50, ""};
-    sheet.Unit(1, 0, "m");
-    sheet.peace(1, 0, 3);
-    sheet.price(1, 0, 2000);
+    sheet.Unit(1, Side::Estimate, "m");
+    sheet.peace(1, Side::Estimate, 3);
+    sheet.price(1, Side::Estimate, 2000);
     basEstimate::AllCherge(document, "*TC", {});
-    EXPECT_EQ(sheet.fUnit(1, 1), "m");
-    EXPECT_EQ(sheet.LTotal(1, 0), 3000);
-    EXPECT_EQ(sheet.LTotal(1, 1), 6000);
+    EXPECT_EQ(sheet.fUnit(1, Side::Cost), "m");
+    EXPECT_EQ(sheet.LTotal(1, Side::Estimate), 3000);
+    EXPECT_EQ(sheet.LTotal(1, Side::Cost), 6000);
 
-    sheet.Unit(1, 0, "％");
-    sheet.peace(2, 0, 3);
-    sheet.price(2, 0, 200);
+    sheet.Unit(1, Side::Estimate, "％");
+    sheet.peace(2, Side::Estimate, 3);
+    sheet.price(2, Side::Estimate, 200);
     document.Account();
-    EXPECT_EQ(sheet.Unit(2, 1), "〃");
+    EXPECT_EQ(sheet.Unit(2, Side::Cost), "〃");
     basEstimate::AllCherge(document, "*TC", {});
-    EXPECT_EQ(sheet.LTotal(2, 0), 300); // not a percentage because of the mark
+    EXPECT_EQ(sheet.LTotal(2, Side::Estimate), 300); // not a percentage because of the mark
 }
 
 TEST_F(Calculation, AMarginReachesTheLinesBelow)
 {
-    sheet.peace(1, 0, 1);
+    sheet.peace(1, Side::Estimate, 1);
     clsEstData &below = document.estm(document.ItemPush(0, 1));
-    below.Unit(1, 1, "m");
-    below.peace(1, 1, 2);
-    below.price(1, 1, 400);
-    below.Unit(2, 0, "％");
-    below.peace(2, 0, 10);
-    below.price(2, 0, 1000);
-    below.numEnd(3);
+    below.Unit(1, Side::Cost, "m");
+    below.peace(1, Side::Cost, 2);
+    below.price(1, Side::Cost, 400);
+    below.Unit(2, Side::Estimate, "％");
+    below.peace(2, Side::Estimate, 10);
+    below.price(2, Side::Estimate, 1000);
+    below.raw().numEnd(3);
     basEstimate::accPush(document, 0, 1, 20);
-    EXPECT_EQ(below.price(1, 0), Value(Money(500)));
-    EXPECT_EQ(below.price(2, 1), Value(Money(800)));
-    EXPECT_EQ(below.LTotal(2, 1), 80);
+    EXPECT_EQ(below.price(1, Side::Estimate), Value(Money(500)));
+    EXPECT_EQ(below.price(2, Side::Cost), Value(Money(800)));
+    EXPECT_EQ(below.LTotal(2, Side::Cost), 80);
 
     document.Ewn(0).nephew = below.id;
-    document.history.UndoPush(0, 3, 0, 0);
-    below.Name(3, 0, "x");
-    below.price(1, 1, 5'000'000);
+    document.history.UndoPush(0, 3, DataColumn::Name, Side::Estimate);
+    below.Name(3, Side::Estimate, "x");
+    below.price(1, Side::Cost, 5'000'000);
     document.flags.Esc = true; // left from something that was stopped
     basEstimate::accPush(document, 0, 1, 12.345);
-    EXPECT_EQ(below.LTotal(1, 0), 11'408'362);
-    const Money total = document.Total(0);
+    EXPECT_EQ(below.LTotal(1, Side::Estimate), 11'408'362);
+    const Money total = document.Total(Side::Estimate);
     document.history.undo();
-    EXPECT_EQ(document.Total(0), total);
+    EXPECT_EQ(document.Total(Side::Estimate), total);
 }
 
 TEST_F(Calculation, Variables)
@@ -496,29 +496,37 @@ TEST_F(Calculation, Variables)
     basEstimate::getVar("=RL(1)", names);
     EXPECT_THAT(names, ElementsAre("幅", "高さ", "A1"));
 
-    sheet.peace(1, 0, "幅*高さ");
-    sheet.price(1, 0, 100);
-    sheet.peace(2, 0, 1);
-    sheet.price(2, 0, "NET*CHOOSE(幅,2,0.1,5,0.2)");
+    sheet.peace(1, Side::Estimate, "幅*高さ");
+    sheet.price(1, Side::Estimate, 100);
+    sheet.peace(2, Side::Estimate, 1);
+    sheet.price(2, Side::Estimate, "NET*CHOOSE(幅,2,0.1,5,0.2)");
     EXPECT_THAT(basEstimate::VarList(document), ElementsAre("幅", "高さ"));
     EXPECT_EQ(basEstimate::applyVariables(document, {{"幅", "3"}, {"高さ", "2.5"}}), 5);
-    EXPECT_EQ(sheet.LTotal(1, 0), 750);
-    EXPECT_EQ(sheet.LTotal(2, 0), 150);
+    EXPECT_EQ(sheet.LTotal(1, Side::Estimate), 750);
+    EXPECT_EQ(sheet.LTotal(2, Side::Estimate), 150);
     EXPECT_EQ(document.Account(), 1);
 }
 
 TEST_F(Calculation, TaxTexts)
 {
     // clang-format off
-    const struct { int amount; const char *text; int round; const char *shown, *left; } cases[] = {
-        {10000, "500",                   0, "10500", "10000"}, {10000, "-1000",       0, "9000",  "10000"},
-        {10000, "1,000",                 0, "10001", "10000"}, {12345, "8%",          0, "13332", "12345"},
-        {12345, "8%",                    1, "13333", "12345"}, {12345, "8%",          2, "13333", "12345"},
-        {12345, "外税税率8切り捨て",     0, "13332", "12345"}, {12345, "外税税率8切り上げ", 0, "13333", "12345"},
-        {12345, "外税税率8四捨五入",     0, "13333", "12345"}, {10000, " 外税 ",      0, "10500", "10000"},
-        {12345, "内税税率8切り捨て",     0, "12345", "11431"}, {10500, "内税",        0, "10500", "10000"},
-        {10000, "外税税率５",            0, "10500", "10000"}, {10000, "値引",        0, "10000", "10000"},
-        {10000, "",                      0, "10000", "10000"}, {10000, "税外",        0, "10500", "10000"},
+    const struct { int amount; const char *text; Rounding round; const char *shown, *left; } cases[] = {
+        {10000, "500",               Rounding::Down,   "10500", "10000"},
+        {10000, "-1000",             Rounding::Down,   "9000",  "10000"},
+        {10000, "1,000",             Rounding::Down,   "10001", "10000"},
+        {12345, "8%",                Rounding::Down,   "13332", "12345"},
+        {12345, "8%",                Rounding::HalfUp, "13333", "12345"},
+        {12345, "8%",                Rounding::Up,     "13333", "12345"},
+        {12345, "外税税率8切り捨て", Rounding::Down,   "13332", "12345"},
+        {12345, "外税税率8切り上げ", Rounding::Down,   "13333", "12345"},
+        {12345, "外税税率8四捨五入", Rounding::Down,   "13333", "12345"},
+        {10000, " 外税 ",            Rounding::Down,   "10500", "10000"},
+        {12345, "内税税率8切り捨て", Rounding::Down,   "12345", "11431"},
+        {10500, "内税",              Rounding::Down,   "10500", "10000"},
+        {10000, "外税税率５",        Rounding::Down,   "10500", "10000"},
+        {10000, "値引",              Rounding::Down,   "10000", "10000"},
+        {10000, "",                  Rounding::Down,   "10000", "10000"},
+        {10000, "税外",              Rounding::Down,   "10500", "10000"},
     };
     // clang-format on
     for (const auto &c : cases) {
@@ -547,7 +555,7 @@ TEST_F(Calculation, SectionNumbers)
 
 TEST_F(Calculation, FindsThePanelOfASheet)
 {
-    sheet.numEnd(3);
+    sheet.raw().numEnd(3);
     const int below = document.ItemPush(0, 3);
     document.MaxDetail = 2;
     document.Ewn(0) = {.nephew = 0, .Number = 3};
@@ -574,14 +582,16 @@ TEST_F(Calculation, TakesAnyText)
         for (int count = int(random() % 7); count > 0; --count)
             text += pieces[int(random() % size_t(pieces.size()))];
         sheet.estEX(random() % 2 ? 2 : 12);
-        const int line = 1 + int(random() % 4), column = int(random() % 8), side = int(random() % 2);
+        const int line = 1 + int(random() % 4);
+        const DataColumn column = DataColumn::ofNumber(int(random() % 8));
+        const Side side = Side(random() % 2);
         if (random() % 2)
             sheet.Data(line, column, side, text);
         else
-            sheet.setData(line, column, side, text);
+            sheet.raw().setData(line, column, side, text);
         for (int each = 1; each <= sheet.numEnd(); ++each) {
-            sheet.LUnit(each, 0, sheet.LUnit(each, 0));
-            sheet.hUnit(0, 0, sheet.LUnit(each, 0));
+            sheet.LUnit(each, Side::Estimate, sheet.LUnit(each, Side::Estimate));
+            sheet.hUnit(0, Side::Estimate, sheet.LUnit(each, Side::Estimate));
             sheet.hBui("");
             sheet.MidleAmount(each, side);
             sheet.eNOTE(each, side);

@@ -39,7 +39,8 @@ struct CoverTitles : testing::Test {
 
 TEST_F(CoverTitles, WithoutSettings)
 {
-    const QStringList estimate = GetEstFaceTitle(0, 0), bill = GetEstFaceTitle(1, 0);
+    const QStringList estimate = GetEstFaceTitle(DocumentKind::Estimate, 0),
+                      bill = GetEstFaceTitle(DocumentKind::Bill, 0);
     ASSERT_EQ(estimate.size(), 28);
     EXPECT_EQ(estimate[9], "別途工事");
     EXPECT_EQ(bill[10], "振 込 先");
@@ -50,7 +51,7 @@ TEST_F(CoverTitles, WithoutSettings)
 TEST_F(CoverTitles, OldListsLackTheObjectNumber)
 {
     save(basQuillon::NameFileName(1), "見積書表紙", 27);
-    const QStringList titles = GetEstFaceTitle(0, 1);
+    const QStringList titles = GetEstFaceTitle(DocumentKind::Estimate, 1);
     EXPECT_EQ(titles.mid(2, 3), (QStringList{"T2", "物件番号", "T3"}));
     EXPECT_EQ(titles[27], "T26");
 }
@@ -61,5 +62,5 @@ TEST_F(CoverTitles, AShortListFromElsewhereGivesWay)
     members.NetWork = true;
     save("C:\\NET\\Win.dt", "見積書表紙", 5);
     save(basQuillon::NameFileName(0), "見積書表紙", 28);
-    EXPECT_EQ(GetEstFaceTitle(0, 0)[27], "T26");
+    EXPECT_EQ(GetEstFaceTitle(DocumentKind::Estimate, 0)[27], "T26");
 }

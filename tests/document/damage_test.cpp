@@ -28,13 +28,13 @@ struct Damage : testing::Test, Documents {
     QByteArray threeSheets(int sizeClass = 1) const
     {
         auto document = created(sizeClass);
-        document->estm(0).Name(1, 0, "a");
-        document->estm(0).Name(2, 0, "b");
+        document->estm(0).Name(1, Side::Estimate, "a");
+        document->estm(0).Name(2, Side::Estimate, "b");
         const int first = document->ItemPush(0, 1);
-        document->estm(first).Name(1, 0, "a1");
-        document->estm(document->ItemPush(first, 1)).Name(1, 0, "a11");
-        document->estm(document->ItemPush(0, 2)).Name(1, 0, "b1");
-        EXPECT_FALSE(document->file.DataPut());
+        document->estm(first).Name(1, Side::Estimate, "a1");
+        document->estm(document->ItemPush(first, 1)).Name(1, Side::Estimate, "a11");
+        document->estm(document->ItemPush(0, 2)).Name(1, Side::Estimate, "b1");
+        EXPECT_EQ(document->file.DataPut(), Result::Done);
         return bytes();
     }
 
@@ -68,7 +68,7 @@ struct Damage : testing::Test, Documents {
             if (sizeClass % 10 == 2)
                 RandomEdits::addParts(*document, 1);
             random.edit(*document, 120);
-            ASSERT_FALSE(document->file.DataPut());
+            ASSERT_EQ(document->file.DataPut(), Result::Done);
             whole.push_back(bytes());
         }
         for (int round = 0; round < 50 && !HasFailure(); ++round) {
@@ -83,7 +83,7 @@ struct Damage : testing::Test, Documents {
                 for (int sheet = 0; sheet <= document->UboundEstm(); ++sheet)
                     document->estm(sheet).dirty = !document->estm(sheet).missing && !document->estm(sheet).NonUse();
             }
-            if (!document->flags.Locked && !document->file.DataPut()) {
+            if (!document->flags.Locked && document->file.DataPut() == Result::Done) {
                 EXPECT_EQ(difference(listed(*opened(&answers)), listed(*document)), "") << round;
             }
             EXPECT_LT((std::clock() - began) / CLOCKS_PER_SEC, 10) << round;
@@ -131,7 +131,7 @@ TEST_F(Damage, ShowsNothingOfTheDocumentBefore)
     document->InitAll(); // its window opens the next one
     document->file.FaceGet();
     document->file.ItemGet();
-    EXPECT_EQ(document->estm(0).Name(1, 0), "");
+    EXPECT_EQ(document->estm(0).Name(1, Side::Estimate), "");
     EXPECT_TRUE(document->flags.Locked);
 }
 
@@ -143,14 +143,14 @@ TEST_F(Damage, BlocksThatCountAsFreeStayWithTheirSheets)
     link(file, 1, 0);
     put(file);
     const auto document = opened(&answers);
-    document->estm(0).Name(3, 0, "c");
-    document->estm(document->ItemPush(0, 3)).Name(1, 0, "c1");
-    EXPECT_FALSE(document->file.DataPut());
+    document->estm(0).Name(3, Side::Estimate, "c");
+    document->estm(document->ItemPush(0, 3)).Name(1, Side::Estimate, "c1");
+    EXPECT_EQ(document->file.DataPut(), Result::Done);
     const auto again = opened(&answers);
     const int first = again->LinePush(0, 1);
-    EXPECT_EQ(again->estm(first).Name(1, 0), "a1");
-    EXPECT_EQ(again->estm(again->LinePush(first, 1)).Name(1, 0), "a11");
-    EXPECT_EQ(again->estm(again->LinePush(0, 3)).Name(1, 0), "c1");
+    EXPECT_EQ(again->estm(first).Name(1, Side::Estimate), "a1");
+    EXPECT_EQ(again->estm(again->LinePush(first, 1)).Name(1, Side::Estimate), "a11");
+    EXPECT_EQ(again->estm(again->LinePush(0, 3)).Name(1, Side::Estimate), "c1");
     EXPECT_THAT(answers.told, IsEmpty());
 }
 
@@ -161,8 +161,8 @@ TEST_F(Damage, BehindZerosTheRestIsStillRead)
     auto document = opened();
     document->cover.Face[1] = "one?";
     document->cover.Face[2] = "two";
-    document->estm(0).Name(1, 0, "a?");
-    ASSERT_FALSE(document->file.DataPut());
+    document->estm(0).Name(1, Side::Estimate, "a?");
+    ASSERT_EQ(document->file.DataPut(), Result::Done);
     file = bytes();
     for (const char *text : {"one?", "a?"})
         file[file.indexOf(text) + qsizetype(strlen(text)) - 1] = 0;
@@ -170,8 +170,8 @@ TEST_F(Damage, BehindZerosTheRestIsStillRead)
     document = opened(&answers);
     EXPECT_EQ(document->cover.Face[1], "one");
     EXPECT_EQ(document->cover.Face[2], "two");
-    EXPECT_EQ(document->estm(0).Name(1, 0), "a");
-    EXPECT_EQ(document->estm(0).Name(2, 0), "b");
+    EXPECT_EQ(document->estm(0).Name(1, Side::Estimate), "a");
+    EXPECT_EQ(document->estm(0).Name(2, Side::Estimate), "b");
     EXPECT_THAT(answers.told, ElementsAre("この見積書の内訳書は一部破損しています"));
 }
 
@@ -184,10 +184,10 @@ TEST_F(Damage, OfLinksIsRemovedOnlyWhenToldTo)
         const auto document = opened(&answers);
         const int below = document->LinePush(0, 1);
         ASSERT_LT(document->LinePush(below, 1), 0);
-        document->estm(below).Name(1, 0, "new");
+        document->estm(below).Name(1, Side::Estimate, "new");
         answers.yes = yes;
         answers.asked.clear();
-        EXPECT_FALSE(document->file.DataPut());
+        EXPECT_EQ(document->file.DataPut(), Result::Done);
         EXPECT_THAT(answers.asked, ElementsAre(testing::ResultOf(
                                        [](const QString &text) {
                                            return text.startsWith("データ異常につき下位項を削除します\rnew ｢02//0");
@@ -205,12 +205,12 @@ TEST_F(Damage, TwoLinesToOneSheetBecomeTwoSheets)
     put(file);
     const auto document = opened(&answers);
     const int one = document->LinePush(0, 1), other = document->LinePush(0, 2);
-    EXPECT_EQ(document->estm(other).Name(1, 0), "a1");
-    document->estm(one).Name(1, 0, "changed");
-    EXPECT_FALSE(document->file.DataPut());
+    EXPECT_EQ(document->estm(other).Name(1, Side::Estimate), "a1");
+    document->estm(one).Name(1, Side::Estimate, "changed");
+    EXPECT_EQ(document->file.DataPut(), Result::Done);
     const auto again = opened(&answers);
-    EXPECT_EQ(again->estm(again->LinePush(0, 1)).Name(1, 0), "changed");
-    EXPECT_EQ(again->estm(again->LinePush(0, 2)).Name(1, 0), "a1");
+    EXPECT_EQ(again->estm(again->LinePush(0, 1)).Name(1, Side::Estimate), "changed");
+    EXPECT_EQ(again->estm(again->LinePush(0, 2)).Name(1, Side::Estimate), "a1");
     EXPECT_THAT(answers.told, IsEmpty());
 }
 
@@ -222,9 +222,9 @@ TEST_F(Damage, OfPartMarksLosesNoCells)
         put(QByteArray(whole).replace(whole.indexOf("\t02//0", 2560) + 1, attributes.size(), attributes));
         const auto document = opened(&answers);
         const int sheet = document->LinePush(0, 1), below = document->LinePush(sheet, 1);
-        document->estm(sheet).Name(1, 1, "cost");
-        document->estm(below).Name(1, 1, "cost below");
-        EXPECT_FALSE(document->file.DataPut());
+        document->estm(sheet).Name(1, Side::Cost, "cost");
+        document->estm(below).Name(1, Side::Cost, "cost below");
+        EXPECT_EQ(document->file.DataPut(), Result::Done);
         EXPECT_EQ(difference(listed(*opened(&answers)), listed(*document)), "") << attributes.toStdString();
     }
 }

@@ -70,18 +70,20 @@ inline void list(StoredEstimate &document, int id, const QString &place, QString
         const clsEstData &sheet = document.estm(id);
         const QString here = place + '.' + QString::number(line);
         QString units, others;
-        for (int side = 0; side < 2; ++side) {
-            const QString cellPlace = here + '/' + QString::number(side) + '/', unit = sheet.fUnit(line, side);
+        for (const Side side : bothSides) {
+            const QString cellPlace = here + '/' + QString::number(int(side)) + '/', unit = sheet.fUnit(line, side);
             units += oneLine(cellPlace + "2 " + unit);
-            for (int column = 0; column < 8 + 4 * sheet.Bnum; ++column) {
-                const QString cell = column == 3 && unit == "式" ? QString() : sheet.Data(line, column, side).text();
-                if (column != 2 && column != 7 && !cell.isEmpty() && cell != "0")
-                    others += oneLine(cellPlace + QString::number(column) + ' ' + cell);
+            for (int number = 0; number < DataColumn::count(sheet.Bnum); ++number) {
+                const DataColumn column = DataColumn::ofNumber(number);
+                const bool isGiven = column == DataColumn::Quantity && unit == "式";
+                const QString cell = isGiven ? QString() : sheet.Data(line, column, side).text();
+                if (column != DataColumn::Unit && column != DataColumn::Attributes && !cell.isEmpty() && cell != "0")
+                    others += oneLine(cellPlace + QString::number(number) + ' ' + cell);
             }
         }
         if (!others.isEmpty()) // a unit alone does not keep a line
             cells += units + others;
-        const bool isShared = line > 1 && sheet.hBui() == "B";
+        const bool isShared = line > 1 && sheet.isPartHead();
         if (const int below = isShared ? -1 : document.LinePush(id, line); below > 0)
             list(document, below, here, cells);
     }
@@ -129,8 +131,9 @@ public:
             clsEstData &sheet = document.estm(id);
             if (sheet.NonUse() || sheet.missing)
                 continue;
-            const int line = number(1, sheet.numEnd() + (sheet.hBui() != "B")), side = number(0, 1);
-            if (sheet.hBui() == "b")
+            const int line = number(1, sheet.numEnd() + (!sheet.isPartHead()));
+            const Side side = Side(number(0, 1));
+            if (sheet.isBelowPartHead())
                 sheet.Bpos(number(1, sheet.Bnum));
             switch (number(0, 9)) {
             case 0: sheet.Form(line, side, text(number(0, 20) ? 20 : 700)); break;
@@ -149,13 +152,13 @@ public:
     // Below the line a sheet whose three lines are parts, and below these one that has columns for each.
     static void addParts(StoredEstimate &document, int line)
     {
-        document.estm(0).numEnd(line);
-        document.estm(0).Unit(line, 0, "式");
+        document.estm(0).raw().numEnd(line);
+        document.estm(0).Unit(line, Side::Estimate, "式");
         const int head = document.ItemPush(0, line);
-        document.estm(head).hBui("B");
+        document.estm(head).hBui(PartMark::Head);
         document.keepHeader(head);
         document.rack.insert(head, 1, 3);
-        document.estm(document.ItemPush(head, 1)).numEnd(4);
+        document.estm(document.ItemPush(head, 1)).raw().numEnd(4);
     }
 
 private:

@@ -23,12 +23,12 @@ TEST(EditingLock, OneEventTakesItAgainAnotherIsRefused)
         const TakenEvent timer; // while a message box is open
         const auto refused = lock.take(EditingLock::Typing);
         EXPECT_FALSE(refused);
-        EXPECT_EQ(refused.reason(), "OUT");
+        EXPECT_EQ(refused.reason(), EditingLock::Saving);
     }
     EXPECT_FALSE(lock.nowOnSave());
     {
         const TakenEvent timer;
-        EXPECT_EQ(lock.take(EditingLock::Saving).reason(), "KEY");
+        EXPECT_EQ(lock.take(EditingLock::Saving).reason(), EditingLock::Typing);
     }
     EXPECT_EQ(stopped, 1);
     typing.release();

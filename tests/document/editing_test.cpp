@@ -14,14 +14,14 @@ public:
     explicit Check(const StoredEstimate &of) : document(of) {}
 
     // The sum of a sheet for one part, from quantities and prices; the sheets below give their lines' prices.
-    Money sum(int id, int side, int part = 0) const
+    Money sum(int id, Side side, int part = 0) const
     {
         const clsEstData &sheet = document.estm(id);
         qint64 total = 0;
         for (int line = 1; line <= sheet.numEnd(); ++line) {
-            const int below = sheet.son(line), own = sheet.hBui() == "B" ? line : part;
-            const auto cell = [&](int column) { return sheet.Data(line, column, side).money().raw(); };
-            qint64 quantity = cell(part ? 4 * part + 4 : 3), price = cell(part ? 4 * part + 5 : 4);
+            const int below = sheet.son(line), own = sheet.isPartHead() ? line : part;
+            const auto cell = [&](DataColumn column) { return sheet.Data(line, column, side).money().raw(); };
+            qint64 quantity = cell({DataColumn::Quantity, part}), price = cell({DataColumn::Price, part});
             if (below > 0 && !document.estm(below).hCut(document.estm(below).mLebel()))
                 price = sum(below, side, document.estm(below).Bnum > 0 ? own : 0).raw();
             const QString unit = shown(sheet, line, side);
@@ -42,26 +42,26 @@ public:
             reached.push_back(id);
             const clsEstData &sheet = document.estm(id);
             EXPECT_EQ(sheet.NonUse(), 0);
-            const bool isHead = sheet.hBui() == "B";
-            Money sums[2];
+            const bool isHead = sheet.isPartHead();
+            BySide<Money> sums;
             for (int line = 1; line <= sheet.numEnd(); ++line) {
-                for (int side : {0, 1})
-                    sums[side] += sheet.Data(line, 5, side).money();
+                for (const Side side : bothSides)
+                    sums[side] += sheet.Data(line, DataColumn::Amount, side).money();
                 const int below = sheet.son(line);
                 if (below < 1 || (isHead && line > 1))
                     continue;
                 const clsEstData &under = document.estm(below);
                 EXPECT_EQ(under.Mother, id);
                 EXPECT_EQ(under.mLebel(), sheet.mLebel() + 1);
-                EXPECT_FALSE(sheet.Style(line, 0).isEmpty());
+                EXPECT_FALSE(sheet.Style(line, Side::Estimate).isEmpty());
                 if (isHead)
                     EXPECT_EQ(under.Bnum, sheet.numEnd());
                 else
                     EXPECT_EQ(under.hNum(under.mLebel()), line);
                 self(self, below);
             }
-            EXPECT_EQ(sheet.Total(0), sums[0]);
-            EXPECT_EQ(sheet.Total(1), sums[1]);
+            EXPECT_EQ(sheet.Total(Side::Estimate), sums[Side::Estimate]);
+            EXPECT_EQ(sheet.Total(Side::Cost), sums[Side::Cost]);
         };
         walk(walk, 0);
         for (int id = 0; id <= document.UboundEstm(); ++id)
@@ -75,7 +75,7 @@ public:
             const clsEstData &sheet = document.estm(items.sheet(items.parent(item)));
             EXPECT_EQ(items[item].indent, sheet.mLebel() + 1);
             EXPECT_LE(items[item].num, sheet.numEnd());
-            EXPECT_TRUE(sheet.hBui() == "B" || sheet.son(items[item].num) > 0) << item;
+            EXPECT_TRUE(sheet.isPartHead() || sheet.son(items[item].num) > 0) << item;
         }
     }
 
@@ -85,12 +85,13 @@ public:
         const clsEstData &sheet = document.estm(id);
         QString all = QString("[%1 %2 %3").arg(id).arg(sheet.numEnd()).arg(sheet.Bnum);
         for (int line = 1; line <= sheet.numEnd(); ++line) {
-            for (int side : {0, 1})
-                for (int column = 0; column <= sheet.flEnd(sheet.mLebel()); ++column) {
-                    const bool isUnit = column == 2 && shown;
+            for (const Side side : bothSides)
+                for (int number = 0; number <= sheet.flEnd(sheet.mLebel()); ++number) {
+                    const DataColumn column = DataColumn::ofNumber(number);
+                    const bool isUnit = column == DataColumn::Unit && shown;
                     all += u'|' + (isUnit ? sheet.fUnit(line, side) : sheet.Data(line, column, side).text());
                 }
-            if (sheet.son(line) > 0 && (sheet.hBui() != "B" || line == 1))
+            if (sheet.son(line) > 0 && (!sheet.isPartHead() || line == 1))
                 all += text(sheet.son(line), shown);
             all += u'\n';
         }
@@ -98,14 +99,14 @@ public:
     }
 
 private:
-    static QString shown(const clsEstData &sheet, int line, int side)
+    static QString shown(const clsEstData &sheet, int line, Side side)
     {
         QString unit = sheet.Unit(line, side);
-        if (side == 1 && unit != "〃" && !unit.isEmpty())
+        if (side == Side::Cost && unit != "〃" && !unit.isEmpty())
             return unit;
-        while (line > 1 && sheet.Unit(line, 0) == "〃")
+        while (line > 1 && sheet.Unit(line, Side::Estimate) == "〃")
             --line;
-        return sheet.Unit(line, 0);
+        return sheet.Unit(line, Side::Estimate);
     }
     static Wide even(Wide number, Wide by) // the nearest; halves to even
     {
@@ -155,24 +156,27 @@ protected:
     void edit()
     {
         clsEstData &sheet = document.estm(anySheet());
-        const bool isHead = sheet.hBui() == "B";
-        const int line = random(1, sheet.numEnd() + (isHead ? 0 : 1)), side = random(0, 1);
+        const bool isHead = sheet.isPartHead();
+        const int line = random(1, sheet.numEnd() + (isHead ? 0 : 1));
+        const Side side = Side(random(0, 1));
         if (line < 1 || line > sheet.numEnd() + 1)
             return;
-        int column = random(0, 6);
-        if (sheet.Bnum > 0 && column > 2)
-            column = 4 * random(1, sheet.Bnum) + random(4, 5);
+        DataColumn column = DataColumn::ofNumber(random(0, 6));
+        if (sheet.Bnum > 0 && column.kind > DataColumn::Unit) {
+            column.part = random(1, sheet.Bnum);
+            column.kind = random.of({DataColumn::Quantity, DataColumn::Price});
+        }
         if (isHead)
-            column = 0;
+            column = DataColumn::Name;
         Value value = random.of({"柱", "梁", "床"});
-        if (column == 2)
+        if (column == DataColumn::Unit)
             value = random.of({"式", "m", "％", "〃", "", "本"});
-        else if (column > 2 && column != 6)
+        else if (column.kind > DataColumn::Unit && column != DataColumn::Note)
             value = Money::ofRaw(random(-30, 100) * random.of({10000LL, 5000LL, 1250000LL, 1LL}));
         document.Ewn(0).nephew = sheet.id;
         document.history.UndoPush(0, line, column, side);
         if (sheet.mLebel() && random(0, 5) == 0)
-            sheet.Data(line, 3, side, random(1, 9)); // one entry may change further cells
+            sheet.Data(line, DataColumn::Quantity, side, random(1, 9)); // one entry may change further cells
         sheet.Data(line, column, side, value);
         states.resize(++done);
         states.push_back(check.text());
@@ -203,7 +207,7 @@ protected:
         case 2: document.rack.restore(id, line); break;
         case 3:
             if (const int below = sheet.numEnd() >= line ? document.ItemPush(id, line) : -1; below > 0) {
-                document.estm(below).numEnd(random(1, 4));
+                document.estm(below).raw().numEnd(random(1, 4));
                 document.tree.TreeLookup(below);
             }
             break;
@@ -239,7 +243,7 @@ protected:
         ASSERT_EQ(document.Account(), 1);
         check.links();
         check.tree();
-        for (int side : {0, 1})
+        for (const Side side : bothSides)
             ASSERT_EQ(document.Total(side), check.sum(0, side));
         exact = false; // what it corrects cannot be undone
         if (random(0, 2) == 0)
@@ -248,13 +252,13 @@ protected:
 
     void saveAndRead()
     {
-        ASSERT_FALSE(document.file.DataPut());
+        ASSERT_EQ(document.file.DataPut(), Result::Done);
         const auto copy = documents.opened();
         const QString cells = listed(*copy);
         ASSERT_EQ(difference(cells, listed(document)), "");
         ASSERT_THAT(copy->Account(), testing::AnyOf(1, 5));
         ASSERT_EQ(difference(listed(*copy), cells), "");
-        for (int side : {0, 1})
+        for (const Side side : bothSides)
             ASSERT_EQ(copy->Total(side), document.Total(side));
         forget();
     }
@@ -270,15 +274,15 @@ protected:
 
 TEST_P(Editing, StaysConsistentWhateverIsDone)
 {
-    document.estm(0).numEnd(5);
+    document.estm(0).raw().numEnd(5);
     if (GetParam() % 2) { // the third line leads to a sheet whose lines are parts
-        document.estm(0).Unit(3, 0, "式");
+        document.estm(0).Unit(3, Side::Estimate, "式");
         const int head = document.ItemPush(0, 3);
-        document.estm(head).hBui("B");
+        document.estm(head).hBui(PartMark::Head);
         document.keepHeader(head);
         document.rack.insert(head, 1, 3);
         const int below = document.ItemPush(head, 1);
-        document.estm(below).numEnd(4);
+        document.estm(below).raw().numEnd(4);
     }
     forget();
     for (int step = 0; step < 400 && !HasFatalFailure(); ++step) {

@@ -6,23 +6,23 @@
 static std::unique_ptr<StoredEstimate> filled(const Documents &documents, int lines)
 {
     auto document = documents.created(lines > 100 ? 48 : 14);
-    document->estm(0).numEnd(199);
+    document->estm(0).raw().numEnd(199);
     for (int sheet = 0; sheet < 200; ++sheet) {
         if (sheet > 0)
             document->ItemPush(0, sheet);
         clsEstData &items = document->estm(sheet);
         for (int line = 1; line <= (sheet ? lines : 199); ++line) {
-            items.Name(line, 0, "水盛遣方 平部共");
-            items.Form(line, 0, "W-1200 手摺先行");
-            items.Unit(line, 0, "㎡");
-            for (int side = 0; side < 2; ++side) {
+            items.Name(line, Side::Estimate, "水盛遣方 平部共");
+            items.Form(line, Side::Estimate, "W-1200 手摺先行");
+            items.Unit(line, Side::Estimate, "㎡");
+            for (const Side side : bothSides) {
                 items.peace(line, side, Money(line));
                 if (sheet > 0)
                     items.price(line, side, Money(380 + line));
             }
         }
     }
-    document->file.DataPut();
+    (void)document->file.DataPut();
     return document;
 }
 
@@ -55,7 +55,7 @@ static void save(benchmark::State &state)
     for (auto _ : state) {
         for (int sheet = 0; sheet < 200; ++sheet)
             document->estm(sheet).dirty = true;
-        if (document->file.DataPut())
+        if (document->file.DataPut() == Result::Failed)
             state.SkipWithError("not saved");
     }
 }

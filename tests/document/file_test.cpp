@@ -28,14 +28,14 @@ TEST_P(SizeClasses, WhatIsWrittenReadsBackEqual)
     for (int round = 0; round < 12; ++round) {
         random.edit(*document, 60);
         const QString before = listed(*document);
-        ASSERT_FALSE(document->file.DataPut());
+        ASSERT_EQ(document->file.DataPut(), Result::Done);
         EXPECT_EQ(difference(listed(*document), before), "");
         for (int id = 0; id <= document->UboundEstm(); ++id)
             EXPECT_FALSE(document->estm(id).dirty);
 
         const auto again = opened(&answers);
         ASSERT_EQ(difference(listed(*again), before), "") << round;
-        EXPECT_EQ(again->Total(0), document->Total(0));
+        EXPECT_EQ(again->Total(Side::Estimate), document->Total(Side::Estimate));
         EXPECT_EQ(again->cover.issueDate, QDate(2026, 4, 1));
         ASSERT_EQ(again->cover.permits.size(), 26);
         EXPECT_EQ(again->cover.permits[25].regdate, QDate(2026, 1, 26));
@@ -60,17 +60,17 @@ TEST_F(DocumentFiles, HaveTheirFixedPlaces)
 {
     auto document = created(2);
     clsEstData &items = document->estm(0);
-    items.Name(1, 0, "仮設");
-    items.Unit(1, 0, "本");
-    items.peace(1, 0, Money(3));
-    items.price(1, 0, "12.34569");
-    items.Note(1, 1, "a\tb\r");
+    items.Name(1, Side::Estimate, "仮設");
+    items.Unit(1, Side::Estimate, "本");
+    items.peace(1, Side::Estimate, Money(3));
+    items.price(1, Side::Estimate, "12.34569");
+    items.Note(1, Side::Cost, "a\tb\r");
     document->cover.Face[1] = "工事";
     document->cover.Face[2] = "M70000";
     document->cover.issueDate = QDate(2026, 4, 1);
     document->cover.permits = {{300, QDate(2026, 4, 2)}};
     document->layout.window = {100000, -5, 9000, 8000};
-    ASSERT_FALSE(document->file.DataPut());
+    ASSERT_EQ(document->file.DataPut(), Result::Done);
 
     const QByteArray file = bytes();
     // mark, class, totals of 37 and 0, date, codes, numbers, place, version
@@ -87,13 +87,13 @@ TEST_F(DocumentFiles, HaveTheirFixedPlaces)
 
 TEST_F(DocumentFiles, KeepReservedBytesAndTheSettingsOfOthers)
 {
-    ASSERT_FALSE(created(2)->file.DataPut());
+    ASSERT_EQ(created(2)->file.DataPut(), Result::Done);
     QByteArray changed = bytes();
     changed.replace(21, 1, "a").replace(59, 3, "bcd").replace(70, 5, "spare");
     File::replace(path + ".mit", changed);
     const auto document = opened();
-    document->estm(0).Name(1, 0, "x");
-    ASSERT_FALSE(document->file.DataPut());
+    document->estm(0).Name(1, Side::Estimate, "x");
+    ASSERT_EQ(document->file.DataPut(), Result::Done);
     EXPECT_EQ(bytes().mid(21, 1) + bytes().mid(59, 3) + bytes().mid(70, 5), "abcdspare");
 }
 
@@ -101,11 +101,11 @@ TEST_F(DocumentFiles, KeepReservedBytesAndTheSettingsOfOthers)
 TEST_F(DocumentFiles, SplitCellsAnywhere)
 {
     auto document = created(1);
-    ASSERT_FALSE(document->file.DataPut());
+    ASSERT_EQ(document->file.DataPut(), Result::Done);
     for (int length = 180; length < 300; ++length) {
-        document->estm(0).Name(1, 0, QString("工").repeated(length % 7) + QString(length, u'x'));
-        document->estm(0).Name(2, 0, length % 3 ? "last" : "");
-        ASSERT_FALSE(document->file.DataPut());
+        document->estm(0).Name(1, Side::Estimate, QString("工").repeated(length % 7) + QString(length, u'x'));
+        document->estm(0).Name(2, Side::Estimate, length % 3 ? "last" : "");
+        ASSERT_EQ(document->file.DataPut(), Result::Done);
         ASSERT_EQ(difference(listed(*opened()), listed(*document)), "") << length;
     }
 }
@@ -115,15 +115,15 @@ TEST_F(DocumentFiles, LeaveOutCoverFieldsOnlyWhenToldTo)
     auto document = created(2);
     document->messages = &answers;
     document->cover.Face[1] = "old";
-    ASSERT_FALSE(document->file.DataPut());
+    ASSERT_EQ(document->file.DataPut(), Result::Done);
 
     for (int field = 1; field <= Cover::fields; ++field)
         document->cover.Face[size_t(field)] = QString(40, u'長');
     answers.yes = false;
-    EXPECT_TRUE(document->file.DataPut());
+    EXPECT_EQ(document->file.DataPut(), Result::Failed);
     EXPECT_EQ(opened()->cover.Face[1], "old");
     answers.yes = true;
-    EXPECT_FALSE(document->file.DataPut());
+    EXPECT_EQ(document->file.DataPut(), Result::Done);
     EXPECT_EQ(answers.asked, QStringList(2, "表紙ﾃﾞｰﾀの22番目以降が書込みできません\r以降を削除しますか"));
     const auto again = opened();
     EXPECT_EQ(again->cover.Face[21], QString(40, u'長'));
@@ -161,8 +161,8 @@ TEST_F(DocumentFiles, CoversAreReadAndWrittenWithoutTheSheets)
     const auto document = opened(&answers);
     EXPECT_EQ(document->ex, 4);
     EXPECT_EQ(document->estm(0).numEnd(), 1);
-    document->estm(0).Name(1, 0, "足場");
-    ASSERT_FALSE(document->file.DataPut());
+    document->estm(0).Name(1, Side::Estimate, "足場");
+    ASSERT_EQ(document->file.DataPut(), Result::Done);
 
     cover.fields[1] = "件名";
     FileHead::FaceWrite(path + ".mit", cover);
@@ -173,7 +173,7 @@ TEST_F(DocumentFiles, CoversAreReadAndWrittenWithoutTheSheets)
     EXPECT_EQ(read->fields, cover.fields);
     EXPECT_EQ(read->issueDate, cover.issueDate);
     EXPECT_EQ(read->Total, cover.Total);
-    EXPECT_EQ(opened()->estm(0).Name(1, 0), "足場");
+    EXPECT_EQ(opened()->estm(0).Name(1, Side::Estimate), "足場");
     EXPECT_EQ(answers.told, QStringList());
 }
 
@@ -192,7 +192,7 @@ TEST_F(DocumentFiles, BringBackTheLayoutAsFarAsItFits)
     document->estm(0).colW(0, 30);
     document->flags.SameUnit = "同上";
     document->flags.NumberSkip = true;
-    ASSERT_FALSE(document->file.DataPut());
+    ASSERT_EQ(document->file.DataPut(), Result::Done);
 
     const auto again = std::make_unique<StoredEstimate>();
     Layout &read = again->layout;
@@ -206,7 +206,7 @@ TEST_F(DocumentFiles, BringBackTheLayoutAsFarAsItFits)
     EXPECT_EQ(read.window.width, 12000);
     EXPECT_EQ(read.mdiFace.width, 10500);
     EXPECT_TRUE(read.mnuTreeOn);
-    EXPECT_EQ(read.ColFore, (std::array<Color, 2>{0x112233, look.ForeColors[1]}));
+    EXPECT_EQ(read.ColFore, (BySide<Color>{0x112233, look.ForeColors[1]}));
     EXPECT_EQ(read.madoScale, 1.25f);
     EXPECT_EQ(again->Ewn(-1).mds, 1);
     EXPECT_EQ(again->estm(0).colW(0), 4);

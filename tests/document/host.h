@@ -74,33 +74,33 @@ struct Sample {
             top.colW(column++, width);
         const QStringList works{"仮設工事", "内装仕上工事", "諸経費"};
         for (int line = 1; line <= 3; ++line) {
-            top.Name(line, 0, works[line - 1]);
-            top.Unit(line, 0, "式");
+            top.Name(line, Side::Estimate, works[line - 1]);
+            top.Unit(line, Side::Estimate, "式");
         }
-        top.price(3, 0, 350'000);
-        top.price(3, 1, 280'000);
+        top.price(3, Side::Estimate, 350'000);
+        top.price(3, Side::Cost, 280'000);
         fill(document, detail = document.ItemPush(0, 1), lines);
-        document.estm(detail).Unit(1, 0, "式");
+        document.estm(detail).Unit(1, Side::Estimate, "式");
         fill(document, deeper = document.ItemPush(detail, 1), 12);
 
         head = document.ItemPush(0, 2);
         clsEstData &parts = document.estm(head);
-        parts.hBui("B");
+        parts.hBui(PartMark::Head);
         document.keepHeader(head);
         for (int line = 1; line <= 3; ++line) {
-            parts.Name(line, 0, QStringList{"１階", "２階", "３階"}[line - 1]);
-            parts.Unit(line, 0, "式");
+            parts.Name(line, Side::Estimate, QStringList{"１階", "２階", "３階"}[line - 1]);
+            parts.Unit(line, Side::Estimate, "式");
         }
         byPart = document.ItemPush(head, 1);
         clsEstData &sheet = document.estm(byPart);
         for (int line = 1; line <= 8; ++line) {
-            sheet.Name(line, 0, names[line]);
-            sheet.Unit(line, 0, "㎡");
+            sheet.Name(line, Side::Estimate, names[line]);
+            sheet.Unit(line, Side::Estimate, "㎡");
             for (int part = 1; part <= 3; ++part) {
                 sheet.Bpos(part);
-                sheet.peace(line, 0, 10 * line + part);
-                sheet.price(line, 0, 1'200 * line);
-                sheet.price(line, 1, 900 * line);
+                sheet.peace(line, Side::Estimate, 10 * line + part);
+                sheet.price(line, Side::Estimate, 1'200 * line);
+                sheet.price(line, Side::Cost, 900 * line);
             }
         }
         sheet.Bpos(1);
@@ -110,21 +110,21 @@ struct Sample {
     static void fill(StoredEstimate &document, int id, int lines)
     {
         clsEstData &sheet = document.estm(id);
-        sheet.numEnd(lines);
+        sheet.raw().numEnd(lines);
         for (int line = 1; line <= lines; ++line) {
             if (line % 25 == 0) {
                 sheet.MidleTotal(line, line % 100 == 0 ? 2 : 1);
                 continue;
             }
-            sheet.Name(line, 0, names[line % names.size()]);
-            sheet.Form(line, 0, line % 7 == 3 ? "" : QString("W=%1 H=1,700").arg(300 + line % 9 * 300));
-            sheet.Unit(line, 0, units[line % units.size()]);
-            for (int side = 0; side < 2; ++side) {
+            sheet.Name(line, Side::Estimate, names[line % names.size()]);
+            sheet.Form(line, Side::Estimate, line % 7 == 3 ? "" : QString("W=%1 H=1,700").arg(300 + line % 9 * 300));
+            sheet.Unit(line, Side::Estimate, units[line % units.size()]);
+            for (const Side side : bothSides) {
                 sheet.peace(line, side, Money(line * 37 % 480) + Money::ofRaw(line % 4 * 2500));
-                sheet.price(line, side, Money((line * 131 % 900 + 20) * (side ? 38 : 50)));
+                sheet.price(line, side, Money((line * 131 % 900 + 20) * (side == Side::Cost ? 38 : 50)));
             }
             if (line % 11 == 0)
-                sheet.Note(line, 0, "別途見積");
+                sheet.Note(line, Side::Estimate, "別途見積");
         }
     }
 

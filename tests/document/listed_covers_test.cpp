@@ -17,7 +17,8 @@ TEST(ListedCovers, ReadAndWrittenByNumber)
     const Documents documents;
     folders.DataPath = "C:\\EST\\DATA\\";
     Asked user;
-    ListedCovers covers(0, [](int number) { return "C:\\EST\\DATA\\est\\MI" + QString::number(number); });
+    ListedCovers covers(DocumentKind::Estimate,
+                        [](int number) { return "C:\\EST\\DATA\\est\\MI" + QString::number(number); });
     covers.messages = &user;
     EXPECT_TRUE(covers.estGet("12", true).empty() && user.told.isEmpty());
     EXPECT_TRUE(covers.estGet("12").empty());
@@ -43,7 +44,7 @@ TEST(ListedCovers, ReadAndWrittenByNumber)
 
     auto cover = covers.ListFaceRead(12);
     ASSERT_TRUE(cover);
-    EXPECT_EQ(cover->Total[1], 12);
+    EXPECT_EQ(cover->Total[Side::Cost], 12);
     cover->fields[1] = "新築";
     covers.ListFaceWrite(12, *cover);
     EXPECT_EQ(listed("12"), "12 新築 2024/05/12 12,000,000;");

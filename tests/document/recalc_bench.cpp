@@ -7,13 +7,13 @@ static void fill(clsEstimate &document, int sheets)
 {
     for (int id = 0; id < sheets; ++id) {
         clsEstData &sheet = document.estm(id);
-        sheet.numEnd(100);
+        sheet.raw().numEnd(100);
         for (int line = 1; line <= 100; ++line) {
-            for (int side = 0; side < 2; ++side) {
-                sheet.setData(line, 0, side, "コンクリート打設");
-                sheet.setData(line, 2, side, line % 3 == 0 ? "m3" : "〃");
-                sheet.setData(line, 3, side, QString::number(line * 1.5));
-                sheet.setData(line, 4, side, QString::number(1000 + line));
+            for (const Side side : bothSides) {
+                sheet.raw().setData(line, DataColumn::Name, side, "コンクリート打設");
+                sheet.raw().setData(line, DataColumn::Unit, side, line % 3 == 0 ? "m3" : "〃");
+                sheet.raw().setData(line, DataColumn::Quantity, side, QString::number(line * 1.5));
+                sheet.raw().setData(line, DataColumn::Price, side, QString::number(1000 + line));
             }
             if (document.UboundEstm() + 1 < sheets)
                 document.ItemPush(id, line);
@@ -40,7 +40,7 @@ static void RecalculateAfterChange(benchmark::State &state)
     int price = 0;
     for (auto _ : state) {
         for (int id = 0; id < 200; ++id)
-            document.estm(id).setData(50, 4, 0, QString::number(++price));
+            document.estm(id).raw().setData(50, DataColumn::Price, Side::Estimate, QString::number(++price));
         benchmark::DoNotOptimize(document.Account());
     }
 }
@@ -52,6 +52,6 @@ static void TypeOnePrice(benchmark::State &state)
     fill(document, 200);
     int price = 0;
     for (auto _ : state)
-        document.estm(199).price(50, 0, ++price);
+        document.estm(199).price(50, Side::Estimate, ++price);
 }
 BENCHMARK(TypeOnePrice)->Unit(benchmark::kMicrosecond);

@@ -25,7 +25,7 @@ struct Saves : testing::Test, Documents {
         auto document = created(sizeClass);
         document->messages = &answers;
         random.edit(*document, edits);
-        EXPECT_FALSE(document->file.DataPut());
+        EXPECT_EQ(document->file.DataPut(), Result::Done);
         return document;
     }
 };
@@ -34,9 +34,9 @@ struct Saves : testing::Test, Documents {
 void addSheets(StoredEstimate &document, int line, const QString &text)
 {
     for (int sheet = 0, level = 0; level < 3; level++, line = 1) {
-        document.estm(sheet).Name(line, 0, text);
+        document.estm(sheet).Name(line, Side::Estimate, text);
         sheet = document.ItemPush(sheet, line);
-        document.estm(sheet).Name(1, 0, text);
+        document.estm(sheet).Name(1, Side::Estimate, text);
     }
 }
 
@@ -55,7 +55,7 @@ TEST_F(Saves, CutShortAnywhereChangeNothing)
     for (rlim_t room = 0; room < rlim_t(stored.size()); room += 1024) {
         const rlimit small{room, limit.rlim_max};
         setrlimit(RLIMIT_FSIZE, &small);
-        EXPECT_TRUE(document->file.DataPut());
+        EXPECT_EQ(document->file.DataPut(), Result::Failed);
         setrlimit(RLIMIT_FSIZE, &limit);
         ASSERT_EQ(bytes(), stored) << room;
     }
@@ -65,7 +65,7 @@ TEST_F(Saves, CutShortAnywhereChangeNothing)
     EXPECT_TRUE(document->estm(0).dirty && document->flags.FaceDirty);
     EXPECT_THAT(answers.asked, Contains(testing::ResultOf(
                                    [](const QString &text) { return text.endsWith("保存を中止しますか"); }, true)));
-    EXPECT_FALSE(document->file.DataPut());
+    EXPECT_EQ(document->file.DataPut(), Result::Done);
     EXPECT_EQ(difference(listed(*opened()), before), "");
 }
 
@@ -73,13 +73,13 @@ TEST_F(Saves, KilledAtAnyMomentLeaveTheOldOrTheNewDocument)
 {
     const auto document = created(1);
     document->messages = &answers; // whose file was changed by the station before
-    document->estm(0).numEnd(8);
+    document->estm(0).raw().numEnd(8);
     for (int line = 1; line <= 8; ++line)
         document->ItemPush(0, line);
     const auto save = [&](int version) {
         for (int sheet = 0; sheet <= 8; ++sheet)
-            document->estm(sheet).Name(1, 0, QString::number(version));
-        document->file.DataPut();
+            document->estm(sheet).Name(1, Side::Estimate, QString::number(version));
+        (void)document->file.DataPut();
     };
     save(0);
     for (int round = 0; round < 20; ++round) {
@@ -93,7 +93,8 @@ TEST_F(Saves, KilledAtAnyMomentLeaveTheOldOrTheNewDocument)
 
         const auto left = opened(&answers);
         for (int line = 1; line <= 8; ++line)
-            ASSERT_EQ(left->estm(left->LinePush(0, line)).Name(1, 0), left->estm(0).Name(1, 0));
+            ASSERT_EQ(left->estm(left->LinePush(0, line)).Name(1, Side::Estimate),
+                      left->estm(0).Name(1, Side::Estimate));
     }
     EXPECT_EQ(answers.told, QStringList());
 }
@@ -101,37 +102,37 @@ TEST_F(Saves, KilledAtAnyMomentLeaveTheOldOrTheNewDocument)
 TEST_F(Saves, WaitForALostFolder)
 {
     const auto document = filled(2, 100);
-    document->estm(0).Name(1, 0, "new");
+    document->estm(0).Name(1, Side::Estimate, "new");
     File::rename("C:\\EST\\DATA", "C:\\EST\\AWAY");
-    EXPECT_TRUE(document->file.DataPut());
+    EXPECT_EQ(document->file.DataPut(), Result::Failed);
     File::rename("C:\\EST\\AWAY", "C:\\EST\\DATA");
-    EXPECT_FALSE(document->file.DataPut());
+    EXPECT_EQ(document->file.DataPut(), Result::Done);
     EXPECT_EQ(difference(listed(*opened()), listed(*document)), "");
 }
 
 TEST_F(Saves, ReplaceWhatAnotherStationSavedOnlyWhenToldTo)
 {
     const auto here = filled(2, 20), there = opened(&answers);
-    const auto stored = [&] { return opened()->estm(0).Name(1, 0); };
-    there->estm(0).Name(1, 0, "there");
-    EXPECT_FALSE(there->file.DataPut());
-    EXPECT_FALSE(here->file.autoSave()); // has nothing to save
+    const auto stored = [&] { return opened()->estm(0).Name(1, Side::Estimate); };
+    there->estm(0).Name(1, Side::Estimate, "there");
+    EXPECT_EQ(there->file.DataPut(), Result::Done);
+    EXPECT_EQ(here->file.autoSave(), Result::Done); // has nothing to save
     EXPECT_EQ(stored(), "there");
     EXPECT_EQ(answers.asked, QStringList());
 
-    here->estm(0).Name(1, 0, "here");
+    here->estm(0).Name(1, Side::Estimate, "here");
     answers.yes = false;
-    EXPECT_TRUE(here->file.autoSave());
-    EXPECT_TRUE(here->file.DataPut());
+    EXPECT_EQ(here->file.autoSave(), Result::Failed);
+    EXPECT_EQ(here->file.DataPut(), Result::Failed);
     EXPECT_EQ(stored(), "there");
     answers.yes = true;
-    EXPECT_FALSE(here->file.DataPut());
+    EXPECT_EQ(here->file.DataPut(), Result::Done);
     EXPECT_EQ(stored(), "here");
     EXPECT_EQ(answers.asked, QStringList(3, path + ".mitは開いた後に他の端末で変更されています。\r上書きしますか"));
 
     opened()->file.FaceW(); // somebody only looked at it
-    here->estm(0).Name(1, 0, "again");
-    EXPECT_FALSE(here->file.DataPut());
+    here->estm(0).Name(1, Side::Estimate, "again");
+    EXPECT_EQ(here->file.DataPut(), Result::Done);
     EXPECT_EQ(answers.asked.size(), 3);
 }
 
@@ -140,20 +141,20 @@ TEST_F(Saves, MoveAFullDocumentToTheNextClass)
     const auto document = filled(1, 100);
     const auto before = opened();
     for (int line = 1; line <= 200; ++line)
-        document->estm(0).Form(line, 0, QString(600, u'あ'));
+        document->estm(0).Form(line, Side::Estimate, QString(600, u'あ'));
     const QString full = listed(*document);
 
-    EXPECT_TRUE(document->file.autoSave()); // leaves the question to the user's own save
+    EXPECT_EQ(document->file.autoSave(), Result::Failed); // leaves the question to the user's own save
     EXPECT_EQ(answers.asked, QStringList());
     answers.yes = false;
-    EXPECT_TRUE(document->file.DataPut());
-    EXPECT_EQ(document->flags.GFLAG, 1);
+    EXPECT_EQ(document->file.DataPut(), Result::Failed);
+    EXPECT_EQ(document->flags.GFLAG, FileState::Full);
     EXPECT_EQ(answers.told.takeLast(), "形式転換をしない場合はデータの削除が必要です");
     EXPECT_EQ(difference(listed(*opened()), listed(*before)), "");
 
     answers.yes = true;
-    EXPECT_FALSE(document->file.DataPut());
-    EXPECT_EQ(document->flags.GFLAG, 0);
+    EXPECT_EQ(document->file.DataPut(), Result::Done);
+    EXPECT_EQ(document->flags.GFLAG, FileState::Sound);
     EXPECT_EQ(document->ex, 11);
     EXPECT_EQ(difference(listed(*document), full), "");
     const auto after = opened();
@@ -167,25 +168,25 @@ TEST_F(Saves, MoveAFullDocumentToTheNextClass)
 TEST_F(Saves, FreeTheBlocksOfDeletedLinesButNotWhileTheyCanComeBack)
 {
     const auto document = filled(2, 0);
-    document->estm(0).Name(1, 0, "first");
-    EXPECT_FALSE(document->file.DataPut());
+    document->estm(0).Name(1, Side::Estimate, "first");
+    EXPECT_EQ(document->file.DataPut(), Result::Done);
     const int room = freeBlocks();
     addSheets(*document, 2, "kept");
-    EXPECT_FALSE(document->file.DataPut());
+    EXPECT_EQ(document->file.DataPut(), Result::Done);
     EXPECT_EQ(freeBlocks(), room - 3);
 
     const auto again = opened(&answers); // its sheets are in the file alone
     const QString all = listed(*opened());
     ASSERT_EQ(again->rack.remove(0, 2, 1), LineRack::Done);
-    EXPECT_FALSE(again->file.autoSave());
+    EXPECT_EQ(again->file.autoSave(), Result::Done);
     EXPECT_EQ(freeBlocks(), room - 3);
     EXPECT_EQ(opened()->estm(0).numEnd(), 1);
     ASSERT_EQ(again->rack.restore(0, 2), LineRack::Done);
-    EXPECT_FALSE(again->file.DataPut());
+    EXPECT_EQ(again->file.DataPut(), Result::Done);
     EXPECT_EQ(difference(listed(*opened()), all), "");
 
     ASSERT_EQ(again->rack.remove(0, 2, 1), LineRack::Done);
-    EXPECT_FALSE(again->file.DataPut());
+    EXPECT_EQ(again->file.DataPut(), Result::Done);
     EXPECT_EQ(freeBlocks(), room);
     EXPECT_NE(again->rack.restore(0, 2), LineRack::Done);
 }
@@ -207,12 +208,12 @@ TEST_F(Saves, WorkOnACopyOfARemoteDocument)
         document.file.ItemGet();
     };
     open();
-    document.estm(0).Name(1, 0, "saved");
-    EXPECT_FALSE(document.file.DataPut());
-    EXPECT_NE(opened()->estm(0).Name(1, 0), "saved");
+    document.estm(0).Name(1, Side::Estimate, "saved");
+    EXPECT_EQ(document.file.DataPut(), Result::Done);
+    EXPECT_NE(opened()->estm(0).Name(1, Side::Estimate), "saved");
     document.file.fin(false); // nothing changed since the save
     EXPECT_EQ(document.file.EstFile, path);
-    EXPECT_EQ(opened()->estm(0).Name(1, 0), "saved");
+    EXPECT_EQ(opened()->estm(0).Name(1, Side::Estimate), "saved");
     EXPECT_FALSE(File::exists("C:\\EST\\etmp2.mit"));
 
     open();
@@ -222,21 +223,21 @@ TEST_F(Saves, WorkOnACopyOfARemoteDocument)
     EXPECT_EQ(opened()->cover.permits.size(), 1);
 
     open();
-    EXPECT_FALSE(document.file.DataPut());
+    EXPECT_EQ(document.file.DataPut(), Result::Done);
     const auto other = opened();
     folders.RemoteUse = false;
-    other->estm(0).Name(1, 0, "of another station");
-    EXPECT_FALSE(other->file.DataPut());
+    other->estm(0).Name(1, Side::Estimate, "of another station");
+    EXPECT_EQ(other->file.DataPut(), Result::Done);
     folders.RemoteUse = true;
     answers.yes = false;
     document.file.fin(true);
-    EXPECT_EQ(opened()->estm(0).Name(1, 0), "of another station");
+    EXPECT_EQ(opened()->estm(0).Name(1, Side::Estimate), "of another station");
     EXPECT_TRUE(File::exists("C:\\EST\\etmp2.mit"));
     File::remove("C:\\EST\\etmp2.mit");
 
     open();
-    document.estm(0).Name(1, 0, "later");
-    EXPECT_FALSE(document.file.DataPut());
+    document.estm(0).Name(1, Side::Estimate, "later");
+    EXPECT_EQ(document.file.DataPut(), Result::Done);
     File::rename("C:\\EST\\DATA", "C:\\EST\\AWAY");
     document.file.fin(true);
     EXPECT_TRUE(answers.told.last().startsWith("ﾌｧｲﾙの書き戻しができません。\rC:\\EST\\etmp2.mitという"));
@@ -247,14 +248,14 @@ TEST_F(Saves, AreRefusedWithAReason)
 {
     const auto document = filled(2, 50);
     const QByteArray stored = bytes();
-    document->estm(0).Name(1, 0, "new");
+    document->estm(0).Name(1, Side::Estimate, "new");
     document->flags.Locked = true;
-    EXPECT_TRUE(document->file.DataPut());
-    EXPECT_TRUE(document->file.autoSave());
+    EXPECT_EQ(document->file.DataPut(), Result::Failed);
+    EXPECT_EQ(document->file.autoSave(), Result::Failed);
     document->file.FaceW();
     document->flags.Locked = false;
-    document->flags.GFLAG = 999;
-    EXPECT_TRUE(document->file.DataPut());
+    document->flags.GFLAG = FileState::Damaged;
+    EXPECT_EQ(document->file.DataPut(), Result::Failed);
     EXPECT_EQ(answers.told,
               (QStringList{"読取専用のため保存できません。", "データが破損しているため保存できません。"}));
     EXPECT_EQ(bytes(), stored);
@@ -264,14 +265,14 @@ TEST_F(Saves, KeepTheStateBeforeAsBackup)
 {
     const auto document = filled(2, 50);
     const QByteArray before = bytes();
-    document->estm(0).Name(1, 0, "new");
-    EXPECT_FALSE(document->file.DataPut());
+    document->estm(0).Name(1, Side::Estimate, "new");
+    EXPECT_EQ(document->file.DataPut(), Result::Done);
     EXPECT_EQ(File::content("C:\\EST\\Backup.mit"), before);
     EXPECT_NE(bytes(), before);
 
     File::remove("C:\\EST\\Backup.mit");
     Folder::make("C:\\EST\\Backup.mit"); // cannot be written
-    EXPECT_FALSE(document->file.DataPut());
+    EXPECT_EQ(document->file.DataPut(), Result::Done);
     EXPECT_EQ(answers.told, QStringList("C:\\EST\\Backup.mitに控えを作れません。保存は続けます。"));
 }
 
@@ -280,15 +281,15 @@ TEST_F(Saves, ForgetSheetsWithoutLinesUnlessAPanelShowsThem)
     const auto document = filled(2, 0);
     EXPECT_EQ(document->file.DataFree(), "合計 (99.2%free)");
     for (int line = 1; line <= 2; ++line) {
-        document->estm(0).Name(line, 0, "line");
-        document->estm(document->ItemPush(0, line)).Name(1, 0, "below");
+        document->estm(0).Name(line, Side::Estimate, "line");
+        document->estm(document->ItemPush(0, line)).Name(1, Side::Estimate, "below");
     }
-    EXPECT_FALSE(document->file.DataPut());
+    EXPECT_EQ(document->file.DataPut(), Result::Done);
     const int room = freeBlocks(), shown = document->estm(0).son(2);
     for (int line = 1; line <= 2; ++line)
-        document->estm(document->estm(0).son(line)).Name(1, 0, "");
+        document->estm(document->estm(0).son(line)).Name(1, Side::Estimate, "");
     document->estm(shown).mdi = 1;
-    EXPECT_FALSE(document->file.DataPut());
+    EXPECT_EQ(document->file.DataPut(), Result::Done);
     EXPECT_EQ(freeBlocks(), room + 1);
     EXPECT_EQ(document->estm(0).son(1), -1);
     EXPECT_EQ(document->estm(0).son(2), shown);

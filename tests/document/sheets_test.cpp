@@ -26,15 +26,16 @@ struct Stored : SheetStore {
             return false;
         for (const Row &row : sheets[block]) {
             const int line = sheet.numEnd() + 1;
-            sheet.setData(line, 0, 0, row.name);
-            sheet.setData(line, 3, 0, "1");
-            sheet.setData(line, 4, 0, QString::number(row.price));
-            sheet.setData(line, 5, 0, QString::number(row.price));
+            sheet.raw().setData(line, DataColumn::Name, Side::Estimate, row.name);
+            sheet.raw().setData(line, DataColumn::Quantity, Side::Estimate, "1");
+            sheet.raw().setData(line, DataColumn::Price, Side::Estimate, QString::number(row.price));
+            sheet.raw().setData(line, DataColumn::Amount, Side::Estimate, QString::number(row.price));
             if (row.block)
-                sheet.setData(line, 7, 0, QString("%1//0").arg(row.block, 2, 16, QChar(u'0')));
+                sheet.raw().setData(line, DataColumn::Attributes, Side::Estimate,
+                                    QString("%1//0").arg(row.block, 2, 16, QChar(u'0')));
             for (int part = 1; part <= sheet.Bnum; ++part) {
-                sheet.setData(line, 4 * part + 4, 0, "1");
-                sheet.setData(line, 4 * part + 5, 0, QString::number(row.price));
+                sheet.raw().setData(line, {DataColumn::Quantity, part}, Side::Estimate, "1");
+                sheet.raw().setData(line, {DataColumn::Price, part}, Side::Estimate, QString::number(row.price));
             }
         }
         return true;
@@ -77,7 +78,7 @@ TEST_F(Sheets, AreReadWhenNeededAndOnlyOnce)
     EXPECT_EQ(document.Account(), 1);
     EXPECT_THAT(stored.reads, ElementsAre(5, 6));
     EXPECT_EQ(document.estm(document.LinePush(below, 1)).Position(), "0,1,1");
-    EXPECT_EQ(document.Total(0), 350);
+    EXPECT_EQ(document.Total(Side::Estimate), 350);
 }
 
 TEST_F(Sheets, ThatCannotBeReadCountAsTheyDid)
@@ -88,15 +89,15 @@ TEST_F(Sheets, ThatCannotBeReadCountAsTheyDid)
     EXPECT_EQ(document.LinePush(0, 1), -1);
     EXPECT_EQ(document.ItemPush(0, 1), -1);
     EXPECT_EQ(document.Account(), 0);
-    EXPECT_EQ(document.Total(0), 350);
+    EXPECT_EQ(document.Total(Side::Estimate), 350);
     const int below = items.son(1);
-    document.estm(below).price(1, 0, 7);
+    document.estm(below).price(1, Side::Estimate, 7);
     EXPECT_EQ(document.estm(below).numEnd(), 0);
     EXPECT_EQ(document.rack.insert(below, 1, 1), LineRack::Empty);
 
     stored.reachable = true;
     EXPECT_EQ(document.Account(), 5);
-    EXPECT_EQ(document.Total(0), 150);
+    EXPECT_EQ(document.Total(Side::Estimate), 150);
 }
 
 TEST_F(Sheets, ThatLeadBackToThemselvesAreLeftAlone)
@@ -104,7 +105,7 @@ TEST_F(Sheets, ThatLeadBackToThemselvesAreLeftAlone)
     stored.sheets = {{0, {{"A", 300, 5}}}, {5, {{"C", 100, 6}, {"D", 200, 0}}}, {6, {{"E", 100, 5}}}};
     open();
     EXPECT_EQ(document.Account(), 0);
-    EXPECT_EQ(document.Total(0), 300);
+    EXPECT_EQ(document.Total(Side::Estimate), 300);
     EXPECT_EQ(document.UboundEstm(), 2);
 }
 
@@ -112,44 +113,44 @@ TEST_F(Sheets, OfPartsGrowWithTheirHead)
 {
     stored.sheets = {{0, {{"1F", 100, 0}, {"2F", 100, 0}}}, {5, {{"C", 100, 0}}}};
     open();
-    items.Unit(1, 0, "式");
-    items.Unit(2, 0, "式");
-    items.hBui("B");
-    items.LSec(1, 5);
+    items.Unit(1, Side::Estimate, "式");
+    items.Unit(2, Side::Estimate, "式");
+    items.hBui(PartMark::Head);
+    items.raw().LSec(1, 5);
     items.LBuiNum(1, 2);
     document.rack.insert(0, 3, 1); // the sheet below is read for it
     const clsEstData &below = document.estm(items.son(3));
     EXPECT_EQ(below.Bnum, 3);
-    EXPECT_EQ(below.Data(1, 9, 0), Value(Money(100)));
-    EXPECT_EQ(below.Data(1, 16, 0), Value(Money(0)));
+    EXPECT_EQ(below.Data(1, {DataColumn::Price, 1}, Side::Estimate), Value(Money(100)));
+    EXPECT_EQ(below.Data(1, {DataColumn::Quantity, 3}, Side::Estimate), Value(Money(0)));
     EXPECT_EQ(items.LBuiNum(2), 3);
     EXPECT_EQ(below.bttl(2), "2F");
     document.Account();
-    EXPECT_EQ(document.Total(0), 200);
+    EXPECT_EQ(document.Total(Side::Estimate), 200);
 
     stored.reachable = false; // nothing is changed in part
-    items.son(1, -1);
+    items.raw().son(1, -1);
     EXPECT_EQ(document.rack.insert(0, 1, 1), LineRack::Unreadable);
     EXPECT_EQ(items.numEnd(), 3);
 }
 
 TEST_F(Sheets, GoTenLevelsDeep)
 {
-    items.numEnd(1);
+    items.raw().numEnd(1);
     int sheet = 0;
     for (int level = 1; level < 10; ++level) {
         sheet = document.ItemPush(sheet, 1);
         ASSERT_GT(sheet, 0);
-        document.estm(sheet).numEnd(1);
+        document.estm(sheet).raw().numEnd(1);
     }
     EXPECT_EQ(document.ItemPush(sheet, 1), -1);
-    document.estm(sheet).peace(1, 0, 2);
-    document.estm(sheet).price(1, 0, 21);
+    document.estm(sheet).peace(1, Side::Estimate, 2);
+    document.estm(sheet).price(1, Side::Estimate, 21);
     for (int id = 0; id < sheet; ++id)
-        document.estm(id).peace(1, 0, 1);
-    EXPECT_EQ(document.Total(0), 42);
+        document.estm(id).peace(1, Side::Estimate, 1);
+    EXPECT_EQ(document.Total(Side::Estimate), 42);
     document.rack.remove(0, 1, 1);
-    EXPECT_EQ(document.Total(0), 0);
+    EXPECT_EQ(document.Total(Side::Estimate), 0);
     EXPECT_EQ(document.estm(sheet).NonUse(), 1);
     document.rack.RackErase();
     EXPECT_EQ(document.GetNewId(), 1);
@@ -187,19 +188,19 @@ TEST_F(Sheets, AppearInTheTreeAsTheyAreOpened)
 
 TEST_F(Sheets, LinesComeBackOnlyWhereTheyWere)
 {
-    items.numEnd(4);
+    items.raw().numEnd(4);
     for (int line = 1; line <= 4; ++line)
-        items.Name(line, 0, QString::number(line));
+        items.Name(line, Side::Estimate, QString::number(line));
     const int below = document.ItemPush(0, 4);
-    document.estm(below).numEnd(2);
+    document.estm(below).raw().numEnd(2);
     EXPECT_EQ(document.rack.restore(0, 1), LineRack::Empty);
     EXPECT_EQ(document.rack.remove(0, 2, 9), LineRack::Done);
     EXPECT_EQ(items.numEnd(), 1);
     EXPECT_EQ(document.rack.restore(below, 1), LineRack::OtherSheet);
     EXPECT_EQ(document.rack.restore(0, 1), LineRack::Done);
-    EXPECT_EQ(items.Name(3, 0), "4");
+    EXPECT_EQ(items.Name(3, Side::Estimate), "4");
     EXPECT_EQ(document.estm(below).hNum(1), 3);
-    EXPECT_EQ(items.Name(4, 0), "1");
+    EXPECT_EQ(items.Name(4, Side::Estimate), "1");
 
     struct : Guard {
         bool allows(Change) override { return false; }
@@ -209,23 +210,23 @@ TEST_F(Sheets, LinesComeBackOnlyWhereTheyWere)
     document.guard = nullptr;
     document.ex = 0; // old files hold few lines
     EXPECT_EQ(document.rack.insert(0, 1, 47), LineRack::Full);
-    items.Name(51, 0, "x");
+    items.Name(51, Side::Estimate, "x");
     EXPECT_EQ(items.numEnd(), 4);
 }
 
 TEST_F(Sheets, LinesThatComeBackCountAtOnce)
 {
-    items.peace(1, 0, 1);
-    items.numEnd(2);
+    items.peace(1, Side::Estimate, 1);
+    items.raw().numEnd(2);
     const int below = document.ItemPush(0, 1);
     for (const int line : {1, 2}) {
-        document.estm(below).peace(line, 0, 1);
-        document.estm(below).price(line, 0, 100 * line);
+        document.estm(below).peace(line, Side::Estimate, 1);
+        document.estm(below).price(line, Side::Estimate, 100 * line);
     }
     document.rack.remove(below, 2, 1);
-    EXPECT_EQ(document.Total(0), 100);
+    EXPECT_EQ(document.Total(Side::Estimate), 100);
     document.rack.restore(below, 1);
-    EXPECT_EQ(document.Total(0), 300);
+    EXPECT_EQ(document.Total(Side::Estimate), 300);
 
     document.rack.remove(below, 1, 2);
     document.unlink(below);
@@ -235,7 +236,7 @@ TEST_F(Sheets, LinesThatComeBackCountAtOnce)
 
 TEST_F(Sheets, HaveNoMorePartsThanTheFileCanTell)
 {
-    items.hBui("B");
+    items.hBui(PartMark::Head);
     EXPECT_EQ(document.rack.insert(0, 1, 256), LineRack::Full);
     EXPECT_EQ(document.rack.insert(0, 1, 255), LineRack::Done);
     const int below = document.ItemPush(0, 1);
@@ -255,37 +256,37 @@ TEST_F(Sheets, EditsAreTakenBackInOrder)
     } panels;
     document.panels = &panels;
     for (int price = 1; price <= 7; ++price) {
-        document.history.UndoPush(0, 1, 4, 0);
-        items.price(1, 0, price);
+        document.history.UndoPush(0, 1, DataColumn::Price, Side::Estimate);
+        items.price(1, Side::Estimate, price);
     }
     for (int price = 6; price >= 1; --price) {
         EXPECT_TRUE(document.history.undo());
-        EXPECT_EQ(items.price(1, 0), Value(Money(price)));
+        EXPECT_EQ(items.price(1, Side::Estimate), Value(Money(price)));
     }
     EXPECT_FALSE(document.history.undo());
     EXPECT_TRUE(document.history.redo());
-    document.history.UndoPush(0, 1, 4, 0);
-    items.price(1, 0, 99);
+    document.history.UndoPush(0, 1, DataColumn::Price, Side::Estimate);
+    items.price(1, Side::Estimate, 99);
     EXPECT_FALSE(document.history.redo()); // what came after is gone
     EXPECT_EQ(panels.rows.size(), 7u);
 
     const int below = document.ItemPush(0, 3);
     document.Ewn(1).nephew = below;
-    document.history.UndoPush(1, 1, 4, 0);
-    document.estm(below).peace(1, 0, 1);
-    document.estm(below).price(1, 0, 5);
+    document.history.UndoPush(1, 1, DataColumn::Price, Side::Estimate);
+    document.estm(below).peace(1, Side::Estimate, 1);
+    document.estm(below).price(1, Side::Estimate, 5);
     panels.lines.clear();
     document.history.undo();
     EXPECT_THAT(panels.lines, ElementsAre(3)); // the price above is shown anew
     document.unlink(below);
 
-    items.Unit(2, 0, "m");
-    items.peace(2, 0, 8);
-    document.history.UndoPush(0, 2, 2, 0);
-    items.Unit(2, 0, "式");
-    EXPECT_EQ(items.peace(2, 0), Value(Money(1)));
+    items.Unit(2, Side::Estimate, "m");
+    items.peace(2, Side::Estimate, 8);
+    document.history.UndoPush(0, 2, DataColumn::Unit, Side::Estimate);
+    items.Unit(2, Side::Estimate, "式");
+    EXPECT_EQ(items.peace(2, Side::Estimate), Value(Money(1)));
     document.history.undo();
-    EXPECT_EQ(items.peace(2, 0), Value(Money(8)));
+    EXPECT_EQ(items.peace(2, Side::Estimate), Value(Money(8)));
 
     document.cover.Face[1] = "new";
     document.history.UndoPush(1, "old");

@@ -47,22 +47,22 @@ TEST_F(View, ShowsALineInTwoRows)
 {
     Sample sample(document, 3);
     clsEstData &top = document.estm(0);
-    top.numEnd(8);
-    top.Name(4, 0, "値引");
-    top.Unit(4, 0, "％");
-    top.peace(4, 0, 1);
-    top.price(4, 0, 5'000);
-    top.Name(5, 0, "別途");
-    top.Unit(5, 0, "台");
-    top.peace(5, 0, "一式");
-    top.price(5, 0, "=200*3");
-    top.Note(5, 0, "=1+2");
-    top.peace(6, 0, 12);
-    top.price(6, 0, 1'000);
-    top.price(6, 1, 750);
-    top.peace(6, 1, 12);
+    top.raw().numEnd(8);
+    top.Name(4, Side::Estimate, "値引");
+    top.Unit(4, Side::Estimate, "％");
+    top.peace(4, Side::Estimate, 1);
+    top.price(4, Side::Estimate, 5'000);
+    top.Name(5, Side::Estimate, "別途");
+    top.Unit(5, Side::Estimate, "台");
+    top.peace(5, Side::Estimate, "一式");
+    top.price(5, Side::Estimate, "=200*3");
+    top.Note(5, Side::Estimate, "=1+2");
+    top.peace(6, Side::Estimate, 12);
+    top.price(6, Side::Estimate, 1'000);
+    top.price(6, Side::Cost, 750);
+    top.peace(6, Side::Cost, 12);
     top.MidleTotal(7, 1);
-    top.Name(8, 0, "二十文字を超える長い名称は仕様欄に続きます");
+    top.Name(8, Side::Estimate, "二十文字を超える長い名称は仕様欄に続きます");
     form->open(0, 0, whole);
 
     EXPECT_EQ(form->mdiDetail[0].caption(), "内訳書");
@@ -74,11 +74,11 @@ TEST_F(View, ShowsALineInTwoRows)
     EXPECT_EQ(row(0, 9).section('|', 3, 5), "台|一式|600");
     EXPECT_EQ(row(0, 9).section('|', 7), "3");
     EXPECT_EQ(row(0, 12).section('|', 6), "9,000 |25.0%");
-    EXPECT_EQ(top.Name(7, 0), "小計");
+    EXPECT_EQ(top.Name(7, Side::Estimate), "小計");
     EXPECT_EQ(row(0, 13).section('|', 1, 5), "小計||||");
     EXPECT_EQ(form->DB[0].back(13, 1), White - 48);
     EXPECT_EQ(form->DB[0].fore(12, 4), 255u) << "cost lines look different";
-    EXPECT_EQ(form->DB[0].text(15, 2), top.Name(8, 0));
+    EXPECT_EQ(form->DB[0].text(15, 2), top.Name(8, Side::Estimate));
     EXPECT_EQ(row(0, 16).section('|', 7), " **.*%");
     EXPECT_EQ(form->DB[0].back(1, 0), 1u) << "it has items below";
     EXPECT_EQ(form->DB[0].back(5, 0), 0u);
@@ -98,13 +98,13 @@ TEST_F(View, ShowsPartsSideBySide)
     form->open(0, sample.byPart, whole);
     EXPECT_EQ(form->mdiDetail[0].caption(), "2.2>２階 (部位別)");
     EXPECT_EQ(row(0, 1).section('|', 4, 6), "12 |1,200|14,400 ");
-    document.Ewn(1).Bdsp = 1;
+    document.Ewn(1).Bdsp = PartDisplay::Quantities;
     sheet.Bpos(1);
     form->open(1, sample.byPart, whole);
     EXPECT_EQ(form->mdiDetail[1].caption(), "2.1>１階 (部位別数量表)");
     EXPECT_EQ(row(1, 0), "番号|名称|内容|単価|単位|１階|２階|３階|計");
     EXPECT_EQ(row(1, 3), " 2|単管ブラケット足場||2,400|㎡|21|22|23|66");
-    document.Ewn(2).Bdsp = 2;
+    document.Ewn(2).Bdsp = PartDisplay::Amounts;
     form->open(2, sample.byPart, whole);
     EXPECT_EQ(row(2, 0).section('|', 3), "１階|２階|３階|合　計");
     EXPECT_EQ(row(2, 3).section('|', 3), "50,400|52,800|55,200|158,400");
@@ -115,7 +115,7 @@ TEST_F(View, ShowsPartsSideBySide)
     sheets.DetailDisp(0);
     EXPECT_EQ(row(0, 1).section('|', 4, 4), "12 ") << "each panel keeps its part";
     EXPECT_EQ(sheet.Bpos(), 1) << "and the sheet the one that is worked on";
-    document.estm(sample.head).Name(2, 0, "中階");
+    document.estm(sample.head).Name(2, Side::Estimate, "中階");
     sheets.sheetChanged(sample.head);
     EXPECT_EQ(form->mdiDetail[0].caption(), "2.2>中階 (部位別)");
     EXPECT_EQ(form->DB[1].text(0, 6), "中階");
@@ -124,9 +124,9 @@ TEST_F(View, ShowsPartsSideBySide)
     EXPECT_EQ(row(2, 0).section('|', 3), "|１階|中階|３階|合　計");
     EXPECT_EQ(row(2, 3).section('|', 4), "50,400|52,800|55,200|158,400");
 
-    document.Ewn(3).Bdsp = 2;
+    document.Ewn(3).Bdsp = PartDisplay::Amounts;
     form->open(3, sample.detail, whole);
-    EXPECT_EQ(document.Ewn(3).Bdsp, 0) << "there are no parts";
+    EXPECT_EQ(document.Ewn(3).Bdsp, PartDisplay::Standard) << "there are no parts";
 }
 
 TEST_F(View, FitsGridAndBarsToThePanel)
@@ -143,7 +143,7 @@ TEST_F(View, FitsGridAndBarsToThePanel)
     EXPECT_EQ(panel.vScrollSmallChange(), 2);
 
     const double before = grid.rowHeight(1);
-    document.Ewn(0).gk = 1;
+    document.Ewn(0).gk = true;
     document.Ewn(0).mds = 1.5;
     form->open(0, sample.detail, whole);
     EXPECT_NEAR(grid.rowHeight(1), 1.5 * before, 15);
@@ -153,7 +153,7 @@ TEST_F(View, FitsGridAndBarsToThePanel)
     EXPECT_TRUE(grid.isVisible(400, 1));
 
     clsEstData &longest = document.estm(sample.deeper);
-    longest.numEnd(clsEstData::lastLine);
+    longest.raw().numEnd(clsEstData::lastLine);
     form->open(1, sample.deeper, whole);
     form->mdiDetail[1].setVScrollValue(form->mdiDetail[1].vScrollMax());
     EXPECT_TRUE(form->DB[1].isVisible(2 * clsEstData::lastLine - 1, 1));
@@ -187,7 +187,8 @@ TEST_F(View, AChangedLineTakesItsSubtotalsAlong)
     clsEstData &sheet = document.estm(sample.detail);
     std::mt19937 random(7);
     for (int edit = 0; edit < 60; ++edit) {
-        const int line = int(random() % 120) + 1, side = int(random() % 2);
+        const int line = int(random() % 120) + 1;
+        const Side side = Side(random() % 2);
         if (sheet.MidleTotal(line))
             continue;
         if (random() % 3)
@@ -204,32 +205,32 @@ TEST_F(View, AChangedLineTakesItsSubtotalsAlong)
 TEST_F(View, TotalsOfEachLevel)
 {
     Sample sample(document, 3);
-    document.Ewn(0).gk = 1;
-    form->totals.wk = 1;
+    document.Ewn(0).gk = true;
+    form->totals.wk = DocumentKind::Bill;
     document.estm(sample.detail).LPrint(1, 2);
     document.estm(sample.deeper).hCut(2, true);
     form->open(0, sample.deeper, whole);
-    EXPECT_EQ(form->mdiDetail[0].caption(), "1.1>" + document.estm(sample.detail).Name(1, 0));
+    EXPECT_EQ(form->mdiDetail[0].caption(), "1.1>" + document.estm(sample.detail).Name(1, Side::Estimate));
     EXPECT_EQ(form->amount.rows(), 4);
     EXPECT_THAT(total(0), ElementsAre("", "請　求", "原  価", "率"));
     const auto amounts = [](const clsEstData &sheet) {
-        return format(sheet.Total(0), "#,##0") + ' ' + format(sheet.Total(1), "#,##0");
+        return format(sheet.Total(Side::Estimate), "#,##0") + ' ' + format(sheet.Total(Side::Cost), "#,##0");
     };
     for (int number = 1; const int id : {0, sample.detail, sample.deeper})
         EXPECT_EQ(total(number++).mid(1, 2).join(' '), amounts(document.estm(id)));
     EXPECT_EQ(total(2)[0], "1 仮設工事");
-    EXPECT_EQ(total(3)[0], "1x" + document.estm(sample.detail).Name(1, 0));
+    EXPECT_EQ(total(3)[0], "1x" + document.estm(sample.detail).Name(1, Side::Estimate));
     EXPECT_TRUE(form->linInter.visible());
     EXPECT_GT(form->amount.colWidth(3), 0);
 
-    document.Ewn(0).gk = 0;
+    document.Ewn(0).gk = false;
     form->totals.AmountDisp(0);
     EXPECT_EQ(form->amount.colWidth(2), 0);
     EXPECT_EQ(total(1)[2], "");
     EXPECT_FLOAT_EQ(form->mdiAmount.scaleWidth(), form->amount.width() + 50);
 
     document.InitAll();
-    document.Ewn(0).gk = 1;
+    document.Ewn(0).gk = true;
     document.Ewn(0).nephew = 0;
     form->totals.AmountFormat(-1);
     EXPECT_EQ(form->amount.rows(), 2);
@@ -255,7 +256,7 @@ TEST_F(View, OutlineFollowsTheItemTree)
     same();
     tree.select(tree.TreeLookup(sample.deeper));
     same();
-    EXPECT_EQ(form->EstTree.item(2), "1." + document.estm(sample.detail).Name(1, 0));
+    EXPECT_EQ(form->EstTree.item(2), "1." + document.estm(sample.detail).Name(1, Side::Estimate));
     tree.select(tree.TreeLookup(sample.byPart));
     tree.collapse(1);
     same();

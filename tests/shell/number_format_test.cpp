@@ -46,14 +46,14 @@ TEST(Rounding, ByModeAndPlaces)
     } cases[] = {{2.5, 2, 3, 3},    {-2.5, -3, -2, -2},    {-1.2, -2, -1, -1},   {-1.5, -2, -1, -1}, {-1.6, -2, -2, -1},
                  {1.0001, 1, 1, 1}, {10.0005, 10, 10, 10}, {10.001, 10, 10, 11}, {7, 7, 7, 7}};
     for (const auto &[value, down, half, up] : cases) {
-        EXPECT_EQ(RoundOff(Money(value), 1), down) << value;
-        EXPECT_EQ(RoundOff(Money(value), 2), half) << value;
-        EXPECT_EQ(RoundOff(Money(value), 3), up) << value;
-        EXPECT_EQ(RoundOff(Money(value), 4), 0);
+        EXPECT_EQ(RoundOff(Money(value), Rounding::Down), down) << value;
+        EXPECT_EQ(RoundOff(Money(value), Rounding::HalfUp), half) << value;
+        EXPECT_EQ(RoundOff(Money(value), Rounding::Up), up) << value;
+        EXPECT_EQ(RoundOff(Money(value), Rounding(4)), 0);
     }
     const QScopedValueRollback saved(company);
-    company.TaxRound = 1;
-    EXPECT_EQ(RoundOff(Money(2.5), 0), 3);
+    company.TaxRound = Rounding::HalfUp;
+    EXPECT_EQ(RoundOff(Money(2.5), Rounding::AsSet), 3);
 
     EXPECT_EQ(RoundDec(Money(1.005), 2), Money(1.01));
     EXPECT_EQ(RoundDec(-2.5), -2);

@@ -76,7 +76,7 @@ TEST_F(SettingsTest, BaseFileComesBackWithCommasQuotesAndBlanks)
     services.BrowserPath = "C:\\Web, x\\web.exe -a \"b c\", d";
     services.FtpUser = "user, \"x\"", services.FtpPassword = " pass, \"word\" ";
     services.DialUp = false, folders.RemoteUse = true, services.AutoSave = 25;
-    company.TaxRate = 100, company.TaxRound = 2;
+    company.TaxRate = 100, company.TaxRound = Rounding::Up;
     typing.SpaceX = true, typing.ComInput = false;
     typing.FuncKeys[2] = {121, 2, "^F10"};
     look.EstFont = {.name = "ＭＳ ゴシック", .size = 12};

@@ -26,12 +26,14 @@ QString withoutZero(const QString &text)
     return text == "0" ? QString() : text;
 }
 
-QJsonArray cells(const clsEstData &sheet, int line, int side)
+QJsonArray cells(const clsEstData &sheet, int line, Side side)
 {
     QJsonArray cells;
-    for (int column = 0; column < 7; ++column)
-        cells += column < 3 || column > 5 ? sheet.Data(line, column, side).text()
-                                          : withoutZero(sheet.Data(line, column, side).text());
+    for (const auto kind : {DataColumn::Name, DataColumn::Specification, DataColumn::Unit})
+        cells += sheet.Data(line, kind, side).text();
+    for (const auto kind : {DataColumn::Quantity, DataColumn::Price, DataColumn::Amount})
+        cells += withoutZero(sheet.Data(line, kind, side).text());
+    cells += sheet.Data(line, DataColumn::Note, side).text();
     return cells;
 }
 
@@ -39,8 +41,9 @@ QJsonArray sheet(StoredEstimate &document, int id)
 {
     QJsonArray lines;
     for (int line = 1; line <= document.estm(id).numEnd(); ++line) {
-        QJsonObject entry{{"est", cells(document.estm(id), line, 0)}, {"cost", cells(document.estm(id), line, 1)}};
-        const bool isShared = line > 1 && document.estm(id).hBui() == "B";
+        QJsonObject entry{{"est", cells(document.estm(id), line, Side::Estimate)},
+                          {"cost", cells(document.estm(id), line, Side::Cost)}};
+        const bool isShared = line > 1 && document.estm(id).isPartHead();
         if (const int below = isShared ? -1 : document.LinePush(id, line); below > 0)
             entry["sub"] = sheet(document, below);
         lines += entry;
@@ -70,7 +73,7 @@ QJsonObject shownDocument(const QString &path, bool recalculated)
     QJsonObject shown{
         {"ex", document.ex},
         {"sheet", sheet(document, 0)},
-        {"total", QJsonArray{generalText(document.Total(0)), generalText(document.Total(1))}},
+        {"total", QJsonArray{generalText(document.Total(Side::Estimate)), generalText(document.Total(Side::Cost))}},
         {"date", dateText(document.cover.issueDate)},
         {"face", face},
         {"permits", permits},

@@ -46,6 +46,16 @@ static QString tagValue(const QString &text, const QString &name)
     return at < 0 ? QString() : text.mid(at + name.size() + 2, tagEnd(text, at) - at - name.size() - 2);
 }
 
+static bool isPartMark(const QString &mark)
+{
+    return mark == PartMark::Head || mark == PartMark::Below;
+}
+
+static QString decimalsTag(Side side)
+{
+    return side == Side::Estimate ? "P1" : "P2";
+}
+
 static QString partMark(const QString &tagged)
 {
     const qsizetype at = tagAt(tagged, "B");
@@ -54,29 +64,31 @@ static QString partMark(const QString &tagged)
 
 void clsEstData::setTag(int line, const QString &name, const QString &value)
 {
-    QString text = Style(line, 0);
+    QString text = Style(line, Side::Estimate);
     if (!text.isEmpty() && !isTagged(text)) {
         const auto tag = [](const QString &of, const QString &is) {
             return is.isEmpty() ? QString() : u'<' + of + u'=' + is;
         };
         const auto above0 = [](int number) { return number > 0 ? QString::number(number) : QString(); };
         const QString mark = LBui(line);
-        text = tag("S", above0(LSec(line))) + tag("P1", LPriod(line, 0)) + tag("P2", LPriod(line, 1)) +
-               tag("C", text.mid(5, 1) == "1" ? "1" : "") + tag("R", above0(LPrint(line))) +
-               (mark == "B" || mark == "b" ? tag(mark, QString::number(LBuiNum(line))) : QString()) +
+        text = tag("S", above0(LSec(line))) + tag("P1", LPriod(line, Side::Estimate)) +
+               tag("P2", LPriod(line, Side::Cost)) + tag("C", text.mid(5, 1) == "1" ? "1" : "") +
+               tag("R", above0(LPrint(line))) +
+               (isPartMark(mark) ? tag(mark, QString::number(LBuiNum(line))) : QString()) +
                tag("U", above0(LUpperUnit(line)));
-        storeStyle(line, 1, {});
+        storeStyle(line, Side::Cost, {});
     }
     const qsizetype found = tagAt(text, name), at = found < 0 ? text.size() : found;
     const QString spelling = found < 0 ? name : text.mid(at + 1, name.size());
     const QString rest = found < 0 ? QString() : text.mid(tagEnd(text, at));
-    storeStyle(line, 0, text.left(at) + (value.isEmpty() ? QString() : u'<' + spelling + u'=' + value) + rest);
+    storeStyle(line, Side::Estimate,
+               text.left(at) + (value.isEmpty() ? QString() : u'<' + spelling + u'=' + value) + rest);
 }
 
-void clsEstData::storeStyle(int line, int side, const QString &text)
+void clsEstData::storeStyle(int line, Side side, const QString &text)
 {
     QString shared = text;
-    if (own.part == "B") { // its lines lead to the same sheet
+    if (isPartHead()) { // its lines lead to the same sheet
         for (int every = 1; every <= numEnd() && shared.isEmpty(); ++every)
             shared = at(every, side).style;
         for (int every = 1; every <= numEnd(); ++every)
@@ -107,7 +119,7 @@ int clsEstData::LSec(int line) const
         return 0;
     if (format == 0)
         return this->line(line).block;
-    const QString &text = at(line, 0).style;
+    const QString &text = at(line, Side::Estimate).style;
     if (text.isEmpty())
         return 0;
     return isTagged(text) ? digits(tagValue(text, "S")) : unhex(text.left(2));
@@ -119,15 +131,15 @@ void clsEstData::LSec(int line, int block)
         return;
     if (format == 0)
         at(line).block = block;
-    else if (block <= 0 && Style(line, 0).isEmpty())
+    else if (block <= 0 && Style(line, Side::Estimate).isEmpty())
         return;
     else if (format > 10)
         setTag(line, "S", block < 1 ? " " : QString::number(block));
     else
-        storeStyle(line, 0, patched(Style(line, 0), 0, hex(block, 2)));
+        storeStyle(line, Side::Estimate, patched(Style(line, Side::Estimate), 0, hex(block, 2)));
 }
 
-void clsEstData::SetStyle(int line, int side, int block, const QString &text)
+void clsEstData::SetStyle(int line, Side side, int block, const QString &text)
 {
     if (format > 10)
         LSec(line, block);
@@ -135,26 +147,26 @@ void clsEstData::SetStyle(int line, int side, int block, const QString &text)
         Style(line, side, hex(block, 2) + text);
 }
 
-QString clsEstData::LPriod(int line, int side) const
+QString clsEstData::LPriod(int line, Side side) const
 {
-    const QString text = Style(line, 0);
-    return isTagged(text) ? tagValue(text, side ? "P2" : "P1") : Style(line, side).mid(2, 3);
+    const QString text = Style(line, Side::Estimate);
+    return isTagged(text) ? tagValue(text, decimalsTag(side)) : Style(line, side).mid(2, 3);
 }
 
-void clsEstData::LPriod(int line, int side, const QString &code)
+void clsEstData::LPriod(int line, Side side, const QString &code)
 {
     if (format > 10)
-        setTag(line, side ? "P2" : "P1", code);
+        setTag(line, decimalsTag(side), code);
     else
         Style(line, side, patched(Style(line, side), 2, code.rightJustified(3, u'0').right(3)));
 }
 
-QString clsEstData::LFigure(int line, int side, int position) const
+QString clsEstData::LFigure(int line, Side side, int position) const
 {
     return LPriod(line, side).mid(position - 1, 1);
 }
 
-void clsEstData::LFigure(int line, int side, int position, QChar figure)
+void clsEstData::LFigure(int line, Side side, int position, QChar figure)
 {
     const QString code = LPriod(line, side);
     if (position > 0)
@@ -163,7 +175,7 @@ void clsEstData::LFigure(int line, int side, int position, QChar figure)
 
 int clsEstData::LPrint(int line) const
 {
-    const QString text = Style(line, 0);
+    const QString text = Style(line, Side::Estimate);
     return digits(isTagged(text) ? tagValue(text, "R") : text.mid(6, 1));
 }
 
@@ -172,12 +184,12 @@ void clsEstData::LPrint(int line, int mode)
     if (format > 10)
         setTag(line, "R", QString::number(mode));
     else
-        Style(line, 0, patched(Style(line, 0), 6, QString::number(mode).right(1)));
+        Style(line, Side::Estimate, patched(Style(line, Side::Estimate), 6, QString::number(mode).right(1)));
 }
 
 int clsEstData::LUpperUnit(int line) const
 {
-    const QString text = Style(line, 0);
+    const QString text = Style(line, Side::Estimate);
     return digits(isTagged(text) ? tagValue(text, "U") : text.mid(10, 1));
 }
 
@@ -186,30 +198,30 @@ void clsEstData::LUpperUnit(int line, int flag)
     if (format > 10)
         setTag(line, "U", QString::number(flag & 1));
     else
-        Style(line, 0, patched(Style(line, 0), 10, QString::number(flag).right(1)));
+        Style(line, Side::Estimate, patched(Style(line, Side::Estimate), 10, QString::number(flag).right(1)));
 }
 
 QString clsEstData::LBui(int line) const
 {
-    const QString text = Style(line, 0);
+    const QString text = Style(line, Side::Estimate);
     return isTagged(text) ? partMark(text) : text.mid(7, 1);
 }
 
 void clsEstData::LBui(int line, const QString &mark)
 {
     if (format <= 10) {
-        Style(line, 0, patched(Style(line, 0), 7, mark.isEmpty() ? "0" : mark.right(1)));
+        Style(line, Side::Estimate, patched(Style(line, Side::Estimate), 7, mark.isEmpty() ? "0" : mark.right(1)));
         return;
     }
     setTag(line, "B", mark.isEmpty() ? QString() : mark);
-    QString text = Style(line, 0);
+    QString text = Style(line, Side::Estimate);
     if (const qsizetype at = tagAt(text, "B"); at >= 0 && !mark.isEmpty())
-        Style(line, 0, text.replace(at + 1, 1, mark.right(1)));
+        Style(line, Side::Estimate, text.replace(at + 1, 1, mark.right(1)));
 }
 
 int clsEstData::LBuiNum(int line) const
 {
-    const QString text = Style(line, 0);
+    const QString text = Style(line, Side::Estimate);
     return isTagged(text) ? digits(tagValue(text, "B")) : unhex(text.mid(8, 2));
 }
 
@@ -221,80 +233,80 @@ void clsEstData::LBuiNum(int line, int number)
     if (format > 10)
         setTag(line, "b", QString::number(number));
     else
-        Style(line, 0, patched(Style(line, 0), 7, u'b' + hex(number, 2)));
+        Style(line, Side::Estimate, patched(Style(line, Side::Estimate), 7, u'b' + hex(number, 2)));
 }
 
 bool clsEstData::Lcut(int line) const
 {
-    const QString text = Style(line, 0);
+    const QString text = Style(line, Side::Estimate);
     return isTagged(text) ? digits(tagValue(text, "C")) != 0 : text.mid(5, 1) == "1";
 }
 
-QString clsEstData::LUnit(int line, int side) const
+QString clsEstData::LUnit(int line, Side side) const
 {
-    if (format <= 10 && !isTagged(Style(line, 0)))
+    if (format <= 10 && !isTagged(Style(line, Side::Estimate)))
         return Style(line, side).mid(2);
-    if (side == 1)
-        return LPriod(line, 1);
-    return LPriod(line, 0) + (Lcut(line) ? u'1' : u'0') + hex(LPrint(line), 1) + (u' ' + LBui(line)).right(1) +
-           hex(LBuiNum(line), 2) + hex(LUpperUnit(line), 1);
+    if (side == Side::Cost)
+        return LPriod(line, Side::Cost);
+    return LPriod(line, Side::Estimate) + (Lcut(line) ? u'1' : u'0') + hex(LPrint(line), 1) +
+           (u' ' + LBui(line)).right(1) + hex(LBuiNum(line), 2) + hex(LUpperUnit(line), 1);
 }
 
-void clsEstData::LUnit(int line, int side, const QString &packed)
+void clsEstData::LUnit(int line, Side side, const QString &packed)
 {
     if (!has(line))
         return;
     const int link = LSec(line);
-    if (format <= 10 && !isTagged(Style(line, 0))) {
+    if (format <= 10 && !isTagged(Style(line, Side::Estimate))) {
         Style(line, side, hex(link, 2, u' ') + packed);
         return;
     }
-    if (side == 1) {
-        LPriod(line, 1, packed.left(3));
+    if (side == Side::Cost) {
+        LPriod(line, Side::Cost, packed.left(3));
         return;
     }
-    const QString cost = LPriod(line, 1);
-    at(line, 1).style = "  " + cost;
-    at(line, 0).style = "  " + packed;
+    const QString cost = LPriod(line, Side::Cost);
+    at(line, Side::Cost).style = "  " + cost;
+    at(line, Side::Estimate).style = "  " + packed;
     setTag(line, "S", link > 0 ? QString::number(link) : QString());
 }
 
 QString clsEstData::packed() const
 {
-    return ("//0" + own.priod[0]).right(3) + (own.cut ? u'1' : u'0') + QString::number(own.print) +
+    return ("//0" + own.priod[Side::Estimate]).right(3) + (own.cut ? u'1' : u'0') + QString::number(own.print) +
            (u' ' + own.part).right(1) + hex(own.parts, 2) + QString::number(own.upperUnit);
 }
 
-QString clsEstData::hUnit(int level, int side) const
+QString clsEstData::hUnit(int level, Side side) const
 {
     const clsEstData *sheet = above(level);
     if (!sheet)
         return {};
     const Level &it = sheet->own;
-    const auto code = [&](int of) { return ("//0" + it.priod[size_t(of)]).right(3); };
+    const auto code = [&](Side of) { return ("//0" + it.priod[of]).right(3); };
     if (level == 0 || format <= 10)
-        return side ? code(1) : sheet->packed();
-    QString text = "<P1=" + code(0) + "<P2=" + code(1);
+        return side == Side::Cost ? code(Side::Cost) : sheet->packed();
+    QString text = "<P1=" + code(Side::Estimate) + "<P2=" + code(Side::Cost);
     if (it.cut)
         text += "<C=1";
     if (it.print)
         text += "<R=" + QString::number(it.print);
-    if (it.part == "B" || it.part == "b")
+    if (isPartMark(it.part))
         text += u'<' + it.part + u'=' + QString::number(it.parts);
     if (it.upperUnit > 0)
         text += "<U=" + QString::number(it.upperUnit);
     return text;
 }
 
-void clsEstData::hUnit(int level, int side, const QString &text)
+void clsEstData::hUnit(int level, Side side, const QString &text)
 {
     clsEstData *sheet = above(level);
     if (!sheet)
         return;
     Level &it = sheet->own;
     if (isTagged(text)) {
-        for (int code = 0; code < 2; ++code)
-            it.priod[size_t(code)] = ("//0" + tagValue(text, code ? "P2" : "P1")).right(3);
+        for (const Side each : bothSides)
+            it.priod[each] = ("//0" + tagValue(text, decimalsTag(each))).right(3);
         it.cut = tagValue(text, "C") == "1";
         it.print = digits(tagValue(text, "R"));
         it.part = partMark(text);
@@ -302,8 +314,8 @@ void clsEstData::hUnit(int level, int side, const QString &text)
         it.upperUnit = digits(tagValue(text, "U"));
         return;
     }
-    it.priod[size_t(side)] = text.isEmpty() ? "//0" : text.left(3);
-    if (side == 1)
+    it.priod[side] = text.isEmpty() ? "//0" : text.left(3);
+    if (side == Side::Cost)
         return;
     it.cut = text.mid(3, 1) == "1";
     it.print = digits(text.mid(4, 1));
@@ -332,32 +344,32 @@ static void setMark(QString &note, QChar sign, int level)
 
 int clsEstData::MidleTotal(int line) const
 {
-    return has(line) ? markAt(at(line, 1).note, u'#') : 0;
+    return has(line) ? markAt(at(line, Side::Cost).note, u'#') : 0;
 }
 int clsEstData::UnCalcLine(int line) const
 {
-    return has(line) ? markAt(at(line, 1).note, u'_') : 0;
+    return has(line) ? markAt(at(line, Side::Cost).note, u'_') : 0;
 }
 
 void clsEstData::MidleTotal(int line, int level)
 {
     dirty = true;
     if (has(line))
-        setMark(at(line, 1).note, u'#', level);
+        setMark(at(line, Side::Cost).note, u'#', level);
 }
 
 void clsEstData::UnCalcLine(int line, int level)
 {
     dirty = true;
     if (has(line))
-        setMark(at(line, 1).note, u'_', level);
+        setMark(at(line, Side::Cost).note, u'_', level);
 }
 
 bool clsEstData::LNumbering(int line) const
 {
     if (!has(line))
         return false;
-    const QString &note = at(line, 1).note;
+    const QString &note = at(line, Side::Cost).note;
     const qsizetype sign = note.indexOf(u'!');
     return sign < 0 || note.mid(sign + 1, 1) != "N";
 }
@@ -367,7 +379,7 @@ void clsEstData::LNumbering(int line, bool numbered)
     dirty = true;
     if (!has(line))
         return;
-    QString &note = at(line, 1).note;
+    QString &note = at(line, Side::Cost).note;
     const qsizetype sign = note.indexOf(u'!');
     if (!numbered) {
         if (sign < 0)

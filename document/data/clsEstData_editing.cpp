@@ -29,29 +29,29 @@ bool clsEstData::isLump(const QString &unit) const
     return !unit.isEmpty() && unit == flags().SetUnit;
 }
 
-QString clsEstData::fUnit(int line, int side) const
+QString clsEstData::fUnit(int line, Side side) const
 {
     if (!has(line))
         return {};
-    if (side == 1 && !isDitto(at(line, 1).unit))
-        return at(line, 1).unit;
+    if (side == Side::Cost && !isDitto(at(line, Side::Cost).unit))
+        return at(line, Side::Cost).unit;
     int source = line;
-    while (source > 1 && isDitto(at(source, 0).unit))
+    while (source > 1 && isDitto(at(source, Side::Estimate).unit))
         --source;
-    return at(source, 0).unit;
+    return at(source, Side::Estimate).unit;
 }
 
 // An empty unit of the cost side means that of the estimate side, as the recalculation will write it.
-QString clsEstData::countedUnit(int line, int side) const
+QString clsEstData::countedUnit(int line, Side side) const
 {
-    return fUnit(line, side == 1 && Unit(line, 1).isEmpty() ? 0 : side);
+    return fUnit(line, side == Side::Cost && Unit(line, Side::Cost).isEmpty() ? Side::Estimate : side);
 }
 
-bool clsEstData::isLumpSum(int line, int side) const
+bool clsEstData::isLumpSum(int line, Side side) const
 {
     return isLump(countedUnit(line, side));
 }
-bool clsEstData::isPercentage(int line, int side) const
+bool clsEstData::isPercentage(int line, Side side) const
 {
     return isPercent(countedUnit(line, side));
 }
@@ -63,110 +63,110 @@ bool clsEstData::allAlike() const
     return Bnum > 0 && !flags().SetUnit.isEmpty() && !isLump(hTanni(own.level));
 }
 
-bool clsEstData::isCommon(int line, int side, bool price) const
+bool clsEstData::isCommon(int line, Side side, DataColumn::Kind kind) const
 {
     const bool percent = isPercentage(line, side);
-    return allAlike() || (price ? !percent && !isLumpSum(line, side) : percent);
+    return allAlike() || (kind == DataColumn::Price ? !percent && !isLumpSum(line, side) : percent);
 }
 
-std::vector<int> clsEstData::valueColumns(int line, int side, bool price) const
+std::vector<DataColumn> clsEstData::valueColumns(int line, Side side, DataColumn::Kind kind) const
 {
     if (Bnum < 1)
-        return {price ? 4 : 3};
-    std::vector<int> columns;
-    for (int part = 1; part <= (isCommon(line, side, price) ? 1 : Bnum); ++part)
-        columns.push_back(4 * part + 4 + price);
+        return {kind};
+    std::vector<DataColumn> columns;
+    for (int part = 1; part <= (isCommon(line, side, kind) ? 1 : Bnum); ++part)
+        columns.emplace_back(kind, part);
     return columns;
 }
 
-QString clsEstData::SetSameUnit(int line, int side) const
+QString clsEstData::SetSameUnit(int line, Side side) const
 {
     const DocumentFlags &f = flags();
-    const QString own = Unit(line, 0), above = Unit(line - 1, 0);
+    const QString own = Unit(line, Side::Estimate), above = Unit(line - 1, Side::Estimate);
     if (f.IsSameUnit()) {
         if (f.SameUnit != "〃")
             return f.SameUnit;
-        const bool something = (side == 1 && !own.isEmpty()) || !above.isEmpty();
-        return (line != 1 || side == 1) && something ? f.SameUnit : f.SetUnit;
+        const bool something = (side == Side::Cost && !own.isEmpty()) || !above.isEmpty();
+        return (line != 1 || side == Side::Cost) && something ? f.SameUnit : f.SetUnit;
     }
-    if (side == 1)
+    if (side == Side::Cost)
         return own;
     return line == 1 || above.isEmpty() ? f.SetUnit : above;
 }
 
 // Cells
 
-Value clsEstData::eData(int line, int column, int side) const
+Value clsEstData::eData(int line, DataColumn column, Side side) const
 {
     return Formula(*this).value(line, column, side);
 }
-Value clsEstData::ePEACE(int line, int side) const
+Value clsEstData::ePEACE(int line, Side side) const
 {
-    return eData(line, column(3), side);
+    return eData(line, ofCurrentPart(DataColumn::Quantity), side);
 }
-Value clsEstData::ePRICE(int line, int side) const
+Value clsEstData::ePRICE(int line, Side side) const
 {
-    return eData(line, column(4), side);
+    return eData(line, ofCurrentPart(DataColumn::Price), side);
 }
-Value clsEstData::eNOTE(int line, int side) const
+Value clsEstData::eNOTE(int line, Side side) const
 {
-    return eData(line, column(6), side);
+    return eData(line, ofCurrentPart(DataColumn::Note), side);
 }
 
-void clsEstData::Data(int line, int column, int side, const Value &value)
+void clsEstData::Data(int line, DataColumn column, Side side, const Value &value)
 {
-    if (missing || line < 1 || line > lastLine || column < 0 || side < 0 || side > 1)
+    if (missing || line < 1 || line > lastLine || column.part < 0)
         return;
     if (line > numEnd() && father) {
         if (line > numEnd() + father->rack.room(id))
             return;
-        if (own.part == "B" && father->rack.insert(id, numEnd() + 1, line - numEnd()) != LineRack::Done)
+        if (isPartHead() && father->rack.insert(id, numEnd() + 1, line - numEnd()) != LineRack::Done)
             return; // each line is a part of the sheets below
     }
     numEnd(std::max(numEnd(), line));
     dirty = true;
-    switch (column) {
-    case 0:
+    switch (column.kind) {
+    case DataColumn::Name:
         at(line, side).name = value.text();
-        if (father && (son(line) > 0 || own.part == "B"))
+        if (father && (son(line) > 0 || isPartHead()))
             father->tree.TreeCap(id, line);
         return;
-    case 1: at(line, side).form = value.text(); return;
-    case 2: storeUnit(line, side, value.text()); return;
-    case 5: // an amount without a price becomes the price
-        if (at(line, side).price == Value(Money()))
-            storeNumber(line, 4, side, value);
+    case DataColumn::Specification: at(line, side).form = value.text(); return;
+    case DataColumn::Unit: storeUnit(line, side, value.text()); return;
+    case DataColumn::Quantity:
+    case DataColumn::Price: storeNumber(line, column, side, value); return;
+    case DataColumn::Amount: // An amount without a price becomes the price.
+        if (column.part == 0 && at(line, side).price == Value(Money()))
+            storeNumber(line, DataColumn::Price, side, value);
         return;
-    case 6: at(line, side).note = value.text(); return;
-    case 7: storeStyle(line, side, value.text()); return;
+    case DataColumn::Note:
+        (column.part ? part(line, side, column.part).note : at(line, side).note) = value.text();
+        return;
+    case DataColumn::Attributes: storeStyle(line, side, value.text()); return;
     }
-    if (column > 7 && column % 4 == 3)
-        part(line, side, column / 4 - 1).note = value.text();
-    else if (column < 7 || column % 4 != 2)
-        storeNumber(line, column, side, value);
 }
 
-void clsEstData::storeUnit(int line, int side, const QString &text)
+void clsEstData::storeUnit(int line, Side side, const QString &text)
 {
-    const QString before[] = {countedUnit(line, 0), countedUnit(line, 1)};
+    const BySide<QString> before{countedUnit(line, Side::Estimate), countedUnit(line, Side::Cost)};
     const QString old = at(line, side).unit, oldShown = fUnit(line, side);
-    if (side == 0 && text != old && line < numEnd() && isDitto(at(line + 1, 0).unit))
-        at(line + 1, 0).unit = fUnit(line + 1, 0); // it goes on meaning the same unit
+    if (side == Side::Estimate && text != old && line < numEnd() && isDitto(at(line + 1, Side::Estimate).unit))
+        at(line + 1, Side::Estimate).unit = fUnit(line + 1, Side::Estimate); // it goes on meaning the same unit
     at(line, side).unit = text;
     const QString shown = fUnit(line, side);
     const bool hasBelow = son(line) > 0 || LSec(line) > 0, changes = shown != oldShown && !oldShown.isEmpty();
-    if (father && own.part == "b" && hasBelow && changes && (isLump(oldShown) || isLump(shown))) {
+    if (father && isBelowPartHead() && hasBelow && changes && (isLump(oldShown) || isLump(shown))) {
         father->messages->tell("部位別下位項で自身が下位項を持つ行の単位は「式」とそれ以外の単位で変更はできません",
                                "単位", Messages::Critical);
         at(line, side).unit = old;
         return;
     }
-    for (int each = side; each < 2; ++each)
+    for (const Side each : bothSides)
         if (countedUnit(line, each) != before[each])
             unitChanged(line, each, before[each]);
 }
 
-void clsEstData::unitChanged(int line, int side, const QString &before)
+void clsEstData::unitChanged(int line, Side side, const QString &before)
 {
     SideCells &cells = at(line, side);
     const QString unit = countedUnit(line, side);
@@ -194,30 +194,30 @@ static QString cutOff(const QString &number)
     return point >= 0 && isPlain ? number.left(point + 5) : number;
 }
 
-void clsEstData::storeNumber(int line, int column, int side, const Value &value)
+void clsEstData::storeNumber(int line, DataColumn column, Side side, const Value &value)
 {
     const Value number = asStored(cutOff(value.text()));
     SideCells &cells = at(line, side);
-    const bool isPrice = column == 4 || (column > 7 && column % 4 == 1);
+    const bool isPrice = column.kind == DataColumn::Price;
     if (Bnum < 1) {
         (isPrice ? cells.price : cells.peace) = number;
         recalculate(line, side);
         return;
     }
-    const bool common = isCommon(line, side, isPrice);
+    const bool common = isCommon(line, side, column.kind);
     if (!isPrice && isPercentage(line, side))
         cells.peace = number;
-    if (column < 8 && !common)
+    if (column.part == 0 && !common)
         return; // the sum of the parts
     for (int each = 1; each <= Bnum; ++each)
-        if (common || each == column / 4 - 1)
+        if (common || each == column.part)
             (isPrice ? part(line, side, each).price : part(line, side, each).peace) = number;
     recalculate(line, side);
 }
 
 // Amounts
 
-bool clsEstData::calculate(int line, int side, const QString &unit, Formula &values, Rounding rounding)
+bool clsEstData::calculate(int line, Side side, const QString &unit, Formula &values, Cutting cutting)
 {
     bool overflow = false, changed = false;
     const OnError skip{[&](int) {
@@ -225,7 +225,9 @@ bool clsEstData::calculate(int line, int side, const QString &unit, Formula &val
         return Answer::Next;
     }};
     const bool lump = isLump(unit), percent = isPercent(unit), yen = hFigure(3, side) == 0;
-    const auto whole = [&](Money money) { return !yen ? money : rounding == Down ? floor(money) : trunc(money); };
+    const auto whole = [&](Money money) {
+        return !yen ? money : cutting == Cutting::Down ? floor(money) : trunc(money);
+    };
     const auto product = [&](Money quantity, Money price) {
         overflow = false;
         const Money result = quantity * price;
@@ -243,7 +245,9 @@ bool clsEstData::calculate(int line, int side, const QString &unit, Formula &val
     };
     SideCells &cells = at(line, side);
     if (Bnum < 1) {
-        setSum(cells.amount, 0, whole(product(values.figure(line, 3, side), values.figure(line, 4, side))));
+        setSum(cells.amount, 0,
+               whole(product(values.figure(line, DataColumn::Quantity, side),
+                             values.figure(line, DataColumn::Price, side))));
         return changed;
     }
 
@@ -260,8 +264,8 @@ bool clsEstData::calculate(int line, int side, const QString &unit, Formula &val
             part.peace = cells.peace;
             changed = true;
         }
-        const Money count = values.figure(line, 4 * current + 4, side);
-        const Money price = values.figure(line, 4 * current + 5, side);
+        const Money count = values.figure(line, {DataColumn::Quantity, current}, side);
+        const Money price = values.figure(line, {DataColumn::Price, current}, side);
         const Money worth = product(count, price);
         setSum(part.amount, current, whole(worth));
         quantity += count;
@@ -270,7 +274,7 @@ bool clsEstData::calculate(int line, int side, const QString &unit, Formula &val
     }
     if (!lump && !percent) {
         set(cells.peace, quantity);
-        prices = values.figure(line, 9, side);
+        prices = values.figure(line, {DataColumn::Price, 1}, side);
         amount = product(quantity, prices);
     }
     set(cells.price, lump ? amount : prices);
@@ -280,11 +284,12 @@ bool clsEstData::calculate(int line, int side, const QString &unit, Formula &val
     return changed;
 }
 
-void clsEstData::recalculate(int line, int side)
+void clsEstData::recalculate(int line, Side side)
 {
     Formula values(*this);
     calculate(line, side, countedUnit(line, side), values);
-    const double amount = values.figure(line, column(3), side).number() * values.figure(line, column(4), side).number();
+    const double amount = values.figure(line, ofCurrentPart(DataColumn::Quantity), side).number() *
+                          values.figure(line, ofCurrentPart(DataColumn::Price), side).number();
     if (father && std::abs(amount) > mostMoney) // it counts as 0
         father->messages->tell("オーバーフローしました", "Quillon", Messages::Critical);
     carry();
@@ -298,14 +303,14 @@ void clsEstData::carry()
 
 bool clsEstData::takeSum(const clsEstData &below)
 {
-    const bool isHead = own.part == "B";
+    const bool isHead = isPartHead();
     const int first = isHead ? 1 : below.own.line, last = isHead ? std::min(numEnd(), below.Bnum) : first;
     if (!has(first))
         return false;
-    std::vector<std::pair<int, int>> changed; // the other side keeps its amount as it was checked
+    std::vector<std::pair<int, Side>> changed; // the other side keeps its amount as it was checked
     for (int line = first; line <= last; ++line)
-        for (int side = 0; side < 2; ++side) {
-            const auto &sum = below.sums[size_t(side)];
+        for (const Side side : bothSides) {
+            const auto &sum = below.sums[side];
             bool differs = false;
             const auto take = [&](Value &price, int part) {
                 const Money total = size_t(part) < sum.size() ? sum[size_t(part)] : Money();
@@ -331,7 +336,7 @@ bool clsEstData::takeSum(const clsEstData &below)
     return true;
 }
 
-Money clsEstData::MidleAmount(int line, int side) const
+Money clsEstData::MidleAmount(int line, Side side) const
 {
     const OnError skip{Answer::Next};
     const int level = MidleTotal(line);
@@ -347,11 +352,11 @@ void clsEstData::calculateAll()
     Formula values(*this);
     QString shown;
     for (int line = 1; line <= numEnd(); ++line) {
-        if (line == 1 || !isDitto(at(line, 0).unit))
-            shown = at(line, 0).unit;
-        for (int side = 0; side < 2; ++side) {
+        if (line == 1 || !isDitto(at(line, Side::Estimate).unit))
+            shown = at(line, Side::Estimate).unit;
+        for (const Side side : bothSides) {
             const QString &unit = at(line, side).unit;
-            calculate(line, side, side == 0 || unit.isEmpty() || isDitto(unit) ? shown : unit, values);
+            calculate(line, side, side == Side::Estimate || unit.isEmpty() || isDitto(unit) ? shown : unit, values);
         }
     }
 }
@@ -367,7 +372,7 @@ void clsEstData::BuiIns(int position, int count)
 {
     const bool alike = allAlike();
     for (int line = 1; line <= numEnd(); ++line)
-        for (int side = 0; side < 2; ++side) {
+        for (const Side side : bothSides) {
             auto &parts = at(line, side).parts;
             const bool isZero = at(line, side).peace == Value(Money()) && at(line, side).price == Value(Money());
             if (parts.empty() && (Bnum > 0 || isZero))
@@ -387,7 +392,8 @@ void clsEstData::BuiIns(int position, int count)
                 fresh.price = Money();
             parts.insert(place(parts, position - 1), size_t(count), fresh);
         }
-    for (auto &sum : sums) {
+    for (const Side side : bothSides) {
+        auto &sum = sums[side];
         sum.resize(size_t(Bnum) + 1);
         if (count < 0)
             sum.erase(place(sum, position), place(sum, position - count));
@@ -399,13 +405,13 @@ void clsEstData::BuiIns(int position, int count)
     calculateAll();
 }
 
-void clsEstData::restoreParts(int position, const std::vector<std::array<std::vector<PartCells>, 2>> &kept)
+void clsEstData::restoreParts(int position, const std::vector<BySide<std::vector<PartCells>>> &kept)
 {
     for (int line = 1; line <= numEnd(); ++line)
-        for (int side = 0; side < 2; ++side) {
+        for (const Side side : bothSides) {
             const QString unit = countedUnit(line, side);
             int number = position;
-            for (const PartCells &was : kept[size_t(line) - 1][size_t(side)]) {
+            for (const PartCells &was : kept[size_t(line) - 1][side]) {
                 PartCells &cells = part(line, side, number++);
                 cells.peace = was.peace;
                 cells.note = was.note;
