@@ -2,7 +2,7 @@
 #pragma once
 
 #include "line.h"
-#include "shell/core/state.h"
+#include "shell/core/look.h"
 
 struct Rectangle {
     int left = 0, top = 0, width = 0, height = 0;

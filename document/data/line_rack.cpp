@@ -1,5 +1,5 @@
 #include "clsEstimate.h"
-#include "shell/core/state.h"
+#include "shell/core/company.h"
 
 #include <algorithm>
 

@@ -6,7 +6,7 @@
 #include "sheet_writer.h"
 #include "document/data/clsEstimate.h"
 #include "platform/files/file.h"
-#include "shell/core/state.h"
+#include "shell/core/folders.h"
 #include "shell/files/error_log.h"
 
 #include <QScopedValueRollback>
@@ -355,7 +355,7 @@ void DocumentFile::FaceW()
             isSaved = isSaved || stored.head.mid(approvals) != before;
         if (error == 0 || attempt == 3)
             return;
-        tell(error == 71 ? "ディスクが用意されていません" : "索引に書込みできません",
+        tell(error == Err::NotReady ? "ディスクが用意されていません" : "索引に書込みできません",
              document.flags.estTitle + "書込み");
     }
 }

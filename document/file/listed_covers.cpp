@@ -1,7 +1,7 @@
 #include "listed_covers.h"
 
 #include "platform/files/file.h"
-#include "shell/core/state.h"
+#include "shell/core/folders.h"
 #include "shell/text/number_format.h"
 
 std::vector<ListedCovers::Row> ListedCovers::estGet(const QString &list, bool quiet) const

@@ -2,7 +2,7 @@
 
 #include "document/data/clsEstimate.h"
 #include "document/data/formula.h"
-#include "shell/core/state.h"
+#include "shell/core/company.h"
 #include "shell/text/number_format.h"
 
 #include <algorithm>

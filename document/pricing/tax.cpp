@@ -1,6 +1,6 @@
 #include "tax.h"
 
-#include "shell/core/state.h"
+#include "shell/core/company.h"
 #include "shell/text/number_format.h"
 #include "shell/text/text_conversion.h"
 

@@ -2,7 +2,7 @@
 
 #include "rates.h"
 #include "document/data/clsEstimate.h"
-#include "shell/core/state.h"
+#include "shell/core/company.h"
 #include "shell/text/calculator.h"
 
 #include <QSet>

@@ -4,7 +4,7 @@
 
 #include "document/data/clsEstimate.h"
 #include "document/data/section_numbers.h"
-#include "shell/core/state.h"
+#include "shell/core/look.h"
 
 #include <algorithm>
 #include <QScopedValueRollback>

@@ -1,7 +1,9 @@
 #include "list_file.h"
 
 #include "platform/values/sjis.h"
-#include "shell/core/state.h"
+#include "shell/core/books.h"
+#include "shell/core/company.h"
+#include "shell/core/folders.h"
 #include "shell/text/old_data.h"
 #include "shell/text/text_parts.h"
 

@@ -356,7 +356,7 @@ void File::renew(QByteArrayView bytes, At at)
     resumable(at, [&] {
         Open &file = opened();
         if (!file.alone)
-            fail(54);
+            fail(Err::WrongFileMode);
         Replacement fresh(file.path, file.disk);
         fresh.disk().put(0, bytes);
         fresh.commit();

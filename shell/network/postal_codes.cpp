@@ -2,7 +2,7 @@
 
 #include "shell/core/build.h"
 #include "shell/core/pick_window.h"
-#include "shell/core/state.h"
+#include "shell/core/folders.h"
 #include "shell/text/text_conversion.h"
 #include "shell/text/text_parts.h"
 

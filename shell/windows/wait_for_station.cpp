@@ -6,7 +6,7 @@
 #include "platform/forms/form.h"
 #include "platform/forms/waits.h"
 #include "platform/system/system.h"
-#include "shell/core/state.h"
+#include "shell/core/membership.h"
 
 #include <thread>
 
@@ -37,7 +37,7 @@ WaitForStation::WaitForStation(QString whatIsWrong, QString caption)
 
 Answer WaitForStation::operator()(int error) const
 {
-    if (error != 70)
+    if (error != Err::Locked)
         return Answer::Report;
     if (!members.NetWork)
         return Answer::Leave;

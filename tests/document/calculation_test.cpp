@@ -3,7 +3,7 @@
 #include "document/pricing/rates.h"
 #include "document/pricing/tax.h"
 #include "document/pricing/variables.h"
-#include "shell/core/state.h"
+#include "shell/core/company.h"
 
 #include "print.h"
 

@@ -4,7 +4,7 @@
 #include "home.h"
 #include "document/file/stored_estimate.h"
 #include "platform/files/file.h"
-#include "shell/core/state.h"
+#include "shell/core/folders.h"
 
 #include <random>
 

@@ -1,6 +1,8 @@
 #include "home.h"
 #include "lists/book/list_file.h"
-#include "shell/core/state.h"
+#include "shell/core/books.h"
+#include "shell/core/company.h"
+#include "shell/core/folders.h"
 
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 
 #include "shell/core/build.h"
 #include "shell/core/pick_window.h"
-#include "shell/core/state.h"
+#include "shell/core/folders.h"
 #include "shell/network/map_program.h"
 #include "shell/text/company_names.h"
 
