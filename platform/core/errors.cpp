@@ -74,7 +74,7 @@ static_assert(std::ranges::is_sorted(texts, {}, &Text::number));
 std::pair<QString, QString> split(const std::source_location &place)
 {
     QString name = QString::fromUtf8(place.function_name());
-    name.remove("{anonymous}::");
+    name.remove("{anonymous}::").remove("(anonymous namespace)::");
     name.truncate(name.indexOf(" [with ") < 0 ? name.size() : name.indexOf(" [with "));
     const qsizetype lambda = name.indexOf("::<lambda");
     if (lambda >= 0)

@@ -1,8 +1,8 @@
 #include "postal_codes.h"
 
 #include "shell/core/build.h"
-#include "shell/core/pick_window.h"
 #include "shell/core/folders.h"
+#include "shell/core/pick_window.h"
 #include "shell/text/text_conversion.h"
 #include "shell/text/text_parts.h"
 

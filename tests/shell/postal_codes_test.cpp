@@ -1,8 +1,8 @@
 #include "shell/network/postal_codes.h"
 
 #include "shell/core/build.h"
-#include "shell/core/pick_window.h"
 #include "shell/core/folders.h"
+#include "shell/core/pick_window.h"
 #include "shell/network/map_program.h"
 #include "shell/text/company_names.h"
 
