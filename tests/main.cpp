@@ -1,3 +1,4 @@
+#include <cstdlib>
 #include <gmock/gmock.h>
 
 // What the font library keeps for the life of the process.
@@ -8,6 +9,8 @@ extern "C" const char *__lsan_default_suppressions()
 
 int main(int argc, char **argv)
 {
+    // No test may reach the printers of the machine that it runs on.
+    setenv("CUPS_SERVER", "/nonexistent/cups.sock", 1);
     testing::InitGoogleMock(&argc, argv);
     return RUN_ALL_TESTS();
 }

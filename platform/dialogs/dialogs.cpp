@@ -113,6 +113,7 @@ public:
             add("はい(&Y)", Msg::yesPressed), add("いいえ(&N)", Msg::noPressed), add("キャンセル", Msg::cancelPressed);
             break;
         case Msg::YesNo: add("はい(&Y)", Msg::yesPressed), add("いいえ(&N)", Msg::noPressed); break;
+        case Msg::RetryCancel: add("再試行(&R)", Msg::retryPressed), add("キャンセル", Msg::cancelPressed); break;
         default: add("OK", Msg::okPressed);
         }
         whenClosed = (style & 15) == Msg::YesNo ? Msg::noPressed

@@ -7,10 +7,10 @@
 
 // The buttons and signs of message boxes, added up: YesNo + Question + SecondDefault.
 namespace Msg {
-constexpr int Ok = 0, OkCancel = 1, YesNoCancel = 3, YesNo = 4;
+constexpr int Ok = 0, OkCancel = 1, YesNoCancel = 3, YesNo = 4, RetryCancel = 5;
 constexpr int Critical = 16, Question = 32, Exclamation = 48, Information = 64;
 constexpr int SecondDefault = 256, Help = 0x4000;
-constexpr int okPressed = 1, cancelPressed = 2, yesPressed = 6, noPressed = 7;
+constexpr int okPressed = 1, cancelPressed = 2, retryPressed = 4, yesPressed = 6, noPressed = 7;
 }
 int msgBox(const QString &text, int style = Msg::Ok, const QString &title = {}, int helpTopic = 0);
 extern std::function<int(const QString &text, int style, const QString &title)> msgBoxReply; // tests answer here

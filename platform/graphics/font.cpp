@@ -30,6 +30,9 @@ constexpr StandIn standIns[] = {
 };
 // clang-format on
 
+// The built-in unit for cubic metres ends with this user-defined character, which hardly any font has.
+constexpr char16_t cubed = 0xE565;
+
 const QString &familyFor(const QString &name)
 {
     static std::map<QString, QString> known;
@@ -101,6 +104,8 @@ private:
         const QList<quint32> own = fonts[0].raw.glyphIndexesForString(text);
         if (!own.isEmpty() && own[0])
             return {own[0], 0, advance(fonts[0].raw, own[0])};
+        if (c == cubed)
+            return glyph(U'³');
         QTextLayout layout(text, font);
         layout.beginLayout();
         layout.createLine();
@@ -187,7 +192,7 @@ QFont toQt(const Font &f)
 
 QString withYen(QString text)
 {
-    return text.replace('\\', u'¥');
+    return text.replace('\\', u'¥').replace(cubed, u'³');
 }
 
 Caption::Caption(const QString &caption)

@@ -18,7 +18,7 @@ QColor toQt(Color);
 Color fromQt(const QColor &);
 
 QFont toQt(const Font &); // for Qt's own widgets
-QString withYen(QString); // "\" as "¥", one character for one
+QString withYen(QString); // "\" as "¥" and the user-defined 3 as "³", one character for one
 
 struct Caption { // "&F" underlines the F and gives Alt+F, "&&" is one "&"
     QString text;

@@ -13,6 +13,9 @@
 #include <optional>
 #include <QStringList>
 
+class ListPrinter;
+struct FontSpec;
+
 namespace basBrisk {
 
 // A factory answers a window that is not shown yet. Ask it what it can do with as<Interface>(form).
@@ -38,6 +41,11 @@ extern Factory NewWeb;
 extern Hook<QString(Form &owner, const QString &folder, const QString &label, const QString &caption)> PickFolder;
 // Asks for the data folder at the first start.
 extern Hook<void()> AskDataDisk;
+// Makes the engine that prints or exports one list.
+extern Hook<std::shared_ptr<ListPrinter>()> NewPrint;
+// These two dialogs change their arguments only when they answer true. Copies below 1 cannot be chosen.
+extern Hook<bool(QString &name, int &bin, int &copies)> setPrinter;
+extern Hook<bool(FontSpec &, const QString &caption)> FontDialog;
 
 // These windows exist once for the whole program. The preview is made at the start, the others when first needed.
 extern std::array<std::shared_ptr<Form>, listCount> PickForms;
@@ -49,6 +57,7 @@ extern std::array<bool, listCount> offered;
 
 // This edition has none of the following windows.
 extern Factory NewCalendar;
+extern Factory NewChart;       // It draws a list as a chart.
 extern Factory NewCostForm;    // It imports published cost data (積算資料).
 extern Factory NewRateForm;    // It sets rates (掛率設定).
 extern Factory NewSiteForm;    // It asks which amount goes to the site ledger.

@@ -1,0 +1,134 @@
+#include "page.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <QImage>
+#include <QPolygonF>
+#include <QTransform>
+
+namespace {
+
+// PDF knows no darkening. Ink that is as transparent as the picture is light looks the same on white, and lets
+// through what lies below.
+Picture asInk(const Picture &picture)
+{
+    QImage image = picture.image().convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    for (int y = 0; y < image.height(); ++y) {
+        QRgb *const line = reinterpret_cast<QRgb *>(image.scanLine(y));
+        for (int x = 0; x < image.width(); ++x) {
+            const QRgb dot = line[x];
+            const int white = std::min({qRed(dot), qGreen(dot), qBlue(dot)});
+            line[x] = qRgba(qRed(dot) - white, qGreen(dot) - white, qBlue(dot) - white, qAlpha(dot) - white);
+        }
+    }
+    return Picture(image);
+}
+
+}
+
+double widthOf(const QString &text, const Font &font)
+{
+    return font.width(text) / twipsPerMillimetre;
+}
+
+double heightOf(const Font &font)
+{
+    return font.height() / twipsPerMillimetre;
+}
+
+QSizeF sizeOf(const Picture &picture)
+{
+    if (picture.isEmpty())
+        return {0, 0};
+    const QImage &image = picture.image();
+    return {image.width() * 1000.0 / image.dotsPerMeterX(), image.height() * 1000.0 / image.dotsPerMeterY()};
+}
+
+Figure::Figure(const QRectF &box) : corners{box.topLeft(), box.topRight(), box.bottomRight(), box.bottomLeft()} {}
+
+Figure Figure::ellipse(const QRectF &box)
+{
+    constexpr int steps = 180; // On a whole sheet the corners stray less than 0.02 mm from the curve.
+    QList<QPointF> points;
+    for (int i = 0; i < steps; ++i) {
+        const double angle = 2 * std::numbers::pi * i / steps;
+        points += box.center() + QPointF(box.width() / 2 * std::cos(angle), box.height() / 2 * std::sin(angle));
+    }
+    return points;
+}
+
+QRectF Figure::bounds() const
+{
+    return QPolygonF(corners).boundingRect();
+}
+
+QRectF Page::Text::box() const
+{
+    const QRectF level(0, 0, widthOf(text, font), heightOf(font));
+    return QTransform().rotate(-font.angle).mapRect(level).translated(at);
+}
+
+QRectF Page::printable() const
+{
+    return {0, 0, sheet.width() - 2 * border.x(), sheet.height() - 2 * border.y()};
+}
+
+Page::Layer &Page::top()
+{
+    return stack.isEmpty() ? stack.emplaceBack() : stack.last();
+}
+
+void Page::text(QPointF topLeft, const QString &text, const Font &font, Color color)
+{
+    const bool ruled = font.underline || font.strikeout;
+    if (text.isEmpty() || (QStringView(text).trimmed().isEmpty() && !ruled))
+        return;
+    top().texts.append({topLeft, text, font, color});
+}
+
+void Page::line(QPointF from, QPointF to, const Pen &pen)
+{
+    if (from != to)
+        top().strokes.append({.points = {from, to}, .pen = pen, .closed = false});
+}
+
+void Page::outline(const Figure &figure, const Pen &pen)
+{
+    if (figure.corners.size() > 1)
+        top().strokes.append({.points = figure.corners, .pen = pen, .closed = true});
+}
+
+void Page::fill(const Figure &figure, const Fill &fill)
+{
+    const bool hides = fill.covers && !isEmpty();
+    if (figure.corners.size() < 3 || (plain(fill.color) == White && !hides))
+        return;
+    (hides ? stack.emplaceBack() : top()).areas.append({figure, fill});
+}
+
+void Page::picture(const QRectF &box, const Picture &picture, Blend blend)
+{
+    if (picture.isEmpty() || box.isEmpty())
+        return;
+    if (blend == Blend::Covers)
+        stack.emplaceBack().pictures.append({box, picture});
+    else
+        top().pictures.append({box, asInk(picture)});
+}
+
+QList<Page::Text> Page::texts() const
+{
+    QList<Text> all;
+    for (const Layer &layer : stack)
+        all += layer.texts;
+    return all;
+}
+
+QList<Page::Stroke> Page::strokes() const
+{
+    QList<Stroke> all;
+    for (const Layer &layer : stack)
+        all += layer.strokes;
+    return all;
+}

@@ -1,0 +1,90 @@
+#include "print_job.h"
+
+#include "replay.h"
+#include "spooler.h"
+#include "platform/core/application.h"
+#include "platform/dialogs/dialogs.h"
+#include "platform/files/file.h"
+#include "platform/system/system.h"
+
+#include <QBuffer>
+#include <QPainter>
+#include <QPdfWriter>
+#include <QRegularExpression>
+
+class PrintJob::Pdf {
+public:
+    explicit Pdf(const QString &title)
+    {
+        buffer.open(QIODevice::WriteOnly);
+        writer.setTitle(title);
+        writer.setCreator(App::title);
+        writer.setResolution(qRound(25.4 * replayUnits));
+    }
+
+    void add(const Page &page)
+    {
+        const QPageSize size(page.sheet, QPageSize::Millimeter, {}, QPageSize::ExactMatch);
+        writer.setPageLayout(QPageLayout(size, QPageLayout::Portrait, {}));
+        if (painter.isActive())
+            writer.newPage();
+        else
+            painter.begin(&writer);
+        replay(painter, page, Medium::Paper);
+    }
+
+    const QByteArray &bytes()
+    {
+        if (painter.isActive())
+            painter.end();
+        return buffer.data();
+    }
+
+private:
+    QBuffer buffer;
+    QPdfWriter writer{&buffer};
+    QPainter painter;
+};
+
+PrintJob::PrintJob(const Printer &chosen, const QString &jobTitle) : printer(chosen), title(jobTitle)
+{
+    needApplication();
+    printer.name = printer.deviceName();
+    pdf = std::make_unique<Pdf>(title);
+}
+
+PrintJob::~PrintJob() = default;
+
+void PrintJob::add(const Page &page)
+{
+    pdf->add(page);
+}
+
+bool PrintJob::finish(At at)
+{
+    if (pdf->bytes().isEmpty())
+        return false;
+    if (printer.isPdf())
+        return save(at);
+    return resumable(at, [&] {
+        if (!Spooler::submit(printer, title, pdf->bytes()))
+            fail(Err::PrinterFault);
+        return true;
+    });
+}
+
+bool PrintJob::save(At at)
+{
+    constexpr int longestName = 60;
+    std::optional<QString> path = Printer::pdfFile;
+    if (path->isEmpty()) {
+        const QString name = QString(title).remove(QRegularExpression(R"([\\/:*?"<>|])")).simplified().left(longestName);
+        path = askSaveFile({.title = "PDFの保存", .filter = "PDF|*.pdf", .name = (name.isEmpty() ? "印刷" : name) + ".pdf"});
+    }
+    if (!path)
+        return false;
+    return step([&] {
+        File::replace(*path, pdf->bytes());
+        return true;
+    }, at);
+}

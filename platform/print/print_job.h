@@ -1,0 +1,25 @@
+// Pages on their way to a printer. Nothing leaves before finish(): a job that is dropped prints nothing.
+#pragma once
+
+#include "printer.h"
+
+#include <memory>
+
+class PrintJob {
+public:
+    PrintJob(const Printer &, const QString &title);
+    ~PrintJob();
+
+    void add(const Page &);
+    // True when the printer has taken the job or the file is written; false also when no file was chosen.
+    // A printer that fails is error 482, and a second call tries again.
+    bool finish(At = {});
+
+private:
+    class Pdf;
+    bool save(At);
+
+    Printer printer;
+    const QString title;
+    std::unique_ptr<Pdf> pdf;
+};

@@ -1,0 +1,292 @@
+#include "clsFont.h"
+
+#include "shell/core/look.h"
+
+#include "platform/values/sjis.h"
+
+#include <cmath>
+#include <QtMath>
+
+using Alignment = FontSpec::Alignment;
+
+namespace {
+
+constexpr double penStep = 0.1;
+
+// "System" is the screen's own font and has only one size.
+QString printable(const QString &fontName)
+{
+    return fontName == "System" ? "ＭＳ 明朝" : fontName;
+}
+
+QString blanks(qsizetype count, At at)
+{
+    return ensure(count >= 0, Err::BadCall, at) ? QString(count, ' ') : QString();
+}
+
+}
+
+clsFont::clsFont(Printout &target) : printout(target)
+{
+    const FontSpec standard = FontSpec::standard();
+    Font_ = {.name = standard.name, .size = standard.size};
+    FontName(look.PrintFont.name);
+    FontSize(look.PrintFont.size);
+    init();
+}
+
+void clsFont::init()
+{
+    blank = printout.printer.blankPage();
+    begun = false;
+    CurrentX = 0;
+    CurrentY = 0;
+}
+
+// What leaves no mark, as an empty text or a white fill, begins no page.
+template<class Drawing> void clsFont::draw(Drawing drawing)
+{
+    if (begun)
+        return drawing(printout.pages.last());
+    Page page = blank;
+    drawing(page);
+    begun = !page.isEmpty();
+    if (begun)
+        printout.pages += page;
+}
+
+void clsFont::NewPage()
+{
+    begun = false;
+}
+
+void clsFont::KillDoc()
+{
+    printout.pages.clear();
+    begun = false;
+}
+
+void clsFont::FontName(const QString &name)
+{
+    if (!name.isEmpty())
+        Font_.name = printable(name);
+}
+
+void clsFont::FontSize(double points)
+{
+    if (points > 0)
+        Font_.size = points;
+}
+
+double clsFont::ScaleWidth() const
+{
+    return blank.printable().width();
+}
+
+double clsFont::ScaleHeight() const
+{
+    return blank.printable().height();
+}
+
+double clsFont::ScaleLeft() const
+{
+    return -blank.border.x();
+}
+
+double clsFont::ScaleTop() const
+{
+    return -blank.border.y();
+}
+
+double clsFont::TextWidth(const QString &text) const
+{
+    return widthOf(text, Font_);
+}
+
+double clsFont::TextHeight() const
+{
+    return heightOf(Font_);
+}
+
+void clsFont::PrintText(const QString &text)
+{
+    if (!FontSideways && Font_.angle == 0)
+        return printStacked(text);
+    if (FontPich == 0)
+        return printPiece(text);
+    for (const QString &character : characters(text))
+        printPiece(character);
+}
+
+void clsFont::printPiece(const QString &text)
+{
+    const Page::Text piece{{CurrentX, CurrentY}, text, Font_, ForeColor};
+    draw([&](Page &page) {
+        if (!FontTransparent && BackColor != White)
+            page.fill(piece.box(), fill(BackColor));
+        page.text(piece.at, text, Font_, ForeColor);
+    });
+    const double advance = TextWidth(text) + FontPich;
+    CurrentX += advance * std::cos(qDegreesToRadians(Font_.angle));
+    CurrentY -= advance * std::sin(qDegreesToRadians(Font_.angle));
+}
+
+void clsFont::printStacked(const QString &text)
+{
+    const double column = TextWidth("あ");
+    for (const QString &character : characters(text)) {
+        const QPointF at(CurrentX + (column - TextWidth(character)) / 2, CurrentY);
+        draw([&](Page &page) { page.text(at, character, Font_, ForeColor); });
+        CurrentY += TextHeight() + FontPich;
+    }
+}
+
+QString clsFont::PrintAdjustText(const QString &text, double width, TooWide remedy, Alignment alignment)
+{
+    if (width <= 0 || text.isEmpty())
+        return {};
+    const double needed = TextWidth(text);
+    if (needed <= width + 1e-6) {
+        if (alignment == Alignment::Centre)
+            CurrentX += (width - needed) / 2;
+        else if (alignment == Alignment::Right)
+            CurrentX += width - needed;
+        PrintText(text);
+        return text;
+    }
+    if (remedy == TooWide::Condense) {
+        const double wide = std::exchange(Font_.wide, Font_.wide * 0.98 * width / needed);
+        PrintText(text);
+        Font_.wide = wide;
+        return text;
+    }
+    QString rest;
+    for (const QString &character : characters(text)) {
+        if (TextWidth(rest + character) >= width)
+            break;
+        rest += character;
+    }
+    PrintText(rest);
+    return rest;
+}
+
+FontSpec clsFont::resolved(const FontSpec &given, const FontSpec &base, const FontSpec &override) const
+{
+    FontSpec spec = !override.name.isEmpty() ? override : !given.name.isEmpty() ? given : base;
+    if (given.size > 0 || override.size > 0)
+        spec.size = given.size > 0 ? given.size : override.size;
+    if (override.underline != FontSpec::Underline::None)
+        spec.underline = override.underline;
+    spec.bold |= override.bold;
+    spec.italic |= override.italic;
+    if (override.ratio != FontSpec::Normal && override.ratio > 0)
+        spec.ratio = override.ratio;
+    if (override.align != Alignment::Left)
+        spec.align = override.align;
+
+    spec.color = ForeColor;
+    for (const Color color : {override.color, given.color})
+        if (color != Black && color <= White)
+            spec.color = color;
+
+    for (const FontSpec &fallback : {look.EstFont, FontSpec::standard()}) {
+        if (spec.name.isEmpty())
+            spec.name = fallback.name;
+        if (spec.size <= 0)
+            spec.size = fallback.size;
+    }
+    spec.name = printable(spec.name);
+    return spec;
+}
+
+double clsFont::ShowFont(const QString &text, double x, double y, const FontSpec &spec, const TextBlock &block)
+{
+    const Lettering lettering(resolved(spec, spec), block);
+    const QPointF topLeft(std::abs(x), y);
+    draw([&](Page &page) { lettering.draw(page, topLeft, text); });
+    const double width = lettering.width(text);
+    CurrentX = topLeft.x() + width;
+    return block.width != 0 ? block.width : width;
+}
+
+double clsFont::ShowFont(const QString &text, double x, double y)
+{
+    return ShowFont(text, x, y, {.name = Font_.name, .size = Font_.size, .italic = Font_.italic, .bold = Font_.bold});
+}
+
+Pen clsFont::pen(std::optional<Color> color) const
+{
+    return {color.value_or(ForeColor), std::max(1, DrawWidth) * penStep, DrawStyle};
+}
+
+Fill clsFont::fill(Color color, Hatch hatch) const
+{
+    return {color, hatch, DrawMode == Mix::Cover};
+}
+
+void clsFont::PrintLine(QPointF from, QPointF to, Shape shape, std::optional<Color> color)
+{
+    const QRectF box = QRectF(from, to).normalized();
+    draw([&](Page &page) {
+        if (shape == Shape::Line || box.isEmpty())
+            return page.line(from, to, pen(color));
+        if (shape == Shape::FilledBox)
+            page.fill(box, fill(FillColor));
+        // A white outline darkens nothing.
+        if (pen(color).color != White || DrawMode == Mix::Cover)
+            page.outline(box, pen(color));
+    });
+}
+
+void clsFont::LineDot(double x, double y, double width, double height, Shape shape)
+{
+    const bool unfilled = shape == Shape::FilledBox && DrawStyle != Dash::Solid;
+    PrintLine({x, y}, {x + width, y + height}, unfilled ? Shape::Box : shape);
+}
+
+void clsFont::PrintCircle(QPointF centre, double radius, Inside inside, std::optional<Color> color)
+{
+    const Figure circle = Figure::ellipse({centre.x() - radius, centre.y() - radius, 2 * radius, 2 * radius});
+    draw([&](Page &page) {
+        if (inside == Inside::Filled)
+            page.fill(circle, fill(FillColor));
+        page.outline(circle, pen(color));
+    });
+}
+
+void clsFont::PrintPolygon(const QList<QPointF> &corners, int penWidth, Color lineColor, Color fillColor)
+{
+    draw([&](Page &page) {
+        page.fill(corners, FillStyle ? fill(fillColor, *FillStyle) : fill(BackColor));
+        page.outline(corners, {lineColor, std::max(1, penWidth) * penStep, DrawStyle});
+    });
+}
+
+void clsFont::PrintPicture(const Picture &picture, QPointF topLeft, QSizeF size, Page::Blend blend)
+{
+    const QSizeF own = sizeOf(picture);
+    if (own.isEmpty())
+        return;
+    if (size.width() <= 0 && size.height() <= 0)
+        size = own;
+    else if (size.width() <= 0)
+        size = own * (size.height() / own.height());
+    else if (size.height() <= 0)
+        size = own * (size.width() / own.width());
+    draw([&](Page &page) { page.picture({topLeft, size}, picture, blend); });
+}
+
+QString clsFont::FormatLeft(const QString &text, int bytes, At at)
+{
+    return text.trimmed() + blanks(bytes - Sjis::length(text), at);
+}
+
+QString clsFont::FormatRight(const QString &text, int bytes, At at)
+{
+    return blanks(bytes - Sjis::length(text), at) + text.trimmed();
+}
+
+QString clsFont::FormatCenter(const QString &text, int bytes, At at)
+{
+    return blanks(bytes / 2 - Sjis::length(text) / 2, at) + text.trimmed();
+}

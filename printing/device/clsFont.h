@@ -1,0 +1,86 @@
+// The drawing device of every printout: a position, a font and a pen over the pages of a Printout.
+// It measures in millimetres from the printable corner. A page begins with what is first drawn on it, so that no
+// sheet comes out blank.
+#pragma once
+
+#include "lettering.h"
+#include "printout.h"
+
+#include <optional>
+
+class clsFont {
+public:
+    enum class Mix { Darken, Cover };
+    enum class Shape { Line, Box, FilledBox };
+    enum class Inside { Empty, Filled };
+    enum class TooWide { Cut, Condense };
+
+    // The printout's printer must have its paper and orientation by now.
+    explicit clsFont(Printout &);
+    // Goes on with a new page, after the printer has changed.
+    void init();
+
+    double CurrentX = 0;
+    double CurrentY = 0;
+    Font Font_; // Its wide, tall and angle stretch and turn the text.
+    double FontPich = 0;       // further space between characters
+    bool FontSideways = true;  // False stacks the characters downwards.
+    bool FontTransparent = true;
+    Color ForeColor = Black;
+    Color BackColor = White;
+    Dash DrawStyle = Dash::Solid;
+    int DrawWidth = 1; // tenths of a millimetre, at least one
+    Mix DrawMode = Mix::Darken;
+    Color FillColor = Black;
+    std::optional<Hatch> FillStyle; // of polygons; without one they have the background colour
+
+    QString FontName() const { return Font_.name; }
+    void FontName(const QString &); // An empty one is ignored.
+    double FontSize() const { return Font_.size; }
+    void FontSize(double points); // 0 or less is ignored.
+
+    double ScaleWidth() const; // of the printable area
+    double ScaleHeight() const;
+    double ScaleLeft() const; // The sheet's corner lies at or before 0.
+    double ScaleTop() const;
+    double TextWidth(const QString &) const;
+    double TextHeight() const;
+
+    void PrintText(const QString &); // CurrentX moves behind it.
+    // Answers what it has printed.
+    QString PrintAdjustText(const QString &, double width, TooWide, FontSpec::Alignment = FontSpec::Alignment::Left);
+
+    // Lays three stored fonts over each other. What none of them names is the estimate font's.
+    FontSpec resolved(const FontSpec &given, const FontSpec &base = {}, const FontSpec &override = {}) const;
+    // Both answer the block's width if it has one, else the text's. The second writes in the device's own font.
+    double ShowFont(const QString &, double x, double y, const FontSpec &, const TextBlock & = {});
+    double ShowFont(const QString &, double x, double y);
+
+    void PrintLine(QPointF from, QPointF to, Shape = Shape::Line, std::optional<Color> = {});
+    // Like PrintLine, by width and height; a box in dashes or dots is not filled.
+    void LineDot(double x, double y, double width, double height, Shape = Shape::Line);
+    void PrintCircle(QPointF centre, double radius, Inside = Inside::Empty, std::optional<Color> = {});
+    void PrintPolygon(const QList<QPointF> &, int penWidth, Color lineColor, Color fillColor);
+    // A width or a height of 0 follows from the other; without either the picture has its own size.
+    void PrintPicture(const Picture &, QPointF topLeft, QSizeF = {0, 0}, Page::Blend = Page::Blend::Covers);
+
+    void NewPage();
+    void KillDoc(); // Drops all pages.
+    bool pageBegun() const { return begun; }
+
+    // They fill with blanks to a width in bytes; a text that is longer is error 5.
+    static QString FormatLeft(const QString &, int bytes, At = {});
+    static QString FormatRight(const QString &, int bytes, At = {});
+    static QString FormatCenter(const QString &, int bytes, At = {});
+
+private:
+    template<class Drawing> void draw(Drawing);
+    Pen pen(std::optional<Color>) const;
+    Fill fill(Color, Hatch = Hatch::Plain) const;
+    void printPiece(const QString &);
+    void printStacked(const QString &);
+
+    Printout &printout;
+    Page blank;
+    bool begun = false;
+};

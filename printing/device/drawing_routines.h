@@ -1,0 +1,27 @@
+// Drawing straight on a page, without a device; and the pictures that go there.
+#pragma once
+
+#include "lettering.h"
+
+#include <optional>
+#include <QMarginsF>
+
+class Label;
+
+namespace basQuillon {
+
+// What the font leaves open is the fallback's, or else the estimate font's. Answers the width that it has used.
+double ShowFont(Page &, const QString &, QPointF topLeft, const FontSpec &, const FontSpec &fallback = {},
+                const TextBlock & = {}, double scale = 1);
+
+// The nine places of a page, in the order of reading, count from 1.
+void PlaceText(Page &, const QString &, int position, const FontSpec &, const FontSpec &fallback = {},
+               const QMarginsF & = {}, double scale = 1);
+void DrawPoly(Page &, const QList<QPointF> &, const Pen &, std::optional<Color> fill = {});
+// Puts blanks where the label's text must break.
+void FitCaption(Label &, const QString &);
+
+Picture Foo(const QString &path); // A file that is missing gives an empty picture.
+[[nodiscard]] bool SaveImage(const Picture &, const QString &path); // True means that it is saved.
+
+}

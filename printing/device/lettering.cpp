@@ -1,0 +1,121 @@
+#include "lettering.h"
+
+#include <cmath>
+#include <QtMath>
+
+using Alignment = FontSpec::Alignment;
+using Underline = FontSpec::Underline;
+
+QStringList characters(const QString &text)
+{
+    QStringList all;
+    for (const char32_t code : text.toUcs4())
+        all += QString::fromUcs4(&code, 1);
+    return all;
+}
+
+Lettering::Lettering(const FontSpec &stored, const TextBlock &box) : spec(stored), block(box), font(stored)
+{
+    font.underline = false;
+    font.strikeout = false;
+    font.angle = block.angle;
+}
+
+double Lettering::pitch() const
+{
+    return heightOf(font) * 1.2;
+}
+
+QStringList Lettering::lines(const QString &text) const
+{
+    constexpr double rounding = 1e-6;
+    const QStringList paragraphs = text.split("\r\n");
+    if (block.width <= 0)
+        return paragraphs;
+    QStringList all;
+    for (const QString &paragraph : paragraphs) {
+        all += QString();
+        double used = 0;
+        for (const QString &character : characters(paragraph)) {
+            const double needed = widthOf(character, font);
+            if (used > 0 && used + needed > block.width + rounding) {
+                all += QString();
+                used = 0;
+            }
+            all.last() += character;
+            used += needed;
+        }
+    }
+    return all;
+}
+
+double Lettering::width(const QString &text) const
+{
+    double widest = 0;
+    for (const QString &line : lines(text))
+        widest = std::max(widest, widthOf(line, font));
+    return widest;
+}
+
+void Lettering::draw(Page &page, QPointF topLeft, const QString &text) const
+{
+    QStringList all = lines(text);
+    if (text.endsWith("\r\n"))
+        all.removeLast();
+    double down = 0;
+    for (const QString &line : all) {
+        if (block.height > 0 && down >= block.height)
+            break;
+        drawLine(page, topLeft + turned(0, down), line);
+        underline(page, topLeft + turned(0, down), line);
+        down += pitch();
+    }
+}
+
+Alignment Lettering::alignment() const
+{
+    if (block.width == 0)
+        return Alignment::Left;
+    return block.width < 0 ? Alignment::Right : spec.align;
+}
+
+QPointF Lettering::turned(double along, double down) const
+{
+    const double sine = std::sin(qDegreesToRadians(block.angle));
+    const double cosine = std::cos(qDegreesToRadians(block.angle));
+    return {along * cosine + down * sine, down * cosine - along * sine};
+}
+
+void Lettering::drawLine(Page &page, QPointF topLeft, const QString &line) const
+{
+    const double spare = std::abs(block.width) - widthOf(line, font);
+    switch (alignment()) {
+    case Alignment::Centre: return page.text(topLeft + turned(spare / 2, 0), line, font, spec.color);
+    case Alignment::Right: return page.text(topLeft + turned(spare, 0), line, font, spec.color);
+    case Alignment::Spread: return spread(page, topLeft, line);
+    default: return page.text(topLeft, line, font, spec.color);
+    }
+}
+
+void Lettering::spread(Page &page, QPointF topLeft, const QString &line) const
+{
+    const QStringList all = characters(line);
+    const double gap = all.size() > 1 ? (block.width - widthOf(line, font)) / double(all.size() - 1) : 0;
+    double along = 0;
+    for (const QString &character : all) {
+        page.text(topLeft + turned(along, 0), character, font, spec.color);
+        along += widthOf(character, font) + gap;
+    }
+}
+
+void Lettering::underline(Page &page, QPointF topLeft, const QString &line) const
+{
+    if (spec.underline == Underline::None)
+        return;
+    const Pen pen{spec.color, ruleWidth, spec.underline == Underline::Dotted ? Dash::Dot : Dash::Solid};
+    const double length = block.width != 0 ? std::abs(block.width) : widthOf(line, font);
+    const auto rule = [&](double down) { page.line(topLeft + turned(0, down), topLeft + turned(length, down), pen); };
+    rule(heightOf(font));
+    if (spec.underline == Underline::Double)
+        rule(heightOf(font) + secondRule);
+}

@@ -1,0 +1,39 @@
+// Text in a stored font: wrapped, aligned and underlined within a box.
+#pragma once
+
+#include "shell/core/font_spec.h"
+
+#include "platform/print/page.h"
+
+// In millimetres.
+struct TextBlock {
+    double width = 0;  // Lines wrap at it. 0 sets no limit; a negative one aligns them to the right and does not wrap.
+    double height = 0; // No further line begins beyond it; 0 sets no limit.
+    double angle = 0;  // degrees, anticlockwise
+};
+
+class Lettering {
+public:
+    Lettering(const FontSpec &, const TextBlock &);
+
+    double secondRule = 1;   // how far the second line of a double underline lies below the first
+    double ruleWidth = 0.2;
+
+    QStringList lines(const QString &) const;
+    double pitch() const;
+    double width(const QString &) const; // of its widest line
+    void draw(Page &, QPointF topLeft, const QString &) const;
+
+private:
+    void drawLine(Page &, QPointF topLeft, const QString &) const;
+    void spread(Page &, QPointF topLeft, const QString &) const;
+    void underline(Page &, QPointF topLeft, const QString &) const;
+    QPointF turned(double along, double down) const;
+    FontSpec::Alignment alignment() const;
+
+    FontSpec spec;
+    TextBlock block;
+    Font font;
+};
+
+QStringList characters(const QString &); // A pair of surrogates is one.

@@ -1,0 +1,127 @@
+#include "printers.h"
+
+#include "shell/core/build.h"
+#include "shell/core/services.h"
+
+#include "platform/dialogs/dialogs.h"
+#include "platform/forms/screen.h"
+
+Printer printer;
+
+namespace basQuillon {
+
+namespace {
+
+PrintCheck refuse(const QString &why)
+{
+    Screen::setPointer(Pointer::Default);
+    msgBox(why, Msg::Critical, "エラー");
+    return PrintCheck::Refused;
+}
+
+PrintCheck closePreview()
+{
+    const std::shared_ptr<Form> preview = basBrisk::Preview;
+    if (!preview || !preview->isLoaded() || !preview->visible())
+        return PrintCheck::Ready;
+    preview->show();
+    Screen::setPointer(Pointer::Default);
+    if (msgBox("プレビューを終了してください", Msg::YesNo + Msg::Exclamation, "プレビュー警告") != Msg::yesPressed)
+        return PrintCheck::Refused;
+    preview->hide();
+    return PrintCheck::Ready;
+}
+
+}
+
+void PrinterSelect(const QString &name)
+{
+    const QString wanted = name == configuredPrinter ? services.PrinterName : name;
+    if (wanted.isEmpty() || wanted == printer.name)
+        return;
+    const QStringList installed = Printer::installed();
+    for (const Qt::CaseSensitivity how : {Qt::CaseSensitive, Qt::CaseInsensitive})
+        for (const QString &candidate : installed)
+            if (candidate.compare(wanted, how) == 0) {
+                printer = {.name = candidate};
+                return;
+            }
+}
+
+std::optional<int> PrinterBin(const QString &name)
+{
+    if (name == printer.name || !Printer::installed().contains(name))
+        return {};
+    printer = {.name = name};
+    return printer.bin;
+}
+
+QString GetDefaultPrinter()
+{
+    return Printer().deviceName();
+}
+
+void SetDefaultPrinter(const QString &name)
+{
+    Printer::makeDefault(name);
+}
+
+int BinNumber(int bin)
+{
+    return bin ? bin : PaperBin::automatic;
+}
+
+int PaperCode(const QString &word)
+{
+    if (word == "葉書")
+        return Paper::Postcard;
+    if (word == "A2")
+        return Paper::A2;
+    const qsizetype place = word.isEmpty() ? -1 : QString("A3A4  A5B4B5").indexOf(word);
+    return place < 0 ? Paper::Custom : Paper::A3 + int(place + 1) / 2;
+}
+
+QSizeF paperSize(const QString &word)
+{
+    switch (word == "A6" ? Paper::Postcard : PaperCode(word)) {
+    case Paper::A2: return {420, 594};
+    case Paper::A3: return {297, 420};
+    case Paper::A5: return {148, 210};
+    case Paper::B4: return {257, 364};
+    case Paper::B5: return {182, 257};
+    case Paper::Postcard: return {100, 148};
+    default: return {210, 297};
+    }
+}
+
+PrintCheck fpreviewCheck()
+{
+    if (services.PrinterName.isEmpty())
+        return refuse("クイロンでプリンタの設定がされていません\r[各種構成]-[ﾌﾟﾘﾝﾀ]でﾌﾟﾘﾝﾀの機種設定をしてください");
+    // "PDF" is always there, but is no printer for someone who has chosen paper.
+    const bool wantsPaper = services.PrinterName.compare(Printer::pdfName, Qt::CaseInsensitive) != 0;
+    if (wantsPaper && Printer::installed() == QStringList{Printer::pdfName})
+        return refuse("ウィンドウズでプリンタの設定がされていません\r"
+                      "ウィンドウズの[ｽﾀｰﾄ]-[設定]-[ﾌﾟﾘﾝﾀ]でﾌﾟﾘﾝﾀの機種設定をしてください");
+    return closePreview();
+}
+
+void SetPdfFileName(const QString &path)
+{
+    Printer::pdfFile = path;
+}
+
+void ResetPdfFileName()
+{
+    Printer::pdfFile.clear();
+}
+
+}
+
+QString WinDLLDC::GetPrinterCaset(const Printer &asked)
+{
+    QStringList items;
+    for (const PaperBin &bin : asked.bins())
+        items += bin.name + ";" + QString::number(bin.code);
+    return items.join(',');
+}

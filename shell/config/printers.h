@@ -1,0 +1,45 @@
+// Which printer prints, and the codes by which settings and print formats name papers and bins.
+#pragma once
+
+#include "platform/print/printer.h"
+
+// The current printer. A run takes a copy and sets paper, bin and copies on that.
+extern Printer printer;
+
+// In lists of printers and in print formats this stands for the one in the settings.
+inline const QString configuredPrinter = "設定プリンタ";
+
+namespace Paper {
+enum Code { A3 = 8, A4 = 9, A5 = 11, B4 = 12, B5 = 13, Postcard = 43, A2 = 66, Custom = 256 };
+}
+
+enum class PrintCheck { Ready, Refused };
+
+namespace basQuillon {
+
+// A name that no printer has leaves the current one.
+void PrinterSelect(const QString &name = configuredPrinter);
+// Takes the exact name only. Answers the printer's bin when it has become the current one.
+std::optional<int> PrinterBin(const QString &name);
+QString GetDefaultPrinter();
+void SetDefaultPrinter(const QString &name);
+
+int BinNumber(int bin); // 0 becomes the automatic source.
+int PaperCode(const QString &word);
+// The sheet for "A4", "B5", "葉書" …, upright and in millimetres. B is the Japanese series; an unknown word gives A4.
+QSizeF paperSize(const QString &word);
+
+// Every print command asks this first; a refusal has been explained to the user.
+[[nodiscard]] PrintCheck fpreviewCheck();
+
+// Until it is reset, the printer "PDF" writes this file without asking.
+void SetPdfFileName(const QString &path);
+void ResetPdfFileName();
+
+}
+
+namespace WinDLLDC {
+
+QString GetPrinterCaset(const Printer &); // "自動;7,手差し;4"; Printer::bins() gives the same as a list.
+
+}

@@ -1,0 +1,4 @@
+#pragma once
+
+// Where a printout goes. The printer "PDF" counts as paper.
+enum class Output { Paper, Preview };

@@ -1,0 +1,22 @@
+// "print.log" and "mail.log" on the data server say what has left the house.
+#pragma once
+
+#include <optional>
+#include <QString>
+
+enum class OutputKind { Print, Mail };
+
+struct OutputRecord {
+    QString title;
+    std::optional<QString> number = {};
+    std::optional<QString> addressee = {};
+    std::optional<QString> name = {};
+    std::optional<QString> total = {};
+    std::optional<QString> attachments = {};
+};
+
+namespace basQuillon {
+
+void RegistOut(OutputKind, const OutputRecord &);
+
+}
