@@ -1,5 +1,8 @@
 #include "build_windows.h"
 
+#include "printing/dialogs/frmFont.h"
+#include "printing/dialogs/frmPrinter.h"
+#include "printing/list/clsPrint.h"
 #include "settings/dialogs/frmDataDisk.h"
 #include "settings/dialogs/frmPath.h"
 #include "settings/dialogs/frmZip.h"
@@ -14,6 +17,10 @@ void buildWindows()
     NewWeb = [] { return std::make_shared<frmWeb>(); };
     NewZipForm = [] { return std::make_shared<frmZip>(); };
     NewSettings = [] { return the<frmUtility>().shared_from_this(); };
+    NewPreview = [] { return the<frmPreview>().shared_from_this(); };
+    NewPrint = [] { return std::make_shared<clsPrint>(); };
+    setPrinter = frmPrinter::setPrinter;
+    FontDialog = frmFont::FontDialog;
     PickFolder = frmPath::pick;
     AskDataDisk = [] { the<frmDataDisk>().showModal(); };
 }

@@ -75,7 +75,7 @@ public:
     explicit Page(QSizeF sheetSize, QPointF edge = {}) : sheet(sheetSize), border(edge) {}
 
     QSizeF sheet{210, 297}; // as it is read: a lying one is wider than high
-    QPointF border; // the edge that the printer cannot reach
+    QPointF border;         // the edge that the printer cannot reach
     QRectF printable() const;
 
     void text(QPointF topLeft, const QString &, const Font &, Color = Black);

@@ -78,13 +78,17 @@ bool PrintJob::save(At at)
     constexpr int longestName = 60;
     std::optional<QString> path = Printer::pdfFile;
     if (path->isEmpty()) {
-        const QString name = QString(title).remove(QRegularExpression(R"([\\/:*?"<>|])")).simplified().left(longestName);
-        path = askSaveFile({.title = "PDFの保存", .filter = "PDF|*.pdf", .name = (name.isEmpty() ? "印刷" : name) + ".pdf"});
+        const QString name =
+            QString(title).remove(QRegularExpression(R"([\\/:*?"<>|])")).simplified().left(longestName);
+        path = askSaveFile(
+            {.title = "PDFの保存", .filter = "PDF|*.pdf", .name = (name.isEmpty() ? "印刷" : name) + ".pdf"});
     }
     if (!path)
         return false;
-    return step([&] {
-        File::replace(*path, pdf->bytes());
-        return true;
-    }, at);
+    return step(
+        [&] {
+            File::replace(*path, pdf->bytes());
+            return true;
+        },
+        at);
 }

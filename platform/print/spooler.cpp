@@ -50,7 +50,9 @@ public:
         constexpr int patience = 3; // seconds
         constexpr int patienceForAnswers = 15;
         // The library would ask on the terminal, and the program would seem to hang.
-        cupsSetPasswordCB2([](const char *, http_t *, const char *, const char *, void *) -> const char * { return nullptr; }, nullptr);
+        cupsSetPasswordCB2(
+            [](const char *, http_t *, const char *, const char *, void *) -> const char * { return nullptr; },
+            nullptr);
         http = httpConnect2(cupsServer(), ippPort(), nullptr, AF_UNSPEC, cupsEncryption(), 1, patience * 1000, nullptr);
         if (http)
             httpSetTimeout(http, patienceForAnswers, nullptr, nullptr);
@@ -118,7 +120,8 @@ public:
         return {};
     }
 
-    bool print(const QByteArray &title, const QList<std::pair<const char *, QByteArray>> &settings, const QByteArray &pdf)
+    bool print(const QByteArray &title, const QList<std::pair<const char *, QByteArray>> &settings,
+               const QByteArray &pdf)
     {
         if (!abilities)
             return false;
@@ -142,7 +145,8 @@ private:
     {
         constexpr int lastDocument = 1;
         const char *const name = destination->name;
-        return cupsStartDocument(connection, name, job, title.constData(), CUPS_FORMAT_PDF, lastDocument) == HTTP_STATUS_CONTINUE &&
+        return cupsStartDocument(connection, name, job, title.constData(), CUPS_FORMAT_PDF, lastDocument) ==
+                   HTTP_STATUS_CONTINUE &&
                cupsWriteRequestData(connection, pdf.constData(), size_t(pdf.size())) == HTTP_STATUS_CONTINUE &&
                cupsFinishDocument(connection, name) <= IPP_STATUS_OK_CONFLICTING;
     }
@@ -177,7 +181,9 @@ QStringList printers()
 void makeDefault(const QString &printer)
 {
     const Destinations all;
-    const auto isMeant = [&](const cups_dest_t &one) { return !one.instance && printer == QString::fromUtf8(one.name); };
+    const auto isMeant = [&](const cups_dest_t &one) {
+        return !one.instance && printer == QString::fromUtf8(one.name);
+    };
     if (std::none_of(all.begin(), all.end(), isMeant))
         return;
     for (cups_dest_t &destination : all)

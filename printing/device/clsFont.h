@@ -22,9 +22,9 @@ public:
 
     double CurrentX = 0;
     double CurrentY = 0;
-    Font Font_; // Its wide, tall and angle stretch and turn the text.
-    double FontPich = 0;       // further space between characters
-    bool FontSideways = true;  // False stacks the characters downwards.
+    Font Font_;               // Its wide, tall and angle stretch and turn the text.
+    double FontPich = 0;      // further space between characters
+    bool FontSideways = true; // False stacks the characters downwards.
     bool FontTransparent = true;
     Color ForeColor = Black;
     Color BackColor = White;

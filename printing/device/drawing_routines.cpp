@@ -62,8 +62,10 @@ void DrawPoly(Page &page, const QList<QPointF> &corners, const Pen &pen, std::op
 
 void FitCaption(Label &label, const QString &text)
 {
-    const QStringList lines = Lettering({.name = label.font().name, .size = label.font().size, .bold = label.font().bold},
-                                        {.width = label.width() / twipsPerMillimetre}).lines(text);
+    const QStringList lines =
+        Lettering({.name = label.font().name, .size = label.font().size, .bold = label.font().bold},
+                  {.width = label.width() / twipsPerMillimetre})
+            .lines(text);
     label.setCaption(text.size() > 2 ? lines.join(' ') : text);
 }
 

@@ -40,8 +40,10 @@ void ScaleFonts(Font &font, const FontSpec &first, const FontSpec &second, const
 QList<Value> FontArray(const FontSpec &spec)
 {
     const auto stored = [](bool flag) { return flag ? -1 : 0; };
-    return {spec.name, spec.size, stored(spec.italic), stored(spec.bold), int(spec.underline),
-            stored(spec.strikethrough), spec.reserved, spec.color, int(spec.align), spec.ratio};
+    return {spec.name,         spec.size,           stored(spec.italic),
+            stored(spec.bold), int(spec.underline), stored(spec.strikethrough),
+            spec.reserved,     spec.color,          int(spec.align),
+            spec.ratio};
 }
 
 FontSpec ArrayFont(const QList<Value> &values)

@@ -16,7 +16,7 @@ class Lettering {
 public:
     Lettering(const FontSpec &, const TextBlock &);
 
-    double secondRule = 1;   // how far the second line of a double underline lies below the first
+    double secondRule = 1; // how far the second line of a double underline lies below the first
     double ruleWidth = 0.2;
 
     QStringList lines(const QString &) const;

@@ -104,12 +104,14 @@ Delivery::Outcome Delivery::handOver(PrintJob &job, const QString &caption)
 {
     bool failed = false;
     const OnError rule{[&](int error) {
-        failed = true;
-        if (error != Err::PrinterFault)
-            return Answer::Report;
-        const int answer = msgBox("プリンタを確認してください", Msg::RetryCancel + Msg::Exclamation, caption + "印刷");
-        return answer == Msg::retryPressed ? Answer::Retry : Answer::Next;
-    }, Where("Delivery", "deliver")};
+                           failed = true;
+                           if (error != Err::PrinterFault)
+                               return Answer::Report;
+                           const int answer = msgBox("プリンタを確認してください", Msg::RetryCancel + Msg::Exclamation,
+                                                     caption + "印刷");
+                           return answer == Msg::retryPressed ? Answer::Retry : Answer::Next;
+                       },
+                       Where("Delivery", "deliver")};
     const BusyPointer busy;
     if (job.finish())
         return Outcome::Printed;

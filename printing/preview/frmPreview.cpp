@@ -269,7 +269,9 @@ void frmPreview::PreSize()
 
 void frmPreview::scroll()
 {
-    const auto offset = [](const ScrollBar &bar, Twips spare) { return bar.enabled() ? Twips(-bar.value()) : spare / 2; };
+    const auto offset = [](const ScrollBar &bar, Twips spare) {
+        return bar.enabled() ? Twips(-bar.value()) : spare / 2;
+    };
     pctView.move(offset(hscPreview, pctDesk.width() - pctView.width()),
                  offset(vscPreview, pctDesk.height() - pctView.height()));
 }

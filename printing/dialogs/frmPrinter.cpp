@@ -1,0 +1,93 @@
+#include "frmPrinter.h"
+
+#include "frmPrinterSetup.h"
+#include "item_search.h"
+#include "paper_sources.h"
+#include "shell/config/printers.h"
+#include "shell/windows/screen_font.h"
+
+#include "platform/dialogs/dialogs.h"
+#include "platform/values/value.h"
+
+#include <algorithm>
+
+frmPrinter::frmPrinter() : Form("frmPrinter", "ﾌﾟﾘﾝﾀ設定", 6180, 2370, Border::Dialog)
+{
+    cmbPrinter.on.click = &frmPrinter::cmbPrinter_Click;
+    cmbCasset.on.click = [this] {
+        if (cmbCasset.listIndex() >= 0)
+            intBin = cmbCasset.data(cmbCasset.listIndex());
+    };
+    txtCount.on.gotFocus = [this] { txtCount.select(0, int(txtCount.text().size())); };
+    cmdPrinter.on.click = &frmPrinter::cmdPrinter_Click;
+    cmdOk.on.click = &frmPrinter::cmdOk_Click;
+    cmdCancel.on.click = [this] { hide(); };
+}
+
+bool frmPrinter::setPrinter(QString &name, int &bin, int &copies)
+try {
+    const OnError report;
+    const auto window = std::make_shared<frmPrinter>();
+    window->PrName = name;
+    window->PrCount = copies;
+    window->intBin = bin;
+    window->txtCount.setEnabled(copies >= 1);
+    window->updCount.setEnabled(copies >= 1);
+    window->showModal();
+    window->unload();
+    if (window->toDo) {
+        name = window->PrName;
+        copies = window->PrCount;
+        bin = window->intBin;
+    }
+    return window->toDo;
+}
+catch (const Leave &) {
+    return false;
+}
+
+void frmPrinter::onLoad()
+{
+    const OnError skip{Answer::Next};
+    basQuillon::ApplyUserFont(*this);
+    centre();
+    toDo = false;
+    if (PrCount < 1 || PrCount > updCount.max())
+        PrCount = 1;
+    updCount.setValue(PrCount);
+    txtCount.setText(QString::number(PrCount));
+
+    if (PrName.isEmpty())
+        PrName = configuredPrinter;
+    for (const QString &name : QStringList{configuredPrinter} + Printer::installed())
+        cmbPrinter.add(name);
+    int index = indexOf(cmbPrinter, PrName);
+    if (index < 0)
+        index =
+            firstItem(cmbPrinter, [this](const QString &name) { return name.contains(PrName, Qt::CaseInsensitive); });
+    cmbPrinter.setListIndex(std::max(0, index));
+}
+
+void frmPrinter::cmbPrinter_Click()
+{
+    listPaperSources(cmbCasset, cmbPrinter.text(), intBin);
+}
+
+void frmPrinter::cmdPrinter_Click()
+{
+    if (!Printer::installed().contains(cmbPrinter.text())) {
+        msgBox("このプリンタは設定できません", Msg::Critical, "プリンタ");
+        return;
+    }
+    basQuillon::PrinterSelect(cmbPrinter.text());
+    if (frmPrinterSetup::edit(printer))
+        cmbPrinter.setText(printer.name);
+}
+
+void frmPrinter::cmdOk_Click()
+{
+    toDo = true;
+    PrName = cmbPrinter.text();
+    PrCount = int(std::clamp<double>(leadingNumber(txtCount.text()), 1, updCount.max()));
+    hide();
+}
