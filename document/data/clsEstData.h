@@ -22,10 +22,9 @@ public:
 
     explicit clsEstData(clsEstimate *document = nullptr, int index = 0) : father(document), id(index) {}
 
-    clsEstimate *father; // Without a document, stores change nothing above the sheet.
-    int id;              // The document knows the sheet by this index.
-    int Mother = -1;     // The sheet above, or -1.
-    int mdi = -1;
+    clsEstimate *father;  // Without a document, stores change nothing above the sheet.
+    int id;               // The document knows the sheet by this index.
+    int Mother = -1;      // The sheet above, or -1.
     int Bnum = 0;         // The number of parts.
     int Btop = 0;         // The level of the part head that names them.
     bool dirty = false;   // The sheet has changed since it was written.
@@ -72,6 +71,8 @@ public:
     int sNum(int line) const;
     int eon(int line) const;
     int son(int line) const; // The sheet below, or -1 when none is in memory.
+    bool hasSheetBelow(int line) const { return son(line) > 0 || LSec(line) > 0; } // In memory or in the file.
+    bool isPricedBelow(int line) const { return hasSheetBelow(line) && !Lcut(line); }
 
     // Attributes of a line, kept in its texts
     int LSec(int line) const; // The first block of the sheet below, or 0 when none is stored.
@@ -120,6 +121,7 @@ public:
     void hBui(const QString &mark) { own.part = mark; }
     bool isPartHead() const { return own.part == PartMark::Head; }
     bool isBelowPartHead() const { return own.part == PartMark::Below; }
+    bool isOldBreakdown() const { return format == 0 && own.level == 0; } // Each line is a lump sum with an item.
     int hBuiNum() const { return own.parts; }
     void hBuiNum(int parts) { own.parts = parts; }
     bool hCut(int level) const; // The sum of a cut sheet is not carried to the line above.
@@ -224,6 +226,7 @@ private:
 
 class clsEstData::Raw {
 public:
+    void calculateAll() { sheet.calculateAll(); }
     void setData(int line, DataColumn column, Side side, const QString &text)
     {
         sheet.setData(line, column, side, text);

@@ -128,7 +128,7 @@ void clsEstData::Data(int line, DataColumn column, Side side, const Value &value
     switch (column.kind) {
     case DataColumn::Name:
         at(line, side).name = value.text();
-        if (father && (son(line) > 0 || isPartHead()))
+        if (father && (hasSheetBelow(line) || isPartHead() || isOldBreakdown()))
             father->tree.TreeCap(id, line);
         return;
     case DataColumn::Specification: at(line, side).form = value.text(); return;
@@ -154,8 +154,8 @@ void clsEstData::storeUnit(int line, Side side, const QString &text)
         at(line + 1, Side::Estimate).unit = fUnit(line + 1, Side::Estimate); // it goes on meaning the same unit
     at(line, side).unit = text;
     const QString shown = fUnit(line, side);
-    const bool hasBelow = son(line) > 0 || LSec(line) > 0, changes = shown != oldShown && !oldShown.isEmpty();
-    if (father && isBelowPartHead() && hasBelow && changes && (isLump(oldShown) || isLump(shown))) {
+    const bool changes = shown != oldShown && !oldShown.isEmpty();
+    if (father && isBelowPartHead() && hasSheetBelow(line) && changes && (isLump(oldShown) || isLump(shown))) {
         father->messages->tell("部位別下位項で自身が下位項を持つ行の単位は「式」とそれ以外の単位で変更はできません",
                                "単位", Messages::Critical);
         at(line, side).unit = old;

@@ -1,9 +1,13 @@
 #include "clsEstimate.h"
 
+#include "section_numbers.h"
+#include "shell/members/members.h"
+
 #include <QScopedValueRollback>
 
 // A damaged file may ask for any number.
 static constexpr qint64 mostPartCells = 4'000'000;
+static constexpr int levelsOfOldFiles = 2;
 
 EditingLock::Hold clsEstimate::WaitForSaving(EditingLock::Use use)
 {
@@ -25,6 +29,36 @@ void clsEstimate::InitAll()
     history.clear();
     delayed.clear();
     tree.reset();
+}
+
+void clsEstimate::clearSheets(int sizeClass)
+{
+    clsEstData &breakdown = estm(0);
+    rack.RackErase();
+    history.clear();
+    delayed.clear();
+    tree.TreeDel(0, 1, clsEstData::lastLine);
+    for (int line = 1; line <= breakdown.numEnd(); ++line)
+        if (breakdown.son(line) > 0)
+            release(breakdown.son(line));
+    partCells = 0;
+    ex = sizeClass;
+    breakdown.estEX(ex);
+    breakdown.numEnd(0);
+    breakdown.hUnitCls(0);
+    breakdown.dirty = true;
+    panels->sheetChanged(0);
+}
+
+QString clsEstimate::PermissionRank() const
+{
+    QString highest;
+    for (const Permit &permit : cover.permits) {
+        const QString rank = members.ChergeTable[basQuillon::MemberIndex(permit.number)].Rank;
+        if (permit.number != 0 && !rank.isEmpty() && (highest.isEmpty() || rank < highest))
+            highest = rank;
+    }
+    return highest;
 }
 
 int clsEstimate::GetNewId()
@@ -73,9 +107,9 @@ int clsEstimate::createBelow(int above, int line)
 int clsEstimate::ItemPush(int above, int line)
 {
     clsEstData &mother = estm(above);
-    if (mother.missing || line < 1 || mother.son(line) > 0 || mother.LSec(line) > 0)
+    if (mother.missing || line < 1 || mother.hasSheetBelow(line))
         return -1;
-    if (mother.mLebel() + 1 >= flags.EstDepth)
+    if (mother.mLebel() + 1 >= (ex == 0 ? std::min(flags.EstDepth, levelsOfOldFiles) : flags.EstDepth))
         return -1;
     if (mother.Style(line, Side::Estimate).isEmpty()) { // a line with a sheet below it has attributes
         mother.LPriod(line, Side::Estimate, cover.decimals(Side::Estimate));
@@ -88,6 +122,7 @@ int clsEstimate::ItemPush(int above, int line)
         mother.LBuiNum(line, estm(id).Bnum);
     mother.dirty = estm(id).dirty = true;
     renumber(mother);
+    tree.addItem(above, line);
     return id;
 }
 
@@ -171,14 +206,43 @@ void clsEstimate::unlink(int id)
     if (sheet.Mother >= 0) {
         clsEstData &mother = estm(sheet.Mother);
         mother.forgetBelow(sheet.own.line);
-        if (!mother.isPartHead()) // each of its lines keeps an item
+        if (!mother.isPartHead() && !mother.isOldBreakdown()) // each of its lines keeps an item
             tree.TreeDel(mother.id, sheet.own.line, sheet.own.line, false);
         renumber(mother);
     }
-    closePanels(id);
     history.clear();
+    release(id);
+}
+
+void clsEstimate::release(int id)
+{
+    clsEstData &sheet = estm(id);
+    if (sheet.NonUse() < 0)
+        return;
+    for (int line = 1; line <= sheet.numEnd(); ++line)
+        if (sheet.son(line) > 0)
+            release(sheet.son(line));
+    closePanels(id);
     rack.forgetSheet(id);
     sheet.NonUse(-1);
+    panels->left(id);
+}
+
+bool clsEstimate::isShown(int id) const
+{
+    return std::any_of(views.begin() + 1, views.end(), [&](const clsEstMdi &view) { return view.nephew == id; });
+}
+
+QString clsEstimate::sNumber(int id, int number, int level) const
+{
+    const clsEstData &sheet = estm(id);
+    if (level < 0)
+        level = sheet.mLebel();
+    if (flags.NumberSkip) {
+        const clsEstData *const owner = sheet.above(level);
+        number = (owner ? *owner : sheet).sNum(number);
+    }
+    return basEstimate::SecNumber(level, number, flags.TopAbc);
 }
 
 void clsEstimate::keepHeader(int id)
@@ -196,7 +260,6 @@ void clsEstimate::closePanels(int id, int part)
     for (int panel = 0; panel <= MaxDetail; ++panel)
         if (clsEstMdi &view = Ewn(panel); view.nephew == id && (!part || view.Bpos == part)) {
             view.nephew = -1;
-            estm(id).mdi = -1;
             panels->closed(panel);
         }
 }

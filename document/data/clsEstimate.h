@@ -47,6 +47,9 @@ public:
     // Takes the lock, and first shows what was delayed.
     [[nodiscard]] EditingLock::Hold WaitForSaving(EditingLock::Use = EditingLock::Typing);
     void InitAll(); // Nothing is left but an empty breakdown.
+    // Empties the sheets for a document of that size class. Cover, approvals, column widths and layout stay.
+    void clearSheets(int sizeClass);
+    QString PermissionRank() const; // The highest rank among those who have approved, or "".
 
     // Sheets
     clsEstData &estm(int sheet) const { return *sheets[size_t(sheet)]; }
@@ -57,6 +60,9 @@ public:
     void unlink(int sheet);            // The sheet leaves the document, and its line keeps nothing of it.
     void keepHeader(int sheet);        // Call when the sheet's own attributes have changed: the line above stores them.
     void closePanels(int sheet, int part = 0); // Closes the panels that show the sheet, or just that part of it.
+    bool isShown(int sheet) const;
+    // The number in front of a line of the sheet, or of the sheet above it that has the given level.
+    QString sNumber(int sheet, int number, int level = -1) const;
 
     // Totals
     Money Total(Side side) const { return sheets.empty() ? Money() : estm(0).Total(side); }
@@ -79,6 +85,7 @@ private:
     int below(int above, int line); // Does as LinePush, but leaves the current part of the sheet as it is.
     bool load(clsEstData &);
     int createBelow(int above, int line);
+    void release(int sheet);     // Its index becomes free, and so do those of all sheets below it.
     void renumber(clsEstData &); // Call when lines came, went, or have sub-items now.
 
     std::vector<std::unique_ptr<clsEstData>> sheets;

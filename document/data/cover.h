@@ -3,10 +3,11 @@
 
 #include "line.h"
 
+#include <algorithm>
 #include <array>
 #include <QDate>
 #include <QList>
-#include <QString>
+#include <QStringList>
 
 struct Permit {
     int number = 0; // the member who approved
@@ -48,10 +49,13 @@ struct Cover {
     };
     static constexpr int fields = PersonInCharge;
 
-    std::array<QString, fields + 1> Face; // 1 to 28, as stored: numbers without "\" and ","
+    // The fields count from 1, and numbers are kept without "\" and ",". A file or a list of titles may bring more.
+    QStringList Face = QStringList(fields + 1);
     QDate issueDate;
     std::array<QString, 4> exf = {"//0", "//0", " ", "1"};
     QList<Permit> permits;
 
+    int maxFaces() const { return int(Face.size()) - 1; }
+    void extendTo(int last) { Face.resize(std::max(last, maxFaces()) + 1); }
     QString decimals(Side side) const { return exf[size_t(side)]; } // New sheets take this code.
 };

@@ -102,7 +102,7 @@ std::optional<Value> Formula::calculate(Cell cell, QString text)
     });
     resolve(text, "FACE(", [&](const QString &argument) -> std::optional<QString> {
         const int field = argument.isEmpty() ? -1 : basQuillon::ToInteger(argument);
-        return !document || field < 0 || field > Cover::fields ? QString() : document->cover.Face[size_t(field)];
+        return document ? document->cover.Face.value(field) : QString();
     });
     resolve(text, "ITEM(", [&](const QString &argument) -> std::optional<QString> {
         const auto of = chosenSide(argument);

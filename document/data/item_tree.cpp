@@ -1,11 +1,10 @@
 #include "clsEstimate.h"
-#include "section_numbers.h"
 
 #include <algorithm>
 
 static bool hasItem(const clsEstData &sheet, int line)
 {
-    return sheet.isPartHead() || sheet.son(line) > 0 || sheet.LSec(line) > 0;
+    return sheet.isPartHead() || sheet.isOldBreakdown() || sheet.hasSheetBelow(line);
 }
 
 int ItemTree::end(int item) const
@@ -55,9 +54,7 @@ QString ItemTree::caption(int item) const
     const int above = sheet(parent(item)), line = items[size_t(item)].num;
     if (above < 0)
         return {};
-    const clsEstData &it = document.estm(above);
-    const int number = document.flags.NumberSkip ? it.sNum(line) : line;
-    return basEstimate::SecNumber(it.mLebel(), number, document.flags.TopAbc) + u'.' + it.Name(line, Side::Estimate);
+    return document.sNumber(above, line) + u'.' + document.estm(above).Name(line, Side::Estimate);
 }
 
 void ItemTree::reset()
@@ -166,6 +163,14 @@ void ItemTree::TreeIns(int id, int first, int count)
         for (int line = first; line < first + count && open; ++line)
             child(*place, sheet, line);
     }
+}
+
+void ItemTree::addItem(int id, int line)
+{
+    const auto places = itemsOf(id);
+    for (auto place = places.rbegin(); place != places.rend(); ++place)
+        if (hasItems(*place)) // Otherwise all come when the item is expanded.
+            child(*place, document.estm(id), line);
 }
 
 void ItemTree::TreeDel(int id, int first, int last, bool renumber)

@@ -35,6 +35,7 @@ public:
 
     void reset();                                  // the breakdown alone
     void TreeIns(int sheet, int first, int count); // lines came; those that have sub-items get an item
+    void addItem(int sheet, int line);             // Call when the line has got sub-items.
     void TreeDel(int sheet, int first, int last, bool renumber = true);
     void TreeNumbering();              // the numbers look different
     void TreeCap(int sheet, int line); // the line's name changed

@@ -2,6 +2,7 @@
 #include "shell/core/company.h"
 
 #include <algorithm>
+#include <QScopedValueRollback>
 
 int LineRack::room(int sheet) const
 {
@@ -13,22 +14,41 @@ int LineRack::room(int sheet) const
 
 LineRack::Result LineRack::insert(int id, int line, int count)
 {
+    return add(id, line, count, Guard::Insert);
+}
+
+LineRack::Result LineRack::append(int id)
+{
+    return add(id, document.estm(id).numEnd() + 1, 1, Guard::Append);
+}
+
+LineRack::Result LineRack::add(int id, int line, int count, Guard::Change change)
+{
     clsEstData &sheet = document.estm(id);
     if (sheet.missing || count < 1 || line < 1 || line > sheet.numEnd() + 1)
         return Empty;
     const auto hold = document.lock.take(EditingLock::Typing);
     if (!hold)
         return Busy;
-    if (!document.guard->allows(Guard::Insert))
+    if (!document.guard->allows(change))
         return Refused;
     if (count > room(id))
         return Full;
+    if (change == Guard::Append && !sheet.isPartHead()) {
+        const QScopedValueRollback unchanged(sheet.dirty);
+        sheet.numEnd(line);
+        prepareLines(sheet, line, 1);
+        if (sheet.isOldBreakdown())
+            document.tree.addItem(id, line);
+        document.panels->appended(id);
+        return Done;
+    }
     const auto below = partSheets(sheet);
     if (!below)
         return Unreadable;
     sheet.fixUnit(line);
     sheet.MoveLine(line, count);
-    prepareHead(sheet, line, count);
+    prepareLines(sheet, line, count);
     changeParts(sheet, *below, line, count);
     document.tree.TreeIns(id, line, count);
     done(sheet);
@@ -36,6 +56,16 @@ LineRack::Result LineRack::insert(int id, int line, int count)
 }
 
 LineRack::Result LineRack::remove(int id, int first, int count)
+{
+    return takeOut(id, first, count, Fate::Rack);
+}
+
+LineRack::Result LineRack::discard(int id, int first, int count)
+{
+    return takeOut(id, first, count, Fate::Gone);
+}
+
+LineRack::Result LineRack::takeOut(int id, int first, int count, Fate fate)
 {
     clsEstData &sheet = document.estm(id);
     count = std::min(count, sheet.numEnd() - first + 1);
@@ -49,42 +79,52 @@ LineRack::Result LineRack::remove(int id, int first, int count)
     const auto below = partSheets(sheet);
     if (!below)
         return Unreadable;
-    RackErase();
-    const bool isHead = sheet.isPartHead(), wholeHead = isHead && count == sheet.numEnd();
+    // Of a whole part head nothing is left that its parts could come back to.
+    const bool wholeHead = sheet.isPartHead() && count == sheet.numEnd();
+    if (fate == Fate::Rack || (wholeHead && id == origin))
+        RackErase();
     sheet.fixUnit(first);
     sheet.fixUnit(first + count);
-    origin = id;
-    width = sheet.Bnum;
-    for (int line = first; line < first + count; ++line) {
-        lines.push_back(sheet.line(line));
-        if (const int son = sheet.son(line); son > 0 && (!isHead || wholeHead))
-            setUse(son, id + 1);
+    if (fate == Fate::Rack && !wholeHead) {
+        keep(sheet, first, count, *below);
     }
-    for (const int each : *below) {
-        if (wholeHead)
-            break;
-        const clsEstData &part = document.estm(each);
-        parts.push_back({each, {}});
-        for (int line = 1; line <= part.numEnd(); ++line)
-            for (auto &cells = parts.back().cells.emplace_back(); const Side side : bothSides) {
-                cells[side] = part.line(line).side[side].parts;
-                cells[side].resize(size_t(part.Bnum));
-                cells[side].erase(cells[side].begin() + first - 1 + count, cells[side].end());
-                cells[side].erase(cells[side].begin(), cells[side].begin() + first - 1);
-            }
+    else if (wholeHead || !sheet.isPartHead()) {
+        for (int line = first; line < first + count; ++line)
+            if (sheet.son(line) > 0)
+                document.release(sheet.son(line));
     }
-    if (wholeHead) { // nothing is left that the parts could come back to
+    if (wholeHead) {
         sheet.hBui({});
         document.keepHeader(id);
     }
     sheet.MoveLine(first, -count);
-    if (wholeHead)
-        RackErase();
-    else
-        changeParts(sheet, *below, first, -count);
+    changeParts(sheet, *below, first, -count);
     document.tree.TreeDel(id, first, first + count - 1);
     done(sheet);
     return Done;
+}
+
+void LineRack::keep(const clsEstData &sheet, int first, int count, const std::vector<int> &withParts)
+{
+    origin = sheet.id;
+    width = sheet.Bnum;
+    for (int line = first; line < first + count; ++line) {
+        lines.push_back(sheet.line(line));
+        if (sheet.son(line) > 0 && !sheet.isPartHead())
+            setUse(sheet.son(line), sheet.id + 1);
+    }
+    for (const int id : withParts) {
+        const clsEstData &below = document.estm(id);
+        parts.push_back({id, {}});
+        for (int line = 1; line <= below.numEnd(); ++line) {
+            auto &kept = parts.back().cells.emplace_back();
+            for (const Side side : bothSides) {
+                std::vector<PartCells> all = below.line(line).side[side].parts;
+                all.resize(size_t(below.Bnum));
+                kept[side].assign(all.begin() + first - 1, all.begin() + first - 1 + count);
+            }
+        }
+    }
 }
 
 LineRack::Result LineRack::restore(int id, int line)
@@ -138,10 +178,13 @@ void LineRack::setUse(int id, int use)
 {
     clsEstData &sheet = document.estm(id);
     sheet.NonUse(use);
-    if (use)
+    if (use) {
         document.closePanels(id);
-    else
+        document.panels->left(id);
+    }
+    else {
         sheet.dirty = true;
+    }
     for (int line = 1; line <= sheet.numEnd(); ++line)
         if (const int son = sheet.son(line); son > 0 && document.estm(son).NonUse() != use)
             setUse(son, use);
@@ -184,7 +227,7 @@ std::optional<std::vector<int>> LineRack::partSheets(const clsEstData &head)
     std::vector<int> found;
     const auto collect = [&](auto &self, const clsEstData &above, int last) -> bool {
         for (int line = 1; line <= last; ++line) {
-            if (above.son(line) < 1 && above.LSec(line) < 1)
+            if (!above.hasSheetBelow(line))
                 continue;
             const int id = document.below(above.id, line);
             if (id < 1 || !self(self, document.estm(id), document.estm(id).numEnd()))
@@ -198,20 +241,21 @@ std::optional<std::vector<int>> LineRack::partSheets(const clsEstData &head)
     return found;
 }
 
-void LineRack::prepareHead(clsEstData &head, int first, int count)
+// The lines of a part head, and those of an old file's breakdown, are lump sums from the start.
+void LineRack::prepareLines(clsEstData &sheet, int first, int count)
 {
-    if (!head.isPartHead())
+    if (!sheet.isPartHead() && !sheet.isOldBreakdown())
         return;
     const int like = first == 1 ? count + 1 : 1;
-    if (like <= head.numEnd() && head.son(like) > 0)
-        head.son(like, head.son(like)); // all lines lead to the same sheet
+    if (sheet.isPartHead() && sheet.son(like) > 0)
+        sheet.son(like, sheet.son(like)); // All lines lead to the same sheet.
     for (int line = first; line < first + count; ++line) {
-        head.Style(line, Side::Estimate, {}); // takes what the others have
-        head.Style(line, Side::Cost, {});
-        head.Unit(line, Side::Estimate, document.flags.SetUnit);
-        head.Unit(line, Side::Cost, head.SetSameUnit(line, Side::Cost));
         for (const Side side : bothSides)
-            head.peace(line, side, 1);
+            sheet.Style(line, side, {}); // On a part head it takes what the others have.
+        sheet.Unit(line, Side::Estimate, document.flags.SetUnit);
+        sheet.Unit(line, Side::Cost, sheet.SetSameUnit(line, Side::Cost));
+        for (const Side side : bothSides)
+            sheet.peace(line, side, 1);
     }
 }
 

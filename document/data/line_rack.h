@@ -3,6 +3,7 @@
 #pragma once
 
 #include "line.h"
+#include "window.h"
 
 #include <optional>
 
@@ -25,9 +26,13 @@ public:
     explicit LineRack(clsEstimate &owner) : document(owner) {}
 
     Result insert(int sheet, int line, int count);
-    Result remove(int sheet, int first, int count); // The lines go into the rack, in place of what was there.
-    Result restore(int sheet, int line);            // The rack's lines come back above that one.
-    int room(int sheet) const;                      // The sheet can still take so many lines.
+    // Adds a blank line at the end. Except on a part head this is no change: nothing has to be saved, all can be
+    // undone.
+    Result append(int sheet);
+    Result discard(int sheet, int first, int count); // The lines go for good; the rack keeps what it holds.
+    Result remove(int sheet, int first, int count);  // The lines go into the rack, in place of what was there.
+    Result restore(int sheet, int line);             // The rack's lines come back above that one.
+    int room(int sheet) const;                       // The sheet can still take so many lines.
 
     const std::vector<SheetLine> &content() const { return lines; }
     void RackErase(); // The sheets below the rack's lines leave the document for good, as with each full save.
@@ -42,10 +47,15 @@ private:
         std::vector<BySide<std::vector<PartCells>>> cells;
     };
 
+    enum class Fate { Rack, Gone };
+
+    Result add(int sheet, int line, int count, Guard::Change);
+    Result takeOut(int sheet, int first, int count, Fate);
+    void keep(const clsEstData &, int first, int count, const std::vector<int> &partSheets);
     // The deepest come first. There is no answer when one of them cannot be read.
     std::optional<std::vector<int>> partSheets(const clsEstData &head);
     void changeParts(clsEstData &head, const std::vector<int> &sheets, int first, int count);
-    void prepareHead(clsEstData &, int first, int count);
+    void prepareLines(clsEstData &, int first, int count);
     void setUse(int sheet, int use);
     void done(clsEstData &);
 

@@ -55,7 +55,7 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
     for (int line = 1; line <= sheet.numEnd() && !flags.Esc; ++line) {
         if (line % 100 == 1)
             document.messages->status(doing + position + QString::number(line));
-        if ((!isHead || line == 1) && (sheet.son(line) > 0 || sheet.LSec(line) > 0)) {
+        if ((!isHead || line == 1) && sheet.hasSheetBelow(line)) {
             const int below = document.below(sheet.id, line);
             unread = unread || below < 1;
             if (below > 0) {

@@ -79,7 +79,7 @@ bool UndoHistory::redo()
 void UndoHistory::exchange(UndoStep &step)
 {
     if (step.field >= 0) {
-        std::swap(step.text, document.cover.Face[size_t(step.field)]);
+        std::swap(step.text, document.cover.Face[step.field]);
         document.flags.FaceDirty = true;
         document.coverView->fieldChanged(step.field);
         return;

@@ -14,7 +14,7 @@ struct Messages {
 };
 
 struct Guard {
-    enum Change { Insert, Delete, Revive };
+    enum Change { Insert, Append, Delete, Revive };
 
     virtual ~Guard() = default;
     virtual bool allows(Change) { return true; } // rights and write protection; shows its own message
@@ -30,7 +30,10 @@ struct Panels {
     virtual ~Panels() = default;
     virtual void lineChanged(int /*sheet*/, int /*line*/) {}
     virtual void sheetChanged(int /*sheet*/) {}
-    virtual void closed(int /*panel*/) {}         // its sheet left the document
+    virtual void appended(int /*sheet*/) {} // The sheet has one more line, and nothing else has changed.
+    virtual void closed(int /*panel*/) {}   // Its sheet has left the document.
+    // Comes for every sheet that leaves, shown or not. Its index may soon be that of another.
+    virtual void left(int /*sheet*/) {}
     virtual void show(const struct UndoStep &) {} // brings the place of an edit into view
 };
 

@@ -34,6 +34,7 @@ try {
     }
     flags.Locked = wasLocked;
     known = fingerprint(file);
+    knownPath = EstFile;
     document.ex = header.ex;
     hold(BlockFile(header.ex, file));
     const int version = FileHead::FaceGet(document, file);
@@ -62,9 +63,12 @@ void DocumentFile::FaceR()
 
 void DocumentFile::FatClear()
 {
-    known = 0;
-    if (BlockFile::valid(document.ex))
-        hold(BlockFile(document.ex));
+    BlockFile empty(BlockFile::valid(document.ex) ? document.ex : 1);
+    if (std::exchange(knownPath, EstFile) == EstFile)
+        empty.head = stored.head;
+    else
+        known = 0;
+    hold(std::move(empty));
 }
 
 void DocumentFile::ItemGet()
@@ -239,7 +243,7 @@ Result DocumentFile::save(Extent extent)
 
 bool DocumentFile::putCover(QByteArray &head, Extent extent) const
 {
-    const QStringList fields(document.cover.Face.begin(), document.cover.Face.end());
+    const QStringList &fields = document.cover.Face;
     const int first = FileHead::firstWithoutRoom(fields);
     const QString question = "表紙ﾃﾞｰﾀの" + QString::number(first) + "番目以降が書込みできません\r以降を削除しますか";
     if (first > 0 && (extent == Extent::Automatic || document.flags.noMsg ||
@@ -324,7 +328,7 @@ bool DocumentFile::convert(SheetWriter &writer, const QString &copy)
 bool DocumentFile::loadAll(int above)
 {
     for (int line = 1; line <= document.estm(above).numEnd(); line++) {
-        if (document.estm(above).LSec(line) == 0 && document.estm(above).son(line) <= 0)
+        if (!document.estm(above).hasSheetBelow(line))
             continue;
         const int below = document.estm(above).son(line);
         const bool isLoaded = below > 0 && !document.estm(below).missing;
@@ -382,17 +386,19 @@ void DocumentFile::setTempfile()
     }
 }
 
-void DocumentFile::fin(bool writeBack)
+Result DocumentFile::fin(bool writeBack)
 {
     if (HomeFile.isEmpty())
-        return;
+        return Result::Done;
     const QString copy = EstFile + ".mit", home = HomeFile + ".mit";
     const bool isWanted = writeBack || isSaved;
-    if (isWanted && (!mayReplace(home, knownHome) || tried([&] { File::copy(copy, home); }) != 0))
+    const bool isStuck = isWanted && (!mayReplace(home, knownHome) || tried([&] { File::copy(copy, home); }) != 0);
+    if (isStuck)
         tell("ﾌｧｲﾙの書き戻しができません。\r" + copy + "というファイル名で保存しています。\r再接続ができたら" + home +
                  "へコピーして下さい。",
              "復帰");
     else
         tried([&] { File::remove(copy); });
     EstFile = std::exchange(HomeFile, QString());
+    return isStuck ? Result::Failed : Result::Done;
 }

@@ -21,14 +21,15 @@ public:
     void FaceR();       // Reads the window's settings.
     void ItemGet();     // Reads the breakdown.
     bool read(clsEstData &sheet) override;
-    void FatClear(); // Call for a new document, of which nothing is stored yet.
+    void FatClear(); // Call for a new document, and after clearSheets: no sheet is stored yet.
 
-    bool isChanged() const; // The document differs from what was last written.
-    Result DataPut();       // If it fails, not everything is saved, and the user has been told.
-    Result autoSave();      // It makes no backup, and leaves the window's settings and the rack of deleted lines alone.
-    void FaceW();           // Writes the settings alone, for a document that did not change.
-    void fin(bool writeBack); // Ends the working copy.
-    QString DataFree() const; // The totals panel shows this as its caption.
+    bool isChanged() const;                   // The document differs from what was last written.
+    bool wasSaved() const { return isSaved; } // Something was saved since the document was opened.
+    Result DataPut();                         // If it fails, not everything is saved, and the user has been told.
+    Result autoSave(); // It makes no backup, and leaves the window's settings and the rack of deleted lines alone.
+    void FaceW();      // Writes the settings alone, for a document that did not change.
+    Result fin(bool writeBack); // Ends the working copy. If it fails, the copy has not come home.
+    QString DataFree() const;   // The totals panel shows this as its caption.
 
 private:
     enum class Extent { Automatic, Full };
@@ -46,11 +47,12 @@ private:
     void tell(const QString &text, const QString &caption, Messages::Icon = Messages::Exclamation) const;
 
     clsEstimate &document;
-    BlockFile stored; // This is what the file holds.
-    size_t known = 0; // The file had this fingerprint when it was read or written here.
-    QString HomeFile; // The real file lies here while there is a working copy.
+    BlockFile stored;  // This is what the file holds.
+    size_t known = 0;  // The file had this fingerprint when it was read or written here.
+    QString knownPath; // That file lies here.
+    QString HomeFile;  // The real file lies here while there is a working copy.
     size_t knownHome = 0;
-    bool isSaved = false;   // Something was saved into that copy.
+    bool isSaved = false;
     QList<int> readers;     // Each block leads to the sheet that was read from it.
     qsizetype repeated = 0; // So many bytes were read for more than one sheet.
 };

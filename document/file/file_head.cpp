@@ -79,7 +79,7 @@ QStringList FileHead::coverFields(QByteArrayView file, int least)
     qsizetype at = qMin<qsizetype>(coverPosition - 1, area.size());
     QByteArray line;
     basQuillon::bLineInput(area, line, at);
-    int count = qBound(least, int(leadingNumber(decoded(line))), int(Cover::fields));
+    int count = int(qBound<double>(least, leadingNumber(decoded(line)), coverEnd));
     basQuillon::bLineInput(area, line, at);
     QStringList fields(Cover::fields + 1);
     for (int field = 1; field <= count; field++) {
@@ -87,7 +87,10 @@ QStringList FileHead::coverFields(QByteArrayView file, int least)
             count++, field++;
         if (at >= area.size() && file.size() < coverEnd)
             return {}; // the file ends within the cover
+        if (field > Cover::fields && !area.sliced(qMin(at, area.size())).contains('\r'))
+            break; // The count promises more than there is.
         basQuillon::bLineInput(area, line, at);
+        fields.resize(qMax<qsizetype>(fields.size(), field + 1));
         fields[field] = decoded(line);
     }
     return fields;
@@ -136,8 +139,9 @@ int FileHead::FaceGet(clsEstimate &document, const QByteArray &file)
     layout.mnuDateNengo = !(header.plainDate & 1);
 
     const QStringList fields = coverFields(file, Cover::fields - 1);
-    for (int field = 1; field <= Cover::fields; field++)
-        cover.Face[size_t(field)] = basQuillon::withoutEnd(fields.value(field));
+    cover.extendTo(int(fields.size()) - 1);
+    for (int field = 1; field <= cover.maxFaces(); field++)
+        cover.Face[field] = basQuillon::withoutEnd(fields.value(field));
     return header.version < 5 ? header.version : 0;
 }
 
@@ -163,7 +167,7 @@ void FileHead::FacePut(const clsEstimate &document, QByteArray &head)
 {
     const Layout &layout = document.layout;
     const Cover &cover = document.cover;
-    putHeader(head, {.fields = QStringList(cover.Face.begin(), cover.Face.end()),
+    putHeader(head, {.fields = cover.Face,
                      .issueDate = cover.issueDate,
                      .Total = {document.Total(Side::Estimate), document.Total(Side::Cost)},
                      .ex = document.ex,

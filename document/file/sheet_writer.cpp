@@ -24,8 +24,8 @@ static int filledLines(const clsEstData &sheet)
     int line = sheet.numEnd();
     if (sheet.isPartHead())
         return line;
-    while (line > 0 && sheet.son(line) <= 0 && sheet.LSec(line) == 0 &&
-           isNothing(sheet.line(line).side[Side::Estimate]) && isNothing(sheet.line(line).side[Side::Cost]))
+    while (line > 0 && !sheet.hasSheetBelow(line) && isNothing(sheet.line(line).side[Side::Estimate]) &&
+           isNothing(sheet.line(line).side[Side::Cost]))
         line--;
     return line;
 }
@@ -37,7 +37,7 @@ static int linesToFollow(const clsEstData &sheet)
 
 bool SheetWriter::isEmpty(const clsEstData &sheet) const
 {
-    return sheet.mdi < 0 && filledLines(sheet) == 0;
+    return !document.isShown(sheet.id) && filledLines(sheet) == 0;
 }
 
 // Blocks in use

@@ -97,11 +97,6 @@ static void apply(clsEstData &sheet, int line, DataColumn column, Side side, QCh
         sheet.Data(line, column, side, Chex(value, operation));
 }
 
-static bool pricedBelow(const clsEstData &sheet, int line)
-{
-    return (sheet.son(line) > 0 || sheet.LSec(line) > 0) && !sheet.Lcut(line);
-}
-
 static void changeSheet(clsEstimate &document, const RatePlace &place, DataColumn column, QChar operation, bool copy)
 {
     clsEstData &sheet = document.estm(place.sheet);
@@ -113,7 +108,7 @@ static void changeSheet(clsEstimate &document, const RatePlace &place, DataColum
     step.line = first, step.count = last - first + 1, step.column = column, step.side = place.side;
     document.history.UndoPush(std::move(step));
     for (int line = first; line <= last; ++line) {
-        if ((column.kind == DataColumn::Price || copy) && pricedBelow(sheet, line))
+        if ((column.kind == DataColumn::Price || copy) && sheet.isPricedBelow(line))
             continue;
         if (copy) {
             completeUnits(sheet, line);
@@ -154,7 +149,7 @@ void AllCherge(clsEstimate &document, const QString &code, const RatePlace &plac
         const DataColumn::Kind kind = copy ? DataColumn::Price : column.kind;
         document.Account([&](clsEstData &sheet, int line, Side side, const std::vector<Money> &) {
             const bool closed =
-                pricedBelow(sheet, line) || (!sheet.Style(line, Side::Estimate).isEmpty() && !sheet.Lcut(line));
+                sheet.isPricedBelow(line) || (!sheet.Style(line, Side::Estimate).isEmpty() && !sheet.Lcut(line));
             if (copy && side == Side::Estimate) {
                 complete(sheet, line, DataColumn::Quantity);
                 if (!closed)

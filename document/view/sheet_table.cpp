@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <QScopedValueRollback>
 
 using Column = SheetTable::Column;
 
@@ -63,7 +64,7 @@ int SheetTable::width(int col) const
 
 QString SheetTable::figure(const Value &value, Slot slot, Side side) const
 {
-    const int room = sheet.colW(slot) - 1;
+    const int room = fitsWidth ? sheet.colW(slot) - 1 : 0;
     const QString text = basQuillon::NumFormat(value, room, sheet.hFigure(slot - Unit, side)).trimmed();
     const bool isCut =
         text.startsWith(u'#') && text.size() == room && std::abs(value.number()) >= std::pow(10, room - 1);
@@ -98,6 +99,12 @@ QString SheetTable::text(int line, int col, Side side)
             sum += sheet.Data(line, {DataColumn::Amount, part}, side).money();
         return figure(sum, Amount, side);
     }
+}
+
+QString SheetTable::fullText(int line, int col, Side side)
+{
+    const QScopedValueRollback whole(fitsWidth, false);
+    return text(line, col, side);
 }
 
 // Behind quantities and amounts a blank keeps the distance from the column's edge.

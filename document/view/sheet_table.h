@@ -25,6 +25,7 @@ public:
     QString title(int col, const QStringList &titles) const;
     int width(int col) const; // in characters; 0: hidden
     QString text(int line, int col, Side);
+    QString fullText(int line, int col, Side); // Its numbers are not fitted to the column's width.
 
     Color ground(int line, Side side) const; // subtotal lines are shaded
     struct Mark {
@@ -43,6 +44,7 @@ private:
     const clsEstData &sheet;
     const PartDisplay display;
     const bool formulas; // as they were typed
+    bool fitsWidth = true;
     Formula values;
     struct LineUnit {
         int line = 0;

@@ -3,7 +3,6 @@
 #include "sheet_table.h"
 
 #include "document/data/clsEstimate.h"
-#include "document/data/section_numbers.h"
 #include "shell/core/look.h"
 
 #include <algorithm>
@@ -227,7 +226,7 @@ void SheetView::DetailCaption(int panel)
     if (level > 0) {
         QStringList numbers;
         for (int i = 1; i <= level; ++i)
-            numbers += sNumber(sheet.id, sheet.hNum(i), i - 1);
+            numbers += document.sNumber(sheet.id, sheet.hNum(i), i - 1);
         const QString name = sheet.hTitle(level, Side::Estimate),
                       kind = QStringList{"", "数量表", "合計表"}.value(int(view.Bdsp));
         caption = numbers.join(u'.') + u'>';
@@ -243,19 +242,6 @@ void SheetView::DetailCaption(int panel)
     controls.mdiDetail[panel].setCaption(caption);
 }
 
-QString SheetView::sNumber(int sheet, int number, int level) const
-{
-    const clsEstData *at = &document.estm(sheet);
-    if (level < 0)
-        level = at->mLebel();
-    if (document.flags.NumberSkip) {
-        while (at->mLebel() > level && at->Mother >= 0)
-            at = &document.estm(at->Mother);
-        number = at->sNum(number);
-    }
-    return basEstimate::SecNumber(level, number, document.flags.TopAbc);
-}
-
 void SheetView::Numbering(int panel)
 {
     if (!shows(panel))
@@ -264,17 +250,18 @@ void SheetView::Numbering(int panel)
     writeNumbers(it);
 }
 
-void SheetView::writeNumbers(Shown &it)
+void SheetView::writeNumbers(Shown &it, int from)
 {
     it.sheet.ReNumber();
-    for (int line = 1, number = 1; rowOf(line, Side::Cost) < it.grid.rows(); ++line) {
-        QString text;
-        if (line <= it.sheet.numEnd()) {
-            const bool isNumbered = document.flags.NumberSkip || it.sheet.LNumbering(line);
-            text = isNumbered
-                       ? (line > 100 ? "" : " ") + sNumber(it.sheet.id, document.flags.NumberSkip ? line : number++)
-                       : "***";
-        }
+    const bool skips = document.flags.NumberSkip;
+    for (int line = 1, number = 0; rowOf(line, Side::Cost) < it.grid.rows(); ++line) {
+        const bool isNumbered = line <= it.sheet.numEnd() && (skips || it.sheet.LNumbering(line));
+        number += isNumbered;
+        if (line < from)
+            continue;
+        QString text = line <= it.sheet.numEnd() ? "***" : "";
+        if (isNumbered)
+            text = (line > 100 ? "" : " ") + document.sNumber(it.sheet.id, skips ? line : number);
         it.grid.setText(estimateRow(line), 0, text);
         color(it, line);
     }
@@ -437,6 +424,21 @@ void SheetView::sheetChanged(int sheet)
             DetailDisp(panel);
         else
             showBelow(panel, sheet);
+}
+
+void SheetView::appended(int sheet)
+{
+    const int line = document.estm(sheet).numEnd();
+    for (int panel = 0; panel <= document.MaxDetail && !document.flags.noMsg; ++panel) {
+        if (!shows(panel) || document.Ewn(panel).nephew != sheet)
+            continue;
+        {
+            Shown it(*this, panel);
+            write(it, line);
+            writeNumbers(it, line);
+        }
+        ScrollBarsView(panel);
+    }
 }
 
 void SheetView::EwnFlip(int panel)

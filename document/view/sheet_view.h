@@ -50,11 +50,11 @@ public:
     void MidleTotalDisp(int panel, int line);
     void MidleAdjust(int panel, int line);    // after its amount changed
     void NameFlow(int panel, int line, Side); // a long name runs on over an empty specification
-    QString sNumber(int sheet, int number, int level = -1) const;
 
     // From the document
     void lineChanged(int sheet, int line) override;
     void sheetChanged(int sheet) override;
+    void appended(int sheet) override;
     void closed(int panel) override;
 
 private:
@@ -66,7 +66,7 @@ private:
     void formatRows(Shown &, int from);
     void fitWidth(Shown &);
     void write(Shown &, int line);
-    void writeNumbers(Shown &);
+    void writeNumbers(Shown &, int from = 1);
     void flow(Shown &, int line, Side);
     void color(Shown &, int line);
     void showBelow(int panel, int sheet);

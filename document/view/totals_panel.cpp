@@ -2,7 +2,6 @@
 
 #include "sheet_table.h"
 
-#include "document/data/section_numbers.h"
 #include "document/file/stored_estimate.h"
 #include "platform/forms/form.h"
 
@@ -137,12 +136,7 @@ QString TotalsPanel::label(const Shown &it, int level) const
     const int line = sheet.hNum(level), print = above->LPrint(line);
     const QString title = sheet.isBelowPartHead() && level == sheet.Btop + 1 ? sheet.bttl(sheet.Bpos())
                                                                              : sheet.hTitle(level, Side::Estimate);
-    return basEstimate::SecNumber(level - 1, document.flags.NumberSkip ? above->sNum(line) : line,
-                                  document.flags.TopAbc) +
-           (print == 1   ? u'|'
-            : print == 2 ? u'x'
-                         : u' ') +
-           title;
+    return document.sNumber(above->id, line) + (print == 1 ? u'|' : print == 2 ? u'x' : u' ') + title;
 }
 
 // The panel is as large as what it shows.

@@ -37,10 +37,10 @@ void scroll(ComponentControl &panel, int steps, bool across)
         panel.put(bar + "Value", to);
 }
 
-void fill(TextBox &target, const TextBox &source)
+void fill(QString &target, const QString &source)
 {
-    if (withoutEnd(target.text()).isEmpty() || (isDate(source.text()) && !isDate(target.text())))
-        target.setText(source.text());
+    if (withoutEnd(target).isEmpty() || (isDate(source) && !isDate(target)))
+        target = source;
 }
 
 }
@@ -77,6 +77,16 @@ void PlaceCellEditor(Grid &grid, Control &editor)
 }
 
 void CopyIfBlank(TextBox &first, TextBox &second, Keep keep)
+{
+    QString one = first.text(), other = second.text();
+    CopyIfBlank(one, other, keep);
+    if (one != first.text())
+        first.setText(one);
+    if (other != second.text())
+        second.setText(other);
+}
+
+void CopyIfBlank(QString &first, QString &second, Keep keep)
 {
     if (keep != KeepFirst)
         fill(first, second);

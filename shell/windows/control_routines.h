@@ -20,8 +20,9 @@ void WheelScroll(Control &, const Wheel &, int limit = 0);
 void PlaceCellEditor(Grid &, Control &editor); // over the current cell, or hidden while that is out of view
 
 enum Keep { KeepNeither, KeepFirst, KeepSecond };
-void CopyIfBlank(TextBox &, TextBox &,
-                 Keep = KeepNeither); // each takes the other's text, or its date, when it has none
+// Each takes the other's text, or its date, when it has none.
+void CopyIfBlank(QString &, QString &, Keep = KeepNeither);
+void CopyIfBlank(TextBox &, TextBox &, Keep = KeepNeither);
 
 int OptionIndex(Array<OptionButton> &); // -1: none is chosen
 bool TabKeyDown(bool &shift);

@@ -191,7 +191,7 @@ protected:
         const int id = anySheet();
         clsEstData &sheet = document.estm(id);
         const int line = random(1, std::max(sheet.numEnd(), 1));
-        switch (random(0, 5)) {
+        switch (random(0, 7)) {
         case 0: document.rack.insert(id, random(1, sheet.numEnd() + 1), random(1, 3)); break;
         case 1: {
             document.Account();
@@ -213,6 +213,8 @@ protected:
             break;
         case 4: document.tree.TreeLookup(id); break;
         case 5: document.tree.expand(random(0, document.tree.count() - 1)); break;
+        case 6: document.rack.append(id); break;
+        case 7: document.rack.discard(id, line, 1); break;
         }
         forget();
     }

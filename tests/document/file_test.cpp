@@ -18,7 +18,7 @@ TEST_P(SizeClasses, WhatIsWrittenReadsBackEqual)
     Answers answers;
     document->messages = &answers;
     for (int field = 1; field <= Cover::fields; ++field)
-        document->cover.Face[size_t(field)] = random.text(14);
+        document->cover.Face[field] = random.text(14);
     document->cover.issueDate = QDate(2026, 4, 1);
     for (int i = 0; i < 26; ++i)
         document->cover.permits += Permit{i, QDate(2026, 1, 1).addDays(i)};
@@ -118,7 +118,7 @@ TEST_F(DocumentFiles, LeaveOutCoverFieldsOnlyWhenToldTo)
     ASSERT_EQ(document->file.DataPut(), Result::Done);
 
     for (int field = 1; field <= Cover::fields; ++field)
-        document->cover.Face[size_t(field)] = QString(40, u'長');
+        document->cover.Face[field] = QString(40, u'長');
     answers.yes = false;
     EXPECT_EQ(document->file.DataPut(), Result::Failed);
     EXPECT_EQ(opened()->cover.Face[1], "old");
@@ -128,7 +128,20 @@ TEST_F(DocumentFiles, LeaveOutCoverFieldsOnlyWhenToldTo)
     const auto again = opened();
     EXPECT_EQ(again->cover.Face[21], QString(40, u'長'));
     for (int field = 22; field <= Cover::fields; ++field)
-        EXPECT_EQ(again->cover.Face[size_t(field)], "");
+        EXPECT_EQ(again->cover.Face[field], "");
+}
+
+TEST_F(DocumentFiles, KeepCoverFieldsBeyondTheUsualOnes)
+{
+    const auto document = created(2);
+    document->cover.extendTo(30);
+    document->cover.Face[30] = "thirty";
+    ASSERT_EQ(document->file.DataPut(), Result::Done);
+    ASSERT_EQ(opened()->file.DataPut(), Result::Done);
+    EXPECT_EQ(opened()->cover.Face, document->cover.Face);
+
+    File::replace(path + ".mit", bytes().replace(256, 2, "99"));
+    EXPECT_EQ(opened()->cover.maxFaces(), 30);
 }
 
 TEST_F(DocumentFiles, OfTwentySevenFieldsHaveNoFourth)

@@ -211,7 +211,7 @@ TEST_F(Saves, WorkOnACopyOfARemoteDocument)
     document.estm(0).Name(1, Side::Estimate, "saved");
     EXPECT_EQ(document.file.DataPut(), Result::Done);
     EXPECT_NE(opened()->estm(0).Name(1, Side::Estimate), "saved");
-    document.file.fin(false); // nothing changed since the save
+    EXPECT_EQ(document.file.fin(false), Result::Done); // nothing changed since the save
     EXPECT_EQ(document.file.EstFile, path);
     EXPECT_EQ(opened()->estm(0).Name(1, Side::Estimate), "saved");
     EXPECT_FALSE(File::exists("C:\\EST\\etmp2.mit"));
@@ -219,7 +219,7 @@ TEST_F(Saves, WorkOnACopyOfARemoteDocument)
     open();
     document.cover.permits = {{7, QDate(2026, 4, 1)}};
     document.file.FaceW();
-    document.file.fin(false);
+    EXPECT_EQ(document.file.fin(false), Result::Done);
     EXPECT_EQ(opened()->cover.permits.size(), 1);
 
     open();
@@ -230,16 +230,18 @@ TEST_F(Saves, WorkOnACopyOfARemoteDocument)
     EXPECT_EQ(other->file.DataPut(), Result::Done);
     folders.RemoteUse = true;
     answers.yes = false;
-    document.file.fin(true);
+    EXPECT_EQ(document.file.fin(true), Result::Failed);
     EXPECT_EQ(opened()->estm(0).Name(1, Side::Estimate), "of another station");
     EXPECT_TRUE(File::exists("C:\\EST\\etmp2.mit"));
     File::remove("C:\\EST\\etmp2.mit");
 
     open();
     document.estm(0).Name(1, Side::Estimate, "later");
-    EXPECT_EQ(document.file.DataPut(), Result::Done);
+    EXPECT_FALSE(document.file.wasSaved());
+    EXPECT_EQ(document.file.autoSave(), Result::Done);
+    EXPECT_TRUE(document.file.wasSaved());
     File::rename("C:\\EST\\DATA", "C:\\EST\\AWAY");
-    document.file.fin(true);
+    EXPECT_EQ(document.file.fin(true), Result::Failed);
     EXPECT_TRUE(answers.told.last().startsWith("ﾌｧｲﾙの書き戻しができません。\rC:\\EST\\etmp2.mitという"));
     EXPECT_TRUE(File::exists("C:\\EST\\etmp2.mit"));
 }
@@ -288,7 +290,7 @@ TEST_F(Saves, ForgetSheetsWithoutLinesUnlessAPanelShowsThem)
     const int room = freeBlocks(), shown = document->estm(0).son(2);
     for (int line = 1; line <= 2; ++line)
         document->estm(document->estm(0).son(line)).Name(1, Side::Estimate, "");
-    document->estm(shown).mdi = 1;
+    document->Ewn(0).nephew = shown;
     EXPECT_EQ(document->file.DataPut(), Result::Done);
     EXPECT_EQ(freeBlocks(), room + 1);
     EXPECT_EQ(document->estm(0).son(1), -1);
@@ -297,4 +299,30 @@ TEST_F(Saves, ForgetSheetsWithoutLinesUnlessAPanelShowsThem)
     const auto again = opened();
     EXPECT_LT(again->LinePush(0, 1), 0);
     EXPECT_GT(again->LinePush(0, 2), 0);
+}
+
+TEST_F(Saves, OfNewSheetsInAnOpenDocumentKeepItsApprovalsAndWidths)
+{
+    const auto first = filled(2, 100);
+    first->cover.permits = {{7, QDate(2026, 4, 1)}};
+    for (int column = 0; column < 8; ++column)
+        first->estm(0).colW(column, 20);
+    EXPECT_EQ(first->file.DataPut(), Result::Done);
+
+    const auto document = opened(&answers);
+    listed(*document);
+    document->tree.expand(0);
+    document->clearSheets(12);
+    document->file.FatClear();
+    EXPECT_EQ(document->tree.count(), 1);
+    addSheets(*document, 1, "received");
+    EXPECT_EQ(document->file.autoSave(), Result::Done);
+
+    const auto again = opened(&answers);
+    EXPECT_EQ(again->ex, 12);
+    EXPECT_EQ(again->estm(0).numEnd(), 1);
+    EXPECT_EQ(difference(listed(*again), listed(*document)), "");
+    EXPECT_EQ(again->cover.permits.size(), 1);
+    EXPECT_EQ(again->estm(0).colW(1), 20);
+    EXPECT_EQ(answers.asked, QStringList());
 }

@@ -1,8 +1,10 @@
 #include "document/data/clsEstimate.h"
+#include "shell/core/membership.h"
 
 #include "print.h"
 
 #include <gmock/gmock.h>
+#include <QScopedValueRollback>
 
 using testing::ElementsAre;
 
@@ -212,6 +214,72 @@ TEST_F(Sheets, LinesComeBackOnlyWhereTheyWere)
     EXPECT_EQ(document.rack.insert(0, 1, 47), LineRack::Full);
     items.Name(51, Side::Estimate, "x");
     EXPECT_EQ(items.numEnd(), 4);
+}
+
+TEST_F(Sheets, GetAnItemInABranchThatIsOpen)
+{
+    stored.sheets = {{0, {{"A", 1, 0}, {"B", 1, 5}}}};
+    open();
+    document.tree.expand(0);
+    document.ItemPush(0, 1);
+    EXPECT_THAT(captions(), ElementsAre("内訳書", " 1.A", " 2.B"));
+}
+
+TEST_F(Sheets, AreNotChangedByALineAtTheEnd)
+{
+    struct : Guard {
+        bool allows(Change change) override { return change == allowed; }
+        Change allowed = Insert;
+    } guard;
+    document.guard = &guard;
+    document.Ewn(0).nephew = 0;
+    document.history.UndoPush(0, 1, DataColumn::Name, Side::Estimate);
+    items.Name(1, Side::Estimate, "typed");
+    items.dirty = false;
+    EXPECT_EQ(document.rack.append(0), LineRack::Refused);
+    guard.allowed = Guard::Append;
+    EXPECT_EQ(document.rack.append(0), LineRack::Done);
+    EXPECT_EQ(items.numEnd(), 2);
+    EXPECT_FALSE(items.dirty);
+    EXPECT_TRUE(document.history.canUndo());
+
+    items.hBui(PartMark::Head);
+    const int below = document.ItemPush(0, 1);
+    EXPECT_EQ(document.rack.append(0), LineRack::Done);
+    EXPECT_EQ(document.estm(below).Bnum, 3);
+}
+
+TEST_F(Sheets, OfDiscardedLinesLeaveTheRackAlone)
+{
+    struct : Panels {
+        void left(int sheet) override { sheets += sheet; }
+        QList<int> sheets;
+    } panels;
+    document.panels = &panels;
+    items.raw().numEnd(2);
+    const int deleted = document.ItemPush(0, 1), discarded = document.ItemPush(0, 2);
+    const int deeper = document.ItemPush(discarded, 1);
+    document.rack.remove(0, 1, 1);
+    EXPECT_EQ(document.rack.discard(0, 1, 1), LineRack::Done);
+    EXPECT_THAT(panels.sheets, ElementsAre(deleted, deeper, discarded));
+    EXPECT_EQ(document.rack.restore(0, 1), LineRack::Done);
+    EXPECT_EQ(items.son(1), deleted);
+
+    document.estm(deleted).Name(1, Side::Estimate, "x");
+    document.rack.remove(deleted, 1, 1);
+    document.rack.discard(0, 1, 1);
+    EXPECT_TRUE(document.rack.content().empty()) << "its sheet is gone";
+}
+
+TEST(Approvals, CountWithTheirHighestRank)
+{
+    const QScopedValueRollback kept(members, {});
+    members.ChergeTable += {{.Number = 4, .Rank = "C"}, {.Number = 5, .Rank = ""}, {.Number = 6, .Rank = "B"}};
+    clsEstimate document;
+    document.cover.permits.resize(3);
+    EXPECT_EQ(document.PermissionRank(), "");
+    document.cover.permits += {{4, {}}, {6, {}}, {5, {}}};
+    EXPECT_EQ(document.PermissionRank(), "B");
 }
 
 TEST_F(Sheets, LinesThatComeBackCountAtOnce)

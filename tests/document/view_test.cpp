@@ -202,6 +202,19 @@ TEST_F(View, AChangedLineTakesItsSubtotalsAlong)
     }
 }
 
+TEST_F(View, ALineAtTheEndLooksAsAfterARedraw)
+{
+    Sample sample(document, 30);
+    document.estm(sample.detail).LNumbering(2, false);
+    form->open(0, sample.detail, whole);
+    for (int added = 0; added < 20; ++added)
+        ASSERT_EQ(document.rack.append(sample.detail), LineRack::Done);
+    EXPECT_EQ(form->DB[0].text(99, 0), " 49");
+    const QStringList shown = all(0);
+    sheets.DetailDisp(0);
+    EXPECT_EQ(shown, all(0));
+}
+
 TEST_F(View, TotalsOfEachLevel)
 {
     Sample sample(document, 3);

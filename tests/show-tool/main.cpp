@@ -65,8 +65,8 @@ QJsonObject shownDocument(const QString &path, bool recalculated)
         document.Account();
 
     QJsonArray face, permits;
-    for (int field = 1; field <= Cover::fields; ++field)
-        face += withoutZero(document.cover.Face[size_t(field)]);
+    for (int field = 1; field <= document.cover.maxFaces(); ++field)
+        face += withoutZero(document.cover.Face[field]);
     for (const Permit &permit : document.cover.permits)
         permits += QJsonArray{permit.number, dateText(permit.regdate)};
     // clang-format off
