@@ -88,6 +88,7 @@ void frmMenu::onLoad()
     setIcon(Picture::resource(":/icons/brisk.svg"));
     loadPlace();
     View();
+    dflDownload.offer();
     if (basBrisk::offered[basBrisk::Urges])
         tried([] { basBrisk::MenuStartHook(); });
 }
@@ -116,8 +117,10 @@ void frmMenu::onUnload(bool &cancel)
     auto &closing = the<frmClose>();
     closing.showModal();
     savePlace();
-    if (closing.fin)
+    if (closing.fin) {
+        dflDownload.withdraw();
         return CloseDown();
+    }
     cancel = true;
     closing.unload();
 }

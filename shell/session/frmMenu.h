@@ -2,6 +2,7 @@
 #pragma once
 
 #include "hook_calls.h"
+#include "menu_downloader.h"
 #include "round_look.h"
 #include "shell/core/build.h"
 #include "shell/core/closing.h"
@@ -50,6 +51,7 @@ public:
     Button  btnComInp  {this, "btnComInp",   {0, 0, small, smallHeight}, "自動変換", {.toolTip = "自動変換／手動変換の切替"}};
     PictureBox pctClient{this,      "pctClient", {}, "", {.visible = false, .border = 0, .back = RoundLook::ground}};
     Label      lblTitle {pctClient, "lblTitle",  {}, "Quillon5", {.autoSize = true, .transparent = true, .fore = 0x00F000}};
+    MenuDownloader dflDownload{this, "dflDownload", {0, 0, 765, 285}};
 
     MenuItem mnuView       {this,    "mnuView",        "", {.visible = false}};
     MenuItem mnuInformation{mnuView, "mnuInformation", "情報(&I)"};
