@@ -3,13 +3,9 @@
 #include "text_conversion.h"
 #include "text_parts.h"
 #include "shell/core/build.h"
+#include "shell/core/folders.h"
 
 namespace basQuillon {
-
-static CustomerLedger *ledger()
-{
-    return as<CustomerLedger>(basBrisk::PickForms[basBrisk::Customers].get());
-}
 
 QString ShortCorp(const QString &name)
 {
@@ -25,25 +21,19 @@ QString ShortCorp(const QString &name)
 QString CustomText(const QString &number)
 {
     constexpr int mailAddress = 64;
-    const int customer = TextNum(number);
-    QString text;
-    if (customer > 0 && ledger())
-        tried([&] { text = ledger()->dataText(customer, mailAddress); });
-    return text;
+    basBrisk::LedgerFields customer;
+    if (const int wanted = TextNum(number); wanted > 0)
+        tried([&] { customer = basBrisk::CustomGet(folders.CustomPath, wanted); });
+    return customer.value(mailAddress).text();
 }
 
 QString CustomHeadText(const QString &reference)
 {
-    if (!ledger())
-        return reference;
-    QStringList customer;
-    tried([&] {
-        if (reference.startsWith('@'))
-            customer = ledger()->customerByCode(reference.mid(1));
-        else if (isNumeric(reference))
-            customer = ledger()->customerByNumber(toLong(reference));
-    });
-    return customer.value(0).isEmpty() ? reference : customer.first();
+    basBrisk::LedgerFields customer;
+    if (reference.startsWith('@') || isNumeric(reference))
+        tried([&] { customer = basBrisk::CustomHeader(reference); });
+    const QString header = customer.value(0).text();
+    return header.isEmpty() ? reference : header;
 }
 
 }

@@ -1,17 +1,7 @@
 // Names of firms and customers as lists and printouts show them.
 #pragma once
 
-#include <QStringList>
-
-// The customer ledger's side of its window. Editions without that ledger have no such window.
-struct CustomerLedger {
-    virtual ~CustomerLedger() = default;
-    virtual QString dataText(int customer, int item) = 0;
-
-    // Element 0 is the customer's header; a customer who is not there has no elements.
-    virtual QStringList customerByNumber(int customer) = 0;
-    virtual QStringList customerByCode(const QString &code) = 0;
-};
+#include <QString>
 
 namespace basQuillon {
 

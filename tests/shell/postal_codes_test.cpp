@@ -119,23 +119,16 @@ TEST_F(PostalCodes, OldCodesAreSearchedWhenAskedForOrWhenThereAreNoOthers)
     EXPECT_EQ(search("109"), "109||0|" + question);
 }
 
-struct Ledger : Form, CustomerLedger {
-    Ledger() : Form("Ledger", "", 100, 100) {}
-    QString dataText(int customer, int item) override { return QString("%1/%2").arg(customer).arg(item); }
-    QStringList customerByNumber(int customer) override { return customer == 7 ? QStringList{"七番"} : QStringList(); }
-    QStringList customerByCode(const QString &) override { throw Error(53); }
-};
-
 TEST(CompanyNames, AreShortenedAndLookedUp)
 {
     EXPECT_EQ(ShortCorp("株式会社ＡＢＣ\r\n代表取締役 株式会社"), "㈱ABC..㈹ 株式会社");
     EXPECT_EQ(ShortCorp("（有）山田 合資会社"), "㈲山田 (資)");
     EXPECT_EQ(CustomText("7") + CustomHeadText("7"), "7");
 
-    const QScopedValueRollback<std::shared_ptr<Form>> ledger(basBrisk::PickForms[basBrisk::Customers],
-                                                             std::make_shared<Ledger>());
-    EXPECT_EQ(CustomText("C7") + CustomText("0"), "7/64");
-    EXPECT_EQ(CustomHeadText("7") + CustomHeadText("8") + CustomHeadText("@x"), "七番8@x");
+    const QScopedValueRollback<decltype(basBrisk::CustomHeader)> ledger(basBrisk::CustomHeader, [](const QString &key) {
+        return key == "@x" ? throw Error(Err::NoFile) : basBrisk::LedgerFields{"見本建設"};
+    });
+    EXPECT_EQ(CustomHeadText("7") + CustomHeadText("山田") + CustomHeadText("@x"), "見本建設山田@x");
 }
 
 struct Map : MapProgram {
