@@ -4,8 +4,10 @@
 #include "printing/dialogs/frmPrinter.h"
 #include "printing/list/clsPrint.h"
 #include "settings/dialogs/frmDataDisk.h"
+#include "settings/dialogs/frmMemo.h"
 #include "settings/dialogs/frmPath.h"
 #include "settings/dialogs/frmZip.h"
+#include "settings/exchange/frmData.h"
 #include "settings/frmUtility.h"
 #include "shell/core/build.h"
 #include "shell/dialogs/frmWeb.h"
@@ -15,6 +17,8 @@ namespace basBrisk {
 void buildWindows()
 {
     NewWeb = [] { return std::make_shared<frmWeb>(); };
+    NewMemo = [] { return std::make_shared<frmMemo>(); };
+    NewTransferDialog = [] { return std::make_shared<frmData>(); };
     NewZipForm = [] { return std::make_shared<frmZip>(); };
     NewSettings = [] { return the<frmUtility>().shared_from_this(); };
     NewPreview = [] { return the<frmPreview>().shared_from_this(); };

@@ -1,0 +1,322 @@
+#include "frmMemo.h"
+
+#include "memo_pages.h"
+
+#include "shell/config/printers.h"
+#include "shell/core/build.h"
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
+#include "shell/dialogs/memo.h"
+#include "shell/files/section_files.h"
+#include "shell/network/file_transfer.h"
+#include "shell/text/text_conversion.h"
+#include "shell/windows/screen_font.h"
+#include "shell/windows/window_place.h"
+
+#include "platform/dialogs/dialogs.h"
+#include "platform/forms/screen.h"
+#include "platform/print/print_job.h"
+#include "platform/system/system.h"
+#include "platform/values/sjis.h"
+
+using namespace basQuillon;
+
+static const QString placeSection = "[メモ]";
+static const QString signatureSection = "[署名]";
+
+frmMemo::frmMemo() : Form("frmMemo", "ﾒﾓ", 9000, 6000)
+{
+    on.resize = &frmMemo::Form_Resize;
+    for (TextBox *box : {&txtMailAddress, &txtTitle, &txtMemo}) {
+        box->on.gotFocus = box->on.change = &frmMemo::MenuState;
+        box->on.mouseUp = &frmMemo::MenuState;
+        box->on.keyUp = &frmMemo::MenuState;
+        box->on.keyDown = [] { members.IdleCount = 0; };
+    }
+    txtMemo.on.change = [this] {
+        dirty = true;
+        MenuState();
+    };
+    txtMemo.on.drop = [this](const Drop &drop) {
+        if (!drop.text.isEmpty())
+            txtMemo.setSelText(memoText(Sjis::encode(Sjis::pasted(drop.text))));
+    };
+    cmdSent.on.click = &frmMemo::cmdSent_Click;
+    cmdCancel.on.click = &frmMemo::cmdCancel_Click;
+
+    mnuRead.on.click = &frmMemo::mnuRead_Click;
+    mnuSaveAs.on.click = &frmMemo::mnuSaveAs_Click;
+    mnuPrint.on.click = &frmMemo::mnuPrint_Click;
+    mnuReturn.on.click = &frmMemo::mnuReturn_Click;
+    mnuEdit.on.click = &frmMemo::MenuState;
+    mnuCut.on.click = &frmMemo::mnuCut_Click;
+    mnuCopy.on.click = &frmMemo::mnuCopy_Click;
+    mnuPaste.on.click = [this] { focusedBox().setSelText(CtrlEscape(Clipboard::text())); };
+    mnuSign.on.click = &frmMemo::mnuSign_Click;
+    mnuStatus.on.click = [this] {
+        mnuStatus.setChecked(!mnuStatus.checked());
+        Form_Resize();
+    };
+    mnuHelpIndex.on.click = [] { showHelp(); };
+    mnuHelpSearch.on.click = [] { searchHelp(); };
+}
+
+std::optional<QString> frmMemo::editMemo(const QString &text, const QString &caption, Form *caller, Saving saving)
+{
+    father = caller;
+    Denies = saving == Saving::Denied;
+    run(text, caption);
+    const auto edited = isLoaded() && dirty && !Denies ? std::optional(txtMemo.text()) : std::nullopt;
+    unload();
+    return edited;
+}
+
+std::optional<MailText> frmMemo::editMail(const MailText &mail, Form &caller)
+{
+    father = &caller;
+    MailStyle = true;
+    txtMailAddress.setText(mail.address);
+    txtTitle.setText(mail.title);
+    if (hasAddress())
+        txtMemo.setTabIndex(0);
+    run(mail.body, mail.title);
+    std::optional<MailText> edited;
+    if (isLoaded() && MailStyle)
+        edited = {txtMailAddress.text().trimmed(), txtTitle.text(), txtMemo.text()};
+    unload();
+    return edited;
+}
+
+// A window that the program has closed meanwhile comes back unloaded: its user has agreed to nothing.
+void frmMemo::run(const QString &text, const QString &caption)
+{
+    const std::shared_ptr<Form> keptAlive = father ? father->weak_from_this().lock() : nullptr;
+    {
+        const BusyPointer busy;
+        txtMemo.setText(text);
+    }
+    dirty = false;
+    setCaption(caption);
+    if (father)
+        setIcon(father->icon());
+    Screen::setPointer(Pointer::Default);
+    showModal();
+    if (father && father->isLoaded() && !father->visible())
+        tried([this] { father->show(); });
+}
+
+void frmMemo::onLoad()
+{
+    ApplyUserFont(*this);
+    centre();
+    FormLoad(*this, placeSection);
+    for (Control *part : std::initializer_list<Control *>{&mnuMailSend, &cmdSent, &cmdCancel, &lblMailAddress,
+                                                          &txtMailAddress, &lblTitle, &txtTitle})
+        part->setVisible(MailStyle);
+    Form_Resize();
+    MenuState();
+}
+
+// Another program may have filled the clipboard.
+void frmMemo::onActivate()
+{
+    MenuState();
+}
+
+// The close box only hides the window, so that its texts can still be read.
+void frmMemo::onQueryUnload(bool &cancel, CloseBy by)
+{
+    if (by != CloseBy::ControlMenu)
+        return;
+    cancel = true;
+    MailStyle ? leaveMail() : leaveMemo();
+}
+
+void frmMemo::onUnload(bool &)
+{
+    FormSave(*this, placeSection);
+}
+
+void frmMemo::Form_Resize()
+{
+    if (windowState() == WindowState::Minimised)
+        return;
+    pctStatus.setVisible(mnuStatus.checked());
+    const Twips top = MailStyle ? layOutMailHead() : 0;
+    const Twips bottom = Twips(innerHeight()) - (pctStatus.visible() ? pctStatus.height() : 0);
+    txtMemo.place({0, top, innerWidth(), std::max(bottom - top, Twips(0))});
+}
+
+// Answers where the text begins.
+Twips frmMemo::layOutMailHead()
+{
+    constexpr Twips labelLeft = 10;
+    constexpr Twips buttonEdges = 240;
+    const Twips height = txtMailAddress.height();
+    const Twips buttonWidth = Twips(cmdSent.font().width("送信  ")) + buttonEdges;
+    const Twips left = lblMailAddress.width();
+    const Twips boxWidth = std::max(Twips(innerWidth()) - left - buttonWidth, Twips(0));
+    const auto layOutRow = [&](Label &label, TextBox &box, Button &button, Twips top) {
+        label.move(labelLeft, top + (height - label.height()) / 2);
+        box.place({left, top, boxWidth, height});
+        button.place({left + boxWidth, top, buttonWidth, height});
+        return top + height * 1.1F;
+    };
+    const Twips titleTop = layOutRow(lblMailAddress, txtMailAddress, cmdSent, 0);
+    return layOutRow(lblTitle, txtTitle, cmdCancel, titleTop);
+}
+
+TextBox &frmMemo::focusedBox()
+{
+    auto *box = dynamic_cast<TextBox *>(activeControl());
+    return box ? *box : txtMemo;
+}
+
+void frmMemo::MenuState()
+{
+    const bool selected = focusedBox().selLength() > 0;
+    mnuCut.setEnabled(selected);
+    mnuCopy.setEnabled(selected);
+    mnuPaste.setEnabled(Clipboard::hasText());
+}
+
+void frmMemo::mnuCut_Click()
+{
+    mnuCopy_Click();
+    focusedBox().setSelText({});
+}
+
+void frmMemo::mnuCopy_Click()
+{
+    if (focusedBox().selLength() > 0)
+        Clipboard::setText(focusedBox().selText());
+    MenuState();
+}
+
+void frmMemo::mnuSign_Click()
+{
+    if (txtMemo.selLength() > 0) {
+        if (msgBox("選択範囲を署名として登録しますか", Msg::YesNo + Msg::Question, "署名") == Msg::yesPressed)
+            WorkSave(signatureSection, {"1", txtMemo.selText().replace("\r\n", "\\n")});
+        return;
+    }
+    QStringList signature;
+    if (ExWork(signatureSection, signature) >= 1)
+        txtMemo.setSelText(signature[1].replace("\\n", "\r\n"));
+}
+
+void frmMemo::mnuRead_Click()
+try {
+    const OnError report;
+    const QString path = TakeFile("クイロン 読み込み", "ﾃｷｽﾄ(*.txt)|*.txt|全て|*.*", folders.NetPath);
+    if (path.isEmpty() || !File::exists(path))
+        return;
+    if (const QByteArray bytes = File::content(path); !bytes.isEmpty())
+        txtMemo.setSelText(memoText(bytes) + "\r\n");
+}
+catch (const Leave &) {
+}
+
+void frmMemo::mnuSaveAs_Click()
+try {
+    const OnError report;
+    static QString lastFolder = folders.ProgPath;
+    const auto path = askSaveFile({.title = "印刷書式", .filter = "Text(*.txt)|*.txt", .folder = lastFolder});
+    if (!path)
+        return;
+    if (File::exists(*path) &&
+        msgBox("同じ名前のﾌｧｲﾙがあります。上書きしますか", Msg::OkCancel, "書式の書き込み") != Msg::okPressed)
+        return;
+    const BusyPointer busy;
+    lastFolder = FolderPart(*path);
+    File::replace(*path, Sjis::encode(txtMemo.text()) + "\r\n");
+}
+catch (const Leave &) {
+}
+
+void frmMemo::mnuPrint_Click()
+try {
+    const OnError report;
+    Printer chosen = printer;
+    if (!basBrisk::setPrinter(chosen.name, chosen.bin, chosen.copies))
+        return;
+    QString text = txtMemo.text();
+    if (txtMemo.selLength() > 0) {
+        const int answer =
+            msgBox("選択した部分だけを印刷しますか", Msg::YesNoCancel + Msg::Question, "クイロン [印刷]");
+        if (answer == Msg::cancelPressed)
+            return;
+        if (answer == Msg::yesPressed)
+            text = txtMemo.selText();
+    }
+    PrintJob job(chosen, caption());
+    {
+        const BusyPointer busy;
+        layOutMemo(caption(), text, chosen.blankPage(), [&](const Page &page) { job.add(page); });
+    }
+    job.finish();
+}
+catch (const Leave &) {
+}
+
+// Hiding a mail sends it, which nobody expects of this command.
+void frmMemo::mnuReturn_Click()
+{
+    MailStyle ? leaveMail() : handBack();
+}
+
+void frmMemo::cmdSent_Click()
+{
+    if (hasAddress())
+        hide();
+    else if (msgBox("メールアドレスがありません。復帰しますか?", Msg::YesNo + Msg::Exclamation, "メール") ==
+             Msg::yesPressed)
+        giveMailUp();
+}
+
+void frmMemo::cmdCancel_Click()
+{
+    if (!dirty || msgBox("メール送信を中止して復帰しますか？", Msg::YesNo, "メール送信") == Msg::yesPressed)
+        giveMailUp();
+}
+
+bool frmMemo::hasAddress() const
+{
+    return !txtMailAddress.text().trimmed().isEmpty();
+}
+
+void frmMemo::leaveMail()
+{
+    if (!hasAddress()) {
+        if (!dirty || msgBox("メール送信を中止して復帰しますか?", Msg::YesNo, "メール") == Msg::yesPressed)
+            giveMailUp();
+        return;
+    }
+    const int answer = msgBox("送信しますか", Msg::YesNoCancel, "メール送信");
+    if (answer == Msg::yesPressed)
+        hide();
+    else if (answer == Msg::noPressed)
+        giveMailUp();
+}
+
+void frmMemo::leaveMemo()
+{
+    const int answer = dirty && !Denies ? msgBox("保存しますか？", Msg::YesNoCancel, "メモ") : Msg::noPressed;
+    if (answer == Msg::cancelPressed)
+        return;
+    dirty = answer == Msg::yesPressed;
+    handBack();
+}
+
+void frmMemo::giveMailUp()
+{
+    MailStyle = false;
+    hide();
+}
+
+void frmMemo::handBack()
+{
+    if (auto *taker = as<basBrisk::MemoOwner>(father); taker && dirty)
+        tried([&] { taker->SetMemo(txtMemo, Index); });
+    hide();
+}

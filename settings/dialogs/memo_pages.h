@@ -1,0 +1,10 @@
+// A plain text on paper: its caption, then its lines, broken at the right margin.
+#pragma once
+
+#include "platform/print/page.h"
+
+#include <functional>
+
+// Hands over each page as soon as it is full. Lines end with CR LF.
+void layOutMemo(const QString &caption, const QString &text, const Page &blank,
+                const std::function<void(const Page &)> &take);

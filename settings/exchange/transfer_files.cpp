@@ -1,0 +1,122 @@
+#include "transfer_files.h"
+
+#include "document/file/cover_titles.h"
+#include "shell/files/byte_lines.h"
+#include "shell/files/file_names.h"
+
+#include "platform/values/sjis.h"
+
+#include <algorithm>
+
+using namespace basQuillon;
+
+static const QString chartHeading = "[PROCESS]";
+
+static QString chartPath(const DocumentId &document)
+{
+    return basEstimate::KindPath(document.wk) + "PE" + QString::number(document.EstNum) + ".mit";
+}
+
+static QString nextLine(File &file)
+{
+    QString line;
+    nLineInput(file, line);
+    return line;
+}
+
+static QStringList remainingLines(File &file)
+{
+    QStringList lines;
+    while (!file.atEnd())
+        lines.append(nextLine(file));
+    return lines;
+}
+
+// It is one step, so that "ignore" in the error dialog cannot leave a file with a gap in it.
+Result DataWrite(DocumentWindow &window, const QString &path, const TransferOptions &options)
+{
+    const bool written = step([&] {
+        File file;
+        if (tried([&] { file = File::output(path); }) != 0 || !window.DataPrint(file, options))
+            return false;
+        if (const QString chartFile = chartPath(window.opened().id); options.withProcess && File::exists(chartFile)) {
+            File chart = File::binary(chartFile, File::Read);
+            file.printLine(chartHeading);
+            for (const QString &line : remainingLines(chart))
+                file.printLine(line);
+        }
+        file.close();
+        return true;
+    });
+    return written ? Result::Done : Result::Failed;
+}
+
+namespace ReceivedFiles {
+
+bool isPattern(const QString &source)
+{
+    return source.contains('*');
+}
+
+QStringList named(QString source)
+{
+    if (!File::exists(source) && !FilePart(source).contains('.'))
+        source += ".txt";
+    if (!isPattern(source))
+        return File::exists(source) ? QStringList{source} : QStringList();
+
+    QStringList names;
+    tried([&] { names = Folder::list(source); });
+    const QString pattern = FilePart(source);
+    const qsizetype star = pattern.indexOf('*');
+    std::ranges::stable_sort(names, {}, [star](const QString &name) { return leadingNumber(name.mid(star)); });
+    for (QString &name : names)
+        name.prepend(source.chopped(pattern.size()));
+    return names;
+}
+
+std::optional<ReceivedFile> readHead(const QString &path)
+{
+    return step([&]() -> std::optional<ReceivedFile> {
+        constexpr qsizetype markLength = 21;
+        File file = File::binary(path, File::Read);
+        const QString first = nextLine(file);
+        if (!first.startsWith("Quillon Estimate Data") && !first.startsWith("QUILLON ESTIMATE DATA"))
+            return {};
+        nextLine(file);
+        const QString sizes = nextLine(file);
+        nextLine(file);
+        nextLine(file);
+        return ReceivedFile{.path = path,
+                            .sizeClass = toInteger(leadingNumber(sizes.left(sizes.indexOf(' ', 1)))),
+                            .name = nextLine(file),
+                            .withProcess = first.mid(markLength).contains("with Process")};
+    });
+}
+
+Result DataRead(DocumentWindow &window, ReceivedFile &received)
+{
+    const bool whole = step([&] {
+        File file = File::binary(received.path, File::Read);
+        if (!window.DataInput(file))
+            return false;
+        if (received.withProcess && !file.atEnd() && nextLine(file) == chartHeading) {
+            received.chart = QByteArray();
+            for (const QString &line : remainingLines(file))
+                *received.chart += Sjis::encode(line) + "\r\n";
+        }
+        return true;
+    });
+    return whole ? Result::Done : Result::Failed;
+}
+
+Result storeChart(const DocumentId &document, const QByteArray &chart)
+{
+    const bool stored = step([&] {
+        File::replace(chartPath(document), chart);
+        return true;
+    });
+    return stored ? Result::Done : Result::Failed;
+}
+
+}

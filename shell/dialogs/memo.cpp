@@ -1,0 +1,104 @@
+#include "memo.h"
+
+#include "shell/core/build.h"
+#include "shell/windows/wait_for_station.h"
+
+#include "platform/dialogs/dialogs.h"
+#include "platform/files/file.h"
+#include "platform/forms/screen.h"
+#include "platform/values/sjis.h"
+
+#include <QSet>
+
+namespace basQuillon {
+
+namespace {
+
+struct MemoFile {
+    qint64 skipped = 0; // So many bytes at its start did not fit into memory.
+    QByteArray bytes;
+    QString text;
+};
+
+QByteArray bytesFrom(File &file, qint64 skipped)
+{
+    const qint64 length = std::max<qint64>(file.size() - skipped, 0);
+    if (length > std::numeric_limits<int>::max())
+        throw std::bad_alloc();
+    return file.get(skipped + 1, int(length));
+}
+
+// Nothing when the file is too large, and the user wants no part of it.
+std::optional<MemoFile> read(const QString &path)
+{
+    if (!File::exists(path))
+        return MemoFile();
+    File file = File::binary(path, File::Read);
+    for (qint64 skipped = 0; file; skipped += (file.size() - skipped) / 3) {
+        try {
+            const BusyPointer busy;
+            const QByteArray bytes = bytesFrom(file, skipped);
+            return MemoFile{skipped, bytes, memoText(bytes)};
+        }
+        catch (const std::bad_alloc &) {
+            if (msgBox("データが大きすぎます 先頭の一部を削除します", Msg::YesNo, "クイロン") != Msg::yesPressed)
+                break;
+        }
+    }
+    return {};
+}
+
+QByteArray gained(const QByteArray &before, const QByteArray &current)
+{
+    if (current.startsWith(before))
+        return current.sliced(before.size());
+    // Somebody else has edited or deleted the file too.
+    const QStringList oldLines = memoText(before).split("\r\n");
+    const QSet<QString> known(oldLines.begin(), oldLines.end());
+    QString added;
+    for (const QString &line : memoText(current).split("\r\n", Qt::SkipEmptyParts))
+        if (!known.contains(line))
+            added += line + "\r\n";
+    return Sjis::encode(added);
+}
+
+void writeBack(const QString &path, const MemoFile &before, const QString &text)
+{
+    File file = File::binary(path, File::WriteAlone);
+    QByteArray added = gained(before.bytes, bytesFrom(file, before.skipped));
+    if (added.startsWith("\r\n"))
+        added.remove(0, 2);
+    const bool needsLineEnd = !added.isEmpty() && !text.isEmpty() && !text.endsWith('\n');
+    file.renew(Sjis::encode(text) + (needsLineEnd ? "\r\n" : "") + added);
+}
+
+}
+
+void MemoEdit(const QString &path, const QString &caption, Form *father, Saving saving)
+try {
+    const OnError report;
+    const std::shared_ptr<Form> window = basBrisk::NewMemo();
+    auto *editor = as<basBrisk::MemoWindow>(window.get());
+    const std::optional<MemoFile> file = editor ? read(path) : std::nullopt;
+    if (!file)
+        return;
+    const std::optional<QString> text = editor->editMemo(file->text, caption, father, saving);
+    if (!text)
+        return;
+    const OnError wait{WaitForStation("ファイルに書き込めません。", caption)};
+    step([&] { writeBack(path, *file, *text); });
+}
+catch (const Leave &) {
+}
+
+QString memoText(const QByteArray &bytes)
+{
+    QString text = Sjis::decode(bytes);
+    if (const qsizetype pairs = bytes.count("\r\n"); bytes.count('\r') != pairs || bytes.count('\n') != pairs)
+        text.replace("\r\n", "\n").replace('\r', '\n').replace("\n", "\r\n");
+    if (text.endsWith("\r\n"))
+        text.chop(2);
+    return text;
+}
+
+}

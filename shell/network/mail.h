@@ -1,0 +1,25 @@
+// Sending a document by mail: through the office's mail server, or as a draft in the user's mail program.
+#pragma once
+
+#include <QStringList>
+
+class Form;
+
+// Whether a draft that was handed over ever leaves, only its user knows.
+enum class Mailed { Sent = 1, HandedOver, NotSent };
+enum class Tell { User, Nobody };
+enum class PdfNote { With, Without };
+
+namespace basQuillon {
+
+// Tells how it went, and writes the mail log. The addressee's name may be empty.
+Mailed SendMail(const QString &address, const QString &name, const QString &subject, const QString &body,
+                const QStringList &files, Tell = Tell::User);
+
+// The usual text for a document such as "見積書", signed with company and member.
+QString MailBody(const QString &addressee, const QString &work, const QString &title, PdfNote = PdfNote::With);
+
+// Lets the user check the mail, and answers whether it is to be sent. If not, the address is emptied.
+[[nodiscard]] bool MailEdit(Form &father, QString &address, QString &title, QString &body);
+
+}
