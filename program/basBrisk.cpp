@@ -1,5 +1,6 @@
 #include "build_windows.h"
 
+#include "printing/dialogs/frmEstFormat.h"
 #include "printing/dialogs/frmFont.h"
 #include "printing/dialogs/frmPrinter.h"
 #include "printing/list/clsPrint.h"
@@ -22,6 +23,7 @@ void buildWindows()
     NewZipForm = [] { return std::make_shared<frmZip>(); };
     NewSettings = [] { return the<frmUtility>().shared_from_this(); };
     NewPreview = [] { return the<frmPreview>().shared_from_this(); };
+    NewFormatDialog = [] { return std::make_shared<frmEstFormat>(); };
     NewPrint = [] { return std::make_shared<clsPrint>(); };
     setPrinter = frmPrinter::setPrinter;
     FontDialog = frmFont::FontDialog;

@@ -373,6 +373,10 @@ QString File::line(At at)
     return Sjis::decode(rawLine(at));
 }
 
+QByteArray File::rawField(At at)
+{
+    return resumable(at, [&] { return opened().field(false); });
+}
 QByteArray File::rawLine(At at)
 {
     return resumable(at, [&] { return opened().line(); });

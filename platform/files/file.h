@@ -51,6 +51,7 @@ public:
     bool atEnd() const;
     QString line(At = {}); // the rest of the line; past the end Err::PastEnd
     QByteArray rawLine(At = {});
+    QByteArray rawField(At = {});
     template<class... T> void read(T &...fields);        // up to comma or line end
     template<class... T> void print(const T &...items);  // numbers as " 5 "
     template<class... T> void write(const T &...fields); // "text",5

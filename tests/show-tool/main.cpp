@@ -1,5 +1,7 @@
 // Prints a document or a list file as JSON, read by the program's own readers: the way to look at a file when
 // something is wrong with it. Nothing is written.
+#include "formats.h"
+
 #include "document/file/stored_estimate.h"
 #include "lists/book/list_file.h"
 #include "shell/core/company.h"
@@ -114,6 +116,9 @@ int main(int argc, char **argv)
     const QString name = path.section('\\', -1);
     const QByteArray start = File::binary(path, File::Read).get(1, 2);
     const bool isDocument = like(name.toLower(), u"[a-z][ib]#*") || (quint8(start[0]) == 255 && start[1] != 0);
-    const QJsonObject shown = isDocument ? shownDocument(path, argc > 2) : shownList(path);
+    const bool isFormats = File::binary(path, File::Read).get(1, 10) == "PRINT FORM";
+    const QJsonObject shown = isFormats    ? shownFormats(path)
+                              : isDocument ? shownDocument(path, argc > 2)
+                                           : shownList(path);
     std::fputs(QJsonDocument(shown).toJson().constData(), stdout);
 }

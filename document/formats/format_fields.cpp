@@ -1,0 +1,92 @@
+#include "format_fields.h"
+
+#include "shell/text/old_data.h"
+
+#include <cmath>
+
+void FormatFields::skipFields(int count)
+{
+    for (int field = 0; field < count; ++field)
+        next<QString>();
+}
+
+void FormatFields::skipLines(int count)
+{
+    for (int skipped = 0; skipped < count; ++skipped)
+        line();
+}
+
+std::optional<double> FormatFields::numberUpTo(double limit)
+{
+    double number = 0;
+    file.read(number);
+    return std::abs(number) <= limit ? std::optional(number) : std::nullopt;
+}
+
+int FormatFields::switchNumber()
+{
+    const QString text = next<QString>();
+    return text == "True" ? -1 : int(std::clamp(leadingNumber(text), -1.0, 32767.0));
+}
+
+void FormatFields::readSwitch(bool &flag)
+{
+    flag = switchNumber() != 0;
+}
+
+void FormatFields::take(QString &text)
+{
+    file.read(text);
+}
+
+void FormatFields::take(bool &flag)
+{
+    flag = next<QString>() == "True";
+}
+
+void FormatFields::take(int &whole)
+{
+    if (const auto number = numberUpTo(32767))
+        whole = int(std::nearbyint(*number));
+}
+
+void FormatFields::take(double &real)
+{
+    real = numberUpTo(1e9).value_or(real);
+}
+
+void FormatFields::take(Money &money)
+{
+    if (const auto number = numberUpTo(1e9))
+        money = Money(*number);
+}
+
+void FormatFields::take(Color &colour)
+{
+    if (const auto number = numberUpTo(2147483648.0))
+        colour = Color(qint64(*number));
+}
+
+void FormatFields::take(Value &value)
+{
+    const QString text = next<QString>();
+    const std::optional<Money> number = toMoney(text);
+    value = number ? Value(*number) : Value(text);
+}
+
+void FormatFields::take(FontSpec::Underline &underline)
+{
+    underline = FontSpec::underlineOf(switchNumber());
+}
+
+void FormatFields::take(FontSpec::Alignment &align)
+{
+    const int number = next<int>();
+    align = number >= 0 && number <= int(FontSpec::Alignment::Spread) ? FontSpec::Alignment(number)
+                                                                      : FontSpec::Alignment::Left;
+}
+
+QString FormatFields::oldText()
+{
+    return basQuillon::nvCnv(file.rawField());
+}

@@ -1,0 +1,41 @@
+// The values of a format file, one after the other. A number that does not fit leaves its field as it was.
+#pragma once
+
+#include "print_format.h"
+
+#include "platform/files/file.h"
+
+class FormatFields {
+public:
+    explicit FormatFields(const QString &path) : file(File::input(path)) {}
+
+    bool atEnd() const { return file.atEnd(); }
+    QString line() { return file.line(); }
+    QString oldText(); // A field in the code of the old MS-DOS files.
+    void skipFields(int count);
+    void skipLines(int count);
+
+    template<class T> T next()
+    {
+        T value{};
+        take(value);
+        return value;
+    }
+    template<class... T> void read(T &...fields) { (take(fields), ...); }
+    void readSwitch(bool &); // "True", or a number other than 0
+
+private:
+    void take(QString &);
+    void take(bool &);
+    void take(int &);
+    void take(double &);
+    void take(Money &);
+    void take(Color &);
+    void take(Value &);
+    void take(FontSpec::Underline &);
+    void take(FontSpec::Alignment &);
+    int switchNumber();
+    std::optional<double> numberUpTo(double limit);
+
+    File file;
+};

@@ -1,0 +1,171 @@
+// A print format (印刷書式): paper, fonts, the cover's items and the look of the sheets. Measures are millimetres.
+#pragma once
+
+#include "platform/values/value.h"
+#include "shell/core/font_spec.h"
+
+#include <array>
+#include <QList>
+#include <QStringList>
+
+struct FaceRule {                                    // a line or box of the cover
+    enum Kinds { None, Thin, Thick, Double, Solid }; // Any other kind is dotted.
+
+    int Shown = 0;
+    int Spare = 0;
+    Money Left, Top, Width, Height;
+    int Kind = None;
+    QString Name;
+    Color Colour = Black;
+    int Fill = 0; // 0 is none and 1 is plain; the others are hatches.
+
+    bool operator==(const FaceRule &) const = default;
+};
+
+struct PrintPart { // a text of the cover
+    int Shown = 0;
+    int Spare = 0;
+    double X = 0, Y = 0, Width = 0, Height = 0;
+    QString Text;
+    FontSpec Font;
+
+    bool operator==(const PrintPart &) const = default;
+};
+
+struct FaceItem {
+    // Every format has these; further items show the cover field that FaceTitles names.
+    enum Standard {
+        Title = 1,
+        Number,
+        IssueDate,
+        Total,
+        Amount,
+        Tax,
+        Name,
+        Site,
+        Customer,
+        CustomerDepartment,
+        ExcludedWork,
+        Bank,
+        Validity,
+        PaymentTerms,
+        Remarks,
+        PlannedPeriod,
+        Company,
+        Address1,
+        Address2,
+        Address3,
+        Department,
+        PersonInCharge,
+        WholeAmount,
+        Received,
+        ThisTime,
+        Later
+    };
+    static constexpr int standardCount = Later;
+
+    PrintPart label;
+    PrintPart value; // Its text is a pattern; without a place of its own it follows the label.
+
+    bool operator==(const FaceItem &) const = default;
+};
+
+struct FaceImage {
+    int Shown = 0;
+    int Spare = 0;
+    Money Left, Top, Width, Height;
+    QString File;
+    int RasterMode = 0; // copy, AND, erase, XOR, OR
+
+    bool operator==(const FaceImage &) const = default;
+};
+
+struct PrintFormat {
+    QString Name;
+    QString Printer; // Empty means the program's.
+    QString PrinterSetup;
+    bool NoColour = false;
+    FontSpec MainFont;
+    FontSpec NumberFont;
+
+    QList<Value> FaceTitles;   // From 1, for each item: the cover field that it shows, counted from 0, or a word.
+    QList<FaceRule> FaceRules; // The first two are the upper and the lower rule.
+    QList<FaceItem> FaceParts; // from 1
+    QString Honorific;
+
+    bool StyleFlag0 = false, StyleFlag1 = false, StyleFlag2 = false;
+    bool RuleLines = false;
+    bool StyleFlag4 = false, StyleFlag5 = false, StyleFlag6 = false;
+    QString PaperSize;
+    bool Landscape = false;
+    bool StyleFlag10 = false;
+    bool ThisTime = false;
+    bool StyleFlag12 = false, StyleFlag13 = false, StyleFlag14 = false, StyleFlag15 = false;
+    bool StandardFlag4 = false, StandardFlag6 = false, StandardFlag7 = false, StandardFlag8 = false;
+    bool StandardFlag9 = false;
+
+    Money TopMargin, LeftMargin;
+    // Of each pair the first is for a table on the cover's page, the second for a page of its own.
+    std::array<Money, 2> BodyOffset{}; // Without this room no caption stands above the table.
+    std::array<Money, 2> BodyTop{};
+    std::array<Money, 2> BodyHeight{};
+    std::array<int, 2> BodyLines{};
+    std::array<double, 11> Measures{}; // The first eight are the columns' widths in characters.
+
+    std::array<QString, 11> DetailTitles;
+    FontSpec DetailTitleFont;
+    Color RuleColour = Black;
+    std::array<int, 2> LineWidths{}; // inner rules, frame
+    bool SkipZeroQuantity = false;
+    QString DetailTotalLabel1, DetailTotalLabel2; // of detail sheets, of the breakdown
+    std::array<QString, 2> DetailUnits;           // English for lump sum and ditto
+    Color HeaderFill = Black;
+    std::array<Color, 2> RowFill{}; // even rows, odd rows
+    int StandardMode = 0;
+    int LineHeight = 0; // 0 is 5 mm, 3 is 8 mm.
+    bool PageBreakPerItem = false;
+
+    QList<PrintPart> FaceTexts;
+    bool StampOn = false;
+    Money StampX, StampY;
+    int StampBoxes = 0;
+    Money StampSize;
+    FontSpec StampFont;
+    QStringList StampTexts;
+    QList<FaceImage> FaceImages;
+    QString FaceSep;
+
+    // Places 1 to 3 are left, centre and right above the table, 4 to 6 below it; 0 is nowhere.
+    QString TitleCapText1, TitleCapText2; // of the breakdown, of detail sheets
+    QString NameCapText, CustCapText, PageCapText, CorpCapText, ItemCapText;
+    int TitleCapPlace = 0, NameCapPlace = 0, CustCapPlace = 0, PageCapPlace = 0, CorpCapPlace = 0, ItemCapPlace = 0;
+    FontSpec TitleCapFont, NameCapFont, CustCapFont;
+    FontSpec PageCapFont, CorpCapFont, ItemCapFont;
+
+    QString PrintEnable; // The rank that must have approved the document; empty if none must.
+
+    bool isEmpty() const { return FaceParts.isEmpty(); }
+    int StampTextCount() const { return int(StampTexts.size()); }
+    quint16 style() const; // The style flags, paper and orientation as the file packs them.
+    void setStyle(quint16);
+
+    // What the flags do.
+    bool portrait() const { return Landscape; }
+    bool printsStamps() const { return !StampOn; }
+    bool quantityBeforeUnit() const { return StyleFlag2; }
+    bool narrowQuantities() const { return StyleFlag4; }
+    bool narrowPrices() const { return StyleFlag5; }
+    bool narrowAmounts() const { return StyleFlag6; }
+    bool dottedAfterName() const { return StyleFlag10; }
+    bool breakdownOnCover() const { return StyleFlag12; }
+    bool minusAsTriangle() const { return StyleFlag13; }
+    bool coverUnnumbered() const { return StyleFlag14; }
+    bool companyOnCover() const { return StyleFlag15; }
+    bool specificationBelowName() const { return StandardFlag4; }
+    bool halfRows() const { return StandardFlag4 && StandardFlag6; }
+    bool condensesTexts() const { return StandardFlag7; }
+    bool wholeNumbersPlain() const { return StandardFlag8; }
+    bool sectionNumbersOff() const { return StandardFlag9; }
+
+    bool operator==(const PrintFormat &) const = default;
+};

@@ -1,0 +1,5 @@
+#pragma once
+
+#include <QJsonObject>
+
+QJsonObject shownFormats(const QString &path); // a file of print formats
