@@ -53,9 +53,12 @@ QString withScheme(const QString &address)
     return (address.startsWith("ftp", Qt::CaseInsensitive) ? "ftp://" : "http://") + address;
 }
 
+// A web address may be escaped already, but Qt escapes "%" whatever it is told.
 QByteArray escaped(const QString &name, bool http)
 {
-    return encoded(name).toPercentEncoding(http ? "/%?&=+:@,;!$'()*#[]" : "/");
+    if (!http)
+        return encoded(name).toPercentEncoding("/");
+    return encoded(name).toPercentEncoding("/?&=+:@,;!$'()*#[]").replace("%25", "%");
 }
 
 }
