@@ -36,6 +36,7 @@ struct MailTest : testing::Test {
         company = {.MailAddress = "office@example.jp", .MailPassword = "secret"};
         services = {.LogMode = MailLog};
         members = {};
+        beginSettings(NameFileName());
         File::replace(estimate, "%PDF\r\n.\r\n\xff");
     }
 

@@ -1,6 +1,7 @@
 #include "driver.h"
 #include "home.h"
 #include "print.h"
+#include "servers.h"
 #include "user.h"
 
 #include "platform/dialogs/dialogs.h"
@@ -13,6 +14,7 @@
 #include "shell/core/look.h"
 #include "shell/core/membership.h"
 #include "shell/members/members.h"
+#include "shell/network/file_transfer.h"
 #include "shell/session/frmClose.h"
 #include "shell/session/frmMenu.h"
 
@@ -85,6 +87,24 @@ void dragTo(Control &handle, double x, double y) // of the screen, in twips
     mouseUp(handle, {.x = 100, .y = 100});
 }
 
+}
+
+TEST_F(MainMenu, ShowsItsDownloaderWhileAFileComes)
+{
+    const Server server([](const std::string &request, int client) {
+        say(client, request.starts_with("GET /new") ? page("new") : page("sorry", "404 No"));
+    });
+    menu.show();
+    bool seen = false;
+    menu.dflDownload.on.ヘッダー情報を取得しました = [&] { seen = menu.dflDownload.visible(); };
+    File::replace("C:\\EST\\a.dt", "old");
+    EXPECT_EQ(FileTrans(server.address() + "/gone.dt", "C:\\EST\\a.dt"), Result::Failed);
+    EXPECT_EQ(File::content("C:\\EST\\a.dt"), "old");
+    EXPECT_EQ(FileTrans(server.address() + "/new.dt", "C:\\EST\\a.dt"), Result::Done);
+    EXPECT_EQ(File::content("C:\\EST\\a.dt"), "new");
+    EXPECT_TRUE(seen);
+    EXPECT_FALSE(menu.dflDownload.visible());
+    menu.dflDownload.on.ヘッダー情報を取得しました = nullptr;
 }
 
 TEST_F(MainMenu, OpensAListWhenItsDataAreThereAndTheMemberMay)

@@ -1,0 +1,160 @@
+#include "settings/dialogs/frmMemo.h"
+
+#include "settings/dialogs/memo_pages.h"
+#include "shell/core/build.h"
+#include "shell/core/folders.h"
+#include "shell/dialogs/memo.h"
+#include "shell/files/section_files.h"
+#include "shell/network/mail.h"
+
+#include "platform/dialogs/dialogs.h"
+#include "platform/files/file.h"
+#include "platform/system/system.h"
+
+#include "home.h"
+#include "print.h"
+#include "user.h"
+
+#include <gtest/gtest.h>
+#include <QScopedValueRollback>
+
+using namespace basQuillon;
+
+namespace {
+
+const QString logFile = "C:\\EST\\print.log";
+
+using Act = std::function<void(frmMemo &)>;
+
+void closeBox(frmMemo &memo)
+{
+    memo.unload(CloseBy::ControlMenu);
+}
+
+struct MemoTest : testing::Test {
+    Home home;
+    QStringList said;
+    int answer = Msg::yesPressed;
+    QScopedValueRollback<QString> folder{folders.ProgPath, "C:\\EST\\"};
+    QScopedValueRollback<basBrisk::Factory> memos{basBrisk::NewMemo, [] { return std::make_shared<frmMemo>(); }};
+    QScopedValueRollback<decltype(msgBoxReply)> replies{msgBoxReply, [this](const QString &text, int, const QString &) {
+                                                            said.append(text);
+                                                            return answer;
+                                                        }};
+
+    MemoTest() { beginSettings(NameFileName()); }
+
+    // Answers what the log holds afterwards.
+    static QByteArray edit(const Act &act, Saving saving = Saving::Allowed)
+    {
+        File::replace(logFile, "a\r\nb\r\n");
+        const User<frmMemo> user(act);
+        MemoEdit(logFile, "印刷記録", nullptr, saving);
+        return File::content(logFile);
+    }
+};
+
+TEST_F(MemoTest, WritesOnlyWhatWasChangedAndAgreedTo)
+{
+    const auto typeAndClose = [](frmMemo &memo) {
+        type(memo, "x");
+        closeBox(memo);
+    };
+    EXPECT_EQ(edit(closeBox), "a\r\nb\r\n");
+    EXPECT_EQ(edit(typeAndClose, Saving::Denied), "a\r\nb\r\n");
+    EXPECT_TRUE(said.isEmpty());
+    EXPECT_EQ(edit(typeAndClose), "xa\r\nb");
+    answer = Msg::noPressed;
+    EXPECT_EQ(edit(typeAndClose), "a\r\nb\r\n");
+
+    const auto closedByTheProgram = [](frmMemo &memo) {
+        type(memo, "x");
+        memo.unload();
+    };
+    EXPECT_EQ(edit(closedByTheProgram), "a\r\nb\r\n");
+}
+
+TEST_F(MemoTest, KeepsWhatOtherStationsLogMeanwhile)
+{
+    EXPECT_EQ(edit([](frmMemo &memo) {
+                  type(memo, "x");
+                  File::appendLine(logFile, "b");
+                  memo.mnuReturn.click();
+              }),
+              "xa\r\nb\r\nb\r\n");
+    EXPECT_EQ(edit([](frmMemo &memo) {
+                  type(memo, "x");
+                  File::replace(logFile, "b\r\nc\r\n");
+                  memo.mnuReturn.click();
+              }),
+              "xa\r\nb\r\nc\r\n");
+}
+
+TEST_F(MemoTest, CopiesPastesAndSignsByKeys)
+{
+    EXPECT_EQ(edit([](frmMemo &memo) {
+                  press(memo, "Ctrl+Shift+End");
+                  memo.mnuSign.click();
+                  press(memo, "Ctrl+X");
+                  press(memo, "Ctrl+V");
+                  memo.mnuSign.click();
+                  memo.mnuReturn.click();
+              }),
+              "aba\r\nb");
+}
+
+TEST_F(MemoTest, AMailGoesOnlyWhenTheUserSaysSo)
+{
+    const Act send = [](frmMemo &memo) { memo.cmdSent.press(); };
+    const Act escape = [](frmMemo &memo) { press(memo, "Escape"); };
+    const Act back = [](frmMemo &memo) { memo.mnuReturn.click(); };
+    const Act timeOut = [](frmMemo &memo) { memo.unload(); };
+    // clang-format off
+    const std::tuple<QString, Act, int, bool> cases[] = {
+        {"a@b", send,     0,               true},
+        {"",    send,     Msg::yesPressed, false},
+        {"a@b", escape,   Msg::yesPressed, false},
+        {"a@b", closeBox, Msg::yesPressed, true},
+        {"a@b", closeBox, Msg::noPressed,  false},
+        {"",    closeBox, Msg::yesPressed, false},
+        {"a@b", back,     Msg::noPressed,  false},
+        {"a@b", timeOut,  0,               false},
+    };
+    // clang-format on
+    const auto father = std::make_shared<Form>("Father", "", 100, 100);
+    for (const auto &[given, leave, reply, goes] : cases) {
+        QString address = given;
+        QString title = "表題";
+        QString body = "本文";
+        answer = reply;
+        const User<frmMemo> user([act = leave](frmMemo &memo) {
+            memo.txtMemo.setSelText("拝啓");
+            act(memo);
+        });
+        EXPECT_EQ(MailEdit(*father, address, title, body), goes);
+        EXPECT_EQ(address + body, goes ? "a@b拝啓本文" : "本文");
+    }
+    father->unload();
+}
+
+TEST(MemoPages, HoldTheWholeTextWithinTheMargins)
+{
+    QStringList lines;
+    for (int i = 0; i < 300; ++i)
+        lines.append(QString("見a").repeated(i % 90) + QString::number(i));
+    const Page blank({210, 297}, {5, 5});
+    QString printed;
+    int pages = 0;
+    layOutMemo("印刷記録", lines.join("\r\n"), blank, [&](const Page &page) {
+        ++pages;
+        for (const Page::Text &text : page.texts()) {
+            printed += text.text;
+            EXPECT_LE(text.box().right(), blank.printable().width() - 6);
+            EXPECT_LE(text.box().top(), blank.printable().height() - 10);
+        }
+    });
+    EXPECT_EQ(printed, "印刷記録" + lines.join(""));
+    EXPECT_GT(pages, 5);
+}
+
+}

@@ -1,0 +1,336 @@
+#include "settings/exchange/frmData.h"
+
+#include "document/data/cover.h"
+#include "settings/dialogs/frmMemo.h"
+#include "settings/dialogs/frmZip.h"
+#include "shell/core/build.h"
+#include "shell/core/company.h"
+#include "shell/core/folders.h"
+#include "shell/core/list_window.h"
+#include "shell/core/services.h"
+#include "shell/dialogs/frmInput.h"
+#include "shell/files/byte_lines.h"
+
+#include "platform/dialogs/dialogs.h"
+#include "platform/values/sjis.h"
+
+#include "mail_server.h"
+#include "office.h"
+#include "print.h"
+#include "user.h"
+
+#include <gmock/gmock.h>
+#include <mutex>
+#include <QScopedValueRollback>
+
+using namespace basQuillon;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+using Stored = QMap<int, QString>; // the names of the documents, by their numbers
+
+// Its document is only a name, and its transfer file the six lines of the head and "END".
+struct Document : Form, DocumentWindow {
+    Document(Stored &shelf, int number) : Form("Document", "", 100, 100), stored(shelf), name(shelf.value(number))
+    {
+        given = {.id = {.EstNum = number}, .EstFile = folders.EstPath + QString::number(number)};
+        load();
+    }
+
+    bool DataPrint(File &file, const TransferOptions &options) override
+    {
+        file.printLine(options.withProcess ? "Quillon Estimate Data with Process" : "Quillon Estimate Data");
+        for (const QString &line :
+             QStringList{"FACE=28", " 4  1 500," + QString(options.cost ? "400" : "0"), "", "", name})
+            file.printLine(line);
+        file.printLine("END");
+        return readable;
+    }
+    bool DataInput(File &file) override
+    {
+        QStringList lines(7);
+        for (QString &line : lines)
+            nLineInput(file, line);
+        if (lines[6] == "END")
+            name = lines[5];
+        return lines[6] == "END";
+    }
+    void onUnload(bool &) override
+    {
+        if (stores)
+            stored[given.id.EstNum] = name;
+    }
+    void closeUnsaved() override
+    {
+        stores = false;
+        unload();
+    }
+    const DocumentToOpen &opened() const override { return given; }
+    bool unUse() const override { return !isLoaded(); }
+    bool Protect() override { return approved; }
+    QString Face(int field) const override
+    {
+        return field == Cover::Name ? name : field == Cover::Customer ? "髙橋" : "";
+    }
+    void Face(int, const QString &text) override { name = text; }
+
+    bool Form_Set(const DocumentToOpen &, Showing) override { return true; }
+    StoredEstimate &document() override { throw Error(Err::NoObject); }
+    std::optional<SelectedLines> selection() const override { return {}; }
+    void PriceQuote(const QList<QuoteLine> &, const QString &) override {}
+    void mnuPrint_Click() override {}
+
+    Stored &stored;
+    QString name;
+    DocumentToOpen given;
+    bool readable = true;
+    bool approved = false;
+    bool stores = true;
+};
+
+struct Documents : Form, basBrisk::ListWindow, DocumentList {
+    Documents() : Form("Documents", "", 100, 100) {}
+
+    std::shared_ptr<Form> EstmNew(int ex, int) override
+    {
+        EXPECT_EQ(ex, 4);
+        if (full)
+            return nullptr;
+        stored[stored.lastKey() + 1] = "(new)";
+        return std::make_shared<Document>(stored, stored.lastKey());
+    }
+    void takeBack(const DocumentId &id) override { stored.remove(id.EstNum); }
+
+    void Form_Set() override {}
+    void Form_Resize() override {}
+    bool DirModal(const DocumentId &, const ListedCover &) override { return true; }
+    void releaseLock(const DocumentId &) override {}
+    Renewal renewLock(const DocumentId &) override { return Renewal::Renewed; }
+    QString takeFileName(const DocumentId &) override { return {}; }
+    std::shared_ptr<Form> EstmLoad(const DocumentId &, Showing) override { return nullptr; }
+    std::optional<DocumentId> pickForMerge() override { return {}; }
+
+    Stored stored{{1, "新築工事"}};
+    bool full = false;
+};
+
+QByteArray transferFile(const QString &name, const QByteArray &end = "END\r\n")
+{
+    return "QUILLON ESTIMATE DATA\r\nFACE=28\r\n 4  1 500\r\n\r\n\r\n" + Sjis::encode(name) + "\r\n" + end;
+}
+
+struct TransferDialogTest : testing::Test {
+    using Ticks = std::vector<CheckBox frmData::*>;
+
+    Home home;
+    QStringList said;
+    bool staysOpen = false;
+    std::function<void(Document &)> prepare = [](Document &) {};
+    const std::shared_ptr<Documents> list = std::make_shared<Documents>();
+    QScopedValueRollback<decltype(msgBoxReply)> replies{msgBoxReply, [this](const QString &text, int, const QString &) {
+                                                            said.append(text);
+                                                            return Msg::okPressed;
+                                                        }};
+    TransferDialogTest()
+    {
+        folders = {.ProgPath = "C:\\EST\\", .EstPath = "C:\\EST\\est\\"};
+        company = {};
+        services = {};
+        members = {};
+        Folder::makeAll(folders.EstPath);
+        beginSettings(NameFileName());
+        Folder::enter(folders.ProgPath);
+    }
+    ~TransferDialogTest() override { list->unload(); }
+
+    // Opens the dialog on document 1, and presses a button. Answers the last message.
+    QString command(Button frmData::*button, const QString &name, const Ticks &ticks = {})
+    {
+        said.clear();
+        const auto marked = std::make_shared<Document>(list->stored, 1);
+        prepare(*marked);
+        const User<frmData> user([&](frmData &dialog) {
+            dialog.tabData.setPage(button == &frmData::cmdRecieve ? frmData::Receiving : frmData::Sending);
+            for (const auto box : ticks)
+                (dialog.*box).setValue(1);
+            dialog.cmbFileName[dialog.tabData.page()].setText(name);
+            (dialog.*button).press();
+            staysOpen = dialog.visible();
+            dialog.cmdEsc.press();
+        });
+        std::make_shared<frmData>()->exchange(*list, marked.get());
+        marked->unload();
+        return said.value(said.size() - 1);
+    }
+    QString send(const QString &name, const Ticks &ticks = {}) { return command(&frmData::cmdSend, name, ticks); }
+    QString receive(const QString &name, const Ticks &ticks = {}) { return command(&frmData::cmdRecieve, name, ticks); }
+};
+
+TEST_F(TransferDialogTest, ADocumentAndItsChartGoOutAndComeIn)
+{
+    File::replace("est\\PE1.mit", "one\rtwo\r\n");
+    EXPECT_EQ(send("abc", {&frmData::chkProcess}), "");
+    EXPECT_EQ(receive("abc"), "読み込むデータは新築工事です\r取り込みますか");
+    EXPECT_FALSE(staysOpen);
+    EXPECT_EQ(File::content("est\\PE2.mit"), "one\r\ntwo\r\n");
+    receive("ABC.TXT", {&frmData::chkProcReject});
+    EXPECT_FALSE(File::exists("est\\PE3.mit"));
+
+    File::replace("other.dat", transferFile(""));
+    const User<frmInput> user([](frmInput &box) { box.cmdOk.press(); });
+    receive("other.dat", {&frmData::chkOverWrite});
+    EXPECT_THAT(list->stored.values(), ElementsAre("other.dat", "新築工事", "新築工事"));
+
+    receive("ABC");
+    QStringList history;
+    Exload(MemberFileName(), "[データ転送]", history);
+    EXPECT_THAT(history, ElementsAre("other.dat", "ABC.TXT", "abc"));
+}
+
+TEST_F(TransferDialogTest, ADocumentThatIsNotWrittenWholeIsNotSent)
+{
+    File::replace("old.txt", "before");
+    prepare = [](Document &document) { document.readable = false; };
+    EXPECT_EQ(send("old"), "ファイルが作れません 中止します");
+    EXPECT_EQ(File::content("old.txt"), "before");
+    EXPECT_EQ(send("a@example.jp", {&frmData::chkMail}), "ファイルが作れません 中止します");
+    EXPECT_EQ(send("", {&frmData::chkMail}), "宛先のﾒｰﾙｱﾄﾞﾚｽがありません");
+    EXPECT_EQ(send("none\\a"), "ファイルが作れません 中止します");
+    EXPECT_TRUE(staysOpen);
+}
+
+TEST_F(TransferDialogTest, WhatCannotBeReceivedChangesNothing)
+{
+    File::replace("cut.txt", transferFile("半分", ""));
+    File::replace("good.txt", transferFile("改修"));
+    File::replace("letter.txt", "Dear sirs\r\n");
+    EXPECT_EQ(receive(""), "転送元を入力してください");
+    EXPECT_EQ(receive("gone"), "データがありません");
+    EXPECT_EQ(receive("gone\\*"), "データがありません");
+    EXPECT_EQ(receive("letter"), "クイロンのデータと違います。　中止します");
+    EXPECT_EQ(receive("let*"), "読込に失敗しました");
+    EXPECT_EQ(receive("cut"), "読込に失敗しました");
+    EXPECT_EQ(receive("cut", {&frmData::chkOverWrite}), "読込に失敗しました");
+    list->full = true;
+    EXPECT_EQ(receive("good"), "読込に失敗しました");
+
+    prepare = [](Document &document) { document.given.Locked = true; };
+    EXPECT_EQ(receive("good", {&frmData::chkOverWrite}), "現在の反転行の見積書はロックされています。");
+    prepare = [](Document &document) { document.approved = true; };
+    receive("good", {&frmData::chkOverWrite});
+    EXPECT_TRUE(staysOpen);
+
+    members.NetWork = true;
+    add("佐藤", "B");
+    signIn(1);
+    members.PermitTable[Right::OpenDocument(DocumentKind::Estimate)] = 3;
+    members.PermitTable[Right::NewDocument(DocumentKind::Estimate)] = 1;
+    EXPECT_EQ(receive("go*", {&frmData::chkOverWrite}), "使用者制限の為見積書の新規作成はできません");
+    EXPECT_THAT(list->stored.values(), ElementsAre("新築工事"));
+}
+
+TEST_F(TransferDialogTest, APatternTakesItsFilesInTheOrderOfTheirNumbers)
+{
+    for (const QString number : {"2", "10", "1"})
+        File::replace("EST" + number + ".txt", transferFile(number));
+    File::replace("ESTimate.txt", "no transfer file\r\n");
+    EXPECT_EQ(receive("EST*", {&frmData::chkOverWrite}), "");
+    EXPECT_THAT(list->stored.values(), ElementsAre("新築工事", "1", "2", "10"));
+
+    File::replace("EST2.txt", transferFile("2", ""));
+    EXPECT_EQ(receive("C:\\EST\\EST*.txt"), "読込に失敗しました");
+    EXPECT_THAT(list->stored.values(), ElementsAre("新築工事", "1", "2", "10", "1", "10"));
+}
+
+TEST_F(TransferDialogTest, MailsTheFileAndSaysSoOnce)
+{
+    const MailServer server;
+    exSave(NameFileName(), "[MAILSERVER]", {server.address()});
+    company = {.MailAddress = "office@example.jp", .MailPassword = "secret"};
+    const QScopedValueRollback<basBrisk::Factory> memos(basBrisk::NewMemo, [] { return std::make_shared<frmMemo>(); });
+    const User<frmMemo> user([](frmMemo &memo) { memo.cmdSent.press(); });
+    send("kyaku@example.jp", {&frmData::chkMail});
+    EXPECT_THAT(said, ElementsAre("メール送信しました。"));
+    const QJsonObject mail = server.lastMail();
+    EXPECT_EQ(mail["subject"].toString(), "新築工事見積書送付");
+    EXPECT_EQ(mail["files"]["1.txt"].toString().toLatin1(), File::content("est\\1.txt").toHex());
+}
+
+struct DataServerTest : TransferDialogTest {
+    std::mutex mutex;
+    QString found;
+    std::string verdict = "success";
+    std::string whole;
+    std::vector<std::string> requests;
+    std::string uploaded;
+    const Server server{[this](const std::string &request, int client) {
+                            const std::lock_guard alone(mutex);
+                            requests.push_back(request.substr(0, request.rfind(' ')));
+                            if (request.starts_with("POST"))
+                                uploaded = whole;
+                            const bool searches = request.find("search.asp") != std::string::npos;
+                            say(client, page(searches ? Sjis::encode(found).toStdString() : verdict));
+                        },
+                        &whole};
+
+    QString sendTo(const QString &name, const QString &reply)
+    {
+        services.DataServer = server.address() + '/';
+        {
+            const std::lock_guard alone(mutex);
+            found = reply;
+            requests.clear();
+        }
+        return command(&frmData::cmdDataserver, name);
+    }
+};
+
+TEST_F(DataServerTest, SearchesUploadsAndAnnounces)
+{
+    company.CompanyName = "見本";
+    EXPECT_EQ(sendTo(" A&B ", "A&B|p||f|x|l|7|"), "転送しました");
+    EXPECT_EQ(said.first(), "A&Bへ送信します");
+    EXPECT_THAT(requests, ElementsAre("GET /dataserver/search.asp?name=A%26B",
+                                      "POST " + services.DataServer.toStdString() + "dataserver/dataupload.asp",
+                                      "GET /dataserver/upload.asp?name=x&number=8&myName=%8C%A9%96%7B"));
+    EXPECT_THAT(uploaded, testing::HasSubstr("filename=\"/dataserver/x/EST8.txt\""));
+    EXPECT_THAT(uploaded, testing::HasSubstr(" 500,0\r\n"));
+    EXPECT_THAT(Folder::list("C:\\EST\\EST*.txt"), IsEmpty());
+
+    verdict = "later";
+    const User<frmZip> picker([](frmZip &window) {
+        EXPECT_EQ(window.lstZip.count(), 3);
+        press(window, "Down");
+        press(window, "Return");
+    });
+    const User<frmInput> typist([](frmInput &box) {
+        box.txtInput.setText("pw");
+        box.cmdOk.press();
+    });
+    EXPECT_EQ(sendTo("建設", "甲建設|f|a|\r\n乙建設|f|b|p|pw\r\n"), "転送に失敗しました");
+    EXPECT_THAT(uploaded, testing::HasSubstr("/dataserver/b/EST1.txt"));
+}
+
+TEST_F(DataServerTest, NothingIsUploadedToACompanyThatIsNotFoundOrNotOpened)
+{
+    const User<frmInput> typist([](frmInput &box) { box.cmdOk.press(); });
+    // clang-format off
+    const std::pair<const char *, const char *> cases[] = {
+        {"ERROR",              "接続できません"},
+        {"",                   "その名前の会社は存在しません"},
+        {"<body>login</body>", "接続出来ません"},
+        {"甲|p|pw|f|a|",       "パスワードが違います"},
+    };
+    // clang-format on
+    for (const auto &[reply, message] : cases) {
+        EXPECT_EQ(sendTo("甲", reply), message);
+        EXPECT_TRUE(staysOpen);
+    }
+    EXPECT_EQ(uploaded, "");
+    services.DataServer.clear();
+    EXPECT_EQ(command(&frmData::cmdDataserver, "甲"), "接続できません");
+}
+
+}
