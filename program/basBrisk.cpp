@@ -1,6 +1,7 @@
 #include "build_windows.h"
 
 #include "printing/dialogs/frmEstFormat.h"
+#include "input/frmUnitReg.h"
 #include "printing/dialogs/frmFont.h"
 #include "printing/dialogs/frmPrinter.h"
 #include "printing/list/clsPrint.h"
@@ -22,6 +23,7 @@ void buildWindows()
     NewTransferDialog = [] { return std::make_shared<frmData>(); };
     NewZipForm = [] { return std::make_shared<frmZip>(); };
     NewSettings = [] { return the<frmUtility>().shared_from_this(); };
+    NewUnitReg = [] { return std::make_shared<frmUnitReg>(); };
     NewPreview = [] { return the<frmPreview>().shared_from_this(); };
     NewFormatDialog = [] { return std::make_shared<frmEstFormat>(); };
     NewPrint = [] { return std::make_shared<clsPrint>(); };

@@ -128,7 +128,7 @@ void replay(QPainter &painter, const Page &page, Medium medium)
     constexpr double halfRule = 0.25; // A rule on the very edge keeps its width.
     const QRectF printable = inUnits(page.printable().adjusted(-halfRule, -halfRule, halfRule, halfRule));
     painter.save();
-    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setRenderHints(QPainter::Antialiasing | QPainter::LosslessImageRendering);
     painter.translate(page.border * replayUnits);
     painter.setClipRect(printable, Qt::IntersectClip);
     painter.setBrush(Qt::NoBrush);

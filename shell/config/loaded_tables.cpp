@@ -33,7 +33,7 @@ try {
 catch (const Leave &) {
 }
 
-static QStringList builtInUnits()
+QStringList builtInUnits()
 {
     const QStringList units{"㌃", "kg",  "ＶＡ", "ｹ所", "脚", "組", "件",       "個",   "冊", "式",
                             "寸", "ｾｯﾄ", "台",   "丁",  "坪", "灯", "帖",       "人工", "％", "箱",

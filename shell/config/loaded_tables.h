@@ -3,9 +3,12 @@
 
 #include "shell/core/books.h"
 
+#include <QStringList>
+
 namespace basQuillon {
 
 void NameLoad(int book = books.CurBook);
 void UnitLoad();
+QStringList builtInUnits(); // in the form of UnitTable
 
 }

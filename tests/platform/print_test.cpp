@@ -1,0 +1,177 @@
+#include "home.h"
+#include "pdf.h"
+#include "print.h"
+#include "print_server.h"
+
+#include "platform/dialogs/dialogs.h"
+#include "platform/files/file.h"
+#include "platform/files/paths.h"
+#include "platform/print/print_job.h"
+
+#include <gmock/gmock.h>
+#include <QImage>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+const Font mincho{"ＭＳ 明朝", 11};
+constexpr QSizeF b5(182, 257);
+
+Page letter(const Printer &printer, const QString &text = "御見積書")
+{
+    Page page = printer.blankPage();
+    page.text({10, 10}, text, mincho);
+    return page;
+}
+
+struct Pdf : testing::Test {
+    Home home;
+    const Printer printer{.name = "PDF"};
+    const QString path = "C:\\out.pdf";
+
+    void SetUp() override { Printer::pdfFile = path; }
+    void TearDown() override
+    {
+        Printer::pdfFile.clear();
+        fileReply = nullptr;
+    }
+    QString written(const QList<Page> &pages)
+    {
+        PrintJob job(printer, "試験");
+        for (const Page &page : pages)
+            job.add(page);
+        EXPECT_TRUE(job.finish());
+        return QString::fromUtf8(Paths::real(path));
+    }
+};
+
+}
+
+TEST_F(Pdf, HoldsEachWordWhereThePageHasItOnSheetsOfAnySize)
+{
+    Page lying = Printer{.name = "PDF", .paper = b5, .landscape = true}.blankPage();
+    lying.text({200, 150}, "一式工事人工", {.name = "ＭＳ ゴシック", .size = 9});
+    lying.text({0, 30}, "1,234,567", {.name = "ＭＳ 明朝", .size = 14, .wide = 0.6});
+    const QList<Page> pages{letter(printer), lying};
+
+    const QString file = written(pages);
+    const QList<PdfPage> read = readPdf(file);
+    ASSERT_EQ(read.size(), 2);
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_NEAR(read[i].sheet.width(), pages[i].sheet.width(), 0.2);
+        EXPECT_NEAR(read[i].sheet.height(), pages[i].sheet.height(), 0.2);
+        for (const Page::Text &text : pages[i].texts()) {
+            const auto word = std::ranges::find(read[i].words, text.text, &PdfPage::Word::text);
+            ASSERT_NE(word, read[i].words.end()) << qPrintable(text.text);
+            const QRectF box = text.box().translated(pages[i].border);
+            EXPECT_NEAR(word->box.left(), box.left(), 0.1);
+            EXPECT_NEAR(word->box.right(), box.right(), 0.1);
+            EXPECT_NEAR(word->box.center().y(), box.center().y(), 0.5);
+        }
+    }
+    EXPECT_THAT(outputOf("pdffonts", {file}).toStdString(), testing::ContainsRegex("Mincho.* yes +(yes|no) +yes"));
+}
+
+TEST_F(Pdf, LetsTheDarkerWinUnlessAFillCovers)
+{
+    constexpr Color red = rgb(255, 0, 0);
+    constexpr Color band = rgb(200, 200, 255);
+    Page page(QSizeF(100, 20));
+    for (const double x : {0, 20, 40})
+        page.line({x, 10}, {x + 15, 10}, {.width = 4});
+    page.fill(QRectF(0, 0, 15, 20), {band});
+    page.fill(QRectF(60, 0, 15, 20), {band});
+    page.picture({20, 0, 15, 20}, Picture::empty({4, 4}, red), Page::Blend::Darkens);
+    page.picture({60, 0, 15, 20}, Picture::empty({4, 4}, White), Page::Blend::Darkens);
+    page.fill(QRectF(38, 0, 20, 20), {.color = White, .covers = true});
+
+    const QImage image = QImage::fromData(outputOf("pdftoppm", {"-r", "25.4", written({page})}));
+    const auto colorAt = [&](int x, int y) { return image.pixelColor(x, y).name(); };
+    EXPECT_EQ(colorAt(7, 10), "#000000");
+    EXPECT_EQ(colorAt(7, 3), "#c8c8ff");
+    EXPECT_EQ(colorAt(27, 10), "#000000");
+    EXPECT_EQ(colorAt(27, 3), "#ff0000");
+    EXPECT_EQ(colorAt(47, 10), "#ffffff");
+    EXPECT_EQ(colorAt(67, 10), "#c8c8ff");
+}
+
+TEST_F(Pdf, ShowsTheUserDefinedThreeAsAThirdPower)
+{
+    EXPECT_EQ(widthOf("ｍ\uE565", mincho), widthOf("ｍ³", mincho));
+    EXPECT_EQ(readPdf(written({letter(printer, "ｍ\uE565")}))[0].words.value(0).text, "ｍ³");
+}
+
+TEST_F(Pdf, AsksForAFileAndWritesNoneWhenCancelledOrDropped)
+{
+    PrintJob(printer, "捨てる").add(letter(printer));
+    EXPECT_FALSE(File::exists(path));
+
+    Printer::pdfFile.clear();
+    QString proposed;
+    fileReply = [&](const FileQuestion &question) {
+        proposed = question.name;
+        return std::nullopt;
+    };
+    PrintJob job(printer, "一覧 期間:2024/04/01");
+    job.add(letter(printer));
+    EXPECT_FALSE(job.finish());
+    EXPECT_EQ(proposed, "一覧 期間20240401.pdf");
+}
+
+TEST(Printers, AreOnlyPdfWithoutAServer)
+{
+    EXPECT_THAT(Printer::installed(), ElementsAre("PDF"));
+    EXPECT_TRUE(Printer().isPdf());
+}
+
+TEST(Printers, TellTheirBinsPapersAndBorders)
+{
+    const PrintServer server;
+    EXPECT_THAT(Printer::installed(), ElementsAre("Office", "Closed", "PDF"));
+    Printer office{.paper = b5};
+    EXPECT_THAT(office.bins(), ElementsAre(PaperBin{"手差し", 4}, PaperBin{"自動", 7}, PaperBin{"トレイ1", 257},
+                                           PaperBin{"トレイ2", 258}));
+    EXPECT_TRUE(office.takes(b5));
+    EXPECT_FALSE(office.takes({297, 420}));
+    office.landscape = true;
+    EXPECT_NEAR(office.border().x(), 6, 0.1);
+    EXPECT_NEAR(office.border().y(), 4.2, 0.2);
+}
+
+TEST(Printers, GetOneJobWithItsOptions)
+{
+    const PrintServer server;
+    const Printer printer{.name = PrintServer::office, .paper = b5, .color = false, .bin = 258, .copies = 2};
+    PrintJob job(printer, "見積書");
+    job.add(letter(printer));
+    job.add(letter(printer, "内訳書"));
+    EXPECT_THAT(server.jobs(), testing::IsEmpty());
+    ASSERT_TRUE(job.finish());
+
+    const QList<PrintServer::Job> jobs = server.jobs();
+    ASSERT_EQ(jobs.size(), 1);
+    EXPECT_EQ(jobs[0]["job-name"], "見積書");
+    EXPECT_EQ(jobs[0]["copies"], "2");
+    EXPECT_EQ(jobs[0]["print-color-mode"], "monochrome");
+    EXPECT_THAT(jobs[0]["media-col"].toStdString(), HasSubstr("x-dimension=18200 y-dimension=25700"));
+    EXPECT_THAT(jobs[0]["media-col"].toStdString(), HasSubstr("media-source=tray-2"));
+    EXPECT_EQ(readPdf(server.pdfOf(jobs[0])).size(), 2);
+}
+
+TEST(Printers, FailWhenTheJobIsRefusedOrTheServerGoneAndWorkWhenItIsBack)
+{
+    PrintServer server;
+    PrintJob refused({.name = PrintServer::closed}, "見積書");
+    refused.add(letter({}));
+    EXPECT_EQ(tried([&] { refused.finish(); }), Err::PrinterFault);
+
+    PrintJob job({}, "見積書");
+    job.add(letter({}));
+    server.stop();
+    EXPECT_EQ(tried([&] { job.finish(); }), Err::PrinterFault);
+    server.start();
+    EXPECT_TRUE(job.finish());
+    EXPECT_EQ(server.jobs().size(), 1);
+}

@@ -1,0 +1,136 @@
+// A real CUPS server in a folder of its own. Its printers are stopped, so a job stays in the spool as it came.
+#pragma once
+
+#include <csignal>
+#include <cups/cups.h>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <QDir>
+#include <QFile>
+#include <QMap>
+#include <QTemporaryDir>
+
+class PrintServer {
+public:
+    static inline const QString office = "Office"; // the default: A4 and B5, an automatic and a manual feed, two trays
+    static inline const QString closed = "Closed"; // It accepts no job.
+    using Job = QMap<QString, QString>;            // its attributes, by their names in IPP
+
+    PrintServer()
+    {
+        for (const char *part : {"ppd", "spool/tmp", "cache", "state", "data/mime", "bin"})
+            QDir().mkpath(path(part));
+        write("cupsd.conf", "Listen " + path("socket") +
+                                "\nBrowsing No\nWebInterface No\nPreserveJobFiles Yes\nDefaultAuthType None\n"
+                                "<Policy default>\nJobPrivateValues none\n<Limit All>\nOrder deny,allow\n</Limit>\n</Policy>\n");
+        write("cups-files.conf",
+              QString("ServerRoot %1\nRequestRoot %1/spool\nTempDir %1/spool/tmp\nCacheDir %1/cache\nStateDir %1/state\n"
+                      "DataDir %1/data\nServerBin %1/bin\nDocumentRoot %1/data\nServerKeychain %1/state\n"
+                      "AccessLog %1/access.log\nErrorLog %1/error.log\nPageLog %1/page.log\nPrintcap %1/printcap\n"
+                      "FileDevice Yes\n")
+                  .arg(folder.path()));
+        write("data/mime/mime.types", "application/pdf pdf string(0,%PDF)\napplication/octet-stream\n");
+        write("printers.conf", "<DefaultPrinter Office>\nDeviceURI file:///dev/null\nState Stopped\nAccepting Yes\n"
+                               "</DefaultPrinter>\n<Printer Closed>\nDeviceURI file:///dev/null\nState Stopped\n"
+                               "Accepting No\n</Printer>\n");
+        write("ppd/Office.ppd", description);
+        write("ppd/Closed.ppd", description);
+        cupsSetServer(qPrintable(path("socket")));
+        start();
+    }
+    ~PrintServer()
+    {
+        stop();
+        cupsSetServer(std::getenv("CUPS_SERVER"));
+    }
+
+    void start()
+    {
+        const QByteArray settings = path("cupsd.conf").toUtf8();
+        const QByteArray files = path("cups-files.conf").toUtf8();
+        server = ::fork();
+        if (server == 0) {
+            ::execl(UNPACKED_SERVERS "/cups-daemon/usr/sbin/cupsd", "cupsd", "-f", "-c", settings.data(), "-s", files.data(), nullptr);
+            ::_exit(1);
+        }
+        for (int i = 0; i < 3000 && !QFile::exists(path("socket")); ++i)
+            ::usleep(10'000);
+        jobs(); // The socket is there a moment before anybody listens.
+    }
+    void stop()
+    {
+        if (server <= 0)
+            return;
+        ::kill(server, SIGTERM);
+        ::waitpid(std::exchange(server, 0), nullptr, 0);
+        QFile::remove(path("socket"));
+    }
+
+    QList<Job> jobs() const
+    {
+        http_t *http = nullptr;
+        for (int i = 0; i < 3000 && !(http = httpConnect2(cupsServer(), 0, nullptr, AF_UNSPEC, HTTP_ENCRYPTION_NEVER, 1, 30'000, nullptr)); ++i)
+            ::usleep(10'000);
+        ipp_t *const request = ippNewRequest(IPP_OP_GET_JOBS);
+        ippAddString(request, IPP_TAG_OPERATION, IPP_TAG_URI, "printer-uri", nullptr, "ipp://localhost/");
+        ippAddString(request, IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "requested-attributes", nullptr, "all");
+        ipp_t *const answer = cupsDoRequest(http, request, "/");
+        QList<Job> all;
+        bool begins = true;
+        for (ipp_attribute_t *one = ippFirstAttribute(answer); one; one = ippNextAttribute(answer)) {
+            if (ippGetGroupTag(one) != IPP_TAG_JOB) {
+                begins = true;
+                continue;
+            }
+            if (std::exchange(begins, false))
+                all.emplaceBack();
+            char value[1024];
+            ippAttributeString(one, value, sizeof value);
+            all.last()[ippGetName(one)] = value;
+        }
+        ippDelete(answer);
+        httpClose(http);
+        return all;
+    }
+    QString pdfOf(const Job &job) const { return path("spool/d" + job["job-id"].rightJustified(5, '0') + "-001"); }
+
+private:
+    static constexpr const char *description = R"(*PPD-Adobe: "4.3"
+*FormatVersion: "4.3"
+*LanguageVersion: English
+*LanguageEncoding: ISOLatin1
+*ModelName: "Test"
+*NickName: "Test"
+*ColorDevice: True
+*cupsFilter2: "application/pdf application/pdf 0 -"
+*OpenUI *PageSize: PickOne
+*DefaultPageSize: A4
+*PageSize A4: ""
+*PageSize B5: ""
+*CloseUI: *PageSize
+*DefaultImageableArea: A4
+*ImageableArea A4: "12 17 583 830"
+*ImageableArea B5: "12 17 504 717"
+*DefaultPaperDimension: A4
+*PaperDimension A4: "595 842"
+*PaperDimension B5: "516 729"
+*OpenUI *InputSlot: PickOne
+*DefaultInputSlot: Auto
+*InputSlot Manual: ""
+*InputSlot Auto: ""
+*InputSlot Tray1: ""
+*InputSlot Tray2: ""
+*CloseUI: *InputSlot
+)";
+
+    QString path(const QString &name) const { return folder.filePath(name); }
+    void write(const QString &name, const QString &text) const
+    {
+        QFile file(path(name));
+        if (file.open(QIODevice::WriteOnly))
+            file.write(text.toUtf8());
+    }
+
+    QTemporaryDir folder;
+    pid_t server = 0;
+};

@@ -1,0 +1,108 @@
+#include "print_room.h"
+#include "print_server.h"
+#include "user.h"
+
+#include "printing/dialogs/frmFont.h"
+#include "printing/dialogs/frmPrinter.h"
+#include "printing/dialogs/frmPrinterSetup.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+struct PrinterDialog : PrintRoom {
+    bool ask(const std::function<void(frmPrinter &)> &act)
+    {
+        const User<frmPrinter> user(act);
+        return frmPrinter::setPrinter(name, bin, copies);
+    }
+
+    PrintServer server;
+    QString name = "off";
+    int bin = 258;
+    int copies = 3;
+};
+
+struct FontDialog : PrintRoom {
+    bool ask(const std::function<void(frmFont &)> &act)
+    {
+        const User<frmFont> user(act);
+        return frmFont::FontDialog(spec, "");
+    }
+
+    FontSpec spec{.name = "標準明朝", .size = 10.5, .underline = FontSpec::Underline::Double, .color = 0xC0C0C0, .ratio = 2};
+};
+
+}
+
+TEST_F(PrinterDialog, KeepsTheTrayThatItWasGiven)
+{
+    EXPECT_TRUE(ask([](frmPrinter &window) { press(window, "Return"); }));
+    EXPECT_EQ(name, "Office");
+    EXPECT_EQ(bin, 258);
+    EXPECT_EQ(copies, 3);
+}
+
+TEST_F(PrinterDialog, FallsBackOnTheAutomaticSourceOfTheConfiguredPrinter)
+{
+    services.PrinterName = "Office";
+    name.clear();
+    bin = 99;
+    EXPECT_TRUE(ask([](frmPrinter &window) {
+        EXPECT_EQ(window.cmbCasset.count(), 4);
+        window.txtCount.setText("x");
+        window.cmdPrinter.press();
+        window.cmdOk.press();
+    }));
+    EXPECT_THAT(messages, ElementsAre("このプリンタは設定できません"));
+    EXPECT_EQ(name, "設定プリンタ");
+    EXPECT_EQ(bin, PaperBin::automatic);
+    EXPECT_EQ(copies, 1);
+}
+
+TEST_F(PrinterDialog, DetailsSetUpTheCurrentPrinterAndTheCloseBoxChangesNothing)
+{
+    copies = 0;
+    const User<frmPrinterSetup> details([](frmPrinterSetup &window) {
+        EXPECT_EQ(window.cmbPaper.count(), 2);
+        window.cmbColor.setText("モノクロ");
+        window.cmdOk.press();
+    });
+    EXPECT_FALSE(ask([](frmPrinter &window) {
+        EXPECT_FALSE(window.txtCount.enabled());
+        window.cmdPrinter.press();
+        window.cmbCasset.setListIndex(0);
+        window.unload(CloseBy::ControlMenu);
+    }));
+    EXPECT_EQ(printer.name, "Office");
+    EXPECT_FALSE(printer.color);
+    EXPECT_EQ(bin, 258);
+}
+
+TEST_F(FontDialog, KeepsWhatItsListsDoNotHold)
+{
+    const FontSpec before = spec;
+    EXPECT_TRUE(ask([](frmFont &window) {
+        EXPECT_EQ(window.cmbColor.text(), "C0C0C0");
+        EXPECT_EQ(window.txtFontWidth.text(), "横倍");
+        EXPECT_EQ(window.pctSample.shownPage().texts().value(0).font.wide, 2);
+        press(window, "Return");
+    }));
+    EXPECT_EQ(spec, before);
+}
+
+TEST_F(FontDialog, TakesWhatWasChosen)
+{
+    EXPECT_TRUE(ask([](frmFont &window) {
+        window.cmbColor.setListIndex(3);
+        window.chkBold.setValue(1);
+        window.txtFontWidth.setText("縦倍");
+        window.txtFontWidth.setFocus();
+        press(window, "Return");
+        EXPECT_EQ(window.pctSample.shownPage().texts().value(0).font.tall, 2);
+        click(window.cmdOk);
+    }));
+    EXPECT_EQ(spec.color, 0x008000u);
+    EXPECT_TRUE(spec.bold);
+    EXPECT_EQ(spec.ratio, 100);
+}
