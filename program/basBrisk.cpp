@@ -1,7 +1,7 @@
 #include "build_windows.h"
 
-#include "printing/dialogs/frmEstFormat.h"
 #include "input/frmUnitReg.h"
+#include "printing/dialogs/frmEstFormat.h"
 #include "printing/dialogs/frmFont.h"
 #include "printing/dialogs/frmPrinter.h"
 #include "printing/list/clsPrint.h"

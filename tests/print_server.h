@@ -3,12 +3,12 @@
 
 #include <csignal>
 #include <cups/cups.h>
-#include <sys/wait.h>
-#include <unistd.h>
 #include <QDir>
 #include <QFile>
 #include <QMap>
 #include <QTemporaryDir>
+#include <sys/wait.h>
+#include <unistd.h>
 
 class PrintServer {
 public:
@@ -20,15 +20,17 @@ public:
     {
         for (const char *part : {"ppd", "spool/tmp", "cache", "state", "data/mime", "bin"})
             QDir().mkpath(path(part));
-        write("cupsd.conf", "Listen " + path("socket") +
-                                "\nBrowsing No\nWebInterface No\nPreserveJobFiles Yes\nDefaultAuthType None\n"
-                                "<Policy default>\nJobPrivateValues none\n<Limit All>\nOrder deny,allow\n</Limit>\n</Policy>\n");
-        write("cups-files.conf",
-              QString("ServerRoot %1\nRequestRoot %1/spool\nTempDir %1/spool/tmp\nCacheDir %1/cache\nStateDir %1/state\n"
-                      "DataDir %1/data\nServerBin %1/bin\nDocumentRoot %1/data\nServerKeychain %1/state\n"
-                      "AccessLog %1/access.log\nErrorLog %1/error.log\nPageLog %1/page.log\nPrintcap %1/printcap\n"
-                      "FileDevice Yes\n")
-                  .arg(folder.path()));
+        write("cupsd.conf",
+              "Listen " + path("socket") +
+                  "\nBrowsing No\nWebInterface No\nPreserveJobFiles Yes\nDefaultAuthType None\n"
+                  "<Policy default>\nJobPrivateValues none\n<Limit All>\nOrder deny,allow\n</Limit>\n</Policy>\n");
+        write(
+            "cups-files.conf",
+            QString("ServerRoot %1\nRequestRoot %1/spool\nTempDir %1/spool/tmp\nCacheDir %1/cache\nStateDir %1/state\n"
+                    "DataDir %1/data\nServerBin %1/bin\nDocumentRoot %1/data\nServerKeychain %1/state\n"
+                    "AccessLog %1/access.log\nErrorLog %1/error.log\nPageLog %1/page.log\nPrintcap %1/printcap\n"
+                    "FileDevice Yes\n")
+                .arg(folder.path()));
         write("data/mime/mime.types", "application/pdf pdf string(0,%PDF)\napplication/octet-stream\n");
         write("printers.conf", "<DefaultPrinter Office>\nDeviceURI file:///dev/null\nState Stopped\nAccepting Yes\n"
                                "</DefaultPrinter>\n<Printer Closed>\nDeviceURI file:///dev/null\nState Stopped\n"
@@ -50,7 +52,8 @@ public:
         const QByteArray files = path("cups-files.conf").toUtf8();
         server = ::fork();
         if (server == 0) {
-            ::execl(UNPACKED_SERVERS "/cups-daemon/usr/sbin/cupsd", "cupsd", "-f", "-c", settings.data(), "-s", files.data(), nullptr);
+            ::execl(UNPACKED_SERVERS "/cups-daemon/usr/sbin/cupsd", "cupsd", "-f", "-c", settings.data(), "-s",
+                    files.data(), nullptr);
             ::_exit(1);
         }
         for (int i = 0; i < 3000 && !QFile::exists(path("socket")); ++i)
@@ -69,7 +72,9 @@ public:
     QList<Job> jobs() const
     {
         http_t *http = nullptr;
-        for (int i = 0; i < 3000 && !(http = httpConnect2(cupsServer(), 0, nullptr, AF_UNSPEC, HTTP_ENCRYPTION_NEVER, 1, 30'000, nullptr)); ++i)
+        for (int i = 0; i < 3000 && !(http = httpConnect2(cupsServer(), 0, nullptr, AF_UNSPEC, HTTP_ENCRYPTION_NEVER, 1,
+                                                          30'000, nullptr));
+             ++i)
             ::usleep(10'000);
         ipp_t *const request = ippNewRequest(IPP_OP_GET_JOBS);
         ippAddString(request, IPP_TAG_OPERATION, IPP_TAG_URI, "printer-uri", nullptr, "ipp://localhost/");

@@ -56,7 +56,8 @@ bool Focus::canTake(const Control &control)
         return false;
     for (const Control *c = &control; c->container(); c = c->container()) {
         const QWidget *page = c->view()->widget->parentWidget();
-        if (!c->visible() || !c->enabled() || !page->isVisibleTo(c->container()->view()->widget))
+        const QWidget *holder = c->container()->view()->widget;
+        if (!c->visible() || !c->enabled() || (page != holder && !page->isVisibleTo(holder)))
             return false;
     }
     return control.form().enabled();

@@ -45,10 +45,9 @@ bool Delivery::goesOn(const QString &caption, const QString &text)
     members.IdleCount = 0;
     if (!std::exchange(stripShown, true)) {
         Preview.setCaption(caption.isEmpty() ? "印刷" : caption);
-        Preview.showStrip();
+        Preview.showStrip(subject);
     }
-    Preview.Message(text);
-    stopped = !Preview.goesOn(subject);
+    stopped = !Preview.goesOn(text);
     nextLook = monotonic() + betweenLooks;
     if (stopped)
         closeWindow();

@@ -95,8 +95,9 @@ bool frmPreview::turnPages(const QList<Page> &all, Subject of)
     return seenWhole;
 }
 
-void frmPreview::showStrip()
+void frmPreview::showStrip(Subject of)
 {
+    subject = of;
     pctDesk.setVisible(false);
     setMaxBox(false);
     setPointer(Pointer::Arrow);
@@ -111,9 +112,10 @@ void frmPreview::Message(const QString &text)
     lblMessage.setCaption(QString(text).replace('&', "&&"));
 }
 
-bool frmPreview::goesOn(Subject of)
+bool frmPreview::goesOn(const QString &progress)
 {
-    subject = of;
+    if (state == State::Running)
+        Message(progress);
     breathe(this);
     if (!isLoaded() || !visible())
         return false;

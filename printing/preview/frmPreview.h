@@ -22,10 +22,9 @@ public:
     // Returns when the user has closed the window; true if he has come to the last page.
     bool turnPages(const QList<Page> &, Subject);
 
-    void showStrip();
-    void Message(const QString &);
-    // Lets the user press 中断, and then waits for his decision.
-    bool goesOn(Subject);
+    void showStrip(Subject);
+    // Tells how far the run is, lets the user press 中断, and then waits for his decision.
+    bool goesOn(const QString &progress);
     void sayFinished();
 
     // clang-format off
@@ -58,6 +57,7 @@ private:
 
     bool doPreview() const { return !pages.isEmpty(); }
     bool onLastPage() const { return shownPage + 1 >= pages.size(); }
+    void Message(const QString &);
     void enter(State);
     void showPage(int index);
     void runOn();

@@ -28,7 +28,8 @@ struct Delivering : PrintRoom {
         }
         return printout;
     }
-    static Outcome previewed(int pages, const std::function<void(frmPreview &)> &act, Subject subject = Subject::Document)
+    static Outcome previewed(int pages, const std::function<void(frmPreview &)> &act,
+                             Subject subject = Subject::Document)
     {
         const User<frmPreview> user(act);
         return Delivery(Output::Preview, subject).deliver(estimate(pages));
@@ -68,13 +69,15 @@ TEST_F(Delivering, ThePreviewTurnsPagesAndNeitherPrintsNorLogs)
 
 TEST_F(Delivering, TheLastPageOfADocumentStaysUntilItIsClosed)
 {
-    EXPECT_EQ(previewed(2, [](frmPreview &window) {
-        for (int i = 0; i < 3; ++i)
-            press(window, "Return");
-        EXPECT_TRUE(window.visible());
-        EXPECT_FALSE(window.cmdPage.enabled());
-        window.unload(CloseBy::ControlMenu);
-    }), Outcome::Shown);
+    EXPECT_EQ(previewed(2,
+                        [](frmPreview &window) {
+                            for (int i = 0; i < 3; ++i)
+                                press(window, "Return");
+                            EXPECT_TRUE(window.visible());
+                            EXPECT_FALSE(window.cmdPage.enabled());
+                            window.unload(CloseBy::ControlMenu);
+                        }),
+              Outcome::Shown);
 }
 
 TEST_F(Delivering, RunningOnClosesADocumentButLeavesAListOpen)
@@ -85,11 +88,13 @@ TEST_F(Delivering, RunningOnClosesADocumentButLeavesAListOpen)
     };
     EXPECT_EQ(previewed(4, runOn), Outcome::Shown);
 
-    const User<frmPreview> atTheEnd([](frmPreview &window) {
-        EXPECT_EQ(window.lblMessage.caption(), "終了しました。");
-        EXPECT_EQ(shown(window), "4");
-        press(window, "Return");
-    }, asksToGoOn);
+    const User<frmPreview> atTheEnd(
+        [](frmPreview &window) {
+            EXPECT_EQ(window.lblMessage.caption(), "終了しました。");
+            EXPECT_EQ(shown(window), "4");
+            press(window, "Return");
+        },
+        asksToGoOn);
     EXPECT_EQ(previewed(4, runOn, Subject::List), Outcome::Shown);
 }
 
@@ -152,7 +157,9 @@ TEST_F(Delivering, OneJobGivesOneLineAndAFailedOneNone)
     members.NetWork = true;
     EXPECT_EQ(Delivery(Output::Paper).deliver(printout), Outcome::Printed);
     EXPECT_EQ(server.jobs().size(), 1);
-    EXPECT_THAT(printLog(), ElementsAre("見積書,日時=2024/05/01 09:05:07,担当=ビジター,番号=12,宛先=山田様 気付,名称=改修工事,合計=1000"));
+    EXPECT_THAT(
+        printLog(),
+        ElementsAre("見積書,日時=2024/05/01 09:05:07,担当=ビジター,番号=12,宛先=山田様 気付,名称=改修工事,合計=1000"));
 }
 
 TEST_F(Delivering, APdfThatCannotBeWrittenIsNoSuccessEvenWhenTheErrorIsIgnored)

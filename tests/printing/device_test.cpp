@@ -119,8 +119,10 @@ TEST_F(Device, LaysStoredFontsOverEachOther)
     expected.size = 10;
     expected.bold = true;
     EXPECT_EQ(device.resolved({}, body, item), expected);
-    EXPECT_EQ(device.resolved({.name = "選択", .size = 14}, body, {.size = 20}), (FontSpec{.name = "選択", .size = 14}));
-    EXPECT_EQ(device.resolved({.name = "選択"}, body, {.name = "項目", .size = 20}), (FontSpec{.name = "項目", .size = 20}));
+    EXPECT_EQ(device.resolved({.name = "選択", .size = 14}, body, {.size = 20}),
+              (FontSpec{.name = "選択", .size = 14}));
+    EXPECT_EQ(device.resolved({.name = "選択"}, body, {.name = "項目", .size = 20}),
+              (FontSpec{.name = "項目", .size = 20}));
     EXPECT_EQ(device.resolved({}), look.EstFont);
 }
 

@@ -6,6 +6,8 @@
 #include "printing/dialogs/frmPrinter.h"
 #include "printing/dialogs/frmPrinterSetup.h"
 
+#include "platform/forms/waits.h"
+
 using testing::ElementsAre;
 
 namespace {
@@ -30,7 +32,8 @@ struct FontDialog : PrintRoom {
         return frmFont::FontDialog(spec, "");
     }
 
-    FontSpec spec{.name = "標準明朝", .size = 10.5, .underline = FontSpec::Underline::Double, .color = 0xC0C0C0, .ratio = 2};
+    FontSpec spec{
+        .name = "標準明朝", .size = 10.5, .underline = FontSpec::Underline::Double, .color = 0xC0C0C0, .ratio = 2};
 };
 
 }
@@ -100,7 +103,10 @@ TEST_F(FontDialog, TakesWhatWasChosen)
         window.txtFontWidth.setFocus();
         press(window, "Return");
         EXPECT_EQ(window.pctSample.shownPage().texts().value(0).font.tall, 2);
-        click(window.cmdOk);
+        doEvents();
+        press(window, "Tab");
+        doEvents();
+        press(window, "Return");
     }));
     EXPECT_EQ(spec.color, 0x008000u);
     EXPECT_TRUE(spec.bold);

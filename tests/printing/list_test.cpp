@@ -98,7 +98,8 @@ TEST_F(List, EveryRowStandsOnceAndInOrderAndNothingOverlaps)
     const QScopedValueRollback<decltype(monotonic)> still(monotonic, [] { return 0.0; });
     for (int round = 0; round < 12; ++round) {
         const Font font{"ＭＳ ゴシック", 7.0 + upTo(9)};
-        const QList<Column> columns{{"番号", 16, Column::Right, font}, {"名称", 20 + upTo(40), Column::Left, font},
+        const QList<Column> columns{{"番号", 16, Column::Right, font},
+                                    {"名称", 20 + upTo(40), Column::Left, font},
                                     {"金額", 25, Column::Number, font}};
         clsPrint run;
         run.Header = QString("条件").repeated(upTo(60));
@@ -154,7 +155,9 @@ TEST_F(List, TotalsAndCountCloseTheTable)
     list.fin();
     EXPECT_EQ(list.Break, Stop::None);
     EXPECT_THAT(textsOf(pages()[0]).last(4), ElementsAre("2,500", "合計", "4,000", "計2件"));
-    EXPECT_EQ(std::ranges::count_if(pages()[0].strokes(), [](const Page::Stroke &rule) { return rule.points[0].x() == rule.points[1].x(); }), 4);
+    EXPECT_EQ(std::ranges::count_if(pages()[0].strokes(),
+                                    [](const Page::Stroke &rule) { return rule.points[0].x() == rule.points[1].x(); }),
+              4);
     EXPECT_EQ(readPdf(realPdf()).size(), 1);
     EXPECT_EQ(printLog().size(), 1);
 }
@@ -209,7 +212,8 @@ TEST_F(List, ARefusedPaperStaysRefusedWhenTheCallerClearsBreak)
 TEST_F(List, AnExportKeepsEveryValueInItsColumn)
 {
     const std::pair<Separator, QStringList> cases[] = {
-        {Separator::Comma, {R"("一覧表")", R"("番号","名称","金額")", "12,\"塩ビ管 2\"\",\t継手\",1234.5", R"("",,"1,000")"}},
+        {Separator::Comma,
+         {R"("一覧表")", R"("番号","名称","金額")", "12,\"塩ビ管 2\"\",\t継手\",1234.5", R"("",,"1,000")"}},
         {Separator::Tab, {"一覧表", "番号\t名称\t金額", "12\t塩ビ管 2\", 継手\t1234.5", "\t\t1,000"}}};
     for (const auto &[separator, lines] : cases) {
         ASSERT_EQ(list.Arrange(csv, {"番号", "名称", "金額"}, separator), 0);

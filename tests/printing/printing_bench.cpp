@@ -34,8 +34,13 @@ ListPrinter::Row rowOf(int number)
 void gather(clsPrint &list, int rows)
 {
     list.upSide = 16;
-    list.Arrange({.columns = {{"番号", 12, Column::Right}, {"名称", 70}, {"金額", 30, Column::Right}, {"顧客名", 60},
-                              {"発行日", 24, Column::Right}, {"担当者", 24}, {"工事番号", 18, Column::Right}}});
+    list.Arrange({.columns = {{"番号", 12, Column::Right},
+                              {"名称", 70},
+                              {"金額", 30, Column::Right},
+                              {"顧客名", 60},
+                              {"発行日", 24, Column::Right},
+                              {"担当者", 24},
+                              {"工事番号", 18, Column::Right}}});
     for (int row = 1; row <= rows; ++row)
         list.OneLine(rowOf(row));
 }
