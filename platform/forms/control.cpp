@@ -152,6 +152,13 @@ int Control::page() const
 {
     return aspect.untouched().page;
 }
+bool Control::contains(const Control *other) const
+{
+    while (other && other != this)
+        other = other->container();
+    return other;
+}
+
 const std::vector<Control *> &Control::contained() const
 {
     return inside;

@@ -165,6 +165,7 @@ public:
     int page() const;                    // of the tab control that it stands on
     void setContainer(In);               // the numbers of its place stay
     const std::vector<Control *> &contained() const;
+    bool contains(const Control *) const; // at any depth, itself included
 
     QString caption() const;
     virtual void setCaption(const QString &);

@@ -82,10 +82,7 @@ void Focus::set(Control &control)
 void Focus::check(const Control &changed)
 {
     Form &form = changed.form();
-    const Control *inside = form.focused;
-    while (inside && inside != &changed)
-        inside = inside->container();
-    if (!inside || canTake(*form.focused))
+    if (!changed.contains(form.focused) || canTake(*form.focused))
         return;
     if (Control *other = next(form, form.focused))
         return set(*other);

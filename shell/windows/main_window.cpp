@@ -76,8 +76,13 @@ void MainWindow::Form_Resize()
     pctStatus.setVisible(!bars || bars->mnuStatus.checked() || !ConstMsg.isEmpty());
     if (Button *back = find<Button>("btnReturn"))
         back->setLeft(std::max(0.F, Twips(innerWidth()) - back->width()));
+    placeClient();
+}
+
+Place MainWindow::freeArea() const
+{
     const Twips top = toolBox.visible() ? toolBox.height() : 0, bottom = pctStatus.visible() ? pctStatus.height() : 0;
-    pctClient.place({0, top, innerWidth(), std::max(0.0, innerHeight() - top - bottom)});
+    return {0, top, innerWidth(), std::max(0.0, innerHeight() - top - bottom)};
 }
 
 QStringList MainWindow::loadPlace(const QString &section)

@@ -36,6 +36,8 @@ public:
 
 protected:
     void onLoad() override;
+    Place freeArea() const; // between the bars
+    virtual void placeClient() { pctClient.place(freeArea()); }
     QStringList loadPlace(const QString &section);     // the bars with it; answers the window's own values
     void savePlace(const QStringList &ownValues = {}); // where loadPlace found it
 

@@ -94,10 +94,7 @@ void MDIchild::exitFocus()
 
 bool MDIchild::holdsFocus() const
 {
-    const Control *c = extender.form().activeControl();
-    while (c && c != &extender)
-        c = c->container();
-    return c;
+    return extender.contains(extender.form().activeControl());
 }
 
 // The focus comes along from elsewhere, but stays where it is inside: an open editor stays open.
