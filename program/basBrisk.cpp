@@ -2,6 +2,7 @@
 
 #include "input/frmUnitReg.h"
 #include "printing/dialogs/frmEstFormat.h"
+#include "editor/frmEstimate.h"
 #include "printing/dialogs/frmFont.h"
 #include "printing/dialogs/frmPrinter.h"
 #include "printing/list/clsPrint.h"
@@ -18,6 +19,7 @@ namespace basBrisk {
 
 void buildWindows()
 {
+    NewEstimate = [] { return std::make_shared<frmEstimate>(); };
     NewWeb = [] { return std::make_shared<frmWeb>(); };
     NewMemo = [] { return std::make_shared<frmMemo>(); };
     NewTransferDialog = [] { return std::make_shared<frmData>(); };

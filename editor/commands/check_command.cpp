@@ -1,0 +1,40 @@
+#include "check_command.h"
+
+#include "shell/dialogs/status_box.h"
+
+CheckCommand::CheckCommand(EstimateWindow &window, Notices &messages, DetailPanels &details, CommandRunner &commands)
+    : cEst(window.cEst), notices(messages), panels(details), runner(commands)
+{
+    window.menus.mnuRecalc.on.click = {this, &CheckCommand::mnuRecalc_Click};
+}
+
+void CheckCommand::mnuRecalc_Click()
+{
+    notices.hint("検算");
+    if (!notices.confirm("検算をしますか?", "検算"))
+        return notices.hint("");
+    const bool wasDamaged = cEst.flags.GFLAG == FileState::Damaged;
+    std::optional<Recalculation::Result> result;
+    runner.run({.name = "mnuRecalc_Click",
+                .use = EditingLock::Recalculating,
+                .whenBusy = {"保存ができないので検算ができません", "検算"}},
+               [&] {
+                   result = Recalculation::Result(cEst.Account());
+                   panels.DetailAllDisp();
+                   notices.hint("");
+               });
+    if (result)
+        tell(*result, wasDamaged);
+}
+
+void CheckCommand::tell(Recalculation::Result result, bool wasDamaged)
+{
+    if (result == Recalculation::Stopped)
+        notices.tell("中断しました", "検算");
+    else if (result == Recalculation::Consistent)
+        basQuillon::StatusBox("終了しました", Msg::Information, "検算", 1);
+    else if (result == Recalculation::Corrected && !wasDamaged)
+        basQuillon::StatusBox("修正しました", Msg::Exclamation, "検算", 5);
+    else
+        notices.refuse("データに異常があります", "検算");
+}

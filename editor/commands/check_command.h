@@ -1,0 +1,18 @@
+// 検算: the whole document is calculated anew, and the user is told whether anything had to be mended.
+#pragma once
+
+#include "editor/editing/command_runner.h"
+
+class CheckCommand {
+public:
+    CheckCommand(EstimateWindow &, Notices &, DetailPanels &, CommandRunner &);
+
+private:
+    void mnuRecalc_Click();
+    void tell(Recalculation::Result, bool wasDamaged);
+
+    clsEstimate &cEst;
+    Notices &notices;
+    DetailPanels &panels;
+    CommandRunner &runner;
+};

@@ -1,0 +1,43 @@
+#include "command_runner.h"
+
+#include "platform/forms/screen.h"
+
+CommandRunner::CommandRunner(EstimateWindow &window, Notices &messages, Protection &guard, DetailPanels &details,
+                             Editors &boxes)
+    : cEst(window.cEst), notices(messages), protection(guard), panels(details), editors(boxes)
+{}
+
+bool CommandRunner::mayRun(const Command &command)
+{
+    const auto hold = cEst.WaitForSaving(command.use);
+    if (!hold) {
+        if (!command.whenBusy.text.isEmpty())
+            notices.refuse(command.whenBusy.text, command.whenBusy.caption);
+        return false;
+    }
+    if (editors.commit() && !(command.changes && protection.Protect()) &&
+        !(command.right && protection.refuses(*command.right)))
+        return true;
+    editors.resume();
+    return false;
+}
+
+void CommandRunner::run(const Command &command, const std::function<void()> &work)
+{
+    if (!mayRun(command))
+        return;
+    {
+        const auto hold = cEst.WaitForSaving(command.use);
+        const Editors::Pause pause(editors);
+        try {
+            const OnError report{Answer::Report, Where("frmEstimate", command.name)};
+            const BusyPointer busy;
+            work();
+        }
+        catch (const Leave &) {
+        }
+        cEst.flags.Esc = false;
+        panels.follow();
+    }
+    editors.resume();
+}

@@ -1,0 +1,40 @@
+// The one way in which a command of the document window runs: the open editor commits, write protection and the
+// member's right are asked, and the work is done under the editing lock. Afterwards totals and tree follow, and the
+// editor opens again.
+//
+//     runner.run({.name = "mnuIns_Click", .changes = true, .right = …}, [&] { … });
+//
+// A dialog's buttons are events of their own, which the lock would refuse: show it between mayRun and run.
+#pragma once
+
+#include "editors.h"
+
+#include "editor/window/protection.h"
+
+#include <functional>
+
+struct Command {
+    const char *name; // as the error dialog calls it
+    bool changes = false;
+    std::optional<NeededRight> right = {};
+    EditingLock::Use use = EditingLock::Typing;
+    struct {
+        QString text;
+        QString caption;
+    } whenBusy = {}; // without a text nothing is said
+};
+
+class CommandRunner {
+public:
+    CommandRunner(EstimateWindow &, Notices &, Protection &, DetailPanels &, Editors &);
+
+    [[nodiscard]] bool mayRun(const Command &); // After a yes the editor is closed, until run or Editors::resume.
+    void run(const Command &, const std::function<void()> &work);
+
+private:
+    clsEstimate &cEst;
+    Notices &notices;
+    Protection &protection;
+    DetailPanels &panels;
+    Editors &editors;
+};

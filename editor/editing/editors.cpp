@@ -1,0 +1,79 @@
+#include "editors.h"
+
+Editors::Editors(EstimateWindow &owner, DetailPanels &details, CellEditor &cellEditor, CoverEditor &coverEditor)
+    : window(owner), panels(details), cells(cellEditor), fields(coverEditor)
+{
+    // A panel that is taken by its border or a caption button raises nothing itself, but the one left behind does.
+    window.mdiFace.on.gotFocus = window.mdiFace.on.deactivate = {this, &Editors::followFocus};
+    window.mdiDetail.on.gotFocus = window.mdiDetail.on.deactivate = {this, &Editors::followFocus};
+    window.mdiAmount.on.gotFocus = window.mdiAmount.on.click = {this, &Editors::resume};
+}
+
+bool Editors::commit()
+{
+    return cells.commit() && fields.commit();
+}
+
+void Editors::drop()
+{
+    cells.drop();
+    fields.drop();
+}
+
+void Editors::resume()
+{
+    if (pauses > 0 || window.mdiMove.visible())
+        return;
+    if (panels.current() == coverPanel)
+        fields.resume();
+    else if (panels.hasSelection())
+        panels.restFocus();
+    else
+        cells.resume();
+}
+
+bool Editors::isTyping() const
+{
+    return cells.isOpen() || fields.isOpen();
+}
+
+void Editors::loadModes()
+{
+    cells.loadModes();
+    fields.loadModes();
+}
+
+void Editors::saveModes() const
+{
+    cells.saveModes();
+    fields.saveModes();
+}
+
+void Editors::followFocus()
+{
+    const Control *focused = window.activeControl();
+    if (pauses > 0 || window.cEst.lock.isHeld())
+        return;
+    for (int panel = coverPanel; panel <= window.cEst.MaxDetail; ++panel) {
+        const MDIchild &frame = window.frameOf(panel);
+        if (!frame.visible() || !frame.contains(focused))
+            continue;
+        if (panel != panels.current())
+            panels.makeCurrent(panel);
+        if (focused == &frame || focused->isPart()) // Its grid and its boxes answer for themselves.
+            resume();
+        return;
+    }
+    if (window.mdiAmount.contains(focused))
+        resume();
+}
+
+Editors::Pause::Pause(Editors &paused) : editors(paused)
+{
+    ++editors.pauses;
+}
+
+Editors::Pause::~Pause()
+{
+    --editors.pauses;
+}

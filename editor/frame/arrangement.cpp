@@ -1,0 +1,154 @@
+#include "arrangement.h"
+
+#include "platform/forms/screen.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr Twips usualTreeWidth = 2500;
+constexpr Twips splitterWidth = 70;
+constexpr Twips cascadeStep = 350;
+constexpr Color restingSplitter = 0xC0C0C0;
+constexpr Color draggedSplitter = 0x808080;
+
+Rectangle rectangleOf(const Place &place)
+{
+    return {qRound(place.left), qRound(place.top), qRound(place.width), qRound(place.height)};
+}
+
+Place placeOf(const Rectangle &rectangle)
+{
+    return {rectangle.left, rectangle.top, rectangle.width, rectangle.height};
+}
+
+}
+
+Arrangement::Arrangement(EstimateWindow &owner, DetailPanels &details, Totals &totalsPanel, CommandRunner &runner)
+    : window(owner), layout(owner.cEst.layout), panels(details), totals(totalsPanel), treeWidth(usualTreeWidth)
+{
+    window.menus.mnuTreeOn.on.click = {this, &Arrangement::mnuTreeOn_Click};
+    window.menus.mnuPara.on.click = [this, &runner] { runner.run({"mnuPara_Click"}, [this] { tile(); }); };
+    window.menus.mnuOver.on.click = [this, &runner] { runner.run({"mnuOver_Click"}, [this] { cascade(); }); };
+    window.TreeBorder.on.mouseDown = {this, &Arrangement::TreeBorder_MouseDown};
+    window.TreeBorder.on.mouseMove = {this, &Arrangement::TreeBorder_MouseMove};
+    window.TreeBorder.on.mouseUp = {this, &Arrangement::TreeBorder_MouseUp};
+    window.pctClient.on.resize = {this, &Arrangement::pctClient_Resize};
+}
+
+void Arrangement::Form_Resize()
+{
+    const Place free = window.freeArea();
+    const Twips tree = layout.mnuTreeOn ? std::min(treeWidth, std::max(free.width - splitterWidth, Twips(0))) : 0;
+    const Twips left = layout.mnuTreeOn ? tree + splitterWidth : 0;
+    window.pctTree.place({0, free.top, tree, free.height});
+    window.EstTree.place({0, 0, tree, free.height});
+    window.TreeBorder.place({tree, free.top, splitterWidth, free.height});
+    window.pctTree.setVisible(layout.mnuTreeOn);
+    window.TreeBorder.setVisible(layout.mnuTreeOn);
+    window.pctClient.place({left, free.top, std::max(free.width - left, Twips(0)), free.height});
+    totals.AmountMove();
+}
+
+void Arrangement::keepLayout()
+{
+    layout.screen = {0, 0, qRound(Screen::width()), qRound(Screen::height())};
+    layout.client = rectangleOf(window.pctClient.place());
+    layout.WindowState = int(window.windowState());
+    if (window.windowState() == WindowState::Normal)
+        layout.window = rectangleOf(window.place());
+    layout.faceIsNormal = window.mdiFace.windowState() == int(WindowState::Normal);
+    layout.mdiFace = rectangleOf(window.mdiFace.place());
+    layout.mnuStatus = window.menus.bars.mnuStatus.checked();
+    totals.keepPlace();
+}
+
+void Arrangement::applyLayout()
+{
+    if (window.windowState() == WindowState::Normal) {
+        window.place(placeOf(layout.window));
+        window.bringOntoScreen();
+    }
+    window.mdiFace.place(placeOf(layout.mdiFace));
+    window.Form_Resize();
+}
+
+void Arrangement::mnuTreeOn_Click()
+{
+    layout.mnuTreeOn = !layout.mnuTreeOn;
+    treeWidth = usualTreeWidth;
+    Form_Resize();
+}
+
+void Arrangement::TreeBorder_MouseDown(const Mouse &mouse)
+{
+    if (mouse.button != MouseButton::Left)
+        return;
+    treeGrabX = mouse.x;
+    window.TreeBorder.setBackColor(draggedSplitter);
+    window.TreeBorder.toFront();
+}
+
+void Arrangement::TreeBorder_MouseMove(const Mouse &mouse)
+{
+    if (treeGrabX)
+        window.TreeBorder.setLeft(window.TreeBorder.left() + Twips(mouse.x - *treeGrabX));
+}
+
+void Arrangement::TreeBorder_MouseUp()
+{
+    if (!std::exchange(treeGrabX, {}))
+        return;
+    window.TreeBorder.setBackColor(restingSplitter);
+    treeWidth = window.TreeBorder.left();
+    layout.mnuTreeOn = treeWidth >= 10;
+    Form_Resize();
+}
+
+void Arrangement::pctClient_Resize()
+{
+    const QSizeF room = window.pctClient.innerSize();
+    for (int panel = coverPanel; panel <= window.cEst.MaxDetail; ++panel)
+        if (MDIchild &frame = window.frameOf(panel); frame.windowState() == int(WindowState::Maximised))
+            frame.place({0, 0, room.width(), room.height()});
+}
+
+std::vector<int> Arrangement::restoredPanels()
+{
+    std::vector<int> shown;
+    for (int panel = coverPanel; panel <= window.cEst.MaxDetail; ++panel) {
+        MDIchild &frame = window.frameOf(panel);
+        if (frame.windowState() == int(WindowState::Maximised))
+            frame.setWindowState(int(WindowState::Normal));
+        if (frame.visible() && frame.windowState() == int(WindowState::Normal))
+            shown.push_back(panel);
+    }
+    return shown;
+}
+
+void Arrangement::tile()
+{
+    const std::vector<int> shown = restoredPanels();
+    const QSizeF room = window.pctClient.innerSize();
+    const double band = room.height() / double(std::max<size_t>(shown.size(), 1));
+    for (int place = 0; const int panel : shown)
+        window.frameOf(panel).place({0, place++ * band, room.width(), band});
+}
+
+void Arrangement::cascade()
+{
+    std::vector<int> shown = restoredPanels();
+    std::erase(shown, panels.current());
+    shown.push_back(panels.current());
+    Twips offset = 0;
+    for (const int panel : shown) {
+        MDIchild &frame = window.frameOf(panel);
+        frame.move(offset, offset);
+        if (panel != coverPanel) {
+            frame.setHeight(Twips(0.7 * window.pctClient.innerSize().height()));
+            panels.DetailFormat(panel);
+        }
+        frame.toFront();
+        offset += cascadeStep;
+    }
+}

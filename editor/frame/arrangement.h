@@ -1,0 +1,32 @@
+// How tree and panels share the window: the splitter, tiling and cascading.
+#pragma once
+
+#include "editor/editing/command_runner.h"
+
+class Arrangement {
+public:
+    Arrangement(EstimateWindow &, DetailPanels &, Totals &, CommandRunner &);
+
+    void Form_Resize(); // after the bars have taken their room
+
+    // Between the window and the record of it that the document's file keeps.
+    void keepLayout();
+    void applyLayout();
+
+private:
+    void mnuTreeOn_Click();
+    void TreeBorder_MouseDown(const Mouse &);
+    void TreeBorder_MouseMove(const Mouse &);
+    void TreeBorder_MouseUp();
+    void pctClient_Resize();
+    void tile();
+    void cascade();
+    std::vector<int> restoredPanels(); // Those that are shown and not minimised; none stays maximised.
+
+    EstimateWindow &window;
+    Layout &layout;
+    DetailPanels &panels;
+    Totals &totals;
+    Twips treeWidth;
+    std::optional<double> treeGrabX; // while the splitter is dragged
+};

@@ -1,0 +1,86 @@
+#include "auto_saver.h"
+
+#include "platform/forms/screen.h"
+#include "shell/core/services.h"
+#include "shell/session/frmMenu.h"
+#include "shell/session/frmOpen.h"
+#include "shell/windows/control_routines.h"
+
+#include <QScopedValueRollback>
+#include <QScopeGuard>
+
+namespace {
+
+// The count goes on from one document to the next.
+int secondsOfLastWindow = 0;
+
+bool isSigningIn()
+{
+    return std::ranges::any_of(Form::all(),
+                               [](const auto &form) { return as<frmOpen>(form.get()) && form->visible(); });
+}
+
+}
+
+AutoSaver::AutoSaver(EstimateWindow &owner, Notices &messages, Arrangement &places, ListEntry &listEntry)
+    : window(owner), cEst(owner.cEst), notices(messages), arrangement(places), entry(listEntry),
+      seconds(std::exchange(secondsOfLastWindow, 0))
+{
+    window.timFileSave.on.tick = {this, &AutoSaver::timFileSave_Timer};
+    cEst.lock.stopTimers = [this] { return stopTimers(); };
+}
+
+AutoSaver::~AutoSaver()
+{
+    secondsOfLastWindow = seconds;
+}
+
+// The window's own tick is left running: it only asks whether the lock is held. Starting it anew after every cell
+// would keep a fast typist's work from ever being saved.
+std::function<void()> AutoSaver::stopTimers()
+{
+    frmMenu &menu = the<frmMenu>();
+    if (!menu.isLoaded() || !menu.timChergeTimeOut.running())
+        return [] {};
+    menu.timChergeTimeOut.setRunning(false);
+    return [&menu] {
+        if (menu.isLoaded())
+            menu.timChergeTimeOut.setRunning(true);
+    };
+}
+
+void AutoSaver::timFileSave_Timer()
+{
+    if (cEst.lock.isHeld())
+        return;
+    entry.keepLock();
+    if (mayCount() && ++seconds >= services.AutoSave * 60)
+        save();
+}
+
+bool AutoSaver::mayCount() const
+{
+    return services.AutoSave > 0 && !cEst.flags.Locked && cEst.flags.GFLAG != FileState::Damaged &&
+           !window.mdiMove.visible() && !isSigningIn() && now().time() <= QTime(23, 55);
+}
+
+void AutoSaver::save()
+{
+    seconds = 0;
+    if (!cEst.file.isChanged())
+        return;
+    const bool hadScreenSaver = basQuillon::ScreenSaverActive();
+    if (hadScreenSaver)
+        basQuillon::ScreenSaverActive(false);
+    const auto screenSaver = qScopeGuard([&] {
+        if (hadScreenSaver)
+            basQuillon::ScreenSaverActive(true);
+    });
+    const BusyPointer busy;
+    const QString hint = window.lblStatus.caption();
+    const QScopedValueRollback filing(cEst.flags.FilingMsg, QString("自動保存中..."));
+    notices.hint(cEst.flags.FilingMsg);
+    arrangement.keepLayout();
+    notices.hint(cEst.file.autoSave() == Result::Done ? hint : "自動保存できませんでした");
+    cEst.flags.Esc = false;
+}

@@ -1,0 +1,24 @@
+// The window's tick of one second: it saves the document every few minutes, and keeps its lock over midnight.
+#pragma once
+
+#include "arrangement.h"
+#include "list_entry.h"
+
+class AutoSaver {
+public:
+    AutoSaver(EstimateWindow &, Notices &, Arrangement &, ListEntry &);
+    ~AutoSaver();
+
+private:
+    void timFileSave_Timer();
+    bool mayCount() const;
+    void save();
+    std::function<void()> stopTimers();
+
+    EstimateWindow &window;
+    StoredEstimate &cEst;
+    Notices &notices;
+    Arrangement &arrangement;
+    ListEntry &entry;
+    int seconds;
+};

@@ -1,0 +1,136 @@
+#include "closing.h"
+
+#include "document/peers/price_list_window.h"
+#include "platform/forms/screen.h"
+#include "shell/core/build.h"
+#include "shell/core/list_window.h"
+#include "shell/dialogs/status_box.h"
+#include "shell/files/backup_journal.h"
+
+Closing::Closing(EstimateWindow &owner, Notices &messages, Editors &boxes, JumpPanel &jumpPanel, Arrangement &places,
+                 ListEntry &listEntry)
+    : window(owner), cEst(owner.cEst), notices(messages), editors(boxes), jump(jumpPanel), arrangement(places),
+      entry(listEntry)
+{
+    window.menus.mnuReturn.on.click = [this] { window.unload(); };
+}
+
+bool Closing::close()
+try {
+    const OnError report{Answer::Report, Where("frmEstimate", "form_Unload")};
+    jump.hide();
+    if (isNeeded())
+        return false;
+    const auto hold = cEst.WaitForSaving();
+    if (!hold)
+        return refuseWhileBusy(hold.reason());
+    if (!editors.commit())
+        return false;
+    const Editors::Pause pause(editors);
+    const BusyPointer busy;
+    saveSettings();
+    const Outcome outcome = store();
+    if (outcome == Outcome::Stays)
+        return false;
+    handBack(outcome);
+    return true;
+}
+catch (const Leave &) {
+    return false;
+}
+
+void Closing::abandon()
+{
+    editors.drop();
+    handBack(Outcome::Dropped);
+}
+
+// A ledger's record that was opened from this document goes first.
+bool Closing::isNeeded()
+{
+    const auto forms = Form::all();
+    for (const auto &form : forms | std::views::reverse) {
+        const auto *related = as<HasRelatives>(form.get());
+        if (!related || related->relatives.EstAncestor.lock().get() != &window || as<DocumentWindow>(form.get()) ||
+            as<basBrisk::ListWindow>(form.get()))
+            continue;
+        notices.tell(window.estTitle() + "から呼び出されている｢" + form->caption() + "｣を先に閉じてください",
+                     window.estTitle());
+        tried([&] { form->show(); });
+        return true;
+    }
+    return false;
+}
+
+bool Closing::refuseWhileBusy(EditingLock::Use use)
+{
+    const QString work = use == EditingLock::Recalculating ? "検算中または合体中"
+                         : use == EditingLock::Saving      ? "保存中"
+                                                           : "入力中";
+    notices.refuse(work + "のため閉じることができません");
+    return false;
+}
+
+void Closing::saveSettings()
+{
+    arrangement.keepLayout();
+    if (cEst.flags.noMsg)
+        return;
+    const OnError skip{Answer::Next};
+    window.savePlace({"0", QString::number(cEst.layout.amountPos)});
+    editors.saveModes();
+}
+
+Closing::Outcome Closing::store()
+{
+    if (cEst.flags.Locked || cEst.flags.GFLAG == FileState::Damaged) {
+        const bool wasWritable = !cEst.flags.Locked || entry.hasLostLock();
+        return wasWritable && cEst.file.isChanged() ? dropOrStay() : Outcome::Dropped;
+    }
+    if (!cEst.file.isChanged() && !cEst.file.wasSaved()) {
+        cEst.file.FaceW();
+        return Outcome::Unchanged;
+    }
+    notices.hint("終了保存中...");
+    const Result saved = cEst.file.DataPut();
+    notices.hint("");
+    return saved == Result::Done ? Outcome::Saved : dropOrStay();
+}
+
+Closing::Outcome Closing::dropOrStay()
+{
+    return cEst.flags.noMsg || notices.confirmLoss("保存しないで閉じますか") ? Outcome::Dropped : Outcome::Stays;
+}
+
+// The row is written only when the file is at home: another station must not open the old one in between.
+void Closing::handBack(Outcome outcome)
+{
+    const OnError skip{Answer::Next};
+    DocumentFile &file = cEst.file;
+    window.timFileSave.setRunning(false);
+    if (file.fin(outcome == Outcome::Saved) == Result::Done)
+        file.wasSaved() ? announceSaving() : entry.release();
+    letGoOfOthers();
+}
+
+// The row describes the file, which after a dropped change is not what the window has shown.
+void Closing::announceSaving()
+{
+    const DocumentFile &file = cEst.file;
+    basQuillon::Done(file.EstFile + file.xf);
+    if (file.xd != file.xf)
+        basQuillon::Done(file.EstFile + file.xd);
+    entry.write(FileHead::FaceRead(file.EstFile + file.xf));
+}
+
+void Closing::letGoOfOthers()
+{
+    const std::shared_ptr<Form> prices = basBrisk::PriceForm;
+    if (auto *list = as<PriceListWindow>(prices.get()); list && list->serves(window) && list->Form_Close())
+        prices->unload();
+    for (const auto &form : Form::all())
+        if (auto *related = as<HasRelatives>(form.get());
+            related && related->relatives.EstAncestor.lock().get() == &window)
+            related->relatives.EstAncestor = {};
+    basQuillon::StatusBox("", Box::Close);
+}

@@ -1,0 +1,35 @@
+// The road out: the document is saved, its row written and its lock given back. Work is dropped only when the user
+// has said so.
+#pragma once
+
+#include "arrangement.h"
+#include "list_entry.h"
+
+#include "editor/moving/jump_panel.h"
+
+class Closing {
+public:
+    Closing(EstimateWindow &, Notices &, Editors &, JumpPanel &, Arrangement &, ListEntry &);
+
+    [[nodiscard]] bool close(); // False: the window stays.
+    void abandon();             // stores nothing and asks nothing
+
+private:
+    bool isNeeded();
+    bool refuseWhileBusy(EditingLock::Use);
+    void saveSettings();
+    enum class Outcome { Saved, Unchanged, Dropped, Stays };
+    Outcome store();
+    Outcome dropOrStay();
+    void handBack(Outcome);
+    void announceSaving();
+    void letGoOfOthers();
+
+    EstimateWindow &window;
+    StoredEstimate &cEst;
+    Notices &notices;
+    Editors &editors;
+    JumpPanel &jump;
+    Arrangement &arrangement;
+    ListEntry &entry;
+};

@@ -1,0 +1,56 @@
+#include "list_entry.h"
+
+#include "shell/core/build.h"
+#include "shell/core/membership.h"
+
+ListEntry::ListEntry(EstimateWindow &owner, Notices &messages) : window(owner), notices(messages) {}
+
+std::shared_ptr<Form> ListEntry::list() const
+{
+    const std::shared_ptr<Form> candidates[] = {window.source.father.lock(), basBrisk::PickForms[size_t(window.wk())]};
+    for (const auto &form : candidates)
+        if (as<DocumentList>(form.get()))
+            return form;
+    return nullptr;
+}
+
+void ListEntry::takeOver()
+{
+    if (!window.source.Locked)
+        lockedOn = now().date();
+}
+
+void ListEntry::keepLock()
+{
+    if (!lockedOn || *lockedOn == now().date() || !members.NetWork)
+        return;
+    const auto form = list();
+    if (!form)
+        return;
+    switch (as<DocumentList>(form.get())->renewLock(window.source.id)) {
+    case DocumentList::Renewal::Renewed: lockedOn = now().date(); break;
+    case DocumentList::Renewal::Failed: break;
+    case DocumentList::Renewal::TakenByOther:
+        lockedOn.reset();
+        lost = window.cEst.flags.Locked = true;
+        notices.tell("この" + window.estTitle() + "は他のメンバーが開いたため、書込み禁止になりました",
+                     window.estTitle());
+    }
+}
+
+void ListEntry::write(const std::optional<ListedCover> &cover)
+{
+    const auto form = list();
+    if (!lockedOn || !form)
+        return;
+    if (cover && as<DocumentList>(form.get())->DirModal(window.source.id, *cover))
+        return lockedOn.reset();
+    notices.refuse("一覧に書き込みできませんでした");
+    release();
+}
+
+void ListEntry::release()
+{
+    if (const auto form = list(); std::exchange(lockedOn, {}) && form)
+        as<DocumentList>(form.get())->releaseLock(window.source.id);
+}

@@ -1,0 +1,192 @@
+#include "menu_state.h"
+
+#include "document/view/sheet_table.h"
+#include "input/clsKeyin.h"
+#include "platform/system/system.h"
+
+struct MenuState::Facts {
+    bool cover = false;
+    bool sheet = false;
+    bool writable = false;
+    bool newStyle = false;
+    bool typing = false;
+
+    // Of the current sheet
+    int level = 0;
+    int ownLine = 0;
+    bool partHead = false;
+    bool byParts = false; // a part head, or a sheet below one
+    bool lumpSumPart = false;
+    bool oneLine = false;
+    int subtotal = 0;
+};
+
+namespace {
+
+struct Rule {
+    MenuItem &item;
+    bool holds;
+};
+
+}
+
+MenuState::MenuState(EstimateWindow &owner, Notices &notices, Protection &guard, DetailPanels &details, Editors &boxes)
+    : window(owner), menus(owner.menus), cEst(owner.cEst), protection(guard), panels(details), editors(boxes)
+{
+    for (MenuItem *head : {&menus.mnuMove, &menus.mnuEdit, &menus.mnuEstFormat, &menus.mnuView, &menus.mnuPop})
+        head->on.click = [this, &notices] {
+            notices.hint("");
+            MenuChecked();
+        };
+}
+
+void MenuState::MenuChecked()
+{
+    const Facts now = facts();
+    enable(now);
+    check(now);
+    listPanels();
+}
+
+MenuState::Facts MenuState::facts() const
+{
+    Facts now{.cover = panels.current() == coverPanel,
+              .sheet = panels.isOnSheet(),
+              .writable = !protection.isProtected(),
+              .newStyle = !window.isOldStyle(),
+              .typing = editors.isTyping()};
+    if (!now.sheet)
+        return now;
+    clsEstData &sheet = panels.sheet();
+    const ShownPart part(sheet, panels.view());
+    now.level = sheet.mLebel();
+    now.ownLine = sheet.hNum(now.level);
+    now.partHead = sheet.isPartHead();
+    now.byParts = sheet.isPartHead() || sheet.isBelowPartHead();
+    now.lumpSumPart = sheet.isBelowPartHead() && cEst.estm(sheet.Mother).isLumpSum(now.ownLine, Side::Estimate);
+    now.oneLine = panels.selection().count() == 1;
+    now.subtotal = sheet.MidleTotal(panels.selection().first);
+    return now;
+}
+
+void MenuState::enable(const Facts &is)
+{
+    const auto isEmpty = [this](Cover::Field field) { return cEst.cover.Face[field].isEmpty(); };
+    const bool takesLines = is.sheet && !is.partHead;
+    // clang-format off
+    const Rule rules[] = {
+        {menus.mnuSite,        true},
+        {menus.mnuCustom,      true},
+        {menus.mnuDataRead,    is.sheet && !is.byParts},
+        {menus.mnuPrintForm,   true},
+        {menus.mnuPrint,       true},
+        {menus.mnuOrderList,   is.newStyle},
+        {menus.edit.mnuUndo,   cEst.history.canUndo() || (is.typing && keyin().CheckUndoEnabled(false))},
+        {menus.edit.mnuRedo,   cEst.history.canRedo() || (is.typing && keyin().CheckUndoEnabled(true))},
+        {menus.edit.mnuCut,    true},
+        {menus.edit.mnuCopy,   true},
+        {menus.edit.mnuPaste,  Clipboard::hasText()},
+        {menus.mnuIns,         is.sheet},
+        {menus.mnuDel,         is.sheet},
+        {menus.mnuRev,         is.sheet && !cEst.rack.content().empty()},
+        {menus.mnuLineCopy,    takesLines},
+        {menus.mnuStore,       takesLines},
+        {menus.mnuDump,        takesLines},
+        {menus.mnuMerge,       is.sheet && is.newStyle && !is.byParts},
+        {menus.mnuCherge,      is.sheet},
+        {menus.mnuRecalc,      is.sheet},
+        {menus.conversion.mnuXfer, is.writable},
+        {menus.mnuDic,         is.writable},
+        {menus.mnuDate,        true},
+        {menus.mnuMidleTotal,  is.sheet && is.newStyle && !is.byParts && is.oneLine},
+        {menus.mnuFormat,      true},
+        {menus.mnuTax,         is.cover},
+        {menus.mnuChergeSet,   is.sheet},
+        {menus.mnuZip,         is.cover},
+        {menus.mnuFace,        true},
+        {menus.mnuItem,        true},
+        {menus.mnuDetail,      true},
+        {menus.mnuTop,         is.sheet},
+        {menus.mnuNext,        is.level > 0},
+        {menus.mnuBefore,      is.level > 0 && is.ownLine > 1},
+        {menus.mnuUP,          is.level > 0},
+        {menus.mnuDown,        is.sheet && is.level + 1 < cEst.flags.EstDepth},
+        {menus.mnuEnd,         is.sheet},
+        {menus.mnuPrePos,      !panels.PrePosList.isEmpty()},
+        {menus.mnuMoveTo,      true},
+        {menus.mnuClose,       true},
+        {menus.mnuGenka,       is.sheet},
+        {menus.mnuBuiDsp,      is.newStyle && is.lumpSumPart},
+        {menus.mnuAmount,      is.sheet},
+        {menus.mnuTreeOn,      true},
+        {menus.mnuPrice,       takesLines},
+        {menus.mnuBank,        is.cover},
+        {menus.mnuProcess,     true},
+        {menus.mnuScale,       true},
+        {menus.mnuOver,        true},
+        {menus.mnuPara,        true},
+        {menus.bars.mnuToolBox, true},
+        {menus.bars.mnuStatus, true},
+    };
+    // clang-format on
+    for (const auto &[item, holds] : rules)
+        item.setEnabled(holds && !window.mdiMove.visible());
+
+    menus.mnuSiteMake.setEnabled(isEmpty(Cover::SiteNumber));
+    menus.mnuObjectMake.setEnabled(isEmpty(Cover::ObjectNumber));
+    menus.mnuCustomMake.setEnabled(isEmpty(Cover::CustomerNumber));
+    menus.mnuPermission.setEnabled(is.newStyle);
+    menus.mnuObject.setVisible(is.newStyle && window.wk() == DocumentKind::Estimate);
+    menus.mnuDataRead.setVisible(is.newStyle);
+    menus.mnuMidleTotal.setVisible(is.newStyle);
+    menus.mnuSeeCalc.setVisible(window.SEE);
+}
+
+void MenuState::check(const Facts &is)
+{
+    const QString tax = cEst.cover.Face[Cover::Tax];
+    const PartDisplay display = is.sheet ? panels.view().Bdsp : PartDisplay::Standard;
+    // clang-format off
+    const Rule rules[] = {
+        {menus.mnuDateNengo,  cEst.layout.mnuDateNengo},
+        {menus.mnuTaxOut,     tax.contains("外税")},
+        {menus.mnuTaxIn,      tax.contains("内税")},
+        {menus.mnuTaxNo,      tax.contains("税抜")},
+        {menus.mnuTaxOff,     tax.isEmpty()},
+        {menus.mnuFace,       is.cover},
+        {menus.mnuItem,       is.sheet && is.level == 0},
+        {menus.mnuEcal,       panels.mnuEcal},
+        {menus.mnuGenka,      is.sheet && panels.view().gk},
+        {menus.mnuBuiNorm,    display == PartDisplay::Standard},
+        {menus.mnuBuiNum,     display == PartDisplay::Quantities},
+        {menus.mnuBuiTotal,   display == PartDisplay::Amounts},
+        {menus.mnuAmountDisp, cEst.layout.mnuAmount},
+        {menus.mnuTreeOn,     cEst.layout.mnuTreeOn},
+    };
+    // clang-format on
+    for (const auto &[item, holds] : rules)
+        item.setChecked(holds);
+    for (MenuItem &level : menus.mnuMidleSet.each())
+        level.setChecked(is.sheet && level.index() == is.subtotal);
+    for (MenuItem &corner : menus.mnuAmountPos.each())
+        corner.setChecked(corner.index() == cEst.layout.amountPos);
+}
+
+void MenuState::listPanels()
+{
+    for (int panel = 1; panel <= menus.mnuArray.highest(); ++panel) {
+        MenuItem &item = menus.mnuArray[panel];
+        const int id = cEst.Ewn(panel).nephew;
+        item.setVisible(id >= 0);
+        if (id < 0)
+            continue;
+        clsEstData &sheet = cEst.estm(id);
+        const ShownPart part(sheet, cEst.Ewn(panel));
+        QString title = sheet.hTitle(sheet.mLebel(), Side::Estimate);
+        if (sheet.isBelowPartHead() && sheet.Btop + 1 < sheet.mLebel())
+            title.prepend(u'(' + sheet.bttl(sheet.Bpos()) + u')');
+        item.setUserText(title.isEmpty() ? window.mdiDetail[panel].caption() : title);
+        item.setChecked(panel == panels.current());
+        item.setEnabled(!window.mdiMove.visible());
+    }
+}

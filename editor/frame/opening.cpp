@@ -1,0 +1,195 @@
+#include "opening.h"
+
+#include "display_record.h"
+
+#include "document/file/cover_contents.h"
+#include "platform/forms/screen.h"
+#include "shell/core/books.h"
+#include "shell/core/services.h"
+#include "shell/files/section_files.h"
+#include "shell/files/version_check.h"
+#include "shell/members/members.h"
+
+#include <algorithm>
+
+using namespace basQuillon;
+
+static constexpr int lastPanel = 3;
+
+Opening::Opening(EstimateWindow &owner, const Parts &windowParts) : window(owner), cEst(owner.cEst), parts(windowParts)
+{}
+
+bool Opening::Form_Set(const DocumentToOpen &document, Showing view)
+try {
+    const OnError report{Answer::Report, Where("frmEstimate", "form_Set")};
+    {
+        const BusyPointer busy;
+        const Editors::Pause pause(parts.editors);
+        adopt(document);
+        loadSettings();
+        document.Append ? beginCover() : readCover();
+        readLayout();
+        readItems();
+        showItems();
+    }
+    greet(view);
+    return true;
+}
+catch (const Leave &) {
+    return false;
+}
+
+void Opening::adopt(const DocumentToOpen &document)
+{
+    window.source = document;
+    window.relatives = document.relatives;
+    parts.entry.takeOver();
+
+    cEst.ex = document.ex;
+    cEst.InitAll();
+    cEst.flags.Locked = document.Locked;
+    cEst.flags.noMsg = document.noMsg;
+    cEst.flags.estTitle = window.SEE ? "参照" : window.wk() == DocumentKind::Estimate ? "見積書" : "請求書";
+    cEst.file.EstFile = document.EstFile;
+    cEst.file.xd = document.xd;
+    cEst.file.xf = document.xf;
+    cEst.file.setTempfile();
+
+    if (!document.icon.isEmpty())
+        window.setIcon(document.icon);
+    if (!document.DetailTitle.isEmpty())
+        parts.panels.DetailTitle = document.DetailTitle;
+    window.btnEstm[EstimateWindow::Object].setVisible(window.wk() == DocumentKind::Estimate);
+}
+
+void Opening::loadSettings()
+{
+    const bool isEstimate = window.wk() == DocumentKind::Estimate;
+    const QStringList own = window.loadPlace(isEstimate ? "[見積書]" : "[請求書]");
+    if (own.size() > 1)
+        cEst.layout.amountPos = int(leadingNumber(own[1]));
+
+    // A new number of panels counts from the next opening on.
+    int &DetailMax = books.DetailMax[size_t(window.wk())];
+    cEst.MaxDetail = std::clamp(DetailMax, 0, lastPanel);
+    QList<int> format;
+    Exload(MemberFileName(int(window.wk())), isEstimate ? "[見積書式]" : "[請求書式]", format);
+    if (!format.isEmpty())
+        DetailMax = std::min(format[0], lastPanel + 1);
+    services.AutoSave = format.value(1, services.AutoSave);
+
+    QList<double> grounds;
+    Exload(WinFileName(), u'[' + window.estTitle() + "背景色]", grounds);
+    const int book = window.source.id.BS;
+    const Color ground = book < grounds.size() ? Color(qint64(grounds[book])) : SystemColor::Face;
+    window.pctClient.setBackColor(ground);
+    window.EstTree.setBackColor(ground);
+    parts.editors.loadModes();
+}
+
+void Opening::beginCover()
+{
+    cEst.file.FatClear();
+    Cover &cover = cEst.cover;
+    cover.issueDate = now().date();
+    QStringList usual;
+    basEstimate::GetFaceContent(window.wk(), window.source.id.BS, usual);
+    for (int field = 1; usual.size() > 1 && field <= std::min<qsizetype>(usual.size(), cover.maxFaces()); ++field)
+        cover.Face[field] = usual[field - 1];
+    if (cover.Face[Cover::PersonInCharge].isEmpty() && members.ChergeNum != 0)
+        cover.Face[Cover::PersonInCharge] = members.ChergeTable.value(MemberIndex()).Name;
+}
+
+void Opening::readCover()
+{
+    const int version = cEst.file.FaceGet();
+    if (!cEst.flags.noMsg)
+        (void)basBrisk::VersionCheck(version, window.estTitle()); // It only warns.
+}
+
+// The member's standard comes first; what the document has stored for itself replaces it.
+void Opening::readLayout()
+{
+    applyDisplayRecord(window, parts.panels);
+    parts.arrangement.keepLayout();
+    if (!window.source.Append)
+        cEst.file.FaceR();
+    if (cEst.cover.permits.isEmpty())
+        cEst.cover.permits.resize(3);
+    parts.arrangement.applyLayout();
+    stepAside();
+}
+
+// Two windows never cover each other exactly.
+void Opening::stepAside()
+{
+    constexpr Twips step = 300;
+    if (window.windowState() != WindowState::Normal)
+        return;
+    for (const auto &other : basEstimate::EstmForms())
+        if (other.get() != &window && other->left() == window.left() && other->top() == window.top())
+            window.move(window.left() + step, window.top() + step);
+}
+
+void Opening::readItems()
+{
+    cEst.flags.EstDepth = window.isOldStyle() ? 2 : 10;
+    if (window.isOldStyle())
+        cEst.flags.NumberSkip = false;
+    clsEstData &items = cEst.estm(0);
+    if (window.source.Append)
+        for (const Side side : bothSides)
+            items.hPriod(0, side, cEst.cover.decimals(side));
+    else
+        cEst.file.ItemGet();
+    settleWidths();
+    cEst.tree.expand(0);
+    parts.tree.fill();
+}
+
+void Opening::settleWidths()
+{
+    clsEstData &items = cEst.estm(0);
+    auto &DefColW = parts.panels.DefColW;
+    const bool hasOwnWidths = !cEst.flags.ColFix && !window.isOldStyle();
+    for (size_t slot = 0; hasOwnWidths && slot < DefColW.size(); ++slot)
+        DefColW[slot] = items.colW(int(slot));
+    if (std::all_of(DefColW.begin(), DefColW.begin() + 5, [](int width) { return width == 0; }))
+        DefColW = {4, 11, 12, 3, 11, 11, 12, 6, 0, 10000, qRound(0.8 * window.pctClient.height())};
+    for (size_t slot = 0; slot < DefColW.size(); ++slot)
+        if (DefColW[slot] > 0 || hasOwnWidths)
+            items.colW(int(slot), DefColW[slot]);
+}
+
+void Opening::showItems()
+{
+    for (int panel = 0; panel <= cEst.MaxDetail; ++panel) {
+        if (panel > 0 || window.source.Append)
+            cEst.Ewn(panel).mds = cEst.layout.madoScale;
+        cEst.Ewn(panel).mdar = cEst.MaxDetail - panel;
+        window.mdiDetail[panel].setIcon(window.icon());
+    }
+    window.mdiFace.setIcon(window.icon());
+    parts.panels.mnuEcal = window.SEE;
+    parts.cover.FaceSet();
+    parts.cover.FaceFormat();
+    parts.panels.show(0, 0);
+    parts.totals.open();
+    parts.panels.makeCurrent(window.source.Append ? coverPanel : 0, DetailPanels::Departure::Forgotten);
+
+    // A new document has its file from the start, so that its entry never leads to nothing.
+    if (window.source.Append) {
+        cEst.flags.FaceDirty = cEst.estm(0).dirty = true;
+        (void)cEst.file.autoSave(); // A failure has been told, and closing tries again.
+    }
+    window.timFileSave.setRunning(true);
+}
+
+void Opening::greet(Showing view)
+{
+    if (view == Showing::Shown)
+        window.show();
+    if (view == Showing::Shown && window.source.Locked)
+        parts.notices.tell("ロックのため取り込みはできません", window.estTitle());
+    parts.editors.resume();
+}

@@ -1,0 +1,40 @@
+// The road from a list's entry to the document in its window.
+#pragma once
+
+#include "arrangement.h"
+#include "list_entry.h"
+
+#include "editor/moving/tree_panel.h"
+
+class Opening {
+public:
+    struct Parts {
+        Notices &notices;
+        Totals &totals;
+        DetailPanels &panels;
+        CoverPanel &cover;
+        Editors &editors;
+        TreePanel &tree;
+        Arrangement &arrangement;
+        ListEntry &entry;
+    };
+    Opening(EstimateWindow &, const Parts &);
+
+    [[nodiscard]] bool Form_Set(const DocumentToOpen &, Showing view);
+
+private:
+    void adopt(const DocumentToOpen &);
+    void loadSettings();
+    void beginCover();
+    void readCover();
+    void readLayout();
+    void stepAside();
+    void readItems();
+    void settleWidths();
+    void showItems();
+    void greet(Showing view);
+
+    EstimateWindow &window;
+    StoredEstimate &cEst;
+    const Parts parts;
+};

@@ -1,0 +1,98 @@
+#include "tool_bar.h"
+
+#include "platform/dialogs/dialogs.h"
+
+using Tool = EstimateWindow::Tool;
+
+static QString showOrHide(const QString &what, bool isShown)
+{
+    return what + (isShown ? "の非表示" : "の表示");
+}
+
+ToolBar::ToolBar(EstimateWindow &owner, Notices &messages, DetailPanels &details, Editors &editors, JumpPanel &jump)
+    : window(owner), notices(messages), panels(details)
+{
+    for (Button &button : window.btnEstm.each())
+        button.takesNoFocus = true;
+    window.btnReturn.takesNoFocus = true;
+    window.btnEstm.on.click = [this, &editors, &jump](int tool) {
+        if (window.mdiMove.visible()) {
+            jump.hide();
+            editors.resume();
+        }
+        press(tool);
+    };
+    window.btnEstm.on.mouseMove = [this](int tool) { notices.hint(hintOf(tool)); };
+    window.btnReturn.on.click = [this] { window.menus.mnuReturn.click(); };
+    window.btnReturn.on.mouseMove = [this] { notices.hint(hintOfReturn()); };
+}
+
+ToolBar::Ledger ToolBar::ledgerOf(int tool) const
+{
+    EstimateMenus &menus = window.menus;
+    switch (tool) {
+    case Tool::Object: return {"物件台帳", Cover::ObjectNumber, menus.mnuObjectMake, menus.mnuObjectCall};
+    case Tool::Site: return {"工事台帳", Cover::SiteNumber, menus.mnuSiteMake, menus.mnuSiteCall};
+    default: return {"顧客台帳", Cover::CustomerNumber, menus.mnuCustomMake, menus.mnuCustomCall};
+    }
+}
+
+bool ToolBar::isLinked(const Ledger &ledger) const
+{
+    return !window.cEst.cover.Face[ledger.number].isEmpty();
+}
+
+void ToolBar::press(int tool)
+{
+    EstimateMenus &menus = window.menus;
+    switch (tool) {
+    case Tool::Face: return menus.mnuFace.click();
+    case Tool::Items: return menus.mnuItem.click();
+    case Tool::Tree: return menus.mnuTreeOn.click();
+    case Tool::Cost: return menus.mnuGenka.click();
+    case Tool::Prices: return menus.mnuPrice.click();
+    case Tool::Process: return menus.mnuProcess.click();
+    case Tool::Print: return menus.mnuPrint.click();
+    case Tool::Total: return menus.mnuAmountDisp.click();
+    case Tool::Orders:
+        return window.isOldStyle() ? notices.refuse("従来型では発注書は作ることはできません", "発注書")
+                                   : menus.mnuOrderList.click();
+    default: return openLedger(ledgerOf(tool));
+    }
+}
+
+void ToolBar::openLedger(const Ledger &ledger)
+{
+    const int answer = isLinked(ledger) ? Msg::noPressed
+                                        : msgBox(ledger.name + QString("を作成しますか？"),
+                                                 Msg::YesNoCancel + Msg::Question, window.estTitle());
+    if (answer == Msg::yesPressed)
+        ledger.make.click();
+    else if (answer == Msg::noPressed)
+        ledger.call.click();
+}
+
+QString ToolBar::hintOf(int tool) const
+{
+    const Layout &layout = window.cEst.layout;
+    switch (tool) {
+    case Tool::Face: return "表紙の表示";
+    case Tool::Items: return "内訳書の表示";
+    case Tool::Tree: return showOrHide("ツリー", layout.mnuTreeOn);
+    case Tool::Cost: return panels.isOnSheet() ? showOrHide("原価行", panels.view().gk) : QString();
+    case Tool::Prices: return "単価リストの表示";
+    case Tool::Process: return {};
+    case Tool::Orders: return "発注書リストの表示";
+    case Tool::Print: return "印刷設定画面の表示";
+    case Tool::Total: return showOrHide("合計表", layout.mnuAmount);
+    }
+    const Ledger ledger = ledgerOf(tool);
+    return ledger.name + QString(isLinked(ledger) ? "の呼び出し" : "の作成");
+}
+
+QString ToolBar::hintOfReturn() const
+{
+    if (window.SEE)
+        return "参照一覧に戻る";
+    return window.source.father ? window.estTitle() + "一覧に戻る" : QString();
+}

@@ -1,0 +1,28 @@
+// The tool buttons: each runs a menu item, and tells in the status line what it would do.
+#pragma once
+
+#include "editor/moving/jump_panel.h"
+
+class ToolBar {
+public:
+    ToolBar(EstimateWindow &, Notices &, DetailPanels &, Editors &, JumpPanel &);
+
+private:
+    struct Ledger {
+        const char *name;
+        Cover::Field number; // The cover is linked to a ledger while this field is filled.
+        MenuItem &make;
+        MenuItem &call;
+    };
+    Ledger ledgerOf(int tool) const;
+    bool isLinked(const Ledger &) const;
+
+    void press(int tool);
+    void openLedger(const Ledger &);
+    QString hintOf(int tool) const;
+    QString hintOfReturn() const;
+
+    EstimateWindow &window;
+    Notices &notices;
+    DetailPanels &panels;
+};

@@ -1,0 +1,43 @@
+#include "frmEstimate.h"
+
+#include "document/peers/price_list_window.h"
+#include "shell/core/build.h"
+
+bool frmEstimate::Form_Set(const DocumentToOpen &wanted, Showing view)
+{
+    load();
+    inUse = true;
+    if (opening.Form_Set(wanted, view))
+        return true;
+    closeUnsaved();
+    return false;
+}
+
+void frmEstimate::closeUnsaved()
+{
+    if (std::exchange(inUse, false))
+        closing.abandon();
+    unload();
+}
+
+std::optional<SelectedLines> frmEstimate::selection() const
+{
+    return panels.isOnSheet() ? std::optional(panels.selection()) : std::nullopt;
+}
+
+void frmEstimate::onActivate()
+{
+    if (auto *prices = as<PriceListWindow>(basBrisk::PriceForm.get()); prices && basBrisk::PriceForm->isLoaded())
+        prices->follow(shared_from_this());
+}
+
+void frmEstimate::onUnload(bool &cancel)
+{
+    cancel = inUse && !closing.close();
+    inUse = cancel;
+    if (!cancel)
+        return;
+    if (!visible() && !cEst.flags.noMsg)
+        tried([this] { show(); });
+    editors.resume();
+}

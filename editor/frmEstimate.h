@@ -1,0 +1,75 @@
+// The window of one estimate or bill. It only holds its parts, each of which has one job and wires its own events.
+// Closing really unloads it; the next document gets a fresh one.
+#pragma once
+
+#include "editor/commands/check_command.h"
+#include "editor/commands/view_commands.h"
+#include "editor/frame/auto_saver.h"
+#include "editor/frame/closing.h"
+#include "editor/frame/menu_state.h"
+#include "editor/frame/opening.h"
+#include "editor/frame/tool_bar.h"
+#include "editor/moving/stepping.h"
+#include "editor/outward/file_commands.h"
+#include "shell/windows/control_routines.h"
+
+class frmEstimate final : public EstimateWindow, public DocumentWindow, public basQuillon::HasCellEditor {
+public:
+    bool Form_Set(const DocumentToOpen &, Showing view) override;
+    const DocumentToOpen &opened() const override { return source; }
+    bool unUse() const override { return !inUse; }
+    StoredEstimate &document() override { return cEst; }
+    void closeUnsaved() override;
+
+    bool Protect() override { return protection.Protect(); }
+    QString Face(int field) const override { return cover.Face(field); }
+    void Face(int field, const QString &text) override { cover.Face(field, text); }
+    std::optional<SelectedLines> selection() const override;
+    void PriceQuote(const QList<QuoteLine> &, const QString &) override {}
+    void mnuPrint_Click() override { menus.mnuPrint.click(); }
+    bool DataPrint(File &, const TransferOptions &) override { return false; }
+    bool DataInput(File &) override { return false; }
+
+    void TextLostFocus() override { (void)editors.commit(); }
+    Closes closes() const override { return Closes::WithDocuments; }
+    void keepLayout() override { arrangement.keepLayout(); }
+
+    // clang-format off
+    Notices       notices     {*this};
+    Protection    protection  {*this, notices};
+
+    Totals        totals      {*this, notices};
+    DetailPanels  panels      {*this, totals};
+    CoverPanel    cover       {*this, notices};
+
+    CellEditor    cells       {*this, notices, protection, panels};
+    CoverEditor   fields      {*this, notices, protection, panels, cover};
+    Editors       editors     {*this, panels, cells, fields};
+    CommandRunner runner      {*this, notices, protection, panels, editors};
+
+    Descent       descent     {*this, notices, protection, panels, runner};
+    Stepping      stepping    {*this, notices, panels, runner, descent};
+    JumpPanel     jump        {*this, notices, panels, editors, runner, descent};
+    TreePanel     tree        {*this, panels, runner, descent, jump};
+
+    ViewCommands  views       {*this, notices, protection, panels, cover, runner};
+    CheckCommand  check       {*this, notices, panels, runner};
+
+    FileCommands  files       {*this, notices};
+
+    MenuState     menuState   {*this, notices, protection, panels, editors};
+    ToolBar       tools       {*this, notices, panels, editors, jump};
+    Arrangement   arrangement {*this, panels, totals, runner};
+    ListEntry     entry       {*this, notices};
+    AutoSaver     autoSaver   {*this, notices, arrangement, entry};
+    Opening       opening     {*this, {notices, totals, panels, cover, editors, tree, arrangement, entry}};
+    Closing       closing     {*this, notices, editors, jump, arrangement, entry};
+    // clang-format on
+
+private:
+    void placeClient() override { arrangement.Form_Resize(); }
+    void onActivate() override;
+    void onUnload(bool &cancel) override;
+
+    bool inUse = false;
+};

@@ -1,0 +1,98 @@
+#include "descent.h"
+
+#include "document/view/sheet_table.h"
+#include "editor/rules/sub_items.h"
+
+Descent::Descent(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details,
+                 CommandRunner &commands)
+    : cEst(owner.cEst), notices(messages), protection(guard), panels(details), runner(commands), window(owner)
+{
+    window.menus.mnuDown.on.click = window.menus.mnuPopdown.on.click = {this, &Descent::mnuDown_Click};
+    window.mdiDetail.on.mdiClose = {this, &Descent::mdiDetail_Close};
+    window.mdiFace.on.mdiClose = [this] { mdiDetail_Close(coverPanel); };
+    window.menus.mnuClose.on.click = [this] { mdiDetail_Close(panels.current()); };
+}
+
+std::optional<Descent::Below> Descent::below(int id, int part, int line)
+{
+    clsEstData &sheet = cEst.estm(id);
+    const ShownPart shown(sheet, {.Bpos = part});
+    line = std::min(line, sheet.numEnd() + 1);
+    if (!mayEnter(sheet, line))
+        return {};
+    if (line > sheet.numEnd() && !panels.appendLine(id))
+        return {};
+    if (!protection.isProtected())
+        SubItems::completeLine(sheet, line);
+
+    const bool exists = sheet.hasSheetBelow(line);
+    const int son = exists ? cEst.LinePush(id, line) : cEst.ItemPush(id, line);
+    panels.lineChanged(id, line);
+    if (son >= 0)
+        return Below{son, cEst.estm(son).Bpos()};
+    notices.refuse(exists ? "データに異常があります" : "これ以上下位項は作ることはできません");
+    return {};
+}
+
+bool Descent::mayEnter(clsEstData &sheet, int line)
+{
+    auto refusal = SubItems::refusalByKind(sheet, line);
+    if (!refusal && !sheet.hasSheetBelow(line) && protection.Protect())
+        return false;
+    if (!refusal)
+        refusal = SubItems::MakeDown(sheet, line);
+    if (!refusal)
+        refusal = SubItems::refusalByUnits(sheet, line);
+    if (refusal)
+        notices.refuse(*refusal);
+    return !refusal;
+}
+
+void Descent::goDown(Into into)
+{
+    const auto found = below(panels.view().nephew, panels.view().Bpos, panels.line());
+    if (found)
+        present(*found, into == Into::SamePanel && panels.current() > 0 ? panels.current() : panels.DetailOpen());
+}
+
+void Descent::present(const Below &wanted, int panel)
+{
+    if (const int already = panels.showing(wanted.sheet, wanted.part); already >= 0)
+        return panels.makeCurrent(already);
+    if (panel != panels.current() && panels.isOnSheet() && cEst.flags.ColFix)
+        cEst.Ewn(panel).mds = cEst.layout.madoScale;
+    panels.show(panel, wanted.sheet, wanted.part);
+    panels.makeCurrent(panel);
+}
+
+void Descent::mnuDown_Click()
+{
+    if (panels.isOnSheet() && panels.sheet().mLebel() + 1 < cEst.flags.EstDepth)
+        runner.run({"mnuDown_Click"}, [this] { goDown(Into::SamePanel); });
+}
+
+void Descent::mdiDetail_Close(int panel)
+{
+    runner.run({"mdiDetail_Close"}, [&] {
+        const int shown = cEst.Ewn(panel).nephew;
+        panels.close(panel);
+        if (shown > 0)
+            dropIfEmpty(shown);
+    });
+}
+
+// Going down only to look leaves nothing behind.
+void Descent::dropIfEmpty(int id)
+{
+    clsEstData &sheet = cEst.estm(id);
+    const clsEstData &parent = cEst.estm(sheet.Mother);
+    const int line = sheet.hNum(sheet.mLebel());
+    const bool isWorthless = parent.LTotal(line, Side::Estimate) == 0 && parent.LTotal(line, Side::Cost) == 0;
+    if (protection.isProtected() || sheet.missing || sheet.isPartHead() || sheet.isBelowPartHead() || !isWorthless)
+        return;
+    sheet.dropBlank(sheet.numEnd() - 1);
+    if (sheet.numEnd() > 0)
+        return;
+    cEst.unlink(id);
+    panels.sheetChanged(parent.id);
+}

@@ -1,0 +1,307 @@
+#include "jump_panel.h"
+
+#include "document/data/section_numbers.h"
+#include "document/view/sheet_table.h"
+#include "editor/rules/rows.h"
+#include "input/clsKeyin.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr Twips buttonWidth = 1050;
+constexpr Twips buttonHeight = 795;
+constexpr int keypad[4][3] = {{7, 8, 9}, {4, 5, 6}, {1, 2, 3}, {0, 10, 11}};
+const QString keysOfButtons = "0123456789,.";
+
+struct Neighbours {
+    int left, right, up, down;
+};
+// clang-format off
+constexpr Neighbours neighbours[] = {{ 9, 10,  1, 9}, {11, 2, 4,  0}, {1, 3, 5, 10}, {2,  4, 6, 11},
+                                     { 3,  5,  7, 1}, { 4, 6, 8,  2}, {5, 7, 9,  3}, {6,  8, 10, 4},
+                                     { 7,  9, 11, 5}, { 8, 0, 0,  6}, {0, 11, 2, 7}, {10, 1, 3,  8}};
+// clang-format on
+
+// With the kana lock on, the row of digits gives these letters.
+char16_t withoutKanaLock(char16_t typed)
+{
+    const qsizetype at = QString("ﾇﾌｱｳｴｵﾔﾕﾖﾜﾙﾚﾎ").indexOf(QChar(typed));
+    return at < 0 ? typed : char16_t("1234567890.+-"[at]);
+}
+
+// The line that a number of a position names; with NumberSkip only lines with sub-items are counted.
+struct Named {
+    int line;
+    bool exactly;
+};
+Named lineNamed(const clsEstData &sheet, int number)
+{
+    if (!sheet.father->flags.NumberSkip)
+        return {std::min(number, sheet.numEnd()), number <= sheet.numEnd()};
+    for (int line = 1; line <= sheet.numEnd(); ++line)
+        if (sheet.sNum(line) >= number)
+            return {line, sheet.sNum(line) == number};
+    return {sheet.numEnd(), false};
+}
+
+}
+
+JumpPanel::JumpPanel(EstimateWindow &owner, Notices &messages, DetailPanels &details, Editors &boxes,
+                     CommandRunner &commands, Descent &down)
+    : window(owner), cEst(owner.cEst), notices(messages), panels(details), editors(boxes), runner(commands),
+      descent(down)
+{
+    window.keyPreview = true;
+    window.on.keyDown = {this, &JumpPanel::form_KeyDown};
+    window.menus.mnuMoveTo.on.click = [this] { MoveToDsp(); };
+    openOnRightButton(window.pctClient);
+    openOnRightButton(window.pctStatus);
+
+    for (Button3D &button : sscGoWhere.each())
+        button.takesNoFocus = true;
+    sscGoWhere.on.mouseDown = [this](int button) { highlight(button); };
+    sscGoWhere.on.click = {this, &JumpPanel::press};
+    txtMoveTo.on.keyDown = {this, &JumpPanel::txtMoveTo_KeyDown};
+    txtMoveTo.on.keyPress = {this, &JumpPanel::txtMoveTo_KeyPress};
+    cmdMoveOk.on.click = {this, &JumpPanel::cmdMoveOk_Click};
+    cmdMoveEsc.on.click = [this] { setView(View::Buttons); };
+    window.mdiMove.on.click = window.mdiMove.on.gotFocus = [this] { txtMoveTo.setFocus(); };
+    window.mdiMove.on.mdiClose = [this] { press(Stay); };
+    window.mdiMove.on.deactivate = {this, &JumpPanel::mdiMove_Deactivate};
+}
+
+Extra JumpPanel::key(const char *icon)
+{
+    return {.tabStop = false, .picture = QString(":/icons/%1.svg").arg(icon)};
+}
+
+void JumpPanel::openOnRightButton(Control &control)
+{
+    control.on.mouseDown = [this, &control](const Mouse &mouse) {
+        if (mouse.button == MouseButton::Right)
+            openAt(control, mouse);
+    };
+}
+
+void JumpPanel::openAt(const Control &control, const Mouse &mouse)
+{
+    QPointF point(mouse.x, mouse.y);
+    for (const Control *inner = &control; inner != &window; inner = inner->container())
+        point += QPointF(inner->left(), inner->top());
+    MoveToDsp(point);
+}
+
+void JumpPanel::MoveToDsp(std::optional<QPointF> centre)
+{
+    if (!runner.mayRun({"MoveToDsp"}))
+        return;
+    if (panels.isOnSheet()) {
+        const int line = std::min(panels.line(), panels.sheet().numEnd());
+        panels.aim(line == panels.line() ? panels.grid().row() : rowOf(line), std::max(panels.grid().col(), 1));
+        panels.select(line, line);
+    }
+    layOut(centre);
+    offer();
+    highlight(likeliest());
+    window.mdiMove.setVisible(true);
+    window.mdiMove.toFront();
+    setView(View::Buttons);
+    notices.hint("移動先を選んでください");
+}
+
+void JumpPanel::hide()
+{
+    if (!window.mdiMove.visible())
+        return;
+    window.defaultButton = nullptr;
+    if (window.mdiMove.contains(window.activeControl()))
+        panels.restFocus();
+    window.mdiMove.setVisible(false);
+    panels.unselect();
+    notices.hint("");
+}
+
+// A click into another panel ends the choice: keys would otherwise reach neither the buttons nor a cell.
+void JumpPanel::mdiMove_Deactivate()
+{
+    if (!window.mdiMove.visible() || window.mdiMove.contains(window.activeControl()))
+        return;
+    hide();
+    editors.followFocus();
+}
+
+void JumpPanel::layOut(std::optional<QPointF> centre)
+{
+    MDIchild &frame = window.mdiMove;
+    frame.setBorderStyle(mdBorder::固定);
+    frame.setIcon(window.icon());
+    const Twips width = frame.width() - frame.scaleWidth() + 3 * buttonWidth;
+    const Twips height = frame.height() - frame.scaleHeight() + 4 * buttonHeight;
+    const QPointF middle = centre.value_or(QPointF(window.innerWidth(), window.innerHeight()) / 2);
+    const double left = std::min(middle.x() - width / 2, window.innerWidth() - width);
+    const double top =
+        std::min(std::max(middle.y() - height / 2, double(window.pctClient.top())), window.innerHeight() - height);
+    frame.place({std::max(left, 0.0), std::max(top, 0.0), width, height});
+    for (int row = 0; row < 4; ++row)
+        for (int col = 0; col < 3; ++col)
+            sscGoWhere[keypad[row][col]].place({frame.scaleLeft() + Twips(col) * buttonWidth,
+                                                frame.scaleTop() + Twips(row) * buttonHeight, buttonWidth,
+                                                buttonHeight});
+}
+
+void JumpPanel::offer()
+{
+    int level = 0;
+    int ownLine = 0;
+    if (panels.isOnSheet()) {
+        const ShownPart part(panels.sheet(), panels.view());
+        level = panels.sheet().mLebel();
+        ownLine = panels.sheet().hNum(level);
+    }
+    sscGoWhere[Next].setEnabled(level > 0);
+    sscGoWhere[Up].setEnabled(level > 0);
+    sscGoWhere[Previous].setEnabled(level > 0 && ownLine > 1);
+    sscGoWhere[Down].setEnabled(panels.isOnSheet() && level + 1 < cEst.flags.EstDepth);
+    sscGoWhere[Back].setEnabled(!panels.PrePosList.isEmpty());
+}
+
+JumpPanel::Go JumpPanel::likeliest() const
+{
+    if (!panels.isOnSheet())
+        return Items;
+    const clsEstData &sheet = panels.sheet();
+    const int line = panels.line();
+    if (sheet.hasSheetBelow(line))
+        return Down;
+    if (sheet.mLebel() > 0)
+        return Next;
+    return sheet.LTotal(line, Side::Estimate) == 0 && sheet.LTotal(line, Side::Cost) == 0 ? Down : Face;
+}
+
+void JumpPanel::highlight(int chosen)
+{
+    GoIndex = chosen;
+    for (Button3D &button : sscGoWhere.each()) {
+        const bool isChosen = button.index() == chosen;
+        button.setFont({.name = "ＭＳ Ｐゴシック", .size = 9, .bold = isChosen});
+        button.setBevel(isChosen ? 3 : 1);
+        button.setBackColor(isChosen ? rgb(214, 228, 245) : SystemColor::Face);
+    }
+}
+
+void JumpPanel::press(int button)
+{
+    if (!window.mdiMove.visible() || !sscGoWhere[button].enabled())
+        return;
+    if (button == Number)
+        return setView(View::NumberEntry);
+    hide();
+    editors.resume();
+    EstimateMenus &menus = window.menus;
+    switch (button) {
+    case Return: return menus.mnuReturn.click();
+    case Face: return menus.mnuFace.click();
+    case Down: return menus.mnuDown.click();
+    case Previous: return menus.mnuBefore.click();
+    case Next: return menus.mnuNext.click();
+    case Items: return menus.mnuItem.click();
+    case Up: return menus.mnuUP.click();
+    case Print: return menus.mnuPrint.click();
+    case Back: return menus.mnuPrePos.click();
+    case Last: return menus.mnuEnd.click();
+    }
+}
+
+// Behind the buttons the box keeps the focus, and takes their keys.
+void JumpPanel::setView(View view)
+{
+    const bool entry = view == View::NumberEntry;
+    for (Button3D &button : sscGoWhere.each())
+        button.setVisible(!entry);
+    for (Control *control : std::initializer_list<Control *>{&Label1, &cmdMoveOk, &cmdMoveEsc})
+        control->setVisible(entry);
+    window.defaultButton = entry ? &cmdMoveOk : nullptr;
+    txtMoveTo.toBack();
+    txtMoveTo.setFocus();
+    txtMoveTo.setSelStart(0);
+    txtMoveTo.setSelLength(int(txtMoveTo.text().size()));
+}
+
+void JumpPanel::form_KeyDown(Key &key)
+{
+    if (key.code != Keys::Escape)
+        return;
+    key.code = Keys::None;
+    if (cEst.lock.isHeld())
+        cEst.flags.Esc = true;
+    else if (!window.mdiMove.visible())
+        MoveToDsp();
+    else if (isEnteringNumber())
+        setView(View::Buttons);
+    else
+        press(Return);
+}
+
+void JumpPanel::txtMoveTo_KeyDown(Key &key)
+{
+    if (isEnteringNumber())
+        return;
+    switch (const Neighbours &next = neighbours[GoIndex]; key.code) {
+    case Keys::Left: highlight(next.left); break;
+    case Keys::Right: highlight(next.right); break;
+    case Keys::Up: highlight(next.up); break;
+    case Keys::Down: highlight(next.down); break;
+    case Keys::Enter: press(GoIndex); break;
+    default: return;
+    }
+    key.code = Keys::None;
+}
+
+void JumpPanel::txtMoveTo_KeyPress(char16_t &typed)
+{
+    typed = withoutKanaLock(typed);
+    if (isEnteringNumber())
+        return;
+    const int button = int(keysOfButtons.indexOf(QChar(std::exchange(typed, 0))));
+    if (button < 0)
+        return;
+    highlight(button);
+    press(button);
+}
+
+void JumpPanel::cmdMoveOk_Click()
+{
+    const QString text = txtMoveTo.text().trimmed().toUpper();
+    if (text.isEmpty())
+        return setView(View::Buttons);
+    const QList<int> position = basEstimate::Str2Arr(basEstimate::SecNumConv(text, cEst.flags.TopAbc, true));
+    if (position.isEmpty())
+        return cmdMoveOk.setFocus();
+    runner.run({.name = "cmdMoveOk_Click", .whenBusy = {"保存ができないので移動できません", "移動"}}, [&] {
+        hide();
+        walk(position.mid(1));
+    });
+}
+
+// Opens only sheets that exist, and ends with the cursor on the line from which there is no way on.
+void JumpPanel::walk(const QList<int> &position)
+{
+    Descent::Below reached{0, 0};
+    int cursor = 0;
+    for (const int number : position) {
+        const clsEstData &sheet = cEst.estm(reached.sheet);
+        const Named named = lineNamed(sheet, number);
+        const auto next = named.exactly && sheet.hasSheetBelow(named.line)
+                              ? descent.below(reached.sheet, reached.part, named.line)
+                              : std::nullopt;
+        if (!next) {
+            cursor = std::max(named.line, 1);
+            break;
+        }
+        reached = *next;
+    }
+    descent.present(reached, reached.sheet == 0 ? 0 : panels.DetailOpen());
+    if (cursor > 0)
+        panels.aim(rowOf(cursor));
+}

@@ -1,0 +1,90 @@
+#include "stepping.h"
+
+#include "document/view/sheet_table.h"
+#include "editor/rules/rows.h"
+
+Stepping::Stepping(EstimateWindow &owner, Notices &messages, DetailPanels &details, CommandRunner &commands,
+                   Descent &down)
+    : window(owner), cEst(owner.cEst), notices(messages), panels(details), runner(commands), descent(down)
+{
+    EstimateMenus &menus = window.menus;
+    const auto stepTo = [this](const char *name, Item item) {
+        return [this, name, item] { runner.run({name}, [&] { goItem(item); }); };
+    };
+    menus.mnuTop.on.click = stepTo("mnuTop_Click", Item::First);
+    menus.mnuBefore.on.click = stepTo("mnuBefore_Click", Item::Previous);
+    menus.mnuNext.on.click = stepTo("mnuNext_Click", Item::Next);
+    menus.mnuEnd.on.click = stepTo("mnuEnd_Click", Item::Last);
+    menus.mnuUP.on.click = menus.mnuPopUp.on.click = [this] { runner.run({"mnuUp_Click"}, [this] { goUp(); }); };
+    menus.mnuPrePos.on.click = [this] { runner.run({"mnuPrePos_Click"}, [this] { goBack(); }); };
+    menus.mnuItem.on.click = [this] { runner.run({"mnuItem_Click"}, [this] { goItemSheet(); }); };
+    menus.mnuArray.on.click = {this, &Stepping::showInPanel};
+    menus.mnuReload.on.click = {this, &Stepping::mnuReload_Click};
+}
+
+void Stepping::goItemSheet()
+{
+    descent.present({0, 0}, 0);
+    panels.unselect();
+}
+
+int Stepping::ownLine() const
+{
+    const ShownPart part(panels.sheet(), panels.view());
+    return panels.sheet().hNum(panels.sheet().mLebel());
+}
+
+void Stepping::goItem(Item item)
+{
+    if (!panels.isOnSheet() || panels.sheet().Mother < 0)
+        return;
+    const clsEstData &parent = cEst.estm(panels.sheet().Mother);
+    const int part = panels.view().Bpos;
+    const int line = item == Item::First      ? 1
+                     : item == Item::Previous ? ownLine() - 1
+                     : item == Item::Next     ? ownLine() + 1
+                                              : parent.numEnd();
+    if (line < 1)
+        return;
+    const auto found = descent.below(parent.id, part, line);
+    if (!found) {
+        goUp();
+        return panels.aim(rowOf(std::min(line, parent.numEnd())));
+    }
+    descent.present(*found, panels.current());
+    if (const int above = panels.showing(parent.id, part); above >= 0)
+        window.DB[above].select(rowOf(line), 1, rowOf(line), 1);
+}
+
+void Stepping::goUp()
+{
+    if (!panels.isOnSheet() || panels.sheet().Mother < 0)
+        return;
+    const int line = ownLine();
+    const clsEstData &parent = cEst.estm(panels.sheet().Mother);
+    descent.present({parent.id, parent.isBelowPartHead() ? panels.view().Bpos : 0},
+                    parent.id == 0 ? 0 : panels.current());
+    panels.aim(rowOf(line));
+}
+
+void Stepping::goBack()
+{
+    const auto position = panels.PrePosList.takeNewest();
+    if (!position)
+        return;
+    const PositionHistory earlier = panels.PrePosList; // The way back is not itself a step to come back to.
+    const int panel = position->sheet == 0 ? 0 : panels.current() > 0 ? panels.current() : panels.DetailOpen();
+    descent.present({position->sheet, position->part}, panel);
+    panels.PrePosList = earlier;
+    if (sideOf(position->row) == Side::Cost)
+        panels.showCosts(panels.current(), true);
+    panels.aim(std::min(position->row, rowOf(panels.sheet().numEnd(), sideOf(position->row))), position->col);
+}
+
+void Stepping::showInPanel(int panel)
+{
+    if (cEst.Ewn(panel).nephew >= 0)
+        runner.run({"mnuArray_Click"}, [&] { panels.makeCurrent(panel); });
+}
+
+void Stepping::mnuReload_Click() {}

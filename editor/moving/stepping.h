@@ -1,0 +1,28 @@
+// From the current sheet to those of its neighbouring items, up to its parent, and back to where the user was.
+#pragma once
+
+#include "descent.h"
+
+class Stepping {
+public:
+    Stepping(EstimateWindow &, Notices &, DetailPanels &, CommandRunner &, Descent &);
+
+    void goItemSheet(); // the breakdown
+
+private:
+    enum class Item { First, Previous, Next, Last };
+    void goItem(Item);
+    void goUp();
+    void goBack();
+    void showInPanel(int panel);
+    void mnuReload_Click();
+
+    int ownLine() const; // of the parent, which leads to the current sheet
+
+    EstimateWindow &window;
+    clsEstimate &cEst;
+    Notices &notices;
+    DetailPanels &panels;
+    CommandRunner &runner;
+    Descent &descent;
+};

@@ -1,0 +1,51 @@
+#include "tree_panel.h"
+
+TreePanel::TreePanel(EstimateWindow &owner, DetailPanels &details, CommandRunner &commands, Descent &down,
+                     JumpPanel &jump)
+    : OutlineView(owner.cEst, owner.EstTree), window(owner), tree(owner.cEst.tree), panels(details), runner(commands),
+      descent(down)
+{
+    window.cEst.rows = this;
+    Outline &outline = window.EstTree;
+    outline.takesNoFocus = true;
+    outline.on.click = {this, &TreePanel::EstTree_Click};
+    outline.on.pictureClick = [this](int item) { toggle(item); };
+    outline.on.dblClick = [this] { toggle(window.EstTree.listIndex()); };
+    jump.openOnRightButton(outline);
+}
+
+void TreePanel::EstTree_Click()
+{
+    const int item = std::max(window.EstTree.listIndex(), 0);
+    runner.run({"EstTree_Click"}, [&] {
+        if (item >= tree.count())
+            return;
+        const int current = panels.current();
+        const int beside = current == coverPanel ? panels.DetailOpen() : std::min(1, window.cEst.MaxDetail);
+        if (const auto found = sheetOf(item))
+            descent.present(*found, item == 0 ? 0 : current > 0 ? current : beside);
+    });
+    selected(tree.ListIndex);
+}
+
+std::optional<Descent::Below> TreePanel::sheetOf(int item)
+{
+    if (item == 0)
+        return Descent::Below{0, 0};
+    const auto above = sheetOf(tree.parent(item));
+    return above ? descent.below(above->sheet, above->part, tree[item].num) : std::nullopt;
+}
+
+// No command: those let the tree follow the current sheet, which would open again what has just been closed.
+void TreePanel::toggle(int item)
+{
+    const auto hold = window.cEst.WaitForSaving();
+    if (!hold)
+        return window.cEst.messages->tell("保存ができないので移動できません", "移動", Messages::Critical);
+    if (item < 1 || item >= tree.count())
+        return;
+    if (tree[item].expanded)
+        tree.collapse(item);
+    else
+        tree.expand(item);
+}

@@ -1,0 +1,290 @@
+#include "detail_panels.h"
+
+#include "document/view/sheet_table.h"
+#include "editor/rules/rows.h"
+
+#include <algorithm>
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr int normal = int(WindowState::Normal);
+constexpr int minimised = int(WindowState::Minimised);
+
+}
+
+DetailPanels::DetailPanels(EstimateWindow &owner, Totals &totalsPanel)
+    : SheetView(owner.cEst, {owner.pctClient, owner.mdiDetail, owner.DB, owner.txtDetail}), window(owner),
+      cEst(owner.cEst), totals(totalsPanel)
+{
+    cEst.panels = this;
+    cEst.delayed.timer = [this](bool on) { window.timDelay.setRunning(on); };
+    cEst.delayed.show = [this](const DelayQueue::Entry &edited) { EwnFlip(edited.panel); };
+    cEst.delayed.showTotals = [this] { totals.AmountDisp(current()); };
+    window.timDelay.on.tick = [this] { cEst.delayed.DelayTimer(); };
+    window.mdiDetail.on.resize = {this, &DetailPanels::mdiDetail_Resize};
+    window.mdiDetail.on.vScrollChange = window.mdiDetail.on.hScrollChange = [this](int panel) { scrollGrid(panel); };
+}
+
+bool DetailPanels::isOnSheet() const
+{
+    return current() != coverPanel && view().nephew >= 0;
+}
+
+int DetailPanels::line() const
+{
+    return std::max(RowToLine(grid().row()), 1);
+}
+
+void DetailPanels::show(int panel, int id, int part)
+{
+    clsEstMdi &shown = cEst.Ewn(panel);
+    if (panel == current() && isOnSheet())
+        PrePosList.add({shown.nephew, shown.Bpos, grid().row(), grid().col()});
+    if (panel != current() && isOnSheet())
+        shown.gk = view().gk;
+    if (cEst.flags.ColFix && id > 0)
+        for (int slot = SheetTable::Number; slot <= SheetTable::Amount; ++slot)
+            cEst.estm(id).colW(slot, DefColW[size_t(slot)]);
+    const bool wasFree = shown.nephew < 0;
+    shown.nephew = id;
+    shown.Bpos = part;
+    shown.selBegin = 0;
+    shown.Number = shown.DBrow = shown.DBcol = shown.nextRow = shown.nextCol = 1;
+    shown.cost = Side::Estimate;
+
+    const Grid::Frozen frozen(window.DB[panel]);
+    MDIchild &frame = window.mdiDetail[panel];
+    if (frame.windowState() == minimised)
+        frame.setWindowState(normal);
+    if (wasFree)
+        takeSize(panel);
+    DetailFormat(panel);
+    DetailDisp(panel);
+    window.DB[panel].setTopRow(1);
+    window.DB[panel].setLeftCol(1);
+    frame.setVisible(true);
+}
+
+// The columns decide how wide a panel is; its height is the stored one, as far as the window has the room.
+void DetailPanels::takeSize(int panel)
+{
+    const QScopedValueRollback off(mdiDetailOff, true);
+    MDIchild &frame = window.mdiDetail[panel];
+    if (frame.windowState() != normal)
+        return;
+    const int stored = cEst.flags.ColFix ? DefColW[heightSlot] : cEst.estm(0).colW(heightSlot);
+    const Twips room = window.pctClient.height() - frame.top();
+    frame.setHeight(std::max(std::min(Twips(stored), room), Twips(1000)));
+}
+
+void DetailPanels::close(int panel)
+{
+    clsEstMdi &shown = cEst.Ewn(panel);
+    const int parent = shown.nephew > 0 ? cEst.estm(shown.nephew).Mother : -1;
+    const bool wasCurrent = panel == current();
+    if (panel > 0)
+        shown.nephew = -1;
+    else if (shown.nephew != 0) // The totals of the cover are those of the first panel's sheet.
+        show(0, 0);
+    window.mdiDetail[panel].setVisible(false);
+    if (wasCurrent)
+        makeCurrent(panelAfterClosing(parent));
+}
+
+int DetailPanels::panelAfterClosing(int parent) const
+{
+    for (int panel = 0; panel <= cEst.MaxDetail; ++panel)
+        if (cEst.Ewn(panel).nephew == parent && window.mdiDetail[panel].visible())
+            return panel;
+    for (int panel = 0; panel <= cEst.MaxDetail; ++panel)
+        if (window.mdiDetail[panel].visible())
+            return panel;
+    return parent >= 0 ? 0 : coverPanel;
+}
+
+int DetailPanels::DetailOpen() const
+{
+    int oldest = std::min(1, cEst.MaxDetail);
+    for (int panel = 1; panel <= cEst.MaxDetail; ++panel) {
+        if (!window.mdiDetail[panel].visible())
+            return panel;
+        if (cEst.Ewn(panel).mdar > cEst.Ewn(oldest).mdar)
+            oldest = panel;
+    }
+    return oldest;
+}
+
+int DetailPanels::showing(int id, int part) const
+{
+    for (int panel = 0; panel <= cEst.MaxDetail; ++panel)
+        if (const clsEstMdi &shown = cEst.Ewn(panel);
+            shown.nephew == id && (!cEst.estm(id).isBelowPartHead() || shown.Bpos == part))
+            return panel;
+    return -1;
+}
+
+void DetailPanels::makeCurrent(int panel, Departure departure)
+{
+    if (panel != current() && isOnSheet()) {
+        if (departure == Departure::Remembered)
+            PrePosList.add({view().nephew, view().Bpos, grid().row(), grid().col()});
+        unselect();
+    }
+    cEst.dtIndex = panel;
+    MDIchild &frame = window.frameOf(panel);
+    if (frame.windowState() == minimised)
+        frame.setWindowState(normal);
+    frame.setVisible(true);
+    frame.setActive(true);
+    markUsed(panel);
+    if (!frame.contains(window.activeControl()))
+        restFocus();
+    follow();
+}
+
+void DetailPanels::markUsed(int panel)
+{
+    for (int other = 1; other <= cEst.MaxDetail && panel > 0; ++other)
+        if (cEst.Ewn(other).mdar < cEst.Ewn(panel).mdar)
+            ++cEst.Ewn(other).mdar;
+    cEst.Ewn(panel).mdar = 0;
+}
+
+void DetailPanels::restFocus()
+{
+    Control &rest = current() == coverPanel ? static_cast<Control &>(window.mdiFace) : grid();
+    tried([&] { rest.setFocus(); }); // A window that works unseen has no focus to give.
+}
+
+void DetailPanels::follow()
+{
+    cEst.delayed.DelayTimer();
+    totals.AmountFormat(current());
+    if (!isOnSheet())
+        return;
+    const ShownPart part(sheet(), view());
+    cEst.tree.select(cEst.tree.TreeLookup(view().nephew));
+}
+
+void DetailPanels::aim(int row, int col)
+{
+    unselect();
+    view().nextRow = row;
+    view().nextCol = col;
+}
+
+void DetailPanels::showCosts(int panel, bool shown)
+{
+    Grid &rows = window.DB[panel];
+    cEst.Ewn(panel).gk = shown;
+    if (!shown && rows.row() > 0)
+        rows.setRow(rowOf(RowToLine(rows.row())));
+    GenkaShow(panel);
+    ScrollBarsView(panel);
+}
+
+bool DetailPanels::appendLine(int id)
+{
+    const LineRack::Result result = cEst.rack.append(id);
+    if (result == LineRack::Full)
+        tellFull(id);
+    return result == LineRack::Done;
+}
+
+void DetailPanels::tellFull(int id) const
+{
+    const clsEstData &full = cEst.estm(id);
+    const QString kind = full.mLebel() == 0 ? "内訳書" : "明細書";
+    const QString limit = QString::number(full.numEnd() + cEst.rack.room(id));
+    cEst.messages->tell((window.isOldStyle() ? "従来型の" : "この") + kind + "では" + limit +
+                            "行までしか入力できません",
+                        window.estTitle(), Messages::Critical);
+}
+
+bool DetailPanels::hasSelection() const
+{
+    return isOnSheet() && view().selBegin > 0;
+}
+
+SelectedLines DetailPanels::selection() const
+{
+    const int other = hasSelection() ? std::max(RowToLine(grid().rowSel()), 1) : line();
+    return {view().nephew, std::min(line(), other), std::max(line(), other)};
+}
+
+void DetailPanels::select(int from, int to)
+{
+    const int last = std::max(sheet().numEnd(), 1);
+    from = std::clamp(from, 1, last);
+    to = std::clamp(to, 1, last);
+    const bool upward = to < from;
+    const int row = rowOf(from, upward ? Side::Cost : Side::Estimate);
+    grid().select(row, 1, rowOf(to, upward ? Side::Estimate : Side::Cost), grid().cols() - 1);
+    grid().setHighlight(true);
+    view().selBegin = row;
+    view().Number = std::min(from, to);
+}
+
+void DetailPanels::unselect()
+{
+    if (!hasSelection())
+        return;
+    view().selBegin = 0;
+    grid().setHighlight(false);
+    grid().setRow(rowOf(line()));
+}
+
+// An edit that is undone is shown where it was made, if need be in another panel.
+void DetailPanels::show(const UndoStep &step)
+{
+    int panel = showing(step.sheet, step.Bpos);
+    if (panel < 0) {
+        panel = step.sheet == 0 ? 0 : DetailOpen();
+        show(panel, step.sheet, step.Bpos);
+    }
+    if (clsEstMdi &shown = cEst.Ewn(panel); shown.Bdsp != step.Bdsp) {
+        shown.Bdsp = step.Bdsp;
+        DetailFormat(panel);
+    }
+    if (step.side == Side::Cost)
+        showCosts(panel, true);
+    makeCurrent(panel);
+    aim(step.row, step.col);
+}
+
+void DetailPanels::closed(int panel)
+{
+    SheetView::closed(panel);
+    if (panel == 0)
+        show(0, 0);
+    if (panel == current())
+        makeCurrent(panelAfterClosing(0));
+}
+
+void DetailPanels::left(int id)
+{
+    PrePosList.forget(id);
+}
+
+void DetailPanels::mdiDetail_Resize(int panel)
+{
+    MDIchild &frame = window.mdiDetail[panel];
+    if (mdiDetailOff || !frame.visible() || frame.windowState() == minimised || cEst.Ewn(panel).nephew < 0)
+        return;
+    if (frame.left() < 0 || frame.top() < 0)
+        frame.move(std::max(frame.left(), Twips(0)), std::max(frame.top(), Twips(0)));
+    if (frame.windowState() == normal) {
+        clsEstData &shown = cEst.estm(cEst.Ewn(panel).nephew);
+        shown.colW(widthSlot, qRound(frame.width()));
+        shown.colW(heightSlot, qRound(frame.height()));
+    }
+    ScrollBarsView(panel);
+
+    Grid &rows = window.DB[panel];
+    const int filling = 2 * int(double(rows.height()) / std::max(rows.rowHeight(1), 1.0));
+    if (const int had = rows.rows(); had < filling) {
+        rows.setRows(filling | 1);
+        LineFormat(panel, had);
+    }
+}

@@ -1,0 +1,69 @@
+// The window's panels: which sheet each of them shows, which is the current one, and which lines are selected in it.
+// Only this class puts a sheet into a panel or changes the current panel.
+#pragma once
+
+#include "position_history.h"
+#include "totals.h"
+
+#include "document/view/sheet_view.h"
+
+#include <array>
+
+class DetailPanels : public SheetView {
+public:
+    DetailPanels(EstimateWindow &, Totals &);
+
+    PositionHistory PrePosList;
+
+    // The widths of new sheets: those of the columns in characters, and in two further slots the panel's size in twips.
+    static constexpr int widthSlot = 9;
+    static constexpr int heightSlot = 10;
+    std::array<int, 11> DefColW{};
+
+    // The current panel. Sheet, view and grid must not be asked for while it is the cover.
+    int current() const { return cEst.dtIndex; }
+    bool isOnSheet() const;
+    clsEstData &sheet() const { return cEst.estm(view().nephew); }
+    clsEstMdi &view() const { return cEst.Ewn(current()); }
+    Grid &grid() const { return window.DB[current()]; }
+    int line() const; // under the cursor
+
+    // Below a part head one sheet serves all parts, and a panel shows one of them; other sheets have part 0.
+    void show(int panel, int sheet, int part = 0);
+    void close(int panel);
+    int DetailOpen() const;                 // the panel for one more sheet: a free one, else the longest unused
+    int showing(int sheet, int part) const; // -1: no panel does
+
+    // Brings the panel forward and gives it the focus, without opening an editor. Tree and totals follow.
+    enum class Departure { Remembered, Forgotten };
+    void makeCurrent(int panel, Departure = Departure::Remembered);
+    void restFocus(); // on the current panel itself, where no key changes anything
+    void follow();
+
+    void aim(int row, int col = 1); // at the cell on which the editor is to open next
+    void showCosts(int panel, bool shown);
+
+    bool appendLine(int sheet); // False: refused; only write protection refuses in silence.
+    void tellFull(int sheet) const;
+
+    // Without a selection, the line under the cursor counts as selected.
+    bool hasSelection() const;
+    SelectedLines selection() const;
+    void select(int from, int to); // The cursor stays on the first line named.
+    void unselect();
+
+    // From the document
+    void show(const UndoStep &) override;
+    void closed(int panel) override;
+    void left(int sheet) override;
+
+private:
+    void mdiDetail_Resize(int panel);
+    void takeSize(int panel);
+    void markUsed(int panel);
+    int panelAfterClosing(int parent) const;
+
+    EstimateWindow &window;
+    clsEstimate &cEst;
+    Totals &totals;
+};

@@ -1,0 +1,65 @@
+#include "sub_items.h"
+
+#include "document/data/clsEstimate.h"
+
+namespace SubItems {
+
+namespace {
+
+std::optional<QString> refusalByPrice(const Value &price)
+{
+    const QString text = price.text().trimmed();
+    if (text.isEmpty() || toMoney(text) == Money())
+        return {};
+    return text.startsWith(u'=') ? "単価に計算式が入っているときは下位項を作ることはできません"
+                                 : "単価に数字が入っているときは下位項を作ることはできません";
+}
+
+}
+
+std::optional<QString> refusalByKind(const clsEstData &sheet, int line)
+{
+    if (sheet.father->ex == 0 && sheet.mLebel() > 0)
+        return "従来型の場合は明細書から下位項を作ることはできません";
+    if (sheet.MidleTotal(line) > 0)
+        return "小(中大)計行では下位項は作れません";
+    return {};
+}
+
+std::optional<QString> MakeDown(const clsEstData &sheet, int line)
+{
+    if (sheet.hasSheetBelow(line) || sheet.father->ex == 0)
+        return {};
+    const int parts = sheet.isBelowPartHead() ? sheet.Bnum : 0;
+    for (const Side side : bothSides)
+        for (int part = std::min(parts, 1); part <= parts; ++part)
+            if (const auto why = refusalByPrice(sheet.Data(line, {DataColumn::Price, part}, side)))
+                return side == Side::Cost ? *why + "\r原価も確認してください" : *why;
+    return {};
+}
+
+std::optional<QString> refusalByUnits(const clsEstData &sheet, int line)
+{
+    const QString cost = sheet.Unit(line, Side::Cost);
+    const bool differ = !cost.isEmpty() && cost != sheet.father->flags.SameUnit &&
+                        cost != sheet.Unit(line, Side::Estimate) && cost != sheet.fUnit(line, Side::Estimate);
+    if (differ && (sheet.isPartHead() || sheet.isBelowPartHead()))
+        return "部位別の場合、単位が見積と原価で異なるときは下位項は作れません";
+    return {};
+}
+
+void completeLine(clsEstData &sheet, int line)
+{
+    const DocumentFlags &flags = sheet.father->flags;
+    if (sheet.Unit(line, Side::Estimate).isEmpty()) {
+        sheet.Unit(line, Side::Estimate, line == 1 ? flags.SetUnit : sheet.SetSameUnit(line, Side::Estimate));
+        sheet.peace(line, Side::Estimate, 1);
+    }
+    if (sheet.Unit(line, Side::Cost).isEmpty()) {
+        sheet.Unit(line, Side::Cost, sheet.SetSameUnit(line, Side::Cost));
+        if (sheet.father->ex == 0 || sheet.isLumpSum(line, Side::Estimate))
+            sheet.peace(line, Side::Cost, 1);
+    }
+}
+
+}

@@ -1,0 +1,18 @@
+// Which lines may have a sheet below them, and what a line needs before it gets one.
+#pragma once
+
+#include <optional>
+#include <QString>
+
+class clsEstData;
+
+namespace SubItems {
+
+// Each answers why the line cannot have a sheet below it, or nothing when it can.
+std::optional<QString> refusalByKind(const clsEstData &, int line);
+std::optional<QString> MakeDown(const clsEstData &, int line); // A price of its own would be overwritten.
+std::optional<QString> refusalByUnits(const clsEstData &, int line);
+
+void completeLine(clsEstData &, int line); // with the units and quantities by which its sheet's sum counts
+
+}

@@ -1,0 +1,55 @@
+#include "notices.h"
+
+#include "platform/dialogs/dialogs.h"
+#include "platform/forms/screen.h"
+#include "platform/forms/waits.h"
+
+#include <QScopeGuard>
+
+Notices::Notices(EstimateWindow &owner) : window(owner)
+{
+    window.cEst.messages = this;
+}
+
+void Notices::tell(const QString &text, const QString &caption, Icon icon)
+{
+    box(text, icon, caption);
+}
+
+bool Notices::confirm(const QString &text, const QString &caption, Icon icon)
+{
+    return box(text, Msg::YesNo + icon, caption) == Msg::yesPressed;
+}
+
+void Notices::status(const QString &text)
+{
+    if (window.cEst.flags.noMsg)
+        return;
+    window.StatusDisp(text);
+    breathe();
+}
+
+void Notices::refuse(const QString &text, const QString &caption)
+{
+    tell(text, caption.isEmpty() ? window.estTitle() : caption, Critical);
+}
+
+bool Notices::confirmLoss(const QString &text)
+{
+    return box(text, Msg::YesNo + Msg::Exclamation + Msg::SecondDefault, window.estTitle()) == Msg::yesPressed;
+}
+
+void Notices::hint(const QString &text)
+{
+    if (!window.cEst.lock.nowOnSave())
+        window.StatusDisp(text);
+}
+
+int Notices::box(const QString &text, int style, const QString &caption)
+{
+    if (window.cEst.flags.noMsg)
+        return Msg::noPressed;
+    const auto pointer = qScopeGuard([before = Screen::pointer()] { Screen::setPointer(before); });
+    Screen::setPointer(Pointer::Default);
+    return msgBox(text, style, caption);
+}

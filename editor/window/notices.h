@@ -1,0 +1,23 @@
+// What the document window tells its user: message boxes and the status line. While it works unseen for another
+// window it says nothing, and every question is answered with no.
+#pragma once
+
+#include "estimate_window.h"
+
+class Notices : public Messages {
+public:
+    explicit Notices(EstimateWindow &);
+
+    void tell(const QString &text, const QString &caption, Icon = Exclamation) override;
+    bool confirm(const QString &text, const QString &caption, Icon = Question) override;
+    void status(const QString &text) override; // during long work
+
+    void refuse(const QString &text, const QString &caption = {}); // without a caption: the document's kind
+    bool confirmLoss(const QString &text);                         // Enter answers no
+    void hint(const QString &text);
+
+private:
+    int box(const QString &text, int style, const QString &caption);
+
+    EstimateWindow &window;
+};

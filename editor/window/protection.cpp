@@ -1,0 +1,76 @@
+#include "protection.h"
+
+#include "shell/members/members.h"
+
+using namespace basQuillon;
+
+static ChergeRec memberOf(int number)
+{
+    return members.ChergeTable.value(MemberIndex(number));
+}
+
+Protection::Protection(EstimateWindow &owner, Notices &messages) : window(owner), notices(messages)
+{
+    window.cEst.guard = this;
+}
+
+// The earlier its letter in the alphabet, the higher a rank is.
+int Protection::approver(Stamps stamps) const
+{
+    if (!members.NetWork)
+        return 0;
+    const QString own = memberOf(members.ChergeNum).Rank;
+    for (const Permit &stamp : window.cEst.cover.permits) {
+        const QString rank = memberOf(stamp.number).Rank;
+        if (stamp.number != 0 && (stamps == Stamps::OfHigherRank ? rank < own : rank <= own))
+            return stamp.number;
+    }
+    return 0;
+}
+
+bool Protection::Protect(Stamps stamps)
+{
+    if (window.cEst.flags.Locked) {
+        notices.refuse("この" + window.estTitle() + "は書込み禁止です");
+        return true;
+    }
+    const int number = approver(stamps);
+    if (number != 0)
+        notices.refuse("この" + window.estTitle() + "は" + memberOf(number).Name + "によって承認済みです");
+    return number != 0;
+}
+
+bool Protection::isProtected() const
+{
+    return window.cEst.flags.Locked || approver(Stamps::OfHisRankOrHigher) != 0;
+}
+
+Right::Kind Protection::EstTyp() const
+{
+    return window.SEE ? Right::Kind::reference() : window.wk();
+}
+
+bool Protection::refuses(const NeededRight &right)
+{
+    if (ChergeProtect(right.feature, right.path) == Access::Allowed)
+        return false;
+    if (!right.refusal.isEmpty())
+        notices.refuse(right.refusal, right.caption);
+    return true;
+}
+
+bool Protection::lacks(const Right::Path &path) const
+{
+    return ChergeProtect(path) == Access::Refused;
+}
+
+bool Protection::allows(Change change)
+{
+    switch (change) {
+    case Append:
+        return !isProtected() &&
+               !refuses({.path = Right::AppendLine(EstTyp()), .refusal = "使用者制限の為行の追加はできません"});
+    case Delete: return !Protect() && !refuses({Right::CopyOrDeleteLines(EstTyp()), "行の削除"});
+    default: return !Protect() && !refuses({Right::InsertLines(EstTyp()), "行の挿入"});
+    }
+}

@@ -1,0 +1,37 @@
+// Who may change the document: nobody in a read-only window, nobody up to the rank of a member who has approved it,
+// and nobody without the right.
+#pragma once
+
+#include "notices.h"
+
+#include "shell/members/rights.h"
+
+struct NeededRight {
+    Right::Path path;
+    QString feature = {}; // for the usual message
+    QString refusal = {}; // a message of the command's own, in place of that
+    QString caption = {};
+};
+
+class Protection : public Guard {
+public:
+    Protection(EstimateWindow &, Notices &);
+
+    // Whose stamps count against the member who is signed in.
+    enum class Stamps { OfHisRankOrHigher, OfHigherRank };
+
+    bool Protect(Stamps = Stamps::OfHisRankOrHigher); // True: protected, as the user has been told.
+    bool isProtected() const;
+
+    Right::Kind EstTyp() const;
+    bool refuses(const NeededRight &); // tells the user
+    bool lacks(const Right::Path &) const;
+
+    bool allows(Change) override;
+
+private:
+    int approver(Stamps) const; // his member number; 0: nobody
+
+    EstimateWindow &window;
+    Notices &notices;
+};

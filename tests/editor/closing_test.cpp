@@ -1,0 +1,95 @@
+#include "desk.h"
+
+#include <filesystem>
+
+namespace {
+
+struct Leaving : Desk {
+    Leaving()
+    {
+        create();
+        fill(document().estm(0), 1, "足場", 3, 1000);
+    }
+
+    void tick(int seconds)
+    {
+        while (seconds-- > 0)
+            window->timFileSave.on.tick.raise(window->timFileSave);
+    }
+
+    void renameDataFolder(const char *from, const char *to) const
+    {
+        const std::filesystem::path program = (home.path() + "/drives/c/EST").toStdString();
+        std::filesystem::rename(program / from, program / to);
+    }
+
+    QDateTime time{{2026, 5, 11}, {9, 0}};
+    const QScopedValueRollback<decltype(now)> clock{now, [this] { return time; }};
+};
+
+}
+
+TEST_F(Leaving, SavesWritesTheRowAndGivesTheLockBack)
+{
+    reopen();
+    ASSERT_TRUE(list->row);
+    EXPECT_EQ(list->row->Total[Side::Estimate], 3000);
+    EXPECT_EQ(document().Total(Side::Estimate), 3000);
+
+    list->row.reset();
+    EXPECT_TRUE(window->unload());
+    EXPECT_FALSE(list->row);
+    EXPECT_FALSE(list->isLocked);
+    EXPECT_EQ(told, QStringList());
+}
+
+TEST_F(Leaving, TheRowIsWrittenWhenTheAutoSaveWasTheOnlySave)
+{
+    services.AutoSave = 1;
+    reopen();
+    fill(document().estm(0), 2, "養生", 1, 500);
+    tick(60);
+    EXPECT_FALSE(document().file.isChanged());
+    EXPECT_TRUE(window->unload());
+    EXPECT_EQ(list->row->Total[Side::Estimate], 3500);
+}
+
+TEST_F(Leaving, TheWindowStaysWhileItsWorkCannotBeSaved)
+{
+    const QScopedValueRollback reply(msgBoxReply, decltype(msgBoxReply)([](const QString &text, int, const QString &) {
+                                         return text == "保存しないで閉じますか" ? Msg::noPressed : Msg::yesPressed;
+                                     }));
+    renameDataFolder("DATA", "AWAY");
+    EXPECT_FALSE(window->unload());
+    EXPECT_TRUE(list->isLocked);
+
+    renameDataFolder("AWAY", "DATA");
+    reopen();
+    EXPECT_EQ(document().Total(Side::Estimate), 3000);
+}
+
+TEST_F(Leaving, IsRefusedDuringACheck)
+{
+    const auto hold = document().WaitForSaving(EditingLock::Recalculating);
+    press(*window, "Escape");
+    EXPECT_TRUE(document().flags.Esc);
+    click(window->btnReturn);
+    EXPECT_FALSE(window->unUse());
+    EXPECT_EQ(told, QStringList{"検算中または合体中のため閉じることができません"});
+}
+
+TEST_F(Leaving, ALockLostOverNightMakesTheWindowReadOnly)
+{
+    members.NetWork = true;
+    list->renewal = DocumentList::Renewal::TakenByOther;
+    time = time.addDays(1);
+    tick(1);
+    EXPECT_TRUE(document().flags.Locked);
+
+    answer = Msg::noPressed;
+    EXPECT_FALSE(window->unload());
+    answer = Msg::yesPressed;
+    EXPECT_TRUE(window->unload());
+    EXPECT_FALSE(list->row);
+    EXPECT_TRUE(list->isLocked);
+}
