@@ -65,6 +65,8 @@ public:
 
     // Lines. They come and go through the document's LineRack.
     int numEnd() const { return int(lines.size()) - 1; }
+    // Gives blank lines their cells all at once, and calculates them. Their attributes stay as they are.
+    void fill(int first, std::vector<BySide<SideCells>>);
     void dropBlank(int last); // Blank lines at the end go, but none up to that one.
     void ReNumber();
     const SheetLine &line(int number) const { return lines[size_t(number)]; }
@@ -208,7 +210,8 @@ private:
     bool takeSum(const clsEstData &below);
     void recalculate(int line, Side); // After an edit the new amount is carried up to the total.
     void carry();
-    void calculateAll();
+    void calculateLines(int first, int last);
+    void calculateAll() { calculateLines(1, numEnd()); }
     void relink();          // The sheets below learn their lines' numbers.
     void fixUnit(int line); // A ditto mark gives way to the unit that it stands for.
     void restore(int line, const SheetLine &);

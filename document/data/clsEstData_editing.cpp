@@ -347,12 +347,32 @@ Money clsEstData::MidleAmount(int line, Side side) const
     return sum;
 }
 
-void clsEstData::calculateAll()
+void clsEstData::fill(int first, std::vector<BySide<SideCells>> cells)
+{
+    QString shown = fUnit(first - 1, Side::Estimate);
+    int line = first;
+    for (BySide<SideCells> &sides : cells) {
+        if (!isDitto(sides.estimate.unit))
+            shown = sides.estimate.unit;
+        for (const Side side : bothSides) {
+            SideCells &each = sides[side];
+            const bool isOwn = side == Side::Cost && !each.unit.isEmpty() && !isDitto(each.unit);
+            if (isLump(isOwn ? each.unit : shown))
+                each.peace = Money(1);
+        }
+        SheetLine filled{.side = std::move(sides)};
+        exchange(line++, filled);
+    }
+    calculateLines(first, line - 1);
+    carry();
+}
+
+void clsEstData::calculateLines(int first, int last)
 {
     Formula values(*this);
-    QString shown;
-    for (int line = 1; line <= numEnd(); ++line) {
-        if (line == 1 || !isDitto(at(line, Side::Estimate).unit))
+    QString shown = fUnit(first, Side::Estimate);
+    for (int line = first; line <= last; ++line) {
+        if (!isDitto(at(line, Side::Estimate).unit))
             shown = at(line, Side::Estimate).unit;
         for (const Side side : bothSides) {
             const QString &unit = at(line, side).unit;

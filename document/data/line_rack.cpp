@@ -7,9 +7,14 @@
 int LineRack::room(int sheet) const
 {
     const clsEstData &it = document.estm(sheet);
-    const int ofOldFiles = it.mLebel() == 0 ? 50 : company.DosCompat ? 48 : 250;
-    const int limit = document.ex < 1 ? ofOldFiles : it.isPartHead() ? it.mostParts() : clsEstData::lastLine;
-    return std::max(limit - it.numEnd(), 0);
+    return std::max(capacity(it.mLebel(), it.isPartHead()) - it.numEnd(), 0);
+}
+
+int LineRack::capacity(int level, bool isPartHead) const
+{
+    if (document.ex < 1)
+        return level == 0 ? 50 : company.DosCompat ? 48 : 250;
+    return isPartHead ? document.estm(0).mostParts() : clsEstData::lastLine;
 }
 
 LineRack::Result LineRack::insert(int id, int line, int count)

@@ -33,6 +33,7 @@ public:
     Result remove(int sheet, int first, int count);  // The lines go into the rack, in place of what was there.
     Result restore(int sheet, int line);             // The rack's lines come back above that one.
     int room(int sheet) const;                       // The sheet can still take so many lines.
+    int capacity(int level, bool isPartHead) const;  // Such a sheet takes so many in all.
 
     const std::vector<SheetLine> &content() const { return lines; }
     void RackErase(); // The sheets below the rack's lines leave the document for good, as with each full save.

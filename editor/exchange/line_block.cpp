@@ -1,0 +1,303 @@
+#include "line_block.h"
+
+#include "document/data/clsEstimate.h"
+#include "shell/text/number_format.h"
+
+#include <algorithm>
+
+namespace {
+
+bool mayHaveSheets(const clsEstimate &document, int level)
+{
+    return level + 1 < document.flags.EstDepth && (document.ex > 0 || level == 0);
+}
+
+class Placing {
+public:
+    explicit Placing(clsEstimate &into) : document(into) {}
+
+    bool fitsBelow(const LineBlock &, int level) const;
+    void store(const LineBlock &, clsEstData &, int first);
+    void tellLosses() const;
+
+private:
+    BySide<SideCells> cellsFor(const clsEstData &, int line, const LineBlock &, const LineBlock::Line &) const;
+    void storeInCurrentPart(clsEstData &, int line, const LineBlock::Line &) const;
+    void spreadCommonFigures(clsEstData &, int line) const;
+    void dropFormulas(clsEstData &, int line) const;
+    void keepFirstPart(const LineBlock &, clsEstData &) const;
+    void storeBelow(const LineBlock &, clsEstData &mother, int line);
+    void takeAttributes(clsEstData &, const SheetAttributes &) const;
+
+    clsEstimate &document;
+    bool lostPartHead = false;
+};
+
+bool Placing::fitsBelow(const LineBlock &block, int level) const
+{
+    if (!mayHaveSheets(document, level))
+        return true;
+    return std::ranges::all_of(block.lines, [&](const LineBlock::Line &line) {
+        const LineBlock *const below = line.below.get();
+        return !below || (below->count() <= document.rack.capacity(level + 1, below->attributes.isPartHead) &&
+                          fitsBelow(*below, level + 1));
+    });
+}
+
+BySide<SideCells> Placing::cellsFor(const clsEstData &sheet, int line, const LineBlock &block,
+                                    const LineBlock::Line &source) const
+{
+    BySide<SideCells> sides = source.side;
+    for (const Side side : bothSides) {
+        SideCells &cells = sides[side];
+        cells.parts.resize(std::min(cells.parts.size(), size_t(sheet.Bnum)));
+        if (sheet.Bnum > 0 && block.parts == 0)
+            cells = {.name = cells.name, .form = cells.form, .unit = cells.unit};
+        // The new lines of a part head, and of an old file's breakdown, are lump sums already.
+        if (source.side.estimate.unit.isEmpty() && sheet.isLumpSum(line, Side::Estimate))
+            cells.unit = sheet.Unit(line, side);
+    }
+    return sides;
+}
+
+void Placing::storeInCurrentPart(clsEstData &sheet, int line, const LineBlock::Line &source) const
+{
+    for (const Side side : bothSides) {
+        const SideCells &cells = source.side[side];
+        sheet.peace(line, side, cells.peace);
+        sheet.price(line, side, cells.price);
+        sheet.Note(line, side, cells.note);
+    }
+}
+
+// What all parts have in common must stand in those too that the source did not have.
+void Placing::spreadCommonFigures(clsEstData &sheet, int line) const
+{
+    for (const Side side : bothSides)
+        for (const auto kind : {DataColumn::Quantity, DataColumn::Price}) {
+            const auto columns = sheet.valueColumns(line, side, kind);
+            const Value figure = sheet.Data(line, columns.front(), side);
+            if (columns.size() == 1 && figure != sheet.Data(line, {kind, sheet.Bnum}, side))
+                sheet.Data(line, columns.front(), side, figure);
+        }
+}
+
+// Old files keep numbers only.
+void Placing::dropFormulas(clsEstData &sheet, int line) const
+{
+    for (const Side side : bothSides)
+        for (const auto kind : {DataColumn::Quantity, DataColumn::Price})
+            if (sheet.Data(line, kind, side).isText())
+                sheet.Data(line, kind, side, basQuillon::ToCurrency(sheet.eData(line, kind, side)));
+}
+
+void Placing::keepFirstPart(const LineBlock &block, clsEstData &sheet) const
+{
+    for (int line = 1; line <= block.count(); ++line)
+        for (const Side side : bothSides) {
+            const LineBlock::Line &source = block.lines[size_t(line) - 1];
+            sheet.peace(line, side, source.cell({DataColumn::Quantity, 1}, side));
+            if (!sheet.isPricedBelow(line))
+                sheet.price(line, side, source.cell({DataColumn::Price, 1}, side));
+        }
+}
+
+void Placing::store(const LineBlock &block, clsEstData &sheet, int first)
+{
+    std::vector<BySide<SideCells>> cells;
+    cells.reserve(block.lines.size());
+    for (int line = first; const LineBlock::Line &source : block.lines)
+        cells.push_back(cellsFor(sheet, line++, block, source));
+    sheet.fill(first, std::move(cells));
+    if (sheet.isPartHead())
+        sheet.hBuiNum(sheet.numEnd());
+
+    for (int line = first; const LineBlock::Line &source : block.lines) {
+        if (sheet.Bnum > 0 && block.parts == 0)
+            storeInCurrentPart(sheet, line, source);
+        else if (sheet.Bnum > 0)
+            spreadCommonFigures(sheet, line);
+        else if (document.ex == 0)
+            dropFormulas(sheet, line);
+        if (source.below && source.below->count() > 0 && (line == first || !sheet.isPartHead()))
+            storeBelow(*source.below, sheet, line);
+        ++line;
+    }
+}
+
+void Placing::storeBelow(const LineBlock &block, clsEstData &mother, int line)
+{
+    if (block.attributes.isPartHead && (mother.Bnum > 0 || mother.isPartHead())) {
+        lostPartHead = true;
+        return;
+    }
+    const int id = document.ItemPush(mother.id, line);
+    if (id < 0)
+        return;
+    clsEstData &sheet = document.estm(id);
+    if (document.ex > 0) {
+        takeAttributes(sheet, block.attributes);
+        if (sheet.isPartHead())
+            sheet.hBuiNum(block.count());
+        document.keepHeader(id);
+        if (sheet.Bnum > 0)
+            mother.LBuiNum(line, sheet.Bnum);
+    }
+    // Below a line that counts in units of its own all parts are alike, and each of them makes up its whole price.
+    const bool wereAlike = !document.flags.SetUnit.isEmpty() && !mother.isLumpSum(line, Side::Estimate);
+    store(block, sheet, 1);
+    if (block.parts > 0 && sheet.Bnum == 0 && wereAlike)
+        keepFirstPart(block, sheet);
+}
+
+void Placing::takeAttributes(clsEstData &sheet, const SheetAttributes &attributes) const
+{
+    const int level = sheet.mLebel();
+    for (const Side side : bothSides)
+        if (!document.flags.ColFix && !attributes.decimals[side].isEmpty())
+            sheet.hPriod(level, side, attributes.decimals[side]);
+    sheet.hCut(level, attributes.cut);
+    sheet.hPrint(level, attributes.print);
+    sheet.hUpperUnit(level, attributes.upperUnit);
+    if (attributes.isPartHead)
+        sheet.hBui(PartMark::Head);
+}
+
+void Placing::tellLosses() const
+{
+    const QString &title = document.flags.estTitle;
+    if (lostPartHead)
+        document.messages->status("部位別" + title + "の中に部位別" + title + "を組み込むことはできません");
+}
+
+// Unlike LinePush alone, this leaves the current part of a sheet that a panel may be showing.
+int sheetBelow(clsEstimate &document, const clsEstData &sheet, int line)
+{
+    const int id = sheet.son(line);
+    return id > 0 && !document.estm(id).missing ? id : document.LinePush(sheet.id, line);
+}
+
+}
+
+SheetAttributes SheetAttributes::of(const clsEstData &sheet, int line)
+{
+    const auto decimals = [&](Side side) {
+        const QString code = sheet.LPriod(line, side).trimmed();
+        return code.isEmpty() ? code : ("//0" + code).right(3);
+    };
+    return {.decimals = {decimals(Side::Estimate), decimals(Side::Cost)},
+            .cut = sheet.Lcut(line),
+            .print = std::clamp(sheet.LPrint(line), 0, 9),
+            .upperUnit = std::clamp(sheet.LUpperUnit(line), 0, 9),
+            .isPartHead = sheet.LBui(line) == PartMark::Head};
+}
+
+SheetAttributes SheetAttributes::ofTexts(const BySide<QString> &texts)
+{
+    clsEstData reader;
+    for (const Side side : bothSides)
+        reader.Style(1, side, texts[side]);
+    return of(reader, 1);
+}
+
+Value LineBlock::Line::cell(DataColumn column, Side of) const
+{
+    const SideCells &cells = side[of];
+    if (size_t(column.part) > cells.parts.size())
+        return {};
+    const PartCells *const part = column.part ? &cells.parts[size_t(column.part) - 1] : nullptr;
+    switch (column.kind) {
+    case DataColumn::Name: return cells.name;
+    case DataColumn::Specification: return cells.form;
+    case DataColumn::Unit: return cells.unit;
+    case DataColumn::Quantity: return part ? part->peace : cells.peace;
+    case DataColumn::Price: return part ? part->price : cells.price;
+    case DataColumn::Amount: return part ? part->amount : cells.amount;
+    case DataColumn::Note: return part ? part->note : cells.note;
+    case DataColumn::Attributes: return cells.style;
+    }
+    return {};
+}
+
+void LineBlock::Line::setCell(DataColumn column, Side of, const Value &value)
+{
+    SideCells &cells = side[of];
+    cells.parts.resize(std::max(cells.parts.size(), size_t(column.part)));
+    PartCells *const part = column.part ? &cells.parts[size_t(column.part) - 1] : nullptr;
+    switch (column.kind) {
+    case DataColumn::Name: cells.name = value.text(); return;
+    case DataColumn::Specification: cells.form = value.text(); return;
+    case DataColumn::Unit: cells.unit = value.text(); return;
+    case DataColumn::Quantity: (part ? part->peace : cells.peace) = value; return;
+    case DataColumn::Price: (part ? part->price : cells.price) = value; return;
+    case DataColumn::Amount: (part ? part->amount : cells.amount) = basQuillon::ToCurrency(value); return;
+    case DataColumn::Note: (part ? part->note : cells.note) = value.text(); return;
+    case DataColumn::Attributes: cells.style = value.text(); return;
+    }
+}
+
+std::optional<LineBlock> LineBlock::take(clsEstimate &document, int id, int first, int count)
+{
+    const clsEstData &sheet = document.estm(id);
+    if (sheet.missing)
+        return {};
+    const int last = std::min(first + count - 1, sheet.numEnd());
+    LineBlock block{.attributes = {.isPartHead = sheet.isPartHead()}, .parts = sheet.Bnum};
+    block.lines.reserve(size_t(std::max(last - first + 1, 0)));
+    for (int line = first; line <= last; ++line) {
+        Line &taken = block.lines.emplace_back(Line{.side = sheet.line(line).side});
+        if (line == first)
+            taken.side.estimate.unit = sheet.fUnit(line, Side::Estimate);
+        if (!sheet.hasSheetBelow(line) || (sheet.isPartHead() && line > first))
+            continue;
+        const int below = sheetBelow(document, sheet, line);
+        auto lines = below < 1 ? std::nullopt : take(document, below, 1, clsEstData::lastLine);
+        if (!lines)
+            return {};
+        lines->attributes = SheetAttributes::of(sheet, line);
+        taken.below = std::make_unique<LineBlock>(std::move(*lines));
+    }
+    return block;
+}
+
+LineRack::Result LineBlock::put(clsEstimate &document, int id, int line) const
+{
+    const auto hold = document.lock.take(EditingLock::Typing);
+    if (!hold)
+        return LineRack::Busy;
+    clsEstData &sheet = document.estm(id);
+    Placing placing(document);
+    if (!placing.fitsBelow(*this, sheet.mLebel()))
+        return LineRack::Full;
+    line = std::clamp(line, 1, sheet.numEnd() + 1);
+    if (const auto result = document.rack.insert(id, line, count()); result != LineRack::Done)
+        return result;
+    placing.store(*this, sheet, line);
+    if (hasSheets())
+        document.Account();
+    document.tree.TreeNumbering();
+    document.panels->sheetChanged(id);
+    document.coverView->taxAdjust();
+    placing.tellLosses();
+    return LineRack::Done;
+}
+
+void LineBlock::fill(clsEstimate &document, int id) const
+{
+    Placing(document).store(*this, document.estm(id), 1);
+    document.panels->sheetChanged(id);
+}
+
+bool LineBlock::hasSheets() const
+{
+    return std::ranges::any_of(lines, [](const Line &line) { return bool(line.below); });
+}
+
+void priceByAmount(SideCells &cells, Money amount, const QString &unit, const DocumentFlags &flags)
+{
+    const OnError skip{Answer::Next};
+    const bool isLumpSum = !unit.isEmpty() && unit == flags.SetUnit;
+    const Money quantity = isLumpSum || cells.peace.isText() ? Money() : cells.peace.money();
+    const Money hundredfold = unit == "％" || unit == "%" ? amount * 100 : amount;
+    cells.price = quantity ? hundredfold / quantity : amount;
+}

@@ -1,0 +1,50 @@
+// Lines with all the sheets below them, apart from any document. Whatever brings lines from elsewhere makes a block
+// first and then puts it in, so a source that turns out to be damaged has changed nothing:
+//
+//     LineBlock block;
+//     block.lines.emplace_back().side.estimate.name = "型枠";
+//     block.put(document, sheet, line);
+#pragma once
+
+#include "document/data/line_rack.h"
+
+#include <memory>
+
+// What the line above keeps about a sheet.
+struct SheetAttributes {
+    static SheetAttributes of(const clsEstData &, int line);
+    static SheetAttributes ofTexts(const BySide<QString> &); // in either of the stored forms
+
+    BySide<QString> decimals; // Without them the sheet takes those of its document.
+    bool cut = false;
+    int print = 0;
+    int upperUnit = 0;
+    bool isPartHead = false;
+};
+
+struct LineBlock {
+    struct Line {
+        Value cell(DataColumn, Side) const;
+        void setCell(DataColumn, Side, const Value &);
+
+        BySide<SideCells> side;           // Amounts and attribute texts are only what the source said.
+        std::unique_ptr<LineBlock> below; // The lines of a part head share that of the first.
+    };
+
+    // There is no block when a sheet below the lines cannot be read.
+    static std::optional<LineBlock> take(clsEstimate &, int sheet, int first, int count);
+
+    // The lines come in above that one, all or none. A line whose sheet cannot lie there keeps its figures instead.
+    LineRack::Result put(clsEstimate &, int sheet, int line) const;
+    void fill(clsEstimate &, int sheet) const; // The sheet is empty, and nobody is asked.
+
+    int count() const { return int(lines.size()); }
+    bool hasSheets() const;
+
+    SheetAttributes attributes;
+    int parts = 0;
+    std::vector<Line> lines;
+};
+
+// Gives the cells the price by which their quantity comes to the amount. The unit is the one that is meant.
+void priceByAmount(SideCells &, Money amount, const QString &unit, const struct DocumentFlags &);

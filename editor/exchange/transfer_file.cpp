@@ -1,0 +1,336 @@
+#include "transfer_file.h"
+
+#include "document/file/stored_estimate.h"
+#include "shell/text/number_format.h"
+
+#include <algorithm>
+#include <QRegularExpression>
+
+using BlockText::addLine;
+using BlockText::printed;
+
+namespace {
+
+const QString usualHeader = "Quillon Estimate Data";
+const QString oldHeader = "QUILLON ESTIMATE DATA";
+const QString fieldCount = "FACE=";
+constexpr int printedWithCostOnly = 2;
+constexpr int mostBytes = 256 << 20; // The largest document stays far below this.
+constexpr int mostOldItems = 50;
+constexpr int mostOldDetails = 250;
+constexpr std::array amountFields{Cover::Total, Cover::Received, Cover::ThisTime, Cover::Later};
+
+template<class Visit> void forEachLine(LineBlock &block, const Visit &visit)
+{
+    for (LineBlock::Line &line : block.lines) {
+        visit(line);
+        if (line.below)
+            forEachLine(*line.below, visit);
+    }
+}
+
+// The cost side's note also says whether the line is a subtotal, is left out of one, or has no number.
+QString marksOf(const QString &note)
+{
+    static const QRegularExpression mark("[#_][1-9]|!N");
+    QString marks;
+    for (const auto &match : mark.globalMatch(note))
+        marks += match.captured();
+    return marks;
+}
+
+void dropCost(LineBlock::Line &line)
+{
+    line.side.cost = {.note = marksOf(line.side.cost.note)};
+    if (line.below && line.below->attributes.print == printedWithCostOnly)
+        line.below.reset();
+}
+
+void dropPrices(LineBlock::Line &line)
+{
+    for (const Side side : bothSides)
+        for (int part = 0; part <= int(line.side[side].parts.size()); ++part)
+            for (const auto kind : {DataColumn::Price, DataColumn::Amount})
+                line.setCell({kind, part}, side, Money());
+}
+
+// The reader expects a block for every attribute text, and for no line without one.
+QString attributeText(const LineBlock::Line &line, Side side)
+{
+    const QString &stored = line.side[side].style;
+    return stored.isEmpty() && side == Side::Estimate ? "00" : stored;
+}
+
+QString dateLine(QDate date, bool isOldForm)
+{
+    constexpr int closingNumber = 29;
+    if (!date.isValid())
+        return "NullNullNull" + printed(closingNumber);
+    return printed(isOldForm ? date.year() % 100 : date.year()) + printed(date.month()) + printed(date.day()) +
+           printed(closingNumber);
+}
+
+QDate dateIn(const QString &line)
+{
+    const QStringList numbers = line.split(u' ', Qt::SkipEmptyParts);
+    const auto year = BlockText::count(numbers.value(0));
+    if (!year)
+        return {};
+    const int century = *year < 50 ? 2000 : *year < 100 ? 1900 : 0;
+    return QDate(century + *year, numbers.value(1).toInt(), numbers.value(2).toInt());
+}
+
+void addCover(QByteArray &text, const TransferFile &file, const TransferOptions &options)
+{
+    const Cover &cover = file.cover;
+    addLine(text, options.oldForm ? oldHeader : options.withProcess ? usualHeader + " with Process" : usualHeader);
+    addLine(text, fieldCount + QString::number(cover.maxFaces()));
+    addLine(text, printed(file.ex) + printed(file.breakdown.count()) + generalText(file.Total.estimate) +
+                      (options.oldForm ? QString() : u',' + generalText(file.Total.cost)));
+    addLine(text, dateLine(cover.issueDate, options.oldForm));
+    const auto code = [&](size_t index, int length) { return cover.exf[index].leftJustified(length, u' ', true); };
+    const BySide<QString> header = file.hUnit.value_or(BySide<QString>());
+    addLine(text, code(0, 3) + code(1, 3) + code(2, 1) + code(3, 1) + header.estimate + u' ' + header.cost);
+    QStringList fields = cover.Face;
+    for (const int field : amountFields)
+        if (const auto amount = toMoney(fields[field]); amount && *amount == trunc(*amount))
+            fields[field] = format(*amount, "#,##0");
+    for (const QString &field : fields.sliced(1))
+        addLine(text, field);
+}
+
+void addOldLayout(QByteArray &text, const LineBlock &breakdown)
+{
+    for (const LineBlock::Line &item : breakdown.lines) {
+        addLine(text, item.side.estimate.name);
+        addLine(text, generalText(item.side.cost.amount) + u',' + generalText(item.side.estimate.amount) + u',' +
+                          printed(item.below ? item.below->count() : 0));
+        if (!item.below)
+            continue;
+        for (const LineBlock::Line &line : item.below->lines) {
+            const auto &[estimate, cost] = line.side;
+            for (const QString &cell : {estimate.name, estimate.form, estimate.unit})
+                addLine(text, cell);
+            QString figures;
+            for (const Value &figure : {estimate.peace, estimate.price, cost.peace})
+                figures += generalText(basQuillon::ToCurrency(figure)) + u',';
+            addLine(text, figures + printed(basQuillon::ToCurrency(cost.price)));
+        }
+    }
+}
+
+bool readOldDetails(TextLines &text, int count, LineBlock &details)
+{
+    while (details.count() < count && !text.failed()) {
+        LineBlock::Line &line = details.lines.emplace_back();
+        for (const auto kind : {DataColumn::Name, DataColumn::Specification, DataColumn::Unit})
+            line.setCell(kind, Side::Estimate, text.next());
+        const QStringList figures = text.next().split(u',');
+        const bool mayLackCost = text.atEnd();
+        if (figures.size() != 4 && !(mayLackCost && figures.size() > 1 && figures.size() < 4))
+            return false;
+        int index = 0;
+        for (const Side side : bothSides)
+            for (const auto kind : {DataColumn::Quantity, DataColumn::Price})
+                line.setCell(kind, side, basQuillon::ToCurrency(figures.value(index++)));
+    }
+    return !text.failed();
+}
+
+std::optional<LineBlock> readOldLayout(TextLines &text, int items)
+{
+    if (items > mostOldItems)
+        return {};
+    LineBlock breakdown;
+    while (breakdown.count() < items) {
+        LineBlock::Line &item = breakdown.lines.emplace_back();
+        item.side.estimate.name = text.next();
+        const QStringList figures = text.next().split(u',');
+        const auto details = BlockText::count(figures.value(2));
+        if (!details || *details > mostOldDetails)
+            return {};
+        item.side.cost.price = basQuillon::ToCurrency(figures[0]);
+        item.side.estimate.price = basQuillon::ToCurrency(figures[1]);
+        item.side.estimate.peace = item.side.cost.peace = 1;
+        if (details == 0)
+            continue;
+        item.below = std::make_unique<LineBlock>();
+        if (!readOldDetails(text, *details, *item.below))
+            return {};
+    }
+    return breakdown;
+}
+
+void readFormatLine(const QString &line, TransferFile &file)
+{
+    file.cover.exf = {line.mid(0, 3), line.mid(3, 3), line.mid(6, 1), line.mid(7, 1)};
+    const QString header = line.mid(8);
+    if (const qsizetype blank = header.lastIndexOf(u' '); blank > 0) // The estimate side's text may hold one itself.
+        file.hUnit = {header.left(blank), header.mid(blank + 1)};
+}
+
+void readFields(TextLines &text, int count, Cover &cover)
+{
+    for (int field = 1; field <= count && !text.failed(); ++field) {
+        cover.extendTo(field);
+        cover.Face[field] = text.next();
+    }
+    for (const int field : amountFields)
+        if (const auto amount = toMoney(cover.Face[field]))
+            cover.Face[field] = generalText(*amount);
+}
+
+}
+
+std::optional<TransferFile> TransferFile::take(clsEstimate &document)
+{
+    auto lines = LineBlock::take(document, 0, 1, clsEstData::lastLine);
+    if (!lines)
+        return {};
+    const clsEstData &sheet = document.estm(0);
+    return TransferFile{.ex = document.ex,
+                        .Total = {document.Total(Side::Estimate), document.Total(Side::Cost)},
+                        .cover = document.cover,
+                        .hUnit = BySide<QString>{sheet.hUnit(0, Side::Estimate), sheet.hUnit(0, Side::Cost)},
+                        .breakdown = std::move(*lines)};
+}
+
+void TransferFile::keepBack(const TransferOptions &options)
+{
+    if (!options.cost) {
+        Total.cost = Money();
+        forEachLine(breakdown, dropCost);
+    }
+    if (options.noPrices)
+        forEachLine(breakdown, dropPrices);
+}
+
+QByteArray TransferFile::text(const TransferOptions &options) const
+{
+    QByteArray bytes;
+    addCover(bytes, *this, options);
+    if (ex == 0) {
+        addOldLayout(bytes, breakdown);
+        return bytes;
+    }
+    addLine(bytes, "EX2");
+    BlockText::write(bytes, breakdown, options.oldForm ? BlockText::Cells::Lines : BlockText::Cells::Quoted,
+                     attributeText);
+    return bytes;
+}
+
+std::optional<TransferFile> TransferFile::read(TextLines &text, int coverFields)
+{
+    static const QRegularExpression sizeLine(R"(^ *(-?\d{1,5})[ ,]+(\d{1,5})(?:[ ,]+([^,]*),?(.*))?$)");
+    TransferFile file{.isOldForm = !text.next().startsWith(usualHeader)};
+    const QString counted = text.next();
+    const auto fields = counted.contains(fieldCount) ? BlockText::count(counted.mid(fieldCount.size())) : coverFields;
+    const auto sizes = sizeLine.match(text.next());
+    file.ex = std::max(sizes.captured(1).toInt(), 0);
+    if (!fields || !sizes.hasMatch() || (file.ex > 0 && !BlockFile::valid(file.ex)))
+        return {};
+    file.Total = {basQuillon::ToCurrency(sizes.captured(3)), basQuillon::ToCurrency(sizes.captured(4))};
+    file.cover.issueDate = dateIn(text.next());
+    readFormatLine(text.next(), file);
+    readFields(text, *fields, file.cover);
+
+    if (file.ex > 0)
+        text.nextBytes();
+    const auto form = file.isOldForm ? BlockText::Cells::EscapedLines : BlockText::Cells::Quoted;
+    auto lines = file.ex > 0 ? BlockText::read(text, form) : readOldLayout(text, sizes.captured(2).toInt());
+    // Lines that are left over mean that a count was too small. Only a part with a heading of its own may follow.
+    const bool hasLeftovers = text.hasMore() && !text.rest().trimmed().startsWith('[');
+    if (!lines || text.failed() || hasLeftovers)
+        return {};
+    file.breakdown = std::move(*lines);
+    return file;
+}
+
+void TransferFile::dropTextsInFigures()
+{
+    const auto clear = [](Value &figure) {
+        if (figure.isText() && !figure.text().startsWith(u'='))
+            figure = Money();
+    };
+    forEachLine(breakdown, [&](LineBlock::Line &line) {
+        for (const Side side : bothSides) {
+            clear(line.side[side].peace);
+            clear(line.side[side].price);
+            for (PartCells &part : line.side[side].parts) {
+                clear(part.peace);
+                clear(part.price);
+            }
+        }
+    });
+}
+
+void TransferFile::replace(StoredEstimate &document) const
+{
+    clsEstData &sheet = document.estm(0);
+    const auto header = hUnit.value_or(BySide<QString>{sheet.hUnit(0, Side::Estimate), sheet.hUnit(0, Side::Cost)});
+    const int shownFields = document.cover.maxFaces();
+    document.flags.GFLAG = FileState::Sound;
+    document.flags.FaceDirty = true;
+    document.cover.Face = cover.Face;
+    document.cover.extendTo(shownFields);
+    document.cover.issueDate = cover.issueDate;
+    document.cover.exf = cover.exf;
+
+    document.clearSheets(ex);
+    document.file.FatClear();
+    for (const Side side : bothSides)
+        sheet.hUnit(0, side, header[side]);
+    breakdown.fill(document, 0);
+    for (int line = 1; sheet.isOldBreakdown() && line <= sheet.numEnd(); ++line)
+        for (const Side side : bothSides)
+            sheet.Unit(line, side, sheet.SetSameUnit(line, side));
+    document.Account();
+    for (int field = Cover::IssueDate; field <= shownFields; ++field)
+        document.coverView->fieldChanged(field);
+}
+
+bool DocumentTransfer::DataPrint(File &file, const TransferOptions &options)
+try {
+    const OnError report{Answer::Report, Where("frmEstimate", "DataPrint")};
+    const auto hold = cEst.WaitForSaving();
+    auto transfer = hold ? TransferFile::take(cEst) : std::nullopt;
+    if (!transfer || std::exchange(cEst.flags.Esc, false))
+        return false;
+    transfer->keepBack(options);
+    const QByteArray text = transfer->text(options);
+    const qint64 start = file.position();
+    return step([&] {
+        file.put(start, text);
+        return true;
+    });
+}
+catch (const Leave &) {
+    return false;
+}
+
+bool DocumentTransfer::DataInput(File &file)
+try {
+    const OnError report{Answer::Report, Where("frmEstimate", "DataInput")};
+    const auto hold = cEst.WaitForSaving();
+    if (!hold)
+        return false;
+    const qint64 start = file.position();
+    const QByteArray bytes =
+        step([&] { return file.get(start, int(std::clamp<qint64>(file.size() - start + 1, 0, mostBytes))); });
+    TextLines text(bytes);
+    text.terminator = ReadTerminator;
+    auto transfer = TransferFile::read(text, cEst.cover.maxFaces());
+    if (!transfer) {
+        if (!text.isTerminated())
+            cEst.messages->tell("データ読み込み中にエラーが発生しました 中断します。", "ﾃﾞｰﾀ転送");
+        return false;
+    }
+    file.seek(start + text.position());
+    if (!SEE)
+        transfer->dropTextsInFigures();
+    transfer->replace(cEst);
+    return true;
+}
+catch (const Leave &) {
+    return false;
+}

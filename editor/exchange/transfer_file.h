@@ -1,0 +1,40 @@
+// A whole document as the text in which it travels to another office, and through which a damaged one is rebuilt.
+#pragma once
+
+#include "block_text.h"
+
+#include "document/data/cover.h"
+#include "document/peers/document_window.h"
+
+struct TransferFile {
+    // There is none when a sheet cannot be read, or when the text is damaged.
+    static std::optional<TransferFile> take(clsEstimate &);
+    static std::optional<TransferFile> read(TextLines &, int coverFields = Cover::fields);
+
+    void keepBack(const TransferOptions &); // What the receiver is not to see leaves the file.
+    QByteArray text(const TransferOptions &) const;
+    void dropTextsInFigures();            // Formulas stay.
+    void replace(StoredEstimate &) const; // Approvals, column widths and layout stay.
+
+    bool isOldForm = false;
+    int ex = 0;
+    BySide<Money> Total;
+    Cover cover;
+    std::optional<BySide<QString>> hUnit; // These are the attributes of the breakdown.
+    LineBlock breakdown;
+};
+
+// The document's way into and out of a transfer file that somebody else has opened and will close.
+class DocumentTransfer {
+public:
+    DocumentTransfer(StoredEstimate &owner, const bool &isReference) : cEst(owner), SEE(isReference) {}
+
+    QString ReadTerminator; // Unless it is empty, an item that equals it breaks the reading off.
+
+    [[nodiscard]] bool DataPrint(File &, const TransferOptions &);
+    [[nodiscard]] bool DataInput(File &);
+
+private:
+    StoredEstimate &cEst;
+    const bool &SEE;
+};
