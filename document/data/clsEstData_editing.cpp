@@ -210,8 +210,11 @@ void clsEstData::storeNumber(int line, DataColumn column, Side side, const Value
     if (column.part == 0 && !common)
         return; // the sum of the parts
     for (int each = 1; each <= Bnum; ++each)
-        if (common || each == column.part)
-            (isPrice ? part(line, side, each).price : part(line, side, each).peace) = number;
+        if (common || each == column.part) {
+            PartCells &typed = part(line, side, each);
+            (isPrice ? typed.price : typed.peace) = number;
+            setAmount(typed.amount, side, each, Money()); // Nothing of the old amount is to be kept.
+        }
     recalculate(line, side);
 }
 
@@ -253,6 +256,8 @@ bool clsEstData::calculate(int line, Side side, const QString &unit, Formula &va
 
     if (cells.parts.empty() && !lump && cells.peace == Value(Money()) && cells.price == Value(Money()))
         return false; // blank, and takes no room for its parts
+    // What the recalculation has rounded down stays so while its own quantity and price stay.
+    const auto kept = [&](Money stored, Money worth) { return yen && stored == floor(worth) ? stored : whole(worth); };
     Money quantity, prices, amount;
     cells.parts.resize(size_t(Bnum));
     const QScopedValueRollback keep(current);
@@ -267,7 +272,7 @@ bool clsEstData::calculate(int line, Side side, const QString &unit, Formula &va
         const Money count = values.figure(line, {DataColumn::Quantity, current}, side);
         const Money price = values.figure(line, {DataColumn::Price, current}, side);
         const Money worth = product(count, price);
-        setSum(part.amount, current, whole(worth));
+        setSum(part.amount, current, kept(part.amount, worth));
         quantity += count;
         prices += price;
         amount += percent ? worth : part.amount;
@@ -278,7 +283,7 @@ bool clsEstData::calculate(int line, Side side, const QString &unit, Formula &va
         amount = product(quantity, prices);
     }
     set(cells.price, lump ? amount : prices);
-    setSum(cells.amount, 0, whole(amount));
+    setSum(cells.amount, 0, kept(cells.amount, amount));
     if (lump)
         set(cells.peace, 1);
     return changed;
@@ -435,6 +440,7 @@ void clsEstData::restoreParts(int position, const std::vector<BySide<std::vector
                 PartCells &cells = part(line, side, number++);
                 cells.peace = was.peace;
                 cells.note = was.note;
+                setAmount(cells.amount, side, number - 1, was.amount);
                 if (isLump(unit) || isPercent(unit))
                     cells.price = was.price;
             }

@@ -9,51 +9,83 @@
 #include "shell/core/folders.h"
 #include "shell/files/error_log.h"
 
+#include <algorithm>
 #include <QScopedValueRollback>
 
-// Of all that a save would take from others: the header and the window's settings are left out.
-static size_t fingerprint(const QByteArray &file)
-{
-    constexpr int cover = 256, settings = EstSettings::position - 1;
-    return qHashMulti(1, file.mid(cover, settings - cover), file.mid(BlockFile::headSize));
-}
-
 // Opening
+
+void DocumentFile::locate(const QString &path)
+{
+    EstFile = path;
+    const bool isPair = !File::exists(path + ".mit") && File::exists(path + ".fc");
+    xd = isPair ? ".dt" : ".mit";
+    xf = isPair ? ".fc" : ".mit";
+}
 
 int DocumentFile::FaceGet()
 try {
     const OnError report{Answer::Report, Where("clsEstimate", "FaceGet")};
     DocumentFlags &flags = document.flags;
-    const bool wasLocked = std::exchange(flags.Locked, true); // what was not read must not be written
-    hold(BlockFile());                                        // nor what was read before be shown for it
-    const QByteArray file = File::content(EstFile + xf);
-    const auto header = recordIn<EstHeader>(file);
-    if (header.mark != 255 || !BlockFile::valid(header.ex) || FileHead::coverFields(file).isEmpty()) {
+    const bool wasLocked = std::exchange(flags.Locked, true); // What was not read must not be written,
+    hold(BlockFile());                                        // nor what was read before be shown for it.
+    oldSheets.hold({});
+    const FileImage image = paths().read();
+    const QByteArray &file = image.cover;
+    dgOldStyle = recordIn<EstHeader>(file).mark != EstHeader::usualMark;
+    flags.Locked = wasLocked;
+    const bool hasCover = dgOldStyle || !FileHead::coverFields(file).isEmpty();
+    if (!hasCover || !(OldFile::isOld(file) ? openOld(image) : openBlocks(file))) {
+        flags.Locked = true;
         tell("この" + flags.estTitle + "は読込みできない形式です。", "データ破損", Messages::Critical);
         return 0;
     }
-    flags.Locked = wasLocked;
-    known = fingerprint(file);
+    known = Fingerprint::of(image);
     knownPath = EstFile;
-    document.ex = header.ex;
-    hold(BlockFile(header.ex, file));
-    const int version = FileHead::FaceGet(document, file);
-    const QList<int> sheets = SheetText::sheets(stored, SheetText::links(stored.read(0)));
-    if (!stored.isCrossLinked(sheets)) {
-        stored.claim(sheets);
-        return version;
-    }
-    if (flags.noMsg) {
-        flags.GFLAG = FileState::Damaged;
-        return version;
-    }
-    tell("ファットが破損している可能性があります。\rこの" + flags.estTitle + "は修正できません。", "データ破損",
-         Messages::Critical);
-    flags.Locked = true;
-    return version;
+    return FileHead::FaceGet(document, file);
 }
 catch (const Leave &) {
+    document.flags.Locked = true;
     return 0;
+}
+
+bool DocumentFile::openBlocks(const QByteArray &file)
+{
+    const int sizeClass = recordIn<EstHeader>(file).ex;
+    if (!BlockFile::valid(sizeClass))
+        return false;
+    document.ex = sizeClass;
+    hold(BlockFile(sizeClass, file));
+    const QList<int> sheets = SheetText::sheets(stored, SheetText::links(stored.read(0)));
+    if (stored.isCrossLinked(sheets))
+        reportDamage("ファットが破損している可能性があります。");
+    else
+        stored.claim(sheets);
+    return true;
+}
+
+bool DocumentFile::openOld(const FileImage &image)
+{
+    const auto file = OldFile::of(image);
+    if (!file)
+        return false;
+    document.ex = 0;
+    stored.head = file->head.leftJustified(BlockFile::headSize, 0);
+    oldSheets.hold(file->items);
+    if (const auto item = std::ranges::find_if(file->items, &OldFile::Item::isDamaged); item != file->items.end())
+        reportDamage("この" + document.flags.estTitle + "の" + OldSheets::textOf(item->name) + "は一部破損しています");
+    return true;
+}
+
+// What can still be read is shown, but the file stays as it is.
+void DocumentFile::reportDamage(const QString &text)
+{
+    DocumentFlags &flags = document.flags;
+    if (flags.noMsg) {
+        flags.GFLAG = FileState::Damaged;
+        return;
+    }
+    flags.Locked = true;
+    tell(text + "\rこの" + flags.estTitle + "は修正できません。", "データ破損", Messages::Critical);
 }
 
 void DocumentFile::FaceR()
@@ -67,8 +99,9 @@ void DocumentFile::FatClear()
     if (std::exchange(knownPath, EstFile) == EstFile)
         empty.head = stored.head;
     else
-        known = 0;
+        known.reset();
     hold(std::move(empty));
+    oldSheets.hold({});
 }
 
 void DocumentFile::ItemGet()
@@ -78,10 +111,22 @@ void DocumentFile::ItemGet()
     const QScopedValueRollback reading(items.unCalc, true);
     read(items);
     items.dirty = false;
+    if (dgOldStyle) // Its cover has no field for the total.
+        document.coverView->taxAdjust();
+}
+
+void DocumentFile::reload(int sheet, Conversion conversion)
+{
+    if (document.ex == 0)
+        oldSheets.reload(sheet, conversion);
 }
 
 bool DocumentFile::read(clsEstData &sheet)
 {
+    if (document.ex == 0) {
+        oldSheets.read(sheet);
+        return true;
+    }
     const int level = sheet.mLebel(), block = level == 0 ? 0 : sheet.hSec(level);
     const QByteArray text = stored.read(block);
     if (level == 0 && text.isEmpty()) { // a new document has a cover only
@@ -122,7 +167,9 @@ void DocumentFile::hold(BlockFile file)
 
 QString DocumentFile::DataFree() const
 {
-    return document.ex > 10 ? QString() : format(stored.freeBlocks() / 256.0, R"(合計 \(##0.0%\f\r\e\e\))");
+    if (document.ex == 0 || document.ex > 10)
+        return {};
+    return format(stored.freeBlocks() / 256.0, R"(合計 \(##0.0%\f\r\e\e\))");
 }
 
 // Saving
@@ -140,7 +187,7 @@ bool DocumentFile::isChanged() const
 {
     bool changed = document.flags.FaceDirty;
     for (int id = 0; id <= document.UboundEstm() && !changed; id++)
-        changed = document.estm(id).dirty;
+        changed = document.estm(id).dirty && !document.estm(id).NonUse(); // Sheets in the rack are not written.
     return changed;
 }
 
@@ -190,20 +237,26 @@ void DocumentFile::tell(const QString &text, const QString &caption, Messages::I
 
 void DocumentFile::backUp() const
 {
-    const QString backup = folders.ProgPath + "Backup.mit";
-    if (File::exists(EstFile + xd) && tried([&] { File::copy(EstFile + xd, backup); }) != 0)
-        tell(backup + "に控えを作れません。保存は続けます。", "データ保存");
+    const auto keep = [&](const QString &path, const QString &backup) {
+        if (File::exists(path) && tried([&] { File::copy(path, backup); }) != 0)
+            tell(backup + "に控えを作れません。保存は続けます。", "データ保存");
+    };
+    keep(EstFile + xd, folders.ProgPath + "Backup.mit");
+    if (xf != xd) // The sheets of a pair are nothing without their breakdown.
+        keep(EstFile + xf, folders.ProgPath + "Backup" + xf);
 }
 
 Result DocumentFile::save(Extent extent)
 {
-    const bool full = extent == Extent::Full;
-    DocumentFlags &flags = document.flags;
-    flags.Esc = false;
-    document.messages->status(flags.FilingMsg);
-    if (!mayReplace(EstFile + xd, known))
-        return Result::Failed;
+    document.flags.Esc = false;
+    document.messages->status(document.flags.FilingMsg);
+    return document.ex == 0 ? saveOld(extent) : saveBlocks(extent);
+}
 
+Result DocumentFile::saveBlocks(Extent extent)
+{
+    DocumentFlags &flags = document.flags;
+    const bool full = extent == Extent::Full;
     SheetWriter writer(document, stored);
     if (full)
         writer.freeUnreached();
@@ -217,21 +270,19 @@ Result DocumentFile::save(Extent extent)
         return Result::Failed;
 
     QByteArray &head = writer.file.head;
-    FileHead::FacePut(document, head);
-    const bool coverFits = putCover(head, extent);
+    const bool coverFits = putHead(head, extent);
     if (full)
         FileHead::FaceW(document, head);
-    if (!replaceFile(writer.file.bytes())) {
-        markAllChanged();
+    else
+        FileHead::putSheetSettings(document, head);
+    if ((!coverFits && dgOldStyle) || !replaceFile(head, [&](HeldFile &file) { file.replace(writer.file.bytes()); }))
         return Result::Failed;
-    }
 
     writer.take();
     document.ex = writer.file.sizeClass();
     if (full)
         document.rack.RackErase();
     hold(std::move(writer.file));
-    isSaved = true;
     flags.FaceDirty = !coverFits;
     if (!fits) {
         flags.GFLAG = FileState::Sound;
@@ -241,8 +292,25 @@ Result DocumentFile::save(Extent extent)
     return coverFits ? Result::Done : Result::Failed;
 }
 
-bool DocumentFile::putCover(QByteArray &head, Extent extent) const
+Result DocumentFile::saveOld(Extent extent)
 {
+    OldFile next{.head = stored.head.left(OldFile::headSize), .items = oldSheets.written()};
+    const bool coverFits = putHead(next.head, extent);
+    // The oldest cover cannot stay as it is below the usual header.
+    if ((!coverFits && dgOldStyle) || !replaceFile(next.head, [&](HeldFile &file) { file.replace(next); }))
+        return Result::Failed;
+
+    oldSheets.take(std::move(next.items));
+    if (extent == Extent::Full)
+        document.rack.RackErase();
+    stored.head = next.head.leftJustified(BlockFile::headSize, 0);
+    document.flags.FaceDirty = !coverFits;
+    return coverFits ? Result::Done : Result::Failed;
+}
+
+bool DocumentFile::putHead(QByteArray &head, Extent extent) const
+{
+    FileHead::FacePut(document, head);
     const QStringList &fields = document.cover.Face;
     const int first = FileHead::firstWithoutRoom(fields);
     const QString question = "表紙ﾃﾞｰﾀの" + QString::number(first) + "番目以降が書込みできません\r以降を削除しますか";
@@ -253,26 +321,53 @@ bool DocumentFile::putCover(QByteArray &head, Extent extent) const
     return true;
 }
 
-// A lock ends with its day, and does not keep a member from working at two stations.
-bool DocumentFile::mayReplace(const QString &path, size_t known) const
+// A lock ends with its day, and does not keep a member from working at two stations. Nothing is held while the user
+// thinks about the question, so the file is looked at again after it.
+std::optional<HeldFile> DocumentFile::holdToReplace(const DocumentPaths &where,
+                                                    std::optional<Fingerprint> expected) const
 {
-    size_t found = known;
-    tried([&] { found = fingerprint(File::content(path)); });
-    return known == 0 || found == known ||
-           (!document.flags.noMsg &&
-            document.messages->confirm(path + "は開いた後に他の端末で変更されています。\r上書きしますか", "データ保存",
-                                       Messages::Exclamation));
+    for (;;) {
+        {
+            HeldFile file(where);
+            if (!expected || file.image().cover.isEmpty())
+                return file;
+            if (const Fingerprint found = Fingerprint::of(file.image()); std::exchange(*expected, found) == found)
+                return file;
+        }
+        const QString question = where.cover + "は開いた後に他の端末で変更されています。\r上書きしますか";
+        if (document.flags.noMsg || !document.messages->confirm(question, "データ保存", Messages::Exclamation))
+            return {};
+    }
 }
 
 // The new file takes the old one's place only when it stands whole on the disk.
-bool DocumentFile::replaceFile(const QByteArray &bytes)
+bool DocumentFile::replaceFile(QByteArray &head, const std::function<void(HeldFile &)> &write)
 try {
+    Cover &cover = document.cover;
     for (;;) {
-        const int error = tried([&] { File::replace(EstFile + xd, bytes); });
-        if (error == 0) {
-            known = fingerprint(bytes);
-            return true;
+        std::optional<Approvals> written;
+        const int error = tried([&] {
+            auto file = holdToReplace(paths(), known);
+            if (!file)
+                return;
+            Approvals approvals{cover.issueDate, cover.permits};
+            if (known && !file->image().cover.isEmpty())
+                approvals = approvals.joined(known->approvals, Approvals::in(file->image().cover));
+            approvals.putInto(head);
+            write(*file);
+            known = Fingerprint::of(file->image());
+            written = approvals;
+        });
+        if (written) {
+            isSaved = true;
+            dgOldStyle = false;
+            cover.permits = written->permits;
+            if (std::exchange(cover.issueDate, written->issueDate) != written->issueDate)
+                document.coverView->fieldChanged(Cover::IssueDate);
         }
+        if (error == 0)
+            return written.has_value();
+        markAllChanged();
         const QString question =
             "エラー発生:" + errorText(error) + " in " + EstFile + xd +
             "\r\nここでエラーが起きたとき無視して継続を押すとデータが回復できなくなることがあります\r\n保存を中止しますか";
@@ -312,7 +407,7 @@ bool DocumentFile::convert(SheetWriter &writer, const QString &copy)
         return fail("形式転換をしない場合はデータの削除が必要です", Messages::Exclamation);
 
     document.messages->status("形式転換を行いますのでお待ちください ");
-    bool done = loadAll(0) && tried([&] { File::copy(EstFile + xd, copy); }) == 0;
+    bool done = loadAll(0) && tried([&] { File::copy(EstFile + xf, copy); }) == 0;
     for (int next = document.ex + 10; done; next += 10) {
         done = BlockFile::valid(next);
         if (!done)
@@ -347,21 +442,42 @@ void DocumentFile::FaceW()
 {
     if (document.flags.Locked || document.ex == 0)
         return;
-    constexpr int approvals = EstSettings::position - 1 + int(offsetof(EstSettings, permitMark));
-    const QByteArray before = stored.head.mid(approvals);
-    FileHead::FaceW(document, stored.head);
     for (int attempt = 1; attempt <= 3; attempt++) {
         const int error = tried([&] {
-            File::binary(EstFile + xf, File::Change)
-                .put(EstSettings::position, stored.head.mid(EstSettings::position - 1));
+            HeldFile file(paths());
+            putSettings(file);
         });
-        if (error == 0) // of the settings, only approvals are worth the way home from a working copy
-            isSaved = isSaved || stored.head.mid(approvals) != before;
         if (error == 0 || attempt == 3)
             return;
         tell(error == Err::NotReady ? "ディスクが用意されていません" : "索引に書込みできません",
              document.flags.estTitle + "書込み");
     }
+}
+
+// What another station has saved meanwhile keeps its own settings, since they say how its sheets are to be read.
+void DocumentFile::putSettings(HeldFile &file)
+{
+    if (file.image().cover.isEmpty())
+        fail(Err::NoFile);
+    if (OldFile::isOld(file.image().cover))
+        return;
+    const Fingerprint found = Fingerprint::of(file.image()), base = known.value_or(found);
+    QByteArray head = file.image().cover.leftJustified(BlockFile::headSize, 0, true);
+    const bool isAsKnown =
+        found.content == base.content && FileHead::sheetSettings(head) == FileHead::sheetSettings(stored.head);
+    if (isAsKnown)
+        FileHead::FaceW(document, head);
+    const Approvals approvals =
+        Approvals{base.approvals.issueDate, document.cover.permits}.joined(base.approvals, found.approvals);
+    approvals.putInto(head);
+    file.overwrite(EstSettings::position, head.mid(EstSettings::position - 1));
+
+    if (isAsKnown)
+        stored.head = head;
+    if (known && found.approvals == base.approvals)
+        known->approvals = approvals;
+    // Of the settings, only approvals are worth the way home from a working copy.
+    isSaved = isSaved || approvals != found.approvals;
 }
 
 // Working copy
@@ -378,12 +494,28 @@ void DocumentFile::setTempfile()
             continue;
         const int error = tried([&] {
             File::copy(EstFile + ".mit", copy + ".mit");
-            knownHome = fingerprint(File::content(copy + ".mit"));
+            knownHome = Fingerprint::of({File::content(copy + ".mit"), {}});
         });
         if (error == 0)
             HomeFile = std::exchange(EstFile, copy);
         return;
     }
+}
+
+bool DocumentFile::bringHome() const
+{
+    bool hasArrived = false;
+    tried([&] {
+        QByteArray bytes = File::content(EstFile + ".mit");
+        auto home = holdToReplace({HomeFile + ".mit", HomeFile + ".mit"}, knownHome);
+        if (!home)
+            return;
+        if (!home->image().cover.isEmpty())
+            Approvals::in(bytes).joined(knownHome.approvals, Approvals::in(home->image().cover)).putInto(bytes);
+        home->replace(bytes);
+        hasArrived = true;
+    });
+    return hasArrived;
 }
 
 Result DocumentFile::fin(bool writeBack)
@@ -392,7 +524,7 @@ Result DocumentFile::fin(bool writeBack)
         return Result::Done;
     const QString copy = EstFile + ".mit", home = HomeFile + ".mit";
     const bool isWanted = writeBack || isSaved;
-    const bool isStuck = isWanted && (!mayReplace(home, knownHome) || tried([&] { File::copy(copy, home); }) != 0);
+    const bool isStuck = isWanted && !bringHome();
     if (isStuck)
         tell("ﾌｧｲﾙの書き戻しができません。\r" + copy + "というファイル名で保存しています。\r再接続ができたら" + home +
                  "へコピーして下さい。",

@@ -3,8 +3,12 @@
 #pragma once
 
 #include "block_file.h"
+#include "held_file.h"
+#include "old_sheets.h"
 #include "document/data/window.h"
 #include "shell/core/result.h"
+
+#include <functional>
 
 class clsEstimate;
 
@@ -16,12 +20,14 @@ public:
     QString xd = ".mit", xf = ".mit"; // The older format keeps sheets (xd) and cover (xf) in two files.
 
     // Opening, in this order
-    void setTempfile(); // Makes a local working copy when the data lie on a remote disk.
-    int FaceGet();      // Reads header and cover. When the file cannot be read the document is Locked.
-    void FaceR();       // Reads the window's settings.
-    void ItemGet();     // Reads the breakdown.
+    void locate(const QString &path); // Sets the three above: the older pair counts where there is no ".mit".
+    void setTempfile();               // Makes a local working copy when the data lie on a remote disk.
+    int FaceGet();                    // Reads header and cover. When the file cannot be read the document is Locked.
+    void FaceR();                     // Reads the window's settings.
+    void ItemGet();                   // Reads the breakdown.
     bool read(clsEstData &sheet) override;
-    void FatClear(); // Call for a new document, and after clearSheets: no sheet is stored yet.
+    void FatClear();                    // Call for a new document, and after clearSheets: no sheet is stored yet.
+    void reload(int sheet, Conversion); // In a document of size class 0, reads the sheet again as it was last stored.
 
     bool isChanged() const;                   // The document differs from what was last written.
     bool wasSaved() const { return isSaved; } // Something was saved since the document was opened.
@@ -34,24 +40,34 @@ public:
 private:
     enum class Extent { Automatic, Full };
 
+    DocumentPaths paths() const { return {EstFile + xf, EstFile + xd}; }
+    bool openBlocks(const QByteArray &file);
+    bool openOld(const FileImage &);
+    void reportDamage(const QString &text);
     void hold(BlockFile);
     Result save(Extent);
-    bool putCover(QByteArray &head, Extent) const;
+    Result saveBlocks(Extent);
+    Result saveOld(Extent);
+    bool putHead(QByteArray &head, Extent) const; // It answers whether the cover had room.
     bool convert(class SheetWriter &, const QString &copy);
     bool loadAll(int above);
-    bool mayReplace(const QString &path, size_t known) const;
-    bool replaceFile(const QByteArray &bytes);
+    std::optional<HeldFile> holdToReplace(const DocumentPaths &, std::optional<Fingerprint> expected) const;
+    bool replaceFile(QByteArray &head, const std::function<void(HeldFile &)> &write);
+    void putSettings(HeldFile &);
+    bool bringHome() const;
     void markAllChanged();
     void backUp() const;
     Result refuse(const QString &why) const;
     void tell(const QString &text, const QString &caption, Messages::Icon = Messages::Exclamation) const;
 
     clsEstimate &document;
-    BlockFile stored;  // This is what the file holds.
-    size_t known = 0;  // The file had this fingerprint when it was read or written here.
-    QString knownPath; // That file lies here.
-    QString HomeFile;  // The real file lies here while there is a working copy.
-    size_t knownHome = 0;
+    BlockFile stored; // This is what the file holds; of an old document, just the head.
+    OldSheets oldSheets{document};
+    bool dgOldStyle = false;          // The file still has the oldest header and cover.
+    std::optional<Fingerprint> known; // So the file was when it was read or written here.
+    QString knownPath;
+    QString HomeFile; // The real file lies here while there is a working copy.
+    Fingerprint knownHome;
     bool isSaved = false;
     QList<int> readers;     // Each block leads to the sheet that was read from it.
     qsizetype repeated = 0; // So many bytes were read for more than one sheet.

@@ -1,6 +1,8 @@
 #include "file_head.h"
 
+#include "approvals.h"
 #include "block_file.h"
+#include "old_sheets.h"
 #include "records.h"
 #include "sheet_text.h"
 #include "document/data/clsEstimate.h"
@@ -19,36 +21,11 @@
 namespace {
 
 constexpr int coverPosition = 257, coverEnd = 2048;
+constexpr int hiddenAtTopRight = 9;
 
-template<size_t n> QByteArray bytesOf(const char (&field)[n])
-{
-    return QByteArray(field, n);
-}
-QString decoded(const QByteArray &text)
-{
-    return basQuillon::nvCnv(text.split('\0').first());
-}
 template<size_t n> QString textOf(const char (&field)[n])
 {
-    return decoded(bytesOf(field));
-}
-
-template<size_t n> void put(char (&field)[n], const QByteArray &bytes, char fill = 0)
-{
-    std::copy_n(bytes.leftJustified(n, fill, true).constData(), n, field);
-}
-
-QDate dateOf(const quint8 (&bytes)[3])
-{
-    const QDate date(bytes[0] + 1900, bytes[1], bytes[2]);
-    return date.year() < 1950 ? date.addYears(100) : date;
-}
-
-void put(quint8 (&bytes)[3], QDate date)
-{
-    bytes[0] = quint8(date.isValid() ? date.year() - 1900 : 0);
-    bytes[1] = quint8(date.month());
-    bytes[2] = quint8(date.day());
+    return OldSheets::textOf(bytesOf(field));
 }
 
 bool isBlank(const void *record, size_t size)
@@ -79,7 +56,7 @@ QStringList FileHead::coverFields(QByteArrayView file, int least)
     qsizetype at = qMin<qsizetype>(coverPosition - 1, area.size());
     QByteArray line;
     basQuillon::bLineInput(area, line, at);
-    int count = int(qBound<double>(least, leadingNumber(decoded(line)), coverEnd));
+    int count = int(qBound<double>(least, leadingNumber(OldSheets::textOf(line)), coverEnd));
     basQuillon::bLineInput(area, line, at);
     QStringList fields(Cover::fields + 1);
     for (int field = 1; field <= count; field++) {
@@ -91,7 +68,7 @@ QStringList FileHead::coverFields(QByteArrayView file, int least)
             break; // The count promises more than there is.
         basQuillon::bLineInput(area, line, at);
         fields.resize(qMax<qsizetype>(fields.size(), field + 1));
-        fields[field] = decoded(line);
+        fields[field] = OldSheets::textOf(line);
     }
     return fields;
 }
@@ -124,37 +101,95 @@ void FileHead::putFields(QByteArray &head, const QStringList &fields, int firstL
     head.replace(coverPosition - 1, text.size(), text);
 }
 
+// The oldest covers have their fields at fixed places, and lack the object's number and the total.
+static ListedCover oldCover(const QByteArray &file)
+{
+    struct Place {
+        Cover::Field field;
+        int position, width;
+    };
+    // clang-format off
+    static constexpr Place places[] = {
+        {Cover::Customer,             13,  94},
+        {Cover::Telephone,           107,  24},
+        {Cover::Name,                131,  94},
+        {Cover::Contact,             225,  24},
+        {Cover::Site,                257, 128},
+        {Cover::ExcludedWork,        513, 128},
+        {Cover::Bank,                641, 128},
+        {Cover::Validity,            769, 128},
+        {Cover::PaymentTerms,        897, 128},
+        {Cover::Remarks,            1025, 120},
+        {Cover::PlannedPeriod,      1145,  64},
+        {Cover::CustomerDepartment, 1217,  40},
+        {Cover::CustomerNumber,     1257,   8},
+        {Cover::SiteNumber,         1265,   8},
+    };
+    // clang-format on
+    constexpr int costPosition = 1209, furtherPosition = 1281, furtherWidth = 60, furtherPerSector = 4;
+
+    const auto text = [&](int position, int width) {
+        return basQuillon::withoutEnd(OldSheets::textOf(file.mid(position - 1, width)));
+    };
+    const auto total = [](const QByteArray &real) { return moneyOfReal(basQuillon::CVDrec(real)).value_or(Money()); };
+    const auto header = recordIn<OldHeader>(file);
+    ListedCover cover{.fields = QStringList(Cover::fields + 1),
+                      .issueDate = dateOf(header.issueDate),
+                      .Total = {total(bytesOf(header.total)), total(file.mid(costPosition - 1, 8))},
+                      .ex = 0,
+                      .MidleEnd = header.MidleEnd};
+    for (const Place &at : places)
+        cover.fields[at.field] = text(at.position, at.width);
+    for (int i = 0; Cover::Received + i <= Cover::fields; i++) {
+        const int sector = furtherPosition + i / furtherPerSector * OldFile::sector;
+        cover.fields[Cover::Received + i] = text(sector + i % furtherPerSector * furtherWidth, furtherWidth);
+    }
+    return cover;
+}
+
 // Header
+
+// A document of size class 0 has none: where they would stand are the bytes of its first header.
+static std::array<QString, 4> formatCodes(const EstHeader &header)
+{
+    if (header.ex == 0)
+        return Cover().exf;
+    return {Sjis::decode(bytesOf(header.exf01[0])), Sjis::decode(bytesOf(header.exf01[1])),
+            Sjis::decode({header.exf23, 1}), Sjis::decode({header.exf23 + 1, 1})};
+}
 
 int FileHead::FaceGet(clsEstimate &document, const QByteArray &file)
 {
-    Layout &layout = document.layout;
     const auto header = recordIn<EstHeader>(file);
+    const bool hasOldHeader = header.mark != EstHeader::usualMark;
     Cover &cover = document.cover;
-    cover.issueDate = dateOf(header.issueDate);
-    cover.exf = {Sjis::decode(bytesOf(header.exf01[0])), Sjis::decode(bytesOf(header.exf01[1])),
-                 Sjis::decode({header.exf23, 1}), Sjis::decode({header.exf23 + 1, 1})};
-    if (cover.exf[0].trimmed().isEmpty())
-        cover.exf = {company.DateForm.value(0), company.DateForm.value(1), "", "1"};
-    layout.mnuDateNengo = !(header.plainDate & 1);
-
-    const QStringList fields = coverFields(file, Cover::fields - 1);
+    const QStringList fields = hasOldHeader ? oldCover(file).fields : coverFields(file, Cover::fields - 1);
     cover.extendTo(int(fields.size()) - 1);
     for (int field = 1; field <= cover.maxFaces(); field++)
         cover.Face[field] = basQuillon::withoutEnd(fields.value(field));
+    cover.issueDate = Approvals::in(file).issueDate;
+    if (hasOldHeader)
+        return 0;
+
+    cover.exf = formatCodes(header);
+    if (cover.exf[0].trimmed().isEmpty())
+        cover.exf = {company.DateForm.value(0), company.DateForm.value(1), "", "1"};
+    document.layout.mnuDateNengo = !(header.plainDate & 1);
     return header.version < 5 ? header.version : 0;
 }
 
 static void putHeader(QByteArray &head, const ListedCover &cover)
 {
     auto header = recordIn<EstHeader>(head);
-    header.mark = 255;
+    header.mark = EstHeader::usualMark;
     header.ex = quint8(cover.ex);
     header.lock = 0;
-    put(header.issueDate, cover.issueDate);
+    putDate(header.issueDate, cover.issueDate);
     for (size_t i = 0; i < 2; i++) {
-        put(header.total[i], basQuillon::MKDsub(cover.Total[bothSides[i]].number()));
-        put(header.exf01[i], Sjis::encode(cover.exf[i]), ' ');
+        putBytes(header.total[i], basQuillon::MKDsub(cover.Total[bothSides[i]].number()));
+        if (cover.ex == 0)
+            continue;
+        putBytes(header.exf01[i], Sjis::encode(cover.exf[i]), ' ');
         header.exf23[i] = Sjis::encode(cover.exf[i + 2]).leftJustified(1, ' ')[0];
     }
     for (int i = 0; const int field : {Cover::SiteNumber, Cover::ObjectNumber, Cover::CustomerNumber})
@@ -186,31 +221,41 @@ std::optional<ListedCover> FileHead::FaceRead(QString path)
 {
     if (!path.contains(u'.'))
         path += ".mit";
-    const QByteArray head = File::binary(path, File::Read).get(1, BlockFile::headSize);
+    File file = File::binary(path, File::Read);
+    const QByteArray head = file.get(1, BlockFile::headSize).left(file.size());
+    const QByteArray noSettings(sizeof(EstSettings), 0);
     const auto header = recordIn<EstHeader>(head);
-    if (header.mark != 255)
-        return {};
+    if (header.mark != EstHeader::usualMark) {
+        if (head.size() < OldFile::sector || !recordIn<OldHeader>(head).isOfClass0())
+            return {};
+        ListedCover cover = oldCover(head);
+        cover.settings = noSettings;
+        return cover;
+    }
     ListedCover cover{.fields = coverFields(head),
                       .issueDate = dateOf(header.issueDate),
                       .ex = header.ex,
+                      .exf = formatCodes(header),
                       .MidleEnd = header.MidleEnd};
-    for (size_t i = 0; i < 2; i++) {
-        cover.Total[bothSides[i]] = Money(basQuillon::CVDrec(bytesOf(header.total[i])));
-        cover.exf[i] = Sjis::decode(bytesOf(header.exf01[i]));
-        cover.exf[i + 2] = Sjis::decode({header.exf23 + i, 1});
-    }
-    cover.settings = head.mid(EstSettings::position - 1);
+    if (cover.fields.isEmpty() || head.size() < coverPosition)
+        return {};
+    for (const Side side : bothSides)
+        cover.Total[side] = moneyOfReal(basQuillon::CVDrec(bytesOf(header.total[int(side)]))).value_or(Money());
+    cover.settings =
+        header.ex == 0 ? noSettings : head.mid(EstSettings::position - 1).leftJustified(noSettings.size(), 0);
     return cover;
 }
 
-void FileHead::FaceWrite(const QString &path, const ListedCover &cover)
+QByteArray FileHead::withCover(QByteArray file, const ListedCover &cover)
 {
-    QByteArray file = File::exists(path) ? File::content(path) : QByteArray();
     const bool isNew = file.size() <= qsizetype(sizeof(EstHeader));
+    // Lines that are stored stay as they are, and so do their counts.
+    const OldCounts counts = isNew ? OldCounts{cover.MidleEnd, 0} : oldCountsIn(file);
     file = file.leftJustified(BlockFile::headSize, 0);
     putHeader(file, cover);
     auto header = recordIn<EstHeader>(file);
-    header.MidleEnd = quint8(cover.MidleEnd);
+    header.MidleEnd = quint8(counts.MidleEnd);
+    header.secEnd = quint16(counts.secEnd);
     if (isNew) { // 10 % and 80 % of a screen
         for (int i = 0; const int twips : {1536, 1152, 12288, 9216})
             header.place[i++] = twips;
@@ -219,7 +264,14 @@ void FileHead::FaceWrite(const QString &path, const ListedCover &cover)
     putFields(file, cover.fields, firstWithoutRoom(cover.fields));
     if (cover.ex != 0 && !cover.settings.isEmpty())
         file.replace(EstSettings::position - 1, cover.settings.size(), cover.settings);
-    File::replace(path, file);
+    return file;
+}
+
+void FileHead::FaceWrite(const QString &path, const ListedCover &cover)
+{
+    File next = File::output(path); // It holds the old file, so no save gets in between.
+    next.put(1, withCover(File::exists(path) ? File::content(path) : QByteArray(), cover));
+    next.close();
 }
 
 void FileHead::FileLock(const QString &path, int value)
@@ -334,7 +386,9 @@ void FileHead::FaceR(clsEstimate &document, const QByteArray &file)
         items.colW(9 + i, settings.wideColW[i]);
     checkWidths(items);
 
-    if (!full)
+    if (document.ex == 0)
+        layout.amountPos = hiddenAtTopRight;
+    else if (!full)
         layout.amountPos = settings.amountPos;
     else if (!isBlank(settings.place, 16))
         takePlaces(document, layout, settings);
@@ -345,13 +399,29 @@ void FileHead::FaceR(clsEstimate &document, const QByteArray &file)
     document.Ewn(-1).mds = zoomIn(settings.zooms[0]);
     layout.madoScale = zoomIn(settings.zooms[1]);
 
-    document.cover.permits.clear();
-    for (int i = 0; settings.permitMark == 'P' && i <= settings.lastPermit && i < int(std::size(settings.permits)); i++)
-        document.cover.permits += Permit{settings.permits[i].number, dateOf(settings.permits[i].date)};
+    document.cover.permits = Approvals::in(file).permits;
+}
+
+void FileHead::putSheetSettings(const clsEstimate &document, QByteArray &head)
+{
+    auto settings = recordIn<EstSettings>(head);
+    for (const Side side : bothSides)
+        putBytes(settings.hUnit[int(side)], Sjis::cut(document.estm(0).hUnit(0, side), 16));
+    putBytes(settings.SetUnit, Sjis::cut(document.flags.SetUnit, 8), ' ');
+    putBytes(settings.SameUnit, Sjis::cut(document.flags.SameUnit, 8), ' ');
+    putRecord(head, settings);
+}
+
+QByteArray FileHead::sheetSettings(QByteArrayView file)
+{
+    const auto settings = recordIn<EstSettings>(file);
+    return bytesOf(settings.hUnit[0]) + bytesOf(settings.hUnit[1]) + bytesOf(settings.SetUnit) +
+           bytesOf(settings.SameUnit);
 }
 
 void FileHead::FaceW(clsEstimate &document, QByteArray &head)
 {
+    putSheetSettings(document, head);
     const Layout &layout = document.layout;
     auto settings = recordIn<EstSettings>(head);
     const DocumentFlags &flags = document.flags;
@@ -359,13 +429,11 @@ void FileHead::FaceW(clsEstimate &document, QByteArray &head)
     const clsEstMdi &panel = document.Ewn(0);
     const clsEstData &shown = panel.nephew > 0 ? document.estm(panel.nephew) : items;
 
-    for (const Side side : bothSides)
-        put(settings.hUnit[int(side)], Sjis::cut(items.hUnit(0, side), 16));
     for (int column = 0; column <= 8; column++)
         settings.colW[column] = quint8(items.colW(column));
     for (int i = 0; i < 2; i++)
         settings.wideColW[i] = quint16(shown.colW(9 + i) > 32767 ? 28672 : shown.colW(9 + i));
-    put(settings.colMark, "SX");
+    putBytes(settings.colMark, "SX");
     settings.ColFix = flags.ColFix;
 
     if (layout.WindowState == 0) {
@@ -389,23 +457,10 @@ void FileHead::FaceW(clsEstimate &document, QByteArray &head)
     for (int i = 0; const int twips : {face.left, face.top, face.width, face.height})
         settings.facePlace[i++] = place(twips);
     std::fill(std::begin(settings.unused2), std::end(settings.unused2), 0);
-    put(settings.zooms[0], basQuillon::MKSsub(document.Ewn(-1).mds));
-    put(settings.zooms[1], basQuillon::MKSsub(layout.madoScale));
-    put(settings.SetUnit, Sjis::cut(flags.SetUnit, 8), ' ');
-    put(settings.SameUnit, Sjis::cut(flags.SameUnit, 8), ' ');
+    putBytes(settings.zooms[0], basQuillon::MKSsub(document.Ewn(-1).mds));
+    putBytes(settings.zooms[1], basQuillon::MKSsub(layout.madoScale));
     settings.TopAbc = flags.TopAbc ? 'A' : ' ';
     settings.mEnglish = flags.mEnglish ? 'E' : ' ';
     settings.NumberSkip = flags.NumberSkip ? 'N' : ' ';
-
-    const auto &permits = document.cover.permits;
-    const int count = int(qMin<qsizetype>(permits.size(), qsizetype(std::size(settings.permits))));
-    if (count > 0) {
-        settings.permitMark = 'P';
-        settings.lastPermit = quint8(count - 1);
-    }
-    for (int i = 0; i < count; i++) {
-        settings.permits[i].number = quint16(permits[i].number);
-        put(settings.permits[i].date, permits[i].regdate);
-    }
     putRecord(head, settings);
 }

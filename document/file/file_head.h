@@ -12,7 +12,7 @@
 class clsEstimate;
 
 struct ListedCover {    // what lists show and change of a document that no window has
-    QStringList fields; // 1 to 28; element 0 is not used
+    QStringList fields; // They count from 1, and there are at least 28.
     QDate issueDate;
     BySide<Money> Total;
     int ex = 2; // size class; 0: the older pair of files
@@ -26,11 +26,15 @@ namespace FileHead {
 int FaceGet(clsEstimate &, const QByteArray &file);  // header and cover; a very old version's number, or 0
 void FaceR(clsEstimate &, const QByteArray &file);   // settings
 void FacePut(const clsEstimate &, QByteArray &head); // the header alone
-void FaceW(clsEstimate &, QByteArray &head);
+void FaceW(clsEstimate &, QByteArray &head);         // Approvals write themselves.
+// Some settings say how the sheets are to be read, so they are written whenever those are.
+void putSheetSettings(const clsEstimate &, QByteArray &head);
+QByteArray sheetSettings(QByteArrayView file);
 
-std::optional<ListedCover> FaceRead(QString path); // none: missing, or of the older format
+std::optional<ListedCover> FaceRead(QString path); // There is none in a file that is cut short or no document.
 void FaceWrite(const QString &path, const ListedCover &);
-void FileLock(const QString &path, int value); // 255 locked, 0 free
+QByteArray withCover(QByteArray file, const ListedCover &); // The file may be empty, and of any layout.
+void FileLock(const QString &path, int value);              // 255 locked, 0 free
 inline int FaceRW(const QString & /*path*/, int /*flag*/)
 {
     return 0;

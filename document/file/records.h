@@ -1,8 +1,10 @@
-// The fixed records at the head of a document file, byte for byte.
+// The fixed records of a document's files, byte for byte.
 #pragma once
 
+#include <algorithm>
 #include <cstring>
 #include <QByteArray>
+#include <QDate>
 
 #pragma pack(push, 1)
 
@@ -14,11 +16,12 @@ struct Number24 {
 
 struct EstHeader { // from position 1
     static constexpr int position = 1;
+    static constexpr quint8 usualMark = 255; // Any other byte begins an OldHeader.
 
-    quint8 mark, ex;  // 255: everything is in this file; size class
+    quint8 mark, ex;  // The second is the size class.
     char total[2][8]; // old reals
     quint8 MidleEnd;
-    qint16 secEnd;
+    quint16 secEnd;
     quint8 kept1;
     quint8 lock;
     quint8 issueDate[3];
@@ -65,18 +68,102 @@ struct EstSettings { // from position 2049
 };
 static_assert(sizeof(EstSettings) == 256);
 
+struct OldHeader {
+    static constexpr int position = 1;
+
+    quint8 MidleEnd;
+    char total[8];
+    quint8 issueDate[3];
+    char texts[236];
+    quint16 secEnd;
+    char unused[4];
+    char ex[2];
+
+    bool isOfClass0() const
+    {
+        return std::ranges::all_of(ex, [](char digit) { return digit == 0 || digit == ' ' || digit == '0'; });
+    }
+};
+static_assert(sizeof(OldHeader) == 256);
+
+struct OldItemRecord {
+    char name[32];
+    char cost[8], amount[8];
+    quint8 eon;    // The detail sheet has so many lines,
+    quint16 first; // and begins in this sector.
+};
+static_assert(sizeof(OldItemRecord) == 51);
+
+struct OldLineRecord {
+    char texts[65]; // Name, FF, specification, FE, note.
+    char unit[4];
+    struct {
+        char quantity[4], price[4];
+    } figures[2];
+};
+static_assert(sizeof(OldLineRecord) == 85);
+
 #pragma pack(pop)
 
-template<class R> R recordIn(QByteArrayView bytes) // zeros where the file is too short
+// What lies beyond the end of the bytes is zero.
+template<class R> R recordAt(QByteArrayView bytes, qsizetype offset)
 {
     R record{};
-    if (bytes.size() >= R::position)
-        std::memcpy(&record, bytes.data() + R::position - 1,
-                    qMin<size_t>(sizeof record, bytes.size() - R::position + 1));
+    if (bytes.size() > offset)
+        std::memcpy(&record, bytes.data() + offset, std::min(sizeof record, size_t(bytes.size() - offset)));
     return record;
+}
+
+template<class R> R recordIn(QByteArrayView bytes)
+{
+    return recordAt<R>(bytes, R::position - 1);
+}
+
+template<class R> void putRecordAt(QByteArray &bytes, qsizetype offset, const R &record)
+{
+    if (const qsizetype missing = offset + qsizetype(sizeof record) - bytes.size(); missing > 0)
+        bytes.append(missing, 0);
+    std::memcpy(bytes.data() + offset, &record, sizeof record);
 }
 
 template<class R> void putRecord(QByteArray &bytes, const R &record)
 {
-    std::memcpy(bytes.data() + R::position - 1, &record, sizeof record);
+    putRecordAt(bytes, R::position - 1, record);
+}
+
+template<size_t n> QByteArray bytesOf(const char (&field)[n])
+{
+    return QByteArray(field, n);
+}
+
+template<size_t n> void putBytes(char (&field)[n], const QByteArray &bytes, char fill = 0)
+{
+    std::copy_n(bytes.leftJustified(n, fill, true).constData(), n, field);
+}
+
+inline QDate dateOf(const quint8 (&bytes)[3])
+{
+    const QDate date(bytes[0] + 1900, bytes[1], bytes[2]);
+    return date.year() < 1950 ? date.addYears(100) : date;
+}
+
+inline void putDate(quint8 (&bytes)[3], QDate date)
+{
+    bytes[0] = quint8(date.isValid() ? date.year() - 1900 : 0);
+    bytes[1] = quint8(date.month());
+    bytes[2] = quint8(date.day());
+}
+
+// A document of size class 0 tells these in either of the two headers.
+struct OldCounts {
+    int MidleEnd; // The breakdown has so many lines.
+    int secEnd;   // This is the first free sector.
+};
+
+inline OldCounts oldCountsIn(QByteArrayView file)
+{
+    const auto header = recordIn<EstHeader>(file);
+    const auto old = recordIn<OldHeader>(file);
+    return header.mark == EstHeader::usualMark ? OldCounts{header.MidleEnd, header.secEnd}
+                                               : OldCounts{old.MidleEnd, old.secEnd};
 }

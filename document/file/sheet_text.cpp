@@ -5,6 +5,8 @@
 #include "platform/values/sjis.h"
 #include "shell/text/old_data.h"
 
+#include <algorithm>
+
 namespace {
 
 // Cells end at TAB, the last one of a line at CR; a line that begins with CR ends the sheet. Zeros are what is left of
@@ -48,9 +50,10 @@ void append(QByteArray &text, const QString &cell)
     text += '\t';
 }
 
+// A cell is a text when no amount of money can hold it, even if it reads as a number.
 void append(QByteArray &text, const Value &number)
 {
-    append(text, number.isNumeric() && !number.isEmpty() ? generalText(number.money()) : number.text());
+    append(text, number.isText() || number.isEmpty() ? number.text() : generalText(number.money()));
 }
 
 void append(QByteArray &text, const SideCells &cells, size_t parts)
@@ -81,6 +84,32 @@ QByteArray SheetText::clean(const QString &cell)
         if (byte == '\t' || byte == '\r' || byte == '\n' || byte == 0)
             byte = ' ';
     return bytes;
+}
+
+static bool isNothing(const Value &number)
+{
+    return number.isText() ? number.text().isEmpty() : number.isEmpty() || !number.money();
+}
+
+static bool isNothing(const SideCells &cells)
+{
+    if (!cells.name.isEmpty() || !cells.form.isEmpty() || !cells.note.isEmpty() || cells.amount ||
+        !isNothing(cells.peace) || !isNothing(cells.price))
+        return false;
+    return std::all_of(cells.parts.begin(), cells.parts.end(), [](const PartCells &part) {
+        return isNothing(part.peace) && isNothing(part.price) && !part.amount && part.note.isEmpty();
+    });
+}
+
+int SheetText::filledLines(const clsEstData &sheet)
+{
+    int line = sheet.numEnd();
+    if (sheet.isPartHead())
+        return line;
+    while (line > 0 && !sheet.hasSheetBelow(line) && isNothing(sheet.line(line).side[Side::Estimate]) &&
+           isNothing(sheet.line(line).side[Side::Cost]))
+        line--;
+    return line;
 }
 
 QByteArray SheetText::write(const clsEstData &sheet, int lines)

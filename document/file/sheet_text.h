@@ -10,6 +10,7 @@ class clsEstData;
 namespace SheetText {
 
 bool read(clsEstData &, QByteArrayView text); // false: part of it is lost
+int filledLines(const clsEstData &);          // Empty lines at the end are not stored.
 QByteArray write(const clsEstData &, int lines);
 QByteArray clean(const QString &cell);                  // fit to stand between delimiters
 QList<int> links(QByteArrayView text);                  // first blocks of the sheets below

@@ -3,33 +3,6 @@
 #include "sheet_text.h"
 #include "document/data/clsEstimate.h"
 
-static bool isNothing(const Value &number)
-{
-    return number.isEmpty() || number.text().isEmpty() || (number.isNumeric() && !number.money());
-}
-
-static bool isNothing(const SideCells &cells)
-{
-    if (!cells.name.isEmpty() || !cells.form.isEmpty() || !cells.note.isEmpty() || cells.amount ||
-        !isNothing(cells.peace) || !isNothing(cells.price))
-        return false;
-    return std::all_of(cells.parts.begin(), cells.parts.end(), [](const PartCells &part) {
-        return isNothing(part.peace) && isNothing(part.price) && !part.amount && part.note.isEmpty();
-    });
-}
-
-// Empty lines at the end are not stored.
-static int filledLines(const clsEstData &sheet)
-{
-    int line = sheet.numEnd();
-    if (sheet.isPartHead())
-        return line;
-    while (line > 0 && !sheet.hasSheetBelow(line) && isNothing(sheet.line(line).side[Side::Estimate]) &&
-           isNothing(sheet.line(line).side[Side::Cost]))
-        line--;
-    return line;
-}
-
 static int linesToFollow(const clsEstData &sheet)
 {
     return sheet.isPartHead() ? qMin(1, sheet.numEnd()) : sheet.numEnd();
@@ -37,7 +10,7 @@ static int linesToFollow(const clsEstData &sheet)
 
 bool SheetWriter::isEmpty(const clsEstData &sheet) const
 {
-    return !document.isShown(sheet.id) && filledLines(sheet) == 0;
+    return !document.isShown(sheet.id) && SheetText::filledLines(sheet) == 0;
 }
 
 // Blocks in use
@@ -89,7 +62,7 @@ int SheetWriter::put(int id)
         }
         else if (block = put(below); block < 0)
             return -1;
-        if (rewriting || block != sheet.LSec(line))
+        if (rewriting || block == 0 || block != sheet.LSec(line))
             changed.push_back({line, block});
     }
     int first = sheet.hSec(sheet.mLebel());
@@ -110,7 +83,7 @@ int SheetWriter::put(int id)
     writeDittos(next);
     if (id != 0 && (rewriting || first <= 0))
         first = file.GetNewSec();
-    if (first < 0 || !file.write(first, SheetText::write(next, filledLines(next))))
+    if (first < 0 || !file.write(first, SheetText::write(next, SheetText::filledLines(next))))
         return -1;
     next.hSec(next.mLebel(), first);
     next.dirty = next.unCalc = false;

@@ -360,6 +360,27 @@ TEST_F(Calculation, PartsHaveTheirOwnSums)
     EXPECT_EQ(sheet.price(3, Side::Estimate), Value(Money(10)));
 }
 
+TEST_F(Calculation, CheckedAmountsOfPartsStayWhileOtherPartsChange)
+{
+    sheet.hBui(PartMark::Head);
+    document.rack.insert(0, 1, 2);
+    clsEstData &below = document.estm(document.ItemPush(0, 1));
+    below.Unit(1, Side::Estimate, "m");
+    below.price(1, Side::Estimate, -1001);
+    for (const int part : {1, 2})
+        below.Data(1, {DataColumn::Quantity, part}, Side::Estimate, "2.5");
+    document.Account();
+    EXPECT_EQ(document.Total(Side::Estimate), -5006);
+    document.rack.insert(0, 1, 1);
+    EXPECT_EQ(document.Total(Side::Estimate), -5006);
+    document.rack.remove(0, 3, 1);
+    EXPECT_EQ(document.Total(Side::Estimate), -2503);
+    document.rack.restore(0, 3);
+    EXPECT_EQ(document.Total(Side::Estimate), -5006);
+    below.Data(1, {DataColumn::Quantity, 3}, Side::Estimate, "2.5"); // Typing cuts its own part toward zero.
+    EXPECT_EQ(document.Total(Side::Estimate), -5005);
+}
+
 TEST_F(Calculation, FormulasAndVariablesOfParts)
 {
     sheet.hBui(PartMark::Head);

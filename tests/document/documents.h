@@ -34,7 +34,7 @@ public:
     {
         auto document = std::make_unique<StoredEstimate>();
         document->messages = messages;
-        document->file.EstFile = path;
+        document->file.locate(path);
         document->file.FaceGet();
         document->file.FaceR();
         document->file.ItemGet();

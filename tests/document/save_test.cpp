@@ -136,6 +136,117 @@ TEST_F(Saves, ReplaceWhatAnotherStationSavedOnlyWhenToldTo)
     EXPECT_EQ(answers.asked.size(), 3);
 }
 
+TEST_F(Saves, KeepTheApprovalOfAnotherStation)
+{
+    const QDate day(2026, 4, 1);
+    const auto stamps = [&] {
+        QList<int> numbers;
+        for (const auto document = opened(); const Permit &permit : document->cover.permits)
+            numbers += permit.number;
+        return numbers;
+    };
+    filled(2, 20);
+    const auto approving = opened(), closing = opened(&answers), editing = opened(&answers), stamping = opened();
+    folders.RemoteUse = true;
+    StoredEstimate remote;
+    remote.messages = &answers;
+    remote.file.locate(path);
+    remote.file.setTempfile();
+    remote.file.FaceGet();
+    remote.file.FaceR();
+    remote.file.ItemGet();
+
+    approving->cover.permits = {{7, day}, {}, {}};
+    approving->cover.issueDate = day;
+    ASSERT_EQ(approving->file.DataPut(), Result::Done);
+
+    closing->cover.permits.resize(3); // A window makes its empty slots.
+    closing->file.FaceW();
+    EXPECT_EQ(stamps(), (QList{7, 0, 0}));
+    stamping->cover.permits = {{8, day}, {}, {}};
+    stamping->file.FaceW();
+    EXPECT_EQ(stamps(), (QList{7, 8, 0}));
+
+    editing->estm(0).Name(1, Side::Estimate, "edited");
+    EXPECT_EQ(editing->file.autoSave(), Result::Done);
+    EXPECT_EQ(answers.asked.size(), 1) << "what was approved is not changed without a word";
+    EXPECT_EQ(editing->cover.permits.size(), 3);
+    EXPECT_EQ(remote.file.DataPut(), Result::Done);
+    EXPECT_EQ(remote.file.fin(true), Result::Done);
+    EXPECT_EQ(stamps(), (QList{7, 8, 0}));
+    EXPECT_EQ(opened()->cover.issueDate, day);
+
+    const auto cancelling = opened();
+    cancelling->cover.permits[0] = {};
+    cancelling->file.FaceW();
+    EXPECT_EQ(stamps(), (QList{0, 8, 0}));
+}
+
+TEST_F(Saves, AtTheSameMomentAreNeverBothDone)
+{
+    filled(2, 20);
+    for (int round = 0; round < 25; ++round) {
+        const auto document = opened();
+        int start[2];
+        ASSERT_EQ(pipe(start), 0);
+        for (const char *name : {"one", "other"}) {
+            if (fork() != 0)
+                continue;
+            document->estm(0).Name(1, Side::Estimate, name + QString::number(round));
+            close(start[1]);
+            char none;
+            _exit(read(start[0], &none, 1) == 0 && document->file.autoSave() == Result::Done);
+        }
+        close(start[0]);
+        close(start[1]);
+        int done = 0;
+        for (int status = 0; wait(&status) > 0;)
+            done += WEXITSTATUS(status);
+        ASSERT_EQ(done, 1) << round;
+    }
+}
+
+TEST_F(Saves, TakeANumberThatIsTooLargeAsItsText)
+{
+    const auto document = filled(2, 0);
+    document->estm(0).price(1, Side::Estimate, "922337203685478");
+    EXPECT_EQ(document->file.autoSave(), Result::Done);
+    EXPECT_EQ(opened()->estm(0).price(1, Side::Estimate).text(), "922337203685478");
+    EXPECT_EQ(opened()->Total(Side::Estimate), 0);
+}
+
+TEST_F(Saves, OfTheTimerKeepABreakdownOfParts)
+{
+    const auto document = filled(2, 0), looking = opened();
+    document->estm(0).hBui(PartMark::Head);
+    document->flags.SameUnit = "同上";
+    document->rack.insert(0, 1, 2);
+    clsEstData &below = document->estm(document->ItemPush(0, 1));
+    below.Unit(1, Side::Estimate, "m");
+    below.Data(1, {DataColumn::Price, 1}, Side::Estimate, 100);
+    below.Data(1, {DataColumn::Quantity, 1}, Side::Estimate, 2);
+    below.Data(1, {DataColumn::Quantity, 2}, Side::Estimate, 3);
+    EXPECT_EQ(document->file.autoSave(), Result::Done);
+    looking->file.FaceW(); // It has seen no parts.
+
+    const auto again = opened();
+    again->Account();
+    EXPECT_EQ(again->Total(Side::Estimate), 500);
+    EXPECT_TRUE(again->estm(0).isPartHead());
+    EXPECT_EQ(again->flags.SameUnit, "同上");
+}
+
+TEST_F(Saves, LeaveNothingOfASheetThatStayedEmpty)
+{
+    const auto document = filled(2, 0);
+    document->estm(0).Name(1, Side::Estimate, "line");
+    EXPECT_EQ(document->file.DataPut(), Result::Done);
+    const QByteArray before = bytes();
+    document->ItemPush(0, 1);
+    EXPECT_EQ(document->file.DataPut(), Result::Done);
+    EXPECT_EQ(bytes(), before);
+}
+
 TEST_F(Saves, MoveAFullDocumentToTheNextClass)
 {
     const auto document = filled(1, 100);

@@ -1,6 +1,8 @@
 #include "host.h"
 #include "print.h"
 
+#include "document/view/sheet_table.h"
+
 #include <gmock/gmock.h>
 #include <random>
 
@@ -213,6 +215,18 @@ TEST_F(View, ALineAtTheEndLooksAsAfterARedraw)
     const QStringList shown = all(0);
     sheets.DetailDisp(0);
     EXPECT_EQ(shown, all(0));
+}
+
+TEST_F(View, ShowsNumbersThatDoNotFit)
+{
+    Sample sample(document, 3);
+    clsEstData &top = document.estm(0);
+    top.peace(4, Side::Estimate, "922337203685478");
+    top.price(4, Side::Estimate, 123'456'789'012);
+    form->open(0, 0, whole);
+    EXPECT_EQ(form->DB[0].text(7, SheetTable::Price), "#########");
+    EXPECT_EQ(SheetTable(document, top, document.Ewn(0)).fullText(4, SheetTable::Price, Side::Estimate),
+              "123,456,789,012");
 }
 
 TEST_F(View, TotalsOfEachLevel)

@@ -58,8 +58,10 @@ QJsonObject shownDocument(const QString &path, bool recalculated)
     Damage damage;
     StoredEstimate document;
     document.messages = &damage;
-    document.file.EstFile = path.chopped(4);
-    document.file.xd = document.file.xf = path.right(4);
+    const bool isPair = path.endsWith(".fc", Qt::CaseInsensitive);
+    document.file.EstFile = path.left(path.lastIndexOf(u'.'));
+    document.file.xf = path.mid(document.file.EstFile.size());
+    document.file.xd = isPair ? ".dt" : document.file.xf;
     document.file.FaceGet();
     document.file.FaceR();
     document.file.ItemGet();
@@ -115,7 +117,8 @@ int main(int argc, char **argv)
     const QString path = QString::fromLocal8Bit(argv[argc - 1]);
     const QString name = path.section('\\', -1);
     const QByteArray start = File::binary(path, File::Read).get(1, 2);
-    const bool isDocument = like(name.toLower(), u"[a-z][ib]#*") || (quint8(start[0]) == 255 && start[1] != 0);
+    const bool isDocument = name.endsWith(".fc", Qt::CaseInsensitive) || like(name.toLower(), u"[a-z][ib]#*") ||
+                            (quint8(start[0]) == 255 && start[1] != 0);
     const bool isFormats = File::binary(path, File::Read).get(1, 10) == "PRINT FORM";
     const QJsonObject shown = isFormats    ? shownFormats(path)
                               : isDocument ? shownDocument(path, argc > 2)

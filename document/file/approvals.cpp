@@ -1,0 +1,82 @@
+#include "approvals.h"
+
+#include "records.h"
+
+#include <algorithm>
+
+static constexpr qsizetype mostPermits = sizeof(EstSettings::permits) / sizeof(EstSettings::permits[0]);
+
+static bool isSame(const Permit &one, const Permit &other)
+{
+    return one.number == other.number && (one.number == 0 || one.regdate == other.regdate);
+}
+
+Approvals Approvals::in(QByteArrayView file)
+{
+    const auto header = recordIn<EstHeader>(file);
+    if (header.mark != EstHeader::usualMark)
+        return {dateOf(recordIn<OldHeader>(file).issueDate), {}};
+    Approvals found{dateOf(header.issueDate), {}};
+    const auto settings = recordIn<EstSettings>(file);
+    if (header.ex == 0 || settings.permitMark != 'P')
+        return found;
+    for (int slot = 0; slot <= settings.lastPermit && slot < mostPermits; slot++)
+        found.permits += Permit{settings.permits[slot].number, dateOf(settings.permits[slot].date)};
+    return found;
+}
+
+void Approvals::putInto(QByteArray &file) const
+{
+    auto header = recordIn<EstHeader>(file);
+    if (header.mark != EstHeader::usualMark)
+        return;
+    putDate(header.issueDate, issueDate);
+    putRecord(file, header);
+    if (header.ex == 0 || permits.isEmpty())
+        return;
+    auto settings = recordIn<EstSettings>(file);
+    const qsizetype count = std::min(permits.size(), mostPermits);
+    settings.permitMark = 'P';
+    settings.lastPermit = quint8(count - 1);
+    for (int slot = 0; slot < count; slot++) {
+        settings.permits[slot].number = quint16(permits[slot].number);
+        putDate(settings.permits[slot].date, permits[slot].regdate);
+    }
+    putRecord(file, settings);
+}
+
+bool Approvals::operator==(const Approvals &other) const
+{
+    for (qsizetype slot = 0; slot < std::max(permits.size(), other.permits.size()); slot++)
+        if (!isSame(permits.value(slot), other.permits.value(slot)))
+            return false;
+    return issueDate == other.issueDate;
+}
+
+Approvals Approvals::joined(const Approvals &base, const Approvals &theirs) const
+{
+    Approvals both{issueDate == base.issueDate ? theirs.issueDate : issueDate, theirs.permits};
+    if (permits.isEmpty()) // They were never set, which leaves those of the file alone.
+        return both;
+    both.permits.resize(std::max(permits.size(), theirs.permits.size()));
+    QList<Permit> displaced;
+    for (qsizetype slot = 0; slot < both.permits.size(); slot++) {
+        const Permit ours = permits.value(slot), before = base.permits.value(slot);
+        Permit &stored = both.permits[slot];
+        if (isSame(ours, before))
+            continue;
+        if (stored.number == 0 || isSame(stored, before))
+            stored = ours;
+        else if (ours.number != 0)
+            displaced += ours;
+    }
+    for (const Permit &permit : displaced) { // Two members have stamped the same slot.
+        if (std::ranges::any_of(both.permits, [&](const Permit &each) { return each.number == permit.number; }))
+            continue;
+        if (const auto free = std::ranges::find(both.permits, 0, &Permit::number); free != both.permits.end())
+            *free = permit;
+        else
+            both.permits += permit;
+    }
+    return both;
+}
