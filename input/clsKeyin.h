@@ -40,6 +40,7 @@ public:
     QString PreData() const { return PreText; } // what the control held when it got the focus
     int undo(int Mode);                         // 0 undo, 1 redo; answers -1 when there was nothing to do
     bool CheckUndoEnabled(bool redo) const { return redo ? history.canRedo() : history.canUndo(); }
+    bool isSuspended() const { return Suspended; } // The dictionary's window has the focus, and will give it back.
     void textPos(int);
     void nfl(FieldMode mode); // another mode for the attached field
 

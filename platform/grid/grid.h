@@ -86,6 +86,7 @@ public:
     int rightCol() const;
     void setTopRow(int); // clamped
     void setLeftCol(int);
+    void reveal(int row, int col); // Scrolls no further than it takes to show the whole cell.
     int mouseRow() const; // of the last mouse event or drop
     int mouseCol() const;
     bool isVisible(int row, int col) const;
@@ -125,7 +126,6 @@ private:
     Room room() const;
     void go(int row, int col, int rowSel, int colSel);
     void scroll(int topRow, int leftCol);
-    void reveal(int row, int col);
     void keepInside();
     void settle();
 
