@@ -3,12 +3,15 @@
 #pragma once
 
 #include "editor/commands/check_command.h"
+#include "editor/commands/edit_commands.h"
 #include "editor/commands/view_commands.h"
+#include "editor/editing/input_modes.h"
 #include "editor/frame/auto_saver.h"
 #include "editor/frame/closing.h"
 #include "editor/frame/menu_state.h"
 #include "editor/frame/opening.h"
 #include "editor/frame/tool_bar.h"
+#include "editor/moving/grid_mouse.h"
 #include "editor/moving/stepping.h"
 #include "editor/outward/file_commands.h"
 #include "shell/windows/control_routines.h"
@@ -45,19 +48,23 @@ public:
     CellEditor    cells       {*this, notices, protection, panels};
     CoverEditor   fields      {*this, notices, protection, panels, cover};
     Editors       editors     {*this, panels, cells, fields};
+    CellKeys      cellKeys    {*this, notices, protection, panels, cells, editors};
+    InputModes    inputModes  {*this, protection, cells, fields};
     CommandRunner runner      {*this, notices, protection, panels, editors};
 
     Descent       descent     {*this, notices, protection, panels, runner};
     Stepping      stepping    {*this, notices, panels, runner, descent};
     JumpPanel     jump        {*this, notices, panels, editors, runner, descent};
     TreePanel     tree        {*this, panels, runner, descent, jump};
+    GridMouse     gridMouse   {*this, {notices, protection, panels, cells, cellKeys, editors, runner, descent, jump}};
 
+    EditCommands  edits       {*this, protection, editors, runner};
     ViewCommands  views       {*this, notices, protection, panels, cover, runner};
     CheckCommand  check       {*this, notices, panels, runner};
 
     FileCommands  files       {*this, notices};
 
-    MenuState     menuState   {*this, notices, protection, panels, editors};
+    MenuState     menuState   {*this, notices, protection, panels, cells, editors};
     ToolBar       tools       {*this, notices, panels, editors, jump};
     Arrangement   arrangement {*this, panels, totals, runner};
     ListEntry     entry       {*this, notices};

@@ -1,18 +1,71 @@
-// Opens a cell for typing, and stores what was typed.
+// Opens a cell for typing, and stores what was typed. Each grid has a box that is laid over the open cell.
+//
+// The box keeps the focus while its cell is scrolled out of view, and while another window is in front; it has no size
+// then. So whatever is typed next finds it.
 #pragma once
 
+#include "column_modes.h"
+
 #include "editor/panels/detail_panels.h"
+#include "editor/rules/cursor_move.h"
 #include "editor/window/protection.h"
 
 class CellEditor {
 public:
-    CellEditor(EstimateWindow &, Notices &, Protection &, DetailPanels &) {}
+    CellEditor(EstimateWindow &, Notices &, Protection &, DetailPanels &);
 
-    void loadModes() {}
-    void saveModes() const {}
+    ColumnModes modes;
+    void loadModes() { modes.load(); }
+    void saveModes() const { modes.save(); }
+    void unitsChanged() { modes.followUnitTable(); }
 
-    bool isOpen() const { return false; }
-    [[nodiscard]] bool commit() { return true; }
-    void drop() {}
-    void resume() {}
+    bool isOpen() const { return opened.has_value(); }
+    [[nodiscard]] bool commit();
+    void drop();
+    void resume(); // Only a cell that was aimed at is scrolled into view.
+
+    // The open cell
+    const Cell *cell() const { return opened ? &opened->cell : nullptr; }
+    bool isWritable() const { return opened && opened->isWritable; }
+    TextBox &box() const { return window.txtDetail[opened->panel]; }
+    void replaceText(const QString &); // as if it had been typed
+    void reveal();
+    void followCell(); // after its grid has scrolled
+
+    CursorMove cursor() { return {panels.sheet(), panels.view(), KeepCol}; } // in the current panel
+
+private:
+    struct Opened {
+        int panel;
+        Cell cell;
+        bool isWritable;
+        QString stored = {}; // The box held this when the cell was opened.
+    };
+
+    void txtDetail_GotFocus(int panel);
+    void txtDetail_LostFocus(int panel);
+    void txtDetail_Change();
+
+    void open();
+    GridPlace target();
+    void dress();
+    void attach();
+    Twips nameWidth() const;
+    void showProfitRate();
+
+    bool store();
+    bool enter(const QString &text);
+    void close();
+    void leaveBox();
+    void putAway(int panel);
+    clsEstData &sheet() const { return cEst.estm(cEst.Ewn(opened->panel).nephew); }
+
+    EstimateWindow &window;
+    clsEstimate &cEst;
+    Notices &notices;
+    Protection &protection;
+    DetailPanels &panels;
+    std::optional<Opened> opened;
+    int KeepCol = 0;
+    bool isStoring = false; // A message may be up meanwhile, during which changes of the focus are told.
 };

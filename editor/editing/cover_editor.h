@@ -16,4 +16,8 @@ public:
     [[nodiscard]] bool commit() { return true; }
     void drop() {}
     void resume() {}
+    FieldMode &mode() { return fieldMode; }
+
+private:
+    FieldMode fieldMode = FieldMode::Text;
 };

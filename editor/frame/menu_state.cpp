@@ -3,6 +3,7 @@
 #include "document/view/sheet_table.h"
 #include "input/clsKeyin.h"
 #include "platform/system/system.h"
+#include "shell/core/company.h"
 
 struct MenuState::Facts {
     bool cover = false;
@@ -19,6 +20,10 @@ struct MenuState::Facts {
     bool lumpSumPart = false;
     bool oneLine = false;
     int subtotal = 0;
+
+    // Of the open cell
+    bool unitCell = false; // that can be typed into
+    bool profitRate = false;
 };
 
 namespace {
@@ -30,8 +35,10 @@ struct Rule {
 
 }
 
-MenuState::MenuState(EstimateWindow &owner, Notices &notices, Protection &guard, DetailPanels &details, Editors &boxes)
-    : window(owner), menus(owner.menus), cEst(owner.cEst), protection(guard), panels(details), editors(boxes)
+MenuState::MenuState(EstimateWindow &owner, Notices &notices, Protection &guard, DetailPanels &details,
+                     CellEditor &cellEditor, Editors &boxes)
+    : window(owner), menus(owner.menus), cEst(owner.cEst), protection(guard), panels(details), cells(cellEditor),
+      editors(boxes)
 {
     for (MenuItem *head : {&menus.mnuMove, &menus.mnuEdit, &menus.mnuEstFormat, &menus.mnuView, &menus.mnuPop})
         head->on.click = [this, &notices] {
@@ -46,6 +53,7 @@ void MenuState::MenuChecked()
     enable(now);
     check(now);
     listPanels();
+    listUnits();
 }
 
 MenuState::Facts MenuState::facts() const
@@ -66,6 +74,8 @@ MenuState::Facts MenuState::facts() const
     now.lumpSumPart = sheet.isBelowPartHead() && cEst.estm(sheet.Mother).isLumpSum(now.ownLine, Side::Estimate);
     now.oneLine = panels.selection().count() == 1;
     now.subtotal = sheet.MidleTotal(panels.selection().first);
+    now.unitCell = cells.isWritable() && cells.cell()->kind == Cell::Unit;
+    now.profitRate = cells.isOpen() && cells.cell()->kind == Cell::ProfitRate;
     return now;
 }
 
@@ -95,7 +105,9 @@ void MenuState::enable(const Facts &is)
         {menus.mnuMerge,       is.sheet && is.newStyle && !is.byParts},
         {menus.mnuCherge,      is.sheet},
         {menus.mnuRecalc,      is.sheet},
-        {menus.conversion.mnuXfer, is.writable},
+        {menus.conversion.mnuXfer, is.writable && is.typing && !is.profitRate},
+        {menus.conversion.mnuXferSW[5], is.cover},
+        {menus.conversion.mnuXferSW[6], is.cover},
         {menus.mnuDic,         is.writable},
         {menus.mnuDate,        true},
         {menus.mnuMidleTotal,  is.sheet && is.newStyle && !is.byParts && is.oneLine},
@@ -116,6 +128,7 @@ void MenuState::enable(const Facts &is)
         {menus.mnuMoveTo,      true},
         {menus.mnuClose,       true},
         {menus.mnuGenka,       is.sheet},
+        {menus.mnuUnit,        is.unitCell},
         {menus.mnuBuiDsp,      is.newStyle && is.lumpSumPart},
         {menus.mnuAmount,      is.sheet},
         {menus.mnuTreeOn,      true},
@@ -188,5 +201,17 @@ void MenuState::listPanels()
         item.setUserText(title.isEmpty() ? window.mdiDetail[panel].caption() : title);
         item.setChecked(panel == panels.current());
         item.setEnabled(!window.mdiMove.visible());
+    }
+}
+
+void MenuState::listUnits()
+{
+    if (std::exchange(listedUnits, company.UnitTable.value(1)) == company.UnitTable.value(1))
+        return;
+    const QStringList units = listedUnits.split(u'\t');
+    for (int index = 0; index < std::max(int(units.size()), menus.mnuUnitName.count()); ++index) {
+        MenuItem &item = menus.mnuUnitName.has(index) ? menus.mnuUnitName[index] : menus.mnuUnitName.load(index);
+        item.setUserText(units.value(index));
+        item.setVisible(!units.value(index).isEmpty());
     }
 }

@@ -6,7 +6,7 @@
 
 class MenuState {
 public:
-    MenuState(EstimateWindow &, Notices &, Protection &, DetailPanels &, Editors &);
+    MenuState(EstimateWindow &, Notices &, Protection &, DetailPanels &, CellEditor &, Editors &);
 
     void MenuChecked();
 
@@ -16,11 +16,14 @@ private:
     void enable(const Facts &);
     void check(const Facts &);
     void listPanels();
+    void listUnits();
 
     EstimateWindow &window;
     EstimateMenus &menus;
     clsEstimate &cEst;
     Protection &protection;
     DetailPanels &panels;
+    CellEditor &cells;
     Editors &editors;
+    QString listedUnits;
 };

@@ -86,10 +86,7 @@ void JumpPanel::openOnRightButton(Control &control)
 
 void JumpPanel::openAt(const Control &control, const Mouse &mouse)
 {
-    QPointF point(mouse.x, mouse.y);
-    for (const Control *inner = &control; inner != &window; inner = inner->container())
-        point += QPointF(inner->left(), inner->top());
-    MoveToDsp(point);
+    MoveToDsp(window.pointOf(control, mouse));
 }
 
 void JumpPanel::MoveToDsp(std::optional<QPointF> centre)

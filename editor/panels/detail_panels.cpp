@@ -36,6 +36,11 @@ int DetailPanels::line() const
     return std::max(RowToLine(grid().row()), 1);
 }
 
+int DetailPanels::rowsOfPage() const
+{
+    return std::max(int(grid().height() / std::max(grid().rowHeight(1), 1.0) / 1.1), 1);
+}
+
 void DetailPanels::show(int panel, int id, int part)
 {
     clsEstMdi &shown = cEst.Ewn(panel);

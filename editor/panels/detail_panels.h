@@ -26,7 +26,8 @@ public:
     clsEstData &sheet() const { return cEst.estm(view().nephew); }
     clsEstMdi &view() const { return cEst.Ewn(current()); }
     Grid &grid() const { return window.DB[current()]; }
-    int line() const; // under the cursor
+    int line() const;       // under the cursor
+    int rowsOfPage() const; // A page key passes so many of the rows that are shown.
 
     // Below a part head one sheet serves all parts, and a panel shows one of them; other sheets have part 0.
     void show(int panel, int sheet, int part = 0);

@@ -70,6 +70,14 @@ public:
 
     MDIchild &frameOf(int panel) { return panel == coverPanel ? mdiFace : mdiDetail[panel]; }
 
+    QPointF pointOf(const Control &control, const Mouse &mouse) const // in the window
+    {
+        QPointF point(mouse.x, mouse.y);
+        for (const Control *inner = &control; inner != this; inner = inner->container())
+            point += QPointF(inner->left(), inner->top());
+        return point;
+    }
+
     virtual void keepLayout() = 0; // before a save: the places of window and panels go into the document
 
     using MainWindow::freeArea;

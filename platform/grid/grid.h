@@ -87,7 +87,7 @@ public:
     void setTopRow(int); // clamped
     void setLeftCol(int);
     void reveal(int row, int col); // Scrolls no further than it takes to show the whole cell.
-    int mouseRow() const; // of the last mouse event or drop
+    int mouseRow() const;          // of the last mouse event or drop
     int mouseCol() const;
     bool isVisible(int row, int col) const;
     double cellLeft() const; // of the cursor's cell, seen or not

@@ -1,0 +1,38 @@
+#include "edit_commands.h"
+
+#include "input/clsKeyin.h"
+
+EditCommands::EditCommands(EstimateWindow &owner, Protection &guard, Editors &boxes, CommandRunner &commands)
+    : window(owner), history(owner.cEst.history), protection(guard), editors(boxes), runner(commands)
+{
+    window.menus.edit.mnuUndo.on.click = {this, &EditCommands::mnuUndo_Click};
+    window.menus.edit.mnuRedo.on.click = {this, &EditCommands::mnuRedo_Click};
+}
+
+void EditCommands::mnuUndo_Click()
+{
+    if (!stepsInText(Undo) && history.canUndo())
+        runner.run({.name = "mnuUndo_Click", .changes = true}, [this] { history.undo(); });
+}
+
+// The open text is not committed: that would be a new step, and the end of all that could be redone.
+void EditCommands::mnuRedo_Click()
+{
+    if (stepsInText(Redo) || !history.canRedo() || window.cEst.lock.isHeld() || protection.Protect())
+        return;
+    editors.drop();
+    runner.run({"mnuRedo_Click"}, [this] { history.redo(); });
+}
+
+// Under the system's input method a text's history begins with a step that changes nothing.
+bool EditCommands::stepsInText(Way way) const
+{
+    const auto *box = dynamic_cast<const TextBox *>(window.activeControl());
+    if (!box || !editors.isTyping())
+        return false;
+    const QString before = box->text();
+    while (keyin().undo(way) == 0)
+        if (box->text() != before)
+            return true;
+    return false;
+}

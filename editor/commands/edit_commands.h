@@ -1,0 +1,22 @@
+// ｱﾝﾄﾞｩ and ﾘﾄﾞｩ. The text being typed has a history of its own, which comes before the document's.
+#pragma once
+
+#include "editor/editing/command_runner.h"
+
+class EditCommands {
+public:
+    EditCommands(EstimateWindow &, Protection &, Editors &, CommandRunner &);
+
+private:
+    enum Way { Undo, Redo };
+
+    void mnuUndo_Click();
+    void mnuRedo_Click();
+    bool stepsInText(Way) const;
+
+    EstimateWindow &window;
+    UndoHistory &history;
+    Protection &protection;
+    Editors &editors;
+    CommandRunner &runner;
+};

@@ -1,0 +1,310 @@
+#include "cell_editor.h"
+
+#include "editor/rules/cell_entry.h"
+#include "editor/rules/rows.h"
+#include "input/clsKeyin.h"
+#include "shell/core/company.h"
+#include "shell/core/membership.h"
+#include "shell/text/number_format.h"
+#include "shell/text/text_conversion.h"
+
+#include <QScopedValueRollback>
+
+using namespace basQuillon;
+
+static bool isAimed(const clsEstMdi &view)
+{
+    return view.nextRow > 0 && view.nextCol > 0;
+}
+
+CellEditor::CellEditor(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details)
+    : modes(owner), window(owner), cEst(owner.cEst), notices(messages), protection(guard), panels(details)
+{
+    window.txtDetail.on.gotFocus = {this, &CellEditor::txtDetail_GotFocus};
+    window.txtDetail.on.lostFocus = {this, &CellEditor::txtDetail_LostFocus};
+    window.txtDetail.on.change = {this, &CellEditor::txtDetail_Change};
+}
+
+// Opening
+
+void CellEditor::resume()
+{
+    if (!panels.isOnSheet())
+        return;
+    const bool staysOpen = opened && opened->panel == panels.current() && !isAimed(panels.view());
+    if (!staysOpen && !commit())
+        return;
+    TextBox &typed = window.txtDetail[panels.current()];
+    typed.setVisible(true);
+    tried([&] { typed.setFocus(); }); // A window that works unseen has no focus to give.
+}
+
+void CellEditor::txtDetail_GotFocus(int panel)
+{
+    if (isStoring)
+        return;
+    if (opened)
+        return attach();
+    const auto hold = cEst.WaitForSaving();
+    if (hold && panel == panels.current() && panels.isOnSheet() && !panels.hasSelection() && !window.mdiMove.visible())
+        return open();
+    leaveBox();
+}
+
+void CellEditor::open()
+{
+    clsEstMdi &view = panels.view();
+    Grid &grid = panels.grid();
+    const bool wasAimed = isAimed(view);
+    const GridPlace place = target();
+    const Cell chosen(panels.sheet(), view, place.row, place.col);
+    if (place.row >= grid.rows())
+        panels.LineFormat(panels.current(), place.row);
+    grid.select(place.row, place.col, place.row, place.col);
+    view.DBrow = place.row;
+    view.DBcol = place.col;
+    view.Number = chosen.line;
+    view.cost = chosen.side;
+
+    const ShownPart part(panels.sheet(), view);
+    const Cell::Obstacle obstacle = chosen.obstacle(panels.sheet());
+    const bool mayType = !protection.isProtected() && !protection.lacks(chosen.right(protection.EstTyp()));
+    opened = Opened{panels.current(), chosen, mayType && obstacle == Cell::Obstacle::None};
+    dress();
+    attach();
+    opened->stored = box().text();
+    wasAimed ? reveal() : followCell();
+
+    const bool isSubtotalRate = chosen.kind == Cell::ProfitRate && obstacle == Cell::Obstacle::Subtotal;
+    const QString hint = isSubtotalRate ? "小計行では粗利益率は変更できません" : modes.hint(chosen);
+    notices.hint(opened->isWritable ? hint : hint + " >>入力できません<<");
+}
+
+// However far below the last line the aim was, one line is added.
+GridPlace CellEditor::target()
+{
+    clsEstMdi &view = panels.view();
+    const bool wasAimed = isAimed(view);
+    GridPlace place{panels.grid().row(), panels.grid().col()};
+    if (wasAimed)
+        place = {std::exchange(view.nextRow, -1), std::exchange(view.nextCol, -1)};
+    if (RowToLine(place.row) > panels.sheet().numEnd()) {
+        const bool isRefused = wasAimed && !panels.appendLine(view.nephew);
+        place.row = rowOf(std::max(panels.sheet().numEnd(), 1), isRefused ? Side::Cost : Side::Estimate);
+    }
+    return cursor().settled(place);
+}
+
+void CellEditor::dress()
+{
+    const Cell &shown = opened->cell;
+    Grid &grid = window.DB[opened->panel];
+    if (shown.kind == Cell::Specification) // A long name may have run on over it.
+        grid.setMergeRow(shown.row, false);
+    TextBox &typed = box();
+    typed.setFont(grid.font());
+    typed.setAlign(shown.holdsFigure() || shown.kind == Cell::Sum ? Align::Right : Align::Left);
+    typed.setBackColor(cEst.layout.ColBack[shown.side]);
+    typed.setForeColor(cEst.layout.ColFore[cEst.flags.mEnglish ? Side::Estimate : shown.side]);
+    typed.setText(shown.text(sheet()));
+}
+
+void CellEditor::attach()
+{
+    const Cell &shown = opened->cell;
+    members.ProtectPath = shown.right(protection.EstTyp());
+    keyin().GotFocus(box(), {.mode = modes.of(shown),
+                             .readOnly = !opened->isWritable,
+                             .max = shown.lengthLimit(sheet()),
+                             .MinYomi = shown.kind == Cell::Unit ? ToInteger(company.UnitTable.value(2)) : 0});
+}
+
+// The open cell
+
+void CellEditor::replaceText(const QString &text)
+{
+    if (!isWritable())
+        return;
+    box().select(0, int(box().text().size()));
+    keyin().SelText(text);
+    if (box().text() != text) // A unit or a formula is right whatever the input mode takes.
+        box().setText(text);
+}
+
+void CellEditor::reveal()
+{
+    if (!opened)
+        return;
+    Grid &grid = window.DB[opened->panel];
+    grid.reveal(opened->cell.row, opened->cell.col);
+    if (sideOf(grid.topRow()) == Side::Cost && grid.topRow() < opened->cell.row)
+        grid.setTopRow(grid.topRow() + 1);
+    followCell();
+}
+
+void CellEditor::followCell()
+{
+    if (!opened)
+        return;
+    constexpr Twips margin = 20;
+    const Grid &grid = window.DB[opened->panel];
+    if (!grid.isVisible(opened->cell.row, opened->cell.col))
+        return box().place({});
+    const Twips width = opened->cell.kind == Cell::Name ? nameWidth() : Twips(grid.cellWidth());
+    const double height = box().font().height();
+    box().place({grid.cellLeft() + margin, grid.cellTop() + (grid.cellHeight() - height) / 2,
+                 std::max(width - 2 * margin, Twips(0)), height});
+}
+
+// A long name takes the room of the specification, and on a line without figures theirs as well.
+Twips CellEditor::nameWidth() const
+{
+    const Cell &shown = opened->cell;
+    const Grid &grid = window.DB[opened->panel];
+    const double needed = box().font().width(box().text() + u' ');
+    double width = grid.colWidth(SheetTable::Name);
+    if (needed < width || sheet().isOldBreakdown())
+        return Twips(width);
+    width += grid.colWidth(SheetTable::Specification);
+    if (needed < width || !sheet().Unit(shown.line, shown.side).isEmpty() || sheet().LTotal(shown.line, shown.side))
+        return Twips(width);
+    for (int col = SheetTable::Unit; col <= std::min<int>(SheetTable::Amount, grid.cols() - 1); ++col)
+        width += grid.colWidth(col);
+    return Twips(width);
+}
+
+void CellEditor::txtDetail_Change()
+{
+    if (!isWritable())
+        return;
+    if (opened->cell.kind == Cell::Name)
+        followCell();
+    else if (opened->cell.holdsFigure())
+        showProfitRate();
+}
+
+// As it will be when the figure that is being typed is stored.
+void CellEditor::showProfitRate()
+{
+    const Cell &typed = opened->cell;
+    const clsEstMdi &view = cEst.Ewn(opened->panel);
+    if (!view.gk || typed.display != PartDisplay::Standard || window.isOldStyle() || box().text().startsWith(u'='))
+        return;
+    const OnError skip{Answer::Next};
+    const ShownPart part(sheet(), view);
+    const Value factor =
+        typed.kind == Cell::Quantity ? sheet().ePRICE(typed.line, typed.side) : sheet().ePEACE(typed.line, typed.side);
+    BySide<Money> amounts;
+    amounts[other(typed.side)] = sheet().LTotal(typed.line, other(typed.side));
+    amounts[typed.side] =
+        ToCurrency(box().text()) * ToCurrency(factor) / (sheet().isPercentage(typed.line, typed.side) ? 100 : 1);
+    window.DB[opened->panel].setText(rowOf(typed.line, Side::Cost), SheetTable::Note,
+                                     profitRate(amounts.estimate, amounts.cost, " **.*%"));
+}
+
+// Closing
+
+bool CellEditor::commit()
+{
+    if (!opened) {
+        leaveBox();
+        return true;
+    }
+    const auto hold = cEst.lock.take(EditingLock::Typing);
+    if (!hold || isStoring)
+        return false;
+    const QScopedValueRollback storing(isStoring, true);
+    if (window.activeControl() == &box())
+        panels.restFocus(); // With that the system's input method hands over what it was still composing.
+    return store();
+}
+
+void CellEditor::txtDetail_LostFocus(int panel)
+{
+    if (isStoring || window.txtDetail[panel].hasFocus() || keyin().isSuspended())
+        return;
+    if (!opened || opened->panel != panel)
+        return putAway(panel);
+    const auto hold = cEst.lock.take(EditingLock::Typing);
+    if (!hold)
+        return box().setFocus();
+    const QScopedValueRollback storing(isStoring, true);
+    store();
+}
+
+bool CellEditor::store()
+{
+    keyin().LostFocus();
+    bool isAccepted = true;
+    try {
+        const OnError report{Answer::Report, Where("frmEstimate", "txtDetail_LostFocus")};
+        isAccepted = !opened->isWritable || protection.isProtected() || enter(CtrlEscape(box().text()));
+    }
+    catch (const Leave &) {
+    }
+    if (isAccepted) {
+        close();
+        return true;
+    }
+    tried([this] { box().setFocus(); });
+    if (box().hasFocus())
+        attach();
+    return false;
+}
+
+bool CellEditor::enter(const QString &text)
+{
+    const Cell typed = opened->cell;
+    CellEntry::Outcome outcome = CellEntry::Stored;
+    if (text != opened->stored)
+        outcome = CellEntry(cEst, opened->panel, typed).store(text);
+    else if (typed.holdsFigure() && text.startsWith(u'='))
+        CellEntry(cEst, opened->panel, typed).calculateAgain();
+    else
+        return true;
+    if (outcome == CellEntry::TooLong || outcome == CellEntry::Dropped)
+        return outcome == CellEntry::Dropped;
+
+    opened->stored = text;
+    if (outcome == CellEntry::StoredBelow)
+        panels.DetailAllDisp();
+    panels.lineChanged(sheet().id, typed.line);
+    if (typed.kind == Cell::Unit && typed.line < sheet().numEnd()) // Its ditto mark has given way to the former unit.
+        panels.lineChanged(sheet().id, typed.line + 1);
+    cEst.coverView->taxAdjust();
+    cEst.delayed.DelayOn(opened->panel);
+    return outcome != CellEntry::StoredTooLong;
+}
+
+void CellEditor::drop()
+{
+    if (opened) {
+        keyin().LostFocus();
+        close();
+    }
+    leaveBox();
+}
+
+void CellEditor::close()
+{
+    const Opened closed = *std::exchange(opened, std::nullopt);
+    panels.DetailDump(closed.panel, closed.cell.line);
+    putAway(closed.panel);
+}
+
+void CellEditor::leaveBox()
+{
+    for (TextBox &typed : window.txtDetail.each())
+        if (window.activeControl() == &typed) {
+            panels.restFocus();
+            putAway(typed.index());
+        }
+}
+
+void CellEditor::putAway(int panel)
+{
+    TextBox &typed = window.txtDetail[panel];
+    typed.place({});
+    if (window.activeControl() != &typed)
+        typed.setVisible(false);
+}

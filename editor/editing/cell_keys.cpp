@@ -1,0 +1,199 @@
+#include "cell_keys.h"
+
+#include "document/pricing/rates.h"
+#include "editor/rules/cell_entry.h"
+#include "editor/rules/rows.h"
+#include "input/clsKeyin.h"
+#include "shell/core/company.h"
+#include "shell/core/typing.h"
+#include "shell/text/number_format.h"
+
+CellKeys::CellKeys(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details,
+                   CellEditor &cellEditor, Editors &boxes)
+    : window(owner), notices(messages), protection(guard), panels(details), cells(cellEditor), editors(boxes)
+{
+    window.txtDetail.on.keyDown = {this, &CellKeys::txtDetail_KeyDown};
+    window.txtDetail.on.keyPress = {this, &CellKeys::txtDetail_KeyPress};
+    window.txtDetail.on.keyUp = {this, &CellKeys::txtDetail_KeyUp};
+    window.txtDetail.on.click = [] { keyin().MouseClick(); };
+}
+
+void CellKeys::typeInstead(Key key, char16_t character)
+{
+    txtDetail_KeyDown(key);
+    if (key.code != Keys::None)
+        type(character);
+}
+
+void CellKeys::txtDetail_KeyDown(Key &key)
+{
+    owesTilde = key.code == '0' && key.shift == Keys::Shift;
+    if (!cells.isOpen() || (isOneOf(key.code, Keys::Back, Keys::Delete) && refusesChange("入力禁止"))) {
+        key.code = Keys::None;
+        return;
+    }
+    if (!isOneOf(key.code, Keys::ShiftKey, Keys::CtrlKey, Keys::AltKey))
+        cells.reveal();
+    if (!movesBeforeInputMethod(key)) {
+        keyin().Down(key);
+        if (!cells.isOpen() ||
+            !isOneOf(key.code, Keys::Enter, Keys::Tab, Keys::Up, Keys::Down, Keys::PageUp, Keys::PageDown))
+            return;
+    }
+    const Key pressed{std::exchange(key.code, Keys::None), key.shift};
+    if (pressed.code == Keys::Enter)
+        proposeUnit();
+    if (hasWay(pressed))
+        move(pressed);
+}
+
+void CellKeys::txtDetail_KeyPress(char16_t &character)
+{
+    owesTilde = false;
+    const bool edits = character >= Keys::Space || character == Keys::Back;
+    if (!cells.isOpen() || (edits && refusesChange(window.estTitle() + "入力")) || takesOperator(character)) {
+        character = 0;
+        return;
+    }
+    char16_t made = 0;
+    keyin().Press(character, &made);
+    if (takesUnitLetter(made))
+        character = 0;
+}
+
+// Many Japanese keyboards give no character for this key.
+void CellKeys::txtDetail_KeyUp(const Key &key)
+{
+    if (key.code == '0' && std::exchange(owesTilde, false))
+        type(u'~');
+}
+
+void CellKeys::type(char16_t character)
+{
+    txtDetail_KeyPress(character);
+    if (character >= Keys::Space && cells.isWritable())
+        cells.box().setSelText(QChar(character));
+}
+
+// Whatever else makes a cell read-only is left for the input method to tell.
+bool CellKeys::refusesChange(const QString &caption)
+{
+    if (protection.Protect())
+        return true;
+    const Cell::Obstacle obstacle = cells.cell()->obstacle(panels.sheet());
+    if (obstacle == Cell::Obstacle::SheetBelow)
+        notices.refuse("下位項があるため入力できません", caption);
+    return obstacle != Cell::Obstacle::None && obstacle != Cell::Obstacle::Other;
+}
+
+// Moving on
+
+bool CellKeys::movesBeforeInputMethod(const Key &key) const
+{
+    if (isOneOf(key.code, Keys::Home, Keys::End))
+        return key.shift & Keys::Ctrl && !typing.InputFep;
+    const Cell &cell = *cells.cell();
+    return isOneOf(key.code, Keys::Left, Keys::Right) && cell.kind == Cell::Unit &&
+           cell.display == PartDisplay::Standard && (ColumnModes::unitsGoByLetter() || window.isOldStyle());
+}
+
+bool CellKeys::hasWay(const Key &key) const
+{
+    const Cell &cell = *cells.cell();
+    const int last = panels.sheet().numEnd();
+    switch (key.code) {
+    case Keys::Down: return cell.row < rowOf(last, Side::Cost);
+    case Keys::Up:
+    case Keys::Home: return cell.row > 1;
+    case Keys::PageUp: return cell.line > 1;
+    case Keys::End: return cell.line < last;
+    default: return true;
+    }
+}
+
+// The way is reckoned from what is stored: the text just typed may have made the line a lump sum.
+void CellKeys::move(const Key &key)
+{
+    const Cell from = *cells.cell();
+    if (!editors.commit())
+        return;
+    if (key.shift & Keys::Shift && !isOneOf(key.code, Keys::Enter, Keys::Tab))
+        return panels.select(from.line, from.line);
+    const GridPlace to = target(from, key);
+    panels.aim(to.row, to.col);
+    editors.resume();
+}
+
+GridPlace CellKeys::target(const Cell &from, const Key &key)
+{
+    CursorMove cursor = cells.cursor();
+    const GridPlace place{from.row, from.col};
+    switch (key.code) {
+    case Keys::Up: return cursor.byRows(place, -1);
+    case Keys::Down: return cursor.byRows(place, 1);
+    case Keys::PageUp: return cursor.byRows(place, -panels.rowsOfPage());
+    case Keys::PageDown: return cursor.byRows(place, panels.rowsOfPage());
+    case Keys::Home: return cursor.toRow(place, 1);
+    case Keys::End: return cursor.toRow(place, rowOf(panels.sheet().numEnd(), from.side));
+    default:
+        const bool goesBack = key.code == Keys::Left || key.shift & Keys::Shift;
+        return cursor.across(place, goesBack ? CursorMove::Back : CursorMove::Forward);
+    }
+}
+
+// Units and figures
+
+void CellKeys::proposeUnit()
+{
+    const Cell &cell = *cells.cell();
+    if (cell.kind != Cell::Unit || !ColumnModes::unitsGoByLetter() || !cells.box().text().isEmpty())
+        return;
+    const clsEstData &sheet = panels.sheet();
+    const bool hasNoneAbove = cell.side == Side::Estimate && sheet.Unit(cell.line - 1, Side::Estimate).isEmpty();
+    cells.replaceText(hasNoneAbove ? window.cEst.flags.SetUnit : sheet.SetSameUnit(cell.line, cell.side));
+}
+
+bool CellKeys::takesUnitLetter(char16_t letter)
+{
+    if (letter < Keys::Space || !cells.isWritable() || cells.cell()->kind != Cell::Unit ||
+        !ColumnModes::unitsGoByLetter())
+        return false;
+    const Cell &cell = *cells.cell();
+    const clsEstData &sheet = panels.sheet();
+    if (sheet.isBelowPartHead() && sheet.hasSheetBelow(cell.line)) {
+        cells.replaceText(cell.text(sheet));
+        notices.refuse("下位項を持つ行では単位の変更はできません");
+        return true;
+    }
+    const qsizetype position = company.UnitTable.value(0).indexOf(QChar(letter));
+    if (position < 0 && !typing.InputFep) // The system's input method delivers the unit itself.
+        return false;
+    cells.replaceText(company.UnitTable.value(1).split(u'\t').value(position));
+    if (position >= 0)
+        move({Keys::Tab, 0});
+    return true;
+}
+
+// "=" repeats a neighbour's figure, "*" applies the rate and "/" takes it off. In a formula they are themselves.
+bool CellKeys::takesOperator(char16_t character)
+{
+    const Cell &cell = *cells.cell();
+    if (!isOneOf(character, u'=', u'*', u'/') || !cell.holdsFigure() || !cells.isWritable() || window.SEE)
+        return false;
+    const QString text = cells.box().text();
+    if (character != u'=') {
+        if (text.startsWith(u'=') || !basEstimate::hasRate())
+            return false;
+        cells.replaceText(generalText(basEstimate::Chex(basQuillon::ToCurrency(text), QChar(character))));
+        return true;
+    }
+    if (keyin().Flag != FieldMode::Number)
+        return false;
+    if (const auto hold = window.cEst.lock.take(EditingLock::Typing); hold && (text.isEmpty() || text == "0")) {
+        const ShownPart part(panels.sheet(), panels.view());
+        const Value repeated = equal(panels.sheet(), panels.view(), cell.line, cell.column, cell.side);
+        panels.lineChanged(panels.sheet().id, cell.line);
+        cells.replaceText(repeated == Value(Money()) ? QString() : repeated.text());
+    }
+    return true;
+}

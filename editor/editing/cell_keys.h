@@ -1,0 +1,34 @@
+// What a key does in the open cell, before and after the input method has seen it.
+#pragma once
+
+#include "editors.h"
+
+class CellKeys {
+public:
+    CellKeys(EstimateWindow &, Notices &, Protection &, DetailPanels &, CellEditor &, Editors &);
+
+    void typeInstead(Key, char16_t); // a key that went down before the cell was open
+
+private:
+    void txtDetail_KeyDown(Key &);
+    void txtDetail_KeyPress(char16_t &);
+    void txtDetail_KeyUp(const Key &);
+    void type(char16_t);
+
+    bool refusesChange(const QString &caption);
+    bool movesBeforeInputMethod(const Key &) const;
+    bool hasWay(const Key &) const;
+    void move(const Key &);
+    GridPlace target(const Cell &from, const Key &);
+    void proposeUnit();
+    bool takesUnitLetter(char16_t letter);
+    bool takesOperator(char16_t);
+
+    EstimateWindow &window;
+    Notices &notices;
+    Protection &protection;
+    DetailPanels &panels;
+    CellEditor &cells;
+    Editors &editors;
+    bool owesTilde = false; // Shift+0 went down, and no character has come of it.
+};

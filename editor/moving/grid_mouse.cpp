@@ -1,0 +1,245 @@
+#include "grid_mouse.h"
+
+#include "editor/rules/rows.h"
+#include "shell/windows/control_routines.h"
+
+#include <QScopedValueRollback>
+
+GridMouse::GridMouse(EstimateWindow &owner, const Parts &windowParts)
+    : window(owner), cEst(owner.cEst), parts(windowParts), panels(windowParts.panels)
+{
+    Grid::Events &on = window.DB.on;
+    on.mouseDown = {this, &GridMouse::db_MouseDown};
+    on.mouseMove = {this, &GridMouse::db_MouseMove};
+    on.mouseUp = {this, &GridMouse::db_MouseUp};
+    on.click = {this, &GridMouse::db_Click};
+    on.dblClick = window.txtDetail.on.dblClick = {this, &GridMouse::db_DblClick};
+    on.keyDown = {this, &GridMouse::db_KeyDown};
+    on.keyPress = {this, &GridMouse::db_KeyPress};
+    on.wheel = {this, &GridMouse::db_Wheel};
+    on.scroll = {this, &GridMouse::db_AfterScroll};
+    on.columnResize = {this, &GridMouse::db_AfterUserResize};
+    window.txtDetail.on.mouseDown = [this](const Mouse &mouse) { lastButton = mouse.button; };
+    window.menus.mnuAllSelect.on.click = {this, &GridMouse::mnuAllSelect_Click};
+}
+
+// A press takes the focus first, which commits the open cell. If it is still open, its text was refused.
+bool GridMouse::isFree(int panel) const
+{
+    return isCurrent(panel) && !parts.editors.isTyping() && !cEst.lock.isHeld();
+}
+
+// Selecting lines
+
+void GridMouse::db_MouseDown(int panel, const Mouse &mouse)
+{
+    lastButton = mouse.button;
+    dragsLines = false;
+    parts.editors.followFocus();
+    if (const Cell *refused = parts.cells.cell())
+        return panels.grid().select(refused->row, refused->col, refused->row, refused->col);
+    const Grid &grid = window.DB[panel];
+    if (!isFree(panel) || mouse.button != MouseButton::Left || grid.mouseRow() < 1)
+        return;
+    dragsLines = grid.mouseCol() == SheetTable::Number;
+    dragsLines ? followDrag() : panels.unselect();
+}
+
+void GridMouse::followDrag()
+{
+    panels.select(panels.line(), RowToLine(panels.grid().rowSel()));
+}
+
+void GridMouse::db_MouseMove(int panel, const Mouse &mouse)
+{
+    const Grid &grid = window.DB[panel];
+    const clsEstMdi &view = cEst.Ewn(panel);
+    if (dragsLines && mouse.button & MouseButton::Left && isFree(panel))
+        return followDrag();
+    if (view.nephew < 0 || grid.mouseCol() <= SheetTable::Number)
+        return;
+    const Cell pointedAt(cEst.estm(view.nephew), view, std::max(grid.mouseRow(), 1), grid.mouseCol());
+    parts.notices.hint(parts.cells.modes.hint(pointedAt));
+}
+
+void GridMouse::db_MouseUp(int panel, const Mouse &mouse)
+{
+    const bool hasDragged = std::exchange(dragsLines, false);
+    if (!isFree(panel))
+        return;
+    if (hasDragged)
+        return followDrag();
+    if (mouse.button == MouseButton::Right)
+        panels.grid().mouseCol() == SheetTable::Number ? popUp(mouse) : parts.jump.openAt(panels.grid(), mouse);
+}
+
+void GridMouse::popUp(const Mouse &mouse)
+{
+    const int line = RowToLine(panels.grid().mouseRow());
+    const SelectedLines lines = panels.selection();
+    if (!panels.hasSelection() || line < lines.first || line > lines.last)
+        panels.select(line, line);
+    const QPointF point = window.pointOf(panels.grid(), mouse);
+    window.menus.mnuNumbering.setVisible(false);
+    window.popUp(window.menus.mnuPop, point.x(), point.y());
+}
+
+void GridMouse::mnuAllSelect_Click()
+{
+    if (panels.isOnSheet())
+        parts.runner.run({"mnuAllSelect_Click"}, [this] { panels.select(1, panels.sheet().numEnd()); });
+}
+
+void GridMouse::db_KeyDown(int panel, Key &key)
+{
+    typedKey.reset();
+    const Key pressed = key;
+    const bool movesRow = isOneOf(key.code, Keys::Up, Keys::Down, Keys::PageUp, Keys::PageDown, Keys::Home, Keys::End);
+    if (movesRow || isOneOf(key.code, Keys::Left, Keys::Right, Keys::Tab, Keys::Enter, Keys::Back))
+        key.code = Keys::None;
+    if (!isFree(panel) || isOneOf(pressed.code, Keys::ShiftKey, Keys::CtrlKey, Keys::AltKey))
+        return;
+    if (movesRow && pressed.shift & Keys::Shift)
+        return extendSelection(pressed.code);
+    if (pressed.shift & (Keys::Ctrl | Keys::Alt))
+        return;
+    typedKey = pressed;
+    const int last = std::max(panels.sheet().numEnd(), 1);
+    panels.aim(rowOf(std::min(panels.line(), last)), panels.grid().col());
+    parts.editors.resume();
+}
+
+void GridMouse::db_KeyPress(char16_t &character)
+{
+    if (const auto key = std::exchange(typedKey, std::nullopt))
+        parts.keys.typeInstead(*key, std::exchange(character, 0));
+}
+
+void GridMouse::extendSelection(int key)
+{
+    Grid &grid = panels.grid();
+    int distance = panels.sheet().numEnd();
+    if (isOneOf(key, Keys::Up, Keys::Down))
+        distance = 1;
+    else if (isOneOf(key, Keys::PageUp, Keys::PageDown))
+        distance = panels.rowsOfPage() / (panels.view().gk ? 2 : 1);
+    const bool isUpward = isOneOf(key, Keys::Up, Keys::PageUp, Keys::Home);
+    panels.select(panels.line(), RowToLine(grid.rowSel()) + (isUpward ? -distance : distance));
+    grid.reveal(rowOf(RowToLine(grid.rowSel())), grid.leftCol());
+}
+
+// Clicks
+
+void GridMouse::db_Click(int panel)
+{
+    if (!isFree(panel))
+        return;
+    const GridPlace place{panels.grid().mouseRow(), panels.grid().mouseCol()};
+    if (lastButton == MouseButton::Left && place == GridPlace{0, 0})
+        return window.menus.mnuAllSelect.click();
+    if (lastButton == MouseButton::Left && place.row > 0 && place.col >= 0)
+        clickCell(place);
+    parts.editors.resume();
+}
+
+void GridMouse::clickCell(GridPlace place)
+{
+    const clsEstMdi &view = panels.view();
+    const int line = RowToLine(place.row);
+    const bool isNew = line > panels.sheet().numEnd();
+    if (isNew && !addsLine(line))
+        return;
+    if (place.col == SheetTable::Number) {
+        if (isNew)
+            panels.select(line, line);
+        return;
+    }
+    const Cell cell(panels.sheet(), view, place.row, place.col);
+    const bool isBlank = cell.obstacle(panels.sheet()) == Cell::Obstacle::Subtotal && cell.kind != Cell::ProfitRate;
+    const GridPlace to = isBlank ? GridPlace{view.DBrow, view.DBcol} : parts.cells.cursor().clicked(place);
+    panels.aim(to.row, to.col);
+}
+
+// Only the row right below the last line makes a new one. Otherwise the editor is aimed at a line that exists.
+bool GridMouse::addsLine(int line)
+{
+    const clsEstMdi &view = panels.view();
+    const int last = std::max(panels.sheet().numEnd(), 1);
+    const bool isNext = line == last + 1;
+    const bool isAllowed = isNext ? panels.appendLine(view.nephew) : parts.protection.allows(Guard::Append);
+    if (!isAllowed)
+        panels.aim(std::min(view.DBrow, rowOf(last, Side::Cost)), view.DBcol);
+    else if (!isNext)
+        panels.aim(rowOf(last), std::max(panels.grid().mouseCol(), 1));
+    return isAllowed && isNext;
+}
+
+void GridMouse::db_DblClick(int panel)
+{
+    if (!isCurrent(panel))
+        return;
+    const bool isOnHeading = !parts.cells.isOpen() && panels.grid().mouseRow() < 1;
+    if (lastButton != MouseButton::Left || isOnHeading)
+        return parts.editors.resume();
+    parts.runner.run({"db_DblClick"}, [this] { goDown(); });
+}
+
+void GridMouse::goDown()
+{
+    const clsEstData &sheet = panels.sheet();
+    const int line = panels.line();
+    const bool isDeepest = sheet.mLebel() >= cEst.flags.EstDepth - 1;
+    if (line > sheet.numEnd())
+        return;
+    panels.unselect();
+    if (sheet.MidleTotal(line) > 0)
+        parts.notices.refuse("小計行では下位項を作ることはできません");
+    else if (isDeepest && window.isOldStyle())
+        parts.notices.refuse("従来型の明細書では下位項を作ることはできません");
+    else if (isDeepest && sheet.Style(line, Side::Estimate).isEmpty())
+        parts.notices.refuse("これ以上下位項は作ることはできません");
+    else
+        parts.descent.goDown(Descent::Into::PanelOfItsOwn);
+}
+
+// Scrolling and column widths
+
+void GridMouse::db_Wheel(int panel, const Wheel &wheel)
+{
+    if (!isCurrent(panel))
+        return;
+    constexpr int rowsOfLine = 2;
+    Grid &grid = panels.grid();
+    const int before = grid.topRow();
+    basQuillon::WheelScroll(grid, {wheel.delta * rowsOfLine, wheel.x, wheel.y});
+    if (wheel.delta > 0 && grid.topRow() == before) // Less than a whole step was left.
+        grid.setTopRow(1);
+    parts.editors.resume();
+}
+
+void GridMouse::db_AfterScroll(int panel)
+{
+    if (!InScroll) {
+        const QScopedValueRollback scrolling(InScroll, true);
+        panels.scrollBars(panel);
+        panels.scrollGrid(panel); // The grid goes no further than the bars do.
+    }
+    parts.cells.followCell();
+}
+
+void GridMouse::db_AfterUserResize(int panel, int col)
+{
+    if (!isCurrent(panel))
+        return;
+    parts.runner.run({"db_AfterUserResize"}, [&] {
+        clsEstData &sheet = panels.sheet();
+        const Grid &grid = panels.grid();
+        const SheetTable::Column column = SheetTable(cEst, sheet, panels.view()).columns.at(size_t(col));
+        const double character = grid.font().width(column.isText() ? "感" : "A");
+        sheet.colW(column.holds, std::max(qRound(grid.colWidth(col) / character), 1));
+        sheet.dirty = sheet.dirty || !parts.protection.isProtected();
+        panels.unselect();
+        panels.DetailFormat(panel);
+        panels.DetailDisp(panel);
+    });
+}

@@ -1,0 +1,53 @@
+// What the mouse does over the sheets, and the keys that reach a grid itself: while lines are selected no cell is open.
+#pragma once
+
+#include "jump_panel.h"
+
+#include "editor/editing/cell_keys.h"
+
+class GridMouse {
+public:
+    struct Parts {
+        Notices &notices;
+        Protection &protection;
+        DetailPanels &panels;
+        CellEditor &cells;
+        CellKeys &keys;
+        Editors &editors;
+        CommandRunner &runner;
+        Descent &descent;
+        JumpPanel &jump;
+    };
+    GridMouse(EstimateWindow &, const Parts &);
+
+private:
+    void db_MouseDown(int panel, const Mouse &);
+    void db_MouseMove(int panel, const Mouse &);
+    void db_MouseUp(int panel, const Mouse &);
+    void db_Click(int panel);
+    void db_DblClick(int panel);
+    void db_KeyDown(int panel, Key &);
+    void db_KeyPress(char16_t &);
+    void db_Wheel(int panel, const Wheel &);
+    void db_AfterScroll(int panel);
+    void db_AfterUserResize(int panel, int col);
+    void mnuAllSelect_Click();
+
+    bool isCurrent(int panel) const { return panel == panels.current() && panels.isOnSheet(); }
+    bool isFree(int panel) const;
+    void followDrag();
+    void extendSelection(int key);
+    void popUp(const Mouse &);
+    void clickCell(GridPlace);
+    bool addsLine(int line);
+    void goDown();
+
+    EstimateWindow &window;
+    clsEstimate &cEst;
+    const Parts parts;
+    DetailPanels &panels;
+    int lastButton = 0;
+    bool dragsLines = false;
+    bool InScroll = false;
+    std::optional<Key> typedKey; // It has opened the cell, which is to get its character.
+};

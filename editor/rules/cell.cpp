@@ -1,0 +1,123 @@
+#include "cell.h"
+
+#include "rows.h"
+
+#include "document/data/clsEstimate.h"
+#include "shell/text/number_format.h"
+
+namespace {
+
+Cell::Kind kindOf(const SheetTable::Column &shown, PartDisplay display, Side side)
+{
+    const bool isStandard = display == PartDisplay::Standard;
+    switch (shown.holds) {
+    case SheetTable::Name: return Cell::Name;
+    case SheetTable::Specification: return Cell::Specification;
+    case SheetTable::Unit: return Cell::Unit;
+    case SheetTable::Quantity: return isStandard || shown.part > 0 ? Cell::Quantity : Cell::Sum;
+    case SheetTable::Price: return Cell::Price;
+    case SheetTable::Amount: return isStandard ? Cell::Price : shown.part > 0 ? Cell::PartAmount : Cell::Sum;
+    case SheetTable::Note: return side == Side::Estimate ? Cell::Note : Cell::ProfitRate;
+    default: return Cell::Sum;
+    }
+}
+
+DataColumn::Kind storedIn(Cell::Kind kind)
+{
+    switch (kind) {
+    case Cell::Name: return DataColumn::Name;
+    case Cell::Specification: return DataColumn::Specification;
+    case Cell::Unit: return DataColumn::Unit;
+    case Cell::Quantity: return DataColumn::Quantity;
+    case Cell::Note: return DataColumn::Note;
+    case Cell::Sum: return DataColumn::Amount;
+    default: return DataColumn::Price;
+    }
+}
+
+Right::Column rightTo(SheetTable::Slot slot, PartDisplay display)
+{
+    switch (slot) {
+    case SheetTable::Name: return Right::Column::Name;
+    case SheetTable::Specification: return Right::Column::Content;
+    case SheetTable::Unit: return Right::Column::Unit;
+    case SheetTable::Quantity: return Right::Column::Quantity;
+    case SheetTable::Price: return Right::Column::Price;
+    default: return display == PartDisplay::Amounts ? Right::Column::Price : Right::Column::Amount;
+    }
+}
+
+QString figureText(const Value &stored)
+{
+    if (!stored.isNumeric())
+        return stored.text();
+    return stored.money() ? basQuillon::CleanNumberText(stored.text()) : QString();
+}
+
+}
+
+Cell::Cell(const clsEstData &sheet, const clsEstMdi &view, int gridRow, int gridCol)
+    : row(gridRow), col(gridCol), line(RowToLine(gridRow)), side(sideOf(gridRow)), display(view.Bdsp)
+{
+    const SheetTable table(*sheet.father, sheet, view);
+    const SheetTable::Column shown = table.columns[std::min(size_t(col), table.columns.size() - 1)];
+    const int panelsPart = sheet.isBelowPartHead() ? view.Bpos : 0;
+    slot = shown.holds;
+    kind = kindOf(shown, display, side);
+    column = {storedIn(kind), shown.part > 0 ? shown.part : panelsPart};
+}
+
+Right::Path Cell::right(Right::Kind document) const
+{
+    return Right::EditCell(document, rightTo(slot, display),
+                           side == Side::Estimate ? Right::Row::Estimate : Right::Row::Cost);
+}
+
+Cell::Obstacle Cell::obstacle(const clsEstData &sheet) const
+{
+    const DocumentFlags &flags = sheet.father->flags;
+    const bool makesAmount = kind == Unit || holdsFigure();
+    if (sheet.MidleTotal(line) > 0 && (makesAmount || kind == ProfitRate))
+        return Obstacle::Subtotal;
+    if (kind == Quantity && sheet.isLumpSum(line, side))
+        return Obstacle::LumpSum;
+    if ((kind == Price || kind == PartAmount) && takesPriceFromBelow(sheet, line))
+        return Obstacle::SheetBelow;
+    const bool isCalculated =
+        kind == Sum || (kind == PartAmount && !flags.SetUnit.isEmpty() && !sheet.isLumpSum(line, side));
+    const bool isFixed = (sheet.isPartHead() && makesAmount) || sheet.missing || flags.EstDepth < sheet.mLebel();
+    return isCalculated || isFixed ? Obstacle::Other : Obstacle::None;
+}
+
+QString Cell::text(const clsEstData &sheet) const
+{
+    switch (kind) {
+    case Quantity:
+    case Price: return figureText(sheet.Data(line, column, side));
+    case PartAmount: return figureText(sheet.Data(line, {DataColumn::Amount, column.part}, side));
+    case Note: return sheet.Note(line, side);
+    case ProfitRate:
+    case Sum: return SheetTable(*sheet.father, sheet, {.Bdsp = display}).text(line, col, side).trimmed();
+    default: return sheet.Data(line, column, side).text();
+    }
+}
+
+// In the records of old files name and specification share one field.
+int Cell::lengthLimit(const clsEstData &sheet) const
+{
+    if (sheet.father->ex > 0 || (kind != Name && kind != Specification))
+        return 0;
+    const QString neighbour = kind == Name ? sheet.Form(line, side) : sheet.Name(line, side);
+    const int room = (sheet.mLebel() == 0 ? 15 : 30) - int(neighbour.size());
+    return room > 0 ? room : -1;
+}
+
+bool showsAmountOnly(const clsEstData &sheet, int line, Side side)
+{
+    return basQuillon::ToCurrency(sheet.peace(line, side)) == 1 && !sheet.isPercentage(line, side);
+}
+
+bool takesPriceFromBelow(const clsEstData &sheet, int line)
+{
+    return (sheet.hasSheetBelow(line) || !sheet.Style(line, Side::Estimate).isEmpty()) && !sheet.Lcut(line);
+}

@@ -1,0 +1,207 @@
+#include "cell_entry.h"
+
+#include "document/data/clsEstimate.h"
+#include "document/pricing/rates.h"
+#include "platform/values/sjis.h"
+#include "shell/text/number_format.h"
+#include "shell/text/text_conversion.h"
+
+using namespace basQuillon;
+
+static void completeUnit(clsEstData &sheet, int line, Side side)
+{
+    if (sheet.Unit(line, side).isEmpty())
+        sheet.Unit(line, side, sheet.SetSameUnit(line, side));
+}
+
+CellEntry::CellEntry(clsEstimate &of, int inPanel, const Cell &typedInto)
+    : document(of), panel(inPanel), cell(typedInto), sheet(of.estm(of.Ewn(inPanel).nephew)),
+      part(sheet, of.Ewn(inPanel))
+{}
+
+CellEntry::Outcome CellEntry::store(const QString &text)
+{
+    switch (cell.kind) {
+    case Cell::Name: return storeName(text);
+    case Cell::Specification:
+    case Cell::Note: return storeText(text);
+    case Cell::Unit: return storeUnit(text);
+    case Cell::Quantity:
+    case Cell::Price:
+    case Cell::PartAmount: return storeFigure(text);
+    case Cell::ProfitRate: return storeProfitRate(text);
+    default: return Dropped;
+    }
+}
+
+void CellEntry::calculateAgain()
+{
+    const bool wasChanged = sheet.dirty;
+    const Money before = sheet.LTotal(cell.line, cell.side);
+    sheet.Data(cell.line, cell.column, cell.side, sheet.Data(cell.line, cell.column, cell.side));
+    sheet.dirty = wasChanged || sheet.LTotal(cell.line, cell.side) != before;
+}
+
+CellEntry::Outcome CellEntry::storeName(const QString &text)
+{
+    remember();
+    sheet.Name(cell.line, cell.side, text);
+    if (sheet.isOldBreakdown() || sheet.isPartHead())
+        for (const Side side : bothSides) {
+            completeUnit(sheet, cell.line, side);
+            sheet.peace(cell.line, side, 1);
+        }
+    return fitsOldRecord(text) ? Stored : StoredTooLong;
+}
+
+CellEntry::Outcome CellEntry::storeText(const QString &text)
+{
+    if (!fitsOldRecord(text))
+        return TooLong;
+    remember();
+    if (cell.kind == Cell::Note)
+        sheet.Note(cell.line, cell.side, text);
+    else
+        sheet.Form(cell.line, cell.side, text);
+    return Stored;
+}
+
+CellEntry::Outcome CellEntry::storeUnit(const QString &text)
+{
+    remember();
+    if (document.ex == 0)
+        sheet.Unit(cell.line, Side::Cost, document.flags.SameUnit);
+    sheet.Unit(cell.line, cell.side, text);
+    if (cell.display == PartDisplay::Standard)
+        completeCostQuantity();
+    return Stored;
+}
+
+CellEntry::Outcome CellEntry::storeFigure(const QString &text)
+{
+    const bool isLumpSum = sheet.isLumpSum(cell.line, cell.side);
+    if (cell.kind == Cell::Price && cell.display == PartDisplay::Quantities &&
+        (isLumpSum || sheet.isPercentage(cell.line, cell.side))) {
+        refuse("部位別数量表示の場合、単位が｢式｣または｢％｣では単価の変更はできません");
+        return Dropped;
+    }
+    if (cell.kind == Cell::PartAmount && !isLumpSum)
+        return Dropped;
+    remember();
+    const Value figure = cell.kind == Cell::PartAmount ? Value(ToCurrency(text)) : Value(text);
+    sheet.Data(cell.line, cell.column, cell.side, figure);
+    if (cell.kind == Cell::Quantity)
+        completeCostQuantity();
+    return Stored;
+}
+
+CellEntry::Outcome CellEntry::storeProfitRate(const QString &text)
+{
+    const std::optional<Money> percent = toMoney(Z2A(text).remove(u'%').trimmed());
+    if (!percent)
+        return Dropped;
+    if (*percent == 100) {
+        refuse("掛け率に100%は入力できません");
+        return Dropped;
+    }
+    if (!takesPriceFromBelow(sheet, cell.line)) {
+        remember();
+        priceByMargin(*percent);
+        return Stored;
+    }
+    if (!document.messages->confirm("下位項を全て変更しますか", "Quillon"))
+        return Dropped;
+    basEstimate::accPush(document, sheet.id, cell.line, percent->number());
+    document.Account();
+    return StoredBelow;
+}
+
+// A line that has a cost gets the price that leaves this margin; any other gets the cost.
+void CellEntry::priceByMargin(Money percent)
+{
+    const int line = cell.line;
+    const auto amountOf = [&](Side side) {
+        return ToCurrency(sheet.Data(line, {DataColumn::Amount, cell.column.part}, side));
+    };
+    const Side from = amountOf(Side::Cost) ? Side::Cost : Side::Estimate;
+    const Side to = other(from);
+    if (to == Side::Cost)
+        completeUnit(sheet, line, to);
+    if (!ToCurrency(sheet.ePEACE(line, to)))
+        sheet.peace(line, to, sheet.peace(line, from));
+    const Money quantity = ToCurrency(sheet.ePEACE(line, to));
+    if (!quantity)
+        return;
+    const Money share = 100 - percent;
+    const Money worth = from == Side::Cost ? amountOf(from) * 100 / share : amountOf(from) * share / 100;
+    sheet.price(line, to, basEstimate::round((sheet.isPercentage(line, to) ? worth * 100 : worth) / quantity));
+}
+
+// The format option 原価数量の自動入力.
+void CellEntry::completeCostQuantity()
+{
+    const int line = cell.line;
+    const DataColumn quantity(DataColumn::Quantity, cell.kind == Cell::Quantity ? cell.column.part : sheet.Bpos());
+    if (document.cover.exf[2] != "1" || cell.side != Side::Estimate ||
+        ToCurrency(sheet.eData(line, quantity, Side::Cost)))
+        return;
+    completeUnit(sheet, line, Side::Cost);
+    const QString unit = sheet.Unit(line, Side::Cost);
+    if (unit == sheet.Unit(line, Side::Estimate) || (!unit.isEmpty() && unit == document.flags.SameUnit))
+        sheet.Data(line, quantity, Side::Cost, sheet.Data(line, quantity, Side::Estimate));
+}
+
+// In old files name, specification and note share one field.
+bool CellEntry::fitsOldRecord(const QString &text) const
+{
+    if (document.ex > 0)
+        return true;
+    const QString name = cell.kind == Cell::Name ? text : sheet.Name(cell.line, cell.side);
+    const QString specification = cell.kind == Cell::Specification ? text : sheet.Form(cell.line, cell.side);
+    const QString note = cell.kind == Cell::Note ? text : sheet.Note(cell.line, Side::Estimate);
+    if (sheet.mLebel() == 0) {
+        if (cell.kind != Cell::Name || name.size() + note.size() <= 15)
+            return true;
+        refuse("文字列が長すぎます。(名称欄 <=15文字以内）", Messages::Exclamation);
+        return false;
+    }
+    const auto length = [this](const QString &of) {
+        return cell.kind == Cell::Specification ? Sjis::length(of) / 2 : of.size();
+    };
+    if (length(name) + length(specification) + length(note) <= 30)
+        return true;
+    refuse("文字列が長すぎます。(名称欄+内容欄+備考欄 <=30文字以内）", Messages::Exclamation);
+    return false;
+}
+
+void CellEntry::remember()
+{
+    UndoStep step;
+    step.sheet = sheet.id;
+    step.line = cell.line;
+    step.column = cell.column;
+    step.side = cell.side;
+    step.panel = panel;
+    step.row = cell.row;
+    step.col = cell.col;
+    step.Bpos = document.Ewn(panel).Bpos;
+    step.Bdsp = cell.display;
+    document.history.UndoPush(std::move(step));
+}
+
+void CellEntry::refuse(const QString &text, Messages::Icon icon) const
+{
+    document.messages->tell(text, document.flags.estTitle, icon);
+}
+
+Value equal(clsEstData &sheet, const clsEstMdi &view, int line, DataColumn column, Side side)
+{
+    const bool isQuantity = column.kind == DataColumn::Quantity;
+    if (view.gk || isQuantity)
+        completeUnit(sheet, line, view.gk ? Side::Cost : Side::Estimate);
+    if (isQuantity && sheet.isLumpSum(line, side))
+        return Money(1);
+    if (view.gk)
+        return sheet.Data(line, column, other(side));
+    return line > 1 ? sheet.Data(line - 1, column, Side::Estimate) : Value();
+}
