@@ -28,7 +28,7 @@ public:
     MenuItem mnuPaste {mnuEdit, "mnuPaste", "貼り付け(&P)"};
 
     //                        in         name             left   top  width height  caption
-    PictureBox   pctUnitMx   {this,      "pctUnitMx",    { 180, 1290, 8820, 3630}, "", {.back = White, .font = {"ＭＳ ゴシック", 10}}};
+    PictureBox   pctUnitMx   {this,      "pctUnitMx",    { 180, 1290, 8820, 3630}, "", {.border = 1, .back = White, .font = {"ＭＳ ゴシック", 10}}};
     Shape        shpCsr      {pctUnitMx, "shpCsr",       {   0,    0,  840,  390}, Shape::Rectangle, {.border = 0}};
     TextBox      txtUnit     {pctUnitMx, "txtUnit",      {   0,    0,  750,  330}, "", {.visible = false, .border = 0}};
     Frame        fraStyle    {this,      "fraStyle",     { 180,  120, 5400, 1020}, "入力方法"};

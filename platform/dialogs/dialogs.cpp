@@ -44,7 +44,7 @@ void dress(QDialog &dialog)
 void speakJapanese()
 {
     needApplication();
-    static QTranslator texts;
+    static QTranslator &texts = *new QTranslator(qApp); // Its end would send an event while Qt is being taken down.
     static const bool loaded = texts.load("qtbase_ja", QLibraryInfo::path(QLibraryInfo::TranslationsPath)) &&
                                QCoreApplication::installTranslator(&texts);
     Q_UNUSED(loaded);

@@ -136,7 +136,7 @@ void Form::show(At at)
         if (!overModal && !modal && std::ranges::any_of(modals, isOpen))
             throw Error(Err::ModalOpen);
         wake();
-        appear();
+        appear(Others::Usable);
     });
 }
 
@@ -144,14 +144,14 @@ void Form::showModal(At at)
 {
     resumable(at, [this] {
         if (modal)
-            return appear();
+            return appear(Others::Blocked);
         wake();
         if (life == Life::Asleep)
             return; // unloaded by its own load event
         const std::shared_ptr<Form> self = weak_from_this().lock();
         modal = true;
         modals.push_back(this);
-        appear();
+        appear(Others::Blocked);
         {
             const Focus::Nested nested;
             while (aspect.untouched().visible)
@@ -162,7 +162,13 @@ void Form::showModal(At at)
     });
 }
 
-void Form::appear()
+void Form::showAlone()
+{
+    wake();
+    appear(Others::Blocked);
+}
+
+void Form::appear(Others others)
 {
     if (life == Life::Asleep)
         return;
@@ -173,7 +179,7 @@ void Form::appear()
         detail::runHandler(*this, "Show", [this] { onShow(); });
         if (!shown || !visible())
             return;
-        view.show(modal);
+        view.show(modal || others == Others::Blocked);
         if (!focused) {
             Control *first = Focus::next(*this, nullptr);
             if (first && defaultButton && first->isButton() && Focus::canTake(*defaultButton))

@@ -23,6 +23,7 @@ public:
     void load(At = {});
     void show(At = {});      // already visible: to the front; during a modal one Err::ModalOpen
     void showModal(At = {}); // returns on hide or unload
+    void showAlone();        // keeps the user from all other windows until it is hidden, but returns at once
     void hide();
     bool unload(CloseBy = CloseBy::Code); // false: refused
 
@@ -104,7 +105,8 @@ private:
     };
     void touch(); // the first one loads
     void wake();
-    void appear();
+    enum class Others { Usable, Blocked };
+    void appear(Others);
     void sleep();
     void bringBackDesign();
     void activated();

@@ -30,7 +30,6 @@ void scrollTo(ScrollBar &bar, double value)
 
 frmPreview::frmPreview() : Form("frmPreview", "プレビュー", 9000, 6435)
 {
-    overModal = true;
     setIcon(Picture::resource(":/icons/preview.svg", {32, 32}));
     on.resize = &frmPreview::Form_Resize;
     on.wheel = &frmPreview::Form_Wheel;
@@ -104,7 +103,7 @@ void frmPreview::showStrip(Subject of)
     Form_Resize();
     centre();
     enter(State::Running);
-    show();
+    showAlone();
 }
 
 void frmPreview::Message(const QString &text)
@@ -117,17 +116,9 @@ bool frmPreview::goesOn(const QString &progress)
     if (state == State::Running)
         Message(progress);
     breathe(this);
-    if (!isLoaded() || !visible())
-        return false;
-    if (state != State::Interrupted)
-        return true;
-    // The question is modal, or a second run could begin behind the first.
-    hide();
-    showModal();
-    if (!isLoaded() || state != State::Running)
-        return false;
-    show();
-    return true;
+    const auto isOpen = [this] { return isLoaded() && visible(); };
+    waitUntil([&] { return !isOpen() || state != State::Interrupted; }, 0, this);
+    return isOpen() && state == State::Running;
 }
 
 void frmPreview::sayFinished()
@@ -144,6 +135,7 @@ void frmPreview::enter(State next)
     const bool hasNext = asks && !(doPreview() && onLastPage());
     timPage.setRunning(state == State::Running && doPreview());
     cmdEsc.setCaption(state == State::Running ? "中断" : state == State::Waiting ? "中止" : "終了");
+    defaultButton = &cmdPage;
     cmdCont.setEnabled(asks);
     cmdPage.setEnabled(hasNext);
 
@@ -203,8 +195,6 @@ void frmPreview::cmdCont_Click()
     enter(State::Running);
     if (doPreview())
         runOn();
-    else
-        hide();
 }
 
 void frmPreview::cmdEsc_Click()
@@ -215,6 +205,7 @@ void frmPreview::cmdEsc_Click()
     if (subject == Subject::Document)
         return Message("続けますか");
     Message("印刷を中止しますか");
+    defaultButton = &cmdEsc;
     cmdEsc.setFocus();
 }
 

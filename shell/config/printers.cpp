@@ -24,7 +24,7 @@ PrintCheck closePreview()
     const std::shared_ptr<Form> preview = basBrisk::Preview;
     if (!preview || !preview->isLoaded() || !preview->visible())
         return PrintCheck::Ready;
-    preview->show();
+    preview->showAlone();
     Screen::setPointer(Pointer::Default);
     if (msgBox("プレビューを終了してください", Msg::YesNo + Msg::Exclamation, "プレビュー警告") != Msg::yesPressed)
         return PrintCheck::Refused;
