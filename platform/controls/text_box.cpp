@@ -252,7 +252,7 @@ public:
             cursor.setPosition(inDocument(start + length), QTextCursor::KeepAnchor);
             cursor.insertText(withYen(text));
         }
-        findStarts();
+        findStarts(start, length, int(text.size()));
         if (lines.blockCount() != int(starts.size())) // a CR and a LF have met
             lines.setPlainText(withYen(edited().text));
         show();
@@ -272,17 +272,23 @@ public:
     }
 
 private:
-    void findStarts()
+    bool beginsLine(int place)
     {
-        const QString &text = edited().text;
-        starts.assign(1, 0);
-        for (int i = 0; i < text.size(); ++i) {
-            if (text[i] == '\r' && i + 1 < text.size() && text[i + 1] == '\n')
-                ++i;
-            else if (text[i] != '\r' && text[i] != '\n' && text[i] != QChar::ParagraphSeparator)
-                continue;
-            starts.push_back(i + 1);
-        }
+        const QStringView text = edited().text;
+        if (place == 0 || text[place - 1] == '\n' || text[place - 1] == QChar::ParagraphSeparator)
+            return true;
+        return text[place - 1] == '\r' && !text.sliced(place).startsWith('\n');
+    }
+    // Only what is new is searched: a log has megabytes, and this runs for every key.
+    void findStarts(int start, int removed, int added)
+    {
+        const std::vector<int> behind(std::ranges::upper_bound(starts, start + removed), starts.end());
+        starts.erase(std::ranges::lower_bound(starts, start), starts.end());
+        for (int place = start; place <= start + added; ++place)
+            if (beginsLine(place))
+                starts.push_back(place);
+        for (const int place : behind)
+            starts.push_back(place + added - removed);
     }
     int inDocument(int place) const
     {
