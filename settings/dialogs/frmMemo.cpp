@@ -7,6 +7,7 @@
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 #include "shell/dialogs/memo.h"
+#include "shell/dialogs/status_box.h"
 #include "shell/files/section_files.h"
 #include "shell/network/file_transfer.h"
 #include "shell/text/text_conversion.h"
@@ -19,10 +20,38 @@
 #include "platform/system/system.h"
 #include "platform/values/sjis.h"
 
+#include <QScopedValueRollback>
+#include <QScopeGuard>
+
 using namespace basQuillon;
 
 static const QString placeSection = "[メモ]";
 static const QString signatureSection = "[署名]";
+static const QString printTitle = "クイロン [印刷]";
+
+static std::optional<Printer> askPrinter()
+{
+    Printer asked{.name = configuredPrinter};
+    if (!basBrisk::setPrinter(asked.name, asked.bin, asked.copies))
+        return {};
+    const QScopedValueRollback onlyThisTime(printer);
+    PrinterSelect(asked.name);
+    asked.name = printer.name;
+    return asked;
+}
+
+// A log can fill a thousand pages. Answers false when the user has stopped it.
+static bool addPages(PrintJob &job, const QString &caption, const QString &text, const Page &blank)
+{
+    constexpr int kind = Box::Cancel + Msg::Information;
+    StatusBox("印刷中...", kind, printTitle);
+    const auto closeBox = qScopeGuard([] { StatusBox("", Box::Close); });
+    int count = 0;
+    return layOutMemo(caption, text, blank, [&](const Page &page) {
+        job.add(page);
+        return StatusBox(QString("印刷中... %1ページ").arg(++count), kind) != Msg::cancelPressed;
+    });
+}
 
 frmMemo::frmMemo() : Form("frmMemo", "ﾒﾓ", 9000, 6000)
 {
@@ -237,24 +266,20 @@ catch (const Leave &) {
 void frmMemo::mnuPrint_Click()
 try {
     const OnError report;
-    Printer chosen = printer;
-    if (!basBrisk::setPrinter(chosen.name, chosen.bin, chosen.copies))
+    const std::optional<Printer> chosen = askPrinter();
+    if (!chosen)
         return;
     QString text = txtMemo.text();
     if (txtMemo.selLength() > 0) {
-        const int answer =
-            msgBox("選択した部分だけを印刷しますか", Msg::YesNoCancel + Msg::Question, "クイロン [印刷]");
+        const int answer = msgBox("選択した部分だけを印刷しますか", Msg::YesNoCancel + Msg::Question, printTitle);
         if (answer == Msg::cancelPressed)
             return;
         if (answer == Msg::yesPressed)
             text = txtMemo.selText();
     }
-    PrintJob job(chosen, caption());
-    {
-        const BusyPointer busy;
-        layOutMemo(caption(), text, chosen.blankPage(), [&](const Page &page) { job.add(page); });
-    }
-    job.finish();
+    PrintJob job(*chosen, caption());
+    if (addPages(job, caption(), text, chosen->blankPage()))
+        job.finish();
 }
 catch (const Leave &) {
 }

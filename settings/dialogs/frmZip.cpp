@@ -30,6 +30,7 @@ std::optional<int> frmZip::pick(const QStringList &lines)
 void frmZip::onLoad()
 {
     basQuillon::ApplyUserFont(*this);
+    Form_Resize();
     centre();
 }
 

@@ -36,8 +36,8 @@ private:
 
 }
 
-void layOutMemo(const QString &caption, const QString &text, const Page &blank,
-                const std::function<void(const Page &)> &take)
+bool layOutMemo(const QString &caption, const QString &text, const Page &blank,
+                const std::function<bool(const Page &)> &take)
 {
     const Font font{.name = "ＭＳ ゴシック", .size = 10};
     const QSizeF printable = blank.printable().size();
@@ -49,7 +49,8 @@ void layOutMemo(const QString &caption, const QString &text, const Page &blank,
     for (QStringView line : QStringView(text).split(u"\r\n")) {
         do {
             if (y > printable.height() - margin) {
-                take(std::exchange(page, blank));
+                if (!take(std::exchange(page, blank)))
+                    return false;
                 y = topMargin;
             }
             const qsizetype count = breaker.fitting(line);
@@ -59,6 +60,5 @@ void layOutMemo(const QString &caption, const QString &text, const Page &blank,
             y += heightOf(font) + lineGap;
         } while (!line.isEmpty());
     }
-    if (!page.isEmpty())
-        take(page);
+    return page.isEmpty() || take(page);
 }

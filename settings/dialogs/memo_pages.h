@@ -5,6 +5,6 @@
 
 #include <functional>
 
-// Hands over each page as soon as it is full. Lines end with CR LF.
-void layOutMemo(const QString &caption, const QString &text, const Page &blank,
-                const std::function<void(const Page &)> &take);
+// Hands over each page as soon as it is full, for as long as `take` answers true. Answers whether all were taken.
+bool layOutMemo(const QString &caption, const QString &text, const Page &blank,
+                const std::function<bool(const Page &)> &take);

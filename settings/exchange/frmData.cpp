@@ -70,6 +70,8 @@ bool knowsPassword(const ServerCompany &receiver)
 
 frmData::frmData() : Form("frmData", title, 6960, 3870, Border::Dialog)
 {
+    keyPreview = true;
+    on.keyDown = &frmData::Form_KeyDown;
     cmdSend.on.click = [this] { perform(&frmData::cmdSend_Click); };
     cmdDataserver.on.click = [this] { perform(&frmData::cmdDataserver_Click); };
     cmdRecieve.on.click = [this] { perform(&frmData::cmdRecieve_Click); };
@@ -119,6 +121,7 @@ void frmData::onLoad()
     ApplyUserFont(*this);
     centre();
     FormLoad(*this, placeSection);
+    bringOntoScreen();
     QStringList history;
     Exload(MemberFileName(), historySection, history);
     history = withoutEmptyEnd(history);
@@ -145,6 +148,16 @@ void frmData::onQueryUnload(bool &cancel, CloseBy by)
 void frmData::onUnload(bool &)
 {
     FormSave(*this, placeSection);
+}
+
+void frmData::Form_KeyDown(Key &key)
+{
+    const Tab other = tabData.page() == Sending ? Receiving : Sending;
+    if (key.code != Keys::Tab || !(key.shift & Keys::Ctrl) || !tabData.pageEnabled(other))
+        return;
+    key.code = Keys::None;
+    tabData.setPage(other);
+    cmbFileName[other].setFocus();
 }
 
 void frmData::perform(void (frmData::*command)())

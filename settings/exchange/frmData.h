@@ -52,6 +52,7 @@ private:
     void onLoad() override;
     void onQueryUnload(bool &cancel, CloseBy) override;
     void onUnload(bool &cancel) override;
+    void Form_KeyDown(Key &);
     void perform(void (frmData::*command)());
     void cmdFileOpen_Click(int tab);
     void chkMail_Click();

@@ -1,5 +1,6 @@
 #include "menu_downloader.h"
 
+#include "shell/core/look.h"
 #include "shell/network/file_transfer.h"
 
 #include "platform/forms/form.h"
@@ -38,9 +39,10 @@ bool MenuDownloader::download(const QString &address, const QString &folder, con
     if (tried([this] { ダウンロード開始(); }) != 0)
         return false;
 
-    // Across the middle of the menu it has room for its figures, and lies within the round look too.
+    // Its figures need the menu's whole width: it lies over the bar's title, or across the middle of the round look.
+    const bool isRound = look.MenuStyle == 1;
     const QSizeF menu = form().innerSize();
-    place({0, (menu.height() - height()) / 2, menu.width(), height()});
+    place({0, isRound ? (menu.height() - height()) / 2 : 0, menu.width(), height()});
     Cls();
     toFront();
     setVisible(true);

@@ -152,6 +152,7 @@ TEST(MemoPages, HoldTheWholeTextWithinTheMargins)
             EXPECT_LE(text.box().right(), blank.printable().width() - 6);
             EXPECT_LE(text.box().top(), blank.printable().height() - 10);
         }
+        return true;
     });
     EXPECT_EQ(printed, "印刷記録" + lines.join(""));
     EXPECT_GT(pages, 5);
