@@ -255,13 +255,20 @@ TEST_F(OldDocuments, KilledAtAnyMomentLeaveAPairThatBelongsTogether)
                 ASSERT_EQ(sheet.Name(line, Side::Estimate), left->estm(0).Name(1, Side::Estimate));
         }
     };
+    Folder::make("C:\\EST\\DATA\\est\\.~MI1.fc"); // The sheets can be written, the cover cannot.
+    EXPECT_EQ(save(*opened(&answers), 1), Result::Failed);
+    expectWhole();
+    Folder::remove("C:\\EST\\DATA\\est\\.~MI1.fc");
     for (int round = 0; round < 40 && !HasFailure(); ++round) {
         const auto document = opened();
+        const QByteArray before = File::content(path + ".dt");
         const pid_t station = fork();
         if (station == 0)
-            for (int version = 1000 * round + 1;; ++version)
+            for (int version = 1000 * round + 2;; ++version)
                 (void)save(*document, version);
-        usleep(unsigned(random.number(500, 20000)));
+        while (File::content(path + ".dt") == before && waitpid(station, nullptr, WNOHANG) == 0)
+            usleep(50); // From here on the two files would differ.
+        usleep(unsigned(round % 2 * random.number(0, 5000)));
         kill(station, SIGKILL);
         waitpid(station, nullptr, 0);
         expectWhole();
