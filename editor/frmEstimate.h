@@ -3,7 +3,9 @@
 #pragma once
 
 #include "editor/commands/check_command.h"
+#include "editor/commands/cover_commands.h"
 #include "editor/commands/edit_commands.h"
+#include "editor/commands/stamp_commands.h"
 #include "editor/commands/view_commands.h"
 #include "editor/editing/input_modes.h"
 #include "editor/frame/auto_saver.h"
@@ -43,7 +45,7 @@ public:
 
     Totals        totals      {*this, notices};
     DetailPanels  panels      {*this, totals};
-    CoverPanel    cover       {*this, notices};
+    CoverPanel    cover       {*this, notices, panels};
 
     CellEditor    cells       {*this, notices, protection, panels};
     CoverEditor   fields      {*this, notices, protection, panels, cover};
@@ -60,11 +62,13 @@ public:
 
     EditCommands  edits       {*this, protection, editors, runner};
     ViewCommands  views       {*this, notices, protection, panels, cover, runner};
+    CoverCommands covers      {*this, notices, protection, panels, cover, editors, runner};
+    StampCommands stamps      {*this, notices, protection, editors, runner};
     CheckCommand  check       {*this, notices, panels, runner};
 
     FileCommands  files       {*this, notices};
 
-    MenuState     menuState   {*this, notices, protection, panels, cells, editors};
+    MenuState     menuState   {*this, notices, protection, panels, cells, fields, editors};
     ToolBar       tools       {*this, notices, panels, editors, jump};
     Arrangement   arrangement {*this, panels, totals, runner};
     ListEntry     entry       {*this, notices};

@@ -1,23 +1,43 @@
-// Opens a field for typing, and stores what was typed.
+// Opens a field of the cover for typing, stores what was typed, and leads on to the next field.
 #pragma once
 
 #include "editor/panels/cover_panel.h"
-#include "editor/panels/detail_panels.h"
+#include "editor/rules/cover_fields.h"
 #include "editor/window/protection.h"
 
 class CoverEditor {
 public:
-    CoverEditor(EstimateWindow &, Notices &, Protection &, DetailPanels &, CoverPanel &) {}
+    CoverEditor(EstimateWindow &, Notices &, Protection &, DetailPanels &, CoverPanel &);
 
-    void loadModes() {}
-    void saveModes() const {}
+    void loadModes();
+    void saveModes() const;
+    void setMode(FieldMode); // of the open field, from now on
 
-    bool isOpen() const { return false; }
-    [[nodiscard]] bool commit() { return true; }
-    void drop() {}
-    void resume() {}
-    FieldMode &mode() { return fieldMode; }
+    bool isOpen() const { return cover.typedField.has_value(); }
+    int field() const { return cover.findex; }
+    bool isOnBank() const;
+    bool isWritable() const { return isOpen() && writable; }
+
+    [[nodiscard]] bool commit();
+    void drop();
+    void resume();
 
 private:
-    FieldMode fieldMode = FieldMode::Text;
+    void txtFace_GotFocus(int field);
+    void txtFace_LostFocus();
+    void txtFace_KeyDown(Key &);
+    void txtFace_KeyPress(char16_t &);
+    void open(int field);
+    void close();
+    void move(CoverFields::Step);
+    FieldMode modeOf(int field) const;
+
+    EstimateWindow &window;
+    clsEstimate &cEst;
+    Notices &notices;
+    Protection &protection;
+    DetailPanels &panels;
+    CoverPanel &cover;
+    QList<int> fPos; // the input modes as they are stored; 0 is the field's usual one
+    bool writable = false;
 };

@@ -24,7 +24,7 @@ void InputModes::mnuXferSW_Click(int item)
     if (cells.isOpen())
         cells.modes.choose(*cells.cell(), mode);
     else
-        fields.mode() = mode;
+        fields.setMode(mode);
     keyin().nfl(mode);
 }
 

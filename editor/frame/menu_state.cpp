@@ -35,10 +35,8 @@ struct Rule {
 
 }
 
-MenuState::MenuState(EstimateWindow &owner, Notices &notices, Protection &guard, DetailPanels &details,
-                     CellEditor &cellEditor, Editors &boxes)
-    : window(owner), menus(owner.menus), cEst(owner.cEst), protection(guard), panels(details), cells(cellEditor),
-      editors(boxes)
+MenuState::MenuState(EstimateWindow &owner, Notices &notices, Protection &guard, DetailPanels &details, CellEditor &cellEditor, CoverEditor &coverEditor, Editors &boxes)
+    : window(owner), menus(owner.menus), cEst(owner.cEst), protection(guard), panels(details), cells(cellEditor), fields(coverEditor), editors(boxes)
 {
     for (MenuItem *head : {&menus.mnuMove, &menus.mnuEdit, &menus.mnuEstFormat, &menus.mnuView, &menus.mnuPop})
         head->on.click = [this, &notices] {
@@ -54,6 +52,7 @@ void MenuState::MenuChecked()
     check(now);
     listPanels();
     listUnits();
+    listStamps();
 }
 
 MenuState::Facts MenuState::facts() const
@@ -106,15 +105,13 @@ void MenuState::enable(const Facts &is)
         {menus.mnuCherge,      is.sheet},
         {menus.mnuRecalc,      is.sheet},
         {menus.conversion.mnuXfer, is.writable && is.typing && !is.profitRate},
-        {menus.conversion.mnuXferSW[5], is.cover},
-        {menus.conversion.mnuXferSW[6], is.cover},
         {menus.mnuDic,         is.writable},
         {menus.mnuDate,        true},
         {menus.mnuMidleTotal,  is.sheet && is.newStyle && !is.byParts && is.oneLine},
         {menus.mnuFormat,      true},
         {menus.mnuTax,         is.cover},
         {menus.mnuChergeSet,   is.sheet},
-        {menus.mnuZip,         is.cover},
+        {menus.mnuZip,         is.cover && fields.field() == Cover::Site},
         {menus.mnuFace,        true},
         {menus.mnuItem,        true},
         {menus.mnuDetail,      true},
@@ -133,7 +130,7 @@ void MenuState::enable(const Facts &is)
         {menus.mnuAmount,      is.sheet},
         {menus.mnuTreeOn,      true},
         {menus.mnuPrice,       takesLines},
-        {menus.mnuBank,        is.cover},
+        {menus.mnuBank,        is.cover && fields.isOnBank()},
         {menus.mnuProcess,     true},
         {menus.mnuScale,       true},
         {menus.mnuOver,        true},
@@ -145,6 +142,10 @@ void MenuState::enable(const Facts &is)
     for (const auto &[item, holds] : rules)
         item.setEnabled(holds && !window.mdiMove.visible());
 
+    constexpr int dateMode = 5;
+    const bool isOnDate = is.cover && fields.field() == Cover::IssueDate;
+    for (MenuItem &mode : menus.conversion.mnuXferSW.each())
+        mode.setEnabled(isOnDate ? mode.index() == dateMode : mode.index() < dateMode);
     menus.mnuSiteMake.setEnabled(isEmpty(Cover::SiteNumber));
     menus.mnuObjectMake.setEnabled(isEmpty(Cover::ObjectNumber));
     menus.mnuCustomMake.setEnabled(isEmpty(Cover::CustomerNumber));
@@ -213,5 +214,18 @@ void MenuState::listUnits()
         MenuItem &item = menus.mnuUnitName.has(index) ? menus.mnuUnitName[index] : menus.mnuUnitName.load(index);
         item.setUserText(units.value(index));
         item.setVisible(!units.value(index).isEmpty());
+    }
+}
+
+void MenuState::listStamps()
+{
+    const QList<Permit> &permits = cEst.cover.permits;
+    Array<MenuItem> &items = menus.mnuPermissionRegOrder;
+    for (int slot = 0; slot < std::max(int(permits.size()), items.count()); ++slot) {
+        MenuItem &item = items.has(slot) ? items[slot] : items.load(slot);
+        const int approver = permits.value(slot).number;
+        const QString name = approver == 0 ? QString() : u' ' + memberNumbered(approver).Name.replace(u'&', "&&");
+        item.setCaption("(&" + QString::number(slot + 1) + u')' + name);
+        item.setVisible(slot < permits.size());
     }
 }

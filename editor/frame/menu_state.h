@@ -6,7 +6,7 @@
 
 class MenuState {
 public:
-    MenuState(EstimateWindow &, Notices &, Protection &, DetailPanels &, CellEditor &, Editors &);
+    MenuState(EstimateWindow &, Notices &, Protection &, DetailPanels &, CellEditor &, CoverEditor &, Editors &);
 
     void MenuChecked();
 
@@ -17,6 +17,7 @@ private:
     void check(const Facts &);
     void listPanels();
     void listUnits();
+    void listStamps();
 
     EstimateWindow &window;
     EstimateMenus &menus;
@@ -24,6 +25,7 @@ private:
     Protection &protection;
     DetailPanels &panels;
     CellEditor &cells;
+    CoverEditor &fields;
     Editors &editors;
     QString listedUnits;
 };

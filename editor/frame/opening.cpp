@@ -115,7 +115,7 @@ void Opening::readLayout()
     if (!window.source.Append)
         cEst.file.FaceR();
     if (cEst.cover.permits.isEmpty())
-        cEst.cover.permits.resize(3);
+        cEst.cover.permits.resize(usualStampSlots);
     parts.arrangement.applyLayout();
     stepAside();
 }

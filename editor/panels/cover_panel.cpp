@@ -1,20 +1,224 @@
 #include "cover_panel.h"
 
-CoverPanel::CoverPanel(EstimateWindow &owner, Notices &) : window(owner)
-{
-    window.cEst.coverView = this;
+#include "document/file/cover_titles.h"
+#include "editor/rules/cover_fields.h"
+#include "shell/core/look.h"
+
+#include <algorithm>
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr double margin = 25;
+constexpr double edge = 90;
+
+// Puts one field after the other into rows.
+class Rows {
+public:
+    Rows(const Font &of, double width) : font(of), right(width - edge) {}
+
+    const Font font;
+    const double right;
+    const double lineHeight = 1.2 * font.height();
+    const double boxHeight = 1.2 * lineHeight;
+    const double titleWidth = 8.5 * font.width("A");
+    double top = edge;
+
+    double widthOf(const QString &text) const { return font.width(text) + 4 * margin; }
+    void next() { top += boxHeight + margin; }
+
+    void put(Label &title, TextBox &box, double left, double forTitle, double end) const
+    {
+        title.place({left, top + (boxHeight - font.height()) / 2, forTitle, lineHeight});
+        box.place({left + forTitle + margin, top, std::max(end - left - forTitle - margin, 0.0), boxHeight});
+    }
+
+    // At the row's end, as wide as the sample. Answers where the field before it must end.
+    double putLast(Label &title, TextBox &box, const QString &sample) const
+    {
+        const double forTitle = font.width(title.caption()) + margin;
+        const double left = right - widthOf(sample) - margin - forTitle;
+        put(title, box, left, forTitle, right);
+        return left - edge;
+    }
+};
+
 }
 
-void CoverPanel::FaceSet() {}
+CoverPanel::CoverPanel(EstimateWindow &owner, Notices &notices, DetailPanels &details)
+    : window(owner), cEst(owner.cEst), panels(details)
+{
+    cEst.coverView = this;
+    MDIchild &frame = window.mdiFace;
+    frame.on.resize = {this, &CoverPanel::fit};
+    frame.on.hScrollChange = frame.on.vScrollChange = {this, &CoverPanel::scroll};
+    pctFace.on.click = lblFace.on.click = [&frame] { frame.setFocus(); };
+    lblFace.on.mouseMove = txtFace.on.mouseMove = [&notices] { notices.hint(""); };
+    pctFace.on.wheel = [this](const Wheel &wheel) {
+        if (panels.current() == coverPanel)
+            window.mdiFace.setVScrollValue(std::clamp(
+                window.mdiFace.vScrollValue() - qRound(txtFace[0].height()) * wheel.delta / 120, 0,
+                window.mdiFace.vScrollMax()));
+    };
+}
 
-void CoverPanel::FaceFormat() {}
+void CoverPanel::FaceSet()
+{
+    const QStringList titles = basEstimate::GetEstFaceTitle(window.wk(), window.source.id.BS);
+    cEst.cover.extendTo(int(titles.size()));
+    lblEstNumber.setCaption(window.estTitle() + "番号");
+    txtEstNumber.setText(Face(numberField));
+    for (int field = 0; field <= cEst.cover.maxFaces(); ++field) {
+        if (!txtFace.has(field)) {
+            lblFace.load(field).setVisible(true);
+            txtFace.load(field).setVisible(true);
+        }
+        lblFace[field].setCaption(field == Cover::IssueDate ? "発行日" : titles.value(field - 1).replace(u'&', "&&"));
+        txtFace[field].setAlign(CoverFields::isAmount(field) ? Align::Right : Align::Left);
+    }
+    txtFace[Cover::Total].setBackColor(SystemColor::Face);
+    CoverFields::taxAdjust(cEst);
+    showFields();
+}
+
+void CoverPanel::FaceFormat()
+{
+    if (cEst.flags.noMsg)
+        return;
+    const double size = (look.ScreenFont.size > 0 ? look.ScreenFont.size : 10) * double(cEst.Ewn(coverPanel).mds);
+    const Font font{.name = look.ScreenFont.name, .size = std::min(size, 200.0)};
+    pctFace.setFont(font);
+    for (Control *field : pctFace.contained())
+        field->setFont(font);
+
+    MDIchild &frame = window.mdiFace;
+    if (window.source.Append && !frame.visible())
+        frame.setHeight(std::min(frame.height() - frame.scaleHeight() + layOut(frame.scaleWidth()) + Twips(margin),
+                                 window.pctClient.height()));
+    fit();
+}
+
+// The sheet is as wide as its panel but never narrower than 40 letters; what does not fit is reached by scroll bars.
+void CoverPanel::fit()
+{
+    MDIchild &frame = window.mdiFace;
+    if (faceBusy || !txtFace.has(Cover::fields) || frame.windowState() == int(WindowState::Minimised))
+        return;
+    const QScopedValueRollback busy(faceBusy, true);
+    const Twips least = Twips(40 * pctFace.font().width("A"));
+    for (int attempt = 0; attempt < 3; ++attempt) { // Each bar takes room that may make the other one needed.
+        const Twips width = std::max(frame.scaleWidth(), least);
+        pctFace.place({0, 0, width, layOut(width)});
+        const Bars bars = Bars(int(width > frame.scaleWidth()) + 2 * int(pctFace.height() > frame.scaleHeight()));
+        if (bars == frame.scrollBars())
+            break;
+        frame.setScrollBars(bars);
+    }
+    pctFaceBord.place({frame.scaleLeft(), frame.scaleTop(), std::max(frame.scaleWidth(), Twips(0)),
+                       std::max(frame.scaleHeight(), Twips(0))});
+
+    const int across = std::max(qRound(pctFace.width() - pctFaceBord.width()), 0);
+    const int down = std::max(qRound(pctFace.height() - pctFaceBord.height()), 0);
+    frame.setHScrollMin(0);
+    frame.setHScrollMax(across);
+    frame.setHScrollSmallChange(std::max(across / 10, 1));
+    frame.setHScrollLargeChange(std::max(across, 1));
+    frame.setVScrollMin(0);
+    frame.setVScrollMax(down);
+    frame.setVScrollSmallChange(std::max(down / 10, 1));
+    frame.setVScrollLargeChange(std::max(down, 1));
+    scroll();
+}
+
+Twips CoverPanel::layOut(Twips width)
+{
+    Rows rows(pctFace.font(), width);
+    const auto put = [&](int field, double left, double end) {
+        rows.put(lblFace[field], txtFace[field], left, rows.titleWidth, end);
+    };
+    const auto putLast = [&](int field, const QString &sample) {
+        return rows.putLast(lblFace[field], txtFace[field], sample);
+    };
+    const auto putWide = [&](int first, int last) {
+        for (int field = first; field <= last; ++field, rows.next())
+            put(field, edge, rows.right);
+    };
+
+    const double forNumber = std::max(rows.titleWidth, rows.widthOf(lblEstNumber.caption()));
+    rows.put(lblEstNumber, txtEstNumber, edge, forNumber, edge + forNumber + rows.widthOf("000000000"));
+    putLast(Cover::IssueDate, "平成55年12月31日  ");
+    rows.next();
+    for (int field = Cover::Name; field <= Cover::Customer; field += 2, rows.next())
+        put(field, edge, putLast(field + 1, "S00000000"));
+
+    const double end = putLast(Cover::Telephone, "00-0000-00000");
+    const double forContact = rows.widthOf(lblFace[Cover::Contact].caption());
+    const double middle = (edge + rows.titleWidth + end - forContact) / 2;
+    put(Cover::CustomerDepartment, edge, middle - edge / 2);
+    rows.put(lblFace[Cover::Contact], txtFace[Cover::Contact], middle + edge / 2, forContact, end);
+    rows.next();
+
+    putWide(Cover::ExcludedWork, Cover::Remarks);
+    const double third = edge + rows.titleWidth + (rows.right - 2 * edge - 2 * rows.titleWidth) / 3;
+    for (int field = Cover::Total; field < Cover::PersonInCharge; field += 2, rows.next()) {
+        put(field, edge, third);
+        put(field + 1, third + edge, rows.right);
+    }
+    putWide(Cover::fields + 1, txtFace.highest());
+    return Twips(rows.top - margin + edge);
+}
+
+void CoverPanel::scroll()
+{
+    const MDIchild &frame = window.mdiFace;
+    pctFace.move(Twips(-frame.hScrollValue()), Twips(-frame.vScrollValue()));
+}
+
+void CoverPanel::reveal(int field)
+{
+    MDIchild &frame = window.mdiFace;
+    const TextBox &box = txtFace[field];
+    const int lowest = qRound(box.top() + box.height() + Twips(margin) - pctFaceBord.height());
+    const int highest = qRound(box.top() - Twips(edge));
+    frame.setVScrollValue(std::clamp(std::min(std::max(frame.vScrollValue(), lowest), highest), 0, frame.vScrollMax()));
+}
+
+void CoverPanel::showFields()
+{
+    for (int field = 0; field <= txtFace.highest(); ++field)
+        showField(field);
+    const QString name = cEst.cover.Face[Cover::Name];
+    window.setCaption(window.estTitle() + u' ' + Face(numberField) + (name.isEmpty() ? name : u'[' + name + u']'));
+}
+
+void CoverPanel::showField(int field)
+{
+    if (field != typedField && txtFace.has(field))
+        txtFace[field].setText(CoverFields::shown(cEst, field));
+}
 
 QString CoverPanel::Face(int field) const
 {
-    return window.cEst.cover.Face[field];
+    return field == numberField ? QString::number(window.source.id.EstNum) : CoverFields::stored(cEst.cover, field);
 }
 
 void CoverPanel::Face(int field, const QString &text)
 {
-    window.cEst.cover.Face[field] = text;
+    CoverFields::store(cEst, field, text);
+    cEst.flags.FaceDirty = true;
+    showFields();
+}
+
+void CoverPanel::fieldChanged(int field)
+{
+    Face(field, cEst.cover.Face[field]);
+    findex = field;
+    panels.makeCurrent(coverPanel);
+}
+
+void CoverPanel::taxAdjust()
+{
+    CoverFields::taxAdjust(cEst);
+    for (const int field : {Cover::Total, Cover::Received, Cover::ThisTime, Cover::Later})
+        showField(field);
 }

@@ -15,6 +15,7 @@
 #include "shell/windows/main_window.h"
 
 constexpr int coverPanel = -1; // where the number of a detail panel is due
+constexpr int usualStampSlots = 3;
 
 class EstimateWindow : public MainWindow, public HasRelatives {
     static inline const Extra hidden{.visible = false};

@@ -4,7 +4,7 @@
 
 using namespace basQuillon;
 
-static ChergeRec memberOf(int number)
+ChergeRec memberNumbered(int number)
 {
     return members.ChergeTable.value(MemberIndex(number));
 }
@@ -19,9 +19,9 @@ int Protection::approver(Stamps stamps) const
 {
     if (!members.NetWork)
         return 0;
-    const QString own = memberOf(members.ChergeNum).Rank;
+    const QString own = memberNumbered(members.ChergeNum).Rank;
     for (const Permit &stamp : window.cEst.cover.permits) {
-        const QString rank = memberOf(stamp.number).Rank;
+        const QString rank = memberNumbered(stamp.number).Rank;
         if (stamp.number != 0 && (stamps == Stamps::OfHigherRank ? rank < own : rank <= own))
             return stamp.number;
     }
@@ -36,7 +36,7 @@ bool Protection::Protect(Stamps stamps)
     }
     const int number = approver(stamps);
     if (number != 0)
-        notices.refuse("この" + window.estTitle() + "は" + memberOf(number).Name + "によって承認済みです");
+        notices.refuse("この" + window.estTitle() + "は" + memberNumbered(number).Name + "によって承認済みです");
     return number != 0;
 }
 

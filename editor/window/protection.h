@@ -4,6 +4,7 @@
 
 #include "notices.h"
 
+#include "shell/core/membership.h"
 #include "shell/members/rights.h"
 
 struct NeededRight {
@@ -12,6 +13,8 @@ struct NeededRight {
     QString refusal = {}; // a message of the command's own, in place of that
     QString caption = {};
 };
+
+ChergeRec memberNumbered(int number); // the visitor, when there is no such member
 
 class Protection : public Guard {
 public:

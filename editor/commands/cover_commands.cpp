@@ -1,0 +1,92 @@
+#include "cover_commands.h"
+
+#include "shell/core/build.h"
+#include "shell/network/postal_codes.h"
+#include "shell/text/text_conversion.h"
+
+using CoverFields::Tax;
+
+CoverCommands::CoverCommands(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details,
+                             CoverPanel &coverView, Editors &boxes, CommandRunner &commands)
+    : window(owner), notices(messages), protection(guard), panels(details), cover(coverView), editors(boxes),
+      runner(commands)
+{
+    EstimateMenus &menus = window.menus;
+    menus.mnuFace.on.click = {this, &CoverCommands::mnuFace_Click};
+    menus.mnuDateToday.on.click = {this, &CoverCommands::mnuDateToday_Click};
+    menus.mnuDateNengo.on.click = {this, &CoverCommands::mnuDateNengo_Click};
+    menus.mnuTaxOut.on.click = [this] { setTax(Tax::Added); };
+    menus.mnuTaxIn.on.click = [this] { setTax(Tax::Included); };
+    menus.mnuTaxNo.on.click = [this] { setTax(Tax::Without); };
+    menus.mnuTaxOff.on.click = [this] { setTax(Tax::None); };
+    menus.mnuZip.on.click = {this, &CoverCommands::mnuZip_Click};
+    menus.mnuBank.on.click = {this, &CoverCommands::mnuBank_Click};
+}
+
+Command CoverCommands::changeOfCover(const char *name) const
+{
+    return {.name = name, .changes = true, .right = NeededRight{Right::EditCover(protection.EstTyp()), "表紙の記入"}};
+}
+
+void CoverCommands::mnuFace_Click()
+{
+    runner.run({"mnuFace_Click"}, [this] {
+        MDIchild &frame = window.mdiFace;
+        const QSizeF room = window.pctClient.innerSize();
+        if (frame.left() < 0 || frame.top() < 0 || frame.left() >= room.width() || frame.top() >= room.height())
+            frame.move(0, 0);
+        panels.makeCurrent(coverPanel);
+    });
+}
+
+void CoverCommands::mnuDateToday_Click()
+{
+    runner.run(changeOfCover("mnuDateToday_Click"),
+               [this] { cover.Face(Cover::IssueDate, now().date().toString("yyyy/MM/dd")); });
+}
+
+void CoverCommands::mnuDateNengo_Click()
+{
+    runner.run(changeOfCover("mnuDateNengo_Click"), [this] {
+        window.cEst.layout.mnuDateNengo = !window.cEst.layout.mnuDateNengo;
+        window.cEst.flags.FaceDirty = true;
+        cover.showFields();
+    });
+}
+
+void CoverCommands::setTax(Tax tax)
+{
+    runner.run(changeOfCover("mnuTax_Click"), [&] { cover.Face(Cover::Tax, CoverFields::taxText(tax)); });
+}
+
+void CoverCommands::mnuZip_Click()
+{
+    const Command command = changeOfCover("mnuZip_Click");
+    if (cover.findex != Cover::Site || !runner.mayRun(command))
+        return;
+    notices.hint("郵便番号検索中");
+    const QString before = cover.Face(Cover::Site);
+    QString code = basQuillon::Z2A(before);
+    const QString address = isNumeric(code.left(3)) ? basQuillon::ZipSearch(code) : QString();
+    notices.hint("");
+    runner.run(command, [&] {
+        if (address.isEmpty())
+            return;
+        window.cEst.history.UndoPush(Cover::Site, before);
+        cover.Face(Cover::Site, address);
+    });
+}
+
+void CoverCommands::mnuBank_Click()
+{
+    if (!runner.mayRun({.name = "mnuBank_Click", .right = NeededRight{Right::PickBank(protection.EstTyp()), "銀行"}}))
+        return;
+    const std::shared_ptr<Form> form = basBrisk::NewBankForm();
+    if (auto *banks = as<BankWindow>(form.get())) {
+        banks->serve(window.shared_from_this(), cover.findex);
+        form->setIcon(window.icon());
+        form->showModal();
+        form->unload();
+    }
+    editors.resume();
+}

@@ -1,0 +1,33 @@
+// The commands that show the cover or fill one of its fields: date of issue, tax, postal code and bank.
+#pragma once
+
+#include "editor/editing/command_runner.h"
+
+class CoverCommands {
+public:
+    CoverCommands(EstimateWindow &, Notices &, Protection &, DetailPanels &, CoverPanel &, Editors &, CommandRunner &);
+
+private:
+    Command changeOfCover(const char *name) const;
+
+    void mnuFace_Click();
+    void mnuDateToday_Click();
+    void mnuDateNengo_Click();
+    void setTax(CoverFields::Tax);
+    void mnuZip_Click();
+    void mnuBank_Click();
+
+    EstimateWindow &window;
+    Notices &notices;
+    Protection &protection;
+    DetailPanels &panels;
+    CoverPanel &cover;
+    Editors &editors;
+    CommandRunner &runner;
+};
+
+// A window that offers bank accounts for a field of the cover. This edition has none.
+struct BankWindow {
+    virtual ~BankWindow() = default;
+    virtual void serve(const Ref<Form> &father, int findex) = 0;
+};

@@ -1,0 +1,154 @@
+#include "stamp_commands.h"
+
+#include "platform/dialogs/dialogs.h"
+#include "shell/dialogs/input_box.h"
+#include "shell/members/members.h"
+#include "shell/text/number_format.h"
+
+#include <algorithm>
+
+using namespace basQuillon;
+
+namespace {
+
+const QString caption = "承認";
+constexpr int mostSlots = 8;
+
+ChergeRec signedIn()
+{
+    return memberNumbered(members.ChergeNum);
+}
+
+bool isConfirmed(const QString &text)
+{
+    return msgBox(text, Msg::OkCancel + Msg::Exclamation, caption) == Msg::okPressed;
+}
+
+}
+
+StampCommands::StampCommands(EstimateWindow &window, Notices &messages, Protection &guard, Editors &boxes,
+                             CommandRunner &commands)
+    : cEst(window.cEst), permits(window.cEst.cover.permits), notices(messages), protection(guard), editors(boxes),
+      runner(commands)
+{
+    window.menus.mnuPermissionRegNum.on.click = {this, &StampCommands::mnuPermissionRegNum_Click};
+    window.menus.mnuPermissionRegOrder.on.click = {this, &StampCommands::mnuPermissionRegOrder_Click};
+    window.menus.mnuPermissionCancel.on.click = {this, &StampCommands::mnuPermissionCancel_Click};
+}
+
+Command StampCommands::stamping(const char *name) const
+{
+    return {.name = name, .right = NeededRight{Right::Approve(protection.EstTyp()), "承認"}};
+}
+
+void StampCommands::mnuPermissionRegNum_Click()
+{
+    Command command = stamping("mnuPermissionRegnum_Click");
+    command.changes = true;
+    if (members.ChergeNum == 0 || !runner.mayRun(command))
+        return;
+    const std::optional<int> slot = hasSignedAlready() ? std::nullopt : askSlot();
+    if (slot && permits.value(*slot).number != 0)
+        notices.refuse(QString::number(*slot + 1) + "番の承認は登録済みです", caption);
+    else if (slot)
+        PermissionDisp(*slot);
+    editors.resume();
+}
+
+std::optional<int> StampCommands::askSlot()
+{
+    QString proposal = "1";
+    const int number = ToInteger(AskInput("承認印鑑枠の番号を入力してください (1～8)", caption, proposal));
+    if (proposal == "Cancel" || number < 1 || number > mostSlots)
+        return {};
+    return number - 1;
+}
+
+void StampCommands::mnuPermissionRegOrder_Click(int slot)
+{
+    if (cEst.flags.Locked)
+        return;
+    if (const Permit stamp = permits.value(slot); stamp.number != 0)
+        return notices.tell("承認済み #" + QString::number(slot + 1) + "\r\r承認者 " + memberNumbered(stamp.number).Name +
+                                "\r承認日 " + stamp.regdate.toString("yyyy/MM/dd"),
+                            caption, Messages::Information);
+    if (members.ChergeNum == 0 || !runner.mayRun(stamping("mnuPermissionRegOrder_Click")))
+        return;
+    if (!hasSignedAlready()) {
+        if (const Permit *higher = stampOfHigherRank())
+            notices.tell(memberNumbered(higher->number).Name + "によって承認済みです", caption);
+        else
+            PermissionDisp(slot);
+    }
+    editors.resume();
+}
+
+void StampCommands::PermissionDisp(int slot)
+{
+    QString typed;
+    const QString code = AskInput("承認印を設定します。\r" + signedIn().Name + "の暗証コードを入力してください", "承認印",
+                                  typed, FieldMode::Password);
+    if (typed == "Cancel" && code != typed)
+        return;
+    if (code.compare(GetMemberCode(MemberIndex()), Qt::CaseInsensitive) != 0)
+        return notices.refuse("暗証コードが間違えています。", caption);
+    change([&] {
+        permits.resize(std::max(int(permits.size()), slot + 1));
+        permits[slot] = {members.ChergeNum, now().date()};
+    });
+}
+
+void StampCommands::mnuPermissionCancel_Click()
+{
+    if (cEst.flags.Locked || members.ChergeNum == 0 || !runner.mayRun({"mnuPermissionCancel_Click"}))
+        return;
+    cancel();
+    editors.resume();
+}
+
+void StampCommands::cancel()
+{
+    const ChergeRec member = signedIn();
+    const auto own = std::ranges::find(permits, member.Number, &Permit::number) - permits.begin();
+    if (const Permit *higher = stampOfHigherRank()) {
+        notices.refuse(memberNumbered(higher->number).Name + "により承認済みです。取り消しはできません", caption);
+    }
+    else if (own < permits.size()) {
+        if (isConfirmed(member.Name + "の承認を取り消します"))
+            change([&] { permits[own] = {}; });
+    }
+    else if (std::ranges::count(permits, 0, &Permit::number) == permits.size()) {
+        notices.tell("承認はありません", caption, Messages::Information);
+    }
+    else if (member.Rank != "A") {
+        notices.refuse(member.Name + "の承認はありません", caption);
+    }
+    else if (isConfirmed("すべての承認を取り消します")) {
+        change([this] { permits = QList<Permit>(usualStampSlots); });
+    }
+}
+
+bool StampCommands::hasSignedAlready()
+{
+    const bool hasSigned = std::ranges::count(permits, members.ChergeNum, &Permit::number) > 0;
+    if (hasSigned)
+        notices.tell(signedIn().Name + "は承認済みです", caption);
+    return hasSigned;
+}
+
+const Permit *StampCommands::stampOfHigherRank() const
+{
+    for (const Permit &stamp : std::as_const(permits))
+        if (const QString rank = memberNumbered(stamp.number).Rank;
+            stamp.number != 0 && !rank.isEmpty() && rank < signedIn().Rank)
+            return &stamp;
+    return nullptr;
+}
+
+void StampCommands::change(const std::function<void()> &work)
+{
+    runner.run({"PermissionDisp"}, [&] {
+        work();
+        cEst.flags.FaceDirty = true;
+    });
+}

@@ -1,0 +1,29 @@
+// 承認印: a member signs one of the document's stamp slots with his code, looks who has, or takes his approval back.
+#pragma once
+
+#include "editor/editing/command_runner.h"
+
+class StampCommands {
+public:
+    StampCommands(EstimateWindow &, Notices &, Protection &, Editors &, CommandRunner &);
+
+private:
+    void mnuPermissionRegNum_Click();
+    void mnuPermissionRegOrder_Click(int slot);
+    void mnuPermissionCancel_Click();
+
+    Command stamping(const char *name) const;
+    std::optional<int> askSlot();
+    void PermissionDisp(int slot);
+    void cancel();
+    bool hasSignedAlready();
+    const Permit *stampOfHigherRank() const;
+    void change(const std::function<void()> &);
+
+    clsEstimate &cEst;
+    QList<Permit> &permits;
+    Notices &notices;
+    Protection &protection;
+    Editors &editors;
+    CommandRunner &runner;
+};

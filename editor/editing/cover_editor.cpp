@@ -1,0 +1,158 @@
+#include "cover_editor.h"
+
+#include "input/clsKeyin.h"
+#include "shell/core/membership.h"
+#include "shell/files/section_files.h"
+
+using CoverFields::Step;
+
+static const QString modesSection = "[表紙入力]";
+
+CoverEditor::CoverEditor(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details,
+                         CoverPanel &coverPanel)
+    : window(owner), cEst(owner.cEst), notices(messages), protection(guard), panels(details), cover(coverPanel)
+{
+    auto &on = cover.txtFace.on;
+    on.gotFocus = {this, &CoverEditor::txtFace_GotFocus};
+    on.lostFocus = {this, &CoverEditor::txtFace_LostFocus};
+    on.keyDown = {this, &CoverEditor::txtFace_KeyDown};
+    on.keyPress = {this, &CoverEditor::txtFace_KeyPress};
+    on.click = [] { keyin().MouseClick(); };
+}
+
+void CoverEditor::loadModes()
+{
+    basQuillon::InputMode(modesSection, fPos);
+}
+
+void CoverEditor::saveModes() const
+{
+    QStringList modes;
+    for (int each = 0; each <= cEst.cover.maxFaces(); ++each)
+        modes += QString::number(int(modeOf(each)));
+    basQuillon::WorkSave(modesSection, modes);
+}
+
+void CoverEditor::setMode(FieldMode mode)
+{
+    fPos.resize(std::max(int(fPos.size()), field() + 1));
+    fPos[field()] = int(mode);
+}
+
+FieldMode CoverEditor::modeOf(int of) const
+{
+    const auto mode = FieldMode(fPos.value(of));
+    const bool isKnown = mode >= FieldMode::Alphanumeric && mode <= FieldMode::Time && mode != FieldMode::None;
+    return isKnown ? mode : CoverFields::usualMode(of);
+}
+
+bool CoverEditor::isOnBank() const
+{
+    return like(cover.lblFace[field()].caption(), u"振*込*先");
+}
+
+void CoverEditor::resume()
+{
+    tried([this] { cover.txtFace[field()].setFocus(); }); // A window that works unseen has no focus to give.
+}
+
+void CoverEditor::txtFace_GotFocus(int focused)
+{
+    if (keyin().isSuspended() && focused == cover.typedField)
+        return keyin().GotFocus(cover.txtFace[focused], {});
+    if (focused == cover.typedField)
+        return;
+    if (!commit())
+        return resume();
+    if (panels.current() != coverPanel)
+        panels.makeCurrent(coverPanel);
+    open(focused);
+}
+
+void CoverEditor::txtFace_LostFocus()
+{
+    if (!keyin().isSuspended())
+        (void)commit(); // While the document is busy the field stays open, and the next commit takes its text.
+}
+
+void CoverEditor::open(int opened)
+{
+    const Right::Path right = Right::EditCover(protection.EstTyp());
+    writable = opened != Cover::Total && !protection.isProtected() && !protection.lacks(right);
+    cover.findex = opened;
+    cover.typedField = opened;
+    cover.reveal(opened);
+    notices.hint(writable ? "表紙入力" : "表紙入力 > 入力できません <");
+
+    TextBox &box = cover.txtFace[opened];
+    if (writable)
+        box.setText(cover.Face(opened));
+    keyin().GotFocus(box, {.mode = cEst.flags.mEnglish ? FieldMode::Alphanumeric : modeOf(opened), .readOnly = !writable});
+    members.ProtectPath = right;
+}
+
+bool CoverEditor::commit()
+{
+    if (!isOpen())
+        return true;
+    const auto hold = cEst.WaitForSaving();
+    if (!hold)
+        return false;
+    if (keyin().LostFocus()) {
+        const QString before = cover.Face(field());
+        cover.Face(field(), cover.txtFace[field()].text());
+        if (cover.Face(field()) != before)
+            cEst.history.UndoPush(field(), before);
+    }
+    close();
+    return true;
+}
+
+void CoverEditor::drop()
+{
+    if (!isOpen())
+        return;
+    keyin().LostFocus();
+    close();
+}
+
+void CoverEditor::close()
+{
+    cover.typedField.reset();
+    cover.showFields();
+    if (window.activeControl() == &cover.txtFace[field()])
+        panels.restFocus();
+}
+
+void CoverEditor::txtFace_KeyDown(Key &key)
+{
+    if (isOneOf(key.code, Keys::Back, Keys::Delete) && protection.Protect()) {
+        key.code = Keys::None;
+        return;
+    }
+    keyin().Down(key);
+    switch (key.code) {
+    case Keys::Enter:
+    case Keys::Tab: move(key.shift ? Step::Previous : Step::Next); break;
+    case Keys::Down: move(Step::Down); break;
+    case Keys::Up: move(Step::Up); break;
+    default: return;
+    }
+    key.code = Keys::None;
+}
+
+void CoverEditor::txtFace_KeyPress(char16_t &typed)
+{
+    if (typed != u'\r' && protection.Protect())
+        typed = 0;
+    else
+        keyin().Press(typed);
+}
+
+void CoverEditor::move(Step step)
+{
+    if (!commit())
+        return;
+    cover.findex = CoverFields::neighbour(field(), step, cover.txtFace.highest());
+    resume();
+}

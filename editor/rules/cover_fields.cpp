@@ -1,0 +1,135 @@
+#include "cover_fields.h"
+
+#include "document/data/clsEstimate.h"
+#include "document/pricing/tax.h"
+#include "shell/core/company.h"
+#include "shell/text/number_format.h"
+#include "shell/text/text_conversion.h"
+
+using namespace basQuillon;
+
+namespace CoverFields {
+
+namespace {
+
+void storeDate(Cover &cover, const QString &text)
+{
+    if (QString(text).remove(u'/').trimmed().isEmpty())
+        cover.issueDate = {};
+    else if (const auto date = toDate(text))
+        cover.issueDate = date->date();
+}
+
+void storeAmount(Cover &cover, int field, Money amount)
+{
+    const OnError skip{Answer::Next}; // A figure too large to reckon with counts as 0.
+    const auto of = [&](int which) { return RoundDec(ToCurrency(cover.Face[which])); };
+    cover.Face[field] = generalText(RoundDec(amount));
+    const int follower = field == Cover::ThisTime ? Cover::Later : Cover::ThisTime;
+    const int other = field == Cover::ThisTime ? Cover::ThisTime : Cover::Later;
+    cover.Face[follower] = generalText(step([&] { return of(Cover::Total) - of(Cover::Received) - of(other); }));
+}
+
+int stepDown(int field)
+{
+    if (field == Cover::CustomerDepartment || field == Cover::Remarks)
+        return 3;
+    const bool hasPartner = (field >= Cover::Name && field <= Cover::Customer) || field == Cover::Contact ||
+                            (field >= Cover::Total && field < Cover::PersonInCharge);
+    return hasPartner ? 2 : 1;
+}
+
+int stepUp(int field)
+{
+    if (field == Cover::Telephone)
+        return -4;
+    if (field == Cover::Contact || field == Cover::ExcludedWork || field == Cover::Received)
+        return -3;
+    const bool hasPartner = (field >= Cover::SiteNumber && field <= Cover::Customer) ||
+                            field == Cover::CustomerDepartment ||
+                            (field >= Cover::ActualPeriod && field <= Cover::PersonInCharge);
+    return hasPartner ? -2 : -1;
+}
+
+}
+
+bool isAmount(int field)
+{
+    return field == Cover::Total || field == Cover::Received || field == Cover::ThisTime || field == Cover::Later;
+}
+
+FieldMode usualMode(int field)
+{
+    switch (field) {
+    case Cover::IssueDate: return FieldMode::Date;
+    case Cover::SiteNumber:
+    case Cover::ObjectNumber:
+    case Cover::CustomerNumber:
+    case Cover::Telephone: return FieldMode::Kana;
+    default: return isAmount(field) ? FieldMode::Number : FieldMode::Ime;
+    }
+}
+
+QString stored(const Cover &cover, int field)
+{
+    if (field == Cover::IssueDate)
+        return cover.issueDate.toString("yyyy/MM/dd");
+    return isAmount(field) ? CleanNumberText(cover.Face[field]) : cover.Face.value(field);
+}
+
+QString shown(const clsEstimate &document, int field)
+{
+    const Cover &cover = document.cover;
+    if (field == Cover::IssueDate && cover.issueDate.isValid())
+        return format(cover.issueDate, document.layout.mnuDateNengo ? "ggge年mm月dd日" : "yyyy年mm月dd日");
+    return isAmount(field) ? format(ToCurrency(cover.Face[field]), "#########,###") : stored(cover, field);
+}
+
+void store(clsEstimate &document, int field, const QString &text)
+{
+    Cover &cover = document.cover;
+    if (field == Cover::IssueDate) {
+        storeDate(cover, text);
+        cover.Face[field] = stored(cover, field); // Undoing exchanges texts, and needs one for the date too.
+    }
+    else if (isAmount(field)) {
+        storeAmount(cover, field, ToCurrency(text));
+    }
+    else {
+        cover.extendTo(field);
+        cover.Face[field] = CtrlEscape(text);
+    }
+    if (field == Cover::Tax)
+        taxAdjust(document);
+}
+
+void taxAdjust(clsEstimate &document)
+{
+    Money total = document.Total(Side::Estimate);
+    QString text = document.cover.Face[Cover::Tax];
+    storeAmount(document.cover, Cover::Total, basEstimate::TaxCalc(total, text));
+}
+
+QString taxText(Tax tax)
+{
+    const QString rate = " 税率" + A2Z(generalText(Money(company.TaxRate) / 10)) + "％";
+    switch (tax) {
+    case Tax::Added: return "外税" + rate;
+    case Tax::Included: return "内税" + rate;
+    case Tax::Without: return "税抜";
+    case Tax::None: break;
+    }
+    return {};
+}
+
+int neighbour(int field, Step direction, int maxFaces)
+{
+    const int distance = direction == Step::Down   ? stepDown(field)
+                         : direction == Step::Up   ? stepUp(field)
+                         : direction == Step::Next ? 1
+                                                   : -1;
+    const int target = field + distance == Cover::Total ? field + 2 * distance : field + distance;
+    return target < 0 || target > maxFaces ? field : target;
+}
+
+}

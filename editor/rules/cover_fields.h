@@ -1,0 +1,29 @@
+// The fields of the cover as they are stored, shown and typed. Field 0 is the date of issue.
+#pragma once
+
+#include "document/data/cover.h"
+#include "shell/core/field_mode.h"
+
+class clsEstimate;
+
+namespace CoverFields {
+
+bool isAmount(int field);
+FieldMode usualMode(int field);
+
+QString stored(const Cover &, int field); // The date reads "2026/05/01", an amount has no commas.
+QString shown(const clsEstimate &, int field);
+
+// What is due this time and what is due later always add up to the total less what was received. A text that is no
+// date leaves the date as it was.
+void store(clsEstimate &, int field, const QString &);
+void taxAdjust(clsEstimate &); // The total follows the breakdown and the tax text.
+
+enum class Tax { Added, Included, Without, None };
+QString taxText(Tax); // at the company's rate
+
+// The field to which a key leads; the same one where it leads nowhere. The total is passed over.
+enum class Step { Next, Previous, Down, Up };
+int neighbour(int field, Step, int maxFaces);
+
+}

@@ -1,0 +1,112 @@
+#include "desk.h"
+#include "user.h"
+
+#include "shell/dialogs/frmInput.h"
+
+namespace {
+
+struct OnTheCover : Desk {
+    OnTheCover() { create(); }
+
+    QString shown(int field) const { return window->cover.txtFace[field].text(); }
+    void enter(int field, const QString &text)
+    {
+        window->cover.txtFace[field].setFocus();
+        doEvents();
+        type(*window, text);
+        press(*window, "Return");
+    }
+    void stamp(int slot, const QString &code)
+    {
+        const User<frmInput> user([&](frmInput &box) {
+            type(box, code);
+            press(box, "Return");
+        });
+        window->menus.mnuPermissionRegOrder.on.click.raise(window->menus.mnuPermissionRegOrder[slot]);
+    }
+};
+
+}
+
+TEST(CoverKeys, LeadFromFieldToField)
+{
+    using enum CoverFields::Step;
+    // clang-format off
+    const struct { int from; CoverFields::Step step; int to; } cases[] = {
+        {9, Up, 5}, {14, Down, 17}, {14, Next, 16}, {16, Previous, 14}, {16, Up, 14}, {17, Up, 14}, {7, Down, 10},
+        {28, Next, 28}, {27, Down, 27}, {0, Up, 0}, {1, Up, 0}, {2, Up, 0}, {6, Down, 7}, {8, Up, 5},
+    };
+    // clang-format on
+    for (const auto &[from, step, to] : cases)
+        EXPECT_EQ(CoverFields::neighbour(from, step, 28), to) << from;
+}
+
+TEST_F(OnTheCover, TheAmountsFollowTotalAndTax)
+{
+    company.TaxRate = 100;
+    fill(document().estm(0), 1, "足場", 1, 1'000'000);
+    window->menus.mnuTaxOut.click();
+    EXPECT_EQ(shown(Cover::Tax), "外税 税率１０％");
+    EXPECT_EQ(shown(Cover::Total), "1,100,000");
+
+    enter(Cover::Received, "300000");
+    EXPECT_EQ(shown(Cover::ThisTime), "800,000");
+    enter(Cover::ThisTime, "200000");
+    EXPECT_EQ(shown(Cover::Later), "600,000");
+
+    ASSERT_TRUE(window->editors.commit());
+    ASSERT_TRUE(document().history.undo());
+    EXPECT_EQ(shown(Cover::ThisTime), "800,000");
+    EXPECT_EQ(shown(Cover::Later), "");
+}
+
+TEST_F(OnTheCover, ARefreshLeavesTheFigureBeingTypedAndClosingKeepsIt)
+{
+    window->cover.txtFace[Cover::Received].setFocus();
+    doEvents();
+    type(*window, "1234");
+    window->cover.taxAdjust();
+    type(*window, "5");
+    reopen();
+    EXPECT_EQ(shown(Cover::Received), "12,345");
+}
+
+TEST_F(OnTheCover, TheDateIsShownInEitherStyleAndComesBackByUndo)
+{
+    window->Face(Cover::IssueDate, "2019/05/01");
+    EXPECT_EQ(shown(Cover::IssueDate), "令和1年05月01日");
+    window->menus.mnuDateNengo.click();
+    enter(Cover::IssueDate, "1224");
+    EXPECT_EQ(shown(Cover::IssueDate), "2019年12月24日");
+
+    ASSERT_TRUE(window->editors.commit());
+    ASSERT_TRUE(document().history.undo());
+    reopen();
+    EXPECT_EQ(shown(Cover::IssueDate), "2019年05月01日");
+}
+
+TEST_F(OnTheCover, AStampProtectsAgainstItsRankAndThoseBelow)
+{
+    add("社長", "A");
+    add("部長", "B");
+    members.NetWork = true;
+    for (const Right::Path right : {Right::Approve(DocumentKind::Estimate), Right::EditCover(DocumentKind::Estimate)})
+        members.PermitTable[right] = 0xFF;
+    signIn(2);
+    stamp(0, "9999");
+    EXPECT_EQ(std::exchange(told, {}), QStringList{"暗証コードが間違えています。"});
+    stamp(0, "1234");
+    reopen().menus.mnuFace.click();
+
+    enter(Cover::Name, "x");
+    window->menus.mnuTaxOut.click();
+    EXPECT_EQ(std::exchange(told, {}), QStringList(2, "この見積書は部長によって承認済みです"));
+    EXPECT_FALSE(document().file.isChanged());
+
+    signIn(1);
+    EXPECT_FALSE(window->Protect());
+    window->menus.mnuPermissionCancel.click();
+    EXPECT_EQ(told, QStringList{"すべての承認を取り消します"});
+    reopen();
+    EXPECT_EQ(document().cover.permits[0].number, 0);
+}
