@@ -69,8 +69,8 @@ void StampCommands::mnuPermissionRegOrder_Click(int slot)
     if (cEst.flags.Locked)
         return;
     if (const Permit stamp = permits.value(slot); stamp.number != 0)
-        return notices.tell("承認済み #" + QString::number(slot + 1) + "\r\r承認者 " + memberNumbered(stamp.number).Name +
-                                "\r承認日 " + stamp.regdate.toString("yyyy/MM/dd"),
+        return notices.tell("承認済み #" + QString::number(slot + 1) + "\r\r承認者 " +
+                                memberNumbered(stamp.number).Name + "\r承認日 " + stamp.regdate.toString("yyyy/MM/dd"),
                             caption, Messages::Information);
     if (members.ChergeNum == 0 || !runner.mayRun(stamping("mnuPermissionRegOrder_Click")))
         return;
@@ -86,8 +86,8 @@ void StampCommands::mnuPermissionRegOrder_Click(int slot)
 void StampCommands::PermissionDisp(int slot)
 {
     QString typed;
-    const QString code = AskInput("承認印を設定します。\r" + signedIn().Name + "の暗証コードを入力してください", "承認印",
-                                  typed, FieldMode::Password);
+    const QString code = AskInput("承認印を設定します。\r" + signedIn().Name + "の暗証コードを入力してください",
+                                  "承認印", typed, FieldMode::Password);
     if (typed == "Cancel" && code != typed)
         return;
     if (code.compare(GetMemberCode(MemberIndex()), Qt::CaseInsensitive) != 0)

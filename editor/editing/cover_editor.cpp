@@ -87,7 +87,8 @@ void CoverEditor::open(int opened)
     TextBox &box = cover.txtFace[opened];
     if (writable)
         box.setText(cover.Face(opened));
-    keyin().GotFocus(box, {.mode = cEst.flags.mEnglish ? FieldMode::Alphanumeric : modeOf(opened), .readOnly = !writable});
+    keyin().GotFocus(box,
+                     {.mode = cEst.flags.mEnglish ? FieldMode::Alphanumeric : modeOf(opened), .readOnly = !writable});
     members.ProtectPath = right;
 }
 

@@ -35,8 +35,10 @@ struct Rule {
 
 }
 
-MenuState::MenuState(EstimateWindow &owner, Notices &notices, Protection &guard, DetailPanels &details, CellEditor &cellEditor, CoverEditor &coverEditor, Editors &boxes)
-    : window(owner), menus(owner.menus), cEst(owner.cEst), protection(guard), panels(details), cells(cellEditor), fields(coverEditor), editors(boxes)
+MenuState::MenuState(EstimateWindow &owner, Notices &notices, Protection &guard, DetailPanels &details,
+                     CellEditor &cellEditor, CoverEditor &coverEditor, Editors &boxes)
+    : window(owner), menus(owner.menus), cEst(owner.cEst), protection(guard), panels(details), cells(cellEditor),
+      fields(coverEditor), editors(boxes)
 {
     for (MenuItem *head : {&menus.mnuMove, &menus.mnuEdit, &menus.mnuEstFormat, &menus.mnuView, &menus.mnuPop})
         head->on.click = [this, &notices] {

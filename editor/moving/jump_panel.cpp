@@ -140,6 +140,12 @@ void JumpPanel::layOut(std::optional<QPointF> centre)
     const double top =
         std::min(std::max(middle.y() - height / 2, double(window.pctClient.top())), window.innerHeight() - height);
     frame.place({std::max(left, 0.0), std::max(top, 0.0), width, height});
+    const Twips inset = frame.scaleLeft() + 150;
+    const Twips across = 3 * buttonWidth - 300;
+    Label1.place({inset, frame.scaleTop() + 300, across, 360});
+    txtMoveTo.place({inset, frame.scaleTop() + 900, across, 480});
+    cmdMoveOk.place({inset, frame.scaleTop() + 1800, across / 2 - 60, 420});
+    cmdMoveEsc.place({inset + across / 2 + 60, frame.scaleTop() + 1800, across / 2 - 60, 420});
     for (int row = 0; row < 4; ++row)
         for (int col = 0; col < 3; ++col)
             sscGoWhere[keypad[row][col]].place({frame.scaleLeft() + Twips(col) * buttonWidth,

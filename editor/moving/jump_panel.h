@@ -23,10 +23,10 @@ private:
 
 public:
     // clang-format off
-    TextBox         txtMoveTo  {window.mdiMove, "txtMoveTo",  {120, 1140, 2835, 405}, "", {.ime = Ime::Off, .font = {"System", 13.5}}};
-    Label           Label1     {window.mdiMove, "Label1",     {120,  420, 2835, 300}, "移動先の指定", {.visible = false}};
-    Button          cmdMoveOk  {window.mdiMove, "cmdMoveOk",  {480, 1920, 1100, 390}, "Ok", {.visible = false}};
-    Button          cmdMoveEsc {window.mdiMove, "cmdMoveEsc", {1680, 1920, 1100, 390}, "ｷｬﾝｾﾙ", {.visible = false}};
+    TextBox         txtMoveTo  {window.mdiMove, "txtMoveTo",  {}, "", {.ime = Ime::Off, .font = {"System", 13.5}}};
+    Label           Label1     {window.mdiMove, "Label1",     {}, "移動先の指定", {.visible = false}};
+    Button          cmdMoveOk  {window.mdiMove, "cmdMoveOk",  {}, "Ok", {.visible = false}};
+    Button          cmdMoveEsc {window.mdiMove, "cmdMoveEsc", {}, "ｷｬﾝｾﾙ", {.visible = false}};
     Array<Button3D> sscGoWhere {window.mdiMove, "sscGoWhere", {
         {Items,    {}, "7 内訳書", key("breakdown")},   {Up,   {}, "8 上位項", key("go-up")},   {Print,  {}, "9 印刷",   key("print")},
         {Previous, {}, "4 前項",   key("go-previous")}, {Stay, {}, "5 戻る",   key("edit")},    {Next,   {}, "6 次項",   key("go-next")},

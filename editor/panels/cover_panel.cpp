@@ -56,9 +56,9 @@ CoverPanel::CoverPanel(EstimateWindow &owner, Notices &notices, DetailPanels &de
     lblFace.on.mouseMove = txtFace.on.mouseMove = [&notices] { notices.hint(""); };
     pctFace.on.wheel = [this](const Wheel &wheel) {
         if (panels.current() == coverPanel)
-            window.mdiFace.setVScrollValue(std::clamp(
-                window.mdiFace.vScrollValue() - qRound(txtFace[0].height()) * wheel.delta / 120, 0,
-                window.mdiFace.vScrollMax()));
+            window.mdiFace.setVScrollValue(
+                std::clamp(window.mdiFace.vScrollValue() - qRound(txtFace[0].height()) * wheel.delta / 120, 0,
+                           window.mdiFace.vScrollMax()));
     };
 }
 

@@ -320,6 +320,8 @@ void Form::centre()
 void Form::bringOntoScreen()
 {
     const Place screen = Screen::around(*this);
+    if (border() == Border::Sizable)
+        place({left(), top(), std::min(width(), screen.width), std::min(height(), screen.height)});
     const Twips right = screen.left + screen.width - width(), low = screen.top + screen.height - height();
     move(std::max(std::min(left(), right), screen.left), std::max(std::min(top(), low), screen.top));
 }
