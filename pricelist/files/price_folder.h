@@ -1,0 +1,80 @@
+// The files of one price list, as one station reads and writes them.
+//
+// The header of the index lets one station write at a time. But it names no station, ends at midnight and can be
+// cleared by anyone, so a file is replaced or deleted only while it is what was read; otherwise the user is asked.
+// What fails has been reported when the call returns, and never counts as done, whatever the user answered.
+#pragma once
+
+#include "price_index.h"
+#include "price_list.h"
+
+#include "platform/files/file.h"
+
+#include <functional>
+#include <QHash>
+#include <QSet>
+
+struct PriceQuestions {
+    virtual ~PriceQuestions() = default;
+    virtual bool mayOverwrite(const QString &path) = 0; // another station has changed it
+    virtual bool maySaveFew(int items) = 0;
+    virtual void tellDamage(const QString &path) = 0;
+};
+
+class PriceFolder {
+public:
+    PriceFolder(QString folder, PriceQuestions &user) : place(std::move(folder)), questions(&user) {}
+
+    QString path() const { return place; }
+    QString indexPath() const { return place + "Price.dt"; }
+
+    // Staying keeps the day lock and leaving frees it. Forcing frees even that of another station.
+    enum class Use { Staying, Leaving, Forcing };
+    enum class Saved { Done, Locked, Failed };
+    struct Opened {
+        PriceIndex index;
+        bool writable = false;
+    };
+    std::optional<Opened> uiGet(); // In a network it takes the day lock, when that is free.
+    [[nodiscard]] bool lock();
+    [[nodiscard]] bool unlock(); // whoever has locked it
+    [[nodiscard]] Saved uiSave(const PriceIndex &, Use);
+    [[nodiscard]] bool uiHead(Use);
+    void backUpIndex() const;
+
+    // A missing list is empty, unless it was put aside: then something still leads there, and it is taken back.
+    std::optional<PriceList> udGet(int number, int columnsIfMissing);
+    [[nodiscard]] bool udSave(const PriceList &);
+    [[nodiscard]] bool mayRemove(int number); // asks now what `remove` would ask
+    [[nodiscard]] bool remove(int number);
+    bool putAside(int number); // false: there was no file, or it stays
+    void takeBack(int number);
+
+    bool hasList(int number) const;
+    std::optional<QList<int>> lists() const; // in their order
+    int NewListNumber(int counter, const QSet<int> &named) const; // 0: the folder does not answer
+
+    bool mayWrite = false; // Without it, not even a list that was put aside is moved.
+
+private:
+    bool isOthers(const PriceHeader &found) const;
+    PriceHeader headerFor(Use, const PriceHeader &found) const;
+    void putHeader(File &held, const PriceHeader &);
+    void remember(const PriceIndex &, QByteArrayView file);
+    void rotateBackups() const;
+
+    QString listPath(int number) const { return place + PriceList::fileName(number); }
+    QString asidePath(int number) const { return place + QString("Pr%1.del").arg(number); }
+
+    bool isAsRead(const QString &path, QByteArrayView found) const;
+    bool acceptChange(const QString &path, QByteArrayView found);
+    using Renewal = std::function<std::optional<QByteArray>(const QByteArray &found)>;
+    bool replace(const char *procedure, const QString &path, const Renewal &);
+
+    QString place;
+    PriceQuestions *questions;
+    QHash<QString, size_t> fingerprints;
+    QSet<int> namedByIndex; // on the disk, which may be older than the one in memory
+    PriceHeader ownHeader;  // the last that this station wrote
+    std::optional<size_t> releasedDamage;
+};

@@ -1,0 +1,48 @@
+#include "price_row.h"
+
+#include <algorithm>
+
+void PriceRow::widen(int wanted)
+{
+    values.resize(std::max(wanted, columns()));
+}
+
+void PriceRow::set(Column column, const QString &text)
+{
+    if (has(column))
+        values[column - 1].setText(text);
+}
+
+std::optional<Link> PriceRow::link() const
+{
+    const QByteArray content = values.value(Content - 1).bytes();
+    if (!content.startsWith(Link::Variants) && !content.startsWith(Link::Products))
+        return {};
+    const int list = content.mid(1).trimmed().toInt();
+    if (list <= 0)
+        return {};
+    return Link{Link::Kind(content.front()), list};
+}
+
+void PriceRow::setLink(Link target)
+{
+    set(Content, QChar(char(target.kind)) + QString::number(target.list));
+}
+
+void PriceRow::keepFromLinking()
+{
+    if (link())
+        set(Content, ' ' + (*this)[Content]);
+}
+
+// The panel proposes a date for each price line that the cursor enters. Those of unused lines at the end are left out.
+QByteArray PriceRow::bytes() const
+{
+    PriceRow tidy = *this;
+    for (int line = priceLines - 1; line > 0 && tidy[price(line)].isEmpty() && tidy[person(line)].isEmpty(); --line)
+        tidy.set(date(line), "");
+    QByteArray lines;
+    for (const StoredText &value : std::as_const(tidy.values))
+        lines.append(value.bytes()).append(lineEnd);
+    return lines;
+}

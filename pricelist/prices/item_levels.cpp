@@ -1,0 +1,17 @@
+#include "item_levels.h"
+
+int steppedLevel(const PriceTable<PriceItem> &items, int row, LevelStep step)
+{
+    constexpr int deepest = 9;
+    const int level = std::max(items[row].level, 0);
+    if (step == LevelStep::Clear)
+        return PriceItem::noHeading;
+    if (step == LevelStep::Up)
+        return std::max(level - 1, 1);
+    if (row > 1 && level >= deepest)
+        return level;
+    for (int above = row - 1; above >= 1; --above)
+        if (items[above].isHeading())
+            return std::min(level, items[above].level) + 1;
+    return 1;
+}

@@ -1,0 +1,7 @@
+// The level that an item gets in the item tree.
+#pragma once
+
+#include "pricelist/files/price_index.h"
+
+enum class LevelStep { Up, Down, Clear };
+int steppedLevel(const PriceTable<PriceItem> &, int row, LevelStep);

@@ -1,0 +1,336 @@
+// Opening, saving, and the moves between the levels.
+#include "price_book.h"
+
+using Use = PriceFolder::Use;
+
+PriceBook::PriceBook(PriceQuestions &user) : questions(user), files({}, user) {}
+
+void PriceBook::open(const QString &path)
+{
+    if (path != files.path())
+        files = PriceFolder(path, questions);
+    take(files.uiGet().value_or(PriceFolder::Opened()));
+}
+
+void PriceBook::take(const PriceFolder::Opened &fresh)
+{
+    files.mayWrite = fresh.writable;
+    priceIndex = fresh.index;
+    itemRow = 1;
+    opened.clear();
+    deleted = {};
+    quoteMarks.clear();
+}
+
+bool PriceBook::isReadOnly() const
+{
+    return Locked() || std::ranges::any_of(opened, [](const OpenList &open) { return open.list.damaged; });
+}
+
+bool PriceBook::isChanged() const
+{
+    return priceIndex.items.changed ||
+           std::ranges::any_of(opened, [](const OpenList &open) { return open.list.rows.changed; });
+}
+
+// ------------------------------------------------------------------------------------------------ saving
+
+// An empty list is not written, and stays changed: whether it goes is decided when it is left.
+bool PriceBook::udPut(PriceList &changed)
+{
+    if (!changed.rows.changed || changed.rows.count() == 0 || Locked())
+        return true;
+    if (!files.udSave(changed))
+        return false;
+    changed.rows.changed = false;
+    priceIndex.items.changed = true;
+    return true;
+}
+
+Outcome PriceBook::SaveIndex(Use use)
+{
+    constexpr int fewItems = 3; // So short an index is more likely an accident than a price list.
+    if (Locked() && (use != Use::Forcing || priceIndex.damaged))
+        return Outcome::Done;
+    if (priceIndex.items.changed) {
+        priceIndex.dropBlankEnd();
+        itemRow = std::min(itemRow, priceIndex.items.count() + 1);
+    }
+    const int count = priceIndex.items.count();
+    if (!priceIndex.items.changed || (count < fewItems && !questions.maySaveFew(count)))
+        return files.uiHead(use) ? Outcome::Done : Outcome::Failed;
+
+    switch (files.uiSave(priceIndex, use)) {
+    case PriceFolder::Saved::Done: priceIndex.items.changed = false; return Outcome::Done;
+    case PriceFolder::Saved::Locked: files.mayWrite = false; return Outcome::ReadOnly;
+    default: return Outcome::Failed;
+    }
+}
+
+Outcome PriceBook::DataPut()
+{
+    for (auto open = opened.rbegin(); open != opened.rend(); ++open)
+        if (!udPut(open->list))
+            return Outcome::Failed;
+    return SaveIndex(Use::Staying);
+}
+
+Outcome PriceBook::close()
+{
+    const Outcome left = goToItems();
+    return left == Outcome::Done ? SaveIndex(Use::Leaving) : left;
+}
+
+Outcome PriceBook::closeByForce()
+{
+    const Outcome left = goToItems();
+    return left == Outcome::Done ? SaveIndex(Use::Forcing) : left;
+}
+
+void PriceBook::abandon()
+{
+    if (!Locked())
+        (void)files.uiHead(Use::Leaving);
+    take({});
+}
+
+Outcome PriceBook::lock()
+{
+    if (const Outcome saved = DataPut(); saved != Outcome::Done)
+        return saved;
+    if (priceIndex.items.changed || !files.lock())
+        return Outcome::Failed;
+    files.mayWrite = false;
+    return Outcome::Done;
+}
+
+// Whoever held the lock may have changed everything, so all is read again, down to the row where the user stands.
+Outcome PriceBook::unlock()
+{
+    if (!files.unlock())
+        return Outcome::Failed;
+    if (priceIndex.items.changed) { // Its save was refused, and these items are nowhere else.
+        files.mayWrite = true;
+        return Outcome::Done;
+    }
+
+    const QList<OpenList> before = opened;
+    const int itemBefore = itemRow;
+    const std::optional<PriceFolder::Opened> fresh = files.uiGet();
+    if (!fresh)
+        return Outcome::Failed;
+    take(*fresh);
+    SetCurRow(itemBefore);
+    for (const OpenList &was : before)
+        if (!returnTo(was))
+            break;
+    return Outcome::Done;
+}
+
+bool PriceBook::returnTo(const OpenList &was)
+{
+    for (int row = 1; row <= RowCount(); ++row) {
+        if (was.list.number == 0 || listBehind(row) != was.list.number)
+            continue;
+        SetCurRow(row);
+        if ((opened.isEmpty() ? ui2ud({}) : followLink()) != Outcome::Done)
+            return false;
+        SetCurRow(was.row);
+        return true;
+    }
+    return false;
+}
+
+Outcome PriceBook::rebuild(const std::function<void(int)> &progress)
+{
+    if (Locked() || level() != Level::Items)
+        return Outcome::ReadOnly;
+    const std::optional<QList<int>> numbers = files.lists();
+    if (!numbers)
+        return Outcome::Failed;
+    QList<PriceItem> found;
+    for (const int number : *numbers) {
+        progress(number);
+        const std::optional<PriceList> stored = files.udGet(number, columns);
+        if (!stored)
+            return Outcome::Failed;
+        found.append({.list = number});
+        found.last().name.setText("? " + stored->rowOrBlank(1)[PriceRow::Name]);
+    }
+    files.backUpIndex();
+    PriceIndex rebuilt = priceIndex;
+    rebuilt.counter = numbers->isEmpty() ? 0 : numbers->last();
+    rebuilt.items = PriceTable(found);
+    rebuilt.items.changed = true;
+    take({.index = rebuilt, .writable = true});
+    return Outcome::Done;
+}
+
+// ------------------------------------------------------------------------------------------------ what is open
+
+const PriceRow &PriceBook::linkRow() const
+{
+    return opened.first().list.rows[opened.first().row];
+}
+
+int PriceBook::RowCount() const
+{
+    return opened.isEmpty() ? priceIndex.items.count() : list().rows.count();
+}
+
+void PriceBook::SetCurRow(int row)
+{
+    (opened.isEmpty() ? itemRow : opened.last().row) = std::clamp(row, 1, RowCount() + 1);
+}
+
+std::optional<Link> PriceBook::linkAt(int row) const
+{
+    return level() == Level::Names && list().rows.has(row) ? list().rows[row].link() : std::nullopt;
+}
+
+int PriceBook::listBehind(int row) const
+{
+    if (opened.isEmpty())
+        return priceIndex.items[row].list;
+    const std::optional<Link> link = linkAt(row);
+    return link ? link->list : 0;
+}
+
+int PriceBook::findItem(const QString &name) const
+{
+    for (int row = 1; row <= priceIndex.items.count(); ++row)
+        if (priceIndex.items[row].name.text() == name)
+            return row;
+    return 0;
+}
+
+// ------------------------------------------------------------------------------------------------ levels
+
+std::optional<PriceList> PriceBook::read(int number)
+{
+    std::optional<PriceList> stored = files.udGet(number, columns);
+    if (stored && stored->damaged)
+        questions.tellDamage(files.path() + PriceList::fileName(number));
+    else if (stored)
+        columns = stored->columns;
+    return stored;
+}
+
+void PriceBook::enter(const PriceList &below)
+{
+    opened.append({below});
+    deleted = {};
+}
+
+void PriceBook::leave()
+{
+    opened.removeLast();
+    deleted = {};
+}
+
+int PriceBook::NewListNumber()
+{
+    QSet<int> named;
+    for (const PriceItem &item : priceIndex.items.all())
+        named += item.list;
+    for (const PriceItem &item : std::as_const(deleted.items))
+        named += item.list;
+    for (const PriceRow &row : (opened.isEmpty() ? QList<PriceRow>() : names().rows.all()) + deleted.rows)
+        if (const std::optional<Link> link = row.link())
+            named += link->list;
+    const int number = files.NewListNumber(priceIndex.counter, named);
+    if (number > 0) {
+        priceIndex.counter = number;
+        priceIndex.items.changed = true;
+    }
+    return number;
+}
+
+Outcome PriceBook::ui2ud(const QString &nameIfNone)
+{
+    PriceTable<PriceItem> &items = priceIndex.items;
+    if (!items.has(itemRow) && (Locked() || items.room() == 0))
+        return Locked() ? Outcome::ReadOnly : Outcome::Full;
+    PriceItem chosen = items.has(itemRow) ? items[itemRow] : PriceItem();
+
+    std::optional<PriceList> below = PriceList{.columns = columns};
+    if (chosen.list > 0) {
+        below = read(chosen.list);
+        if (!below)
+            return Outcome::Failed;
+    }
+    else if (!Locked()) {
+        chosen.list = below->number = NewListNumber();
+        below->rows.changed = true;
+        if (chosen.list == 0)
+            return Outcome::NoNumber;
+    }
+    if (chosen.name.isEmpty())
+        chosen.name.setText(nameIfNone);
+    store(itemRow, chosen);
+    enter(*below);
+    return Outcome::Done;
+}
+
+Outcome PriceBook::followLink()
+{
+    const std::optional<Link> link = linkAt(CurRow());
+    if (!link)
+        return Outcome::Nothing;
+    const std::optional<PriceList> below = udPut(names()) ? read(link->list) : std::nullopt;
+    if (!below)
+        return Outcome::Failed;
+    enter(*below);
+    return Outcome::Done;
+}
+
+Outcome PriceBook::goUp()
+{
+    if (opened.isEmpty())
+        return Outcome::Nothing;
+    PriceList &left = opened.last().list;
+    const bool wasEmptied = left.rows.changed && left.rows.count() == 0 && !Locked();
+    if (!(wasEmptied ? giveUpEmptyList() : udPut(left)))
+        return Outcome::Failed;
+    leave();
+    return Outcome::Done;
+}
+
+Outcome PriceBook::goToItems()
+{
+    while (!opened.isEmpty())
+        if (goUp() != Outcome::Done)
+            return Outcome::Failed;
+    return Outcome::Done;
+}
+
+// An item in the stored index that still names the list opens an empty one, and keeps its number taken.
+bool PriceBook::giveUpEmptyList()
+{
+    const int number = list().number;
+    if (!files.mayRemove(number))
+        return false;
+    if (level() == Level::Names) {
+        priceIndex.items.change(itemRow, [](PriceItem &owner) { owner.list = 0; });
+    }
+    else {
+        PriceList parent = names();
+        parent.rows.change(opened.first().row, [](PriceRow &link) { link.set(PriceRow::Content, ""); });
+        if (!udPut(parent))
+            return false;
+        names() = parent;
+    }
+    removeList(number);
+    return true;
+}
+
+// Nothing leads there any longer, so a file that cannot be removed does no harm.
+void PriceBook::removeList(int number)
+{
+    if (!files.hasList(number) || !files.remove(number) || priceIndex.counter != number)
+        return;
+    const QList<int> left = files.lists().value_or(QList<int>());
+    const auto above = std::ranges::lower_bound(left, number);
+    priceIndex.counter = above == left.begin() ? 0 : *(above - 1);
+    priceIndex.items.changed = true;
+}

@@ -1,0 +1,133 @@
+// The open price list: the index, the names list of one item, and perhaps the sub-list behind one of its rows.
+//
+// Rows are written in their new place before they leave the old one, and a sub-list before its link, so that a kill
+// loses nothing that was saved. A list that cannot be saved is not left. Nothing here knows a control or a message.
+#pragma once
+
+#include "quote_marks.h"
+
+#include "pricelist/files/price_folder.h"
+
+enum class Level { Items, Names, SubList };
+
+enum class Outcome {
+    Done,
+    Nothing, // There was nothing that the command could work on.
+    ReadOnly,
+    Marked, // Quote marks name rows by their places, so no row may move.
+    Full,
+    SponsorRow,
+    Link,
+    NoNumber,
+    Failed, // The user has been told, or has said no himself.
+};
+
+struct RowRange {
+    int first;
+    int count;
+};
+
+class PriceBook {
+public:
+    explicit PriceBook(PriceQuestions &);
+
+    int udPos = 0; // the price line that is shown and quoted
+
+    // Opening and saving
+    void open(const QString &path); // forgets what was open; an index that cannot be read leaves it read-only
+    [[nodiscard]] Outcome DataPut();
+    [[nodiscard]] Outcome close();
+    [[nodiscard]] Outcome closeByForce(); // saves the index and frees the day lock even on a read-only station
+    void abandon();                       // gives the day lock back and saves nothing
+    [[nodiscard]] Outcome lock();
+    [[nodiscard]] Outcome unlock();
+    [[nodiscard]] Outcome rebuild(const std::function<void(int list)> &progress);
+    const PriceFolder &folder() const { return files; }
+    bool Locked() const { return !files.mayWrite; }
+    bool isReadOnly() const; // locked, or inside a damaged list
+    bool isChanged() const;
+
+    // What is open
+    Level level() const { return Level(opened.size()); }
+    const PriceIndex &index() const { return priceIndex; }
+    const PriceList &list() const { return opened.last().list; }
+    const PriceItem &item() const { return priceIndex.items[itemRow]; } // whose list is open
+    const PriceRow &linkRow() const;                                    // whose sub-list is open
+    int RowCount() const;
+    int room() const { return std::max(0, mostRows - RowCount()); }
+    int CurRow() const { return opened.isEmpty() ? itemRow : opened.last().row; }
+    void SetCurRow(int); // at most the free row below the last one
+    PriceRow currentRow() const { return list().rowOrBlank(CurRow()); }
+    std::optional<Link> linkAt(int row) const; // Only names lists have links.
+    int findItem(const QString &name) const;   // 0: there is none
+
+    // Moving between the levels
+    [[nodiscard]] Outcome ui2ud(const QString &nameIfNone);
+    [[nodiscard]] Outcome followLink();
+    [[nodiscard]] Outcome goUp();
+    [[nodiscard]] Outcome goToItems();
+
+    // Changing one row. The free row is added by this.
+    Outcome store(int row, const PriceRow &);
+    Outcome store(int row, const PriceItem &);
+    void nameParent(const QString &); // the item or link row of the open list, unless it has a name
+    void setLineName(int line, const QString &);
+    void setSuppliers(const QList<Supplier> &);
+
+    // Moving rows
+    Outcome mayMoveRows() const;
+    [[nodiscard]] Outcome LineIns(RowRange);
+    [[nodiscard]] Outcome LineDel(RowRange);
+    int deletedCount() const { return int(deleted.items.size() + deleted.rows.size()); }
+    [[nodiscard]] Outcome revive();
+    [[nodiscard]] Outcome group();
+    [[nodiscard]] Outcome dissolve();
+    [[nodiscard]] Outcome makeSupplierRow();
+
+    // Quoting
+    const QuoteMarks &marks() const { return quoteMarks; }
+    std::optional<int> markedLine(int row) const { return quoteMarks.lineOf(keyOf(row)); }
+    Outcome udTake(); // the priority line, the next one, the one after, none
+    void udRemove() { quoteMarks.remove(keyOf(CurRow())); }
+    void clearMarks() { quoteMarks.clear(); }
+    QuoteLine record(int row, int line) const;
+    std::optional<QList<QuoteLine>> allRecords(const std::function<void(int count)> &progress);
+
+private:
+    struct OpenList {
+        PriceList list;
+        int row = 1;
+    };
+    struct Deleted {
+        QList<PriceItem> items;
+        QList<PriceRow> rows;
+        QList<int> putAside;
+    };
+
+    void take(const PriceFolder::Opened &);
+    Outcome SaveIndex(PriceFolder::Use);
+    bool udPut(PriceList &);
+    bool giveUpEmptyList();
+    void removeList(int number);
+    std::optional<PriceList> read(int number);
+    void enter(const PriceList &);
+    void leave();
+    bool returnTo(const OpenList &);
+    int listBehind(int row) const; // 0: the row leads nowhere
+    int NewListNumber();
+    Outcome branch(Link::Kind, int rowsToMove);
+
+    PriceList &names() { return opened.first().list; }
+    PriceTable<PriceRow> &rows() { return opened.last().list.rows; }
+    RowKey keyOf(int row) const;
+    void refreshMark(int row);
+
+    PriceQuestions &questions;
+    PriceFolder files;
+    PriceIndex priceIndex;
+    int itemRow = 1;
+    QList<OpenList> opened; // the names list, then the sub-list
+    int columns = PriceRow::usualColumns; // of the list that was read last; new lists take them
+    Deleted deleted;                      // from the open level
+    QuoteMarks quoteMarks;
+};

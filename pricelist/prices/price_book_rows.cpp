@@ -1,0 +1,260 @@
+// Changing, moving and marking the rows of the open level.
+#include "price_book.h"
+
+#include "quoting.h"
+
+Outcome PriceBook::store(int row, const PriceRow &changed)
+{
+    if (isReadOnly())
+        return Outcome::ReadOnly;
+    if (!rows().set(row, changed))
+        return Outcome::Full;
+    refreshMark(row);
+    return Outcome::Done;
+}
+
+Outcome PriceBook::store(int row, const PriceItem &changed)
+{
+    if (isReadOnly())
+        return Outcome::ReadOnly;
+    if (!priceIndex.items.set(row, changed))
+        return Outcome::Full;
+    refreshMark(row);
+    return Outcome::Done;
+}
+
+void PriceBook::nameParent(const QString &name)
+{
+    if (isReadOnly())
+        return;
+    if (level() == Level::Names && item().name.isEmpty())
+        priceIndex.items.change(itemRow, [&](PriceItem &owner) { owner.name.setText(name); });
+    if (level() == Level::SubList && linkRow()[PriceRow::Name].isEmpty())
+        names().rows.change(opened.first().row, [&](PriceRow &link) { link.set(PriceRow::Name, name); });
+}
+
+void PriceBook::setLineName(int line, const QString &name)
+{
+    if (Locked())
+        return;
+    priceIndex.lineNames[size_t(line)].setText(name);
+    priceIndex.items.changed = true;
+}
+
+void PriceBook::setSuppliers(const QList<Supplier> &suppliers)
+{
+    if (!Locked())
+        priceIndex.setSuppliers(suppliers);
+}
+
+// ------------------------------------------------------------------------------------------------ moving rows
+
+Outcome PriceBook::mayMoveRows() const
+{
+    if (isReadOnly())
+        return Outcome::ReadOnly;
+    return quoteMarks.isEmpty() ? Outcome::Done : Outcome::Marked;
+}
+
+Outcome PriceBook::LineIns(RowRange range)
+{
+    if (const Outcome refusal = mayMoveRows(); refusal != Outcome::Done)
+        return refusal;
+    const bool fits = opened.isEmpty() ? priceIndex.items.insert(range.first, QList<PriceItem>(range.count))
+                                       : rows().insert(range.first, QList<PriceRow>(range.count, list().blankRow()));
+    return fits ? Outcome::Done : Outcome::Full;
+}
+
+Outcome PriceBook::LineDel(RowRange range)
+{
+    if (const Outcome refusal = mayMoveRows(); refusal != Outcome::Done)
+        return refusal;
+    if (range.first > RowCount())
+        return Outcome::Nothing;
+    QList<int> owned;
+    for (int row = range.first; row < range.first + range.count && row <= RowCount(); ++row)
+        owned += listBehind(row);
+    deleted = {};
+    if (opened.isEmpty())
+        deleted.items = priceIndex.items.remove(range.first, range.count);
+    else
+        deleted.rows = rows().remove(range.first, range.count);
+    SetCurRow(std::min(range.first, RowCount()));
+
+    for (const int number : std::as_const(owned))
+        if (number > 0 && files.putAside(number))
+            deleted.putAside += number;
+    return Outcome::Done;
+}
+
+Outcome PriceBook::revive()
+{
+    if (deletedCount() == 0)
+        return Outcome::Nothing;
+    if (const Outcome refusal = mayMoveRows(); refusal != Outcome::Done)
+        return refusal;
+    if (!opened.isEmpty() &&
+        std::ranges::any_of(list().rows.all().mid(CurRow() - 1, deletedCount()), &PriceRow::isSupplierRow))
+        return Outcome::SponsorRow;
+    if (!(opened.isEmpty() ? priceIndex.items.insert(CurRow(), deleted.items) : rows().insert(CurRow(), deleted.rows)))
+        return Outcome::Full;
+    for (const int number : std::exchange(deleted, {}).putAside)
+        files.takeBack(number);
+    return Outcome::Done;
+}
+
+Outcome PriceBook::group()
+{
+    if (level() != Level::Names)
+        return Outcome::Nothing;
+    if (const Outcome refusal = mayMoveRows(); refusal != Outcome::Done)
+        return refusal;
+    if (linkAt(CurRow()))
+        return Outcome::Link;
+    if (currentRow().isSupplierRow())
+        return Outcome::SponsorRow;
+
+    const QString name = currentRow()[PriceRow::Name];
+    const auto belongs = [&](const PriceRow &row) {
+        return !row.link() && (row[PriceRow::Name] == name || row[PriceRow::Name].isEmpty());
+    };
+    int next = CurRow() + 1;
+    while (rows().has(next) && belongs(rows()[next]))
+        ++next;
+    return branch(Link::Variants, next - CurRow());
+}
+
+Outcome PriceBook::makeSupplierRow()
+{
+    if (level() != Level::Names)
+        return Outcome::Nothing;
+    if (isReadOnly())
+        return Outcome::ReadOnly;
+    return linkAt(CurRow()) ? Outcome::Link : branch(Link::Products, 0);
+}
+
+// The current row becomes the link to a new sub-list, which takes so many rows from there on, and is opened.
+Outcome PriceBook::branch(Link::Kind kind, int rowsToMove)
+{
+    const int row = CurRow();
+    PriceList parent = names();
+    if (!parent.rows.set(row, currentRow()))
+        return Outcome::Full;
+    PriceList below{.number = NewListNumber(), .columns = parent.columns};
+    if (below.number == 0)
+        return Outcome::NoNumber;
+    below.rows = PriceTable(parent.rows.all().mid(row - 1, rowsToMove));
+    if (rowsToMove > 1)
+        parent.rows.remove(row + 1, rowsToMove - 1);
+    parent.rows.change(row, [&](PriceRow &link) { link.setLink({kind, below.number}); });
+
+    if (!files.udSave(below))
+        return Outcome::Failed;
+    if (!udPut(parent)) {
+        removeList(below.number);
+        return Outcome::Failed;
+    }
+    udRemove();
+    names() = parent;
+    below.rows.changed = rowsToMove == 0; // If it is left without a row, the link goes again.
+    enter(below);
+    return Outcome::Done;
+}
+
+Outcome PriceBook::dissolve()
+{
+    if (level() != Level::SubList || linkRow().link()->kind != Link::Variants || linkRow()[PriceRow::Name].isEmpty())
+        return Outcome::Nothing;
+    if (const Outcome refusal = mayMoveRows(); refusal != Outcome::Done)
+        return refusal;
+
+    const int number = list().number;
+    const int row = opened.first().row;
+    PriceList parent = names();
+    parent.widen(list().columns);
+    QList<PriceRow> variants = list().rows.all();
+    if (variants.isEmpty()) {
+        variants += parent.rows[row];
+        variants[0].set(PriceRow::Content, "");
+    }
+    for (PriceRow &variant : variants) {
+        variant.widen(parent.columns);
+        variant.set(PriceRow::Name, linkRow()[PriceRow::Name]);
+        variant.keepFromLinking();
+    }
+    if (!parent.rows.set(row, variants.first()) || !parent.rows.insert(row + 1, variants.sliced(1)))
+        return Outcome::Full;
+
+    if (!files.mayRemove(number) || !udPut(parent))
+        return Outcome::Failed;
+    leave();
+    names() = parent;
+    removeList(number);
+    return Outcome::Done;
+}
+
+// ------------------------------------------------------------------------------------------------ quoting
+
+RowKey PriceBook::keyOf(int row) const
+{
+    switch (level()) {
+    case Level::Items: return {row};
+    case Level::Names: return {itemRow, row};
+    default: return {itemRow, opened.first().row, row};
+    }
+}
+
+QuoteLine PriceBook::record(int row, int line) const
+{
+    switch (level()) {
+    case Level::Items: return oneData(priceIndex.items[row]);
+    case Level::Names: return oneData(list().rows[row], line);
+    default: return oneData(list().rows[row], line, linkRow());
+    }
+}
+
+void PriceBook::refreshMark(int row)
+{
+    const std::optional<int> line = markedLine(row);
+    if (line && linkAt(row))
+        quoteMarks.remove(keyOf(row));
+    else if (line)
+        (void)quoteMarks.set({keyOf(row), *line, record(row, *line)});
+}
+
+Outcome PriceBook::udTake()
+{
+    const int row = CurRow();
+    if (row > RowCount())
+        return Outcome::Nothing;
+    if (linkAt(row))
+        return Outcome::Link;
+    const std::optional<int> marked = markedLine(row);
+    const int line = marked ? (*marked + 1) % priceLines : udPos;
+    if (marked && (level() == Level::Items || line == udPos)) {
+        udRemove();
+        return Outcome::Done;
+    }
+    return quoteMarks.set({keyOf(row), line, record(row, line)}) ? Outcome::Done : Outcome::Full;
+}
+
+// The variants of a name are quoted in its place; a supplier's products are not.
+std::optional<QList<QuoteLine>> PriceBook::allRecords(const std::function<void(int)> &progress)
+{
+    QList<QuoteLine> lines;
+    for (int row = 1; row <= RowCount(); ++row) {
+        const std::optional<Link> link = linkAt(row);
+        if (!link) {
+            lines += record(row, udPos);
+        }
+        else if (link->kind == Link::Variants) {
+            const std::optional<PriceList> below = read(link->list);
+            if (!below || below->damaged)
+                return {};
+            for (const PriceRow &variant : below->rows.all())
+                lines += oneData(variant, udPos, list().rows[row]);
+        }
+        progress(int(lines.size()));
+    }
+    return lines;
+}

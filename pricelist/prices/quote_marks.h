@@ -1,0 +1,40 @@
+// The rows that are marked for quoting, in the order in which they were marked, across lists and levels.
+#pragma once
+
+#include "document/peers/quote_line.h"
+
+#include <optional>
+#include <QList>
+
+// Where a row stands: its item, its row in the names list, its row in the sub-list. What lies below it is 0.
+struct RowKey {
+    int item = 0;
+    int row = 0;
+    int subRow = 0;
+
+    bool operator==(const RowKey &) const = default;
+};
+
+class QuoteMarks {
+public:
+    static constexpr int most = 30;
+
+    struct Mark {
+        RowKey key;
+        int line; // the price line that it quotes
+        QuoteLine record;
+    };
+
+    int count() const { return int(marks.size()); }
+    bool isEmpty() const { return marks.isEmpty(); }
+    const QList<Mark> &all() const { return marks; }
+    std::optional<int> lineOf(const RowKey &) const;
+    QList<QuoteLine> records() const;
+
+    [[nodiscard]] bool set(const Mark &); // A marked row keeps its turn. False: there are too many.
+    void remove(const RowKey &);
+    void clear() { marks.clear(); }
+
+private:
+    QList<Mark> marks;
+};

@@ -1,0 +1,13 @@
+// What an estimate gets of a row.
+#pragma once
+
+#include "document/peers/quote_line.h"
+#include "pricelist/files/price_index.h"
+
+// Percentages of the list price are worked out, and a line without a price takes the row's rate.
+QString priceOf(const PriceRow &, int line);
+QString costOf(const PriceRow &);
+
+QuoteLine oneData(const PriceItem &);
+QuoteLine oneData(const PriceRow &, int line);                       // of a names list
+QuoteLine oneData(const PriceRow &, int line, const PriceRow &link); // of the sub-list behind that link

@@ -1,0 +1,86 @@
+#include "registering.h"
+
+namespace {
+
+QString unitOf(const clsEstData &sheet, int line)
+{
+    for (; line >= 1; --line)
+        if (const QString unit = sheet.Unit(line, Side::Estimate); unit != "〃")
+            return unit;
+    return {};
+}
+
+void LineReg(PriceBook &book, int number, const Registration &from, int line)
+{
+    const clsEstData &sheet = from.sheet;
+    const QString name = sheet.Name(line, Side::Estimate);
+    if (book.level() == Level::Items) {
+        PriceItem item;
+        item.name.setText(name);
+        book.store(number, item);
+        return;
+    }
+    PriceRow row = book.list().blankRow();
+    row.set(PriceRow::Name, name);
+    row.set(PriceRow::Content, sheet.Form(line, Side::Estimate));
+    row.set(PriceRow::Unit, unitOf(sheet, line));
+    row.set(PriceRow::Cost, sheet.price(line, Side::Cost).text());
+    row.set(PriceRow::Note, sheet.Name(line, Side::Cost));
+    row.set(PriceRow::price(0), sheet.price(line, Side::Estimate).text());
+    row.set(PriceRow::person(0), from.person);
+    row.set(PriceRow::date(0), now().toString("yyyy/MM/dd"));
+    if (book.level() == Level::Names)
+        row.keepFromLinking();
+    book.store(number, row);
+    if (book.level() == Level::SubList)
+        book.nameParent(name);
+}
+
+Outcome registerLines(PriceBook &book, const Registration &from, RowRange lines)
+{
+    if (const Outcome refusal = book.mayMoveRows(); refusal != Outcome::Done)
+        return refusal;
+    if (book.level() != Level::Items && book.currentRow().isSupplierRow())
+        return Outcome::SponsorRow;
+    if (lines.count <= 0)
+        return Outcome::Nothing;
+    if (const Outcome opened = book.LineIns({book.CurRow(), lines.count}); opened != Outcome::Done)
+        return opened;
+    for (int i = 0; i < lines.count; ++i)
+        LineReg(book, book.CurRow() + i, from, lines.first + i);
+    return Outcome::Done;
+}
+
+RowRange runOfName(const clsEstData &sheet, int first, QString name)
+{
+    int line = first;
+    for (; line <= sheet.numEnd(); ++line) {
+        const QString own = sheet.Name(line, Side::Estimate);
+        if (name.isEmpty())
+            name = own;
+        if (!own.isEmpty() && own != name)
+            break;
+    }
+    return {first, line - first};
+}
+
+}
+
+Outcome registerSelected(PriceBook &book, const Registration &from)
+{
+    const int first = std::min(from.first, from.last);
+    const int last = std::min(std::max(from.first, from.last), from.sheet.numEnd());
+    return registerLines(book, from, {first, last - first + 1});
+}
+
+Outcome registerAll(PriceBook &book, const Registration &from)
+{
+    RowRange lines{1, from.sheet.numEnd()};
+    if (book.level() == Level::SubList)
+        lines = runOfName(from.sheet, std::min(from.first, from.last), book.linkRow()[PriceRow::Name]);
+    lines.count = std::min(lines.count, book.room());
+    const Outcome outcome = registerLines(book, from, lines);
+    if (outcome == Outcome::Done)
+        book.SetCurRow(book.CurRow() + lines.count);
+    return outcome;
+}

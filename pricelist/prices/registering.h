@@ -1,0 +1,18 @@
+// Lines of an estimate become items or rows of the open level, at its current row.
+#pragma once
+
+#include "price_book.h"
+
+#include "document/data/clsEstData.h"
+
+struct Registration {
+    const clsEstData &sheet;
+    int first; // the selected lines
+    int last;
+    QString person;
+};
+
+[[nodiscard]] Outcome registerSelected(PriceBook &, const Registration &);
+
+// As many as fit. A sub-list takes only the run of lines, from the first selected one on, that bear its name or none.
+[[nodiscard]] Outcome registerAll(PriceBook &, const Registration &);
