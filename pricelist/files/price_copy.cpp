@@ -3,6 +3,8 @@
 #include "platform/files/file.h"
 #include "shell/files/file_names.h"
 
+namespace Prices {
+
 namespace {
 
 QStringList filesOf(const PriceFolder &folder, const QList<int> &lists)
@@ -53,4 +55,6 @@ void removePriceFiles(const PriceFolder &folder)
     const QStringList files = filesOf(folder, folder.lists().value_or(QList<int>()));
     for (auto file = files.rbegin(); file != files.rend(); ++file)
         File::remove(folder.path() + *file);
+}
+
 }

@@ -3,6 +3,8 @@
 
 #include "price_folder.h"
 
+namespace Prices {
+
 struct CopyWatcher {
     virtual ~CopyWatcher() = default;
     virtual bool mayCopy(int file, int lastFile) = 0; // before each, from 0; false stops the copy
@@ -17,3 +19,5 @@ struct Copied {
 // The index comes last, so that a copy which ends half-way has no item that opens a missing or a foreign list.
 Copied CopyListFiles(const PriceFolder &, const QString &target, CopyWatcher &);
 void removePriceFiles(const PriceFolder &);
+
+}

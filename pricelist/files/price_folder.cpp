@@ -8,6 +8,8 @@
 
 #include <QRegularExpression>
 
+namespace Prices {
+
 namespace {
 
 // The steps are repeated together, and answering "ignore" to one of them passes over all.
@@ -325,4 +327,6 @@ bool PriceFolder::replace(const char *procedure, const QString &path, const Rene
     }
     JournalFile(path);
     return true;
+}
+
 }

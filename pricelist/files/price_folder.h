@@ -14,6 +14,8 @@
 #include <QHash>
 #include <QSet>
 
+namespace Prices {
+
 struct PriceQuestions {
     virtual ~PriceQuestions() = default;
     virtual bool mayOverwrite(const QString &path) = 0; // another station has changed it
@@ -78,3 +80,5 @@ private:
     PriceHeader ownHeader;  // the last that this station wrote
     std::optional<size_t> releasedDamage;
 };
+
+}

@@ -4,6 +4,8 @@
 
 #include <QRegularExpression>
 
+namespace Prices {
+
 namespace {
 
 constexpr char supplierHeading[] = "[SPONSER]";
@@ -138,4 +140,6 @@ void PriceIndex::dropBlankEnd()
 {
     while (items.count() > 0 && items.all().last().name.isEmpty() && items.all().last().list == 0)
         items.remove(items.count(), 1);
+}
+
 }

@@ -6,6 +6,8 @@
 
 #include <array>
 
+namespace Prices {
+
 // The first ten bytes of the index say who may write the price list.
 class PriceHeader {
 public:
@@ -61,3 +63,5 @@ struct PriceIndex {
     void setSuppliers(const QList<Supplier> &);
     void dropBlankEnd();
 };
+
+}

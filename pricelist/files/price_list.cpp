@@ -2,6 +2,8 @@
 
 #include "shell/core/company.h"
 
+namespace Prices {
+
 namespace {
 
 constexpr int mostColumns = 1000;
@@ -76,4 +78,6 @@ void PriceList::widen(int wanted)
     columns = std::max(columns, wanted);
     for (int row = 1; row <= rows.count(); ++row)
         rows.change(row, [&](PriceRow &narrow) { narrow.widen(columns); });
+}
+
 }

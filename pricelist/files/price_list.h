@@ -4,6 +4,8 @@
 #include "price_row.h"
 #include "price_table.h"
 
+namespace Prices {
+
 struct PriceList {
     int number = 0; // 0: an item that has no list, looked into by a station that may not give it one
     int columns = PriceRow::usualColumns;
@@ -20,3 +22,5 @@ struct PriceList {
     PriceRow rowOrBlank(int row) const { return rows.has(row) ? rows[row] : blankRow(); }
     void widen(int columns);
 };
+
+}

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+namespace Prices {
+
 void PriceRow::widen(int wanted)
 {
     values.resize(std::max(wanted, columns()));
@@ -45,4 +47,6 @@ QByteArray PriceRow::bytes() const
     for (const StoredText &value : std::as_const(tidy.values))
         lines.append(value.bytes()).append(lineEnd);
     return lines;
+}
+
 }

@@ -5,6 +5,8 @@
 
 #include <optional>
 
+namespace Prices {
+
 inline constexpr int priceLines = 3; // Each row has them; they count from 0.
 
 struct Link {
@@ -61,3 +63,5 @@ public:
 private:
     QList<StoredText> values;
 };
+
+}

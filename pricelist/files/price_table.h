@@ -4,6 +4,8 @@
 #include <algorithm>
 #include <QList>
 
+namespace Prices {
+
 // Commands grow a table no further. One that is longer in its file is still read whole, and never shortened.
 inline constexpr int mostRows = 250;
 
@@ -60,3 +62,5 @@ public:
 private:
     QList<Row> rows;
 };
+
+}

@@ -4,6 +4,8 @@
 #include "shell/files/byte_lines.h"
 #include "shell/text/old_data.h"
 
+namespace Prices {
+
 QString StoredText::text() const
 {
     return stored.isEmpty() ? QString() : basQuillon::nvCnv(stored);
@@ -23,4 +25,6 @@ QList<QByteArrayView> linesOf(QByteArrayView file)
     for (qsizetype position = 0; position < file.size();)
         basQuillon::bLineInput(file, lines.emplace_back(), position);
     return lines;
+}
+
 }

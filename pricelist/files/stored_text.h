@@ -5,6 +5,8 @@
 #include <QList>
 #include <QString>
 
+namespace Prices {
+
 class StoredText {
 public:
     StoredText() = default;
@@ -23,3 +25,5 @@ private:
 inline constexpr char lineEnd[] = "\r\n";
 
 QList<QByteArrayView> linesOf(QByteArrayView file);
+
+}

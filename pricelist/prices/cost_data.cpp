@@ -1,5 +1,7 @@
 #include "cost_data.h"
 
+namespace Prices {
+
 namespace {
 
 void takePriceLines(PriceRow &row, const CostRecord &record)
@@ -50,4 +52,6 @@ Outcome insertRecords(PriceBook &book, const QList<CostRecord> &records)
         book.store(number++, row);
     }
     return Outcome::Done;
+}
+
 }

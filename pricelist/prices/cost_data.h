@@ -5,6 +5,8 @@
 
 #include <QMap>
 
+namespace Prices {
+
 using CostRecord = QMap<PriceRow::Column, QString>; // from the name to the code
 
 struct CostData {
@@ -21,3 +23,5 @@ struct CostData {
 void passSupplierRows(PriceBook &); // moves the current row below them
 void updateByCode(PriceBook &, const CostData &);
 [[nodiscard]] Outcome insertRecords(PriceBook &, const QList<CostRecord> &);
+
+}

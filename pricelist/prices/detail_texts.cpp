@@ -2,6 +2,8 @@
 
 #include "shell/text/number_format.h"
 
+namespace Prices {
+
 namespace {
 
 bool isOfPriceLine(PriceRow::Column column, PriceRow::Column (*kind)(int))
@@ -51,4 +53,6 @@ PriceRow newRowOf(PriceRow blank, const DetailTexts &texts)
     for (auto text = texts.begin(); text != texts.end(); ++text)
         blank.set(text.key(), storedText(text.key(), *text));
     return blank;
+}
+
 }

@@ -5,6 +5,8 @@
 
 #include <QMap>
 
+namespace Prices {
+
 using DetailTexts = QMap<PriceRow::Column, QString>;
 
 QString shownNumber(const QString &); // "1200.5" is "1,200.5"; "80%" stays as it is
@@ -13,3 +15,5 @@ QString shownText(const PriceRow &, PriceRow::Column);
 // A box that still holds what was filled in leaves its column alone: an empty price is not the same as 0.
 PriceRow withChanges(PriceRow, const DetailTexts &);
 PriceRow newRowOf(PriceRow blank, const DetailTexts &);
+
+}

@@ -1,5 +1,7 @@
 #include "item_levels.h"
 
+namespace Prices {
+
 int steppedLevel(const PriceTable<PriceItem> &items, int row, LevelStep step)
 {
     constexpr int deepest = 9;
@@ -14,4 +16,6 @@ int steppedLevel(const PriceTable<PriceItem> &items, int row, LevelStep step)
         if (items[above].isHeading())
             return std::min(level, items[above].level) + 1;
     return 1;
+}
+
 }

@@ -3,5 +3,9 @@
 
 #include "pricelist/files/price_index.h"
 
+namespace Prices {
+
 enum class LevelStep { Up, Down, Clear };
 int steppedLevel(const PriceTable<PriceItem> &, int row, LevelStep);
+
+}

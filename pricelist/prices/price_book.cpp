@@ -1,6 +1,8 @@
 // Opening, saving, and the moves between the levels.
 #include "price_book.h"
 
+namespace Prices {
+
 using Use = PriceFolder::Use;
 
 PriceBook::PriceBook(PriceQuestions &user) : questions(user), files({}, user) {}
@@ -333,4 +335,6 @@ void PriceBook::removeList(int number)
     const auto above = std::ranges::lower_bound(left, number);
     priceIndex.counter = above == left.begin() ? 0 : *(above - 1);
     priceIndex.items.changed = true;
+}
+
 }

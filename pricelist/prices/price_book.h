@@ -8,6 +8,8 @@
 
 #include "pricelist/files/price_folder.h"
 
+namespace Prices {
+
 enum class Level { Items, Names, SubList };
 
 enum class Outcome {
@@ -56,6 +58,7 @@ public:
     int RowCount() const;
     int room() const { return std::max(0, mostRows - RowCount()); }
     int CurRow() const { return opened.isEmpty() ? itemRow : opened.last().row; }
+    int currentItem() const { return itemRow; }
     void SetCurRow(int); // at most the free row below the last one
     PriceRow currentRow() const { return list().rowOrBlank(CurRow()); }
     std::optional<Link> linkAt(int row) const; // Only names lists have links.
@@ -131,3 +134,5 @@ private:
     Deleted deleted;                      // from the open level
     QuoteMarks quoteMarks;
 };
+
+}

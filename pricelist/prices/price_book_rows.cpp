@@ -3,6 +3,8 @@
 
 #include "quoting.h"
 
+namespace Prices {
+
 Outcome PriceBook::store(int row, const PriceRow &changed)
 {
     if (isReadOnly())
@@ -257,4 +259,6 @@ std::optional<QList<QuoteLine>> PriceBook::allRecords(const std::function<void(i
         progress(int(lines.size()));
     }
     return lines;
+}
+
 }

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+namespace Prices {
+
 std::optional<int> QuoteMarks::lineOf(const RowKey &key) const
 {
     const auto mark = std::ranges::find(marks, key, &Mark::key);
@@ -31,4 +33,6 @@ bool QuoteMarks::set(const Mark &mark)
 void QuoteMarks::remove(const RowKey &key)
 {
     marks.removeIf([&](const Mark &mark) { return mark.key == key; });
+}
+
 }

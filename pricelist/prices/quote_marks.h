@@ -6,6 +6,8 @@
 #include <optional>
 #include <QList>
 
+namespace Prices {
+
 // Where a row stands: its item, its row in the names list, its row in the sub-list. What lies below it is 0.
 struct RowKey {
     int item = 0;
@@ -38,3 +40,5 @@ public:
 private:
     QList<Mark> marks;
 };
+
+}

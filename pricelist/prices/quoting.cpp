@@ -2,6 +2,8 @@
 
 #include "shell/text/number_format.h"
 
+namespace Prices {
+
 namespace {
 
 QString percentOfListPrice(const PriceRow &row, const QString &percent)
@@ -73,4 +75,6 @@ QuoteLine oneData(const PriceRow &row, int line, const PriceRow &link)
     if (link.link()->kind == Link::Variants)
         record.name = link[PriceRow::Name];
     return record;
+}
+
 }

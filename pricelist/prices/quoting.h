@@ -4,6 +4,8 @@
 #include "document/peers/quote_line.h"
 #include "pricelist/files/price_index.h"
 
+namespace Prices {
+
 // Percentages of the list price are worked out, and a line without a price takes the row's rate.
 QString priceOf(const PriceRow &, int line);
 QString costOf(const PriceRow &);
@@ -11,3 +13,5 @@ QString costOf(const PriceRow &);
 QuoteLine oneData(const PriceItem &);
 QuoteLine oneData(const PriceRow &, int line);                       // of a names list
 QuoteLine oneData(const PriceRow &, int line, const PriceRow &link); // of the sub-list behind that link
+
+}

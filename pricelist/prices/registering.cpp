@@ -1,5 +1,7 @@
 #include "registering.h"
 
+namespace Prices {
+
 namespace {
 
 QString unitOf(const clsEstData &sheet, int line)
@@ -83,4 +85,6 @@ Outcome registerAll(PriceBook &book, const Registration &from)
     if (outcome == Outcome::Done)
         book.SetCurRow(book.CurRow() + lines.count);
     return outcome;
+}
+
 }

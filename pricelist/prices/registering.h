@@ -5,6 +5,8 @@
 
 #include "document/data/clsEstData.h"
 
+namespace Prices {
+
 struct Registration {
     const clsEstData &sheet;
     int first; // the selected lines
@@ -16,3 +18,5 @@ struct Registration {
 
 // As many as fit. A sub-list takes only the run of lines, from the first selected one on, that bear its name or none.
 [[nodiscard]] Outcome registerAll(PriceBook &, const Registration &);
+
+}

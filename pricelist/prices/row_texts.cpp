@@ -7,6 +7,8 @@
 
 #include <map>
 
+namespace Prices {
+
 namespace {
 
 // A formula is worked out by the estimate that gets it.
@@ -89,4 +91,6 @@ QStringList ItemNumberTexts(const QList<PriceItem> &items)
         texts += QString(item.level - 1, '-') + QString::number(++headings[item.level]);
     }
     return texts;
+}
+
 }

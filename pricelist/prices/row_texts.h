@@ -7,6 +7,8 @@
 
 #include <QStringList>
 
+namespace Prices {
+
 struct RowTexts {
     QString mark;
     QString number;
@@ -22,3 +24,5 @@ RowTexts udDump(const PriceBook &, int row);
 
 // Headings count 1, 2, 3 on each level, with a dash for each level below the first; the items below one (1), (2), (3).
 QStringList ItemNumberTexts(const QList<PriceItem> &);
+
+}

@@ -1,0 +1,70 @@
+#include "desk.h"
+
+#include "platform/dialogs/dialogs.h"
+#include "shell/members/members.h"
+
+#include <QScopedValueRollback>
+
+namespace Prices {
+
+void Desk::run(const char *procedure, const std::function<void()> &work)
+{
+    if (running)
+        return;
+    const QScopedValueRollback busy(running, true);
+    try {
+        const OnError report{Answer::Report, {"frmPriceList", procedure}};
+        details.close();
+        editors.commit();
+        work();
+    }
+    catch (const Leave &) {
+    }
+    view.refresh();
+    if (!closingWord.isEmpty())
+        frame.StatusDisp(std::exchange(closingWord, {}));
+}
+
+void Desk::tellUsual(Outcome outcome)
+{
+    if (outcome == Outcome::ReadOnly)
+        refuse("この単価リストは書込み禁止です", "単価リスト");
+    if (outcome == Outcome::Full)
+        refuse(QString("登録可能行数制限(%1行)一杯です").arg(mostRows));
+    if (outcome == Outcome::NoNumber)
+        refuse("明細の追加はできません", "単価表");
+}
+
+bool Desk::mayOverwrite(const QString &path)
+{
+    return confirm(path + "は開いた後に他の端末で変更されています。\r上書きしますか",
+                   Msg::Exclamation + Msg::SecondDefault, "単価リスト保存");
+}
+
+bool Desk::maySaveFew(int items)
+{
+    return confirm(QString("単価リストの項目数が%1行しかありませんがこのまま保存しますか。").arg(items),
+                   Msg::Exclamation + Msg::SecondDefault, "単価リスト保存");
+}
+
+void Desk::tellDamage(const QString &path)
+{
+    refuse(path + "は壊れています。\r読めた内容は表示できますが、書込みはできません。", "単価リスト");
+}
+
+bool hasRight(const QString &feature, Right::Path right)
+{
+    return basQuillon::ChergeProtect(feature, right) == Access::Allowed;
+}
+
+bool confirm(const QString &question, int style, const QString &title)
+{
+    return msgBox(question, Msg::YesNo + style, title) == Msg::yesPressed;
+}
+
+void refuse(const QString &reason, const QString &title)
+{
+    msgBox(reason, Msg::Critical, title);
+}
+
+}

@@ -1,0 +1,47 @@
+// What the commands of the price list window work with, and the one way in which they all run.
+#pragma once
+
+#include "detail_exchange.h"
+
+#include "pricelist/editing/editors.h"
+
+namespace Prices {
+
+class Desk : public PriceQuestions {
+public:
+    explicit Desk(PriceFrame &window) : frame(window) {}
+
+    PriceFrame &frame;
+    Father father;
+    PriceBook book{*this};
+    PriceView view{frame, book, father};
+    Editors editors{frame, book, view};
+    DetailExchange details{book, view};
+
+    // Stores whatever is being typed, does the work and shows the result. Files may be waited for with events going
+    // on, so a command that comes meanwhile is dropped.
+    void run(const char *procedure, const std::function<void()> &work);
+    bool isRunning() const { return running; }
+
+    template<class Part> Event<>::Handler command(const char *procedure, Part *part, void (Part::*work)())
+    {
+        return [this, procedure, part, work] { run(procedure, [part, work] { (part->*work)(); }); };
+    }
+
+    void sayAfterwards(const QString &status) { closingWord = status; }
+    void tellUsual(Outcome); // those that mean the same for every command
+
+private:
+    bool mayOverwrite(const QString &path) override;
+    bool maySaveFew(int items) override;
+    void tellDamage(const QString &path) override;
+
+    bool running = false;
+    QString closingWord;
+};
+
+bool hasRight(const QString &feature, Right::Path); // A refusal is told.
+bool confirm(const QString &question, int style, const QString &title);
+void refuse(const QString &reason, const QString &title = "単価");
+
+}

@@ -1,0 +1,134 @@
+#include "folder_commands.h"
+
+#include "platform/dialogs/dialogs.h"
+#include "platform/forms/screen.h"
+#include "platform/forms/waits.h"
+#include "shell/config/base_settings.h"
+#include "shell/config/data_folder.h"
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
+#include "shell/files/file_names.h"
+
+namespace Prices {
+
+namespace {
+
+const QString copyTitle = "単価表の複写";
+
+bool holdsPrices(const QString &folder)
+{
+    return File::exists(folder + "Price.dt");
+}
+
+}
+
+FolderCommands::FolderCommands(Desk &shared) : desk(shared), book(shared.book)
+{
+    PriceFrame &frame = desk.frame;
+    frame.mnuLock.on.click = desk.command("mnuLock_Click", this, &FolderCommands::toggleLock);
+    frame.mnuRepaire.on.click = desk.command("mnuRepaire_Click", this, &FolderCommands::rebuild);
+    frame.mnuPath.on.click = desk.command("mnuPath_Click", this, &FolderCommands::moveFolder);
+    frame.mnuPriceCopy.on.click = desk.command("mnuPriceCopy_Click", this, &FolderCommands::copyFolder);
+}
+
+void FolderCommands::toggleLock()
+{
+    if (!hasRight("単価リストのロック", Right::EditPriceItems))
+        return;
+    if (!book.Locked()) {
+        if (confirm("単価表をロックしますか", Msg::Question, "単価表"))
+            desk.tellUsual(book.lock());
+        return;
+    }
+    const QString reason = members.NetWork ? "他の人が単価表を使用している可能性があります\r" : "単価表の";
+    if (confirm(reason + "ロックを解除しますか", members.NetWork ? Msg::Exclamation : Msg::Question, "単価表"))
+        desk.tellUsual(book.unlock());
+}
+
+void FolderCommands::rebuild()
+{
+    if (msgBox("単価リストの項目を再編成します。\r\r項目名は｢名称｣の1行目の名称になります。\r"
+               "また階層化している名称も項目リストに表示されます。",
+               Msg::OkCancel + Msg::Exclamation + Msg::SecondDefault, "項目再編成") != Msg::okPressed)
+        return;
+    const BusyPointer busy;
+    desk.tellUsual(book.rebuild([this](int list) { desk.frame.StatusDisp(QString("項目再編成中 %1").arg(list)); }));
+    desk.frame.listCells.undoCls();
+    desk.view.select({book.CurRow(), 1});
+}
+
+// ------------------------------------------------------------------------------------------------ other folders
+
+QString FolderCommands::askOtherFolder(const QString &prompt, const QString &caption)
+{
+    const QString folder = basQuillon::AskPath(desk.frame, book.folder().path(), prompt, caption);
+    return folder.isEmpty() || Folder::same(folder, book.folder().path()) ? QString() : basQuillon::AddSlash(folder);
+}
+
+bool FolderCommands::save()
+{
+    const Outcome outcome = book.DataPut();
+    desk.tellUsual(outcome);
+    return outcome == Outcome::Done || !book.isChanged();
+}
+
+void FolderCommands::moveFolder()
+{
+    if (!hasRight("単価パス", Right::MovePrices) || book.level() != Level::Items)
+        return;
+    const QString folder = askOtherFolder("移動先のﾊﾟｽ名を指定してください", "単価表のパス");
+    if (folder.isEmpty() || !save())
+        return;
+    const QString question = "指定パス(" + folder + ")には単価表はありません\r単価表をコピーしますか";
+    if (!holdsPrices(folder) && confirm(question, Msg::Question, copyTitle) && copyTo(folder).state != Copied::Whole)
+        return;
+    book.abandon();
+    book.open(folder);
+    folders.PricePath = folder;
+    basQuillon::BaseSave(); // After a kill the program must not go on with the list that was left behind.
+    desk.frame.listCells.undoCls();
+    desk.view.select({1, 1});
+}
+
+void FolderCommands::copyFolder()
+{
+    if (!hasRight("単価複写", Right::CopyPrices))
+        return;
+    const QString folder = askOtherFolder("複写先のﾊﾟｽ名を指定してください", {});
+    if (folder.isEmpty())
+        return;
+    const bool overwrites = holdsPrices(folder);
+    const QString state = overwrites ? "には単価表があります。コピーすると上書きをします" : "には単価表はありません";
+    if (!confirm("指定パス(" + folder + ')' + state + "\r単価表を複写しますか?",
+                 overwrites ? Msg::Exclamation : Msg::Question, copyTitle) ||
+        !save())
+        return;
+
+    const Copied copied = copyTo(folder);
+    if (copied.state != Copied::Failed)
+        msgBox(copied.state == Copied::Whole ? "終了しました" : "中止しました", Msg::Information, copyTitle);
+    else if (confirm(QString("複写に失敗しました %1\r複写先の単価を削除しますか？").arg(copied.error), Msg::Question, copyTitle))
+        removePriceFiles(PriceFolder(folder, desk));
+}
+
+Copied FolderCommands::copyTo(const QString &folder)
+{
+    const BusyPointer busy;
+    stopAsked = false;
+    return CopyListFiles(book.folder(), folder, *this);
+}
+
+bool FolderCommands::mayCopy(int file, int lastFile)
+{
+    desk.frame.StatusDisp(QString("単価複写中：%1/%2").arg(file).arg(lastFile));
+    breathe();
+    return !std::exchange(stopAsked, false) || !confirm("中止しますか？", Msg::Question, "単価複写");
+}
+
+bool FolderCommands::mayPassOver(const QString &file, int error)
+{
+    return confirm('"' + errorText(error) + "\"のため複写できません(" + file + ")\r続けますか", Msg::Exclamation,
+                   copyTitle);
+}
+
+}

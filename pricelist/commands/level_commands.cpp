@@ -1,0 +1,98 @@
+#include "level_commands.h"
+
+namespace Prices {
+
+LevelCommands::LevelCommands(Desk &shared) : desk(shared), book(shared.book)
+{
+    PriceFrame &frame = desk.frame;
+    frame.mnuDown.on.click = frame.btnDN.on.click = desk.command("mnuDown_Click", this, &LevelCommands::goDown);
+    frame.mnuUP.on.click = frame.btnUP.on.click = [this] {
+        if (desk.frame.editing() == PriceFrame::Editing::Detail)
+            return desk.editors.commit();
+        desk.run("mnuUP_Click", [this] { goUp(); });
+    };
+    frame.mnuFloor.on.click = desk.command("mnuFloor_Click", this, &LevelCommands::group);
+    frame.mnuRef.on.click = desk.command("mnuRef_Click", this, &LevelCommands::dissolve);
+    frame.mnuSponser.on.click = desk.command("mnuSponser_Click", this, &LevelCommands::makeSupplierRow);
+
+    const auto stepping = [this](const char *procedure, LevelStep step) {
+        return [this, procedure, step] { desk.run(procedure, [&] { stepLevel(step); }); };
+    };
+    frame.mnuFloorUP.on.click = stepping("mnuFloorUP_Click", LevelStep::Up);
+    frame.mnuFloorDown.on.click = stepping("mnuFloorDown_Click", LevelStep::Down);
+    frame.mnuFloorClear.on.click = stepping("mnuFloorClear_Click", LevelStep::Clear);
+}
+
+void LevelCommands::ui2ud()
+{
+    if (desk.father.showsOldBreakdown())
+        return refuse("見積書が従来型の内訳書の時は名称には移動できません");
+    desk.tellUsual(book.ui2ud(desk.father.MidleName));
+}
+
+void LevelCommands::udDown()
+{
+    if (book.linkAt(book.CurRow()))
+        return desk.tellUsual(book.followLink());
+    if (!hasRight("単価詳細", Right::OpenPriceDetail))
+        return;
+    if (book.CurRow() > book.RowCount() && book.room() == 0)
+        return desk.tellUsual(Outcome::Full);
+    if (!desk.details.DetailView())
+        desk.editors.detail.open();
+}
+
+void LevelCommands::openRow()
+{
+    book.level() == Level::Items ? ui2ud() : udDown();
+}
+
+void LevelCommands::goDown()
+{
+    if (book.level() != Level::Items || hasRight("単価詳細", Right::OpenPriceDetail))
+        openRow();
+}
+
+void LevelCommands::goUp()
+{
+    desk.tellUsual(book.goUp());
+}
+
+void LevelCommands::group()
+{
+    switch (const Outcome outcome = book.group()) {
+    case Outcome::Marked: return refuse("引用マークをしていると階層化はできません");
+    case Outcome::Link: return refuse("既に階層化されています");
+    case Outcome::SponsorRow: return refuse("スポンサー行は階層化できません");
+    default: desk.tellUsual(outcome);
+    }
+}
+
+void LevelCommands::dissolve()
+{
+    switch (const Outcome outcome = book.dissolve()) {
+    case Outcome::Marked: return refuse("引用マークをしていると復元はできません");
+    case Outcome::Full: return refuse("行数制限のため復元はできません", "単価復元");
+    default: desk.tellUsual(outcome);
+    }
+}
+
+void LevelCommands::makeSupplierRow()
+{
+    const Outcome outcome = book.makeSupplierRow();
+    outcome == Outcome::Link ? refuse("既に階層化されています") : desk.tellUsual(outcome);
+}
+
+void LevelCommands::stepLevel(LevelStep step)
+{
+    const PriceTable<PriceItem> &items = book.index().items;
+    const int row = book.CurRow();
+    if (book.level() != Level::Items || !desk.frame.mnuItemTree.checked() || !items.has(row) ||
+        !hasRight("階層の変更", Right::ArrangePrices))
+        return;
+    PriceItem item = items[row];
+    item.level = steppedLevel(items, row, step);
+    desk.tellUsual(book.store(row, item));
+}
+
+}

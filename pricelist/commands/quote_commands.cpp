@@ -1,0 +1,161 @@
+#include "quote_commands.h"
+
+#include "platform/dialogs/dialogs.h"
+
+namespace Prices {
+
+QuoteCommands::QuoteCommands(Desk &shared, LevelCommands &levelCommands, Session &use)
+    : desk(shared), book(shared.book), levels(levelCommands), session(use)
+{
+    PriceFrame &frame = desk.frame;
+    frame.mnuUse.on.click = frame.btnUse.on.click = desk.command("mnuUse_Click", this, &QuoteCommands::quote);
+    frame.mnuAllUse.on.click = desk.command("mnuAllUse_Click", this, &QuoteCommands::quoteAll);
+    frame.mnuReg.on.click = frame.btnReg.on.click = desk.command("mnuReg_Click", this, &QuoteCommands::registerLines);
+    frame.mnuAllReg.on.click = desk.command("mnuAllReg_Click", this, &QuoteCommands::registerAllLines);
+}
+
+bool QuoteCommands::hasSheet() const
+{
+    if (!desk.father.sheet())
+        refuse("内訳明細書より単価ﾘｽﾄを呼び出してください");
+    return desk.father.sheet();
+}
+
+// ------------------------------------------------------------------------------------------------ marks
+
+void QuoteCommands::sayCount()
+{
+    const int count = book.marks().count();
+    desk.sayAfterwards(count > 0 ? QString("引用数 %1").arg(count) : "引用される単価はありません");
+}
+
+void QuoteCommands::udTake()
+{
+    if (desk.father.EstLock())
+        return refuse("見積書が書き込み禁止です");
+    switch (book.udTake()) {
+    case Outcome::Link: return levels.udDown();
+    case Outcome::Full: return refuse("引用制限一杯です。一度引用してください。");
+    case Outcome::Done: return sayCount();
+    default: beep();
+    }
+}
+
+void QuoteCommands::udRemove()
+{
+    if (!book.markedLine(book.CurRow()))
+        return;
+    book.udRemove();
+    sayCount();
+}
+
+// ------------------------------------------------------------------------------------------------ quoting
+
+// A sheet that has no title yet is named after the item from which it gets its first line.
+void QuoteCommands::handOver(const QList<QuoteLine> &lines, int item)
+{
+    const QString &title = desk.father.MidleName;
+    if (DocumentWindow *estimate = desk.father.window())
+        estimate->PriceQuote(lines, title.isEmpty() ? book.index().items.all().value(item - 1).name.text() : title);
+    book.clearMarks();
+}
+
+void QuoteCommands::quote()
+{
+    if (!hasRight("単価引用", Right::QuotePrices))
+        return;
+    if (desk.father.EstLock())
+        return refuse("見積書は書込み禁止です");
+    if (!hasSheet())
+        return;
+    if (book.marks().isEmpty())
+        udTake();
+    if (book.marks().isEmpty())
+        return;
+    desk.sayAfterwards({});
+    handOver(book.marks().records(), book.marks().all().first().key.item);
+    if (desk.frame.mnuQuoteClose.checked())
+        session.leave();
+    else
+        desk.tellUsual(book.DataPut());
+}
+
+void QuoteCommands::quoteAll()
+{
+    if (book.RowCount() == 0 || !hasRight("単価引用", Right::QuotePrices) || !hasSheet())
+        return;
+    if (desk.father.showsOldBreakdown())
+        return refuse("従来型の内訳書のため全行引用はできません");
+    if (!book.marks().isEmpty())
+        return refuse("引用マークをしていると全行引用はできません");
+    if (desk.father.EstLock())
+        return refuse("見積書が書込み禁止です");
+    const std::optional<QList<QuoteLine>> lines =
+        book.allRecords([this](int count) { desk.frame.StatusDisp(QString("引用中 %1").arg(count)); });
+    if (!lines || lines->isEmpty())
+        return;
+    handOver(*lines, book.currentItem());
+    session.leave();
+}
+
+// A drag carries the first price line, whichever one the list shows.
+void QuoteCommands::beginDrag(RowRange rows)
+{
+    dragged.clear();
+    const std::optional<Link> link = book.linkAt(rows.first);
+    if (rows.first > book.RowCount() || (link && link->kind == Link::Variants) ||
+        !hasRight("単価引用", Right::QuotePrices))
+        return;
+    for (int row = rows.first; row < rows.first + rows.count && row <= book.RowCount(); ++row)
+        dragged += book.record(row, 0);
+    desk.frame.imgPriceDrag.setTag(QString::number(dragged.size()));
+    desk.frame.imgPriceDrag.beginDrag();
+}
+
+// ------------------------------------------------------------------------------------------------ registering
+
+bool QuoteCommands::mayRegister(const QString &refusalOfMarks) const
+{
+    if (!hasRight("単価登録", Right::RegisterPrices))
+        return false;
+    const Outcome outcome = book.mayMoveRows();
+    if (outcome != Outcome::Done)
+        refuse(outcome == Outcome::Marked ? refusalOfMarks : "単価表は書込みできません");
+    return outcome == Outcome::Done && hasSheet();
+}
+
+Registration QuoteCommands::registration() const
+{
+    const SelectedLines lines = *desk.father.window()->selection();
+    return {*desk.father.sheet(), lines.first, lines.last, session.person()};
+}
+
+void QuoteCommands::registerLines()
+{
+    if (!mayRegister("引用マーク中は登録はできません"))
+        return;
+    const Outcome outcome = registerSelected(book, registration());
+    if (outcome == Outcome::SponsorRow)
+        refuse("スポンサー行の上では登録はできません");
+    if (outcome == Outcome::Full)
+        refuse(QString("登録制限(最大%1行)にかかりました").arg(mostRows), "単価登録");
+    desk.frame.listCells.undoCls();
+}
+
+void QuoteCommands::registerAllLines()
+{
+    if (!mayRegister("引用マークをしていると全行登録はできません"))
+        return;
+    const QString question = QString("単価表の登録数制限(%1行)にかかりました\r制限いっぱいまで登録しますか").arg(mostRows);
+    if (desk.father.sheet()->numEnd() > book.room() && (!confirm(question, Msg::Question, "単価") || !hasSheet()))
+        return;
+    const Outcome outcome = registerAll(book, registration());
+    if (outcome == Outcome::SponsorRow)
+        refuse("スポンサー行の上では登録はできません");
+    if (outcome == Outcome::Done && book.level() == Level::Names)
+        book.nameParent(desk.father.MidleName);
+    desk.view.select({book.CurRow(), 1});
+    desk.frame.listCells.undoCls();
+}
+
+}

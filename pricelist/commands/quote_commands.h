@@ -1,0 +1,38 @@
+// Prices on their way to the estimate, marked or dragged, and the estimate's lines on their way into the list.
+#pragma once
+
+#include "session.h"
+
+#include "pricelist/prices/registering.h"
+
+namespace Prices {
+
+class QuoteCommands {
+public:
+    QuoteCommands(Desk &, LevelCommands &, Session &);
+
+    void udTake();
+    void udRemove();
+    void beginDrag(RowRange);
+    QList<QuoteLine> DragBuffer() const { return dragged; }
+
+private:
+    void quote();
+    void quoteAll();
+    void registerLines();
+    void registerAllLines();
+
+    bool hasSheet() const; // Its lack is told.
+    void sayCount();
+    void handOver(const QList<QuoteLine> &, int item);
+    bool mayRegister(const QString &refusalOfMarks) const;
+    Registration registration() const;
+
+    Desk &desk;
+    PriceBook &book;
+    LevelCommands &levels;
+    Session &session;
+    QList<QuoteLine> dragged;
+};
+
+}

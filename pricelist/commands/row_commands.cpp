@@ -1,0 +1,83 @@
+#include "row_commands.h"
+
+#include "platform/dialogs/dialogs.h"
+
+namespace Prices {
+
+RowCommands::RowCommands(Desk &shared) : desk(shared), book(shared.book)
+{
+    PriceFrame &frame = desk.frame;
+    frame.mnuIns.on.click = frame.mnuPopLineIns.on.click = desk.command("mnuIns_Click", this, &RowCommands::insert);
+    frame.mnuDel.on.click = frame.mnuPopLineDel.on.click = desk.command("mnuDel_Click", this, &RowCommands::remove);
+    frame.mnuRev.on.click = frame.mnuPopLineRev.on.click = desk.command("mnuRev_Click", this, &RowCommands::revive);
+    frame.mnuAllSel.on.click = desk.command("mnuAllSel_Click", this, &RowCommands::selectAll);
+    frame.mnuItemInp.on.click = desk.command("mnuItemInp_Click", this, &RowCommands::editItemName);
+    frame.mnuLineName.on.click = desk.command("mnuLineName_Click", this, &RowCommands::nameLines);
+    frame.mnuPriceLine.on.click = [this](int line) { desk.run("mnuPriceLine_Click", [&] { book.udPos = line; }); };
+}
+
+// The steps of undo name cells by their rows.
+void RowCommands::rowsMoved()
+{
+    desk.frame.listCells.undoCls();
+}
+
+void RowCommands::insert()
+{
+    if (!hasRight("単価リストの行挿入", Right::ArrangePrices))
+        return;
+    const Outcome outcome = book.LineIns(desk.view.selection());
+    outcome == Outcome::Marked ? refuse("引用マーク中は挿入はできません") : desk.tellUsual(outcome);
+    rowsMoved();
+}
+
+void RowCommands::remove()
+{
+    if (!hasRight("単価リストの行削除", Right::ArrangePrices) || book.RowCount() == 0)
+        return;
+    if (book.mayMoveRows() == Outcome::Marked)
+        return refuse("引用マーク中は削除はできません");
+    if (desk.view.runsUpwards())
+        return beep();
+    desk.tellUsual(book.LineDel(desk.view.selection()));
+    desk.view.select({book.CurRow(), 1});
+    rowsMoved();
+}
+
+void RowCommands::revive()
+{
+    const int count = book.deletedCount();
+    switch (const Outcome outcome = book.revive()) {
+    case Outcome::Marked: return refuse("引用中は復活はできません");
+    case Outcome::SponsorRow: return refuse("スポンサー行の上には復活できません");
+    case Outcome::Full: return refuse("行数制限のため復活はできません", "単価復元");
+    case Outcome::Done: break;
+    default: return desk.tellUsual(outcome);
+    }
+    desk.view.select({book.CurRow(), count});
+    rowsMoved();
+}
+
+void RowCommands::selectAll()
+{
+    desk.view.select({1, book.RowCount()});
+}
+
+void RowCommands::editItemName()
+{
+    if (book.level() != Level::Items || book.isReadOnly())
+        return;
+    if (desk.frame.mnuItemTree.checked())
+        msgBox("ツリー表示中は項目名の変更はできません。");
+    else if (book.CurRow() > book.RowCount() && book.room() == 0)
+        desk.tellUsual(Outcome::Full);
+    else
+        desk.editors.itemName.open();
+}
+
+void RowCommands::nameLines()
+{
+    desk.editors.lineNames.open();
+}
+
+}

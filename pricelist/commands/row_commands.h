@@ -1,0 +1,26 @@
+// Inserting, deleting and reviving rows, and calling up the editors of names.
+#pragma once
+
+#include "desk.h"
+
+namespace Prices {
+
+class RowCommands {
+public:
+    explicit RowCommands(Desk &);
+
+    void editItemName();
+
+private:
+    void insert();
+    void remove();
+    void revive();
+    void selectAll();
+    void nameLines();
+    void rowsMoved();
+
+    Desk &desk;
+    PriceBook &book;
+};
+
+}

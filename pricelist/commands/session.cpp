@@ -1,0 +1,87 @@
+#include "session.h"
+
+#include "document/data/cover.h"
+#include "platform/dialogs/dialogs.h"
+#include "shell/core/folders.h"
+#include "shell/members/members.h"
+
+namespace Prices {
+
+Session::Session(Desk &shared, LevelCommands &levelCommands) : desk(shared), book(shared.book), levels(levelCommands)
+{
+    PriceFrame &frame = desk.frame;
+    frame.mnuReturn.on.click = frame.btnReturn.on.click = [this] { desk.run("form_Close", [this] { leave(); }); };
+}
+
+void Session::open(const PriceListWindow::Call &call)
+{
+    desk.run(inUse ? "PriceChange" : "form_Set", [&] {
+        desk.father.form = call.father;
+        desk.father.MidleName = call.MidleName;
+        book.udPos = std::clamp(call.udPos.value_or(book.udPos), 0, priceLines - 1);
+        if (!inUse)
+            Form_Set();
+        PriceChange();
+    });
+    desk.frame.show();
+    desk.frame.focusGrid();
+}
+
+void Session::Form_Set()
+{
+    book.open(folders.PricePath);
+    desk.frame.listCells.undoCls();
+    inUse = true;
+    closingFailed = false;
+}
+
+void Session::PriceChange()
+{
+    if (book.goToItems() != Outcome::Done)
+        return;
+    const int item = desk.father.MidleName.isEmpty() ? 0 : book.findItem(desk.father.MidleName);
+    desk.view.select({item > 0 ? item : book.CurRow(), 1});
+    if (item > 0)
+        levels.ui2ud();
+    if (book.isReadOnly())
+        desk.sayAfterwards("現在単価ﾘｽﾄは書込み禁止です");
+}
+
+QString Session::person() const
+{
+    const int member = members.NetWork ? basQuillon::MemberIndex() : 0;
+    if (member > 0 && !members.ChergeTable[member].Name.isEmpty())
+        return members.ChergeTable[member].Name;
+    return desk.father.window() ? desk.father.window()->Face(Cover::PersonInCharge) : QString();
+}
+
+// A disk that never comes back must not hold the user for ever: the second attempt offers to give the changes up.
+bool Session::Form_Close(Closing closing)
+{
+    if (!inUse)
+        return true;
+    const Outcome outcome = closing == Closing::Forced ? book.closeByForce() : book.close();
+    desk.tellUsual(outcome);
+    if (outcome != Outcome::Done && book.isChanged()) {
+        if (!std::exchange(closingFailed, true) ||
+            !confirm("単価リストを保存できません。\r変更を破棄して閉じますか", Msg::Exclamation + Msg::SecondDefault,
+                     "単価リスト保存"))
+            return false;
+        book.abandon();
+    }
+    inUse = false;
+    desk.frame.savePlaceAndChecks();
+    return true;
+}
+
+bool Session::leave(Closing closing)
+{
+    if (!Form_Close(closing))
+        return false;
+    desk.frame.hide();
+    if (desk.father.window())
+        desk.father.form->show();
+    return true;
+}
+
+}

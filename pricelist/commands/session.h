@@ -1,0 +1,34 @@
+// The time from the estimate's call until the window hides again.
+#pragma once
+
+#include "level_commands.h"
+
+#include "document/peers/price_list_window.h"
+
+namespace Prices {
+
+class Session {
+public:
+    Session(Desk &, LevelCommands &);
+
+    void open(const PriceListWindow::Call &);
+    bool unUse() const { return !inUse; }
+    QString person() const; // who registers prices
+
+    // These are the work of a command. False: something could not be saved, and the window stays on its rows.
+    enum class Closing { Usual, Forced };
+    bool Form_Close(Closing = Closing::Usual);
+    bool leave(Closing = Closing::Usual); // also hides the window and shows the estimate
+
+private:
+    void Form_Set();
+    void PriceChange();
+
+    Desk &desk;
+    PriceBook &book;
+    LevelCommands &levels;
+    bool inUse = false;
+    bool closingFailed = false; // the last time that it was tried
+};
+
+}

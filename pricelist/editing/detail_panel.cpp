@@ -1,0 +1,231 @@
+#include "detail_panel.h"
+
+#include "input/clsKeyin.h"
+#include "shell/text/number_format.h"
+#include "shell/windows/grid_routines.h"
+
+namespace Prices {
+
+namespace {
+
+constexpr int boxes = PriceFrame::NoteBox + 1;
+constexpr Right::Path boxRights[boxes] = {Right::EditPriceLines, Right::EditPriceContents, Right::EditPriceUnits,
+                                          Right::EditCostPrices, Right::EditPriceNotes};
+
+PriceRow::Column columnOfBox(int box)
+{
+    return PriceRow::Column(PriceRow::Name + box);
+}
+
+PriceRow::Column columnOfCell(int row, int col)
+{
+    return PriceRow::Column(PriceRow::price(row - 1) + col - PriceFrame::PriceCell);
+}
+
+// A 0 that was typed stays, so that it can be told from a price that is missing.
+QString typedNumber(const QString &text)
+{
+    return basQuillon::IsBlankZero(text) ? text : shownNumber(text);
+}
+
+}
+
+DetailPanel::DetailPanel(PriceFrame &window, PriceBook &prices, PriceView &rows)
+    : frame(window), lines(window.spdUnitPrice), book(prices), view(rows)
+{
+    passTyping(frame.txtRegUnit.on);
+    frame.txtRegUnit.on.gotFocus = {this, &DetailPanel::enterBox};
+    frame.txtRegUnit.on.lostFocus = {this, &DetailPanel::leaveBox};
+    frame.txtRegUnit.on.keyDown = {this, &DetailPanel::boxKey};
+
+    passTyping(frame.txtUnitPrice.on);
+    frame.txtUnitPrice.on.gotFocus = {this, &DetailPanel::enterCell};
+    frame.txtUnitPrice.on.lostFocus = {this, &DetailPanel::leaveCells};
+    frame.txtUnitPrice.on.keyDown = {this, &DetailPanel::cellKey};
+    lines.on.mouseDown = [this] {
+        if (lines.mouseRow() >= 1)
+            edit({lines.mouseRow(), std::max<int>(lines.mouseCol(), PriceFrame::PriceCell)});
+    };
+    lines.on.resize = [this] {
+        if (frame.txtUnitPrice.visible())
+            basQuillon::fitCellEditor(lines, frame.txtUnitPrice);
+    };
+}
+
+void DetailPanel::open()
+{
+    row = book.CurRow();
+    isTouched = false;
+    const PriceRow stored = book.currentRow();
+    for (int box = 0; box < boxes; ++box)
+        frame.txtRegUnit[box].setText(shownText(stored, columnOfBox(box)));
+    for (int line = 1; line <= priceLines; ++line)
+        for (int col = PriceFrame::PriceCell; col <= PriceFrame::DateCell; ++col)
+            lines.setText(line, col, shownText(stored, columnOfCell(line, col)));
+    frame.lineCells.undoCls();
+    frame.boxHistory.undoCls();
+    frame.pctDetail.setVisible(true);
+    frame.pctDetail.toFront();
+    frame.txtRegUnit[PriceFrame::NameBox].setFocus();
+}
+
+DetailTexts DetailPanel::texts() const
+{
+    DetailTexts typed;
+    for (int box = 0; box < boxes; ++box)
+        typed[columnOfBox(box)] = frame.txtRegUnit[box].text();
+    for (int line = 1; line <= priceLines; ++line)
+        for (int col = PriceFrame::PriceCell; col <= PriceFrame::DateCell; ++col)
+            typed[columnOfCell(line, col)] = lines.text(line, col);
+    return typed;
+}
+
+void DetailPanel::dt2ud()
+{
+    if (!frame.pctDetail.visible())
+        return;
+    for (int box = 0; box < boxes; ++box)
+        leaveBox(box);
+    takeCell();
+    if (book.list().rows.has(row))
+        book.store(row, withChanges(book.list().rows[row], texts()));
+    else if (isTouched)
+        book.store(row, newRowOf(book.list().blankRow(), texts()));
+
+    frame.pctDetail.setVisible(false);
+    frame.txtUnitPrice.setVisible(false);
+    frame.focusGrid();
+    view.refresh();
+}
+
+void DetailPanel::retrace(History way)
+{
+    if (frame.activeControl() != &frame.txtUnitPrice) {
+        auto &box = static_cast<TextBox &>(*frame.activeControl());
+        leaveBox(box.index());
+        way == History::Undo ? frame.boxHistory.mnuUndo() : frame.boxHistory.mnuRedo();
+        if (frame.activeControl() == &box)
+            enterBox(box.index());
+        return;
+    }
+    takeCell();
+    frame.nextRow = edited.row;
+    frame.nextCol = edited.col;
+    way == History::Undo ? frame.lineCells.mnuUndo() : frame.lineCells.mnuRedo();
+    edit({frame.nextRow, frame.nextCol});
+}
+
+// ------------------------------------------------------------------------------------------------ boxes
+
+void DetailPanel::enterBox(int box)
+{
+    attachInput(frame.txtRegUnit[box], book, boxRights[box],
+                box == PriceFrame::CostBox ? FieldMode::Number : FieldMode::Ime);
+}
+
+void DetailPanel::leaveBox(int box)
+{
+    TextBox &left = frame.txtRegUnit[box];
+    const QString before = keyin().PreData();
+    if (!detachInput(left) || left.text() == before)
+        return;
+    isTouched = true;
+    frame.boxHistory.UndoPush(box, before);
+    if (box == PriceFrame::CostBox)
+        left.setText(typedNumber(left.text()));
+}
+
+void DetailPanel::boxKey(int box, Key &key)
+{
+    keyin().Down(key);
+    const bool isTab = key.code == Keys::Tab;
+    const bool goesUp = key.code == Keys::Up || (isTab && key.shift & Keys::Shift);
+    if (!isOneOf(key.code, Keys::Escape, Keys::Enter, Keys::Tab, Keys::Up, Keys::Down))
+        return;
+    if (key.code == Keys::Escape || (goesUp && box == PriceFrame::NameBox))
+        dt2ud();
+    else if (!goesUp && box == PriceFrame::NoteBox)
+        edit({});
+    else
+        frame.txtRegUnit[goesUp ? box - 1 : box + 1].setFocus();
+    key.code = Keys::None;
+}
+
+// ------------------------------------------------------------------------------------------------ price lines
+
+void DetailPanel::edit(Cell cell)
+{
+    takeCell();
+    edited = cell;
+    frame.nextRow = cell.row;
+    frame.nextCol = cell.col;
+    frame.txtUnitPrice.setAlign(cell.col == PriceFrame::PriceCell ? Align::Right : Align::Left);
+    frame.lineCells.InputDisp(clsSpread::Scrolling::None);
+    if (frame.txtUnitPrice.hasFocus())
+        enterCell();
+    else
+        frame.txtUnitPrice.setFocus();
+}
+
+void DetailPanel::enterCell()
+{
+    constexpr int shortestDate = 8;
+    const QString date = lines.text(edited.row, PriceFrame::DateCell);
+    if (mayType(book, Right::EditPrices) && (!isDate(date) || date.size() < shortestDate)) {
+        lines.setText(edited.row, PriceFrame::DateCell, format(now(), "yyyy/mm/dd"));
+        frame.txtUnitPrice.setText(lines.text(edited.row, edited.col));
+    }
+    const FieldMode modes[] = {FieldMode::Number, FieldMode::Ime, FieldMode::Date};
+    attachInput(frame.txtUnitPrice, book, Right::EditPrices, modes[edited.col - PriceFrame::PriceCell]);
+}
+
+void DetailPanel::takeCell()
+{
+    if (!detachInput(frame.txtUnitPrice))
+        return;
+    const QString typed = frame.txtUnitPrice.text();
+    const QString text = edited.col == PriceFrame::PriceCell ? typedNumber(typed) : typed;
+    if (text == lines.text(edited.row, edited.col))
+        return;
+    isTouched = true;
+    frame.lineCells.UndoPush(clsSpread::Change::Cell, edited.row, edited.col);
+    lines.setText(edited.row, edited.col, text);
+}
+
+// When only another window has come to the front, the editor waits where it is.
+void DetailPanel::leaveCells()
+{
+    takeCell();
+    if (frame.activeControl() != &frame.txtUnitPrice)
+        frame.txtUnitPrice.setVisible(false);
+}
+
+std::optional<DetailPanel::Cell> DetailPanel::neighbour(const Key &key) const
+{
+    constexpr int across = PriceFrame::DateCell;
+    const int along = key.shift & Keys::Shift ? -1 : 1;
+    const int step = key.code == Keys::Up ? -across : key.code == Keys::Down ? across : along;
+    const int place = (edited.row - 1) * across + edited.col - 1 + step;
+    if (place < 0 || place >= priceLines * across)
+        return {};
+    return Cell{place / across + 1, place % across + 1};
+}
+
+void DetailPanel::cellKey(Key &key)
+{
+    keyin().Down(key);
+    if (!isOneOf(key.code, Keys::Escape, Keys::Enter, Keys::Tab, Keys::Up, Keys::Down))
+        return;
+    const bool isTab = key.code == Keys::Tab;
+    if (key.code == Keys::Escape)
+        dt2ud();
+    else if (const std::optional<Cell> next = neighbour(key))
+        edit(*next);
+    else if (key.code == Keys::Up || (isTab && key.shift & Keys::Shift))
+        frame.txtRegUnit[PriceFrame::NoteBox].setFocus();
+    else if (isTab)
+        frame.txtRegUnit[PriceFrame::NameBox].setFocus();
+    key.code = Keys::None;
+}
+
+}

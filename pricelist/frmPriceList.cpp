@@ -1,0 +1,29 @@
+#include "frmPriceList.h"
+
+void frmPriceList::follow(const Ref<Form> &father)
+{
+    if (session.unUse())
+        return;
+    desk.father.form = father;
+    desk.view.showMenus();
+}
+
+bool frmPriceList::Form_Close()
+{
+    if (!session.unUse())
+        desk.run("form_Close", [this] { session.Form_Close(); });
+    if (session.unUse() && isLoaded())
+        hide(); // Without the day lock, its rows must be out of reach.
+    return session.unUse();
+}
+
+void frmPriceList::DataPut()
+{
+    if (!session.unUse())
+        desk.run("DataPut", [this] { desk.tellUsual(desk.book.DataPut()); });
+}
+
+void frmPriceList::onQueryUnload(bool &cancel, CloseBy by)
+{
+    cancel = !Form_Close() || by == CloseBy::ControlMenu;
+}

@@ -1,0 +1,31 @@
+// 単価リスト: the firm's prices, in a window beside the estimate.
+#pragma once
+
+#include "pricelist/commands/grid_input.h"
+#include "pricelist/commands/outside_commands.h"
+
+class frmPriceList final : public Prices::PriceFrame, public PriceListWindow {
+public:
+    void open(const Call &call) override { session.open(call); }
+    void follow(const Ref<Form> &father) override;
+    bool serves(const Form &father) const override { return desk.father.form.lock().get() == &father; }
+    QList<QuoteLine> DragBuffer() const override { return quotes.DragBuffer(); }
+    bool Form_Close() override;
+    void DataPut();
+
+    const Prices::PriceBook &book() const { return desk.book; }
+
+private:
+    void onActivate() override { desk.view.showMenus(); }
+    void onQueryUnload(bool &cancel, CloseBy) override;
+    void onUnload(bool &) override { desk.details.unload(); }
+
+    Prices::Desk desk{*this};
+    Prices::LevelCommands levels{desk};
+    Prices::Session session{desk, levels};
+    Prices::RowCommands rows{desk};
+    Prices::QuoteCommands quotes{desk, levels, session};
+    Prices::FolderCommands folder{desk};
+    Prices::OutsideCommands outside{desk};
+    Prices::GridInput input{desk, levels, rows, quotes, folder, session};
+};

@@ -1,0 +1,29 @@
+#include "father.h"
+
+#include "document/file/stored_estimate.h"
+
+namespace Prices {
+
+DocumentWindow *Father::window() const
+{
+    DocumentWindow *document = as<DocumentWindow>(form.lock().get());
+    return document && !document->unUse() ? document : nullptr;
+}
+
+const clsEstData *Father::sheet() const
+{
+    const std::optional<SelectedLines> lines = window() ? window()->selection() : std::nullopt;
+    return lines ? &window()->document().estm(lines->sheet) : nullptr;
+}
+
+bool Father::EstLock() const
+{
+    return window() && window()->document().flags.Locked;
+}
+
+bool Father::showsOldBreakdown() const
+{
+    return sheet() && sheet()->mLebel() == 0 && window()->document().ex == 0;
+}
+
+}

@@ -1,0 +1,20 @@
+// The document window that the price list serves. It is asked at the moment of use, since its sheets come and go.
+#pragma once
+
+#include "document/data/clsEstData.h"
+#include "document/peers/document_window.h"
+
+namespace Prices {
+
+class Father {
+public:
+    Ref<Form> form;
+    QString MidleName; // the title of the sheet from which the list was called
+
+    DocumentWindow *window() const;  // null: it is gone, or holds no document
+    const clsEstData *sheet() const; // null: also while its cover is current
+    bool EstLock() const;
+    bool showsOldBreakdown() const; // The breakdown of an old document takes nothing but items.
+};
+
+}

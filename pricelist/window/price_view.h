@@ -1,0 +1,59 @@
+// Shows the open level in the grid, and moves the cursor in it. Nothing is ever read back from a cell.
+#pragma once
+
+#include "father.h"
+#include "item_outline.h"
+#include "price_frame.h"
+
+#include "pricelist/prices/price_book.h"
+
+namespace Prices {
+
+class PriceView {
+public:
+    PriceView(PriceFrame &, PriceBook &, const Father &);
+
+    void refresh(); // after any change: layout, rows, cursor, menus and status bar
+    void selline();  // only the cursor and the menus
+    void showMenus();
+    void placeEditor();
+
+    // The selection reaches from the anchor to the book's current row.
+    RowRange selection() const;
+    bool runsUpwards() const { return upwards; }
+    void select(RowRange);
+    void moveTo(int row);
+    void extendTo(int row);
+    bool move(const Key &); // false: it is no key that moves the cursor
+
+    int markColumn() const;
+
+private:
+    struct Shown {
+        Level level = Level::Items;
+        int list = 0;
+        bool operator==(const Shown &) const = default;
+    };
+
+    void PbLayout();
+    double layOutLabels();
+    void fitColumns();
+    void ShowItems();
+    void ShowNames();
+    void showStatus();
+    int visibleRows() const;
+    int rowFrom(int row, int steps) const;
+    void toggle(MenuItem &);
+
+    PriceFrame &frame;
+    Grid &grid;
+    PriceBook &book;
+    const Father &father;
+    ItemOutline outline{grid};
+    Shown shown;
+    std::pair<bool, int> fitted; // whether the columns were those of the items, and how many
+    int anchor = 0; // 0: only the current row is selected
+    bool upwards = false;
+};
+
+}
