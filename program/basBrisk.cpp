@@ -1,8 +1,9 @@
 #include "build_windows.h"
 
-#include "input/frmUnitReg.h"
-#include "printing/dialogs/frmEstFormat.h"
 #include "editor/frmEstimate.h"
+#include "input/frmUnitReg.h"
+#include "pricelist/frmPriceList.h"
+#include "printing/dialogs/frmEstFormat.h"
 #include "printing/dialogs/frmFont.h"
 #include "printing/dialogs/frmPrinter.h"
 #include "printing/list/clsPrint.h"
@@ -26,6 +27,7 @@ void buildWindows()
     NewZipForm = [] { return std::make_shared<frmZip>(); };
     NewSettings = [] { return the<frmUtility>().shared_from_this(); };
     NewUnitReg = [] { return std::make_shared<frmUnitReg>(); };
+    NewPriceList = [] { return std::make_shared<frmPriceList>(); };
     NewPreview = [] { return the<frmPreview>().shared_from_this(); };
     NewFormatDialog = [] { return std::make_shared<frmEstFormat>(); };
     NewPrint = [] { return std::make_shared<clsPrint>(); };

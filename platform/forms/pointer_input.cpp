@@ -105,6 +105,8 @@ void Stroke::move()
         view.down = inside;
         widget->update();
     }
+    if (dragged)
+        return; // A grid would go on selecting and scrolling under the drag.
     Router::leaveToWidget(receiver, event);
     if (alive() && !view.ownMouse && !dragged)
         report(&ControlEvents::mouseMove, buttonNumber(event.buttons()));

@@ -168,8 +168,13 @@ void Grid::moveRow(int from, int to, At at)
 
 void Grid::sort(int col, bool ascending, At at)
 {
+    sortDownTo(rows() - 1, col, ascending, at);
+}
+
+void Grid::sortDownTo(int lastRow, int col, bool ascending, At at)
+{
     if (within(table().across.has(col), at))
-        table().sort(col, ascending), settle();
+        table().sort(lastRow, col, ascending), settle();
 }
 
 Grid::Cells::Cells(Grid &g, int row, int col, int toRow, int toCol)

@@ -34,6 +34,7 @@ public:
     void removeRow(int row, At = {});
     void moveRow(int from, int to, At = {});
     void sort(int col, bool ascending = true, At = {});
+    void sortDownTo(int lastRow, int col, bool ascending = true, At = {});
 
     // A rectangle of cells. Setters chain: cells(1, 0, 9, 3).back(grey).align(Align::Right)
     class Cells {

@@ -205,7 +205,7 @@ void Grid::Table::move(int from, int to)
 }
 
 // Numbers stand before texts, and texts in the order of the code page, where common kanji stand by their reading.
-void Grid::Table::sort(int c, bool ascending)
+void Grid::Table::sort(int lastRow, int c, bool ascending)
 {
     struct Key {
         int row;
@@ -214,7 +214,7 @@ void Grid::Table::sort(int c, bool ascending)
         auto order() const { return std::tuple(!number, number.value_or(0), text); }
     };
     std::vector<Key> keys;
-    for (int r = down.frozen(); r < down.count(); ++r) {
+    for (int r = down.frozen(); r <= lastRow && r < down.count(); ++r) {
         const QString &text = cell(r, c).text;
         const auto number = toMoney(text);
         keys.push_back({r, number, number ? QByteArray() : Sjis::encode(text)});

@@ -73,7 +73,7 @@ struct Grid::Table {
     void insert(int at);
     void remove(int r);
     void move(int from, int to);
-    void sort(int c, bool ascending);
+    void sort(int lastRow, int c, bool ascending);
     int depth(int r) const;
     bool hasContents(int r) const;
     void fold();        // after a change of levels, headings or collapsed rows

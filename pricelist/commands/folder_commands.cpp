@@ -107,7 +107,8 @@ void FolderCommands::copyFolder()
     const Copied copied = copyTo(folder);
     if (copied.state != Copied::Failed)
         msgBox(copied.state == Copied::Whole ? "終了しました" : "中止しました", Msg::Information, copyTitle);
-    else if (confirm(QString("複写に失敗しました %1\r複写先の単価を削除しますか？").arg(copied.error), Msg::Question, copyTitle))
+    else if (confirm(QString("複写に失敗しました %1\r複写先の単価を削除しますか？").arg(copied.error), Msg::Question,
+                     copyTitle))
         removePriceFiles(PriceFolder(folder, desk));
 }
 

@@ -70,7 +70,8 @@ bool GridInput::isSelected(int row) const
 void GridInput::mouseDown(const Mouse &mouse)
 {
     press = {mouse.button, grid.mouseRow(), grid.mouseCol(), {mouse.x, mouse.y}, book.level()};
-    press.mayDrag = mouse.button == MouseButton::Left && !(mouse.shift & Keys::Shift) && press.row >= 1 && press.col > 1;
+    press.mayDrag =
+        mouse.button == MouseButton::Left && !(mouse.shift & Keys::Shift) && press.row >= 1 && press.col > 1;
     desk.details.close();
 }
 

@@ -12,7 +12,7 @@ public:
     explicit LevelCommands(Desk &);
 
     void ui2ud();
-    void udDown(); // follows a link, or opens the row itself
+    void udDown();  // follows a link, or opens the row itself
     void openRow(); // whichever of the two the level has
 
 private:

@@ -1,6 +1,7 @@
 // Two windows that the program may be given through NewSponserForm and NewCostForm. Each is a form with one of these.
 #pragma once
 
+#include "platform/forms/form.h"
 #include "pricelist/prices/cost_data.h"
 #include "pricelist/prices/detail_texts.h"
 

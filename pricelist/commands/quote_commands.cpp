@@ -146,7 +146,8 @@ void QuoteCommands::registerAllLines()
 {
     if (!mayRegister("引用マークをしていると全行登録はできません"))
         return;
-    const QString question = QString("単価表の登録数制限(%1行)にかかりました\r制限いっぱいまで登録しますか").arg(mostRows);
+    const QString question =
+        QString("単価表の登録数制限(%1行)にかかりました\r制限いっぱいまで登録しますか").arg(mostRows);
     if (desk.father.sheet()->numEnd() > book.room() && (!confirm(question, Msg::Question, "単価") || !hasSheet()))
         return;
     const Outcome outcome = registerAll(book, registration());

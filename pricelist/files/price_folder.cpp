@@ -1,6 +1,5 @@
 #include "price_folder.h"
 
-#include "shell/core/build.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 #include "shell/files/backup_journal.h"
@@ -15,7 +14,9 @@ namespace {
 // The steps are repeated together, and answering "ignore" to one of them passes over all.
 template<class Steps> bool attempt(const char *procedure, Steps steps, At at = {})
 try {
-    const OnError wait{WaitForStation("単価リストが開きません。", "単価リスト"), {"frmPriceList", procedure}};
+    const WaitForStation wait("単価リストが開きません。", "単価リスト");
+    const OnError rule{[&](int error) { return members.NetWork ? wait(error) : Answer::Report; },
+                       {"frmPriceList", procedure}};
     return step(
         [&] {
             steps();
@@ -68,7 +69,6 @@ try {
         folders.BackupFrom.compare(folders.DataPath, Qt::CaseInsensitive) != 0)
         return;
     const OnError report;
-    const basBrisk::FileWork work;
     if (path.startsWith(folders.DataPath, Qt::CaseInsensitive))
         basQuillon::Done(path);
     else if (!members.NetWork && path.startsWith(folders.ProgPath, Qt::CaseInsensitive))

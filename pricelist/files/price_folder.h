@@ -53,7 +53,7 @@ public:
     void takeBack(int number);
 
     bool hasList(int number) const;
-    std::optional<QList<int>> lists() const; // in their order
+    std::optional<QList<int>> lists() const;                      // in their order
     int NewListNumber(int counter, const QSet<int> &named) const; // 0: the folder does not answer
 
     bool mayWrite = false; // Without it, not even a list that was put aside is moved.

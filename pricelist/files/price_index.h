@@ -48,7 +48,7 @@ struct Supplier {
 };
 
 struct PriceIndex {
-    int counter = 0; // where the search for a free list number begins
+    int counter = 0;             // where the search for a free list number begins
     PriceTable<PriceItem> items; // Its flag `changed` stands for the whole index.
     std::array<StoredText, priceLines> lineNames;
     QList<StoredText> supplierLines;

@@ -129,7 +129,7 @@ private:
     PriceFolder files;
     PriceIndex priceIndex;
     int itemRow = 1;
-    QList<OpenList> opened; // the names list, then the sub-list
+    QList<OpenList> opened;               // the names list, then the sub-list
     int columns = PriceRow::usualColumns; // of the list that was read last; new lists take them
     Deleted deleted;                      // from the open level
     QuoteMarks quoteMarks;

@@ -2,8 +2,8 @@
 
 #include "quoting.h"
 
+#include "shell/text/company_names.h"
 #include "shell/text/number_format.h"
-#include "shell/text/text_conversion.h"
 
 #include <map>
 

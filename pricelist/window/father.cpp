@@ -23,7 +23,7 @@ bool Father::EstLock() const
 
 bool Father::showsOldBreakdown() const
 {
-    return sheet() && sheet()->mLebel() == 0 && window()->document().ex == 0;
+    return sheet() && sheet()->isOldBreakdown();
 }
 
 }

@@ -99,7 +99,8 @@ double PriceView::layOutLabels()
     if (book.level() != Level::Items)
         titles += "項目:" + book.item().name.text();
     if (book.level() == Level::SubList)
-        titles += (book.linkRow().link()->kind == Link::Variants ? "名称:" : "ｽﾎﾟﾝｻｰ:") + book.linkRow()[PriceRow::Name];
+        titles +=
+            (book.linkRow().link()->kind == Link::Variants ? "名称:" : "ｽﾎﾟﾝｻｰ:") + book.linkRow()[PriceRow::Name];
     for (Label &label : frame.itemName.each()) {
         label.setCaption(titles.value(label.index()).replace('&', "&&"));
         label.place({margin, (0.2 + 1.4 * label.index()) * line, std::max(0.0, frame.innerWidth() - margin), line});
@@ -282,7 +283,7 @@ bool PriceView::move(const Key &key)
     case Keys::Right: return true;
     default: return false;
     }
-    key.shift & Keys::Shift ? extendTo(target) : moveTo(target);
+    key.shift &Keys::Shift ? extendTo(target) : moveTo(target);
     return true;
 }
 

@@ -14,7 +14,7 @@ public:
     PriceView(PriceFrame &, PriceBook &, const Father &);
 
     void refresh(); // after any change: layout, rows, cursor, menus and status bar
-    void selline();  // only the cursor and the menus
+    void selline(); // only the cursor and the menus
     void showMenus();
     void placeEditor();
 
@@ -52,7 +52,7 @@ private:
     ItemOutline outline{grid};
     Shown shown;
     std::pair<bool, int> fitted; // whether the columns were those of the items, and how many
-    int anchor = 0; // 0: only the current row is selected
+    int anchor = 0;              // 0: only the current row is selected
     bool upwards = false;
 };
 

@@ -93,10 +93,15 @@ inline constexpr Path EditPriceItems{6, 2};             // 項目の記入
 inline constexpr Path ArrangePrices{6, 3};              // 行の挿入・削除・階層の変更
 inline constexpr Path OpenPriceDetail{6, 4};            // 単価詳細
 inline constexpr Path EditPriceLines{6, 5};             // 単価リストの記入
+inline constexpr Path EditPriceContents{6, 6};          // 内容の記入
+inline constexpr Path EditPriceUnits{6, 7};             // 単位の記入
 inline constexpr Path EditCostPrices{6, 8};             // 原価の記入
+inline constexpr Path EditPriceNotes{6, 9};             // 注釈の記入
 inline constexpr Path EditPrices{6, 10};                // 単価の記入
 inline constexpr Path QuotePrices{6, 11};               // 単価引用
 inline constexpr Path RegisterPrices{6, 12};            // 単価登録
+inline constexpr Path CopyPrices{6, 14};                // 単価複写
+inline constexpr Path MovePrices{6, 15};                // 単価パス
 
 // The ledgers.
 inline constexpr Path NewSite{7, 1, 1};                 // 工事台帳の新規作成

@@ -88,7 +88,7 @@ void SetCellColor(Grid &grid, int row, int col, Color color)
     grid.cells(row, col).back(color);
 }
 
-void CellEdit(Grid &grid, TextBox &box)
+void fitCellEditor(Grid &grid, TextBox &box)
 {
     Font font = box.font();
     font.name = grid.font().name;
@@ -97,6 +97,11 @@ void CellEdit(Grid &grid, TextBox &box)
     if (grid.cellWidth() > 0 && grid.cellHeight() > 0)
         box.place({Twips(grid.cellLeft() + 20), Twips(grid.cellTop() + (grid.cellHeight() - box.height()) / 2),
                    Twips(std::max(0.0, grid.cellWidth() - 40)), box.height()});
+}
+
+void CellEdit(Grid &grid, TextBox &box)
+{
+    fitCellEditor(grid, box);
     box.setText(GridGetText(grid, grid.row(), grid.col()));
 }
 

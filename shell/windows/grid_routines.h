@@ -26,6 +26,7 @@ void GridClear(Grid &, int options = 0); // texts only
 Color GetCellColor(Grid &, int row, int col);
 void SetCellColor(Grid &, int row, int col, Color);
 
-void CellEdit(Grid &, TextBox &); // lays the box over the cursor's cell, with its text
+void fitCellEditor(Grid &, TextBox &); // lays the box over the cursor's cell
+void CellEdit(Grid &, TextBox &);      // likewise, with the cell's text
 
 }

@@ -1,6 +1,7 @@
 // Prints a document or a list file as JSON, read by the program's own readers: the way to look at a file when
 // something is wrong with it. Nothing is written.
 #include "formats.h"
+#include "prices.h"
 
 #include "document/file/stored_estimate.h"
 #include "lists/book/list_file.h"
@@ -115,6 +116,8 @@ int main(int argc, char **argv)
 {
     company.DosCompat = false; // as after the program's start
     const QString path = QString::fromLocal8Bit(argv[argc - 1]);
+    if (const std::optional<QJsonObject> prices = shownPrices(path))
+        return std::fputs(QJsonDocument(*prices).toJson().constData(), stdout) < 0;
     const QString name = path.section('\\', -1);
     const QByteArray start = File::binary(path, File::Read).get(1, 2);
     const bool isDocument = name.endsWith(".fc", Qt::CaseInsensitive) || like(name.toLower(), u"[a-z][ib]#*") ||

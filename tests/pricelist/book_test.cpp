@@ -1,0 +1,273 @@
+// What the commands do to the open lists, and what is shown and quoted of them.
+#include "price_lists.h"
+
+#include "document/data/clsEstimate.h"
+#include "pricelist/prices/cost_data.h"
+#include "pricelist/prices/detail_texts.h"
+#include "pricelist/prices/item_levels.h"
+#include "pricelist/prices/registering.h"
+#include "pricelist/prices/row_texts.h"
+
+#include "print.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using enum PriceRow::Column;
+
+namespace {
+
+struct PriceBooks : testing::Test, PriceLists {
+    std::optional<PriceStation> station;
+
+    PriceBook &opened(const QList<int> &rows = {})
+    {
+        if (!exists("Price.dt"))
+            writeUsual();
+        station.emplace();
+        for (const int row : rows)
+            EXPECT_EQ(station->down(row), Outcome::Done);
+        return station->book;
+    }
+    PriceBook &openedWith(const QList<PriceRow> &rows)
+    {
+        writeUsual();
+        write(1, rows);
+        return opened({1});
+    }
+};
+
+QStringList summary(const QList<QuoteLine> &lines)
+{
+    QStringList texts;
+    for (const QuoteLine &line : lines)
+        texts += line.name + ':' + line.specification + ':' + line.price;
+    return texts;
+}
+
+}
+
+TEST_F(PriceBooks, GroupingTakesTheRunOfOneNameAndDissolvingBringsItBack)
+{
+    PriceBook &book = openedWith({rowOf("A", "1"), rowOf("B", "2"), rowOf("A", "3"), rowOf("", "4"), rowOf("A", "5"),
+                                  rowOf("A", ">3"), rowOf("C", "6")});
+    book.SetCurRow(3);
+    ASSERT_EQ(book.group(), Outcome::Done);
+    EXPECT_EQ(listed(stored(1)), "A:1 B:2 A:>5 A:>3 C:6");
+    EXPECT_EQ(listed(stored(5)), "A:3 :4 A:5");
+
+    book.store(4, rowOf("", ">50"));
+    ASSERT_EQ(book.dissolve(), Outcome::Done);
+    EXPECT_EQ(listed(stored(1)), "A:1 B:2 A:3 A:4 A:5 A: >50 A:>3 C:6");
+    EXPECT_EQ(book.CurRow(), 3);
+    EXPECT_FALSE(exists("pr5.dt"));
+    EXPECT_EQ(book.index().counter, 4);
+}
+
+TEST_F(PriceBooks, AnEmptyListGoesOnlyWhenItIsLeft)
+{
+    PriceBook &book = opened({1});
+    book.SetCurRow(5);
+    ASSERT_EQ(book.makeSupplierRow(), Outcome::Done);
+    EXPECT_EQ(stored(1).rows[5][Content], "}5");
+    EXPECT_EQ(book.DataPut(), Outcome::Done);
+    EXPECT_TRUE(exists("pr5.dt"));
+    EXPECT_EQ(book.close(), Outcome::Done);
+    EXPECT_EQ(listed(stored(1)), "床:合板 壁:塗装 扉:>3 建材店:}4 :");
+    EXPECT_EQ(storedIndex().items[1].list, 1);
+    EXPECT_FALSE(exists("pr5.dt"));
+
+    station->down(3);
+    EXPECT_EQ(book.DataPut(), Outcome::Done);
+    book.store(1, rowOf("新"));
+    EXPECT_EQ(book.close(), Outcome::Done);
+    EXPECT_EQ(listed(stored(storedIndex().items[3].list)), "新:");
+}
+
+TEST_F(PriceBooks, ADeletedListKeepsItsNumberAndIsTakenBack)
+{
+    writeUsual();
+    write(storedIndex().items.all(), 1);
+    PriceBook &book = opened({1});
+    ASSERT_EQ(book.LineDel({3, 1}), Outcome::Done);
+    EXPECT_TRUE(exists("Pr3.del") && !exists("pr3.dt"));
+    EXPECT_EQ(book.revive(), Outcome::SponsorRow);
+    book.SetCurRow(1);
+    EXPECT_EQ(book.revive(), Outcome::Done);
+    EXPECT_TRUE(!exists("Pr3.del") && exists("pr3.dt"));
+    EXPECT_EQ(book.revive(), Outcome::Nothing);
+
+    ASSERT_EQ(book.LineDel({1, 1}), Outcome::Done);
+    EXPECT_EQ(opened({3}).list().number, 5); // after a kill
+    EXPECT_EQ(listed(opened({1, 3}).list()), "扉:片開き :両開き");
+}
+
+TEST_F(PriceBooks, LongListsAreNeitherGrownNorShortened)
+{
+    PriceBook &book = openedWith(QList<PriceRow>(300, rowOf("A")));
+    EXPECT_EQ(book.LineIns({1, 1}), Outcome::Full);
+    EXPECT_EQ(book.store(301, rowOf("B")), Outcome::Full);
+    EXPECT_EQ(book.store(300, rowOf("B")), Outcome::Done);
+    EXPECT_EQ(book.close(), Outcome::Done);
+    EXPECT_EQ(stored(1).rows.count(), 300);
+}
+
+TEST_F(PriceBooks, RebuildingMakesAnItemOfEveryList)
+{
+    write(3, {rowOf("三")});
+    write(1007, {rowOf("七")});
+    write({itemOf("旧", 3)});
+    PriceBook &book = opened();
+    book.udTake();
+    ASSERT_EQ(book.rebuild([](int) {}), Outcome::Done);
+    EXPECT_EQ(book.index().items.all(), (QList{itemOf("? 三", 3), itemOf("? 七", 1007)}));
+    EXPECT_EQ(book.index().counter, 1007);
+    EXPECT_TRUE(book.marks().isEmpty() && book.isChanged());
+}
+
+TEST_F(PriceBooks, WhatIsShownAsThePriceIsWhatIsQuoted)
+{
+    // clang-format off
+    const struct { Cells cells; const char *shown, *quoted; } cases[] = {
+        {{{FirstPrice, "1200"}},                         "1,200",  "1200"},
+        {{{FirstPrice, "118.4"}},                        "118",    "118.4"},
+        {{{FirstPrice, "80%"}, {ListPrice, "1500"}},     "1,200",  "1200"},
+        {{{ListPrice, "1500"}},                          "<1500>", ""},
+        {{{ListPrice, "1500"}, {Rate, "10"}},            "150",    "150"},
+        {{{FirstPrice, "0"}, {ListPrice, "1500"}, {Rate, "10"}}, "", "0"},
+        {{{FirstPrice, "=3*40"}},                        "=3*40",  "=3*40"},
+        {{{FirstPrice, "7"}, {Content, ">= 50"}},        "7",      "7"},
+        {{{FirstPrice, "7"}, {Content, ">3"}},           "",       ""},
+    };
+    // clang-format on
+    for (const auto &[cells, shown, quoted] : cases) {
+        const PriceBook &book = openedWith({rowOf(cells)});
+        EXPECT_EQ(udDump(book, 1).price, shown);
+        EXPECT_EQ(book.record(1, 0).price, quoted) << shown;
+    }
+}
+
+TEST_F(PriceBooks, ARowShowsAndQuotesItsFurtherColumns)
+{
+    const PriceBook &book = openedWith({rowOf({{Name, "管"},
+                                               {Content, "VP50"},
+                                               {Unit, "m"},
+                                               {Cost, "55%"},
+                                               {Note, "注"},
+                                               {ListPrice, "2000"},
+                                               {Model, "型"},
+                                               {PriceRow::Supplier, "KZ"},
+                                               {Reference, "HTTP://x"},
+                                               {Colours, "FF:FFFFFF"}})});
+    EXPECT_EQ(book.record(1, 0), (QuoteLine{"管", "VP50", "m", "1100", "注", "", "2000", "[型]<KZ::>"}));
+    const RowTexts texts = udDump(book, 1);
+    EXPECT_EQ(texts.number + ' ' + texts.name + ' ' + texts.cost, ":1 管:VP50 1,100");
+    EXPECT_EQ(std::pair(texts.back, texts.fore), std::pair(rgb(255, 0, 0), White));
+}
+
+TEST_F(PriceBooks, AMarkWalksThePriceLinesAndFollowsItsRow)
+{
+    PriceBook &book = openedWith(
+        QList<PriceRow>(31, rowOf({{PriceRow::price(0), "1200"}, {PriceRow::price(1), "80%"}, {ListPrice, "15000"}})));
+    book.udPos = 1;
+    QStringList seen;
+    for (int turn = 0; turn < 4; ++turn) {
+        book.udTake();
+        seen += udDump(book, 1).mark + book.marks().records().value(0).price;
+    }
+    EXPECT_THAT(seen, ElementsAre("-12000", "=", ">1200", ""));
+
+    for (int row = 31; row >= 1; --row) {
+        book.SetCurRow(row);
+        EXPECT_EQ(book.udTake(), row > 1 ? Outcome::Done : Outcome::Full);
+    }
+    book.store(30, rowOf(Cells{{PriceRow::price(1), "5"}}));
+    EXPECT_EQ(book.marks().records()[1].price, "5");
+    EXPECT_EQ(book.LineDel({1, 1}), Outcome::Marked);
+}
+
+TEST_F(PriceBooks, AllRowsAreQuotedWithVariantsButWithoutProducts)
+{
+    EXPECT_THAT(summary(*opened({1}).allRecords([](int) {})),
+                ElementsAre("床:合板:1200", "壁:塗装:800", "扉:片開き:30000", "扉:両開き:55000"));
+    EXPECT_THAT(summary(*opened({1, 4}).allRecords([](int) {})), ElementsAre("巾木:H60:400"));
+}
+
+TEST_F(PriceBooks, LinesOfAnEstimateAreRegistered)
+{
+    clsEstimate document;
+    clsEstData &sheet = document.estm(0);
+    const QStringList names{"床", "扉", "", "扉", "窓"};
+    for (int line = 1; line <= names.size(); ++line) {
+        sheet.Name(line, Side::Estimate, names[line - 1]);
+        sheet.Form(line, Side::Estimate, QString(">%1").arg(line));
+        sheet.Unit(line, Side::Estimate, line == 1 ? "枚" : "〃");
+        sheet.price(line, Side::Estimate, 100 * line);
+        sheet.price(line, Side::Cost, 60 * line);
+    }
+
+    PriceBook &book = opened({2});
+    ASSERT_EQ(registerSelected(book, {sheet, 9, 4, "山田"}), Outcome::Done);
+    EXPECT_EQ(listed(book.list()), "扉: >4 窓: >5 屋根:瓦");
+    EXPECT_EQ(book.list().rows[2], rowOf({{Name, "窓"},
+                                          {Content, " >5"},
+                                          {Unit, "枚"},
+                                          {Cost, "300"},
+                                          {FirstPrice, "500"},
+                                          {PriceRow::person(0), "山田"},
+                                          {PriceRow::date(0), "2026/05/07"}}));
+
+    book.SetCurRow(4);
+    ASSERT_EQ(book.group(), Outcome::Done);
+    ASSERT_EQ(registerAll(book, {sheet, 2, 2, ""}), Outcome::Done);
+    EXPECT_EQ(listed(book.list()), "扉:>2 :>3 扉:>4 :");
+    ASSERT_EQ(book.close(), Outcome::Done);
+    EXPECT_EQ(stored(2).rows[4][Name], "扉");
+
+    PriceBook &full = openedWith(QList<PriceRow>(249, rowOf("A")));
+    EXPECT_EQ(registerSelected(full, {sheet, 1, 2, ""}), Outcome::Full);
+    EXPECT_EQ(registerAll(full, {sheet, 1, 1, ""}), Outcome::Done);
+    EXPECT_EQ(full.RowCount(), 250);
+}
+
+TEST_F(PriceBooks, CostDataGoesOnlyToRowsWithItsCode)
+{
+    PriceBook &book = openedWith({rowOf("無"), rowOf({{CostCode, "K1"}, {FirstPrice, "5"}})});
+    updateByCode(book, {.prices = {{"K1", "70"}, {"", "9"}}, .line = 2});
+    updateByCode(book, {.stp = {{{CostCode, "K1"}, {Unit, "m"}, {FirstPrice, ""}, {PriceRow::price(1), "60"}}}});
+    EXPECT_EQ(
+        book.list().rows.all(),
+        (QList{rowOf("無"),
+               rowOf({{CostCode, "K1"}, {FirstPrice, "5"}, {PriceRow::price(1), "60"}, {PriceRow::price(2), "70"}})}));
+}
+
+TEST(DetailTexts, OnlyWhatWasChangedIsStored)
+{
+    const PriceRow row = rowOf(
+        {{Cost, "12.5"}, {PriceRow::price(1), "80%"}, {PriceRow::date(0), "0:00:00 "}, {PriceRow::date(1), "98/5/3"}});
+    DetailTexts texts;
+    for (int column = Name; column < CostCode; ++column)
+        texts[PriceRow::Column(column)] = shownText(row, PriceRow::Column(column));
+    EXPECT_EQ(texts.values().join('|'), "|||12.5|||||80%||1998/05/03|||");
+    EXPECT_EQ(withChanges(row, texts), row);
+
+    texts[FirstPrice] = " \\1,200";
+    texts[Cost] = "";
+    EXPECT_EQ(withChanges(row, texts)[FirstPrice] + ' ' + withChanges(row, texts)[Cost], "1200 0");
+}
+
+TEST(ItemTree, NumbersAndLevels)
+{
+    QList<PriceItem> items;
+    for (const int level : {-1, 2, 1, 1, 2, -1, -1, 2, 1, 2, -1, 9})
+        items += itemOf("", 0, level);
+    EXPECT_EQ(ItemNumberTexts(items).join(' '), "(1) -1 1 2 -1 (1) (2) -2 3 -1 (1) --------1");
+
+    const PriceTable table(items);
+    const std::tuple<int, LevelStep, int> cases[] = {
+        {1, LevelStep::Down, 1},  {6, LevelStep::Down, 1}, {8, LevelStep::Down, 3}, {5, LevelStep::Down, 2},
+        {12, LevelStep::Down, 9}, {6, LevelStep::Up, 1},   {5, LevelStep::Up, 1},   {5, LevelStep::Clear, -1},
+    };
+    for (const auto &[row, step, level] : cases)
+        EXPECT_EQ(steppedLevel(table, row, step), level) << row;
+}

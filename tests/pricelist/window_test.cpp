@@ -1,0 +1,409 @@
+// The price list window under the user's hands.
+#include "price_lists.h"
+#include "stand_ins.h"
+
+#include "input/clsKeyin.h"
+#include "platform/dialogs/dialogs.h"
+#include "platform/forms/waits.h"
+#include "platform/system/system.h"
+#include "pricelist/frmPriceList.h"
+#include "shell/core/build.h"
+#include "shell/core/web_window.h"
+
+#include "office.h"
+#include "print.h"
+#include "user.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+struct PriceWindow : testing::Test, PriceLists {
+    QStringList told;
+    QList<int> replies; // then Yes
+    QScopedValueRollback<decltype(msgBoxReply)> user{msgBoxReply, [this](const QString &text, int, const QString &) {
+                                                         told += text;
+                                                         return replies.isEmpty() ? Msg::yesPressed
+                                                                                  : replies.takeFirst();
+                                                     }};
+    std::shared_ptr<StandInEstimate> estimate = std::make_shared<StandInEstimate>();
+    std::shared_ptr<frmPriceList> held = std::make_shared<frmPriceList>();
+    frmPriceList &window = *held;
+    Grid &grid = window.spdPriceList;
+
+    PriceWindow()
+    {
+        installInputMethod();
+        writeUsual();
+        estimate->show();
+    }
+    ~PriceWindow() override
+    {
+        for (const auto &form : Form::all())
+            form->unload();
+    }
+
+    void open(const QString &title = {})
+    {
+        window.open({std::shared_ptr<Form>(estimate), title});
+        doEvents();
+    }
+    void keys(const QString &names)
+    {
+        for (const QString &name : names.split(' '))
+            press(window, qPrintable(name));
+    }
+    Hand on(int row, int col) const
+    {
+        double x = grid.colWidth(col) / 2;
+        for (int left = 0; left < col; ++left)
+            x += grid.colWidth(left);
+        return {x, (row + 0.5) * grid.rowHeight(0)};
+    }
+    QString shown(int row) const { return grid.cells(row, 0, row, grid.cols() - 1).clip().replace('\t', '|'); }
+    QString status() const { return window.lblStatus.caption(); }
+    QStringList prices(const QList<QuoteLine> &lines) const
+    {
+        QStringList texts;
+        for (const QuoteLine &line : lines)
+            texts += line.name + ':' + line.price;
+        return texts;
+    }
+};
+
+}
+
+TEST_F(PriceWindow, FromAnEmptyListToAQuote)
+{
+    for (const QString &name : files().keys())
+        File::remove(path + name);
+    clsEstData &sheet = estimate->cEst.estm(0);
+    for (int line = 1; line <= 3; ++line) {
+        sheet.Name(line, Side::Estimate, "扉");
+        sheet.Form(line, Side::Estimate, QString("W%1").arg(line));
+        sheet.price(line, Side::Estimate, 1000 * line);
+    }
+    estimate->selected = {0, 1, 3};
+    open();
+    keys("Ctrl+I");
+    keyin().SelText("建具");
+    keys("Return Return F2 Shift+F8 Down Return Return Return Return Return Return Down");
+    type(window, "1750");
+    keys("Escape");
+    EXPECT_TRUE(window.visible());
+    keys("Escape");
+    EXPECT_FALSE(window.visible());
+    EXPECT_THAT(told, ElementsAre("単価リストの項目数が1行しかありませんがこのまま保存しますか。"));
+    EXPECT_EQ(stored(2).rows[2][PriceRow::person(0)], "山田");
+
+    window.unload();
+    open("建具");
+    EXPECT_EQ(shown(1), "|1|扉|>>");
+    keys("Return Space Down Space Space");
+    EXPECT_EQ(shown(2), "-|2|W2|1,750");
+    EXPECT_EQ(status(), "引用数 2");
+    click(window.btnUse);
+    EXPECT_THAT(prices(estimate->quoted), ElementsAre("扉:1000", "扉:1750"));
+    EXPECT_EQ(shown(2), "|2|W2|2,000");
+}
+
+TEST_F(PriceWindow, LookingAtRowsChangesNoFile)
+{
+    const auto before = files();
+    open();
+    EXPECT_EQ(window.caption(), "単価ﾘｽﾄ >" + path);
+    keys("Return Return Return Return Return Up Escape End");
+    EXPECT_EQ(window.mnuDown.caption(), "製品ﾘｽﾄ(&D)");
+    keys("F8");
+    EXPECT_EQ(window.itemName[1].caption(), "ｽﾎﾟﾝｻｰ:建材店");
+    keys("Down F8 F7 F7");
+    EXPECT_EQ(window.book().CurRow(), 4);
+    keys("F7 Escape");
+    EXPECT_FALSE(window.visible());
+    EXPECT_EQ(files(), before);
+}
+
+TEST_F(PriceWindow, WhatIsStillBeingTypedIsSavedByEveryWayOut)
+{
+    const std::function<void()> ways[] = {
+        [&] { keys("F7 F7"); },           [&] { open("外装"); },
+        [&] { click(window.btnReturn); }, [&] { window.unload(CloseBy::ControlMenu); },
+        [&] { window.unload(); },         [&] { click(window.btnUse); },
+    };
+    int price = 5000;
+    for (const auto &way : ways) {
+        open("内装");
+        keys("Return Return Return Return Return Return");
+        type(window, QString::number(++price));
+        way();
+        EXPECT_EQ(stored(1).rows[1][PriceRow::FirstPrice], QString::number(price));
+    }
+    EXPECT_THAT(prices(estimate->quoted), ElementsAre("床:5006"));
+    EXPECT_EQ(listed(stored(2)), "屋根:瓦");
+}
+
+TEST_F(PriceWindow, AHeldEscapeClosesOnlyThePanel)
+{
+    open("内装");
+    keys("Return");
+    keyDown(window, "Escape");
+    keyDown(window, "Escape", true);
+    keyUp(window, "Escape");
+    window.mnuLineName.click();
+    keyin().SelText("標準");
+    keys("Escape");
+    EXPECT_TRUE(window.visible());
+    EXPECT_EQ(window.editing(), PriceFrame::Editing::Nothing);
+
+    window.mnuLineName.click();
+    keys("Down");
+    keyin().SelText("A&B");
+    keys("Return Escape");
+    EXPECT_EQ(window.mnuPriceLine[0].caption(), "1行目");
+    EXPECT_EQ(storedIndex().lineNames[1].text(), "A&B");
+}
+
+TEST_F(PriceWindow, UndoGoesBackThroughNamesBoxesAndPrices)
+{
+    open();
+    keys("Ctrl+I");
+    keyin().SelText("改名");
+    keys("Down Ctrl+Z");
+    EXPECT_EQ(window.book().index().items.all(), storedIndex().items.all());
+    keys("Ctrl+Q Return");
+    EXPECT_EQ(window.book().index().items[1].name.text(), "改名");
+
+    keys("Return Return");
+    Clipboard::setText("天\t井\r\n");
+    window.text.mnuPaste.click();
+    keys("Return");
+    EXPECT_EQ(window.txtRegUnit[0].text(), "天井");
+    keys("Ctrl+Z Return Return Return Return Return 9 Return Ctrl+Z Escape");
+    EXPECT_EQ(shown(1), "|1|床:合板|1,200");
+}
+
+TEST_F(PriceWindow, AFullDiskKeepsTheUserOnHisRows)
+{
+    members.NetWork = true;
+    open("内装");
+    window.mnuDel.click();
+    {
+        const FullDisk full;
+        keys("F7 Escape");
+        EXPECT_THAT(told, IsEmpty());
+        replies = {Msg::noPressed};
+        EXPECT_FALSE(window.unload());
+    }
+    EXPECT_EQ(errors.size(), 3);
+    EXPECT_TRUE(window.visible());
+    EXPECT_EQ(shown(1), "|1|壁:塗装|800");
+    EXPECT_EQ(header(), "LOCK7");
+    keys("Escape");
+    EXPECT_EQ(stored(1).rows.count(), 3);
+    EXPECT_EQ(header(), "PRICE ITEM");
+}
+
+TEST_F(PriceWindow, QuotingKeepsTheDayLockUnlessItHidesTheWindow)
+{
+    members.NetWork = true;
+    open();
+    keys("Down Return");
+    click(window.btnUse);
+    EXPECT_EQ(estimate->title, "外装");
+    EXPECT_EQ(header(), "LOCK7");
+    window.mnuQuoteClose.click();
+    click(window.btnUse);
+    EXPECT_EQ(header(), "PRICE ITEM");
+
+    window.unload();
+    open("内装");
+    EXPECT_TRUE(window.mnuQuoteClose.checked());
+    keys("Shift+F1");
+    EXPECT_EQ(estimate->quoted.size(), 6);
+    EXPECT_FALSE(window.visible());
+    EXPECT_EQ(header(), "PRICE ITEM");
+}
+
+TEST_F(PriceWindow, TheEstimateIsAskedAtTheMomentOfUse)
+{
+    estimate->cEst.clearSheets(0);
+    open("内装");
+    estimate->cEst.flags.Locked = true;
+    keys("Space");
+    estimate->cEst.flags.Locked = false;
+    estimate->selected.reset();
+    keys("Space");
+    click(window.btnUse);
+    EXPECT_THAT(told, ElementsAre("見積書が従来型の内訳書の時は名称には移動できません", "見積書が書き込み禁止です",
+                                  "内訳明細書より単価ﾘｽﾄを呼び出してください"));
+    estimate->selected.emplace();
+    click(window.btnUse);
+    EXPECT_EQ(estimate->quoted, (QList<QuoteLine>{{.name = "内装", .unit = "式"}}));
+}
+
+TEST_F(PriceWindow, TheMouseMarksOpensAndDrags)
+{
+    open();
+    click(grid, on(1, 3));
+    EXPECT_TRUE(window.txtPrice.hasFocus());
+    doubleClick(window.txtPrice);
+    click(grid, on(2, 0));
+    EXPECT_EQ(shown(2), ">|2|壁:塗装|800");
+    doubleClick(grid, on(3, 0)); // Its first click follows the link.
+    EXPECT_EQ(window.editing(), PriceFrame::Editing::Nothing);
+    EXPECT_EQ(window.book().marks().count(), 1);
+
+    const auto drag = [&](int row) {
+        mouseDown(grid, on(row, 2));
+        mouseMove(grid, on(row + 3, 3));
+        mouseUp(grid, on(row + 3, 3));
+        return prices(window.DragBuffer());
+    };
+    keys("F7 Up Shift+Down Shift+Down");
+    EXPECT_THAT(drag(3), ElementsAre("壁:800", "扉:", "建材店:"));
+    EXPECT_EQ(window.imgPriceDrag.tag(), "3");
+    EXPECT_THAT(drag(1), ElementsAre("床:1200"));
+    EXPECT_THAT(drag(3), IsEmpty());
+
+    add("社員", "C");
+    signIn(1);
+    members.PermitTable[Right::QuotePrices] = 1;
+    EXPECT_THAT(drag(1), IsEmpty());
+    EXPECT_THAT(told, ElementsAre("使用者制限の為単価引用は機能しません"));
+}
+
+TEST_F(PriceWindow, RowsAreInsertedDeletedAndRevivedAsSelected)
+{
+    open("内装");
+    keys("Down Shift+Up");
+    window.mnuDel.click();
+    window.mnuIns.click();
+    EXPECT_EQ(listed(window.book().list()), ": : 床:合板 壁:塗装 扉:>3 建材店:}4");
+    window.mnuAllSel.click();
+    window.mnuDel.click();
+    EXPECT_EQ(shown(1), "|||");
+    window.mnuRev.click();
+    EXPECT_FALSE(window.mnuRev.enabled());
+    keys("End Up Return");
+    EXPECT_EQ(shown(2), "|2|両開き|55,000");
+}
+
+TEST_F(PriceWindow, TheTreeFoldsAndTheCursorPassesOverWhatIsFolded)
+{
+    write({itemOf("a", 0, 1), itemOf("b", 0, 2), itemOf("c", 0, 3), itemOf("d"), itemOf("e", 0, 1), itemOf("f")});
+    open();
+    window.mnuItemTree.click();
+    keys("Down Down");
+    grid.setCollapsed(1, true);
+    EXPECT_EQ(window.book().CurRow(), 1);
+    keys("Down");
+    EXPECT_EQ(window.book().CurRow(), 5);
+    grid.setCollapsed(1, false);
+    keys("Up");
+    EXPECT_EQ(window.book().CurRow(), 2);
+    keys("End Ctrl+D Ctrl+D");
+    EXPECT_EQ(shown(6), "||-1|f");
+}
+
+TEST_F(PriceWindow, MovesOnlyToAWholeCopy)
+{
+    members.NetWork = true;
+    QString chosen = "c:/est/../EST";
+    const QScopedValueRollback<decltype(basBrisk::PickFolder)> picker(basBrisk::PickFolder,
+                                                                      [&](auto &&...) { return chosen; });
+    open();
+    window.mnuPriceCopy.click();
+    EXPECT_THAT(told, IsEmpty());
+
+    chosen = "C:\\NEW";
+    Folder::makeAll(chosen + "\\pr3.dt");
+    replies = {Msg::yesPressed, Msg::noPressed};
+    window.mnuPath.click();
+    EXPECT_EQ(folders.PricePath, path);
+    EXPECT_EQ(header(), "LOCK7");
+
+    Folder::remove(chosen + "\\pr3.dt");
+    keys("End Down Ctrl+I");
+    keyin().SelText("設備");
+    keys("Return Space");
+    window.mnuPath.click();
+    EXPECT_EQ(folders.PricePath, "C:\\NEW\\");
+    EXPECT_EQ(header(), "PRICE ITEM");
+    EXPECT_TRUE(File::content("C:\\NEW\\Price.dt").startsWith("LOCK7"));
+    EXPECT_EQ(shown(4), "||(4)|設備");
+}
+
+TEST_F(PriceWindow, ExchangesRowsAndSuppliersWithADetailWindow)
+{
+    PriceIndex index = storedIndex();
+    index.setSuppliers({{"電材", "DZ", ""}, {"建材店", "KZ", ""}});
+    File::replace(path + "Price.dt", index.bytes(PriceHeader::free()));
+    const auto details = std::make_shared<StandInDetails>();
+    const QScopedValueRollback<basBrisk::Factory> factory(basBrisk::NewSponserForm, [&] { return details; });
+    open("内装");
+    keys("End Return Return");
+    EXPECT_EQ(details->caption(), "単価詳細 (建材店)");
+    EXPECT_FALSE(details->shown.nameEnabled || details->shown.supplierEnabled);
+
+    details->shown.texts[PriceRow::ListPrice] = "1,500";
+    details->shown.texts[PriceRow::date(0)] = "no date";
+    details->dirty = true;
+    window.mnuUP.click();
+    EXPECT_FALSE(details->visible());
+    PriceRow expected = rowOf("巾木", "H60", "400");
+    expected.set(PriceRow::ListPrice, "1500");
+    expected.set(PriceRow::Supplier, "KZ");
+    EXPECT_EQ(stored(4).rows[1], expected);
+
+    const User<StandInDetails> remover([](StandInDetails &shown) {
+        shown.shown.USP.removeFirst();
+        shown.dirty = true;
+        shown.hide();
+    });
+    window.mnuSponserDel.click();
+    EXPECT_TRUE(window.Form_Close());
+    EXPECT_EQ(storedIndex().suppliers(), (QList<Supplier>{{"建材店", "KZ", ""}}));
+    EXPECT_EQ(listed(stored(1)), "床:合板 壁:塗装 扉:>3 建材店:}4");
+}
+
+TEST_F(PriceWindow, TakesRowsFromCostDataBelowTheSuppliers)
+{
+    const auto costs = std::make_shared<StandInCostData>();
+    costs->data = {.stp = QList<CostRecord>(300, {{PriceRow::Name, "砂"}, {PriceRow::FirstPrice, "90"}})};
+    const QScopedValueRollback<basBrisk::Factory> factory(basBrisk::NewCostForm, [&] { return costs; });
+    open("内装");
+    keys("End");
+    const User<StandInCostData> chooser([](StandInCostData &shown) { shown.hide(); });
+    window.mnuCost.click();
+    EXPECT_THAT(told, ElementsAre("行数制限を越えます。制限一杯まで取り込みますか"));
+    EXPECT_EQ(shown(5), "|5|砂:|90");
+    EXPECT_EQ(window.book().RowCount(), 250);
+}
+
+TEST_F(PriceWindow, AReferenceIsLookedForInTheProgramAndDataFolders)
+{
+    struct Web : Form, basBrisk::WebWindow {
+        Web() : Form("frmWeb", "", 1000, 1000) {}
+        void setURL(const QString &address) override { addresses += address; }
+        QStringList addresses;
+    };
+    const auto web = std::make_shared<Web>();
+    const QScopedValueRollback<basBrisk::Factory> factory(basBrisk::NewWeb, [&] { return web; });
+    folders.DataPath = "C:\\DATA\\";
+    Folder::make(folders.DataPath);
+    File::replace(folders.DataPath + "door.jpg", "");
+    QList<PriceRow> rows;
+    for (const char *reference : {"door.jpg", "c:\\data\\door.jpg", "http://localhost/a.pdf"})
+        rows += rowOf(Cells{{PriceRow::Reference, reference}});
+    write(1, rows);
+    open("内装");
+    for (int row = 1; row <= 4; ++row) {
+        window.mnuDataShow.click();
+        keys("Down");
+    }
+    EXPECT_THAT(web->addresses, ElementsAre("C:\\DATA\\door.jpg", "c:\\data\\door.jpg", "http://localhost/a.pdf"));
+    EXPECT_THAT(told, ElementsAre("参考用のファイルの登録がありません"));
+}
