@@ -363,7 +363,7 @@ try {
             dgOldStyle = false;
             cover.permits = written->permits;
             if (std::exchange(cover.issueDate, written->issueDate) != written->issueDate)
-                document.coverView->fieldChanged(Cover::IssueDate);
+                document.coverView->dateArrived();
         }
         if (error == 0)
             return written.has_value();

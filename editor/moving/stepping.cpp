@@ -87,4 +87,24 @@ void Stepping::showInPanel(int panel)
         runner.run({"mnuArray_Click"}, [&] { panels.makeCurrent(panel); });
 }
 
-void Stepping::mnuReload_Click() {}
+// The oldest files do not say how their texts are coded, so the user is shown one reading and may ask for the other.
+void Stepping::mnuReload_Click()
+{
+    const QString caption = "明細書の再読み込み";
+    if (!window.isOldStyle() || !panels.isOnSheet())
+        return;
+    runner.run({"mnuReload_Click"}, [&] {
+        const QString warning = "読み込むと修正したデータがディスクの内容に書き換えられます 実行しますか";
+        if (panels.sheet().dirty && !notices.confirm(warning, caption, Messages::Exclamation))
+            return;
+        reload(Conversion::On);
+        if (notices.confirm("明細書を元に戻しますか", caption))
+            reload(Conversion::Off);
+    });
+}
+
+void Stepping::reload(Conversion conversion)
+{
+    window.cEst.file.reload(panels.view().nephew, conversion);
+    panels.DetailAllDisp();
+}

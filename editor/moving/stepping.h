@@ -16,6 +16,7 @@ private:
     void goBack();
     void showInPanel(int panel);
     void mnuReload_Click();
+    void reload(Conversion);
 
     int ownLine() const; // of the parent, which leads to the current sheet
 

@@ -35,6 +35,7 @@ public:
 
     // From the document
     void fieldChanged(int field) override;
+    void dateArrived() override { showField(Cover::IssueDate); }
     void taxAdjust() override;
 
 private:
