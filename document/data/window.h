@@ -23,8 +23,8 @@ struct Guard {
 struct CoverView {
     virtual ~CoverView() = default;
     virtual void fieldChanged(int /*field*/) {} // An edit of it was undone.
-    virtual void dateArrived() {} // A save has found the date of issue that another station had set.
-    virtual void taxAdjust() {} // the total changed
+    virtual void dateArrived() {}               // A save has found the date of issue that another station had set.
+    virtual void taxAdjust() {}                 // the total changed
 };
 
 struct Panels {
