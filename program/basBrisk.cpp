@@ -2,6 +2,7 @@
 
 #include "editor/frmEstimate.h"
 #include "input/frmUnitReg.h"
+#include "lists/frmEstimatePick.h"
 #include "pricelist/frmPriceList.h"
 #include "printing/dialogs/frmEstFormat.h"
 #include "printing/dialogs/frmFont.h"
@@ -21,6 +22,9 @@ namespace basBrisk {
 void buildWindows()
 {
     NewEstimate = [] { return std::make_shared<frmEstimate>(); };
+    NewPickForm = [](List list) {
+        return list <= Bills ? std::make_shared<frmEstimatePick>(DocumentKind(list)) : nullptr;
+    };
     NewWeb = [] { return std::make_shared<frmWeb>(); };
     NewMemo = [] { return std::make_shared<frmMemo>(); };
     NewTransferDialog = [] { return std::make_shared<frmData>(); };

@@ -222,7 +222,12 @@ std::optional<ListedCover> FileHead::FaceRead(QString path)
     if (!path.contains(u'.'))
         path += ".mit";
     File file = File::binary(path, File::Read);
-    const QByteArray head = file.get(1, BlockFile::headSize).left(file.size());
+    return coverIn(file.get(1, BlockFile::headSize).left(file.size()));
+}
+
+std::optional<ListedCover> FileHead::coverIn(const QByteArray &file)
+{
+    const QByteArray head = file.left(BlockFile::headSize);
     const QByteArray noSettings(sizeof(EstSettings), 0);
     const auto header = recordIn<EstHeader>(head);
     if (header.mark != EstHeader::usualMark) {

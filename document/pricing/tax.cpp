@@ -6,7 +6,7 @@
 
 namespace basEstimate {
 
-static Rounding rounding(const QString &text)
+Rounding taxRounding(const QString &text)
 {
     const QString last = text.right(1);
     const auto isOneOf = [&](const char *signs) { return QString(signs).contains(last); };
@@ -15,6 +15,13 @@ static Rounding rounding(const QString &text)
     if (isOneOf("-捨て－"))
         return Rounding::Down;
     return isOneOf("=入＝") ? Rounding::HalfUp : Rounding::AsSet;
+}
+
+Money taxRate(const QString &text)
+{
+    const qsizetype named = text.indexOf("税率");
+    const Money rate = named < 0 ? Money() : 10 * Money(leadingNumber(basQuillon::Z2A(text.mid(named + 2))));
+    return rate ? rate : company.TaxRate;
 }
 
 Money TaxCalc(Money &amount, QString &text)
@@ -28,16 +35,13 @@ Money TaxCalc(Money &amount, QString &text)
     if (text.isEmpty() || !QString("内税外税").contains(text.left(2)))
         return amount;
 
-    const qsizetype named = text.indexOf("税率");
-    Money rate = named < 0 ? Money() : 10 * Money(leadingNumber(basQuillon::Z2A(text.mid(named + 2))));
-    if (!rate)
-        rate = company.TaxRate;
+    const Money rate = taxRate(text);
     if (text.startsWith("内税")) {
         const Money whole = amount;
-        amount -= basQuillon::RoundOff(amount * rate / (1000 + rate), rounding(text));
+        amount -= basQuillon::RoundOff(amount * rate / (1000 + rate), taxRounding(text));
         return whole;
     }
-    return basQuillon::RoundOff(amount + amount * rate / 1000, rounding(text));
+    return basQuillon::RoundOff(amount + amount * rate / 1000, taxRounding(text));
 }
 
 }

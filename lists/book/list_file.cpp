@@ -1,12 +1,10 @@
 #include "list_file.h"
 
 #include "platform/values/sjis.h"
-#include "shell/core/books.h"
 #include "shell/core/company.h"
-#include "shell/core/folders.h"
 #include "shell/text/old_data.h"
-#include "shell/text/text_parts.h"
 
+#include <cmath>
 #include <cstring>
 
 using namespace basQuillon;
@@ -24,7 +22,7 @@ struct HeaderRecord {
     char mark; // "P": the old range counts
     quint16 oldLastLow;
     char kept3[2];
-    char oldFolder[20];
+    char oldFolder[ListFile::oldFolderWidth];
     char state;
     quint8 bits;
     char kept4[4];
@@ -46,10 +44,11 @@ static_assert(sizeof(EntryRecord) == 128);
 
 #pragma pack(pop)
 
-template<class R> R from(const QByteArray &bytes)
+template<class R> R from(QByteArrayView bytes)
 {
     R record{};
-    std::memcpy(&record, bytes.constData(), qMin<size_t>(sizeof record, size_t(bytes.size())));
+    if (!bytes.isEmpty())
+        std::memcpy(&record, bytes.constData(), qMin<size_t>(sizeof record, size_t(bytes.size())));
     return record;
 }
 
@@ -72,7 +71,19 @@ template<size_t n> void put(char (&field)[n], const QString &fresh)
     std::memcpy(field, bytes.leftJustified(n, 0, true).constData(), n);
 }
 
-constexpr int firstEntry = 3; // record 2 is never used
+constexpr int recordSize = sizeof(EntryRecord);
+constexpr int mostEntries = 32767;
+
+// The header is record 1, and record 2 is never used.
+constexpr int recordOf(int index)
+{
+    return index + 2;
+}
+
+constexpr qsizetype offsetOf(int index)
+{
+    return qsizetype(recordOf(index) - 1) * recordSize;
+}
 
 // The oldest lists hold the name between two bytes and ESC H.
 QString diskName(const HeaderRecord &record)
@@ -91,24 +102,19 @@ int countIn(const HeaderRecord &record)
     return (record.countHigh <= 100 ? record.countHigh * 65536 : 0) + record.countLow;
 }
 
+int addressable(const HeaderRecord &record)
+{
+    return std::min(countIn(record), mostEntries);
 }
 
-QString ListFile::path(int kind, int book, const QString &ListExt)
+void putCount(HeaderRecord &record, int count)
 {
-    QString suffix = books.BookTable.value(book).extension;
-    if (suffix.endsWith(".mit", Qt::CaseInsensitive))
-        suffix.chop(4);
-    return (kind == 0 ? folders.EstPath : folders.BilPath) + books.KindTable.value(kind).listName + suffix + ListExt;
+    record.countLow = quint16(count);
+    record.countHigh = quint16(count >> 16);
 }
 
-int ListFile::limit()
+PickHeader headerIn(const HeaderRecord &record)
 {
-    return company.DosCompat ? 9999 : 32767;
-}
-
-PickHeader ListFile::header()
-{
-    const auto record = from<HeaderRecord>(file.record(1));
     PickHeader header{.DiskName = diskName(record),
                       .count = countIn(record),
                       .locks = record.locks,
@@ -123,18 +129,15 @@ PickHeader ListFile::header()
     return header;
 }
 
-void ListFile::change(const std::function<void(PickHeader &)> &edit)
+HeaderRecord edited(HeaderRecord record, const HeaderEdit &edit)
 {
-    const PickHeader old = this->header();
+    const PickHeader old = headerIn(record);
     PickHeader header = old;
     edit(header);
-    auto record = from<HeaderRecord>(file.record(1));
     if (header.DiskName != old.DiskName)
         put(record.disk, header.DiskName);
-    if (header.count != old.count) { // one that cannot be read must not become 0
-        record.countLow = quint16(header.count);
-        record.countHigh = quint16(header.count >> 16);
-    }
+    if (header.count != old.count) // A count that cannot be read must not become 0.
+        putCount(record, header.count);
     record.locks = qint16(header.locks);
     record.lockDay = quint8(header.lockDay);
     if (record.mark != 'P' || header.OldFolder != old.OldFolder || header.OldLast != old.OldLast) {
@@ -145,58 +148,263 @@ void ListFile::change(const std::function<void(PickHeader &)> &edit)
     }
     record.state = header.state;
     record.bits = quint8(header.mnuToolBox + 2 * header.mnuStatus);
-    file.setRecord(1, bytesOf(record));
+    return record;
 }
 
-PickEntry ListFile::entry(int index)
+int numberIn(const EntryRecord &record)
 {
-    const auto record = from<EntryRecord>(file.record(firstEntry + index - 1));
+    return record.numberHigh * 65536 + record.numberLow;
+}
+
+void putNumber(EntryRecord &record, int number)
+{
+    record.numberLow = quint16(number);
+    record.numberHigh = quint8(number >> 16);
+}
+
+constexpr int centuryEnd = 45; // Years below it are counted from 2000.
+
+QDate dateIn(const EntryRecord &record)
+{
     const quint8 *const date = record.date;
+    return {date[0] + (date[0] < centuryEnd ? 2000 : 1900), date[1], date[2]};
+}
+
+// A damaged record may hold any number, and must not raise an error each time that it is shown.
+Money amountIn(const EntryRecord &record)
+{
+    constexpr double largest = 1e14;
+    const double amount = CVDrec({record.amount, sizeof record.amount});
+    return std::abs(amount) < largest ? Money(amount) : Money();
+}
+
+int taxIn(const EntryRecord &record)
+{
+    return record.tax > 100 ? 0 : record.tax;
+}
+
+PickEntry entryIn(const EntryRecord &record)
+{
     return {
-        .number = record.numberHigh * 65536 + record.numberLow,
+        .number = numberIn(record),
         .name = text(record.name),
         .customer = text(record.customer),
         .person = text(record.person),
-        .amount = Money(CVDrec({record.amount, sizeof record.amount})),
-        .date = QDate(date[0] + (date[0] < 45 ? 2000 : 1900), date[1], date[2]),
-        .tax = record.tax > 100 ? 0 : record.tax,
-        .rounding = record.flags >> 1 & 3,
+        .amount = amountIn(record),
+        .date = dateIn(record),
+        .tax = taxIn(record),
+        .rounding = Rounding(record.flags >> 1 & 3),
         .site = bool(record.flags & 1),
         .lock = record.lock,
         .member = record.member,
     };
 }
 
-void ListFile::setEntry(int index, const PickEntry &entry)
+EntryRecord filled(EntryRecord record, const PickEntry &entry)
 {
-    const PickEntry old = this->entry(index);
-    auto record = from<EntryRecord>(file.record(firstEntry + index - 1));
-    record.numberLow = quint16(entry.number);
-    record.numberHigh = quint8(entry.number >> 16);
+    putNumber(record, entry.number);
     put(record.name, entry.name);
     put(record.customer, entry.customer);
     put(record.person, entry.person);
     std::memcpy(record.amount, MKDsub(entry.amount.number()).constData(), sizeof record.amount);
-    if (entry.date != old.date) {
+    if (entry.date != dateIn(record)) {
         record.date[0] = quint8(entry.date.isValid() ? entry.date.year() - 1900 : 0);
         record.date[1] = quint8(entry.date.month());
         record.date[2] = quint8(entry.date.day());
     }
-    if (entry.tax != old.tax)
+    if (entry.tax != taxIn(record))
         record.tax = quint16(entry.tax);
     record.member = qint16(entry.member);
     record.lock = quint8(entry.lock);
-    record.flags = quint8(entry.site + 2 * entry.rounding);
-    file.setRecord(firstEntry + index - 1, bytesOf(record));
+    record.flags = quint8(entry.site + 2 * int(entry.rounding));
+    return record;
 }
 
-int ListFile::add(const PickEntry &entry)
+}
+
+// The list in memory
+
+ListImage::ListImage(QByteArray stored) : records(std::move(stored)), entries(addressable(from<HeaderRecord>(records)))
+{
+    records.resize(offsetOf(entries + 1), '\0');
+}
+
+PickHeader ListImage::header() const
+{
+    return headerIn(from<HeaderRecord>(records));
+}
+
+int ListImage::number(int index) const
+{
+    return numberIn(from<EntryRecord>(record(index)));
+}
+
+int ListImage::indexOf(int wanted) const
+{
+    int index = entries;
+    while (index > 0 && number(index) != wanted)
+        --index;
+    return index;
+}
+
+QString ListImage::text(int index, Text which) const
+{
+    const auto stored = from<EntryRecord>(record(index));
+    if (which == Text::Name)
+        return ::text(stored.name);
+    return which == Text::Customer ? ::text(stored.customer) : ::text(stored.person);
+}
+
+PickEntry ListImage::entry(int index) const
+{
+    return entryIn(from<EntryRecord>(record(index)));
+}
+
+void ListImage::change(const HeaderEdit &edit)
+{
+    const HeaderRecord header = edited(from<HeaderRecord>(records), edit);
+    records.replace(0, sizeof header, bytesOf(header));
+}
+
+void ListImage::clear()
+{
+    setCount(0);
+}
+
+void ListImage::append(const PickEntry &entry)
+{
+    setCount(entries + 1);
+    setRecord(entries, bytesOf(filled({}, entry)));
+}
+
+void ListImage::remove(int index)
+{
+    records.remove(offsetOf(index), recordSize);
+    setCount(entries - 1);
+}
+
+void ListImage::exchange(int first, int second)
+{
+    auto one = from<EntryRecord>(record(first));
+    auto other = from<EntryRecord>(record(second));
+    putNumber(one, number(second));
+    putNumber(other, number(first));
+    setRecord(first, bytesOf(other));
+    setRecord(second, bytesOf(one));
+}
+
+QByteArrayView ListImage::record(int index) const
+{
+    return index < 1 || index > entries ? QByteArrayView()
+                                        : QByteArrayView(records).sliced(offsetOf(index), recordSize);
+}
+
+void ListImage::setRecord(int index, QByteArrayView bytes)
+{
+    records.replace(offsetOf(index), recordSize, bytes);
+}
+
+void ListImage::setCount(int count)
+{
+    auto header = from<HeaderRecord>(records);
+    putCount(header, count);
+    records.replace(0, sizeof header, bytesOf(header));
+    records.resize(offsetOf(count + 1), '\0');
+    entries = count;
+}
+
+// The list on disk
+
+int ListFile::limit()
+{
+    return company.DosCompat ? 9999 : mostEntries;
+}
+
+ListFile ListFile::open(const QString &path, File::Use use)
+{
+    ListFile list;
+    list.file = File::records(path, recordSize, use);
+    list.exists = true;
+    return list;
+}
+
+PickHeader ListFile::header()
+{
+    return headerIn(from<HeaderRecord>(read(1, 1)));
+}
+
+int ListFile::count()
+{
+    return addressable(from<HeaderRecord>(read(1, 1)));
+}
+
+bool ListFile::isCountSound()
+{
+    const auto record = from<HeaderRecord>(read(1, 1));
+    return countIn(record) > 0 || record.countLow == 0;
+}
+
+PickEntry ListFile::entry(int index)
+{
+    return entryIn(from<EntryRecord>(read(recordOf(index), 1)));
+}
+
+QList<PickEntry> ListFile::entries(int first, int count)
+{
+    const QByteArray bytes = read(recordOf(first), count);
+    QList<PickEntry> found;
+    for (qsizetype at = 0; at < bytes.size(); at += recordSize)
+        found.append(entryIn(from<EntryRecord>(QByteArrayView(bytes).sliced(at))));
+    return found;
+}
+
+int ListFile::indexOf(Pick pick)
+{
+    if (pick.number < 1)
+        return 0;
+    if (pick.index >= 1 && pick.index <= count() && entry(pick.index).number == pick.number)
+        return pick.index;
+    return image().indexOf(pick.number);
+}
+
+// A station that adds an entry meanwhile raises the count last, so the header is read first.
+ListImage ListFile::image()
+{
+    const QByteArray header = read(1, 1);
+    return ListImage(header + read(2, addressable(from<HeaderRecord>(header)) + 1));
+}
+
+void ListFile::change(const HeaderEdit &edit)
+{
+    file.setRecord(1, bytesOf(edited(from<HeaderRecord>(read(1, 1)), edit)));
+}
+
+void ListFile::setEntry(int index, const PickEntry &entry)
+{
+    file.setRecord(recordOf(index), bytesOf(filled(from<EntryRecord>(read(recordOf(index), 1)), entry)));
+}
+
+int ListFile::add(const PickEntry &entry, Year year)
 {
     const int index = header().count + 1;
-    const bool isReadable = index > 1 || from<HeaderRecord>(file.record(1)).countLow == 0;
-    if (index > limit() || !isReadable)
+    if (index > limit() || !isCountSound())
         return 0;
-    setEntry(index, entry);
+    EntryRecord record = filled({}, entry);
+    if (const int since2000 = entry.date.year() - 2000;
+        year == Year::OfCentury && since2000 >= 0 && since2000 < centuryEnd)
+        record.date[0] = quint8(since2000);
+    file.setRecord(recordOf(index), bytesOf(record));
     change([&](PickHeader &header) { header.count = index; });
     return index;
+}
+
+void ListFile::renew(const ListImage &image)
+{
+    file.renew(image.bytes());
+}
+
+QByteArray ListFile::read(int firstRecord, int count)
+{
+    const int length = count * recordSize;
+    return exists ? file.get(qint64(firstRecord - 1) * recordSize + 1, length) : QByteArray(length, '\0');
 }

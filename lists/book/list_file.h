@@ -3,48 +3,114 @@
 #pragma once
 
 #include "platform/files/file.h"
+#include "shell/core/rounding.h"
 
 #include <functional>
 #include <QDate>
 
 struct PickHeader {
+    enum State : char { Quiet = 0, Transferring = 'D', Reorganising = 'R' };
+
     QString DiskName;
     int count = 0;
-    QString OldFolder; // where the documents up to that number lie
+
+    // The documents up to the number OldLast lie in this folder.
+    QString OldFolder;
     int OldLast = 0;
-    int locks = 0, lockDay = 0; // entries locked on that day of the month
-    char state = 0;             // "D": another disk's documents are coming in; "R": being reorganised
-    bool mnuToolBox = true, mnuStatus = true;
+
+    // So many entries were locked and not released on that day of the month.
+    int locks = 0;
+    int lockDay = 0;
+
+    char state = Quiet;
+    bool mnuToolBox = true;
+    bool mnuStatus = true;
 };
 
 struct PickEntry {
+    static constexpr int highestNumber = 0xFFFFFF;
+    static constexpr int memberLock = 255;
+
     int number = 0; // of the document
-    QString name, customer, person;
+    QString name;
+    QString customer;
+    QString person;
     Money amount; // before tax
     QDate date;
-    int tax = 0;              // in tenths of a percent; 0: none is shown
-    int rounding = 0;         // of the amount with tax: 0 as set, 1 down, 2 half up, 3 up
-    bool site = false;        // belongs to a site ledger
-    int lock = 0, member = 0; // day of the month, or 255 for good; who locked it
+    int tax = 0;                         // in tenths of a percent; 0: none is shown
+    Rounding rounding = Rounding::AsSet; // of the amount with tax
+    bool site = false;                   // belongs to a site ledger
+    int lock = 0;                        // the day of the month, or memberLock
+    int member = 0;                      // who locked it
+
+    bool operator==(const PickEntry &) const = default;
+};
+
+// Entries move whenever another station deletes one, so the number decides. The index only says where to look first.
+struct Pick {
+    int number = 0;
+    int index = 0;
+};
+
+using HeaderEdit = std::function<void(PickHeader &)>;
+
+// A whole list in memory, byte for byte. What a cut-off file lacks reads as zeros.
+class ListImage {
+public:
+    enum class Text { Name, Customer, Person };
+
+    explicit ListImage(QByteArray stored = {});
+    const QByteArray &bytes() const { return records; }
+
+    PickHeader header() const;
+    int count() const { return entries; }
+    int number(int index) const;
+    int indexOf(int number) const; // of the last entry with that number, or 0
+    QString text(int index, Text) const;
+    PickEntry entry(int index) const;
+
+    void change(const HeaderEdit &);
+    void clear();
+    void append(const PickEntry &);
+    void remove(int index);
+    void exchange(int first, int second); // The numbers stay where they are.
+
+private:
+    QByteArrayView record(int index) const;
+    void setRecord(int index, QByteArrayView);
+    void setCount(int);
+
+    QByteArray records;
+    int entries;
 };
 
 class ListFile {
 public:
-    static QString path(int kind, int book, const QString &ListExt = ".MIT");
-    static int limit(); // more entries could not be read back
+    static constexpr int oldFolderWidth = 20;
+    static int limit(); // More entries could not be read back.
 
-    explicit ListFile(File records128) : file(std::move(records128)) {}
-    static ListFile open(const QString &path, File::Use use = File::Read)
-    {
-        return ListFile(File::records(path, 128, use));
-    }
+    ListFile() = default; // reads as an empty list
+    static ListFile open(const QString &path, File::Use = File::Read);
 
     PickHeader header();
-    void change(const std::function<void(PickHeader &)> &);
+    int count();         // of the entries that can be addressed, whatever a damaged header says
+    bool isCountSound(); // One that is not reads as 0.
     PickEntry entry(int index);
+    QList<PickEntry> entries(int first, int count);
+    int indexOf(Pick); // 0: the number is not in the list
+    ListImage image();
+
+    // The entry of a document that was never saved holds its year as the older programs wrote it.
+    enum class Year { Since1900, OfCentury };
+
+    void change(const HeaderEdit &);
     void setEntry(int index, const PickEntry &);
-    int add(const PickEntry &); // its index; 0: the list is full
+    int add(const PickEntry &, Year = Year::Since1900); // its index; 0: the list is full
+    void renew(const ListImage &);
 
 private:
+    QByteArray read(int firstRecord, int count);
+
     File file;
+    bool exists = false;
 };

@@ -1,5 +1,5 @@
 #include "home.h"
-#include "lists/book/list_file.h"
+#include "lists/book/shelf.h"
 #include "shell/core/books.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
@@ -19,7 +19,7 @@ struct Lists : testing::Test {
         folders = {};
         folders.EstPath = "C:\\EST\\DATA\\est\\";
         Folder::makeAll(folders.EstPath);
-        path = ListFile::path(0, 0);
+        path = BookPlace::own(DocumentKind::Estimate, 0).listPath();
     }
 
     void patch(int record, int offset, const QByteArray &bytes) const
@@ -35,9 +35,9 @@ struct Lists : testing::Test {
 TEST_F(Lists, AreNamedByKindAndBook)
 {
     folders.BilPath = "D:\\bil\\";
-    EXPECT_EQ(ListFile::path(0, 0), "C:\\EST\\DATA\\est\\File.MIT");
-    EXPECT_EQ(ListFile::path(0, 1), "C:\\EST\\DATA\\est\\Filen.MIT");
-    EXPECT_EQ(ListFile::path(1, 0, ".TDR"), "D:\\bil\\Bill.TDR");
+    EXPECT_EQ(BookPlace::own(DocumentKind::Estimate, 0).listPath(), "C:\\EST\\DATA\\est\\File.MIT");
+    EXPECT_EQ(BookPlace::own(DocumentKind::Estimate, 1).listPath(), "C:\\EST\\DATA\\est\\Filen.MIT");
+    EXPECT_EQ(BookPlace::own(DocumentKind::Bill, 0).listPath(".TDR"), "D:\\bil\\Bill.TDR");
 }
 
 TEST_F(Lists, EntriesReadBackAndHaveTheirFixedPlaces)
@@ -51,7 +51,7 @@ TEST_F(Lists, EntriesReadBackAndHaveTheirFixedPlaces)
                           .amount = Money(-1234),
                           .date = QDate(2024, 4, 1),
                           .tax = 50,
-                          .rounding = 2,
+                          .rounding = Rounding::HalfUp,
                           .site = true,
                           .lock = 255,
                           .member = 300};

@@ -102,7 +102,7 @@ QJsonObject shownList(const QString &path)
         entries += QJsonObject{
             {"number", entry.number},     {"name", entry.name},           {"amount", generalText(entry.amount)},
             {"customer", entry.customer}, {"date", dateText(entry.date)}, {"person", entry.person},
-            {"tax", entry.tax},           {"rounding", entry.rounding},   {"site", entry.site},
+            {"tax", entry.tax},           {"rounding", int(entry.rounding)}, {"site", entry.site},
             {"member", entry.member},     {"lock", entry.lock},
         };
         // clang-format on

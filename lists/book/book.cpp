@@ -1,0 +1,382 @@
+#include "book.h"
+
+using namespace EntryRules;
+
+namespace {
+
+Book::End endOf(ListFile &list)
+{
+    Book::End end{.count = list.count()};
+    int last = end.count > 0 ? list.entry(end.count).number : 0;
+    end.isSound = list.isCountSound() && (end.count == 0 || last > 0);
+    if (!end.isSound) {
+        const ListImage image = list.image();
+        for (int index = 1; index <= image.count(); ++index)
+            last = std::max(last, image.number(index));
+    }
+    end.next = last + 1;
+    end.hasRoom = end.count < ListFile::limit() && end.next <= PickEntry::highestNumber;
+    return end;
+}
+
+void writeWithLock(ListFile &list, int index, PickEntry entry, int lock, const Station &who)
+{
+    setLock(entry, lock, who);
+    list.setEntry(index, entry);
+    if (!who.network && lock > 0 && lock != PickEntry::memberLock)
+        return;
+    list.change([&](PickHeader &header) {
+        const int before = header.lockDay == who.today.day() ? header.locks : 0;
+        header.locks = std::max(before + (lock > 0 ? 1 : -1), 0);
+        header.lockDay = who.today.day();
+    });
+}
+
+// While the user was being asked, another station may have swapped another document to that number.
+int indexAsSeen(const ListImage &list, const PickEntry &seen)
+{
+    const int index = seen.number > 0 ? list.indexOf(seen.number) : 0;
+    const PickEntry entry = list.entry(index);
+    return entry.name == seen.name && entry.customer == seen.customer ? index : 0;
+}
+
+// After a forced release, or after a night, a second member may have opened the document.
+bool isEditedByOther(const PickEntry &entry, const Station &who)
+{
+    return isBeingEdited(entry, who) && entry.member != std::max(who.member, 0);
+}
+
+}
+
+template<class Change> auto Book::holding(Change work)
+{
+    return step([&] {
+        ListFile list = kept ? *kept : ListFile::open(bookPlace.listPath(), File::WriteAlone);
+        if (!written.contains(bookPlace.listPath()))
+            written.prepend(bookPlace.listPath());
+        return work(list);
+    });
+}
+
+ListFile Book::read() const
+{
+    return step([this] {
+        try {
+            return ListFile::open(bookPlace.listPath());
+        }
+        catch (const Error &error) {
+            if (error.number != Err::NoFile)
+                throw;
+            return ListFile();
+        }
+    });
+}
+
+Shelf Book::shelf() const
+{
+    return {bookPlace, read().header()};
+}
+
+std::optional<PickEntry> Book::find(Pick pick) const
+{
+    ListFile list = read();
+    const int index = list.indexOf(pick);
+    return index ? std::optional(list.entry(index)) : std::nullopt;
+}
+
+Book::End Book::end() const
+{
+    ListFile list = read();
+    return endOf(list);
+}
+
+bool Book::hasStray(int number) const
+{
+    return shelf().find(number) && !find({number});
+}
+
+bool Book::isWritable()
+{
+    return holding([](ListFile &) { return true; });
+}
+
+bool Book::keepHold()
+{
+    holding([this](ListFile &list) { kept = list; });
+    return isHeld();
+}
+
+void Book::endHold()
+{
+    kept.reset();
+}
+
+Book::Opening Book::open(Pick pick, const Station &who)
+{
+    return holding([&](ListFile &list) -> Opening {
+        const auto files = Shelf(bookPlace, list.header()).find(pick.number);
+        if (pick.number < 1 || !files)
+            return {ListOutcome::Gone};
+        const int index = list.indexOf(pick);
+        if (!index)
+            return {ListOutcome::Done, *files};
+        const PickEntry entry = list.entry(index);
+        if (!mayWrite(entry, who))
+            return {ListOutcome::Locked, *files};
+        writeWithLock(list, index, entry, who.today.day(), who);
+        return {ListOutcome::Done, *files};
+    });
+}
+
+ListOutcome Book::DirModal(const PickEntry &row, const Station &who)
+{
+    return holding([&](ListFile &list) {
+        const int index = list.indexOf({row.number});
+        if (!index)
+            return ListOutcome::Gone;
+        if (const PickEntry present = list.entry(index); isEditedByOther(present, who)) {
+            PickEntry stillLocked = row;
+            stillLocked.lock = present.lock;
+            stillLocked.member = present.member;
+            list.setEntry(index, stillLocked);
+        }
+        else {
+            writeWithLock(list, index, row, 0, who);
+        }
+        return ListOutcome::Done;
+    });
+}
+
+ListOutcome Book::release(int number, const Station &who)
+{
+    return holding([&](ListFile &list) {
+        const int index = list.indexOf({number});
+        if (!index)
+            return ListOutcome::Gone;
+        const PickEntry entry = list.entry(index);
+        if (!mayRelease(entry, who))
+            return ListOutcome::Refused;
+        if (!isEditedByOther(entry, who))
+            writeWithLock(list, index, entry, 0, who);
+        return ListOutcome::Done;
+    });
+}
+
+ListOutcome Book::renewLock(int number, const Station &who)
+{
+    return holding([&](ListFile &list) {
+        const int index = list.indexOf({number});
+        if (!index)
+            return ListOutcome::Gone;
+        const PickEntry entry = list.entry(index);
+        if (!mayWrite(entry, who))
+            return ListOutcome::Locked;
+        writeWithLock(list, index, entry, who.today.day(), who);
+        return ListOutcome::Done;
+    });
+}
+
+ListOutcome Book::toggleMemberLock(const PickEntry &asSeen, const Station &who)
+{
+    const int lock = isLocked(asSeen, who) ? 0 : PickEntry::memberLock;
+    return holding([&](ListFile &list) {
+        const int index = list.indexOf({asSeen.number});
+        if (!index)
+            return ListOutcome::Gone;
+        const PickEntry entry = list.entry(index);
+        if (!lock && !isLocked(entry, who))
+            return ListOutcome::Done;
+        if (isLocked(entry, who) && (entry.lock != asSeen.lock || entry.member != asSeen.member))
+            return ListOutcome::Locked;
+        if (!mayRelease(entry, who))
+            return ListOutcome::Refused;
+        // Nobody decides by the document's own mark, so a file that is protected must not keep the entry from changing.
+        if (const auto files = Shelf(bookPlace, list.header()).find(entry.number))
+            tried([&] { FileHead::FileLock(files->coverFile(), lock); });
+        writeWithLock(list, index, entry, lock, who);
+        return ListOutcome::Done;
+    });
+}
+
+ListOutcome Book::change(const HeaderEdit &edit)
+{
+    return holding([&](ListFile &list) {
+        list.change([&](PickHeader &header) {
+            noteWindow(header);
+            edit(header);
+        });
+        return ListOutcome::Done;
+    });
+}
+
+ListOutcome Book::setState(PickHeader::State state)
+{
+    return change([state](PickHeader &header) { header.state = state; });
+}
+
+ListOutcome Book::add(const Arrival &arrival)
+{
+    return append(arrival, ListFile::Year::Since1900);
+}
+
+ListOutcome Book::addNew(int number, const Station &who)
+{
+    const auto arrival = [&](int next, const Shelf &shelf, FileMoves &moves) -> std::optional<PickEntry> {
+        if (number < next)
+            return {};
+        shelf.makeRoom(number, moves);
+        PickEntry entry{.number = number, .date = who.today};
+        setLock(entry, who.network ? who.today.day() : 0, who);
+        return entry;
+    };
+    return append(arrival, ListFile::Year::OfCentury);
+}
+
+// The count is raised last, so it never covers a record or a file that is not there yet.
+ListOutcome Book::append(const Arrival &arrival, ListFile::Year year)
+{
+    return holding([&](ListFile &list) {
+        const End end = endOf(list);
+        if (!list.isCountSound())
+            return ListOutcome::Damaged;
+        if (!end.hasRoom)
+            return ListOutcome::Full;
+        FileMoves moves;
+        const auto entry = arrival(end.next, Shelf(bookPlace, list.header()), moves);
+        if (!entry)
+            return ListOutcome::Taken;
+        list.change(noteWindow);
+        list.add(*entry, year);
+        written += moves.keep();
+        return ListOutcome::Done;
+    });
+}
+
+ListOutcome Book::takeBack(int number, const Station &who)
+{
+    return holding([&](ListFile &list) {
+        ListImage image = list.image();
+        const int index = image.indexOf(number);
+        if (!index)
+            return ListOutcome::Gone;
+        if (const PickEntry entry = image.entry(index);
+            !entry.name.isEmpty() || entry.amount || isEditedByOther(entry, who))
+            return ListOutcome::Taken;
+        const auto files = Shelf(bookPlace, image.header()).find(number);
+        image.remove(index);
+        FileMoves none;
+        replace(list, std::move(image), none);
+        if (files)
+            tried([&] { File::remove(files->coverFile()); });
+        return ListOutcome::Done;
+    });
+}
+
+ListOutcome Book::remove(const PickEntry &entry, const Station &who)
+{
+    return holding([&](ListFile &list) {
+        ListImage image = list.image();
+        const int index = indexAsSeen(image, entry);
+        if (!index)
+            return ListOutcome::Gone;
+        if (isLocked(image.entry(index), who))
+            return ListOutcome::Locked;
+        const Shelf shelf(bookPlace, image.header());
+        const auto files = shelf.find(entry.number);
+        if (files && files->isApproved())
+            return ListOutcome::Approved;
+
+        FileMoves moves;
+        if (files && !files->isPair())
+            moves.putAside(files->coverFile(), files->base + ".del");
+        if (const QString chart = shelf.chart(entry.number); shelf.hasCharts())
+            moves.putAside(chart, chart.chopped(4) + ".del");
+        image.remove(index);
+        replace(list, std::move(image), moves);
+
+        // Nothing is kept of an older pair, so it goes only when the entry has gone.
+        if (files && files->isPair())
+            for (const QString &file : {files->coverFile(), files->detailFile()})
+                tried([&] { File::remove(file); });
+        return ListOutcome::Done;
+    });
+}
+
+ListOutcome Book::swap(const PickEntry &first, const PickEntry &second, Charts charts, const Station &who)
+{
+    return holding([&](ListFile &list) {
+        ListImage image = list.image();
+        const int one = indexAsSeen(image, first);
+        const int other = indexAsSeen(image, second);
+        if (!one || !other || one == other)
+            return ListOutcome::Gone;
+        if (isLocked(image.entry(one), who) || isLocked(image.entry(other), who))
+            return ListOutcome::Locked;
+
+        const Shelf shelf(bookPlace, list.header());
+        FileMoves moves;
+        shelf.exchange(first.number, second.number, moves);
+        if (charts == Charts::Follow && shelf.hasCharts())
+            shelf.exchangeCharts(first.number, second.number, moves);
+        image.exchange(one, other);
+        replace(list, std::move(image), moves);
+        return ListOutcome::Done;
+    });
+}
+
+ListOutcome Book::restore(int number)
+{
+    return holding([&](ListFile &list) {
+        const Shelf shelf(bookPlace, list.header());
+        const auto base = shelf.findDeleted(number);
+        if (!base)
+            return ListOutcome::Gone;
+        if (shelf.find(number) || list.indexOf({number}))
+            return ListOutcome::Taken;
+        File::rename(*base + ".del", *base + ".mit");
+        written.append(*base + ".mit");
+        return ListOutcome::Done;
+    });
+}
+
+ListOutcome Book::move(Pick pick, const QString &folder, int OldLast, const Station &who)
+{
+    return holding([&](ListFile &list) {
+        if (const int index = list.indexOf(pick); index && isBeingEdited(list.entry(index), who))
+            return ListOutcome::Locked;
+        written += Shelf(bookPlace, list.header()).move(pick.number, folder);
+        list.change([OldLast](PickHeader &header) { header.OldLast = OldLast; });
+        return ListOutcome::Done;
+    });
+}
+
+std::optional<ListImage> Book::snapshot()
+{
+    return holding([](ListFile &list) { return std::optional(list.image()); });
+}
+
+ListOutcome Book::rewrite(const std::function<std::optional<ListImage>(const ListImage &, const Shelf &)> &revise)
+{
+    return holding([&](ListFile &list) {
+        const ListImage present = list.image();
+        auto revised = revise(present, Shelf(bookPlace, present.header()));
+        if (!revised)
+            return ListOutcome::Refused;
+        FileMoves none;
+        replace(list, *std::move(revised), none);
+        return ListOutcome::Done;
+    });
+}
+
+QStringList Book::takeWritten()
+{
+    return std::exchange(written, {});
+}
+
+// Records that change places are never moved within the file: a station that died meanwhile would leave one twice.
+void Book::replace(ListFile &list, ListImage image, FileMoves &moves)
+{
+    image.change(noteWindow);
+    list.renew(image);
+    written += moves.keep();
+}

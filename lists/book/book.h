@@ -1,0 +1,95 @@
+// One book, which other stations change too. No list stays open: each change opens it alone, tests again whatever the
+// user was asked about, writes, and lets go. An error lets go as well before the caller's rule is asked, and "again"
+// repeats the whole change.
+#pragma once
+
+#include "entry_rules.h"
+#include "shelf.h"
+
+enum class ListOutcome {
+    Failed,
+    Done,
+    Gone,    // The entry or its document is not there.
+    Locked,  // Somebody else has it.
+    Refused, // A member's lock may not be released by this member.
+    Approved,
+    Taken, // Another station had that number first.
+    Full,
+    Damaged, // The list needs a reorganisation.
+};
+
+class Book {
+public:
+    explicit Book(BookPlace where = {}) : bookPlace(std::move(where)) {}
+    const BookPlace &place() const { return bookPlace; }
+
+    // The header also notes how the window looked that last changed the list.
+    HeaderEdit noteWindow = [](PickHeader &) {};
+
+    // Reading never waits. A list that is missing in an existing folder is an empty one.
+    ListFile read() const;
+    Shelf shelf() const;
+    std::optional<PickEntry> find(Pick) const;
+
+    struct End {
+        int count = 0;
+        int next = 1; // the number for a further document
+        bool isSound = true;
+        bool hasRoom = true;
+    };
+    End end() const;
+    bool hasStray(int number) const; // A document lies under that number, though the list has no entry for it.
+
+    bool isWritable();
+
+    // No other station can change the list in between.
+    bool keepHold();
+    void endHold();
+    bool isHeld() const { return kept.has_value(); }
+
+    struct Opening {
+        ListOutcome outcome = ListOutcome::Failed; // Locked: it may only be read
+        DocumentFiles files;
+    };
+    Opening open(Pick, const Station &);
+    ListOutcome DirModal(const PickEntry &, const Station &); // The lock is given back with it.
+    ListOutcome release(int number, const Station &);
+    ListOutcome renewLock(int number, const Station &);
+    ListOutcome toggleMemberLock(const PickEntry &asSeen, const Station &);
+
+    ListOutcome change(const HeaderEdit &);
+    ListOutcome setState(PickHeader::State);
+
+    // A further document. The function gets the lowest number that it may take, makes the files and answers their
+    // entry, or none when it cannot live with that number.
+    using Arrival = std::function<std::optional<PickEntry>(int next, const Shelf &, FileMoves &)>;
+    ListOutcome add(const Arrival &);
+    ListOutcome addNew(int number, const Station &);   // Its window writes the file later.
+    ListOutcome takeBack(int number, const Station &); // It undoes addNew, unless somebody has made use of the entry.
+
+    // These take the entries as the user saw them. One that names another document by now counts as gone.
+    enum class Charts { Stay, Follow };
+    ListOutcome remove(const PickEntry &, const Station &);
+    ListOutcome swap(const PickEntry &first, const PickEntry &second, Charts, const Station &);
+    ListOutcome restore(int number); // It brings back the file alone; a reorganisation lists it again.
+
+    // Moves one document into the folder, then sets the last number of the old range.
+    ListOutcome move(Pick, const QString &folder, int OldLast, const Station &);
+
+    std::optional<ListImage> snapshot(); // No change of another station is half done in it.
+
+    // The function gets the list as it is now, and answers the one that takes its place, or none.
+    ListOutcome rewrite(const std::function<std::optional<ListImage>(const ListImage &, const Shelf &)> &);
+
+    // The files written since the last call. They go into the backup journal once the list is let go.
+    QStringList takeWritten();
+
+private:
+    template<class Change> auto holding(Change);
+    ListOutcome append(const Arrival &, ListFile::Year);
+    void replace(ListFile &, ListImage, FileMoves &);
+
+    BookPlace bookPlace;
+    std::optional<ListFile> kept;
+    QStringList written;
+};

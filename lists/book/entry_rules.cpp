@@ -1,0 +1,98 @@
+#include "entry_rules.h"
+
+#include "document/data/cover.h"
+#include "document/pricing/tax.h"
+#include "shell/core/membership.h"
+#include "shell/text/company_names.h"
+#include "shell/text/number_format.h"
+
+using namespace basQuillon;
+
+Station Station::here()
+{
+    return {members.ChergeNum, members.ChergeRank == "A", members.NetWork, now().date()};
+}
+
+namespace EntryRules {
+
+int LockOn(const PickEntry &entry, const Station &who)
+{
+    if (entry.lock == PickEntry::memberLock)
+        return -1;
+    if (!isBeingEdited(entry, who))
+        return 0;
+    return entry.member > 0 ? entry.member : -1;
+}
+
+bool isLocked(const PickEntry &entry, const Station &who)
+{
+    return LockOn(entry, who) != 0;
+}
+
+bool isBeingEdited(const PickEntry &entry, const Station &who)
+{
+    return who.network && entry.lock == who.today.day();
+}
+
+// A member gets back what they left locked, as after a crash.
+bool mayWrite(const PickEntry &entry, const Station &who)
+{
+    const int holder = LockOn(entry, who);
+    return holder == 0 || holder == who.member;
+}
+
+bool mayRelease(const PickEntry &entry, const Station &who)
+{
+    return entry.lock != PickEntry::memberLock || entry.member < 1 || entry.member == who.member || who.rankA;
+}
+
+void setLock(PickEntry &entry, int lock, const Station &who)
+{
+    entry.lock = lock;
+    entry.member = lock > 0 && who.network ? std::max(who.member, 0) : 0;
+}
+
+PickEntry entryOf(int number, const ListedCover &cover)
+{
+    const QString tax = cover.fields.value(Cover::Tax).trimmed();
+    PickEntry entry{.number = number,
+                    .name = ShortCorp(cover.fields.value(Cover::Name)),
+                    .customer = ShortCorp(cover.fields.value(Cover::Customer)),
+                    .person = ShortCorp(cover.fields.value(Cover::PersonInCharge)),
+                    .amount = cover.Total[Side::Estimate],
+                    .date = cover.issueDate,
+                    .site = !cover.fields.value(Cover::SiteNumber).isEmpty()};
+    if (tax.isEmpty() || isNumeric(tax))
+        return entry;
+    if (tax.contains("外税"))
+        entry.tax = ToInteger(basEstimate::taxRate(tax));
+    entry.rounding = basEstimate::taxRounding(tax);
+    return entry;
+}
+
+Money withTax(const PickEntry &entry)
+{
+    return RoundOff(entry.amount * (Money(1000 + entry.tax) / 1000), entry.rounding);
+}
+
+QString dateText(QDate date)
+{
+    return date.isValid() ? format(date, "yyyy/mm/dd") : QString("    /  /  ");
+}
+
+QStringList rowTexts(const PickEntry &entry)
+{
+    return {QString::number(entry.number) + (entry.site ? "･" : " "),
+            entry.name,
+            format(withTax(entry), "#,##0") + (entry.tax > 0 ? '*' : ' '),
+            entry.customer,
+            dateText(entry.date),
+            entry.person};
+}
+
+QString EntryLabel(const PickEntry &entry)
+{
+    return ' ' + QString::number(entry.number) + '.' + entry.name;
+}
+
+}

@@ -1,0 +1,35 @@
+// What an entry means: who may write its document, what it repeats of the cover, and how it reads in the list.
+#pragma once
+
+#include "list_file.h"
+
+#include "document/file/file_head.h"
+
+// Who acts, and when.
+struct Station {
+    int member = 0;
+    bool rankA = false;
+    bool network = false;
+    QDate today;
+
+    static Station here();
+};
+
+namespace EntryRules {
+
+// The member who holds today's lock, 0 for a free entry, and -1 for one that is locked for everybody.
+int LockOn(const PickEntry &, const Station &);
+bool isLocked(const PickEntry &, const Station &);
+bool isBeingEdited(const PickEntry &, const Station &); // A member's lasting lock is not meant.
+bool mayWrite(const PickEntry &, const Station &);
+bool mayRelease(const PickEntry &, const Station &);
+void setLock(PickEntry &, int lock, const Station &);
+
+PickEntry entryOf(int number, const ListedCover &); // It is not locked.
+
+Money withTax(const PickEntry &);
+QString dateText(QDate);
+QStringList rowTexts(const PickEntry &);
+QString EntryLabel(const PickEntry &); // This names the entry in messages.
+
+}

@@ -1,0 +1,255 @@
+#include "shelf.h"
+
+#include "document/file/approvals.h"
+#include "document/file/block_file.h"
+#include "document/file/cover_titles.h"
+#include "platform/values/sjis.h"
+#include "shell/core/books.h"
+#include "shell/core/folders.h"
+#include "shell/files/file_names.h"
+
+#include <algorithm>
+
+using namespace basQuillon;
+
+namespace {
+
+QString lastFolder(const QString &path)
+{
+    return path.section(u'\\', -1, -1, QString::SectionSkipEmpty) + '\\';
+}
+
+// Another station may know the same disk under another letter, so the folder beside the data goes first.
+QString resolved(const QString &stored, const QString &dataFolder)
+{
+    if (stored.isEmpty())
+        return {};
+    const QString beside = dataFolder + lastFolder(stored);
+    const bool isShortForm = AddSlash(stored) == lastFolder(stored) && !stored.contains(u':');
+    return isShortForm || Folder::exists(beside) ? beside : AddSlash(stored);
+}
+
+QString backUpName(const QString &base, const QString &extension)
+{
+    return base + (extension.compare(".mit", Qt::CaseInsensitive) == 0 ? QString() : extension) + ".bak";
+}
+
+void setAside(const QString &base, FileMoves &moves)
+{
+    for (const char *extension : {".mit", ".fc", ".dt"})
+        moves.putAside(base + extension, backUpName(base, extension));
+}
+
+void renameExisting(const QString &from, const QString &to, FileMoves &moves)
+{
+    if (File::exists(from))
+        moves.rename(from, to);
+}
+
+// The new name is free for all three, so no cover ever stands beside the details of another document.
+void renameDocument(const QString &from, const QString &to, FileMoves &moves)
+{
+    for (const char *extension : {".fc", ".dt", ".mit"})
+        renameExisting(from + extension, to + extension, moves);
+}
+
+// What a broken swap left under its passing name may be the only copy of a document.
+QString freeName(const QString &base)
+{
+    const auto isTaken = [](const QString &name) { return DocumentFiles::at(name) || File::exists(name + ".dt"); };
+    QString name = base;
+    for (int attempt = 2; isTaken(name); ++attempt)
+        name = base + QString::number(attempt);
+    return name;
+}
+
+}
+
+BookPlace BookPlace::own(DocumentKind kind, int book)
+{
+    return {folders.DataPath, basEstimate::KindPath(kind), kind, book};
+}
+
+BookPlace BookPlace::below(const QString &dataFolder, DocumentKind kind, int book)
+{
+    return {dataFolder, dataFolder + (kind == DocumentKind::Estimate ? "EST\\" : "BIL\\"), kind, book};
+}
+
+QString BookPlace::listPath(const QString &ListExt) const
+{
+    QString suffix = books.BookTable.value(BS, newBook(BS)).extension;
+    if (suffix.endsWith(".mit", Qt::CaseInsensitive))
+        suffix.chop(4);
+    return kindFolder + books.KindTable.value(int(wk)).listName + suffix + ListExt;
+}
+
+bool BookPlace::isSame(const BookPlace &other) const
+{
+    return wk == other.wk && BS == other.BS &&
+           (kindFolder == other.kindFolder || Folder::same(kindFolder, other.kindFolder));
+}
+
+std::optional<DocumentFiles> DocumentFiles::at(const QString &base)
+{
+    if (File::exists(base + ".mit"))
+        return DocumentFiles{base};
+    if (File::exists(base + ".fc"))
+        return pair(base);
+    return {};
+}
+
+std::optional<ListedCover> DocumentFiles::cover() const
+{
+    return FileHead::FaceRead(coverFile());
+}
+
+bool DocumentFiles::isApproved() const
+{
+    const QList<Permit> permits =
+        Approvals::in(File::binary(coverFile(), File::Read).get(1, BlockFile::headSize)).permits;
+    return std::ranges::any_of(permits, [](const Permit &permit) { return permit.number != 0; });
+}
+
+void DocumentFiles::backUp() const
+{
+    for (const QString &extension : isPair() ? QStringList{xf, xd} : QStringList{xf})
+        if (File::exists(base + extension))
+            File::copy(base + extension, backUpName(base, extension));
+}
+
+Shelf::Shelf(BookPlace place, const PickHeader &header)
+    : book(std::move(place)), oldFolder(resolved(header.OldFolder, book.dataFolder)), oldLast(header.OldLast)
+{}
+
+QString Shelf::storedForm(const QString &folder) const
+{
+    return Sjis::length(folder) <= ListFile::oldFolderWidth ? folder : lastFolder(folder);
+}
+
+QString Shelf::takeFileName(int number) const
+{
+    return baseIn(foldersFor(number).first(), QString::number(number));
+}
+
+QString Shelf::baseIn(const QString &folder, const QString &name) const
+{
+    return (folder + prefix() + name).toUpper();
+}
+
+QString Shelf::chart(int number) const
+{
+    return book.kindFolder + "PE" + QString::number(number) + ".mit";
+}
+
+std::optional<DocumentFiles> Shelf::find(int number) const
+{
+    for (const QString &folder : foldersFor(number))
+        if (const auto files = DocumentFiles::at(baseIn(folder, QString::number(number))))
+            return files;
+    return {};
+}
+
+std::optional<QString> Shelf::findDeleted(int number) const
+{
+    for (const QString &folder : foldersFor(number))
+        if (const QString base = baseIn(folder, QString::number(number)); File::exists(base + ".del"))
+            return base;
+    return {};
+}
+
+Shelf::Inventory Shelf::inventory() const
+{
+    Inventory all = inventoryOf(book.kindFolder);
+    for (const auto &[number, files] : inventoryOf(oldFolder))
+        if (number <= oldLast || !all.contains(number))
+            all[number] = files;
+    return all;
+}
+
+// The names are kept as the folder spells them, so that each file is found at the first try.
+Shelf::Inventory Shelf::inventoryOf(const QString &folder) const
+{
+    Inventory found;
+    if (folder.isEmpty() || (folder == oldFolder && !Folder::exists(folder)))
+        return found;
+    const QString letters = prefix();
+    for (const QString &name : Folder::list(folder + letters + '*')) {
+        const qsizetype dot = name.indexOf(u'.');
+        const QString digits = name.left(dot).mid(letters.size());
+        const QString extension = name.mid(dot);
+        const int number = digits.toInt();
+        if (dot < 0 || number < 1 || number > PickEntry::highestNumber || digits != QString::number(number))
+            continue;
+        const QString base = folder + name.left(dot);
+        if (extension.compare(".mit", Qt::CaseInsensitive) == 0)
+            found[number] = {base, extension, extension};
+        else if (extension.compare(".fc", Qt::CaseInsensitive) == 0)
+            found.try_emplace(number, DocumentFiles{base, extension, ".dt"});
+    }
+    return found;
+}
+
+void Shelf::makeRoom(int number, FileMoves &moves) const
+{
+    for (const QString &folder : foldersFor(number))
+        setAside(baseIn(folder, QString::number(number)), moves);
+}
+
+void Shelf::takeChart(const QString &source, int number, FileMoves &moves) const
+{
+    if (!File::exists(source))
+        return;
+    moves.putAside(chart(number), chart(number).chopped(4) + ".bak");
+    moves.copy(source, chart(number));
+}
+
+void Shelf::exchange(int first, int second, FileMoves &moves) const
+{
+    const auto baseOf = [this](int number) { return find(number).value_or(DocumentFiles{takeFileName(number)}).base; };
+    const QString one = baseOf(first);
+    const QString other = baseOf(second);
+    const QString passing = freeName(baseIn(book.kindFolder, "swap"));
+    renameDocument(one, passing, moves);
+    renameDocument(other, one, moves);
+    renameDocument(passing, other, moves);
+}
+
+void Shelf::exchangeCharts(int first, int second, FileMoves &moves) const
+{
+    const QString passing = freeName(book.kindFolder + "proc") + ".mit";
+    renameExisting(chart(first), passing, moves);
+    renameExisting(chart(second), chart(first), moves);
+    renameExisting(passing, chart(second), moves);
+}
+
+// The details of a pair are in both folders while its cover moves, so that it opens whenever this is cut short.
+QStringList Shelf::move(int number, const QString &folder) const
+{
+    const auto files = find(number);
+    const QString target = baseIn(folder, QString::number(number));
+    if (!files || files->base == target || Folder::same(FolderPart(files->base), folder))
+        return {};
+    const bool hasDetails = files->isPair() && File::exists(files->detailFile());
+    FileMoves moves;
+    setAside(target, moves);
+    if (hasDetails)
+        moves.copy(files->detailFile(), target + files->xd);
+    moves.rename(files->coverFile(), target + files->xf);
+    if (hasDetails)
+        File::remove(files->detailFile());
+    return moves.keep();
+}
+
+QStringList Shelf::foldersFor(int number) const
+{
+    if (oldFolder.isEmpty())
+        return {book.kindFolder};
+    if (number > 0 && number <= oldLast)
+        return {oldFolder, book.kindFolder};
+    return {book.kindFolder, oldFolder};
+}
+
+QString Shelf::prefix() const
+{
+    return books.BookTable.value(book.BS, newBook(book.BS)).letter + books.KindTable.value(int(book.wk)).letter;
+}

@@ -1,0 +1,80 @@
+// Where the files of a book lie: its list, its documents in the kind's folder and in the old one, and process charts.
+#pragma once
+
+#include "file_moves.h"
+#include "list_file.h"
+
+#include "document/file/file_head.h"
+#include "shell/core/document_kind.h"
+
+#include <map>
+#include <optional>
+
+// A book is a value. A copy or a transfer holds two of them, and never switches the program's own folders.
+struct BookPlace {
+    QString dataFolder;
+    QString kindFolder;
+    DocumentKind wk = DocumentKind::Estimate;
+    int BS = 0;
+
+    static BookPlace own(DocumentKind, int book);                              // in the program's data folder
+    static BookPlace below(const QString &dataFolder, DocumentKind, int book); // in its folder "EST" or "BIL"
+
+    QString listPath(const QString &ListExt = ".MIT") const;
+    bool isSame(const BookPlace &) const; // One folder may be known under several names.
+};
+
+struct DocumentFiles {
+    QString base;
+    QString xf = ".mit"; // the cover's extension
+    QString xd = ".mit"; // that of the details; the older pair has ".fc" and ".dt"
+
+    static DocumentFiles pair(const QString &base) { return {base, ".fc", ".dt"}; }
+    static std::optional<DocumentFiles> at(const QString &base);
+
+    bool isPair() const { return xf.compare(xd, Qt::CaseInsensitive) != 0; }
+    QString coverFile() const { return base + xf; }
+    QString detailFile() const { return base + xd; }
+
+    std::optional<ListedCover> cover() const; // none: it is damaged
+    bool isApproved() const;
+    void backUp() const;
+};
+
+class Shelf {
+public:
+    Shelf(BookPlace, const PickHeader &);
+
+    const BookPlace &place() const { return book; }
+    QString OldFolder() const { return oldFolder; }
+    int OldLast() const { return oldLast; }
+    QString storedForm(const QString &folder) const; // as much of an old folder's path as the header has room for
+
+    QString takeFileName(int number) const;
+    QString baseIn(const QString &folder, const QString &name) const;
+    QString chart(int number) const;
+    bool hasCharts() const { return book.BS == 0; } // Their names carry no book.
+
+    // A move that was cut short may have left a document in the other of the two folders.
+    std::optional<DocumentFiles> find(int number) const;
+    std::optional<QString> findDeleted(int number) const; // the base of its ".del" file
+
+    // These list the folders once, which is much faster than looking for each number.
+    using Inventory = std::map<int, DocumentFiles>;
+    Inventory inventory() const;
+    Inventory inventoryOf(const QString &folder) const;
+
+    void makeRoom(int number, FileMoves &) const; // What lies under the number becomes ".bak".
+    void takeChart(const QString &source, int number, FileMoves &) const;
+    void exchange(int first, int second, FileMoves &) const;
+    void exchangeCharts(int first, int second, FileMoves &) const;
+    QStringList move(int number, const QString &folder) const; // It answers the files that arrived.
+
+private:
+    QStringList foldersFor(int number) const;
+    QString prefix() const;
+
+    BookPlace book;
+    QString oldFolder;
+    int oldLast;
+};

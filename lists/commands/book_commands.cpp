@@ -1,0 +1,206 @@
+#include "book_commands.h"
+
+#include "lists/dialogs/frmListSetting.h"
+#include "lists/runs/old_folder_move.h"
+#include "platform/forms/screen.h"
+#include "shell/config/loaded_tables.h"
+#include "shell/core/books.h"
+#include "shell/core/folders.h"
+#include "shell/dialogs/input_box.h"
+#include "shell/dialogs/status_box.h"
+#include "shell/files/section_files.h"
+#include "shell/session/frmMenu.h"
+#include "shell/text/number_format.h"
+
+#include <algorithm>
+
+using namespace basQuillon;
+
+namespace {
+
+const QString reorganising = "索引再編成";
+
+QString reasonFor(Reorganisation::Ending ending)
+{
+    switch (ending) {
+    case Reorganisation::Ending::NothingFound: return "開始番号から先にデータが見つかりません";
+    case Reorganisation::Ending::TooMany: return "件数が一覧の上限を超えています";
+    case Reorganisation::Ending::OldRangeMoved: return "他局が別枠の範囲を変更しました";
+    case Reorganisation::Ending::Failed: return "一覧に書き込みできませんでした";
+    default: return {};
+    }
+}
+
+// Nobody must be signed out in the middle of a long run.
+auto stopTimeOut()
+{
+    frmMenu &menu = the<frmMenu>();
+    const bool wasRunning = menu.isLoaded() && menu.timChergeTimeOut.running();
+    if (wasRunning)
+        menu.timChergeTimeOut.setRunning(false);
+    return qScopeGuard([&menu, wasRunning] {
+        if (wasRunning)
+            menu.timChergeTimeOut.setRunning(true);
+    });
+}
+
+}
+
+BookCommands::BookCommands(const ListParts &parts, DocumentCommands &ofDocuments, CopyCommands &ofCopies)
+    : ListCommands(parts), documents(ofDocuments), copies(ofCopies)
+{
+    activity.offer(frame.mnuDiskName, [this] { mnuDiskName_Click(); });
+    activity.offer(frame.mnuSetting, [this] { mnuSetting_Click(); });
+    activity.offer(frame.mnuRepaire, [this] { mnuRepaire_Click(); });
+}
+
+// The settings ask this of a window that may be closed, and after they have changed the data folder.
+QString BookCommands::getDiskName()
+{
+    const auto read = [this] { return Book(BookPlace::own(frame.wk, frame.BS)).read().header().DiskName; };
+    return access.read("getDiskName", read).value_or(QString());
+}
+
+void BookCommands::putDiskName(const QString &name)
+{
+    Book other(BookPlace::own(frame.wk, frame.BS));
+    Book &book = other.place().isSame(access.book.place()) ? access.book : other;
+    const auto write = [&] { return book.change([&](PickHeader &header) { header.DiskName = name; }); };
+    if (const ListOutcome outcome = access.attempt("putDiskName", book, write); outcome != ListOutcome::Done)
+        tellNotWritten(outcome);
+    view.pickDisp();
+}
+
+void BookCommands::mnuDiskName_Click()
+{
+    QString present = rows.header().DiskName;
+    const QString name = AskInput("ディスク名の入力", "ディスク名", present, FieldMode::Ime);
+    if (present != "Cancel")
+        putDiskName(name);
+}
+
+void BookCommands::mnuSetting_Click()
+{
+    view.pickDisp();
+    const frmListSetting::Settings present{.Bisy = frame.BS, .lastData = rows.header().OldLast};
+    const auto chosen = frmListSetting::ask(frame, title(), present);
+    if (!chosen)
+        return;
+    if (chosen->lastData != present.lastData)
+        Betuwaku(chosen->lastData);
+    if (chosen->doDisk)
+        copies.mnuDiskCopy_Click();
+    if (chosen->Bisy != present.Bisy)
+        changeBook(chosen->Bisy);
+}
+
+void BookCommands::Betuwaku(int last)
+{
+    view.showExtract(false);
+    OldFolderMove::Ending ending;
+    {
+        const BusyPointer busy;
+        ListActivity::Run run(activity);
+        const auto show = [&](int number, int highest) {
+            run.tell("移動中 " + QString::number(number));
+            run.showBar(number, highest);
+            return true;
+        };
+        OldFolderMove move(access.book, Station::here(), openNumbers());
+        ending = access.attempt("Betuwaku", [&] { return move.run(last, run.progress(show)); });
+    }
+    view.pickDisp();
+    const QString caption = title() + "の移動";
+    if (ending.outcome == ListOutcome::Locked)
+        refuse(title() + ' ' + QString::number(ending.number) + "番が使用中のため移動できません", caption);
+    else if (ending.outcome != ListOutcome::Done)
+        refuse("移動を中断しました。別枠は " + QString::number(rows.header().OldLast) + "番までです", caption);
+}
+
+// A document that stayed open would look for its row in the other book, so all close before anything changes.
+void BookCommands::changeBook(int book)
+{
+    QList<BookWindow *> lists;
+    for (const auto &form : Form::all())
+        if (auto *list = as<BookWindow>(form.get()))
+            lists.append(list);
+    if (!std::ranges::all_of(lists, &BookWindow::closeDocuments))
+        return;
+    for (BookWindow *list : lists)
+        list->Form_Close();
+    books.CurBook = book;
+    NameLoad();
+    if (frame.wk == DocumentKind::Estimate)
+        the<frmMenu>().btnEstimate_Click();
+    else
+        the<frmMenu>().btnBill_Click();
+}
+
+void BookCommands::mnuRepaire_Click()
+{
+    if (!has(Right::Reorganise(frame.wk), "使用者制限の為索引再編成はできません", title()))
+        return;
+    const auto plan = askPlan();
+    if (!plan)
+        return;
+    access.book.endHold();
+    const Reorganisation::Ending ending = reorganise(*plan);
+    const bool isCompleted = ending == Reorganisation::Ending::Completed;
+    if (isCompleted)
+        view.endExtract();
+    view.showNewest();
+
+    if (const QString reason = reasonFor(ending); !reason.isEmpty())
+        msgBox(reorganising + "中断しました\r" + reason, Msg::Exclamation, reorganising);
+    else
+        StatusBox(reorganising + (isCompleted ? "終了しました" : "中断しました"), Msg::Ok, title() + reorganising, 3);
+    if (plan->repair && !isCompleted)
+        msgBox("データ修復を中止しました。\r再度、索引再編成を修復しないで実行してください。", Msg::Exclamation,
+               reorganising);
+}
+
+std::optional<Reorganisation::Plan> BookCommands::askPlan()
+{
+    const QString question = title() + "一覧(" + books.BookTable.value(frame.BS).label +
+                             ")を調整します。 状況により大変時間がかかります。\r"
+                             "  データー修復も同時に実行しますか\r"
+                             "｢はい｣=修復 ｢いいえ｣=再編成のみ ｢ｷｬﾝｾﾙ｣=中止";
+    const QString warning =
+        "データの修復作業は大変時間がかかり、データの状況によっては読み出し不能になることもありえます。\r"
+        "事前にバックアップを取っておくことをお勧めします。\r"
+        "実行しますか";
+    const int answer = msgBox(question, Msg::YesNoCancel + Msg::Question + Msg::SecondDefault, reorganising);
+    if (answer == Msg::cancelPressed ||
+        (answer == Msg::yesPressed && !confirm(warning, Msg::Exclamation, reorganising)))
+        return {};
+
+    Reorganisation::Plan plan{.open = openNumbers()};
+    if (answer == Msg::yesPressed)
+        plan.repair = [this](int number, const DocumentFiles &files) { documents.repair(number, files); };
+    QList<int> stored;
+    tried([&] { Exload(MemberFileName(), '[' + title() + "再編成" + QString::number(frame.BS) + ']', stored); });
+    if (stored.size() >= 2) {
+        plan.start = stored[0];
+        plan.gap = stored[1];
+        return plan;
+    }
+    QString preset = "1";
+    const QString typed = AskInput("索引再編成は何番から始めますか", reorganising, preset, FieldMode::Number);
+    plan.start = ToLong(typed);
+    return preset == "Cancel" || typed.isEmpty() ? std::nullopt : std::optional(plan);
+}
+
+Reorganisation::Ending BookCommands::reorganise(const Reorganisation::Plan &plan)
+{
+    const BusyPointer busy;
+    const auto timeOut = stopTimeOut();
+    ListActivity::Run run(activity, &frame.mnuRepaire);
+    run.tell("索引再編成中");
+    run.showBox("索引再編成中", title() + reorganising);
+    const auto show = [&](int number, int highest) {
+        run.showBar(number, highest);
+        return run.showBox(QString("索引再編成中 %1").arg(number, 6));
+    };
+    Reorganisation work(access.book, Station::here(), plan);
+    return access.attempt("mnuRepaire_click", [&] { return work.run(run.progress(show)); });
+}

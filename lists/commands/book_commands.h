@@ -1,0 +1,28 @@
+// The commands on a whole book: its disk name, 各種設定 with the change of book and the old folder, 索引再編成.
+#pragma once
+
+#include "copy_commands.h"
+#include "document_commands.h"
+
+#include "lists/runs/reorganisation.h"
+
+class BookCommands : public ListCommands {
+public:
+    BookCommands(const ListParts &, DocumentCommands &, CopyCommands &);
+
+    void mnuRepaire_Click();
+    QString getDiskName();
+    void putDiskName(const QString &);
+
+private:
+    void mnuDiskName_Click();
+    void mnuSetting_Click();
+    void Betuwaku(int last);
+    void changeBook(int book);
+
+    std::optional<Reorganisation::Plan> askPlan();
+    Reorganisation::Ending reorganise(const Reorganisation::Plan &);
+
+    DocumentCommands &documents;
+    CopyCommands &copies;
+};

@@ -1,0 +1,237 @@
+#include "copy_commands.h"
+
+#include "document/peers/site_ledger.h"
+#include "lists/runs/site_links.h"
+#include "platform/forms/screen.h"
+#include "shell/core/books.h"
+#include "shell/core/build.h"
+#include "shell/core/membership.h"
+#include "shell/dialogs/status_box.h"
+#include "shell/members/members.h"
+#include "shell/text/text_parts.h"
+
+#include <QScopedValueRollback>
+
+using namespace basQuillon;
+
+namespace {
+
+BookWindow *listOfKind(DocumentKind kind)
+{
+    const auto &form = basBrisk::PickForms[size_t(kind)];
+    return form && form->isLoaded() ? as<BookWindow>(form.get()) : nullptr;
+}
+
+OpenSite *windowOfSite(int site)
+{
+    for (const auto &form : Form::all())
+        if (auto *window = as<OpenSite>(form.get()); window && window->siteNumber() == site)
+            return window;
+    return nullptr;
+}
+
+bool isSameDisk(const QString &one, const QString &other)
+{
+    const auto disk = [](const QString &path) {
+        return path.startsWith("\\\\") ? path.section(u'\\', 0, 3) : path.left(2);
+    };
+    return disk(one).compare(disk(other), Qt::CaseInsensitive) == 0;
+}
+
+void tellForeignDisk()
+{
+    msgBox("クイロンのディスクではありません", Msg::Exclamation, "複写");
+}
+
+}
+
+CopyCommands::CopyCommands(const ListParts &parts) : ListCommands(parts)
+{
+    activity.offer(frame.mnuCopy, [this] { mnuCopy_Click(); });
+    activity.offer(frame.mnuDiskCopy, [this] { mnuDiskCopy_Click(); });
+}
+
+void CopyCommands::mnuCopy_Click()
+{
+    if (!has(Right::CopyDocument(frame.wk), "使用者制限のため" + title() + "の複写はできません", title()))
+        return;
+    const QString impossible = "この" + title() + "はコピーできません";
+    const auto entry = markedEntry();
+    if (!entry)
+        return refuse(impossible, "複写");
+    access.book.endHold();
+    view.showExtract(false);
+    if (!access.attempt("mnuCopy_Click", [this] { return access.book.isWritable(); }))
+        return refuse("書込み禁止のため" + title() + "は複写できません", "見積書複写");
+
+    const BookPlace own = access.book.place();
+    const bool hasChart = File::exists(Shelf(own, {}).chart(entry->number));
+    const auto choice = the<frmEstCopy>().askCopy(frame, title(), own, {*entry, hasChart});
+    if (!choice)
+        return;
+    Book other(destinationOf(*choice));
+    const BookPlace &target = other.place();
+    if (!isSameDisk(target.dataFolder, own.dataFolder) &&
+        ChergeProtect("他のﾃﾞｨｽｸへの複写", Right::LockOrCopyToDisk(frame.wk)) == Access::Refused)
+        return;
+    const DocumentCopy::Options options{choice->coverOnly, choice->withNumber, choice->withChart};
+    const auto copy = access
+                          .read("mnuCopy_Click",
+                                [&] { return DocumentCopy::of(access.book.shelf(), entry->number, target, options); })
+                          .value_or(std::nullopt);
+    if (!copy)
+        return refuse(impossible, "複写");
+    if (!has(Right::NewDocument(target.wk), "使用者制限の為" + title() + "の複写はできません", "複写"))
+        return;
+    BookPlace firstBook = target;
+    firstBook.BS = 0;
+    if (!File::exists(firstBook.listPath()))
+        return tellForeignDisk();
+
+    BookWindow *const window = listOfKind(target.wk);
+    if (window)
+        window->expectCopy();
+    const auto number = place(*copy, target.isSame(own) ? access.book : other);
+    if (window)
+        window->pickDisp();
+    if (!number)
+        return;
+    books.CurKind = int(frame.wk);
+    linkToSite(copy->cover(), target.wk, *number);
+    StatusBox("複写終了しました", Box::NoButtons + Msg::Information, title() + "の複写", 2);
+}
+
+// A data folder on a share has no letter, so only a drive that the user has chosen leads away from it.
+BookPlace CopyCommands::destinationOf(const frmEstCopy::Choice &choice) const
+{
+    const QString &own = access.book.place().dataFolder;
+    QString folder = choice.CopyTo;
+    if (folder.isEmpty() && choice.isDriveChanged && !isSameDisk(choice.drive, own))
+        folder = choice.drive.left(2).toUpper() + "\\EST\\DATA\\";
+    if (folder.isEmpty() || Folder::same(folder, own))
+        return BookPlace::own(choice.wk, choice.BS);
+    return BookPlace::below(folder, choice.wk, choice.BS);
+}
+
+std::optional<int> CopyCommands::place(const DocumentCopy &copy, Book &destination)
+{
+    const QString question =
+        "既存の" + ListFrame::titleOf(destination.place().wk).left(2) + "があります。複写実行しますか?";
+    for (;;) {
+        const auto number = nextNumber(destination, "複写");
+        const auto isInTheWay =
+            number ? access.read("mnuCopy_Click", [&] { return destination.hasStray(*number); }) : std::nullopt;
+        if (!isInTheWay || (*isInTheWay && !confirm(question, Msg::Exclamation, "複写")))
+            return {};
+        const ListOutcome outcome = access.attempt("mnuCopy_Click", destination, [&] {
+            const BusyPointer busy;
+            StatusBox(title() + "の複写 実行中", Box::NoButtons, title() + "の複写");
+            const auto close = qScopeGuard([] { StatusBox("", Box::Close); });
+            return copy.addTo(destination, *number);
+        });
+        if (outcome == ListOutcome::Done)
+            return number;
+        if (outcome == ListOutcome::Failed)
+            refuse("この" + title() + "はコピーできません", "複写");
+        else if (outcome != ListOutcome::Taken)
+            tellNotWritten(outcome);
+        if (outcome != ListOutcome::Taken)
+            return {};
+    }
+}
+
+void CopyCommands::linkToSite(const ListedCover &cover, DocumentKind kind, int number)
+{
+    auto *const sites = as<SiteList>(basBrisk::PickForms[basBrisk::Sites].get());
+    const int site = TextNum(cover.fields.value(Cover::SiteNumber));
+    if (!sites || site < 1 ||
+        !confirm("工事台帳に複写先の" + ListFrame::titleOf(kind) + "番号を追加しますか？", Msg::Question, "複写"))
+        return;
+    const int holder = sites->LockOn(site);
+    if (holder != 0 && holder != members.ChergeNum)
+        return refuse("工事台帳は使用中のため変更できません", "番号追加");
+    if (OpenSite *window = holder ? windowOfSite(site) : nullptr)
+        window->SetEstData(kind, {number, cover.fields.value(Cover::Name), EntryRules::dateText(cover.issueDate),
+                                  format(cover.Total[Side::Estimate], "########,###")});
+    else
+        SiteLinks::add(site, kind, number);
+}
+
+void CopyCommands::mnuDiskCopy_Click()
+{
+    if (!has(Right::CopyDocument(frame.wk), "使用者制限のため" + title() + "の転写はできません", "ディスク転写"))
+        return;
+    if (rows.QuerySW())
+        return refuse("抽出中の為" + title() + "の転写はできません", title());
+    access.book.endHold();
+    const auto mark = [this](PickHeader::State state) {
+        return access.attempt("mnuDiskCopy_Click", [&] { return access.book.setState(state); }) == ListOutcome::Done;
+    };
+    if (!mark(PickHeader::Transferring))
+        return;
+    DiskTransfer::Ending ending = DiskTransfer::Ending::Failed;
+    QList<int> leftBehind;
+    {
+        // The other stations need not wait until somebody has read the last message.
+        const auto unmark = qScopeGuard([&] {
+            access.PickBlocked = false;
+            mark(PickHeader::Quiet);
+            view.pickDisp();
+        });
+        const auto choice = the<frmEstCopy>().askTransfer(frame, access.book.place());
+        const auto source = choice ? confirmSource(*choice) : std::nullopt;
+        if (!source)
+            return;
+        DiskTransfer work(*source, access.book, choice->withChart ? Book::Charts::Follow : Book::Charts::Stay);
+        ending = transfer(work);
+        leftBehind = work.leftBehind();
+    }
+    tellEnding(ending, leftBehind);
+}
+
+std::optional<TransferSource> CopyCommands::confirmSource(const frmEstCopy::Choice &choice)
+{
+    const auto source = TransferSource::on(choice.drive, choice.wk, choice.BS);
+    if (!source) {
+        tellForeignDisk();
+        return {};
+    }
+    if (source->place.isSame(access.book.place())) {
+        refuse("送り側と受け側が同じです", "ﾃﾞｨｽｸ転写");
+        return {};
+    }
+    const QString question =
+        choice.drive + "の" + books.KindTable.value(int(choice.wk)).label + " データを一括して取り込みます";
+    return msgBox(question, Msg::OkCancel + Msg::Question, "ディスク転写") == Msg::okPressed ? source : std::nullopt;
+}
+
+DiskTransfer::Ending CopyCommands::transfer(DiskTransfer &work)
+{
+    const BusyPointer busy;
+    ListActivity::Run run(activity, &frame.mnuDiskCopy);
+    run.tell("転写準備中...");
+    const QScopedValueRollback<std::function<void()>> tellMore(access.beforeReport, [&] {
+        msgBox("Source = " + work.current() + "\rOrg = " + access.book.place().dataFolder);
+    });
+    const auto show = [&](int done, int all) {
+        run.tell(QString("転写中... %1/%2").arg(done).arg(all));
+        run.showBar(done, all);
+        view.showNewest();
+        return true;
+    };
+    return access.attempt("mnuDiskCopy_Click", [&] { return work.run(run.progress(show)); });
+}
+
+void CopyCommands::tellEnding(DiskTransfer::Ending ending, const QList<int> &leftBehind) const
+{
+    using Ending = DiskTransfer::Ending;
+    if (ending == Ending::Empty)
+        return;
+    if (ending == Ending::Full || ending == Ending::Damaged)
+        tellNotWritten(ending == Ending::Full ? ListOutcome::Full : ListOutcome::Damaged);
+    const QString missing =
+        leftBehind.isEmpty() ? QString() : "\r次の" + title() + "は転写できませんでした\r" + listOf(leftBehind);
+    const bool isWhole = ending == Ending::Completed && leftBehind.isEmpty();
+    msgBox((ending == Ending::Completed ? "ディスク転写終了しました" : "ディスク転写中断しました") + missing,
+           isWhole ? Msg::Information : Msg::Exclamation, "ディスク転写");
+}

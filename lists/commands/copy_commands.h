@@ -1,0 +1,25 @@
+// 複写 copies the marked document to any book; ﾃﾞｨｽｸ転写 brings all documents of another disk into this one.
+#pragma once
+
+#include "list_commands.h"
+
+#include "lists/dialogs/frmEstCopy.h"
+#include "lists/runs/disk_transfer.h"
+#include "lists/runs/document_copy.h"
+
+class CopyCommands : public ListCommands {
+public:
+    explicit CopyCommands(const ListParts &);
+
+    void mnuDiskCopy_Click();
+
+private:
+    void mnuCopy_Click();
+    BookPlace destinationOf(const frmEstCopy::Choice &) const;
+    std::optional<int> place(const DocumentCopy &, Book &destination);
+    static void linkToSite(const ListedCover &, DocumentKind, int number);
+
+    std::optional<TransferSource> confirmSource(const frmEstCopy::Choice &);
+    DiskTransfer::Ending transfer(DiskTransfer &);
+    void tellEnding(DiskTransfer::Ending, const QList<int> &leftBehind) const;
+};

@@ -1,0 +1,265 @@
+#include "document_commands.h"
+
+#include "document/peers/transfer_dialog.h"
+#include "lists/dialogs/frmEstNew.h"
+#include "shell/config/printers.h"
+#include "shell/core/build.h"
+#include "shell/core/folders.h"
+
+using namespace basQuillon;
+
+DocumentCommands::DocumentCommands(const ListParts &parts) : ListCommands(parts)
+{
+    activity.offer(frame.mnuNew, [this] { mnuNew_Click(); });
+    activity.offer(frame.mnuModal, [this] { mnuModal_Click(); });
+    activity.offer(frame.mnuPrint, [this] { mnuPrint_Click(); });
+    activity.offer(frame.mnuData, [this] { mnuData_Click(); });
+}
+
+// A document that closes must reach its row even after the user has given up waiting for the list once.
+template<class Work> auto DocumentCommands::inBookOf(const DocumentId &id, const char *procedure, Work work)
+{
+    access.PickBlocked = false;
+    Book other(BookPlace::own(id.wk, id.BS));
+    Book &book = other.place().isSame(access.book.place()) ? access.book : other;
+    return access.attempt(procedure, book, [&] { return work(book); });
+}
+
+std::shared_ptr<Form> DocumentCommands::EstmLoad(const DocumentId &id, Showing showing)
+{
+    frame.load();
+    return open(id, showing, Voice::Aloud);
+}
+
+std::shared_ptr<Form> DocumentCommands::open(const DocumentId &id, Showing showing, Voice voice)
+{
+    const auto form = id.EstNum > 0 ? basEstimate::GetEstmForm(id) : nullptr;
+    auto *const window = as<DocumentWindow>(form.get());
+    if (!window || !window->unUse())
+        return form;
+    const Pick pick{id.EstNum, rows.markedPick().index};
+    const Book::Opening opening =
+        inBookOf(id, "EstmLoad", [&](Book &book) { return book.open(pick, Station::here()); });
+    if (opening.outcome == ListOutcome::Failed && voice == Voice::Aloud)
+        activity.closeAfterwards();
+    if (opening.outcome != ListOutcome::Done && opening.outcome != ListOutcome::Locked)
+        return nullptr;
+    if (voice == Voice::Aloud)
+        view.pickDisp();
+    DocumentToOpen document = toOpen(id, opening.files);
+    document.Locked = opening.outcome == ListOutcome::Locked;
+    document.noMsg = voice == Voice::Silent;
+    return window->Form_Set(document, showing) ? form : nullptr;
+}
+
+std::shared_ptr<Form> DocumentCommands::openMarked(Showing showing)
+{
+    const auto entry = markedEntry();
+    return entry ? open(idOf(entry->number), showing, Voice::Aloud) : nullptr;
+}
+
+DocumentToOpen DocumentCommands::toOpen(const DocumentId &id, const DocumentFiles &files) const
+{
+    return {.id = id,
+            .EstFile = files.base,
+            .xd = files.xd,
+            .xf = files.xf,
+            .father = frame.shared_from_this(),
+            .relatives = frame.relatives,
+            .icon = frame.icon(),
+            .DetailTitle = frame.DetailTitle};
+}
+
+std::shared_ptr<Form> DocumentCommands::EstmNew(int ex, int wishedNumber)
+{
+    frame.load();
+    const auto form = basEstimate::GetEstmForm(idOf(0));
+    auto *const window = as<DocumentWindow>(form.get());
+    const auto number = window ? addEntry(wishedNumber) : std::nullopt;
+    if (!number)
+        return nullptr;
+    rows.QuerySW(false);
+    view.selline({*number}, rows.cursor().rows() - 1);
+
+    const DocumentId id = idOf(*number);
+    DocumentToOpen document = toOpen(id, {takeFileName(id)});
+    document.Append = true;
+    document.ex = ex;
+    if (!document.EstFile.isEmpty() && window->Form_Set(document, Showing::Unseen))
+        return form;
+    takeBack(id);
+    return nullptr;
+}
+
+// All questions come first. When another station has taken the number meanwhile, they begin anew with the next one.
+std::optional<int> DocumentCommands::addEntry(int wishedNumber)
+{
+    const QString caption = title() + "新規";
+    for (;;) {
+        const auto next = isUsable(wishedNumber, caption) ? nextNumber(access.book, caption) : std::nullopt;
+        if (!next)
+            return {};
+        const int number = std::max(*next, wishedNumber);
+        const auto isInTheWay = access.read("EstmNew", [&] { return access.book.hasStray(number); });
+        const QString question = "既存の" + title() + "があります。実行すると既存の" + title() + ' ' +
+                                 QString::number(number) + "番が削除されます\r実行しますか";
+        if (!isInTheWay || (*isInTheWay && !confirm(question, Msg::Exclamation + Msg::SecondDefault, "複写")))
+            return {};
+        const ListOutcome outcome =
+            access.attempt("EstmNew", [&] { return access.book.addNew(number, Station::here()); });
+        if (outcome == ListOutcome::Done)
+            return number;
+        if (outcome != ListOutcome::Taken) {
+            tellNotWritten(outcome);
+            return {};
+        }
+    }
+}
+
+void DocumentCommands::takeBack(const DocumentId &id)
+{
+    if (inBookOf(id, "EstmNew", [&](Book &book) { return book.takeBack(id.EstNum, Station::here()); }) ==
+        ListOutcome::Failed)
+        tellNotWritten(ListOutcome::Failed);
+    view.pickDisp();
+}
+
+bool DocumentCommands::DirModal(const DocumentId &id, const ListedCover &cover)
+{
+    const auto write = [&](Book &book) {
+        return book.DirModal(EntryRules::entryOf(id.EstNum, cover), Station::here());
+    };
+    const ListOutcome outcome = inBookOf(id, "DirModal", write);
+    view.pickDisp();
+    return outcome == ListOutcome::Done;
+}
+
+void DocumentCommands::releaseLock(const DocumentId &id)
+{
+    const auto release = [&](Book &book) { return book.release(id.EstNum, Station::here()); };
+    if (inBookOf(id, "LockOn", release) == ListOutcome::Refused)
+        tellMemberLock();
+    view.selline({id == idOf(id.EstNum) ? id.EstNum : 0});
+}
+
+DocumentList::Renewal DocumentCommands::renewLock(const DocumentId &id)
+{
+    const ListOutcome outcome =
+        inBookOf(id, "LockOn", [&](Book &book) { return book.renewLock(id.EstNum, Station::here()); });
+    if (outcome == ListOutcome::Failed)
+        return DocumentList::Renewal::Failed;
+    return outcome == ListOutcome::Locked ? DocumentList::Renewal::TakenByOther : DocumentList::Renewal::Renewed;
+}
+
+QString DocumentCommands::takeFileName(const DocumentId &id)
+{
+    return inBookOf(id, "takeFileName", [&](Book &book) {
+        return step([&] {
+            const Shelf shelf = book.shelf();
+            const auto files = shelf.find(id.EstNum);
+            return files ? files->base : shelf.takeFileName(id.EstNum);
+        });
+    });
+}
+
+// A document that was read back only in part would take the place of the whole one, so any failure leaves it alone.
+void DocumentCommands::repair(int number, const DocumentFiles &files)
+{
+    const auto form = open(idOf(number), Showing::Unseen, Voice::Silent);
+    auto *const window = as<DocumentWindow>(form.get());
+    if (!window)
+        return;
+    const QString path = folders.ProgPath + "repair.txt";
+    bool isRebuilt = false;
+    if (!window->opened().Locked)
+        tried([&] {
+            files.backUp();
+            File written = File::output(path);
+            if (!window->DataPrint(written, {.cost = true}))
+                return;
+            written.close();
+            File read = File::binary(path, File::Read);
+            isRebuilt = window->DataInput(read);
+        });
+    if (!isRebuilt || !form->unload())
+        window->closeUnsaved();
+}
+
+void DocumentCommands::mnuNew_Click()
+{
+    if (access.PickBlocked ||
+        !has(Right::NewDocument(frame.wk), "使用者制限の為" + title() + "の新規作成はできません", title()))
+        return;
+    view.showExtract(false);
+    const auto choice = frmEstNew::ask(frame, title(), rows.highestNumber() + 1);
+    if (!choice)
+        return;
+    const auto form = EstmNew(choice->ex, choice->num);
+    if (!form)
+        return refuse(title() + "は開けません", title() + "新規");
+    view.showAsLocked();
+    form->show();
+}
+
+void DocumentCommands::mnuModal_Click()
+{
+    if (rows.fileEnd() == 0)
+        return;
+    if (activity.mode() == ListActivity::Picking)
+        return pickForMerge();
+    const QString caption = title() + "加筆修正";
+    if (!has(Right::OpenDocument(frame.wk), "使用者制限の為" + title() + "はオープンできません", caption))
+        return;
+    const auto form = openMarked(Showing::Shown);
+    if (!form)
+        return refuse("この" + title() + "は開くことができません", caption);
+    if (form->isLoaded())
+        form->show();
+}
+
+void DocumentCommands::pickForMerge()
+{
+    const auto entry = markedEntry();
+    if (!entry)
+        return refuse("この" + title() + "は存在しません", title() + "合体");
+    if (LockProtect(*entry, EntryRules::EntryLabel(*entry), "合体"))
+        return;
+    frame.MergeFlag = entry->number;
+    frame.hide();
+}
+
+void DocumentCommands::mnuPrint_Click()
+{
+    if (fpreviewCheck() == PrintCheck::Refused)
+        return;
+    PrinterSelect();
+    const auto form = openMarked(Showing::Shown);
+    if (!form)
+        return refuse("この" + title() + "は存在しません", title() + "印刷");
+    const auto close = qScopeGuard([&] { form->unload(); });
+    as<DocumentWindow>(form.get())->mnuPrint_Click();
+}
+
+void DocumentCommands::mnuData_Click()
+{
+    const QString caption = "ﾃﾞｰﾀ転送";
+    if (!has(Right::CopyDocument(frame.wk), "使用者制限のため" + title() + "のﾃﾞｰﾀ転送はできません", caption))
+        return;
+    if (rows.QuerySW())
+        return refuse("抽出中のため" + title() + "のﾃﾞｰﾀ転送はできません", caption);
+    const auto dialog = basBrisk::NewTransferDialog();
+    auto *const transfer = as<TransferDialog>(dialog.get());
+    if (!transfer)
+        return;
+    const bool hadEntries = rows.fileEnd() > 0;
+    const auto marked = openMarked(Showing::Unseen);
+    if (hadEntries && !marked)
+        refuse("この" + title() + "はデータ不良につき使えません", caption);
+    const auto close = qScopeGuard([&] {
+        if (marked)
+            marked->unload();
+        dialog->unload();
+    });
+    dialog->setIcon(frame.icon());
+    transfer->exchange(*as<DocumentList>(&frame), as<DocumentWindow>(marked.get()));
+}

@@ -1,0 +1,191 @@
+#include "entry_commands.h"
+
+#include "lists/runs/site_links.h"
+#include "shell/members/members.h"
+#include "shell/text/text_parts.h"
+
+using namespace basQuillon;
+using EntryRules::EntryLabel;
+
+static const QString swapping = "位置交換";
+
+EntryCommands::EntryCommands(const ListParts &parts, BookCommands &wholeBook)
+    : ListCommands(parts), bookCommands(wholeBook)
+{
+    activity.offer(frame.mnuLock, [this] { mnuLock_Click(); });
+    activity.offer(frame.mnuDel, [this] { mnuDel_Click(); });
+    activity.offer(frame.mnuUndel, [this] { mnuUndel_Click(); });
+    activity.offer(frame.mnuSwap, [this] { mnuSwap_Click(); });
+}
+
+void EntryCommands::forget()
+{
+    lastDeleted = 0;
+    frame.mnuUndel.setEnabled(false);
+    endSwap();
+}
+
+std::optional<PickEntry> EntryCommands::markedFor(const QString &command)
+{
+    if (rows.fileEnd() == 0)
+        return {};
+    const auto entry = markedEntry();
+    if (!entry)
+        tellRefusal(ListOutcome::Gone, {}, command);
+    return entry;
+}
+
+bool EntryCommands::tellRefusal(ListOutcome outcome, const QString &label, const QString &command) const
+{
+    switch (outcome) {
+    case ListOutcome::Done: return false;
+    case ListOutcome::Gone: refuse("この" + title() + "は存在しません", title() + command); break;
+    case ListOutcome::Locked: refuse(label + "はロックされています", title() + command); break;
+    case ListOutcome::Approved: refuse("承認済みです 削除はできません", "削除"); break;
+    case ListOutcome::Refused: tellMemberLock(); break;
+    default: tellNotWritten(outcome);
+    }
+    return true;
+}
+
+void EntryCommands::mnuLock_Click()
+{
+    if (!has(Right::LockOrCopyToDisk(frame.wk), "使用者制限の為" + title() + "のロックはできません", title()))
+        return;
+    const auto entry = markedFor("ロック");
+    if (!entry)
+        return;
+    const QString label = title() + EntryLabel(*entry).mid(1);
+    if (LockProtect(*entry, label, "ロック"))
+        return;
+    const Station here = Station::here();
+    const QString caption = title() + "のロック";
+    const QString warning =
+        "他の人がクイロンを使っているときロックを解除すると" + title() + "を破損する可能性があります。\r";
+    const bool agreed = EntryRules::isLocked(*entry, here)
+                            ? confirm((here.network ? warning : QString()) + label + "のロックを解除しますか？",
+                                      Msg::Exclamation, caption)
+                            : confirm(label + "をロックしますか？", Msg::Question, caption);
+    if (!agreed)
+        return;
+    const ListOutcome outcome =
+        access.attempt("mnuLock_Click", [&] { return access.book.toggleMemberLock(*entry, here); });
+    view.pickDisp();
+    tellRefusal(outcome, label, "ロック");
+}
+
+void EntryCommands::mnuDel_Click()
+{
+    if (!has(Right::DeleteDocument(frame.wk), "使用者制限の為" + title() + "の削除はできません", title()))
+        return;
+    if (rows.QuerySW())
+        return refuse("抽出中の為" + title() + "の削除はできません", title());
+    const auto entry = markedFor("削除");
+    if (!entry || LockProtect(*entry, EntryLabel(*entry), "削除"))
+        return;
+    const auto isApproved = access.read("mnuDel_Click", [&] {
+        const auto files = access.book.shelf().find(entry->number);
+        return files && files->isApproved();
+    });
+    if (!isApproved || (*isApproved && tellRefusal(ListOutcome::Approved, {}, "削除")))
+        return;
+    const QString question = title() + ' ' + EntryLabel(*entry) + "を削除します。よろしいですか？";
+    if (msgBox(question, Msg::OkCancel + Msg::Exclamation, title() + "削除") == Msg::okPressed)
+        EstDelete(*entry);
+}
+
+void EntryCommands::EstDelete(const PickEntry &entry)
+{
+    int site = 0;
+    tried([&] {
+        const auto files = access.book.shelf().find(entry.number);
+        if (const auto cover = files ? files->cover() : std::nullopt)
+            site = TextNum(cover->fields.value(Cover::SiteNumber));
+    });
+    const ListOutcome outcome = access.attempt("EstDelete", [&] { return access.book.remove(entry, Station::here()); });
+    if (outcome == ListOutcome::Done) {
+        view.endExtract();
+        lastDeleted = entry.number;
+        frame.mnuUndel.setEnabled(true);
+    }
+    view.pickDisp();
+    if (!tellRefusal(outcome, EntryLabel(entry), "削除") && site > 0)
+        SiteLinks::remove(site, frame.wk, entry.number);
+}
+
+void EntryCommands::mnuUndel_Click()
+{
+    const QString caption = title() + "の削除の取り消し";
+    const auto shelf = access.read("mnuUndel_Click", [&] { return access.book.shelf(); });
+    const auto base = shelf && lastDeleted ? shelf->findDeleted(lastDeleted) : std::nullopt;
+    if (!base)
+        return;
+    const QString impossible = "この" + title() + "は復元できません";
+    if (shelf->find(lastDeleted))
+        return refuse(impossible, caption);
+    if (!confirm("この" + title() + "を復元し、事後索引再編成を行います.\r復元しますか", Msg::Exclamation, caption))
+        return;
+    if (access.attempt("mnuUndel_Click", [&] { return access.book.restore(lastDeleted); }) != ListOutcome::Done)
+        return refuse(impossible, caption);
+    lastDeleted = 0;
+    frame.mnuUndel.setEnabled(false);
+    bookCommands.mnuRepaire_Click();
+}
+
+void EntryCommands::mnuSwap_Click()
+{
+    if (ChergeProtect(swapping, Right::ExchangePlaces(frame.wk)) == Access::Refused)
+        return;
+    if (isSwapping())
+        return pickSecond();
+    if (rows.QuerySW())
+        return refuse("抽出中は位置交換はできません", swapping);
+    const auto entry = markedFor(swapping);
+    if (!entry || LockProtect(*entry, EntryLabel(*entry), swapping))
+        return;
+    firstPick = *entry;
+    activity.setMode(ListActivity::Swapping, EntryLabel(firstPick) + "と位置交換する" + title() + "を選んでください");
+}
+
+void EntryCommands::pickSecond()
+{
+    if (rows.QuerySW())
+        return refuse("抽出中は位置交換はできません", swapping);
+    const auto entry = markedFor(swapping);
+    if (entry && entry->number == firstPick.number)
+        return endSwap();
+    if (!entry || LockProtect(*entry, EntryLabel(*entry), swapping))
+        return;
+    const QString question = EntryLabel(firstPick) + "と" + EntryLabel(*entry) + "を入れ替えますか?";
+    const int answer = msgBox(question, Msg::YesNoCancel + Msg::Question, swapping);
+    if (answer == Msg::yesPressed)
+        EstSwap(*entry);
+    if (answer != Msg::noPressed)
+        endSwap();
+}
+
+void EntryCommands::EstSwap(const PickEntry &second)
+{
+    if (openNumbers().contains(firstPick.number))
+        return refuse(EntryLabel(firstPick) + "は開いています｡ 終了してから位置交換してください", title() + swapping);
+    const Shelf shelf(access.book.place(), rows.header());
+    const bool hasChart =
+        shelf.hasCharts() && (File::exists(shelf.chart(firstPick.number)) || File::exists(shelf.chart(second.number)));
+    const bool withCharts = hasChart && confirm("工程表の位置交換はしますか", Msg::Question, swapping);
+    const ListOutcome outcome = access.attempt("EstSwap", [&] {
+        return access.book.swap(firstPick, second, withCharts ? Book::Charts::Follow : Book::Charts::Stay,
+                                Station::here());
+    });
+    if (outcome == ListOutcome::Done)
+        view.endExtract();
+    view.pickDisp();
+    const auto marked = rows.marked();
+    const bool isSecondLocked = marked && EntryRules::isLocked(*marked, Station::here());
+    tellRefusal(outcome, EntryLabel(isSecondLocked ? second : firstPick), swapping);
+}
+
+void EntryCommands::endSwap()
+{
+    if (isSwapping())
+        activity.setMode(ListActivity::Browsing);
+}

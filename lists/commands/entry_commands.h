@@ -1,0 +1,30 @@
+// The commands that change single entries: ﾛｯｸ, 削除 and its undoing, 交換.
+#pragma once
+
+#include "book_commands.h"
+
+class EntryCommands : public ListCommands {
+public:
+    EntryCommands(const ListParts &, BookCommands &);
+
+    void forget(); // The window turns to another book.
+
+    // A swap waits for its second entry until that is picked, or the swap is ended.
+    bool isSwapping() const { return activity.mode() == ListActivity::Swapping; }
+    void pickSecond();
+    void endSwap();
+
+private:
+    void mnuLock_Click();
+    void mnuDel_Click();
+    void mnuUndel_Click();
+    void mnuSwap_Click();
+    void EstDelete(const PickEntry &);
+    void EstSwap(const PickEntry &second);
+    std::optional<PickEntry> markedFor(const QString &command);
+    bool tellRefusal(ListOutcome, const QString &label, const QString &command) const;
+
+    BookCommands &bookCommands;
+    int lastDeleted = 0;
+    PickEntry firstPick;
+};

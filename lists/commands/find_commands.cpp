@@ -1,0 +1,127 @@
+#include "find_commands.h"
+
+#include "lists/dialogs/frmEstListPrint.h"
+#include "platform/forms/screen.h"
+#include "platform/forms/waits.h"
+
+FindCommands::FindCommands(const ListParts &parts) : ListCommands(parts)
+{
+    activity.offer(frame.mnuSearch, [this] { mnuSearch_Click(); });
+    activity.offer(frame.mnuRsUp, [this] { DataSearch(ListSearch::Up); });
+    activity.offer(frame.mnuRsDown, [this] { DataSearch(ListSearch::Down); });
+    activity.offer(frame.mnuQueryList, [this] { mnuQueryList_Click(); });
+    activity.offer(frame.mnuQueryDisp, [this] { view.showExtract(!rows.QuerySW()); });
+}
+
+void FindCommands::forget()
+{
+    search = {};
+    if (dialog)
+        std::exchange(dialog, nullptr)->unload();
+}
+
+void FindCommands::mnuSearch_Click()
+{
+    if (!dialog)
+        dialog = std::make_shared<frmSearch>();
+    frame.StatusDisp(title() + "検索");
+    dialog->ask(frame, title(), [this](ListSearch::Direction direction, const ListSearch &wanted) {
+        search = wanted;
+        DataSearch(direction);
+    });
+    view.takeFocus();
+}
+
+void FindCommands::DataSearch(ListSearch::Direction direction)
+{
+    if (!search.isSet() || !view.pickDisp())
+        return;
+    const auto list = access.read("DataSearch", [this] { return access.book.read().image(); });
+    if (!list)
+        return;
+    const bool isDown = direction == ListSearch::Down;
+    const auto mayGoRound = [isDown] {
+        return confirm(QString(isDown ? "最後まで" : "先頭まで") + "探しました。続けて探しますか", Msg::Question,
+                       "検索");
+    };
+    const auto show = [&](int position, int) {
+        frame.StatusDisp("検索中:" + search.word.text() + (isDown ? ":↓ " : ":↑ ") + QString::number(position));
+        breathe(dialog.get());
+        return !dialog || !dialog->Cancel;
+    };
+    ListActivity::Run run(activity);
+    const int hit = ListSearch::next(
+        {.count = rows.fileEnd(),
+         .current = rows.cursor().fileNum(),
+         .direction = direction,
+         .isHit = [&](int position) { return search.matches(*list, rows.pickAt(*list, position).index); },
+         .mayGoRound = mayGoRound,
+         .goOn = run.progress(show)});
+    frame.StatusDisp("");
+    if (hit == 0)
+        refuse("見当たりません", "検索");
+    if (hit < 1)
+        return;
+    view.selline(rows.pickAt(*list, hit));
+    frame.mnuRsUp.setEnabled(true);
+    frame.mnuRsDown.setEnabled(true);
+}
+
+void FindCommands::mnuQueryList_Click()
+{
+    view.showExtract(false);
+    const auto readList = [this] {
+        return access.read("mnuQueryList_Click", [this] { return access.book.read().image(); });
+    };
+    auto list = readList();
+    if (!list)
+        return;
+    const auto criteria = std::make_shared<frmEstListPrint>();
+    const auto request = criteria->ask({.purpose = frmEstListPrint::Question::Extraction,
+                                        .wk = frame.wk,
+                                        .BS = frame.BS,
+                                        .KindTitle = title(),
+                                        .icon = frame.icon(),
+                                        .EstBegin = list->number(1),
+                                        .EstEnd = list->number(list->count())});
+    criteria->unload();
+    if (!request || !(list = readList()))
+        return;
+
+    QList<int> unreadable;
+    const auto found = extract(*list, *request, unreadable);
+    if (!found)
+        return;
+    const QString caption = title() + "抽出";
+    const bool narrows = !found->isEmpty() && found->count() < list->count();
+    view.endExtract();
+    if (narrows) {
+        rows.setExtract(*found);
+        tried([&] { found->store(frame.wk); });
+    }
+    view.pickDisp();
+    if (found->isEmpty())
+        msgBox("該当する" + title() + "がありません。", Msg::Exclamation, caption);
+    else if (!narrows)
+        msgBox("全" + title() + "が該当するため抽出にはなりません。", Msg::Exclamation, caption);
+    tellUnreadable(unreadable, caption);
+}
+
+std::optional<Extract> FindCommands::extract(const ListImage &list, const ListRequest &request, QList<int> &unreadable)
+{
+    const BusyPointer busy;
+    ListActivity::Run run(activity, &frame.mnuQueryList);
+    run.showBox("抽出中 お待ちください。", title() + "抽出");
+    auto scan = access.read("mnuQueryList_Click", [&] {
+        return CoverScan(Shelf(access.book.place(), list.header()), CoverFilter(request.criteria));
+    });
+    if (!scan)
+        return {};
+    const auto show = [&](int done, int all) {
+        run.showBar(done, all);
+        return run.showBox(QString("抽出中  %1/%2").arg(done).arg(all));
+    };
+    const Extract found = Extract::of(list, request.first, request.last, *scan, run.progress(show));
+    unreadable = scan->unreadable();
+    return found;
+}

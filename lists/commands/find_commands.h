@@ -1,0 +1,23 @@
+// 検索 finds one entry after the other; 一覧抽出 shows only those whose covers meet some criteria.
+#pragma once
+
+#include "list_commands.h"
+
+#include "lists/dialogs/frmSearch.h"
+#include "lists/runs/list_report.h"
+
+class FindCommands : public ListCommands {
+public:
+    explicit FindCommands(const ListParts &);
+
+    void DataSearch(ListSearch::Direction); // It repeats the last search.
+    void forget();                          // The window closes.
+
+private:
+    void mnuSearch_Click();
+    void mnuQueryList_Click();
+    std::optional<Extract> extract(const ListImage &, const ListRequest &, QList<int> &unreadable);
+
+    ListSearch search;
+    std::shared_ptr<frmSearch> dialog;
+};

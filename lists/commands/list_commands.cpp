@@ -1,0 +1,125 @@
+#include "list_commands.h"
+
+#include "shell/dialogs/input_box.h"
+#include "shell/members/members.h"
+#include "shell/text/number_format.h"
+
+#include <algorithm>
+
+using namespace basQuillon;
+
+void ListCommands::refuse(const QString &text, const QString &caption)
+{
+    msgBox(text, Msg::Critical, caption);
+}
+
+bool ListCommands::confirm(const QString &question, int style, const QString &caption)
+{
+    return msgBox(question, Msg::YesNo + style, caption) == Msg::yesPressed;
+}
+
+bool ListCommands::has(Right::Path right, const QString &refusal, const QString &caption)
+{
+    if (ChergeProtect(right) == Access::Allowed)
+        return true;
+    refuse(refusal, caption);
+    return false;
+}
+
+std::optional<PickEntry> ListCommands::markedEntry()
+{
+    const Pick pick = rows.markedPick();
+    view.pickDisp();
+    const auto entry = rows.marked();
+    return entry && pick.number > 0 && entry->number == pick.number ? entry : std::nullopt;
+}
+
+QSet<int> ListCommands::openNumbers() const
+{
+    QSet<int> numbers;
+    for (const auto &form : basEstimate::EstmForms())
+        if (const DocumentId &id = as<DocumentWindow>(form.get())->opened().id; id == idOf(id.EstNum))
+            numbers.insert(id.EstNum);
+    return numbers;
+}
+
+bool ListCommands::LockProtect(const PickEntry &entry, const QString &label, const QString &command)
+{
+    const QString caption = title() + command;
+    const Station here = Station::here();
+    if (command != "ロック" && EntryRules::isLocked(entry, here)) {
+        refuse(label + "はロックされています", caption);
+        return true;
+    }
+    const char state = here.network ? rows.header().state : char(PickHeader::Quiet);
+    if (state == PickHeader::Reorganising || state == PickHeader::Transferring) {
+        const QString work = state == PickHeader::Reorganising ? "索引再編成" : "ディスク転写";
+        if (msgBox("他局が" + work + "中の模様です｡ 終了を確認してください", Msg::OkCancel + Msg::Exclamation,
+                   caption) == Msg::okPressed)
+            return true;
+    }
+    if (!openNumbers().contains(entry.number))
+        return false;
+    refuse(label + "は開いています｡ 終了してから" + command + "してください", caption);
+    return true;
+}
+
+std::optional<int> ListCommands::nextNumber(Book &book, const QString &caption)
+{
+    const QString kind = ListFrame::titleOf(book.place().wk);
+    const auto end = access.read("EstmNew", [&] { return book.end(); });
+    if (!end)
+        return {};
+    if (!end->isSound) {
+        const QString question = kind + "のインデックスが不正です。索引再編成をお勧めします。\r新規作成を中止しますか";
+        return confirm(question, Msg::Exclamation, caption) ? std::nullopt : std::optional(end->next);
+    }
+    if (!end->hasRoom) {
+        tellNotWritten(ListOutcome::Full);
+        return {};
+    }
+    if (end->count > 0)
+        return end->next;
+    QString preset = "1";
+    const QString typed = AskInput(kind + "は何番から始めますか", caption, preset, FieldMode::Number);
+    if (preset == "Cancel")
+        return {};
+    const double first = std::max(leadingNumber(typed), 1.0);
+    return isUsable(first, caption) ? std::optional(int(first)) : std::nullopt;
+}
+
+bool ListCommands::isUsable(double number, const QString &caption)
+{
+    if (number <= PickEntry::highestNumber)
+        return true;
+    refuse("番号は" + QString::number(PickEntry::highestNumber) + "までです", caption);
+    return false;
+}
+
+void ListCommands::tellNotWritten(ListOutcome outcome)
+{
+    if (outcome == ListOutcome::Full)
+        msgBox("一覧がいっぱいです。これ以上は登録できません", Msg::Exclamation, "クイロン");
+    else
+        msgBox("一覧に書き込みできませんでした", Msg::Exclamation, "クイロン");
+}
+
+void ListCommands::tellMemberLock()
+{
+    refuse("メンバーによる意図的ロックのため同じメンバーか\rＡランクのメンバーでなければ解除はできません", "ロック");
+}
+
+void ListCommands::tellUnreadable(const QList<int> &numbers, const QString &caption) const
+{
+    if (!numbers.isEmpty())
+        msgBox("次の" + title() + "は読み込めないため含まれていません\r" + listOf(numbers), Msg::Exclamation, caption);
+}
+
+QString ListCommands::listOf(const QList<int> &numbers)
+{
+    constexpr int most = 30;
+    QStringList texts;
+    for (const int number : numbers.mid(0, most))
+        texts.append(QString::number(number));
+    return texts.join(", ") + (numbers.size() > most ? " …" : "") + " (" + QString::number(numbers.size()) + "件)";
+}

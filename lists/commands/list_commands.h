@@ -1,0 +1,48 @@
+// What all commands of the list window share. Each runs the same way: it checks the right, looks the marked entry up
+// by its number, asks, calls the book, tells the outcome, and shows the rows anew.
+#pragma once
+
+#include "document/peers/document_window.h"
+#include "lists/window/list_view.h"
+#include "platform/dialogs/dialogs.h"
+#include "shell/members/rights.h"
+
+#include <QSet>
+
+struct ListParts {
+    ListFrame &frame;
+    ListAccess &access;
+    ListRows &rows;
+    ListView &view;
+    ListActivity &activity;
+};
+
+class ListCommands : protected ListParts {
+public:
+    explicit ListCommands(const ListParts &parts) : ListParts(parts) {}
+    Q_DISABLE_COPY_MOVE(ListCommands)
+
+protected:
+    QString title() const { return frame.KindTitle(); }
+    DocumentId idOf(int number) const { return {frame.wk, frame.BS, number}; }
+
+    static void refuse(const QString &text, const QString &caption);
+    static bool confirm(const QString &question, int style, const QString &caption); // It adds Yes and No.
+    static bool has(Right::Path, const QString &refusal, const QString &caption);
+
+    // The marked entry as the list holds it now. When it has gone, the rows are shown anew.
+    std::optional<PickEntry> markedEntry();
+    QSet<int> openNumbers() const; // of this book, in this station's windows
+
+    // True: the command must not go on, and the user knows why.
+    bool LockProtect(const PickEntry &, const QString &label, const QString &command);
+
+    // The number for a further document of any book; none when the user or the list says no.
+    std::optional<int> nextNumber(Book &, const QString &caption);
+    static bool isUsable(double number, const QString &caption);
+
+    static void tellNotWritten(ListOutcome);
+    static void tellMemberLock();
+    void tellUnreadable(const QList<int> &numbers, const QString &caption) const;
+    static QString listOf(const QList<int> &numbers);
+};

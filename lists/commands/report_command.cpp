@@ -1,0 +1,78 @@
+#include "report_command.h"
+
+#include "shell/config/printers.h"
+#include "shell/core/build.h"
+
+using namespace basQuillon;
+
+ReportCommand::ReportCommand(const ListParts &parts) : ListCommands(parts)
+{
+    activity.offer(frame.mnuListPrint, [this] { mnuListPrint_Click(); });
+}
+
+void ReportCommand::forget()
+{
+    if (std::exchange(usesDialog, false))
+        the<frmEstListPrint>().unload();
+}
+
+// After a preview the dialog returns, so that the real print can follow.
+void ReportCommand::mnuListPrint_Click()
+{
+    if (!has(Right::PrintList(frame.wk), "使用者制限の為" + title() + "の一覧印刷できません", title()))
+        return;
+    if (fpreviewCheck() == PrintCheck::Refused)
+        return;
+    while (const auto request = ask()) {
+        const auto engine = basBrisk::NewPrint();
+        if (!engine)
+            return;
+        print(*request, *engine);
+        if (request->isExport() || request->output != Output::Preview)
+            return;
+    }
+}
+
+std::optional<ListRequest> ReportCommand::ask()
+{
+    const auto list =
+        view.pickDisp() ? access.read("mnuListPrint", [this] { return access.book.read().image(); }) : std::nullopt;
+    if (!list)
+        return {};
+    usesDialog = true;
+    return the<frmEstListPrint>().ask({.purpose = frmEstListPrint::Question::Printing,
+                                       .wk = frame.wk,
+                                       .BS = frame.BS,
+                                       .KindTitle = title(),
+                                       .icon = frame.icon(),
+                                       .EstBegin = rows.pickAt(*list, 1).number,
+                                       .EstEnd = rows.pickAt(*list, rows.fileEnd()).number});
+}
+
+void ReportCommand::print(const ListRequest &request, ListPrinter &engine)
+try {
+    const OnError report{Answer::Report, Where("frmEstimatePick", "mnuListPrint")};
+    auto scan =
+        access.read("mnuListPrint", [&] { return CoverScan(access.book.shelf(), CoverFilter(request.criteria)); });
+    if (!scan)
+        return;
+    const QString caption = title() + (request.isExport() ? "ファイル出力" : "一覧印刷");
+    engine.father = &frame;
+    ListReport list(request, frame.wk, engine);
+    if (const int error = list.arrange())
+        return refuse(request.FileName + "に出力できません\r" + errorText(error), caption);
+    {
+        ListActivity::Run run(activity);
+        if (request.isExport())
+            run.showBox("ﾌｧｲﾙ出力中", caption);
+        const auto show = [&](int, int) { return run.showBox("合計金額の算出中", "合計" + list.kindLabel() + "書"); };
+        list.print(*scan, run.progress(show));
+    }
+    if (request.isExport() && engine.Break == ListPrinter::Stop::None)
+        msgBox(request.FileName + "を出力しました", Msg::Information, caption);
+    else if (request.isExport())
+        msgBox(request.FileName + "の出力を中止しました", Msg::Exclamation, caption);
+    tellUnreadable(scan->unreadable(), caption);
+}
+catch (const Leave &) {
+}

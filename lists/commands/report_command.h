@@ -1,0 +1,20 @@
+// 一覧印刷: the list, the cost list or the total sheet, on paper, in the preview or in a file.
+#pragma once
+
+#include "list_commands.h"
+
+#include "lists/dialogs/frmEstListPrint.h"
+
+class ReportCommand : public ListCommands {
+public:
+    explicit ReportCommand(const ListParts &);
+
+    void forget(); // The window closes.
+
+private:
+    void mnuListPrint_Click();
+    std::optional<ListRequest> ask();
+    void print(const ListRequest &, ListPrinter &);
+
+    bool usesDialog = false;
+};

@@ -1,0 +1,79 @@
+#include "frmSearch.h"
+
+#include "shell/core/input_seam.h"
+#include "shell/windows/screen_font.h"
+
+#include <QScopedValueRollback>
+
+static const InputMethod::Field wordField{.mode = FieldMode::Ime};
+
+void frmSearch::ask(const Form &list, const QString &KindTitle, const Searcher &DataSearch)
+{
+    const QScopedValueRollback whileShown(searcher, DataSearch);
+    SchMsg.setCaption(KindTitle + "の検索");
+    setIcon(list.icon());
+    showModal();
+}
+
+frmSearch::frmSearch() : Form("frmSearch", "検索", 5280, 2790, Border::Dialog)
+{
+    cmdUpper.on.click = [this] { search(ListSearch::Up); };
+    cmdDownner.on.click = [this] { search(ListSearch::Down); };
+    Esc.on.click = &frmSearch::Esc_Click;
+}
+
+void frmSearch::onLoad()
+{
+    basQuillon::ApplyUserFont(*this);
+    inputMethod->serve(txtWord, wordField);
+    txtWord.on.keyDown = &frmSearch::txtWord_KeyDown;
+    txtWord.on.keyUp = &frmSearch::txtWord_KeyUp;
+    centre();
+}
+
+void frmSearch::onShow()
+{
+    chkSch[0].setValue(1);
+    txtWord.select(0, int(txtWord.text().size()));
+    tried([this] { txtWord.setFocus(); });
+}
+
+void frmSearch::txtWord_KeyDown(Key &key)
+{
+    inputMethod->Down(key);
+    arrowDown = isOneOf(key.code, Keys::Up, Keys::Down) ? key.code : int(Keys::None);
+    basQuillon::StatusMessage(*this, "");
+}
+
+void frmSearch::txtWord_KeyUp(Key &key)
+{
+    if (key.code != Keys::None && key.code == std::exchange(arrowDown, Keys::None))
+        search(key.code == Keys::Up ? ListSearch::Up : ListSearch::Down);
+}
+
+void frmSearch::Esc_Click()
+{
+    Cancel = searching;
+    if (searching)
+        return;
+    basQuillon::StatusMessage(*this, "");
+    hide();
+}
+
+void frmSearch::search(ListSearch::Direction direction)
+{
+    if (searching || txtWord.text().isEmpty())
+        return;
+    const QScopedValueRollback running(searching, true);
+    if (txtWord.hasFocus()) {
+        // A reading that is not converted yet becomes part of the word, and typing can go on afterwards.
+        inputMethod->LostFocus();
+        inputMethod->GotFocus(txtWord, wordField);
+    }
+    ListSearch wanted{.word = {txtWord.text(), chkPatern.value() ? SoughtWord::Pattern : SoughtWord::Contained}};
+    for (const CheckBox &field : chkSch.each())
+        if (field.value())
+            wanted.fields.append(ListImage::Text(field.index()));
+    searcher(direction, wanted);
+    Cancel = false;
+}

@@ -1,0 +1,30 @@
+#include "frmEstimatePick.h"
+
+frmEstimatePick::frmEstimatePick(DocumentKind kind)
+{
+    wk = kind;
+    setInTaskbar(false);
+}
+
+void frmEstimatePick::onLoad()
+{
+    MainWindow::onLoad();
+    session.Form_Load();
+}
+
+// A window that another one has loaded may have stood hidden for hours.
+void frmEstimatePick::shown()
+{
+    view.Form_Resize();
+    view.pickDisp([position = fileNum](ListCursor &cursor) {
+        if (position != cursor.fileNum() && position == cursor.count())
+            cursor.moveTo(position);
+    });
+    view.takeFocus();
+}
+
+void frmEstimatePick::expectCopy()
+{
+    access.book.endHold();
+    view.showExtract(false);
+}

@@ -1,0 +1,59 @@
+// The list of estimates or of bills. It holds the window's parts, and forwards to them what other folders ask.
+#pragma once
+
+#include "list_session.h"
+
+#include "lists/commands/list_outlets.h"
+
+class frmEstimatePick : public ListFrame, public DocumentList, public BookWindow, public HoldsWindows {
+public:
+    explicit frmEstimatePick(DocumentKind);
+
+    void Form_Set() override { session.Form_Set(); }
+    void Form_Resize() override { view.Form_Resize(); }
+    QString getDiskName(DocumentKind) override { return bookCommands.getDiskName(); }
+    void putDiskName(DocumentKind, const QString &name) override { bookCommands.putDiskName(name); }
+    void forgetWindows() override { relatives = {}; }
+    void shown() override;
+
+    bool DirModal(const DocumentId &which, const ListedCover &cover) override
+    {
+        return documents.DirModal(which, cover);
+    }
+    void releaseLock(const DocumentId &which) override { documents.releaseLock(which); }
+    Renewal renewLock(const DocumentId &which) override { return documents.renewLock(which); }
+    QString takeFileName(const DocumentId &which) override { return documents.takeFileName(which); }
+    std::shared_ptr<Form> EstmLoad(const DocumentId &which, Showing how) override
+    {
+        return documents.EstmLoad(which, how);
+    }
+    std::shared_ptr<Form> EstmNew(int ex, int wishedNumber) override { return documents.EstmNew(ex, wishedNumber); }
+    void takeBack(const DocumentId &which) override { documents.takeBack(which); }
+    std::optional<DocumentId> pickForMerge() override { return session.pickForMerge(); }
+
+    bool closeDocuments() override { return session.closeDocuments(); }
+    bool Form_Close() override { return session.Form_Close(); }
+    void expectCopy() override;
+    void pickDisp() override { view.pickDisp(); }
+    QList<std::shared_ptr<Form>> heldWindows() const override { return session.documents(); }
+
+private:
+    void onLoad() override;
+    void onUnload(bool &cancel) override { cancel = !session.Form_Unload(); }
+
+    ListAccess access{*this};
+    ListRows rows;
+    ListActivity activity{*this, rows};
+    ListColumns columns{*this};
+    ListView view{*this, access, rows, activity, columns};
+    const ListParts parts{*this, access, rows, view, activity};
+
+    DocumentCommands documents{parts};
+    CopyCommands copies{parts};
+    BookCommands bookCommands{parts, documents, copies};
+    EntryCommands entries{parts, bookCommands};
+    FindCommands finding{parts};
+    ReportCommand report{parts};
+    ListOutlets outlets{parts, entries};
+    ListSession session{parts, columns, entries, finding, report};
+};

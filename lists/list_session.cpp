@@ -1,0 +1,181 @@
+#include "list_session.h"
+
+#include "shell/core/books.h"
+#include "shell/core/build.h"
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
+#include "shell/files/section_files.h"
+
+#include <algorithm>
+
+using namespace basQuillon;
+
+ListSession::ListSession(const ListParts &parts, ListColumns &widths, EntryCommands &ofEntries, FindCommands &ofFinding,
+                         ReportCommand &ofReport)
+    : ListParts(parts), columns(widths), entries(ofEntries), finding(ofFinding), report(ofReport)
+{
+    frame.keyPreview = true;
+    frame.on.keyDown = {this, &ListSession::Form_KeyDown};
+    view.onType = [this] { frame.mnuSearch.click(); };
+    view.onClick = [this] {
+        if (entries.isSwapping())
+            activity.run([this] { entries.pickSecond(); });
+    };
+    view.onChoose = [this] { entries.isSwapping() ? view.onClick() : frame.mnuModal.click(); };
+}
+
+void ListSession::Form_Load()
+{
+    frame.BS = books.CurBook;
+    frame.setIcon(Picture::resource(frame.wk == DocumentKind::Estimate ? ":/icons/estimate.svg" : ":/icons/bill.svg"));
+    frame.setCaption(frame.CaptionBase());
+    frame.centre();
+    if (!isPicker())
+        Extract::discard(frame.wk);
+    Form_Set();
+}
+
+void ListSession::Form_Set()
+try {
+    const OnError reportErrors;
+    frame.unUse = false;
+    access.turnTo(BookPlace::own(frame.wk, frame.BS));
+    view.prepare();
+    entries.forget();
+    columns.takeSettings(frame.loadPlace('[' + frame.CaptionBase() + ']'));
+    copyPrintForm(folders.DataPath, folders.ProgPath);
+    loadDetailTitles();
+    frame.mnuRsUp.setEnabled(false);
+    frame.mnuRsDown.setEnabled(false);
+    frame.Form_Resize();
+    if (view.pickDisp())
+        return;
+    const QString needed =
+        members.NetWork ? "ディスクの初期化およびデータディスクの設定が必要です" : "ディスクの初期化が必要です";
+    msgBox(needed + "\r各種構成を開いてディスクの初期化を選んでください", Msg::Critical, frame.KindTitle());
+}
+catch (const Leave &) {
+}
+
+void ListSession::loadDetailTitles()
+{
+    const QString usual = "明細書ﾀｲﾄﾙ";
+    const QString own = frame.wk == DocumentKind::Estimate ? usual : "請求書ﾀｲﾄﾙ";
+    QStringList stored;
+    if (Exload(MemberFileName(), '[' + own + (frame.BS > 0 ? QString("(%1)]").arg(frame.BS) : "]"), stored) < 0)
+        Exload(MemberFileName(), '[' + usual + ']', stored);
+
+    QStringList &titles = frame.DetailTitle;
+    titles = {"番号", "名称", "内容", "単位", "数量", "単価", "金額", "備考"};
+    if (stored.size() < 2)
+        return;
+    titles.resize(std::max(titles.size(), stored.size()));
+    for (qsizetype column = 0; column < stored.size(); ++column)
+        if (!stored[column].isEmpty())
+            titles[column] = stored[column];
+}
+
+// With the data on a distant disk, each station prints from a copy of the print form, and the newer one of the two
+// wins.
+void ListSession::copyPrintForm(const QString &from, const QString &to) const
+{
+    const QString name = 'f' + books.KindTable.value(int(frame.wk)).letter + "Orgn.mit";
+    if (!folders.RemoteUse || !File::exists(from + name))
+        return;
+    if (!File::exists(to + name) || File::date(from + name) > File::date(to + name))
+        File::copy(from + name, to + name);
+}
+
+bool ListSession::Form_Close()
+{
+    const bool isOneLeft = !closeDocuments();
+    const auto copyBack = [this] {
+        copyPrintForm(folders.ProgPath, folders.DataPath);
+        return true;
+    };
+    access.attempt("Form_Close", copyBack);
+    frame.savePlace(columns.settings());
+    entries.endSwap();
+    view.endExtract();
+    access.book.endHold();
+    frame.unUse = true;
+    frame.hide();
+    return isOneLeft;
+}
+
+bool ListSession::Form_Unload()
+{
+    if (activity.isBusy() || (!isPicker() && !closeDocuments()))
+        return false;
+    access.book.endHold();
+    activity.setMode(ListActivity::Browsing);
+    finding.forget();
+    frame.relatives = {};
+    if (std::exchange(frame.MergeFlag, 0) != 0 || std::exchange(frame.unUse, true))
+        return true;
+
+    report.forget();
+    if (basBrisk::PriceForm && basBrisk::PriceForm->unload())
+        basBrisk::PriceForm.reset();
+    frame.savePlace(columns.settings());
+    if (frame.father && frame.father->isLoaded() && frame.father->visible())
+        tried([this] { frame.father->show(); });
+    return true;
+}
+
+QList<std::shared_ptr<Form>> ListSession::documents() const
+{
+    QList<std::shared_ptr<Form>> own;
+    for (const auto &form : basEstimate::EstmForms())
+        if (!isPicker() && as<DocumentWindow>(form.get())->opened().id.wk == frame.wk)
+            own.append(form);
+    return own;
+}
+
+bool ListSession::closeDocuments()
+{
+    return std::ranges::all_of(documents(), [](const auto &form) { return form->unload(); });
+}
+
+std::optional<DocumentId> ListSession::pickForMerge()
+{
+    frame.MergeFlag = -1;
+    frame.load();
+    activity.setMode(ListActivity::Picking, "合体する" + frame.KindTitle() + "を選んでください");
+    frame.showModal();
+    const int number = frame.MergeFlag;
+    frame.unload();
+    return number > 0 ? std::optional(DocumentId{frame.wk, frame.BS, number}) : std::nullopt;
+}
+
+void ListSession::Form_KeyDown(Key &key)
+{
+    toggleHold(key);
+    if (key.code == Keys::Escape) {
+        key.code = Keys::None;
+        if (activity.isBusy())
+            activity.requestStop();
+        else if (entries.isSwapping())
+            entries.endSwap();
+        else
+            frame.unload();
+    }
+    else if (isOneOf(key.code, Keys::Up, Keys::Down) && key.shift == Keys::Shift) {
+        const auto direction = std::exchange(key.code, Keys::None) == Keys::Up ? ListSearch::Up : ListSearch::Down;
+        activity.run([&] { finding.DataSearch(direction); });
+    }
+}
+
+// Whoever looks after the data can keep all other stations from changing the list for a while.
+void ListSession::toggleHold(const Key &key)
+{
+    if (key.shift != (Keys::Ctrl | Keys::Shift | Keys::Alt) || !isOneOf(key.code, 'L', 'U'))
+        return;
+    activity.run([&] {
+        if (key.code == 'L')
+            access.attempt("pickOpen", [this] { return access.book.keepHold(); });
+        else
+            access.book.endHold();
+        view.pickDisp();
+    });
+}

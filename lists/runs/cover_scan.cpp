@@ -1,0 +1,31 @@
+#include "cover_scan.h"
+
+CoverScan::CoverScan(const Shelf &where, CoverFilter wanted)
+    : shelf(where), documents(shelf.inventory()), filter(std::move(wanted))
+{}
+
+QList<int> CoverScan::numbers(int first, int last) const
+{
+    QList<int> found;
+    for (auto next = documents.lower_bound(first); next != documents.end() && next->first <= last; ++next)
+        found.append(next->first);
+    return found;
+}
+
+std::optional<ListedCover> CoverScan::passing(int number)
+{
+    const auto listed = documents.find(number);
+    if (listed == documents.end())
+        return {};
+    std::optional<ListedCover> cover;
+    if (tried([&] { cover = listed->second.cover(); }) == Err::NoFile) {
+        // Another station has deleted or moved it since the folders were listed.
+        const auto files = shelf.find(number);
+        if (!files)
+            return {};
+        tried([&] { cover = files->cover(); });
+    }
+    if (!cover)
+        failures.append(number);
+    return cover && filter.ListPick(*cover) ? cover : std::nullopt;
+}

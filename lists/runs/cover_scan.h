@@ -1,0 +1,23 @@
+// Reads the covers of a book's documents and lets those through that meet the criteria.
+#pragma once
+
+#include "list_criteria.h"
+
+#include "lists/book/shelf.h"
+
+class CoverScan {
+public:
+    CoverScan(const Shelf &, CoverFilter);
+
+    QList<int> numbers(int first, int last) const; // of the documents that exist
+    std::optional<ListedCover> passing(int number);
+
+    // The user must learn of these: a sum would lack them without a word.
+    const QList<int> &unreadable() const { return failures; }
+
+private:
+    Shelf shelf;
+    Shelf::Inventory documents;
+    CoverFilter filter;
+    QList<int> failures;
+};

@@ -1,0 +1,135 @@
+#include "document_copy.h"
+
+#include "document/data/cover.h"
+#include "document/file/block_file.h"
+#include "document/file/cover_contents.h"
+#include "document/file/records.h"
+#include "platform/values/sjis.h"
+#include "shell/text/old_data.h"
+
+using namespace basQuillon;
+
+namespace {
+
+constexpr Cover::Field sourceField = Cover::PlannedPeriod; // Bills keep the estimate's number there.
+
+QByteArray withLumpSum(const ListedCover &cover, const QString &name)
+{
+    const auto cells = [](const QString &title, Money amount) {
+        return QStringList{title, "", "式", "1", generalText(amount), generalText(amount), "", ""};
+    };
+    QStringList line = cells(name, cover.Total[Side::Estimate]);
+    if (cover.Total[Side::Cost])
+        line += cells("", cover.Total[Side::Cost]);
+    BlockFile blocks(cover.ex);
+    blocks.head = FileHead::withCover({}, cover);
+    blocks.write(0, Sjis::encode(line.join(u'\t')) + "\r\r");
+    return blocks.bytes();
+}
+
+// One item, whose sheet of one line takes the first sector of the details.
+QByteArray oldStyleWithLumpSum(const ListedCover &cover, const QString &name)
+{
+    constexpr int sector = 256;
+    constexpr quint16 firstSector = 19;
+    QByteArray file = FileHead::withCover({}, cover).leftJustified(firstSector * sector, 0);
+    auto header = recordIn<EstHeader>(file);
+    header.secEnd = firstSector + 1;
+    putRecord(file, header);
+
+    OldItemRecord item{.eon = 1, .first = firstSector};
+    putBytes(item.name, "\xFE");
+    putBytes(item.cost, MKDsub(cover.Total[Side::Cost].number()));
+    putBytes(item.amount, MKDsub(cover.Total[Side::Estimate].number()));
+    putRecordAt(file, EstSettings::position - 1, item);
+
+    OldLineRecord line{};
+    putBytes(line.texts, Sjis::encode(name) + "\xFF\xFE");
+    putBytes(line.unit, Sjis::encode(u"式") + '\xFE');
+    for (const Side side : bothSides) {
+        putBytes(line.figures[int(side)].quantity, MKSsub(1));
+        putBytes(line.figures[int(side)].price, MKSsub(float(cover.Total[side].number())));
+    }
+    putRecordAt(file, (firstSector - 1) * sector, line);
+    return file;
+}
+
+}
+
+std::optional<DocumentCopy> DocumentCopy::of(const Shelf &shelf, int number, const BookPlace &destination,
+                                             Options options)
+{
+    const auto files = shelf.find(number);
+    if (!files)
+        return {};
+    DocumentCopy copy;
+    copy.coverFile = File::content(files->coverFile());
+    const auto cover = FileHead::coverIn(copy.coverFile);
+    if (!cover)
+        return {};
+    copy.listed = *cover;
+
+    const DocumentKind kind = shelf.place().wk;
+    const QString origin = (options.coverOnly ? " " : "") + QString::number(number);
+    if (options.coverOnly)
+        copy.takeCoverOnly((kind == DocumentKind::Estimate ? "見積番号" : "請求番号") + origin);
+    else
+        copy.takeWhole(*files);
+    if (options.withNumber)
+        copy.listed.fields[sourceField] = origin;
+    copy.fillBlanks(kind, destination);
+    if (constexpr qsizetype mark = offsetof(EstSettings, permitMark); copy.listed.settings.mid(mark, 1) == "P")
+        copy.listed.settings[mark] = 0;
+    copy.coverFile = FileHead::withCover(copy.coverFile, copy.listed);
+    if (options.withChart)
+        copy.chart = shelf.chart(number);
+    return copy;
+}
+
+ListOutcome DocumentCopy::addTo(Book &book, int number) const
+{
+    return book.add([&](int next, const Shelf &shelf, FileMoves &moves) -> std::optional<PickEntry> {
+        if (number < next)
+            return {};
+        const QString base = shelf.takeFileName(number);
+        shelf.makeRoom(number, moves);
+        if (detailFile)
+            moves.write(base + ".dt", *detailFile);
+        moves.write(base + (isPair ? ".fc" : ".mit"), coverFile);
+        if (!chart.isEmpty())
+            shelf.takeChart(chart, number, moves);
+        return EntryRules::entryOf(number, listed);
+    });
+}
+
+void DocumentCopy::takeWhole(const DocumentFiles &files)
+{
+    isPair = files.isPair();
+    if (isPair && File::exists(files.detailFile()))
+        detailFile = File::content(files.detailFile());
+}
+
+void DocumentCopy::takeCoverOnly(const QString &lineName)
+{
+    if (listed.ex == 0) {
+        listed.MidleEnd = 1;
+        coverFile = oldStyleWithLumpSum(listed, lineName);
+        return;
+    }
+    // The tens stand for a larger table of blocks, which one line does not need.
+    listed.ex = std::max(listed.ex % 10, 1);
+    listed.MidleEnd = 0;
+    // The marks of a breakdown by parts stand here.
+    listed.settings.replace(5, 10, QByteArray(10, ' '));
+    coverFile = withLumpSum(listed, lineName);
+}
+
+// An untaxed estimate must not come out taxed; a bill that is made of one takes the usual tax of bills.
+void DocumentCopy::fillBlanks(DocumentKind from, const BookPlace &destination)
+{
+    QStringList contents;
+    tried([&] { basEstimate::GetFaceContent(destination.wk, destination.BS, contents); });
+    for (int field = 1; field <= Cover::fields; ++field)
+        if (listed.fields[field].isEmpty() && (field != Cover::Tax || from != destination.wk))
+            listed.fields[field] = contents.value(field - 1);
+}

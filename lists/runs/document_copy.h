@@ -1,0 +1,32 @@
+// 複写: a document, or only its cover, as a further entry of any book. The copy is made ready in memory, so that each
+// of its files is one write.
+#pragma once
+
+#include "lists/book/book.h"
+
+class DocumentCopy {
+public:
+    struct Options {
+        bool coverOnly = false;  // Its one line carries the totals.
+        bool withNumber = false; // The cover names the document that it came from.
+        bool withChart = false;
+    };
+
+    // None: the document is not there, or its cover is damaged.
+    static std::optional<DocumentCopy> of(const Shelf &, int number, const BookPlace &destination, Options);
+
+    const ListedCover &cover() const { return listed; }
+    ListOutcome addTo(Book &, int number) const;
+
+private:
+    DocumentCopy() = default;
+    void takeWhole(const DocumentFiles &);
+    void takeCoverOnly(const QString &lineName);
+    void fillBlanks(DocumentKind from, const BookPlace &destination);
+
+    ListedCover listed;
+    bool isPair = false;
+    QByteArray coverFile;
+    std::optional<QByteArray> detailFile; // of an older pair
+    QString chart;
+};

@@ -1,0 +1,225 @@
+#include "list_report.h"
+
+#include "document/data/cover.h"
+#include "document/pricing/tax.h"
+#include "lists/book/entry_rules.h"
+#include "shell/core/books.h"
+#include "shell/core/company.h"
+#include "shell/text/company_names.h"
+#include "shell/text/text_conversion.h"
+
+#include <cmath>
+
+using namespace basQuillon;
+using Column = ListPrinter::Column;
+using Across = ListPrinter::Across;
+using Down = ListPrinter::Down;
+
+namespace {
+
+QString figure(Money amount)
+{
+    return format(amount, "###,###,##0");
+}
+
+QString share(Money part, Money whole, const QString &pattern)
+{
+    return whole ? format(part.number() / whole.number(), pattern) : QString();
+}
+
+QString honorific(const QString &customer)
+{
+    const QString name = A2Z(CustomHeadText(customer));
+    return name.contains("会社") || name.contains("㈱") || name.contains("㈲") ? "御中" : "様";
+}
+
+}
+
+ListReport::ListReport(ListRequest wanted, DocumentKind documents, ListPrinter &engine)
+    : request(std::move(wanted)), kind(documents), printer(engine)
+{}
+
+int ListReport::arrange()
+{
+    const bool isLetter = request.layout == ListRequest::TotalSheet;
+    if (!isLetter)
+        printer.Header =
+            kindLabel() + (request.layout == ListRequest::List ? "リスト一覧表" : " 原価表") + conditions();
+    QList<Column> all = columns();
+    if (request.isExport()) {
+        QStringList titles;
+        for (const Column &column : all)
+            titles.append(column.title);
+        return printer.Arrange(request.FileName, titles, ListPrinter::Separator::Comma);
+    }
+    printer.PaperSize = "A4";
+    printer.Orient = isLetter ? "縦" : "横";
+    printer.strPrinterName = request.printer;
+    printer.upSide = 16;
+    printer.bottomSide = 5;
+    printer.leftSide = 10;
+    printer.rightSide = 10;
+    for (Column &column : all)
+        column.font = request.font;
+    printer.Arrange({.columns = all, .Prev = request.output, .bin = request.bin});
+    return 0;
+}
+
+void ListReport::print(CoverScan &scan, const ListProgress &goOn)
+{
+    if (request.layout == ListRequest::TotalSheet)
+        printTotalSheet(scan, goOn);
+    else
+        printList(scan);
+    printer.LineDraw();
+    printer.OneLine(totals());
+    printer.fin();
+}
+
+QString ListReport::kindLabel() const
+{
+    const QString label = books.KindTable.value(int(kind)).label;
+    return label.left(1) + label.right(1);
+}
+
+QList<Column> ListReport::columns() const
+{
+    constexpr double twipsPerMillimetre = 1440 / 25.4;
+    const double widest = request.font.width(' ' + QString::number(request.last)) / twipsPerMillimetre;
+    const Column number{"番号", std::max(int(std::lround(widest)), 10), Column::Right};
+    const Column amount{kindLabel() + "金額", 30, Column::Right};
+    const Column issued{"発行日", 24, Column::Right};
+    const bool oneCustomer = !request.criteria.customer.isEmpty();
+
+    // clang-format off
+    switch (request.layout) {
+    case ListRequest::List:
+        return {number, {"名  称", 70}, {"金  額", 30, Column::Right}, {"顧 客 名", 60}, issued, {"担当者", 24},
+                {"工事番号", 18, Column::Right}};
+    case ListRequest::Costs:
+        return {number, {"名  称", 55}, {"顧 客 名", 40}, amount, {"原価金額", 30, Column::Right},
+                {"粗利益", 30, Column::Right}, {"率", 12, Column::Right}, issued, {"担当者", 20}};
+    default:
+        return {number, {"名  称", oneCustomer ? 90 : 60}, {"お客様名", oneCustomer ? 0 : 30}, amount, issued, {"担当者", 20}};
+    }
+    // clang-format on
+}
+
+QString ListReport::conditions() const
+{
+    const ListCriteria &criteria = request.criteria;
+    const auto named = [](const char *label, const QString &text) { return text.isEmpty() ? QString() : label + text; };
+    return (criteria.contracted ? " 成約" : "") + named(" 期間:", request.period) + named(" 名称:", criteria.name) +
+           named(" 顧客:", criteria.customer) + named(" 部署:", criteria.branch) + named(" 担当:", criteria.person) +
+           named(" 内容:", criteria.content) + (criteria.uncollected ? " 未収" : "");
+}
+
+void ListReport::printList(CoverScan &scan)
+{
+    for (const int number : scan.numbers(request.first, request.last)) {
+        if (const auto cover = scan.passing(number))
+            printer.OneLine(rowOf(number, *cover));
+        if (isStopped())
+            return;
+        printer.Counter(progressAt(number));
+    }
+}
+
+// Each cover is read once, so the sum at the top is that of the rows even while somebody saves a bill.
+void ListReport::printTotalSheet(CoverScan &scan, const ListProgress &goOn)
+{
+    QList<ListPrinter::Row> rows;
+    for (const int number : scan.numbers(request.first, request.last)) {
+        if (!goOn(number, request.last)) {
+            printer.Break = ListPrinter::Stop::Stopped;
+            return;
+        }
+        if (const auto cover = scan.passing(number))
+            rows.append(rowOf(number, *cover));
+    }
+    letterHead();
+    for (const ListPrinter::Row &row : rows) {
+        printer.OneLine(row);
+        if (isStopped())
+            return;
+        printer.Counter(row.progress);
+    }
+}
+
+void ListReport::letterHead()
+{
+    printer.PitchRatio = 1.1;
+    const QString title = "合 計 " + books.KindTable.value(int(kind)).label + " 書";
+    printer.DirectPrint(title, {Across::Centre}, {Down::Top, 0}, Font{.size = 24});
+
+    double y = 0;
+    if (const QString &customer = request.criteria.customer; !customer.isEmpty()) {
+        y = 10;
+        printer.DirectPrint(customer + honorific(customer), {Across::Left, 10}, {Down::Top, y},
+                            Font{.size = 16, .underline = true});
+    }
+    printer.DirectPrint("合計金額 \\" + format(amounts, "###,###,###") + "※", {Across::Left, 30}, {Down::Top, y + 15},
+                        Font{.size = 21, .underline = true});
+
+    printer.DirectPrint(company.CompanyData.value(0), {Across::Right}, {Down::Top, 35}, Font{.size = 15});
+    y = 42;
+    printer.DirectPrint(company.CompanyData.value(1), {Across::Right}, {Down::Top, y}, Font{.size = 10});
+    for (const QString &line : company.CompanyData.mid(2, 2))
+        if (!line.isEmpty())
+            printer.DirectPrint(line, {Across::Right}, {Down::Top, y += 5}, Font{.size = 10});
+    printer.HeadNew(y + 10);
+}
+
+ListPrinter::Row ListReport::rowOf(int number, const ListedCover &cover)
+{
+    const QString id = QString::number(number);
+    const QString name = ShortCorp(cover.fields.value(Cover::Name));
+    const QString customer = ShortCorp(cover.fields.value(Cover::Customer));
+    const QString person = ShortCorp(cover.fields.value(Cover::PersonInCharge));
+    const QString issued = EntryRules::dateText(cover.issueDate);
+
+    const Money stored = cover.Total[Side::Estimate];
+    const Money cost = cover.Total[Side::Cost];
+    QString tax = cover.fields.value(Cover::Tax);
+    Money net = stored;
+    const Money claimed = basEstimate::TaxCalc(net, tax);
+
+    ++count;
+    if (request.layout == ListRequest::TotalSheet) {
+        amounts += claimed;
+        return {progressAt(number), {id, name, customer, figure(claimed), issued, person}};
+    }
+    if (request.layout == ListRequest::Costs) {
+        amounts += net;
+        costs += cost;
+        return {progressAt(number),
+                {id, name, customer, figure(net), figure(cost), figure(net - cost), share(net - cost, net, "###%"),
+                 issued, person}};
+    }
+    const bool addsTax = !request.isExport() && tax.startsWith("外税");
+    const Money amount = addsTax ? claimed : stored;
+    amounts += amount;
+    return {progressAt(number),
+            {id, name, figure(amount) + (addsTax ? '*' : ' '), customer, issued, person,
+             cover.fields.value(Cover::SiteNumber)}};
+}
+
+ListPrinter::Row ListReport::totals() const
+{
+    const QString title = "  合　計";
+    const QString rows = "以上" + QString::number(count) + "件";
+    const QString progress = progressAt(request.last);
+    const Money profit = amounts - costs;
+    if (request.layout == ListRequest::TotalSheet)
+        return {progress, {"", title, "", figure(amounts), rows, ""}};
+    if (request.layout == ListRequest::Costs)
+        return {
+            progress,
+            {"", title, "", figure(amounts), figure(costs), figure(profit), share(profit, amounts, "###0%"), rows, ""}};
+    return {progress, {"", title, QString(figure(amounts) + ' '), rows, "", "", ""}};
+}
+
+QString ListReport::progressAt(int number) const
+{
+    return QString::number(number) + '/' + QString::number(request.last);
+}

@@ -1,0 +1,57 @@
+// 一覧印刷: turns the covers that pass into the columns, rows and totals of a list, a cost list or a total sheet.
+// Paper, pages and the export's file are the printer's business.
+#pragma once
+
+#include "cover_scan.h"
+#include "progress.h"
+
+#include "shell/core/list_printer.h"
+
+// What the user has asked for, of an extraction too.
+struct ListRequest {
+    enum Layout { List, Costs, TotalSheet };
+
+    int first = 1;
+    int last = 0;
+    ListCriteria criteria;
+    QString period; // The two date boxes as they read, if either holds a date.
+    Layout layout = List;
+
+    QString FileName; // An export has one.
+    Output output = Output::Paper;
+    Font font;
+    QString printer;
+    int bin = 0;
+
+    bool isExport() const { return !FileName.isEmpty(); }
+};
+
+class ListReport {
+public:
+    ListReport(ListRequest, DocumentKind, ListPrinter &);
+
+    [[nodiscard]] int arrange(); // 0, or the error that keeps the export's file from being made
+
+    // A total sheet reads all covers before its first line, and tells how far it is.
+    void print(CoverScan &, const ListProgress &);
+
+    QString kindLabel() const;
+
+private:
+    QList<ListPrinter::Column> columns() const;
+    QString conditions() const;
+    void printList(CoverScan &);
+    void printTotalSheet(CoverScan &, const ListProgress &);
+    void letterHead();
+    ListPrinter::Row rowOf(int number, const ListedCover &); // It is added to the totals.
+    ListPrinter::Row totals() const;
+    QString progressAt(int number) const;
+    bool isStopped() const { return printer.Break != ListPrinter::Stop::None; }
+
+    const ListRequest request;
+    const DocumentKind kind;
+    ListPrinter &printer;
+    Money amounts;
+    Money costs;
+    int count = 0;
+};

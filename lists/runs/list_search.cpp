@@ -1,0 +1,34 @@
+#include "list_search.h"
+
+#include <algorithm>
+
+bool ListSearch::matches(const ListImage &list, int index) const
+{
+    if (std::ranges::any_of(fields, [&](ListImage::Text field) { return word.isIn(list.text(index, field)); }))
+        return true;
+    const int number = list.number(index);
+    return number > 0 && leadingNumber(word.text()) == number;
+}
+
+int ListSearch::next(const Round &round)
+{
+    if (round.count < 1)
+        return 0;
+    const auto isOutside = [&](int position) { return position < 1 || position > round.count; };
+    const int current = std::clamp(round.current, 1, round.count);
+    const int otherEnd = round.direction == Down ? 1 : round.count;
+    int position = isOutside(current + round.direction) ? otherEnd : current + round.direction;
+    while (!round.isHit(position)) {
+        position += round.direction;
+        if (isOutside(position)) {
+            if (!round.mayGoRound())
+                return stopped;
+            position = otherEnd;
+        }
+        if (position == current)
+            return 0;
+        if (!round.goOn(position, round.count))
+            return stopped;
+    }
+    return position;
+}

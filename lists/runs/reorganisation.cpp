@@ -1,0 +1,197 @@
+#include "reorganisation.h"
+
+#include "document/data/cover.h"
+#include "shell/text/text_parts.h"
+
+namespace {
+
+constexpr int firstGap = 10000; // With the usual gap, the first document may lie so far from the start.
+constexpr int wholeCover = 2048;
+
+PickEntry unlocked(PickEntry entry)
+{
+    entry.lock = 0;
+    entry.member = 0;
+    return entry;
+}
+
+std::optional<PickEntry> entryIn(const std::map<int, PickEntry> &entries, int number)
+{
+    const auto entry = entries.find(number);
+    return entry == entries.end() ? std::nullopt : std::optional(entry->second);
+}
+
+bool isShorterThan(qint64 size, const DocumentFiles &files)
+{
+    bool isShort = false;
+    tried([&] { isShort = File::size(files.coverFile()) < size; });
+    return isShort;
+}
+
+// Such a file counts as missing.
+bool isStub(const DocumentFiles &files)
+{
+    return isShorterThan(10, files);
+}
+
+// The list cuts long texts, so two entries are compared as they would be stored.
+PickEntry asStored(const PickEntry &entry)
+{
+    ListImage list;
+    list.append(entry);
+    return list.entry(1);
+}
+
+}
+
+Reorganisation::Reorganisation(Book &whose, const Station &station, Plan wanted)
+    : book(whose), who(station), plan(std::move(wanted))
+{}
+
+Reorganisation::Ending Reorganisation::run(const ListProgress &goOn)
+{
+    const BookPlace &place = book.place();
+    const auto start = book.snapshot();
+    const bool isSaved = start && step([&] {
+                             File::copy(place.listPath(), place.dataFolder + "Back.mit");
+                             return true;
+                         });
+    if (!isSaved)
+        return Ending::Failed;
+    tried([&] { File::remove(place.listPath(".TDR")); });
+    before = entriesOf(*start);
+    if (!walk(Shelf(place, start->header()), goOn))
+        return Ending::Stopped;
+    if (found.empty() && !before.empty())
+        return Ending::NothingFound;
+    return finish(start->header());
+}
+
+bool Reorganisation::walk(const Shelf &shelf, const ListProgress &goOn)
+{
+    Shelf::Inventory documents;
+    Shelf::Inventory old;
+    const bool isListed = step([&] {
+        documents = shelf.inventoryOf(shelf.place().kindFolder);
+        old = shelf.inventoryOf(shelf.OldFolder());
+        return true;
+    });
+    if (!isListed)
+        return false;
+    std::erase_if(old, [&](const auto &document) { return !documents.insert(document).second; });
+
+    const int gap = plan.gap < 1 ? usualGap : plan.gap;
+    const int first = std::max(plan.start, 1);
+    reach = qint64(first) - 1 + (gap == usualGap ? firstGap : gap);
+    for (auto next = documents.lower_bound(first); next != documents.end() && next->first <= reach; ++next) {
+        const auto &[number, files] = *next;
+        if (!goOn(number, documents.rbegin()->first))
+            return false;
+        if (old.contains(number))
+            OldLast = number;
+        const auto listed = entryIn(before, number);
+        if (plan.repair && !plan.open.contains(number) && !(listed && EntryRules::isLocked(*listed, who)) &&
+            !isStub(files))
+            plan.repair(number, files);
+        const auto entry = entryFor(number, files);
+        if (entry)
+            found[number] = *entry;
+        reach = qint64(number) + gap - (!entry && isStub(files) ? 1 : 0);
+    }
+    return true;
+}
+
+// A file that is busy for a moment must not drop out of the list, nor one of a format that only other versions read.
+std::optional<PickEntry> Reorganisation::entryFor(int number, const DocumentFiles &files) const
+{
+    std::optional<ListedCover> cover;
+    if (tried([&] { cover = files.cover(); }))
+        return entryIn(before, number);
+    if (!cover)
+        return isShorterThan(wholeCover, files) ? std::nullopt : entryIn(before, number);
+    PickEntry entry = EntryRules::entryOf(number, *cover);
+    entry.site = basQuillon::TextNum(cover->fields.value(Cover::SiteNumber)) > 0;
+    return entry;
+}
+
+// The walk may have met a file in the middle of another station's work, of which the list shows no trace by now. A few
+// differences are therefore looked at again while the list is held; many are what the reorganisation was started for.
+void Reorganisation::lookAgain(const Entries &present, const Shelf &shelf)
+{
+    constexpr int few = 100;
+    QList<int> doubtful;
+    for (const auto &[number, entry] : found)
+        if (const auto listed = entryIn(present, number); !listed || unlocked(*listed) != unlocked(asStored(entry)))
+            doubtful.append(number);
+    for (const auto &[number, entry] : present)
+        if (!found.contains(number) && number >= plan.start && number <= reach)
+            doubtful.append(number);
+    if (doubtful.size() > few)
+        return;
+    for (const int number : doubtful) {
+        const auto files = shelf.find(number);
+        if (const auto entry = files ? entryFor(number, *files) : std::nullopt)
+            found[number] = *entry;
+        else
+            found.erase(number);
+    }
+}
+
+Reorganisation::Entries Reorganisation::merged(const Entries &present) const
+{
+    Entries result;
+    for (const auto &[number, entry] : found)
+        if (present.contains(number) || !before.contains(number))
+            result[number] = unlocked(entry);
+    for (const auto &[number, entry] : present) {
+        const auto earlier = entryIn(before, number);
+        const bool keepsLock = entry != earlier || entry.lock == who.today.day() || plan.open.contains(number);
+        if (!earlier || unlocked(*earlier) != unlocked(entry) || (keepsLock && !result.contains(number))) {
+            result[number] = entry;
+        }
+        else if (keepsLock) {
+            result[number].lock = entry.lock;
+            result[number].member = entry.member;
+        }
+    }
+    return result;
+}
+
+Reorganisation::Ending Reorganisation::finish(const PickHeader &atStart)
+{
+    Ending refusal = Ending::Failed;
+    const auto revise = [&](const ListImage &present, const Shelf &shelf) -> std::optional<ListImage> {
+        const PickHeader header = present.header();
+        if (header.OldLast != atStart.OldLast || header.OldFolder != atStart.OldFolder) {
+            refusal = Ending::OldRangeMoved;
+            return {};
+        }
+        const Entries listed = entriesOf(present);
+        lookAgain(listed, shelf);
+        const Entries entries = merged(listed);
+        if (std::ssize(entries) > ListFile::limit()) {
+            refusal = Ending::TooMany;
+            return {};
+        }
+        ListImage fresh = present;
+        fresh.clear();
+        for (const auto &[number, entry] : entries)
+            fresh.append(entry);
+        fresh.change([this](PickHeader &changed) {
+            changed.OldLast = OldLast;
+            changed.state = PickHeader::Quiet;
+        });
+        File::replace(book.place().listPath(".TDR"), fresh.bytes());
+        return fresh;
+    };
+    return book.rewrite(revise) == ListOutcome::Done ? Ending::Completed : refusal;
+}
+
+Reorganisation::Entries Reorganisation::entriesOf(const ListImage &list)
+{
+    Entries entries;
+    for (int index = 1; index <= list.count(); ++index)
+        if (const int number = list.number(index); number > 0)
+            entries.insert_or_assign(entries.end(), number, list.entry(index));
+    return entries;
+}

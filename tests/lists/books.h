@@ -1,0 +1,107 @@
+// A data folder, and documents to fill its books with.
+#pragma once
+
+#include "home.h"
+#include "print.h"
+
+#include "lists/book/book.h"
+#include "platform/values/sjis.h"
+#include "shell/core/books.h"
+#include "shell/core/company.h"
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
+#include "shell/files/section_files.h"
+#include "shell/text/old_data.h"
+
+using enum DocumentKind;
+
+inline ListedCover coverOf(const QString &name, Money total = 1000, const QMap<Cover::Field, QString> &more = {})
+{
+    ListedCover cover{.fields = QStringList(Cover::fields + 1), .issueDate = {2024, 4, 1}, .Total = {total, 0}};
+    cover.fields[Cover::Name] = name;
+    for (const Cover::Field field : more.keys())
+        cover.fields[field] = more[field];
+    return cover;
+}
+
+inline void patch(const QString &path, qint64 position, const QByteArray &bytes)
+{
+    File::binary(path).put(position, bytes);
+}
+
+inline void approve(const QString &path)
+{
+    patch(path, 2172, QByteArray("P\0\7\0", 4));
+}
+
+// An older pair, of which only the name, the total and the next free sector are filled in.
+inline void writePair(const QString &base, const QString &name, Money total = 1000)
+{
+    QByteArray cover(2304, 0);
+    cover.replace(1, 8, basQuillon::MKDsub(total.number()));
+    const QByteArray text = Sjis::encode(name) + '\xFE';
+    cover.replace(130, text.size(), text);
+    cover[248] = 23;
+    File::replace(base + ".fc", cover);
+    File::replace(base + ".dt", "details of " + name.toUtf8());
+}
+
+inline QString nameIn(const std::optional<DocumentFiles> &files)
+{
+    const auto cover = files ? files->cover() : std::nullopt;
+    return cover ? cover->fields[Cover::Name] : "none";
+}
+
+struct DataFolder {
+    Home home;
+    const QString data = "C:\\EST\\DATA\\";
+
+    DataFolder()
+    {
+        books = {};
+        company = {};
+        company.DosCompat = false;
+        members = {};
+        folders = {.ProgFolder = "\\EST",
+                   .ProgPath = "C:\\EST\\",
+                   .DataPath = data,
+                   .EstPath = data + "est\\",
+                   .BilPath = data + "bil\\"};
+        Folder::makeAll(folders.EstPath);
+        Folder::makeAll(folders.BilPath);
+        basQuillon::beginSettings(basQuillon::NameFileName());
+    }
+
+    static void put(Book &book, int number, const ListedCover &cover)
+    {
+        book.add([&](int, const Shelf &shelf, FileMoves &moves) {
+            moves.write(shelf.takeFileName(number) + ".mit", FileHead::withCover({}, cover));
+            return EntryRules::entryOf(number, cover);
+        });
+    }
+    static void putPair(Book &book, int number, const QString &name)
+    {
+        book.add([&](int, const Shelf &shelf, FileMoves &) {
+            writePair(shelf.takeFileName(number), name);
+            return PickEntry{.number = number, .name = name, .amount = 1000};
+        });
+    }
+    static void fill(Book &book, const QList<int> &numbers)
+    {
+        for (const int number : numbers)
+            put(book, number, coverOf("工事" + QString::number(number)));
+    }
+
+    // "3.工事3" for each entry, and behind it "≠" and what its file says when that is something else.
+    static QString contents(const Book &book)
+    {
+        const ListImage list = book.read().image();
+        QStringList rows;
+        for (int index = 1; index <= list.count(); ++index) {
+            const PickEntry entry = list.entry(index);
+            const QString inFile = nameIn(book.shelf().find(entry.number));
+            rows.append(QString::number(entry.number) + '.' + entry.name + (inFile == entry.name ? "" : "≠" + inFile));
+        }
+        return rows.join(u' ');
+    }
+};

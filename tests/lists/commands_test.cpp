@@ -1,0 +1,397 @@
+#include "desk.h"
+#include "office.h"
+
+#include "lists/dialogs/frmEstNew.h"
+#include "lists/dialogs/frmListSetting.h"
+#include "platform/system/system.h"
+#include "shell/config/printers.h"
+#include "shell/core/services.h"
+
+#include <QDir>
+#include <QFile>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+MATCHER_P(Begins, text, "")
+{
+    return arg.startsWith(text);
+}
+
+MATCHER_P(Ends, text, "")
+{
+    return arg.endsWith(text);
+}
+
+struct AtTheList : Desk {
+    void makeNew(const QString &number = {})
+    {
+        clerk->on<frmEstNew>([number](frmEstNew &dialog) {
+            if (!number.isEmpty())
+                dialog.txtNumber.setText(number);
+            dialog.cmdHierarchy.press();
+        });
+    }
+    void whenAsked(const QString &part, const std::function<void()> &meanwhile)
+    {
+        answer = [=, done = false](const QString &text) mutable {
+            if (text.contains(part) && !std::exchange(done, true))
+                meanwhile();
+            return 0;
+        };
+    }
+    void extract(const QString &name)
+    {
+        clerk->on<frmEstListPrint>([name](frmEstListPrint &dialog) {
+            dialog.txtEstName.setText(name);
+            dialog.cmdPrint.press();
+        });
+        list().mnuQueryList.click();
+    }
+    void copy(const std::function<void(frmEstCopy &)> &choose)
+    {
+        clerk->on<frmEstCopy>([choose](frmEstCopy &dialog) {
+            choose(dialog);
+            dialog.Ok.press();
+        });
+        list().mnuCopy.click();
+    }
+    void settings(int inBook, const QString &old)
+    {
+        clerk->on<frmListSetting>([=](frmListSetting &dialog) {
+            dialog.cmbBisy.setListIndex(inBook);
+            dialog.txtBetu.setText(old);
+            dialog.cmdOk.press();
+        });
+        list().mnuSetting.click();
+    }
+};
+
+}
+
+TEST_F(AtTheList, TheFirstDocumentGetsItsNumberAndItsRow)
+{
+    makeNew();
+    clerk->types("100");
+    list().btnNew.press();
+    ASSERT_TRUE(document() && document()->visible());
+    EXPECT_EQ(std::tuple(document()->opened().ex, document()->opened().Append, rows()), std::tuple(2, true, ">100!"));
+    document()->cover = coverOf("倉庫", 1000, {{Cover::Tax, "外税 税率10%"}});
+    document()->unload();
+    EXPECT_EQ(list().EB.cells(1, 0, 1, 2).clip(), "100 \t倉庫\t1,100*");
+    EXPECT_EQ(rows(), ">100");
+
+    for (const char *wished : {"40", "170", "16777216"}) {
+        makeNew(wished);
+        list().mnuNew.click();
+    }
+    EXPECT_EQ(rows(), "100 101! >170!");
+    EXPECT_THAT(heard(), ElementsAre("番号は16777215までです", "見積書は開けません"));
+}
+
+TEST_F(AtTheList, ANewNumberGivesWayToAStrayFileAndToAnotherStation)
+{
+    fill(book, {1});
+    FileHead::FaceWrite(folders.EstPath + "Mi2.mit", coverOf("残り"));
+    answer = [](const QString &) { return Msg::noPressed; };
+    makeNew();
+    list().mnuNew.click();
+    EXPECT_EQ(std::tuple(contents(book), nameIn(book.shelf().find(2))), std::tuple("1.工事1", "残り"));
+
+    whenAsked("既存の", [this] { book.addNew(2, ito); });
+    makeNew();
+    list().mnuNew.click();
+    EXPECT_EQ(rows(), "1 2! >3!");
+    EXPECT_TRUE(File::exists(folders.EstPath + "Mi2.bak"));
+}
+
+TEST_F(AtTheList, CommandsMeanTheRowThatTheUserSees)
+{
+    fill(book, {4, 5, 12, 13});
+    book.open({12}, ito);
+    keys({"Up"});
+    book.remove(entry(5), ito);
+    keys({"F2"});
+    EXPECT_EQ(std::tuple(document()->opened().id.EstNum, document()->opened().Locked), std::tuple(12, true));
+    list().show();
+    keys({"F2"});
+    EXPECT_EQ(basEstimate::EstmForms().size(), 1u);
+    document()->unload();
+    EXPECT_EQ(rows(), "4 >12! 13");
+
+    book.release(12, ito);
+    book.remove(entry(12), ito);
+    keys({"Enter"});
+    EXPECT_THAT(heard(), ElementsAre("この見積書は開くことができません"));
+    EXPECT_EQ(rows(), "4 >13");
+}
+
+TEST_F(AtTheList, DeletingTestsAgainAfterItsQuestion)
+{
+    fill(book, {1, 2, 3, 4});
+    approve(folders.EstPath + "Mi4.mit");
+    list().mnuDel.click();
+    EXPECT_THAT(heard(), ElementsAre("承認済みです 削除はできません"));
+
+    keys({"Up"});
+    whenAsked("を削除します", [this] { book.open({3}, ito); });
+    list().mnuDel.click();
+    EXPECT_THAT(heard(), ElementsAre("見積書  3.工事3を削除します。よろしいですか？", " 3.工事3はロックされています"));
+
+    keys({"Up"});
+    whenAsked("を削除します", [this] { book.remove(entry(1), ito); });
+    list().mnuDel.click();
+    EXPECT_EQ(rows(), ">3! 4");
+
+    clerk->types("1");
+    answer = [](const QString &text) { return text.contains("｢はい｣") ? Msg::noPressed : 0; };
+    list().mnuUndel.click();
+    EXPECT_EQ(rows(), "2 3! >4");
+    EXPECT_THAT(clerk->boxes, ElementsAre("索引再編成終了しました"));
+}
+
+TEST_F(AtTheList, ALockAsksAndAnOpenDocumentIsProtected)
+{
+    fill(book, {1, 2});
+    list().mnuLock.click();
+    EXPECT_EQ(rows(), "1 >2!");
+    members.ChergeNum = 5;
+    list().mnuLock.click();
+    EXPECT_THAT(heard(), ElementsAre("見積書2.工事2をロックしますか？", Ends("見積書2.工事2のロックを解除しますか？"),
+                                     Ends("解除はできません")));
+
+    keys({"Up", "F2"});
+    book.setState(PickHeader::Transferring);
+    answer = [](const QString &) { return Msg::cancelPressed; };
+    list().mnuLock.click();
+    EXPECT_THAT(heard(), ElementsAre("他局がディスク転写中の模様です｡ 終了を確認してください",
+                                     "見積書1.工事1は開いています｡ 終了してからロックしてください"));
+}
+
+TEST_F(AtTheList, ASwapWaitsForItsSecondEntry)
+{
+    fill(book, {1, 2, 3});
+    list().mnuSwap.click();
+    EXPECT_EQ(list().lblStatus.caption(), " 3.工事3と位置交換する見積書を選んでください");
+    EXPECT_TRUE(list().pctStatus.visible() && list().mnuSwap.checked() && !list().mnuDel.enabled());
+    keys({"Esc"});
+    EXPECT_TRUE(!list().pctStatus.visible() && list().mnuDel.enabled());
+
+    list().mnuSwap.click();
+    answer = [](const QString &) { return Msg::noPressed; };
+    keys({"Up", "Enter"});
+    answer = nullptr;
+    click(list().EB, onRow(1));
+    EXPECT_THAT(heard(), ElementsAre(" 3.工事3と 2.工事2を入れ替えますか?", " 3.工事3と 1.工事1を入れ替えますか?"));
+    EXPECT_EQ(contents(book), "1.工事3 2.工事2 3.工事1");
+
+    list().mnuSwap.click();
+    book.open({1}, ito);
+    keys({"Down", "Enter"});
+    EXPECT_EQ(heard().last(), " 1.工事3はロックされています");
+    EXPECT_FALSE(list().mnuSwap.checked());
+}
+
+TEST_F(AtTheList, AnExtractShowsSomeEntriesUntilOneIsDeleted)
+{
+    fill(book, {1, 2, 11, 12, 21});
+    keys({"Up"});
+    extract("事1");
+    EXPECT_EQ(std::tuple(rows(), list().caption(), list().mnuDel.enabled()),
+              std::tuple("1 11 >12", "見積書一覧 (C:)<抽出>", false));
+    EXPECT_EQ(File::content(Extract::path(Estimate)), QByteArray("\1\0\0\0\3\0\0\0\4\0\0\0", 12));
+    list().mnuQueryDisp.click();
+    EXPECT_EQ(rows(), "1 2 11 >12 21");
+    list().mnuDel.click();
+    EXPECT_FALSE(list().mnuQueryDisp.enabled() || File::exists(Extract::path(Estimate)));
+
+    heard();
+    File::replace(folders.EstPath + "Mi2.mit", "\xFF cut short");
+    extract("なし");
+    EXPECT_THAT(heard(),
+                ElementsAre("該当する見積書がありません。", "次の見積書は読み込めないため含まれていません\r2 (1件)"));
+}
+
+TEST_F(AtTheList, ACopyReachesTheOtherListAndTheSiteLedger)
+{
+    put(book, 7, coverOf("倉庫", 1000, {{Cover::SiteNumber, "M12"}}));
+    basBrisk::LedgerFields site(15);
+    site[14] = "1,3";
+    const QScopedValueRollback<decltype(basBrisk::SiteRead)> read(basBrisk::SiteRead, [&](int) { return site; });
+    const QScopedValueRollback<decltype(basBrisk::SiteWrite)> write(
+        basBrisk::SiteWrite, [&](int, const basBrisk::LedgerFields &record) { site = record; });
+    const auto sites = std::make_shared<SitesStandIn>();
+    basBrisk::PickForms[basBrisk::Sites] = sites;
+    sites->load();
+    list(Bill);
+
+    clerk->on<frmEstCopy>([](frmEstCopy &dialog) {
+        dialog.cmbForm.setListIndex(1);
+        dialog.chkFaceOnly.setValue(1);
+        EXPECT_TRUE(dialog.chkNumber.value() && !dialog.chkProcess.enabled());
+        dialog.Ok.press();
+    });
+    clerk->types("500");
+    list().mnuCopy.click();
+    EXPECT_EQ(std::tuple(rows(list(Bill)), site[14].text()), std::tuple(">500･", "2,3,500"));
+    list(Bill).mnuDel.click();
+    EXPECT_EQ(site[14].text(), "1,3");
+
+    sites->holder = 3;
+    copy([](frmEstCopy &) {});
+    EXPECT_EQ(std::tuple(rows(), sites->received), std::tuple(">7･ 8･", "8 倉庫 2024/04/01 1,000"));
+    sites->holder = 4;
+    copy([](frmEstCopy &) {});
+    EXPECT_EQ(heard().last(), "工事台帳は使用中のため変更できません");
+
+    QDir(home.path()).mkpath("drives/d");
+    copy([](frmEstCopy &dialog) { dialog.cmbDrive.setDrive("d"); });
+    EXPECT_THAT(heard(), ElementsAre("クイロンのディスクではありません"));
+}
+
+TEST_F(AtTheList, ATransferStopsOnEscapeAndTakesItsMarkAlong)
+{
+    QDir(home.path()).mkpath("drives/d/EST/DATA/est");
+    QFile::link(home.path() + "/drives/c", home.path() + "/drives/e");
+    Book there(BookPlace::below("D:\\EST\\DATA\\", Estimate, 0));
+    fill(there, {1, 2, 3, 4});
+    const auto transfer = [this](const char *drive) {
+        clerk->on<frmEstCopy>([=, this](frmEstCopy &dialog) {
+            EXPECT_EQ(book.read().header().state, PickHeader::Transferring);
+            dialog.cmbDrive.setDrive(drive);
+            dialog.Ok.press();
+        });
+        list().mnuDiskCopy.click();
+    };
+    transfer("e");
+    EXPECT_THAT(heard(), ElementsAre("送り側と受け側が同じです"));
+
+    frmEstimatePick &window = list();
+    double clock = 0;
+    const QScopedValueRollback<decltype(monotonic)> escape(monotonic, [&] {
+        if (Key key{Keys::Escape, 0}; window.mnuDiskCopy.checked() && book.end().count == 2)
+            window.on.keyDown.raise(window, key);
+        return ++clock;
+    });
+    transfer("d");
+    EXPECT_EQ(heard().last(), "ディスク転写中断しました");
+    EXPECT_EQ(std::tuple(contents(book), book.read().header().state), std::tuple("1.工事1 2.工事2", 0));
+    EXPECT_FALSE(window.mnuDiskCopy.checked() || window.pctStatus.visible());
+}
+
+TEST_F(AtTheList, ARepairSavesOnlyWhatWasReadBackWhole)
+{
+    fill(book, {1, 2, 3});
+    book.open({2}, ito);
+    clerk->types("1");
+    list().mnuRepaire.click();
+    EXPECT_EQ(std::tuple(contents(book), rows()), std::tuple("1.工事1改 2.工事2 3.工事3改", "1 2! >3"));
+    EXPECT_EQ(FileHead::FaceRead(folders.EstPath + "Mi1.bak")->fields[Cover::Name], "工事1");
+
+    DocumentStandIn::readsBack = false;
+    clerk->types("1");
+    list().mnuRepaire.click();
+    EXPECT_EQ(std::tuple(contents(book), rows()), std::tuple("1.工事1改 2.工事2 3.工事3改", "1 2! >3"));
+
+    File::setReadOnly(data + "Back.mit", true);
+    heard();
+    clerk->types("1");
+    list().mnuRepaire.click();
+    EXPECT_THAT(heard().mid(2, 2),
+                ElementsAre("mnuRepaire_click: error 75", "索引再編成中断しました\r一覧に書き込みできませんでした"));
+}
+
+TEST_F(AtTheList, TheBookChangesOnlyWhenAllDocumentsHaveClosed)
+{
+    books.BookMax = 1;
+    books.BookTable[1].label = "支店";
+    fill(book, {1, 2});
+    keys({"F2"});
+    document()->refusesToClose = true;
+    settings(1, "1");
+    EXPECT_EQ(std::tuple(books.CurBook, book.shelf().OldLast(), rows()), std::tuple(0, 1, "1 >2!"));
+    settings(0, "2");
+    EXPECT_THAT(heard(), ElementsAre("見積書 2番が使用中のため移動できません"));
+
+    document()->refusesToClose = false;
+    members = {};
+    settings(1, "1");
+    EXPECT_EQ(std::tuple(list().caption(), rows(), entry(2).lock), std::tuple("見積書一覧 (C:)支店", "", 0));
+    clerk->types("本社");
+    list().mnuDiskName.click();
+    EXPECT_EQ(std::tuple(list().caption(), book.read().header().DiskName), std::tuple("見積書一覧 [本社]支店", ""));
+    EXPECT_THAT(heard(), IsEmpty());
+}
+
+TEST_F(AtTheList, PrintingAndTransferBorrowTheDocument)
+{
+    services.PrinterName = "PDF";
+    const QScopedValueRollback<basBrisk::Factory> dialog(basBrisk::NewTransferDialog,
+                                                         [] { return std::make_shared<TransferStandIn>(); });
+    list().mnuData.click();
+    fill(book, {1, 2});
+    book.open({1}, ito);
+    list().mnuRedisp.click();
+    keys({"F3"});
+    list().mnuData.click();
+    keys({"Up", "F3"});
+    EXPECT_THAT(DocumentStandIn::log,
+                ElementsAre("exchange nothing", "print 工事2", "exchange 工事2", "print 工事1 read-only"));
+    EXPECT_EQ(std::tuple(rows(), document()), std::tuple(">1! 2", nullptr));
+}
+
+TEST_F(AtTheList, AListPrintRemembersItsDialogAndAnExportTellsTheTruth)
+{
+    services.PrinterName = "PDF";
+    fill(book, {1000, 1001});
+    std::shared_ptr<PrinterStandIn> engine;
+    int error = 0;
+    const QScopedValueRollback<decltype(basBrisk::NewPrint)> engines(basBrisk::NewPrint, [&] {
+        engine = std::make_shared<PrinterStandIn>();
+        engine->error = error;
+        return engine;
+    });
+    clerk->on<frmEstListPrint>([](frmEstListPrint &dialog) {
+        dialog.chkPreview.setValue(1);
+        dialog.chkTotal.setValue(1);
+        dialog.chkCost.setValue(1);
+        for (int box = 0; box < 9; ++box) {
+            EXPECT_TRUE(dialog.visible()) << box;
+            press(dialog, "Enter");
+            doEvents();
+        }
+    });
+    clerk->on<frmEstListPrint>([](frmEstListPrint &dialog) { dialog.Esc.press(); });
+    list().btnPrint.press();
+    EXPECT_THAT(engine->lines.first(), Begins("横見積 原価表:"));
+
+    fill(book, {1002});
+    File::replace("C:\\EST\\list.csv", "old");
+    const QScopedValueRollback<decltype(fileReply)> name(fileReply,
+                                                         [](const FileQuestion &) { return "C:\\EST\\list"; });
+    for (error = 0; error <= Err::DiskFull; error += Err::DiskFull) {
+        clerk->on<frmEstListPrint>([](frmEstListPrint &dialog) { dialog.cmdFile.press(); });
+        list().mnuListPrint.click();
+        EXPECT_EQ(engine->lines.size(), error ? 1 : 6);
+        EXPECT_THAT(heard(), ElementsAre("同じ名前のﾌｧｲﾙがあります。 上書きしますか？",
+                                         Begins(error ? "C:\\EST\\list.csvに出力できません"
+                                                      : "C:\\EST\\list.csvを出力しました")));
+    }
+}
+
+TEST_F(AtTheList, EachCommandAsksForItsRight)
+{
+    fill(book, {1, 2});
+    members.ChergeNum = 0;
+    add("佐藤", "E");
+    signIn(1);
+    frmEstimatePick &window = list();
+    for (MenuItem *item :
+         {&window.mnuNew, &window.mnuModal, &window.mnuLock, &window.mnuDel, &window.mnuSwap, &window.mnuCopy,
+          &window.mnuDiskCopy, &window.mnuData, &window.mnuRepaire, &window.mnuListPrint}) {
+        item->click();
+        EXPECT_THAT(heard(), testing::Contains(Begins("使用者制限"))) << item->name().toStdString();
+    }
+}

@@ -1,0 +1,99 @@
+#include "stand_ins.h"
+
+#include "lists/runs/list_report.h"
+
+#include <gmock/gmock.h>
+#include <QScopedValueRollback>
+
+using testing::ElementsAre;
+
+namespace {
+
+struct Reports : testing::Test, DataFolder {
+    Book book{BookPlace::own(Bill, 0)};
+    PrinterStandIn printer;
+    QList<int> unreadable;
+
+    void SetUp() override
+    {
+        company.TaxRate = 100;
+        company.CompanyData = {"山田建設", "東京都", "", "電話"};
+        bill(1000, 999, 500, "外税 税率8%切り上げ");
+        bill(1001, 1100, 1200, "内税");
+        bill(1002, 0, 0, "");
+        bill(9'000'000, 2000, 0, "-100");
+    }
+
+    void bill(int number, Money total, Money cost, const QString &tax)
+    {
+        ListedCover cover =
+            coverOf("工事", total, {{Cover::Customer, "株式会社佐藤"}, {Cover::Tax, tax}, {Cover::SiteNumber, "M3"}});
+        cover.Total[Side::Cost] = cost;
+        put(book, number, cover);
+    }
+
+    QStringList print(ListRequest request)
+    {
+        request.last = request.last ? request.last : 9'000'000;
+        request.font = {.size = 3};
+        printer.lines.clear();
+        CoverScan scan(book.shelf(), CoverFilter(request.criteria));
+        ListReport report(request, Bill, printer);
+        if (report.arrange() == 0)
+            report.print(scan, [](int, int) { return true; });
+        unreadable = scan.unreadable();
+        return printer.lines;
+    }
+};
+
+}
+
+TEST_F(Reports, TheListStarsWhatItAddsTaxTo)
+{
+    EXPECT_THAT(
+        print({.criteria = {.name = "工", .contracted = true}, .period = "最初から～2030/01/01"}),
+        ElementsAre(
+            "横請求リスト一覧表 成約 期間:最初から～2030/01/01 名称:工: 番号-10|名  称70|金  額-30|顧 客 名60|発行日-24|担当者24|工事番号-18",
+            "1000|工事|1,079*|㈱佐藤|2024/04/01||M3", "1001|工事|1,100 |㈱佐藤|2024/04/01||M3",
+            "1002|工事|0 |㈱佐藤|2024/04/01||M3", "9000000|工事|2,000 |㈱佐藤|2024/04/01||M3",
+            "|  合　計|4,179 |以上4件|||", "fin"));
+    EXPECT_EQ(print({.FileName = "a.csv"})[1], "1000|工事|999 |㈱佐藤|2024/04/01||M3");
+}
+
+TEST_F(Reports, TheCostListLeavesTaxOut)
+{
+    EXPECT_THAT(print({.last = 1002, .layout = ListRequest::Costs}).mid(1),
+                ElementsAre("1000|工事|㈱佐藤|999|500|499|50%|2024/04/01|",
+                            "1001|工事|㈱佐藤|1,000|1,200|-200|-20%|2024/04/01|", "1002|工事|㈱佐藤|0|0|0||2024/04/01|",
+                            "|  合　計||1,999|1,700|299|15%|以上3件|", "fin"));
+}
+
+TEST_F(Reports, TheTotalSheetClaimsWhatTheBillsClaim)
+{
+    File::replace(book.shelf().takeFileName(1002) + ".mit", "\xFF cut short");
+    EXPECT_THAT(print({.criteria = {.customer = "株式会社佐藤"}, .layout = ListRequest::TotalSheet}),
+                ElementsAre("縦: 番号-10|名  称90|お客様名0|請求金額-30|発行日-24|担当者20", "0 合 計 請 求 書",
+                            "10 株式会社佐藤御中", "25 合計金額 \\4,079※", "35 山田建設", "42 東京都", "47 電話",
+                            "57 table", "1000|工事|㈱佐藤|1,079|2024/04/01|", "1001|工事|㈱佐藤|1,100|2024/04/01|",
+                            "9000000|工事|㈱佐藤|1,900|2024/04/01|", "|  合　計||4,079|以上3件|", "fin"));
+    EXPECT_THAT(unreadable, ElementsAre(1002));
+    EXPECT_EQ(print({.criteria = {.customer = "佐藤"}, .layout = ListRequest::TotalSheet})[2], "10 佐藤様");
+    EXPECT_EQ(print({.layout = ListRequest::TotalSheet})[2], "15 合計金額 \\4,079※");
+}
+
+TEST_F(Reports, AStopEndsTheRowsAndFinishesOnce)
+{
+    printer.stopAfter = 1;
+    EXPECT_THAT(print({}).mid(2), ElementsAre("|  合　計|1,079 |以上1件|||", "fin"));
+}
+
+TEST_F(Reports, OnlySitesThatArePaidDropOutOfTheUncollected)
+{
+    basBrisk::LedgerFields site(28);
+    const QScopedValueRollback<decltype(basBrisk::SiteRead)> ledger(basBrisk::SiteRead, [&](int) { return site; });
+    for (const auto &[claimed, outstanding, rows] : {std::tuple(0, 0, 4), {500, 100, 4}, {500, 0, 0}}) {
+        site[26] = claimed;
+        site[27] = outstanding;
+        EXPECT_EQ(print({.criteria = {.uncollected = true}}).size(), rows + 3);
+    }
+}

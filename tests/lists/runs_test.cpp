@@ -1,0 +1,335 @@
+#include "books.h"
+
+#include "document/file/stored_estimate.h"
+#include "lists/runs/disk_transfer.h"
+#include "lists/runs/document_copy.h"
+#include "lists/runs/list_rows.h"
+#include "lists/runs/list_search.h"
+#include "lists/runs/old_folder_move.h"
+#include "lists/runs/reorganisation.h"
+#include "shell/files/section_files.h"
+
+#include <gmock/gmock.h>
+#include <QDir>
+
+using testing::ElementsAre;
+
+namespace {
+
+const auto goOn = [](int, int) { return true; };
+
+struct Runs : testing::Test, DataFolder {
+    using Ending = Reorganisation::Ending;
+    Book book{BookPlace::own(Estimate, 0)};
+    const Station sato{.member = 3, .network = true, .today = {2026, 3, 5}};
+    const Station ito{.member = 4, .network = true, .today = {2026, 3, 5}};
+
+    PickEntry entry(int number) const { return book.find({number}).value_or(PickEntry()); }
+    QString file(int number) const { return book.shelf().takeFileName(number) + ".mit"; }
+    void stray(int number) const { FileHead::FaceWrite(file(number), coverOf("工事" + QString::number(number))); }
+    Ending reorganise(const Reorganisation::Plan &plan = {}, const ListProgress &progress = goOn)
+    {
+        return Reorganisation(book, sato, plan).run(progress);
+    }
+    ListOutcome moveUpTo(int last, const ListProgress &progress = goOn)
+    {
+        return OldFolderMove(book, sato, {}).run(last, progress).outcome;
+    }
+    static std::unique_ptr<StoredEstimate> opened(const Book &where, int number)
+    {
+        auto document = std::make_unique<StoredEstimate>();
+        document->file.locate(where.shelf().takeFileName(number));
+        document->file.FaceGet();
+        document->file.FaceR();
+        document->file.ItemGet();
+        return document;
+    }
+};
+
+}
+
+TEST_F(Runs, AReorganisationWalksUntilTheGap)
+{
+    for (const int number : {1, 2, 5, 105, 206, 5000})
+        stray(number);
+    // clang-format off
+    const struct { int start, gap; Ending ending; const char *listed; } cases[] = {
+        {   1, 100, Ending::Completed,    "1.工事1 2.工事2 5.工事5 105.工事105"},
+        {   2,   2, Ending::Completed,    "2.工事2"},
+        { 207,   0, Ending::Completed,    "5000.工事5000"},
+        { 207,  50, Ending::NothingFound, "5000.工事5000"},
+        {9000, 100, Ending::NothingFound, "5000.工事5000"},
+    };
+    // clang-format on
+    for (const auto &c : cases) {
+        EXPECT_EQ(reorganise({.start = c.start, .gap = c.gap}), c.ending) << c.start;
+        EXPECT_EQ(contents(book), c.listed);
+    }
+}
+
+TEST_F(Runs, AReorganisationMendsTheListAndKeepsWhatItCannotRead)
+{
+    fill(book, {1, 2, 3, 4, 5});
+    putPair(book, 6, "旧");
+    book.toggleMemberLock(entry(1), sato);
+    File::replace(file(2), File::content(file(2)).left(22));
+    File::replace(file(3), QByteArray(3000, 'x'));
+    File::remove(file(4));
+    book.setState(PickHeader::Transferring);
+    const QByteArray before = File::content(book.place().listPath());
+
+    EXPECT_EQ(reorganise({}, [](int number, int) { return number < 3; }), Ending::Stopped);
+    EXPECT_EQ(File::content(book.place().listPath()), before);
+    EXPECT_EQ(reorganise(), Ending::Completed);
+    EXPECT_EQ(contents(book), "1.工事1 3.工事3≠none 5.工事5 6.旧");
+    EXPECT_EQ(std::tuple(entry(1).lock, book.read().header().state), std::tuple(0, 0));
+    EXPECT_EQ(File::content(data + "Back.mit"), before);
+
+    File::replace(book.place().listPath(), QByteArray(1000, '\xFF'));
+    EXPECT_EQ(reorganise(), Ending::Completed);
+    EXPECT_EQ(contents(book), "1.工事1 5.工事5 6.旧");
+}
+
+TEST_F(Runs, AReorganisationKeepsWhatOthersDoMeanwhile)
+{
+    fill(book, {1, 2, 3, 4, 5, 6});
+    book.open({4}, ito);
+    book.addNew(7, ito);
+    Book other(book.place());
+    QList<int> repaired;
+    const auto meanwhile = [&](int number, int) {
+        if (number == 6) {
+            other.remove(entry(1), ito);
+            other.swap(entry(2), entry(5), Book::Charts::Stay, ito);
+            put(other, 8, coverOf("追加"));
+            other.change([](PickHeader &header) { header.DiskName = "本社"; });
+        }
+        return true;
+    };
+    const auto repair = [&](int number, const DocumentFiles &) { repaired.append(number); };
+    EXPECT_EQ(reorganise({.open = {3}, .repair = repair}, meanwhile), Ending::Completed);
+    EXPECT_EQ(contents(book), "2.工事5 3.工事3 4.工事4 5.工事2 6.工事6 7.≠none 8.追加");
+    EXPECT_EQ(std::tuple(entry(4).member, book.read().header().DiskName), std::tuple(4, "本社"));
+    EXPECT_THAT(repaired, ElementsAre(1, 2, 5, 6));
+
+    const auto moving = [&](int, int) {
+        return OldFolderMove(other, ito, {}).run(3, goOn).outcome == ListOutcome::Done;
+    };
+    EXPECT_EQ(reorganise({}, moving), Ending::OldRangeMoved);
+}
+
+TEST_F(Runs, OldDocumentsMoveThereAndBack)
+{
+    fill(book, {1, 2});
+    putPair(book, 3, "旧");
+    fill(book, {5, 9});
+    const QString all = contents(book);
+    const QString old = data + "OldEST\\";
+
+    book.open({5}, ito);
+    EXPECT_EQ(moveUpTo(6), ListOutcome::Locked);
+    EXPECT_EQ(moveUpTo(4), ListOutcome::Done);
+    EXPECT_EQ(Folder::list(old + '*'), (QStringList{"MI1.mit", "MI2.mit", "MI3.dt", "MI3.fc"}));
+    EXPECT_EQ(book.shelf().OldLast(), 3);
+    EXPECT_EQ(reorganise(), Ending::Completed);
+    EXPECT_EQ(std::tuple(contents(book), book.shelf().OldLast()), std::tuple(all, 3));
+
+    File::rename(file(9), old + "MI9.mit"); // The station died before it wrote the boundary.
+    EXPECT_EQ(contents(book), all);
+    book.release(5, ito);
+    EXPECT_EQ(moveUpTo(1000), ListOutcome::Done);
+    EXPECT_EQ(book.shelf().OldLast(), 9);
+    File::replace(folders.EstPath + "MI2.mit", "in the way");
+    EXPECT_EQ(moveUpTo(-1), ListOutcome::Done);
+    EXPECT_EQ(std::tuple(contents(book), book.shelf().OldLast()), std::tuple(all, 0));
+    EXPECT_EQ(File::content(folders.EstPath + "MI2.bak"), "in the way");
+    EXPECT_EQ(Folder::list(old + '*'), QStringList());
+}
+
+TEST_F(Runs, TheOldFolderIsFoundUnderALongPathAndAnotherLetter)
+{
+    const QString far = "C:\\A rather long name\\DATA\\";
+    Folder::makeAll(far + "EST");
+    for (const QString &folder : {far, data}) {
+        book = Book(BookPlace::below(folder, Estimate, 0));
+        fill(book, {1, 2});
+        EXPECT_EQ(moveUpTo(1), ListOutcome::Done);
+        EXPECT_EQ(book.read().header().OldFolder, folder == far ? "OldEST\\" : data + "OldEST\\");
+    }
+    QDir(home.path() + "/drives").rename("c", "e");
+    for (const QString &folder : {far, data})
+        EXPECT_EQ(contents(Book(BookPlace::below('E' + folder.mid(1), Estimate, 0))), "1.工事1 2.工事2");
+}
+
+TEST_F(Runs, AWholeCopyLosesOnlyItsApproval)
+{
+    basQuillon::exSave(basQuillon::NameFileName(), "[見積書表紙内容]", {"名", "番", "場所", "物", "宛"});
+    put(book, 7, coverOf("倉庫", 1000, {{Cover::Customer, "佐藤"}}));
+    approve(file(7));
+    patch(file(7), 2561, "lines");
+    File::replace(book.shelf().chart(7), "chart");
+    stray(8);
+
+    const auto copy = DocumentCopy::of(book.shelf(), 7, book.place(), {.withNumber = true, .withChart = true});
+    EXPECT_EQ(copy->addTo(book, 7), ListOutcome::Taken);
+    EXPECT_EQ(copy->addTo(book, 8), ListOutcome::Done);
+    const DocumentFiles files = *book.shelf().find(8);
+    const QStringList fields = files.cover()->fields;
+    EXPECT_EQ(std::tuple(fields[Cover::Site], fields[Cover::Customer], fields[16]), std::tuple("場所", "佐藤", "7"));
+    EXPECT_FALSE(files.isApproved());
+    EXPECT_TRUE(book.shelf().find(7)->isApproved());
+    EXPECT_TRUE(File::content(files.coverFile()).endsWith("lines"));
+    EXPECT_EQ(File::content(book.shelf().chart(8)), "chart");
+    EXPECT_EQ(FileHead::FaceRead(files.base + ".bak")->fields[Cover::Name], "工事8");
+
+    putPair(book, 9, "旧");
+    stray(10);
+    DocumentCopy::of(book.shelf(), 9, book.place(), {})->addTo(book, 10);
+    EXPECT_EQ(contents(book), "7.倉庫 8.倉庫 9.旧 10.旧");
+    EXPECT_EQ(File::content(book.shelf().find(10)->coverFile()).at(19), 23) << "the next free sector";
+    EXPECT_EQ(File::content(book.shelf().find(10)->detailFile()), "details of 旧");
+}
+
+TEST_F(Runs, ACoverAloneBecomesADocumentOfOneLine)
+{
+    ListedCover cover = coverOf("倉庫", 123456);
+    cover.Total[Side::Cost] = 100000;
+    cover.ex = 12;
+    put(book, 7, cover);
+    approve(file(7));
+    putPair(book, 8, "旧");
+    Book bills(BookPlace::own(Bill, 0));
+    for (const int number : {7, 8})
+        DocumentCopy::of(book.shelf(), number, bills.place(), {.coverOnly = true, .withNumber = true})
+            ->addTo(bills, number);
+
+    const auto bill = opened(bills, 7);
+    const clsEstData &items = bill->estm(0);
+    EXPECT_EQ(std::tuple(bill->ex, items.numEnd(), items.Name(1, Side::Estimate)), std::tuple(2, 1, "見積番号 7"));
+    EXPECT_EQ(std::tuple(items.LTotal(1, Side::Estimate), items.LTotal(1, Side::Cost)),
+              std::tuple(Money(123456), Money(100000)));
+    EXPECT_EQ(bill->cover.Face[16], " 7");
+    EXPECT_TRUE(bill->cover.permits.isEmpty());
+
+    const auto old = opened(bills, 8);
+    const clsEstData &lines = old->estm(old->LinePush(0, 1));
+    EXPECT_EQ(std::tuple(old->ex, lines.Name(1, Side::Estimate), lines.LTotal(1, Side::Estimate)),
+              std::tuple(0, "見積番号 8", Money(1000)));
+    EXPECT_EQ(File::content(bills.shelf().takeFileName(8) + ".mit").at(19), 20);
+}
+
+TEST_F(Runs, ATransferKeepsHigherNumbersAndNamesWhatStaysBehind)
+{
+    QDir(home.path()).mkpath("drives/d/EST/DATA/est");
+    EXPECT_FALSE(TransferSource::on("d:", Estimate, 0));
+    Book there(BookPlace::below("D:\\EST\\DATA\\", Estimate, 0));
+    fill(there, {1, 2, 3, 50});
+    putPair(there, 51, "旧");
+    fill(there, {52});
+    File::remove(there.shelf().takeFileName(51) + ".dt");
+    File::remove(there.shelf().takeFileName(2) + ".mit");
+    File::replace(there.shelf().takeFileName(3) + ".mit", "\xFF cut short");
+    File::replace(there.shelf().chart(1), "chart");
+    fill(book, {10});
+
+    DiskTransfer transfer(*TransferSource::on("d: [USB]", Estimate, 0), book, Book::Charts::Follow);
+    EXPECT_EQ(transfer.run([](int done, int) { return done < 4; }), DiskTransfer::Ending::Stopped);
+    EXPECT_EQ(contents(book), "10.工事10 11.工事1 50.工事50 51.旧");
+    EXPECT_THAT(transfer.leftBehind(), ElementsAre(3));
+    EXPECT_EQ(File::content(book.shelf().chart(11)), "chart");
+    EXPECT_EQ(DiskTransfer(*TransferSource::on("d:", Bill, 0), book, Book::Charts::Stay).run(goOn),
+              DiskTransfer::Ending::Empty);
+}
+
+TEST_F(Runs, AnOlderDiskIsReadPastItsGaps)
+{
+    QDir(home.path()).mkpath("drives/a");
+    File::replace("A:\\file.bas", "");
+    for (const int number : {0, 100, 201})
+        writePair("A:\\Mi" + QString::number(number), "旧" + QString::number(number));
+    EXPECT_EQ(DiskTransfer(*TransferSource::on("a:", Bill, 1), book, Book::Charts::Stay).run(goOn),
+              DiskTransfer::Ending::Completed);
+    EXPECT_EQ(contents(book), "1.旧0 2.旧100");
+}
+
+TEST_F(Runs, CriteriaPickCovers)
+{
+    const ListedCover cover =
+        coverOf("サトウ邸 改修", 0,
+                {{Cover::SiteNumber, "M12"}, {Cover::CustomerNumber, "7"}, {Cover::PersonInCharge, "伊藤"}});
+    // clang-format off
+    const struct { ListCriteria criteria; bool passes; } cases[] = {
+        {{},                                        true},
+        {{.name = "さとう"},                        true},
+        {{.name = "１２"},                          true},
+        {{.name = "13"},                            false},
+        {{.name = "ｻﾄｳ*修", .patterns = true},      true},
+        {{.name = "ｻﾄｳ", .patterns = true},         false},
+        {{.name = "*[", .patterns = true},          false},
+        {{.customer = "7", .person = "伊"},         true},
+        {{.customer = "\"\""},                      true},
+        {{.customer = "\"\"", .patterns = true},    false},
+        {{.person = "\"\""},                        false},
+        {{.from = {2024, 4, 1}, .to = {2024, 4, 1}}, true},
+        {{.from = {2024, 4, 2}},                    false},
+        {{.contracted = true, .uncollected = true}, true},
+    };
+    // clang-format on
+    for (int row = 0; const auto &c : cases)
+        EXPECT_EQ(CoverFilter(c.criteria).ListPick(cover), c.passes) << row++;
+    EXPECT_FALSE(CoverFilter({.to = {2030, 1, 1}}).ListPick({}));
+}
+
+TEST_F(Runs, ASearchGoesRoundOnce)
+{
+    // clang-format off
+    const struct { int count, current; ListSearch::Direction direction; int hit, found, questions; } cases[] = {
+        {5, 2, ListSearch::Down, 4, 4, 0},
+        {5, 5, ListSearch::Down, 2, 2, 0},
+        {5, 3, ListSearch::Down, 1, 1, 1},
+        {5, 3, ListSearch::Up,   5, 5, 1},
+        {5, 3, ListSearch::Up,   3, 0, 1},
+        {1, 1, ListSearch::Down, 1, 1, 0},
+        {1, 1, ListSearch::Down, 0, 0, 1},
+        {0, 0, ListSearch::Up,   1, 0, 0},
+    };
+    // clang-format on
+    for (const auto &c : cases) {
+        int questions = 0;
+        const int found =
+            ListSearch::next({c.count, c.current, c.direction, [&](int position) { return position == c.hit; },
+                              [&] { return ++questions > 0; }, goOn});
+        EXPECT_EQ(std::tuple(found, questions), std::tuple(c.found, c.questions)) << c.current << ' ' << c.hit;
+    }
+}
+
+TEST_F(Runs, TheMarkAndTheExtractFollowTheirEntries)
+{
+    for (int number = 1; number <= 12; ++number)
+        put(book, number, coverOf(number % 2 ? "奇" : "偶"));
+    ListRows rows;
+    rows.setRows(3);
+    const auto shown = [&](const ListRows::Motion &motion = {}) {
+        ListFile list = book.read();
+        rows.read(list, motion);
+        QString text;
+        for (const PickEntry &row : rows.onScreen())
+            text += (row.number == rows.markedPick().number ? " >" : " ") + QString::number(row.number);
+        return text.trimmed();
+    };
+    EXPECT_EQ(shown(), "10 11 >12");
+    EXPECT_EQ(shown([](ListCursor &at) { at.turnPages(-2); }), "6 7 >8");
+    book.remove(entry(1), ito);
+    EXPECT_EQ(shown([](ListCursor &at) { at.moveTo(at.fileNum() - 1); }), "6 >7 8");
+
+    CoverScan scan(book.shelf(), CoverFilter({.name = "奇"}));
+    rows.setExtract(Extract::of(book.read().image(), 1, 11, scan, goOn));
+    EXPECT_EQ(shown(), "5 >7 9");
+    book.remove(entry(2), ito);
+    book.remove(entry(9), ito);
+    EXPECT_EQ(shown(), "5 >7 11");
+    rows.QuerySW(false);
+    EXPECT_EQ(shown([](ListCursor &at) { at.moveTo(at.fileNum() + 1); }), "7 >8 10");
+    rows.QuerySW(true);
+    EXPECT_EQ(shown(), "5 7 >11");
+}

@@ -1,0 +1,136 @@
+// The list's neighbours, reduced to what it can see of them.
+#pragma once
+
+#include "books.h"
+
+#include "document/peers/site_ledger.h"
+#include "document/peers/transfer_dialog.h"
+#include "shell/core/build.h"
+#include "shell/core/list_printer.h"
+
+// Its document is a cover.
+class DocumentStandIn : public Form, public DocumentWindow {
+public:
+    DocumentStandIn() : Form("DocumentStandIn", "", 3000, 2000) {}
+
+    static inline QStringList log;
+    static inline bool readsBack = true;
+    ListedCover cover;
+    bool dirty = false;
+    bool refusesToClose = false;
+
+    bool Form_Set(const DocumentToOpen &document, Showing view) override
+    {
+        source = document;
+        dirty = source.Append;
+        cover = source.Append ? coverOf("", 0) : *FileHead::FaceRead(source.EstFile + source.xf);
+        load();
+        if (view == Showing::Shown)
+            show();
+        return true;
+    }
+    void closeUnsaved() override
+    {
+        dirty = false;
+        unload();
+    }
+    const DocumentToOpen &opened() const override { return source; }
+    bool unUse() const override { return source.id.EstNum == 0; }
+    StoredEstimate &document() override { std::abort(); }
+    bool Protect() override { return source.Locked; }
+    QString Face(int field) const override { return cover.fields[field]; }
+    void Face(int field, const QString &text) override
+    {
+        cover.fields[field] = text;
+        dirty = true;
+    }
+    std::optional<SelectedLines> selection() const override { return {}; }
+    void PriceQuote(const QList<QuoteLine> &, const QString &) override {}
+    void mnuPrint_Click() override { log.append("print " + Face(Cover::Name) + (source.Locked ? " read-only" : "")); }
+    bool DataPrint(File &file, const TransferOptions &options) override
+    {
+        file.printLine(Face(Cover::Name));
+        return options.cost;
+    }
+    bool DataInput(File &file) override
+    {
+        Face(Cover::Name, Sjis::decode(file.get(1, int(file.size()) - 2)) + "改");
+        return readsBack;
+    }
+
+private:
+    void onUnload(bool &cancel) override
+    {
+        if ((cancel = refusesToClose) || source.Locked)
+            return;
+        auto *list = as<DocumentList>(source.father.lock().get());
+        if (!dirty)
+            return list->releaseLock(source.id);
+        FileHead::FaceWrite(source.EstFile + source.xf, cover);
+        if (!list->DirModal(source.id, cover))
+            log.append("no row");
+    }
+
+    DocumentToOpen source;
+};
+
+struct TransferStandIn : Form, TransferDialog {
+    TransferStandIn() : Form("TransferStandIn", "", 1000, 1000) {}
+    void send(DocumentWindow &) override {}
+    void exchange(DocumentList &, DocumentWindow *marked) override
+    {
+        DocumentStandIn::log.append("exchange " + (marked ? marked->Face(Cover::Name) : "nothing"));
+    }
+};
+
+struct SitesStandIn : Form, SiteList, OpenSite {
+    SitesStandIn() : Form("SitesStandIn", "", 1000, 1000) {}
+    int holder = 0;
+    QString received;
+
+    int LockOn(int) override { return holder; }
+    int siteNumber() const override { return 12; }
+    void SetEstData(DocumentKind, const Row &row) override
+    {
+        received = QString("%1 %2 %3 %4").arg(row.number).arg(row.name, row.date, row.total);
+    }
+};
+
+// It writes down what it is given, the cells of a row between bars.
+struct PrinterStandIn : ListPrinter {
+    QStringList lines;
+    int error = 0;
+    int stopAfter = 1000;
+
+    void Arrange(const Setup &setup) override
+    {
+        QStringList columns;
+        for (const Column &column : setup.columns)
+            columns.append(column.title +
+                           QString::number(column.align == Column::Right ? -column.width : column.width));
+        lines.append(Orient + Header + ": " + columns.join(u'|'));
+    }
+    int Arrange(const QString &file, const QStringList &titles, Separator) override
+    {
+        lines.append(file + ": " + titles.join(u'|'));
+        return error;
+    }
+    void dicArrange(const QList<Column> &, Output, int) override {}
+    void OneLine(const Row &row) override
+    {
+        QStringList cells;
+        for (const Value &cell : row.cells)
+            cells.append(cell.text());
+        lines.append(cells.join(u'|'));
+        if (--stopAfter == 0)
+            Break = Stop::Stopped;
+    }
+    void Counter(const QString &) override {}
+    double LineDraw(std::optional<int>) override { return 0; }
+    void DirectPrint(const QString &text, Across, Down down, const std::optional<Font> &) override
+    {
+        lines.append(QString::number(down.by) + ' ' + text);
+    }
+    void HeadNew(std::optional<double> y) override { lines.append(QString::number(*y) + " table"); }
+    void fin() override { lines.append("fin"); }
+};

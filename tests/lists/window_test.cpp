@@ -1,0 +1,196 @@
+#include "desk.h"
+
+#include "lists/dialogs/frmEstNew.h"
+#include "platform/system/system.h"
+#include "shell/files/section_files.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+struct ListWindow : Desk {
+    void fillMany(int count) const
+    {
+        ListImage image;
+        for (int number = 1; number <= count; ++number)
+            image.append({.number = number, .name = "工事", .customer = number == 77 ? "ｻﾄｳ工務店" : "鈴木"});
+        File::replace(book.place().listPath(), image.bytes());
+    }
+    static int top() { return list().EB.text(1, 0).toInt(); }
+};
+
+}
+
+TEST_F(ListWindow, KeysAndWheelKeepTheMarkInSight)
+{
+    fillMany(32767);
+    const int room = list().EB.rows() - 1;
+    EXPECT_EQ(std::tuple(marked(), top(), list().EBVscroll.max()), std::tuple(32767, 32768 - room, 32768 - room));
+    keys({"Down", "Home", "Up"});
+    EXPECT_EQ(marked(), 1);
+    for (int held = 0; held < room + 2; ++held)
+        keyDown(list(), "Down", held > 0);
+    keyUp(list(), "Down");
+    EXPECT_EQ(std::tuple(marked(), top()), std::tuple(room + 3, 4));
+    wheel(list().EB, -120);
+    EXPECT_EQ(std::tuple(marked(), top()), std::tuple(room + 3, 5));
+    keys({"PgDown"});
+    EXPECT_EQ(top(), 4 + room);
+    list().EBVscroll.setValue(1000);
+    EXPECT_EQ(std::tuple(marked(), top()), std::tuple(1000, 1000));
+    keys({"End"});
+    EXPECT_EQ(marked(), 32767);
+
+    clerk->on<frmEstNew>([](frmEstNew &dialog) { dialog.cmdHierarchy.press(); });
+    list().btnNew.press();
+    EXPECT_THAT(heard(), ElementsAre("一覧がいっぱいです。これ以上は登録できません", "見積書は開けません"));
+}
+
+TEST_F(ListWindow, RowsAndColumnsFollowTheWindowsSize)
+{
+    fillMany(10);
+    frmEstimatePick &window = list();
+    const auto columns = [&] {
+        QString shown;
+        for (int column = 0; column < 6; ++column)
+            shown += window.EB.colWidth(column) > 0 ? QString::number(column) : "";
+        return shown;
+    };
+    window.setWidth(14000);
+    window.setHeight(5000);
+    EXPECT_EQ(columns(), "012345");
+    EXPECT_EQ(window.EB.height(), window.pctClient.height());
+    EXPECT_FALSE(window.EBVscroll.visible());
+    window.place({0, 0, 100, 100});
+    EXPECT_EQ(std::tuple(window.width(), marked()), std::tuple(3500.F, 10));
+    EXPECT_TRUE(window.EBVscroll.visible());
+    EXPECT_FALSE(columns().contains('3'));
+
+    window.setWidth(14000);
+    window.mnuColFix.click();
+    window.EB.setColWidth(1, 1500);
+    window.unload();
+    EXPECT_EQ(std::tuple(list().mnuColFix.checked(), list().EB.colWidth(1), list().width()),
+              std::tuple(false, 1500.0, 14000.F));
+}
+
+TEST_F(ListWindow, ASearchFindsAnyWidthAndIsRepeatedByKeys)
+{
+    fillMany(200);
+    clerk->on<frmSearch>([](frmSearch &dialog) {
+        dialog.txtWord.setText("さとう");
+        dialog.cmdUpper.press();
+        dialog.chkSch[1].setValue(1);
+        press(dialog, "Up");
+        press(dialog, "Esc");
+    });
+    type(list(), "s");
+    EXPECT_THAT(heard(), ElementsAre("先頭まで探しました。続けて探しますか", "見当たりません"));
+    EXPECT_EQ(std::tuple(marked(), top()), std::tuple(77, 75));
+    keys({"Home", "Shift+Down"});
+    EXPECT_EQ(marked(), 77);
+    EXPECT_TRUE(list().mnuRsUp.enabled());
+}
+
+TEST_F(ListWindow, ARowIsDraggedByItsNumber)
+{
+    fillMany(3);
+    click(list().EB, onRow(8));
+    EXPECT_EQ(rows(), "1 2 >3");
+    frmEstimatePick &window = list();
+    const Hand start = onRow(2);
+    const Hand end = onRow(3);
+    mouseDown(window.EB, start);
+    mouseMove(window.EB, {start.x + 15, start.y});
+    EXPECT_FALSE(window.imgEstDrag.visible());
+    mouseMove(window.EB, end);
+    EXPECT_EQ(window.imgEstDrag.tag(), "E2 ");
+    mouseUp(window.EB, end);
+    EXPECT_FALSE(window.imgEstDrag.visible());
+    EXPECT_EQ(rows(), "1 >2 3");
+}
+
+TEST_F(ListWindow, ItClosesOnlyWithItsDocuments)
+{
+    basQuillon::exSave(basQuillon::MemberFileName(), "[明細書ﾀｲﾄﾙ]", {"", "品名"});
+    fill(book, {1});
+    doubleClick(list().EB, onRow(1));
+    EXPECT_EQ(document()->opened().DetailTitle.mid(0, 3), (QStringList{"番号", "品名", "内容"}));
+    document()->refusesToClose = true;
+    EXPECT_FALSE(list().unload());
+    document()->refusesToClose = false;
+    frmEstimatePick &window = list();
+    window.show();
+    press(window, "Esc");
+    EXPECT_FALSE(window.isLoaded() || document());
+    EXPECT_EQ(entry(1).lock, 0);
+}
+
+TEST_F(ListWindow, AFolderThatIsGoneForAMomentCostsNothing)
+{
+    fill(book, {1, 2, 3});
+    keys({"Up"});
+    answer = [this](const QString &text) {
+        if (text.contains("を削除します"))
+            File::rename(data + "est", data + "away");
+        return 0;
+    };
+    list().mnuDel.click();
+    EXPECT_EQ(heard().last(), "一覧に書き込みできませんでした");
+    EXPECT_EQ(rows(), "");
+    EXPECT_FALSE(list().mnuModal.enabled());
+    list(Bill);
+    File::rename(data + "away", data + "est");
+    list().mnuRedisp.click();
+    EXPECT_EQ(rows(), "1 >2 3");
+
+    list().unload();
+    File::rename(data + "est", data + "away");
+    list();
+    EXPECT_THAT(
+        heard(),
+        ElementsAre(
+            "ディスクの初期化およびデータディスクの設定が必要です\r各種構成を開いてディスクの初期化を選んでください"));
+}
+
+TEST_F(ListWindow, AHeldListIsWaitedForUntilTheUserGivesUp)
+{
+    fill(book, {1, 2});
+    keys({"F2"});
+    document()->Face(Cover::Name, "改");
+    book.keepHold();
+    double clock = 0;
+    const QScopedValueRollback<decltype(monotonic)> fast(monotonic, [&] { return clock += 2; });
+    list().show();
+    keys({"Up"});
+    list().mnuLock.click();
+    EXPECT_EQ(heard()[1], "見積書一覧が開きません。(C:\\EST\\DATA\\est\\File.MIT)\r 中止しますか");
+    EXPECT_EQ(list().caption(), "見積書は開きません");
+
+    book.endHold();
+    document()->unload();
+    EXPECT_EQ(contents(book), "1.工事1 2.改");
+    keys({"Ctrl+Shift+Alt+L"});
+    EXPECT_EQ(list().caption(), "L 見積書一覧 (C:)");
+    EXPECT_EQ(tried([&] { book.addNew(3, ito); }), Err::Locked);
+    list().unload();
+    EXPECT_EQ(book.addNew(3, ito), ListOutcome::Done);
+}
+
+TEST_F(ListWindow, APickerAnswersADocumentAndLeavesTheListAlone)
+{
+    fill(book, {1, 2, 3});
+    keys({"F2"});
+    File::replace(Extract::path(Estimate), "kept");
+    const auto picker = std::make_shared<frmEstimatePick>(Estimate);
+    const User<frmEstimatePick> user(
+        [](frmEstimatePick &window) {
+            EXPECT_EQ(std::tuple(window.btnModal.caption(), window.mnuDel.enabled()), std::tuple("合体", false));
+            for (const char *key : {"Enter", "Up", "Enter"})
+                press(window, key);
+        },
+        [](frmEstimatePick &window) { return window.MergeFlag == -1 && window.visible(); });
+    EXPECT_EQ(picker->pickForMerge(), (DocumentId{Estimate, 0, 2}));
+    EXPECT_THAT(heard(), ElementsAre(" 3.工事3はロックされています"));
+    EXPECT_TRUE(document() && File::exists(Extract::path(Estimate)) && !picker->isLoaded());
+}
