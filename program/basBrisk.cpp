@@ -7,6 +7,7 @@
 #include "printing/dialogs/frmEstFormat.h"
 #include "printing/dialogs/frmFont.h"
 #include "printing/dialogs/frmPrinter.h"
+#include "printing/frmEstPrint.h"
 #include "printing/list/clsPrint.h"
 #include "settings/dialogs/frmDataDisk.h"
 #include "settings/dialogs/frmMemo.h"
@@ -34,6 +35,7 @@ void buildWindows()
     NewPriceList = [] { return std::make_shared<frmPriceList>(); };
     NewPreview = [] { return the<frmPreview>().shared_from_this(); };
     NewFormatDialog = [] { return std::make_shared<frmEstFormat>(); };
+    NewPrintDialog = [] { return the<frmEstPrint>().shared_from_this(); };
     NewPrint = [] { return std::make_shared<clsPrint>(); };
     setPrinter = frmPrinter::setPrinter;
     FontDialog = frmFont::FontDialog;

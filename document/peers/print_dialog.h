@@ -24,7 +24,7 @@ class Form;
 struct PrintChoice {
     // What the window tells.
     Form *father = nullptr;
-    const clsEstimate *document = nullptr;
+    clsEstimate *document = nullptr;
     DocumentKind wk = DocumentKind::Estimate;
     int book = 0;
     int EstNum = 0;

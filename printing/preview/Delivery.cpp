@@ -72,21 +72,21 @@ Delivery::Outcome Delivery::preview(const Printout &printout)
     if (!printout.printer.takes(printout.printer.paper))
         msgBox("この用紙は使えません", Msg::Critical, "印刷");
     if (!printout.caption.isEmpty())
-        Preview.setCaption(printout.caption);
+        Preview.setCaption(printout.heading());
     return Preview.turnPages(printout.pages, subject) ? Outcome::Shown : Outcome::Stopped;
 }
 
 Delivery::Outcome Delivery::print(const Printout &printout)
 {
     const auto tally = [&](qsizetype done) { return QString("印刷中：%1/%2").arg(done).arg(printout.pages.size()); };
-    PrintJob job(printout.printer, printout.caption);
+    PrintJob job(printout.printer, printout.heading());
     for (qsizetype i = 0; i < printout.pages.size(); ++i) {
-        if (!progress(printout.caption, tally(i + 1)))
+        if (!progress(printout.heading(), tally(i + 1)))
             return Outcome::Stopped;
         job.add(printout.pages[i]);
     }
     // A press on 中断 since the last look must still count.
-    if (!goesOn(printout.caption, tally(printout.pages.size())))
+    if (!goesOn(printout.heading(), tally(printout.pages.size())))
         return Outcome::Stopped;
     Preview.hide();
 

@@ -1,0 +1,258 @@
+#include "cover_page.h"
+
+#include "captions.h"
+
+#include "printing/device/drawing_routines.h"
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
+#include "shell/files/file_names.h"
+#include "shell/members/members.h"
+
+#include <cmath>
+
+using namespace basQuillon;
+
+CoverPage::CoverPage(const PrintRun &shared)
+    : run(shared), format(run.format), device(run.device), texts(run.source, format, run.options),
+      origin(std::round(run.PageLeft()), std::round(run.PageTop()))
+{}
+
+void CoverPage::FacePrint()
+{
+    device.ForeColor = Black;
+    drawItems();
+    drawFreeTexts();
+    for (const FaceRule &shape : format.FaceRules)
+        if (shape.Shown)
+            drawShape(shape);
+    drawCaptions();
+    if (!run.options.userFormat)
+        return;
+    drawStamps();
+    drawPictures();
+}
+
+static double widthOf(const QString &text, const FontSpec &font)
+{
+    return Lettering(font, {}).width(text);
+}
+
+CoverPage::Piece CoverPage::piece(const PrintPart &part, const QString &text) const
+{
+    FontSpec font = device.resolved(run.DialogFont(), format.MainFont, part.Font);
+    return {text, {run.PageLeft() + part.X, run.PageTop() + part.Y}, font, {part.Width, part.Height}, part.Width == 0};
+}
+
+void CoverPage::FaceFont(int item)
+{
+    const FaceItem &parts = format.FaceParts[item];
+    Piece label = piece(parts.label, parts.label.Shown ? texts.label(item) : QString());
+    QPointF behindLabel = label.at;
+    if (!label.text.isEmpty()) {
+        addLabel(item, label);
+        behindLabel = label.at + QPointF(label.box.width != 0 ? std::abs(label.box.width) : widthOf(label.text, label.font), 0);
+    }
+
+    Piece value = piece(parts.value, texts.value(item));
+    const bool isForHandwriting = value.box.width != 0 && value.font.underline != FontSpec::Underline::None && !texts.isLeftOut(item);
+    if (!parts.value.Shown || (value.text.isEmpty() && !isForHandwriting))
+        return;
+    if (parts.value.X == 0 && parts.value.Y == 0) {
+        value.at = behindLabel;
+        if (!label.text.isEmpty()) {
+            pieces += {format.FaceSep, behindLabel, label.font, {}, true};
+            value.at.rx() += widthOf(format.FaceSep, label.font);
+        }
+    }
+    alignPayment(item, value);
+    value.oneLine |= CoverTexts::isFigure(item);
+    pieces += value;
+}
+
+void CoverPage::addLabel(int item, Piece &label)
+{
+    if (item == FaceItem::Title) {
+        label.oneLine = true;
+        // The longer title keeps about the middle of the usual one. A box sees to that itself.
+        if (label.text.startsWith("■■■") && label.box.width == 0)
+            label.at.rx() = std::max(0.0, label.at.x() - 2 * widthOf("■■■", FontSpec{label.font.name, label.font.size}));
+    }
+    pieces += label;
+}
+
+void CoverPage::alignPayment(int item, Piece &value)
+{
+    if (item == FaceItem::WholeAmount)
+        paymentWidth = 1.2 * widthOf(value.text, value.font);
+    if (item < FaceItem::WholeAmount || item > FaceItem::Later || value.box.width != 0)
+        return;
+    value.box.width = paymentWidth;
+    if (value.font.align == FontSpec::Alignment::Left)
+        value.font.align = FontSpec::Alignment::Right;
+}
+
+double CoverPage::roomOf(const Piece &own) const
+{
+    if (own.box.width != 0)
+        return std::abs(own.box.width);
+    constexpr double touching = 0.2;
+    const auto bottom = [](const Piece &of) { return of.at.y() + heightOf(of.font) - touching; };
+    double right = device.ScaleWidth();
+    for (const Piece &other : pieces)
+        if (other.at.x() > own.at.x() && other.at.y() < bottom(own) && own.at.y() < bottom(other))
+            right = std::min(right, other.at.x());
+    return right - own.at.x();
+}
+
+void CoverPage::drawItems()
+{
+    for (int item = 1; item < format.FaceParts.size(); ++item)
+        FaceFont(item);
+    for (const Piece &drawn : pieces) {
+        FontSpec font = drawn.font;
+        const double needed = widthOf(drawn.text, font);
+        if (const double room = roomOf(drawn); drawn.oneLine && needed > room + 0.01)
+            font.ratio = std::max(FontSpec::LeastPercent, std::floor(98 * font.wide() * room / needed));
+        device.ShowFont(drawn.text, drawn.at.x(), drawn.at.y(), font, drawn.box);
+    }
+}
+
+void CoverPage::drawFreeTexts()
+{
+    for (const PrintPart &part : format.FaceTexts) {
+        if (!part.Shown)
+            continue;
+        const Piece text = piece(part, texts.freeText(part.Text));
+        device.ShowFont(text.text, origin.x() + part.X, origin.y() + part.Y, text.font, text.box);
+    }
+}
+
+QRectF CoverPage::placed(Money left, Money top, Money width, Money height) const
+{
+    const auto mm = PrintRun::millimetres;
+    return {origin.x() + mm(left), origin.y() + mm(top), mm(width), mm(height)};
+}
+
+void CoverPage::drawBox(const QRectF &box, const FaceRule &shape, int penWidth)
+{
+    device.DrawWidth = penWidth;
+    if (box.isEmpty())
+        return device.PrintLine(box.topLeft(), box.bottomRight(), clsFont::Shape::Line, shape.Colour);
+    if (shape.Fill == 0)
+        return device.PrintLine(box.topLeft(), box.bottomRight(), clsFont::Shape::Box, shape.Colour);
+    device.FillStyle = Hatch(std::clamp(shape.Fill - 1, 0, int(Hatch::DiagonalCross)));
+    device.PrintPolygon(Figure(box).corners, penWidth, shape.Colour, shape.Colour);
+    device.FillStyle.reset();
+}
+
+void CoverPage::drawShape(const FaceRule &shape)
+{
+    constexpr int thick = 6;
+    const int thin = format.LineWidths[0];
+    const QRectF box = placed(shape.Left, shape.Top, shape.Width, shape.Height);
+    const FaceRule unfilled{.Colour = shape.Colour};
+    switch (shape.Kind) {
+    case FaceRule::Thin:
+    case FaceRule::Solid: return drawBox(box, shape, thin);
+    case FaceRule::Thick: return drawBox(box, shape, thick);
+    case FaceRule::Double:
+        drawBox(box, unfilled, thin);
+        if (box.isEmpty())
+            drawBox(box.height() == 0 ? box.translated(0, 1) : box.translated(1, 0), shape, thin);
+        else if (box.width() > 2 && box.height() > 2)
+            drawBox(box.adjusted(1, 1, -1, -1), shape, thin);
+        return;
+    default:
+        device.DrawStyle = Dash::Dot;
+        drawBox(box, unfilled, thin);
+        device.DrawStyle = Dash::Solid;
+    }
+}
+
+// They stand between the two rules: below the upper one, or above the lower one.
+void CoverPage::drawCaptions()
+{
+    if (run.tableSharesCover() && !format.coverUnnumbered()) // The table brings its own.
+        return;
+    QList<PrintedCaption> captions;
+    if (!format.coverUnnumbered())
+        captions += pageCaption(run, 1);
+    if (format.companyOnCover())
+        captions += companyCaption(run);
+    for (const bool lower : {false, true}) {
+        const FaceRule rule = format.FaceRules.value(lower);
+        QList<PrintedCaption> beside = captions;
+        beside.removeIf([&](const PrintedCaption &caption) { return caption.isAbove() != lower; });
+        if (rule.Shown)
+            DrawCaptions(run, beside, placed(rule.Left, rule.Top, rule.Width, rule.Height));
+    }
+}
+
+void CoverPage::drawStamps()
+{
+    const int boxes = format.StampBoxes;
+    if (!format.printsStamps() || format.StampX <= 0 || format.StampY <= 0 || boxes <= 0 || format.StampSize <= 0)
+        return;
+    const Font font = laidOver(laidOver(run.bodyFont(), format.StampFont), run.DialogFont());
+    const double headHeight = std::round(heightOf(font) * 1.4);
+    const QRectF first = placed(format.StampX, format.StampY, format.StampSize, format.StampSize).translated(0, headHeight);
+    const QRectF frame(first.left(), first.top() - headHeight, boxes * first.width(), headHeight + first.height());
+    const QStringList &headings = format.StampTexts;
+    const auto sharesHeading = [&](int box) {
+        return box > 0 && box < std::min<qsizetype>(boxes, headings.size()) && headings[box].isEmpty() && !headings[box - 1].isEmpty();
+    };
+
+    drawBox(frame, {}, format.LineWidths[1]);
+    if (!headings.isEmpty())
+        drawBox({frame.left(), first.top(), frame.width(), 0}, {}, format.LineWidths[0]);
+    for (int box = 0; box < boxes; ++box) {
+        const QRectF slot = first.translated(box * first.width(), 0);
+        const double top = sharesHeading(box) ? slot.top() : frame.top();
+        if (box > 0)
+            drawBox({slot.left(), top, 0, frame.bottom() - top}, {}, format.LineWidths[0]);
+        device.Font_ = font;
+        device.ForeColor = Black;
+        run.write(headings.value(box), {slot.left(), frame.top() + (headHeight - heightOf(font)) / 2},
+                  slot.width() * (sharesHeading(box + 1) ? 2 : 1), FontSpec::Alignment::Centre);
+
+        const Permit permit = run.source.document.cover.permits.value(box);
+        if (const int member = permit.number >= 1 ? MemberIndex(permit.number) : 0; member > 0)
+            tried([&] { drawStamp(members.ChergeTable[member], permit.regdate, slot); });
+    }
+}
+
+void CoverPage::drawStamp(const ChergeRec &member, QDate date, const QRectF &slot)
+{
+    if (!member.StampFile.isEmpty())
+        device.PrintPicture(Foo(folders.NetPath + member.StampFile), slot.topLeft(), slot.size(), Page::Blend::Darkens);
+    if (member.DateFormat.isEmpty() || !date.isValid())
+        return;
+    const QString text = ::format(date, member.DateFormat);
+    device.Font_ = laidOver(device.Font_, member.StampFont);
+    device.Font_.bold = member.StampFont.bold;
+    device.Font_.italic = member.StampFont.italic;
+    if (const double natural = device.TextWidth(text); member.DateWidth > 0 && natural > 0)
+        device.Font_.size *= member.DateWidth * slot.width() / natural;
+    device.ForeColor = member.StampColor;
+    device.CurrentX = slot.left() + member.DateX * slot.width();
+    device.CurrentY = slot.top() + member.DateY * slot.height();
+    device.PrintText(text);
+}
+
+static QString picturePath(const QString &name)
+{
+    if (name.startsWith("ORG:"))
+        return folders.DataPath + name.mid(4);
+    return FolderPart(name).isEmpty() ? folders.DataPath + name : name;
+}
+
+void CoverPage::drawPictures()
+{
+    for (const FaceImage &image : format.FaceImages) {
+        if (!image.Shown || image.File.isEmpty())
+            continue;
+        const QRectF box = placed(image.Left, image.Top, image.Width, image.Height);
+        const Page::Blend blend = image.RasterMode == 0 ? Page::Blend::Covers : Page::Blend::Darkens;
+        device.PrintPicture(Foo(picturePath(image.File)), box.topLeft(), box.size(), blend);
+    }
+}

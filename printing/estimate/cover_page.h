@@ -1,0 +1,44 @@
+// Draws the cover as its format lays it out.
+#pragma once
+
+#include "cover_texts.h"
+#include "print_run.h"
+
+struct ChergeRec;
+
+class CoverPage {
+public:
+    explicit CoverPage(const PrintRun &);
+    void FacePrint();
+
+private:
+    struct Piece {
+        QString text;
+        QPointF at;
+        FontSpec font;
+        TextBlock box;
+        bool oneLine; // It is condensed where it would wrap or run into something else.
+    };
+    Piece piece(const PrintPart &, const QString &text) const;
+    void FaceFont(int item);
+    void addLabel(int item, Piece &label);
+    void alignPayment(int item, Piece &value);
+    double roomOf(const Piece &) const;
+    void drawItems();
+    void drawFreeTexts();
+    void drawShape(const FaceRule &);
+    void drawBox(const QRectF &, const FaceRule &, int penWidth);
+    void drawCaptions();
+    void drawStamps();
+    void drawStamp(const ChergeRec &, QDate, const QRectF &slot);
+    void drawPictures();
+    QRectF placed(Money left, Money top, Money width, Money height) const;
+
+    const PrintRun &run;
+    const PrintFormat &format;
+    clsFont &device;
+    const CoverTexts texts;
+    const QPointF origin;
+    QList<Piece> pieces;
+    double paymentWidth = 0;
+};

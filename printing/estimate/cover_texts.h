@@ -1,0 +1,39 @@
+// What the items of a cover say.
+#pragma once
+
+#include "print_options.h"
+
+#include "document/formats/print_format.h"
+
+QString FormatWith(const Value &, const QString &pattern); // A "*" in the pattern stands for the value.
+QString Honorific(const QString &addressee, const QString &choice);
+QString ExpandTemplate(const QString &, const Cover &); // "<FACE(1)>", "<FORMAT(TODAY,yyyy年)>"
+
+class CoverTexts {
+public:
+    CoverTexts(const PrintedDocument &, const PrintFormat &, const PrintOptions &);
+
+    QString label(int item) const;
+    QString value(int item) const;
+    QString freeText(const QString &) const; // with its keywords and templates filled in
+    bool isLeftOut(int item) const; // It has nothing to say in this printout.
+    static bool isFigure(int item);
+
+private:
+    void takeAmounts();
+    QString title() const;
+    QString usualLabel(int item) const;
+    QString usualValue(int item) const;
+    QString patterned(int item, const QString &pattern) const;
+    QString issueDate() const;
+    Value payment(int item) const;
+    int fieldOf(int item) const; // 0 if it shows none
+    std::optional<QString> keyword(const QString &) const;
+
+    const PrintedDocument &source;
+    const PrintFormat &form;
+    const PrintOptions &options;
+    const QStringList fieldTitles;
+    const QString taxText;
+    Money amount, tax;
+};

@@ -1,0 +1,405 @@
+#include "line_printer.h"
+
+#include "shell/text/number_format.h"
+#include "shell/text/text_parts.h"
+
+#include <cmath>
+
+using namespace basQuillon;
+using enum TableColumns::Column;
+using Alignment = FontSpec::Alignment;
+
+static constexpr double WidthUnit = TableColumns::WidthUnit;
+static constexpr double textInset = 1;
+static constexpr double figureInset = 0.6; // A figure that fills its column stays clear of the rule before it.
+static constexpr double wideFigures = 1.33;
+static constexpr double lineSpacing = 1.2;
+
+Money sheetTotal(const clsEstData &sheet, Side side)
+{
+    return sheet.midle(sheet.mLebel(), sheet.Bpos() > 0 ? 3 * sheet.Bpos() - 2 : 1, side);
+}
+
+static Money amountOf(const PrintedLine &it, Side side)
+{
+    return it.sheet.MidleTotal(it.line) ? it.sheet.MidleAmount(it.line, side) : it.sheet.LTotal(it.line, side);
+}
+
+static TableColumns::Set setOf(std::initializer_list<TableColumns::Column> members)
+{
+    TableColumns::Set set;
+    for (const TableColumns::Column column : members)
+        set.set(column);
+    return set;
+}
+
+LinePrinter::LinePrinter(const PrintRun &shared, TablePage &page)
+    : run(shared), format(run.format), options(run.options), device(run.device), table(page), columns(page.columns),
+      bodyFont(run.bodyFont()), numberFont(run.numberFont())
+{}
+
+// A font that is too high for the rows would print them into each other.
+void LinePrinter::useFont(const Font &font)
+{
+    const double line = table.RowPitch() / (format.specificationBelowName() ? 2 : 1) / lineSpacing;
+    device.Font_ = font;
+    device.Font_.size *= std::min(1.0, line / heightOf(font));
+}
+
+// A text stands on the rule below it, or in the middle of a row that has little room to spare.
+double LinePrinter::TextBaseY(double rows) const
+{
+    const double row = rows * table.RowPitch();
+    const double text = device.TextHeight();
+    return table.top() + std::max(row - lineSpacing * text, (row - text) / 2);
+}
+
+void LinePrinter::TitleLine(const clsEstData &sheet, const QString &number)
+{
+    const QString japanese = sheet.hTitle(sheet.mLebel(), Side::Estimate);
+    const QString english = sheet.hTitle(sheet.mLebel(), Side::Cost);
+    QString title = options.language == Language::English ? english : japanese;
+    if (options.language == Language::Both && !english.isEmpty() && english != japanese)
+        title += " / " + english;
+    if (!number.isEmpty() && !format.sectionNumbersOff())
+        title.prepend(number + "   ");
+
+    table.makeRoom(table.plainRow());
+    table.nameSheet(sheet);
+    useFont(bodyFont);
+    device.ForeColor = run.colour(Side::Estimate);
+    const double x = columns.left() + device.TextWidth("8") / 2;
+    const double right = columns.has(CostQuantity) ? columns.end(CostQuantity) : columns.right();
+    run.write(' ' + title, {x, TextBaseY(table.plainRow())}, right - WidthUnit - x);
+    table.endRow(table.plainRow(), setOf({Number, Name, Specification, Unit, Quantity, Price, Amount}));
+    unitAbove.clear();
+}
+
+// The language chooses the texts and the cost mode the figures. English texts are kept on the cost side.
+QList<LinePrinter::Row> LinePrinter::rowsOfLine() const
+{
+    const Side texts = options.language == Language::English ? Side::Cost : Side::Estimate;
+    const Side figures = options.costs == CostMode::CostOnly ? Side::Cost : Side::Estimate;
+    QList<Row> rows{{texts, figures}};
+    if (options.costs == CostMode::TwoRows)
+        rows += {Side::Cost, Side::Cost, true};
+    else if (options.language == Language::Both)
+        rows += {Side::Cost, figures, true};
+    return rows;
+}
+
+void LinePrinter::LinePrint(const PrintedLine &it)
+{
+    const QList<Row> rows = rowsOfLine();
+    for (const Row &row : rows) {
+        Cells cells = cellsOf(it, row);
+        table.makeRoom(table.plainRow());
+        carryNameOver(cells);
+        const double height = rowsFor(cells, row);
+        table.makeRoom(row.isSecond ? height : height + double(rows.size() - 1)); // The two rows of a line stay together.
+        cells[Unit] = UnitColumn(it, row);
+        drawRow(it, cells, height);
+    }
+}
+
+LinePrinter::Cells LinePrinter::cellsOf(const PrintedLine &it, const Row &row) const
+{
+    const bool isCostRow = row.isSecond && options.costs == CostMode::TwoRows;
+    const Side tint = isCostRow ? Side::Cost : Side::Estimate;
+    const QString specification = it.sheet.Form(it.line, row.texts);
+    Cells cells;
+    cells[Number] = {!row.isSecond ? it.number : options.language == Language::Japanese ? "***" : "", tint};
+    cells[Name] = {withoutEnd(QString(it.InlineDepth, u'.') + it.sheet.Name(it.line, row.texts)), tint};
+    cells[Specification] = {withoutEnd(row.texts == Side::Cost ? CutBrackets(specification) : specification), tint};
+    cells[Unit] = {it.sheet.Unit(it.line, row.texts)};
+    cells[Quantity] = FigureColumn(it, DataColumn::Quantity, row.figures, Quantity);
+    if (row.isSecond && !isCostRow)
+        return cells;
+
+    const auto rate = [&] { return RateColumn(amountOf(it, Side::Estimate), amountOf(it, Side::Cost)); };
+    cells[Price] = FigureColumn(it, DataColumn::Price, row.figures, Price);
+    cells[Amount] = FigureColumn(it, DataColumn::Amount, row.figures, Amount);
+    cells[isCostRow ? Rate : Note] = isCostRow ? rate() : NoteColumn(it);
+    if (options.costs == CostMode::SideBySide) {
+        cells[CostQuantity] = FigureColumn(it, DataColumn::Quantity, Side::Cost, CostQuantity);
+        cells[CostPrice] = FigureColumn(it, DataColumn::Price, Side::Cost, CostPrice);
+        cells[CostAmount] = FigureColumn(it, DataColumn::Amount, Side::Cost, CostAmount);
+        cells[Rate] = rate();
+    }
+    return cells;
+}
+
+bool LinePrinter::isBlank(const PrintedLine &it, DataColumn::Kind kind, Side side) const
+{
+    using enum BlankFigures;
+    if (kind == DataColumn::Amount)
+        return !options.showsAmounts();
+    if (it.sheet.MidleTotal(it.line) || options.blank == All)
+        return true;
+    if (kind == DataColumn::Quantity)
+        return options.blank == Quantities;
+    // The price of a single piece would only repeat its amount.
+    const bool repeatsAmount = ToCurrency(it.sheet.peace(it.line, side)) == 1 && IsNumOrCalc(it.sheet.price(it.line, side).text());
+    return options.blank == Prices || (repeatsAmount && !run.source.SEE && options.blank != Amounts);
+}
+
+LinePrinter::Cell LinePrinter::FigureColumn(const PrintedLine &it, DataColumn::Kind kind, Side side, Column column) const
+{
+    if (isBlank(it, kind, side))
+        return {};
+    const DataColumn cell(kind, it.sheet.Bpos());
+    Value value = kind == DataColumn::Amount ? Value(amountOf(it, side)) : it.sheet.Data(it.line, cell, side);
+    if (value.isText() && value.text().startsWith(u'='))
+        value = it.sheet.eData(it.line, cell, side);
+    if (!value.isNumeric())
+        return {value.text(), side};
+    const int decimals = it.sheet.hFigure(int(kind) - int(DataColumn::Unit), side);
+    if (IsBlankZero(value))
+        return {};
+    return figure(value, columns.width(column), decimals, side);
+}
+
+LinePrinter::Cell LinePrinter::figure(const Value &value, double width, int decimals, Side side) const
+{
+    const int letters = int(width / std::min(WidthUnit, widthOf("8", numberFont)) + 0.01);
+    Cell cell{NumFormat(value, letters, decimals, true, format.minusAsTriangle()).trimmed(), side, value.text()};
+    const qsizetype point = cell.text.indexOf(u'.');
+    if (format.wholeNumbersPlain() && point >= 0 && value.number() == std::floor(value.number())) {
+        cell.hiddenDecimals = cell.text.mid(point);
+        cell.text.truncate(point);
+    }
+    return cell;
+}
+
+LinePrinter::Cell LinePrinter::UnitColumn(const PrintedLine &it, const Row &row)
+{
+    const DocumentFlags &flags = run.source.document.flags;
+    const auto isDitto = [&](const QString &unit) { return unit == "〃" || (flags.IsSameUnit() && unit == flags.SameUnit); };
+    const bool isEnglish = options.language != Language::Japanese && row.texts == Side::Cost;
+    const Side side = options.language == Language::Japanese ? row.figures : row.texts;
+    if (it.sheet.MidleTotal(it.line)) {
+        unitAbove.clear();
+        return {};
+    }
+
+    QString unit = it.sheet.Unit(it.line, side);
+    const QString meant = side == Side::Estimate || isDitto(unit) ? it.unit : unit;
+    if (options.costs == CostMode::CostOnly && !isEnglish && isDitto(unit))
+        unit = it.sheet.Unit(it.line, Side::Estimate);
+    const bool repeats = isDitto(unit) && meant == unitAbove && !table.atFirstRow();
+    unitAbove = meant;
+
+    const auto &[lumpSumWord, dittoWord] = format.DetailUnits;
+    if (!isEnglish)
+        return {repeats && options.language == Language::Japanese ? unit : meant, side};
+    if (repeats && !dittoWord.isEmpty() && dittoWord != "!")
+        return {dittoWord};
+    const bool isLumpSum = meant == "式" || (!meant.isEmpty() && meant == flags.SetUnit);
+    return {isLumpSum && !lumpSumWord.isEmpty() ? lumpSumWord : meant};
+}
+
+// A formula among the notes is the estimator's own reckoning.
+LinePrinter::Cell LinePrinter::NoteColumn(const PrintedLine &it) const
+{
+    const QString note = it.sheet.Note(it.line, Side::Estimate);
+    if (!note.startsWith(u'='))
+        return {withoutEnd(note)};
+    return {options.showsCosts() ? ::format(it.sheet.eNOTE(it.line, Side::Estimate), "#######,###") : QString()};
+}
+
+LinePrinter::Cell LinePrinter::RateColumn(Money estimate, Money cost) const
+{
+    return {profitShare(estimate, cost), estimate >= cost ? Side::Estimate : Side::Cost};
+}
+
+// A long text runs on over the empty cells behind it, whose rules then give way.
+double LinePrinter::OverflowWidth(const Cells &cells, Column from, TableColumns::Set &open) const
+{
+    const double needed = device.TextWidth(cells[from].text);
+    const auto roomUpTo = [&](Column last) { return columns.end(last) - WidthUnit - columns.left(from); };
+    Column last = from;
+    for (const Column next : columns.shown()) {
+        if (columns.left(next) <= columns.left(from))
+            continue;
+        const bool isBelow = next == Specification && format.specificationBelowName();
+        const bool isTaken = !cells[next].text.isEmpty() || (next == Note && !cells[Rate].text.isEmpty());
+        if (roomUpTo(last) >= needed || (isTaken && !isBelow))
+            break;
+        open.set(last);
+        last = next;
+    }
+    return roomUpTo(last);
+}
+
+// Where the second text line is free, it takes what would be cut off the name.
+void LinePrinter::carryNameOver(Cells &cells)
+{
+    if (!format.specificationBelowName() || format.condensesTexts() || !cells[Specification].text.isEmpty())
+        return;
+    useFont(bodyFont);
+    TableColumns::Set open;
+    const double room = OverflowWidth(cells, Name, open);
+    const QString name = cells[Name].text;
+    const QString first = Lettering({device.Font_.name, device.Font_.size}, {room}).lines(name).first();
+    cells[Name].text = first;
+    cells[Specification].text = name.mid(first.size());
+}
+
+double LinePrinter::rowsFor(const Cells &cells, const Row &row) const
+{
+    return cells[Specification].text.isEmpty() && !row.isSecond ? table.plainRow() : 1;
+}
+
+void LinePrinter::drawRow(const PrintedLine &it, const Cells &cells, double rows)
+{
+    TableColumns::Set open;
+    if (it.sheet.MidleTotal(it.line))
+        open = setOf({Name, format.quantityBeforeUnit() && !columns.has(Rate) ? Unit : Quantity, Price});
+
+    useFont(bodyFont);
+    double y = TextBaseY(rows);
+    if (format.specificationBelowName() && rows == 1) {
+        drawText(cells[Specification], Specification, y, OverflowWidth(cells, Specification, open));
+        y = table.top() + table.RowPitch() / 2 - device.TextHeight();
+        drawText(cells[Name], Name, y, OverflowWidth(cells, Name, open));
+        y += 0.8 * device.TextHeight();
+    }
+    else {
+        drawText(cells[Name], Name, y, OverflowWidth(cells, Name, open));
+        drawText(cells[Specification], Specification, y, columns.width(Specification));
+    }
+    for (const Column column : columns.shown())
+        if (column != Name && column != Specification)
+            drawCell(cells[column], column, y);
+    if (!columns.has(Rate))
+        drawCell(cells[Rate], Rate, y);
+    if (it.InlineDepth > 0)
+        markInline(cells, y);
+    table.endRow(rows, open);
+}
+
+void LinePrinter::drawText(const Cell &cell, Column column, double y, double room)
+{
+    device.ForeColor = run.colour(cell.side);
+    device.CurrentX = columns.left(column) + textInset;
+    device.CurrentY = y;
+    device.PrintAdjustText(cell.text, room, format.condensesTexts() ? clsFont::TooWide::Condense : clsFont::TooWide::Cut,
+                           column == Unit ? Alignment::Centre : Alignment::Left);
+}
+
+void LinePrinter::drawCell(const Cell &cell, Column column, double y)
+{
+    if (cell.text.isEmpty())
+        return;
+    if (column == Unit || column == Note) {
+        useFont(bodyFont);
+        return drawText(cell, column, y, columns.width(column) - (column == Note ? WidthUnit : 0));
+    }
+    const Column place = columns.has(column) || column != Rate ? column : Note;
+    if (column != Number && column != Rate) {
+        drawFigure(cell, column, y, columns.width(column));
+        return;
+    }
+    useFont(numberFont);
+    device.ForeColor = run.colour(cell.side);
+    run.write(cell.text, {columns.left(place) + figureInset, y}, columns.width(place), Alignment::Right);
+}
+
+// The amounts of a sheet within another are not part of that one's sum a second time.
+void LinePrinter::markInline(const Cells &cells, double y)
+{
+    for (const Column column : {Amount, CostAmount}) {
+        const Cell &cell = cells[column];
+        if (cell.text.isEmpty() || !columns.has(column))
+            continue;
+        useFigureFont(column);
+        const double spare = columns.width(column) - device.TextWidth(cell.text + cell.hiddenDecimals);
+        useFont(numberFont);
+        device.ForeColor = run.colour(cell.side);
+        const double room = std::clamp(spare + figureInset, figureInset, device.TextWidth("("));
+        run.write("(", {columns.left(column) + std::clamp(spare + figureInset - room, 0.0, WidthUnit), y}, room);
+    }
+}
+
+void LinePrinter::useFigureFont(Column column)
+{
+    const bool askedNarrow = column == Quantity ? format.narrowQuantities() : column == Price ? format.narrowPrices() : format.narrowAmounts();
+    useFont(numberFont);
+    if (options.costs != CostMode::SideBySide && !(options.userFormat && askedNarrow))
+        device.Font_.wide = wideFigures;
+}
+
+QString LinePrinter::short_(QString text, double width) const
+{
+    while (!text.isEmpty() && device.TextWidth(text) > width)
+        text.remove(0, 1);
+    return text;
+}
+
+// It ends at the column's right, and may take more room than that has. Answers where it begins.
+double LinePrinter::drawFigure(const Cell &cell, Column column, double y, double room)
+{
+    useFigureFont(column);
+    device.ForeColor = run.colour(cell.side);
+    QString text = cell.text;
+    double behind = device.TextWidth(cell.hiddenDecimals);
+    if (device.TextWidth(text) + behind > room)
+        behind = 0;
+    const bool isTooWide = device.TextWidth(text) / device.Font_.wide > room; // A wide one may give up its stretch.
+    if (!cell.unformatted.isEmpty() && (text.startsWith(u'#') || isTooWide))
+        text = short_(cell.unformatted + u'#', room);
+    const double right = columns.left(column) + columns.width(column) + figureInset - behind;
+    const double width = std::min(room, device.TextWidth(text));
+    run.write(text, {right - width, y}, width);
+    return right - width;
+}
+
+double LinePrinter::totalRows() const
+{
+    return table.plainRow() * (options.costs == CostMode::TwoRows ? 2 : 1);
+}
+
+QString LinePrinter::totalLabel(const clsEstData &sheet) const
+{
+    const bool isBreakdown = sheet.mLebel() == 0;
+    QString label = isBreakdown ? format.DetailTotalLabel2 : format.DetailTotalLabel1;
+    if (label.isEmpty())
+        return isBreakdown ? "合   計" : "小   計";
+    if (label == "$")
+        return {};
+    return label.replace(u'*', isBreakdown ? run.source.Face(Cover::Name) : sheet.hTitle(sheet.mLebel(), Side::Estimate));
+}
+
+void LinePrinter::TotalLine(const clsEstData &sheet)
+{
+    table.makeRoom(totalRows());
+    table.heavyRule();
+    totalRow(sheet, totalLabel(sheet), options.costs == CostMode::CostOnly ? Side::Cost : Side::Estimate);
+    if (options.costs == CostMode::TwoRows)
+        totalRow(sheet, "原価金額", Side::Cost);
+}
+
+void LinePrinter::totalRow(const clsEstData &sheet, const QString &label, Side side)
+{
+    table.makeRoom(table.plainRow());
+    useFont(bodyFont);
+    const double y = TextBaseY(table.plainRow());
+    const auto drawTotal = [&](Side of, Column first, Column last) {
+        const double room = columns.end(last) - WidthUnit - columns.left(first);
+        return drawFigure(figure(sheetTotal(sheet, of), room, sheet.hFigure(3, of), of), last, y, room);
+    };
+    double labelEnd = columns.left(Amount);
+    if (options.showsAmounts() && columns.has(Amount))
+        labelEnd = drawTotal(side, Quantity, Amount);
+    if (options.showsAmounts() && options.costs == CostMode::SideBySide) {
+        drawTotal(Side::Cost, CostQuantity, CostAmount);
+        drawCell(RateColumn(sheetTotal(sheet, Side::Estimate), sheetTotal(sheet, Side::Cost)), Rate, y);
+    }
+
+    useFont(bodyFont);
+    device.ForeColor = run.colour(side);
+    const double x = columns.left(Name) + textInset;
+    run.write(label, {x, y}, labelEnd - WidthUnit - x);
+    table.endRow(table.plainRow(), setOf({Number, Name, Specification, Unit, Quantity, Price, CostQuantity, CostPrice}));
+    unitAbove.clear();
+}

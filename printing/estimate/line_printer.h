@@ -1,0 +1,72 @@
+// What stands in the rows of the table: a sheet's title, its lines and its total.
+#pragma once
+
+#include "table_page.h"
+
+struct PrintedLine {
+    const clsEstData &sheet;
+    int line;
+    QString number;
+    QString unit;    // of the estimate side, with a ditto mark resolved
+    int InlineDepth; // above 0 for a sheet that is printed within the one above it
+};
+
+class LinePrinter {
+public:
+    LinePrinter(const PrintRun &, TablePage &);
+
+    void TitleLine(const clsEstData &, const QString &number);
+    void LinePrint(const PrintedLine &);
+    void TotalLine(const clsEstData &);
+    double totalRows() const;
+
+private:
+    using Column = TableColumns::Column;
+    struct Cell {
+        QString text;
+        Side side = Side::Estimate;  // for its colour
+        QString unformatted = {};    // of a figure; it stands in where the text is too wide
+        QString hiddenDecimals = {}; // They keep the digits in their places.
+    };
+    using Cells = std::array<Cell, TableColumns::count>;
+    struct Row {
+        Side texts;
+        Side figures;
+        bool isSecond = false;
+    };
+
+    QList<Row> rowsOfLine() const;
+    Cells cellsOf(const PrintedLine &, const Row &) const;
+    Cell FigureColumn(const PrintedLine &, DataColumn::Kind, Side, Column) const;
+    Cell figure(const Value &, double width, int decimals, Side) const;
+    bool isBlank(const PrintedLine &, DataColumn::Kind, Side) const;
+    Cell UnitColumn(const PrintedLine &, const Row &);
+    Cell NoteColumn(const PrintedLine &) const;
+    Cell RateColumn(Money estimate, Money cost) const;
+
+    void useFont(const Font &);
+    double TextBaseY(double rows) const;
+    double OverflowWidth(const Cells &, Column from, TableColumns::Set &open) const;
+    void carryNameOver(Cells &);
+    double rowsFor(const Cells &, const Row &) const;
+    void drawRow(const PrintedLine &, const Cells &, double rows);
+    void drawText(const Cell &, Column, double y, double room);
+    void drawCell(const Cell &, Column, double y);
+    void markInline(const Cells &, double y);
+    double drawFigure(const Cell &, Column, double y, double room);
+    void useFigureFont(Column);
+    QString short_(QString, double width) const;
+    QString totalLabel(const clsEstData &) const;
+    void totalRow(const clsEstData &, const QString &label, Side);
+
+    const PrintRun &run;
+    const PrintFormat &format;
+    const PrintOptions &options;
+    clsFont &device;
+    TablePage &table;
+    const TableColumns &columns;
+    const Font bodyFont, numberFont;
+    QString unitAbove;
+};
+
+Money sheetTotal(const clsEstData &, Side); // of its current part, if it has parts

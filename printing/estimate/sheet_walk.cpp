@@ -1,0 +1,156 @@
+#include "sheet_walk.h"
+
+#include "document/data/section_numbers.h"
+#include "shell/text/number_format.h"
+#include "shell/text/text_conversion.h"
+
+using namespace basEstimate;
+using namespace basQuillon;
+
+namespace {
+enum PrintMode { OwnSheet, Inline, WithCostsOnly }; // of the line above a sheet
+}
+
+SheetWalk::SheetWalk(const PrintRun &run, const Progress &told)
+    : options(run.options), source(run.source), document(source.document), progress(told),
+      range(limit(options.firstSheet), limit(options.lastSheet)), table(run), lines(run, table)
+{}
+
+QString SheetWalk::limit(const QString &typed) const
+{
+    const QString text = Z2A(typed).trimmed();
+    return document.flags.TopAbc ? SecNumConv(text, true, true) : text;
+}
+
+void SheetWalk::report(const QString &text)
+{
+    if (progress && !progress(text))
+        throw Stopped();
+}
+
+void SheetWalk::ItemPrint()
+{
+    const clsEstData &breakdown = document.estm(0);
+    if (breakdown.missing)
+        throw Unreadable();
+    if (options.breakdown) {
+        report("内訳書印刷中");
+        DetailPrint(breakdown, {});
+    }
+    if (options.details) {
+        table.numberNextPage(options.firstDetailPage);
+        PushPrint(breakdown, {});
+    }
+    table.close();
+}
+
+const clsEstData &SheetWalk::sheetBelow(const clsEstData &sheet, int line)
+{
+    const int below = document.LinePush(sheet.id, line);
+    if (below < 0)
+        throw Unreadable();
+    return document.estm(below);
+}
+
+int SheetWalk::sectionNumber(const clsEstData &sheet, int line) const
+{
+    return document.flags.NumberSkip && sheet.sNum(line) > 0 ? sheet.sNum(line) : line;
+}
+
+void SheetWalk::PushPrint(const clsEstData &above, const QList<int> &numbers)
+{
+    for (int line = 1; line <= above.numEnd(); ++line) {
+        if (!above.hasSheetBelow(line))
+            continue;
+        const QList<int> own = numbers + QList{sectionNumber(above, line)};
+        const SheetRange::Place where = range.placeOf(own);
+        if (where == SheetRange::Before || where == SheetRange::Behind)
+            continue;
+        const clsEstData &sheet = sheetBelow(above, line);
+        const int mode = above.LPrint(line);
+        const bool isWanted = mode != Inline && (mode != WithCostsOnly || options.showsCosts());
+        if (where == SheetRange::Inside && isWanted && !isEmptyPart(sheet))
+            DetailPrint(sheet, own);
+        PushPrint(sheet, own);
+    }
+}
+
+bool SheetWalk::isEmptyPart(const clsEstData &sheet) const
+{
+    return sheet.isBelowPartHead() && !sheetTotal(sheet, Side::Estimate) && !(options.showsCosts() && sheetTotal(sheet, Side::Cost));
+}
+
+QString SheetWalk::numberText(const QList<int> &numbers, QChar separator) const
+{
+    QStringList texts;
+    for (const int number : numbers)
+        texts += SecNumber(int(texts.size()), number, document.flags.TopAbc);
+    return texts.join(separator);
+}
+
+void SheetWalk::DetailPrint(const clsEstData &sheet, const QList<int> &numbers)
+{
+    place = numbers.isEmpty() ? "内訳書 " : "明細書 " + numberText(numbers, u'-') + u'-';
+    lines.TitleLine(sheet, numberText(numbers, u'.'));
+    printLines(sheet, 0);
+    printTotal(sheet);
+}
+
+void SheetWalk::printLines(const clsEstData &sheet, int InlineDepth)
+{
+    constexpr int linesBetweenReports = 32;
+    int running = 1;
+    QString unit;
+    for (int line = 1; line <= sheet.numEnd(); ++line) {
+        if (InlineDepth == 0 && line % linesBetweenReports == 1)
+            report(place + QString::number(line));
+        // A ditto mark below another need not be followed up the whole sheet again.
+        if (line == 1 || sheet.Unit(line, Side::Estimate) != sheet.Unit(line - 1, Side::Estimate))
+            unit = sheet.fUnit(line, Side::Estimate);
+        if (!isLeftOut(sheet, line))
+            lines.LinePrint({sheet, line, NumberColumn(sheet, line, running), unit, InlineDepth});
+        if (!sheet.hasSheetBelow(line) || sheet.LPrint(line) != Inline)
+            continue;
+        if (const clsEstData &below = sheetBelow(sheet, line); !isEmptyPart(below))
+            printLines(below, InlineDepth + 1);
+    }
+}
+
+bool SheetWalk::isLeftOut(const clsEstData &sheet, int line) const
+{
+    const auto isNothing = [&](DataColumn::Kind kind) {
+        const auto on = [&](Side side) { return IsBlankZero(sheet.eData(line, {kind, sheet.Bpos()}, side)); };
+        return on(Side::Estimate) && (!options.showsCosts() || on(Side::Cost));
+    };
+    if (sheet.isBelowPartHead() && !source.SEE && sheet.Note(line, Side::Estimate).isEmpty() && isNothing(DataColumn::Amount))
+        return true;
+    return options.skipZeroQuantities && !sheet.MidleTotal(line) && !sheet.Unit(line, Side::Estimate).isEmpty() && isNothing(DataColumn::Quantity);
+}
+
+// On a detail sheet only the lines that lead to another sheet show their numbers.
+QString SheetWalk::NumberColumn(const clsEstData &sheet, int line, int &running) const
+{
+    const bool isBreakdown = sheet.mLebel() == 0;
+    if (isBreakdown && !sheet.LNumbering(line))
+        return {};
+    const int counted = running++;
+    const bool hasSheet = sheet.hasSheetBelow(line);
+    if (!hasSheet && (!isBreakdown || document.flags.NumberSkip))
+        return {};
+    return SecNumber(sheet.mLebel(), document.flags.NumberSkip ? sectionNumber(sheet, line) : counted, document.flags.TopAbc);
+}
+
+void SheetWalk::printTotal(const clsEstData &sheet)
+{
+    const bool atFoot = sheet.mLebel() == 0 || options.pagePerItem;
+    if (atFoot) {
+        table.makeRoom(lines.totalRows());
+        table.fillUpTo(lines.totalRows());
+    }
+    lines.TotalLine(sheet);
+    // The next sheet begins here only if its title and a line or two follow the separating row.
+    if (atFoot || table.rowsLeft() < 3.01 * lines.totalRows())
+        table.close();
+    else
+        table.emptyRow();
+}

@@ -1,0 +1,37 @@
+// Which sheets and lines are printed, and in which order.
+#pragma once
+
+#include "line_printer.h"
+#include "sheet_range.h"
+
+class SheetWalk {
+public:
+    struct Stopped {};    // Thrown when the user has stopped the run.
+    struct Unreadable {}; // Thrown for a sheet that should be there.
+
+    SheetWalk(const PrintRun &, const Progress &);
+    void ItemPrint();
+
+private:
+    void PushPrint(const clsEstData &above, const QList<int> &numbers);
+    void DetailPrint(const clsEstData &, const QList<int> &numbers);
+    void printLines(const clsEstData &, int InlineDepth);
+    void printTotal(const clsEstData &);
+    const clsEstData &sheetBelow(const clsEstData &, int line);
+    bool isEmptyPart(const clsEstData &) const;
+    bool isLeftOut(const clsEstData &, int line) const;
+    QString NumberColumn(const clsEstData &, int line, int &running) const;
+    int sectionNumber(const clsEstData &, int line) const;
+    QString numberText(const QList<int> &numbers, QChar separator) const;
+    QString limit(const QString &typed) const;
+    void report(const QString &);
+
+    const PrintOptions &options;
+    const PrintedDocument &source;
+    clsEstimate &document;
+    const Progress &progress;
+    const SheetRange range;
+    TablePage table;
+    LinePrinter lines;
+    QString place; // what the user is told about where the run is
+};

@@ -1,0 +1,366 @@
+#include "frmEstPrint.h"
+
+#include "printing/dialogs/paper_sources.h"
+#include "shell/config/printers.h"
+#include "shell/core/build.h"
+#include "shell/core/input_seam.h"
+#include "shell/core/look.h"
+#include "shell/core/membership.h"
+#include "shell/core/services.h"
+#include "shell/members/members.h"
+#include "shell/text/company_names.h"
+#include "shell/text/number_format.h"
+#include "shell/windows/screen_font.h"
+
+#include <QScopedValueRollback>
+
+using namespace basEstimate;
+using namespace basQuillon;
+
+static const QStringList papers{"A4", "B5", "A3", "B4"}; // The standard forms have the first two.
+
+static void fill(ComboBox &list, const QStringList &entries, int index = 0)
+{
+    list.clear();
+    for (const QString &entry : entries)
+        list.add(entry);
+    list.setListIndex(std::clamp(index, 0, list.count() - 1));
+}
+
+static void enable(std::initializer_list<Control *> controls, bool enabled)
+{
+    for (Control *control : controls)
+        control->setEnabled(enabled);
+}
+
+frmEstPrint::frmEstPrint() : Form("frmEstPrint", "印刷", 6720, 6750, Border::Dialog)
+{
+    wireChoices();
+    wireBoxes();
+    cmdOk.on.click = &frmEstPrint::cmdOk_Click;
+    cmdEsc.on.click = &frmEstPrint::cmdEsc_Click;
+    cmdPrinter.on.click = &frmEstPrint::cmdPrinter_Click;
+    cmdFont.on.click = &frmEstPrint::cmdFont_Click;
+    cmdExpand.on.click = [this] { expand(!fraPaper.visible()); };
+}
+
+void frmEstPrint::wireChoices()
+{
+    chkAllPrint.on.click = &frmEstPrint::chkAllPrint_Click;
+    for (CheckBox *part : {&chkFace, &chkItem, &chkDetail})
+        part->on.click = &frmEstPrint::enableControls;
+    for (Control *cost : std::initializer_list<Control *>{&chkGenkaPrint, &opEstCost, &opCost, &optDoubleLine})
+        cost->on.click = &frmEstPrint::costChosen;
+    chkBuibetu.on.click = &frmEstPrint::chkBuibetu_Click;
+    cmbFormPrint.on.click = &frmEstPrint::SetPrintForm;
+    cmbPaperSize.on.click = &frmEstPrint::cmbPaperSize_Click;
+    cmbPaperFeed.on.click = [this] {
+        if (cmbPaperFeed.listIndex() >= 0)
+            intBin = cmbPaperFeed.data(cmbPaperFeed.listIndex());
+    };
+    chkMail.on.click = [this] {
+        lblPrinter.setCaption(chkMail.value() ? Printer::pdfName : printer);
+        enableControls();
+    };
+}
+
+void frmEstPrint::wireBoxes()
+{
+    for (TextBox *box : {&page, &txtTime, &txtBuiDepth})
+        inputMethod->serve(*box, {.mode = FieldMode::Number});
+    for (TextBox *box : {&txtBuitop, &txtMail})
+        inputMethod->serve(*box, {.mode = FieldMode::Alphanumeric});
+    inputMethod->serve(cmbPolite, {});
+    txtSpecItem.on.gotFocus = [this](int index) { txtSpecItem[index].select(0, int(txtSpecItem[index].text().size())); };
+    txtLeft.on.change = [this] { marginChanged(&PrintFormat::LeftMargin, txtLeft); };
+    txtTop.on.change = [this] { marginChanged(&PrintFormat::TopMargin, txtTop); };
+}
+
+void frmEstPrint::onLoad()
+{
+    const QScopedValueRollback setting(filling, true);
+    fill(cmbPolite, {"自動", "様", "御中", "殿", "なし"});
+    fill(cmbNumB, {"しない", "数量", "単価", "金額", "全数"});
+    fill(cmbLineHeight, {"5mm", "6mm", "7mm", "8mm"});
+    fill(cmbOrient, {"横", "縦"});
+    fill(cmbEnglish, {"日本語", "英語", "日本語/英語"});
+    intBin = PaperBin::automatic;
+    ApplyUserFont(*this);
+    expand(false);
+    centre();
+}
+
+void frmEstPrint::onUnload(bool &)
+{
+    storeMargins();
+}
+
+void frmEstPrint::expand(bool wide)
+{
+    const Control &last = wide ? static_cast<Control &>(fraPaper) : cmdExpand;
+    fraPaper.setVisible(wide);
+    fraParts.setVisible(wide);
+    cmdExpand.setCaption(wide ? "<<" : ">>");
+    setInnerSize(last.left() + last.width() + cmdOk.left(), Twips(innerSize().height()));
+    if (wide)
+        bringOntoScreen();
+}
+
+Right::Kind frmEstPrint::rightsKind() const
+{
+    return asked.SEE ? Right::Kind::reference() : Right::Kind(asked.wk);
+}
+
+void frmEstPrint::Form_Set()
+{
+    storeMargins();
+    const auto may = [&](Right::Path (*right)(Right::Kind)) { return ChergeProtect(right(rightsKind())) == Access::Allowed; };
+    allowed = {may(Right::PrintCosts), may(Right::PrintComparison), may(Right::PrintParts), may(Right::PrintPartCosts)};
+    {
+        const QScopedValueRollback setting(filling, true);
+        EstForm = formatFilePath(asked.wk);
+        formats = pfLoad(EstForm, cmbFormPrint, asked.wk);
+        expand(false);
+        for (CheckBox *off : {&chkPreview, &chkGenkaPrint, &chkBuibetu, &chkMail})
+            off->setValue(0);
+        chkAccount.setValue(1);
+        txtTime.setText("1");
+        showDocument();
+        preselectForm();
+    }
+    SetPrintForm();
+}
+
+void frmEstPrint::showDocument()
+{
+    const clsEstimate &document = *asked.document;
+    const clsEstData &breakdown = document.estm(0);
+    setCaption(document.flags.estTitle + " 印刷");
+    if (asked.father)
+        setIcon(asked.father->icon());
+    EstName.setCaption(QString(document.cover.Face[Cover::Name]).replace("&", "&&"));
+    chkThisTime.setCaption(asked.wk == DocumentKind::Estimate ? "今回見積金額(&Q)" : "今回請求金額(&Q)");
+    cmbEnglish.setVisible(document.flags.mEnglish);
+    cmbEnglish.setListIndex(0);
+
+    endItem = QString::number(breakdown.numEnd());
+    resetRange();
+    const bool lacksBreakdown = document.ex == 0 && breakdown.numEnd() == 1 && breakdown.Name(1, Side::Estimate).isEmpty();
+    chkAllPrint.setValue(!lacksBreakdown);
+    chkItem.setValue(!lacksBreakdown);
+    for (TextBox &box : txtSpecItem.each())
+        box.setBackColor(document.ex == 0 ? 0xC0C0C0 : SystemColor::Window);
+
+    const QString obstacle = PrintMail::obstacle();
+    chkMail.setEnabled(obstacle.isEmpty());
+    txtMail.setText(obstacle.isEmpty() ? CustomText(document.cover.Face[Cover::CustomerNumber]) : obstacle);
+}
+
+void frmEstPrint::resetRange()
+{
+    for (CheckBox *part : {&chkFace, &chkItem, &chkDetail})
+        part->setValue(1);
+    txtSpecItem[0].setText("1");
+    txtSpecItem[1].setText(endItem);
+    page.setText("1");
+}
+
+void frmEstPrint::preselectForm()
+{
+    const QString code = services.PrintDefault.mid(8 + int(asked.wk), 1);
+    const int wanted = code == "E" ? 1 : code.toInt();
+    cmbFormPrint.setListIndex(wanted < cmbFormPrint.count() ? wanted : 0);
+    standardForm = services.PrintDefault.mid(11, 2) == "A4" ? standardA4 : standardB5;
+}
+
+// One that is missing from its file, or could not be read, gives way to the built-in standard form.
+PrintFormat frmEstPrint::chosenFormat() const
+{
+    const PrintFormat format = formats.formats.value(uForm);
+    return format.isEmpty() ? builtInFormat(standardForm, asked.wk) : format;
+}
+
+void frmEstPrint::SetPrintForm()
+{
+    if (filling)
+        return;
+    {
+        const QScopedValueRollback setting(filling, true);
+        FormPrint = std::max(0, cmbFormPrint.listIndex());
+        uForm = isStandard() ? standardForm : FormPrint + 1;
+        const PrintFormat format = chosenFormat();
+        showPrinter(!format.Printer.isEmpty() ? format.Printer : services.PrinterName);
+        showPaper(format);
+        chkLinePrint.setValue(format.RuleLines);
+        cmbPolite.setText(format.Honorific.isEmpty() ? "自動" : format.Honorific);
+        cmbLineHeight.setListIndex(std::clamp(format.LineHeight, 0, cmbLineHeight.count() - 1));
+        txtTop.setText(generalText(format.TopMargin));
+        txtLeft.setText(generalText(format.LeftMargin));
+        chkThisTime.setValue(format.ThisTime);
+        chkNextPage.setValue(format.PageBreakPerItem);
+        chkMonoColor.setValue(format.NoColour);
+        chkQuantityZeroOff.setValue(format.SkipZeroQuantity);
+    }
+    enableControls();
+}
+
+void frmEstPrint::showPaper(const PrintFormat &format)
+{
+    const bool parts = chkBuibetu.value();
+    if (parts)
+        fill(cmbPaperSize, papers);
+    else if (isStandard())
+        fill(cmbPaperSize, papers.first(2), standardForm);
+    else
+        fill(cmbPaperSize, papers, int(papers.indexOf(format.PaperSize)));
+    cmbOrient.setListIndex(!parts && format.portrait() ? 1 : 0);
+}
+
+void frmEstPrint::showPrinter(const QString &name)
+{
+    printer = name.isEmpty() ? "指定なし" : name;
+    lblPrinter.setCaption(chkMail.value() ? Printer::pdfName : printer);
+    listPaperSources(cmbPaperFeed, name, intBin);
+}
+
+void frmEstPrint::enableControls()
+{
+    if (filling)
+        return;
+    const bool parts = chkBuibetu.value();
+    const bool some = !chkAllPrint.value();
+    const bool sheets = !parts && (chkItem.value() || chkDetail.value());
+    enable({&fraRange, &chkNextPage, &chkLinePrint, &chkThisTime, &cmbEnglish}, !parts);
+    enable({&chkFace, &chkItem, &chkDetail}, some);
+    enable({&txtSpecItem[0], &txtSpecItem[1], &lblSpecTo, &lblPage, &page, &lblPageFrom}, some && !parts && chkDetail.value());
+    enable({&lblPolite, &cmbPolite}, !parts && chkFace.value());
+    enable({&lblNumB, &cmbNumB}, sheets);
+    enable({&lblLineHeight, &cmbLineHeight}, sheets && isStandard());
+    enable({&lblForm, &cmbFormPrint}, !parts && costMode() != CostMode::SideBySide);
+    enable({&lblPaperSize, &cmbPaperSize}, parts || isStandard());
+    enable({&lblOrient, &cmbOrient, &lblBuitop, &txtBuitop, &lblBuiDepth, &txtBuiDepth, &lblBuiLevels}, parts);
+    enable({&fraBuiKind, &optBuiAmount, &optBuiNum, &chkBuiAdjust}, parts);
+    chkBuibetu.setEnabled(allowed.parts && asked.document->ex > 0);
+    txtMail.setEnabled(chkMail.value());
+    cmdOk.setEnabled(parts || sheets || chkFace.value());
+    enableCostControls();
+}
+
+void frmEstPrint::enableCostControls()
+{
+    const bool parts = chkBuibetu.value();
+    const bool costs = chkGenkaPrint.value();
+    chkGenkaPrint.setEnabled(parts ? allowed.partCosts : allowed.costs || allowed.comparison);
+    enable({&opEstCost, &optDoubleLine}, costs && !parts && allowed.comparison);
+    opCost.setEnabled(costs && (parts || allowed.costs));
+}
+
+void frmEstPrint::chkAllPrint_Click()
+{
+    if (chkAllPrint.value())
+        resetRange();
+    enableControls();
+}
+
+// The choice moves to a kind of cost print that this member may make.
+void frmEstPrint::costChosen()
+{
+    if (filling)
+        return;
+    enableCostControls();
+    if (!chkGenkaPrint.enabled())
+        chkGenkaPrint.setValue(0);
+    const auto holds = [](const OptionButton &option) { return option.value() && option.enabled(); };
+    if (chkGenkaPrint.value() && !holds(opEstCost) && !holds(opCost) && !holds(optDoubleLine))
+        (opEstCost.enabled() ? opEstCost : opCost).setValue(true);
+    if (costMode() == CostMode::SideBySide)
+        cmbFormPrint.setListIndex(0);
+    enableControls();
+}
+
+void frmEstPrint::chkBuibetu_Click()
+{
+    if (filling)
+        return;
+    cmbEnglish.setListIndex(0);
+    if (chkBuibetu.value())
+        cmbFormPrint.setListIndex(0);
+    else if (chkGenkaPrint.value() && allowed.comparison)
+        opEstCost.setValue(true);
+    costChosen();
+    SetPrintForm();
+}
+
+void frmEstPrint::cmbPaperSize_Click()
+{
+    if (filling || chkBuibetu.value() || !isStandard())
+        return;
+    uForm = standardForm = std::max(0, cmbPaperSize.listIndex());
+    const PrintFormat format = chosenFormat();
+    chkLinePrint.setValue(format.RuleLines);
+    cmbLineHeight.setListIndex(std::clamp(format.LineHeight, 0, cmbLineHeight.count() - 1));
+}
+
+void frmEstPrint::marginChanged(Money PrintFormat::*margin, const TextBox &box)
+{
+    if (filling || uForm >= formats.formats.size())
+        return;
+    formats.formats[uForm].*margin = ToCurrency(box.text());
+    marginsChanged = true;
+}
+
+void frmEstPrint::storeMargins()
+{
+    if (std::exchange(marginsChanged, false) && formats.whole)
+        pfPut(EstForm, formats.formats);
+}
+
+void frmEstPrint::cmdPrinter_Click()
+{
+    QString name = printer;
+    int copies = 0; // They are chosen here, not there.
+    if (basBrisk::setPrinter(name, intBin, copies))
+        showPrinter(name == configuredPrinter ? services.PrinterName : name);
+}
+
+void frmEstPrint::cmdFont_Click()
+{
+    const Font shown = dspFontName.isEmpty() ? Font(look.EstFont) : Font{dspFontName, dspFontSize, dspFontBold};
+    if (const std::optional<Font> font = askFont(shown)) {
+        dspFontName = dspNumFont = font->name;
+        dspFontSize = font->size;
+        dspFontBold = font->bold;
+    }
+}
+
+// Where no stamps can be set, a form that asks for one could never be printed.
+bool frmEstPrint::isApproved()
+{
+    const QString needed = chosenFormat().PrintEnable;
+    const QString best = asked.document->PermissionRank();
+    const bool canBeStamped = members.NetWork && asked.document->ex > 0;
+    if (needed.isEmpty() || (best.isEmpty() ? !canBeStamped : best <= needed))
+        return true;
+    msgBox("この印刷用紙は" + needed + "ﾗﾝｸ以上の承認が必要です");
+    return false;
+}
+
+void frmEstPrint::cmdOk_Click()
+{
+    if (!chkPreview.value() && !isApproved())
+        return;
+    if (chkPreview.value())
+        chkMail.setValue(0);
+    if (ToInteger(txtTime.text()) <= 0)
+        txtTime.setText("1");
+    doPrint = true;
+    hide();
+}
+
+void frmEstPrint::cmdEsc_Click()
+{
+    dspFontName.clear();
+    dspFontSize = 0;
+    dspFontBold = false;
+    hide();
+}

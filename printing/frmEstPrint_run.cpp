@@ -1,0 +1,161 @@
+#include "frmEstPrint.h"
+
+#include "printing/estimate/estimate_layout.h"
+#include "shell/config/printers.h"
+#include "shell/text/number_format.h"
+
+#include <QScopedValueRollback>
+
+using namespace basQuillon;
+
+bool frmEstPrint::ask(PrintChoice &chosen)
+{
+    if (atWork) // Another document's run lets events through.
+        return false;
+    const QScopedValueRollback working(atWork, true);
+    delivery.reset();
+    printout.reset();
+    const bool firstPass = std::exchange(chosen.firstPass, false) || !isLoaded();
+    asked = chosen;
+    if (firstPass && !prepare())
+        return false;
+
+    do {
+        doPrint = false;
+        mail.reset();
+        showModal();
+        if (!doPrint)
+            return false;
+        if (chkMail.value())
+            mail = PrintMail::ask(asked.father ? *asked.father : *this, printed(*asked.document), txtMail.text());
+    } while (chkMail.value() && !mail);
+
+    tellChoice(chosen);
+    chkAccount.setValue(0);
+    return true;
+}
+
+bool frmEstPrint::prepare()
+try {
+    const OnError rule{[](int error) {
+        if (error != Err::PrinterFault)
+            return Answer::Report;
+        msgBox("ﾌﾟﾘﾝﾀの状態が不良です。ﾌﾟﾘﾝﾀ設定を確認してください", Msg::Exclamation, "印刷");
+        return Answer::Leave;
+    }};
+    if (fpreviewCheck() == PrintCheck::Refused)
+        return false;
+    Form_Set();
+    return true;
+}
+catch (const Leave &) {
+    return false;
+}
+
+void frmEstPrint::tellChoice(PrintChoice &chosen) const
+{
+    const auto needs = [&](const QString &feature, Right::Path (*right)(Right::Kind)) {
+        chosen.feature = feature;
+        chosen.right = right(rightsKind());
+    };
+    const QString &estTitle = asked.document->flags.estTitle;
+    if (chkBuibetu.value() && chkGenkaPrint.value())
+        needs("部位別原価印刷", Right::PrintPartCosts);
+    else if (chkBuibetu.value())
+        needs("部位別印刷", Right::PrintParts);
+    else if (costMode() == CostMode::None)
+        needs(estTitle + "印刷", Right::Print);
+    else if (costMode() == CostMode::CostOnly)
+        needs(estTitle + "原価印刷", Right::PrintCosts);
+    else
+        needs("原価対照印刷", Right::PrintComparison);
+    chosen.recalculate = chkAccount.value();
+    chosen.preview = chkPreview.value();
+}
+
+PrintedDocument frmEstPrint::printed(clsEstimate &document) const
+{
+    return {document, asked.wk, asked.book, asked.EstNum, asked.SEE, asked.DetailTitle};
+}
+
+CostMode frmEstPrint::costMode() const
+{
+    if (!chkGenkaPrint.value())
+        return CostMode::None;
+    return opEstCost.value() ? CostMode::SideBySide : optDoubleLine.value() ? CostMode::TwoRows : CostMode::CostOnly;
+}
+
+PrintOptions frmEstPrint::printOptions()
+{
+    return {.cover = chkFace.value() != 0,
+            .breakdown = chkItem.value() != 0,
+            .details = chkDetail.value() != 0,
+            .firstSheet = chkAllPrint.value() ? QString() : txtSpecItem[0].text(),
+            .lastSheet = chkAllPrint.value() ? QString() : txtSpecItem[1].text(),
+            .firstDetailPage = ToInteger(page.text()),
+            .pagePerItem = chkNextPage.value() != 0,
+            .rowPitch = int(leadingNumber(cmbLineHeight.text())),
+            .rules = chkLinePrint.value() != 0,
+            .skipZeroQuantities = chkQuantityZeroOff.value() != 0,
+            .thisTime = chkThisTime.value() != 0,
+            .userFormat = !isStandard(),
+            .honorific = cmbPolite.text(),
+            .blank = BlankFigures(std::max(0, cmbNumB.listIndex())),
+            .costs = costMode(),
+            .language = Language(std::max(0, cmbEnglish.listIndex()))};
+}
+
+PartOptions frmEstPrint::partOptions() const
+{
+    return {.head = txtBuitop.text(),
+            .depth = ToInteger(txtBuiDepth.text()),
+            .figures = optBuiAmount.value() ? PartFigures::Amounts : PartFigures::Quantities,
+            .side = chkGenkaPrint.value() ? Side::Cost : Side::Estimate,
+            .fitsPaper = chkBuiAdjust.value() != 0};
+}
+
+// The program's current printer stays as it is. A form may name one that this station lacks.
+Printer frmEstPrint::chosenPrinter() const
+{
+    const QScopedValueRollback kept(::printer);
+    PrinterSelect();
+    PrinterSelect(mail ? Printer::pdfName : printer);
+    Printer chosen = ::printer;
+    chosen.paper = paperSize(cmbPaperSize.text());
+    chosen.landscape = cmbOrient.listIndex() != 1;
+    chosen.color = !chkMonoColor.value();
+    chosen.bin = BinNumber(intBin);
+    chosen.copies = std::max(1, ToInteger(txtTime.text()));
+    return chosen;
+}
+
+bool frmEstPrint::record(clsEstimate &document)
+{
+    const QScopedValueRollback working(atWork, true);
+    const BusyPointer busy;
+    document.SetTmpfont(dspFontName, dspFontSize);
+    delivery.emplace(chkPreview.value() ? Output::Preview : Output::Paper);
+    const auto progress = [&](const QString &text) { return delivery->progress(caption(), text); };
+    printout = chkBuibetu.value() ? BuiPrint(printed(document), chosenFormat(), partOptions(), chosenPrinter())
+                                  : PrintOut(printed(document), chosenFormat(), printOptions(), chosenPrinter(), progress);
+    if (printout && printout->pages.isEmpty()) {
+        printout.reset();
+        msgBox("印刷する頁がありません", Msg::Exclamation, caption());
+    }
+    if (!printout)
+        delivery.reset();
+    return printout.has_value();
+}
+
+void frmEstPrint::deliver()
+{
+    if (!printout)
+        return;
+    const QScopedValueRollback working(atWork, true);
+    if (mail)
+        mail->send(*delivery, *printout);
+    else
+        delivery->deliver(*printout);
+    delivery.reset();
+    printout.reset();
+}
