@@ -16,6 +16,7 @@
 #include "editor/moving/grid_mouse.h"
 #include "editor/moving/stepping.h"
 #include "editor/outward/file_commands.h"
+#include "editor/outward/print_command.h"
 #include "shell/windows/control_routines.h"
 
 class frmEstimate final : public EstimateWindow, public DocumentWindow, public basQuillon::HasCellEditor {
@@ -67,6 +68,7 @@ public:
     CheckCommand  check       {*this, notices, panels, runner};
 
     FileCommands  files       {*this, notices};
+    PrintCommand  printing    {*this, protection, panels, editors, runner};
 
     MenuState     menuState   {*this, notices, protection, panels, cells, fields, editors};
     ToolBar       tools       {*this, notices, panels, editors, jump};

@@ -71,7 +71,9 @@ void frmEstPrint::wireBoxes()
     for (TextBox *box : {&txtBuitop, &txtMail})
         inputMethod->serve(*box, {.mode = FieldMode::Alphanumeric});
     inputMethod->serve(cmbPolite, {});
-    txtSpecItem.on.gotFocus = [this](int index) { txtSpecItem[index].select(0, int(txtSpecItem[index].text().size())); };
+    txtSpecItem.on.gotFocus = [this](int index) {
+        txtSpecItem[index].select(0, int(txtSpecItem[index].text().size()));
+    };
     txtLeft.on.change = [this] { marginChanged(&PrintFormat::LeftMargin, txtLeft); };
     txtTop.on.change = [this] { marginChanged(&PrintFormat::TopMargin, txtTop); };
 }
@@ -114,7 +116,9 @@ Right::Kind frmEstPrint::rightsKind() const
 void frmEstPrint::Form_Set()
 {
     storeMargins();
-    const auto may = [&](Right::Path (*right)(Right::Kind)) { return ChergeProtect(right(rightsKind())) == Access::Allowed; };
+    const auto may = [&](Right::Path (*right)(Right::Kind)) {
+        return ChergeProtect(right(rightsKind())) == Access::Allowed;
+    };
     allowed = {may(Right::PrintCosts), may(Right::PrintComparison), may(Right::PrintParts), may(Right::PrintPartCosts)};
     {
         const QScopedValueRollback setting(filling, true);
@@ -145,11 +149,10 @@ void frmEstPrint::showDocument()
 
     endItem = QString::number(breakdown.numEnd());
     resetRange();
-    const bool lacksBreakdown = document.ex == 0 && breakdown.numEnd() == 1 && breakdown.Name(1, Side::Estimate).isEmpty();
+    const bool lacksBreakdown =
+        document.ex == 0 && breakdown.numEnd() == 1 && breakdown.Name(1, Side::Estimate).isEmpty();
     chkAllPrint.setValue(!lacksBreakdown);
     chkItem.setValue(!lacksBreakdown);
-    for (TextBox &box : txtSpecItem.each())
-        box.setBackColor(document.ex == 0 ? 0xC0C0C0 : SystemColor::Window);
 
     const QString obstacle = PrintMail::obstacle();
     chkMail.setEnabled(obstacle.isEmpty());
@@ -232,7 +235,8 @@ void frmEstPrint::enableControls()
     const bool sheets = !parts && (chkItem.value() || chkDetail.value());
     enable({&fraRange, &chkNextPage, &chkLinePrint, &chkThisTime, &cmbEnglish}, !parts);
     enable({&chkFace, &chkItem, &chkDetail}, some);
-    enable({&txtSpecItem[0], &txtSpecItem[1], &lblSpecTo, &lblPage, &page, &lblPageFrom}, some && !parts && chkDetail.value());
+    enable({&txtSpecItem[0], &txtSpecItem[1], &lblSpecTo, &lblPage, &page, &lblPageFrom},
+           some && !parts && chkDetail.value());
     enable({&lblPolite, &cmbPolite}, !parts && chkFace.value());
     enable({&lblNumB, &cmbNumB}, sheets);
     enable({&lblLineHeight, &cmbLineHeight}, sheets && isStandard());
@@ -244,6 +248,12 @@ void frmEstPrint::enableControls()
     txtMail.setEnabled(chkMail.value());
     cmdOk.setEnabled(parts || sheets || chkFace.value());
     enableCostControls();
+
+    for (TextBox *box : {&txtSpecItem[0], &txtSpecItem[1], &page, &txtMail, &txtBuitop, &txtBuiDepth})
+        box->setBackColor(box->enabled() ? SystemColor::Window : SystemColor::Face);
+    if (asked.document->ex == 0)
+        for (TextBox &box : txtSpecItem.each())
+            box.setBackColor(0xC0C0C0);
 }
 
 void frmEstPrint::enableCostControls()

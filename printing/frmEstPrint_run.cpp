@@ -136,8 +136,9 @@ bool frmEstPrint::record(clsEstimate &document)
     document.SetTmpfont(dspFontName, dspFontSize);
     delivery.emplace(chkPreview.value() ? Output::Preview : Output::Paper);
     const auto progress = [&](const QString &text) { return delivery->progress(caption(), text); };
-    printout = chkBuibetu.value() ? BuiPrint(printed(document), chosenFormat(), partOptions(), chosenPrinter())
-                                  : PrintOut(printed(document), chosenFormat(), printOptions(), chosenPrinter(), progress);
+    printout = chkBuibetu.value()
+                   ? BuiPrint(printed(document), chosenFormat(), partOptions(), chosenPrinter())
+                   : PrintOut(printed(document), chosenFormat(), printOptions(), chosenPrinter(), progress);
     if (printout && printout->pages.isEmpty()) {
         printout.reset();
         msgBox("印刷する頁がありません", Msg::Exclamation, caption());

@@ -8,9 +8,9 @@
 struct Printout {
     Printer printer; // with paper, bin and copies; the preview measures with it too
     QString caption; // of the preview and of the job: "見積書"
-    std::optional<QString> document; // its name; a list has none
     QList<Page> pages;
-    OutputRecord logLine; // It is written when the printer has taken the job.
+    OutputRecord logLine;                 // It is written when the printer has taken the job.
+    std::optional<QString> document = {}; // its name; a list has none
 
     QString heading() const { return document ? caption + " 印刷 [" + *document + ']' : caption; }
 };

@@ -18,12 +18,14 @@ PrintedCaption pageCaption(const PrintRun &run, int page)
 PrintedCaption companyCaption(const PrintRun &run)
 {
     const PrintFormat &format = run.format;
-    return {captionText(run, format.CorpCapText, company.CompanyData.value(0)), format.CorpCapPlace, format.CorpCapFont};
+    return {captionText(run, format.CorpCapText, company.CompanyData.value(0)), format.CorpCapPlace,
+            format.CorpCapFont};
 }
 
 QString captionText(const PrintRun &run, const QString &pattern, const QString &subject)
 {
-    return ExpandTemplate(pattern.isEmpty() ? subject : QString(pattern).replace(u'*', subject), run.source.document.cover);
+    return ExpandTemplate(pattern.isEmpty() ? subject : QString(pattern).replace(u'*', subject),
+                          run.source.document.cover);
 }
 
 static Alignment alignmentOf(const PrintedCaption &caption)
@@ -70,7 +72,8 @@ void DrawCaptions(const PrintRun &run, QList<PrintedCaption> captions, const QRe
         const double room = roomFor(alignment, caption.isAbove() ? above : below, box.width());
         const double height = device.TextHeight();
         const double x = box.left() + (box.width() - room) * int(alignment) / 2;
-        const double y = caption.isAbove() ? box.top() - height * 1.12 - ruleClearance : box.bottom() + height * 0.05 + ruleClearance;
+        const double y = caption.isAbove() ? box.top() - height * 1.12 - ruleClearance
+                                           : box.bottom() + height * 0.05 + ruleClearance;
         run.write(caption.text, {x, std::clamp(y, 0.0, std::max(0.0, device.ScaleHeight() - height))}, room, alignment);
     }
 }

@@ -50,11 +50,13 @@ void CoverPage::FaceFont(int item)
     QPointF behindLabel = label.at;
     if (!label.text.isEmpty()) {
         addLabel(item, label);
-        behindLabel = label.at + QPointF(label.box.width != 0 ? std::abs(label.box.width) : widthOf(label.text, label.font), 0);
+        behindLabel =
+            label.at + QPointF(label.box.width != 0 ? std::abs(label.box.width) : widthOf(label.text, label.font), 0);
     }
 
     Piece value = piece(parts.value, texts.value(item));
-    const bool isForHandwriting = value.box.width != 0 && value.font.underline != FontSpec::Underline::None && !texts.isLeftOut(item);
+    const bool isForHandwriting =
+        value.box.width != 0 && value.font.underline != FontSpec::Underline::None && !texts.isLeftOut(item);
     if (!parts.value.Shown || (value.text.isEmpty() && !isForHandwriting))
         return;
     if (parts.value.X == 0 && parts.value.Y == 0) {
@@ -75,7 +77,8 @@ void CoverPage::addLabel(int item, Piece &label)
         label.oneLine = true;
         // The longer title keeps about the middle of the usual one. A box sees to that itself.
         if (label.text.startsWith("■■■") && label.box.width == 0)
-            label.at.rx() = std::max(0.0, label.at.x() - 2 * widthOf("■■■", FontSpec{label.font.name, label.font.size}));
+            label.at.rx() =
+                std::max(0.0, label.at.x() - 2 * widthOf("■■■", FontSpec{label.font.name, label.font.size}));
     }
     pieces += label;
 }
@@ -195,11 +198,13 @@ void CoverPage::drawStamps()
         return;
     const Font font = laidOver(laidOver(run.bodyFont(), format.StampFont), run.DialogFont());
     const double headHeight = std::round(heightOf(font) * 1.4);
-    const QRectF first = placed(format.StampX, format.StampY, format.StampSize, format.StampSize).translated(0, headHeight);
+    const QRectF first =
+        placed(format.StampX, format.StampY, format.StampSize, format.StampSize).translated(0, headHeight);
     const QRectF frame(first.left(), first.top() - headHeight, boxes * first.width(), headHeight + first.height());
     const QStringList &headings = format.StampTexts;
     const auto sharesHeading = [&](int box) {
-        return box > 0 && box < std::min<qsizetype>(boxes, headings.size()) && headings[box].isEmpty() && !headings[box - 1].isEmpty();
+        return box > 0 && box < std::min<qsizetype>(boxes, headings.size()) && headings[box].isEmpty() &&
+               !headings[box - 1].isEmpty();
     };
 
     drawBox(frame, {}, format.LineWidths[1]);

@@ -100,8 +100,8 @@ QString ExpandTemplate(const QString &text, const Cover &cover)
 }
 
 CoverTexts::CoverTexts(const PrintedDocument &printed, const PrintFormat &chosenForm, const PrintOptions &chosen)
-    : source(printed), form(chosenForm), options(chosen), fieldTitles(basEstimate::GetEstFaceTitle(source.wk, source.book)),
-      taxText(source.Face(Cover::Tax).trimmed())
+    : source(printed), form(chosenForm), options(chosen),
+      fieldTitles(basEstimate::GetEstFaceTitle(source.wk, source.book)), taxText(source.Face(Cover::Tax).trimmed())
 {
     takeAmounts();
 }
@@ -227,7 +227,8 @@ QString CoverTexts::label(int item) const
     if (isLeftOut(item))
         return {};
     if (isPayment(item) && options.showsCosts())
-        return QStringList{source.kindWord() + "金額", "原価金額", "粗 利 益", "粗利益率"}[item - FaceItem::WholeAmount];
+        return QStringList{source.kindWord() + "金額", "原価金額", "粗 利 益",
+                           "粗利益率"}[item - FaceItem::WholeAmount];
     const QString &own = form.FaceParts[item].label.Text;
     return options.userFormat && !own.isEmpty() ? own : usualLabel(item);
 }
@@ -332,5 +333,6 @@ std::optional<QString> CoverTexts::keyword(const QString &word) const
 
 QString CoverTexts::freeText(const QString &text) const
 {
-    return ExpandTemplate(withTokens(text, [this](const QString &word) { return keyword(word); }), source.document.cover);
+    return ExpandTemplate(withTokens(text, [this](const QString &word) { return keyword(word); }),
+                          source.document.cover);
 }

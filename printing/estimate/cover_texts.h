@@ -16,7 +16,7 @@ public:
     QString label(int item) const;
     QString value(int item) const;
     QString freeText(const QString &) const; // with its keywords and templates filled in
-    bool isLeftOut(int item) const; // It has nothing to say in this printout.
+    bool isLeftOut(int item) const;          // It has nothing to say in this printout.
     static bool isFigure(int item);
 
 private:

@@ -11,8 +11,8 @@ try {
     const OnError report{Answer::Report, {"clsEstimate", "PrintOut"}};
     Printout printout{.printer = chosen,
                       .caption = source.estTitle(),
-.document = source.Face(Cover::Name),
-                      .logLine = logLine(source, source.estTitle())};
+                      .logLine = logLine(source, source.estTitle()),
+                      .document = source.Face(Cover::Name)};
     printout.printer.landscape = !format.portrait();
     if (!format.PaperSize.isEmpty())
         printout.printer.paper = basQuillon::paperSize(format.PaperSize);

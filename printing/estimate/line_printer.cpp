@@ -96,7 +96,8 @@ void LinePrinter::LinePrint(const PrintedLine &it)
         table.makeRoom(table.plainRow());
         carryNameOver(cells);
         const double height = rowsFor(cells, row);
-        table.makeRoom(row.isSecond ? height : height + double(rows.size() - 1)); // The two rows of a line stay together.
+        table.makeRoom(row.isSecond ? height
+                                    : height + double(rows.size() - 1)); // The two rows of a line stay together.
         cells[Unit] = UnitColumn(it, row);
         drawRow(it, cells, height);
     }
@@ -139,11 +140,13 @@ bool LinePrinter::isBlank(const PrintedLine &it, DataColumn::Kind kind, Side sid
     if (kind == DataColumn::Quantity)
         return options.blank == Quantities;
     // The price of a single piece would only repeat its amount.
-    const bool repeatsAmount = ToCurrency(it.sheet.peace(it.line, side)) == 1 && IsNumOrCalc(it.sheet.price(it.line, side).text());
+    const bool repeatsAmount =
+        ToCurrency(it.sheet.peace(it.line, side)) == 1 && IsNumOrCalc(it.sheet.price(it.line, side).text());
     return options.blank == Prices || (repeatsAmount && !run.source.SEE && options.blank != Amounts);
 }
 
-LinePrinter::Cell LinePrinter::FigureColumn(const PrintedLine &it, DataColumn::Kind kind, Side side, Column column) const
+LinePrinter::Cell LinePrinter::FigureColumn(const PrintedLine &it, DataColumn::Kind kind, Side side,
+                                            Column column) const
 {
     if (isBlank(it, kind, side))
         return {};
@@ -174,7 +177,9 @@ LinePrinter::Cell LinePrinter::figure(const Value &value, double width, int deci
 LinePrinter::Cell LinePrinter::UnitColumn(const PrintedLine &it, const Row &row)
 {
     const DocumentFlags &flags = run.source.document.flags;
-    const auto isDitto = [&](const QString &unit) { return unit == "〃" || (flags.IsSameUnit() && unit == flags.SameUnit); };
+    const auto isDitto = [&](const QString &unit) {
+        return unit == "〃" || (flags.IsSameUnit() && unit == flags.SameUnit);
+    };
     const bool isEnglish = options.language != Language::Japanese && row.texts == Side::Cost;
     const Side side = options.language == Language::Japanese ? row.figures : row.texts;
     if (it.sheet.MidleTotal(it.line)) {
@@ -283,7 +288,8 @@ void LinePrinter::drawText(const Cell &cell, Column column, double y, double roo
     device.ForeColor = run.colour(cell.side);
     device.CurrentX = columns.left(column) + textInset;
     device.CurrentY = y;
-    device.PrintAdjustText(cell.text, room, format.condensesTexts() ? clsFont::TooWide::Condense : clsFont::TooWide::Cut,
+    device.PrintAdjustText(cell.text, room,
+                           format.condensesTexts() ? clsFont::TooWide::Condense : clsFont::TooWide::Cut,
                            column == Unit ? Alignment::Centre : Alignment::Left);
 }
 
@@ -323,7 +329,9 @@ void LinePrinter::markInline(const Cells &cells, double y)
 
 void LinePrinter::useFigureFont(Column column)
 {
-    const bool askedNarrow = column == Quantity ? format.narrowQuantities() : column == Price ? format.narrowPrices() : format.narrowAmounts();
+    const bool askedNarrow = column == Quantity ? format.narrowQuantities()
+                             : column == Price  ? format.narrowPrices()
+                                                : format.narrowAmounts();
     useFont(numberFont);
     if (options.costs != CostMode::SideBySide && !(options.userFormat && askedNarrow))
         device.Font_.wide = wideFigures;
@@ -347,7 +355,7 @@ double LinePrinter::drawFigure(const Cell &cell, Column column, double y, double
         behind = 0;
     const bool isTooWide = device.TextWidth(text) / device.Font_.wide > room; // A wide one may give up its stretch.
     if (!cell.unformatted.isEmpty() && (text.startsWith(u'#') || isTooWide))
-        text = short_(cell.unformatted + u'#', room);
+        text = short_(cell.unformatted + u'#', room * device.Font_.wide);
     const double right = columns.left(column) + columns.width(column) + figureInset - behind;
     const double width = std::min(room, device.TextWidth(text));
     run.write(text, {right - width, y}, width);
@@ -367,7 +375,8 @@ QString LinePrinter::totalLabel(const clsEstData &sheet) const
         return isBreakdown ? "合   計" : "小   計";
     if (label == "$")
         return {};
-    return label.replace(u'*', isBreakdown ? run.source.Face(Cover::Name) : sheet.hTitle(sheet.mLebel(), Side::Estimate));
+    return label.replace(u'*',
+                         isBreakdown ? run.source.Face(Cover::Name) : sheet.hTitle(sheet.mLebel(), Side::Estimate));
 }
 
 void LinePrinter::TotalLine(const clsEstData &sheet)
@@ -400,6 +409,7 @@ void LinePrinter::totalRow(const clsEstData &sheet, const QString &label, Side s
     device.ForeColor = run.colour(side);
     const double x = columns.left(Name) + textInset;
     run.write(label, {x, y}, labelEnd - WidthUnit - x);
-    table.endRow(table.plainRow(), setOf({Number, Name, Specification, Unit, Quantity, Price, CostQuantity, CostPrice}));
+    table.endRow(table.plainRow(),
+                 setOf({Number, Name, Specification, Unit, Quantity, Price, CostQuantity, CostPrice}));
     unitAbove.clear();
 }

@@ -25,7 +25,10 @@ private:
 
     double character() const { return device.TextWidth("8"); }
     double line() const { return 1.2 * device.TextHeight(); }
-    double width() const { return (std::accumulate(widths.begin(), widths.end(), 0) + int(widths.size())) * character(); }
+    double width() const
+    {
+        return (std::accumulate(widths.begin(), widths.end(), 0) + int(widths.size())) * character();
+    }
     double height() const { return double(rows.size() + linesAround) * line(); }
     double topOf(qsizetype row) const { return corner.y() + double(row + 1) * line(); }
     int indentOf(qsizetype row) const { return toInteger(rows[row][0]) - firstLevel; }
@@ -134,7 +137,9 @@ void PartTable::drawRules()
 {
     const auto [inner, outer] = run.format.LineWidths;
     const auto above = [&](qsizetype row) { return topOf(row) - 0.1 * line(); };
-    const auto across = [&](qsizetype row, int penWidth) { rule({corner.x(), above(row)}, {corner.x() + width(), above(row)}, penWidth); };
+    const auto across = [&](qsizetype row, int penWidth) {
+        rule({corner.x(), above(row)}, {corner.x() + width(), above(row)}, penWidth);
+    };
     const auto down = [&](double x, int penWidth) { rule({x, above(0)}, {x, above(rows.size())}, penWidth); };
     across(0, outer);
     across(1, inner);
@@ -219,7 +224,8 @@ try {
         return {};
     }
     const int level = document.estm(head).mLebel();
-    const auto rows = getBuibetuData(document, head, options.depth > 0 ? level + options.depth : 9, options.figures, options.side);
+    const auto rows =
+        getBuibetuData(document, head, options.depth > 0 ? level + options.depth : 9, options.figures, options.side);
     if (!rows) {
         tellUnreadable(source);
         return {};
@@ -227,8 +233,8 @@ try {
 
     Printout printout{.printer = chosen,
                       .caption = source.kindWord() + "書",
-.document = source.Face(Cover::Name),
-                      .logLine = logLine(source, source.estTitle() + "部位別表")};
+                      .logLine = logLine(source, source.estTitle() + "部位別表"),
+                      .document = source.Face(Cover::Name)};
     clsFont device(printout);
     const PrintOptions none;
     const PrintRun run{source, format, none, device};

@@ -18,7 +18,8 @@ QString PrintMail::obstacle()
 {
     if (services.PdfPrinter.isEmpty())
         return "PDFﾄﾞﾗｲﾊﾞの設定が必要です";
-    const bool hasSender = !members.ChergeTable.value(members.ChergeIndex).MailAddress.isEmpty() || !company.MailAddress.isEmpty();
+    const bool hasSender =
+        !members.ChergeTable.value(members.ChergeIndex).MailAddress.isEmpty() || !company.MailAddress.isEmpty();
     return hasSender || services.UseOutlook ? "" : "メールアドレスの設定が必要です";
 }
 

@@ -16,12 +16,14 @@ static QList<int> levelsOf(const QString &text)
     return levels;
 }
 
-SheetRange::SheetRange(const QString &first, const QString &last) : RangeStart(levelsOf(first)), RangeEnd(levelsOf(last))
+SheetRange::SheetRange(const QString &first, const QString &last)
+    : RangeStart(levelsOf(first)), RangeEnd(levelsOf(last))
 {}
 
 SheetRange::Place SheetRange::placeOf(const QList<int> &numbers) const
 {
-    if (const auto [own, end] = std::ranges::mismatch(numbers, RangeEnd); own != numbers.end() && end != RangeEnd.end() && *own > *end)
+    if (const auto [own, end] = std::ranges::mismatch(numbers, RangeEnd);
+        own != numbers.end() && end != RangeEnd.end() && *own > *end)
         return Behind;
     const auto [own, start] = std::ranges::mismatch(numbers, RangeStart);
     if (start == RangeStart.end())

@@ -77,7 +77,8 @@ void SheetWalk::PushPrint(const clsEstData &above, const QList<int> &numbers)
 
 bool SheetWalk::isEmptyPart(const clsEstData &sheet) const
 {
-    return sheet.isBelowPartHead() && !sheetTotal(sheet, Side::Estimate) && !(options.showsCosts() && sheetTotal(sheet, Side::Cost));
+    return sheet.isBelowPartHead() && !sheetTotal(sheet, Side::Estimate) &&
+           !(options.showsCosts() && sheetTotal(sheet, Side::Cost));
 }
 
 QString SheetWalk::numberText(const QList<int> &numbers, QChar separator) const
@@ -122,9 +123,11 @@ bool SheetWalk::isLeftOut(const clsEstData &sheet, int line) const
         const auto on = [&](Side side) { return IsBlankZero(sheet.eData(line, {kind, sheet.Bpos()}, side)); };
         return on(Side::Estimate) && (!options.showsCosts() || on(Side::Cost));
     };
-    if (sheet.isBelowPartHead() && !source.SEE && sheet.Note(line, Side::Estimate).isEmpty() && isNothing(DataColumn::Amount))
+    if (sheet.isBelowPartHead() && !source.SEE && sheet.Note(line, Side::Estimate).isEmpty() &&
+        isNothing(DataColumn::Amount))
         return true;
-    return options.skipZeroQuantities && !sheet.MidleTotal(line) && !sheet.Unit(line, Side::Estimate).isEmpty() && isNothing(DataColumn::Quantity);
+    return options.skipZeroQuantities && !sheet.MidleTotal(line) && !sheet.Unit(line, Side::Estimate).isEmpty() &&
+           isNothing(DataColumn::Quantity);
 }
 
 // On a detail sheet only the lines that lead to another sheet show their numbers.
@@ -137,7 +140,8 @@ QString SheetWalk::NumberColumn(const clsEstData &sheet, int line, int &running)
     const bool hasSheet = sheet.hasSheetBelow(line);
     if (!hasSheet && (!isBreakdown || document.flags.NumberSkip))
         return {};
-    return SecNumber(sheet.mLebel(), document.flags.NumberSkip ? sectionNumber(sheet, line) : counted, document.flags.TopAbc);
+    return SecNumber(sheet.mLebel(), document.flags.NumberSkip ? sectionNumber(sheet, line) : counted,
+                     document.flags.TopAbc);
 }
 
 void SheetWalk::printTotal(const clsEstData &sheet)

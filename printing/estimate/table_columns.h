@@ -7,7 +7,20 @@
 
 class TableColumns {
 public:
-    enum Column { Number, Name, Specification, Unit, Quantity, Price, Amount, Note, CostQuantity, CostPrice, CostAmount, Rate };
+    enum Column {
+        Number,
+        Name,
+        Specification,
+        Unit,
+        Quantity,
+        Price,
+        Amount,
+        Note,
+        CostQuantity,
+        CostPrice,
+        CostAmount,
+        Rate
+    };
     static constexpr size_t count = Rate + 1;
     using Set = std::bitset<count>;
     static constexpr double WidthUnit = 2.116; // of widths, and the gap at each column's right end

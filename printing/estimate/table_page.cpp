@@ -100,12 +100,14 @@ void TablePage::drawHeading(const Font &font, double height)
     run.rule({columns.left(), BodyTop + height}, {columns.right(), BodyTop + height}, format.LineWidths[1]);
 
     device.Font_ = font;
-    device.ForeColor = format.DetailTitleFont.name.isEmpty() ? run.colour(Side::Estimate) : format.DetailTitleFont.color;
+    device.ForeColor =
+        format.DetailTitleFont.name.isEmpty() ? run.colour(Side::Estimate) : format.DetailTitleFont.color;
     for (const TableColumns::Column column : columns.shown()) {
         const bool joined = format.specificationBelowName() && (column == Name || column == Specification);
         if (joined && column == Specification)
             continue;
-        const QString title = joined ? columns.title(Name) + "・" + columns.title(Specification) : columns.title(column);
+        const QString title =
+            joined ? columns.title(Name) + "・" + columns.title(Specification) : columns.title(column);
         const double room = columns.end(joined ? Specification : column) - columns.left(column);
         run.write(spacedTitle(title, room), {columns.left(column) + inset, BodyTop + (height - heightOf(font)) / 2},
                   room - 2 * inset, FontSpec::Alignment::Centre);
@@ -199,7 +201,8 @@ QString TablePage::titleCaption() const
     else if (title.isEmpty())
         title = run.source.estTitle() + (isBreakdown ? "内訳書" : "明細書");
     title.replace(u'*', run.source.estTitle().left(2));
-    return title.size() >= 10 || (!title.isEmpty() && !isPrintableAscii(title[0])) ? characters(title).join(u' ') : title;
+    return title.size() >= 10 || (!title.isEmpty() && !isPrintableAscii(title[0])) ? characters(title).join(u' ')
+                                                                                   : title;
 }
 
 void TablePage::drawCaptions()
@@ -208,7 +211,8 @@ void TablePage::drawCaptions()
     QList<PrintedCaption> captions{
         {titleCaption(), format.TitleCapPlace, format.TitleCapFont},
         {captionText(run, format.NameCapText, run.source.Face(Cover::Name)), format.NameCapPlace, format.NameCapFont},
-        {captionText(run, format.CustCapText, run.source.Face(Cover::Customer)), format.CustCapPlace, format.CustCapFont},
+        {captionText(run, format.CustCapText, run.source.Face(Cover::Customer)), format.CustCapPlace,
+         format.CustCapFont},
         {captionText(run, format.ItemCapText, sheetTitle), format.ItemCapPlace, format.ItemCapFont}};
     if (!onCover || !format.coverUnnumbered())
         captions += pageCaption(run, pageNumber());

@@ -1,0 +1,80 @@
+#include "print_command.h"
+
+#include "shell/core/build.h"
+
+#include <QScopeGuard>
+
+PrintCommand::PrintCommand(EstimateWindow &owner, Protection &guard, DetailPanels &details, Editors &boxes,
+                           CommandRunner &commands)
+    : window(owner), protection(guard), panels(details), editors(boxes), runner(commands)
+{
+    window.menus.mnuPrint.on.click = {this, &PrintCommand::mnuPrint_Click};
+    window.menus.mnuPrintForm.on.click = {this, &PrintCommand::mnuPrintForm_Click};
+}
+
+void PrintCommand::mnuPrint_Click()
+{
+    const std::shared_ptr<Form> form = basBrisk::NewPrintDialog();
+    auto *dialog = as<PrintDialog>(form.get());
+    if (!dialog || !runner.mayRun({.name = "mnuPrint_Click"}))
+        return;
+    const DocumentId &id = window.source.id;
+    PrintChoice choice{.father = &window,
+                       .document = &window.cEst,
+                       .wk = id.wk,
+                       .book = id.BS,
+                       .EstNum = id.EstNum,
+                       .SEE = window.SEE,
+                       .DetailTitle = window.source.DetailTitle};
+    // The member's time can run out, and the window be closed for him, while the dialog or the preview stands open.
+    const std::shared_ptr<Form> kept = window.shared_from_this();
+    Then next = Then::AskAgain;
+    while (next == Then::AskAgain && window.isLoaded() && dialog->ask(choice))
+        next = window.isLoaded() ? print(*dialog, choice) : Then::End;
+    if (!window.isLoaded())
+        return;
+    tried([this] { window.show(); });
+    editors.resume();
+}
+
+// The strip that tells how far a run is lets clicks through; none of them is to reach the document.
+static auto disabled(Form &window)
+{
+    window.setEnabled(false);
+    return qScopeGuard([&window] {
+        if (window.isLoaded())
+            window.setEnabled(true);
+    });
+}
+
+PrintCommand::Then PrintCommand::print(PrintDialog &dialog, const PrintChoice &choice)
+{
+    std::optional<bool> recorded;
+    runner.run({.name = "mnuPrint_Click", .right = NeededRight{choice.right, choice.feature}}, [&] {
+        if (choice.recalculate) {
+            (void)window.cEst.Account();
+            panels.DetailAllDisp();
+            panels.follow(); // The cover's amounts are printed too.
+        }
+        const auto waiting = disabled(window);
+        recorded = dialog.record(window.cEst);
+    });
+    if (!recorded)
+        return Then::End;
+    if (!*recorded)
+        return Then::AskAgain;
+    const auto waiting = disabled(window);
+    dialog.deliver();
+    return choice.preview ? Then::AskAgain : Then::End;
+}
+
+void PrintCommand::mnuPrintForm_Click()
+{
+    const NeededRight right{.path = Right::SetPrintFormat(window.source.id.wk),
+                            .refusal = "使用者制限の為印刷書式の設定はできません",
+                            .caption = window.estTitle()};
+    if (protection.refuses(right))
+        return;
+    if (const std::shared_ptr<Form> form = basBrisk::PaperForm())
+        form->showModal();
+}

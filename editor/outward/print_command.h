@@ -1,0 +1,23 @@
+// 印刷 and 用紙設定. The print dialog does the printing; this lends it the document, checked and under the lock.
+#pragma once
+
+#include "document/peers/print_dialog.h"
+#include "editor/editing/command_runner.h"
+
+class PrintCommand {
+public:
+    PrintCommand(EstimateWindow &, Protection &, DetailPanels &, Editors &, CommandRunner &);
+
+private:
+    enum class Then { AskAgain, End };
+
+    void mnuPrint_Click();
+    void mnuPrintForm_Click();
+    Then print(PrintDialog &, const PrintChoice &);
+
+    EstimateWindow &window;
+    Protection &protection;
+    DetailPanels &panels;
+    Editors &editors;
+    CommandRunner &runner;
+};

@@ -1,0 +1,68 @@
+#include "desk.h"
+
+#include "document/peers/print_dialog.h"
+
+namespace {
+
+// Answers with the choices that it was given, and then cancels.
+struct ScriptedDialog : Form, PrintDialog {
+    ScriptedDialog() : Form("ScriptedDialog", "", 1000, 1000) {}
+
+    bool ask(PrintChoice &choice) override
+    {
+        calls += "ask";
+        if (previews.isEmpty())
+            return false;
+        father = choice.father;
+        document = choice.document;
+        choice.preview = previews.takeFirst();
+        choice.recalculate = true;
+        choice.feature = "見積書原価印刷";
+        choice.right = Right::PrintCosts(choice.wk);
+        return true;
+    }
+    bool record(clsEstimate &printed) override
+    {
+        calls += "record";
+        EXPECT_TRUE(printed.lock.isHeld());
+        EXPECT_FALSE(father->enabled());
+        return true;
+    }
+    void deliver() override
+    {
+        calls += "deliver";
+        EXPECT_FALSE(document->lock.isHeld());
+    }
+
+    QList<bool> previews;
+    QStringList calls;
+    Form *father = nullptr;
+    clsEstimate *document = nullptr;
+};
+
+struct Printing : Desk {
+    const std::shared_ptr<ScriptedDialog> dialog = std::make_shared<ScriptedDialog>();
+    QScopedValueRollback<basBrisk::Factory> factory{basBrisk::NewPrintDialog, [this] { return dialog; }};
+};
+
+}
+
+TEST_F(Printing, TheDialogComesBackAfterAPreviewButNotAfterPaper)
+{
+    dialog->previews = {true, false, false};
+    press(create(), "Ctrl+P");
+    EXPECT_EQ(dialog->calls.join(' '), "ask record deliver ask record deliver");
+    EXPECT_TRUE(window->enabled());
+}
+
+TEST_F(Printing, AMemberWithoutTheRightGetsNothing)
+{
+    create();
+    add("佐藤", "B");
+    signIn(1);
+    members.PermitTable[Right::PrintCosts(DocumentKind::Estimate)] = 1;
+    dialog->previews = {true};
+    window->mnuPrint_Click();
+    EXPECT_EQ(dialog->calls.join(' '), "ask");
+    EXPECT_TRUE(told.contains("使用者制限の為見積書原価印刷は機能しません"));
+}

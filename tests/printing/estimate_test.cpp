@@ -1,0 +1,361 @@
+#include "estimates.h"
+#include "print_room.h"
+
+#include "document/formats/built_in_formats.h"
+#include "printing/estimate/cover_texts.h"
+#include "printing/estimate/estimate_layout.h"
+#include "printing/estimate/part_table_layout.h"
+#include "shell/core/company.h"
+
+#include <QRegularExpression>
+
+using namespace basEstimate;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsSupersetOf;
+using testing::Not;
+
+namespace {
+
+using Row = QList<Page::Text>;
+
+struct Estimate : PrintRoom {
+    clsEstimate document;
+    PrintFormat form = builtInFormat(standardA4, DocumentKind::Estimate);
+    PrintOptions options;
+    QScopedValueRollback<Company> firm{company, {.CompanyData = {"見本建設", "東京都"}}};
+
+    QString &face(Cover::Field field) { return document.cover.Face[field]; }
+    std::optional<Printout> run() { return PrintOut({document}, form, options, {.name = "PDF"}); }
+    QList<Page> pages() { return run().value().pages; }
+    QStringList cover() { return textsOf(pages().first()); }
+
+    // Of all pages, those that match.
+    QStringList texts(const QString &pattern = {})
+    {
+        QStringList all;
+        for (const Page &page : pages())
+            all += textsOf(page).filter(QRegularExpression(pattern));
+        return all;
+    }
+    QStringList sheetTitles() { return texts("^ [0-9A-Z.]+   L").replaceInStrings(QRegularExpression("^ |   .*"), ""); }
+
+    // Below the breakdown's line a sheet of parts, and below those one of two lines. Only part 1 has the first.
+    clsEstData &addParts(int line, int parts)
+    {
+        clsEstData &head = addSheet(document, document.estm(0), line, QString::number(line));
+        head.hBui(PartMark::Head);
+        document.keepHeader(head.id);
+        EXPECT_EQ(document.rack.insert(head.id, 1, parts), LineRack::Done);
+        for (int part = 1; part <= parts; ++part)
+            head.Name(part, Side::Estimate, QString("棟%1").arg(part));
+        clsEstData &sheet = document.estm(document.ItemPush(head.id, 1));
+        fillLine(sheet, 1, "one", 3, 100);
+        for (int part = 1; part <= parts; ++part) {
+            sheet.Bpos(part);
+            fillLine(sheet, 2, "all", part + 1, 100);
+        }
+        return sheet;
+    }
+};
+
+void expectTidy(const Page &page)
+{
+    const QList<Page::Text> texts = page.texts();
+    const QRectF printable(QPointF(), page.printable().size());
+    std::vector<QRectF> boxes;
+    for (const Page::Text &text : texts) {
+        const QRectF box = text.box().adjusted(0.02, 0.02, -0.02, -0.02);
+        EXPECT_TRUE(printable.contains(box)) << text.text.toStdString();
+        for (size_t other = 0; other < boxes.size(); ++other)
+            if (boxes[other].intersects(box))
+                ADD_FAILURE() << text.text.toStdString() << " lies on " << texts[qsizetype(other)].text.toStdString();
+        boxes.push_back(box);
+    }
+    for (const Page::Stroke &stroke : page.strokes())
+        for (const QPointF &point : stroke.points)
+            EXPECT_TRUE(printable.contains(point));
+}
+
+// The texts of a page that stand at one height, from the top down.
+QList<Row> rowsOf(const Page &page)
+{
+    QMap<int, Row> rows;
+    for (const Page::Text &text : page.texts())
+        rows[qRound(text.at.y() * 10)] += text;
+    return rows.values();
+}
+
+void listLines(clsEstimate &document, const clsEstData &sheet, const QString &path, QStringList &names)
+{
+    for (int line = 1; line <= sheet.numEnd(); ++line) {
+        names += path + QString::number(line);
+        if (sheet.LPrint(line) == 1)
+            listLines(document, document.estm(sheet.son(line)), names.last() + '-', names);
+    }
+}
+
+void listSheetsBelow(clsEstimate &document, const clsEstData &sheet, const QString &path, QStringList &names)
+{
+    for (int line = 1; line <= sheet.numEnd(); ++line) {
+        if (sheet.son(line) < 0)
+            continue;
+        const QString own = path + QString::number(line) + '-';
+        if (sheet.LPrint(line) == 0)
+            listLines(document, document.estm(sheet.son(line)), own, names);
+        listSheetsBelow(document, document.estm(sheet.son(line)), own, names);
+    }
+}
+
+// Reads the sheets as a customer with a calculator would.
+struct Reader {
+    double amountsEnd; // millimetres
+    QStringList names = {};
+    Money sum = 0;
+    int totals = 0;
+
+    void read(const Row &row)
+    {
+        static const QRegularExpression name("^(\\.*)[LE]([0-9-]+)");
+        Money amount;
+        QRegularExpressionMatch line;
+        bool isTotal = false;
+        for (const Page::Text &text : row) {
+            if (std::abs(text.box().right() - amountsEnd) < 1)
+                amount = toMoney(text.text).value_or(0);
+            if (text.text.contains(name))
+                line = name.match(text.text);
+            isTotal |= text.text.endsWith("   計");
+        }
+        if (isTotal) {
+            EXPECT_EQ(std::exchange(sum, 0), amount);
+            ++totals;
+        }
+        if (!line.hasMatch() || names.endsWith(line.captured(2))) // That is the second row of a line.
+            return;
+        names += line.captured(2);
+        if (line.captured(1).isEmpty())
+            sum += amount;
+    }
+};
+
+}
+
+TEST_F(Estimate, RandomDocumentsArePrintedWholeAndTidy)
+{
+    std::mt19937 random(16);
+    for (int round = 0; round < 24; ++round) {
+        SCOPED_TRACE(round);
+        document.InitAll();
+        face(Cover::Name) = QString(1 + round * 3, u'名');
+        face(Cover::Customer) = QString(round * 2, u'客');
+        face(Cover::Tax) = "外税";
+        fillAtRandom(document, document.estm(0), random);
+        const bool onA4 = round < 12;
+        form = builtInFormat(onA4 ? standardA4 : standardB5, DocumentKind::Estimate);
+        options = {.pagePerItem = random() % 2 == 0,
+                   .rowPitch = 5 + int(random() % 4),
+                   .costs = CostMode(round % 4),
+                   .language = Language(round % 3)};
+        const double units = options.costs == CostMode::SideBySide ? (onA4 ? 82 : 72) : (onA4 ? 109 : 99);
+        Reader reader{(onA4 ? 9 : 11) + units * 2.116};
+
+        const QList<Page> all = pages();
+        for (const Page &page : all)
+            expectTidy(page);
+        for (const Page &page : all.mid(1)) {
+            for (const Row &row : rowsOf(page)) {
+                reader.read(row);
+                for (const Page::Text &text : row) {
+                    const bool isSum =
+                        text.box().left() > reader.amountsEnd - 65 && isNumeric(text.text) && text.text.size() > 2;
+                    EXPECT_FALSE(isSum && !options.showsCosts() && !text.text.endsWith(u'0'))
+                        << text.text.toStdString();
+                    EXPECT_FALSE(text.text.contains(u'#')) << text.text.toStdString();
+                }
+            }
+        }
+        QStringList expected;
+        listLines(document, document.estm(0), "", expected);
+        listSheetsBelow(document, document.estm(0), "", expected);
+        EXPECT_EQ(reader.names, expected);
+        EXPECT_GT(reader.totals, 0);
+    }
+}
+
+TEST_F(Estimate, ARangePrintsExactlyItsSheetsAndNoBlankPage)
+{
+    fillEvenly(document, document.estm(0), {5, 2, 2});
+    options = {.cover = false, .breakdown = false, .firstSheet = "3-2", .lastSheet = "4", .pagePerItem = true};
+    EXPECT_THAT(sheetTitles(), ElementsAre("3.2", "4", "4.1", "4.2"));
+    EXPECT_EQ(pages().size(), 4);
+
+    document.flags.TopAbc = true;
+    options.firstSheet = "";
+    options.lastSheet = "b-1";
+    EXPECT_THAT(sheetTitles(), ElementsAre("A", "A.1", "A.2", "B", "B.1"));
+
+    document.estm(0).LPrint(1, 2);
+    EXPECT_THAT(sheetTitles(), Not(Contains("A")));
+    options.costs = CostMode::CostOnly;
+    EXPECT_THAT(sheetTitles(), Contains("A"));
+}
+
+TEST_F(Estimate, TheFirstDetailPageBearsTheNumberThatWasTyped)
+{
+    fillEvenly(document, document.estm(0), {1, 1});
+    options.firstDetailPage = 5;
+    EXPECT_THAT(texts("^No\\."), ElementsAre("No. 1", "No. 2", "No. 5"));
+    form.StyleFlag14 = true;
+    EXPECT_THAT(texts("^No\\."), ElementsAre("No. 1", "No. 5"));
+}
+
+TEST_F(Estimate, TheCoverShowsItsAmountsAsTheTaxTextSays)
+{
+    struct Case {
+        QString tax;
+        PrintOptions options;
+        QStringList shown, missing;
+    };
+    // clang-format off
+    const Case cases[] = {
+        {"外税 税率８％",   {},                             {"￥１１，８８０※", "\\11,000.", "\\880."}, {}},
+        {"内税 税率１０％", {},                             {"￥１１，０００※", "\\10,000.", "\\1,000."}, {}},
+        {"内税 税率８％",   {.thisTime = true},             {"￥１０，８００※", "\\10,000.", "\\800."}, {}},
+        {"税抜",            {},                             {"但し消費税等は含まれておりません"}, {"消費税等"}},
+        {"",                {},                             {"￥１１，０００※", "山田様", "見本建設"}, {"工事費", "既入金額"}},
+        {"外税",            {.blank = BlankFigures::Prices}, {"\\          ※"}, {"\\11,000."}},
+        {"外税",            {.costs = CostMode::CostOnly},  {"原 価 計 算 書", "￥５，５０７※"}, {"工事費"}},
+        {"",                {.costs = CostMode::TwoRows},   {"11,000", "5,507", "5,493", "49.9%"}, {}},
+    };
+    // clang-format on
+    fillLine(document.estm(0), 1, "1", 1, 1100);
+    face(Cover::Customer) = "山田";
+    face(Cover::ThisTime) = "10800";
+    for (const Case &c : cases) {
+        face(Cover::Tax) = c.tax;
+        options = c.options;
+        EXPECT_THAT(cover(), IsSupersetOf(c.shown));
+        for (const QString &text : c.missing)
+            EXPECT_THAT(cover(), Not(Contains(text)));
+    }
+}
+
+TEST_F(Estimate, FreeTextsKeepTheCostFromTheCustomer)
+{
+    fillLine(document.estm(0), 1, "1", 1, 1100);
+    face(Cover::Name) = "<改修>";
+    document.cover.issueDate = QDate(2024, 4, 30);
+    form.FaceTexts = {
+        {.Shown = 1, .Text = "<X> a<b <ESTTOTAL>/<ESTCOST>/<face(1)>/<ISSUEDATE(m月)>/<FORMAT(TODAY,yyyy)><FACE(99)>"}};
+    EXPECT_THAT(cover(), Contains("<X> a<b 11,000//<改修>/4月/2024<FACE(99)>"));
+    options.costs = CostMode::CostOnly;
+    EXPECT_THAT(cover(), Contains("<X> a<b 11,000/5,507/<改修>/4月/2024<FACE(99)>"));
+}
+
+TEST(CoverWords, HonorificsAndPatterns)
+{
+    EXPECT_EQ(Honorific("山田工業(株)", "自動"), "山田工業(株)御中");
+    EXPECT_EQ(Honorific("田中", "自動"), "田中様");
+    EXPECT_EQ(Honorific("田中先生 ", "自動"), "田中先生 ");
+    EXPECT_EQ(Honorific("田中", "なし"), "田中");
+    EXPECT_EQ(Honorific("田中", "殿"), "田中殿");
+    EXPECT_EQ(FormatWith(12, "第*号"), "第12号");
+    EXPECT_EQ(FormatWith("", "第*号"), "");
+    EXPECT_EQ(FormatWith(1234, "#,##0円"), "1,234円");
+}
+
+TEST_F(Estimate, FiguresGiveWayAsTheOptionsSay)
+{
+    clsEstData &sheet = document.estm(0);
+    fillLine(sheet, 1, "1", 1, 50);
+    fillLine(sheet, 2, "2", 7, 60);
+    fillLine(sheet, 3, "3", 0, 80);
+    sheet.Note(1, Side::Estimate, "=123");
+    options.cover = false;
+    const auto figures = [&] { return texts("^(7|[0-9,]{3,})$").join(' '); };
+    EXPECT_EQ(figures(), "500 7 600 4,200 800 4,700");
+    options.skipZeroQuantities = true;
+    EXPECT_EQ(figures(), "500 7 600 4,200 4,700");
+    options.blank = BlankFigures::Quantities;
+    EXPECT_EQ(figures(), "600");
+    options.blank = BlankFigures::Amounts;
+    EXPECT_EQ(figures(), "500 7 600");
+    options.blank = BlankFigures::All;
+    EXPECT_EQ(figures(), "");
+
+    options.blank = BlankFigures::None;
+    form.Measures[6] = 4;
+    EXPECT_THAT(texts("#"), ElementsAre("200#"));
+}
+
+TEST_F(Estimate, NoPageBeginsWithADittoMark)
+{
+    fillEvenly(document, document.estm(0), {30});
+    options.cover = false;
+    for (const Page &page : pages())
+        EXPECT_THAT(textsOf(page).filter(QRegularExpression("^[本〃]$")).mid(0, 2), ElementsAre("本", "〃"));
+}
+
+TEST_F(Estimate, ASheetThatCannotBeReadEndsTheRun)
+{
+    fillEvenly(document, document.estm(0), {2, 2});
+    document.estm(document.estm(0).son(2)).missing = true;
+    EXPECT_FALSE(run());
+    EXPECT_EQ(messages.size(), 1);
+}
+
+TEST_F(Estimate, OddFormatsStillGiveTidyPages)
+{
+    std::mt19937 random(3);
+    fillAtRandom(document, document.estm(0), random);
+    options = {.rowPitch = 0, .userFormat = true};
+    const QList<std::function<void()>> changes{
+        [&] {
+            form.BodyLines = {0, 0};
+        },
+        [&] {
+            form.BodyLines = {16, 16}, form.StandardFlag4 = true;
+        },
+        [&] { form.StandardFlag6 = form.StyleFlag2 = true; },
+        [&] { form.StandardFlag7 = false; },
+        [&] { options.cover = false, document.SetTmpfont("ＭＳ ゴシック", 16); },
+    };
+    for (const auto &change : changes) {
+        change();
+        for (const Page &page : pages())
+            expectTidy(page);
+    }
+}
+
+TEST_F(Estimate, EachPartPrintsItsOwnLinesAndStaysCurrent)
+{
+    clsEstData &sheet = addParts(1, 3);
+    sheet.Bpos(2);
+    EXPECT_THAT(texts("^L(one|all)|棟2$"), ElementsAre("棟2", "Lone", "Lall", " 1.2   棟2", "Lall", "Lall"));
+    EXPECT_EQ(sheet.Bpos(), 2);
+}
+
+TEST_F(Estimate, ThePartTableIsSlicedOrShrunkAndLosesNothing)
+{
+    addParts(1, 10);
+    fillLine(document.estm(0), 2, "2", 1, 1);
+    addSheet(document, document.estm(0), 3, "3");
+    const auto print = [&](const PartOptions &chosen) {
+        return BuiPrint({document}, form, chosen, {.name = "PDF", .landscape = true});
+    };
+    EXPECT_FALSE(print({.head = "2"}));
+    EXPECT_FALSE(print({.head = "3"}));
+    EXPECT_THAT(messages, ElementsAre("明細項目がありません", "該当明細書は部位別筆頭ではありません"));
+
+    const QList<Page> slices = print({.head = "1"})->pages;
+    ASSERT_EQ(slices.size(), 2);
+    EXPECT_THAT(textsOf(slices[0]) + textsOf(slices[1]),
+                IsSupersetOf({"棟1", "棟8", "棟10", "9,000", "65,000", "68,000", "見本建設"}));
+
+    const QList<Page> shrunk =
+        print({.head = "1", .figures = PartFigures::Quantities, .side = Side::Cost, .fitsPaper = true})->pages;
+    ASSERT_EQ(shrunk.size(), 1);
+    EXPECT_THAT(textsOf(shrunk[0]), IsSupersetOf({"部位別数量表 []-原価", "507", "65"}));
+    expectTidy(shrunk[0]);
+}

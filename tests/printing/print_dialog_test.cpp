@@ -1,0 +1,185 @@
+#include "estimates.h"
+#include "office.h"
+#include "pdf.h"
+#include "print_room.h"
+#include "print_server.h"
+#include "user.h"
+
+#include "mail_server.h"
+
+#include "printing/frmEstPrint.h"
+#include "shell/core/company.h"
+
+#include <QJsonObject>
+
+using namespace basEstimate;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+struct PrintingDialog : PrintRoom {
+    PrintingDialog()
+    {
+        folders.DataPath = folders.ProgPath;
+        fillEvenly(document, document.estm(0), {2, 2});
+        document.cover.Face[Cover::Name] = "改修工事";
+    }
+    ~PrintingDialog() override
+    {
+        if (dialog->isLoaded())
+            dialog->unload();
+    }
+
+    // The user presses 印刷 when he has made his choice, and gives up if the dialog stays or comes back.
+    bool print(const std::function<void(frmEstPrint &)> &choose = [](frmEstPrint &) {})
+    {
+        std::optional<User<frmEstPrint>> givingUp;
+        const User<frmEstPrint> user([&](frmEstPrint &shown) {
+            choose(shown);
+            shown.cmdOk.press();
+            givingUp.emplace([](frmEstPrint &again) { again.cmdEsc.press(); });
+        });
+        choice = {.document = &document, .EstNum = 12};
+        if (!dialog->ask(choice) || !dialog->record(document))
+            return false;
+        dialog->deliver();
+        return true;
+    }
+
+    static void storeFormats(const QString &neededRank = {})
+    {
+        QList<PrintFormat> formats = pfLoad("C:\\none.mit", DocumentKind::Estimate).formats;
+        formats[firstUserFormat].PrintEnable = neededRank;
+        pfPut(formatFilePath(DocumentKind::Estimate), formats);
+    }
+
+    clsEstimate document;
+    PrintChoice choice;
+    QScopedValueRollback<Company> firm{company, {}};
+    const std::shared_ptr<frmEstPrint> dialog = std::make_shared<frmEstPrint>();
+};
+
+}
+
+TEST_F(PrintingDialog, AFreshInstallationPrintsOnceItHasAPrinter)
+{
+    services.PrinterName.clear();
+    EXPECT_FALSE(print());
+    EXPECT_EQ(messages.size(), 1);
+
+    services.PrinterName = "PDF";
+    EXPECT_TRUE(print());
+    EXPECT_TRUE(choice.recalculate);
+    EXPECT_EQ(choice.feature, "見積書印刷");
+    const QList<PdfPage> pages = readPdf(realPdf());
+    ASSERT_EQ(pages.size(), 3);
+    EXPECT_NEAR(pages[0].sheet.width(), 257, 0.5);
+    EXPECT_EQ(printLog().size(), 1);
+}
+
+TEST_F(PrintingDialog, CopiesPaperAndTrayReachThePrinterAsOneJob)
+{
+    PrintServer server;
+    services.PrinterName = PrintServer::office;
+    EXPECT_TRUE(print([](frmEstPrint &shown) {
+        shown.txtTime.setText("2");
+        shown.cmbPaperFeed.setListIndex(shown.cmbPaperFeed.count() - 1);
+    }));
+    const QList<PrintServer::Job> jobs = server.jobs();
+    ASSERT_EQ(jobs.size(), 1);
+    EXPECT_EQ(jobs[0]["copies"], "2");
+    EXPECT_THAT(jobs[0]["media-col"].toStdString(), HasSubstr("tray-2"));
+    EXPECT_THAT(jobs[0]["media-col"].toStdString(), HasSubstr("18200"));
+    EXPECT_EQ(printLog().size(), 1);
+}
+
+TEST_F(PrintingDialog, AMemberCanChooseOnlyTheCostPrintsThatHeMayMake)
+{
+    add("佐藤", "B");
+    signIn(1);
+    constexpr DocumentKind kind = DocumentKind::Estimate;
+    for (const auto right : {Right::PrintComparison, Right::PrintParts, Right::PrintPartCosts})
+        members.PermitTable[right(kind)] = 1;
+    members.PermitTable[Right::PrintCosts(kind)] = 3;
+    members.PermitTable[Right::PrintParts(kind)] = 3;
+
+    print([](frmEstPrint &shown) {
+        shown.chkGenkaPrint.setValue(1);
+        EXPECT_FALSE(shown.opEstCost.enabled());
+    });
+    EXPECT_EQ(choice.right, Right::PrintCosts(kind));
+
+    print([](frmEstPrint &shown) {
+        EXPECT_FALSE(shown.chkGenkaPrint.value());
+        shown.chkGenkaPrint.setValue(1);
+        shown.chkBuibetu.setValue(1);
+        EXPECT_FALSE(shown.chkGenkaPrint.value());
+    });
+    EXPECT_EQ(choice.right, Right::PrintParts(kind));
+}
+
+TEST_F(PrintingDialog, AFormMayAskForAnApproval)
+{
+    storeFormats("B");
+    services.PrintDefault = "=== BA1UE";
+    add("部長", "B");
+    add("課長", "C");
+    members.NetWork = true;
+    EXPECT_FALSE(print());
+    document.cover.permits = {{2, {}}};
+    EXPECT_FALSE(print());
+    EXPECT_THAT(messages, testing::Each(QString("この印刷用紙はBﾗﾝｸ以上の承認が必要です")));
+    document.cover.permits += Permit{1, {}};
+    EXPECT_TRUE(print());
+}
+
+TEST_F(PrintingDialog, ADamagedFormatFileIsNeverWrittenOver)
+{
+    storeFormats();
+    const QString path = formatFilePath(DocumentKind::Estimate);
+    const QByteArray whole = File::content(path);
+    EXPECT_TRUE(print([](frmEstPrint &shown) { shown.cmbFormPrint.setListIndex(1); }));
+    dialog->unload();
+    EXPECT_FALSE(File::exists(path.chopped(3) + "bak"));
+
+    File::replace(path, whole.left(700));
+    reply = [] { return Msg::noPressed; };
+    EXPECT_TRUE(print([](frmEstPrint &shown) { shown.txtTop.setText("20"); }));
+    dialog->unload();
+    EXPECT_EQ(messages.size(), 1);
+    EXPECT_EQ(File::content(path), whole.left(700));
+}
+
+TEST_F(PrintingDialog, OnlyThePdfOfThisRunIsMailed)
+{
+    const MailServer server;
+    basQuillon::exSave(basQuillon::NameFileName(), "[MAILSERVER]", {server.address()});
+    company.MailAddress = "office@example.com";
+    company.MailPassword = "secret";
+    services.PdfPrinter = "PDF";
+    const auto mailTo = [](const QString &address) {
+        return [address](frmEstPrint &shown) {
+            shown.chkMail.setValue(1);
+            shown.txtMail.setText(address);
+        };
+    };
+    EXPECT_FALSE(print(mailTo("nobody")));
+    EXPECT_THAT(messages, ElementsAre("ﾒｰﾙｱﾄﾞﾚｽが間違えています"));
+
+    const QString attachment = "C:\\EST\\Quillon.pdf";
+    File::replace(attachment, "another customer's estimate");
+    File::setReadOnly(attachment, true);
+    Folder::makeAll("C:\\EST\\.~Quillon.pdf"); // Nothing can be written in its place.
+    const QScopedValueRollback<decltype(reportError)> ignoring(reportError, [](auto &&...) { return Answer::Next; });
+    print(mailTo("customer@example.com"));
+    EXPECT_TRUE(server.lastMail().isEmpty());
+    EXPECT_EQ(Printer::pdfFile, "");
+
+    Folder::remove("C:\\EST\\.~Quillon.pdf");
+    tried([&] { File::setReadOnly(attachment, false); });
+    EXPECT_TRUE(print(mailTo("customer@example.com")));
+    EXPECT_EQ(server.lastMail()["subject"].toString(), "見積書[改修工事]");
+    EXPECT_TRUE(QByteArray::fromHex(server.lastMail()["files"].toObject()["Quillon.pdf"].toString().toUtf8())
+                    .startsWith("%PDF"));
+}
