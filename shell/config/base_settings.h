@@ -1,6 +1,10 @@
 // "Brisk.dt" in the program folder: what one station keeps for all its members, each value in its own place.
 #pragma once
 
+#include <array>
+#include <QList>
+#include <QString>
+
 namespace basQuillon {
 
 void SetBase(bool first); // first: before the start has set its defaults, without checks
