@@ -25,6 +25,11 @@ std::optional<SelectedLines> frmEstimate::selection() const
     return panels.isOnSheet() ? std::optional(panels.selection()) : std::nullopt;
 }
 
+void frmEstimate::PriceQuote(const QList<QuoteLine> &entries, const QString &MidleName)
+{
+    quoting.PriceQuoteData(entries, MidleName);
+}
+
 void frmEstimate::onActivate()
 {
     if (auto *prices = as<PriceListWindow>(basBrisk::PriceForm.get()); prices && basBrisk::PriceForm->isLoaded())

@@ -17,6 +17,7 @@
 #include "editor/moving/stepping.h"
 #include "editor/outward/file_commands.h"
 #include "editor/outward/print_command.h"
+#include "editor/outward/price_quoting.h"
 #include "shell/windows/control_routines.h"
 
 class frmEstimate final : public EstimateWindow, public DocumentWindow, public basQuillon::HasCellEditor {
@@ -31,7 +32,7 @@ public:
     QString Face(int field) const override { return cover.Face(field); }
     void Face(int field, const QString &text) override { cover.Face(field, text); }
     std::optional<SelectedLines> selection() const override;
-    void PriceQuote(const QList<QuoteLine> &, const QString &) override {}
+    void PriceQuote(const QList<QuoteLine> &, const QString &MidleName) override;
     void mnuPrint_Click() override { menus.mnuPrint.click(); }
     bool DataPrint(File &, const TransferOptions &) override { return false; }
     bool DataInput(File &) override { return false; }
@@ -69,6 +70,7 @@ public:
 
     FileCommands  files       {*this, notices};
     PrintCommand  printing    {*this, protection, panels, editors, runner};
+    PriceQuoting  quoting     {*this, notices, protection, panels, runner};
 
     MenuState     menuState   {*this, notices, protection, panels, cells, fields, editors};
     ToolBar       tools       {*this, notices, panels, editors, jump};

@@ -124,22 +124,23 @@ bool QuoteCommands::mayRegister(const QString &refusalOfMarks) const
     return outcome == Outcome::Done && hasSheet();
 }
 
-Registration QuoteCommands::registration() const
+Outcome QuoteCommands::registerWith(Outcome (*way)(PriceBook &, const Registration &))
 {
     const SelectedLines lines = *desk.father.window()->selection();
-    return {*desk.father.sheet(), lines.first, lines.last, session.person()};
+    const ShownPart part = desk.father.shownPart();
+    desk.frame.listCells.undoCls();
+    return way(book, {*desk.father.sheet(), lines.first, lines.last, session.person()});
 }
 
 void QuoteCommands::registerLines()
 {
     if (!mayRegister("引用マーク中は登録はできません"))
         return;
-    const Outcome outcome = registerSelected(book, registration());
+    const Outcome outcome = registerWith(registerSelected);
     if (outcome == Outcome::SponsorRow)
         refuse("スポンサー行の上では登録はできません");
     if (outcome == Outcome::Full)
         refuse(QString("登録制限(最大%1行)にかかりました").arg(mostRows), "単価登録");
-    desk.frame.listCells.undoCls();
 }
 
 void QuoteCommands::registerAllLines()
@@ -150,13 +151,12 @@ void QuoteCommands::registerAllLines()
         QString("単価表の登録数制限(%1行)にかかりました\r制限いっぱいまで登録しますか").arg(mostRows);
     if (desk.father.sheet()->numEnd() > book.room() && (!confirm(question, Msg::Question, "単価") || !hasSheet()))
         return;
-    const Outcome outcome = registerAll(book, registration());
+    const Outcome outcome = registerWith(registerAll);
     if (outcome == Outcome::SponsorRow)
         refuse("スポンサー行の上では登録はできません");
     if (outcome == Outcome::Done && book.level() == Level::Names)
         book.nameParent(desk.father.MidleName);
     desk.view.select({book.CurRow(), 1});
-    desk.frame.listCells.undoCls();
 }
 
 }

@@ -26,7 +26,7 @@ private:
     void sayCount();
     void handOver(const QList<QuoteLine> &, int item);
     bool mayRegister(const QString &refusalOfMarks) const;
-    Registration registration() const;
+    Outcome registerWith(Outcome (*)(PriceBook &, const Registration &));
 
     Desk &desk;
     PriceBook &book;

@@ -16,6 +16,12 @@ const clsEstData *Father::sheet() const
     return lines ? &window()->document().estm(lines->sheet) : nullptr;
 }
 
+ShownPart Father::shownPart() const
+{
+    clsEstimate &document = window()->document();
+    return {document.estm(sheet()->id), document.Ewn(document.dtIndex)};
+}
+
 bool Father::EstLock() const
 {
     return window() && window()->document().flags.Locked;

@@ -3,6 +3,7 @@
 
 #include "document/data/clsEstData.h"
 #include "document/peers/document_window.h"
+#include "document/view/sheet_table.h"
 
 namespace Prices {
 
@@ -13,6 +14,7 @@ public:
 
     DocumentWindow *window() const;  // null: it is gone, or holds no document
     const clsEstData *sheet() const; // null: also while its cover is current
+    ShownPart shownPart() const; // Below a part head, prices are those of the part in the current panel.
     bool EstLock() const;
     bool showsOldBreakdown() const; // The breakdown of an old document takes nothing but items.
 };

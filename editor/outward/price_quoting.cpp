@@ -1,0 +1,165 @@
+#include "price_quoting.h"
+
+#include "document/peers/price_list_window.h"
+#include "document/view/sheet_table.h"
+#include "editor/exchange/line_block.h"
+#include "editor/rules/rows.h"
+#include "shell/core/build.h"
+#include "shell/text/number_format.h"
+#include "shell/text/text_parts.h"
+
+using namespace basQuillon;
+
+namespace {
+
+// A price that was registered as a formula comes back as one.
+Value priceOf(const QString &text)
+{
+    return text.startsWith('=') ? Value(text) : Value(ToCurrency(text));
+}
+
+LineBlock::Line PriceGetOne(const QuoteLine &entry, bool hasCostTexts)
+{
+    LineBlock::Line line;
+    SideCells &estimate = line.side.estimate;
+    estimate.name = withoutEnd(entry.name);
+    estimate.form = withoutEnd(entry.specification);
+    estimate.unit = entry.unit.trimmed();
+    estimate.price = priceOf(entry.price);
+    if (const Money listPrice = ToCurrency(entry.listPrice))
+        estimate.note = '\\' + format(listPrice, "#,###");
+
+    line.side.cost.price = priceOf(entry.costPrice);
+    if (hasCostTexts) {
+        line.side.cost.name = entry.costName;
+        line.side.cost.form = entry.costSpecification;
+    }
+    return line;
+}
+
+std::optional<int> preferredPriceLine(const Cover &cover)
+{
+    const int line = ToInteger(cover.exf[3]);
+    return line >= 1 && line <= 3 ? std::optional(line - 1) : std::nullopt;
+}
+
+}
+
+PriceQuoting::PriceQuoting(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details,
+                           CommandRunner &commands)
+    : window(owner), cEst(owner.cEst), notices(messages), protection(guard), panels(details),
+      runner(commands)
+{
+    window.menus.mnuPrice.on.click = {this, &PriceQuoting::PriceClick};
+    window.DB.on.drop = {this, &PriceQuoting::DB_DragDrop};
+}
+
+// The lines of a part head are its parts, and all of them share one sheet.
+bool PriceQuoting::refusesPartHead()
+{
+    const bool isPartHead = panels.sheet().isPartHead();
+    if (isPartHead)
+        notices.refuse("部位別筆頭では単価リストは呼び出せません", "単価");
+    return isPartHead;
+}
+
+// The list may have questions and may wait for another station, so it opens when the command is over.
+void PriceQuoting::PriceClick()
+{
+    if (panels.current() == coverPanel)
+        window.menus.mnuItem.click();
+    std::optional<PriceListWindow::Call> call;
+    runner.run({"PriceClick"}, [&] {
+        if (!panels.isOnSheet())
+            return notices.refuse("内訳明細書より単価ﾘｽﾄを呼び出してください", "単価");
+        if (refusesPartHead() || protection.refuses({Right::OpenPriceList, "単価リスト"}))
+            return;
+        if (!panels.hasSelection())
+            panels.select(panels.line(), panels.line());
+        const clsEstData &sheet = panels.sheet();
+        call = {window.shared_from_this(), sheet.hTitle(sheet.mLebel(), Side::Estimate),
+                preferredPriceLine(cEst.cover)};
+    });
+    if (call && !basBrisk::PriceForm)
+        basBrisk::PriceForm = basBrisk::NewPriceList();
+    const std::shared_ptr<Form> form = basBrisk::PriceForm;
+    if (auto *list = as<PriceListWindow>(form.get()); list && call)
+        list->open(*call);
+}
+
+bool PriceQuoting::insert(const QList<QuoteLine> &entries, int line)
+{
+    clsEstData &sheet = panels.sheet();
+    LineBlock block;
+    for (const QuoteLine &entry : entries)
+        block.lines.push_back(PriceGetOne(entry, !window.isOldStyle()));
+
+    const ShownPart part(sheet, panels.view());
+    const LineRack::Result result = block.put(cEst, sheet.id, line);
+    if (result == LineRack::Full)
+        panels.tellFull(sheet.id);
+    if (result != LineRack::Done)
+        return false;
+    if (!window.isOldStyle())
+        for (int added = line; added < line + block.count(); ++added)
+            sheet.Unit(added, Side::Cost, sheet.SetSameUnit(added, Side::Cost));
+    cEst.history.clear();
+    panels.sheetChanged(sheet.id);
+    return true;
+}
+
+void PriceQuoting::nameUntitledSheet(const QString &title)
+{
+    const clsEstData &sheet = panels.sheet();
+    const int level = sheet.mLebel();
+    if (level == 0 || !sheet.hTitle(level, Side::Estimate).isEmpty())
+        return;
+    clsEstData &mother = cEst.estm(sheet.Mother);
+    mother.Name(sheet.hNum(level), Side::Estimate, title);
+    mother.dirty = true;
+    panels.lineChanged(mother.id, sheet.hNum(level));
+    panels.DetailCaption(panels.current());
+}
+
+void PriceQuoting::PriceQuoteData(const QList<QuoteLine> &entries, const QString &MidleName)
+{
+    if (!panels.isOnSheet() || entries.isEmpty() || protection.refuses({Right::QuotePrices, "単価引用"}))
+        return;
+    const Command command{.name = "PriceQuoteData",
+                          .changes = true,
+                          .right = NeededRight{Right::InsertLines(protection.EstTyp()), "行の挿入"},
+                          .whenBusy = {"保存ができないので挿入ができません", "単価"}};
+    runner.run(command, [&] {
+        if (refusesPartHead())
+            return;
+        const clsEstData &sheet = panels.sheet();
+        const int line = std::min(panels.line(), sheet.numEnd() + 1);
+        const QList<QuoteLine> fitting = entries.mid(0, cEst.rack.room(sheet.id));
+        if (fitting.size() < entries.size())
+            panels.tellFull(sheet.id);
+        notices.status("単価表の取り込み中");
+        if (!fitting.isEmpty() && insert(fitting, line)) {
+            nameUntitledSheet(MidleName);
+            const int next = line + int(fitting.size());
+            next <= sheet.numEnd() ? panels.select(next, next) : panels.aim(rowOf(next));
+        }
+        notices.hint("");
+    });
+}
+
+void PriceQuoting::DB_DragDrop(int panel, const Drop &drop)
+{
+    const auto *list = drop.source ? as<PriceListWindow>(&drop.source->form()) : nullptr;
+    if (!list || drop.source->name() != "imgPriceDrag")
+        return;
+    const int row = window.DB[panel].mouseRow();
+    runner.run({.name = "DB_DragDrop", .changes = true, .right = NeededRight{Right::InsertLines(protection.EstTyp()), "行の挿入"}}, [&] {
+        panels.makeCurrent(panel);
+        if (refusesPartHead())
+            return;
+        const int end = panels.sheet().numEnd() + 1;
+        const int line = row < 0 ? end : std::clamp(RowToLine(row), 1, end);
+        if (const QList<QuoteLine> entries = list->DragBuffer(); insert(entries, line))
+            panels.select(line, line + int(entries.size()) - 1);
+    });
+}

@@ -1,0 +1,26 @@
+// The document's side of the price list: calls it up, and takes the lines that are quoted or dropped from it.
+#pragma once
+
+#include "editor/editing/command_runner.h"
+
+class PriceQuoting {
+public:
+    PriceQuoting(EstimateWindow &, Notices &, Protection &, DetailPanels &, CommandRunner &);
+
+    void PriceQuoteData(const QList<QuoteLine> &, const QString &MidleName);
+
+private:
+    void PriceClick();
+    void DB_DragDrop(int panel, const Drop &);
+
+    bool refusesPartHead();
+    bool insert(const QList<QuoteLine> &, int line);
+    void nameUntitledSheet(const QString &title);
+
+    EstimateWindow &window;
+    clsEstimate &cEst;
+    Notices &notices;
+    Protection &protection;
+    DetailPanels &panels;
+    CommandRunner &runner;
+};
