@@ -83,9 +83,7 @@ void DetailExchange::udPop()
     if (!details->SpRm && book.level() != Level::Items) {
         DetailTexts texts = withoutBadDates(content.texts);
         texts.removeIf([](const DetailTexts::iterator &text) { return !isExchanged(text.key()); });
-        const PriceList &list = book.list();
-        const int row = details->udNumber;
-        book.store(row, list.rows.has(row) ? withChanges(list.rows[row], texts) : newRowOf(list.blankRow(), texts));
+        book.store(details->udNumber, withTexts(book.list(), details->udNumber, texts));
     }
     view.refresh();
 }

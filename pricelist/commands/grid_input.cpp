@@ -12,6 +12,7 @@ GridInput::GridInput(Desk &shared, LevelCommands &levelCommands, RowCommands &ro
     desk.frame.on.keyDown = {this, &GridInput::escape};
     desk.frame.on.keyUp = [this] { escapeSpent = false; };
     grid.on.keyDown = {this, &GridInput::keyDown};
+    grid.on.keyUp = {this, &GridInput::keyUp};
     grid.on.mouseDown = {this, &GridInput::mouseDown};
     grid.on.mouseMove = {this, &GridInput::mouseMove};
     grid.on.mouseUp = {this, &GridInput::mouseUp};
@@ -56,6 +57,12 @@ void GridInput::keyDown(Key &key)
     else if (!desk.view.move(key))
         return;
     key.code = Keys::None;
+}
+
+void GridInput::keyUp()
+{
+    if (book.level() == Level::Names && !book.linkAt(book.CurRow()))
+        desk.frame.mnuDown.setCaption("詳細へ(&D)");
 }
 
 // ------------------------------------------------------------------------------------------------ mouse

@@ -26,6 +26,7 @@ private:
 
     void escape(Key &);
     void keyDown(Key &);
+    void keyUp();
     void mouseDown(const Mouse &);
     void mouseMove(const Mouse &);
     void mouseUp(const Mouse &);

@@ -87,10 +87,8 @@ void DetailPanel::dt2ud()
     for (int box = 0; box < boxes; ++box)
         leaveBox(box);
     takeCell();
-    if (book.list().rows.has(row))
-        book.store(row, withChanges(book.list().rows[row], texts()));
-    else if (isTouched)
-        book.store(row, newRowOf(book.list().blankRow(), texts()));
+    if (isTouched)
+        book.store(row, withTexts(book.list(), row, texts()));
 
     frame.pctDetail.setVisible(false);
     frame.txtUnitPrice.setVisible(false);

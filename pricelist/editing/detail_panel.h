@@ -41,7 +41,7 @@ private:
     PriceView &view;
     int row = 0;
     Cell edited;
-    bool isTouched = false; // Looking at the free row does not add it.
+    bool isTouched = false; // Mere looking neither adds the free row nor stores the dates that were proposed.
 };
 
 }

@@ -48,8 +48,11 @@ PriceRow withChanges(PriceRow row, const DetailTexts &texts)
     return row;
 }
 
-PriceRow newRowOf(PriceRow blank, const DetailTexts &texts)
+PriceRow withTexts(const PriceList &list, int row, const DetailTexts &texts)
 {
+    if (list.rows.has(row))
+        return withChanges(list.rows[row], texts);
+    PriceRow blank = list.blankRow();
     for (auto text = texts.begin(); text != texts.end(); ++text)
         blank.set(text.key(), storedText(text.key(), *text));
     return blank;

@@ -1,7 +1,7 @@
 // A row as the boxes of the detail panel and the detail window show it, and what comes back from them.
 #pragma once
 
-#include "pricelist/files/price_row.h"
+#include "pricelist/files/price_list.h"
 
 #include <QMap>
 
@@ -14,6 +14,6 @@ QString shownText(const PriceRow &, PriceRow::Column);
 
 // A box that still holds what was filled in leaves its column alone: an empty price is not the same as 0.
 PriceRow withChanges(PriceRow, const DetailTexts &);
-PriceRow newRowOf(PriceRow blank, const DetailTexts &);
+PriceRow withTexts(const PriceList &, int row, const DetailTexts &); // The free row takes all of them.
 
 }

@@ -12,6 +12,7 @@ namespace Prices {
 namespace {
 
 constexpr double scrollBar = 250;
+constexpr double edges = 30; // The grid's frame takes so much, across and down.
 
 // To the grid, 0 means its own colour.
 Color visible(Color colour)
@@ -88,7 +89,7 @@ int PriceView::markColumn() const
 
 int PriceView::visibleRows() const
 {
-    return std::max(1, int(grid.height() / grid.rowHeight(0)) - 1);
+    return std::max(1, int((grid.height() - edges) / grid.rowHeight(0)) - 1);
 }
 
 double PriceView::layOutLabels()
@@ -146,8 +147,7 @@ void PriceView::fitColumns()
     else if (frame.mnuUnit.checked())
         widths = {2 * digit, 5 * digit, 0, 5 * digit, 12 * digit, 12 * digit};
 
-    constexpr double edges = 30;
-    const double reserve = grid.rows() * grid.rowHeight(0) + edges > grid.height() ? scrollBar : 0;
+    const double reserve = grid.rows() > visibleRows() + 1 ? scrollBar : 0;
     const double others = std::accumulate(widths.begin(), widths.end(), reserve + edges);
     widths[items ? int(PriceFrame::ItemNameColumn) : int(PriceFrame::NameColumn)] =
         std::max(4 * digit, grid.width() - others);

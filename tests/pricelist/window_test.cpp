@@ -115,7 +115,7 @@ TEST_F(PriceWindow, LookingAtRowsChangesNoFile)
     const auto before = files();
     open();
     EXPECT_EQ(window.caption(), "単価ﾘｽﾄ >" + path);
-    keys("Return Return Return Return Return Up Escape End");
+    keys("Return Return Return Return Return Return Return Down Up Up Escape End");
     EXPECT_EQ(window.mnuDown.caption(), "製品ﾘｽﾄ(&D)");
     keys("F8");
     EXPECT_EQ(window.itemName[1].caption(), "ｽﾎﾟﾝｻｰ:建材店");
