@@ -16,8 +16,8 @@
 #include "editor/moving/grid_mouse.h"
 #include "editor/moving/stepping.h"
 #include "editor/outward/file_commands.h"
-#include "editor/outward/print_command.h"
 #include "editor/outward/price_quoting.h"
+#include "editor/outward/print_command.h"
 #include "shell/windows/control_routines.h"
 
 class frmEstimate final : public EstimateWindow, public DocumentWindow, public basQuillon::HasCellEditor {

@@ -47,8 +47,7 @@ std::optional<int> preferredPriceLine(const Cover &cover)
 
 PriceQuoting::PriceQuoting(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details,
                            CommandRunner &commands)
-    : window(owner), cEst(owner.cEst), notices(messages), protection(guard), panels(details),
-      runner(commands)
+    : window(owner), cEst(owner.cEst), notices(messages), protection(guard), panels(details), runner(commands)
 {
     window.menus.mnuPrice.on.click = {this, &PriceQuoting::PriceClick};
     window.DB.on.drop = {this, &PriceQuoting::DB_DragDrop};
@@ -153,13 +152,16 @@ void PriceQuoting::DB_DragDrop(int panel, const Drop &drop)
     if (!list || drop.source->name() != "imgPriceDrag")
         return;
     const int row = window.DB[panel].mouseRow();
-    runner.run({.name = "DB_DragDrop", .changes = true, .right = NeededRight{Right::InsertLines(protection.EstTyp()), "行の挿入"}}, [&] {
-        panels.makeCurrent(panel);
-        if (refusesPartHead())
-            return;
-        const int end = panels.sheet().numEnd() + 1;
-        const int line = row < 0 ? end : std::clamp(RowToLine(row), 1, end);
-        if (const QList<QuoteLine> entries = list->DragBuffer(); insert(entries, line))
-            panels.select(line, line + int(entries.size()) - 1);
-    });
+    runner.run({.name = "DB_DragDrop",
+                .changes = true,
+                .right = NeededRight{Right::InsertLines(protection.EstTyp()), "行の挿入"}},
+               [&] {
+                   panels.makeCurrent(panel);
+                   if (refusesPartHead())
+                       return;
+                   const int end = panels.sheet().numEnd() + 1;
+                   const int line = row < 0 ? end : std::clamp(RowToLine(row), 1, end);
+                   if (const QList<QuoteLine> entries = list->DragBuffer(); insert(entries, line))
+                       panels.select(line, line + int(entries.size()) - 1);
+               });
 }

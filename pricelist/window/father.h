@@ -14,7 +14,7 @@ public:
 
     DocumentWindow *window() const;  // null: it is gone, or holds no document
     const clsEstData *sheet() const; // null: also while its cover is current
-    ShownPart shownPart() const; // Below a part head, prices are those of the part in the current panel.
+    ShownPart shownPart() const;     // Below a part head, prices are those of the part in the current panel.
     bool EstLock() const;
     bool showsOldBreakdown() const; // The breakdown of an old document takes nothing but items.
 };
