@@ -13,4 +13,5 @@ struct Printout {
     std::optional<QString> document = {}; // its name; a list has none
 
     QString heading() const { return document ? caption + " 印刷 [" + *document + ']' : caption; }
+    QString jobName() const { return document ? caption + '[' + *document + ']' : caption; } // A PDF is called so too.
 };

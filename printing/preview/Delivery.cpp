@@ -79,7 +79,7 @@ Delivery::Outcome Delivery::preview(const Printout &printout)
 Delivery::Outcome Delivery::print(const Printout &printout)
 {
     const auto tally = [&](qsizetype done) { return QString("印刷中：%1/%2").arg(done).arg(printout.pages.size()); };
-    PrintJob job(printout.printer, printout.heading());
+    PrintJob job(printout.printer, printout.jobName());
     for (qsizetype i = 0; i < printout.pages.size(); ++i) {
         if (!progress(printout.heading(), tally(i + 1)))
             return Outcome::Stopped;
