@@ -1,6 +1,8 @@
 // The data server: the folder whose "Win.dt" all its stations share.
 #pragma once
 
+#include <QString>
+
 namespace basQuillon {
 
 bool isDataServer(const QString &folder);
