@@ -116,6 +116,8 @@ Copied FolderCommands::copyTo(const QString &folder)
 {
     const BusyPointer busy;
     stopAsked = false;
+    if (book.takeBackLists() != Outcome::Done)
+        return {Copied::Stopped};
     return CopyListFiles(book.folder(), folder, *this);
 }
 

@@ -143,6 +143,20 @@ bool PriceBook::returnTo(const OpenList &was)
     return false;
 }
 
+// A kill between deleting a row and saving leaves its list put aside, and a copy takes no such files.
+Outcome PriceBook::takeBackLists()
+{
+    for (const PriceItem &owner : priceIndex.items.all()) {
+        const std::optional<PriceList> stored = owner.list > 0 ? files.udGet(owner.list, columns) : PriceList();
+        if (!stored)
+            return Outcome::Failed;
+        for (const PriceRow &row : stored->rows.all())
+            if (row.link() && !files.udGet(row.link()->list, columns))
+                return Outcome::Failed;
+    }
+    return Outcome::Done;
+}
+
 Outcome PriceBook::rebuild(const std::function<void(int)> &progress)
 {
     if (Locked() || level() != Level::Items)
@@ -156,7 +170,7 @@ Outcome PriceBook::rebuild(const std::function<void(int)> &progress)
         const std::optional<PriceList> stored = files.udGet(number, columns);
         if (!stored)
             return Outcome::Failed;
-        found.append({.list = number});
+        found += PriceItem{.list = number};
         found.last().name.setText("? " + stored->rowOrBlank(1)[PriceRow::Name]);
     }
     files.backUpIndex();

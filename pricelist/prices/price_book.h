@@ -43,6 +43,7 @@ public:
     void abandon();                       // gives the day lock back and saves nothing
     [[nodiscard]] Outcome lock();
     [[nodiscard]] Outcome unlock();
+    [[nodiscard]] Outcome takeBackLists(); // all that something still leads to; only at the item list
     [[nodiscard]] Outcome rebuild(const std::function<void(int list)> &progress);
     const PriceFolder &folder() const { return files; }
     bool Locked() const { return !files.mayWrite; }

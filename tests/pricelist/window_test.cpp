@@ -15,6 +15,7 @@
 #include "user.h"
 
 #include <gmock/gmock.h>
+#include <QTimer>
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -326,6 +327,7 @@ TEST_F(PriceWindow, MovesOnlyToAWholeCopy)
     EXPECT_EQ(header(), "LOCK7");
 
     Folder::remove(chosen + "\\pr3.dt");
+    File::rename(path + "pr3.dt", path + "Pr3.del"); // as a kill may leave it
     keys("End Down Ctrl+I");
     keyin().SelText("設備");
     keys("Return Space");
@@ -334,6 +336,21 @@ TEST_F(PriceWindow, MovesOnlyToAWholeCopy)
     EXPECT_EQ(header(), "PRICE ITEM");
     EXPECT_TRUE(File::content("C:\\NEW\\Price.dt").startsWith("LOCK7"));
     EXPECT_EQ(shown(4), "||(4)|設備");
+    EXPECT_TRUE(File::exists("C:\\NEW\\pr3.dt"));
+}
+
+TEST_F(PriceWindow, EscapeStopsACopyAndLeavesTheWindowOpen)
+{
+    Folder::make("C:\\NEW");
+    const QScopedValueRollback<decltype(basBrisk::PickFolder)> picker(basBrisk::PickFolder, [&](auto &&...) {
+        QTimer::singleShot(0, [&] { keys("Escape"); });
+        return "C:\\NEW";
+    });
+    open();
+    window.mnuPriceCopy.click();
+    EXPECT_EQ(told.sliced(1), (QStringList{"中止しますか？", "中止しました"}));
+    EXPECT_FALSE(File::exists("C:\\NEW\\Price.dt"));
+    EXPECT_TRUE(window.visible());
 }
 
 TEST_F(PriceWindow, ExchangesRowsAndSuppliersWithADetailWindow)
