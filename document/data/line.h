@@ -28,7 +28,16 @@ template<class T> struct BySide {
 // One cell of a side. On a sheet with parts, each part has a quantity, a price, an amount and a note of its own.
 struct DataColumn {
     enum class Kind { Name, Specification, Unit, Quantity, Price, Amount, Note, Attributes };
-    using enum Kind;
+
+    // With "using enum" in their place, g++ 12 crashes on these names in a generic lambda.
+    static constexpr Kind Name = Kind::Name;
+    static constexpr Kind Specification = Kind::Specification;
+    static constexpr Kind Unit = Kind::Unit;
+    static constexpr Kind Quantity = Kind::Quantity;
+    static constexpr Kind Price = Kind::Price;
+    static constexpr Kind Amount = Kind::Amount;
+    static constexpr Kind Note = Kind::Note;
+    static constexpr Kind Attributes = Kind::Attributes;
 
     constexpr DataColumn(Kind ofKind = Name, int ofPart = 0)
         : kind(ofKind), part(ofKind >= Quantity && ofKind <= Note ? ofPart : 0)

@@ -51,7 +51,7 @@ QStringList VarList(clsEstimate &document)
                 if (const int below = document.LinePush(id, line); below > 0)
                     self(self, below);
             for (const Side side : bothSides)
-                for (const auto kind : {DataColumn::Kind::Price, DataColumn::Kind::Quantity})
+                for (const auto kind : {DataColumn::Price, DataColumn::Kind::Quantity})
                     for (const DataColumn column : sheet.valueColumns(line, side, kind))
                         getVar(sheet.Data(line, column, side).text(), names);
         }
