@@ -89,7 +89,9 @@ void MenuBar::fill(QMenu &menu, MenuItem &head, const MenuItem *bold)
             menu.addSeparator();
             continue;
         }
-        const QString text = textOf(*item, item->item->plain);
+        QString text = textOf(*item, item->item->plain);
+        if (!item->enabled()) // Its access key would shut out a later item that has the same one.
+            text = Caption(text).text.replace("&", "&&");
         if (!heads(*item, true).empty()) {
             QMenu *sub = menu.addMenu(text);
             sub->setEnabled(item->enabled());
