@@ -3,12 +3,12 @@
 frmEstimatePick::frmEstimatePick(DocumentKind kind)
 {
     wk = kind;
-    setInTaskbar(false);
 }
 
 void frmEstimatePick::onLoad()
 {
     MainWindow::onLoad();
+    pctStatus.fit(false); // Nothing is typed here, so the cells of the input method stay away.
     session.Form_Load();
 }
 

@@ -56,6 +56,9 @@ int answerTo(QDialog &dialog)
     QApplication::setOverrideCursor(Qt::ArrowCursor);
     const int answer = dialog.exec();
     QApplication::restoreOverrideCursor();
+    // A window manager passes over windows that are not in its task bar when it hands the keys on.
+    if (QWidget *asker = dialog.parentWidget(); asker && asker->isVisible())
+        asker->activateWindow();
     return answer;
 }
 
