@@ -121,7 +121,7 @@ struct EstimateMenus {
     MenuItem aboveBars      {mnuView,      "",              "-"};
     BarMenu  bars           {mnuView};
 
-    HelpMenu help           {form};
+    HelpMenu help           {form, WindowHelp::Document};
 
     MenuItem mnuPop         {form,         "mnuPop",        "popup",           {.visible = false}};
     MenuItem mnuPopIns      {mnuPop,       "mnuPopIns",     "行挿入"};

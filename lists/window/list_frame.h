@@ -76,7 +76,7 @@ public:
     MenuItem mnuExpLine       {mnuExp,   "mnuExpLine",       "-",                     {.visible = false}};
     MenuItem mnuInformation   {mnuExp,   "mnuInformation",   "情報更新(&G)",          {.visible = false}};
     MenuItem mnuUtility       {mnuExp,   "mnuUtility",       "各種構成(&U)",          {.visible = false}};
-    HelpMenu help             {this};
+    HelpMenu help             {this, WindowHelp::List};
     // clang-format on
 
     using MainWindow::loadPlace;

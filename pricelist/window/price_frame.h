@@ -104,7 +104,7 @@ public:
     MenuItem mnuTopMost    {mnuView,      "mnuTopMost",    "常に最前面に表示(&T)"};
     MenuItem viewLine4     {mnuView,      "",              "-"};
     BarMenu  barMenu       {mnuView};
-    HelpMenu help          {this};
+    HelpMenu help          {this, WindowHelp::PriceList};
 
     MenuItem mnuPopupEdit  {this,         "mnuPopupEdit",  "",               {.visible = false}};
     MenuItem mnuPopLineIns {mnuPopupEdit, "mnuPopLineIns", "行挿入(&I)"};

@@ -1,6 +1,7 @@
 #include "window_menus.h"
 
 #include "main_window.h"
+#include "shell/core/input_seam.h"
 #include "shell/core/typing.h"
 
 #include "platform/controls/lists.h"
@@ -30,10 +31,20 @@ ConversionMenu::ConversionMenu(MenuItem &head, const QString &thirdMode, bool wi
 {}
 // clang-format on
 
-HelpMenu::HelpMenu(In form)
+HelpMenu::HelpMenu(In form, WindowHelp topic)
     : mnuHelp(form, "mnuHelp", "ﾍﾙﾌﾟ(&H)"), mnuHelpIndex(mnuHelp, "mnuHelpIndex", "目次(&C)"),
-      mnuHelpSearch(mnuHelp, "mnuHelpSearch", "ｷｰﾜｰﾄﾞで検索(&S)...")
+      mnuHelpSearch(mnuHelp, "mnuHelpSearch", "ｷｰﾜｰﾄﾞで検索(&S)..."),
+      mnuHelpTopic(mnuHelp, "mnuHelpTopic", "", {.shortcut = "F1", .visible = false})
 {
+    // A member who has given F1 to the input method keeps it for that while he types.
+    mnuHelpTopic.on.click = [topic] {
+        const auto isF1 = [](const FuncKey &given) { return given.code == Keys::F1 && given.shift == 0; };
+        Key key{Keys::F1, 0};
+        if (typing.InputControl && std::ranges::any_of(typing.FuncKeys, isF1))
+            inputMethod->Down(key);
+        else
+            showHelp(int(topic));
+    };
     mnuHelpIndex.on.click = [] { showHelp(); };
     mnuHelpSearch.on.click = [] { searchHelp(); };
 }

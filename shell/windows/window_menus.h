@@ -25,9 +25,12 @@ private:
     void choose(const MenuItem &size);
 };
 
+// The topics of program/help/ to which F1 leads from the main windows.
+enum class WindowHelp { Contents = 0, List = 41310, Document = 41320, PriceList = 41330 };
+
 struct HelpMenu {
-    explicit HelpMenu(In form);
-    MenuItem mnuHelp, mnuHelpIndex, mnuHelpSearch;
+    explicit HelpMenu(In form, WindowHelp = WindowHelp::Contents);
+    MenuItem mnuHelp, mnuHelpIndex, mnuHelpSearch, mnuHelpTopic;
 };
 
 namespace basQuillon {
