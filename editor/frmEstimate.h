@@ -2,12 +2,18 @@
 // Closing really unloads it; the next document gets a fresh one.
 #pragma once
 
+#include "editor/commands/block_commands.h"
 #include "editor/commands/check_command.h"
+#include "editor/commands/clipboard_commands.h"
 #include "editor/commands/cover_commands.h"
 #include "editor/commands/edit_commands.h"
+#include "editor/commands/format_command.h"
+#include "editor/commands/import_command.h"
+#include "editor/commands/number_commands.h"
 #include "editor/commands/stamp_commands.h"
 #include "editor/commands/view_commands.h"
 #include "editor/editing/input_modes.h"
+#include "editor/exchange/transfer_file.h"
 #include "editor/frame/auto_saver.h"
 #include "editor/frame/closing.h"
 #include "editor/frame/menu_state.h"
@@ -34,8 +40,8 @@ public:
     std::optional<SelectedLines> selection() const override;
     void PriceQuote(const QList<QuoteLine> &, const QString &MidleName) override;
     void mnuPrint_Click() override { menus.mnuPrint.click(); }
-    bool DataPrint(File &, const TransferOptions &) override { return false; }
-    bool DataInput(File &) override { return false; }
+    bool DataPrint(File &file, const TransferOptions &options) override { return transfer.DataPrint(file, options); }
+    bool DataInput(File &file) override { return transfer.DataInput(file); }
 
     void TextLostFocus() override { (void)editors.commit(); }
     Closes closes() const override { return Closes::WithDocuments; }
@@ -68,7 +74,15 @@ public:
     StampCommands stamps      {*this, notices, protection, editors, runner};
     CheckCommand  check       {*this, notices, panels, runner};
 
-    FileCommands  files       {*this, notices};
+    LineCommands      lines     {*this, notices, protection, panels, runner};
+    BlockCommands     blocks    {*this, notices, protection, panels, runner, lines};
+    ImportCommand     importing {*this, notices, protection, panels, runner, lines};
+    ClipboardCommands clipboard {*this, notices, protection, panels, editors, runner, lines};
+    NumberCommands    numbers   {*this, notices, protection, panels, runner};
+    FormatCommand     formatting{*this, notices, panels, runner, views};
+    DocumentTransfer  transfer  {cEst, SEE};
+
+    FileCommands  files       {*this, notices, runner};
     PrintCommand  printing    {*this, protection, panels, editors, runner};
     PriceQuoting  quoting     {*this, notices, protection, panels, runner};
 

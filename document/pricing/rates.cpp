@@ -103,10 +103,17 @@ static void changeSheet(clsEstimate &document, const RatePlace &place, DataColum
     const int first = std::max(place.first, 1), last = std::min(place.last, sheet.numEnd());
     if (last < first)
         return;
-    UndoStep step;
-    step.sheet = place.sheet, step.panel = place.panel;
-    step.line = first, step.count = last - first + 1, step.column = column, step.side = place.side;
-    document.history.UndoPush(std::move(step));
+    const clsEstMdi &view = document.Ewn(place.panel);
+    document.history.UndoPush({.sheet = place.sheet,
+                               .line = first,
+                               .count = last - first + 1,
+                               .column = column,
+                               .side = place.side,
+                               .panel = place.panel,
+                               .row = view.DBrow,
+                               .col = view.DBcol,
+                               .Bpos = view.Bpos,
+                               .Bdsp = view.Bdsp});
     for (int line = first; line <= last; ++line) {
         if ((column.kind == DataColumn::Price || copy) && sheet.isPricedBelow(line))
             continue;
@@ -127,7 +134,7 @@ static void changeSheet(clsEstimate &document, const RatePlace &place, DataColum
 void AllCherge(clsEstimate &document, const QString &code, const RatePlace &place)
 {
     const QChar operation = code.isEmpty() ? QChar() : code[0];
-    if (!hasRate() && code != "\\") {
+    if (!hasRate() && operation != u'\\') {
         document.messages->tell("掛け率の設定がされていません", "掛け率", Messages::Critical);
         return;
     }

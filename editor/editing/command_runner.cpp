@@ -4,7 +4,7 @@
 
 CommandRunner::CommandRunner(EstimateWindow &window, Notices &messages, Protection &guard, DetailPanels &details,
                              Editors &boxes)
-    : cEst(window.cEst), notices(messages), protection(guard), panels(details), editors(boxes)
+    : form(window), cEst(window.cEst), notices(messages), protection(guard), panels(details), editors(boxes)
 {}
 
 bool CommandRunner::mayRun(const Command &command)
@@ -40,4 +40,34 @@ void CommandRunner::run(const Command &command, const std::function<void()> &wor
         panels.follow();
     }
     editors.resume();
+}
+
+void CommandRunner::runAfter(const Command &command, const std::function<bool()> &dialog,
+                             const std::function<void()> &work)
+{
+    if (!mayRun(command))
+        return;
+    bool wanted = false;
+    try {
+        const OnError report{Answer::Report, Where("frmEstimate", command.name)};
+        const Editors::Pause pause(editors);
+        wanted = dialog();
+    }
+    catch (const Leave &) {
+    }
+    if (!form.isLoaded()) // The member's time ran out while the dialog was up.
+        return;
+    if (wanted)
+        run(command, work);
+    else
+        editors.resume();
+}
+
+void CommandRunner::showDialog(const Command &command, const std::function<void()> &dialog)
+{
+    const auto leavingNoWork = [&] {
+        dialog();
+        return false;
+    };
+    runAfter(command, leavingNoWork, {});
 }

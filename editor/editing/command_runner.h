@@ -4,7 +4,7 @@
 //
 //     runner.run({.name = "mnuIns_Click", .changes = true, .right = …}, [&] { … });
 //
-// A dialog's buttons are events of their own, which the lock would refuse: show it between mayRun and run.
+// A dialog's buttons are events of their own, which the lock would refuse: runAfter shows it without the lock.
 #pragma once
 
 #include "editors.h"
@@ -30,8 +30,12 @@ public:
 
     [[nodiscard]] bool mayRun(const Command &); // After a yes the editor is closed, until run or Editors::resume.
     void run(const Command &, const std::function<void()> &work);
+    // The dialog comes between the two, and answers whether the work is wanted.
+    void runAfter(const Command &, const std::function<bool()> &dialog, const std::function<void()> &work);
+    void showDialog(const Command &, const std::function<void()> &dialog); // one that does the work itself
 
 private:
+    Form &form;
     clsEstimate &cEst;
     Notices &notices;
     Protection &protection;

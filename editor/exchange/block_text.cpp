@@ -41,7 +41,6 @@ namespace BlockText {
 namespace {
 
 constexpr int mostParts = 255;
-constexpr int mostLevels = 100; // No document is that deep, and the stack has an end.
 constexpr int escaping = 0;
 constexpr int unescaping = 1;
 
@@ -109,7 +108,7 @@ std::optional<LineBlock> readBlock(TextLines &text, Cells form, int level)
     const bool mayLackWidth = form == Cells::Lines && level == 0 && !header.contains(u',');
     const auto lines = count(header.section(u',', 0, 0));
     const auto lastColumn = mayLackWidth ? DataColumn::count(0) - 1 : count(header.section(u',', 1));
-    if (!lines || !lastColumn || level > mostLevels)
+    if (!lines || !lastColumn || level > LineBlock::mostLevels)
         return {};
     LineBlock block;
     if (lines == 0 && lastColumn == 0)

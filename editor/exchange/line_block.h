@@ -23,6 +23,8 @@ struct SheetAttributes {
 };
 
 struct LineBlock {
+    static constexpr int mostLevels = 100; // No document is that deep, and the stack has an end.
+
     struct Line {
         Value cell(DataColumn, Side) const;
         void setCell(DataColumn, Side, const Value &);

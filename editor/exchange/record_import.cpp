@@ -61,15 +61,15 @@ RecordImport::RecordImport(const ImportSettings &wanted, const DocumentFlags &of
       isGrouped(std::ranges::any_of(wanted.targets, [](Target target) { return target >= Target::Group; }))
 {}
 
-LineBlock RecordImport::read(QByteArrayView text)
+std::optional<LineBlock> RecordImport::read(QByteArrayView text)
 {
     if (text.endsWith(endOfFile))
         text.chop(1);
     for (int skipped = 0; skipped < settings.headingLines && !text.isEmpty(); ++skipped)
         takeRecord(text);
     for (int records = 0; !text.isEmpty(); ++records) {
-        if (progress && records % recordsBetweenReports == 0)
-            progress(block.count() + 1, records + 1);
+        if (progress && records % recordsBetweenReports == 0 && !progress(block.count() + 1, records + 1))
+            return {};
         Fields fields(settings.targets.size());
         CsvSplit(Sjis::decode(takeRecord(text)), int(settings.split), settings.widths, fields);
         DataReadPush(fields);

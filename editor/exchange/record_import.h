@@ -14,9 +14,10 @@ public:
     // The sheets of the groups take the given attributes.
     RecordImport(const ImportSettings &, const DocumentFlags &, SheetAttributes ofGroups);
 
-    std::function<void(int lines, int records)> progress; // It is told now and then how many were read.
+    // It is told now and then which line and record come next, and answers whether to go on.
+    std::function<bool(int line, int record)> progress;
 
-    LineBlock read(QByteArrayView);
+    std::optional<LineBlock> read(QByteArrayView); // There is no block when the reading was stopped.
 
 private:
     using Fields = QStringList;

@@ -1,9 +1,13 @@
 #include "file_commands.h"
 
+#include "document/peers/transfer_dialog.h"
 #include "platform/forms/screen.h"
+#include "shell/core/build.h"
 
-FileCommands::FileCommands(EstimateWindow &owner, Notices &messages) : window(owner), notices(messages)
+FileCommands::FileCommands(EstimateWindow &owner, Notices &messages, CommandRunner &commands)
+    : window(owner), notices(messages), runner(commands)
 {
+    window.menus.mnuDataWrite.on.click = {this, &FileCommands::mnuDataWrite_Click};
     window.menus.mnuSave.on.click = {this, &FileCommands::mnuSave_Click};
 }
 
@@ -17,4 +21,21 @@ void FileCommands::mnuSave_Click()
     (void)window.cEst.file.DataPut(); // It tells the user why it failed.
     window.cEst.flags.Esc = false;
     notices.hint(hint);
+}
+
+void FileCommands::mnuDataWrite_Click()
+{
+    const NeededRight right{.path = Right::TransferData(window.wk()),
+                            .refusal = "使用者制限のため" + window.estTitle() + "の転送はできません",
+                            .caption = "ﾃﾞｰﾀ転送"};
+    const auto send = [this] {
+        if (!window.cEst.flags.Locked)
+            mnuSave_Click();
+        const auto form = basBrisk::NewTransferDialog();
+        if (auto *const dialog = as<TransferDialog>(form.get())) {
+            form->setIcon(window.icon());
+            dialog->send(*as<DocumentWindow>(&window));
+        }
+    };
+    runner.showDialog({.name = "mnuDataWrite_Click", .right = right}, send);
 }

@@ -5,11 +5,13 @@
 
 class FileCommands {
 public:
-    FileCommands(EstimateWindow &, Notices &);
+    FileCommands(EstimateWindow &, Notices &, CommandRunner &);
 
 private:
     void mnuSave_Click();
+    void mnuDataWrite_Click();
 
     EstimateWindow &window;
     Notices &notices;
+    CommandRunner &runner;
 };

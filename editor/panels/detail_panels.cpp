@@ -179,6 +179,12 @@ void DetailPanels::aim(int row, int col)
     view().nextCol = col;
 }
 
+void DetailPanels::aimAtCursor()
+{
+    unselect();
+    aim(std::max(grid().row(), 1), std::max(grid().col(), 1));
+}
+
 void DetailPanels::showCosts(int panel, bool shown)
 {
     Grid &rows = window.DB[panel];

@@ -42,6 +42,7 @@ public:
     void follow();
 
     void aim(int row, int col = 1); // at the cell on which the editor is to open next
+    void aimAtCursor();
     void showCosts(int panel, bool shown);
 
     bool appendLine(int sheet); // False: refused; only write protection refuses in silence.

@@ -39,6 +39,11 @@ bool Notices::confirmLoss(const QString &text)
     return box(text, Msg::YesNo + Msg::Exclamation + Msg::SecondDefault, window.estTitle()) == Msg::yesPressed;
 }
 
+bool Notices::warn(const QString &text, const QString &caption)
+{
+    return box(text, Msg::OkCancel + Msg::Exclamation, caption) == Msg::okPressed;
+}
+
 void Notices::hint(const QString &text)
 {
     if (!window.cEst.lock.nowOnSave())

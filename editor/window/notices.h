@@ -14,6 +14,7 @@ public:
 
     void refuse(const QString &text, const QString &caption = {}); // without a caption: the document's kind
     bool confirmLoss(const QString &text);                         // Enter answers no
+    bool warn(const QString &text, const QString &caption);        // true: the user goes on
     void hint(const QString &text);
 
 private:

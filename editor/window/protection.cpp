@@ -70,7 +70,8 @@ bool Protection::allows(Change change)
     case Append:
         return !isProtected() &&
                !refuses({.path = Right::AppendLine(EstTyp()), .refusal = "使用者制限の為行の追加はできません"});
-    case Delete: return !Protect() && !refuses({Right::CopyOrDeleteLines(EstTyp()), "行の削除"});
-    default: return !Protect() && !refuses({Right::InsertLines(EstTyp()), "行の挿入"});
+    case Delete: return !Protect() && !lacks(Right::CopyOrDeleteLines(EstTyp()));
+    case Revive: return !Protect();
+    default: return !Protect() && !refuses(toInsertLines());
     }
 }

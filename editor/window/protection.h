@@ -27,6 +27,7 @@ public:
     bool isProtected() const;
 
     Right::Kind EstTyp() const;
+    NeededRight toInsertLines() const { return {Right::InsertLines(EstTyp()), "行の挿入"}; }
     bool refuses(const NeededRight &); // tells the user
     bool lacks(const Right::Path &) const;
 

@@ -185,7 +185,11 @@ void EnvironSave()
     values[Password] = ScrambleText(services.FtpPassword, Scramble::Store);
     values[CarriedText] = carried.text79;
     exSave(MemberFileName(), "[ENVIRON]", values);
+    RatesSave();
+}
 
+void RatesSave()
+{
     QStringList rates;
     for (const Value &rate : company.RateTable)
         rates.append(rate.text());

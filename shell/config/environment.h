@@ -5,5 +5,6 @@ namespace basQuillon {
 
 void EnvironLoad();
 void EnvironSave();
+void RatesSave(); // EnvironSave includes it.
 
 }

@@ -1,5 +1,6 @@
 // Prints a document or a list file as JSON, read by the program's own readers: the way to look at a file when
 // something is wrong with it. Nothing is written.
+#include "exchange.h"
 #include "formats.h"
 #include "prices.h"
 
@@ -123,7 +124,9 @@ int main(int argc, char **argv)
     const bool isDocument = name.endsWith(".fc", Qt::CaseInsensitive) || like(name.toLower(), u"[a-z][ib]#*") ||
                             (quint8(start[0]) == 255 && start[1] != 0);
     const bool isFormats = File::binary(path, File::Read).get(1, 10) == "PRINT FORM";
-    const QJsonObject shown = isFormats    ? shownFormats(path)
+    const auto exchanged = shownExchange(path);
+    const QJsonObject shown = exchanged    ? *exchanged
+                              : isFormats  ? shownFormats(path)
                               : isDocument ? shownDocument(path, argc > 2)
                                            : shownList(path);
     std::fputs(QJsonDocument(shown).toJson().constData(), stdout);

@@ -1,0 +1,175 @@
+#include "block_commands.h"
+
+#include "document/peers/document_list.h"
+#include "editor/exchange/line_store.h"
+#include "shell/core/build.h"
+
+#include <QScopeGuard>
+
+BlockCommands::BlockCommands(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details,
+                             CommandRunner &commands, LineCommands &lineCommands)
+    : window(owner), cEst(owner.cEst), notices(messages), protection(guard), panels(details), runner(commands),
+      lines(lineCommands)
+{
+    EstimateMenus &menus = window.menus;
+    menus.mnuLineCopy.on.click = {this, &BlockCommands::mnuLineCopy_Click};
+    menus.mnuStore.on.click = {this, &BlockCommands::mnuStore_Click};
+    menus.mnuDump.on.click = {this, &BlockCommands::mnuDump_Click};
+    menus.mnuMerge.on.click = {this, &BlockCommands::mnuMerge_Click};
+}
+
+bool BlockCommands::refusesPartHead(const QString &word)
+{
+    const bool isPartHead = panels.sheet().isPartHead();
+    if (isPartHead)
+        notices.refuse("部位別筆頭では" + word + "は できません", word);
+    return isPartHead;
+}
+
+// After 収納 the store is the only copy, so a failure that the user has passed over still counts as one.
+bool BlockCommands::store(const SelectedLines &selected)
+{
+    const auto block = LineBlock::take(cEst, selected.sheet, selected.first, selected.count());
+    if (!block)
+        return lines.succeeded(LineRack::Unreadable);
+    if (block->count() == 0)
+        return false;
+    const QByteArray text =
+        LineStore::write(*block, window.isOldStyle() ? LineStore::Origin::OldStyle : LineStore::Origin::Layered);
+    return step([&] {
+        File::replace(LineStore::path(), text);
+        return true;
+    });
+}
+
+void BlockCommands::mnuLineCopy_Click()
+{
+    if (!panels.isOnSheet())
+        return;
+    const Command command{.name = "mnuLineCopy_Click",
+                          .changes = panels.sheet().isPartHead(),
+                          .right = NeededRight{Right::CopyOrDeleteLines(protection.EstTyp()), "行複写"}};
+    runner.run(command, [this] {
+        const SelectedLines selected = panels.selection();
+        if (refusesPartHead("複写") || !store(selected))
+            return;
+        cEst.history.clear();
+        panels.select(selected.first, selected.last);
+        notices.hint("行複写終了しました");
+    });
+}
+
+void BlockCommands::mnuStore_Click()
+{
+    if (!panels.isOnSheet())
+        return;
+    const Command command{.name = "mnuStore_Click",
+                          .changes = true,
+                          .right = NeededRight{Right::CopyOrDeleteLines(protection.EstTyp()), "行収納"},
+                          .whenBusy = {"保存ができないので収納ができません", "収納"}};
+    runner.run(command, [this] {
+        const SelectedLines selected = panels.selection();
+        if (refusesPartHead("収納"))
+            return;
+        if (panels.sheet().Bnum > 0 &&
+            !notices.confirm("部位別で行収納を行うと他の項目の同じ行も収納されます。\r実行しますか。", "収納"))
+            return;
+        if (store(selected) &&
+            lines.succeeded(cEst.rack.discard(selected.sheet, selected.first, selected.count()), "収納"))
+            lines.stayAfterRemoval(selected.first);
+    });
+}
+
+void BlockCommands::mnuDump_Click()
+{
+    if (!panels.isOnSheet())
+        return;
+    const Command command{.name = "mnuDump_Click",
+                          .changes = true,
+                          .right = protection.toInsertLines(),
+                          .whenBusy = {"保存ができないので転記ができません", "転記"}};
+    runner.run(command, [this] {
+        QByteArray text;
+        if (refusesPartHead("転記") || tried([&] { text = File::content(LineStore::path()); }) != 0)
+            return;
+        const auto block = LineStore::read(text);
+        if (!block)
+            return notices.refuse("データに異常があります。 読み取りを中止しました");
+        if (lines.succeeded(block->put(cEst, panels.view().nephew, panels.line()), "転記"))
+            panels.aimAtCursor();
+    });
+}
+
+void BlockCommands::mnuMerge_Click()
+{
+    if (!panels.isOnSheet())
+        return;
+    const Command command{.name = "mnuMerge_Click",
+                          .changes = true,
+                          .right = NeededRight{.path = Right::InsertLines(protection.EstTyp()),
+                                               .refusal = "使用者制限で行の挿入はできません",
+                                               .caption = window.estTitle() + "合体"},
+                          .whenBusy = {"保存ができないので合体ができません", "合体"}};
+    QString path;
+    const auto pick = [&] {
+        if (!mayMerge())
+            return false;
+        notices.hint(window.estTitle() + "の合体:");
+        path = pickDocument();
+        return true;
+    };
+    runner.runAfter(command, pick, [&] {
+        notices.hint("");
+        cEst.history.clear();
+        if (!path.isEmpty())
+            merge(path);
+    });
+}
+
+bool BlockCommands::mayMerge()
+{
+    const QString why = window.isOldStyle()                ? "は従来型です。"
+                        : panels.sheet().isPartHead()      ? "は部位別筆頭になっています。\r"
+                        : panels.sheet().isBelowPartHead() ? "は部位別の下位項です\r"
+                                                           : "";
+    if (!why.isEmpty())
+        notices.refuse("この" + window.estTitle() + why + "合体はできません", window.estTitle() + "合体");
+    return why.isEmpty();
+}
+
+QString BlockCommands::pickDocument()
+{
+    const auto form = basBrisk::NewPickForm(window.wk() == DocumentKind::Bill ? basBrisk::Bills : basBrisk::Estimates);
+    auto *const list = as<DocumentList>(form.get());
+    if (!list)
+        return {};
+    const auto unloading = qScopeGuard([&] {
+        if (form->isLoaded())
+            form->unload();
+    });
+    const auto chosen = list->pickForMerge();
+    return chosen ? list->takeFileName(*chosen) : QString();
+}
+
+void BlockCommands::merge(const QString &path)
+{
+    const QString &title = window.estTitle();
+    StoredEstimate other;
+    other.messages = &notices;
+    other.flags.estTitle = title;
+    other.flags.EstDepth = LineBlock::mostLevels;
+    other.file.locate(path);
+    other.file.FaceGet();
+    if (other.flags.Locked) // It cannot be read, as the user has been told.
+        return;
+    other.file.FaceR();
+    other.file.ItemGet();
+    if (other.estm(0).isPartHead())
+        return notices.refuse("合体する" + title + "は内訳書が部位別筆頭になっています\rこの合体はできません",
+                              title + "合体");
+    other.estm(0).dropBlank(0);
+    const auto block = LineBlock::take(other, 0, 1, clsEstData::lastLine);
+    const auto result = block ? block->put(cEst, panels.view().nephew, panels.line()) : LineRack::Unreadable;
+    if (lines.succeeded(result, title + "合体"))
+        panels.aimAtCursor();
+}

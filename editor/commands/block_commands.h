@@ -1,0 +1,32 @@
+// The commands that move lines with all their sheets: 複写, 収納 and 転記 through the line store, and 合体.
+#pragma once
+
+#include "line_commands.h"
+
+struct LineBlock;
+
+class BlockCommands {
+public:
+    BlockCommands(EstimateWindow &, Notices &, Protection &, DetailPanels &, CommandRunner &, LineCommands &);
+
+private:
+    void mnuLineCopy_Click();
+    void mnuStore_Click();
+    void mnuDump_Click();
+    void mnuMerge_Click();
+
+    bool refusesPartHead(const QString &word);
+    bool store(const SelectedLines &);
+
+    bool mayMerge();
+    QString pickDocument(); // The path has no extension. It is empty when the user has chosen none.
+    void merge(const QString &path);
+
+    EstimateWindow &window;
+    clsEstimate &cEst;
+    Notices &notices;
+    Protection &protection;
+    DetailPanels &panels;
+    CommandRunner &runner;
+    LineCommands &lines;
+};

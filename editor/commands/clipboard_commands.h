@@ -1,0 +1,29 @@
+// 切取り, ｺﾋﾟｰ and 貼り付け: of the selected lines, or else of the text that is being typed.
+#pragma once
+
+#include "line_commands.h"
+
+class ClipboardCommands {
+public:
+    ClipboardCommands(EstimateWindow &, Notices &, Protection &, DetailPanels &, Editors &, CommandRunner &,
+                      LineCommands &);
+
+private:
+    void mnuCut_Click();
+    void mnuCopy_Click();
+    void mnuPaste_Click();
+
+    void DBcopy();
+    QString selectedText() const;
+    void replaceSelectedText(const QString &);
+    void pasteLines(const QString &);
+
+    EstimateWindow &window;
+    clsEstimate &cEst;
+    Notices &notices;
+    Protection &protection;
+    DetailPanels &panels;
+    Editors &editors;
+    CommandRunner &runner;
+    LineCommands &lines;
+};

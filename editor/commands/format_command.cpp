@@ -1,0 +1,81 @@
+#include "format_command.h"
+
+#include "editor/rules/sheet_format.h"
+#include "shell/core/build.h"
+
+#include <algorithm>
+
+FormatCommand::FormatCommand(EstimateWindow &owner, Notices &messages, DetailPanels &details, CommandRunner &commands,
+                             ViewCommands &viewCommands)
+    : window(owner), cEst(owner.cEst), notices(messages), panels(details), runner(commands), views(viewCommands)
+{
+    window.menus.mnuFormat.on.click = {this, &FormatCommand::mnuFormat_Click};
+}
+
+void FormatCommand::mnuFormat_Click()
+{
+    if (cEst.flags.Locked)
+        return notices.tell("書込み禁止のため書式設定の変更はできません", "書式設定");
+    FormatSettings before;
+    FormatSettings settings;
+    const auto ask = [&] {
+        const auto form = basBrisk::NewFormatDialog();
+        auto *const dialog = as<FormatDialog>(form.get());
+        settings = before = current();
+        return dialog && dialog->ask(settings);
+    };
+    runner.runAfter({.name = "mnuFormat_Click", .changes = true}, ask, [&] { apply(before, settings); });
+}
+
+clsEstData &FormatCommand::sheet() const
+{
+    return panels.isOnSheet() ? panels.sheet() : cEst.estm(0);
+}
+
+FormatSettings FormatCommand::current() const
+{
+    FormatSettings settings = SheetFormat::read(sheet());
+    window.keepLayout();
+    settings.wk = window.wk();
+    settings.WindowState = cEst.layout.WindowState;
+    settings.window = cEst.layout.window;
+    settings.zoom = cEst.flags.ColFix ? cEst.layout.madoScale : panels.view().mds;
+    if (cEst.flags.ColFix)
+        std::copy_n(panels.DefColW.begin(), settings.widths.size(), settings.widths.begin());
+    if (!panels.isOnSheet()) {
+        settings.shown = FormatSettings::Shown::Cover;
+        return settings;
+    }
+    settings.mdiWidth = qRound(panels.grid().width());
+    settings.mdiHeight = qRound(panels.grid().height());
+    return settings;
+}
+
+void FormatCommand::apply(const FormatSettings &before, const FormatSettings &settings)
+{
+    SheetFormat::apply(sheet(), settings);
+    if (settings.ColFix)
+        fixWidthsAndZoom(before, settings);
+    else if (settings.zoom != before.zoom)
+        views.DetailView(panels.current(), float(settings.zoom));
+    for (int panel = 0; panel <= cEst.MaxDetail; ++panel)
+        panels.DetailFormat(panel);
+    panels.DetailAllDisp();
+    if (panels.isOnSheet())
+        panels.aimAtCursor();
+}
+
+// Under the common format every sheet and panel looks like the current one.
+void FormatCommand::fixWidthsAndZoom(const FormatSettings &before, const FormatSettings &settings)
+{
+    float &madoScale = cEst.layout.madoScale;
+    if (settings.zoom != before.zoom)
+        madoScale = float(settings.zoom);
+    else if (panels.isOnSheet())
+        madoScale = panels.view().mds;
+    if (madoScale <= 0)
+        madoScale = 1;
+    for (int panel = 0; panel <= cEst.MaxDetail; ++panel)
+        cEst.Ewn(panel).mds = madoScale;
+    std::ranges::copy(settings.widths, panels.DefColW.begin());
+}

@@ -1,0 +1,25 @@
+// 書式設定: the dialog is filled from the document, the current sheet and its panel, and its answer goes back there.
+#pragma once
+
+#include "view_commands.h"
+
+struct FormatSettings;
+
+class FormatCommand {
+public:
+    FormatCommand(EstimateWindow &, Notices &, DetailPanels &, CommandRunner &, ViewCommands &);
+
+private:
+    void mnuFormat_Click();
+    clsEstData &sheet() const; // For the cover it is the breakdown.
+    FormatSettings current() const;
+    void apply(const FormatSettings &before, const FormatSettings &);
+    void fixWidthsAndZoom(const FormatSettings &before, const FormatSettings &);
+
+    EstimateWindow &window;
+    clsEstimate &cEst;
+    Notices &notices;
+    DetailPanels &panels;
+    CommandRunner &runner;
+    ViewCommands &views;
+};

@@ -1,0 +1,166 @@
+#include "line_commands.h"
+
+#include "editor/rules/rows.h"
+#include "shell/text/number_format.h"
+
+#include <algorithm>
+
+namespace {
+
+bool holdsFigures(const clsEstData &sheet, int line)
+{
+    return sheet.hasSheetBelow(line) || sheet.LTotal(line, Side::Estimate) || sheet.LTotal(line, Side::Cost) ||
+           !basQuillon::IsBlankZero(sheet.peace(line, Side::Estimate)) ||
+           !basQuillon::IsBlankZero(sheet.price(line, Side::Estimate));
+}
+
+}
+
+LineCommands::LineCommands(EstimateWindow &window, Notices &messages, Protection &guard, DetailPanels &details,
+                           CommandRunner &commands)
+    : cEst(window.cEst), notices(messages), protection(guard), panels(details), runner(commands)
+{
+    EstimateMenus &menus = window.menus;
+    menus.mnuIns.on.click = menus.mnuPopIns.on.click = {this, &LineCommands::mnuIns_Click};
+    menus.mnuDel.on.click = menus.mnuPopdel.on.click = {this, &LineCommands::mnuDel_Click};
+    menus.mnuRev.on.click = menus.mnuPoprev.on.click = {this, &LineCommands::mnuRev_Click};
+    menus.mnuMidleSet.on.click = {this, &LineCommands::mnuMidleSet_Click};
+    menus.mnuNumbering.on.click = {this, &LineCommands::mnuNumbering_Click};
+}
+
+bool LineCommands::succeeded(LineRack::Result result, const QString &caption)
+{
+    switch (result) {
+    case LineRack::Full: panels.tellFull(panels.view().nephew); break;
+    case LineRack::Unreadable: notices.refuse("データに異常があります", caption); break;
+    case LineRack::OtherSheet: notices.refuse("行削除した明細書と違うため行復活はできません", caption); break;
+    case LineRack::OtherParts: notices.refuse("部位別の部位数が違います", caption); break;
+    default: break;
+    }
+    return result == LineRack::Done;
+}
+
+void LineCommands::mnuIns_Click()
+{
+    if (!panels.isOnSheet())
+        return;
+    const Command command{.name = "mnuIns_Click",
+                          .changes = true,
+                          .right = protection.toInsertLines(),
+                          .whenBusy = {"保存ができないので挿入ができません", "行挿入"}};
+    runner.run(command, [this] {
+        const clsEstData &sheet = panels.sheet();
+        const SelectedLines lines = panels.selection();
+        if (sheet.isPartHead() && sheet.hasSheetBelow(1) &&
+            !notices.confirm("部位別筆頭で挿入をすると処理に多少時間がかかります\r実行しますか", "挿入"))
+            return;
+        const int first = std::min(lines.first, sheet.numEnd() + 1);
+        notices.hint("行の挿入:");
+        if (succeeded(cEst.rack.insert(sheet.id, first, lines.count()), "行挿入"))
+            panels.aim(rowOf(first));
+    });
+}
+
+void LineCommands::mnuDel_Click()
+{
+    if (!panels.isOnSheet())
+        return;
+    const Command command{.name = "mnuDel_Click",
+                          .changes = true,
+                          .right = NeededRight{Right::CopyOrDeleteLines(protection.EstTyp())},
+                          .whenBusy = {"保存ができないので行削除ができません", "行削除"}};
+    runner.run(command, [this] {
+        const clsEstData &sheet = panels.sheet();
+        const SelectedLines lines = panels.selection();
+        const int count = std::min(lines.last, sheet.numEnd()) - lines.first + 1;
+        notices.hint("行の削除");
+        if (count < 1)
+            return panels.aim(rowOf(std::max(sheet.numEnd(), 1)));
+        if (confirmDeletion(count) && succeeded(cEst.rack.remove(sheet.id, lines.first, count), "行削除"))
+            stayAfterRemoval(lines.first);
+    });
+}
+
+bool LineCommands::confirmDeletion(int count)
+{
+    const clsEstData &sheet = panels.sheet();
+    if (sheet.Bnum > 0)
+        return notices.confirm("部位別で行削除を行うと他の部位の同じ行が削除されます。\r実行しますか。", "行削除");
+    if (!sheet.isPartHead())
+        return true;
+    if (count == sheet.numEnd())
+        return notices.confirm("部位別筆頭で全行削除すると復活できません\r実行しますか", "行削除",
+                               Messages::Exclamation);
+    return notices.confirm("部位別筆頭で行数の調整をすると時間がかかります\r実行しますか", "行削除");
+}
+
+void LineCommands::stayAfterRemoval(int first)
+{
+    const int last = std::max(panels.sheet().numEnd(), 1);
+    if (first > last)
+        panels.aim(rowOf(last));
+    else if (panels.hasSelection())
+        panels.aim(rowOf(first));
+    else
+        panels.aimAtCursor();
+}
+
+void LineCommands::mnuRev_Click()
+{
+    if (!panels.isOnSheet())
+        return;
+    const Command command{
+        .name = "mnuRev_Click", .changes = true, .whenBusy = {"保存ができないので復活ができません", "行復活"}};
+    runner.run(command, [this] {
+        if (!succeeded(cEst.rack.restore(panels.view().nephew, panels.line()), "行復活"))
+            return;
+        cEst.Account(); // The formulas of other lines may refer to those that have come back.
+        notices.hint("行の復活");
+        panels.aimAtCursor();
+    });
+}
+
+void LineCommands::mnuMidleSet_Click(int level)
+{
+    if (!panels.isOnSheet())
+        return;
+    runner.run({.name = "mnuMidleSet_Click", .changes = true}, [&] {
+        clsEstData &sheet = panels.sheet();
+        const int line = std::min(panels.line(), sheet.numEnd() + 1);
+        const int before = sheet.MidleTotal(line);
+        if (level == before || (level > 0 && !mayHoldSubtotals()))
+            return;
+        const bool needsLine = before == 0 && (line > sheet.numEnd() || holdsFigures(sheet, line));
+        if (needsLine && !succeeded(cEst.rack.insert(sheet.id, line, 1), "小計設定"))
+            return;
+        sheet.MidleTotal(line, level);
+        panels.sheetChanged(sheet.id);
+        panels.aimAtCursor();
+    });
+}
+
+bool LineCommands::mayHoldSubtotals()
+{
+    const clsEstData &sheet = panels.sheet();
+    if (cEst.ex == 0)
+        notices.refuse("従来型では小計設定はできません", "小計設定");
+    else if (sheet.isPartHead() || sheet.isBelowPartHead())
+        notices.refuse("部位別では小計設定はできません", "小計設定");
+    else
+        return true;
+    return false;
+}
+
+void LineCommands::mnuNumbering_Click()
+{
+    if (!panels.isOnSheet())
+        return;
+    runner.run({.name = "mnuNumbering_Click", .changes = true}, [this] {
+        clsEstData &sheet = panels.sheet();
+        const SelectedLines lines = panels.selection();
+        const bool numbered = !sheet.LNumbering(lines.first);
+        for (int line = lines.first; line <= lines.last; ++line)
+            sheet.LNumbering(line, numbered);
+        panels.sheetChanged(sheet.id);
+    });
+}

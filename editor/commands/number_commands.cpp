@@ -1,0 +1,168 @@
+#include "number_commands.h"
+
+#include "frmRate.h"
+
+#include "document/pricing/rates.h"
+#include "editor/rules/cell_entry.h"
+#include "platform/dialogs/dialogs.h"
+#include "shell/config/environment.h"
+#include "shell/core/company.h"
+#include "shell/text/number_format.h"
+
+#include <algorithm>
+#include <QScopeGuard>
+
+namespace {
+
+bool copiesFirst(const QString &Play)
+{
+    return Play.mid(2, 1) == "C";
+}
+
+}
+
+NumberCommands::NumberCommands(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details,
+                               CommandRunner &commands)
+    : window(owner), cEst(owner.cEst), notices(messages), protection(guard), panels(details), runner(commands)
+{
+    EstimateMenus &menus = window.menus;
+    menus.mnuChCopy.on.click = {this, &NumberCommands::mnuChCopy_Click};
+    menus.mnuChDel.on.click = [this] { changeByRate("mnuChDel_Click", "\\"); };
+    menus.mnuChMulti.on.click = [this] { changeByRate("mnuChMulti_Click", "*"); };
+    menus.mnuChDevide.on.click = [this] { changeByRate("mnuChDevide_Click", "/"); };
+    menus.mnuChergeSet.on.click = {this, &NumberCommands::mnuChergeSet_Click};
+}
+
+// While lines are selected the grid's cursor stands in their first column; the view still knows the cell before that.
+Cell NumberCommands::cursorCell() const
+{
+    const clsEstMdi &view = panels.view();
+    return {panels.sheet(), view, std::max(view.DBrow, 1), std::clamp(view.DBcol, 1, panels.grid().cols() - 1)};
+}
+
+bool NumberCommands::mayChange(const Right::Path &right)
+{
+    return !protection.refuses({right, "数字の変更"});
+}
+
+void NumberCommands::changeColumn(const char *command, const std::function<void(const Cell &, Lines)> &change)
+{
+    if (!panels.isOnSheet() || !cursorCell().holdsFigure())
+        return;
+    runner.run({.name = command, .changes = true, .whenBusy = {"保存中に付き変更できません", "掛け率"}}, [&] {
+        const Cell cell = cursorCell();
+        const SelectedLines selected = panels.selection();
+        const int last = panels.sheet().numEnd();
+        if (!mayChange(cell.right(protection.EstTyp())))
+            return;
+        change(cell, panels.hasSelection() ? Lines{selected.first, std::min(selected.last, last)} : Lines{1, last});
+        panels.aim(cell.row, cell.col);
+    });
+}
+
+void NumberCommands::mnuChCopy_Click()
+{
+    changeColumn("mnuChCopy_Click", [this](const Cell &cell, Lines lines) { fillDown(cell, lines); });
+}
+
+void NumberCommands::changeByRate(const char *command, const QString &operation)
+{
+    changeColumn(command, [&](const Cell &cell, Lines lines) { AllCherge(operation, cell, lines); });
+}
+
+void NumberCommands::fillDown(const Cell &cell, Lines lines)
+{
+    clsEstData &sheet = panels.sheet();
+    const ShownPart part(sheet, panels.view());
+    const bool isPrice = cell.column.kind != DataColumn::Quantity;
+    const DataColumn column(isPrice ? DataColumn::Price : DataColumn::Quantity, cell.column.part);
+    cEst.history.UndoPush(panels.current(), lines.first, column, cell.side, lines.last - lines.first + 1);
+    for (int line = lines.first; line <= lines.last; ++line) {
+        const bool isClosed = sheet.MidleTotal(line) != 0 || (isPrice && sheet.isPricedBelow(line));
+        if (!isClosed && basQuillon::IsBlankZero(sheet.Data(line, column, cell.side)))
+            sheet.Data(line, column, cell.side, equal(sheet, panels.view(), line, column, cell.side));
+    }
+    cEst.flags.FaceDirty = true;
+    panels.sheetChanged(sheet.id);
+    cEst.coverView->taxAdjust();
+}
+
+void NumberCommands::AllCherge(const QString &code, const Cell &cell, Lines lines)
+{
+    const ShownPart part(panels.sheet(), panels.view());
+    basEstimate::AllCherge(cEst, code,
+                           {.sheet = panels.view().nephew,
+                            .panel = panels.current(),
+                            .column = cell.column,
+                            .side = cell.side,
+                            .first = lines.first,
+                            .last = lines.last});
+    cEst.coverView->taxAdjust();
+}
+
+void NumberCommands::mnuChergeSet_Click()
+{
+    if (!panels.isOnSheet())
+        return;
+    QString Play;
+    const auto ask = [&] {
+        Play = askRate();
+        return !Play.isEmpty();
+    };
+    runner.runAfter({.name = "mnuChergeSet_Click", .whenBusy = {"保存中に付き変更できません", "掛け率"}}, ask, [&] {
+        const Cell cell = cursorCell();
+        if (!copiesFirst(Play) && !cell.holdsFigure())
+            return notices.refuse("数量または単価欄にカーソルを移動してもう一度指定してください", "掛け率設定");
+        if (protection.Protect() || !mayApply(Play, cell) || !confirm(Play))
+            return;
+        AllCherge(Play, cell, {1, panels.sheet().numEnd()});
+        panels.DetailAllDisp();
+    });
+}
+
+// Copying fills quantities and prices of both sides, wherever the cursor stands.
+bool NumberCommands::mayApply(const QString &Play, const Cell &cell)
+{
+    if (!copiesFirst(Play))
+        return mayChange(cell.right(protection.EstTyp()));
+    for (const auto row : {Right::Row::Estimate, Right::Row::Cost})
+        for (const auto column : {Right::Column::Quantity, Right::Column::Price})
+            if (!mayChange(Right::EditCell(protection.EstTyp(), column, row)))
+                return false;
+    return true;
+}
+
+QString NumberCommands::askRate()
+{
+    const Cell cell = cursorCell();
+    panels.aim(cell.row, cell.col);
+    Grid &grid = panels.grid();
+    grid.select(cell.row, cell.col, cell.row, cell.col);
+    grid.setHighlight(true);
+
+    const auto dialog = std::make_shared<frmRate>();
+    dialog->father = &window;
+    dialog->load();
+    const auto unloading = qScopeGuard([&] { dialog->unload(); });
+    QList<Value> &RateTable = company.RateTable;
+    RateTable.resize(2);
+    dialog->showRate(basQuillon::ToCurrency(RateTable[0]), RateTable[1].text());
+    dialog->chkCopy.setEnabled(!window.SEE);
+    dialog->showModal();
+    if (!window.isLoaded())
+        return {};
+    grid.setHighlight(false);
+    if (dialog->Does)
+        RateTable = {dialog->rate(), dialog->roundingCode(RateTable[1].text())};
+    basQuillon::RatesSave();
+    return dialog->Play;
+}
+
+bool NumberCommands::confirm(const QString &Play)
+{
+    const QString question = copiesFirst(Play)
+                                 ? "見積から原価側に単位,数量,単価をそれぞれコピーしてから\r単価に掛け率処理します"
+                             : Play.mid(1, 1) == "A" ? window.estTitle() + "全体を一度に変更します"
+                                                     : "";
+    return question.isEmpty() || notices.warn(question + "\r警告:この作業はアンドゥできません", "掛け率");
+}

@@ -1,0 +1,37 @@
+// The commands that change the figures of a whole column: the four of 一括, and 掛率設定.
+#pragma once
+
+#include "editor/editing/command_runner.h"
+#include "editor/rules/cell.h"
+
+class NumberCommands {
+public:
+    NumberCommands(EstimateWindow &, Notices &, Protection &, DetailPanels &, CommandRunner &);
+
+private:
+    struct Lines {
+        int first;
+        int last;
+    };
+
+    void mnuChCopy_Click();
+    void mnuChergeSet_Click();
+    void changeByRate(const char *command, const QString &operation);
+
+    void changeColumn(const char *command, const std::function<void(const Cell &, Lines)> &change);
+    void fillDown(const Cell &, Lines);
+    void AllCherge(const QString &code, const Cell &, Lines);
+    Cell cursorCell() const;
+    bool mayChange(const Right::Path &);
+
+    QString askRate(); // It answers the code of what is to be done with the rate, if anything.
+    bool mayApply(const QString &Play, const Cell &);
+    bool confirm(const QString &Play);
+
+    EstimateWindow &window;
+    clsEstimate &cEst;
+    Notices &notices;
+    Protection &protection;
+    DetailPanels &panels;
+    CommandRunner &runner;
+};

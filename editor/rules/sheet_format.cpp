@@ -1,0 +1,183 @@
+#include "sheet_format.h"
+
+#include "document/data/clsEstimate.h"
+#include "shell/text/number_format.h"
+
+#include <algorithm>
+
+namespace SheetFormat {
+
+namespace {
+
+constexpr int figures = 3; // A code of decimals tells of quantity, price and amount.
+constexpr size_t automaticCostQuantity = 2;
+constexpr size_t priceLine = 3;
+
+QString completed(const QString &code)
+{
+    return (code + QString("//0").mid(code.size())).left(figures);
+}
+
+bool isSettled(const clsEstData &sheet)
+{
+    for (int line = 1; line <= sheet.numEnd(); ++line)
+        if (sheet.hasSheetBelow(line) || !basQuillon::IsBlankZero(sheet.price(line, Side::Estimate)) ||
+            !basQuillon::IsBlankZero(sheet.price(line, Side::Cost)))
+            return true;
+    return sheet.isBelowPartHead() || sheet.numEnd() > sheet.mostParts();
+}
+
+void setDocument(clsEstimate &document, const FormatSettings &settings)
+{
+    DocumentFlags &flags = document.flags;
+    flags.ColFix = settings.ColFix;
+    flags.SetUnit = settings.SetUnit;
+    flags.SameUnit = settings.SameUnit;
+    flags.mEnglish = settings.mEnglish;
+    flags.FaceDirty = true;
+    document.cover.exf[automaticCostQuantity] = settings.autoCostQuantity ? "1" : " ";
+    document.cover.exf[priceLine] = QString::number(settings.priceLine);
+    document.layout.ColFore = settings.ColFore;
+    document.layout.ColBack = settings.ColBack;
+    if (document.ex == 0)
+        return;
+    flags.TopAbc = settings.TopAbc;
+    flags.NumberSkip = settings.NumberSkip;
+    document.tree.TreeNumbering();
+}
+
+// The file keeps one code for the document and its breakdown, so a change of either is a change of both.
+void setDecimals(clsEstData &sheet, const FormatSettings &before, const FormatSettings &settings)
+{
+    clsEstimate &document = *sheet.father;
+    for (const Side side : bothSides) {
+        QString common = completed(settings.documentDecimals[side]);
+        const QString own = completed(settings.sheetDecimals[side]);
+        for (int place = 0; place < figures && sheet.id == 0; ++place)
+            if (own[place] != before.sheetDecimals[side][place])
+                common[place] = own[place];
+        sheet.hPriod(sheet.mLebel(), side, own);
+        document.cover.exf[size_t(side)] = common;
+        if (common != before.documentDecimals[side])
+            document.estm(0).hPriod(0, side, common);
+    }
+}
+
+void makePartHead(clsEstData &sheet)
+{
+    clsEstimate &document = *sheet.father;
+    for (int line = 1; line <= sheet.numEnd(); ++line) {
+        sheet.MidleTotal(line, 0);
+        sheet.Unit(line, Side::Estimate, document.flags.SetUnit);
+        sheet.Unit(line, Side::Cost, sheet.SetSameUnit(line, Side::Cost));
+        sheet.LPriod(line, Side::Estimate, "//0");
+        sheet.LPrint(line, 0);
+    }
+    sheet.hBui(PartMark::Head);
+    sheet.hBuiNum(sheet.numEnd());
+    if (const int item = document.tree.TreeLookup(sheet.id); item >= 0)
+        document.tree.expand(item);
+}
+
+void makeOrdinary(clsEstData &sheet)
+{
+    sheet.hBui({});
+    sheet.hBuiNum(0);
+    for (int line = 1; line <= sheet.numEnd(); ++line)
+        for (const Side side : bothSides)
+            sheet.Style(line, side, {});
+    sheet.father->tree.TreeDel(sheet.id, 1, sheet.numEnd());
+}
+
+void switchParts(clsEstData &sheet, bool wanted)
+{
+    if (wanted && !sheet.isPartHead() && !isSettled(sheet))
+        makePartHead(sheet);
+    else if (!wanted && sheet.isPartHead() && !sheet.hasSheetBelow(1))
+        makeOrdinary(sheet);
+    else
+        return;
+    sheet.dirty = true;
+    sheet.father->rack.forgetSheet(sheet.id); // Its deleted lines are of the other kind.
+    sheet.father->history.clear();
+}
+
+void setWidths(clsEstData &sheet, const FormatSettings &settings)
+{
+    for (int slot = 0; const int width : settings.widths)
+        sheet.colW(slot++, width);
+}
+
+void spreadCommonFormat(clsEstimate &document, const FormatSettings &settings)
+{
+    for (int id = 0; id <= document.UboundEstm(); ++id) {
+        clsEstData &sheet = document.estm(id);
+        sheet.ColFix = settings.ColFix;
+        if (!settings.ColFix)
+            continue;
+        setWidths(sheet, settings);
+        for (const Side side : bothSides)
+            sheet.hPriod(sheet.mLebel(), side, document.cover.decimals(side));
+    }
+}
+
+}
+
+FormatSettings read(const clsEstData &sheet)
+{
+    const clsEstimate &document = *sheet.father;
+    const DocumentFlags &flags = document.flags;
+    const Cover &cover = document.cover;
+    const int level = sheet.mLebel();
+    FormatSettings settings{
+        .estTitle = flags.estTitle,
+        .ex = document.ex,
+        .shown = level == 0 ? FormatSettings::Shown::Breakdown : FormatSettings::Shown::Detail,
+        .partsSettled = isSettled(sheet),
+        .ColFix = flags.ColFix,
+        .ColFore = document.layout.ColFore,
+        .ColBack = document.layout.ColBack,
+        .SetUnit = flags.SetUnit,
+        .SameUnit = flags.SameUnit,
+        .priceLine = std::clamp(basQuillon::ToInteger(cover.exf[priceLine]), 1, 3),
+        .autoCostQuantity = basQuillon::ToInteger(cover.exf[automaticCostQuantity]) != 0,
+        .TopAbc = flags.TopAbc,
+        .NumberSkip = flags.NumberSkip,
+        .mEnglish = flags.mEnglish,
+        .parts = sheet.isPartHead() || sheet.isBelowPartHead(),
+        .interLock = !sheet.hCut(level),
+        .printing = FormatSettings::Printing(std::clamp(sheet.hPrint(level), 0, 2)),
+    };
+    for (const Side side : bothSides) {
+        settings.documentDecimals[side] = completed(cover.decimals(side));
+        settings.sheetDecimals[side] = completed(sheet.hPriod(level, side));
+    }
+    for (int slot = 0; int &width : settings.widths)
+        width = sheet.colW(slot++);
+    return settings;
+}
+
+void apply(clsEstData &sheet, const FormatSettings &settings)
+{
+    clsEstimate &document = *sheet.father;
+    const FormatSettings before = read(sheet);
+    setDocument(document, settings);
+    setDecimals(sheet, before, settings);
+    setWidths(sheet, settings);
+    if (document.ex > 0) {
+        sheet.hCut(sheet.mLebel(), !settings.interLock);
+        sheet.hPrint(sheet.mLebel(), int(settings.printing));
+        switchParts(sheet, settings.parts);
+        document.keepHeader(sheet.id);
+    }
+    spreadCommonFormat(document, settings);
+
+    // The decimals of the amount decide whether it is cut to whole yen.
+    const bool changesSums = (settings.interLock && !before.interLock) || (settings.ColFix && !before.ColFix) ||
+                             settings.documentDecimals != before.documentDecimals ||
+                             settings.sheetDecimals != before.sheetDecimals;
+    if (changesSums)
+        document.Account();
+}
+
+}
