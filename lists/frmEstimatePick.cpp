@@ -26,5 +26,5 @@ void frmEstimatePick::shown()
 void frmEstimatePick::expectCopy()
 {
     access.book.endHold();
-    view.showExtract(false);
+    view.showFullList();
 }

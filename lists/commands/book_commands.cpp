@@ -63,11 +63,9 @@ QString BookCommands::getDiskName()
 
 void BookCommands::putDiskName(const QString &name)
 {
-    Book other(BookPlace::own(frame.wk, frame.BS));
-    Book &book = other.place().isSame(access.book.place()) ? access.book : other;
-    const auto write = [&] { return book.change([&](PickHeader &header) { header.DiskName = name; }); };
-    if (const ListOutcome outcome = access.attempt("putDiskName", book, write); outcome != ListOutcome::Done)
-        tellNotWritten(outcome);
+    const auto write = [&](Book &book) { return book.change([&](PickHeader &header) { header.DiskName = name; }); };
+    if (access.attemptIn(frame.wk, frame.BS, "putDiskName", write) != ListOutcome::Done)
+        tellNotWritten(ListOutcome::Failed);
     view.pickDisp();
 }
 
@@ -96,7 +94,7 @@ void BookCommands::mnuSetting_Click()
 
 void BookCommands::Betuwaku(int last)
 {
-    view.showExtract(false);
+    view.showFullList();
     OldFolderMove::Ending ending;
     {
         const BusyPointer busy;

@@ -60,7 +60,7 @@ void CopyCommands::mnuCopy_Click()
     if (!entry)
         return refuse(impossible, "複写");
     access.book.endHold();
-    view.showExtract(false);
+    view.showFullList();
     if (!access.attempt("mnuCopy_Click", [this] { return access.book.isWritable(); }))
         return refuse("書込み禁止のため" + title() + "は複写できません", "見積書複写");
 
@@ -74,11 +74,10 @@ void CopyCommands::mnuCopy_Click()
     if (!isSameDisk(target.dataFolder, own.dataFolder) &&
         ChergeProtect("他のﾃﾞｨｽｸへの複写", Right::LockOrCopyToDisk(frame.wk)) == Access::Refused)
         return;
-    const DocumentCopy::Options options{choice->coverOnly, choice->withNumber, choice->withChart};
-    const auto copy = access
-                          .read("mnuCopy_Click",
-                                [&] { return DocumentCopy::of(access.book.shelf(), entry->number, target, options); })
-                          .value_or(std::nullopt);
+    const auto prepare = [&] {
+        return DocumentCopy::of(access.book.shelf(), entry->number, target, {choice->coverOnly, choice->withNumber, choice->withChart});
+    };
+    const auto copy = access.read("mnuCopy_Click", prepare).value_or(std::nullopt);
     if (!copy)
         return refuse(impossible, "複写");
     if (!has(Right::NewDocument(target.wk), "使用者制限の為" + title() + "の複写はできません", "複写"))

@@ -2,6 +2,7 @@
 
 #include "document/peers/transfer_dialog.h"
 #include "lists/dialogs/frmEstNew.h"
+#include "platform/forms/screen.h"
 #include "shell/config/printers.h"
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
@@ -20,9 +21,7 @@ DocumentCommands::DocumentCommands(const ListParts &parts) : ListCommands(parts)
 template<class Work> auto DocumentCommands::inBookOf(const DocumentId &id, const char *procedure, Work work)
 {
     access.PickBlocked = false;
-    Book other(BookPlace::own(id.wk, id.BS));
-    Book &book = other.place().isSame(access.book.place()) ? access.book : other;
-    return access.attempt(procedure, book, [&] { return work(book); });
+    return access.attemptIn(id.wk, id.BS, procedure, work);
 }
 
 std::shared_ptr<Form> DocumentCommands::EstmLoad(const DocumentId &id, Showing showing)
@@ -37,6 +36,7 @@ std::shared_ptr<Form> DocumentCommands::open(const DocumentId &id, Showing showi
     auto *const window = as<DocumentWindow>(form.get());
     if (!window || !window->unUse())
         return form;
+    const BusyPointer busy;
     const Pick pick{id.EstNum, rows.markedPick().index};
     const Book::Opening opening =
         inBookOf(id, "EstmLoad", [&](Book &book) { return book.open(pick, Station::here()); });
@@ -118,8 +118,8 @@ std::optional<int> DocumentCommands::addEntry(int wishedNumber)
 
 void DocumentCommands::takeBack(const DocumentId &id)
 {
-    if (inBookOf(id, "EstmNew", [&](Book &book) { return book.takeBack(id.EstNum, Station::here()); }) ==
-        ListOutcome::Failed)
+    const auto remove = [&](Book &book) { return book.takeBack(id.EstNum, Station::here()); };
+    if (inBookOf(id, "EstmNew", remove) == ListOutcome::Failed)
         tellNotWritten(ListOutcome::Failed);
     view.pickDisp();
 }
@@ -190,7 +190,7 @@ void DocumentCommands::mnuNew_Click()
     if (access.PickBlocked ||
         !has(Right::NewDocument(frame.wk), "使用者制限の為" + title() + "の新規作成はできません", title()))
         return;
-    view.showExtract(false);
+    view.showFullList();
     const auto choice = frmEstNew::ask(frame, title(), rows.highestNumber() + 1);
     if (!choice)
         return;

@@ -10,7 +10,7 @@ FindCommands::FindCommands(const ListParts &parts) : ListCommands(parts)
     activity.offer(frame.mnuRsUp, [this] { DataSearch(ListSearch::Up); });
     activity.offer(frame.mnuRsDown, [this] { DataSearch(ListSearch::Down); });
     activity.offer(frame.mnuQueryList, [this] { mnuQueryList_Click(); });
-    activity.offer(frame.mnuQueryDisp, [this] { view.showExtract(!rows.QuerySW()); });
+    activity.offer(frame.mnuQueryDisp, [this] { view.toggleExtract(); });
 }
 
 void FindCommands::forget()
@@ -69,7 +69,7 @@ void FindCommands::DataSearch(ListSearch::Direction direction)
 
 void FindCommands::mnuQueryList_Click()
 {
-    view.showExtract(false);
+    view.showFullList();
     const auto readList = [this] {
         return access.read("mnuQueryList_Click", [this] { return access.book.read().image(); });
     };

@@ -3,6 +3,7 @@
 #include "document/data/cover.h"
 #include "document/file/block_file.h"
 #include "document/file/cover_contents.h"
+#include "document/file/held_file.h"
 #include "document/file/records.h"
 #include "platform/values/sjis.h"
 #include "shell/text/old_data.h"
@@ -63,7 +64,8 @@ std::optional<DocumentCopy> DocumentCopy::of(const Shelf &shelf, int number, con
     if (!files)
         return {};
     DocumentCopy copy;
-    copy.coverFile = File::content(files->coverFile());
+    const FileImage image = DocumentPaths{files->coverFile(), files->detailFile()}.read();
+    copy.coverFile = image.cover;
     const auto cover = FileHead::coverIn(copy.coverFile);
     if (!cover)
         return {};
@@ -73,8 +75,8 @@ std::optional<DocumentCopy> DocumentCopy::of(const Shelf &shelf, int number, con
     const QString origin = (options.coverOnly ? " " : "") + QString::number(number);
     if (options.coverOnly)
         copy.takeCoverOnly((kind == DocumentKind::Estimate ? "見積番号" : "請求番号") + origin);
-    else
-        copy.takeWhole(*files);
+    else if (files->isPair())
+        copy.detailFile = image.data;
     if (options.withNumber)
         copy.listed.fields[sourceField] = origin;
     copy.fillBlanks(kind, destination);
@@ -93,20 +95,13 @@ ListOutcome DocumentCopy::addTo(Book &book, int number) const
             return {};
         const QString base = shelf.takeFileName(number);
         shelf.makeRoom(number, moves);
-        if (detailFile)
+        if (detailFile && !detailFile->isEmpty())
             moves.write(base + ".dt", *detailFile);
-        moves.write(base + (isPair ? ".fc" : ".mit"), coverFile);
+        moves.write(base + (detailFile ? ".fc" : ".mit"), coverFile);
         if (!chart.isEmpty())
             shelf.takeChart(chart, number, moves);
         return EntryRules::entryOf(number, listed);
     });
-}
-
-void DocumentCopy::takeWhole(const DocumentFiles &files)
-{
-    isPair = files.isPair();
-    if (isPair && File::exists(files.detailFile()))
-        detailFile = File::content(files.detailFile());
 }
 
 void DocumentCopy::takeCoverOnly(const QString &lineName)

@@ -20,12 +20,10 @@ public:
 
 private:
     DocumentCopy() = default;
-    void takeWhole(const DocumentFiles &);
     void takeCoverOnly(const QString &lineName);
     void fillBlanks(DocumentKind from, const BookPlace &destination);
 
     ListedCover listed;
-    bool isPair = false;
     QByteArray coverFile;
     std::optional<QByteArray> detailFile; // of an older pair
     QString chart;

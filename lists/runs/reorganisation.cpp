@@ -114,8 +114,9 @@ std::optional<PickEntry> Reorganisation::entryFor(int number, const DocumentFile
     return entry;
 }
 
-// The walk may have met a file in the middle of another station's work, of which the list shows no trace by now. A few
-// differences are therefore looked at again while the list is held; many are what the reorganisation was started for.
+// The walk may have met a file in the middle of another station's work, of which the list shows no trace by now. So
+// whatever would drop out is looked for again while the list is held, and so are other differences if they are few.
+// Many are what the reorganisation was started for, and would keep the others waiting too long.
 void Reorganisation::lookAgain(const Entries &present, const Shelf &shelf)
 {
     constexpr int few = 100;
@@ -123,11 +124,11 @@ void Reorganisation::lookAgain(const Entries &present, const Shelf &shelf)
     for (const auto &[number, entry] : found)
         if (const auto listed = entryIn(present, number); !listed || unlocked(*listed) != unlocked(asStored(entry)))
             doubtful.append(number);
+    if (doubtful.size() > few)
+        doubtful.clear();
     for (const auto &[number, entry] : present)
         if (!found.contains(number) && number >= plan.start && number <= reach)
             doubtful.append(number);
-    if (doubtful.size() > few)
-        return;
     for (const int number : doubtful) {
         const auto files = shelf.find(number);
         if (const auto entry = files ? entryFor(number, *files) : std::nullopt)
@@ -181,7 +182,8 @@ Reorganisation::Ending Reorganisation::finish(const PickHeader &atStart)
             changed.OldLast = OldLast;
             changed.state = PickHeader::Quiet;
         });
-        File::replace(book.place().listPath(".TDR"), fresh.bytes());
+        // Nothing here reads this copy, and another reorganisation may be removing it just now.
+        tried([&] { File::replace(book.place().listPath(".TDR"), fresh.bytes()); });
         return fresh;
     };
     return book.rewrite(revise) == ListOutcome::Done ? Ending::Completed : refusal;

@@ -23,6 +23,14 @@ public:
     template<class Work> auto attempt(const char *procedure, Work work) { return attempt(procedure, book, work); }
     template<class Work> auto attempt(const char *procedure, Book &, Work) -> std::invoke_result_t<Work>;
 
+    // The work gets that book of the program's data folder, whichever the window shows by now.
+    template<class Work> auto attemptIn(DocumentKind kind, int BS, const char *procedure, Work work)
+    {
+        Book other(BookPlace::own(kind, BS));
+        Book &meant = other.place().isSame(book.place()) ? book : other;
+        return attempt(procedure, meant, [&] { return work(meant); });
+    }
+
     // For work that only reads: it is repeated whole, and answers none when it fails.
     template<class Work> auto read(const char *procedure, Work work)
     {

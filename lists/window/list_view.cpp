@@ -120,9 +120,15 @@ void ListView::showNewest()
     pickDisp([](ListCursor &cursor) { cursor.moveTo(cursor.count()); });
 }
 
-void ListView::showExtract(bool shown)
+void ListView::showFullList()
 {
-    rows.QuerySW(shown && rows.hasExtract());
+    rows.QuerySW(false);
+    pickDisp();
+}
+
+void ListView::toggleExtract()
+{
+    rows.QuerySW(!rows.QuerySW() && rows.hasExtract());
     pickDisp();
 }
 

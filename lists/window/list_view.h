@@ -21,7 +21,8 @@ public:
     bool pickDisp(const ListRows::Motion & = {}); // False: the list cannot be read.
     void selline(Pick, int rowsAbove = 2);
     void showNewest();
-    void showExtract(bool);
+    void showFullList();
+    void toggleExtract();
     void endExtract();
     void showAsLocked(); // until the next redisplay
     void takeFocus();

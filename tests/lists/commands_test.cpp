@@ -381,6 +381,16 @@ TEST_F(AtTheList, AListPrintRemembersItsDialogAndAnExportTellsTheTruth)
     }
 }
 
+TEST_F(AtTheList, WhatCommandsWriteIsNotedForTheBackup)
+{
+    fill(book, {1, 2});
+    folders.BackupFrom = data;
+    folders.BackupTo = "D:\\";
+    copy([](frmEstCopy &) {});
+    settings(0, "1");
+    EXPECT_EQ(File::content(data + "Done.bat"), "COPY ORG>est\\File.MIT BKU>\r\nCOPY ORG>EST\\MI3.mit BKU>\r\nCOPY ORG>OLDEST\\MI1.mit BKU>\r\n");
+}
+
 TEST_F(AtTheList, EachCommandAsksForItsRight)
 {
     fill(book, {1, 2});

@@ -118,6 +118,19 @@ TEST_F(Runs, AReorganisationKeepsWhatOthersDoMeanwhile)
     EXPECT_EQ(reorganise({}, moving), Ending::OldRangeMoved);
 }
 
+TEST_F(Runs, AFileThatWasAwayForAMomentKeepsItsEntry)
+{
+    fill(book, {1, 2, 3});
+    File::rename(file(2), folders.EstPath + "MISWAP.mit");
+    const auto putBack = [&](int number, int) {
+        if (number == 3)
+            File::rename(folders.EstPath + "MISWAP.mit", file(2));
+        return true;
+    };
+    EXPECT_EQ(reorganise({}, putBack), Ending::Completed);
+    EXPECT_EQ(contents(book), "1.工事1 2.工事2 3.工事3");
+}
+
 TEST_F(Runs, OldDocumentsMoveThereAndBack)
 {
     fill(book, {1, 2});

@@ -62,7 +62,7 @@ public:
     {
         const OnError rule{[this](int error) {
             if (error != Err::Locked && error != Err::Cancelled)
-                diary.fault("error " + QString::number(error));
+                diary.fault(QString("error %1 in operation %2").arg(error).arg(choice));
             return error == Err::Locked ? Answer::Retry : Answer::Next;
         }};
         while (!diary.isOver) {
@@ -99,7 +99,7 @@ private:
     void operate()
     {
         const PickEntry one = any();
-        const int choice = one.name.isEmpty() ? 0 : upTo(19);
+        choice = one.name.isEmpty() ? 0 : upTo(19);
         if (choice < 3)
             create();
         else if (choice < 8)
@@ -147,6 +147,8 @@ private:
         if (opening.outcome != ListOutcome::Done || isInDoubt(entry.number))
             return;
         const auto cover = opening.files.cover();
+        if (!cover)
+            return;
         const int id = work.ids[0] = cover->fields[Cover::Name].toInt();
         if (diary.documents[id].writer.exchange(who.member))
             diary.fault("two members write one document");
@@ -209,6 +211,7 @@ private:
     const Station who;
     std::mt19937 random;
     Book book;
+    int choice = 0;
 };
 
 struct Stations : testing::Test, DataFolder {
