@@ -75,7 +75,8 @@ void CopyCommands::mnuCopy_Click()
         ChergeProtect("他のﾃﾞｨｽｸへの複写", Right::LockOrCopyToDisk(frame.wk)) == Access::Refused)
         return;
     const auto prepare = [&] {
-        return DocumentCopy::of(access.book.shelf(), entry->number, target, {choice->coverOnly, choice->withNumber, choice->withChart});
+        return DocumentCopy::of(access.book.shelf(), entry->number, target,
+                                {choice->coverOnly, choice->withNumber, choice->withChart});
     };
     const auto copy = access.read("mnuCopy_Click", prepare).value_or(std::nullopt);
     if (!copy)

@@ -73,6 +73,12 @@ bool exists(const QByteArray &real)
     return ::access(real.constData(), F_OK) == 0 || (errno != ENOENT && errno != ENOTDIR && errno != ELOOP);
 }
 
+bool isLink(const QByteArray &real)
+{
+    struct stat status;
+    return ::lstat(real.constData(), &status) == 0 && S_ISLNK(status.st_mode);
+}
+
 // The name as the folder spells it, or nothing.
 QByteArray spelling(const QByteArray &folder, const QString &name)
 {
@@ -108,11 +114,15 @@ Paths::Place locate(const QByteArray &base, const QStringList &parts, qsizetype 
     const QByteArray own = folder.real + '/' + parts.last().toUtf8();
     if (folder.missing != Place::Nothing)
         return {own, std::max(folder.missing, Place::Folder)};
+    if (own != real && exists(own))
+        return {own, Place::Nothing};
     const QByteArray spelled = spelling(folder.real, parts.last());
-    if (spelled.isEmpty())
-        return {own, parts.size() <= roots ? Place::Drive : Place::Name};
     real = folder.real + '/' + spelled;
-    return {real, exists(real) ? Place::Nothing : Place::Target};
+    if (!spelled.isEmpty() && exists(real))
+        return {real, Place::Nothing};
+    if (!spelled.isEmpty() && isLink(real)) // Else another station has taken the file away since it was listed.
+        return {real, Place::Target};
+    return {own, parts.size() <= roots ? Place::Drive : Place::Name};
 }
 
 bool forbidden(QStringView name)

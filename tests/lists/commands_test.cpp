@@ -388,7 +388,8 @@ TEST_F(AtTheList, WhatCommandsWriteIsNotedForTheBackup)
     folders.BackupTo = "D:\\";
     copy([](frmEstCopy &) {});
     settings(0, "1");
-    EXPECT_EQ(File::content(data + "Done.bat"), "COPY ORG>est\\File.MIT BKU>\r\nCOPY ORG>EST\\MI3.mit BKU>\r\nCOPY ORG>OLDEST\\MI1.mit BKU>\r\n");
+    EXPECT_EQ(File::content(data + "Done.bat"),
+              "COPY ORG>est\\File.MIT BKU>\r\nCOPY ORG>EST\\MI3.mit BKU>\r\nCOPY ORG>OLDEST\\MI1.mit BKU>\r\n");
 }
 
 TEST_F(AtTheList, EachCommandAsksForItsRight)

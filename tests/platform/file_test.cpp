@@ -93,6 +93,13 @@ TEST_F(Files, ALargeFolderFollowsOwnChanges)
         EXPECT_EQ(tried([&] { File::content(name + "B"); }), 53);
         File::binary(name + "c").close();
         EXPECT_TRUE(File::exists(name + "C"));
+
+        // Another station acts just before this one does.
+        make("c/EST/Theirs" + std::to_string(i));
+        fs::remove(drive / ("c/EST/old" + std::to_string(i)));
+        File::remove(name + "c");
+        EXPECT_TRUE(File::exists(QString("C:\\est\\Theirs%1").arg(i)));
+        EXPECT_EQ(tried([&] { File::content(QString("C:\\EST\\OLD%1").arg(i)); }), Err::NoFile);
     }
 }
 
