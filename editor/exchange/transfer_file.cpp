@@ -1,6 +1,7 @@
 #include "transfer_file.h"
 
 #include "document/file/stored_estimate.h"
+#include "editor/rules/cover_fields.h"
 #include "shell/text/number_format.h"
 
 #include <algorithm>
@@ -274,6 +275,8 @@ void TransferFile::replace(StoredEstimate &document) const
     document.cover.Face = cover.Face;
     document.cover.extendTo(shownFields);
     document.cover.issueDate = cover.issueDate;
+    // The cover's view takes the date from this text when it is told of the change.
+    document.cover.Face[Cover::IssueDate] = CoverFields::stored(cover, Cover::IssueDate);
     document.cover.exf = cover.exf;
 
     document.clearSheets(ex);

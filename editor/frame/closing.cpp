@@ -132,5 +132,6 @@ void Closing::letGoOfOthers()
         if (auto *related = as<HasRelatives>(form.get());
             related && related->relatives.EstAncestor.lock().get() == &window)
             related->relatives.EstAncestor = {};
-    basQuillon::StatusBox("", Box::Close);
+    if (!window.source.noMsg) // Else the box is that of the long run which has opened the document.
+        basQuillon::StatusBox("", Box::Close);
 }

@@ -110,13 +110,6 @@ bool DocumentFiles::isApproved() const
     return std::ranges::any_of(permits, [](const Permit &permit) { return permit.number != 0; });
 }
 
-void DocumentFiles::backUp() const
-{
-    for (const QString &extension : isPair() ? QStringList{xf, xd} : QStringList{xf})
-        if (File::exists(base + extension))
-            File::copy(base + extension, backUpName(base, extension));
-}
-
 Shelf::Shelf(BookPlace place, const PickHeader &header)
     : book(std::move(place)), oldFolder(resolved(header.OldFolder, book.dataFolder)), oldLast(header.OldLast)
 {}

@@ -38,7 +38,6 @@ struct DocumentFiles {
 
     std::optional<ListedCover> cover() const; // none: it is damaged
     bool isApproved() const;
-    void backUp() const;
 };
 
 class Shelf {

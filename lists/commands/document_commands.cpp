@@ -165,6 +165,11 @@ QString DocumentCommands::takeFileName(const DocumentId &id)
 // A document that was read back only in part would take the place of the whole one, so any failure leaves it alone.
 void DocumentCommands::repair(int number, const DocumentFiles &files)
 {
+    // The transfer file of an old-style document has no room for the notes of its lines.
+    std::optional<ListedCover> cover;
+    tried([&] { cover = files.cover(); });
+    if (!cover || cover->ex == 0)
+        return;
     const auto form = open(idOf(number), Showing::Unseen, Voice::Silent);
     auto *const window = as<DocumentWindow>(form.get());
     if (!window)
@@ -173,7 +178,7 @@ void DocumentCommands::repair(int number, const DocumentFiles &files)
     bool isRebuilt = false;
     if (!window->opened().Locked)
         tried([&] {
-            files.backUp();
+            File::copy(files.coverFile(), files.base + ".bak");
             File written = File::output(path);
             if (!window->DataPrint(written, {.cost = true}))
                 return;
