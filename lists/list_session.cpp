@@ -1,5 +1,6 @@
 #include "list_session.h"
 
+#include "platform/forms/screen.h"
 #include "shell/core/books.h"
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
@@ -29,6 +30,8 @@ void ListSession::Form_Load()
     frame.BS = books.CurBook;
     frame.setIcon(Picture::resource(frame.wk == DocumentKind::Estimate ? ":/icons/estimate.svg" : ":/icons/bill.svg"));
     frame.setCaption(frame.CaptionBase());
+    // The newest entries stand at the bottom, which must not be off a small screen.
+    frame.setHeight(std::min(frame.height(), 0.9F * Screen::height()));
     frame.centre();
     if (!isPicker())
         Extract::discard(frame.wk);

@@ -110,3 +110,14 @@ TEST_F(OnTheCover, AStampProtectsAgainstItsRankAndThoseBelow)
     reopen();
     EXPECT_EQ(document().cover.permits[0].number, 0);
 }
+
+TEST_F(OnTheCover, ADocumentThatIsReadInKeepsItsDate)
+{
+    create().document().cover.issueDate = QDate(2010, 4, 16);
+    File written = File::output("sent.txt");
+    ASSERT_TRUE(window->DataPrint(written, {.cost = true}));
+    written.close();
+    File read = File::binary("sent.txt", File::Read);
+    ASSERT_TRUE(window->DataInput(read));
+    EXPECT_EQ(reopen().document().cover.issueDate, QDate(2010, 4, 16));
+}
