@@ -115,7 +115,7 @@ void Placing::store(const LineBlock &block, clsEstData &sheet, int first)
     for (int line = first; const LineBlock::Line &source : block.lines) {
         if (sheet.Bnum > 0 && block.parts == 0)
             storeInCurrentPart(sheet, line, source);
-        else if (sheet.Bnum > 0)
+        else if (sheet.Bnum > block.parts)
             spreadCommonFigures(sheet, line);
         else if (document.ex == 0)
             dropFormulas(sheet, line);

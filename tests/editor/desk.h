@@ -41,7 +41,7 @@ struct NotingList : Form, DocumentList {
     std::shared_ptr<Form> EstmLoad(const DocumentId &, Showing) override { return nullptr; }
     std::shared_ptr<Form> EstmNew(int, int) override { return nullptr; }
     void takeBack(const DocumentId &) override {}
-    std::optional<DocumentId> pickForMerge() override { return {}; }
+    std::optional<DocumentId> pickForMerge() override { return DocumentId{.EstNum = 1}; }
 };
 
 class Desk : public testing::Test {

@@ -1,0 +1,369 @@
+#include "print.h"
+
+#include "document/documents.h"
+#include "editor/exchange/clipboard_lines.h"
+#include "editor/exchange/line_store.h"
+#include "editor/exchange/record_import.h"
+#include "editor/exchange/transfer_file.h"
+#include "platform/values/sjis.h"
+#include "shell/core/company.h"
+
+#include <gtest/gtest.h>
+
+using enum Side;
+
+namespace {
+
+QByteArray bytesOf(QString lines)
+{
+    return Sjis::encode(lines.replace(u'|', "\r\n"));
+}
+
+QString textOf(const QByteArray &bytes)
+{
+    return Sjis::decode(bytes).replace("\r\n", "|");
+}
+
+void fill(clsEstData &sheet, int line, const QString &name, const QString &unit, const Value &quantity,
+          const Value &price, Side side = Estimate)
+{
+    sheet.Name(line, side, name);
+    sheet.Unit(line, side, unit);
+    sheet.peace(line, side, quantity);
+    sheet.price(line, side, price);
+}
+
+// "name/specification/unit/quantity/price/note" for each line, with its sheet behind it in brackets.
+QString outline(const LineBlock &block, Side side = Estimate)
+{
+    QStringList lines;
+    for (const LineBlock::Line &line : block.lines) {
+        const SideCells &it = line.side[side];
+        lines += QStringList{it.name, it.form, it.unit, it.peace.text(), it.price.text(), it.note}.join(u'/');
+        if (line.below)
+            lines.last() += u'[' + outline(*line.below, side) + u']';
+    }
+    return lines.join(u';');
+}
+
+struct Exchange : testing::Test, Documents {
+    Exchange()
+    {
+        company = {};
+        company.DosCompat = false;
+    }
+
+    // Two sheets deep, with a subtotal, a formula, awkward characters, a cut sheet, and three parts.
+    std::unique_ptr<StoredEstimate> sample(int sizeClass = 2) const
+    {
+        auto document = created(sizeClass);
+        document->cover.Face[Cover::Name] = "髙橋ビル";
+        document->cover.Face[Cover::Received] = "1234567";
+        document->cover.issueDate = {2008, 3, 7};
+        clsEstData &items = document->estm(0);
+        fill(items, 1, "仮設", "式", 1, 0);
+        clsEstData &details = document->estm(document->ItemPush(0, 1));
+        fill(details, 1, "水盛 1,800 3/4\"", "㎡", 17, 380);
+        fill(details, 1, "下請", "〃", 17, 77771, Cost);
+        fill(details, 2, "経費", "％", 8, "=RL(-1,4)");
+        details.Name(3, Estimate, "小計");
+        details.Note(3, Cost, "77772");
+        details.MidleTotal(3, 1);
+        details.hPriod(1, Estimate, "122");
+        document->keepHeader(details.id);
+
+        fill(items, 2, "別途", "式", 1, 0);
+        clsEstData &apart = document->estm(document->ItemPush(0, 2));
+        fill(apart, 1, "内密", "個", 2, 50);
+        apart.hCut(1, true);
+        apart.hPrint(1, 2);
+        document->keepHeader(apart.id);
+        items.price(2, Estimate, 999);
+
+        RandomEdits::addParts(*document, 3);
+        clsEstData &byParts = document->estm(document->estm(items.son(3)).son(1));
+        fill(byParts, 1, "吹付", "㎡", 0, 100);
+        for (int part = 1; part <= 3; ++part)
+            byParts.Data(1, {DataColumn::Quantity, part}, Estimate, part * 10);
+        byParts.Data(1, {DataColumn::Price, 2}, Cost, 77773);
+        document->Account();
+        return document;
+    }
+
+    QByteArray written(StoredEstimate &document, const TransferOptions &options = {.cost = true}) const
+    {
+        File file = File::output(transferPath);
+        EXPECT_TRUE(DocumentTransfer(document, isReference).DataPrint(file, options));
+        file.close();
+        return File::content(transferPath);
+    }
+
+    bool readInto(StoredEstimate &document, const QByteArray &bytes) const
+    {
+        File::replace(transferPath, bytes);
+        File file = File::binary(transferPath, File::Read);
+        return DocumentTransfer(document, isReference).DataInput(file);
+    }
+
+    static LineBlock all(clsEstimate &document, int sheet = 0)
+    {
+        return *LineBlock::take(document, sheet, 1, clsEstData::lastLine);
+    }
+
+    const QString transferPath = "C:\\EST\\repair.txt";
+    bool isReference = false;
+};
+
+}
+
+TEST_F(Exchange, AnyDocumentComesBackFromItsTransferFileAndItsLineStore)
+{
+    for (unsigned seed = 1; seed <= 12; ++seed) {
+        SCOPED_TRACE(seed);
+        const auto document = sample(seed % 2 ? 2 : 12);
+        RandomEdits(seed).edit(*document, 150);
+        document->Account();
+        const QString before = listed(*document);
+
+        const auto received = created(1);
+        ASSERT_TRUE(readInto(*received, written(*document, {.cost = true, .oldForm = seed % 3 == 0})));
+        EXPECT_EQ(difference(before, listed(*received)), "");
+        EXPECT_EQ(received->cover.issueDate, document->cover.issueDate);
+        ASSERT_EQ(received->file.DataPut(), Result::Done);
+        EXPECT_EQ(difference(before, listed(*opened())), "");
+        File::remove(path + ".mit");
+
+        const auto other = created(seed % 4 < 2 ? 2 : 12);
+        other->cover = document->cover;
+        const auto stored = LineStore::read(LineStore::write(all(*document), LineStore::Origin::Layered));
+        ASSERT_TRUE(stored);
+        ASSERT_EQ(stored->put(*other, 0, 1), LineRack::Done);
+        EXPECT_EQ(difference(before, listed(*other)), "");
+        EXPECT_EQ(other->Account(), Recalculation::Consistent);
+    }
+}
+
+TEST_F(Exchange, ATransferFileHasItsFixedForm)
+{
+    const auto document = created(3);
+    fill(document->estm(0), 1, "a,\"b\"\\\t", "個", 2, "=250*1");
+    fill(document->estm(0), 1, "", "〃", 2, 200, Cost);
+    document->cover.Face[Cover::Total] = "1500";
+    const QString cover = "|//0//0 1//000 000 //0|||||||||||||||1,500||||||||||||||EX2|1,7|";
+    EXPECT_EQ(textOf(written(*document)), "Quillon Estimate Data|FACE=28| 3  1 500,400|NullNullNull 29 " + cover +
+                                              R"("a\c\db\d\\\t","","個","2","=250*1","500","",""|)"
+                                              R"("","","〃","2","200","400","",""|)");
+    document->cover.issueDate = {2008, 12, 1};
+    EXPECT_EQ(textOf(written(*document, {.oldForm = true, .withProcess = true})),
+              "QUILLON ESTIMATE DATA|FACE=28| 3  1 500| 8  12  1  29 " + cover +
+                  "a,\"b\"\\ ||個| 2 |=250*1| 500 |||||||||||");
+}
+
+TEST_F(Exchange, WhatIsKeptBackIsNotInTheFile)
+{
+    const auto document = sample();
+    const QByteArray bytes = written(*document, {});
+    for (const QString &secret : QStringList{"7777", "下請", "内密", generalText(document->Total(Cost))})
+        EXPECT_FALSE(textOf(bytes).contains(secret)) << secret.toStdString();
+    const auto received = created(2);
+    ASSERT_TRUE(readInto(*received, bytes));
+    EXPECT_EQ(received->Total(Estimate), document->Total(Estimate));
+    EXPECT_EQ(received->Total(Cost), 0);
+    EXPECT_EQ(received->estm(received->estm(0).son(1)).MidleTotal(3), 1);
+
+    ASSERT_TRUE(readInto(*received, written(*document, {.cost = true, .noPrices = true})));
+    EXPECT_EQ(received->Total(Estimate), 0);
+    EXPECT_EQ(received->Total(Cost), 0);
+}
+
+TEST_F(Exchange, OldStyleDocumentsHaveALayoutOfTheirOwn)
+{
+    const QString lines = "仮設|240,300, 1 |水盛|平部|㎡|2,150,2, 120 |値引|0,-50, 0 |";
+    const QString head = "Quillon Estimate Data|FACE=28| 0  2 250,240| 1999  1  2  29 |//0//0 1//000 000 //0|";
+    const auto document = created(2);
+    ASSERT_TRUE(readInto(*document, bytesOf(head + QString(28, u'|') + lines)));
+    EXPECT_EQ(outline(all(*document)), "仮設//式/1/300/[水盛/平部/㎡/2/150/];値引//〃/1/-50/");
+    EXPECT_EQ(textOf(written(*document)), head + QString(28, u'|') + lines);
+}
+
+TEST_F(Exchange, ADamagedTransferFileLeavesTheDocumentAsItWas)
+{
+    const auto document = sample();
+    const QString before = listed(*document);
+    Answers answers;
+    document->messages = &answers;
+    const QByteArray whole = written(*document);
+    const std::pair<const char *, const char *> falsehoods[] = {
+        {"FACE=28", "FACE=27"}, {"FACE=28", "FACE=29"},      {"FACE=28", "FACE=-1"}, {"\n 2  3 ", "\n 10  3 "},
+        {"\n3,7", "\n2,7"},     {"\n3,7", "\n30000,7"},      {"\n3,7", "\n-3,7"},    {"\n3,7", "\n3,8"},
+        {"\n3,7", "\n3,11"},    {"\n4,19", "\n4,2000000003"}, {"\n3,7", "\n3"}};
+    for (const auto &[right, wrong] : falsehoods) {
+        const qsizetype at = whole.indexOf(right);
+        ASSERT_GE(at, 0) << right;
+        EXPECT_FALSE(readInto(*document, QByteArray(whole).replace(at, qstrlen(right), wrong))) << wrong;
+    }
+    EXPECT_EQ(answers.told.size(), std::ssize(falsehoods));
+    EXPECT_EQ(difference(before, listed(*document)), "");
+    EXPECT_EQ(document->flags.GFLAG, FileState::Sound);
+}
+
+TEST_F(Exchange, NoCutAndNoDamageGetsPastTheReaders)
+{
+    const auto document = sample();
+    const QByteArray store = LineStore::write(all(*document), LineStore::Origin::Layered);
+    const QByteArray transfers[] = {written(*document), written(*document, {.cost = true, .oldForm = true})};
+    const auto cuts = [](const QByteArray &text) {
+        QList<QByteArray> shorter;
+        for (qsizetype end = 0; end <= text.lastIndexOf('\n', -2); end += 7)
+            shorter += text.left(end);
+        return shorter << text.left(text.lastIndexOf('\n', -2) + 1);
+    };
+    for (const QByteArray &cut : cuts(store))
+        EXPECT_FALSE(LineStore::read(cut)) << cut.size();
+    for (const QByteArray &whole : transfers)
+        for (const QByteArray &cut : cuts(whole)) {
+            TextLines text(cut);
+            EXPECT_FALSE(TransferFile::read(text)) << cut.size();
+        }
+
+    RandomEdits random(5);
+    const auto damaged = [&](QByteArray text) {
+        for (int times = 0; times < 3; ++times)
+            text[random.number(0, int(text.size()) - 1)] = "0179Bb<=,\"\r -\x85"[random.number(0, 13)];
+        return text;
+    };
+    for (int round = 0; round < 150; ++round) {
+        const auto target = created(round % 3 ? 2 : 12);
+        const QByteArray bytes = damaged(transfers[round % 2]);
+        TextLines text(bytes);
+        if (const auto file = TransferFile::read(text))
+            file->replace(*target);
+        if (const auto block = LineStore::read(damaged(store)))
+            block->put(*target, 0, 1);
+    }
+}
+
+TEST_F(Exchange, TheReaderStopsBeforeTheProcessChartAndKeepsTextsOnlyInReferences)
+{
+    const auto document = created(2);
+    fill(document->estm(0), 1, "足場", "個", 2, "別途");
+    File::replace(transferPath, written(*document, {.withProcess = true}) + "[PROCESS]\r\nchart\r\n");
+    for (const char *price : {"別途", "0"}) {
+        isReference = *price != '0';
+        File file = File::binary(transferPath, File::Read);
+        ASSERT_TRUE(DocumentTransfer(*document, isReference).DataInput(file));
+        EXPECT_EQ(file.get(file.position(), 9), "[PROCESS]");
+        EXPECT_EQ(document->estm(0).price(1, Estimate).text(), price);
+    }
+}
+
+TEST_F(Exchange, ALineStoreHasItsFixedForm)
+{
+    const auto document = created(12);
+    fill(document->estm(0), 1, "土工", "式", 1, 0);
+    document->estm(0).Unit(2, Estimate, "〃");
+    document->estm(0).Name(2, Estimate, "二\r\n行");
+    fill(document->estm(document->ItemPush(0, 2)), 1, "根切", "個", 2, -5);
+    EXPECT_EQ(textOf(LineStore::write(*LineBlock::take(*document, 0, 2, 1), LineStore::Origin::Layered)),
+              "EX2|1,7|二  行||式| 1 |-10 |-10 ||00//000|||| 1 ||||00//0|1,7|根切||個| 2 |-5 |-10 |||||||||||");
+    EXPECT_EQ(outline(*LineStore::read(bytesOf(" 1 |a|b|c| 2 | 3 | 4 | 5 |")), Cost), "///4/5/");
+}
+
+TEST_F(Exchange, LinesKeepTheirSumsBetweenSheetsWithAndWithoutParts)
+{
+    const auto document = sample();
+    const int head = document->estm(0).son(3);
+    clsEstData &byParts = document->estm(document->estm(head).son(1));
+    const Money total = document->Total(Estimate);
+
+    ASSERT_EQ(LineBlock::take(*document, byParts.id, 1, 1)->put(*document, 0, 99), LineRack::Done);
+    EXPECT_EQ(document->Total(Estimate), total + 6000);
+
+    byParts.Bpos(2);
+    ASSERT_EQ(LineBlock::take(*document, 0, 3, 2)->put(*document, byParts.id, 1), LineRack::Done);
+    EXPECT_FALSE(byParts.hasSheetBelow(1)); // A part head has no place below another.
+    EXPECT_EQ(document->estm(head).LTotal(1, Estimate), 1000);
+    EXPECT_EQ(document->estm(head).LTotal(2, Estimate), 2000 + 2 * 6000);
+
+    const LineBlock ofThreeParts = *LineBlock::take(*document, byParts.id, 3, 1);
+    document->rack.insert(head, 4, 1);
+    ASSERT_EQ(ofThreeParts.put(*document, byParts.id, 1), LineRack::Done);
+    EXPECT_EQ(byParts.Data(1, {DataColumn::Price, 4}, Estimate), Value(100));
+    EXPECT_EQ(document->Account(), Recalculation::Consistent);
+}
+
+TEST_F(Exchange, ALineWhoseSheetWouldLieTooDeepKeepsItsFigures)
+{
+    const auto document = sample();
+    const LineBlock lines = all(*document);
+    const auto shallow = created(2);
+    shallow->flags.EstDepth = 1;
+    ASSERT_EQ(lines.put(*shallow, 0, 1), LineRack::Done);
+    EXPECT_EQ(shallow->UboundEstm(), 0);
+    EXPECT_EQ(shallow->estm(0).Style(1, Estimate), "");
+    EXPECT_EQ(shallow->Total(Estimate), document->Total(Estimate));
+}
+
+TEST_F(Exchange, ABlockThatAnOldDocumentHasNoRoomForChangesNothing)
+{
+    const auto old = created(0);
+    LineBlock block;
+    block.lines.emplace_back().below = std::make_unique<LineBlock>();
+    block.lines[0].below->lines.resize(251);
+    EXPECT_EQ(block.put(*old, 0, 1), LineRack::Full);
+    EXPECT_EQ(old->estm(0).numEnd(), 0);
+}
+
+TEST(ClipboardText, BecomesLines)
+{
+    // clang-format off
+    const std::pair<QString, QString> cases[] = {
+        {"名前\t規格\t5\t個\r\n",                         "名前/規格/個/5/0/"},
+        {"a \t\t㎡\t1,200.5 \t\\3,000\t9\t備考\tx\r\n",  "a//㎡/1200.5/3000/備考"},
+        {"a\t\t個\t5\t\t10,000\r\n",                      "a//個/5/2000/"},
+        {"a\t\t％\t8\t\t400\r\nb\t\t〃\t4\t\t400\r\n",    "a//％/8/5000/;b//〃/4/10000/"},
+        {"値引\t\t式\t\t\t▲8,000 \r\n",                  "値引//式/0/-8000/"},
+        {"管\t3/4\"\t本\t２\t=1+1\r\nb\t1\"\r\n",         "管/3/4\"/本/2/=1+1/;b/1\"//0/0/"},
+        {"\"a\r\n\"\"b\"\"\"\t\"c\td\"\t\"e\r\n",         "a \"b\"/c d/\"e/0/0/"},
+        {"名称\t内容\t単位\t数量\r\n\r\n",                "名称/内容/単位/数量/0/;///0/0/"},
+        {"a\tb",                                          ""},
+    };
+    // clang-format on
+    for (const auto &[text, lines] : cases)
+        EXPECT_EQ(outline(ClipboardLines::read(text, {})), lines);
+}
+
+TEST(Records, BecomeLines)
+{
+    using enum ImportSettings::Target;
+    using enum ImportSettings::Split;
+    struct Case {
+        ImportSettings settings;
+        QString text;
+        QString lines;
+        Side side = Side::Estimate;
+    };
+    // clang-format off
+    const Case cases[] = {
+        {{.split = Commas, .headingLines = 1, .targets = {Name, Name, Quantity, Amount}},
+         "見出し|a\tb,c ,,1000|dd,,5,\"10,000\"\ne",
+         "a.b c///1/1000/;dd///5/2000/;e///0/0/"},
+        {{.split = Widths, .targets = {Name, Unit, Price}, .widths = {2, 3, 5}, .decimals = 1, .replacements = {{"m2", "㎡"}}},
+         "型枠 ｍ２12.35|\x1A",
+         "型枠//㎡/0/12.4/"},
+        {{.targets = {Name, Unit, Quantity, Price, CostPrice}, .copyUnit = true, .copyQuantity = true, .copyPrice = true},
+         "aa  本 2 30 20|bb 本 1 5",
+         "//〃/2/20/;//〃/1/5/", Side::Cost},
+        {{.split = Commas, .targets = {Group, Name, Price}, .replacements = {{"土工", "土工事"}}},
+         "1,土工,|1-1,根切,5|2,建具,|12,埋戻,6|,諸経費,7|",
+         "土工事//式/1/0/[根切///0/5/;埋戻///0/6/];建具//式/1/0/[];諸経費///0/7/"},
+        {{.split = Commas, .targets = {Group, Name}},
+         "A1,x|A2,y|A1,z|",
+         "A1//式/1/0/[x///0/0/;z///0/0/];A2//式/1/0/[y///0/0/]"},
+        {{.headingLines = 3, .targets = {Name}}, "見出し|", ""},
+    };
+    // clang-format on
+    const DocumentFlags flags;
+    for (const Case &each : cases)
+        EXPECT_EQ(outline(*RecordImport(each.settings, flags, {}).read(bytesOf(each.text)), each.side), each.lines);
+}

@@ -1,0 +1,343 @@
+#include "typist.h"
+
+#include "document/peers/format_dialog.h"
+#include "editor/commands/frmRate.h"
+#include "editor/exchange/line_store.h"
+#include "platform/forms/screen.h"
+#include "platform/system/system.h"
+#include "shell/session/sign_in.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using enum Side;
+
+namespace {
+
+struct Formats : Form, FormatDialog {
+    explicit Formats(const std::function<void(FormatSettings &)> &what) : Form("Formats", "", 1, 1), change(what) {}
+    bool ask(FormatSettings &settings) override
+    {
+        change(settings);
+        return true;
+    }
+    std::function<void(FormatSettings &)> change;
+};
+
+struct Lines : Typist {
+    EstimateMenus &menus() const { return window->menus; }
+
+    void paste(QString rows) const
+    {
+        Clipboard::setText(rows.replace(u'|', "\r\n").replace(u'/', u'\t'));
+        keys("Ctrl+V");
+    }
+
+    QString names(int id = 0) const
+    {
+        QStringList all;
+        for (int line = 1; line <= document().estm(id).numEnd(); ++line)
+            all += document().estm(id).Name(line, Estimate);
+        return all.join(u' ').trimmed();
+    }
+
+    void setFormat(const std::function<void(FormatSettings &)> &change) const
+    {
+        const QScopedValueRollback<basBrisk::Factory> dialog(basBrisk::NewFormatDialog,
+                                                             [&] { return std::make_shared<Formats>(change); });
+        menus().mnuFormat.click();
+    }
+
+    void setRate(const std::function<void(frmRate &)> &choose) const
+    {
+        Timer hand{window.get(), "hand", 1, false};
+        hand.on.tick = [&] {
+            hand.setRunning(false);
+            auto &dialog = dynamic_cast<frmRate &>(*Screen::activeForm());
+            choose(dialog);
+            dialog.cmdOk.press();
+        };
+        hand.setRunning(true);
+        menus().mnuChergeSet.click();
+    }
+
+    void merge() const
+    {
+        const QScopedValueRollback<decltype(basBrisk::NewPickForm)> picker(
+            basBrisk::NewPickForm, [](basBrisk::List) { return std::make_shared<NotingList>(); });
+        menus().mnuMerge.click();
+    }
+
+    // Each line's name tells its amount in hundreds; the second has a sheet.
+    void fourLines() const
+    {
+        paste("1//個/1/100|2//式|3//本/3/100|4//〃/4/100|");
+        goTo(rowOf(2), Name);
+        keys("Ctrl+D");
+        paste("below//個/2/100|");
+        menus().mnuItem.click();
+        ASSERT_EQ(total(), 1000);
+    }
+
+    void expectConsistent() const { EXPECT_EQ(document().Account(), Recalculation::Consistent); }
+};
+
+}
+
+TEST_F(Lines, AreDeletedStoredRevivedAndPutIntoAnotherWindow)
+{
+    fourLines();
+    goTo(rowOf(3), Name);
+    keys("Shift+Up Ctrl+Y");
+    EXPECT_EQ(names(), "1 4");
+    EXPECT_EQ(sheet().Unit(2, Estimate), "本");
+    EXPECT_FALSE(window->mdiDetail[1].visible());
+
+    goTo(rowOf(1), Name);
+    menus().mnuStore.click();
+    keys("Ctrl+R");
+    EXPECT_EQ(names(), "2 3 4");
+    EXPECT_EQ(names(sheet().son(1)), "below");
+    EXPECT_EQ(total(), 900);
+    expectConsistent();
+
+    create(2).menus.mnuItem.click();
+    menus().mnuDump.click();
+    EXPECT_EQ(total(), 100);
+    EXPECT_EQ(place(), (GridPlace{1, Name}));
+    EXPECT_EQ(told, QStringList());
+}
+
+TEST_F(Lines, AreInsertedAboveTheSelectionAndComeBackOnlyWhereTheyWere)
+{
+    fourLines();
+    goTo(rowOf(4), Price);
+    keys("Shift+Up Ctrl+I");
+    EXPECT_EQ(names(), "1 2   3 4");
+    EXPECT_EQ(place(), (GridPlace{rowOf(3), Name}));
+
+    keys("Ctrl+Y Up Ctrl+D Ctrl+R");
+    EXPECT_THAT(told, ElementsAre("行削除した明細書と違うため行復活はできません"));
+}
+
+TEST_F(Lines, StayWhenTheStoreCannotBeWrittenOrRead)
+{
+    fourLines();
+    Folder::make(LineStore::path());
+    {
+        const QScopedValueRollback<decltype(reportError)> ignoring(
+            reportError, [](const Error &, const Where &, int) { return Answer::Next; });
+        menus().mnuStore.click();
+    }
+    menus().mnuDump.click();
+    EXPECT_EQ(told, QStringList());
+    Folder::remove(LineStore::path());
+
+    menus().mnuLineCopy.click();
+    File::replace(LineStore::path(), File::content(LineStore::path()).chopped(4));
+    menus().mnuDump.click();
+    EXPECT_THAT(told, ElementsAre("データに異常があります。 読み取りを中止しました"));
+    EXPECT_EQ(names(), "1 2 3 4");
+}
+
+TEST_F(Lines, OfAPartHeadTakeTheirFiguresWithThem)
+{
+    keys("Ctrl+D");
+    setFormat([](FormatSettings &settings) { settings.parts = true; });
+    paste("A//個/9/9|B/|C/|");
+    goTo(rowOf(4), Name);
+    keys("Ctrl+Y");
+    const int head = sheet().id;
+    for (int part = 1; part <= 3; ++part) {
+        goTo(rowOf(part), Name);
+        keys("Ctrl+D");
+        if (part == 1)
+            paste("壁//㎡//100|");
+        goTo(1, Quantity);
+        keys(QString("'%1' Ctrl+U").arg(part));
+    }
+    goTo(rowOf(2), Name);
+    keys("Ctrl+I 'x' Down Ctrl+Y");
+    EXPECT_EQ(total(), 400);
+    goTo(rowOf(1), Name);
+    keys("Ctrl+R");
+    EXPECT_EQ(names(head).left(4), "B A ");
+
+    reopen();
+    const clsEstData &parts = document().estm(document().LinePush(0, 1));
+    const clsEstData &below = document().estm(document().LinePush(parts.id, 1));
+    for (int part = 1; const int quantity : {2, 1, 0, 3})
+        EXPECT_EQ(below.Data(1, {DataColumn::Quantity, part++}, Estimate), Value(quantity));
+    expectConsistent();
+}
+
+TEST_F(Lines, TravelThroughTheClipboardWhateverTheColumnsWidths)
+{
+    paste("値引/3\"管/本/1200.5/-8000//備考|次//〃/1/70|");
+    sheet().colW(Amount, 3);
+    keys("Shift+Down Ctrl+C");
+    EXPECT_EQ(Clipboard::text().replace(u'\t', u'/'),
+              "値引/3\"管/本/1,200.5 /-8,000/-9,604,000 /備考\r\n次//〃/1 //70 /\r\n");
+    const Money before = total();
+    keys("Ctrl+X");
+    EXPECT_EQ(total(), 0);
+    keys("Ctrl+V Ctrl+V");
+    EXPECT_EQ(total(), before * 2);
+}
+
+TEST_F(Lines, TakePastedTextOnlyInCellsThatCanBeTypedInto)
+{
+    fourLines();
+    Clipboard::setText("55");
+    for (const int line : {2, 3}) {
+        goTo(rowOf(line), Amount - (line == 3));
+        window->cells.box().select(0, 9);
+        keys("Ctrl+V Enter");
+    }
+    EXPECT_EQ(total(), 100 + 200 + 165 + 400);
+}
+
+TEST_F(Lines, BecomeSubtotalsThatNoBulkCommandFills)
+{
+    paste("a//個/2/100|b//個//50|c//個/3|");
+    goTo(rowOf(2), Name);
+    menus().mnuMidleSet[2].click();
+    EXPECT_EQ(names(), "a 中計 b c");
+    EXPECT_EQ(shown(rowOf(2), Amount), "200");
+
+    goTo(rowOf(1), Price);
+    keys("Ctrl+A");
+    EXPECT_EQ(sheet().price(2, Estimate), Value(0));
+    EXPECT_EQ(total(), 200 + 150);
+    keys("Ctrl+Z");
+    EXPECT_EQ(total(), 200);
+
+    goTo(rowOf(2), Name);
+    menus().mnuMidleSet[0].click();
+    EXPECT_EQ(shown(rowOf(2), Amount), "");
+}
+
+TEST_F(Lines, AreRepricedByTheRate)
+{
+    fourLines();
+    goTo(rowOf(3), Price);
+    keys("Ctrl+M");
+    EXPECT_THAT(told, ElementsAre("掛け率の設定がされていません"));
+    setRate([](frmRate &dialog) {
+        dialog.txtCherge.setText("80.5");
+        dialog.chkRound.setValue(1);
+        dialog.txtDegit.setText("1");
+        dialog.optDecimalUp.setValue(true);
+        dialog.optRoundDown.setValue(true);
+        dialog.optPlay[frmRate::Multiply].setValue(true);
+        dialog.optAll.setValue(true);
+    });
+    EXPECT_EQ(total(), 800);
+    basQuillon::LoadRates();
+    EXPECT_EQ(company.RateTable[0].text() + company.RateTable[1].text(), "80.51.D");
+
+    keys("Shift+Down");
+    menus().mnuChDel.click();
+    EXPECT_EQ(total(), 240);
+    EXPECT_EQ(place(), (GridPlace{rowOf(3), Price}));
+    keys("Ctrl+Z");
+    EXPECT_EQ(total(), 800);
+    EXPECT_EQ(place(), (GridPlace{rowOf(3), Price}));
+}
+
+TEST_F(Lines, OfAnotherEstimateAreMergedWithTheirSheets)
+{
+    fourLines();
+    ASSERT_TRUE(window->unload());
+    DocumentToOpen larger = entry(2);
+    larger.Append = true;
+    larger.ex = 12;
+    open(larger).menus.mnuItem.click();
+    paste("own//個/5/1|");
+    merge();
+    merge();
+    reopen();
+    EXPECT_EQ(names(), "1 2 3 4 1 2 3 4 own");
+    EXPECT_EQ(names(document().LinePush(0, 6)), "below");
+    EXPECT_EQ(total(), 2005);
+    expectConsistent();
+}
+
+TEST_F(Lines, AreImportedUnderTheirGroups)
+{
+    using enum ImportSettings::Target;
+    const ImportSettings settings{"C:\\EST\\in.csv", ImportSettings::Split::Commas, 0, {Group, Name, Amount}};
+    const QScopedValueRollback<decltype(basBrisk::ReadOtherData)> dialog(basBrisk::ReadOtherData,
+                                                                         [&] { return settings; });
+    paste("old/kept|");
+    menus().mnuDataRead.click();
+    EXPECT_THAT(told, ElementsAre("ﾌｧｲﾙがありません"));
+    File::replace(settings.path, "1,earth\r\n1-1,dig,300\r\n1-2,fill,40\r\n");
+    menus().mnuDataRead.click();
+    EXPECT_EQ(names(), "earth old");
+    EXPECT_EQ(total(), 340);
+}
+
+TEST_F(Lines, KeepTheBreakdownsDecimalsAndFollowASheetThatIsLinkedAgain)
+{
+    paste("a//個/3/1234.5|");
+    setFormat([](FormatSettings &settings) { settings.sheetDecimals.estimate = "//1"; });
+    reopen();
+    expectConsistent();
+    EXPECT_EQ(total(), Money(3703.5));
+
+    menus().mnuItem.click();
+    keys("Ctrl+I Ctrl+D");
+    setFormat([](FormatSettings &settings) { settings.interLock = false; });
+    paste("b//個/2/50|");
+    EXPECT_EQ(total(), Money(3703.5));
+    setFormat([](FormatSettings &settings) { settings.interLock = true; });
+    EXPECT_EQ(total(), Money(3803.5));
+}
+
+TEST_F(Lines, OfAnApprovedDocumentAreChangedByNoCommand)
+{
+    fourLines();
+    company.RateTable = {Money(50), "   "};
+    goTo(rowOf(4), Name);
+    menus().mnuLineCopy.click();
+    keys("Ctrl+Y");
+    ASSERT_EQ(document().file.autoSave(), Result::Done);
+    add("部長", "A");
+    signIn(1);
+    members.NetWork = true;
+    document().cover.permits[0].number = 1;
+    Clipboard::setText("a\tb\r\n");
+
+    EstimateMenus &all = menus();
+    const std::initializer_list<MenuItem *> items{
+        &all.mnuIns,         &all.mnuDel,       &all.mnuRev,      &all.mnuStore,     &all.mnuDump,    &all.mnuMerge,
+        &all.mnuChCopy,      &all.mnuChDel,     &all.mnuChMulti,  &all.mnuChDevide,  &all.mnuFormat,  &all.mnuDataRead,
+        &all.mnuMidleSet[1], &all.mnuNumbering, &all.edit.mnuCut, &all.edit.mnuPaste};
+    for (MenuItem *item : items) {
+        goTo(rowOf(3), Price);
+        item->click();
+    }
+    setRate([](frmRate &dialog) { dialog.optPlay[frmRate::Clear].setValue(true); });
+    EXPECT_EQ(told, QStringList(std::ssize(items) + 1, "この見積書は部長によって承認済みです"));
+    EXPECT_FALSE(document().file.isChanged());
+}
+
+TEST_F(Lines, AskForTheMembersRights)
+{
+    fourLines();
+    goTo(rowOf(4), Name);
+    menus().mnuLineCopy.click();
+    keys("Ctrl+Y");
+    add("新人", "E");
+    signIn(1);
+    goTo(rowOf(3), Price);
+    for (MenuItem *item : {&menus().mnuIns, &menus().mnuDel, &menus().mnuStore, &menus().mnuDump, &menus().mnuChDel})
+        item->click();
+    paste("a/b|");
+    merge();
+    EXPECT_EQ(told.size(), 6);
+    EXPECT_EQ(total(), 600);
+    keys("Ctrl+R");
+    EXPECT_EQ(total(), 1000);
+}
