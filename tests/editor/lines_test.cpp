@@ -3,7 +3,6 @@
 #include "document/peers/format_dialog.h"
 #include "editor/commands/frmRate.h"
 #include "editor/exchange/line_store.h"
-#include "platform/forms/screen.h"
 #include "platform/system/system.h"
 #include "shell/session/sign_in.h"
 
@@ -53,7 +52,7 @@ struct Lines : Typist {
         Timer hand{window.get(), "hand", 1, false};
         hand.on.tick = [&] {
             hand.setRunning(false);
-            auto &dialog = dynamic_cast<frmRate &>(*Screen::activeForm());
+            auto &dialog = dynamic_cast<frmRate &>(*Form::active());
             choose(dialog);
             dialog.cmdOk.press();
         };
