@@ -47,6 +47,7 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
     const QString doing = visitor ? "計算中 " : "検算中 ";
     const bool isHead = sheet.isPartHead();
     bool differs = false;
+    bool tookUnits = false; // That is no correction, but it has to be shown.
     Formula values(sheet);
     QString shown;                   // the unit that ditto marks mean
     BySide<std::vector<Money>> sums; // for the visitor
@@ -66,7 +67,9 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
         }
         if (flags.Esc)
             break;
+        const bool lacksUnit = sheet.at(line, Side::Cost).unit.isEmpty();
         fillCostUnit(sheet, line);
+        tookUnits = tookUnits || (lacksUnit && !sheet.at(line, Side::Cost).unit.isEmpty());
         if (line == 1 || !sheet.isDitto(sheet.at(line, Side::Estimate).unit))
             shown = sheet.at(line, Side::Estimate).unit;
         for (const Side side : bothSides) {
@@ -90,10 +93,10 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
                 sums[side][part + 1] += cells.parts[part].amount;
         }
     }
-    if (!differs)
-        return;
-    changed = sheet.dirty = true;
-    document.panels->sheetChanged(sheet.id);
+    if (differs)
+        changed = sheet.dirty = true;
+    if (differs || tookUnits)
+        document.panels->sheetChanged(sheet.id);
 }
 
 // An empty unit of the cost side means that of the estimate side.

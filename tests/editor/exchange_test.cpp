@@ -194,8 +194,8 @@ TEST_F(Exchange, ADamagedTransferFileLeavesTheDocumentAsItWas)
     document->messages = &answers;
     const QByteArray whole = written(*document);
     const std::pair<const char *, const char *> falsehoods[] = {
-        {"FACE=28", "FACE=27"}, {"FACE=28", "FACE=29"},      {"FACE=28", "FACE=-1"}, {"\n 2  3 ", "\n 10  3 "},
-        {"\n3,7", "\n2,7"},     {"\n3,7", "\n30000,7"},      {"\n3,7", "\n-3,7"},    {"\n3,7", "\n3,8"},
+        {"FACE=28", "FACE=27"}, {"FACE=28", "FACE=29"},       {"FACE=28", "FACE=-1"}, {"\n 2  3 ", "\n 10  3 "},
+        {"\n3,7", "\n2,7"},     {"\n3,7", "\n30000,7"},       {"\n3,7", "\n-3,7"},    {"\n3,7", "\n3,8"},
         {"\n3,7", "\n3,11"},    {"\n4,19", "\n4,2000000003"}, {"\n3,7", "\n3"}};
     for (const auto &[right, wrong] : falsehoods) {
         const qsizetype at = whole.indexOf(right);

@@ -1,4 +1,5 @@
 #include "typist.h"
+#include "user.h"
 
 #include "document/peers/format_dialog.h"
 #include "editor/commands/frmRate.h"
@@ -49,14 +50,10 @@ struct Lines : Typist {
 
     void setRate(const std::function<void(frmRate &)> &choose) const
     {
-        Timer hand{window.get(), "hand", 1, false};
-        hand.on.tick = [&] {
-            hand.setRunning(false);
-            auto &dialog = dynamic_cast<frmRate &>(*Form::active());
+        const User<frmRate> user([&](frmRate &dialog) {
             choose(dialog);
             dialog.cmdOk.press();
-        };
-        hand.setRunning(true);
+        });
         menus().mnuChergeSet.click();
     }
 
@@ -87,7 +84,7 @@ TEST_F(Lines, AreDeletedStoredRevivedAndPutIntoAnotherWindow)
 {
     fourLines();
     goTo(rowOf(3), Name);
-    keys("Shift+Up Ctrl+Y");
+    keys("Shift+Up Shift+Up Ctrl+Y");
     EXPECT_EQ(names(), "1 4");
     EXPECT_EQ(sheet().Unit(2, Estimate), "本");
     EXPECT_FALSE(window->mdiDetail[1].visible());
@@ -111,7 +108,7 @@ TEST_F(Lines, AreInsertedAboveTheSelectionAndComeBackOnlyWhereTheyWere)
 {
     fourLines();
     goTo(rowOf(4), Price);
-    keys("Shift+Up Ctrl+I");
+    keys("Shift+Up Shift+Up Ctrl+I");
     EXPECT_EQ(names(), "1 2   3 4");
     EXPECT_EQ(place(), (GridPlace{rowOf(3), Name}));
 
@@ -174,7 +171,7 @@ TEST_F(Lines, TravelThroughTheClipboardWhateverTheColumnsWidths)
 {
     paste("値引/3\"管/本/1200.5/-8000//備考|次//〃/1/70|");
     sheet().colW(Amount, 3);
-    keys("Shift+Down Ctrl+C");
+    keys("Shift+Down Shift+Down Ctrl+C");
     EXPECT_EQ(Clipboard::text().replace(u'\t', u'/'),
               "値引/3\"管/本/1,200.5 /-8,000/-9,604,000 /備考\r\n次//〃/1 //70 /\r\n");
     const Money before = total();
@@ -235,7 +232,7 @@ TEST_F(Lines, AreRepricedByTheRate)
     basQuillon::LoadRates();
     EXPECT_EQ(company.RateTable[0].text() + company.RateTable[1].text(), "80.51.D");
 
-    keys("Shift+Down");
+    keys("Shift+Down Shift+Down");
     menus().mnuChDel.click();
     EXPECT_EQ(total(), 240);
     EXPECT_EQ(place(), (GridPlace{rowOf(3), Price}));
@@ -310,8 +307,8 @@ TEST_F(Lines, OfAnApprovedDocumentAreChangedByNoCommand)
 
     EstimateMenus &all = menus();
     const std::initializer_list<MenuItem *> items{
-        &all.mnuIns,         &all.mnuDel,       &all.mnuRev,      &all.mnuStore,     &all.mnuDump,    &all.mnuMerge,
-        &all.mnuChCopy,      &all.mnuChDel,     &all.mnuChMulti,  &all.mnuChDevide,  &all.mnuFormat,  &all.mnuDataRead,
+        &all.mnuIns,         &all.mnuDel,       &all.mnuRev,      &all.mnuStore,     &all.mnuDump,   &all.mnuMerge,
+        &all.mnuChCopy,      &all.mnuChDel,     &all.mnuChMulti,  &all.mnuChDevide,  &all.mnuFormat, &all.mnuDataRead,
         &all.mnuMidleSet[1], &all.mnuNumbering, &all.edit.mnuCut, &all.edit.mnuPaste};
     for (MenuItem *item : items) {
         goTo(rowOf(3), Price);
@@ -335,7 +332,11 @@ TEST_F(Lines, AskForTheMembersRights)
         item->click();
     paste("a/b|");
     merge();
-    EXPECT_EQ(told.size(), 6);
+    const QString inserting = "使用者制限の為行の挿入は機能しません";
+    told.removeIf([](const QString &text) { return text.contains("再設定"); }); // The rights were never set up.
+    EXPECT_THAT(told,
+                ElementsAre(inserting, "使用者制限の為行収納は機能しません", inserting,
+                            "使用者制限の為数字の変更は機能しません", inserting, "使用者制限で行の挿入はできません"));
     EXPECT_EQ(total(), 600);
     keys("Ctrl+R");
     EXPECT_EQ(total(), 1000);
