@@ -4,6 +4,8 @@
 #include "platform/system/system.h"
 #include "shell/files/section_files.h"
 
+#include <random>
+
 using testing::ElementsAre;
 
 namespace {
@@ -151,6 +153,33 @@ TEST_F(ListWindow, AFolderThatIsGoneForAMomentCostsNothing)
         heard(),
         ElementsAre(
             "ディスクの初期化およびデータディスクの設定が必要です\r各種構成を開いてディスクの初期化を選んでください"));
+}
+
+TEST_F(ListWindow, ADamagedListIsShownAndLeftAsItIs)
+{
+    fill(book, {1, 2, 3});
+    const QString path = book.place().listPath();
+    const QByteArray sound = File::content(path);
+    answer = [](const QString &text) { return text.contains("を削除します") ? Msg::cancelPressed : 0; };
+    std::mt19937 random(1);
+    for (int round = 0; round < 40; ++round) {
+        QByteArray damaged = round % 4 ? sound : sound.left(qsizetype(random() % sound.size()) + 1);
+        for (int hit = 0; hit < 60; ++hit)
+            damaged[qsizetype(random() % damaged.size())] = char(random());
+        File::replace(path, damaged);
+        list().mnuRedisp.click();
+        keys({"Home", "Down", "PgDown", "End"});
+        list().mnuDel.click();
+        EXPECT_EQ(File::content(path), damaged);
+        EXPECT_THAT(heard().filter(": error"), testing::IsEmpty()) << round;
+    }
+
+    File::replace(path, sound.chopped(128));
+    clerk->on<frmEstNew>([](frmEstNew &dialog) { dialog.cmdFormer.press(); });
+    list().mnuNew.click();
+    EXPECT_THAT(heard(),
+                ElementsAre("見積書のインデックスが不正です。索引再編成をお勧めします。\r新規作成を中止しますか",
+                            "見積書は開けません"));
 }
 
 TEST_F(ListWindow, AHeldListIsWaitedForUntilTheUserGivesUp)
