@@ -30,6 +30,15 @@ void frmEstimate::PriceQuote(const QList<QuoteLine> &entries, const QString &Mid
     quoting.PriceQuoteData(entries, MidleName);
 }
 
+bool frmEstimate::DataInput(File &file)
+{
+    if (!transfer.DataInput(file))
+        return false;
+    cover.FaceSet();
+    cover.FaceFormat();
+    return true;
+}
+
 void frmEstimate::onActivate()
 {
     if (auto *prices = as<PriceListWindow>(basBrisk::PriceForm.get()); prices && basBrisk::PriceForm->isLoaded())

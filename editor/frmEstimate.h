@@ -41,7 +41,7 @@ public:
     void PriceQuote(const QList<QuoteLine> &, const QString &MidleName) override;
     void mnuPrint_Click() override { menus.mnuPrint.click(); }
     bool DataPrint(File &file, const TransferOptions &options) override { return transfer.DataPrint(file, options); }
-    bool DataInput(File &file) override { return transfer.DataInput(file); }
+    bool DataInput(File &) override;
 
     void TextLostFocus() override { (void)editors.commit(); }
     Closes closes() const override { return Closes::WithDocuments; }

@@ -1,7 +1,6 @@
 #include "transfer_file.h"
 
 #include "document/file/stored_estimate.h"
-#include "editor/rules/cover_fields.h"
 #include "shell/text/number_format.h"
 
 #include <algorithm>
@@ -17,6 +16,7 @@ const QString oldHeader = "QUILLON ESTIMATE DATA";
 const QString fieldCount = "FACE=";
 constexpr int printedWithCostOnly = 2;
 constexpr int mostBytes = 256 << 20; // The largest document stays far below this.
+constexpr int oldLevels = 2;
 constexpr int mostOldItems = 50;
 constexpr int mostOldDetails = 250;
 constexpr std::array amountFields{Cover::Total, Cover::Received, Cover::ThisTime, Cover::Later};
@@ -275,10 +275,9 @@ void TransferFile::replace(StoredEstimate &document) const
     document.cover.Face = cover.Face;
     document.cover.extendTo(shownFields);
     document.cover.issueDate = cover.issueDate;
-    // The cover's view takes the date from this text when it is told of the change.
-    document.cover.Face[Cover::IssueDate] = CoverFields::stored(cover, Cover::IssueDate);
     document.cover.exf = cover.exf;
 
+    document.flags.EstDepth = ex == 0 ? oldLevels : DocumentFlags().EstDepth;
     document.clearSheets(ex);
     document.file.FatClear();
     for (const Side side : bothSides)
@@ -288,8 +287,6 @@ void TransferFile::replace(StoredEstimate &document) const
         for (const Side side : bothSides)
             sheet.Unit(line, side, sheet.SetSameUnit(line, side));
     document.Account();
-    for (int field = Cover::IssueDate; field <= shownFields; ++field)
-        document.coverView->fieldChanged(field);
 }
 
 bool DocumentTransfer::DataPrint(File &file, const TransferOptions &options)

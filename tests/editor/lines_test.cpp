@@ -259,6 +259,25 @@ TEST_F(Lines, OfAnotherEstimateAreMergedWithTheirSheets)
     expectConsistent();
 }
 
+TEST_F(Lines, ArriveWithTheirCoverEvenInAnOldStyleDocument)
+{
+    keys("Ctrl+D Ctrl+D");
+    paste("deep//個/2/100|");
+    document().cover.issueDate = {2012, 3, 7};
+    window->Face(Cover::Name, "倉庫");
+    File file = File::output("C:\\EST\\out.txt");
+    ASSERT_TRUE(window->DataPrint(file, {}));
+    file.close();
+
+    beginOldStyle();
+    file = File::binary(file.path(), File::Read);
+    ASSERT_TRUE(window->DataInput(file));
+    EXPECT_EQ(window->cover.txtFace[Cover::Name].text(), "倉庫");
+    reopen();
+    EXPECT_EQ(document().cover.issueDate, QDate(2012, 3, 7));
+    EXPECT_EQ(names(document().LinePush(document().LinePush(0, 1), 1)), "deep");
+}
+
 TEST_F(Lines, AreImportedUnderTheirGroups)
 {
     using enum ImportSettings::Target;
