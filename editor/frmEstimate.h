@@ -22,11 +22,16 @@
 #include "editor/moving/grid_mouse.h"
 #include "editor/moving/stepping.h"
 #include "editor/outward/file_commands.h"
+#include "editor/outward/ledger_commands.h"
 #include "editor/outward/price_quoting.h"
 #include "editor/outward/print_command.h"
 #include "shell/windows/control_routines.h"
 
-class frmEstimate final : public EstimateWindow, public DocumentWindow, public basQuillon::HasCellEditor {
+class frmEstimate final : public EstimateWindow,
+                          public DocumentWindow,
+                          public LedgerPartner,
+                          public OrderOwner,
+                          public basQuillon::HasCellEditor {
 public:
     bool Form_Set(const DocumentToOpen &, Showing view) override;
     const DocumentToOpen &opened() const override { return source; }
@@ -42,6 +47,11 @@ public:
     void mnuPrint_Click() override { menus.mnuPrint.click(); }
     bool DataPrint(File &file, const TransferOptions &options) override { return transfer.DataPrint(file, options); }
     bool DataInput(File &) override;
+
+    void ObjectExchange(Form &object) override { imports.ObjectExchange(object); }
+    void CustomExchange(Form &customer) override { imports.CustomExchange(customer); }
+    void SiteExchange(Form &site, SiteAmount total) override { imports.SiteExchange(site, total); }
+    void OrderReset() override { orders.OrderReset(); }
 
     void TextLostFocus() override { (void)editors.commit(); }
     Closes closes() const override { return Closes::WithDocuments; }
@@ -82,17 +92,22 @@ public:
     FormatCommand     formatting{*this, notices, panels, runner, views};
     DocumentTransfer  transfer  {cEst, SEE};
 
-    FileCommands  files       {*this, notices, runner};
+    FileCommands  files       {*this, notices, cells, runner};
     PrintCommand  printing    {*this, protection, panels, editors, runner};
     PriceQuoting  quoting     {*this, notices, protection, panels, runner};
 
-    MenuState     menuState   {*this, notices, protection, panels, cells, fields, editors};
-    ToolBar       tools       {*this, notices, panels, editors, jump};
+    OrderCommands  orders     {*this, notices, panels, runner};
+    LedgerImport   imports    {*this, notices, protection, cover, runner};
+    LedgerCommands ledgers    {*this, notices, protection, cover, runner, imports, orders};
+    WayBack        wayBack    {*this, imports};
+
+    MenuState     menuState   {*this, notices, protection, panels, cells, fields, editors, orders};
+    ToolBar       tools       {*this, notices, panels, editors, jump, orders, wayBack};
     Arrangement   arrangement {*this, panels, totals, runner};
     ListEntry     entry       {*this, notices};
     AutoSaver     autoSaver   {*this, notices, arrangement, entry};
-    Opening       opening     {*this, {notices, totals, panels, cover, editors, tree, arrangement, entry}};
-    Closing       closing     {*this, notices, editors, jump, arrangement, entry};
+    Opening       opening     {*this, {notices, totals, panels, cover, editors, tree, imports, arrangement, entry}};
+    Closing       closing     {*this, notices, editors, jump, orders, arrangement, entry, wayBack};
     // clang-format on
 
 private:

@@ -65,4 +65,9 @@ QStringList GetEstFaceTitle(DocumentKind kind, int book)
     return list;
 }
 
+QString processChartPath(DocumentKind kind, int number)
+{
+    return KindPath(kind) + "PE" + QString::number(number) + ".mit";
+}
+
 }

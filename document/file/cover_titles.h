@@ -9,5 +9,6 @@ namespace basEstimate {
 
 QStringList GetEstFaceTitle(DocumentKind, int book); // of the 28 cover fields, from 0
 QString KindPath(DocumentKind);
+QString processChartPath(DocumentKind, int number);
 
 }

@@ -7,10 +7,10 @@
 #include "shell/dialogs/status_box.h"
 #include "shell/files/backup_journal.h"
 
-Closing::Closing(EstimateWindow &owner, Notices &messages, Editors &boxes, JumpPanel &jumpPanel, Arrangement &places,
-                 ListEntry &listEntry)
-    : window(owner), cEst(owner.cEst), notices(messages), editors(boxes), jump(jumpPanel), arrangement(places),
-      entry(listEntry)
+Closing::Closing(EstimateWindow &owner, Notices &messages, Editors &boxes, JumpPanel &jumpPanel,
+                 OrderCommands &orderCommands, Arrangement &places, ListEntry &listEntry, WayBack &caller)
+    : window(owner), cEst(owner.cEst), notices(messages), editors(boxes), jump(jumpPanel), orders(orderCommands),
+      arrangement(places), entry(listEntry), wayBack(caller)
 {
     window.menus.mnuReturn.on.click = [this] { window.unload(); };
 }
@@ -29,6 +29,7 @@ try {
     const Editors::Pause pause(editors);
     const BusyPointer busy;
     saveSettings();
+    orders.closeWindows(); // The order sheet may write its suppliers back as it goes.
     const Outcome outcome = store();
     if (outcome == Outcome::Stays)
         return false;
@@ -42,6 +43,7 @@ catch (const Leave &) {
 void Closing::abandon()
 {
     editors.drop();
+    orders.closeWindows();
     handBack(Outcome::Dropped);
 }
 
@@ -110,6 +112,7 @@ void Closing::handBack(Outcome outcome)
     window.timFileSave.setRunning(false);
     if (file.fin(outcome == Outcome::Saved) == Result::Done)
         file.wasSaved() ? announceSaving() : entry.release();
+    wayBack.go();
     letGoOfOthers();
 }
 

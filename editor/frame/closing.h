@@ -4,12 +4,15 @@
 
 #include "arrangement.h"
 #include "list_entry.h"
+#include "way_back.h"
 
 #include "editor/moving/jump_panel.h"
+#include "editor/outward/order_commands.h"
 
 class Closing {
 public:
-    Closing(EstimateWindow &, Notices &, Editors &, JumpPanel &, Arrangement &, ListEntry &);
+    Closing(EstimateWindow &, Notices &, Editors &, JumpPanel &, OrderCommands &, Arrangement &, ListEntry &,
+            WayBack &);
 
     [[nodiscard]] bool close(); // False: the window stays.
     void abandon();             // stores nothing and asks nothing
@@ -30,6 +33,8 @@ private:
     Notices &notices;
     Editors &editors;
     JumpPanel &jump;
+    OrderCommands &orders;
     Arrangement &arrangement;
     ListEntry &entry;
+    WayBack &wayBack;
 };

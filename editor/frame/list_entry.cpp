@@ -1,5 +1,6 @@
 #include "list_entry.h"
 
+#include "editor/outward/outside.h"
 #include "shell/core/build.h"
 #include "shell/core/membership.h"
 
@@ -7,6 +8,8 @@ ListEntry::ListEntry(EstimateWindow &owner, Notices &messages) : window(owner), 
 
 std::shared_ptr<Form> ListEntry::list() const
 {
+    if (window.SEE)
+        return nullptr;
     const std::shared_ptr<Form> candidates[] = {window.source.father.lock(), basBrisk::PickForms[size_t(window.wk())]};
     for (const auto &form : candidates)
         if (as<DocumentList>(form.get()))
@@ -40,9 +43,12 @@ void ListEntry::keepLock()
 
 void ListEntry::write(const std::optional<ListedCover> &cover)
 {
+    if (auto *references = as<ReferenceList>(window.source.father.lock().get()); references && cover)
+        references->pickModal({window.source.id.EstNum, cover->fields.value(Cover::Name), cover->issueDate,
+                               cover->fields.value(Cover::PersonInCharge)});
     const auto form = list();
     if (!lockedOn || !form)
-        return;
+        return release();
     if (cover && as<DocumentList>(form.get())->DirModal(window.source.id, *cover))
         return lockedOn.reset();
     notices.refuse("一覧に書き込みできませんでした");
@@ -51,6 +57,10 @@ void ListEntry::write(const std::optional<ListedCover> &cover)
 
 void ListEntry::release()
 {
-    if (const auto form = list(); std::exchange(lockedOn, {}) && form)
+    if (!std::exchange(lockedOn, {}))
+        return;
+    if (auto *references = as<ReferenceList>(window.source.father.lock().get()))
+        references->release(window.source.id.EstNum);
+    else if (const auto form = list())
         as<DocumentList>(form.get())->releaseLock(window.source.id);
 }

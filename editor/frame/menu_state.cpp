@@ -36,9 +36,10 @@ struct Rule {
 }
 
 MenuState::MenuState(EstimateWindow &owner, Notices &notices, Protection &guard, DetailPanels &details,
-                     CellEditor &cellEditor, CoverEditor &coverEditor, Editors &boxes)
+                     CellEditor &cellEditor, CoverEditor &coverEditor, Editors &boxes,
+                     const OrderCommands &orderCommands)
     : window(owner), menus(owner.menus), cEst(owner.cEst), protection(guard), panels(details), cells(cellEditor),
-      fields(coverEditor), editors(boxes)
+      fields(coverEditor), editors(boxes), orders(orderCommands)
 {
     for (MenuItem *head : {&menus.mnuMove, &menus.mnuEdit, &menus.mnuEstFormat, &menus.mnuView, &menus.mnuPop})
         head->on.click = [this, &notices] {
@@ -177,6 +178,7 @@ void MenuState::check(const Facts &is)
         {menus.mnuBuiNum,     display == PartDisplay::Quantities},
         {menus.mnuBuiTotal,   display == PartDisplay::Amounts},
         {menus.mnuAmountDisp, cEst.layout.mnuAmount},
+        {menus.mnuProcess,    orders.isChartShown().value_or(false)},
         {menus.mnuTreeOn,     cEst.layout.mnuTreeOn},
     };
     // clang-format on

@@ -3,10 +3,12 @@
 #pragma once
 
 #include "editor/editing/editors.h"
+#include "editor/outward/order_commands.h"
 
 class MenuState {
 public:
-    MenuState(EstimateWindow &, Notices &, Protection &, DetailPanels &, CellEditor &, CoverEditor &, Editors &);
+    MenuState(EstimateWindow &, Notices &, Protection &, DetailPanels &, CellEditor &, CoverEditor &, Editors &,
+              const OrderCommands &);
 
     void MenuChecked();
 
@@ -27,5 +29,6 @@ private:
     CellEditor &cells;
     CoverEditor &fields;
     Editors &editors;
+    const OrderCommands &orders;
     QString listedUnits;
 };

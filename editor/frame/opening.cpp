@@ -43,6 +43,7 @@ void Opening::adopt(const DocumentToOpen &document)
 {
     window.source = document;
     window.relatives = document.relatives;
+    window.SEE = as<ReferenceList>(document.father.lock().get());
     parts.entry.takeOver();
 
     cEst.ex = document.ex;
@@ -191,5 +192,8 @@ void Opening::greet(Showing view)
         window.show();
     if (view == Showing::Shown && window.source.Locked)
         parts.notices.tell("ロックのため取り込みはできません", window.estTitle());
+    else if (view == Showing::Shown && !window.source.Append && window.relatives.any() &&
+             parts.notices.confirm("取り込みをしますか？", window.estTitle()))
+        parts.imports.TakeExchange();
     parts.editors.resume();
 }

@@ -5,6 +5,7 @@
 #include "list_entry.h"
 
 #include "editor/moving/tree_panel.h"
+#include "editor/outward/ledger_import.h"
 
 class Opening {
 public:
@@ -15,6 +16,7 @@ public:
         CoverPanel &cover;
         Editors &editors;
         TreePanel &tree;
+        LedgerImport &imports;
         Arrangement &arrangement;
         ListEntry &entry;
     };

@@ -9,8 +9,9 @@ static QString showOrHide(const QString &what, bool isShown)
     return what + (isShown ? "の非表示" : "の表示");
 }
 
-ToolBar::ToolBar(EstimateWindow &owner, Notices &messages, DetailPanels &details, Editors &editors, JumpPanel &jump)
-    : window(owner), notices(messages), panels(details)
+ToolBar::ToolBar(EstimateWindow &owner, Notices &messages, DetailPanels &details, Editors &editors, JumpPanel &jump,
+                 const OrderCommands &orderCommands, const WayBack &wayBack)
+    : window(owner), notices(messages), panels(details), orders(orderCommands)
 {
     for (Button &button : window.btnEstm.each())
         button.takesNoFocus = true;
@@ -24,7 +25,7 @@ ToolBar::ToolBar(EstimateWindow &owner, Notices &messages, DetailPanels &details
     };
     window.btnEstm.on.mouseMove = [this](int tool) { notices.hint(hintOf(tool)); };
     window.btnReturn.on.click = [this] { window.menus.mnuReturn.click(); };
-    window.btnReturn.on.mouseMove = [this] { notices.hint(hintOfReturn()); };
+    window.btnReturn.on.mouseMove = [this, &wayBack] { notices.hint(wayBack.hint()); };
 }
 
 ToolBar::Ledger ToolBar::ledgerOf(int tool) const
@@ -81,18 +82,11 @@ QString ToolBar::hintOf(int tool) const
     case Tool::Tree: return showOrHide("ツリー", layout.mnuTreeOn);
     case Tool::Cost: return panels.isOnSheet() ? showOrHide("原価行", panels.view().gk) : QString();
     case Tool::Prices: return "単価リストの表示";
-    case Tool::Process: return {};
+    case Tool::Process: return orders.isChartShown() ? showOrHide("工程表", *orders.isChartShown()) : QString();
     case Tool::Orders: return "発注書リストの表示";
     case Tool::Print: return "印刷設定画面の表示";
     case Tool::Total: return showOrHide("合計表", layout.mnuAmount);
     }
     const Ledger ledger = ledgerOf(tool);
     return ledger.name + QString(isLinked(ledger) ? "の呼び出し" : "の作成");
-}
-
-QString ToolBar::hintOfReturn() const
-{
-    if (window.SEE)
-        return "参照一覧に戻る";
-    return window.source.father ? window.estTitle() + "一覧に戻る" : QString();
 }

@@ -1,11 +1,15 @@
 // The tool buttons: each runs a menu item, and tells in the status line what it would do.
 #pragma once
 
+#include "way_back.h"
+
 #include "editor/moving/jump_panel.h"
+#include "editor/outward/order_commands.h"
 
 class ToolBar {
 public:
-    ToolBar(EstimateWindow &, Notices &, DetailPanels &, Editors &, JumpPanel &);
+    ToolBar(EstimateWindow &, Notices &, DetailPanels &, Editors &, JumpPanel &, const OrderCommands &,
+            const WayBack &);
 
 private:
     struct Ledger {
@@ -20,9 +24,9 @@ private:
     void press(int tool);
     void openLedger(const Ledger &);
     QString hintOf(int tool) const;
-    QString hintOfReturn() const;
 
     EstimateWindow &window;
     Notices &notices;
     DetailPanels &panels;
+    const OrderCommands &orders;
 };

@@ -3,11 +3,13 @@
 #include "document/peers/transfer_dialog.h"
 #include "platform/forms/screen.h"
 #include "shell/core/build.h"
+#include "shell/core/unit_dialog.h"
 
-FileCommands::FileCommands(EstimateWindow &owner, Notices &messages, CommandRunner &commands)
-    : window(owner), notices(messages), runner(commands)
+FileCommands::FileCommands(EstimateWindow &owner, Notices &messages, CellEditor &cellEditor, CommandRunner &commands)
+    : window(owner), notices(messages), cells(cellEditor), runner(commands)
 {
     window.menus.mnuDataWrite.on.click = {this, &FileCommands::mnuDataWrite_Click};
+    window.menus.mnuUnitReg.on.click = {this, &FileCommands::mnuUnitReg_Click};
     window.menus.mnuSave.on.click = {this, &FileCommands::mnuSave_Click};
 }
 
@@ -38,4 +40,15 @@ void FileCommands::mnuDataWrite_Click()
         }
     };
     runner.showDialog({.name = "mnuDataWrite_Click", .right = right}, send);
+}
+
+void FileCommands::mnuUnitReg_Click()
+{
+    runner.showDialog({"mnuUnitReg_Click"}, [this] {
+        const auto form = basBrisk::NewUnitReg();
+        if (auto *const dialog = as<UnitDialog>(form.get())) {
+            dialog->edit(window, window.wk());
+            cells.unitsChanged();
+        }
+    });
 }

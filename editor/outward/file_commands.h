@@ -1,17 +1,19 @@
-// The commands that write the document out.
+// The commands that write the document out, and 単位設定.
 #pragma once
 
 #include "editor/editing/command_runner.h"
 
 class FileCommands {
 public:
-    FileCommands(EstimateWindow &, Notices &, CommandRunner &);
+    FileCommands(EstimateWindow &, Notices &, CellEditor &, CommandRunner &);
 
 private:
     void mnuSave_Click();
     void mnuDataWrite_Click();
+    void mnuUnitReg_Click();
 
     EstimateWindow &window;
     Notices &notices;
+    CellEditor &cells;
     CommandRunner &runner;
 };

@@ -14,7 +14,7 @@ static const QString chartHeading = "[PROCESS]";
 
 static QString chartPath(const DocumentId &document)
 {
-    return basEstimate::KindPath(document.wk) + "PE" + QString::number(document.EstNum) + ".mit";
+    return basEstimate::processChartPath(document.wk, document.EstNum);
 }
 
 static QString nextLine(File &file)

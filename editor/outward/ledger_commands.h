@@ -1,0 +1,39 @@
+// 作成 and 呼び出し of the three ledgers: a record is made from the document, or the one named on its cover is opened.
+#pragma once
+
+#include "ledger_import.h"
+#include "order_commands.h"
+
+#include "shell/core/build.h"
+
+class LedgerCommands {
+public:
+    LedgerCommands(EstimateWindow &, Notices &, Protection &, CoverPanel &, CommandRunner &, LedgerImport &,
+                   OrderCommands &);
+
+    struct Rules; // what one command checks first, and how it refuses
+
+private:
+    void run(const Rules &, void (LedgerCommands::*work)(Form &list));
+    bool passes(const Rules &, LedgerList &);
+
+    void callSite(Form &list);
+    void callObject(Form &list);
+    void callCustomer(Form &list);
+    void makeSite(Form &list);
+    void makeObject(Form &list);
+    void makeCustomer(Form &list);
+
+    void fillSite(SiteRecord &);
+    void fillPayments(SiteRecord &);
+    void save();
+    void present(Form &); // as a relative of this document
+
+    EstimateWindow &window;
+    Notices &notices;
+    Protection &protection;
+    CoverPanel &cover;
+    CommandRunner &runner;
+    LedgerImport &imports;
+    OrderCommands &orders;
+};

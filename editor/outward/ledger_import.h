@@ -1,0 +1,49 @@
+// 取り込み: the cover and a ledger's record, or another document's cover, fill each other's blank fields.
+#pragma once
+
+#include "outside.h"
+
+#include "editor/editing/command_runner.h"
+
+#include <span>
+
+class LedgerImport {
+public:
+    LedgerImport(EstimateWindow &, Notices &, Protection &, CoverPanel &, CommandRunner &);
+
+    void ObjectExchange(Form &);
+    void CustomExchange(Form &);
+    void SiteExchange(Form &, LedgerPartner::SiteAmount);
+    void TakeExchange(); // from every relative
+
+    // A field of a record, and the one of the cover that means the same.
+    struct Pair {
+        const char *key;
+        Cover::Field field;
+    };
+    void merge(LedgerRecord &, std::span<const Pair>);
+    void mergeCustomer(CustomerRecord &);
+    static std::span<const Pair> sitePairs();
+
+    OpenSite::Row row() const; // of this document, in a ledger's list of estimates
+    std::optional<ObjectRecord::Links> objectLinks(const QString &caption);
+    LedgerEstimates *estimatesOf(Form &object); // made if need be
+
+private:
+    void mnuTake_Click();
+    void txtFace_DragDrop(const Drop &);
+    void dropRecord(const QString &source, int number);
+    void dropDocument(DocumentKind, int number);
+    bool isWanted(const Form &, const QString &title);
+
+    bool mayImport(const LedgerRecord &, Right::Path);
+    void mergeCover(DocumentWindow &);
+    void offerTotal(SiteRecord &);
+
+    EstimateWindow &window;
+    Relatives &relatives;
+    Notices &notices;
+    Protection &protection;
+    CoverPanel &cover;
+    CommandRunner &runner;
+};

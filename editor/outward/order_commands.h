@@ -1,0 +1,34 @@
+// The windows that stay open beside a document and go with it: order sheet, process chart and formula reference.
+#pragma once
+
+#include "outside.h"
+
+#include "editor/editing/command_runner.h"
+#include "editor/rules/orders.h"
+
+class OrderCommands {
+public:
+    OrderCommands(EstimateWindow &, Notices &, DetailPanels &, CommandRunner &);
+
+    void OrderReset();
+    void PayTrase(PaymentSheet &);
+    void closeWindows();
+
+    std::optional<bool> isChartShown() const; // none before a chart has been opened
+    QString processFile() const;
+
+private:
+    void mnuOrderList_Click();
+    void mnuProcess_Click();
+    void mnuSeeCalc_Click();
+    std::vector<Orders::Order> gather();
+    void OrderList(OrderSheet &, const std::vector<Orders::Order> &);
+
+    EstimateWindow &window;
+    Notices &notices;
+    DetailPanels &panels;
+    CommandRunner &runner;
+    std::shared_ptr<Form> fOrder;
+    std::shared_ptr<Form> fProc;
+    std::shared_ptr<Form> fCalc;
+};
