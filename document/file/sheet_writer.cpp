@@ -93,13 +93,18 @@ int SheetWriter::put(int id)
 
 void SheetWriter::take()
 {
-    for (clsEstData &sheet : written)
+    QList<int> changed; // Units have become ditto marks, and lines have lost their empty sheets.
+    for (clsEstData &sheet : written) {
+        changed += sheet.id;
         document.estm(sheet.id) = std::move(sheet);
+    }
     for (const int sheet : emptied) {
         clsEstData &mother = document.estm(document.estm(sheet).Mother);
         document.unlink(sheet);
         mother.dirty = false;
     }
+    for (const int sheet : changed)
+        document.panels->sheetChanged(sheet);
 }
 
 bool SheetWriter::isDamaged(const clsEstData &sheet, int line) const

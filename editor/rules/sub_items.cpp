@@ -28,7 +28,7 @@ std::optional<QString> refusalByKind(const clsEstData &sheet, int line)
 
 std::optional<QString> MakeDown(const clsEstData &sheet, int line)
 {
-    if (sheet.hasSheetBelow(line) || sheet.father->ex == 0)
+    if (sheet.hasSheetBelow(line))
         return {};
     const int parts = sheet.isBelowPartHead() ? sheet.Bnum : 0;
     for (const Side side : bothSides)

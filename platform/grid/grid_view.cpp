@@ -1,5 +1,6 @@
 // How a grid looks, and what it does with keys and mouse.
 #include "grid_table.h"
+#include "platform/forms/form.h"
 #include "platform/forms/view.h"
 
 #include <cmath>
@@ -219,9 +220,15 @@ void Grid::Sheet::paintRow(const Look &look, const Strip &row) const
                   ink(look, row.index, col.index));
     }
     const auto cursor = std::ranges::find(look.cols, t.col, &Strip::index);
-    if (row.index == t.row && !heading && cursor != look.cols.end() && grid.hasFocus()) {
+    if (row.index != t.row || heading || cursor == look.cols.end())
+        return;
+    if (grid.hasFocus()) {
         look.painter.setPen(QPen(ink(look, t.row, t.col), 0, Qt::DotLine));
         look.painter.drawRect(QRectF(cursor->start, row.start, cursor->size - 2 * look.hair, row.size - 2 * look.hair));
+    }
+    else if (grid.contains(grid.form().activeControl())) { // An editor has no border of its own.
+        look.painter.setPen(QPen(toQt(t.selectionColor), 2, Qt::SolidLine, Qt::SquareCap, Qt::MiterJoin));
+        look.painter.drawRect(QRectF(cursor->start, row.start, cursor->size - 1, row.size - 1));
     }
 }
 
