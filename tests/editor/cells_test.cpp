@@ -1,0 +1,411 @@
+#include "typist.h"
+
+#include "platform/system/system.h"
+#include "shell/text/number_format.h"
+
+namespace {
+
+struct Cells : Typist {
+    // 1: three pieces, 2: a lump sum, 3: one piece, 4: a subtotal, 5: one per cent.
+    void fillSheet()
+    {
+        ASSERT_TRUE(window->editors.commit());
+        fill(sheet(), 1, "足場", 3, 1000);
+        fill(sheet(), 2, "養生", 1, 500);
+        sheet().Unit(2, Side::Estimate, "式");
+        fill(sheet(), 3, "看板", 1, 200);
+        sheet().Name(4, Side::Estimate, "小計");
+        sheet().MidleTotal(4, 1);
+        fill(sheet(), 5, "経費", 1, 3700);
+        sheet().Unit(5, Side::Estimate, "％");
+        window->panels.DetailAllDisp();
+        window->editors.resume();
+    }
+
+    void showCosts() const { window->menus.mnuGenka.click(); }
+
+    void deny(const Right::Path &right) const
+    {
+        members.NetWork = true;
+        add("所長", "A");
+        add("見習", "C");
+        signIn(2);
+        members.PermitTable[right] = 1;
+    }
+
+    QList<int> selected() const
+    {
+        const SelectedLines lines = window->panels.selection();
+        return window->panels.hasSelection() ? QList<int>{lines.first, lines.last} : QList<int>();
+    }
+};
+
+}
+
+TEST_F(Cells, LinesAreTypedWithEnterAloneAndTheOpenCellIsSaved)
+{
+    Money sum;
+    for (int line = 1; line <= 30; ++line) {
+        keys(QString("'asiba' Enter Enter Enter 'ko' '%1' Enter '%2'").arg(line + 1).arg(100 + line));
+        sum += (line + 1) * (100 + line);
+        if (line < 30)
+            keys("Enter Enter");
+        EXPECT_TRUE(grid().isVisible(place().row, place().col));
+    }
+    reopen();
+    EXPECT_EQ(total(), sum);
+    EXPECT_EQ(list->row->Total[Side::Estimate], sum);
+    EXPECT_EQ(sheet().numEnd(), 30);
+    EXPECT_EQ(sheet().Name(30, Side::Estimate), "ｱｼﾊﾞ");
+    EXPECT_EQ(sheet().fUnit(30, Side::Estimate), "個");
+    EXPECT_EQ(told, QStringList());
+}
+
+TEST_F(Cells, TheCursorPassesOverWhatCannotBeTyped)
+{
+    fillSheet();
+    // clang-format off
+    const struct { GridPlace from; const char *keys; GridPlace to; } moves[] = {
+        {{1, Name},          "Shift+Tab",      {1, Name}},
+        {{1, Quantity},      "Tab",            {1, Price}},
+        {{1, Price},         "Tab",            {1, Note}},
+        {{1, Note},          "Enter",          {3, Name}},
+        {{3, Name},          "Shift+Enter",    {1, Note}},
+        {{3, Unit},          "Right",          {3, Amount}},
+        {{3, Amount},        "Shift+Tab",      {3, Unit}},
+        {{5, Quantity},      "Tab",            {5, Amount}},
+        {{5, Amount},        "Shift+Tab",      {5, Quantity}},
+        {{7, Specification}, "Tab",            {7, Note}},
+        {{7, Note},          "Shift+Tab",      {7, Specification}},
+        {{9, Quantity},      "Tab",            {9, Price}},
+        {{1, Quantity},      "Down",           {3, Unit}},
+        {{1, Quantity},      "Down Down",      {5, Quantity}},
+        {{1, Price},         "Down",           {3, Amount}},
+        {{5, Amount},        "Down",           {9, Price}},
+        {{9, Price},         "Up",             {5, Amount}},
+        {{9, Name},          "PgUp",           {1, Name}},
+        {{2, Name},          "",               {1, Name}},
+        {{1, Quantity},      "'1' Enter",      {1, Amount}},
+        {{1, Name},          "PgDown",         {11, Name}},
+    };
+    // clang-format on
+    for (const auto &move : moves) {
+        goTo(move.from.row, move.from.col);
+        keys(move.keys);
+        EXPECT_EQ(place(), move.to) << move.keys << " from " << testing::PrintToString(move.from);
+    }
+    EXPECT_EQ(sheet().numEnd(), 6);
+}
+
+TEST_F(Cells, HiddenColumnsArePassedAndCostRowsVisited)
+{
+    fillSheet();
+    showCosts();
+    typing.ComInput = false;
+    goTo(1, Note);
+    keys("Enter");
+    EXPECT_EQ(place(), (GridPlace{2, Name}));
+    keys("Ctrl+End");
+    EXPECT_EQ(place(), (GridPlace{10, Name}));
+    keys("Down Ctrl+Home");
+    EXPECT_EQ(place(), (GridPlace{1, Name}));
+    EXPECT_EQ(sheet().numEnd(), 5);
+
+    sheet().colW(Price, 0);
+    goTo(5, Amount);
+    keys("Up");
+    EXPECT_EQ(place(), (GridPlace{4, Amount}));
+}
+
+TEST_F(Cells, UnitsComeByLetterByEnterAndFromTheMenu)
+{
+    goTo(1, Unit);
+    keys("'a'");
+    EXPECT_EQ(typed(), "");
+    keys("Enter");
+    EXPECT_EQ(place(), (GridPlace{1, Amount}));
+    goTo(3, Unit);
+    keys("Enter");
+    EXPECT_EQ(shown(1, Unit) + shown(3, Unit) + shown(3, Quantity), "式〃1");
+
+    goTo(1, Unit);
+    window->menus.mnuView.click();
+    EXPECT_TRUE(window->menus.mnuUnit.enabled());
+    window->menus.mnuUnitName[3].click();
+    keys("Tab");
+    EXPECT_EQ(shown(1, Unit) + shown(3, Unit), "本式");
+    window->menus.mnuView.click();
+    EXPECT_FALSE(window->menus.mnuUnit.enabled());
+}
+
+TEST_F(Cells, OperatorsRepeatAndApplyTheRateButNotInAFormula)
+{
+    fillSheet();
+    company.RateTable = {Value(Money(80)), Value(QString("0 X"))};
+    goTo(3, Amount);
+    keys("Del '=' '*'");
+    EXPECT_EQ(typed(), "800");
+    keys("'=' '/' Enter");
+    EXPECT_EQ(shown(7, Amount), "4,200");
+
+    goTo(1, Price);
+    window->menus.conversion.mnuXferSW[3].click();
+    keys("'=2*300' Enter");
+    EXPECT_EQ(shown(1, Amount), "1,800");
+    reopen();
+    goTo(1, Price);
+    EXPECT_EQ(keyin().Flag, FieldMode::Alphanumeric);
+    keys("Enter");
+    EXPECT_FALSE(document().file.isChanged());
+    EXPECT_FALSE(document().history.canUndo());
+}
+
+TEST_F(Cells, TheProfitRateSetsTheMissingSide)
+{
+    fillSheet();
+    showCosts();
+    goTo(2, Note);
+    keys("'25' Enter");
+    EXPECT_EQ(sheet().LTotal(1, Side::Cost), 2250);
+    goTo(2, Note);
+    keys("'50%' Enter");
+    EXPECT_EQ(sheet().LTotal(1, Side::Estimate), 4500);
+    for (const char *meaningless : {"Del Enter", "'100' Enter"}) {
+        goTo(2, Note);
+        keys(meaningless);
+        EXPECT_EQ(shown(2, Note), "50.0%");
+    }
+    EXPECT_EQ(told, QStringList{"掛け率に100%は入力できません"});
+
+    goTo(1, Price);
+    keys("'1000'");
+    EXPECT_EQ(shown(2, Note), "25.0%");
+}
+
+TEST_F(Cells, TheProfitRateOfAnItemGoesDownToItsLines)
+{
+    keys("Ctrl+D Tab Tab 'ko' '2' Enter '500' Ctrl+U");
+    showCosts();
+    goTo(1, Amount);
+    keys("'7' Del");
+    EXPECT_EQ(told, QStringList(2, "下位項があるため入力できません"));
+    goTo(2, Note);
+    keys("'40' Enter");
+    EXPECT_EQ(told.last(), "下位項を全て変更しますか");
+    EXPECT_EQ(shown(2, Amount), "600");
+    EXPECT_EQ(total(), 1000);
+}
+
+TEST_F(Cells, TheCostQuantityFollowsWhenTheFormatSaysSo)
+{
+    document().cover.exf[2] = "1";
+    keys("Tab Tab 'ko' '4' Enter Shift+Tab '5' Enter");
+    EXPECT_EQ(shown(2, Unit) + shown(2, Quantity), "〃4");
+}
+
+TEST_F(Cells, PartsAreTypedSideBySide)
+{
+    makeParts();
+    window->menus.mnuBuiNum.click();
+    keys("Tab Tab '100' Enter 'ko' '2' Enter '3' Enter");
+    EXPECT_EQ(place(), (GridPlace{3, Name}));
+    EXPECT_EQ(total(), 500);
+
+    keys("Tab Tab Tab 'si' Shift+Tab Shift+Tab '9' Enter");
+    EXPECT_EQ(told, QStringList{"部位別数量表示の場合、単位が｢式｣または｢％｣では単価の変更はできません"});
+    window->menus.mnuBuiTotal.click();
+    keys("Tab Tab '10' Enter '20' Enter");
+    EXPECT_EQ(total(), 530);
+    keys("Ctrl+Z");
+    EXPECT_EQ(total(), 510);
+    EXPECT_EQ(place(), (GridPlace{3, 4}));
+}
+
+TEST_F(Cells, OldDocumentsKeepTheirLimits)
+{
+    beginOldStyle();
+    keys("'a' Enter Enter");
+    EXPECT_EQ(place(), (GridPlace{3, Name}));
+    EXPECT_EQ(shown(1, Unit) + shown(1, Quantity), "式1");
+
+    keys("Up Ctrl+D");
+    keys(QString("'%1' Tab").arg(QString(31, u'a')));
+    EXPECT_EQ(std::exchange(told, {}), QStringList{"文字制限一杯です"});
+    goTo(1, Note);
+    keys("'i' Tab");
+    EXPECT_EQ(told, QStringList{"文字列が長すぎます。(名称欄+内容欄+備考欄 <=30文字以内）"});
+    EXPECT_EQ(typed(), "ｲ");
+    EXPECT_FALSE(window->unload());
+
+    keys("Del");
+    showCosts();
+    keys("Tab");
+    EXPECT_EQ(place(), (GridPlace{2, Quantity}));
+    keys("Shift+Tab");
+    EXPECT_EQ(place(), (GridPlace{1, Note}));
+}
+
+TEST_F(Cells, UndoTakesTheTextFirstAndThenGoesBackCellByCell)
+{
+    fillSheet();
+    goTo(1, Price);
+    keys("'2000' Enter");
+    goTo(5, Amount);
+    window->menus.conversion.mnuXferSW[3].click();
+    keys("'=100*3' Enter");
+    goTo(9, Note);
+    keys("Enter 'a' Ctrl+Z");
+    EXPECT_EQ(typed(), "");
+    EXPECT_EQ(total(), 6837);
+
+    const std::pair<const char *, int> steps[] = {{"Ctrl+Z", 6737}, {"Ctrl+Z", 3737}, {"Ctrl+Z", 3737},
+                                                  {"Ctrl+Q", 6737}, {"Ctrl+Q", 6837}, {"Ctrl+Q", 6837}};
+    for (const auto &[key, expected] : steps) {
+        keys(key);
+        EXPECT_EQ(total(), expected);
+        EXPECT_EQ(basQuillon::ToCurrency(shown(7, Amount)), expected - 37);
+    }
+    EXPECT_EQ(place(), (GridPlace{5, Amount}));
+}
+
+TEST_F(Cells, TheAutoSaveLeavesAHalfTypedCellAlone)
+{
+    keys("'a' Enter Ctrl+D 'kabe'");
+    ASSERT_EQ(document().file.autoSave(), Result::Done);
+    EXPECT_EQ(window->panels.current(), 1);
+    keys("'gami' Tab");
+    reopen();
+    EXPECT_EQ(document().estm(document().LinePush(0, 1)).Name(1, Side::Estimate), "ｶﾍﾞｶﾞﾐ");
+}
+
+TEST_F(Cells, ABusyDocumentKeepsTheTypedText)
+{
+    keys("Tab Tab 'ko' '12'");
+    {
+        const auto hold = document().WaitForSaving(EditingLock::Saving);
+        keys("Enter");
+        click(grid(), over(1, Name));
+        EXPECT_EQ(place(), (GridPlace{1, Quantity}));
+    }
+    keys("Enter");
+    EXPECT_EQ(shown(1, Quantity), "12");
+}
+
+TEST_F(Cells, AnotherWindowCommitsTheCellAndGivesItBack)
+{
+    keys("Tab Tab 'ko' '12'");
+    list->show();
+    doEvents();
+    EXPECT_EQ(shown(1, Quantity), "12");
+    list->unload();
+    doEvents();
+    EXPECT_EQ(place(), (GridPlace{1, Quantity}));
+}
+
+TEST_F(Cells, NothingChangesAReadOnlyDocument)
+{
+    fillSheet();
+    ASSERT_TRUE(window->unload());
+    DocumentToOpen locked = entry();
+    locked.Locked = true;
+    open(locked);
+    told.clear();
+    Clipboard::setText("7");
+    goTo(9, Unit);
+    window->menus.mnuUnitName[0].click();
+    keys("Enter 'k' Del Backspace '=' Shift+Ins Enter Enter Enter Down");
+    click(grid(), over(11, Name));
+    EXPECT_EQ(told.count("この見積書は書込み禁止です"), 4);
+    EXPECT_EQ(sheet().numEnd(), 5);
+    EXPECT_FALSE(document().file.isChanged());
+    EXPECT_TRUE(window->lblStatus.caption().endsWith(" >>入力できません<<"));
+}
+
+TEST_F(Cells, AMemberNeedsTheRightToTheColumnAndToNewLines)
+{
+    fillSheet();
+    deny(Right::EditCell(DocumentKind::Estimate, Right::Column::Price, Right::Row::Estimate));
+    members.PermitTable[Right::AppendLine(DocumentKind::Estimate)] = 1;
+    goTo(9, Price);
+    keys("'5' Down");
+    EXPECT_EQ(told, QStringList({"書込み禁止です", "使用者制限の為行の追加はできません"}));
+    EXPECT_EQ(place(), (GridPlace{9, Price}));
+    EXPECT_EQ(total(), 3737);
+}
+
+TEST_F(Cells, ClicksOpenCellsAndAddOnlyTheNextLine)
+{
+    fillSheet();
+    // clang-format off
+    const struct { GridPlace clicked, opened; } clicks[] = {
+        {{3, Quantity}, {3, Amount}},
+        {{1, Amount},   {1, Price}},
+        {{7, Quantity}, {1, Price}},
+        {{0, Name},     {1, Price}},
+        {{15, Name},    {9, Name}},
+        {{11, Unit},    {11, Unit}},
+    };
+    // clang-format on
+    for (const auto &[clicked, opened] : clicks) {
+        click(grid(), over(clicked.row, clicked.col));
+        EXPECT_EQ(place(), opened);
+    }
+    EXPECT_EQ(sheet().numEnd(), 6);
+
+    doubleClick(grid(), over(7, Name));
+    EXPECT_EQ(told, QStringList{"小計行では下位項を作ることはできません"});
+    click(grid(), over(11, Name));
+    doubleClick(window->cells.box());
+    EXPECT_EQ(sheet().mLebel(), 1);
+    EXPECT_EQ(place(), (GridPlace{1, Name}));
+}
+
+TEST_F(Cells, LinesAreSelectedByKeysAndMouseAndTypingGoesOn)
+{
+    fillSheet();
+    goTo(5, Name);
+    keys("Shift+Down");
+    EXPECT_EQ(selected(), QList<int>({3, 3}));
+    keys("Shift+Up Shift+Up Shift+Up");
+    EXPECT_EQ(selected(), QList<int>({1, 3}));
+
+    mouseDown(grid(), over(3, Number));
+    mouseMove(grid(), over(7, Number));
+    mouseUp(grid(), over(7, Number));
+    EXPECT_EQ(selected(), QList<int>({2, 4}));
+    click(grid(), over(1, Number, MouseButton::Left, Keys::Shift));
+    EXPECT_EQ(selected(), QList<int>({1, 2}));
+    click(grid(), over(0, Number));
+    EXPECT_EQ(selected(), QList<int>({1, 5}));
+
+    keys("'kabe' Tab");
+    EXPECT_EQ(selected(), QList<int>());
+    EXPECT_EQ(shown(1, Name), "ｶﾍﾞ");
+}
+
+TEST_F(Cells, AKeyFindsItsCellAfterTheWheelHasScrolledItAway)
+{
+    fill(sheet(), 80, "末尾", 2, 1);
+    window->panels.DetailAllDisp();
+    goTo(1, Quantity);
+    wheel(grid(), -1200);
+    EXPECT_EQ(grid().topRow(), 21);
+    keys("'42' Enter");
+    EXPECT_EQ(grid().topRow(), 1);
+    EXPECT_EQ(shown(1, Quantity), "42");
+}
+
+TEST_F(Cells, ADraggedBorderIsStoredInCharacters)
+{
+    Hand hand = over(0, Name);
+    hand.x = grid().colWidth(0) + grid().colWidth(Name);
+    const int before = sheet().colW(Name);
+    mouseDown(grid(), hand);
+    hand.x += 4 * grid().font().width("感");
+    mouseMove(grid(), hand);
+    mouseUp(grid(), hand);
+    EXPECT_EQ(place(), (GridPlace{1, Name}));
+    keys("'a'");
+    reopen();
+    EXPECT_EQ(sheet().colW(Name), before + 4);
+}

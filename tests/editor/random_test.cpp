@@ -1,0 +1,177 @@
+// Whatever is done to the window, it shows what the document holds, and the document adds up.
+#include "typist.h"
+
+#include "platform/system/system.h"
+
+#include <QRandomGenerator>
+
+namespace {
+
+struct Action {
+    const char *name;
+    int weight;
+    std::function<void()> run;
+};
+
+class Monkey : public Typist, public testing::WithParamInterface<int> {
+public:
+    std::vector<Action> actions();
+    void step(const std::vector<Action> &);
+    void checkWindow() const;
+    void checkGrid(int panel) const;
+
+    int below(int limit) { return random.bounded(limit); }
+    template<class T> T oneOf(std::initializer_list<T> choices) { return choices.begin()[below(int(choices.size()))]; }
+    void choose(MenuItem &) const;
+    void jump(const char *button) const;
+    void point(const std::function<void(Hand)> &, int firstCol = 0);
+
+    QRandomGenerator random{quint32(GetParam())};
+    QStringList done;
+};
+
+std::vector<Action> Monkey::actions()
+{
+    const auto key = [this](std::vector<const char *> names) {
+        return [this, names] { keys(names[size_t(below(int(names.size())))]); };
+    };
+    const auto menu = [this](MenuItem EstimateMenus::*item) { return [this, item] { choose(window->menus.*item); }; };
+    using Menus = EstimateMenus;
+    // clang-format off
+    return {
+        {"word",         12, key({"'kabe'", "'n'", "'ko'", "'si'", "'ho'", "'ha'"})},
+        {"figure",       20, [this] { type(*window, QString::number(below(2000) / oneOf({1.0, 1.0, 8.0, 700.0}), 'f', below(3))); }},
+        {"operator",      3, key({"'='", "'*'", "'/'", "'=3*4'"})},
+        {"on",           30, key({"Enter", "Enter", "Tab"})},
+        {"move",         14, key({"Shift+Tab", "Up", "Up", "Down", "Left", "Right", "PgUp", "PgDown", "Ctrl+Home", "Ctrl+End"})},
+        {"delete",        4, key({"Backspace", "Del"})},
+        {"select",        3, key({"Shift+Up", "Shift+Down", "Shift+PgDown"})},
+        {"undo",          6, key({"Ctrl+Z", "Ctrl+Z", "Ctrl+Q"})},
+        {"step",          9, key({"Ctrl+D", "Ctrl+D", "Ctrl+U", "Ctrl+N", "Ctrl+B", "Ctrl+J", "Ctrl+F", "Ctrl+L"})},
+        {"jump",          2, [this] { jump(oneOf({"'5'", "'7'", "'8'", "'2'", "','"})); }},
+        {"zoom",          1, key({"Ctrl+W Ctrl+K"})},
+        {"save",          1, key({"Ctrl+S"})},
+        {"auto-save",     2, [this] { EXPECT_EQ(document().file.autoSave(), Result::Done); }},
+        {"click",         8, [this] { point([this](Hand hand) { click(grid(), hand); }); }},
+        {"double click",  2, [this] { point([this](Hand hand) { doubleClick(grid(), hand); }, 1); }},
+        {"other panel",   2, [this] { if (const int panel = below(4); window->mdiDetail[panel].visible()) click(window->DB[panel]); }},
+        {"wheel",         1, [this] { point([this](Hand) { wheel(grid(), oneOf({-360, 120})); }); }},
+        {"input mode",    1, [this] { choose(window->menus.conversion.mnuXferSW[oneOf({0, 3, 4})]); }},
+        {"unit",          1, [this] { choose(window->menus.mnuUnitName[0]); }},
+        {"costs",         2, menu(&Menus::mnuGenka)},
+        {"formulas",      1, menu(&Menus::mnuEcal)},
+        {"by parts",      3, [this] { choose(window->menus.*oneOf({&Menus::mnuBuiNorm, &Menus::mnuBuiNum, &Menus::mnuBuiTotal})); }},
+        {"select all",    1, menu(&Menus::mnuAllSelect)},
+        {"breakdown",     1, menu(&Menus::mnuItem)},
+        {"close panel",   1, [this] { choose(window->menus.mnuClose); choose(window->menus.mnuItem); }},
+        {"tile",          1, menu(&Menus::mnuPara)},
+        {"outward",       1, [this] { choose(window->menus.*oneOf({&Menus::mnuTake, &Menus::mnuOrderList, &Menus::mnuProcess, &Menus::mnuSiteCall})); }},
+        {"lines",         7, key({"Ctrl+I", "Ctrl+Y", "Ctrl+Y", "Ctrl+R", "Ctrl+R"})},
+        {"line store",    4, [this] { choose(window->menus.*oneOf({&Menus::mnuLineCopy, &Menus::mnuStore, &Menus::mnuDump})); }},
+        {"clipboard",     4, key({"Ctrl+X", "Ctrl+C", "Ctrl+V"})},
+        {"spreadsheet",   1, [] { Clipboard::setText("a\t\t個\t3\t\t1,000\r\nb\tc\t％\t8\t250\r\n"); }},
+        {"subtotal",      2, [this] { choose(window->menus.mnuMidleSet[below(4)]); }},
+        {"whole column",  3, [this] { choose(window->menus.*oneOf({&Menus::mnuChCopy, &Menus::mnuChDel, &Menus::mnuChMulti, &Menus::mnuChDevide})); }},
+    };
+    // clang-format on
+}
+
+// As the user would: only what the menus offer.
+void Monkey::choose(MenuItem &item) const
+{
+    window->menuState.MenuChecked();
+    for (const Control *above = &item; above != window.get(); above = above->container())
+        if (!above->enabled() || !above->visible())
+            return;
+    item.click();
+}
+
+// The panel stays when the button is disabled, and then the next 0 would close the window.
+void Monkey::jump(const char *button) const
+{
+    keys(QString("Escape ") + button);
+    if (window->mdiMove.visible())
+        keys("'5'");
+}
+
+void Monkey::point(const std::function<void(Hand)> &act, int firstCol)
+{
+    if (!window->panels.isOnSheet())
+        return;
+    const int row = below(20) == 0 ? 0 : std::min(grid().topRow() + below(12), grid().rows() - 1);
+    const int col = firstCol + below(grid().cols() - firstCol);
+    if (grid().isVisible(row, col))
+        act(over(row, col, MouseButton::Left, below(8) == 0 ? Keys::Shift : 0));
+}
+
+void Monkey::step(const std::vector<Action> &table)
+{
+    int sum = 0;
+    for (const Action &action : table)
+        sum += action.weight;
+    int drawn = below(sum);
+    const Action &action = *std::ranges::find_if(table, [&](const Action &each) { return (drawn -= each.weight) < 0; });
+    answer = oneOf<int>({Msg::yesPressed, Msg::noPressed});
+    done += action.name;
+    action.run();
+}
+
+void Monkey::checkWindow() const
+{
+    ASSERT_FALSE(document().lock.isHeld());
+    const bool takesKeys = window->editors.isTyping() || window->panels.hasSelection();
+    ASSERT_TRUE(takesKeys || !window->panels.isOnSheet());
+    if (const Cell *cell = window->cells.cell()) {
+        ASSERT_TRUE(window->cells.box().hasFocus());
+        ASSERT_EQ(window->cells.box().index(), window->panels.current());
+        ASSERT_EQ(place(), (GridPlace{grid().row(), grid().col()}));
+        ASSERT_LE(cell->line, std::max(sheet().numEnd(), 1));
+    }
+    for (int panel = 0; panel <= document().MaxDetail; ++panel)
+        if (document().Ewn(panel).nephew >= 0)
+            checkGrid(panel);
+}
+
+// Names may run on over their neighbour, and the profit rate follows what is being typed.
+void Monkey::checkGrid(int panel) const
+{
+    const clsEstMdi &view = document().Ewn(panel);
+    clsEstData &shownSheet = document().estm(view.nephew);
+    const ShownPart part(shownSheet, view);
+    SheetTable table(document(), shownSheet, view, window->panels.mnuEcal);
+    for (int row = 1; row <= rowOf(shownSheet.numEnd(), Side::Cost); ++row)
+        for (int col = SheetTable::Unit; col <= std::min<int>(SheetTable::Amount, window->DB[panel].cols() - 1); ++col)
+            ASSERT_EQ(window->DB[panel].text(row, col), table.text(RowToLine(row), col, sideOf(row)))
+                << "panel " << panel << ", row " << row << ", column " << col;
+}
+
+}
+
+TEST_P(Monkey, LeavesADocumentThatAddsUp)
+{
+    if (GetParam() % 5 == 0)
+        beginOldStyle();
+    else if (GetParam() % 2 == 0)
+        makeParts();
+    company.RateTable = {Value(Money(85)), Value(QString("0 X"))};
+    document().cover.exf[2] = GetParam() % 3 == 0 ? "1" : " ";
+    Clipboard::clear();
+    const std::vector<Action> table = actions();
+    for (int count = 1; count <= 500 && !HasFailure(); ++count) {
+        step(table);
+        checkWindow();
+        if (count % 50 == 0 && window->editors.commit()) {
+            EXPECT_EQ(document().Account(), Recalculation::Consistent);
+            window->panels.DetailAllDisp();
+            window->editors.resume();
+        }
+    }
+    ASSERT_FALSE(HasFailure()) << "after " << done.size() << ": " << done.mid(done.size() - 8).join(", ").toStdString();
+
+    const BySide<Money> totals{total(), document().Total(Side::Cost)};
+    reopen();
+    EXPECT_EQ(document().Account(), Recalculation::Consistent);
+    EXPECT_EQ(totals, (BySide<Money>{total(), document().Total(Side::Cost)}));
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, Monkey, testing::Range(15, 31));
