@@ -57,7 +57,7 @@ int SheetTable::width(int col) const
 {
     const Slot slot = columns[size_t(col)].holds;
     const bool isHidden = document.ex == 0 && sheet.mLebel() == 0 && display == PartDisplay::Standard &&
-                          (slot == Specification || slot == Price);
+                          (slot == Specification || slot == Price || slot == Note);
     const int own = isHidden ? 0 : sheet.colW(slot);
     return own && slot == Number ? std::max(own, int(QString::number(sheet.numEnd()).size())) : own;
 }

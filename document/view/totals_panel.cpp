@@ -72,13 +72,13 @@ try {
     if (clsEstMdi &view = document.Ewn(panel); view.mds <= 0)
         view.mds = 1;
     document.coverView->taxAdjust();
+    if (const QString free = document.file.DataFree(); !free.isEmpty())
+        controls.mdiAmount.setCaption(free);
     {
         Shown it(*this, panel);
         fill(it);
         fit(it);
     }
-    if (const QString free = document.file.DataFree(); !free.isEmpty())
-        controls.mdiAmount.setCaption(free);
     AmountMove();
 }
 catch (const Leave &) {
@@ -172,6 +172,10 @@ void TotalsPanel::fit(Shown &it)
     for (int row = 0; row <= last; ++row)
         height += grid.rowHeight(row);
     MDIchild &frame = controls.mdiAmount;
+    const double forIconAndButton = 3 * double(frame.scaleTop());
+    const double lacking = std::max(font.width(frame.caption()) + forIconAndButton - width, 0.0);
+    grid.setColWidth(1, grid.colWidth(1) + lacking);
+    width += lacking;
     frame.place({frame.left(), frame.top(), frame.width() - frame.scaleWidth() + Twips(width) + 50,
                  frame.height() - frame.scaleHeight() + Twips(height) + 50});
     grid.place({frame.scaleLeft(), frame.scaleTop(), Twips(width), Twips(height)});

@@ -9,6 +9,8 @@ CommandRunner::CommandRunner(EstimateWindow &window, Notices &messages, Protecti
 
 bool CommandRunner::mayRun(const Command &command)
 {
+    if (!form.isLoaded()) // The member's time ran out while a question was up.
+        return false;
     const auto hold = cEst.WaitForSaving(command.use);
     if (!hold) {
         if (!command.whenBusy.text.isEmpty())
@@ -55,8 +57,6 @@ void CommandRunner::runAfter(const Command &command, const std::function<bool()>
     }
     catch (const Leave &) {
     }
-    if (!form.isLoaded()) // The member's time ran out while the dialog was up.
-        return;
     if (wanted)
         run(command, work);
     else

@@ -22,7 +22,7 @@ void Editors::drop()
 
 void Editors::resume()
 {
-    if (pauses > 0 || window.mdiMove.visible())
+    if (pauses > 0 || !window.isLoaded() || window.mdiMove.visible())
         return;
     if (panels.current() == coverPanel)
         fields.resume();

@@ -22,6 +22,8 @@ void Totals::open()
     if (layout.amountPos < Free || layout.amountPos > TopLeft)
         layout.amountPos = TopRight;
     window.mdiAmount.setBorderStyle(mdBorder::固定);
+    window.mdiAmount.setMinButton(false);
+    window.mdiAmount.setMaxButton(false);
     window.mdiAmount.setIcon(window.icon());
     if (layout.amountPos == Free)
         window.mdiAmount.move(Twips(layout.amountLeft * window.innerWidth()),

@@ -1,0 +1,127 @@
+#include "typist.h"
+
+#include <random>
+
+namespace {
+
+struct Walking : Typist {
+    QString caption() const { return window->mdiDetail[window->panels.current()].caption(); }
+
+    void reopenWithPanels(int panels)
+    {
+        books.DetailMax = {panels - 1, panels - 1};
+        reopen();
+    }
+
+    void clickInTree(int item) const
+    {
+        window->EstTree.setListIndex(item);
+        window->EstTree.on.click.raise(window->EstTree);
+    }
+
+    // Whatever way the user takes, the panel shows a living sheet and the totals stay as they are.
+    void wander(unsigned seed)
+    {
+        const QStringList ways{"Ctrl+D", "Ctrl+D", "Ctrl+U", "Ctrl+N", "Ctrl+B", "Ctrl+J", "Ctrl+F", "Ctrl+L",
+                               "Escape 7", "Escape 3 '1-2' Return"};
+        EstimateMenus &menus = window->menus;
+        MenuItem *const items[] = {&menus.mnuClose,    &menus.mnuBuiNorm, &menus.mnuBuiNum,
+                                   &menus.mnuBuiTotal, &menus.mnuGenka,   &menus.mnuItem};
+        const Money before = total();
+        std::mt19937 random(seed);
+        for (int step = 0; step < 60; ++step) {
+            SCOPED_TRACE(step);
+            switch (random() % 4) {
+            case 0: items[random() % std::size(items)]->click(); break;
+            case 1: clickInTree(int(random() % unsigned(document().tree.count()))); break;
+            default: keys(ways[qsizetype(random() % size_t(ways.size()))]);
+            }
+            ASSERT_TRUE(window->editors.isTyping());
+            ASSERT_EQ(total(), before);
+            if (!window->panels.isOnSheet())
+                continue;
+            ASSERT_FALSE(sheet().NonUse());
+            ASSERT_EQ(sheet().isBelowPartHead(), window->panels.view().Bpos > 0);
+        }
+        reopen();
+        EXPECT_EQ(total(), before);
+        EXPECT_EQ(Recalculation::Result(document().Account()), Recalculation::Consistent);
+    }
+};
+
+}
+
+TEST_F(Walking, TheOldBreakdownShowsNeitherSpecificationNorPriceNorNote)
+{
+    beginOldStyle();
+    for (const int col : {Specification, Price, Note})
+        EXPECT_EQ(grid().colWidth(col), 0) << col;
+    keys("Ctrl+D");
+    for (const int col : {Specification, Price})
+        EXPECT_GT(grid().colWidth(col), 0) << col;
+}
+
+TEST_F(Walking, AnOldStyleDocumentIsReadAgainAndWalked)
+{
+    beginOldStyle();
+    keys("Ctrl+D");
+    fill(sheet(), 1, "砕石", 2, 300);
+    reopen();
+    keys("Ctrl+D");
+    fill(sheet(), 1, "砂", 3, 300);
+    window->menus.mnuReload.click();
+    EXPECT_EQ(shown(1, Name), "砕石");
+    EXPECT_EQ(total(), 600);
+    EXPECT_EQ(window->DB[0].text(1, Amount).trimmed(), "600");
+
+    keys("Ctrl+U");
+    window->menus.mnuReload.click();
+    EXPECT_EQ(total(), 600);
+    wander(1);
+}
+
+TEST_F(Walking, StepsBelowAPartHeadChangeThePart)
+{
+    makeParts();
+    const int shared = sheet().id;
+    keys("Ctrl+N");
+    EXPECT_EQ(sheet().id, shared);
+    EXPECT_EQ(window->panels.view().Bpos, 2);
+    keys("Ctrl+U");
+    EXPECT_TRUE(sheet().isPartHead());
+    EXPECT_EQ(place().row, rowOf(2));
+    keys("Escape 3 '1-2' Return");
+    EXPECT_EQ(window->panels.view().Bpos, 2);
+}
+
+TEST_F(Walking, PartsAreWalkedWithFourPanelsAndWithOne)
+{
+    makeParts();
+    ASSERT_TRUE(window->editors.commit());
+    fill(sheet(), 1, "壁", 2, 300);
+    wander(2);
+    reopenWithPanels(1);
+    ASSERT_EQ(document().MaxDetail, 0);
+    wander(3);
+}
+
+TEST_F(Walking, AWorkingCopyWithFixedWidthsComesHome)
+{
+    folders.RemoteUse = true;
+    reopen();
+    document().flags.ColFix = true;
+    keys("Ctrl+D");
+    EXPECT_EQ(grid().colWidth(Name), window->DB[0].colWidth(Name));
+    fill(sheet(), 1, "砕石", 2, 300);
+    folders.RemoteUse = false;
+    reopen();
+    EXPECT_EQ(total(), 600);
+}
+
+TEST_F(Walking, NoCommandRunsOnceTheWindowHasGone)
+{
+    ASSERT_TRUE(window->unload());
+    window->menus.mnuTaxOut.click();
+    EXPECT_EQ(document().cover.Face[Cover::Tax], "");
+    EXPECT_FALSE(window->isLoaded());
+}
