@@ -22,8 +22,8 @@ struct Walking : Typist {
     // Whatever way the user takes, the panel shows a living sheet and the totals stay as they are.
     void wander(unsigned seed)
     {
-        const QStringList ways{"Ctrl+D", "Ctrl+D", "Ctrl+U", "Ctrl+N", "Ctrl+B", "Ctrl+J", "Ctrl+F", "Ctrl+L",
-                               "Escape 7", "Escape 3 '1-2' Return"};
+        const QStringList ways{"Ctrl+D", "Ctrl+D", "Ctrl+U", "Ctrl+N",   "Ctrl+B",
+                               "Ctrl+J", "Ctrl+F", "Ctrl+L", "Escape 7", "Escape 3 '1-2' Return"};
         EstimateMenus &menus = window->menus;
         MenuItem *const items[] = {&menus.mnuClose,    &menus.mnuBuiNorm, &menus.mnuBuiNum,
                                    &menus.mnuBuiTotal, &menus.mnuGenka,   &menus.mnuItem};

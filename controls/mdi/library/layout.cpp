@@ -152,8 +152,8 @@ void MDIchild::layoutCaption()
     QString shown = fitting(CaptionText, lblCaption.font(), end - left - 15);
     const Twips width = Twips(lblCaption.font().width(shown)) + 15;
     lblCaption.setCaption(shown.replace('&', "&&"));
-    lblCaption.place({left, (TitleBar.height() - lblCaption.height()) / 2, NonNegative(std::min(width, end - left)),
-                      lblCaption.height()});
+    const Twips height = std::max(lblCaption.height(), Twips(lblCaption.font().height()));
+    lblCaption.place({left, (TitleBar.height() - height) / 2, NonNegative(std::min(width, end - left)), height});
 }
 
 void MDIchild::layoutBars()
