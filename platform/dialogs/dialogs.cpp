@@ -2,6 +2,8 @@
 
 #include "platform/core/application.h"
 #include "platform/files/paths.h"
+#include "platform/forms/form.h"
+#include "platform/forms/view.h"
 #include "platform/graphics/painting.h"
 #include "platform/system/system.h"
 
@@ -29,9 +31,12 @@ namespace {
 
 constexpr int margin = 16, gap = 8, buttonWidth = 88, narrowest = 280, widestLine = 640;
 
+// A form that has just been shown is the active one before the window system says so.
 QWidget *activeWindow()
 {
     needApplication();
+    if (const Form *form = Form::active(); form && form->view() && !QApplication::activeModalWidget())
+        return form->view()->widget;
     return QApplication::activeWindow() ? QApplication::activeWindow() : QApplication::activeModalWidget();
 }
 

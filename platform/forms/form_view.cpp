@@ -78,6 +78,11 @@ FormView::FormView(Form &f) : View(f, new Window(*this)), form(f), area(new Area
     pushing.callOnTimeout([this] { push(); });
     repeating.setSingleShot(true);
     repeating.callOnTimeout([this] { --rounds ? repeating.start(settled) : sent.clear(); });
+    turning.setSingleShot(true);
+    turning.callOnTimeout([this] {
+        if (control && QApplication::activeWindow() == widget)
+            Focus::activate(form);
+    });
     updateFlags();
     updateMenu();
 }
@@ -210,10 +215,7 @@ void FormView::turnedTo()
 {
     if (Focus::activeForm() == &form || form.overModal)
         return;
-    QTimer::singleShot(50, widget, [this] {
-        if (control && QApplication::activeWindow() == widget)
-            Focus::activate(form);
-    });
+    turning.start(50);
 }
 
 void FormView::stateChanged()

@@ -26,6 +26,7 @@ public:
     void show(bool modal);
     void hide();
     void bringToFront();
+    bool isBeingTurnedTo() const { return turning.isActive(); }
 
     // From the window system.
     void resized(QSize);
@@ -44,6 +45,7 @@ private:
     QTimer repeating;  // it does so for a while
     int rounds = 0;
     QTimer pushing; // while the user resizes, the program's own wish waits until he is done
+    QTimer turning; // The window has got the keys, and its form is about to become the active one.
     bool userResizes = false;
     qint64 placed = 0;
 };

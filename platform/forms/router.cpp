@@ -2,6 +2,7 @@
 
 #include "focus.h"
 #include "form.h"
+#include "form_view.h"
 #include "keys.h"
 #include "pointer_input.h"
 #include "screen.h"
@@ -56,6 +57,16 @@ bool mayPass(const QWidget &receiver, const QEvent &event)
         return false;
     const Control::View *view = Control::View::of(&receiver);
     return view && view->control && &view->control->form() == breathingFor && view->clicksOn({' ', 0});
+}
+
+// Keys that are typed while a window opens still arrive at the one before it, since the window system hands them on
+// later. They are meant for the new one. An event without a time was not typed, and goes where it was sent.
+Form &addressee(Form &receiver, const QKeyEvent &event)
+{
+    Form *const active = Focus::activeForm();
+    const auto *window = static_cast<const FormView *>(receiver.view());
+    const bool isLate = event.timestamp() && !receiver.overModal && window && !window->isBeingTurnedTo();
+    return isLate && active && active->view() ? *active : receiver;
 }
 
 }
@@ -165,10 +176,12 @@ bool Router::handle(QWidget &receiver, QEvent &event)
         event.accept();
         return true;
     case QEvent::KeyPress:
-    case QEvent::KeyRelease:
+    case QEvent::KeyRelease: {
+        auto &key = static_cast<QKeyEvent &>(event);
         if (view->control)
-            Keys::handle(view->control->form(), static_cast<QKeyEvent &>(event));
-        return static_cast<QKeyEvent &>(event).key() != Qt::Key_Alt;
+            Keys::handle(addressee(view->control->form(), key), key);
+        return key.key() != Qt::Key_Alt;
+    }
     case QEvent::InputMethod:
         if (view->control)
             Keys::handle(*view->control, static_cast<QInputMethodEvent &>(event));

@@ -12,6 +12,24 @@
 #include <QPdfWriter>
 #include <QRegularExpression>
 
+// A title may hold a dot, as in "No.12", so only the whole ending tells whether the name has one.
+static std::optional<QString> askPdfFile(QString title)
+{
+    constexpr int longestName = 60;
+    const QString name = title.remove(QRegularExpression(R"([\\/:*?"<>|])")).simplified().left(longestName);
+    const FileQuestion question{
+        .title = "PDFの保存", .filter = "PDF|*.pdf", .name = (name.isEmpty() ? "印刷" : name) + ".pdf"};
+    while (auto path = askSaveFile(question)) {
+        if (!path->endsWith(".pdf", Qt::CaseInsensitive))
+            *path += ".pdf";
+        if (!File::exists(*path) || msgBox("同じ名前のﾌｧｲﾙがあります。 上書きしますか？",
+                                           Msg::YesNo + Msg::Question + Msg::SecondDefault,
+                                           question.title) == Msg::yesPressed)
+            return path;
+    }
+    return {};
+}
+
 class PrintJob::Pdf {
 public:
     explicit Pdf(const QString &title)
@@ -75,14 +93,7 @@ bool PrintJob::finish(At at)
 
 bool PrintJob::save(At at)
 {
-    constexpr int longestName = 60;
-    std::optional<QString> path = Printer::pdfFile;
-    if (path->isEmpty()) {
-        const QString name =
-            QString(title).remove(QRegularExpression(R"([\\/:*?"<>|])")).simplified().left(longestName);
-        path = askSaveFile(
-            {.title = "PDFの保存", .filter = "PDF|*.pdf", .name = (name.isEmpty() ? "印刷" : name) + ".pdf"});
-    }
+    const std::optional<QString> path = Printer::pdfFile.isEmpty() ? askPdfFile(title) : Printer::pdfFile;
     if (!path)
         return false;
     return step(

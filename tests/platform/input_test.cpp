@@ -361,3 +361,27 @@ TEST_F(InputTest, BreathingLetsOnlyEscapeAndTheFormsButtonsThrough)
 }
 
 }
+
+TEST(AWindowThatHasJustOpened, GetsTheKeysAndTheMessagesBeforeTheWindowSystemKnowsOfIt)
+{
+    const auto older = std::make_shared<frmKeys>();
+    const auto newer = std::make_shared<frmKeys>();
+    older->show();
+    doEvents();
+    newer->show();
+    QKeyEvent key(QEvent::KeyPress, Qt::Key_A, Qt::NoModifier, "a");
+    key.setTimestamp(1);
+    QApplication::sendEvent(older->view()->widget, &key);
+    EXPECT_EQ(std::tuple(older->txtA.text(), newer->txtA.text()), std::tuple("", "a"));
+    keyUp(*newer, "a");
+
+    const QWidget *below = nullptr;
+    QTimer::singleShot(0, [&] {
+        below = QApplication::activeModalWidget()->parentWidget();
+        QApplication::activeModalWidget()->close();
+    });
+    msgBox("ロック");
+    EXPECT_EQ(below, newer->view()->widget);
+    newer->unload();
+    older->unload();
+}

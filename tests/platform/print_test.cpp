@@ -9,6 +9,7 @@
 #include "platform/print/print_job.h"
 
 #include <gmock/gmock.h>
+#include <QScopedValueRollback>
 #include <QImage>
 
 using testing::ElementsAre;
@@ -118,6 +119,21 @@ TEST_F(Pdf, AsksForAFileAndWritesNoneWhenCancelledOrDropped)
     job.add(letter(printer));
     EXPECT_FALSE(job.finish());
     EXPECT_EQ(proposed, "一覧 期間20240401.pdf");
+}
+
+TEST_F(Pdf, CompletesTheTypedNameAndAsksBeforeItReplacesAFile)
+{
+    File::replace(path, "older");
+    Printer::pdfFile.clear();
+    QStringList typed{"C:\\out", "C:\\No.12"};
+    fileReply = [&](const FileQuestion &) { return typed.takeFirst(); };
+    const QScopedValueRollback<decltype(msgBoxReply)> no(
+        msgBoxReply, [](const QString &, int, const QString &) { return Msg::noPressed; });
+    PrintJob job(printer, "試験");
+    job.add(letter(printer));
+    EXPECT_TRUE(job.finish());
+    EXPECT_EQ(File::size(path), 5);
+    EXPECT_TRUE(File::exists("C:\\No.12.pdf"));
 }
 
 TEST(Printers, AreOnlyPdfWithoutAServer)
