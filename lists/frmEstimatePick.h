@@ -20,7 +20,7 @@ public:
     {
         return documents.DirModal(which, cover);
     }
-    void releaseLock(const DocumentId &which) override { documents.releaseLock(which); }
+    bool releaseLock(const DocumentId &which) override { return documents.releaseLock(which); }
     Renewal renewLock(const DocumentId &which) override { return documents.renewLock(which); }
     QString takeFileName(const DocumentId &which) override { return documents.takeFileName(which); }
     std::shared_ptr<Form> EstmLoad(const DocumentId &which, Showing how) override

@@ -11,7 +11,7 @@ struct DocumentList {
 
     // Writes the document's row and gives its lock back. False: it was not written, and nobody has been told.
     [[nodiscard]] virtual bool DirModal(const DocumentId &, const ListedCover &) = 0;
-    virtual void releaseLock(const DocumentId &) = 0;
+    virtual bool releaseLock(const DocumentId &) = 0; // False: the list could not be written.
 
     // A lock counts only on the day on which it was taken.
     enum class Renewal { Renewed, TakenByOther, Failed };

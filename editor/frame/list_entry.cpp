@@ -4,6 +4,8 @@
 #include "shell/core/build.h"
 #include "shell/core/membership.h"
 
+static const QString notWritten = "一覧に書き込みできませんでした";
+
 ListEntry::ListEntry(EstimateWindow &owner, Notices &messages) : window(owner), notices(messages) {}
 
 std::shared_ptr<Form> ListEntry::list() const
@@ -51,16 +53,24 @@ void ListEntry::write(const std::optional<ListedCover> &cover)
         return release();
     if (cover && as<DocumentList>(form.get())->DirModal(window.source.id, *cover))
         return lockedOn.reset();
-    notices.refuse("一覧に書き込みできませんでした");
-    release();
+    notices.refuse(notWritten);
+    giveLockBack();
 }
 
+// While its lock stays behind, no other station can edit the document for the rest of the day.
 void ListEntry::release()
 {
+    if (!giveLockBack() && members.NetWork)
+        notices.refuse(notWritten);
+}
+
+bool ListEntry::giveLockBack()
+{
     if (!std::exchange(lockedOn, {}))
-        return;
+        return true;
     if (auto *references = as<ReferenceList>(window.source.father.lock().get()))
         references->release(window.source.id.EstNum);
     else if (const auto form = list())
-        as<DocumentList>(form.get())->releaseLock(window.source.id);
+        return as<DocumentList>(form.get())->releaseLock(window.source.id);
+    return true;
 }

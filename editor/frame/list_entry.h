@@ -18,6 +18,7 @@ public:
     void release();
 
 private:
+    bool giveLockBack();
     std::shared_ptr<Form> list() const;
 
     EstimateWindow &window;

@@ -134,12 +134,14 @@ bool DocumentCommands::DirModal(const DocumentId &id, const ListedCover &cover)
     return outcome == ListOutcome::Done;
 }
 
-void DocumentCommands::releaseLock(const DocumentId &id)
+bool DocumentCommands::releaseLock(const DocumentId &id)
 {
     const auto release = [&](Book &book) { return book.release(id.EstNum, Station::here()); };
-    if (inBookOf(id, "LockOn", release) == ListOutcome::Refused)
+    const ListOutcome outcome = inBookOf(id, "LockOn", release);
+    if (outcome == ListOutcome::Refused)
         tellMemberLock();
     view.selline({id == idOf(id.EstNum) ? id.EstNum : 0});
+    return outcome != ListOutcome::Failed;
 }
 
 DocumentList::Renewal DocumentCommands::renewLock(const DocumentId &id)

@@ -14,7 +14,7 @@ public:
     std::shared_ptr<Form> EstmNew(int ex, int wishedNumber);
     void takeBack(const DocumentId &);
     bool DirModal(const DocumentId &, const ListedCover &);
-    void releaseLock(const DocumentId &);
+    bool releaseLock(const DocumentId &);
     DocumentList::Renewal renewLock(const DocumentId &);
     QString takeFileName(const DocumentId &);
 

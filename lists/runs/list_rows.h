@@ -15,6 +15,7 @@ public:
     const PickHeader &header() const { return head; }
     const ListCursor &cursor() const { return showsExtract ? extractCursor : listCursor; }
     const QList<PickEntry> &onScreen() const { return entries; }
+    bool isReadable() const { return isRead; }
     int fileEnd() const { return isRead ? cursor().count() : 0; }
     int highestNumber() const { return lastNumber; }
     std::optional<PickEntry> marked() const;

@@ -202,9 +202,10 @@ void ListView::selectMarkedRow()
     EB.setHighlight(entry.has_value());
 }
 
+// A list that is out of reach must not pass for an empty one.
 void ListView::drawCaption()
 {
-    if (access.PickBlocked)
+    if (access.PickBlocked || !rows.isReadable())
         return frame.setCaption(frame.KindTitle() + "は開きません");
     const QString name = rows.header().DiskName;
     const QString disk = name.isEmpty() ? " (" + folders.DataPath.left(2).toUpper() + ')' : " [" + name + ']';
@@ -226,7 +227,13 @@ void ListView::eb_KeyDown(Key &key)
     case Keys::End: showNewest(); break;
     case Keys::Left: EB.setLeftCol(EB.leftCol() - 1); break;
     case Keys::Right: EB.setLeftCol(EB.leftCol() + 1); break;
-    case Keys::Enter: key.code = Keys::None; return onChoose();
+    case Keys::Enter:
+        if (rows.isReadable()) {
+            key.code = Keys::None;
+            return onChoose();
+        }
+        pickDisp();
+        break;
     default: return;
     }
     if (!isOneOf(key.code, Keys::Left, Keys::Right))
@@ -241,9 +248,10 @@ void ListView::EB_MouseDown(const Mouse &mouse)
     const int row = std::min(EB.mouseRow(), int(rows.onScreen().size()));
     LeftDown = mouse.button == MouseButton::Left && row >= 1;
     pressed = LeftDown && row == EB.mouseRow() ? std::optional(mouse) : std::nullopt;
-    if (!LeftDown)
+    if (!LeftDown && rows.isReadable())
         return selectMarkedRow();
-    rows.markRow(row);
+    if (LeftDown)
+        rows.markRow(row);
     pickDisp();
 }
 

@@ -68,6 +68,15 @@ TEST_F(Leaving, TheWindowStaysWhileItsWorkCannotBeSaved)
     EXPECT_EQ(document().Total(Side::Estimate), 3000);
 }
 
+TEST_F(Leaving, TellsOfALockThatStaysBehind)
+{
+    reopen();
+    members.NetWork = true;
+    list->isOutOfReach = true;
+    EXPECT_TRUE(window->unload());
+    EXPECT_EQ(told, QStringList("一覧に書き込みできませんでした"));
+}
+
 TEST_F(Leaving, IsRefusedDuringACheck)
 {
     const auto hold = document().WaitForSaving(EditingLock::Recalculating);

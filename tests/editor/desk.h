@@ -27,6 +27,7 @@ struct NotingList : Form, DocumentList {
 
     std::optional<ListedCover> row;
     bool isLocked = false;
+    bool isOutOfReach = false;
     Renewal renewal = Renewal::Renewed;
 
     bool DirModal(const DocumentId &, const ListedCover &cover) override
@@ -35,7 +36,11 @@ struct NotingList : Form, DocumentList {
         isLocked = false;
         return true;
     }
-    void releaseLock(const DocumentId &) override { isLocked = false; }
+    bool releaseLock(const DocumentId &) override
+    {
+        isLocked = isLocked && isOutOfReach;
+        return !isOutOfReach;
+    }
     Renewal renewLock(const DocumentId &) override { return renewal; }
     QString takeFileName(const DocumentId &id) override { return folders.EstPath + "MI" + QString::number(id.EstNum); }
     std::shared_ptr<Form> EstmLoad(const DocumentId &, Showing) override { return nullptr; }

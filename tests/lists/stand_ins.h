@@ -65,7 +65,7 @@ private:
             return;
         auto *list = as<DocumentList>(source.father.lock().get());
         if (!dirty)
-            return list->releaseLock(source.id);
+            return void(list->releaseLock(source.id));
         FileHead::FaceWrite(source.EstFile + source.xf, cover);
         if (!list->DirModal(source.id, cover))
             log.append("no row");

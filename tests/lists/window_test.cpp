@@ -141,10 +141,11 @@ TEST_F(ListWindow, AFolderThatIsGoneForAMomentCostsNothing)
     EXPECT_EQ(heard().last(), "一覧に書き込みできませんでした");
     EXPECT_EQ(rows(), "");
     EXPECT_FALSE(list().mnuModal.enabled());
+    EXPECT_EQ(list().caption(), "見積書は開きません");
     list(Bill);
     File::rename(data + "away", data + "est");
-    list().mnuRedisp.click();
-    EXPECT_EQ(rows(), "1 >2 3");
+    keys({"Return"});
+    EXPECT_EQ(std::tuple(rows(), list().caption()), std::tuple("1 >2 3", "見積書一覧 (C:)"));
 
     list().unload();
     File::rename(data + "est", data + "away");

@@ -106,7 +106,7 @@ struct Documents : Form, basBrisk::ListWindow, DocumentList {
     void Form_Set() override {}
     void Form_Resize() override {}
     bool DirModal(const DocumentId &, const ListedCover &) override { return true; }
-    void releaseLock(const DocumentId &) override {}
+    bool releaseLock(const DocumentId &) override { return true; }
     Renewal renewLock(const DocumentId &) override { return Renewal::Renewed; }
     QString takeFileName(const DocumentId &) override { return {}; }
     std::shared_ptr<Form> EstmLoad(const DocumentId &, Showing) override { return nullptr; }
