@@ -2,6 +2,7 @@
 
 #include "platform/core/application.h"
 #include "platform/files/paths.h"
+#include "platform/forms/focus.h"
 #include "platform/forms/form.h"
 #include "platform/forms/view.h"
 #include "platform/graphics/painting.h"
@@ -35,7 +36,7 @@ constexpr int margin = 16, gap = 8, buttonWidth = 88, narrowest = 280, widestLin
 QWidget *activeWindow()
 {
     needApplication();
-    if (const Form *form = Form::active(); form && form->view() && !QApplication::activeModalWidget())
+    if (const Form *form = Focus::broughtForward(); form && !QApplication::activeModalWidget())
         return form->view()->widget;
     return QApplication::activeWindow() ? QApplication::activeWindow() : QApplication::activeModalWidget();
 }

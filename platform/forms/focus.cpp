@@ -8,6 +8,7 @@
 namespace {
 
 auto &order = *new std::vector<Form *>; // visible forms, the active one last; static forms end later than this
+Form *shownLast = nullptr;
 Form *toldForm = nullptr;
 Control *told = nullptr;
 bool moved = false; // since the last telling, even if it came back
@@ -33,10 +34,24 @@ Control *Focus::now()
     return form ? form->activeControl() : nullptr;
 }
 
+Form *Focus::broughtForward()
+{
+    return shownLast && shownLast->view() ? shownLast : nullptr;
+}
+
+void Focus::bringForward(Form &form)
+{
+    if (!form.overModal)
+        shownLast = &form;
+    activate(form);
+}
+
 void Focus::activate(Form &form)
 {
     if (activeForm() == &form || form.overModal)
         return;
+    if (shownLast != &form)
+        shownLast = nullptr;
     std::erase(order, &form);
     order.push_back(&form);
     settle();
@@ -45,6 +60,8 @@ void Focus::activate(Form &form)
 void Focus::deactivate(Form &form)
 {
     std::erase(order, &form);
+    if (shownLast == &form)
+        shownLast = nullptr;
     if (Form *next = activeForm(); next && next->view())
         next->view()->widget->activateWindow();
     settle();
@@ -95,6 +112,8 @@ void Focus::forget(const Control &control)
 {
     if (told == &control)
         told = nullptr;
+    if (shownLast == &control)
+        shownLast = nullptr;
     if (toldForm == &control)
         toldForm = nullptr;
     std::erase_if(order, [&](const Form *f) { return f == &control; });

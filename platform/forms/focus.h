@@ -11,6 +11,8 @@ public:
     static Control *now(); // the active form's; null: none
     static Form *activeForm();
     static void activate(Form &);         // it is the program's active window from now on
+    static void bringForward(Form &);     // The program shows it, and the window system follows later.
+    static Form *broughtForward();        // That form, until the user turns to another one.
     static void deactivate(Form &);       // hidden or unloaded: the one before it is
     static bool canTake(const Control &); // takes the focus at all, and is seen and enabled with all its containers
     static void set(Control &);

@@ -189,7 +189,7 @@ void Form::appear(Others others)
         }
     }
     view.bringToFront();
-    Focus::activate(*this);
+    Focus::bringForward(*this);
 }
 
 void Form::hide()

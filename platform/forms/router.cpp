@@ -60,13 +60,19 @@ bool mayPass(const QWidget &receiver, const QEvent &event)
 }
 
 // Keys that are typed while a window opens still arrive at the one before it, since the window system hands them on
-// later. They are meant for the new one. An event without a time was not typed, and goes where it was sent.
+// later; they are meant for the new one. A click that comes as late makes the old window the active one, though the
+// new one has the keys; the next key puts that right. An event without a time was not typed, and goes where it was
+// sent.
 Form &addressee(Form &receiver, const QKeyEvent &event)
 {
-    Form *const active = Focus::activeForm();
     const auto *window = static_cast<const FormView *>(receiver.view());
-    const bool isLate = event.timestamp() && !receiver.overModal && window && !window->isBeingTurnedTo();
-    return isLate && active && active->view() ? *active : receiver;
+    if (!event.timestamp() || receiver.overModal || !window || window->isBeingTurnedTo())
+        return receiver;
+    if (Form *newest = Focus::broughtForward())
+        return *newest;
+    if (event.type() == QEvent::KeyPress && receiver.visible() && QApplication::activeWindow() == window->widget)
+        Focus::activate(receiver);
+    return receiver;
 }
 
 }

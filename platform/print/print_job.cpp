@@ -22,9 +22,9 @@ static std::optional<QString> askPdfFile(QString title)
     while (auto path = askSaveFile(question)) {
         if (!path->endsWith(".pdf", Qt::CaseInsensitive))
             *path += ".pdf";
-        if (!File::exists(*path) || msgBox("同じ名前のﾌｧｲﾙがあります。 上書きしますか？",
-                                           Msg::YesNo + Msg::Question + Msg::SecondDefault,
-                                           question.title) == Msg::yesPressed)
+        if (!File::exists(*path) ||
+            msgBox("同じ名前のﾌｧｲﾙがあります。 上書きしますか？", Msg::YesNo + Msg::Question + Msg::SecondDefault,
+                   question.title) == Msg::yesPressed)
             return path;
     }
     return {};

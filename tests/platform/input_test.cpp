@@ -382,6 +382,14 @@ TEST(AWindowThatHasJustOpened, GetsTheKeysAndTheMessagesBeforeTheWindowSystemKno
     });
     msgBox("ロック");
     EXPECT_EQ(below, newer->view()->widget);
+
+    // The third click of a hurried double click comes late, and must not lead the keys back.
+    doEvents();
+    click(older->txtA);
+    QApplication::sendEvent(newer->view()->widget, &key);
+    EXPECT_EQ(Form::active(), newer.get());
+    EXPECT_EQ(std::tuple(older->txtA.text(), newer->txtA.text()), std::tuple("", "aa"));
+    keyUp(*newer, "a");
     newer->unload();
     older->unload();
 }

@@ -9,8 +9,8 @@
 #include "platform/print/print_job.h"
 
 #include <gmock/gmock.h>
-#include <QScopedValueRollback>
 #include <QImage>
+#include <QScopedValueRollback>
 
 using testing::ElementsAre;
 using testing::HasSubstr;
