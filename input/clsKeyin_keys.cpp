@@ -140,7 +140,7 @@ void clsKeyin::ownKey()
             KeyCode = Keys::None;
         return;
     default:
-        if (KeyCode >= Keys::F1 && KeyCode <= Keys::F10)
+        if (KeyCode >= Keys::F1 && KeyCode <= Keys::F12)
             functionKey();
     }
 }

@@ -3,6 +3,7 @@
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
+#include "shell/files/backup_target.h"
 #include "shell/files/file_names.h"
 #include "shell/network/file_transfer.h"
 #include "shell/text/old_data.h"
@@ -106,18 +107,16 @@ bool readTable(const QString &path, bool asOwn)
     return !words->isEmpty();
 }
 
-// A mark at its end says that the target takes no copies.
+// Only a backup that has priority takes a copy at once.
 void copyToBackup(const QString &path)
 {
-    QString target = folders.BackupTo;
-    if (target.endsWith('@'))
-        target.chop(1);
-    if (target.isEmpty() || target.endsWith('*'))
+    const BackupTarget target = BackupTarget::asSet();
+    if (target.place.isEmpty() || !target.hasPriority)
         return;
-    if (UrlPathPos(target))
-        std::ignore = FileTrans(path, target + FilePart(path));
-    else if (Folder::answers(target, 3))
-        tried([&] { File::copy(path, target + FilePart(path)); });
+    if (target.isAddress())
+        std::ignore = FileTrans(path, target.place + FilePart(path));
+    else if (Folder::answers(target.place, 3))
+        tried([&] { File::copy(path, target.place + FilePart(path)); });
 }
 
 // `merge` makes the file's new words of those that other stations have left in it.

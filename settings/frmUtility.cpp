@@ -27,16 +27,18 @@ frmUtility::frmUtility()
             unload();
     };
     cmdHomepage.on.click = &frmUtility::cmdHomepage_Click;
+    // The second half of a double click must not press the button that the first has uncovered.
+    for (Control *button : controls())
+        if (button->isButton() && !button->on.dblClick)
+            button->on.dblClick = [] {};
 }
 
 void frmUtility::onLoad()
 {
     const OnError report;
     FrameVisibleFalse();
-    for (SettingsPanel *panel : panels) {
-        panel->button.setEnabled(true);
+    for (SettingsPanel *panel : panels)
         panel->onLoad();
-    }
     setCaption("各種構成");
     lblVersion.setCaption("Ver " + App::version());
     lblDate.setCaption(App::fileDate().toString("yyyy/MM/dd"));
@@ -52,20 +54,27 @@ void frmUtility::Form_Set()
     bringOntoScreen(); // its place may be from a larger one, and half of its buttons are at the bottom
 }
 
+// A list may have turned to another book meanwhile.
 void frmUtility::onActivate()
 {
-    showMember();
-}
-
-void frmUtility::showMember()
-{
-    lblMember.setCaption(members.ChergeTable.value(MemberIndex()).Name);
+    showHeader();
+    pnlMyName.followCompany();
 }
 
 void frmUtility::DataDisp()
 {
-    if (const int before = std::exchange(member, members.ChergeNum); before && before != member)
-        FrameVisibleFalse(); // by his rights, with his code in it
+    if (const int before = std::exchange(member, members.ChergeNum); before != member) {
+        closeSubPanels();
+        // The open panel was allowed by the previous member's rights and may show that member's code.
+        if (before)
+            FrameVisibleFalse();
+    }
+    pnlMyName.showCompany();
+    showHeader();
+}
+
+void frmUtility::showHeader()
+{
     const auto show = [](Label &label, const QString &text) {
         label.setCaption(text);
         label.setToolTip(text); // long paths do not fit
@@ -75,7 +84,10 @@ void frmUtility::DataDisp()
     show(lblServerName, folders.NetPath.toUpper());
     show(lblPathName, folders.DataPath.toUpper());
     show(lblCorpName, books.BookTable.value(books.CurBook).label);
-    showMember();
+    lblMember.setCaption(members.ChergeTable.value(MemberIndex()).Name);
+    lblFirstStep.setVisible(!members.ChergeMax && !members.Unreadable);
+    lblFirstStep.setCaption(folders.NetPath.isEmpty() ? "はじめに下の左から3番目「ディスク」を押します"
+                                                      : "次に下の左から2番目「ネットワーク」を押します");
 }
 
 void frmUtility::form_KeyUp(Key &key)
@@ -101,6 +113,8 @@ void frmUtility::onUnload(bool &cancel)
     if (unUse)
         return;
     cancel = true;
+    if (isWorking())
+        return;
     const BusyPointer busy;
     FormSave(*this, placeSection);
     NetLock(false);

@@ -79,11 +79,11 @@ private:
     Button3D &raised;
 };
 
-// Leaves the focus where it is: what it switches belongs to the text being edited.
+// Enter is left to the default button of the panel that it has opened.
 class RibbonView final : public ButtonView {
 public:
     explicit RibbonView(RibbonButton &b) : ButtonView(b), ribbon(b) {}
-    bool takesFocus() const override { return false; }
+    bool clicksOn(const Key &key) const override { return key.code == Keys::Space; }
     void click() override { ribbon.setPressed(!ribbon.pressed()); }
 
 private:

@@ -1,13 +1,16 @@
 #include "painting.h"
 #include "platform/core/application.h"
+#include "user_characters.h"
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <QFontDatabase>
 #include <QGlyphRun>
 #include <QRawFont>
 #include <QTextBoundaryFinder>
 #include <QTextLayout>
+#include <utility>
 
 namespace {
 
@@ -101,6 +104,12 @@ private:
     Glyph look(char32_t c)
     {
         const QString text = QString::fromUcs4(&c, 1);
+        if (QChar::category(c) == QChar::Other_PrivateUse && !UserCharacters::font().isEmpty()) {
+            if (!userFont)
+                userFont = QRawFont(UserCharacters::font(), design, QFont::PreferVerticalHinting);
+            if (const quint32 index = userFont->glyphIndexesForString(text).value(0))
+                return glyphIn(*userFont, index);
+        }
         const QList<quint32> own = fonts[0].raw.glyphIndexesForString(text);
         if (!own.isEmpty() && own[0])
             return {own[0], 0, advance(fonts[0].raw, own[0])};
@@ -113,11 +122,14 @@ private:
         const QList<QGlyphRun> runs = layout.glyphRuns();
         if (runs.isEmpty() || runs[0].glyphIndexes().isEmpty())
             return {0, 0, 0};
-        const QRawFont found = runs[0].rawFont();
+        return glyphIn(runs[0].rawFont(), runs[0].glyphIndexes()[0]);
+    }
+
+    Glyph glyphIn(const QRawFont &found, quint32 index)
+    {
         auto at = std::find_if(fonts.begin(), fonts.end(), [&](const Sizes &s) { return s.raw == found; });
         if (at == fonts.end())
             at = fonts.insert(at, {found, {}});
-        const quint32 index = runs[0].glyphIndexes()[0];
         return {index, int(at - fonts.begin()), advance(found, index)};
     }
 
@@ -131,6 +143,7 @@ private:
         std::map<double, QRawFont> sizes;
     };
     QFont font;
+    std::optional<QRawFont> userFont;
     std::vector<Sizes> fonts;
     std::unique_ptr<Glyph[]> pages[256];
     std::map<char32_t, Glyph> others;
@@ -140,6 +153,8 @@ Face &faceOf(const Font &f)
 {
     needApplication();
     static std::map<std::pair<QString, bool>, std::unique_ptr<Face>> faces;
+    if (static int edition = 0; std::exchange(edition, UserCharacters::edition()) != UserCharacters::edition())
+        faces.clear();
     auto &face = faces[{familyFor(f.name), f.bold}];
     if (!face)
         face = std::make_unique<Face>(familyFor(f.name), f.bold);

@@ -65,7 +65,7 @@ QList<int> numbersOf(const QString &folder, const QString &extension)
 
 void JournalFile(const QString &path)
 try {
-    if (folders.BackupTo.isEmpty() || folders.BackupTo.contains('@') || folders.BackupFrom.isEmpty() ||
+    if (folders.BackupTo.isEmpty() || folders.BackupTo.endsWith('@') || folders.BackupFrom.isEmpty() ||
         folders.BackupFrom.compare(folders.DataPath, Qt::CaseInsensitive) != 0)
         return;
     const OnError report;

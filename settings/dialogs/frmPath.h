@@ -22,10 +22,10 @@ public:
     Label      lblMsg        {this, "lblMsg",        { 120,  120, 4710,  255}};
     TextBox    txtPath       {this, "txtPath",       { 120,  420, 4710,  330}};
     DriveList  drvPath       {this, "drvPath",       { 120,  870, 3330,  330}};
-    FolderList dirPath       {this, "dirPath",       { 120, 1275, 3330, 2625}};
+    FolderList dirPath       {this, "dirPath",       { 120, 1275, 3330, 2580}};
     Button     cmdOk         {this, "cmdOk",         {3570,  870, 1260,  375}, "Ok", {.isDefault = true}};
     Button     cmdEsc        {this, "cmdEsc",        {3570, 1365, 1260,  375}, "ｷｬﾝｾﾙ", {.isCancel = true}};
-    Button     BackupMakeDir {this, "BackupMakeDir", {3570, 3525, 1260,  375}, "Dir作成"};
+    Button     BackupMakeDir {this, "BackupMakeDir", {3570, 3480, 1260,  375}, "Dir作成"};
     // clang-format on
 
 private:

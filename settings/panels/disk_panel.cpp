@@ -80,6 +80,13 @@ int layoutOf(const QString &folder)
     return File::exists(folder + "est\\file.mit") || File::exists(folder + "BIL\\bill.mit") ? 2 : 1;
 }
 
+// Another folder has both loaded anew. Call this before NetWork or NetPath changes, which say where they came from.
+void saveWordsAndSettings()
+{
+    DicSave();
+    EnvironSave();
+}
+
 }
 
 DiskPanel::DiskPanel(SettingsFrame &owner)
@@ -271,6 +278,7 @@ void DiskPanel::changeFolder(const QString &folder)
         enterServer(folder);
         return own ? void() : offerWayBack(before);
     }
+    saveWordsAndSettings();
     members.NetWork = false; // its members stay known: he may come back
     useFolder(folder);
     finish();
@@ -298,25 +306,17 @@ DiskPanel::Move DiskPanel::moveServer(const QString &folder)
     if (msgBox("メンバーを移動すると元のドライブではデータサーバーとしての使用ができなくなります。\r実行しますか？",
                Msg::OkCancel + Msg::Exclamation + Msg::SecondDefault, "メンバーの移動") != Msg::okPressed)
         return Move::None;
-    saveMember();
+    saveWordsAndSettings();
     if (basBrisk::ChergeReload() && moveDataServer(folder))
         return Move::Whole;
     msgBox("データサーバを移動できませんでした。 元のデータサーバをそのまま使います。", Msg::Critical, title);
     return Move::None;
 }
 
-void DiskPanel::saveMember()
-{
-    if (members.ChergeNum < 1)
-        return;
-    DicSave();
-    EnvironSave();
-}
-
 // Nobody brings the rights that he has elsewhere: he enters as a visitor and signs in.
 void DiskPanel::enterServer(const QString &folder)
 {
-    saveMember();
+    saveWordsAndSettings();
     members.LastNum = same(folder, folders.NetPath) ? members.ChergeNum : 0; // proposed at the sign-in
     const Folders before = folders;
     folders.NetPath = folder;
@@ -349,6 +349,7 @@ void DiskPanel::offerWayBack(const Folders &before)
         return;
     if (same(before.NetPath, before.DataPath) && !before.NetPath.isEmpty())
         return enterServer(before.DataPath);
+    saveWordsAndSettings();
     basBrisk::ChergeEntry(basBrisk::Registration::SignOut);
     folders.NetPath = before.NetPath;
     folders.DataReady = before.DataReady;

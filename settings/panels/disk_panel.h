@@ -13,14 +13,14 @@ public:
     // clang-format off
     //                          in     name               left   top  width height  caption
     DriveList  drvDataDisk     {panel, "drvDataDisk",     { 120,  120, 2730,  330}};
-    FolderList dirDataDisk     {panel, "dirDataDisk",     { 120,  510, 2730, 1965}};
+    FolderList dirDataDisk     {panel, "dirDataDisk",     { 120,  510, 2730, 2070}};
     Label      DiskMsg         {panel, "DiskMsg",         { 180,  570, 2610,  300}, "ドライブが準備されていません", {.visible = false, .back = White, .fore = rgb(192, 0, 0)}};
     CheckBox   chkDataServer   {panel, "chkDataServer",   {3000,  135, 1515,  300}, "ﾃﾞｰﾀｻｰﾊﾞ(&S)"};
     Label      lblDiskName     {panel, "lblDiskName",     {3000,  570, 1515,  240}, "ディスク名(&N)"};
     TextBox    txtDiskName     {panel, "txtDiskName",     {3000,  825, 1515,  330}};
-    Button     cmdZipSub       {panel, "cmdZipSub",       {3000, 1665, 1515,  375}, "郵便番号分県"};
-    Button     cmdTeleConnect  {panel, "cmdTeleConnect",  {3000, 2100, 1515,  375}, "電話接続(&T)", {.visible = false}};
-    TextBox    txtDataPath     {panel, "txtDataPath",     { 120, 2580, 4395,  330}};
+    Button     cmdZipSub       {panel, "cmdZipSub",       {3000, 1770, 1515,  375}, "郵便番号分県"};
+    Button     cmdTeleConnect  {panel, "cmdTeleConnect",  {3000, 2205, 1515,  375}, "電話接続(&T)", {.visible = false}};
+    TextBox    txtDataPath     {panel, "txtDataPath",     { 120, 2670, 4395,  330}};
     Button     cmdDiskOk       {panel, "cmdDiskOk",       {1890, 3135, 1260,  390}, "Ok"};
     Button     cmdDiskEsc      {panel, "cmdDiskEsc",      {3255, 3135, 1260,  390}, "ｷｬﾝｾﾙ"};
     // clang-format on
@@ -44,7 +44,6 @@ private:
     void useFolder(const QString &);
     enum class Move { None, StationOnly, Whole };
     Move moveServer(const QString &);
-    void saveMember();
     void finish();
     void offerWayBack(const Folders &);
 

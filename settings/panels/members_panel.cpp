@@ -52,7 +52,7 @@ void makeFiles(int number, bool anew)
 
 }
 
-MembersPanel::MembersPanel(SettingsFrame &owner, DiskPanel &diskPanel)
+MembersPanel::MembersPanel(SettingsFrame &owner, DiskPanel &diskPanel, StampPanel &stamp, MailPanel &mail)
     : SettingsPanel(owner, owner.btnNetWorkChg, "pnlNetWorkFrm", {" [ネットワーク設定]", "各種設定", 41160}),
       disk(diskPanel)
 {
@@ -67,6 +67,14 @@ MembersPanel::MembersPanel(SettingsFrame &owner, DiskPanel &diskPanel)
     cmdChergeSet.on.click = {this, &MembersPanel::cmdChergeSet_Click};
     cmdChergeDel.on.click = {this, &MembersPanel::cmdChergeDel_Click};
     cmdChergePos.on.click = {this, &MembersPanel::cmdChergePos_Click};
+    cmdPermission.on.click = [this, &stamp] {
+        if (mayEditOwn("承認印", Right::StampSettings))
+            stamp.open(cmdPermission);
+    };
+    cmdMailSet.on.click = [this, &mail] {
+        if (mayEditOwn("メール", Right::MemberMail))
+            mail.open(cmdMailSet, MailPanel::Account::Member, members.ChergeTable[MemberIndex()].Name);
+    };
     cmdNetWorkOk.on.click = {this, &MembersPanel::cmdNetWorkOk_Click};
     cmdNetWorkEsc.on.click = {this, &MembersPanel::cmdNetWorkEsc_Click};
 }
@@ -378,6 +386,14 @@ void MembersPanel::cmdChergePos_Click()
     frmPermit &rights = the<frmPermit>();
     rights.father = &window;
     rights.showModal();
+}
+
+// The visitor's record is never stored, so only a member can have a stamp or a mail account.
+bool MembersPanel::mayEditOwn(const QString &feature, Right::Path right)
+{
+    if (ChergeProtect(feature, right) == Access::Refused)
+        return false;
+    return MemberIndex() > 0 || refuse("メンバーの登録が必要です", feature);
 }
 
 void MembersPanel::cmdNetWorkOk_Click()

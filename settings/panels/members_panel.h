@@ -2,12 +2,16 @@
 #pragma once
 
 #include "disk_panel.h"
+#include "mail_panel.h"
 #include "network_lock.h"
 #include "settings/window/settings_panel.h"
+#include "stamp_panel.h"
+
+#include "shell/members/rights.h"
 
 class MembersPanel final : public SettingsPanel {
 public:
-    MembersPanel(SettingsFrame &, DiskPanel &);
+    MembersPanel(SettingsFrame &, DiskPanel &, StampPanel &, MailPanel &);
     void NetLock(bool take) { take ? lock.take() : lock.release(); }
 
     // clang-format off
@@ -29,8 +33,8 @@ public:
     Label    lblMinutes    {panel, "lblMinutes",    {2085, 1680,  240,  240}, "分"};
     CheckBox chkRemoteUse  {panel, "chkRemoteUse",  {2610, 1650, 1905,  300}, "遠隔地ｻｰﾊﾞｰ(&W)", {.toolTip = "ﾃﾞｰﾀの整合性が壊れることがあるため遠隔ｻｰﾊﾞのとき以外使わないように"}};
     Button   cmdChergePos  {panel, "cmdChergePos",  { 120, 2190, 1395,  375}, "使用者制限(&P)"};
-    Button   cmdPermission {panel, "cmdPermission", {1620, 2190, 1395,  375}, "承認印(&S)", {.enabled = false}};
-    Button   cmdMailSet    {panel, "cmdMailSet",    {3120, 2190, 1395,  375}, "ﾒｰﾙ設定(&L)", {.enabled = false}};
+    Button   cmdPermission {panel, "cmdPermission", {1620, 2190, 1395,  375}, "承認印(&S)"};
+    Button   cmdMailSet    {panel, "cmdMailSet",    {3120, 2190, 1395,  375}, "ﾒｰﾙ設定(&L)"};
     Button   cmdNetWorkOk  {panel, "cmdNetWorkOk",  {1890, 3135, 1260,  390}, "Ok"};
     Button   cmdNetWorkEsc {panel, "cmdNetWorkEsc", {3255, 3135, 1260,  390}, "ｷｬﾝｾﾙ"};
     // clang-format on
@@ -49,6 +53,7 @@ private:
     void cmdChergeSet_Click();
     void cmdChergeDel_Click();
     void cmdChergePos_Click();
+    bool mayEditOwn(const QString &feature, Right::Path);
     void cmdNetWorkOk_Click();
     void cmdNetWorkEsc_Click();
 

@@ -9,6 +9,7 @@ SettingsPanel::SettingsPanel(SettingsFrame &owner, RibbonButton &ribbon, const c
 {
     owner.panels.push_back(this);
     button.on.click = {this, &SettingsPanel::button_Click};
+    button.on.dblClick = {this, &SettingsPanel::button_DblClick};
 }
 
 void SettingsPanel::button_Click()
@@ -21,14 +22,26 @@ void SettingsPanel::button_Click()
         panel.setVisible(true);
         panel.toFront();
         onOpen();
+        firstField = window.activeControl();
         window.setCaption(window.caption() + texts.pressed);
         return;
     }
     if (!isOpen())
         return;
+    window.closeSubPanels();
+    const bool hadFocus = panel.contains(window.activeControl());
     panel.setVisible(false);
+    if (hadFocus && button.enabled())
+        button.setFocus();
     window.cmdHomepage.setVisible(true);
     window.defaultButton = window.cancelButton = nullptr;
     onClose();
     window.setCaption(texts.released);
+}
+
+// The second click leaves open what the first has opened, but it has taken the focus from there.
+void SettingsPanel::button_DblClick()
+{
+    if (isOpen() && firstField)
+        tried([this] { firstField->setFocus(); });
 }

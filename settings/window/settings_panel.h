@@ -25,7 +25,7 @@ public:
 protected:
     SettingsPanel(SettingsFrame &, RibbonButton &, const char *panelName, const Texts &);
     virtual bool mayOpen() { return true; } // a refusal has told why
-    virtual void onOpen() = 0;              // fills the fields; says which buttons Enter and Escape press
+    virtual void onOpen() = 0;              // fills the fields, gives one the focus; says what Enter and Escape press
     virtual void onClose() {}
 
     SettingsFrame &window;
@@ -33,4 +33,7 @@ protected:
 
 private:
     void button_Click();
+    void button_DblClick();
+
+    Control *firstField = nullptr;
 };

@@ -140,9 +140,10 @@ bool RemoteExists(const QString &address)
 {
     if (services.FtpUser.isEmpty() || services.FtpPassword.isEmpty() || !startsWith(address, "ftp"))
         return false;
-    Transfer server(UrlHost(address), services.FtpUser, services.FtpPassword);
+    const QString path = slashed(address);
+    Transfer server(UrlHost(path), services.FtpUser, services.FtpPassword);
     const int refused = tried([&] {
-        server.size(UrlPath(address));
+        server.size(UrlPath(path));
         server.wait();
     });
     return refused || (server.error() && !("\n" + server.header()).contains("\n230"));

@@ -1,8 +1,12 @@
 #include "station.h"
 
 #include "shell/config/data_server.h"
+#include "shell/config/environment.h"
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
+#include "shell/core/input_seam.h"
+
+#include "platform/controls/line_list.h"
 
 #include "driver.h"
 
@@ -13,7 +17,6 @@ struct SettingsWindowTest : StationTest {
 TEST_F(SettingsWindowTest, ShowsOnePanelAtATime)
 {
     useDataServer(folders.DataPath);
-    EXPECT_FALSE(window.btnBaseChg.enabled());
     click(window.btnNetWorkChg);
     EXPECT_TRUE(window.pnlNetWorkFrm.isOpen());
     EXPECT_EQ(window.caption(), "各種構成 [ネットワーク設定]");
@@ -71,4 +74,68 @@ TEST_F(SettingsWindowTest, EscapeHidesItAndKeepsTheSettings)
     EXPECT_TRUE(window.isLoaded() && window.unUse);
     EXPECT_TRUE(File::exists("C:\\EST\\Brisk.dt"));
     EXPECT_FALSE(the<frmMenu>().visible());
+}
+
+TEST_F(SettingsWindowTest, KeysAloneReachEveryPanelAndComeBack)
+{
+    useDataServer(folders.DataPath);
+    QSet<const SettingsPanel *> reached;
+    for (int i = 0; i < 14; ++i, press(window, "Right")) {
+        Control *const button = window.activeControl();
+        if (button == &window.btnQuit)
+            continue;
+        press(window, "Space");
+        const auto open = std::ranges::find_if(window.panels, &SettingsPanel::isOpen);
+        ASSERT_NE(open, window.panels.end()) << i;
+        reached.insert(*open);
+        EXPECT_NE(window.activeControl()->container(), &window) << button->name().toStdString();
+        static_cast<Button *>(window.cancelButton)->press();
+        ASSERT_EQ(window.activeControl(), button);
+    }
+    EXPECT_EQ(reached.size(), 13);
+    press(window, "Down");
+    EXPECT_EQ(window.activeControl(), &window.btnBackupChg);
+}
+
+TEST_F(SettingsWindowTest, ADoubleClickOpensAPanelAndLeavesItOpen)
+{
+    doubleClick(window.btnTaxChg);
+    EXPECT_TRUE(window.pnlTaxFrm.isOpen());
+    EXPECT_EQ(window.activeControl(), &window.pnlTaxFrm.txtTaxrate);
+}
+
+TEST_F(SettingsWindowTest, SaysWhatToPressUntilThereIsAMember)
+{
+    EXPECT_TRUE(window.lblFirstStep.visible() && window.lblFirstStep.caption().contains("ディスク"));
+    useDataServer(folders.DataPath);
+    window.DataDisp();
+    EXPECT_TRUE(window.lblFirstStep.caption().contains("ネットワーク"));
+    add("山田", "A");
+    window.DataDisp();
+    EXPECT_FALSE(window.lblFirstStep.visible());
+}
+
+TEST_F(SettingsWindowTest, ListsShowWholeRows)
+{
+    constexpr int edges = 2;
+    for (const Control *list : std::initializer_list<Control *>{
+             &window.pnlDiskFrm.dirDataDisk, &window.pnlInputFrm.lstKeyList, &window.pnlBackUpFrm.lstReverce})
+        EXPECT_EQ((int(list->height()) / 15 - edges) % LineList::lineHeight(list->font()), 0);
+}
+
+TEST_F(SettingsWindowTest, AnotherFolderLosesNeitherWordsNorSettings)
+{
+    int saves = 0;
+    const QScopedValueRollback words(DicSave, std::function<void()>([&] { ++saves; }));
+    EnvironSave();
+    services.AutoSave = 33;
+    company.RateTable = {85, "   "};
+    ASSERT_EQ(EstDataDir("C:\\OTHER\\"), "");
+    click(window.btnDiskChg);
+    window.pnlDiskFrm.txtDataPath.setText("C:\\OTHER");
+    press(window, "Return");
+    EXPECT_EQ(folders.DataPath, "C:\\OTHER\\DATA\\");
+    EXPECT_EQ(saves, 1);
+    EXPECT_EQ(services.AutoSave, 33);
+    EXPECT_EQ(company.RateTable[0].text(), "85");
 }

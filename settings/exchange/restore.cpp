@@ -1,0 +1,186 @@
+#include "restore.h"
+
+#include "shell/core/build.h"
+#include "shell/core/folders.h"
+#include "shell/core/input_seam.h"
+#include "shell/files/file_names.h"
+#include "shell/network/file_transfer.h"
+
+#include "platform/dialogs/dialogs.h"
+#include "platform/files/file.h"
+#include "platform/forms/waits.h"
+
+#include <algorithm>
+#include <QRegularExpression>
+
+using namespace basQuillon;
+
+struct Restore::FileSet {
+    enum Kind {
+        Plain,
+        Ledger,   // One file holds all records, so the user is asked first.
+        Records,  // Each file has a record in the ledger, which comes along when only one is wanted.
+        Words,    // The words in memory would be saved over the file.
+    };
+    QString pattern; // "%" stands for the number.
+    QString folder;
+    Kind kind = Plain;
+
+    QString patternFor(const QString &number) const { return QString(pattern).replace('%', number); }
+};
+
+struct Restore::Category {
+    QString name;
+    QList<FileSet> sets;
+};
+
+namespace {
+
+const QString anyNumber = "*";
+constexpr int patience = 5; // seconds for a server to answer
+
+// Some servers list names with their folder, and none may choose where a file of ours is replaced.
+QString bareName(const QString &listed)
+{
+    static const QRegularExpression separator(R"([/\\:])");
+    return listed.mid(listed.lastIndexOf(separator) + 1);
+}
+
+}
+
+QList<Restore::Category> Restore::table()
+{
+    const QString data = AddSlash(folders.BackupFrom);
+    const bool flat = folders.DiskState == 1 && data.compare(folders.DataPath, Qt::CaseInsensitive) == 0;
+    const auto below = [&](const char *kind) { return flat ? data : data + kind + '\\'; };
+    const QString est = below("est");
+    const QString site = below("site");
+    const QString custom = below("custom");
+    const QString prices = folders.PricePath.isEmpty() ? folders.ProgPath : AddSlash(folders.PricePath);
+
+    QList<Category> all;
+    const auto addBooks = [&](const QString &name, const QString &letter, const QString &folder) {
+        for (int book = 1; const QChar first : QString("MNOPQR")) {
+            all.append({book == 1 ? name : name + QString("(%1)").arg(book), {{first + letter + "%.mit", folder}}});
+            ++book;
+        }
+    };
+    addBooks("見積書", "i", est);
+    addBooks("請求書", "b", below("bil"));
+    // clang-format off
+    return all + QList<Category>{
+        {"工事台帳",       {{"Si%.mit", site}, {"Co%.mit", site}, {"Po%.mit", site}, {"Or%.mit", site}}},
+        {"顧客台帳",       {{"Cust1.mit", custom, FileSet::Ledger}, {"Cx%.mit", custom, FileSet::Records}}},
+        {"物件台帳",       {{"Object.mdb", below("object"), FileSet::Ledger}}},
+        {"工事工程表",     {{"Pa%.mit", site}, {"Pe%.mit", est}}},
+        {"見積書印刷書式", {{"Fiorgn.mit", data}}},
+        {"請求書印刷書式", {{"Fborgn.mit", data}}},
+        {"単価表",         {{"Pr%.dt", prices}}},
+        {"辞書",           {{"Dic1.dt", folders.ProgPath, FileSet::Words}}},
+    };
+    // clang-format on
+}
+
+QStringList Restore::categories()
+{
+    QStringList all;
+    for (const Category &category : table())
+        all.append(category.name);
+    return all;
+}
+
+Restore::Restore()
+{
+    if (backup.place.isEmpty())
+        return;
+    backup.place = AddSlash(backup.place);
+    if (!backup.isFolder())
+        for (const QString &listed : FTPDir(backup.place))
+            names.append(bareName(listed));
+    else if (Folder::answers(backup.place, patience))
+        tried([this] { names = Folder::list(backup.place + '*'); });
+}
+
+// A backup without a single file is one that is not there.
+bool Restore::isReady() const
+{
+    return !names.isEmpty() && !folders.BackupFrom.isEmpty();
+}
+
+Result Restore::everything() const
+{
+    const auto comesBack = [this](const Category &category) { return bring(category, anyNumber) == Result::Done; };
+    return isReady() && std::ranges::all_of(table(), comesBack) ? Result::Done : Result::Failed;
+}
+
+Result Restore::only(const QStringList &chosen, const QString &number) const
+{
+    if (!isReady())
+        return Result::Failed;
+    const QString wanted = number.isEmpty() ? anyNumber : number;
+    for (const Category &category : table())
+        if (chosen.contains(category.name) && (lacks(category, wanted) || bring(category, wanted) == Result::Failed))
+            return Result::Failed;
+    return Result::Done;
+}
+
+QStringList Restore::matching(const FileSet &set, const QString &number) const
+{
+    return names.filter(QRegularExpression::fromWildcard(set.patternFor(number).replace('[', "[[]")));
+}
+
+// Whoever asks for particular files must hear that the backup has none of them.
+bool Restore::lacks(const Category &category, const QString &number) const
+{
+    const bool byNumber = category.sets.last().pattern.contains('%');
+    if (byNumber && number == anyNumber)
+        return false;
+    return std::ranges::all_of(category.sets, [&](const FileSet &set) {
+        return (byNumber && set.kind == FileSet::Ledger) || matching(set, number).isEmpty();
+    });
+}
+
+Result Restore::bring(const Category &category, const QString &number) const
+{
+    const basBrisk::FileWork work;
+    const bool single = category.sets.last().pattern.contains('%') && number != anyNumber;
+    Result result = Result::Done;
+    for (const FileSet &set : category.sets) {
+        if (single && set.kind == FileSet::Ledger)
+            continue;
+        for (const QString &name : matching(set, number)) {
+            if (set.kind == FileSet::Ledger && !mayReplaceLedger(category.name, name))
+                return Result::Failed;
+            if (bringFile(name, set.folder) == Result::Failed)
+                result = Result::Failed;
+            else if (set.kind == FileSet::Words)
+                DicLoad();
+            doEvents();
+        }
+        if (single && set.kind == FileSet::Records)
+            if (const auto record = basBrisk::CustomGet(backup.place, number.toInt()); !record.isEmpty())
+                basBrisk::CustomPut(set.folder, number.toInt(), record);
+    }
+    return result;
+}
+
+// Only a folder tells how old its file is.
+bool Restore::mayReplaceLedger(const QString &category, const QString &name) const
+{
+    if (!backup.isFolder())
+        return true;
+    QString date;
+    tried([&] { date = File::date(backup.place + name).toString("yyyy/MM/dd H:mm:ss"); });
+    const QString question = QString("%1を復元すると%2以降に入力した%1の全てのデータが消えます\r\n%1を復元しますか");
+    return msgBox(question.arg(category, date), Msg::YesNo + Msg::Exclamation, "復元") == Msg::yesPressed;
+}
+
+Result Restore::bringFile(const QString &name, const QString &folder) const
+{
+    const QString current = folder + name;
+    tried([&] { Folder::makeAll(folder); });
+    if (!backup.isFolder() && File::exists(current) &&
+        FileTrans(current, folder + TitlePart(name) + ".DEL") == Result::Failed)
+        return Result::Failed;
+    return FileTrans(backup.place + name, current);
+}

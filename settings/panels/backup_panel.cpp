@@ -1,0 +1,220 @@
+#include "backup_panel.h"
+
+#include "settings/exchange/restore.h"
+#include "settings/window/settings_frame.h"
+
+#include "shell/config/data_folder.h"
+#include "shell/core/build.h"
+#include "shell/core/folders.h"
+#include "shell/core/services.h"
+#include "shell/files/backup_target.h"
+#include "shell/files/file_names.h"
+#include "shell/members/members.h"
+#include "shell/session/close_down.h"
+#include "shell/session/frmMenu.h"
+
+#include "platform/files/file.h"
+#include "platform/forms/screen.h"
+
+#include <QScopeGuard>
+
+using namespace basQuillon;
+
+namespace {
+
+const QString title = "バックアップ";
+constexpr int patience = 5; // seconds for a server to answer
+
+bool refuse(const QString &text, int icon)
+{
+    msgBox(text, icon, title);
+    return false;
+}
+
+// Makes the folder if the user wants it. A refusal has told why.
+bool prepare(const BackupTarget &target)
+{
+    const QString unfit = "バックアップ先のディレクトリは指定できません";
+    if (target.place.contains(' ')) // The next start would cut it there.
+        return refuse(unfit, Msg::Critical);
+    if (target.isAddress())
+        return (!services.FtpUser.isEmpty() && !services.FtpPassword.isEmpty()) ||
+               refuse("FTPの設定をしてください。", Msg::Exclamation);
+    if (!target.isFolder())
+        return refuse("バックアップ先の絶対パスを入力してください", Msg::Critical);
+    const QString root = target.place.section('\\', 0, target.place.startsWith('\\') ? 3 : 0) + '\\';
+    if (!Folder::answers(root, patience))
+        return refuse(unfit, Msg::Critical);
+    if (Folder::exists(target.place))
+        return true;
+    if (msgBox("バックアップのディレクトリがありません\r作りますか", Msg::YesNo, title) != Msg::yesPressed)
+        return false;
+    return tried([&] { Folder::makeAll(target.place); }) == 0 || refuse("ディレクトリが作れません", Msg::Exclamation);
+}
+
+QString withOneSlash(QString path)
+{
+    while (path.endsWith('\\') || path.endsWith('/'))
+        path.chop(1);
+    return path + '\\';
+}
+
+}
+
+BackupPanel::BackupPanel(SettingsFrame &owner, MailPanel &mail)
+    : SettingsPanel(owner, owner.btnBackupChg, "pnlBackUpFrm", {" [バックアップ]", "各種構成", 41150})
+{
+    txtBackUpPath.on.gotFocus = [this](int box) { txtBackUpPath[box].select(0, int(txtBackUpPath[box].text().size())); };
+    txtBackUpPath.on.drop = {this, &BackupPanel::txtBackUpPath_DragDrop};
+    cmdBackupDir.on.click = {this, &BackupPanel::cmdBackupDir_Click};
+    cmdFTP.on.click = [this, &mail] {
+        if (ChergeProtect("FTP", Right::FtpSettings) == Access::Allowed)
+            mail.open(cmdFTP, MailPanel::Account::Ftp, txtBackUpPath[Target].text());
+    };
+    cmdReverce.on.click = [this] { showLayout(Layout::Restore); };
+    cmdBackupOk.on.click = [this] { layout == Layout::Settings ? saveSettings() : restore(); };
+    cmdBackupEsc.on.click = {this, &BackupPanel::cmdBackupEsc_Click};
+}
+
+// Tab goes row by row, and a label's access key leads to the control behind it.
+void BackupPanel::onLoad()
+{
+    const int first = txtBackUpPath[Target].tabIndex();
+    cmdBackupDir[Target].setTabIndex(first + 1);
+    lblBackupFrom.setTabIndex(first + 2);
+}
+
+bool BackupPanel::mayOpen()
+{
+    return ChergeProtect(title, Right::BackupSettings) == Access::Allowed;
+}
+
+void BackupPanel::onOpen()
+{
+    window.defaultButton = &cmdBackupOk;
+    window.cancelButton = &cmdBackupEsc;
+    showSettings();
+    showLayout(Layout::Settings);
+}
+
+void BackupPanel::showSettings()
+{
+    const BackupTarget target = BackupTarget::asSet();
+    txtBackUpPath[Target].setText(target.place);
+    txtBackUpPath[Data].setText(target.place.isEmpty() ? folders.DataPath : folders.BackupFrom);
+    chkBackupMsg.setValue(target.hasPriority);
+    chkBackupPrice.setValue(target.withPrices);
+    cmdReverce.setEnabled(!target.place.isEmpty());
+}
+
+void BackupPanel::showLayout(Layout next)
+{
+    layout = next;
+    const bool settings = layout == Layout::Settings;
+    using Controls = std::initializer_list<Control *>;
+    for (Control *control : Controls{&txtBackUpPath[Target], &cmdBackupDir[Target], &lblBackupFrom, &txtBackUpPath[Data],
+                                     &cmdBackupDir[Data], &chkBackupMsg, &chkBackupPrice, &cmdFTP, &cmdReverce})
+        control->setVisible(settings);
+    for (Control *control : Controls{&lstReverce, &lblRevNumber, &txtRevNumber, &lblRevSource})
+        control->setVisible(!settings);
+    lblBackupCaption.setCaption(settings ? title : "バックアップの復元");
+    lblBackupTo.setCaption(settings ? "バックアップ先(&D)" : "復元するﾌｧｲﾙを選択してください。");
+    // What was typed without Ok does not count, so the user sees where the files will come from.
+    lblRevSource.setCaption("復元元:\r" + BackupTarget::asSet().place);
+    txtRevNumber.setText({});
+    lstReverce.clear();
+    lstReverce.add("すべて");
+    for (const QString &category : Restore::categories())
+        lstReverce.add(category);
+    lstReverce.setListIndex(0);
+    if (settings)
+        txtBackUpPath[Target].setFocus();
+    else
+        lstReverce.setFocus();
+}
+
+void BackupPanel::cmdBackupDir_Click(int index)
+{
+    const QString label = QString(index == Target ? "バックアップ先" : "データドライブ") + "のﾊﾟｽ名を指定してください";
+    if (const QString folder = AskPath(window, txtBackUpPath[index].text(), label); !folder.isEmpty())
+        txtBackUpPath[index].setText(folder);
+}
+
+void BackupPanel::txtBackUpPath_DragDrop(int index, const Drop &drop)
+{
+    if (drop.files.isEmpty())
+        return;
+    const QString &file = drop.files.first();
+    txtBackUpPath[index].setText(Folder::exists(file) ? AddSlash(file) : FolderPart(file));
+}
+
+void BackupPanel::cmdBackupEsc_Click()
+{
+    if (layout == Layout::Restore)
+        showLayout(Layout::Settings);
+    else
+        close();
+}
+
+void BackupPanel::saveSettings()
+{
+    if (ChergeProtect(title, Right::ChangeBackup) == Access::Refused)
+        return;
+    const QString place = txtBackUpPath[Target].text().trimmed();
+    const QString data = txtBackUpPath[Data].text().trimmed();
+    if (place.isEmpty() || data.isEmpty()) {
+        folders.BackupTo = place;
+        folders.BackupFrom = data;
+        return close();
+    }
+    const BackupTarget target{withOneSlash(place), chkBackupMsg.value() == 1, chkBackupPrice.value() == 1};
+    if (const BusyPointer busy; !prepare(target))
+        return;
+    folders.BackupTo = target.stored();
+    folders.BackupFrom = withOneSlash(data);
+    if (msgBox("全データをバックアップしますか\r\nバックアップはクイロン終了時に行います", Msg::YesNo + Msg::Question, title) ==
+        Msg::yesPressed)
+        folders.BackupOn = true;
+    close();
+}
+
+void BackupPanel::restore()
+{
+    QStringList chosen;
+    for (int i = 0; i < lstReverce.count(); ++i)
+        if (lstReverce.selected(i))
+            chosen.append(lstReverce.item(i));
+    if (chosen.isEmpty() || ChergeProtect(title, Right::ChangeBackup) == Access::Refused ||
+        msgBox("データ復元をします 実行しますか", Msg::OkCancel + Msg::Exclamation, "ﾊﾞｯｸｱｯﾌﾟ復元") != Msg::okPressed)
+        return;
+    // A document or a price list that stayed open would save its old content over the restored file.
+    const QString outcomeTitle = "バックアップ復元";
+    if (CloseAllLedgers(outcomeTitle) == Result::Failed || !CloseListWindows())
+        return;
+    basBrisk::CustomClose();
+    const Result result = restoreChosen(chosen);
+    if (isOpen())
+        showLayout(Layout::Settings);
+    if (result == Result::Done)
+        msgBox("復元終了しました。\r一覧で索引再編成を実行して下さい。", Msg::Information, outcomeTitle);
+    else
+        msgBox("復元は失敗しました。", Msg::Exclamation, outcomeTitle);
+}
+
+// The windows go on answering while the files come, but nothing can be opened or closed until the last one has.
+Result BackupPanel::restoreChosen(const QStringList &chosen)
+{
+    const BusyPointer busy;
+    const auto setWorking = [this](bool working) {
+        window.setWorking(working);
+        the<frmMenu>().setEnabled(!working);
+        cmdBackupOk.setEnabled(!working);
+        cmdBackupEsc.setEnabled(!working);
+    };
+    setWorking(true);
+    const auto done = qScopeGuard([&] { setWorking(false); });
+    lblBackupTo.setCaption("データの復元中 お待ち下さい...");
+    lblBackupTo.refresh();
+    const Restore backup;
+    return lstReverce.selected(0) ? backup.everything() : backup.only(chosen, txtRevNumber.text().trimmed());
+}

@@ -1,0 +1,121 @@
+#include "base_panel.h"
+
+#include "settings/window/settings_frame.h"
+
+#include "shell/config/data_folder.h"
+#include "shell/core/company.h"
+#include "shell/dialogs/status_box.h"
+#include "shell/files/file_names.h"
+#include "shell/files/section_files.h"
+#include "shell/members/members.h"
+
+#include "platform/system/system.h"
+#include "platform/values/value.h"
+
+using namespace basQuillon;
+
+namespace {
+
+const QString updateSection = "[自動更新]";
+enum UpdateElement { UpdateFolder, UpdateSwitch };
+
+QStringList updateSetting()
+{
+    QStringList setting;
+    Exload(NameFileName(), updateSection, setting);
+    return withoutEmptyEnd(setting);
+}
+
+void checkDay(const TextBox &box)
+{
+    if (const double day = leadingNumber(box.text()); day < 1 || day > 31)
+        StatusBox("日付は1から31までです。", Msg::Critical, "支払日");
+}
+
+// A number that is too large to be stored leaves the day as it was.
+void takeDay(const TextBox &box, int &day)
+{
+    if (box.hasFocus())
+        checkDay(box);
+    tried([&] { day = toInteger(leadingNumber(box.text())); });
+}
+
+}
+
+BasePanel::BasePanel(SettingsFrame &owner)
+    : SettingsPanel(owner, owner.btnBaseChg, "pnlBaseFrm", {" [基本設定]", "各種設定", 41010})
+{
+    for (TextBox *box : {&txtPayClose, &txtPayDay}) {
+        box->on.gotFocus = [box] { box->select(0, int(box->text().size())); };
+        box->on.lostFocus = [this, box] {
+            if (isOpen() && !cmdBaseEsc.hasFocus())
+                checkDay(*box);
+        };
+    }
+    chkAutoCopy.on.click = {this, &BasePanel::chkAutoCopy_Click};
+    cmdAutoCopy.on.click = {this, &BasePanel::cmdAutoCopy_Click};
+    cmdBaseOk.on.click = {this, &BasePanel::cmdBaseOk_Click};
+    cmdBaseEsc.on.click = [this] { close(); };
+}
+
+void BasePanel::onLoad()
+{
+    for (const char *month : {"当月", "翌月", "翌々月", "3ヶ月後"})
+        cmbPayDay.add(month);
+}
+
+bool BasePanel::mayOpen()
+{
+    return ChergeProtect("基本設定", Right::BaseSettings) == Access::Allowed;
+}
+
+void BasePanel::onOpen()
+{
+    window.defaultButton = &cmdBaseOk;
+    window.cancelButton = &cmdBaseEsc;
+    if (const QStringList setting = updateSetting(); setting.size() > UpdateSwitch)
+        chkAutoCopy.setValue(leadingNumber(setting[UpdateSwitch]) != 0);
+    txtPayClose.setText(QString::number(company.PayClose));
+    cmbPayDay.setListIndex(company.PayMonth);
+    txtPayDay.setText(QString::number(company.PayDay));
+    txtPayClose.setFocus();
+}
+
+void BasePanel::cmdBaseOk_Click()
+{
+    takeDay(txtPayClose, company.PayClose);
+    if (cmbPayDay.listIndex() >= 0)
+        company.PayMonth = cmbPayDay.listIndex();
+    takeDay(txtPayDay, company.PayDay);
+    const QString terms = QString("締日=%1;払月=%2;払日=%3;").arg(company.PayClose).arg(company.PayMonth).arg(company.PayDay);
+    exSave(WinFileName(), "[支払方法]", {terms});
+    close();
+}
+
+void BasePanel::chkAutoCopy_Click()
+{
+    QStringList setting = updateSetting();
+    const bool on = chkAutoCopy.value() == 1;
+    if (on && setting.size() <= UpdateSwitch)
+        return cmdAutoCopy_Click();
+    if (setting.isEmpty())
+        return;
+    if (setting.size() <= UpdateSwitch)
+        setting.append(QString());
+    setting[UpdateSwitch] = on ? "1" : "0";
+    exSave(NameFileName(), updateSection, setting);
+}
+
+void BasePanel::cmdAutoCopy_Click()
+{
+    const QStringList setting = updateSetting();
+    const QString chosen = AskPath(window, setting.size() > UpdateSwitch ? setting[UpdateFolder] : QString(),
+                                   "クイロンが入っているサーバーのパス名を指定してください。", "クイロンの自動更新");
+    if (chosen.isEmpty())
+        return;
+    const QString folder = AddSlash(chosen);
+    if (!File::exists(folder + App::name) && !File::exists(folder + App::name + ".exe"))
+        return;
+    exSave(NameFileName(), updateSection, {folder, "1"});
+    chkAutoCopy.setValue(1);
+}

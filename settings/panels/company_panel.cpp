@@ -1,0 +1,164 @@
+#include "company_panel.h"
+
+#include "settings/window/settings_frame.h"
+
+#include "input/clsKeyin.h"
+
+#include "shell/core/books.h"
+#include "shell/core/company.h"
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
+#include "shell/files/file_names.h"
+#include "shell/files/section_files.h"
+#include "shell/members/members.h"
+#include "shell/text/text_parts.h"
+
+#include "platform/values/sjis.h"
+
+using namespace basQuillon;
+
+namespace {
+
+constexpr int homeBox = 4; // The name and the three lines of address stand before it.
+
+void saveCompany()
+{
+    QStringList lines = company.CompanyData;
+    lines.resize(homeBox);
+    lines += {company.CompanyHome, company.MailAddress, ScrambleText(company.MailPassword, Scramble::Store)};
+    exSave(WinFileName(), books.CurBook > 0 ? QString("会社名(%1)").arg(books.CurBook) : "会社名", lines);
+    if (books.CurBook == 0 && WinFileName().compare(NameFileName(), Qt::CaseInsensitive) != 0)
+        exSave(NameFileName(), "会社名", lines);
+}
+
+}
+
+CompanyPanel::CompanyPanel(SettingsFrame &owner, MailPanel &mail)
+    : SettingsPanel(owner, owner.btnMyNameChg, "pnlMyName", {" [会社名設定]", "各種設定", 41020})
+{
+    txtMyName.on.gotFocus = {this, &CompanyPanel::txtMyName_GotFocus};
+    txtMyName.on.lostFocus = {this, &CompanyPanel::txtMyName_LostFocus};
+    txtMyName.on.keyDown = {this, &CompanyPanel::txtMyName_KeyDown};
+    txtMyName.on.keyUp = {this, &CompanyPanel::txtMyName_KeyUp};
+    txtMyName.on.keyPress = [](char16_t &letter) { keyin().Press(letter); };
+    txtMyName.on.click = [] { keyin().MouseClick(); };
+    txtMyName.on.drop = {this, &CompanyPanel::txtMyName_DragDrop};
+    cmdCorpMail.on.click = [this, &mail] {
+        if (ChergeProtect("メール", Right::CompanyMail) == Access::Allowed)
+            mail.open(cmdCorpMail, MailPanel::Account::Company, txtMyName[0].text());
+    };
+    cmdMyNameOk.on.click = {this, &CompanyPanel::cmdMyNameOk_Click};
+    cmdMyNameEsc.on.click = [this] { close(); };
+}
+
+// A label's access key leads to the control behind it in the tab order.
+void CompanyPanel::onLoad()
+{
+    for (int box = 0; const Label *label : {&lblMyName, &lblAddress1, &lblAddress2, &lblAddress3, &lblHome})
+        txtMyName[box++].setTabIndex(label->tabIndex() + 1);
+}
+
+CompanyPanel::Source CompanyPanel::presentSource()
+{
+    return {books.CurBook, members.ChergeNum, folders.NetPath};
+}
+
+void CompanyPanel::showCompany()
+{
+    shown = presentSource();
+    for (int box = 0; box < homeBox; ++box)
+        txtMyName[box].setText(company.CompanyData.value(box));
+    txtMyName[homeBox].setText(company.CompanyHome);
+    undo.init(txtMyName);
+}
+
+void CompanyPanel::followCompany()
+{
+    if (shown == presentSource())
+        return;
+    if (isOpen())
+        window.closeSubPanels();
+    showCompany();
+}
+
+bool CompanyPanel::mayOpen()
+{
+    return ChergeProtect("会社名", Right::CompanySettings) == Access::Allowed;
+}
+
+void CompanyPanel::onOpen()
+{
+    window.cancelButton = &cmdMyNameEsc;
+    followCompany();
+    undo.init(txtMyName);
+    txtMyName[0].setFocus();
+}
+
+void CompanyPanel::txtMyName_GotFocus(int index)
+{
+    window.defaultButton = index == homeBox ? &cmdMyNameOk : nullptr;
+    members.ProtectPath = Right::ChangeCompany;
+    keyin().GotFocus(txtMyName[index], {.mode = index == homeBox ? FieldMode::Alphanumeric : FieldMode::Ime,
+                                        .readOnly = ChergeProtect() == Access::Refused});
+    window.nextIndex = -1;
+}
+
+void CompanyPanel::txtMyName_LostFocus(int index)
+{
+    const QString before = keyin().PreData();
+    if (keyin().LostFocus() && txtMyName[index].text() != before)
+        undo.UndoPush(index, before);
+    if (isOpen() && txtMyName.has(window.nextIndex))
+        txtMyName[window.nextIndex].setFocus();
+}
+
+void CompanyPanel::txtMyName_KeyDown(Key &key)
+{
+    if (key.shift != Keys::Ctrl || !isOneOf(key.code, 'Z', 'Q'))
+        return keyin().Down(key);
+    const bool redo = std::exchange(key.code, Keys::None) == 'Q';
+    if (keyin().undo(redo) < 0)
+        redo ? undo.mnuRedo() : undo.mnuUndo();
+}
+
+void CompanyPanel::txtMyName_KeyUp(int index, const Key &key)
+{
+    const TextBox &box = txtMyName[index];
+    const bool endedComposition = box.imeMode() != Ime::Off && box.text().size() != keyin().Leng;
+    if (key.code == Keys::Up && index > 0)
+        window.nextIndex = index - 1;
+    else if (key.code == Keys::Down || (key.code == Keys::Enter && !endedComposition))
+        window.nextIndex = index + 1;
+    else
+        return;
+    cmdMyNameOk.setFocus();
+}
+
+void CompanyPanel::txtMyName_DragDrop(int index, const Drop &drop)
+{
+    if (index == homeBox || drop.text.isEmpty() || ChergeProtect(Right::ChangeCompany) == Access::Refused)
+        return;
+    TextBox &box = txtMyName[index];
+    if (!box.hasFocus())
+        undo.UndoPush(index, box.text());
+    box.setSelText(Sjis::pasted(drop.text).remove('\r').remove('\n').remove('\t'));
+}
+
+void CompanyPanel::cmdMyNameOk_Click()
+{
+    if (shown != presentSource())
+        return followCompany();
+    cmdMyNameOk.setFocus();
+    keyin().LostFocus(); // A reading that is still pending becomes text.
+    const bool mayChange = ChergeProtect(Right::ChangeCompany) == Access::Allowed;
+    if (mayChange) {
+        company.CompanyData.clear();
+        for (int box = 0; box < homeBox; ++box)
+            company.CompanyData.append(withoutEnd(txtMyName[box].text()));
+        company.CompanyHome = withoutEnd(txtMyName[homeBox].text());
+    }
+    if (mayChange || ChergeProtect(Right::CompanyMail) == Access::Allowed)
+        saveCompany();
+    showCompany();
+    close();
+}

@@ -1,0 +1,84 @@
+#include "initialise_panel.h"
+
+#include "settings/window/settings_frame.h"
+
+#include "shell/config/data_folder.h"
+#include "shell/core/folders.h"
+#include "shell/files/file_names.h"
+#include "shell/members/members.h"
+
+#include "platform/forms/screen.h"
+
+using namespace basQuillon;
+
+namespace {
+
+const QString title = "初期化";
+
+void initialise(QString path)
+{
+    const BusyPointer busy;
+    if (path.endsWith('\\'))
+        path.chop(1);
+    const QString place = (path.startsWith("\\\\") ? AddSlash(path.section('\\', 0, 2)) : path.left(1)).toUpper();
+    const bool namesData = path.endsWith("\\DATA", Qt::CaseInsensitive);
+    const QString fault = EstDataDir((namesData ? FolderPart(path) : path + '\\') + "Data\\");
+    if (fault.isEmpty())
+        msgBox(place + "ﾄﾞﾗｲﾌﾞのﾃﾞｨｽｸを初期化しました", Msg::Information, title);
+    else
+        msgBox(fault + "異常のため" + place + "ドライブをクイロンのディスクにできませんでした", Msg::Critical, title);
+}
+
+}
+
+InitialisePanel::InitialisePanel(SettingsFrame &owner)
+    : SettingsPanel(owner, owner.btnFormatChg, "pnlFormatFrm", {" [初期化]", "各種構成", 41180})
+{
+    drvFormat.on.change = {this, &InitialisePanel::showUsualPath};
+    cmdPathMake.on.click = {this, &InitialisePanel::cmdPathMake_Click};
+    cmdFormatOk.on.click = {this, &InitialisePanel::cmdFormatOk_Click};
+    cmdFormatEsc.on.click = [this] { close(); };
+}
+
+bool InitialisePanel::mayOpen()
+{
+    return ChergeProtect(title, Right::InitialiseSettings) == Access::Allowed;
+}
+
+void InitialisePanel::onOpen()
+{
+    window.defaultButton = &cmdFormatOk;
+    window.cancelButton = &cmdFormatEsc;
+    cmdFormatOk.setFocus();
+    txtFormat.setEnabled(false);
+    txtFormat.setBackColor(SystemColor::Face);
+    if (folders.DataPath.mid(1, 1) != ":" || tried([this] { drvFormat.setDrive(folders.DataPath); }))
+        tried([this] { drvFormat.setDrive(folders.ProgPath); });
+    showUsualPath();
+}
+
+void InitialisePanel::showUsualPath()
+{
+    txtFormat.setText(drvFormat.drive().left(2) + "\\EST\\DATA\\");
+}
+
+void InitialisePanel::cmdPathMake_Click()
+{
+    if (msgBox("クイロンでパスを変更するのは極力避けてください", Msg::OkCancel + Msg::Exclamation, "パス変更") !=
+        Msg::okPressed)
+        return;
+    txtFormat.setEnabled(true);
+    txtFormat.setBackColor(SystemColor::Window);
+    txtFormat.setFocus();
+}
+
+void InitialisePanel::cmdFormatOk_Click()
+{
+    if (ChergeProtect("ディスク初期化", Right::ChangeTaxOrInitialise) == Access::Refused)
+        return close();
+    if (const QString path = txtFormat.text().trimmed(); path.isEmpty())
+        msgBox("ドライブを指定してください。", Msg::Critical, title);
+    else
+        initialise(path);
+    close();
+}

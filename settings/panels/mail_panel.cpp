@@ -1,0 +1,74 @@
+#include "mail_panel.h"
+
+#include "settings/window/settings_frame.h"
+
+#include "shell/core/company.h"
+#include "shell/core/membership.h"
+#include "shell/core/services.h"
+#include "shell/members/member_file.h"
+#include "shell/members/members.h"
+
+using namespace basQuillon;
+
+MailPanel::MailPanel(SettingsFrame &owner) : SubPanel(owner, "pnlMailSet")
+{
+    for (TextBox *box : {&txtMailAddress, &txtMailPassword})
+        box->on.gotFocus = [box] { box->select(0, int(box->text().size())); };
+    chkUseOutLook.on.click = {this, &MailPanel::enableBoxes};
+    cmdMailOk.on.click = {this, &MailPanel::cmdMailOk_Click};
+    cmdMailCancel.on.click = [this] { close(); };
+}
+
+std::pair<QString &, QString &> MailPanel::nameAndPassword() const
+{
+    if (account == Account::Ftp)
+        return {services.FtpUser, services.FtpPassword};
+    if (account == Account::Company)
+        return {company.MailAddress, company.MailPassword};
+    ChergeRec &member = members.ChergeTable[MemberIndex()];
+    return {member.MailAddress, member.MailPassword};
+}
+
+void MailPanel::open(Button &caller, Account edited, const QString &whose)
+{
+    account = edited;
+    const bool ftp = account == Account::Ftp;
+    const bool readOnly = ftp && ChergeProtect("FTP", Right::ChangeFtp) == Access::Refused;
+    const auto [name, password] = nameAndPassword();
+    lblMailName.setCaption(QString(whose).replace('&', "&&"));
+    lblMailAddress.setCaption(ftp ? "ユーザーID" : "メールアドレス(&A)");
+    txtMailAddress.setText(name);
+    txtMailAddress.setReadOnly(readOnly);
+    txtMailPassword.setText(password);
+    txtMailPassword.setReadOnly(readOnly);
+    chkUseOutLook.setVisible(!ftp);
+    chkUseOutLook.setValue(services.UseOutlook);
+    enableBoxes();
+    openFrom(caller, ftp ? "FTP" : "メール", cmdMailOk, cmdMailCancel);
+    if (txtMailAddress.enabled())
+        txtMailAddress.setFocus();
+    else
+        chkUseOutLook.setFocus();
+}
+
+void MailPanel::enableBoxes()
+{
+    for (TextBox *box : {&txtMailAddress, &txtMailPassword})
+        box->setEnabled(account == Account::Ftp || chkUseOutLook.value() == 0);
+}
+
+void MailPanel::cmdMailOk_Click()
+{
+    if (txtMailAddress.readOnly())
+        return close();
+    const auto [name, password] = nameAndPassword();
+    name = txtMailAddress.text();
+    password = txtMailPassword.text();
+    if (account != Account::Ftp)
+        services.UseOutlook = chkUseOutLook.value() == 1;
+    if (account == Account::Member && !basBrisk::ChergeSave()) {
+        basBrisk::ChergeReload();
+        return;
+    }
+    close();
+}

@@ -1,0 +1,133 @@
+#include "printer_panel.h"
+
+#include "settings/window/settings_frame.h"
+
+#include "shell/config/printers.h"
+#include "shell/core/look.h"
+#include "shell/core/services.h"
+#include "shell/members/members.h"
+
+#include "platform/forms/screen.h"
+#include "platform/values/value.h"
+
+#include <QScopedValueRollback>
+
+using namespace basQuillon;
+
+namespace {
+
+enum FontBox { TextFont, NumberFont };
+
+// A font that is not installed under its own name is looked for inside the longer names.
+void listFonts(ComboBox &box, const QString &wanted)
+{
+    box.clear();
+    for (const QString &name : Font::names())
+        box.add(name);
+    QStringList sorted;
+    for (int i = 0; i < box.count(); ++i)
+        sorted.append(box.item(i));
+    const QString nearest = sorted.contains(wanted) ? wanted : sorted.filter(wanted).value(0);
+    box.setListIndex(int(sorted.indexOf(nearest)));
+}
+
+}
+
+PrinterPanel::PrinterPanel(SettingsFrame &owner)
+    : SettingsPanel(owner, owner.btnPrinterChg, "pnlPrinter", {" [プリンタ設定]", "各種設定", 41060})
+{
+    cmbPrinterName.on.click = {this, &PrinterPanel::cmbPrinterName_Click};
+    cmbPrinterName.on.gotFocus = {this, &PrinterPanel::showPdfMark};
+    chkPDF.on.click = {this, &PrinterPanel::chkPDF_Click};
+    txtPrintFontSize.on.gotFocus = [this] { txtPrintFontSize.select(0, int(txtPrintFontSize.text().size())); };
+    PrinterOk.on.click = {this, &PrinterPanel::PrinterOk_Click};
+    PrinterEsc.on.click = [this] { close(); };
+}
+
+// A label's access key leads to the control behind it in the tab order.
+void PrinterPanel::onLoad()
+{
+    lblNumberFont.setTabIndex(cmbPrinterFont[NumberFont].tabIndex());
+}
+
+bool PrinterPanel::mayOpen()
+{
+    if (ChergeProtect("プリンタ", Right::PrinterSettings) == Access::Refused)
+        return false;
+    if (const BusyPointer busy; cmbPrinterName.count() == 0)
+        for (const QString &name : Printer::installed())
+            cmbPrinterName.add(name);
+    if (cmbPrinterName.count() == 0)
+        msgBox("プリンタの登録がされていません", Msg::Critical, "プリンタ");
+    return cmbPrinterName.count() > 0;
+}
+
+void PrinterPanel::onOpen()
+{
+    window.defaultButton = &PrinterOk;
+    window.cancelButton = &PrinterEsc;
+    window.keyPreview = false;
+    cmbPrinterName.setListIndex(-1);
+    cmbPrinterName.setText(services.PrinterName);
+    if (cmbPrinterName.listIndex() < 0)
+        cmbPrinterName.setListIndex(0);
+    txtPrintFontSize.setText(generalText(look.EstFont.size));
+    const bool mayChange = ChergeProtect(Right::ChangePrinter) == Access::Allowed;
+    cmbPrinterName.setEnabled(mayChange);
+    txtPrintFontSize.setEnabled(mayChange);
+    for (ComboBox &box : cmbPrinterFont.each())
+        box.setEnabled(mayChange);
+    PrinterOk.setFocus();
+}
+
+void PrinterPanel::onClose()
+{
+    window.keyPreview = true;
+}
+
+void PrinterPanel::cmbPrinterName_Click()
+{
+    if (cmbPrinterName.listIndex() < 0)
+        return;
+    PrinterSelect(cmbPrinterName.text());
+    listFonts(cmbPrinterFont[TextFont], look.EstFont.name);
+    listFonts(cmbPrinterFont[NumberFont], look.PrintFont.name);
+    showPdfMark();
+}
+
+void PrinterPanel::showPdfMark()
+{
+    const QScopedValueRollback filling(showing, true);
+    chkPDF.setValue(cmbPrinterName.text() == services.PdfPrinter);
+}
+
+void PrinterPanel::chkPDF_Click()
+{
+    if (showing)
+        return;
+    if (chkPDF.value() == 0)
+        return services.PdfPrinter.clear();
+    const QString question = "見積請求書のPDFファイルのメール送信をするときには\r\n"
+                             "このチェックをつける必要があります\r\n"
+                             "ただしPDFファイルを作るとき固定されたファイル名になり、\r\n"
+                             "ファイル名の変更はできなくなります。\r\n"
+                             "またこの機能はウィンドウズのリセットが必要です。\r\n"
+                             "設定しますか";
+    if (msgBox(question, Msg::YesNo + Msg::Exclamation, "PDFファイルの指定") == Msg::yesPressed)
+        services.PdfPrinter = cmbPrinterName.text();
+    showPdfMark();
+}
+
+void PrinterPanel::PrinterOk_Click()
+{
+    if (ChergeProtect(Right::ChangePrinter) == Access::Refused)
+        return close();
+    services.PrinterName = cmbPrinterName.text();
+    PrinterSelect();
+    if (const double size = leadingNumber(txtPrintFontSize.text()); size > 0)
+        look.EstFont.size = look.PrintFont.size = size;
+    for (const auto &[box, font] : {std::pair{TextFont, &look.EstFont}, {NumberFont, &look.PrintFont}})
+        if (const QString name = cmbPrinterFont[box].text(); !name.isEmpty())
+            font->name = name;
+    close();
+}

@@ -1,0 +1,66 @@
+#include "tax_panel.h"
+
+#include "settings/window/settings_frame.h"
+
+#include "shell/core/company.h"
+#include "shell/members/members.h"
+#include "shell/windows/control_routines.h"
+
+#include "platform/values/value.h"
+
+using namespace basQuillon;
+
+static constexpr Rounding roundings[] = {Rounding::Down, Rounding::HalfUp, Rounding::Up};
+
+TaxPanel::TaxPanel(SettingsFrame &owner)
+    : SettingsPanel(owner, owner.btnTaxChg, "pnlTaxFrm", {" [消費税]", "各種設定", 41210})
+{
+    txtTaxrate.on.gotFocus = [this] { txtTaxrate.select(0, int(txtTaxrate.text().size())); };
+    txtTaxrate.on.keyPress = [](char16_t &letter) {
+        if (ChergeProtect("消費税", Right::ChangeTaxOrInitialise) == Access::Refused)
+            letter = 0;
+    };
+    cmdTaxOk.on.click = {this, &TaxPanel::cmdTaxOk_Click};
+    cmdTaxEsc.on.click = [this] { close(); };
+}
+
+void TaxPanel::onLoad()
+{
+    showTax();
+}
+
+void TaxPanel::showTax()
+{
+    txtTaxrate.setText(generalText(company.TaxRate / 10.0));
+    for (OptionButton &option : optTaxRound.each())
+        option.setValue(roundings[option.index()] == company.TaxRound);
+}
+
+bool TaxPanel::mayOpen()
+{
+    constexpr int membersTopic = 41160;
+    if (ChergeProtect(Right::TaxSettings) == Access::Allowed)
+        return true;
+    msgBox("使用者制限の為消費税の変更はできません", Msg::Critical, "消費税", membersTopic);
+    return false;
+}
+
+void TaxPanel::onOpen()
+{
+    window.defaultButton = &cmdTaxOk;
+    window.cancelButton = &cmdTaxEsc;
+    txtTaxrate.setFocus();
+}
+
+void TaxPanel::cmdTaxOk_Click()
+{
+    if (ChergeProtect(Right::ChangeTaxOrInitialise) == Access::Allowed) {
+        int rate = 0;
+        tried([&] { rate = toInteger(leadingNumber(txtTaxrate.text()) * 10); });
+        if (rate > 0) // The next start would take 0 for "not set" and charge 5 %.
+            company.TaxRate = rate;
+        company.TaxRound = roundings[std::max(OptionIndex(optTaxRound), 0)];
+    }
+    showTax();
+    close();
+}

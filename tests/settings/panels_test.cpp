@@ -1,0 +1,360 @@
+#include "station.h"
+
+#include "input/dictionary.h"
+#include "input/dictionary_file.h"
+
+#include "shell/config/data_server.h"
+#include "shell/config/loaded_tables.h"
+#include "shell/core/build.h"
+#include "shell/core/list_printer.h"
+#include "shell/files/file_names.h"
+#include "shell/files/section_files.h"
+#include "shell/members/features.h"
+#include "shell/members/member_file.h"
+
+#include "platform/graphics/user_characters.h"
+#include "platform/values/sjis.h"
+
+#include "driver.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+struct PanelsTest : StationTest {
+    frmUtility &window = the<frmUtility>();
+
+    void SetUp() override
+    {
+        StationTest::SetUp();
+        dictionary = {};
+        useDataServer(folders.DataPath);
+        add("山田", "A");
+        add("佐藤", "B");
+        for (const FeatureGroup &group : featureGroups())
+            for (const Feature &feature : group.features)
+                members.PermitTable[feature.path] = 0b11;
+        ASSERT_TRUE(basBrisk::ChergeSave());
+        become(1);
+    }
+    void become(int member)
+    {
+        signIn(member);
+        window.DataDisp();
+    }
+    static void forbid(std::initializer_list<Right::Path> rights)
+    {
+        for (const Right::Path right : rights)
+            members.PermitTable[right] = 1;
+    }
+    static QStringList section(const QString &file, const QString &name)
+    {
+        QStringList values;
+        Exload(file, name, values);
+        return withoutEmptyEnd(values);
+    }
+};
+
+TEST_F(PanelsTest, TermsOfPaymentReachTheOtherStations)
+{
+    window.pnlBaseFrm.open();
+    type(window, "20");
+    press(window, "Tab");
+    press(window, "Down");
+    press(window, "Tab");
+    type(window, "10");
+    press(window, "Return");
+    EXPECT_THAT(section(WinFileName(), "支払方法"), ElementsAre("締日=20;払月=2;払日=10;"));
+}
+
+TEST_F(PanelsTest, TheUpdateFolderMustHoldTheProgram)
+{
+    const QScopedValueRollback pick(basBrisk::PickFolder, decltype(basBrisk::PickFolder)([](auto &&...) { return QString("C:\\NEW"); }));
+    BasePanel &panel = window.pnlBaseFrm;
+    Folder::make("C:\\NEW");
+    panel.open();
+    click(panel.chkAutoCopy);
+    EXPECT_THAT(section(NameFileName(), "自動更新"), ElementsAre());
+    File::replace("C:\\NEW\\brisk", "program");
+    click(panel.cmdAutoCopy);
+    EXPECT_THAT(section(NameFileName(), "自動更新"), ElementsAre("C:\\NEW\\", "1"));
+    click(panel.chkAutoCopy);
+    EXPECT_THAT(section(NameFileName(), "自動更新"), ElementsAre("C:\\NEW\\", "0"));
+}
+
+TEST_F(PanelsTest, TheCompanyIsTypedBoxByBoxAndItsPasswordIsHidden)
+{
+    CompanyPanel &panel = window.pnlMyName;
+    panel.open();
+    press(window, "Alt+L");
+    type(window, "me@example.com");
+    press(window, "Tab");
+    type(window, "secret");
+    press(window, "Return");
+    press(window, "Alt+N");
+    for (const char *line : {"Yamada  ", "Tokyo", "", "03", "example.com"}) {
+        type(window, line);
+        press(window, "Return");
+    }
+    EXPECT_FALSE(panel.isOpen());
+    for (const QString &file : {WinFileName(), NameFileName()}) {
+        EXPECT_THAT(section(file, "会社名").mid(0, 6),
+                    ElementsAre("Yamada", "Tokyo", "", "03", "example.com", "me@example.com"));
+        EXPECT_FALSE(File::content(file).contains("secret"));
+    }
+    company = {};
+    NameLoad();
+    EXPECT_EQ(company.MailPassword, "secret");
+}
+
+TEST_F(PanelsTest, UndoGoesBackIntoTheBoxBefore)
+{
+    CompanyPanel &panel = window.pnlMyName;
+    panel.open();
+    type(window, "Yamada");
+    press(window, "Down");
+    press(window, "Ctrl+Z");
+    EXPECT_EQ(panel.txtMyName[0].text(), "");
+    EXPECT_EQ(window.activeControl(), &panel.txtMyName[0]);
+    press(window, "Ctrl+Q");
+    EXPECT_EQ(panel.txtMyName[0].text(), "Yamada");
+}
+
+TEST_F(PanelsTest, OneCompanyIsNeverStoredAsAnother)
+{
+    CompanyPanel &panel = window.pnlMyName;
+    exSave(WinFileName(), "会社名(2)", {"第二建設"});
+    panel.open();
+    type(window, "First");
+    books.CurBook = 2;
+    NameLoad();
+    panel.cmdMyNameOk.press();
+    EXPECT_EQ(panel.txtMyName[0].text(), "第二建設");
+    panel.cmdMyNameOk.press();
+    EXPECT_EQ(section(WinFileName(), "会社名(2)").value(0), "第二建設");
+    EXPECT_THAT(section(NameFileName(), "会社名(2)"), ElementsAre());
+}
+
+TEST_F(PanelsTest, WithoutTheRightNothingChanges)
+{
+    forbid({Right::ChangeCompany, Right::ChangeTaxOrInitialise, Right::ChangeInput, Right::ChangeScreen,
+            Right::ChangePrinter, Right::SetPrintLog, Right::ChangeBackup, Right::ChangeFtp});
+    company.CompanyData = QStringList{"山田建設", "", "", ""};
+    services.LogMode = PrintLog | ErrorLog;
+    become(2);
+    const auto pressOk = [](SettingsPanel &panel, Button &ok, const std::function<void()> &change) {
+        panel.open();
+        change();
+        ok.press();
+        panel.close();
+    };
+    pressOk(window.pnlMyName, window.pnlMyName.cmdMyNameOk, [&] {
+        drop(window.pnlMyName.txtMyName[1], "dropped");
+        EXPECT_EQ(window.pnlMyName.txtMyName[1].text(), "");
+        window.pnlMyName.txtMyName[0].setText("left by another");
+    });
+    pressOk(window.pnlTaxFrm, window.pnlTaxFrm.cmdTaxOk, [&] { window.pnlTaxFrm.txtTaxrate.setText("10"); });
+    pressOk(window.pnlInputFrm, window.pnlInputFrm.cmdInputOk, [&] { click(window.pnlInputFrm.chkInputFep); });
+    pressOk(window.pnlEnvironment, window.pnlEnvironment.cmdEnvOk,
+            [&] { window.pnlEnvironment.txtStrSize.setText("20"); });
+    pressOk(window.pnlPrinter, window.pnlPrinter.PrinterOk, [&] { window.pnlPrinter.txtPrintFontSize.setText("20"); });
+    pressOk(window.pnlErrFrm, window.pnlErrFrm.cmdErrOK, [&] { click(window.pnlErrFrm.chkRegist[1]); });
+    pressOk(window.pnlBackUpFrm, window.pnlBackUpFrm.cmdBackupOk, [&] {
+        type(window, "C:\\EST");
+        click(window.pnlBackUpFrm.cmdFTP);
+        type(window, "me");
+        press(window, "Return");
+    });
+    EXPECT_THAT(section(WinFileName(), "会社名"), ElementsAre("山田建設"));
+    EXPECT_EQ(company.TaxRate, 50);
+    EXPECT_TRUE(typing.ComInput);
+    EXPECT_EQ(look.ScreenFont, FontSpec::standard());
+    EXPECT_EQ(look.EstFont, FontSpec::standard());
+    EXPECT_EQ(services.LogMode, PrintLog | MailLog | ErrorLog);
+    EXPECT_EQ(folders.BackupTo + services.FtpUser, "");
+}
+
+TEST_F(PanelsTest, MailAndStampCloseWithTheirMemberAndStoreNothing)
+{
+    window.pnlNetWorkFrm.open();
+    click(window.pnlNetWorkFrm.cmdMailSet);
+    type(window, "yamada@example.com");
+    for (int i = 0; i < 25; ++i) {
+        press(window, "Tab");
+        EXPECT_NE(window.activeControl()->container(), window.pnlNetWorkFrm.cmdMailSet.container());
+    }
+    become(2);
+    EXPECT_FALSE(window.pnlMailSet.isOpen());
+    window.pnlNetWorkFrm.open();
+    click(window.pnlNetWorkFrm.cmdPermission);
+    click(window.btnTaxChg);
+    EXPECT_FALSE(window.pnlPermission.isOpen());
+    EXPECT_EQ(members.ChergeTable[1].MailAddress + members.ChergeTable[2].MailAddress, "");
+}
+
+TEST_F(PanelsTest, WhoeverUsesAMailProgramCanStillTypeTheFtpAccount)
+{
+    window.pnlNetWorkFrm.open();
+    click(window.pnlNetWorkFrm.cmdMailSet);
+    click(window.pnlMailSet.chkUseOutLook);
+    EXPECT_FALSE(window.pnlMailSet.txtMailAddress.enabled());
+    press(window, "Return");
+    window.pnlBackUpFrm.open();
+    click(window.pnlBackUpFrm.cmdFTP);
+    type(window, "office");
+    press(window, "Return");
+    EXPECT_EQ(services.FtpUser, "office");
+    EXPECT_TRUE(services.UseOutlook);
+}
+
+TEST_F(PanelsTest, TheSealChangesOnlyWithOkAndItsDateKeepsItsPlace)
+{
+    StampPanel &panel = window.pnlPermission;
+    const QString seal = folders.NetPath + "CST1.bmp";
+    const QScopedValueRollback reply(fileReply, decltype(fileReply)([](const FileQuestion &) { return QString("C:\\seal.bmp"); }));
+    File::replace("C:\\seal.bmp", Picture::empty({8, 8}, 255).bmp());
+    window.pnlNetWorkFrm.open();
+    for (Button *end : {&panel.cmdPermissionEsc, &panel.cmdPermissionOk}) {
+        EXPECT_FALSE(File::exists(seal));
+        click(window.pnlNetWorkFrm.cmdPermission);
+        click(panel.cmdPermissionFile);
+        click(panel.chkPermissionDate);
+        mouseDown(panel.lblPermissionDate, {30, 30});
+        mouseMove(panel.lblPermissionDate, {30 + 510, 30 + 1020});
+        mouseUp(panel.lblPermissionDate);
+        click(*end);
+    }
+    EXPECT_EQ(File::content(seal), File::content("C:\\seal.bmp"));
+    ASSERT_TRUE(basBrisk::ChergeReload());
+    const ChergeRec stored = members.ChergeTable[1];
+    EXPECT_EQ(stored.StampFile + " " + stored.DateFormat, "CST1.bmp yyyy/mm/dd");
+    EXPECT_NEAR(stored.DateX, 0.25, 0.01);
+    EXPECT_NEAR(stored.DateY, 0.5, 0.01);
+
+    panel.txtPermissionDateFormat.setText("left by another");
+    panel.lblPermissionDate.move(0, 0);
+    click(window.pnlNetWorkFrm.cmdPermission);
+    click(panel.cmdPermissionOk);
+    EXPECT_EQ(members.ChergeTable[1].DateFormat, stored.DateFormat);
+    EXPECT_NEAR(members.ChergeTable[1].DateY, stored.DateY, 0.001);
+    EXPECT_NEAR(members.ChergeTable[1].DateWidth, stored.DateWidth, 0.001);
+}
+
+TEST_F(PanelsTest, AFunctionTakesItsKeyAtOnceAndLeavesTheOthersAlone)
+{
+    InputPanel &panel = window.pnlInputFrm;
+    panel.open();
+    panel.cmbKeyFunction.setListIndex(3);
+    panel.lstKeyList.setListIndex(11);
+    panel.optShiftKey[3].setValue(true);
+    for (int function = 0; function < 8; ++function)
+        panel.cmbKeyFunction.setListIndex(function);
+    panel.cmdInputEsc.press();
+    QStringList labels;
+    for (const FuncKey &key : typing.FuncKeys)
+        labels.append(key.label);
+    EXPECT_EQ(labels.join(','), "^F6,+F6, F6,~F12, F9, F2, F3, F4");
+    EXPECT_EQ(typing.FuncKeys[3].code, Keys::F12);
+    EXPECT_EQ(typing.FuncKeys[3].shift, Keys::Alt);
+}
+
+TEST_F(PanelsTest, ThePdfPrinterIsMarkedOnlyAfterAYes)
+{
+    PrinterPanel &panel = window.pnlPrinter;
+    panel.open();
+    panel.cmbPrinterName.setText("PDF");
+    click(panel.chkPDF);
+    EXPECT_EQ(services.PdfPrinter, "PDF");
+    click(panel.chkPDF);
+    answers[said.last()] = Msg::noPressed;
+    click(panel.chkPDF);
+    EXPECT_EQ(panel.chkPDF.value(), 0);
+    EXPECT_EQ(services.PdfPrinter, "");
+    press(window, "Return");
+    EXPECT_EQ(look.EstFont, FontSpec::standard());
+    EXPECT_TRUE(window.keyPreview);
+}
+
+TEST_F(PanelsTest, TheTaxRateIsKeptUnlessTheBoxHoldsABetterOne)
+{
+    for (const auto &[typed, rate] : {std::pair{"8", 80}, {"7.25", 72}, {"", 72}, {"0", 72}, {"-5", 72}, {"9999", 72}}) {
+        window.pnlTaxFrm.open();
+        window.pnlTaxFrm.txtTaxrate.setText(typed);
+        press(window, "Alt+R");
+        press(window, "Return");
+        EXPECT_EQ(company.TaxRate, rate) << typed;
+    }
+    EXPECT_EQ(company.TaxRound, Rounding::Up);
+}
+
+TEST_F(PanelsTest, ALogGoesOnlyWhenItsCopyIsMade)
+{
+    const QString log = folders.NetPath + "print.log";
+    File::replace(log, "printed");
+    Folder::make("C:\\EST\\print.del");
+    window.pnlErrFrm.open();
+    click(window.pnlErrFrm.cmdRegClear[0]);
+    EXPECT_TRUE(File::exists(log));
+    Folder::remove("C:\\EST\\print.del");
+    click(window.pnlErrFrm.cmdRegClear[0]);
+    EXPECT_FALSE(File::exists(log));
+    EXPECT_EQ(File::content("C:\\EST\\print.del"), "printed");
+}
+
+TEST_F(PanelsTest, CopiedCharactersReachThePlatform)
+{
+    File::replace("C:\\EST\\userfont.fon", "old");
+    window.pnlGaiji.open();
+    EXPECT_EQ(window.pnlGaiji.spdGaijitable.text(24, 0), "F797");
+    click(window.pnlGaiji.cmdGaijiCopy);
+    EXPECT_TRUE(said.last().startsWith("外字の複写に失敗しました:"));
+    File::replace("C:\\EST\\eudc.tte", "no font at all");
+    click(window.pnlGaiji.cmdGaijiCopy);
+    EXPECT_TRUE(said.last().startsWith("外字を複写しました。"));
+    EXPECT_EQ(UserCharacters::font(), "no font at all");
+    EXPECT_GT(Font().width("ｍ\uE565"), 0);
+}
+
+TEST_F(PanelsTest, InitialisingMakesTheDataFolderBelowThePath)
+{
+    for (const auto &[typed, made] : {std::pair{"c:\\A\\data\\", "C:\\A\\Data"},
+                                      {"C:\\B\\DATA", "C:\\B\\Data"},
+                                      {"C:\\MYDATA", "C:\\MYDATA\\Data"}}) {
+        window.pnlFormatFrm.open();
+        window.pnlFormatFrm.txtFormat.setText(typed);
+        press(window, "Return");
+        EXPECT_TRUE(File::exists(made + QString("\\est\\file.mit"))) << typed;
+        EXPECT_EQ(said.last(), "Cﾄﾞﾗｲﾌﾞのﾃﾞｨｽｸを初期化しました");
+    }
+}
+
+TEST_F(PanelsTest, AColleaguesWordsAreMergedOnceAndNoWordsAreNeverLoaded)
+{
+    DictionaryPanel &panel = window.pnlDictionary;
+    const auto useColleagues = [&](Button &command) {
+        click(command);
+        click(panel.chkCherge);
+        panel.cmbCherge.setText("佐藤");
+        press(window, "Return");
+    };
+    dictionary.DicAppend("ﾎﾝ", {"本"});
+    panel.open();
+    File::replace(folders.NetPath + "Dic2.dt", DicFile({}));
+    useColleagues(panel.cmdDicLoad);
+    EXPECT_EQ(said.last(), "辞書がありません");
+    EXPECT_EQ(dictionary.DicUserCount(), 1);
+
+    const QList<DicEntry> theirs{{"ｱｼ", {{"足"}}}, {"ﾎﾝ", {{"本"}, {.word = "翻", .manual = true}}}};
+    File::replace(folders.NetPath + "Dic2.dt", DicFile(theirs));
+    for (int round = 0; round < 2; ++round) {
+        useColleagues(panel.cmdDicAppend);
+        EXPECT_EQ(dictionary.DicTable(), theirs);
+    }
+    click(panel.cmdDicWrite);
+    press(window, "Return");
+    EXPECT_EQ(DicEntries(File::content("C:\\EST\\Dic1.dt")), theirs);
+}
+
+}
