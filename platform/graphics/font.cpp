@@ -1,6 +1,6 @@
 #include "painting.h"
-#include "platform/core/application.h"
 #include "user_characters.h"
+#include "platform/core/application.h"
 
 #include <map>
 #include <memory>

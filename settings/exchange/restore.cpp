@@ -18,9 +18,9 @@ using namespace basQuillon;
 struct Restore::FileSet {
     enum Kind {
         Plain,
-        Ledger,   // One file holds all records, so the user is asked first.
-        Records,  // Each file has a record in the ledger, which comes along when only one is wanted.
-        Words,    // The words in memory would be saved over the file.
+        Ledger,  // One file holds all records, so the user is asked first.
+        Records, // Each file has a record in the ledger, which comes along when only one is wanted.
+        Words,   // The words in memory would be saved over the file.
     };
     QString pattern; // "%" stands for the number.
     QString folder;

@@ -64,7 +64,9 @@ QString withOneSlash(QString path)
 BackupPanel::BackupPanel(SettingsFrame &owner, MailPanel &mail)
     : SettingsPanel(owner, owner.btnBackupChg, "pnlBackUpFrm", {" [バックアップ]", "各種構成", 41150})
 {
-    txtBackUpPath.on.gotFocus = [this](int box) { txtBackUpPath[box].select(0, int(txtBackUpPath[box].text().size())); };
+    txtBackUpPath.on.gotFocus = [this](int box) {
+        txtBackUpPath[box].select(0, int(txtBackUpPath[box].text().size()));
+    };
     txtBackUpPath.on.drop = {this, &BackupPanel::txtBackUpPath_DragDrop};
     cmdBackupDir.on.click = {this, &BackupPanel::cmdBackupDir_Click};
     cmdFTP.on.click = [this, &mail] {
@@ -112,8 +114,9 @@ void BackupPanel::showLayout(Layout next)
     layout = next;
     const bool settings = layout == Layout::Settings;
     using Controls = std::initializer_list<Control *>;
-    for (Control *control : Controls{&txtBackUpPath[Target], &cmdBackupDir[Target], &lblBackupFrom, &txtBackUpPath[Data],
-                                     &cmdBackupDir[Data], &chkBackupMsg, &chkBackupPrice, &cmdFTP, &cmdReverce})
+    for (Control *control :
+         Controls{&txtBackUpPath[Target], &cmdBackupDir[Target], &lblBackupFrom, &txtBackUpPath[Data],
+                  &cmdBackupDir[Data], &chkBackupMsg, &chkBackupPrice, &cmdFTP, &cmdReverce})
         control->setVisible(settings);
     for (Control *control : Controls{&lstReverce, &lblRevNumber, &txtRevNumber, &lblRevSource})
         control->setVisible(!settings);
@@ -172,8 +175,8 @@ void BackupPanel::saveSettings()
         return;
     folders.BackupTo = target.stored();
     folders.BackupFrom = withOneSlash(data);
-    if (msgBox("全データをバックアップしますか\r\nバックアップはクイロン終了時に行います", Msg::YesNo + Msg::Question, title) ==
-        Msg::yesPressed)
+    if (msgBox("全データをバックアップしますか\r\nバックアップはクイロン終了時に行います", Msg::YesNo + Msg::Question,
+               title) == Msg::yesPressed)
         folders.BackupOn = true;
     close();
 }

@@ -87,7 +87,8 @@ void BasePanel::cmdBaseOk_Click()
     if (cmbPayDay.listIndex() >= 0)
         company.PayMonth = cmbPayDay.listIndex();
     takeDay(txtPayDay, company.PayDay);
-    const QString terms = QString("締日=%1;払月=%2;払日=%3;").arg(company.PayClose).arg(company.PayMonth).arg(company.PayDay);
+    const QString terms =
+        QString("締日=%1;払月=%2;払日=%3;").arg(company.PayClose).arg(company.PayMonth).arg(company.PayDay);
     exSave(WinFileName(), "[支払方法]", {terms});
     close();
 }

@@ -90,8 +90,9 @@ void CharactersPanel::onOpen()
 void CharactersPanel::cmdGaijiCopy_Click()
 {
     if (ChergeProtect("外字", Right::ChangeCharacters) == Access::Refused ||
-        msgBox("外字ファイルをコピーしますか\r外字を設定しているときコピーをすると設定されている外字が消えることがあります。",
-               Msg::OkCancel + Msg::Exclamation, copyTitle) != Msg::okPressed)
+        msgBox(
+            "外字ファイルをコピーしますか\r外字を設定しているときコピーをすると設定されている外字が消えることがあります。",
+            Msg::OkCancel + Msg::Exclamation, copyTitle) != Msg::okPressed)
         return;
     const BusyPointer busy;
     QStringList faults{install("userfont.fon"), install(UserCharacters::fileName)};
@@ -112,6 +113,7 @@ void CharactersPanel::cmdGaijiCall_Click()
     for (const QString &editor : editorPlaces())
         if (File::exists(editor) && tried([&] { run(editor); }) == 0)
             return;
-    msgBox("クイロンから外字エディタが起動できません\rスタートボタンからプログラム-アクセサリ-外字エディタで起動してください。",
-           Msg::Critical, "外字エディタ");
+    msgBox(
+        "クイロンから外字エディタが起動できません\rスタートボタンからプログラム-アクセサリ-外字エディタで起動してください。",
+        Msg::Critical, "外字エディタ");
 }

@@ -311,8 +311,9 @@ void DictionaryPanel::DicPrint()
         list->Header += " " + begin + "～" + until;
     using Column = ListPrinter::Column;
     const Font font{.name = "標準明朝", .size = 12};
-    list->dicArrange({{"No", 10, Column::Right, font}, {"読み", 18, Column::Left, font}, {"漢字", 22, Column::Left, font}},
-                     chkPreview.value() == 1 ? Output::Preview : Output::Paper);
+    list->dicArrange(
+        {{"No", 10, Column::Right, font}, {"読み", 18, Column::Left, font}, {"漢字", 22, Column::Left, font}},
+        chkPreview.value() == 1 ? Output::Preview : Output::Paper);
     listWords(*list, begin, until);
     list->fin();
     if (!window.visible() && isOpen())

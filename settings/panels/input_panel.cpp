@@ -8,8 +8,8 @@
 #include "shell/session/frmMenu.h"
 #include "shell/windows/control_routines.h"
 
-#include <QScopedValueRollback>
 #include <algorithm>
+#include <QScopedValueRollback>
 
 using namespace basQuillon;
 
@@ -42,7 +42,8 @@ InputPanel::InputPanel(SettingsFrame &owner)
 
 void InputPanel::onLoad()
 {
-    for (const char *function : {"クイロン自動変換", "自動", "ローマ字", "辞書登録", "辞書削除", "カタカナ", "ひらがな", "半角"})
+    for (const char *function :
+         {"クイロン自動変換", "自動", "ローマ字", "辞書登録", "辞書削除", "カタカナ", "ひらがな", "半角"})
         cmbKeyFunction.add(function);
     for (int key = 1; key <= functionKeys; ++key)
         lstKeyList.add("F" + QString::number(key));

@@ -4,8 +4,8 @@
 #include "disk_panel.h"
 #include "mail_panel.h"
 #include "network_lock.h"
-#include "settings/window/settings_panel.h"
 #include "stamp_panel.h"
+#include "settings/window/settings_panel.h"
 
 #include "shell/members/rights.h"
 

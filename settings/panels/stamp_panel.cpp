@@ -137,7 +137,8 @@ void StampPanel::writeDate()
 void StampPanel::moveDate(double right, double down)
 {
     const Place picture = imgPermission.place();
-    const double left = std::clamp<double>(lblPermissionDate.left() + right, picture.left, picture.left + picture.width);
+    const double left =
+        std::clamp<double>(lblPermissionDate.left() + right, picture.left, picture.left + picture.width);
     const double top = std::clamp<double>(lblPermissionDate.top() + down, picture.top, cmdPermissionOk.top());
     lblPermissionDate.move(Twips(left), Twips(top));
 }

@@ -6,7 +6,7 @@
 SettingsFrame::SettingsFrame() : Form("frmUtility", "各種構成", panelWidth, lowerRow + rowHeight, Border::Fixed)
 {
     nextIndex = -1;
-    for (int position = 0; RibbonButton *button : ribbon()) {
+    for (int position = 0; RibbonButton * button : ribbon()) {
         button->on.keyDown = [this, position](const Key &key) { ribbon_KeyDown(position, key); };
         ++position;
     }

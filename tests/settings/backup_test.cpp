@@ -11,10 +11,10 @@ namespace {
 
 const QString restored = "復元終了しました。\r一覧で索引再編成を実行して下さい。";
 const QString failed = "復元は失敗しました。";
-const QStringList dataFiles{"est\\Mi1.mit",      "est\\Mi12.mit",      "est\\Ri3.mit",  "est\\Pe4.mit",  "bil\\Mb1.mit",
-                            "bil\\Qb2.mit",      "site\\Si1.mit",      "site\\Or1.mit", "site\\Pa1.mit", "custom\\Cx7.mit",
-                            "custom\\Cust1.mit", "object\\Object.mdb", "Fiorgn.mit",    "Fborgn.mit",    "Price.dt",
-                            "Pr3.dt"};
+const QStringList dataFiles{"est\\Mi1.mit",  "est\\Mi12.mit",   "est\\Ri3.mit",      "est\\Pe4.mit",
+                            "bil\\Mb1.mit",  "bil\\Qb2.mit",    "site\\Si1.mit",     "site\\Or1.mit",
+                            "site\\Pa1.mit", "custom\\Cx7.mit", "custom\\Cust1.mit", "object\\Object.mdb",
+                            "Fiorgn.mit",    "Fborgn.mit",      "Price.dt",          "Pr3.dt"};
 
 void writeData(const QString &state)
 {
@@ -131,7 +131,8 @@ TEST_F(BackupTest, ADocumentThatStaysOpenEndsTheRestore)
     setTarget("C:\\Backup");
     backUpAndDamage();
     const auto document = std::make_shared<Stubborn>();
-    document->load();
+    document->show();
+    window.show();
     EXPECT_NE(restore("すべて"), restored);
     EXPECT_EQ(filesThatAre("damaged"), dataFiles);
     document->stays = false;

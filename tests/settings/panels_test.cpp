@@ -71,7 +71,8 @@ TEST_F(PanelsTest, TermsOfPaymentReachTheOtherStations)
 
 TEST_F(PanelsTest, TheUpdateFolderMustHoldTheProgram)
 {
-    const QScopedValueRollback pick(basBrisk::PickFolder, decltype(basBrisk::PickFolder)([](auto &&...) { return QString("C:\\NEW"); }));
+    const QScopedValueRollback pick(basBrisk::PickFolder,
+                                    decltype(basBrisk::PickFolder)([](auto &&...) { return QString("C:\\NEW"); }));
     BasePanel &panel = window.pnlBaseFrm;
     Folder::make("C:\\NEW");
     panel.open();
@@ -213,7 +214,8 @@ TEST_F(PanelsTest, TheSealChangesOnlyWithOkAndItsDateKeepsItsPlace)
 {
     StampPanel &panel = window.pnlPermission;
     const QString seal = folders.NetPath + "CST1.bmp";
-    const QScopedValueRollback reply(fileReply, decltype(fileReply)([](const FileQuestion &) { return QString("C:\\seal.bmp"); }));
+    const QScopedValueRollback reply(fileReply,
+                                     decltype(fileReply)([](const FileQuestion &) { return QString("C:\\seal.bmp"); }));
     File::replace("C:\\seal.bmp", Picture::empty({8, 8}, 255).bmp());
     window.pnlNetWorkFrm.open();
     for (Button *end : {&panel.cmdPermissionEsc, &panel.cmdPermissionOk}) {
@@ -279,7 +281,8 @@ TEST_F(PanelsTest, ThePdfPrinterIsMarkedOnlyAfterAYes)
 
 TEST_F(PanelsTest, TheTaxRateIsKeptUnlessTheBoxHoldsABetterOne)
 {
-    for (const auto &[typed, rate] : {std::pair{"8", 80}, {"7.25", 72}, {"", 72}, {"0", 72}, {"-5", 72}, {"9999", 72}}) {
+    for (const auto &[typed, rate] :
+         {std::pair{"8", 80}, {"7.25", 72}, {"", 72}, {"0", 72}, {"-5", 72}, {"9999", 72}}) {
         window.pnlTaxFrm.open();
         window.pnlTaxFrm.txtTaxrate.setText(typed);
         press(window, "Alt+R");

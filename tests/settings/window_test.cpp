@@ -6,8 +6,6 @@
 #include "shell/core/folders.h"
 #include "shell/core/input_seam.h"
 
-#include "platform/controls/line_list.h"
-
 #include "driver.h"
 
 struct SettingsWindowTest : StationTest {
@@ -117,10 +115,10 @@ TEST_F(SettingsWindowTest, SaysWhatToPressUntilThereIsAMember)
 
 TEST_F(SettingsWindowTest, ListsShowWholeRows)
 {
-    constexpr int edges = 2;
+    constexpr int edges = 2, row = 17; // pixels
     for (const Control *list : std::initializer_list<Control *>{
              &window.pnlDiskFrm.dirDataDisk, &window.pnlInputFrm.lstKeyList, &window.pnlBackUpFrm.lstReverce})
-        EXPECT_EQ((int(list->height()) / 15 - edges) % LineList::lineHeight(list->font()), 0);
+        EXPECT_EQ((int(list->height()) / 15 - edges) % row, 0);
 }
 
 TEST_F(SettingsWindowTest, AnotherFolderLosesNeitherWordsNorSettings)
