@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <QRegularExpression>
 
 static bool isFormula(const Value &value)
 {
@@ -15,6 +16,19 @@ static bool isFormula(const Value &value)
 static std::optional<Side> sideOfNumber(int number)
 {
     return number == 0 || number == 1 ? std::optional(Side(number)) : std::nullopt;
+}
+
+bool Formula::refers(const Value &cell)
+{
+    static const QRegularExpression call(R"((RL|ITEM|TOTAL|FACE)\()", QRegularExpression::CaseInsensitiveOption);
+    return isFormula(cell) && cell.text().contains(call);
+}
+
+bool Formula::readsCosts(const Value &cell)
+{
+    static const QRegularExpression call(R"(((ITEM|TOTAL)\(|RL\([^,)]*,[^,)]*,) *1)",
+                                         QRegularExpression::CaseInsensitiveOption);
+    return isFormula(cell) && cell.text().contains(call);
 }
 
 Value Formula::value(int line, DataColumn column, Side side)

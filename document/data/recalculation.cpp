@@ -5,6 +5,9 @@
 #include <QScopedValueRollback>
 #include <QScopeGuard>
 
+// Formulas may look at lines further down and at totals: they settle within a few rounds.
+static constexpr int mostRounds = 50;
+
 int Recalculation::run()
 {
     DocumentFlags &flags = document.flags;
@@ -18,8 +21,7 @@ int Recalculation::run()
     const auto done = qScopeGuard([&] { document.messages->status({}); });
 
     bool corrected = false;
-    // Formulas may look at lines further down and at totals: they settle within a few rounds.
-    for (int round = 0; round < 50; ++round) {
+    for (int round = 0; round < mostRounds; ++round) {
         changed = bool(visitor);
         formulas = unread = false;
         walk(document.estm(0), {});
@@ -97,6 +99,57 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
         changed = sheet.dirty = true;
     if (differs || tookUnits)
         document.panels->sheetChanged(sheet.id);
+}
+
+template<class Cells> static bool refers(const Cells &cells)
+{
+    return Formula::refers(cells.peace) || Formula::refers(cells.price);
+}
+
+void Recalculation::followReferences()
+{
+    if (document.flags.GFLAG == FileState::Damaged)
+        return;
+    const QScopedValueRollback quiet(document.flags.EndlessNomsg, true);
+    std::vector<int> referring;
+    bool corrected = false;
+    for (int round = 0; round < mostRounds; ++round) {
+        changed = false;
+        referring.clear();
+        for (int id = 0; id <= document.UboundEstm(); ++id)
+            if (clsEstData &sheet = document.estm(id); !sheet.NonUse() && !sheet.missing && followReferences(sheet))
+                referring.push_back(id);
+        if (!changed)
+            break;
+        corrected = true;
+    }
+    for (const int id : referring) // A quantity or a price may show another value although its amount stays.
+        document.panels->sheetChanged(id);
+    if (!corrected)
+        return;
+    document.history.recalculated();
+    document.coverView->taxAdjust();
+}
+
+bool Recalculation::followReferences(clsEstData &sheet)
+{
+    Formula values(sheet);
+    bool found = false;
+    bool differs = false;
+    for (int line = 1; line <= sheet.numEnd(); ++line)
+        for (const Side side : bothSides) {
+            const SideCells &cells = sheet.at(line, side);
+            if (!refers(cells) && std::ranges::none_of(cells.parts, refers<PartCells>))
+                continue;
+            found = true;
+            if (sheet.calculate(line, side, sheet.countedUnit(line, side), values, clsEstData::Cutting::Down))
+                differs = true;
+        }
+    if (differs) {
+        changed = sheet.dirty = true;
+        document.carry(sheet);
+    }
+    return found;
 }
 
 // An empty unit of the cost side means that of the estimate side.

@@ -18,9 +18,11 @@ public:
 
     Recalculation(clsEstimate &of, const Visitor &each) : document(of), visitor(each) {}
     int run();
+    void followReferences();
 
 private:
     void walk(clsEstData &, const QString &position);
+    bool followReferences(clsEstData &); // It answers whether the sheet has such formulas.
     void fillCostUnit(clsEstData &, int line);
 
     clsEstimate &document;
