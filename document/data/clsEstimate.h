@@ -67,7 +67,8 @@ public:
     // Totals
     Money Total(Side side) const { return sheets.empty() ? Money() : estm(0).Total(side); }
     int Account(const Recalculation::Visitor &visitor = {}) { return Recalculation(*this, visitor).run(); }
-    // Call after an edit: in the sheets in memory, lines whose formulas read other cells or totals take their amounts anew.
+    // Call after an edit: in the sheets in memory, lines whose formulas read other cells or totals take their amounts
+    // anew.
     void followReferences() { Recalculation(*this, {}).followReferences(); }
     void carry(const clsEstData &below); // The sheet's sum goes into the line above it, and so on upward.
 

@@ -6,6 +6,16 @@
 
 #include <QScopeGuard>
 
+namespace {
+
+// The lines that lead from the breakdown down to the sheet.
+QStringList pathTo(const clsEstData &sheet)
+{
+    return sheet.Position().split(u',').sliced(1);
+}
+
+}
+
 BlockCommands::BlockCommands(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details,
                              CommandRunner &commands, LineCommands &lineCommands)
     : window(owner), cEst(owner.cEst), notices(messages), protection(guard), panels(details), runner(commands),
@@ -51,8 +61,9 @@ void BlockCommands::mnuLineCopy_Click()
                           .right = NeededRight{Right::CopyOrDeleteLines(protection.EstTyp()), "行複写"}};
     runner.run(command, [this] {
         const SelectedLines selected = panels.selection();
+        notices.hint("行の複写");
         if (refusesPartHead("複写") || !store(selected))
-            return;
+            return notices.hint("");
         cEst.history.clear();
         panels.select(selected.first, selected.last);
         notices.hint("行複写終了しました");
@@ -74,6 +85,7 @@ void BlockCommands::mnuStore_Click()
         if (panels.sheet().Bnum > 0 &&
             !notices.confirm("部位別で行収納を行うと他の項目の同じ行も収納されます。\r実行しますか。", "収納"))
             return;
+        const Notices::Passing storing(notices, "行の収納");
         if (store(selected) &&
             lines.succeeded(cEst.rack.discard(selected.sheet, selected.first, selected.count()), "収納"))
             lines.stayAfterRemoval(selected.first);
@@ -88,16 +100,26 @@ void BlockCommands::mnuDump_Click()
                           .changes = true,
                           .right = protection.toInsertLines(),
                           .whenBusy = {"保存ができないので転記ができません", "転記"}};
-    runner.run(command, [this] {
+    bool lostPartHead = false;
+    const auto tellPlace = [this](const clsEstData &sheet, int) {
+        notices.status("転記中 " + (QStringList{""} + pathTo(sheet)).join(u'-'));
+        return true;
+    };
+    const PutWatcher watcher{.mayGoBelow = tellPlace, .lostPartHead = [&] { lostPartHead = true; }};
+    runner.run(command, [&] {
+        const Notices::Passing putting(notices, "転記中");
         QByteArray text;
         if (refusesPartHead("転記") || tried([&] { text = File::content(LineStore::path()); }) != 0)
             return;
         const auto block = LineStore::read(text);
         if (!block)
             return notices.refuse("データに異常があります。 読み取りを中止しました");
-        if (lines.succeeded(block->put(cEst, panels.view().nephew, panels.line()), "転記"))
+        if (lines.succeeded(block->put(cEst, panels.view().nephew, panels.line(), watcher), "転記"))
             panels.aimAtCursor();
     });
+    if (lostPartHead)
+        notices.lastWord("部位別" + window.estTitle() + "の中に部位別" + window.estTitle() +
+                         "を組み込むことはできません");
 }
 
 void BlockCommands::mnuMerge_Click()
@@ -169,7 +191,12 @@ void BlockCommands::merge(const QString &path)
                               title + "合体");
     other.estm(0).dropBlank(0);
     const auto block = LineBlock::take(other, 0, 1, clsEstData::lastLine);
-    const auto result = block ? block->put(cEst, panels.view().nephew, panels.line()) : LineRack::Unreadable;
+    const auto goOn = [this](const clsEstData &sheet, int line) {
+        notices.status("合体中 " + (pathTo(sheet) << QString::number(line)).join(u'-'));
+        return !cEst.flags.Esc;
+    };
+    const auto result =
+        block ? block->put(cEst, panels.view().nephew, panels.line(), {.mayGoBelow = goOn}) : LineRack::Unreadable;
     if (lines.succeeded(result, title + "合体"))
         panels.aimAtCursor();
 }

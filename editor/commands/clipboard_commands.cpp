@@ -21,9 +21,12 @@ ClipboardCommands::ClipboardCommands(EstimateWindow &owner, Notices &messages, P
 
 void ClipboardCommands::mnuCopy_Click()
 {
+    if (cEst.lock.isHeld())
+        return;
+    const Notices::Passing copying(notices, "コピー");
     if (panels.hasSelection())
         runner.run({"mnuCopy_Click"}, [this] { DBcopy(); });
-    else if (!cEst.lock.isHeld())
+    else
         Clipboard::setText(selectedText());
 }
 
@@ -32,10 +35,12 @@ void ClipboardCommands::mnuCut_Click()
     if (protection.Protect() || cEst.lock.isHeld())
         return;
     if (panels.hasSelection()) {
+        notices.hint("切り取り");
         DBcopy();
         lines.mnuDel_Click();
         return;
     }
+    const Notices::Passing cutting(notices, "切り取り");
     Clipboard::setText(selectedText());
     replaceSelectedText({});
 }
@@ -45,8 +50,10 @@ void ClipboardCommands::mnuPaste_Click()
     if (protection.Protect() || !Clipboard::hasText() || cEst.lock.isHeld())
         return;
     const QString text = Clipboard::text();
-    if (!panels.isOnSheet() || !ClipboardLines::holdsLines(text))
+    if (!panels.isOnSheet() || !ClipboardLines::holdsLines(text)) {
+        const Notices::Passing pasting(notices, "貼り付け");
         return replaceSelectedText(text);
+    }
     runner.run({.name = "mnuPaste_Click", .changes = true, .right = protection.toInsertLines()},
                [&] { pasteLines(text); });
 }
@@ -74,6 +81,7 @@ void ClipboardCommands::replaceSelectedText(const QString &text)
 
 void ClipboardCommands::pasteLines(const QString &text)
 {
+    notices.hint("貼り付け");
     clsEstData &sheet = panels.sheet();
     const int line = std::min(panels.line(), sheet.numEnd() + 1);
     LineBlock block = ClipboardLines::read(text, cEst.flags);

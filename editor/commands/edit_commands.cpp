@@ -21,7 +21,7 @@ void EditCommands::mnuRedo_Click()
     if (stepsInText(Redo) || !history.canRedo() || window.cEst.lock.isHeld() || protection.Protect())
         return;
     editors.drop();
-    runner.run({"mnuRedo_Click"}, [this] { history.redo(); });
+    runner.run({.name = "mnuRedo_Click", .changes = true}, [this] { history.redo(); });
 }
 
 // Under the system's input method a text's history begins with a step that changes nothing.

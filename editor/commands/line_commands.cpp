@@ -51,11 +51,11 @@ void LineCommands::mnuIns_Click()
     runner.run(command, [this] {
         const clsEstData &sheet = panels.sheet();
         const SelectedLines lines = panels.selection();
-        if (sheet.isPartHead() && sheet.hasSheetBelow(1) &&
-            !notices.confirm("部位別筆頭で挿入をすると処理に多少時間がかかります\r実行しますか", "挿入"))
+        const bool addsParts = sheet.isPartHead() && sheet.hasSheetBelow(1);
+        if (addsParts && !notices.confirm("部位別筆頭で挿入をすると処理に多少時間がかかります\r実行しますか", "挿入"))
             return;
         const int first = std::min(lines.first, sheet.numEnd() + 1);
-        notices.hint("行の挿入:");
+        notices.hint(addsParts ? "挿入:部位別" : "行の挿入:");
         if (succeeded(cEst.rack.insert(sheet.id, first, lines.count()), "行挿入"))
             panels.aim(rowOf(first));
     });
@@ -112,10 +112,10 @@ void LineCommands::mnuRev_Click()
     const Command command{
         .name = "mnuRev_Click", .changes = true, .whenBusy = {"保存ができないので復活ができません", "行復活"}};
     runner.run(command, [this] {
+        notices.hint(panels.sheet().isPartHead() ? "復活:部位別" : "行の復活");
         if (!succeeded(cEst.rack.restore(panels.view().nephew, panels.line()), "行復活"))
             return;
-        cEst.Account(); // The formulas of other lines may refer to those that have come back.
-        notices.hint("行の復活");
+        cEst.Account();
         panels.aimAtCursor();
     });
 }

@@ -116,6 +116,7 @@ void NumberCommands::mnuChergeSet_Click()
         if (protection.Protect() || !mayApply(Play, cell) || !confirm(Play))
             return;
         AllCherge(Play, cell, {1, panels.sheet().numEnd()});
+        cEst.followReferences();
         panels.DetailAllDisp();
     });
 }

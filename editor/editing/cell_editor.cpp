@@ -266,6 +266,7 @@ bool CellEditor::enter(const QString &text)
         return outcome == CellEntry::Dropped;
 
     opened->stored = text;
+    cEst.followReferences();
     if (outcome == CellEntry::StoredBelow)
         panels.DetailAllDisp();
     panels.lineChanged(sheet().id, typed.line);

@@ -35,6 +35,8 @@ void CommandRunner::run(const Command &command, const std::function<void()> &wor
             const OnError report{Answer::Report, Where("frmEstimate", command.name)};
             const BusyPointer busy;
             work();
+            if (command.changes)
+                cEst.followReferences();
         }
         catch (const Leave &) {
         }

@@ -14,11 +14,10 @@ bool mayHaveSheets(const clsEstimate &document, int level)
 
 class Placing {
 public:
-    explicit Placing(clsEstimate &into) : document(into) {}
+    explicit Placing(clsEstimate &into, PutWatcher watching = {}) : document(into), watcher(std::move(watching)) {}
 
     bool fitsBelow(const LineBlock &, int level) const;
     void store(const LineBlock &, clsEstData &, int first);
-    void tellLosses() const;
 
 private:
     BySide<SideCells> cellsFor(const clsEstData &, int line, const LineBlock &, const LineBlock::Line &) const;
@@ -30,7 +29,7 @@ private:
     void takeAttributes(clsEstData &, const SheetAttributes &) const;
 
     clsEstimate &document;
-    bool lostPartHead = false;
+    const PutWatcher watcher;
 };
 
 bool Placing::fitsBelow(const LineBlock &block, int level) const
@@ -128,9 +127,12 @@ void Placing::store(const LineBlock &block, clsEstData &sheet, int first)
 void Placing::storeBelow(const LineBlock &block, clsEstData &mother, int line)
 {
     if (block.attributes.isPartHead && (mother.Bnum > 0 || mother.isPartHead())) {
-        lostPartHead = true;
+        if (watcher.lostPartHead)
+            watcher.lostPartHead();
         return;
     }
+    if (watcher.mayGoBelow && !watcher.mayGoBelow(mother, line))
+        return;
     const int id = document.ItemPush(mother.id, line);
     if (id < 0)
         return;
@@ -161,13 +163,6 @@ void Placing::takeAttributes(clsEstData &sheet, const SheetAttributes &attribute
     sheet.hUpperUnit(level, attributes.upperUnit);
     if (attributes.isPartHead)
         sheet.hBui(PartMark::Head);
-}
-
-void Placing::tellLosses() const
-{
-    const QString &title = document.flags.estTitle;
-    if (lostPartHead)
-        document.messages->status("部位別" + title + "の中に部位別" + title + "を組み込むことはできません");
 }
 
 // Unlike LinePush alone, this leaves the current part of a sheet that a panel may be showing.
@@ -260,13 +255,13 @@ std::optional<LineBlock> LineBlock::take(clsEstimate &document, int id, int firs
     return block;
 }
 
-LineRack::Result LineBlock::put(clsEstimate &document, int id, int line) const
+LineRack::Result LineBlock::put(clsEstimate &document, int id, int line, const PutWatcher &watcher) const
 {
     const auto hold = document.lock.take(EditingLock::Typing);
     if (!hold)
         return LineRack::Busy;
     clsEstData &sheet = document.estm(id);
-    Placing placing(document);
+    Placing placing(document, watcher);
     if (!placing.fitsBelow(*this, sheet.mLebel()))
         return LineRack::Full;
     line = std::clamp(line, 1, sheet.numEnd() + 1);
@@ -278,7 +273,6 @@ LineRack::Result LineBlock::put(clsEstimate &document, int id, int line) const
     document.tree.TreeNumbering();
     document.panels->sheetChanged(id);
     document.coverView->taxAdjust();
-    placing.tellLosses();
     return LineRack::Done;
 }
 
@@ -299,5 +293,9 @@ void priceByAmount(SideCells &cells, Money amount, const QString &unit, const Do
     const bool isLumpSum = !unit.isEmpty() && unit == flags.SetUnit;
     const Money quantity = isLumpSum || cells.peace.isText() ? Money() : cells.peace.money();
     const Money hundredfold = unit == "％" || unit == "%" ? amount * 100 : amount;
-    cells.price = quantity ? hundredfold / quantity : amount;
+    Money price = quantity ? hundredfold / quantity : amount;
+    // Amounts are cut to whole yen, so three at 333.3333 would lose one of their thousand.
+    if (quantity > 0 && amount > 0 && price * quantity < hundredfold)
+        price += Money::ofRaw(1);
+    cells.price = price;
 }

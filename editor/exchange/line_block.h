@@ -8,6 +8,7 @@
 
 #include "document/data/line_rack.h"
 
+#include <functional>
 #include <memory>
 
 // What the line above keeps about a sheet.
@@ -20,6 +21,12 @@ struct SheetAttributes {
     int print = 0;
     int upperUnit = 0;
     bool isPartHead = false;
+};
+
+// Whoever puts a block in may follow the work.
+struct PutWatcher {
+    std::function<bool(const clsEstData &, int line)> mayGoBelow; // After a no the line keeps its figures instead.
+    std::function<void()> lostPartHead;                           // One cannot lie below another.
 };
 
 struct LineBlock {
@@ -37,7 +44,7 @@ struct LineBlock {
     static std::optional<LineBlock> take(clsEstimate &, int sheet, int first, int count);
 
     // The lines come in above that one, all or none. A line whose sheet cannot lie there keeps its figures instead.
-    LineRack::Result put(clsEstimate &, int sheet, int line) const;
+    LineRack::Result put(clsEstimate &, int sheet, int line, const PutWatcher & = {}) const;
     void fill(clsEstimate &, int sheet) const; // The sheet is empty, and nobody is asked.
 
     int count() const { return int(lines.size()); }

@@ -1,5 +1,6 @@
 #include "transfer_file.h"
 
+#include "document/data/formula.h"
 #include "document/file/stored_estimate.h"
 #include "shell/text/number_format.h"
 
@@ -45,6 +46,21 @@ void dropCost(LineBlock::Line &line)
     line.side.cost = {.note = marksOf(line.side.cost.note)};
     if (line.below && line.below->attributes.print == printedWithCostOnly)
         line.below.reset();
+}
+
+// Without the cost side such a formula would come to nothing, and it would tell the margin.
+void calculateCostFormulas(LineBlock &block, const clsEstData &sheet)
+{
+    Formula values(sheet);
+    for (int number = 1; LineBlock::Line & line : block.lines) {
+        for (int part = 0; part <= block.parts; ++part)
+            for (const auto kind : {DataColumn::Quantity, DataColumn::Price, DataColumn::Note})
+                if (const DataColumn column(kind, part); Formula::readsCosts(line.cell(column, Side::Estimate)))
+                    line.setCell(column, Side::Estimate, values.value(number, column, Side::Estimate));
+        if (line.below)
+            calculateCostFormulas(*line.below, sheet.father->estm(sheet.son(number)));
+        ++number;
+    }
 }
 
 void dropPrices(LineBlock::Line &line)
@@ -296,6 +312,8 @@ try {
     auto transfer = hold ? TransferFile::take(cEst) : std::nullopt;
     if (!transfer || std::exchange(cEst.flags.Esc, false))
         return false;
+    if (!options.cost)
+        calculateCostFormulas(transfer->breakdown, cEst.estm(0));
     transfer->keepBack(options);
     const QByteArray text = transfer->text(options);
     const qint64 start = file.position();

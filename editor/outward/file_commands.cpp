@@ -17,12 +17,10 @@ FileCommands::FileCommands(EstimateWindow &owner, Notices &messages, CellEditor 
 void FileCommands::mnuSave_Click()
 {
     const BusyPointer busy;
-    const QString hint = window.lblStatus.caption();
-    notices.hint("保存中...");
+    const Notices::Passing saving(notices, "保存中...");
     window.keepLayout();
     (void)window.cEst.file.DataPut(); // It tells the user why it failed.
     window.cEst.flags.Esc = false;
-    notices.hint(hint);
 }
 
 void FileCommands::mnuDataWrite_Click()

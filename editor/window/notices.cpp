@@ -47,7 +47,24 @@ bool Notices::warn(const QString &text, const QString &caption)
 void Notices::hint(const QString &text)
 {
     if (!window.cEst.lock.nowOnSave())
-        window.StatusDisp(text);
+        window.StatusDisp(lingering.isEmpty() ? text : std::exchange(lingering, {}));
+}
+
+void Notices::lastWord(const QString &text)
+{
+    hint(text);
+    lingering = text;
+}
+
+Notices::Passing::Passing(Notices &shownBy, const QString &text)
+    : notices(shownBy), before(shownBy.window.lblStatus.caption())
+{
+    notices.hint(text);
+}
+
+Notices::Passing::~Passing()
+{
+    notices.hint(before);
 }
 
 int Notices::box(const QString &text, int style, const QString &caption)

@@ -16,9 +16,23 @@ public:
     bool confirmLoss(const QString &text);                         // Enter answers no
     bool warn(const QString &text, const QString &caption);        // true: the user goes on
     void hint(const QString &text);
+    void lastWord(const QString &text); // Call after a command. The hint of the cell that opens next gives way to it.
+
+    // Shows a hint for as long as it lives, and then the former one again.
+    class Passing {
+    public:
+        Passing(Notices &, const QString &text);
+        Passing(const Passing &) = delete;
+        ~Passing();
+
+    private:
+        Notices &notices;
+        const QString before;
+    };
 
 private:
     int box(const QString &text, int style, const QString &caption);
 
     EstimateWindow &window;
+    QString lingering;
 };

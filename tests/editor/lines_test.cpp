@@ -1,10 +1,6 @@
-#include "typist.h"
-#include "user.h"
+#include "estimator.h"
 
-#include "document/peers/format_dialog.h"
-#include "editor/commands/frmRate.h"
 #include "editor/exchange/line_store.h"
-#include "platform/system/system.h"
 #include "shell/session/sign_in.h"
 
 #include <gmock/gmock.h>
@@ -14,54 +10,13 @@ using enum Side;
 
 namespace {
 
-struct Formats : Form, FormatDialog {
-    explicit Formats(const std::function<void(FormatSettings &)> &what) : Form("Formats", "", 1, 1), change(what) {}
-    bool ask(FormatSettings &settings) override
-    {
-        change(settings);
-        return true;
-    }
-    std::function<void(FormatSettings &)> change;
-};
-
-struct Lines : Typist {
-    EstimateMenus &menus() const { return window->menus; }
-
-    void paste(QString rows) const
-    {
-        Clipboard::setText(rows.replace(u'|', "\r\n").replace(u'/', u'\t'));
-        keys("Ctrl+V");
-    }
-
+struct Lines : Estimator {
     QString names(int id = 0) const
     {
         QStringList all;
         for (int line = 1; line <= document().estm(id).numEnd(); ++line)
             all += document().estm(id).Name(line, Estimate);
         return all.join(u' ').trimmed();
-    }
-
-    void setFormat(const std::function<void(FormatSettings &)> &change) const
-    {
-        const QScopedValueRollback<basBrisk::Factory> dialog(basBrisk::NewFormatDialog,
-                                                             [&] { return std::make_shared<Formats>(change); });
-        menus().mnuFormat.click();
-    }
-
-    void setRate(const std::function<void(frmRate &)> &choose) const
-    {
-        const User<frmRate> user([&](frmRate &dialog) {
-            choose(dialog);
-            dialog.cmdOk.press();
-        });
-        menus().mnuChergeSet.click();
-    }
-
-    void merge() const
-    {
-        const QScopedValueRollback<decltype(basBrisk::NewPickForm)> picker(
-            basBrisk::NewPickForm, [](basBrisk::List) { return std::make_shared<NotingList>(); });
-        menus().mnuMerge.click();
     }
 
     // Each line's name tells its amount in hundreds; the second has a sheet.
@@ -259,6 +214,59 @@ TEST_F(Lines, OfAnotherEstimateAreMergedWithTheirSheets)
     expectConsistent();
 }
 
+TEST_F(Lines, KeepTheirFiguresButNoSheetsOnceEscapeHasStoppedAMerge)
+{
+    fourLines();
+    ASSERT_TRUE(window->unload());
+    create(2).menus.mnuItem.click();
+    struct Impatient : Panels {
+        void sheetChanged(int) override { flags->Esc = true; }
+        DocumentFlags *flags;
+    } impatient;
+    impatient.flags = &document().flags;
+    document().panels = &impatient;
+    merge();
+    document().panels = &window->panels;
+    EXPECT_EQ(names(), "1 2 3 4");
+    EXPECT_FALSE(sheet().hasSheetBelow(2));
+    EXPECT_EQ(total(), 1000);
+    expectConsistent();
+}
+
+TEST_F(Lines, WithFormulasFollowWhatTheyReferTo)
+{
+    paste("a//個/2/100|b//個/3/300|fee//％/10/=RL(-1,5)|");
+    EXPECT_EQ(total(), 1100 + 90);
+    goTo(rowOf(2), Name);
+    keys("Ctrl+Y");
+    EXPECT_EQ(total(), 200 + 20);
+    goTo(rowOf(1), Name);
+    keys("Ctrl+I Ctrl+Y");
+    goTo(rowOf(1), Price);
+    keys("'500' Enter");
+    EXPECT_EQ(shown(rowOf(2), Amount), "100");
+    keys("Ctrl+Z");
+    EXPECT_EQ(total(), 200 + 20);
+    keys("Ctrl+Q");
+    EXPECT_EQ(total(), 1000 + 100);
+    goTo(rowOf(2), Name);
+    paste("c//個/3//1,000|");
+    EXPECT_EQ(total(), 2000 + 100);
+    expectConsistent();
+}
+
+TEST_F(Lines, TellOfAPartHeadThatCannotLieBelowAnother)
+{
+    makeParts();
+    const int panel = window->panels.current();
+    menus().mnuItem.click();
+    menus().mnuLineCopy.click();
+    window->panels.makeCurrent(panel);
+    menus().mnuDump.click();
+    doEvents();
+    EXPECT_EQ(window->lblStatus.caption(), "部位別見積書の中に部位別見積書を組み込むことはできません");
+}
+
 TEST_F(Lines, ArriveWithTheirCoverEvenInAnOldStyleDocument)
 {
     keys("Ctrl+D Ctrl+D");
@@ -280,15 +288,11 @@ TEST_F(Lines, ArriveWithTheirCoverEvenInAnOldStyleDocument)
 
 TEST_F(Lines, AreImportedUnderTheirGroups)
 {
-    using enum ImportSettings::Target;
-    const ImportSettings settings{"C:\\EST\\in.csv", ImportSettings::Split::Commas, 0, {Group, Name, Amount}};
-    const QScopedValueRollback<decltype(basBrisk::ReadOtherData)> dialog(basBrisk::ReadOtherData,
-                                                                         [&] { return settings; });
     paste("old/kept|");
-    menus().mnuDataRead.click();
+    import();
     EXPECT_THAT(told, ElementsAre("ﾌｧｲﾙがありません"));
-    File::replace(settings.path, "1,earth\r\n1-1,dig,300\r\n1-2,fill,40\r\n");
-    menus().mnuDataRead.click();
+    File::replace(importPath, "1,earth\r\n1-1,dig,300\r\n1-2,fill,40\r\n");
+    import();
     EXPECT_EQ(names(), "earth old");
     EXPECT_EQ(total(), 340);
 }

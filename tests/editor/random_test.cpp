@@ -1,7 +1,5 @@
 // Whatever is done to the window, it shows what the document holds, and the document adds up.
-#include "typist.h"
-
-#include "platform/system/system.h"
+#include "estimator.h"
 
 #include <QRandomGenerator>
 
@@ -13,7 +11,7 @@ struct Action {
     std::function<void()> run;
 };
 
-class Monkey : public Typist, public testing::WithParamInterface<int> {
+class Monkey : public Estimator, public testing::WithParamInterface<int> {
 public:
     std::vector<Action> actions();
     void step(const std::vector<Action> &);
@@ -23,6 +21,9 @@ public:
     int below(int limit) { return random.bounded(limit); }
     template<class T> T oneOf(std::initializer_list<T> choices) { return choices.begin()[below(int(choices.size()))]; }
     void choose(MenuItem &) const;
+    void chooseRate(frmRate &);
+    void chooseFormat(FormatSettings &);
+    void beginBesideAnother();
     void jump(const char *button) const;
     void point(const std::function<void(Hand)> &, int firstCol = 0);
 
@@ -70,6 +71,11 @@ std::vector<Action> Monkey::actions()
         {"line store",    4, [this] { choose(window->menus.*oneOf({&Menus::mnuLineCopy, &Menus::mnuStore, &Menus::mnuDump})); }},
         {"clipboard",     4, key({"Ctrl+X", "Ctrl+C", "Ctrl+V"})},
         {"spreadsheet",   1, [] { Clipboard::setText("a\t\t個\t3\t\t1,000\r\nb\tc\t％\t8\t250\r\n"); }},
+        {"formula",       1, [] { Clipboard::setText("f\t\t個\t2\t=RL(-1)\r\n"); }},
+        {"merge",         1, [this] { merge(); }},
+        {"import",        1, [this] { import(); }},
+        {"rate",          1, [this] { setRate([this](frmRate &dialog) { chooseRate(dialog); }); }},
+        {"format",        2, [this] { setFormat([this](FormatSettings &settings) { chooseFormat(settings); }); }},
         {"subtotal",      2, [this] { choose(window->menus.mnuMidleSet[below(4)]); }},
         {"whole column",  3, [this] { choose(window->menus.*oneOf({&Menus::mnuChCopy, &Menus::mnuChDel, &Menus::mnuChMulti, &Menus::mnuChDevide})); }},
     };
@@ -84,6 +90,31 @@ void Monkey::choose(MenuItem &item) const
         if (!above->enabled() || !above->visible())
             return;
     item.click();
+}
+
+void Monkey::chooseRate(frmRate &dialog)
+{
+    dialog.optPlay[below(4)].setValue(true);
+    dialog.optAll.setValue(below(2) == 0);
+    dialog.chkCopy.setValue(below(3) == 0);
+}
+
+void Monkey::chooseFormat(FormatSettings &settings)
+{
+    bool &flag = settings.*oneOf({&FormatSettings::parts, &FormatSettings::interLock, &FormatSettings::NumberSkip});
+    flag = !flag;
+    if (settings.ex > 0)
+        settings.sheetDecimals.estimate = oneOf({"//0", "//0", "211"});
+}
+
+// The first document is left to be merged, and a file to be imported.
+void Monkey::beginBesideAnother()
+{
+    keys("'a' Ctrl+D");
+    paste("b//個/2/100|");
+    ASSERT_TRUE(window->unload());
+    create(3).menus.mnuItem.click();
+    File::replace(importPath, "1,earth\r\n1-1,dig,300\r\n,other,40\r\n");
 }
 
 // The panel stays when the button is disabled, and then the next 0 would close the window.
@@ -149,6 +180,7 @@ void Monkey::checkGrid(int panel) const
 
 TEST_P(Monkey, LeavesADocumentThatAddsUp)
 {
+    beginBesideAnother();
     if (GetParam() % 5 == 0)
         beginOldStyle();
     else if (GetParam() % 2 == 0)

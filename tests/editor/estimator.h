@@ -1,0 +1,67 @@
+// A typist who also pastes from spreadsheets and answers the dialogs of the commands.
+#pragma once
+
+#include "typist.h"
+#include "user.h"
+
+#include "document/peers/format_dialog.h"
+#include "editor/commands/frmRate.h"
+#include "platform/system/system.h"
+#include "shell/core/import_settings.h"
+
+struct AnsweredFormat : Form, FormatDialog {
+    explicit AnsweredFormat(const std::function<void(FormatSettings &)> &what)
+        : Form("AnsweredFormat", "", 1, 1), change(what)
+    {}
+    bool ask(FormatSettings &settings) override
+    {
+        change(settings);
+        return true;
+    }
+    std::function<void(FormatSettings &)> change;
+};
+
+struct Estimator : Typist {
+    EstimateMenus &menus() const { return window->menus; }
+
+    void paste(QString rows) const
+    {
+        Clipboard::setText(rows.replace(u'|', "\r\n").replace(u'/', u'\t'));
+        keys("Ctrl+V");
+    }
+
+    void setFormat(const std::function<void(FormatSettings &)> &change) const
+    {
+        const QScopedValueRollback<basBrisk::Factory> dialog(basBrisk::NewFormatDialog,
+                                                             [&] { return std::make_shared<AnsweredFormat>(change); });
+        menus().mnuFormat.click();
+    }
+
+    void setRate(const std::function<void(frmRate &)> &choose) const
+    {
+        const User<frmRate> user([&](frmRate &dialog) {
+            choose(dialog);
+            dialog.cmdOk.press();
+        });
+        menus().mnuChergeSet.click();
+    }
+
+    void merge() const
+    {
+        const QScopedValueRollback<decltype(basBrisk::NewPickForm)> picker(
+            basBrisk::NewPickForm, [](basBrisk::List) { return std::make_shared<NotingList>(); });
+        menus().mnuMerge.click();
+    }
+
+    // Each record has a group code, a name and an amount.
+    static inline const QString importPath = "C:\\EST\\in.csv";
+    void import() const
+    {
+        using Target = ImportSettings::Target;
+        const ImportSettings settings{
+            importPath, ImportSettings::Split::Commas, 0, {Target::Group, Target::Name, Target::Amount}};
+        const QScopedValueRollback<decltype(basBrisk::ReadOtherData)> dialog(basBrisk::ReadOtherData,
+                                                                             [&] { return settings; });
+        menus().mnuDataRead.click();
+    }
+};
