@@ -35,6 +35,12 @@ Control *clsKeyin::attached() const
     return form && form->isLoaded() && std::ranges::count(form->controls(), control) ? control : nullptr;
 }
 
+ComboBox *clsKeyin::dropDownList() const
+{
+    auto *list = dynamic_cast<ComboBox *>(attached());
+    return list && list->listOnly() ? list : nullptr;
+}
+
 // Numbers, dates, times and choices keep their rules whatever method is on.
 bool clsKeyin::isOwn() const
 {
@@ -94,6 +100,8 @@ void clsKeyin::GotFocus(Control &Dctr, const Field &f)
     typing.InputBusy = true;
     if (TextBox *b = box())
         startTyping(*b);
+    else if (const ComboBox *list = dropDownList())
+        PreText = list->text();
     basQuillon::EditMenuEnable(Dctr.form(), Flag != FieldMode::None);
     menuDisp();
 }
@@ -112,7 +120,7 @@ void clsKeyin::fitStatusBar() const
 {
     Form &form = control->form();
     const auto *shown = form.find<MenuItem>("mnuStatus");
-    if (auto *bar = form.find<StatusBar>("pctStatus"); bar && shown && shown->checked())
+    if (auto *bar = form.find<StatusBar>("pctStatus"); bar && (shown ? shown->checked() : bar->visible()))
         basQuillon::StatusResize(*bar);
 }
 
@@ -172,6 +180,9 @@ bool clsKeyin::LostFocus(int *ret)
         if (isTemplate() && !field.readOnly && !changed)
             b->setText(original); // as the window writes it
         b->takesEnter = false;
+    }
+    else if (const ComboBox *list = dropDownList()) {
+        changed = !field.readOnly && (dirty || list->text() != PreText);
     }
     if (const auto form = host.lock())
         basQuillon::EditMenuEnable(*form, false);

@@ -24,6 +24,7 @@ public:
     void Down(Key &) override;
     void Press(char16_t &ky, char16_t *ret = nullptr) override;
     void MouseClick() override;
+    QString MouseDblClick(); // In a date field it answers the calendar's date.
     void setKana(int) override;
 
     void Half(); // the reading as it is, and in full width
@@ -49,6 +50,7 @@ private:
 
     Control *attached() const; // null when it is gone or its window is not loaded
     TextBox *box() const { return dynamic_cast<TextBox *>(attached()); }
+    ComboBox *dropDownList() const;
     FieldMode mode() const { return withOwnMethod(Flag); }
     bool isTemplate() const { return mode() == FieldMode::Date || mode() == FieldMode::Time; }
     bool isOwn() const;    // this method handles the field's keys
@@ -91,6 +93,7 @@ private:
     bool ApplyWord(const QString &word, int found);
     int DicRight(QString &word);
     void commit(QString (*form)(const QString &));
+    QString MonthDisp();
     void runEditor(frmDicto &);
 
     Control *control = nullptr;

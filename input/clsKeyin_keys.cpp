@@ -19,12 +19,11 @@ static int stepOf(const QString &text, int from, int direction)
 
 void clsKeyin::Down(Key &key)
 {
-    Control *const c = attached();
-    if (!c)
+    if (!attached())
         return;
     if (members.IdleCount < members.TimeOut)
         members.IdleCount = 0;
-    if (auto *list = dynamic_cast<ComboBox *>(c); list && list->listOnly())
+    if (ComboBox *list = dropDownList())
         return stepList(*list, key);
     const TextBox *const b = box();
     if (!b)
@@ -278,7 +277,11 @@ void clsKeyin::Press(char16_t &ky, char16_t *ret)
         dirty = true;
     }
     else {
-        if (ky >= Keys::Space && Flag != FieldMode::None)
+        if (Flag == FieldMode::Date && isOneOf(ky, u'M', u'm', u'/')) {
+            MonthDisp();
+            made = 0;
+        }
+        else if (ky >= Keys::Space && Flag != FieldMode::None)
             edit([&] { made = typeKey(ky); });
         ky = 0;
     }

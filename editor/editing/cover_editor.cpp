@@ -18,6 +18,7 @@ CoverEditor::CoverEditor(EstimateWindow &owner, Notices &messages, Protection &g
     on.keyDown = {this, &CoverEditor::txtFace_KeyDown};
     on.keyPress = {this, &CoverEditor::txtFace_KeyPress};
     on.click = [] { keyin().MouseClick(); };
+    on.dblClick = [] { keyin().MouseDblClick(); };
 }
 
 void CoverEditor::loadModes()

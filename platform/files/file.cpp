@@ -6,6 +6,7 @@
 #include <cmath>
 #include <fcntl.h>
 #include <optional>
+#include <QScopedValueRollback>
 #include <QScopeGuard>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -104,6 +105,16 @@ void moveFile(const QString &from, const QString &to)
         Paths::failed(errno); // EINVAL: a disk without the safe call
 }
 
+// Whoever has ignored that a file could not be opened is not asked about it again. The first call that needs the
+// file leaves the procedure, which so answers that it failed. A rule that passes over errors still does so.
+template<class F> auto onFile(const auto &open, At at, F work)
+{
+    if (!open || !open->ignored)
+        return resumable(at, work);
+    const QScopedValueRollback<decltype(reportError)> unasked(reportError, nullptr);
+    return resumable(at, work);
+}
+
 }
 
 struct File::Open {
@@ -117,6 +128,13 @@ struct File::Open {
     bool alone = false; // no other writer has it
     int length = 0;
     qint64 next = 1;
+    bool ignored = false; // It could not be opened, and the procedure went on.
+
+    template<class F> static File attempt(At at, F opening)
+    {
+        const File file = resumable(at, opening);
+        return file ? file : File(Open{.ignored = true});
+    }
 
     const Disk &written() const { return replacement ? replacement->disk() : disk; }
     qint64 size() const { return text ? text->size() : written().size() + pending.size(); }
@@ -251,7 +269,7 @@ File File::records(const QString &path, int length, Use use, At at)
         {O_RDWR,           Lock::Alone},
     };
     // clang-format on
-    return resumable(at, [&] {
+    return Open::attempt(at, [&] {
         const Way way = ways[use];
         return File(Open{.path = path,
                          .disk = openDisk(path, way.flags, way.lock),
@@ -262,7 +280,7 @@ File File::records(const QString &path, int length, Use use, At at)
 
 File File::input(const QString &path, At at)
 {
-    return resumable(at, [&] {
+    return Open::attempt(at, [&] {
         QByteArray text = all(openDisk(path, O_RDONLY));
         if (text.endsWith('\x1A')) // how old programs ended a text
             text.chop(1);
@@ -273,12 +291,12 @@ File File::input(const QString &path, At at)
 
 File File::output(const QString &path, At at)
 {
-    return resumable(at, [&] { return File(Open{.path = path, .replacement = std::make_unique<Replacement>(path)}); });
+    return Open::attempt(at, [&] { return File(Open{.path = path, .replacement = std::make_unique<Replacement>(path)}); });
 }
 
 File File::append(const QString &path, At at)
 {
-    return resumable(at, [&] {
+    return Open::attempt(at, [&] {
         return File(
             Open{.path = path, .disk = openDisk(path, O_RDWR | O_CREAT | O_APPEND, Lock::One), .appends = true});
     });
@@ -308,7 +326,7 @@ QString File::path() const
 
 qint64 File::size(At at) const
 {
-    return resumable(at, [&] { return opened().size(); });
+    return onFile(open, at, [&] { return opened().size(); });
 }
 
 qint64 File::position() const
@@ -318,27 +336,27 @@ qint64 File::position() const
 
 void File::seek(qint64 position, At at)
 {
-    resumable(at, [&] { opened().next = position < 1 ? (fail(Err::BadRecord), 0) : position; });
+    onFile(open, at, [&] { opened().next = position < 1 ? (fail(Err::BadRecord), 0) : position; });
 }
 
 QByteArray File::get(qint64 position, int length, At at)
 {
-    return resumable(at, [&] { return opened().get(position, length); });
+    return onFile(open, at, [&] { return opened().get(position, length); });
 }
 
 void File::put(qint64 position, QByteArrayView bytes, At at)
 {
-    resumable(at, [&] { opened().put(position, bytes); });
+    onFile(open, at, [&] { opened().put(position, bytes); });
 }
 
 QByteArray File::record(int number, At at)
 {
-    return resumable(at, [&] { return opened().get(qint64(number - 1) * open->length + 1, open->length); });
+    return onFile(open, at, [&] { return opened().get(qint64(number - 1) * open->length + 1, open->length); });
 }
 
 void File::setRecord(int number, QByteArrayView bytes, At at)
 {
-    resumable(at, [&] {
+    onFile(open, at, [&] {
         Open &file = opened();
         const qint64 start = qint64(number - 1) * file.length + 1;
         if (number < 1 || bytes.size() > file.length)
@@ -353,7 +371,7 @@ void File::setRecord(int number, QByteArrayView bytes, At at)
 
 void File::renew(QByteArrayView bytes, At at)
 {
-    resumable(at, [&] {
+    onFile(open, at, [&] {
         Open &file = opened();
         if (!file.alone)
             fail(Err::WrongFileMode);
@@ -375,26 +393,26 @@ QString File::line(At at)
 
 QByteArray File::rawField(At at)
 {
-    return resumable(at, [&] { return opened().field(false); });
+    return onFile(open, at, [&] { return opened().field(false); });
 }
 QByteArray File::rawLine(At at)
 {
-    return resumable(at, [&] { return opened().line(); });
+    return onFile(open, at, [&] { return opened().line(); });
 }
 
 QString File::textField()
 {
-    return resumable(At(0), [&] { return Sjis::decode(opened().field(false)); });
+    return onFile(open, At(0), [&] { return Sjis::decode(opened().field(false)); });
 }
 
 double File::numberField()
 {
-    return resumable(At(0), [&] { return leadingNumber(Sjis::decode(opened().field(true))); });
+    return onFile(open, At(0), [&] { return leadingNumber(Sjis::decode(opened().field(true))); });
 }
 
 qint64 File::wholeField(qint64 least, qint64 most)
 {
-    return resumable(At(0), [&] {
+    return onFile(open, At(0), [&] {
         const double number = std::nearbyint(leadingNumber(Sjis::decode(opened().field(true))));
         if (number < double(least) || number > double(most))
             fail(Err::Overflow);
@@ -423,7 +441,7 @@ QString File::quoted(const Value &field)
 
 void File::printLine(const QString &text, At at)
 {
-    resumable(at, [&] { opened().print(text); });
+    onFile(open, at, [&] { opened().print(text); });
 }
 
 bool File::exists(const QString &path)

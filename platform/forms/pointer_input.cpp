@@ -69,6 +69,7 @@ public:
 
 private:
     bool alive() const { return widget && view.control; }
+    bool isShown() const { return alive() && view.control->form().visible(); }
     void report(Event<const Mouse &> ControlEvents::*what, int buttons) const
     {
         const QPointF place = placeIn(*view.control, event.globalPosition());
@@ -154,11 +155,11 @@ void Stroke::release()
     Router::leaveToWidget(receiver, event);
     if (alive() && std::exchange(view.ownMouse, false))
         return;
-    if (alive())
+    if (isShown())
         report(&ControlEvents::mouseUp, button);
     if (dragged)
         finishDrag(event.globalPosition());
-    else if (alive() && clicked && widget->isEnabled())
+    else if (isShown() && clicked && widget->isEnabled())
         view.click();
 }
 
@@ -175,6 +176,9 @@ bool PointerInput::mouse(QWidget &receiver, QMouseEvent &event)
     if (!view)
         return false; // a menu, a message box
     if (!view->control)
+        return true;
+    // The window system may deliver what was on its way when the form was hidden. A release only ends its press.
+    if (!view->control->form().visible() && event.type() != QEvent::MouseButtonRelease)
         return true;
 
     Stroke stroke(receiver, event, *view);
@@ -193,6 +197,8 @@ bool PointerInput::wheel(QWidget &receiver, QWheelEvent &event)
     Control *const target = taker(controlAt(&receiver), &ControlEvents::wheel);
     if (!target)
         return false;
+    if (!target->form().visible())
+        return true;
     const int delta = event.angleDelta().y();
     if ((rest < 0) != (delta < 0))
         rest = 0;

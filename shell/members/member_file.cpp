@@ -1,13 +1,17 @@
 // Members, rights and time-out in one file of the data server.
 #include "member_file.h"
 
+#include "member_register.h"
 #include "members.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 #include "shell/text/text_conversion.h"
 
+#include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
 
+#include <QRandomGenerator>
+#include <QScopeGuard>
 #include <QThread>
 
 using namespace basQuillon;
@@ -18,8 +22,9 @@ struct Stored {
     QList<ChergeRec> table = QList<ChergeRec>(1); // without the visitor's name
     QMap<QList<int>, int> permits;
     int timeOut = 0;
+    QString server = folders.NetPath;
 };
-Stored known; // as this station last read or wrote it
+Stored known{.server = {}}; // as this station last read or wrote it
 
 QString memberPath()
 {
@@ -101,9 +106,7 @@ Stored read()
         return stored;
     }
     const QStringList lines = Sjis::decode(File::content(memberPath())).split("\r\n", Qt::SkipEmptyParts);
-    if (lines.isEmpty())
-        return stored;
-    if (lines.first() != heading || lines.last() != closing)
+    if (lines.isEmpty() || lines.first() != heading || lines.last() != closing)
         fail(Err::DiskFault);
     for (const QString &entry : lines.mid(1, lines.size() - 2)) {
         if (!entry.startsWith('=')) {
@@ -147,8 +150,27 @@ void merge(Stored &stored)
         stored.timeOut = members.TimeOut;
 }
 
+// The file appears whole, since an empty one counts as damaged, and never in place of another station's.
+void create()
+{
+    const QString fresh = memberPath() + '.' + QString::number(QRandomGenerator::system()->generate(), 16);
+    const auto clean = qScopeGuard([&] { tried([&] { File::remove(fresh); }); });
+    File::replace(fresh, Sjis::encode(heading + "\r\n" + closing + "\r\n"));
+    File::setPrivate(fresh);
+    if (const int error = tried([&] { File::rename(fresh, memberPath()); }); error && error != Err::FileExists)
+        fail(error);
+}
+
+void becomeVisitor()
+{
+    members.ChergeIndex = members.ChergeNum = 0;
+    members.ChergeRank = "H";
+    basBrisk::ChergeEntry(basBrisk::Registration::SignIn);
+}
+
 void take(const Stored &stored)
 {
+    const bool sameServer = stored.server == known.server;
     known = stored;
     const ChergeRec visitor = members.ChergeTable.value(0);
     members.ChergeTable = stored.table;
@@ -161,6 +183,8 @@ void take(const Stored &stored)
     if (members.ChergeIndex) // somebody may have changed it meanwhile
         members.ChergeRank = members.ChergeTable[members.ChergeIndex].Rank;
     members.NetWork = members.ChergeMax && (folders.DataPath.isEmpty() || worksOnServer());
+    if (sameServer && !members.ChergeTable[members.ChergeIndex].Retired.isEmpty())
+        becomeVisitor();
 }
 
 }
@@ -168,9 +192,18 @@ void take(const Stored &stored)
 bool basBrisk::ChergeReload()
 {
     Stored stored;
-    members.Unreadable = tried([&] { stored = read(); }) != 0;
+    const bool wasUnreadable = std::exchange(members.Unreadable, tried([&] { stored = read(); }) != 0);
+    if (members.Unreadable && members.ChergeMax && known.server == stored.server)
+        stored = known; // The member stays who he is, without rights, until the file is back.
     take(stored);
+    if (wasUnreadable && members.NetWork && members.ChergeRank.isEmpty())
+        becomeVisitor(); // The start could not ask who is there.
     return !members.Unreadable;
+}
+
+void basBrisk::tellMembersUnreadable()
+{
+    msgBox("メンバーデータが読めません。\rデータサーバの電源と接続を確かめてください。\r" + memberPath(), Msg::Critical, "クイロン");
 }
 
 bool basBrisk::ChergeSave()
@@ -184,11 +217,12 @@ try {
         QThread::msleep(50); // another station is writing
         return Answer::Retry;
     }};
-    if (!File::exists(memberPath())) {
-        File::append(memberPath()).close();
-        File::setPrivate(memberPath());
-    }
+    const auto done = [](auto work) { return step([&] { return work(), true; }); };
+    if (!File::exists(memberPath()) && !done(create))
+        return false;
     File file = File::output(memberPath()); // keeps the other stations from writing
+    if (!file)
+        return false;
     Stored stored;
     if (const int error = tried([&] { stored = read(); })) {
         members.Unreadable = true; // and is left as it is
@@ -207,7 +241,8 @@ try {
     }
     file.printLine('=' + QString::number(stored.timeOut));
     file.printLine(closing);
-    file.close();
+    if (!done([&] { file.close(); }))
+        return false;
     take(stored);
     return true;
 }

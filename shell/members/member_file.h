@@ -7,6 +7,9 @@ namespace basBrisk {
 bool ChergeSave();
 bool ChergeReload();
 
+// Says that the file cannot be read, and which it is.
+void tellMembersUnreadable();
+
 // The rights are kept in the same file as the members.
 void ProtectSave();
 void ProtectLoad();

@@ -42,7 +42,7 @@ static int ranksOf(const QList<int> &path)
 static bool allowed(const QList<int> &path)
 {
     const QString &rank = members.ChergeRank;
-    if (members.Unreadable)
+    if (members.Unreadable && !basBrisk::ChergeReload())
         return false;
     if (!members.ChergeMax || (!members.ChergeNum && rank.isEmpty()) || rank == "A" || path.isEmpty())
         return true;
@@ -56,7 +56,11 @@ try {
     if (allowed(path))
         return Access::Allowed;
     Screen::setPointer(Pointer::Default);
-    if (!feature.isEmpty())
+    if (feature.isEmpty())
+        return Access::Refused;
+    if (members.Unreadable)
+        basBrisk::tellMembersUnreadable();
+    else
         msgBox("使用者制限の為" + feature + "は機能しません", Msg::Critical, "使用者制限");
     return Access::Refused;
 }

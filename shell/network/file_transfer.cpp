@@ -16,6 +16,7 @@
 namespace basQuillon {
 
 std::function<bool(const QString &, const QString &, const QString &)> downloader;
+QString InetResult;
 
 namespace {
 
@@ -72,6 +73,25 @@ Result upload(const QString &source, const QString &address, const QString &user
     }
     server.put(source, name);
     return succeeded(server) ? Result::Done : Result::Failed;
+}
+
+// Only the local file's name may have blanks in it.
+void start(Transfer &server, const QString &command)
+{
+    const QString verb = command.section(' ', 0, 0).toUpper(), rest = command.section(' ', 1);
+    const auto remote = [](const QString &name) { return name.startsWith('/') ? name.mid(1) : name; };
+    if (verb == "GET")
+        server.get(remote(rest.section(' ', 0, 0)), rest.section(' ', 1));
+    else if (verb == "PUT")
+        server.put(rest.section(' ', 0, -2), remote(rest.section(' ', -1)));
+    else if (verb == "MKDIR")
+        server.makeFolder(remote(rest));
+    else if (verb == "CD")
+        server.enter(remote(rest));
+    else if (verb == "DIR")
+        server.list(remote(rest));
+    else
+        fail(Err::BadCall);
 }
 
 QString freeName(const QString &folder, const QString &name)
@@ -133,6 +153,28 @@ QStringList FTPDir(const QString &address)
                 names << name;
     });
     return names;
+}
+
+int FTPCmd(const QString &address, const QString &command, const QString &user, const QString &password)
+{
+    constexpr int seconds = 20;
+    InetResult = "!ERROR!";
+    return tried([&] {
+        Transfer server(address, user.isEmpty() ? services.FtpUser : user, user.isEmpty() ? services.FtpPassword : password);
+        start(server, command);
+        if (!server.wait(seconds)) {
+            server.cancel();
+            fail(Err::StillBusy);
+        }
+        if (server.error())
+            fail(server.error());
+        InetResult = Sjis::decode(server.answer());
+    });
+}
+
+void FtpCommand(const QString &address, const QString &command)
+{
+    FTPCmd(address, command);
 }
 
 // The file itself may well be missing: a backup is about to make it. Servers refuse the question for folders.

@@ -16,11 +16,6 @@ namespace basQuillon {
 
 namespace {
 
-Result copy(const QString &from, const QString &to)
-{
-    return FileTrans(from, AddSlash(to) + FilePart(from));
-}
-
 bool isGone(const QString &target)
 {
     return target.startsWith("ftp", Qt::CaseInsensitive) ? RemoteExists(target) : !Folder::exists(target);
@@ -55,7 +50,20 @@ bool ExitBackup::offered() const
     return !target.isEmpty() && (folders.BackupOn || File::exists(journalPath()));
 }
 
-int ExitBackup::doBackup(const QString &folder, const QString &pattern, const QString &to) const
+QString ExitBackup::failure() const
+{
+    return "バックアップ先 : " + target + (firstFailed.isEmpty() ? "" : "\rファイル : " + firstFailed);
+}
+
+Result ExitBackup::copy(const QString &from, const QString &to)
+{
+    const Result result = FileTrans(from, AddSlash(to) + FilePart(from));
+    if (result == Result::Failed && firstFailed.isEmpty())
+        firstFailed = from;
+    return result;
+}
+
+int ExitBackup::doBackup(const QString &folder, const QString &pattern, const QString &to)
 {
     int result = 0;
     if (!folder.isEmpty())
@@ -96,7 +104,7 @@ catch (const Leave &) {
     return false;
 }
 
-bool ExitBackup::copyAll() const
+bool ExitBackup::copyAll()
 {
     const Folders &f = folders;
     // clang-format off
@@ -129,7 +137,7 @@ bool ExitBackup::copyAll() const
 }
 
 // What a run before this one left unfinished comes first; the newer journal then waits for the next end.
-bool ExitBackup::playJournal() const
+bool ExitBackup::playJournal()
 {
     const QString running = folders.DataPath + "Did.bat", kept = folders.DataPath + "done.bak";
     if (FileTrans(journalPath(), kept) == Result::Failed)
@@ -142,7 +150,7 @@ bool ExitBackup::playJournal() const
     return false;
 }
 
-bool ExitBackup::runJournal(const QString &path) const
+bool ExitBackup::runJournal(const QString &path)
 {
     bool copied = true;
     const int error = tried([&] {

@@ -1,6 +1,8 @@
 // The backup at the program's end: all data files, or those that "Done.bat" names as changed.
 #pragma once
 
+#include "shell/core/result.h"
+
 #include <functional>
 #include <QString>
 
@@ -13,14 +15,17 @@ public:
     bool offered() const;
     bool asksAgain() const { return unhurried; }
     bool playBackup(const std::function<void(const QString &)> &say); // false: not everything was copied
+    QString failure() const; // Names the target, and the first file that did not get there.
     enum { targetGone = -2 };
-    int doBackup(const QString &folder, const QString &pattern, const QString &to) const; // 0; -1: a copy failed
+    int doBackup(const QString &folder, const QString &pattern, const QString &to); // 0; -1: a copy failed
 
 private:
-    bool copyAll() const;
-    bool playJournal() const;
-    bool runJournal(const QString &path) const;
+    bool copyAll();
+    bool playJournal();
+    bool runJournal(const QString &path);
+    Result copy(const QString &from, const QString &to);
     QString target;
+    QString firstFailed;
     bool unhurried = false, withPrices = true;
 };
 

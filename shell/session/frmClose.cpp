@@ -18,6 +18,7 @@ frmClose::frmClose() : Form("frmClose", "Quillon brisk", pictureWidth, pictureHe
     cmdNo.on.click = &frmClose::cmdNo_Click;
     cmdBack.on.click = &frmClose::cmdBack_Click;
     timSlide.on.tick = &frmClose::SampleDisp;
+    timUnread.on.tick = [this] { timUnread.setRunning(false); };
     on.keyPress = [this](char16_t &key) {
         const QChar letter = QChar(key).toUpper();
         if (letter == u'Y' && cmdOk.enabled())
@@ -32,6 +33,7 @@ void frmClose::onLoad()
     fin = hurry = false;
     backup = ExitBackup();
     setMinBox(false);
+    cancelButton = &cmdBack;
     const QString own = folders.ProgPath + "Close.bmp";
     if (File::exists(own))
         Image1.setPicture(Picture::load(own));
@@ -95,9 +97,22 @@ void frmClose::Greeting()
     asks = false;
 }
 
+// The second half of a double click, or a key pressed during the backup, must not take this off the screen.
+void frmClose::showFailure()
+{
+    if (lblClose.caption().isEmpty())
+        lblClose.setCaption("バックアップは実行できませんでした");
+    imgWarning.setVisible(true);
+    lblFailure.setCaption(backup.failure().replace('&', "&&"));
+    Greeting();
+    timUnread.setRunning(true);
+}
+
 // What is still open is saved first, so that the backup has it.
 void frmClose::cmdOk_Click()
 {
+    if (timUnread.running())
+        return;
     tmrClose.setRunning(false);
     if (!CloseListWindows())
         return hide();
@@ -110,9 +125,9 @@ void frmClose::cmdOk_Click()
             lblClose.setCaption(text);
             lblClose.refresh();
         });
-        Greeting();
         if (!done)
-            return; // the reason stays to be read
+            return showFailure();
+        Greeting();
     }
     fin = true;
     hide();

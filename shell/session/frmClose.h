@@ -22,6 +22,8 @@ public:
     Image  Image1      {this, "Image1",       {   0,    0, pictureWidth, pictureHeight}, "", {.stretch = true, .picture = ":/pictures/closing.svg"}};
     Label  lblTitle    {this, "lblTitle",     {   0,  600, pictureWidth,  600}, "Quillon brisk", over(24)};
     Label  lblClose    {this, "lblClose",     {   0, pictureHeight * 3 / 7, pictureWidth, 360}, "", over(14)};
+    Image  imgWarning  {this, "imgWarning",   {pictureWidth / 2 - 270, 1305, 540, 540}, "", {.visible = false, .stretch = true, .picture = ":/icons/exclamation.svg"}};
+    Label  lblFailure  {this, "lblFailure",   { 240, 2400, pictureWidth - 480, 690}, "", over(10)};
     Button cmdOk       {this, "cmdOk",        {1440, 3150, 1425,  390}, "はい"};
     Button cmdNo       {this, "cmdNo",        {2885, 3150, 1425,  390}, "いいえ"};
     Button cmdBack     {this, "cmdBack",      {4330, 3150, 1425,  390}, "中止"};
@@ -45,6 +47,7 @@ private:
     void ContactPanel();
     void SampleDisp();
     void Greeting();
+    void showFailure();
     void cmdOk_Click();
     void cmdNo_Click();
     void cmdBack_Click();
@@ -52,6 +55,7 @@ private:
     // clang-format off
     Timer tmrClose{this, "tmrClose", 5000, false};
     Timer timSlide{this, "timSlide", 15, false};
+    Timer timUnread{this, "timUnread", 1000, false}; // It runs while a failure is too new to have been read.
     // clang-format on
     basQuillon::ExitBackup backup;
     bool asks = false; // whether to make the backup

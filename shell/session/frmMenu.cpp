@@ -3,6 +3,7 @@
 #include "close_down.h"
 #include "frmClose.h"
 #include "frmOpen.h"
+#include "status_comment.h"
 #include "shell/core/books.h"
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
@@ -14,6 +15,7 @@
 #include "shell/core/typing.h"
 #include "shell/dialogs/status_box.h"
 #include "shell/files/file_names.h"
+#include "shell/members/member_file.h"
 #include "shell/members/members.h"
 
 #include "platform/dialogs/dialogs.h"
@@ -58,6 +60,7 @@ frmMenu::frmMenu() : Form("frmMenu", "Quillon brisk", 6 * column, 1050, Border::
     pctClient.on.mouseDown = &frmMenu::pctClient_MouseDown;
     pctClient.on.click = &frmMenu::pctClient_Click;
     pctClient.on.dblClick = [this] {
+        timSquare.setRunning(false);
         if (hit < 0 || hit == RoundLook::Square)
             btnQuit_Click();
     };
@@ -77,16 +80,36 @@ frmMenu::frmMenu() : Form("frmMenu", "Quillon brisk", 6 * column, 1050, Border::
                                               {u'U', &btnUtility},
                                               {u'O', &btnObject},
                                               {u'Q', &btnQuit}})
-            if (QChar(key).toUpper() == letter && command->enabled())
-                return command->on.click.raise(*command);
+            if (QChar(key).toUpper() == letter)
+                return run(*command);
     };
     timChergeTimeOut.on.tick = &frmMenu::timChergeTimeOut_Timer;
+    timSquare.on.tick = &frmMenu::timSquare_Timer;
+    timComment.on.tick = [] { StatusComment(CommentTime::Now); };
+}
+
+std::array<std::pair<Button *, basBrisk::List>, basBrisk::listCount> frmMenu::listButtons()
+{
+    using namespace basBrisk;
+    return {{{&btnEstimate, Estimates}, {&btnBill, Bills}, {&btnObject, Objects}, {&btnSite, Sites}, {&btnCustom, Customers}, {&btnUrge, Urges}}};
+}
+
+// Keys and balls reach a grey command too, which then says why it refuses. A list that is not offered stays silent.
+void frmMenu::run(Button &command)
+{
+    for (const auto &[button, list] : listButtons())
+        if (button == &command && !basBrisk::offered[list])
+            return;
+    command.on.click.raise(command);
 }
 
 void frmMenu::onLoad()
 {
     setIcon(Picture::resource(":/icons/brisk.svg"));
+    setTop(Screen::top()); // Without a stored place it keeps out of the way of the other windows.
     loadPlace();
+    if (const Place screen = Screen::around(*this); left() < screen.left)
+        move(screen.left, screen.top);
     View();
     dflDownload.offer();
     if (basBrisk::offered[basBrisk::Urges])
@@ -255,11 +278,18 @@ void frmMenu::btnUtility_Click()
 
 void frmMenu::btnCherge_Click()
 {
+    if (!basBrisk::ChergeReload())
+        return basBrisk::tellMembersUnreadable();
     if (!members.ChergeMax) {
         msgBox("メンバー登録されていません。\r各種構成のネットワークでメンバー登録をしてください", Msg::Critical,
                "クイロン");
         return;
     }
+    changeMember();
+}
+
+void frmMenu::changeMember()
+{
     timChergeTimeOut.setRunning(false);
     auto &opening = the<frmOpen>();
     {
@@ -336,7 +366,7 @@ void frmMenu::bringBack()
                 held->show();
 }
 
-// Once a minute. Whoever has not moved the pointer for too long must say again who he is.
+// Once a minute. Whoever has neither written nor moved the pointer for too long must say again who he is.
 void frmMenu::timChergeTimeOut_Timer()
 {
     const bool minimised = windowState() == WindowState::Minimised;
@@ -345,9 +375,15 @@ void frmMenu::timChergeTimeOut_Timer()
     if (!members.NetWork || !members.ChergeNum)
         return;
     day.look();
+    const bool wrote = std::exchange(lastInput, Keyboard::lastInput()) != Keyboard::lastInput();
+    if (wrote && members.IdleCount < members.TimeOut)
+        members.IdleCount = 0;
     const double x = Screen::pointerPlace().x();
     members.IdleCount = x == idleAt ? members.IdleCount + 1 : 0;
     idleAt = x;
-    if (members.TimeOut > 0 && members.IdleCount > members.TimeOut && !minimised)
-        btnCherge_Click();
+    if (members.TimeOut <= 0 || members.IdleCount <= members.TimeOut || minimised)
+        return;
+    basBrisk::ChergeReload();
+    if (members.NetWork) // A server that is away does not leave the station open.
+        changeMember();
 }

@@ -64,6 +64,8 @@ public:
     MenuItem mnuMinimise   {mnuView, "mnuMinimise",    "最小化(&N)"};
     MenuItem mnuQuit       {mnuView, "mnuQuit",        "終了(&Q)"};
     Timer    timChergeTimeOut{this, "timChergeTimeOut", 60000, false};
+    Timer    timComment      {this, "timComment",         600, false};
+    Timer    timSquare       {this, "timSquare",          300, false}; // The square's menu would swallow a second click.
     // clang-format on
 
 private:
@@ -79,6 +81,9 @@ private:
     void onUnload(bool &cancel) override;
 
     void open(basBrisk::List);
+    std::array<std::pair<Button *, basBrisk::List>, basBrisk::listCount> listButtons();
+    void run(Button &command);
+    void changeMember();
     void FormShow(Form &);
     void information();
     void minimise();
@@ -91,6 +96,7 @@ private:
     void pctClient_MouseDown(const Mouse &);
     void pctClient_Click();
     void HitButton(int);
+    void timSquare_Timer();
     void timChergeTimeOut_Timer();
 
     bool vertical = false;
@@ -99,6 +105,7 @@ private:
     RoundLook round;
     int hit = -1, drawnHour = -1;
     double idleAt = -1; // where the pointer was
+    double lastInput = 0;
     basQuillon::DayWatch day;
     std::vector<std::weak_ptr<Form>> hidden; // while the menu is minimised
 };

@@ -28,15 +28,10 @@ void frmMenu::View()
     const bool bar = look.MenuStyle != 1;
     const bool ready = folders.DataReady;
     const auto usable = [&](basBrisk::List list) { return ready && basBrisk::offered[list]; };
-    for (const auto &[command, list] : {std::pair{&btnEstimate, basBrisk::Estimates},
-                                        {&btnBill, basBrisk::Bills},
-                                        {&btnObject, basBrisk::Objects},
-                                        {&btnSite, basBrisk::Sites},
-                                        {&btnCustom, basBrisk::Customers},
-                                        {&btnUrge, basBrisk::Urges}})
+    for (const auto &[command, list] : listButtons())
         command->setEnabled(usable(list));
     btnComInp.setCaption(typing.ComInput ? "自動変換" : "IME変換");
-    mnuCherge.setVisible(members.NetWork);
+    mnuCherge.setVisible(members.NetWork || members.Unreadable);
     mnuUrge.setVisible(basBrisk::offered[basBrisk::Urges]);
     if (windowState() == WindowState::Minimised)
         setWindowState(WindowState::Normal);
@@ -48,7 +43,7 @@ void frmMenu::View()
         part->setVisible(bar);
     btnObject.setVisible(bar && basBrisk::offered[basBrisk::Objects]);
     btnUrge.setVisible(bar && basBrisk::offered[basBrisk::Urges]);
-    btnCherge.setVisible(bar && members.NetWork && members.ChergeMax > 0 && !folders.NetPath.isEmpty());
+    btnCherge.setVisible(bar && (members.Unreadable || (members.NetWork && members.ChergeMax > 0)) && !folders.NetPath.isEmpty());
     if (bar) {
         setShape({});
         return menuLayout();
@@ -177,20 +172,20 @@ void frmMenu::pctClient_Click()
 
 void frmMenu::HitButton(int part)
 {
-    const auto press = [](Button &command) {
-        if (command.enabled())
-            command.on.click.raise(command);
-    };
     switch (part) {
-    case RoundLook::Objects: return press(btnObject);
-    case RoundLook::Estimates: return press(btnEstimate);
-    case RoundLook::Sites: return press(btnSite);
-    case RoundLook::Customers: return press(btnCustom);
-    case RoundLook::Bills: return press(btnBill);
+    case RoundLook::Objects: return run(btnObject);
+    case RoundLook::Estimates: return run(btnEstimate);
+    case RoundLook::Sites: return run(btnSite);
+    case RoundLook::Customers: return run(btnCustom);
+    case RoundLook::Bills: return run(btnBill);
     case RoundLook::Plate: return btnUtility_Click();
-    case RoundLook::Square: {
-        const QRectF &square = round.place(RoundLook::Square);
-        return popUp(mnuView, square.left() * 15, square.bottom() * 15);
+    case RoundLook::Square: return timSquare.setRunning(true);
     }
-    }
+}
+
+void frmMenu::timSquare_Timer()
+{
+    timSquare.setRunning(false);
+    const QRectF &square = round.place(RoundLook::Square);
+    popUp(mnuView, square.left() * 15, square.bottom() * 15);
 }

@@ -4,6 +4,7 @@
 #include "sign_in.h"
 #include "shell/core/company.h"
 #include "shell/core/membership.h"
+#include "shell/members/member_file.h"
 #include "shell/members/members.h"
 
 #include "platform/dialogs/dialogs.h"
@@ -23,6 +24,7 @@ frmOpen::frmOpen() : Form("frmOpen", "クイロン", 9000, 5175, Border::None)
             unload();
     };
     cmdOk.on.click = &frmOpen::cmdOk_Click;
+    cmdVisitor.on.click = &frmOpen::offerVisitor;
     cmbChergeName.on.keyDown = &frmOpen::cmbChergeName_KeyDown;
     txtChergeCode.on.keyDown = &frmOpen::txtChergeCode_KeyDown;
     const auto prompt = [this](const char *text) {
@@ -52,6 +54,7 @@ void frmOpen::onLoad()
     changes = std::exchange(JobBegin, false);
     asks = false;
     layOut();
+    showSignIn(false);
     timSlide.setRunning(true);
     DoWork();
     if (changes)
@@ -67,20 +70,16 @@ void frmOpen::layOut()
         board = this;
         pctForm.setVisible(false);
         setBackColor(DarkGreen);
-        lblOpen.setForeColor(White);
-        lblSince.setForeColor(White);
+        for (Label *label : {&lblOpen, &lblSince, &lblName, &lblCode})
+            label->setForeColor(White);
         lblMessage.setForeColor(255);
-        for (Control *label : {&lblOpen, &lblWindows, &lblMessage, &lblSince})
+        imgPlate.setContainer(this);
+        for (Label *label : {&lblOpen, &lblWindows, &lblMessage, &lblSince, &lblName, &lblCode})
             label->setContainer(this);
-        lblWindows.setVisible(false);
-        lblOpen.move((width - lblOpen.width()) / 2, Twips(0.15) * height);
+        layOutTitle((width - lblOpen.width()) / 2, Twips(0.15) * height);
     }
     else {
-        constexpr Twips gap = 180, margin = 240;
-        lblWindows.setAutoSize(false); // stands out on a plate of its own
-        lblWindows.setWidth(lblWindows.width() + margin);
-        lblOpen.move((board->width() - lblOpen.width() - lblWindows.width() / 3 - gap) / 4, board->height() / 10);
-        lblWindows.move(lblOpen.left() + lblOpen.width() + gap, lblOpen.top() + lblOpen.height() / 10);
+        layOutTitle((board->width() - lblOpen.width()) / 4, board->height() / 7);
     }
     lblSince.move(Twips(0.86) * width - lblSince.width(), Twips(0.9) * height);
 
@@ -90,6 +89,25 @@ void frmOpen::layOut()
     txtChergeCode.move(cmbChergeName.left(), cmbChergeName.top() + Twips(1.1) * cmbChergeName.height());
     lblMessage.move(board->width(),
                     changes ? txtChergeCode.top() + Twips(1.1) * txtChergeCode.height() : Twips(0.8) * board->height());
+
+    constexpr Twips gap = 120;
+    cmdVisitor.move(cmbChergeName.left(), cmdOk.top());
+    const Twips boardLeft = changes ? 0 : pctBord.left(), boardTop = changes ? 0 : pctBord.top();
+    const auto name = [&](Label &label, const Control &box) {
+        label.move(box.left() - boardLeft - gap - label.width(), box.top() - boardTop + (box.height() - label.height()) / 2);
+    };
+    name(lblName, cmbChergeName);
+    name(lblCode, txtChergeCode);
+}
+
+// Both words stand on one line. The second is too dark for the ground and has a plate of its own.
+void frmOpen::layOutTitle(Twips left, Twips top)
+{
+    constexpr Twips gap = 150, side = 270, above = 45;
+    constexpr Twips baseline = 0.83F; // of a label's height
+    lblOpen.move(left, top);
+    lblWindows.move(left + lblOpen.width() + gap + side, top + baseline * (lblOpen.height() - lblWindows.height()));
+    imgPlate.place({lblWindows.left() - side, lblWindows.top() - above, lblWindows.width() + 2 * side, lblWindows.height() + 2 * above});
 }
 
 void frmOpen::onActivate()
@@ -128,9 +146,20 @@ void frmOpen::askNext()
 
 void frmOpen::showSignIn(bool visible)
 {
-    for (Control *control : {static_cast<Control *>(&cmbChergeName), static_cast<Control *>(&txtChergeCode),
-                             static_cast<Control *>(&cmdOk)})
+    for (Control *control : std::initializer_list<Control *>{&lblName, &cmbChergeName, &lblCode, &txtChergeCode, &cmdOk})
         control->setVisible(visible);
+    cmdVisitor.setVisible(visible && changes);
+}
+
+void frmOpen::listMembers(int proposed)
+{
+    cmbChergeName.clear();
+    for (const ChergeRec &member : members.ChergeTable.mid(1))
+        if (member.Retired.isEmpty()) {
+            cmbChergeName.add(member.Name);
+            if (member.Number == proposed)
+                cmbChergeName.setListIndex(cmbChergeName.newIndex());
+        }
 }
 
 void frmOpen::ChergeSet()
@@ -146,13 +175,7 @@ void frmOpen::ChergeSet()
         JobBegin = true;
         return;
     }
-    const int proposed = members.ChergeNum ? members.ChergeNum : members.LastNum;
-    for (const ChergeRec &member : members.ChergeTable.mid(1))
-        if (member.Retired.isEmpty()) {
-            cmbChergeName.add(member.Name);
-            if (member.Number == proposed)
-                cmbChergeName.setListIndex(cmbChergeName.newIndex());
-        }
+    listMembers(members.ChergeNum ? members.ChergeNum : members.LastNum);
     asks = true;
     showSignIn(true);
     if (!visible())
@@ -177,9 +200,13 @@ void frmOpen::cmdOk_Click()
             return cmbChergeName.setFocus();
     }
     else {
+        if (!basBrisk::ChergeReload()) // The question may have stood for hours.
+            return basBrisk::tellMembersUnreadable();
         member = MemberIndexByName(cmbChergeName.text());
         if (!member) {
-            cmbChergeName.setListIndex(0);
+            listMembers(0);
+            if (cmbChergeName.count())
+                cmbChergeName.setListIndex(0);
             return cmbChergeName.setFocus();
         }
         if (txtChergeCode.text().toUpper() != GetMemberCode(member).toUpper()) {
@@ -231,6 +258,11 @@ void frmOpen::cmbChergeName_KeyDown(Key &key)
     if (key.code != Keys::Escape)
         return;
     key.code = Keys::None;
+    offerVisitor();
+}
+
+void frmOpen::offerVisitor()
+{
     if (msgBox("ビジターで入りますか", Msg::YesNo + Msg::Question, "クイロン") == Msg::yesPressed)
         enterAndClose(0);
 }

@@ -6,6 +6,7 @@
 
 #include "platform/controls/buttons.h"
 #include "platform/controls/containers.h"
+#include "platform/controls/figures.h"
 #include "platform/controls/label.h"
 #include "platform/controls/lists.h"
 #include "platform/controls/text_box.h"
@@ -23,22 +24,25 @@ public:
     // clang-format off
     PictureBox pctForm      {this,    "pctForm",       {   0,    0, 9000, 5175}, "", {.border = 0, .picture = ":/pictures/frame.svg"}};
     PictureBox pctBord      {pctForm, "pctBord",       { 930,  630, 7275, 3990}, "", {.border = 0, .picture = ":/pictures/board.svg"}};
+    Image      imgPlate     {pctBord, "imgPlate",      {   0,    0,    0,    0}, "", {.stretch = true, .picture = ":/pictures/plate.svg"}};
     Label      lblOpen      {pctBord, "lblOpen",       {   0,    0,    0,    0}, "Quillon", label(22, 0xC0FFFF)};
-    Label      lblWindows   {pctBord, "lblWindows",    {   0,    0,    0,    0}, "brisk", label(36, 128, White)};
+    Label      lblWindows   {pctBord, "lblWindows",    {   0,    0,    0,    0}, "brisk", label(36, 128)};
     Label      lblMessage   {pctBord, "lblMessage",    {   0,    0,    0,    0}, "", label(12, Black)};
     Label      lblSince     {pctForm, "lblSince",      {   0,    0,    0,    0}, "建設業の見積書と請求書", label(9, 0x68584A)};
+    Label      lblName      {pctBord, "lblName",       {   0,    0,    0,    0}, "メンバー", label(10, 0x4A3A2B)};
+    Label      lblCode      {pctBord, "lblCode",       {   0,    0,    0,    0}, "暗証コード", label(10, 0x4A3A2B)};
     ComboBox   cmbChergeName{this,    "cmbChergeName", {   0,    0, 2700,  315}, "", {.visible = false}};
     TextBox    txtChergeCode{this,    "txtChergeCode", {   0,    0, 2700,  315}, "", {.visible = false, .maxLength = 6, .ime = Ime::Off, .passwordChar = u'*'}};
     Button     cmdOk        {this,    "cmdOk",         {   0,    0, 1215,  345}, "Ok", {.visible = false, .isDefault = true}};
+    Button     cmdVisitor   {this,    "cmdVisitor",    {   0,    0, 1365,  345}, "ビジター", {.visible = false}};
     // clang-format on
 
 private:
-    static Extra label(double size, Color color, Color back = notSet)
+    static Extra label(double size, Color color)
     {
         return {.autoSize = true,
-                .transparent = back == notSet,
+                .transparent = true,
                 .align = Align::Center,
-                .back = back,
                 .fore = color,
                 .font = {.name = "ＭＳ Ｐゴシック", .size = size}};
     }
@@ -46,6 +50,9 @@ private:
     void onActivate() override;
     void onUnload(bool &cancel) override;
     void layOut();
+    void layOutTitle(Twips left, Twips top);
+    void listMembers(int proposed);
+    void offerVisitor();
     void showSignIn(bool visible);
     void askNext();
     bool enter(int member);

@@ -223,4 +223,13 @@ QString UrlPath(const QString &address)
     return path ? address.mid(path - 1) : QString();
 }
 
+QStringList CommaList(const QString &text)
+{
+    QStringList fields;
+    if (!text.isEmpty())
+        for (QString field : text.split(','))
+            fields.append(field.remove('"').trimmed());
+    return fields;
+}
+
 }

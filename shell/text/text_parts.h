@@ -28,6 +28,7 @@ QString HexPad(int digits, qint64 value);
 // Fields of a line. As many are filled as `fields` has room for; the result is their number.
 enum SplitMode { SplitBlanks, SplitCommas, SplitWidths };
 int CsvSplit(const QString &line, int mode, const QList<int> &widths, QStringList &fields);
+QStringList CommaList(const QString &); // Its fields are trimmed and have no quotes.
 QString NextField(const QString &text); // one after the other; "" starts anew
 QString SecondField(const QString &);
 QString FieldText(QString, int mode, const QString &extra);           // mode 1: extra behind, 2: before
@@ -72,6 +73,8 @@ inline Value NullIfEmpty(const QString &text)
 {
     return text.isEmpty() ? Value() : Value(text);
 }
+
+inline void NoOp() {}
 
 // "ftp://host/path"
 int UrlPathPos(const QString &address);

@@ -12,6 +12,8 @@
 
 #include <cmath>
 
+#include <QScopedValueRollback>
+
 namespace basQuillon {
 
 namespace {
@@ -118,6 +120,19 @@ bool ScreenSaverActive(std::optional<bool> set)
     if (set)
         ScreenSaver::setActive(*set);
     return ScreenSaver::active();
+}
+
+void SetBorderStyle(Form &form, Border border)
+{
+    const Place before = form.place();
+    form.setBorder(border);
+    form.place(before);
+}
+
+void DrawBox(Surface &surface, double left, double top, double right, double bottom)
+{
+    const QScopedValueRollback hollow(surface.fillStyle, FillStyle::None);
+    surface.box(left, top, right, bottom);
 }
 
 }

@@ -4,6 +4,7 @@
 #include "platform/controls/buttons.h"
 #include "platform/controls/text_box.h"
 #include "platform/forms/array.h"
+#include "platform/forms/form.h"
 #include "platform/grid/grid.h"
 
 #include <optional>
@@ -23,6 +24,9 @@ enum Keep { KeepNeither, KeepFirst, KeepSecond };
 // Each takes the other's text, or its date, when it has none.
 void CopyIfBlank(QString &, QString &, Keep = KeepNeither);
 void CopyIfBlank(TextBox &, TextBox &, Keep = KeepNeither);
+
+void SetBorderStyle(Form &, Border); // The window keeps its outer size.
+void DrawBox(Surface &, double left, double top, double right, double bottom);
 
 int OptionIndex(Array<OptionButton> &); // -1: none is chosen
 bool TabKeyDown(bool &shift);

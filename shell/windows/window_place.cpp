@@ -42,8 +42,7 @@ void setBars(Form &form, int bits)
 void setPlace(Form &form, const QString &section, const QStringList &values)
 {
     const auto twips = [&](Index index) { return Twips(leadingNumber(values[index])); };
-    form.setWindowState(WindowState(std::clamp(int(leadingNumber(values[State])), 0, 2)));
-    if (form.windowState() != WindowState::Normal || !isNumeric(values[Left]))
+    if (!isNumeric(values[Left]))
         return;
     const bool sizable = form.border() == Border::Sizable || form.border() == Border::SizableTool;
     if (sizable || SectionName(section) == "[メニュー]")
@@ -72,11 +71,15 @@ QStringList FormLoad(Form &form, const QString &section)
     QStringList values;
     ExWork(section, values);
     values = withoutEmptyEnd(values);
+    WindowState state = form.windowState();
     if (values.size() > Bars) {
         setBars(form, int(leadingNumber(values[Bars])));
+        form.setWindowState(WindowState::Normal); // The place is the one that restoring the window gives.
         setPlace(form, section, values);
+        state = WindowState(std::clamp(int(leadingNumber(values[State])), 0, 2));
     }
     keepOnScreen(form);
+    form.setWindowState(state);
     return values.mid(Own);
 }
 

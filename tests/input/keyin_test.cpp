@@ -1,15 +1,20 @@
+#include "input/calendar_window.h"
 #include "input/clsKeyin.h"
 #include "input/frmDicto.h"
 
 #include "driver.h"
+#include "user.h"
 #include "platform/dialogs/dialogs.h"
 #include "platform/system/system.h"
+#include "shell/core/build.h"
 #include "shell/core/membership.h"
 #include "shell/core/typing.h"
+#include "shell/dialogs/frmInput.h"
 
 #include <array>
 #include <gmock/gmock.h>
 #include <QRegularExpression>
+#include <QScopedValueRollback>
 #include <random>
 
 namespace {
@@ -414,4 +419,47 @@ TEST_F(KeyinTest, KeyModesFollowEachOther)
     EXPECT_EQ(form->cmb.listIndex(), 0);
 }
 
+}
+
+TEST_F(KeyinTest, ADropDownListTellsWhetherItWasChanged)
+{
+    form->cmb.add("a");
+    form->cmb.add("b");
+    form->cmb.setListIndex(0);
+    keyin().GotFocus(form->cmb, {});
+    EXPECT_FALSE(keyin().LostFocus());
+    keyin().GotFocus(form->cmb, {});
+    form->cmb.setListIndex(1);
+    EXPECT_EQ(keyin().PreData(), "a");
+    EXPECT_TRUE(keyin().LostFocus());
+}
+
+TEST_F(KeyinTest, TheInputBoxShowsItsIndicatorWhateverFieldCameBefore)
+{
+    typing.InputFep = false;
+    const auto box = std::make_shared<frmInput>();
+    box->load();
+    keyin().GotFocus(box->txtInput, {});
+    EXPECT_TRUE(box->pctStatus.KanaOn);
+    keyin().LostFocus();
+    box->unload();
+}
+
+TEST_F(KeyinTest, ADateFieldTakesTheCalendarsDateWhereThereIsOne)
+{
+    struct Calendar : Form, CalendarWindow {
+        Calendar() : Form("Calendar", "", 2000, 2000) {}
+    };
+    keyin().GotFocus(form->txt, {.mode = FieldMode::Date});
+    EXPECT_EQ(keyin().MouseDblClick(), "");
+    const QScopedValueRollback<basBrisk::Factory> factory(basBrisk::NewCalendar, [] { return std::make_shared<Calendar>(); });
+    const User<Calendar> user([](Calendar &calendar) {
+        calendar.Does = true;
+        calendar.thisMonth = "2024/05/01";
+        calendar.hide();
+    });
+    char16_t key = u'/';
+    keyin().Press(key);
+    EXPECT_EQ(form->txt.text(), "2024/05/01");
+    EXPECT_TRUE(keyin().LostFocus());
 }

@@ -113,7 +113,8 @@ TEST_F(MainMenu, OpensAListWhenItsDataAreThereAndTheMemberMay)
     folders.DataReady = false;
     menu.show();
     EXPECT_FALSE(menu.btnEstimate.enabled());
-    menu.btnEstimate_Click();
+    press(menu, "s"); // This ledger is not offered.
+    press(menu, "e");
     EXPECT_THAT(told, ElementsAre("見積書は今は使えません。\r各種構成のネットワークでメンバー登録をしてください。"));
 
     folders.DataReady = true;
@@ -223,4 +224,56 @@ TEST_F(MainMenu, EndsWithTheLastChangesSavedAndBackedUp)
     EXPECT_EQ(File::content("C:\\BACK\\Mi1.mit"), "saved at last");
     EXPECT_TRUE(File::exists("C:\\EST\\Brisk.dt"));
     EXPECT_THAT(Form::all(), IsEmpty());
+}
+
+TEST_F(MainMenu, AFailedBackupOutlastsASecondKeyAndEscapeGoesBack)
+{
+    folders.BackupFrom = folders.DataPath;
+    folders.BackupTo = "C:\\GONE";
+    folders.BackupOn = true;
+    File::replace(folders.EstPath + "Mi1.mit", "");
+    menu.show();
+    const User<frmClose> user(
+        [](frmClose &closing) {
+            press(closing, "Return");
+            press(closing, "Return");
+            EXPECT_TRUE(closing.imgWarning.visible());
+            EXPECT_TRUE(closing.lblFailure.caption().contains("Mi1.mit"));
+            press(closing, "Escape");
+        },
+        [](frmClose &closing) { return closing.visible() && closing.cmdOk.enabled(); });
+    EXPECT_FALSE(menu.unload());
+}
+
+TEST_F(MainMenu, ADoubleClickOnTheSquareQuits)
+{
+    look.MenuStyle = 1;
+    menu.show();
+    const User<frmClose> user([](frmClose &closing) { closing.fin = true, closing.hide(); });
+    doubleClick(menu.pctClient, {.x = menu.width() / 6, .y = menu.height() / 8});
+    EXPECT_FALSE(menu.isLoaded());
+    menu.load();
+}
+
+TEST_F(MainMenu, AClickDoesNotReachItOnceItIsHidden)
+{
+    look.MenuStyle = 0;
+    menu.show();
+    menu.hide();
+    click(menu.btnEstimate);
+    EXPECT_THAT(told, IsEmpty());
+}
+
+TEST_F(MainMenu, WritingThroughTheSystemsInputMethodIsNotIdling)
+{
+    menu.show();
+    members.NetWork = true;
+    members.ChergeNum = 1;
+    members.TimeOut = 30;
+    for (int minute = 0; minute < 4; ++minute) {
+        compose(menu, "あ");
+        menu.timChergeTimeOut.on.tick.raise(menu.timChergeTimeOut);
+    }
+    EXPECT_LE(members.IdleCount, 1);
+    members = {};
 }

@@ -216,8 +216,57 @@ TEST_F(MembersTest, ADamagedFileRefusesEverythingAndStays)
     EXPECT_EQ(File::content("C:\\EST\\DATA\\Member.dt"), half);
 
     File::replace("C:\\EST\\DATA\\Member.dt", whole);
-    EXPECT_TRUE(basBrisk::ChergeReload());
+    EXPECT_EQ(ChergeProtect("印刷", Right::Path(1)), Access::Refused); // Nobody has signed in yet.
+    EXPECT_EQ(members.ChergeRank, "H");
+    signIn(1);
     EXPECT_EQ(ChergeProtect("印刷", Right::Path(1)), Access::Allowed);
+
+    File::replace("C:\\EST\\DATA\\Member.dt", "");
+    EXPECT_FALSE(basBrisk::ChergeReload());
+}
+
+TEST_F(MembersTest, TheMemberGoesOnWhenTheServerIsBack)
+{
+    add("田中", "A");
+    basBrisk::ChergeSave();
+    signIn(1);
+    File::rename("C:\\EST\\DATA", "C:\\EST\\OFF");
+    EXPECT_FALSE(basBrisk::ChergeReload());
+    EXPECT_EQ(ChergeProtect("印刷", Right::Path(1)), Access::Refused);
+    EXPECT_TRUE(said.value(0).startsWith("メンバーデータが読めません"));
+    EXPECT_TRUE(members.NetWork);
+    File::rename("C:\\EST\\OFF", "C:\\EST\\DATA");
+    EXPECT_EQ(ChergeProtect("印刷", Right::Path(1)), Access::Allowed);
+    EXPECT_EQ(members.ChergeIndex, 1);
+}
+
+TEST_F(MembersTest, AnIgnoredFailureAsksOnceAndIsAFailure)
+{
+    int asked = 0;
+    const QScopedValueRollback<decltype(reportError)> reporter(reportError, [&](auto &&...) {
+        ++asked;
+        return Answer::Next;
+    });
+    const auto write = [] {
+        try {
+            const OnError report{Answer::Report, {"test", "write"}};
+            File file = File::output("C:\\GONE\\a.dt");
+            file.printLine("1");
+            file.printLine("2");
+            file.close();
+            return true;
+        }
+        catch (const Leave &) {
+            return false;
+        }
+    };
+    EXPECT_FALSE(write());
+    EXPECT_EQ(asked, 1);
+
+    add("田中", "A");
+    folders.NetPath = "C:\\GONE\\";
+    EXPECT_FALSE(basBrisk::ChergeSave());
+    EXPECT_EQ(asked, 2);
 }
 
 TEST_F(MembersTest, StationsSeeEachOtherUntilTheyDie)

@@ -209,6 +209,7 @@ TEST_F(StartUp, BringsBackWhatTheOfficeHasSet)
     EXPECT_EQ(books.CurBook, 1);
     EXPECT_EQ(company.CompanyData[0], "支店の名");
     EXPECT_EQ(the<frmMenu>().left(), 0);
+    EXPECT_EQ(the<frmMenu>().top(), 0);
 }
 
 TEST_F(StartUp, AServerThatWasOffIsFoundAgain)
@@ -267,6 +268,42 @@ TEST_F(StartUp, AMemberSignsInWithHisCode)
     EXPECT_EQ(members.ChergeNum, 1);
     EXPECT_EQ(members.ChergeRank, "A");
     EXPECT_TRUE(the<frmMenu>().visible());
+}
+
+TEST_F(StartUp, ADeletedMemberAndAnOldCodeNoLongerSignIn)
+{
+    const QString path = "C:\\EST\\DATA\\Member.dt";
+    prepare();
+    addMember("TANAKA", "1");
+    addMember("SUZUKI", "2");
+    const QByteArray before = File::content(path);
+    members.ChergeTable[1].Retired = "2024/05/01";
+    SetMemberCode(2, "3");
+    basBrisk::ChergeSave();
+    const QByteArray after = File::content(path);
+    File::replace(path, before);
+    BaseSave();
+    forget();
+    const auto enter = [](frmOpen &opening, const char *name, const char *code) {
+        opening.cmbChergeName.setText(name);
+        opening.txtChergeCode.setText(code);
+        click(opening.cmdOk);
+    };
+    {
+        const Visitor user([&](frmOpen &opening) { enter(opening, "TANAKA", "1"); });
+        Main();
+    }
+    answer = Msg::noPressed;
+    const Visitor user([&](frmOpen &opening) {
+        File::replace(path, after); // Another station stores this while the question stands.
+        enter(opening, "TANAKA", "1");
+        EXPECT_EQ(members.ChergeRank, "H");
+        enter(opening, "SUZUKI", "2");
+        EXPECT_EQ(members.ChergeNum, 0);
+        enter(opening, "SUZUKI", "3");
+    });
+    the<frmMenu>().btnCherge_Click();
+    EXPECT_EQ(members.ChergeNum, 2);
 }
 
 TEST_F(StartUp, WhoeverLeavesTheQuestionIsTheVisitor)

@@ -59,6 +59,7 @@ TEST_F(WindowPlace, ComesBackWithBarsAndOwnValues)
     EXPECT_EQ(FormLoad(third, "[窓]"), QStringList());
     EXPECT_EQ(third.windowState(), WindowState::Maximised);
     third.setWindowState(WindowState::Normal);
+    EXPECT_EQ(third.place(), Place(1500, 900, 7500, 4500));
     QStringList values;
     Exload("C:\\EST\\Name.dt", "窓", values);
     EXPECT_EQ(values.mid(0, 5), (QStringList{"2", "1500", "900", "7500", "4500"}));

@@ -62,8 +62,10 @@ void ClientArea::setScaleMode(qint16 mode)
 
 void ClientArea::setAppearance(qint16 value)
 {
-    if (value == 0 || value == 1)
-        Appearance = value;
+    if (value != 0 && value != 1)
+        return;
+    Appearance = value;
+    pctClient.setBorder(value);
 }
 
 // The client's inner size becomes the value.
