@@ -291,7 +291,8 @@ File File::input(const QString &path, At at)
 
 File File::output(const QString &path, At at)
 {
-    return Open::attempt(at, [&] { return File(Open{.path = path, .replacement = std::make_unique<Replacement>(path)}); });
+    return Open::attempt(at,
+                         [&] { return File(Open{.path = path, .replacement = std::make_unique<Replacement>(path)}); });
 }
 
 File File::append(const QString &path, At at)

@@ -203,7 +203,8 @@ bool basBrisk::ChergeReload()
 
 void basBrisk::tellMembersUnreadable()
 {
-    msgBox("メンバーデータが読めません。\rデータサーバの電源と接続を確かめてください。\r" + memberPath(), Msg::Critical, "クイロン");
+    msgBox("メンバーデータが読めません。\rデータサーバの電源と接続を確かめてください。\r" + memberPath(), Msg::Critical,
+           "クイロン");
 }
 
 bool basBrisk::ChergeSave()

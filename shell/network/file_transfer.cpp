@@ -160,7 +160,8 @@ int FTPCmd(const QString &address, const QString &command, const QString &user, 
     constexpr int seconds = 20;
     InetResult = "!ERROR!";
     return tried([&] {
-        Transfer server(address, user.isEmpty() ? services.FtpUser : user, user.isEmpty() ? services.FtpPassword : password);
+        Transfer server(address, user.isEmpty() ? services.FtpUser : user,
+                        user.isEmpty() ? services.FtpPassword : password);
         start(server, command);
         if (!server.wait(seconds)) {
             server.cancel();

@@ -91,7 +91,12 @@ frmMenu::frmMenu() : Form("frmMenu", "Quillon brisk", 6 * column, 1050, Border::
 std::array<std::pair<Button *, basBrisk::List>, basBrisk::listCount> frmMenu::listButtons()
 {
     using namespace basBrisk;
-    return {{{&btnEstimate, Estimates}, {&btnBill, Bills}, {&btnObject, Objects}, {&btnSite, Sites}, {&btnCustom, Customers}, {&btnUrge, Urges}}};
+    return {{{&btnEstimate, Estimates},
+             {&btnBill, Bills},
+             {&btnObject, Objects},
+             {&btnSite, Sites},
+             {&btnCustom, Customers},
+             {&btnUrge, Urges}}};
 }
 
 // Keys and balls reach a grey command too, which then says why it refuses. A list that is not offered stays silent.

@@ -43,7 +43,8 @@ void frmMenu::View()
         part->setVisible(bar);
     btnObject.setVisible(bar && basBrisk::offered[basBrisk::Objects]);
     btnUrge.setVisible(bar && basBrisk::offered[basBrisk::Urges]);
-    btnCherge.setVisible(bar && (members.Unreadable || (members.NetWork && members.ChergeMax > 0)) && !folders.NetPath.isEmpty());
+    btnCherge.setVisible(bar && (members.Unreadable || (members.NetWork && members.ChergeMax > 0)) &&
+                         !folders.NetPath.isEmpty());
     if (bar) {
         setShape({});
         return menuLayout();

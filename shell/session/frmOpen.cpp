@@ -94,7 +94,8 @@ void frmOpen::layOut()
     cmdVisitor.move(cmbChergeName.left(), cmdOk.top());
     const Twips boardLeft = changes ? 0 : pctBord.left(), boardTop = changes ? 0 : pctBord.top();
     const auto name = [&](Label &label, const Control &box) {
-        label.move(box.left() - boardLeft - gap - label.width(), box.top() - boardTop + (box.height() - label.height()) / 2);
+        label.move(box.left() - boardLeft - gap - label.width(),
+                   box.top() - boardTop + (box.height() - label.height()) / 2);
     };
     name(lblName, cmbChergeName);
     name(lblCode, txtChergeCode);
@@ -107,7 +108,8 @@ void frmOpen::layOutTitle(Twips left, Twips top)
     constexpr Twips baseline = 0.83F; // of a label's height
     lblOpen.move(left, top);
     lblWindows.move(left + lblOpen.width() + gap + side, top + baseline * (lblOpen.height() - lblWindows.height()));
-    imgPlate.place({lblWindows.left() - side, lblWindows.top() - above, lblWindows.width() + 2 * side, lblWindows.height() + 2 * above});
+    imgPlate.place({lblWindows.left() - side, lblWindows.top() - above, lblWindows.width() + 2 * side,
+                    lblWindows.height() + 2 * above});
 }
 
 void frmOpen::onActivate()
@@ -146,7 +148,8 @@ void frmOpen::askNext()
 
 void frmOpen::showSignIn(bool visible)
 {
-    for (Control *control : std::initializer_list<Control *>{&lblName, &cmbChergeName, &lblCode, &txtChergeCode, &cmdOk})
+    for (Control *control :
+         std::initializer_list<Control *>{&lblName, &cmbChergeName, &lblCode, &txtChergeCode, &cmdOk})
         control->setVisible(visible);
     cmdVisitor.setVisible(visible && changes);
 }

@@ -452,7 +452,8 @@ TEST_F(KeyinTest, ADateFieldTakesTheCalendarsDateWhereThereIsOne)
     };
     keyin().GotFocus(form->txt, {.mode = FieldMode::Date});
     EXPECT_EQ(keyin().MouseDblClick(), "");
-    const QScopedValueRollback<basBrisk::Factory> factory(basBrisk::NewCalendar, [] { return std::make_shared<Calendar>(); });
+    const QScopedValueRollback<basBrisk::Factory> factory(basBrisk::NewCalendar,
+                                                          [] { return std::make_shared<Calendar>(); });
     const User<Calendar> user([](Calendar &calendar) {
         calendar.Does = true;
         calendar.thisMonth = "2024/05/01";

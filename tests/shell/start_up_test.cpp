@@ -186,7 +186,7 @@ TEST_F(StartUp, BringsBackWhatTheOfficeHasSet)
     exSave(WinFileName(), "会社名(1)", {"支店の名"});
     exSave(WinFileName(), "会社名", {"本社の名"});
     exSave(NameFileName(), "[DATASERVER]", {"http://data.example.com/"});
-    exSave(NameFileName(), "[メニュー]", {"0", "-300", "40", "0", "0", "0", "1"});
+    exSave(NameFileName(), "[メニュー]", {"0", "-300", "200", "915", "5000", "0", "1"});
     exSave(NameFileName(), "[掛け率]", {"80", "", "90"});
     books.CurBook = 1, books.BookMax = 3;
     services.AutoSave = 25;
@@ -282,6 +282,7 @@ TEST_F(StartUp, ADeletedMemberAndAnOldCodeNoLongerSignIn)
     basBrisk::ChergeSave();
     const QByteArray after = File::content(path);
     File::replace(path, before);
+    members.LastNum = 1;
     BaseSave();
     forget();
     const auto enter = [](frmOpen &opening, const char *name, const char *code) {
