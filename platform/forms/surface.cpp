@@ -12,7 +12,10 @@ constexpr double twipsPer(Scale s)
     switch (s) {
     case Scale::Points: return 20;
     case Scale::Pixels: return twipsPerPixel;
+    case Scale::Characters: return 120;
+    case Scale::Inches: return 1440;
     case Scale::Millimetres: return 1440 / 25.4;
+    case Scale::Centimetres: return 1440 / 2.54;
     default: return 1;
     }
 }
@@ -74,6 +77,8 @@ Surface::Canvas::Axis Surface::Canvas::across() const
 
 Surface::Canvas::Axis Surface::Canvas::down() const
 {
+    if (scale == Scale::Characters) // A character is twice as high as it is wide.
+        return {0, twipsPerPixel / (2 * twipsPer(scale))};
     if (scale != Scale::User)
         return {0, twipsPerPixel / twipsPer(scale)};
     return {corners.top(), corners.height() * twipsPerPixel / std::max(1.0, owner.innerSize().height())};

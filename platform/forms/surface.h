@@ -11,7 +11,16 @@
 
 class Control;
 
-enum class Scale { User = 0, Twips = 1, Points = 2, Pixels = 3, Millimetres = 6 };
+enum class Scale {
+    User = 0,
+    Twips = 1,
+    Points = 2,
+    Pixels = 3,
+    Characters = 4,
+    Inches = 5,
+    Millimetres = 6,
+    Centimetres = 7
+};
 enum class DrawStyle { Solid, Dash, Dot, DashDot, Invisible = 5 };
 enum class DrawMode { Invert = 6, Xor = 7, NotXor = 10, Copy = 13 };
 enum class FillStyle { Solid, None };

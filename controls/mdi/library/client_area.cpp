@@ -56,7 +56,7 @@ void ClientArea::setClientView(bool shown)
 
 void ClientArea::setScaleMode(qint16 mode)
 {
-    if (mode == 0 || mode == 1 || mode == 2 || mode == 3 || mode == 6)
+    if (mode >= int(Scale::User) && mode <= int(Scale::Centimetres))
         pctClient.setScale(Scale(mode));
 }
 
