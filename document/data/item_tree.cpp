@@ -163,6 +163,8 @@ void ItemTree::TreeIns(int id, int first, int count)
         for (int line = first; line < first + count && open; ++line)
             child(*place, sheet, line);
     }
+    if (id == 0 && !hasItems(0)) // The breakdown always shows its items, also when it has had none.
+        expand(0);
 }
 
 void ItemTree::addItem(int id, int line)
@@ -171,6 +173,8 @@ void ItemTree::addItem(int id, int line)
     for (auto place = places.rbegin(); place != places.rend(); ++place)
         if (hasItems(*place)) // Otherwise all come when the item is expanded.
             child(*place, document.estm(id), line);
+    if (id == 0 && !hasItems(0))
+        expand(0);
 }
 
 void ItemTree::TreeDel(int id, int first, int last, bool renumber)

@@ -49,6 +49,7 @@ TEST_F(Lines, AreDeletedStoredRevivedAndPutIntoAnotherWindow)
     keys("Ctrl+R");
     EXPECT_EQ(names(), "2 3 4");
     EXPECT_EQ(names(sheet().son(1)), "below");
+    EXPECT_EQ(document().tree.count(), 2);
     EXPECT_EQ(total(), 900);
     expectConsistent();
 
@@ -231,6 +232,9 @@ TEST_F(Lines, KeepTheirFiguresButNoSheetsOnceEscapeHasStoppedAMerge)
     EXPECT_FALSE(sheet().hasSheetBelow(2));
     EXPECT_EQ(total(), 1000);
     expectConsistent();
+
+    merge();
+    EXPECT_EQ(document().tree.count(), 2);
 }
 
 TEST_F(Lines, WithFormulasFollowWhatTheyReferTo)
