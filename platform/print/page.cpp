@@ -1,9 +1,12 @@
 #include "page.h"
 
+#include "replay.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <QImage>
+#include <QPainter>
 #include <QPolygonF>
 #include <QTransform>
 
@@ -22,6 +25,32 @@ Picture asInk(const Picture &picture)
             line[x] = qRgba(qRed(dot) - white, qGreen(dot) - white, qBlue(dot) - white, qAlpha(dot) - white);
         }
     }
+    return Picture(image);
+}
+
+QPainter::CompositionMode bitOperation(Page::Blend blend)
+{
+    switch (blend) {
+    case Page::Blend::Erases: return QPainter::RasterOp_SourceAndNotDestination;
+    case Page::Blend::Inverts: return QPainter::RasterOp_SourceXorDestination;
+    default: return QPainter::RasterOp_SourceOrDestination;
+    }
+}
+
+// Nor does PDF know operations on bits. They are done on an image of that part of the page, which then covers it.
+Picture joined(const Page &ground, const QRectF &part, const Page::Placed &placed, Page::Blend blend)
+{
+    constexpr double dotsPerMillimetre = 300 / 25.4;
+    QImage image((part.size() * dotsPerMillimetre).toSize().expandedTo({1, 1}), QImage::Format_RGB32);
+    image.fill(Qt::white);
+    QPainter painter(&image);
+    painter.scale(image.width() / part.width() / replayUnits, image.height() / part.height() / replayUnits);
+    painter.translate(-(ground.border + part.topLeft()) * replayUnits);
+    replay(painter, ground, Medium::Paper);
+    painter.setCompositionMode(bitOperation(blend));
+    painter.drawImage(QRectF((ground.border + placed.box.topLeft()) * replayUnits, placed.box.size() * replayUnits),
+                      placed.picture.image());
+    painter.end();
     return Picture(image);
 }
 
@@ -113,8 +142,10 @@ void Page::picture(const QRectF &box, const Picture &picture, Blend blend)
         return;
     if (blend == Blend::Covers)
         stack.emplaceBack().pictures.append({box, picture});
-    else
+    else if (blend == Blend::Darkens)
         top().pictures.append({box, asInk(picture)});
+    else if (const QRectF part = box & printable(); !part.isEmpty())
+        this->picture(part, joined(*this, part, {box, picture}, blend));
 }
 
 QList<Page::Text> Page::texts() const

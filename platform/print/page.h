@@ -69,7 +69,8 @@ public:
         QList<Stroke> strokes;
         QList<Text> texts;
     };
-    enum class Blend { Covers, Darkens };
+    // The last three join the bits of picture and ground: picture AND NOT ground, XOR and OR.
+    enum class Blend { Covers, Darkens, Erases, Inverts, Lightens };
 
     Page() = default;
     explicit Page(QSizeF sheetSize, QPointF edge = {}) : sheet(sheetSize), border(edge) {}

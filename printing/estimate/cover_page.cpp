@@ -251,13 +251,18 @@ static QString picturePath(const QString &name)
     return FolderPart(name).isEmpty() ? folders.DataPath + name : name;
 }
 
+static Page::Blend blendOf(const FaceImage &image)
+{
+    using enum Page::Blend;
+    return QList{Covers, Darkens, Erases, Inverts, Lightens}.value(image.RasterMode, Covers);
+}
+
 void CoverPage::drawPictures()
 {
     for (const FaceImage &image : format.FaceImages) {
         if (!image.Shown || image.File.isEmpty())
             continue;
         const QRectF box = placed(image.Left, image.Top, image.Width, image.Height);
-        const Page::Blend blend = image.RasterMode == 0 ? Page::Blend::Covers : Page::Blend::Darkens;
-        device.PrintPicture(Foo(picturePath(image.File)), box.topLeft(), box.size(), blend);
+        device.PrintPicture(Foo(picturePath(image.File)), box.topLeft(), box.size(), blendOf(image));
     }
 }

@@ -98,6 +98,25 @@ TEST_F(Pdf, LetsTheDarkerWinUnlessAFillCovers)
     EXPECT_EQ(colorAt(67, 10), "#c8c8ff");
 }
 
+TEST_F(Pdf, JoinsTheBitsOfAPictureWithWhatLiesBelow)
+{
+    using enum Page::Blend;
+    Page page(QSizeF(100, 30), {5, 5});
+    page.fill(QRectF(0, 10, 90, 10), {rgb(0, 0, 255)});
+    for (const auto &[x, blend] : {std::pair{0.0, Erases}, {30.0, Inverts}, {60.0, Lightens}})
+        page.picture({x, -10, 20, 30}, Picture::empty({4, 4}, rgb(255, 0, 0)), blend);
+
+    const QImage image = QImage::fromData(outputOf("pdftoppm", {"-r", "25.4", written({page})}));
+    const auto onPaperAndBlue = [&](int x) {
+        QString names = image.pixelColor(x, 10).name() + ' ' + image.pixelColor(x, 20).name();
+        return names.replace("fe", "ff"); // The renderer rounds down when it shrinks a picture.
+    };
+    EXPECT_EQ(onPaperAndBlue(15), "#000000 #ff0000");
+    EXPECT_EQ(onPaperAndBlue(45), "#00ffff #ff00ff");
+    EXPECT_EQ(onPaperAndBlue(75), "#ffffff #ff00ff");
+    EXPECT_EQ(onPaperAndBlue(30), "#ffffff #0000ff");
+}
+
 TEST_F(Pdf, ShowsTheUserDefinedThreeAsAThirdPower)
 {
     EXPECT_EQ(widthOf("ｍ\uE565", mincho), widthOf("ｍ³", mincho));
