@@ -13,6 +13,7 @@ static constexpr double WidthUnit = TableColumns::WidthUnit;
 static constexpr double textInset = 1;
 static constexpr double figureInset = 0.6; // A figure that fills its column stays clear of the rule before it.
 static constexpr double wideFigures = 1.33;
+static constexpr double narrowFigures = 0.65;
 static constexpr double lineSpacing = 1.2;
 
 Money sheetTotal(const clsEstData &sheet, Side side)
@@ -162,9 +163,15 @@ LinePrinter::Cell LinePrinter::FigureColumn(const PrintedLine &it, DataColumn::K
     return figure(value, columns.width(column), decimals, side);
 }
 
+// Nobody can widen the columns that set costs beside the estimate, so their figures may be condensed.
+double LinePrinter::leastStretch() const
+{
+    return options.costs == CostMode::SideBySide ? narrowFigures : 1;
+}
+
 LinePrinter::Cell LinePrinter::figure(const Value &value, double width, int decimals, Side side) const
 {
-    const int letters = int(width / std::min(WidthUnit, widthOf("8", numberFont)) + 0.01);
+    const int letters = int(width / leastStretch() / std::min(WidthUnit, widthOf("8", numberFont)) + 0.01);
     Cell cell{NumFormat(value, letters, decimals, true, format.minusAsTriangle()).trimmed(), side, value.text()};
     const qsizetype point = cell.text.indexOf(u'.');
     if (format.wholeNumbersPlain() && point >= 0 && value.number() == std::floor(value.number())) {
@@ -353,9 +360,9 @@ double LinePrinter::drawFigure(const Cell &cell, Column column, double y, double
     double behind = device.TextWidth(cell.hiddenDecimals);
     if (device.TextWidth(text) + behind > room)
         behind = 0;
-    const bool isTooWide = device.TextWidth(text) / device.Font_.wide > room; // A wide one may give up its stretch.
-    if (!cell.unformatted.isEmpty() && (text.startsWith(u'#') || isTooWide))
-        text = short_(cell.unformatted + u'#', room * device.Font_.wide);
+    const double widest = room * device.Font_.wide / leastStretch(); // A wide figure may give up its stretch.
+    if (!cell.unformatted.isEmpty() && (text.startsWith(u'#') || device.TextWidth(text) > widest))
+        text = short_(cell.unformatted + u'#', widest);
     const double right = columns.left(column) + columns.width(column) + figureInset - behind;
     const double width = std::min(room, device.TextWidth(text));
     run.write(text, {right - width, y}, width);

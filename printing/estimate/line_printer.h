@@ -38,6 +38,7 @@ private:
     QList<Row> rowsOfLine() const;
     Cells cellsOf(const PrintedLine &, const Row &) const;
     Cell FigureColumn(const PrintedLine &, DataColumn::Kind, Side, Column) const;
+    double leastStretch() const;
     Cell figure(const Value &, double width, int decimals, Side) const;
     bool isBlank(const PrintedLine &, DataColumn::Kind, Side) const;
     Cell UnitColumn(const PrintedLine &, const Row &);

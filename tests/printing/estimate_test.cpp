@@ -289,6 +289,14 @@ TEST_F(Estimate, FiguresGiveWayAsTheOptionsSay)
     EXPECT_THAT(texts("#"), ElementsAre("200#"));
 }
 
+TEST_F(Estimate, TheNarrowColumnsOfAComparisonHoldLargePrices)
+{
+    fillLine(document.estm(0), 1, "1", 2, 12'345'678);
+    options.cover = false;
+    options.costs = CostMode::SideBySide;
+    EXPECT_THAT(texts("#|456,780$|,397$"), ElementsAre("123,456,780", "61,728,397"));
+}
+
 TEST_F(Estimate, NoPageBeginsWithADittoMark)
 {
     fillEvenly(document, document.estm(0), {30});
