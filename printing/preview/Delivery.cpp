@@ -91,8 +91,11 @@ Delivery::Outcome Delivery::print(const Printout &printout)
     Preview.hide();
 
     const Outcome outcome = handOver(job, printout.caption);
-    if (outcome != Outcome::Printed)
+    if (outcome != Outcome::Printed) {
+        if (subject == Subject::List)
+            Preview.sayStopped();
         return outcome;
+    }
     basQuillon::RegistOut(OutputKind::Print, printout.logLine);
     if (subject == Subject::List)
         Preview.sayFinished();

@@ -128,6 +128,14 @@ void frmPreview::sayFinished()
     showModal();
 }
 
+void frmPreview::sayStopped()
+{
+    hide();
+    finish(2);
+    Message("中断しました");
+    showModal();
+}
+
 void frmPreview::enter(State next)
 {
     state = next;
@@ -135,6 +143,8 @@ void frmPreview::enter(State next)
     const bool hasNext = asks && !(doPreview() && onLastPage());
     timPage.setRunning(state == State::Running && doPreview());
     cmdEsc.setCaption(state == State::Running ? "中断" : state == State::Waiting ? "中止" : "終了");
+    const bool pausesList = state == State::Interrupted && subject == Subject::List && !doPreview();
+    cmdCont.setCaption(pausesList ? "継続(&C)" : "連続(&C)");
     defaultButton = &cmdPage;
     cmdCont.setEnabled(asks);
     cmdPage.setEnabled(hasNext);

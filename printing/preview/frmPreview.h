@@ -26,6 +26,7 @@ public:
     // Tells how far the run is, lets the user press 中断, and then waits for his decision.
     bool goesOn(const QString &progress);
     void sayFinished();
+    void sayStopped();
 
     // clang-format off
     //                      in          name           left   top  width height  caption

@@ -170,6 +170,21 @@ TEST_F(Delivering, APdfThatCannotBeWrittenIsNoSuccessEvenWhenTheErrorIsIgnored)
     EXPECT_THAT(printLog(), IsEmpty());
 }
 
+TEST_F(Delivering, AListThatWasNotPrintedSaysSo)
+{
+    const QScopedValueRollback<decltype(reportError)> ignoring(reportError, [](auto &&...) { return Answer::Next; });
+    SetPdfFileName("C:\\GONE\\out.pdf");
+    bool told = false;
+    const User<frmPreview> user(
+        [&](frmPreview &window) {
+            told = true;
+            window.cmdEsc.press();
+        },
+        [](const frmPreview &window) { return window.lblMessage.caption() == "中断しました"; });
+    EXPECT_EQ(Delivery(Output::Paper, Subject::List).deliver(estimate(1)), Outcome::Failed);
+    EXPECT_TRUE(told);
+}
+
 TEST_F(Delivering, EachLogHasItsOwnSwitch)
 {
     services.LogMode = MailLog;
