@@ -83,7 +83,7 @@ void DetailExchange::udPop()
     if (!details->SpRm && book.level() != Level::Items) {
         DetailTexts texts = withoutBadDates(content.texts);
         texts.removeIf([](const DetailTexts::iterator &text) { return !isExchanged(text.key()); });
-        book.store(details->udNumber, withTexts(book.list(), details->udNumber, texts));
+        book.storeEntered(details->udNumber, withTexts(book.list(), details->udNumber, texts));
     }
     view.refresh();
 }

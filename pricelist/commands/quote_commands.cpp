@@ -12,6 +12,9 @@ QuoteCommands::QuoteCommands(Desk &shared, LevelCommands &levelCommands, Session
     frame.mnuAllUse.on.click = desk.command("mnuAllUse_Click", this, &QuoteCommands::quoteAll);
     frame.mnuReg.on.click = frame.btnReg.on.click = desk.command("mnuReg_Click", this, &QuoteCommands::registerLines);
     frame.mnuAllReg.on.click = desk.command("mnuAllReg_Click", this, &QuoteCommands::registerAllLines);
+
+    // As a second click, a double click would quote or register once more, and neither can be undone.
+    frame.btnUse.on.dblClick = frame.btnReg.on.dblClick = [] {};
 }
 
 bool QuoteCommands::hasSheet() const

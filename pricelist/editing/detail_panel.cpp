@@ -88,7 +88,7 @@ void DetailPanel::dt2ud()
         leaveBox(box);
     takeCell();
     if (isTouched)
-        book.store(row, withTexts(book.list(), row, texts()));
+        book.storeEntered(row, withTexts(book.list(), row, texts()));
 
     frame.pctDetail.setVisible(false);
     frame.txtUnitPrice.setVisible(false);

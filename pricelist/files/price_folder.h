@@ -42,6 +42,7 @@ public:
     [[nodiscard]] bool unlock(); // whoever has locked it
     [[nodiscard]] Saved uiSave(const PriceIndex &, Use);
     [[nodiscard]] bool uiHead(Use);
+    void forgetDayLock() { ownHeader = PriceHeader(); } // The next one of this day is another station's.
     void backUpIndex() const;
 
     // A missing list is empty, unless it was put aside: then something still leads there, and it is taken back.

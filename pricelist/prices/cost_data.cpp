@@ -48,8 +48,7 @@ Outcome insertRecords(PriceBook &book, const QList<CostRecord> &records)
         PriceRow row = book.list().blankRow();
         for (auto value = record.begin(); value != record.end() && value.key() <= PriceRow::CostCode; ++value)
             row.set(value.key(), *value);
-        row.keepFromLinking();
-        book.store(number++, row);
+        book.storeEntered(number++, row);
     }
     return Outcome::Done;
 }

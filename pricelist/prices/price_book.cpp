@@ -53,7 +53,7 @@ Outcome PriceBook::SaveIndex(Use use)
 {
     constexpr int fewItems = 3; // So short an index is more likely an accident than a price list.
     if (Locked() && (use != Use::Forcing || priceIndex.damaged))
-        return Outcome::Done;
+        return priceIndex.items.changed ? Outcome::ReadOnly : Outcome::Done;
     if (priceIndex.items.changed) {
         priceIndex.dropBlankEnd();
         itemRow = std::min(itemRow, priceIndex.items.count() + 1);
@@ -79,20 +79,27 @@ Outcome PriceBook::DataPut()
 
 Outcome PriceBook::close()
 {
-    const Outcome left = goToItems();
-    return left == Outcome::Done ? SaveIndex(Use::Leaving) : left;
+    return closeAs(Use::Leaving);
 }
 
 Outcome PriceBook::closeByForce()
 {
+    return closeAs(Use::Forcing);
+}
+
+Outcome PriceBook::closeAs(Use use)
+{
     const Outcome left = goToItems();
-    return left == Outcome::Done ? SaveIndex(Use::Forcing) : left;
+    const Outcome saved = left == Outcome::Done ? SaveIndex(use) : left;
+    if (saved == Outcome::Done)
+        files.forgetDayLock();
+    return saved;
 }
 
 void PriceBook::abandon()
 {
-    if (!Locked())
-        (void)files.uiHead(Use::Leaving);
+    if (Locked() || files.uiHead(Use::Leaving))
+        files.forgetDayLock();
     take({});
 }
 
@@ -113,7 +120,10 @@ Outcome PriceBook::unlock()
         return Outcome::Failed;
     if (priceIndex.items.changed) { // Its save was refused, and these items are nowhere else.
         files.mayWrite = true;
-        return Outcome::Done;
+        if (opened.isEmpty() || list().number != 0)
+            return Outcome::Done;
+        leave(); // The item could not be given a list when it was opened.
+        return ui2ud({});
     }
 
     const QList<OpenList> before = opened;

@@ -74,7 +74,8 @@ public:
     // Changing one row. The free row is added by this.
     Outcome store(int row, const PriceRow &);
     Outcome store(int row, const PriceItem &);
-    void nameParent(const QString &); // the item or link row of the open list, unless it has a name
+    Outcome storeEntered(int row, PriceRow); // Its texts come from outside, and make no link of it.
+    void nameParent(const QString &);        // the item or link row of the open list, unless it has a name
     void setLineName(int line, const QString &);
     void setSuppliers(const QList<Supplier> &);
 
@@ -109,6 +110,7 @@ private:
     };
 
     void take(const PriceFolder::Opened &);
+    Outcome closeAs(PriceFolder::Use);
     Outcome SaveIndex(PriceFolder::Use);
     bool udPut(PriceList &);
     bool giveUpEmptyList();

@@ -25,6 +25,13 @@ Outcome PriceBook::store(int row, const PriceItem &changed)
     return Outcome::Done;
 }
 
+Outcome PriceBook::storeEntered(int row, PriceRow entered)
+{
+    if (level() == Level::Names && !linkAt(row))
+        entered.keepFromLinking();
+    return store(row, entered);
+}
+
 void PriceBook::nameParent(const QString &name)
 {
     if (isReadOnly())

@@ -31,9 +31,7 @@ void LineReg(PriceBook &book, int number, const Registration &from, int line)
     row.set(PriceRow::price(0), sheet.price(line, Side::Estimate).text());
     row.set(PriceRow::person(0), from.person);
     row.set(PriceRow::date(0), now().toString("yyyy/MM/dd"));
-    if (book.level() == Level::Names)
-        row.keepFromLinking();
-    book.store(number, row);
+    book.storeEntered(number, row);
     if (book.level() == Level::SubList)
         book.nameParent(name);
 }

@@ -283,7 +283,10 @@ bool PriceView::move(const Key &key)
     case Keys::Right: return true;
     default: return false;
     }
-    key.shift &Keys::Shift ? extendTo(target) : moveTo(target);
+    if (key.shift & Keys::Shift)
+        extendTo(target);
+    else
+        moveTo(target);
     return true;
 }
 

@@ -147,6 +147,35 @@ TEST_F(PriceFiles, TheDayLockLetsOneStationWrite)
     EXPECT_EQ(header(), "PRICE ITEM");
 }
 
+TEST_F(PriceFiles, AStationThatHasClosedClaimsNoLaterDayLock)
+{
+    members.NetWork = true;
+    writeUsual();
+    PriceStation a;
+    PriceStation b;
+    ASSERT_EQ(b.book.closeByForce(), Outcome::Done);
+    ASSERT_EQ(a.book.close(), Outcome::Done);
+    b.book.open(path);
+    a.book.open(path);
+    EXPECT_FALSE(b.book.Locked());
+    EXPECT_TRUE(a.book.Locked());
+}
+
+TEST_F(PriceFiles, RowsTypedAfterUnlockingGoIntoAListThatTheirItemOpens)
+{
+    writeUsual();
+    PriceStation a;
+    a.book.store(4, itemOf("設備"));
+    ASSERT_EQ(PriceStation().book.lock(), Outcome::Done);
+    ASSERT_EQ(a.book.DataPut(), Outcome::ReadOnly);
+    a.down(4);
+    ASSERT_EQ(a.book.unlock(), Outcome::Done);
+    a.book.store(1, rowOf("管"));
+    ASSERT_EQ(a.book.close(), Outcome::Done);
+    EXPECT_EQ(storedIndex().items[4].list, 5);
+    EXPECT_EQ(listed(stored(5)), "管:");
+}
+
 TEST_F(PriceFiles, DecliningToSaveAShortIndexStillFreesTheLock)
 {
     members.NetWork = true;

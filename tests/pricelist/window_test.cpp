@@ -276,6 +276,42 @@ TEST_F(PriceWindow, TheMouseMarksOpensAndDrags)
     EXPECT_THAT(told, ElementsAre("使用者制限の為単価引用は機能しません"));
 }
 
+TEST_F(PriceWindow, ADoubleClickOnAButtonQuotesAndRegistersOnce)
+{
+    estimate->cEst.estm(0).Name(1, Side::Estimate, "窓");
+    estimate->selected = {0, 1, 1};
+    open("内装");
+    keys("Space Down");
+    doubleClick(window.btnUse);
+    EXPECT_THAT(prices(estimate->quoted), ElementsAre("床:1200"));
+    doubleClick(window.btnReg);
+    EXPECT_EQ(listed(window.book().list()), "床:合板 窓: 壁:塗装 扉:>3 建材店:}4");
+}
+
+TEST_F(PriceWindow, ATypedContentOpensNoOtherList)
+{
+    open("内装");
+    keys("Return Return");
+    keyin().SelText(">2");
+    keys("Escape");
+    EXPECT_EQ(shown(1), "|1|床: >2|1,200");
+}
+
+TEST_F(PriceWindow, ItemsThatALockKeptFromBeingSavedAreNotDroppedUnasked)
+{
+    open();
+    window.mnuIns.click();
+    ASSERT_EQ(PriceStation().book.lock(), Outcome::Done);
+    keys("Escape");
+    replies = {Msg::okPressed, Msg::noPressed};
+    keys("Escape");
+    EXPECT_TRUE(window.visible());
+    keys("Escape");
+    EXPECT_EQ(told.last(), "単価リストを保存できません。\r変更を破棄して閉じますか");
+    EXPECT_FALSE(window.visible());
+    EXPECT_EQ(header(), "LOCKED");
+}
+
 TEST_F(PriceWindow, RowsAreInsertedDeletedAndRevivedAsSelected)
 {
     open("内装");
