@@ -53,12 +53,12 @@ bool LineEdit::event(QEvent *event)
     return event->type() == QEvent::WindowActivate || QLineEdit::event(event);
 }
 
-// and when the focus goes, but then it is not seen.
+// and when the focus goes, but then it is seen only where it can be dragged away.
 void LineEdit::colour(const QPalette &palette)
 {
     colors = palette;
     QPalette seen = palette;
-    if (!hasFocus()) {
+    if (!hasFocus() && !dragEnabled()) {
         seen.setColor(QPalette::Highlight, palette.color(QPalette::Base));
         seen.setColor(QPalette::HighlightedText, palette.color(QPalette::Text));
     }
@@ -139,6 +139,14 @@ public:
     {
         const QScopedValueRollback quiet(showing, true);
         line.show(edited());
+    }
+
+    // Dragged text goes where it is let go; on the selection, it takes that one's place.
+    void dropped(QPointF at) override
+    {
+        const int position = line.cursorPositionAt(at.toPoint());
+        if (line.dragEnabled() && (position < line.selectionStart() || position > line.selectionEnd()))
+            line.setCursorPosition(position);
     }
 
     // What is selected gives way when the composition is committed, not while it is being written.

@@ -6,6 +6,7 @@
 #include "keys.h"
 #include "menu_bar.h"
 
+#include <algorithm>
 #include <QKeyEvent>
 #include <QMenu>
 #include <QMenuBar>
@@ -47,9 +48,15 @@ void MenuItem::changed()
 std::vector<MenuItem *> MenuBar::heads(const Control &of, bool hiddenOnes)
 {
     std::vector<MenuItem *> items;
-    for (Control *c : of.contained())
-        if (auto *item = dynamic_cast<MenuItem *>(c); item && (hiddenOnes || item->visible()))
-            items.push_back(item);
+    for (Control *c : of.contained()) {
+        auto *item = dynamic_cast<MenuItem *>(c);
+        if (!item)
+            continue;
+        // An element that was loaded later stands with its array, not at the end of the menu.
+        const auto sibling = std::ranges::find(items.rbegin(), items.rend(), item->name(), &MenuItem::name);
+        items.insert(item->index() >= 0 && sibling != items.rend() ? sibling.base() : items.end(), item);
+    }
+    std::erase_if(items, [=](const MenuItem *item) { return !hiddenOnes && !item->visible(); });
     return items;
 }
 

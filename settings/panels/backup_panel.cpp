@@ -23,6 +23,7 @@ using namespace basQuillon;
 namespace {
 
 const QString title = "バックアップ";
+const QString allCategories = "すべて";
 constexpr int patience = 5; // seconds for a server to answer
 
 bool refuse(const QString &text, int icon)
@@ -126,7 +127,7 @@ void BackupPanel::showLayout(Layout next)
     lblRevSource.setCaption("復元元:\r" + BackupTarget::asSet().place);
     txtRevNumber.setText({});
     lstReverce.clear();
-    lstReverce.add("すべて");
+    lstReverce.add(allCategories);
     for (const QString &category : Restore::categories())
         lstReverce.add(category);
     lstReverce.setListIndex(0);
@@ -218,6 +219,8 @@ Result BackupPanel::restoreChosen(const QStringList &chosen)
     const auto done = qScopeGuard([&] { setWorking(false); });
     lblBackupTo.setCaption("データの復元中 お待ち下さい...");
     lblBackupTo.refresh();
+    // What was confirmed counts, not what is clicked or typed while the server is being listed.
+    const QString number = txtRevNumber.text().trimmed();
     const Restore backup;
-    return lstReverce.selected(0) ? backup.everything() : backup.only(chosen, txtRevNumber.text().trimmed());
+    return chosen.contains(allCategories) ? backup.everything() : backup.only(chosen, number);
 }

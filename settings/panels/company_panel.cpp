@@ -13,6 +13,7 @@
 #include "shell/members/members.h"
 #include "shell/text/text_parts.h"
 
+#include "platform/controls/text_drag.h"
 #include "platform/values/sjis.h"
 
 using namespace basQuillon;
@@ -56,6 +57,8 @@ void CompanyPanel::onLoad()
 {
     for (int box = 0; const Label *label : {&lblMyName, &lblAddress1, &lblAddress2, &lblAddress3, &lblHome})
         txtMyName[box++].setTabIndex(label->tabIndex() + 1);
+    for (int box = 0; box < homeBox; ++box)
+        allowDraggingOut(txtMyName[box]);
 }
 
 CompanyPanel::Source CompanyPanel::presentSource()

@@ -19,16 +19,13 @@ try {
         Exload(NameFileName(book), "会社名", lines) < 0)
         Exload(NameFileName(), "会社名", lines);
 
-    lines = withoutEmptyEnd(lines);
     constexpr int addressLines = 4;
     company.CompanyData = lines.mid(0, addressLines);
     company.CompanyData.resize(addressLines);
-    if (lines.size() > 4)
-        company.CompanyHome = lines[4];
-    if (lines.size() > 5)
-        company.MailAddress = lines[5];
-    if (lines.size() > 6)
-        company.MailPassword = ScrambleText(lines[6], Scramble::Read);
+    // Empty values at the end are not stored. Those of the last book must not stand in for them.
+    company.CompanyHome = lines.value(4);
+    company.MailAddress = lines.value(5);
+    company.MailPassword = ScrambleText(lines.value(6), Scramble::Read);
 }
 catch (const Leave &) {
 }

@@ -32,15 +32,8 @@ QString spelledOut(QString path, const QString &target)
 
 }
 
-ExitBackup::ExitBackup() : target(folders.BackupTo)
+ExitBackup::ExitBackup() : target(setting.place)
 {
-    const auto takeMark = [this](char16_t mark) {
-        const bool set = target.endsWith(mark);
-        target.chop(set);
-        return set;
-    };
-    withPrices = !takeMark(u'@');
-    unhurried = takeMark(u'*');
     if (target.mid(1, 1) == ":")
         target = TrimPathSlash(target);
 }
@@ -118,7 +111,7 @@ bool ExitBackup::copyAll()
         {f.SitePath, {"si*.mit", "Or*.mit", "Pa*.mit"}},
         {f.CustomPath, {"cx*.mit"}},
         {f.DataPath, {"Pd*.mit", "Se*.mit"}},
-        {withPrices ? f.DataPath : "", {"Pr*.dt"}},
+        {setting.withPrices ? f.DataPath : "", {"Pr*.dt"}},
         {f.ObjectPath, {"object.mdb"}},
         {f.CustomPath, {"Cust1.mit"}},
     };

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "shell/core/result.h"
+#include "shell/files/backup_target.h"
 
 #include <functional>
 #include <QString>
@@ -10,10 +11,10 @@ namespace basQuillon {
 
 class ExitBackup {
 public:
-    ExitBackup(); // as it was set up: its marks are "*" asks once more, "@" without prices
+    ExitBackup();
 
     bool offered() const;
-    bool asksAgain() const { return unhurried; }
+    bool asksAgain() const { return !setting.hasPriority; }
     bool playBackup(const std::function<void(const QString &)> &say); // false: not everything was copied
     QString failure() const; // Names the target, and the first file that did not get there.
     enum { targetGone = -2 };
@@ -24,9 +25,9 @@ private:
     bool playJournal();
     bool runJournal(const QString &path);
     Result copy(const QString &from, const QString &to);
+    BackupTarget setting = BackupTarget::asSet();
     QString target;
     QString firstFailed;
-    bool unhurried = false, withPrices = true;
 };
 
 }

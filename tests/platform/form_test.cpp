@@ -3,7 +3,7 @@
 #include "platform/controls/label.h"
 #include "platform/controls/text_box.h"
 #include "platform/controls/timer.h"
-#include "platform/forms/menu.h"
+#include "platform/forms/menu_bar.h"
 
 #include <gmock/gmock.h>
 
@@ -253,6 +253,7 @@ TEST_F(FormTest, ControlsAreFoundByNameAndIndex)
         Array<TextBox> txtFace{this, "txtFace", {{0, {90, 90, 2000, 300}, "null"}, {99, {90, 400, 2000, 300}}}};
         MenuItem mnuView{this, "mnuView", "表示(&V)"};
         Array<MenuItem> mnuArray{mnuView, "mnuArray", {{0, "-", {.visible = false}}}};
+        MenuItem mnuLast{mnuView, "mnuLast", "取消し"};
         // clang-format on
     };
     const auto form = std::make_shared<frmArray>();
@@ -271,6 +272,8 @@ TEST_F(FormTest, ControlsAreFoundByNameAndIndex)
     EXPECT_EQ(form->last, 5);
     form->mnuArray.load(1).setCaption("明細");
     EXPECT_EQ(form->mnuArray[1].container(), &form->mnuView);
+    form->mnuArray[1].setVisible(true);
+    EXPECT_THAT(MenuBar::heads(form->mnuView), testing::ElementsAre(&form->mnuArray[1], &form->mnuLast));
     EXPECT_EQ(tried([&] { form->txtFace.load(5); }), 360);
     EXPECT_EQ(tried([&] { form->txtFace.unload(99); }), 362);
     EXPECT_EQ(tried([&] { form->txtFace[7].text(); }), 340);

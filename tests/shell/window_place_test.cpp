@@ -92,7 +92,7 @@ TEST_F(WindowPlace, CompanyDetails)
     EXPECT_EQ(company.MailPassword, "secret");
     NameLoad(1);
     EXPECT_EQ(company.CompanyData, (QStringList{"支店", "", "", ""}));
-    EXPECT_EQ(company.MailAddress, "a@example.com");
+    EXPECT_EQ(company.MailAddress + company.MailPassword, "");
 }
 
 TEST_F(WindowPlace, Units)
