@@ -3,6 +3,7 @@
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 #include "shell/files/backup_journal.h"
+#include "shell/files/backup_target.h"
 #include "shell/windows/wait_for_station.h"
 
 #include <QRegularExpression>
@@ -65,7 +66,7 @@ QList<int> numbersOf(const QString &folder, const QString &extension)
 
 void JournalFile(const QString &path)
 try {
-    if (folders.BackupTo.isEmpty() || folders.BackupTo.endsWith('@') || folders.BackupFrom.isEmpty() ||
+    if (folders.BackupTo.isEmpty() || !BackupTarget::asSet().withPrices || folders.BackupFrom.isEmpty() ||
         folders.BackupFrom.compare(folders.DataPath, Qt::CaseInsensitive) != 0)
         return;
     const OnError report;

@@ -207,6 +207,23 @@ TEST_F(PriceWindow, AFullDiskKeepsTheUserOnHisRows)
     EXPECT_EQ(header(), "PRICE ITEM");
 }
 
+TEST_F(PriceWindow, AnIndexThatStaysHeldIsGivenUpAndNotWrittenOver)
+{
+    members.NetWork = true;
+    const auto before = files();
+    {
+        const File other = File::binary(path + "Price.dt", File::WriteAlone);
+        double seconds = 0;
+        const QScopedValueRollback<decltype(monotonic)> fast(monotonic, [&] { return seconds += 2; });
+        replies = {Msg::noPressed};
+        open();
+    }
+    EXPECT_EQ(told, QStringList(2, "単価リストが開きません。\r 中止しますか"));
+    EXPECT_TRUE(window.book().Locked());
+    keys("F2 Shift+Escape");
+    EXPECT_EQ(files(), before);
+}
+
 TEST_F(PriceWindow, QuotingKeepsTheDayLockUnlessItHidesTheWindow)
 {
     members.NetWork = true;
