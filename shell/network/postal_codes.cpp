@@ -130,8 +130,10 @@ public:
     {
         QString respelled;
         const QStringView address = comparable(record, respelled);
-        const Fit within = fitOf(address, town);
-        return within != Fit::None ? within : fitOf(town, SplitPref(address));
+        if (const Fit within = fitOf(address, town); within != Fit::None)
+            return within;
+        // A town of the same name in another prefecture must not end the search.
+        return fitOf(town, SplitPref(address)) == Fit::None ? Fit::None : Fit::Partly;
     }
 
     // Whether the record names the house number, alone or in a range: "本町(4～6丁目)".
