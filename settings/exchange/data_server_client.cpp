@@ -37,10 +37,8 @@ static QString request(const QString &page, const Query &query)
 Search search(const QString &companyName)
 {
     QString reply;
-    if (services.DataServer.isEmpty() || tried([&] {
-                                             reply = request("search.asp", {{"name", companyName.trimmed()}});
-                                         }) != 0 ||
-        reply == "ERROR")
+    const auto inquire = [&] { reply = request("search.asp", {{"name", companyName.trimmed()}}); };
+    if (services.DataServer.isEmpty() || tried(inquire) != 0 || reply == "ERROR")
         return {Trouble::NoConnection};
     if (reply.isEmpty())
         return {Trouble::NoSuchCompany};

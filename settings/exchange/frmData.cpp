@@ -10,10 +10,12 @@
 #include "shell/members/members.h"
 #include "shell/network/mail.h"
 #include "shell/text/company_names.h"
+#include "shell/text/text_conversion.h"
 #include "shell/windows/screen_font.h"
 #include "shell/windows/window_place.h"
 
 #include "platform/forms/screen.h"
+#include "platform/system/system.h"
 
 #include <QScopedValueRollback>
 #include <QScopeGuard>
@@ -152,12 +154,31 @@ void frmData::onUnload(bool &)
 
 void frmData::Form_KeyDown(Key &key)
 {
-    const Tab other = tabData.page() == Sending ? Receiving : Sending;
-    if (key.code != Keys::Tab || !(key.shift & Keys::Ctrl) || !tabData.pageEnabled(other))
+    if (!(key.shift & Keys::Ctrl))
+        return;
+    if (key.code == Keys::Tab)
+        turnPage();
+    else if (key.code == 'V')
+        paste();
+    else
         return;
     key.code = Keys::None;
+}
+
+void frmData::turnPage()
+{
+    const Tab other = tabData.page() == Sending ? Receiving : Sending;
+    if (!tabData.pageEnabled(other))
+        return;
     tabData.setPage(other);
     cmbFileName[other].setFocus();
+}
+
+// The window has no menu that would do it, and an address that is typed anew is easily mistyped.
+void frmData::paste()
+{
+    if (ComboBox &box = cmbFileName[tabData.page()]; box.hasFocus() && Clipboard::hasText())
+        box.setSelText(CtrlEscape(Clipboard::text()).trimmed());
 }
 
 void frmData::perform(void (frmData::*command)())

@@ -53,6 +53,8 @@ private:
     void onQueryUnload(bool &cancel, CloseBy) override;
     void onUnload(bool &cancel) override;
     void Form_KeyDown(Key &);
+    void turnPage();
+    void paste();
     void perform(void (frmData::*command)());
     void cmdFileOpen_Click(int tab);
     void chkMail_Click();

@@ -12,8 +12,10 @@
 #include "shell/files/byte_lines.h"
 
 #include "platform/dialogs/dialogs.h"
+#include "platform/system/system.h"
 #include "platform/values/sjis.h"
 
+#include "driver.h"
 #include "mail_server.h"
 #include "office.h"
 #include "print.h"
@@ -187,6 +189,22 @@ TEST_F(TransferDialogTest, ADocumentAndItsChartGoOutAndComeIn)
     QStringList history;
     Exload(MemberFileName(), "[データ転送]", history);
     EXPECT_THAT(history, ElementsAre("other.dat", "ABC.TXT", "abc"));
+}
+
+TEST_F(TransferDialogTest, ANameCanBePastedOnEitherPage)
+{
+    Clipboard::setText(" abc\r\n");
+    const auto marked = std::make_shared<Document>(list->stored, 1);
+    const User<frmData> user([](frmData &dialog) {
+        for (const auto tab : {frmData::Receiving, frmData::Sending}) {
+            press(dialog, "Ctrl+Tab");
+            press(dialog, "Ctrl+V");
+            EXPECT_EQ(dialog.cmbFileName[tab].text(), "abc");
+        }
+        dialog.cmdEsc.press();
+    });
+    std::make_shared<frmData>()->exchange(*list, marked.get());
+    marked->unload();
 }
 
 TEST_F(TransferDialogTest, ADocumentThatIsNotWrittenWholeIsNotSent)
