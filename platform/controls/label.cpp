@@ -18,7 +18,11 @@ public:
         if (bordered)
             drawFrame(painter, box, toQt(SystemColor::Shadow));
         const double edge = bordered ? 2 : 0;
-        drawCaption(painter, box.adjusted(edge, edge, -edge, -edge), label.caption(), Align(int(label.align()) / 3 * 3),
+        QRectF room = box.adjusted(edge, edge, -edge, -edge);
+        const double line = label.font().height() / twipsPerPixel;
+        if (bordered && room.height() > line && room.height() < 2 * line)
+            room.setTop(room.center().y() - line / 2); // A cell for one line holds it in its middle.
+        drawCaption(painter, room, label.caption(), Align(int(label.align()) / 3 * 3),
                     label.wordWrap() || !label.autoSize());
     }
 
