@@ -437,7 +437,13 @@ void SheetView::appended(int sheet)
             write(it, line);
             writeNumbers(it, line);
         }
+        const float room = controls.mdiDetail[panel].scaleWidth();
         ScrollBarsView(panel);
+        if (controls.mdiDetail[panel].scaleWidth() < room) { // The bar that has come must not cost the last column.
+            Shown it(*this, panel);
+            fitWidth(it);
+            ScrollBarsView(panel);
+        }
     }
 }
 

@@ -37,8 +37,10 @@ void ViewCommands::mnuGenka_Click()
         return;
     const NeededRight right{.path = Right::ShowCosts(protection.EstTyp()),
                             .refusal = "使用者制限の為原価表示はできません"};
-    runner.run({.name = "mnuGenka_Click", .right = right},
-               [this] { panels.showCosts(panels.current(), !panels.view().gk); });
+    runner.run({.name = "mnuGenka_Click", .right = right}, [this] {
+        panels.showCosts(panels.current(), !panels.view().gk);
+        panels.aimAtCursor(); // The rows above it have doubled.
+    });
 }
 
 void ViewCommands::mnuEcal_Click()

@@ -52,6 +52,9 @@ TEST_F(Cells, LinesAreTypedWithEnterAloneAndTheOpenCellIsSaved)
             keys("Enter Enter");
         EXPECT_TRUE(grid().isVisible(place().row, place().col));
     }
+    EXPECT_EQ(window->mdiDetail[window->panels.current()].scrollBars(), Bars::Vertical);
+    showCosts();
+    EXPECT_TRUE(grid().isVisible(place().row, place().col));
     reopen();
     EXPECT_EQ(total(), sum);
     EXPECT_EQ(list->row->Total[Side::Estimate], sum);

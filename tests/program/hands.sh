@@ -58,13 +58,14 @@ start() {
     program=$!
 }
 
-has_ended() {
-    ! kill -0 "$program"
+# is_left WINDOW: another one has the keys.
+is_left() {
+    is_active '?*' && [ "$(xdotool getactivewindow)" != "$1" ]
 }
 
-await_end() {
-    await "the program goes on" has_ended
-    wait "$program" || fail "the program ended with status $?"
+# ends_on KEY
+ends_on() {
+    ! kill -0 "$program" || { press "$1"; false; }
 }
 
 # holds TEXT WORD...
