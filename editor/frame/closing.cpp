@@ -28,12 +28,13 @@ try {
         return false;
     const Editors::Pause pause(editors);
     const BusyPointer busy;
-    saveSettings();
+    arrangement.keepLayout();
     orders.closeWindows(); // The order sheet may write its suppliers back as it goes.
     const Outcome outcome = store();
     if (outcome == Outcome::Stays)
         return false;
     handBack(outcome);
+    saveSettings(); // Last, since on a full disk each of them raises an error from which the program can be ended.
     return true;
 }
 catch (const Leave &) {
@@ -75,7 +76,6 @@ bool Closing::refuseWhileBusy(EditingLock::Use use)
 
 void Closing::saveSettings()
 {
-    arrangement.keepLayout();
     if (cEst.flags.noMsg)
         return;
     const OnError skip{Answer::Next};

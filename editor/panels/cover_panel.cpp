@@ -92,9 +92,11 @@ void CoverPanel::FaceFormat()
         field->setFont(font);
 
     MDIchild &frame = window.mdiFace;
-    if (window.source.Append && !frame.visible())
+    if (window.source.Append && !frame.visible()) {
+        frame.setWidth(std::min(frame.width(), window.pctClient.width()));
         frame.setHeight(std::min(frame.height() - frame.scaleHeight() + layOut(frame.scaleWidth()) + Twips(margin),
                                  window.pctClient.height()));
+    }
     fit();
 }
 
