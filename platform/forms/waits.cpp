@@ -2,6 +2,7 @@
 
 #include "focus.h"
 #include "form.h"
+#include "key_queue.h"
 #include "router.h"
 #include "platform/core/application.h"
 #include "platform/graphics/painting.h"
@@ -54,7 +55,9 @@ int startProgram(int argc, char **argv, const std::function<void()> &main)
 {
     if (CopiedText::keeps(argc, argv))
         return 0;
+    KeyQueue::prepare();
     auto *const application = new Router(argc, argv); // never deleted: forms may be static
+    KeyQueue keys;
     main();
     while (!Form::all().empty())
         application->wait();
