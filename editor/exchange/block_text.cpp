@@ -13,6 +13,12 @@ bool TextLines::hasMore() const
     return std::ranges::any_of(rest(), [](char byte) { return quint8(byte) > ' '; });
 }
 
+bool TextLines::isAtLineStart() const
+{
+    const QByteArrayView read = text.first(std::min(place, text.size()));
+    return read.isEmpty() || read.endsWith('\n') || read.endsWith('\r');
+}
+
 QByteArrayView TextLines::nextBytes()
 {
     cutOff = cutOff || atEnd();

@@ -15,6 +15,7 @@ public:
     qsizetype position() const { return place; }
     QByteArrayView rest() const { return text.sliced(place); }
     bool hasMore() const; // Blank lines do not count.
+    bool isAtLineStart() const;
 
     // Behind the end, and from the terminator on, lines are empty.
     QByteArrayView nextBytes();

@@ -257,7 +257,8 @@ std::optional<TransferFile> TransferFile::read(TextLines &text, int coverFields)
     auto lines = file.ex > 0 ? BlockText::read(text, form) : readOldLayout(text, sizes.captured(2).toInt());
     // Lines that are left over mean that a count was too small. Only a part with a heading of its own may follow.
     const bool hasLeftovers = text.hasMore() && !text.rest().trimmed().startsWith('[');
-    if (!lines || text.failed() || hasLeftovers)
+    // A last line without its end may have lost the last digits of a price.
+    if (!lines || text.failed() || hasLeftovers || !text.isAtLineStart())
         return {};
     file.breakdown = std::move(*lines);
     return file;

@@ -186,6 +186,10 @@ TEST_F(Exchange, OldStyleDocumentsHaveALayoutOfTheirOwn)
     ASSERT_TRUE(readInto(*document, bytesOf(head + QString(28, u'|') + lines)));
     EXPECT_EQ(outline(all(*document)), "仮設//式/1/300/[水盛/平部/㎡/2/150/];値引//〃/1/-50/");
     EXPECT_EQ(textOf(written(*document)), head + QString(28, u'|') + lines);
+
+    const QString oneItem = QString(head).replace(" 0  2 ", " 0  1 ") + QString(28, u'|') + "仮設|0,300, 1 |水盛||㎡|";
+    EXPECT_TRUE(readInto(*document, bytesOf(oneItem + "2,150|")));
+    EXPECT_FALSE(readInto(*document, bytesOf(oneItem + "2,15")));
 }
 
 TEST_F(Exchange, ADamagedTransferFileLeavesTheDocumentAsItWas)
@@ -223,7 +227,7 @@ TEST_F(Exchange, NoCutAndNoDamageGetsPastTheReaders)
     for (const QByteArray &cut : cuts(store))
         EXPECT_FALSE(LineStore::read(cut)) << cut.size();
     for (const QByteArray &whole : transfers)
-        for (const QByteArray &cut : cuts(whole)) {
+        for (const QByteArray &cut : cuts(whole) + QList{whole.chopped(3)}) {
             TextLines text(cut);
             EXPECT_FALSE(TransferFile::read(text)) << cut.size();
         }
