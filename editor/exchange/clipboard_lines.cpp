@@ -106,7 +106,9 @@ LineBlock read(const QString &text, const DocumentFlags &flags)
 {
     LineBlock block;
     QString meantUnit;
-    for (QStringList &row : rowsOf(text)) {
+    // Whoever selects a table in an editor seldom takes its last line end along, and the row must not get lost.
+    const bool endsInRow = text.contains(u'\n') && text.section(u'\n', -1).contains(u'\t');
+    for (QStringList &row : rowsOf(endsInRow ? text + "\r\n" : text)) {
         const auto at = [](DataColumn column) { return column.number(); };
         const bool isQuantityFirst = row.size() > at(DataColumn::Quantity) && numberIn(row[at(DataColumn::Unit)]) &&
                                      !numberIn(row[at(DataColumn::Quantity)]);

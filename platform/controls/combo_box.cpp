@@ -2,6 +2,7 @@
 #include "lists.h"
 #include "text_view.h"
 #include "platform/forms/view.h"
+#include "platform/system/system.h"
 #include "platform/values/sjis.h"
 
 #include <QInputMethodEvent>
@@ -226,6 +227,10 @@ void ComboBox::Field::key(QKeyEvent &event)
         drop();
     else if (key == Qt::Key_Up || key == Qt::Key_Down)
         box.setListIndex(std::clamp(box.listIndex() + (key == Qt::Key_Down ? 1 : -1), std::min(0, last), last));
+    else if (line && event.matches(QKeySequence::Paste))
+        box.setSelText(Clipboard::text().section("\r\n", 0, 0));
+    else if (line && event.matches(QKeySequence::Copy) && !box.selText().isEmpty())
+        Clipboard::setText(box.selText());
     else if (line && key == Qt::Key_Delete)
         type(127);
     else if (line && LineEdit::isCaretKey(event, false))

@@ -75,6 +75,7 @@ inline Value NullIfEmpty(const QString &text)
 }
 
 inline void NoOp() {}
+inline void exSwap() {} // It only had to size tables, and ours grow by themselves.
 
 // "ftp://host/path"
 int UrlPathPos(const QString &address);

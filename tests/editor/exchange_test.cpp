@@ -332,6 +332,7 @@ TEST(ClipboardText, BecomesLines)
         {"管\t3/4\"\t本\t２\t=1+1\r\nb\t1\"\r\n",         "管/3/4\"/本/2/=1+1/;b/1\"//0/0/"},
         {"\"a\r\n\"\"b\"\"\"\t\"c\td\"\t\"e\r\n",         "a \"b\"/c d/\"e/0/0/"},
         {"名称\t内容\t単位\t数量\r\n\r\n",                "名称/内容/単位/数量/0/;///0/0/"},
+        {"a\tb\r\nc\td",                                  "a/b//0/0/;c/d//0/0/"},
         {"a\tb",                                          ""},
     };
     // clang-format on
