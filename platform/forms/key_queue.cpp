@@ -2,6 +2,8 @@
 
 #include <QGuiApplication>
 
+#include <algorithm>
+
 namespace {
 
 constexpr uint8_t sentByClient = 0x80;
@@ -13,6 +15,13 @@ const char *answerAtOnce()
     if (module == "ibus")
         return "IBUS_ENABLE_SYNC_MODE";
     return module.startsWith("fcitx") ? "FCITX_QT_USE_SYNC" : nullptr;
+}
+
+// The server changes nothing in an event that it passes on but its mark and its number.
+bool isCopyOf(const xcb_raw_generic_event_t &sent, const xcb_raw_generic_event_t &come)
+{
+    return come.response_type == (sent.response_type | sentByClient) && come.pad0 == sent.pad0 &&
+           std::ranges::equal(come.pad, sent.pad);
 }
 
 }
@@ -40,19 +49,19 @@ bool KeyQueue::nativeEventFilter(const QByteArray &type, void *message, qintptr 
 {
     if (type != "xcb_generic_event_t")
         return false;
-    const auto &key = *static_cast<const xcb_key_press_event_t *>(message);
-    const int kind = key.response_type & ~sentByClient;
-    if (kind != XCB_KEY_PRESS && kind != XCB_KEY_RELEASE)
+    const auto &event = *static_cast<const xcb_raw_generic_event_t *>(message);
+    const int kind = event.response_type & ~sentByClient;
+    const bool wouldOvertake = kind == XCB_CLIENT_MESSAGE && !waiting.empty(); // It may ask the window to close.
+    if (kind != XCB_KEY_PRESS && kind != XCB_KEY_RELEASE && !wouldOvertake)
         return false;
     if (state == State::Idle && kind == XCB_KEY_RELEASE) // Qt knows a repeating key by the press right behind it.
         return false;
 
-    const bool isFetched = state == State::Fetching && key.response_type & sentByClient &&
-                           key.time == waiting.front().time && key.detail == waiting.front().detail;
+    const bool isFetched = state == State::Fetching && isCopyOf(waiting.front(), event);
     if (isFetched)
         waiting.pop_front();
     else if (state != State::Idle) {
-        waiting.push_back(key);
+        waiting.push_back(event);
         return true;
     }
     state = State::Delivering;

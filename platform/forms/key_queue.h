@@ -26,6 +26,6 @@ private:
 
     xcb_connection_t *connection = nullptr;
     xcb_window_t letterBox = XCB_NONE;
-    std::deque<xcb_key_press_event_t> waiting;
+    std::deque<xcb_raw_generic_event_t> waiting;
     State state = State::Idle;
 };
