@@ -24,6 +24,7 @@ public:
 private:
     void mnuDown_Click();
     void mdiDetail_Close(int panel);
+    void offerToClearMark(clsEstData &);
     void dropIfEmpty(int sheet);
     bool mayEnter(clsEstData &, int line);
 

@@ -3,6 +3,9 @@
 #include "text_view.h"
 #include "platform/values/sjis.h"
 
+#include <optional>
+#include <QApplication>
+#include <QDrag>
 #include <QGuiApplication>
 #include <QInputMethod>
 #include <QKeyEvent>
@@ -216,15 +219,37 @@ private:
     {
         if (event->button() != Qt::LeftButton)
             return;
-        if (!(event->modifiers() & Qt::ShiftModifier))
-            setTextCursor(cursorForPosition(event->pos())); // else a press on the selection drags it
+        const QTextCursor pressed = cursorForPosition(event->pos()), selection = textCursor();
+        const bool extends = event->modifiers() & Qt::ShiftModifier;
+        if (!extends && property(draggedOut).toBool() && pressed.position() > selection.selectionStart() &&
+            pressed.position() < selection.selectionEnd()) {
+            grip = event->pos();
+            return;
+        }
+        if (!extends)
+            setTextCursor(pressed); // Qt's own drag would move the text behind the box's back.
         QPlainTextEdit::mousePressEvent(event);
+    }
+    void mouseMoveEvent(QMouseEvent *event) override
+    {
+        if (!grip)
+            return QPlainTextEdit::mouseMoveEvent(event);
+        if ((event->pos() - *grip).manhattanLength() < QApplication::startDragDistance())
+            return;
+        grip.reset();
+        const auto drag = new QDrag(this);
+        drag->setMimeData(createMimeDataFromSelection());
+        drag->exec(Qt::CopyAction);
     }
     void mouseReleaseEvent(QMouseEvent *event) override
     {
-        if (event->button() == Qt::LeftButton)
+        if (std::exchange(grip, std::nullopt))
+            setTextCursor(cursorForPosition(event->pos()));
+        else if (event->button() == Qt::LeftButton)
             QPlainTextEdit::mouseReleaseEvent(event);
     }
+
+    std::optional<QPoint> grip; // where the selection was pressed
 };
 
 // The document has one character for a line end where the text has CR LF, or whatever was assigned:

@@ -4,6 +4,10 @@
 
 void allowDraggingOut(TextBox &box)
 {
-    if (auto *line = box.view() ? qobject_cast<QLineEdit *>(box.view()->widget) : nullptr)
+    if (!box.view())
+        return;
+    if (auto *line = qobject_cast<QLineEdit *>(box.view()->widget))
         line->setDragEnabled(true);
+    else
+        box.view()->widget->setProperty(draggedOut, true);
 }

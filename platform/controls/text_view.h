@@ -7,6 +7,9 @@
 
 #include <QLineEdit>
 
+inline constexpr char draggedOut[] =
+    "draggedOut"; // A box of several lines with this property lets its text be dragged.
+
 class LineEdit final : public QLineEdit {
 public:
     explicit LineEdit(QWidget *parent = nullptr);

@@ -14,6 +14,7 @@
 #include "shell/windows/screen_font.h"
 #include "shell/windows/window_place.h"
 
+#include "platform/controls/text_drag.h"
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/screen.h"
 #include "platform/print/print_job.h"
@@ -136,6 +137,7 @@ void frmMemo::run(const QString &text, const QString &caption)
 
 void frmMemo::onLoad()
 {
+    allowDraggingOut(txtMemo);
     ApplyUserFont(*this);
     centre();
     FormLoad(*this, placeSection);

@@ -80,6 +80,25 @@ TEST_F(Walking, AnOldStyleDocumentIsReadAgainAndWalked)
     wander(1);
 }
 
+TEST_F(Walking, AStrayPartMarkIsClearedForGoodIfTheUserAgrees)
+{
+    keys("'kiso' Enter Enter Enter 'ko' '1' Ctrl+D");
+    ASSERT_TRUE(window->editors.commit());
+    fill(sheet(), 1, "砕石", 2, 300);
+    reopen();
+    sheet().LBui(1, PartMark::Below);
+    sheet().dirty = true;
+    const auto isAsked = [this] {
+        reopen();
+        told.clear();
+        keys("Ctrl+D");
+        EXPECT_EQ(total(), 600);
+        return told.contains("データ不良!\r\n部位別記号が入っていますが解除しますか？");
+    };
+    EXPECT_TRUE(isAsked());
+    EXPECT_FALSE(isAsked());
+}
+
 TEST_F(Walking, StepsBelowAPartHeadChangeThePart)
 {
     makeParts();
