@@ -22,7 +22,7 @@ public:
     Image  Image1      {this, "Image1",       {   0,    0, pictureWidth, pictureHeight}, "", {.stretch = true, .picture = ":/pictures/closing.svg"}};
     Label  lblTitle    {this, "lblTitle",     {   0,  600, pictureWidth,  600}, "Quillon brisk", over(24)};
     Label  lblClose    {this, "lblClose",     {   0, pictureHeight * 3 / 7, pictureWidth, 360}, "", over(14)};
-    Image  imgWarning  {this, "imgWarning",   {pictureWidth / 2 - 270, 1305, 540, 540}, "", {.visible = false, .stretch = true, .picture = ":/icons/exclamation.svg"}};
+    Image  imgWarning  {this, "imgWarning",   {pictureWidth / 2 - 270, 1305, 540, 540}, "", {.visible = false, .stretch = true, .picture = ":/pictures/warning.svg"}};
     Label  lblFailure  {this, "lblFailure",   { 240, 2400, pictureWidth - 480, 690}, "", over(10)};
     Button cmdOk       {this, "cmdOk",        {1440, 3150, 1425,  390}, "はい"};
     Button cmdNo       {this, "cmdNo",        {2885, 3150, 1425,  390}, "いいえ"};
