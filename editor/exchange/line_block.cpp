@@ -23,6 +23,7 @@ private:
     BySide<SideCells> cellsFor(const clsEstData &, int line, const LineBlock &, const LineBlock::Line &) const;
     void storeInCurrentPart(clsEstData &, int line, const LineBlock::Line &) const;
     void spreadCommonFigures(clsEstData &, int line) const;
+    void makeLumpSum(clsEstData &, int line) const;
     void dropFormulas(clsEstData &, int line) const;
     void keepFirstPart(const LineBlock &, clsEstData &) const;
     void storeBelow(const LineBlock &, clsEstData &mother, int line);
@@ -90,6 +91,17 @@ void Placing::dropFormulas(clsEstData &sheet, int line) const
                 sheet.Data(line, kind, side, basQuillon::ToCurrency(sheet.eData(line, kind, side)));
 }
 
+// An old file keeps no quantity of an item: it would count once as soon as the document is opened again.
+void Placing::makeLumpSum(clsEstData &sheet, int line) const
+{
+    const BySide<Money> amounts{sheet.LTotal(line, Side::Estimate), sheet.LTotal(line, Side::Cost)};
+    for (const Side side : bothSides) {
+        sheet.Unit(line, side, side == Side::Estimate ? "式" : "〃");
+        sheet.peace(line, side, Money(1));
+        sheet.price(line, side, amounts[side]);
+    }
+}
+
 void Placing::keepFirstPart(const LineBlock &block, clsEstData &sheet) const
 {
     for (int line = 1; line <= block.count(); ++line)
@@ -118,6 +130,8 @@ void Placing::store(const LineBlock &block, clsEstData &sheet, int first)
             spreadCommonFigures(sheet, line);
         else if (document.ex == 0)
             dropFormulas(sheet, line);
+        if (sheet.isOldBreakdown())
+            makeLumpSum(sheet, line);
         if (source.below && source.below->count() > 0 && (line == first || !sheet.isPartHead()))
             storeBelow(*source.below, sheet, line);
         ++line;

@@ -35,6 +35,16 @@ struct Lines : Estimator {
 
 }
 
+TEST_F(Lines, WhatIsPastedIntoAnOldBreakdownBecomesALumpSum)
+{
+    beginOldStyle();
+    paste("柱//本/2/500|");
+    EXPECT_EQ(total(), 1000);
+    EXPECT_EQ(sheet().peace(1, Side::Estimate), Value(Money(1)));
+    reopen();
+    EXPECT_EQ(total(), 1000);
+}
+
 TEST_F(Lines, AreDeletedStoredRevivedAndPutIntoAnotherWindow)
 {
     fourLines();

@@ -21,6 +21,7 @@ public:
     int below(int limit) { return random.bounded(limit); }
     template<class T> T oneOf(std::initializer_list<T> choices) { return choices.begin()[below(int(choices.size()))]; }
     void choose(MenuItem &) const;
+    void typeFigure();
     void chooseRate(frmRate &);
     void chooseFormat(FormatSettings &);
     void beginBesideAnother();
@@ -41,7 +42,7 @@ std::vector<Action> Monkey::actions()
     // clang-format off
     return {
         {"word",         12, key({"'kabe'", "'n'", "'ko'", "'si'", "'ho'", "'ha'"})},
-        {"figure",       20, [this] { type(*window, QString::number(below(2000) / oneOf({1.0, 1.0, 8.0, 700.0}), 'f', below(3))); }},
+        {"figure",       20, [this] { typeFigure(); }},
         {"operator",      3, key({"'='", "'*'", "'/'", "'=3*4'"})},
         {"on",           30, key({"Enter", "Enter", "Tab"})},
         {"move",         14, key({"Shift+Tab", "Up", "Up", "Down", "Left", "Right", "PgUp", "PgDown", "Ctrl+Home", "Ctrl+End"})},
@@ -90,6 +91,14 @@ void Monkey::choose(MenuItem &item) const
         if (!above->enabled() || !above->visible())
             return;
     item.click();
+}
+
+// One draw after the other, so that a seed means the same to every compiler.
+void Monkey::typeFigure()
+{
+    const int places = below(3);
+    const int number = below(2000);
+    type(*window, QString::number(number / oneOf({1.0, 1.0, 8.0, 700.0}), 'f', places));
 }
 
 void Monkey::chooseRate(frmRate &dialog)
