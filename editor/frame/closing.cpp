@@ -1,6 +1,7 @@
 #include "closing.h"
 
 #include "document/peers/price_list_window.h"
+#include "editor/outward/outside.h"
 #include "platform/forms/screen.h"
 #include "shell/core/build.h"
 #include "shell/core/list_window.h"
@@ -55,7 +56,7 @@ bool Closing::isNeeded()
     for (const auto &form : forms | std::views::reverse) {
         const auto *related = as<HasRelatives>(form.get());
         if (!related || related->relatives.EstAncestor.lock().get() != &window || as<DocumentWindow>(form.get()) ||
-            as<basBrisk::ListWindow>(form.get()))
+            as<basBrisk::ListWindow>(form.get()) || as<LedgerList>(form.get()))
             continue;
         notices.tell(window.estTitle() + "から呼び出されている｢" + form->caption() + "｣を先に閉じてください",
                      window.estTitle());

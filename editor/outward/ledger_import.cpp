@@ -181,9 +181,10 @@ void LedgerImport::mergeCover(DocumentWindow &other)
     }
 }
 
-void LedgerImport::TakeExchange()
+bool LedgerImport::TakeExchange()
 {
-    runner.showDialog({.name = "TakeExchange", .changes = true}, [this] {
+    bool done = false;
+    runner.showDialog({.name = "TakeExchange", .changes = true}, [&] {
         notices.hint("取り込み");
         for (const auto &form : {relatives.EstAncestor.lock(), relatives.BilAncestor.lock()})
             if (auto *other = as<DocumentWindow>(form.get()); other && form.get() != &window && !other->unUse())
@@ -194,15 +195,16 @@ void LedgerImport::TakeExchange()
             CustomExchange(*customer);
         if (const auto object = relatives.ObjectAncestor.lock())
             ObjectExchange(*object);
+        done = true;
     });
+    return done;
 }
 
 void LedgerImport::mnuTake_Click()
 {
     if (window.cEst.flags.Locked)
         return notices.tell("ロックのため取り込みはできません", "工事台帳");
-    TakeExchange();
-    if (protection.isProtected())
+    if (!TakeExchange())
         return;
     if (window.pctStatus.visible())
         notices.hint("取り込み終了しました");

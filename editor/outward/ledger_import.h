@@ -14,7 +14,7 @@ public:
     void ObjectExchange(Form &);
     void CustomExchange(Form &);
     void SiteExchange(Form &, LedgerPartner::SiteAmount);
-    void TakeExchange(); // from every relative
+    bool TakeExchange(); // It takes from every relative, and answers false when that was refused.
 
     // A field of a record, and the one of the cover that means the same.
     struct Pair {
