@@ -156,7 +156,7 @@ void CellEditor::followCell()
                  std::max(width - 2 * margin, Twips(0)), height});
 }
 
-// A long name takes the room of the specification, and on a line without figures theirs as well.
+// A long name takes the room of the 内容 column, and on a line without figures theirs as well.
 Twips CellEditor::nameWidth() const
 {
     const Cell &shown = opened->cell;
