@@ -72,12 +72,18 @@ void makeFolder(const QString &path)
         Paths::failed(errno == EEXIST ? EACCES : errno);
 }
 
+// It looks afterwards, not before, because another station may be making the same folder.
 void makeTree(const QString &full)
 {
     if (Paths::place(full).missing == Paths::Place::Folder)
         makeTree(full.left(full.lastIndexOf(u'\\')));
-    if (!Folder::exists(full))
+    try {
         makeFolder(full);
+    }
+    catch (const Error &) {
+        if (!Folder::exists(full))
+            throw;
+    }
 }
 
 using Visited = std::set<std::pair<dev_t, ino_t>>; // links may lead back up

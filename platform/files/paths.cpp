@@ -79,16 +79,21 @@ bool isLink(const QByteArray &real)
     return ::lstat(real.constData(), &status) == 0 && S_ISLNK(status.st_mode);
 }
 
-// The name as the folder spells it, or nothing.
-QByteArray spelling(const QByteArray &folder, const QString &name)
+// The name as the folder spelled it when it was last listed, or nothing.
+QByteArray formerSpelling(const QByteArray &folder, const QString &wanted)
+{
+    const auto &listings = home().listings;
+    const auto listing = listings.constFind(folder);
+    return listing == listings.cend() ? QByteArray() : listing->spelled.value(wanted);
+}
+
+// The name as the folder spells it now, or nothing.
+QByteArray spelling(const QByteArray &folder, const QString &wanted)
 {
     struct stat now;
     if (::stat(folder.constData(), &now) != 0)
         return {};
     Listing &listing = home().listings[folder];
-    const QString wanted = name.toCaseFolded();
-    if (const QByteArray known = listing.spelled.value(wanted); !known.isEmpty() && exists(folder + '/' + known))
-        return known;
     if (!listing.isCurrent(now.st_mtim)) {
         listing = {now.st_mtim, ::time(nullptr) > now.st_mtim.tv_sec + 1, {}, QDeadlineTimer(followFor)};
         for (const QByteArray &entry : Paths::names(folder)) {
@@ -116,7 +121,12 @@ Paths::Place locate(const QByteArray &base, const QStringList &parts, qsizetype 
         return {own, std::max(folder.missing, Place::Folder)};
     if (own != real && exists(own))
         return {own, Place::Nothing};
-    const QByteArray spelled = spelling(folder.real, parts.last());
+    const QString wanted = parts.last().toCaseFolded();
+    const QByteArray former = formerSpelling(folder.real, wanted);
+    real = folder.real + '/' + former;
+    if (!former.isEmpty() && exists(real))
+        return {real, Place::Nothing};
+    const QByteArray spelled = spelling(folder.real, wanted);
     real = folder.real + '/' + spelled;
     if (!spelled.isEmpty() && exists(real))
         return {real, Place::Nothing};

@@ -3,6 +3,7 @@
 #include "elsewhere.h"
 #include "home.h"
 
+#include <array>
 #include <csignal>
 #include <fcntl.h>
 #include <filesystem>
@@ -415,4 +416,23 @@ TEST_F(Files, AnswersInTime)
 {
     EXPECT_TRUE(Folder::answers("C:\\EST", 10));
     EXPECT_FALSE(Folder::answers("Q:\\", 10));
+}
+
+TEST_F(Files, StationsMakeTheSameFoldersAtOnce)
+{
+    const auto makeAll = [] {
+        for (int number = 0; number < 300; ++number)
+            if (const int error = tried([&] { Folder::makeAll(QString("C:\\EST\\%1\\old").arg(number)); }))
+                return error;
+        return 0;
+    };
+    std::array<pid_t, 6> stations{};
+    for (pid_t &station : stations)
+        if ((station = ::fork()) == 0)
+            ::_exit(makeAll());
+    for (const pid_t station : stations) {
+        int status = 0;
+        ::waitpid(station, &status, 0);
+        EXPECT_EQ(WEXITSTATUS(status), 0);
+    }
 }
