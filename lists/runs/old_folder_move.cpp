@@ -1,5 +1,7 @@
 #include "old_folder_move.h"
 
+#include "shell/files/old_folder.h"
+
 #include <algorithm>
 #include <QHash>
 
@@ -53,7 +55,7 @@ QString OldFolderMove::prepareOldFolder(const Shelf &shelf)
     QString folder = shelf.OldFolder();
     const bool isInUse = shelf.OldLast() > 0 || !shelf.inventoryOf(folder).empty();
     if (!isInUse && (!Folder::exists(folder) || Folder::list(folder + "mi*.mit").isEmpty())) {
-        folder = place.dataFolder + (place.wk == DocumentKind::Estimate ? "OldEST\\" : "OldBIL\\");
+        folder = oldFolderIn(place.dataFolder, place.wk);
         Folder::makeAll(folder);
         if (book.change([&](PickHeader &header) { header.OldFolder = shelf.storedForm(folder); }) != ListOutcome::Done)
             return {};

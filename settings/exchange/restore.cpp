@@ -4,6 +4,7 @@
 #include "shell/core/folders.h"
 #include "shell/core/input_seam.h"
 #include "shell/files/file_names.h"
+#include "shell/files/old_folder.h"
 #include "shell/network/file_transfer.h"
 
 #include "platform/dialogs/dialogs.h"
@@ -25,7 +26,13 @@ struct Restore::FileSet {
     QString pattern; // "%" stands for the number.
     QString folder;
     Kind kind = Plain;
+    QString oldFolder{};
 
+    // A document that has been moved is opened from there, so that is the file to replace.
+    QString folderOf(const QString &name) const
+    {
+        return !oldFolder.isEmpty() && File::exists(oldFolder + name) && !File::exists(folder + name) ? oldFolder : folder;
+    }
     QString patternFor(const QString &number) const { return QString(pattern).replace('%', number); }
 };
 
@@ -59,14 +66,15 @@ QList<Restore::Category> Restore::table()
     const QString prices = folders.PricePath.isEmpty() ? folders.ProgPath : AddSlash(folders.PricePath);
 
     QList<Category> all;
-    const auto addBooks = [&](const QString &name, const QString &letter, const QString &folder) {
+    const auto addBooks = [&](const QString &name, const QString &letter, const QString &folder, DocumentKind kind) {
         for (int book = 1; const QChar first : QString("MNOPQR")) {
-            all.append({book == 1 ? name : name + QString("(%1)").arg(book), {{first + letter + "%.mit", folder}}});
+            const FileSet documents{first + letter + "%.mit", folder, FileSet::Plain, oldFolderIn(data, kind)};
+            all.append({book == 1 ? name : name + QString("(%1)").arg(book), {documents}});
             ++book;
         }
     };
-    addBooks("見積書", "i", est);
-    addBooks("請求書", "b", below("bil"));
+    addBooks("見積書", "i", est, DocumentKind::Estimate);
+    addBooks("請求書", "b", below("bil"), DocumentKind::Bill);
     // clang-format off
     return all + QList<Category>{
         {"工事台帳",       {{"Si%.mit", site}, {"Co%.mit", site}, {"Po%.mit", site}, {"Or%.mit", site}}},
@@ -151,7 +159,7 @@ Result Restore::bring(const Category &category, const QString &number) const
         for (const QString &name : matching(set, number)) {
             if (set.kind == FileSet::Ledger && !mayReplaceLedger(category.name, name))
                 return Result::Failed;
-            if (bringFile(name, set.folder) == Result::Failed)
+            if (bringFile(name, set.folderOf(name)) == Result::Failed)
                 result = Result::Failed;
             else if (set.kind == FileSet::Words)
                 DicLoad();

@@ -4,6 +4,7 @@
 #include "shell/core/folders.h"
 #include "shell/files/backup_journal.h"
 #include "shell/files/file_names.h"
+#include "shell/files/old_folder.h"
 #include "shell/network/file_transfer.h"
 
 #include "platform/dialogs/dialogs.h"
@@ -100,8 +101,14 @@ catch (const Leave &) {
 bool ExitBackup::copyAll()
 {
     const Folders &f = folders;
+    const auto old = [&](DocumentKind kind) {
+        const QString folder = oldFolderIn(f.DataPath, kind);
+        return Folder::exists(folder) ? folder : QString();
+    };
     // clang-format off
     const std::pair<QString, QStringList> sets[] = {
+        {old(DocumentKind::Estimate), {"?i*.mit"}},
+        {old(DocumentKind::Bill), {"?b*.mit"}},
         {f.EstPath, {"Mi*.mit", "Ni*.mit", "Oi*.mit", "Pi*.mit", "Qi*.mit", "Ri*.mit", "Pe*.mit", "Order*.mit"}},
         {f.DataPath, {"Fiorgn.mit"}},
         {f.BilPath, {"Mb*.mit", "Nb*.mit", "Ob*.mit"}},

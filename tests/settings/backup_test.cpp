@@ -94,6 +94,23 @@ TEST_F(BackupTest, EverythingComesBackFromAFolder)
     EXPECT_EQ(filesThatAre("sound"), dataFiles);
 }
 
+TEST_F(BackupTest, DocumentsOfTheOldFolderComeBackToIt)
+{
+    setTarget("C:\\Backup");
+    const QStringList moved{folders.DataPath + "OldEST\\NI5.mit", folders.DataPath + "OldBIL\\MB5.mit"};
+    for (const QString &file : moved) {
+        Folder::makeAll(file.section(u'\\', 0, -2));
+        File::replace(file, "sound");
+    }
+    backUpAndDamage();
+    for (const QString &file : moved)
+        File::replace(file, "damaged");
+    EXPECT_EQ(restore("すべて"), restored);
+    for (const QString &file : moved)
+        EXPECT_EQ(File::content(file), "sound");
+    EXPECT_FALSE(File::exists(folders.EstPath + "NI5.mit"));
+}
+
 TEST_F(BackupTest, ANumberBringsItsFileOrFails)
 {
     setTarget("C:\\Backup");
