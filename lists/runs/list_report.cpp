@@ -27,6 +27,14 @@ QString share(Money part, Money whole, const QString &pattern)
     return whole ? format(part.number() / whole.number(), pattern) : QString();
 }
 
+// Covers also come from other firms, and a spreadsheet would run such a text as a formula.
+QString withoutFormula(const QString &text)
+{
+    const QString start = text.trimmed().left(1);
+    const bool looksLikeFormula = !start.isEmpty() && QString("=+-@＝＋－＠").contains(start);
+    return looksLikeFormula && !isNumeric(text) ? '\'' + text : text;
+}
+
 QString honorific(const QString &customer)
 {
     const QString name = A2Z(CustomHeadText(customer));
@@ -173,9 +181,10 @@ void ListReport::letterHead()
 ListPrinter::Row ListReport::rowOf(int number, const ListedCover &cover)
 {
     const QString id = QString::number(number);
-    const QString name = ShortCorp(cover.fields.value(Cover::Name));
-    const QString customer = ShortCorp(cover.fields.value(Cover::Customer));
-    const QString person = ShortCorp(cover.fields.value(Cover::PersonInCharge));
+    const auto cell = [this](const QString &text) { return request.isExport() ? withoutFormula(text) : text; };
+    const QString name = cell(ShortCorp(cover.fields.value(Cover::Name)));
+    const QString customer = cell(ShortCorp(cover.fields.value(Cover::Customer)));
+    const QString person = cell(ShortCorp(cover.fields.value(Cover::PersonInCharge)));
     const QString issued = EntryRules::dateText(cover.issueDate);
 
     const Money stored = cover.Total[Side::Estimate];
@@ -201,7 +210,7 @@ ListPrinter::Row ListReport::rowOf(int number, const ListedCover &cover)
     amounts += amount;
     return {progressAt(number),
             {id, name, figure(amount) + (addsTax ? '*' : ' '), customer, issued, person,
-             cover.fields.value(Cover::SiteNumber)}};
+             cell(cover.fields.value(Cover::SiteNumber))}};
 }
 
 ListPrinter::Row ListReport::totals() const

@@ -60,6 +60,16 @@ TEST_F(Reports, TheListStarsWhatItAddsTaxTo)
     EXPECT_EQ(print({.FileName = "a.csv"})[1], "1000|工事|999 |㈱佐藤|2024/04/01||M3");
 }
 
+TEST_F(Reports, AnExportHoldsNoFormula)
+{
+    put(book, 9'000'001,
+        coverOf("=1+1", -500, {{Cover::Customer, "@SUM(A1)"}, {Cover::PersonInCharge, "-2+A1"}, {Cover::SiteNumber, "-3"}}));
+    ListRequest request{.first = 9'000'001, .last = 9'000'001};
+    EXPECT_EQ(print(request)[1], "9000001|=1+1|-500 |@SUM(A1)|2024/04/01|-2+A1|-3");
+    request.FileName = "a.csv";
+    EXPECT_EQ(print(request)[1], "9000001|'=1+1|-500 |'@SUM(A1)|2024/04/01|'-2+A1|-3");
+}
+
 TEST_F(Reports, TheCostListLeavesTaxOut)
 {
     EXPECT_THAT(print({.last = 1002, .layout = ListRequest::Costs}).mid(1),
