@@ -3,6 +3,7 @@
 #include "editor/frmEstimate.h"
 #include "input/frmUnitReg.h"
 #include "lists/frmEstimatePick.h"
+#include "platform/components/component_library.h"
 #include "pricelist/frmPriceList.h"
 #include "printing/dialogs/frmEstFormat.h"
 #include "printing/dialogs/frmFont.h"
@@ -15,14 +16,24 @@
 #include "settings/dialogs/frmZip.h"
 #include "settings/exchange/frmData.h"
 #include "settings/frmUtility.h"
+#include "shell/config/data_folder.h"
 #include "shell/core/build.h"
 #include "shell/dialogs/frmWeb.h"
 
 namespace basBrisk {
 
+// Without its panels the window would report an error for everything that it does.
+static std::shared_ptr<Form> newDocumentWindow()
+{
+    if (makerOf("MDI"))
+        return std::make_shared<frmEstimate>();
+    basQuillon::MdiVersionMessage();
+    return nullptr;
+}
+
 void buildWindows()
 {
-    NewEstimate = [] { return std::make_shared<frmEstimate>(); };
+    NewEstimate = newDocumentWindow;
     NewPickForm = [](List list) {
         return list <= Bills ? std::make_shared<frmEstimatePick>(DocumentKind(list)) : nullptr;
     };

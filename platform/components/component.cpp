@@ -1,30 +1,11 @@
 #include "component.h"
 
+#include "component_library.h"
 #include "platform/forms/focus.h"
 #include "platform/forms/form.h"
 #include "platform/forms/view.h"
 
-#include <dlfcn.h>
-#include <QFileInfo>
-#include <QLibrary>
-
 namespace {
-
-using Maker = Component *(*)(const char *name, ComponentControl &extender);
-
-// The libraries lie beside the platform's own.
-Maker makerOf(const QString &library)
-{
-    static QHash<QString, Maker> known;
-    const auto found = known.constFind(library);
-    if (found != known.cend())
-        return *found;
-    Dl_info self;
-    ::dladdr(reinterpret_cast<const void *>(&makerOf), &self);
-    QLibrary file(QFileInfo(QString::fromUtf8(self.dli_fname)).absolutePath() + "/lib" + library + ".so");
-    file.setLoadHints(QLibrary::PreventUnloadHint | QLibrary::ResolveAllSymbolsHint);
-    return *known.insert(library, reinterpret_cast<Maker>(file.resolve("makeComponent")));
-}
 
 // In an event of the component its host may unload the control or the whole form: they end when the work is done.
 class Working {
@@ -94,7 +75,7 @@ public:
     void started() override
     {
         const QString library = extender.progId().section(u'.', 0, 0), name = extender.progId().section(u'.', 1);
-        if (const Maker make = makerOf(library))
+        if (const ComponentMaker make = makerOf(library))
             component.reset(make(name.toUtf8().constData(), extender));
         if (!component)
             return;
