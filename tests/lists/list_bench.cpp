@@ -4,6 +4,7 @@
 #include "lists/frmEstimatePick.h"
 #include "lists/runs/reorganisation.h"
 #include "platform/forms/waits.h"
+#include "printing/list/clsPrint.h"
 
 #include <benchmark/benchmark.h>
 #include <fstream>
@@ -107,14 +108,17 @@ void reorganisation(benchmark::State &state)
         Reorganisation(book, {}, {}).run(goOn);
 }
 
-void rowsOfAnExport(benchmark::State &state)
+void exportToAFile(benchmark::State &state)
 {
     const Book &book = largeBook();
     for (auto _ : state) {
-        PrinterStandIn printer;
-        printer.stopAfter = -1;
+        clsPrint printer;
         CoverScan scan(book.shelf(), CoverFilter({}));
-        ListReport({.last = documents, .FileName = "list.csv"}, Estimate, printer).print(scan, goOn);
+        ListReport report({.last = documents, .FileName = "C:\\EST\\list.csv"}, Estimate, printer);
+        if (report.arrange() != 0)
+            return state.SkipWithError("The file cannot be made.");
+        report.print(scan, goOn);
+        state.counters["lines"] = double(File::content("C:\\EST\\list.csv").count('\n'));
     }
 }
 
@@ -125,6 +129,6 @@ BENCHMARK(swap)->Unit(benchmark::kMillisecond)->Iterations(20);
 BENCHMARK(deletion)->Unit(benchmark::kMillisecond)->Iterations(20);
 BENCHMARK(extraction)->Unit(benchmark::kMillisecond);
 BENCHMARK(reorganisation)->Unit(benchmark::kMillisecond);
-BENCHMARK(rowsOfAnExport)->Unit(benchmark::kMillisecond);
+BENCHMARK(exportToAFile)->Unit(benchmark::kMillisecond);
 
 }
