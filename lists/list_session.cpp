@@ -1,6 +1,7 @@
 #include "list_session.h"
 
 #include "platform/forms/screen.h"
+#include "shell/config/environment.h"
 #include "shell/core/books.h"
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
@@ -121,6 +122,7 @@ bool ListSession::Form_Unload()
     if (basBrisk::PriceForm && basBrisk::PriceForm->unload())
         basBrisk::PriceForm.reset();
     frame.savePlace(columns.settings());
+    EnvironSave();
     if (frame.father && frame.father->isLoaded() && frame.father->visible())
         tried([this] { frame.father->show(); });
     return true;

@@ -73,8 +73,11 @@ void BookCommands::mnuDiskName_Click()
 {
     QString present = rows.header().DiskName;
     const QString name = AskInput("ディスク名の入力", "ディスク名", present, FieldMode::Ime);
-    if (present != "Cancel")
-        putDiskName(name);
+    if (present == "Cancel")
+        return;
+    putDiskName(name);
+    if (rows.isReadable() && rows.header().DiskName.isEmpty())
+        view.showDataFolder();
 }
 
 void BookCommands::mnuSetting_Click()

@@ -4,6 +4,7 @@
 #include "shell/windows/screen_font.h"
 
 #include <QScopedValueRollback>
+#include <QScopeGuard>
 
 static const InputMethod::Field wordField{.mode = FieldMode::Ime};
 
@@ -53,8 +54,8 @@ void frmSearch::txtWord_KeyUp(Key &key)
 
 void frmSearch::Esc_Click()
 {
-    Cancel = searching;
-    if (searching)
+    Cancel = isSearching();
+    if (Cancel)
         return;
     basQuillon::StatusMessage(*this, "");
     hide();
@@ -62,9 +63,8 @@ void frmSearch::Esc_Click()
 
 void frmSearch::search(ListSearch::Direction direction)
 {
-    if (searching || txtWord.text().isEmpty())
+    if (isSearching() || txtWord.text().isEmpty())
         return;
-    const QScopedValueRollback running(searching, true);
     if (txtWord.hasFocus()) {
         // A reading that is not converted yet becomes part of the word, and typing can go on afterwards.
         inputMethod->LostFocus();
@@ -74,6 +74,20 @@ void frmSearch::search(ListSearch::Direction direction)
     for (const CheckBox &field : chkSch.each())
         if (field.value())
             wanted.fields.append(ListImage::Text(field.index()));
+
+    // A button that turns grey hands the focus on, and the next Enter would cancel.
+    const auto restore = qScopeGuard([this, focused = activeControl()] {
+        setButtonsEnabled(true);
+        Cancel = false;
+        if (focused)
+            tried([focused] { focused->setFocus(); });
+    });
+    setButtonsEnabled(false);
     searcher(direction, wanted);
-    Cancel = false;
+}
+
+void frmSearch::setButtonsEnabled(bool enabled)
+{
+    cmdUpper.setEnabled(enabled);
+    cmdDownner.setEnabled(enabled);
 }

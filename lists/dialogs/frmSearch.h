@@ -39,8 +39,9 @@ private:
     void txtWord_KeyUp(Key &);
     void Esc_Click();
     void search(ListSearch::Direction);
+    void setButtonsEnabled(bool);
+    bool isSearching() const { return !cmdUpper.enabled(); }
 
     Searcher searcher;
-    bool searching = false;
     int arrowDown = Keys::None; // It went down in the box, and the input method had no use for it.
 };

@@ -9,7 +9,7 @@ using namespace basQuillon;
 
 namespace {
 
-// The first two fields of a site's record hold a count and then the numbers: "2,15,18".
+// The fields of a site's record. Those that list documents hold a count and then the numbers: "2,15,18".
 enum SiteField { EstimateNumbers = 13, BillNumbers = 14, Claimed = 26, Outstanding = 27 };
 
 void change(int site, DocumentKind kind, const std::function<void(QStringList &)> &edit)

@@ -20,6 +20,7 @@ ListView::ListView(ListFrame &window, ListAccess &way, ListRows &shown, ListActi
     : frame(window), EB(window.EB), access(way), rows(shown), activity(doing), columns(widths)
 {
     EB.on.keyDown = {this, &ListView::eb_KeyDown};
+    EB.on.keyUp = [this] { EB.setLeftCol(ListColumns::Name); };
     EB.on.keyPress = [this](char16_t &character) {
         if (std::exchange(character, 0) >= u' ')
             onType();
@@ -145,6 +146,11 @@ void ListView::showAsLocked()
     EB.setSelectionColor(look.LockColor);
 }
 
+void ListView::showDataFolder()
+{
+    frame.setCaption(frame.CaptionBase() + " (" + folders.DataPath + ')');
+}
+
 void ListView::takeFocus()
 {
     if (frame.isLoaded() && frame.visible())
@@ -236,8 +242,6 @@ void ListView::eb_KeyDown(Key &key)
         break;
     default: return;
     }
-    if (!isOneOf(key.code, Keys::Left, Keys::Right))
-        EB.setLeftCol(ListColumns::Name);
     key.code = Keys::None;
     frame.StatusDisp("");
 }

@@ -24,8 +24,11 @@ public:
     void showFullList();
     void toggleExtract();
     void endExtract();
-    void showAsLocked(); // until the next redisplay
     void takeFocus();
+
+    // These last until the next redisplay.
+    void showAsLocked();
+    void showDataFolder(); // in the caption
 
 private:
     bool redisplay(const std::function<void(ListFile &)> &);

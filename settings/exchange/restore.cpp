@@ -31,7 +31,8 @@ struct Restore::FileSet {
     // A document that has been moved is opened from there, so that is the file to replace.
     QString folderOf(const QString &name) const
     {
-        return !oldFolder.isEmpty() && File::exists(oldFolder + name) && !File::exists(folder + name) ? oldFolder : folder;
+        return !oldFolder.isEmpty() && File::exists(oldFolder + name) && !File::exists(folder + name) ? oldFolder
+                                                                                                      : folder;
     }
     QString patternFor(const QString &number) const { return QString(pattern).replace('%', number); }
 };

@@ -63,7 +63,8 @@ TEST_F(Reports, TheListStarsWhatItAddsTaxTo)
 TEST_F(Reports, AnExportHoldsNoFormula)
 {
     put(book, 9'000'001,
-        coverOf("=1+1", -500, {{Cover::Customer, "@SUM(A1)"}, {Cover::PersonInCharge, "-2+A1"}, {Cover::SiteNumber, "-3"}}));
+        coverOf("=1+1", -500,
+                {{Cover::Customer, "@SUM(A1)"}, {Cover::PersonInCharge, "-2+A1"}, {Cover::SiteNumber, "-3"}}));
     ListRequest request{.first = 9'000'001, .last = 9'000'001};
     EXPECT_EQ(print(request)[1], "9000001|=1+1|-500 |@SUM(A1)|2024/04/01|-2+A1|-3");
     request.FileName = "a.csv";

@@ -81,7 +81,10 @@ TEST_F(ListWindow, ASearchFindsAnyWidthAndIsRepeatedByKeys)
     fillMany(200);
     clerk->on<frmSearch>([](frmSearch &dialog) {
         dialog.txtWord.setText("さとう");
+        dialog.cmdUpper.setFocus();
         dialog.cmdUpper.press();
+        EXPECT_EQ(dialog.activeControl(), &dialog.cmdUpper); // The next Enter must not cancel.
+        dialog.txtWord.setFocus();
         dialog.chkSch[1].setValue(1);
         press(dialog, "Up");
         press(dialog, "Esc");
