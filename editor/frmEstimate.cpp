@@ -50,7 +50,7 @@ void frmEstimate::onUnload(bool &cancel)
     cancel = inUse && !closing.close();
     inUse = cancel;
     if (!cancel)
-        return;
+        return printing.documentClosed();
     if (!visible() && !cEst.flags.noMsg)
         tried([this] { show(); });
     editors.resume();

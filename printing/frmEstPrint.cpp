@@ -367,10 +367,16 @@ void frmEstPrint::cmdOk_Click()
     hide();
 }
 
-void frmEstPrint::cmdEsc_Click()
+void frmEstPrint::forgetFont()
 {
     dspFontName.clear();
+    dspNumFont.clear();
     dspFontSize = 0;
+}
+
+void frmEstPrint::cmdEsc_Click()
+{
+    forgetFont();
     dspFontBold = false;
     hide();
 }

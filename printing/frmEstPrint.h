@@ -14,6 +14,7 @@ public:
     bool ask(PrintChoice &) override;
     bool record(clsEstimate &) override;
     void deliver() override;
+    void forgetFont() override;
 
     QString EstForm; // the file of print formats
     QString endItem; // the number of the last detail sheet

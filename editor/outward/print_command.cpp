@@ -12,12 +12,19 @@ PrintCommand::PrintCommand(EstimateWindow &owner, Protection &guard, DetailPanel
     window.menus.mnuPrintForm.on.click = {this, &PrintCommand::mnuPrintForm_Click};
 }
 
+void PrintCommand::documentClosed()
+{
+    if (auto *dialog = as<PrintDialog>(festP.lock().get()))
+        dialog->forgetFont();
+}
+
 void PrintCommand::mnuPrint_Click()
 {
     const std::shared_ptr<Form> form = basBrisk::NewPrintDialog();
     auto *dialog = as<PrintDialog>(form.get());
     if (!dialog || !runner.mayRun({.name = "mnuPrint_Click"}))
         return;
+    festP = form;
     const DocumentId &id = window.source.id;
     PrintChoice choice{.father = &window,
                        .document = &window.cEst,

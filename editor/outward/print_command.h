@@ -7,6 +7,7 @@
 class PrintCommand {
 public:
     PrintCommand(EstimateWindow &, Protection &, DetailPanels &, Editors &, CommandRunner &);
+    void documentClosed();
 
 private:
     enum class Then { AskAgain, End };
@@ -20,4 +21,5 @@ private:
     DetailPanels &panels;
     Editors &editors;
     CommandRunner &runner;
+    std::weak_ptr<Form> festP; // the print dialog, once this document has used it
 };
