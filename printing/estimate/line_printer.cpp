@@ -290,13 +290,14 @@ void LinePrinter::drawRow(const PrintedLine &it, const Cells &cells, double rows
     table.endRow(rows, open);
 }
 
+// Format files hold the standard forms too, set to cut texts without a sign, and no window can change that.
 void LinePrinter::drawText(const Cell &cell, Column column, double y, double room)
 {
+    const bool condenses = format.condensesTexts() || !options.userFormat;
     device.ForeColor = run.colour(cell.side);
     device.CurrentX = columns.left(column) + textInset;
     device.CurrentY = y;
-    device.PrintAdjustText(cell.text, room,
-                           format.condensesTexts() ? clsFont::TooWide::Condense : clsFont::TooWide::Cut,
+    device.PrintAdjustText(cell.text, room, condenses ? clsFont::TooWide::Condense : clsFont::TooWide::Cut,
                            column == Unit ? Alignment::Centre : Alignment::Left);
 }
 

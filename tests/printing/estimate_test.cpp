@@ -367,3 +367,15 @@ TEST_F(Estimate, ThePartTableIsSlicedOrShrunkAndLosesNothing)
     EXPECT_THAT(textsOf(shrunk[0]), IsSupersetOf({"部位別数量表 []-原価", "507", "65"}));
     expectTidy(shrunk[0]);
 }
+
+TEST_F(Estimate, OnlyAUsersFormMayCutATextShort)
+{
+    const QString note = "別途見積といたします";
+    fillEvenly(document, document.estm(0), {1});
+    document.estm(0).Note(1, Side::Estimate, note);
+    form = builtInFormat(standardB5, DocumentKind::Estimate);
+    form.StandardFlag7 = false;
+    EXPECT_THAT(texts("別途見"), ElementsAre(note));
+    options.userFormat = true;
+    EXPECT_THAT(texts("別途見"), ElementsAre("別途見"));
+}
