@@ -40,7 +40,7 @@ public:
         writer.setResolution(qRound(25.4 * replayUnits));
     }
 
-    void add(const Page &page)
+    void add(const Page &page, Medium medium)
     {
         const QPageSize size(page.sheet, QPageSize::Millimeter, {}, QPageSize::ExactMatch);
         writer.setPageLayout(QPageLayout(size, QPageLayout::Portrait, {}));
@@ -48,7 +48,7 @@ public:
             writer.newPage();
         else
             painter.begin(&writer);
-        replay(painter, page, Medium::Paper);
+        replay(painter, page, medium);
     }
 
     const QByteArray &bytes()
@@ -75,7 +75,7 @@ PrintJob::~PrintJob() = default;
 
 void PrintJob::add(const Page &page)
 {
-    pdf->add(page);
+    pdf->add(page, printer.color ? Medium::Paper : Medium::GreyPaper);
 }
 
 bool PrintJob::finish(At at)

@@ -4,7 +4,9 @@
 #include "platform/graphics/painting.h"
 
 #include <cmath>
+#include <QImage>
 #include <QPainterPath>
+#include <span>
 
 namespace {
 
@@ -121,6 +123,35 @@ void draw(QPainter &painter, const Page::Text &text)
     drawText(painter, text.at * replayUnits, text.text, text.font, ::toQt(text.color), em);
 }
 
+Color inGrey(Color color)
+{
+    const int grey = qGray(::toQt(color).rgb());
+    return rgb(grey, grey, grey);
+}
+
+// Qt's own conversion would lose what is transparent.
+Picture inGrey(const Picture &picture)
+{
+    QImage image = picture.image().convertToFormat(QImage::Format_ARGB32);
+    for (int y = 0; y < image.height(); ++y)
+        for (QRgb &dot : std::span(reinterpret_cast<QRgb *>(image.scanLine(y)), size_t(image.width())))
+            dot = qRgba(qGray(dot), qGray(dot), qGray(dot), qAlpha(dot));
+    return Picture(image);
+}
+
+Page::Layer inGrey(Page::Layer layer)
+{
+    for (Page::Area &area : layer.areas)
+        area.fill.color = inGrey(area.fill.color);
+    for (Page::Placed &placed : layer.pictures)
+        placed.picture = inGrey(placed.picture);
+    for (Page::Stroke &stroke : layer.strokes)
+        stroke.pen.color = inGrey(stroke.pen.color);
+    for (Page::Text &text : layer.texts)
+        text.color = inGrey(text.color);
+    return layer;
+}
+
 }
 
 void replay(QPainter &painter, const Page &page, Medium medium)
@@ -132,7 +163,8 @@ void replay(QPainter &painter, const Page &page, Medium medium)
     painter.translate(page.border * replayUnits);
     painter.setClipRect(printable, Qt::IntersectClip);
     painter.setBrush(Qt::NoBrush);
-    for (const Page::Layer &layer : page.layers()) {
+    for (const Page::Layer &recorded : page.layers()) {
+        const Page::Layer layer = medium == Medium::GreyPaper ? inGrey(recorded) : recorded;
         for (const Page::Area &area : layer.areas)
             draw(painter, area, printable);
         for (const Page::Placed &placed : layer.pictures)

@@ -29,7 +29,7 @@ Page letter(const Printer &printer, const QString &text = "御見積書")
 
 struct Pdf : testing::Test {
     Home home;
-    const Printer printer{.name = "PDF"};
+    Printer printer{.name = "PDF"};
     const QString path = "C:\\out.pdf";
 
     void SetUp() override { Printer::pdfFile = path; }
@@ -96,6 +96,22 @@ TEST_F(Pdf, LetsTheDarkerWinUnlessAFillCovers)
     EXPECT_EQ(colorAt(27, 3), "#ff0000");
     EXPECT_EQ(colorAt(47, 10), "#ffffff");
     EXPECT_EQ(colorAt(67, 10), "#c8c8ff");
+}
+
+TEST_F(Pdf, IsGreyWhenNoColourIsWanted)
+{
+    constexpr Color red = rgb(255, 0, 0);
+    Page page(QSizeF(80, 20));
+    page.fill(QRectF(0, 0, 15, 20), {red});
+    page.line({22, 10}, {35, 10}, {red, 4});
+    page.picture({40, 0, 15, 20}, Picture::empty({4, 4}, red), Page::Blend::Darkens);
+    page.text({60, 0}, "■", {"ＭＳ ゴシック", 56}, red);
+    printer.color = false;
+
+    const QImage image = QImage::fromData(outputOf("pdftoppm", {"-r", "25.4", written({page})}));
+    EXPECT_TRUE(image.allGray());
+    for (const int x : {7, 27, 47, 70})
+        EXPECT_NEAR(image.pixelColor(x, 10).red(), qGray(255, 0, 0), 2) << x;
 }
 
 TEST_F(Pdf, JoinsTheBitsOfAPictureWithWhatLiesBelow)
