@@ -1,24 +1,12 @@
 #include "surface.h"
 
 #include "canvas.h"
+#include "scale_units.h"
 
 #include <cmath>
 #include <QElapsedTimer>
 
 namespace {
-
-constexpr double twipsPer(Scale s)
-{
-    switch (s) {
-    case Scale::Points: return 20;
-    case Scale::Pixels: return twipsPerPixel;
-    case Scale::Characters: return 120;
-    case Scale::Inches: return 1440;
-    case Scale::Millimetres: return 1440 / 25.4;
-    case Scale::Centimetres: return 1440 / 2.54;
-    default: return 1;
-    }
-}
 
 Qt::PenStyle penStyle(DrawStyle style)
 {
@@ -71,16 +59,14 @@ Surface::~Surface()
 Surface::Canvas::Axis Surface::Canvas::across() const
 {
     if (scale != Scale::User)
-        return {0, twipsPerPixel / twipsPer(scale)};
+        return {0, twipsPerPixel / unitOf(scale).width()};
     return {corners.left(), corners.width() * twipsPerPixel / std::max(1.0, owner.innerSize().width())};
 }
 
 Surface::Canvas::Axis Surface::Canvas::down() const
 {
-    if (scale == Scale::Characters) // A character is twice as high as it is wide.
-        return {0, twipsPerPixel / (2 * twipsPer(scale))};
     if (scale != Scale::User)
-        return {0, twipsPerPixel / twipsPer(scale)};
+        return {0, twipsPerPixel / unitOf(scale).height()};
     return {corners.top(), corners.height() * twipsPerPixel / std::max(1.0, owner.innerSize().height())};
 }
 

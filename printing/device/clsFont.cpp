@@ -2,6 +2,7 @@
 
 #include "shell/core/look.h"
 
+#include "platform/forms/scale_units.h"
 #include "platform/values/sjis.h"
 
 #include <cmath>
@@ -17,6 +18,11 @@ constexpr double penStep = 0.1;
 QString printable(const QString &fontName)
 {
     return fontName == "System" ? "ＭＳ 明朝" : fontName;
+}
+
+QSizeF unitOnPaper(Scale scale)
+{
+    return scale == Scale::Pixels ? unitOf(Scale::Millimetres) * penStep : unitOf(scale);
 }
 
 QString blanks(qsizetype count, At at)
@@ -38,7 +44,7 @@ clsFont::clsFont(Printout &target) : printout(target)
 void clsFont::init()
 {
     blank = printout.printer.blankPage();
-    begun = false;
+    StrDoc();
     CurrentX = 0;
     CurrentY = 0;
 }
@@ -46,6 +52,8 @@ void clsFont::init()
 // What leaves no mark, as an empty text or a white fill, begins no page.
 template<class Drawing> void clsFont::draw(Drawing drawing)
 {
+    if (ended)
+        return;
     if (begun)
         return drawing(printout.pages.last());
     Page page = blank;
@@ -55,15 +63,39 @@ template<class Drawing> void clsFont::draw(Drawing drawing)
         printout.pages += page;
 }
 
+void clsFont::StrDoc()
+{
+    ended = false;
+    NewPage();
+}
+
 void clsFont::NewPage()
 {
     begun = false;
+}
+
+void clsFont::Cls()
+{
+    if (std::exchange(begun, false))
+        printout.pages.removeLast();
 }
 
 void clsFont::KillDoc()
 {
     printout.pages.clear();
     begun = false;
+}
+
+void clsFont::EndDoc()
+{
+    NewPage();
+    ended = true;
+}
+
+void clsFont::AbtDoc()
+{
+    KillDoc();
+    EndDoc();
 }
 
 void clsFont::FontName(const QString &name)
@@ -98,6 +130,16 @@ double clsFont::ScaleTop() const
     return -blank.border.y();
 }
 
+double clsFont::ScaleX(double width, Scale from, Scale to)
+{
+    return width * unitOnPaper(from).width() / unitOnPaper(to).width();
+}
+
+double clsFont::ScaleY(double height, Scale from, Scale to)
+{
+    return height * unitOnPaper(from).height() / unitOnPaper(to).height();
+}
+
 double clsFont::TextWidth(const QString &text) const
 {
     return widthOf(text, Font_);
@@ -123,7 +165,7 @@ void clsFont::printPiece(const QString &text)
     const Page::Text piece{{CurrentX, CurrentY}, text, Font_, ForeColor};
     draw([&](Page &page) {
         if (!FontTransparent && BackColor != White)
-            page.fill(piece.box(), fill(BackColor));
+            page.fill(piece.box(), {.color = BackColor, .covers = DrawMode == Mix::Cover});
         page.text(piece.at, text, Font_, ForeColor);
     });
     const double advance = TextWidth(text) + FontPich;
@@ -214,14 +256,19 @@ double clsFont::ShowFont(const QString &text, double x, double y)
     return ShowFont(text, x, y, {.name = Font_.name, .size = Font_.size, .italic = Font_.italic, .bold = Font_.bold});
 }
 
+Color clsFont::mixed(Color color) const
+{
+    return DrawMode == Mix::Blacken ? Black : color;
+}
+
 Pen clsFont::pen(std::optional<Color> color) const
 {
-    return {color.value_or(ForeColor), std::max(1, DrawWidth) * penStep, DrawStyle};
+    return {mixed(color.value_or(ForeColor)), std::max(1, DrawWidth) * penStep, DrawStyle};
 }
 
 Fill clsFont::fill(Color color, Hatch hatch) const
 {
-    return {color, hatch, DrawMode == Mix::Cover};
+    return {mixed(color), hatch, DrawMode == Mix::Cover};
 }
 
 void clsFont::PrintLine(QPointF from, QPointF to, Shape shape, std::optional<Color> color)
@@ -258,7 +305,7 @@ void clsFont::PrintPolygon(const QList<QPointF> &corners, int penWidth, Color li
 {
     draw([&](Page &page) {
         page.fill(corners, FillStyle ? fill(fillColor, *FillStyle) : fill(BackColor));
-        page.outline(corners, {lineColor, std::max(1, penWidth) * penStep, DrawStyle});
+        page.outline(corners, {mixed(lineColor), std::max(1, penWidth) * penStep, DrawStyle});
     });
 }
 

@@ -8,9 +8,11 @@
 
 #include <optional>
 
+enum class Scale;
+
 class clsFont {
 public:
-    enum class Mix { Darken, Cover };
+    enum class Mix { Darken, Cover, Blacken }; // The last draws lines and fills in black, whatever their colour.
     enum class Shape { Line, Box, FilledBox };
     enum class Inside { Empty, Filled };
     enum class TooWide { Cut, Condense };
@@ -43,6 +45,9 @@ public:
     double ScaleHeight() const;
     double ScaleLeft() const; // The sheet's corner lies at or before 0.
     double ScaleTop() const;
+    // They turn a width and a height from one unit into another. A pixel is the step of the pen's width.
+    static double ScaleX(double width, Scale from, Scale to);
+    static double ScaleY(double height, Scale from, Scale to);
     double TextWidth(const QString &) const;
     double TextHeight() const;
 
@@ -64,8 +69,12 @@ public:
     // A width or a height of 0 follows from the other; without either the picture has its own size.
     void PrintPicture(const Picture &, QPointF topLeft, QSizeF = {0, 0}, Page::Blend = Page::Blend::Covers);
 
+    void StrDoc(); // Only a device whose document has ended needs it.
     void NewPage();
+    void Cls();     // Drops what is on the present page.
     void KillDoc(); // Drops all pages.
+    void EndDoc();  // What is drawn afterwards leaves no mark.
+    void AbtDoc();  // Drops all pages and ends the document.
     bool pageBegun() const { return begun; }
 
     // They fill with blanks to a width in bytes; a text that is longer is error 5.
@@ -75,6 +84,7 @@ public:
 
 private:
     template<class Drawing> void draw(Drawing);
+    Color mixed(Color) const;
     Pen pen(std::optional<Color>) const;
     Fill fill(Color, Hatch = Hatch::Plain) const;
     void printPiece(const QString &);
@@ -83,4 +93,5 @@ private:
     Printout &printout;
     Page blank;
     bool begun = false;
+    bool ended = false;
 };

@@ -111,7 +111,7 @@ void clsPrint::Cancel()
     dropped = true;
     Break = Stop::Stopped;
     if (cfont)
-        cfont->KillDoc();
+        cfont->AbtDoc();
     sink.reset();
     delivery.reset();
 }
@@ -270,6 +270,8 @@ void clsPrint::fin()
     addresses = {};
     if (!isRunning())
         return;
+    if (cfont)
+        cfont->EndDoc();
 
     bool done = true;
     if (sink) {

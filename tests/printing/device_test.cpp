@@ -4,6 +4,8 @@
 #include "printing/device/drawing_routines.h"
 #include "printing/device/font_routines.h"
 
+#include "platform/forms/surface.h"
+
 using testing::ElementsAre;
 using Alignment = FontSpec::Alignment;
 using Underline = FontSpec::Underline;
@@ -36,6 +38,43 @@ TEST_F(Device, BeginsNoPageOnWhichNothingIsDrawn)
     device.NewPage();
     ASSERT_EQ(printout.pages.size(), 2);
     EXPECT_THAT(textsOf(page()), ElementsAre("内訳"));
+}
+
+TEST_F(Device, ClearsOnlyThePresentPageAndDrawsNothingAfterTheEnd)
+{
+    device.PrintText("表紙");
+    device.NewPage();
+    device.Cls();
+    device.PrintText("下書き");
+    device.Cls();
+    device.EndDoc();
+    device.PrintText("後から");
+    ASSERT_EQ(printout.pages.size(), 1);
+    EXPECT_THAT(textsOf(page()), ElementsAre("表紙"));
+
+    device.AbtDoc();
+    device.StrDoc();
+    device.PrintText("やり直し");
+    ASSERT_EQ(printout.pages.size(), 1);
+    EXPECT_THAT(textsOf(page()), ElementsAre("やり直し"));
+}
+
+TEST_F(Device, TheBlackMixTakesTheColourFromLinesAndFillsButNotFromTexts)
+{
+    device.ForeColor = device.FillColor = rgb(255, 0, 0);
+    device.DrawMode = clsFont::Mix::Blacken;
+    device.PrintLine({0, 0}, {9, 9}, clsFont::Shape::FilledBox);
+    device.PrintText("赤");
+    const Page::Layer &drawn = page().layers().first();
+    EXPECT_EQ(drawn.areas[0].fill.color, Black);
+    EXPECT_EQ(drawn.strokes[0].pen.color, Black);
+    EXPECT_EQ(drawn.texts[0].color, device.ForeColor);
+}
+
+TEST_F(Device, ConvertsBetweenUnits)
+{
+    EXPECT_DOUBLE_EQ(clsFont::ScaleX(72, Scale::Points, Scale::Pixels), 254);
+    EXPECT_DOUBLE_EQ(clsFont::ScaleY(6, Scale::Characters, Scale::Millimetres), 25.4);
 }
 
 TEST_F(Device, FitsATextIntoAWidth)
