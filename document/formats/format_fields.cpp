@@ -1,5 +1,6 @@
 #include "format_fields.h"
 
+#include "shell/core/font_weight.h"
 #include "shell/text/old_data.h"
 
 #include <cmath>
@@ -32,6 +33,11 @@ int FormatFields::switchNumber()
 void FormatFields::readSwitch(bool &flag)
 {
     flag = switchNumber() != 0;
+}
+
+void FormatFields::readBold(FontSpec &font)
+{
+    font.bold = meansBold(switchNumber());
 }
 
 void FormatFields::take(QString &text)

@@ -23,6 +23,7 @@ public:
     }
     template<class... T> void read(T &...fields) { (take(fields), ...); }
     void readSwitch(bool &); // "True", or a number other than 0
+    void readBold(FontSpec &); // a switch or a weight
 
 private:
     void take(QString &);

@@ -161,7 +161,7 @@ void FormatSections::formPart(PrintPart &part, int linesPerItem)
     in.read(part.Shown, part.X, part.Y, part.Width, part.Height, font.ratio);
     part.Text = in.line();
     in.read(named.name, named.size, font.underline);
-    in.readSwitch(font.bold);
+    in.readBold(font);
     captionColour(font);
     if (linesPerItem > 26)
         in.read(font.align);
@@ -186,7 +186,7 @@ void FormatSections::faceTexts()
         PrintPart text, dropped;
         PrintPart &box = ownFonts ? text : dropped;
         in.read(text.Shown, text.X, text.Y, box.Width, box.Height, box.Font.name, box.Font.size);
-        in.readSwitch(box.Font.bold);
+        in.readBold(box.Font);
         in.readSwitch(box.Font.italic);
         in.read(box.Font.underline);
         if (values >= 11)

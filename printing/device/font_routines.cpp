@@ -1,5 +1,6 @@
 #include "font_routines.h"
 
+#include "shell/core/font_weight.h"
 #include "shell/core/look.h"
 
 #include <algorithm>
@@ -55,7 +56,7 @@ FontSpec ArrayFont(const QList<Value> &values)
     return {.name = values.value(Name).text(),
             .size = values.value(Size).number(),
             .italic = (whole(Italic) & 1) != 0,
-            .bold = whole(Bold) != 0,
+            .bold = meansBold(whole(Bold)),
             .underline = FontSpec::underlineOf(whole(Underlined)),
             .strikethrough = whole(Struck) != 0,
             .reserved = whole(Reserved),

@@ -157,6 +157,17 @@ TEST_F(Formats, CountsFromTheFileSizeNothing)
     EXPECT_EQ(pfGet(path, 3).sequel, FoundFormat::Damaged);
 }
 
+TEST_F(Formats, AWeightPrintsBoldOnlyWhenItIsHeavy)
+{
+    pfPut(path, someFormats());
+    const QByteArray whole = File::content(path);
+    const std::pair<QByteArray, bool> cases[] = {{"0", false}, {"-1", true}, {"1", true}, {"400", false}, {"700", true}};
+    for (const auto &[stored, bold] : cases) {
+        File::replace(path, whole + "[FaceText]\r\n10\r\n1,0,0,0,0,font,9," + stored + ",0,0\r\n");
+        EXPECT_EQ(pfGet(path, 3).format.FaceTexts.value(0).Font.bold, bold) << stored.data();
+    }
+}
+
 TEST_F(Formats, OldFilesGiveTheirOneFormat)
 {
     const QString rows = " 0  10  2  250 \n 160  10  0  250 \n 12  100  23  0 \n" +
