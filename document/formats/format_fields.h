@@ -22,7 +22,7 @@ public:
         return value;
     }
     template<class... T> void read(T &...fields) { (take(fields), ...); }
-    void readSwitch(bool &); // "True", or a number other than 0
+    void readSwitch(bool &);   // "True", or a number other than 0
     void readBold(FontSpec &); // a switch or a weight
 
 private:

@@ -237,6 +237,19 @@ void drawEnvelope(clsFont &device, const EnvelopeLayout &layout, QPointF origin,
     }
 }
 
+QSizeF envelopePaper(QSizeF size)
+{
+    // clang-format off
+    static constexpr std::pair<QSizeF, QSizeF> papers[] = {
+        {{120, 260}, {120,   235}},   // 長形3号, without its flap
+        {{240, 330}, {240,   332}},   // 角形2号
+        {{270, 382}, {279.4, 431.8}}, // 角形1号 goes in as a tabloid sheet.
+    };
+    // clang-format on
+    const auto known = std::ranges::find(papers, size, &std::pair<QSizeF, QSizeF>::first);
+    return known != std::end(papers) ? known->second : size;
+}
+
 void drawGuides(clsFont &device, const LabelLayout &layout, QPointF origin)
 {
     const QPointF corner = origin + QPointF(device.ScaleLeft(), device.ScaleTop());

@@ -10,6 +10,9 @@ void drawLabel(clsFont &, const LabelLayout &, QPointF origin, int number, const
 void drawPostcard(clsFont &, const PostcardLayout &, QPointF origin, const AddressRecord &);
 void drawEnvelope(clsFont &, const EnvelopeLayout &, QPointF origin, const AddressRecord &);
 
+// The standard paper by which printers know an envelope of this upright size; any other goes by its own size.
+QSizeF envelopePaper(QSizeF);
+
 void drawGuides(clsFont &, const LabelLayout &, QPointF origin);
 void drawGuides(clsFont &, const PostcardLayout &);
 void drawGuides(clsFont &, const EnvelopeLayout &);

@@ -60,7 +60,7 @@ void clsPrint::Arrange(const Setup &setup)
     pitch = setup.skip;
     VartLine = setup.vart.value_or(VartLine);
     if (setup.Cont && rows)
-        rows->HeadNew({});
+        rows->continueBelow();
     else
         beginTable(setup.Prev, setup.reportMode, setup.bin);
     hasTotals = true;
@@ -210,7 +210,8 @@ void clsPrint::MailArrange(const EnvelopeLayout &layout, Output Prev, int bin)
     const bool upright = layout.size.height() > layout.size.width();
     Orient = upright ? "縦" : "横";
     choosePaper("A4", Orient, bin);
-    recorded.printer.paper = upright ? layout.size : layout.size.transposed();
+    const QSizeF size = upright ? layout.size : layout.size.transposed();
+    recorded.printer.paper = Prev == Output::Preview ? size : envelopePaper(size);
     begin(Prev, "宛名印刷");
     addresses = layout;
     if (!doPreview() && !recorded.printer.takes(recorded.printer.paper))

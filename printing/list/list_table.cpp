@@ -136,6 +136,14 @@ void ListTable::HeadNew(std::optional<double> belowTop)
     lineNo = 0;
 }
 
+// A table's title stands in the line above it, which must not be the last row of the table before.
+void ListTable::continueBelow()
+{
+    HeadNew({});
+    if (rowsEnd > 0)
+        blockTop = std::max(blockTop, rowsEnd + lineHeight);
+}
+
 void ListTable::HeadPrint(std::optional<double> titleTop)
 {
     if (columns.isEmpty())
@@ -242,6 +250,7 @@ void ListTable::NewPage()
     cfont.NewPage();
     lineNo = 0;
     setNo = 0;
+    rowsEnd = 0;
     blockTop = topY;
     goToRow();
 }
@@ -295,7 +304,7 @@ void ListTable::printRow(const QList<Value> &cells, RowKind kind)
         for (qsizetype i = 0; i < std::min(cells.size(), columns.size()); ++i)
             printCell(columns[i], cells[i], kind);
     }
-    ++lineNo;
+    rowsEnd = rowTop(++lineNo);
     goToRow();
 }
 

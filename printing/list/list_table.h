@@ -22,6 +22,7 @@ public:
     void PitchAdjust();
 
     void HeadNew(std::optional<double> belowTop);
+    void continueBelow(); // The next table begins where the device stands.
     void HeadPrint(std::optional<double> titleTop = {});
     void OneLine(const QList<Value> &cells);
     void NextLine(PitchRule);
@@ -64,7 +65,8 @@ private:
     QList<Placed> columns;
     double blockTop; // of the row of column titles
     double lineHeight = 0;
-    int lineNo = 0; // The titles are row 0, so 0 also means that they are still to come.
+    double rowsEnd = 0; // below the last row that was printed on this page
+    int lineNo = 0;     // The titles are row 0, so 0 also means that they are still to come.
     int setCount = 1;
     int setNo = 0;
     int setWidth = 0;

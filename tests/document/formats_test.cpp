@@ -161,7 +161,8 @@ TEST_F(Formats, AWeightPrintsBoldOnlyWhenItIsHeavy)
 {
     pfPut(path, someFormats());
     const QByteArray whole = File::content(path);
-    const std::pair<QByteArray, bool> cases[] = {{"0", false}, {"-1", true}, {"1", true}, {"400", false}, {"700", true}};
+    const std::pair<QByteArray, bool> cases[] = {
+        {"0", false}, {"-1", true}, {"1", true}, {"400", false}, {"700", true}};
     for (const auto &[stored, bold] : cases) {
         File::replace(path, whole + "[FaceText]\r\n10\r\n1,0,0,0,0,font,9," + stored + ",0,0\r\n");
         EXPECT_EQ(pfGet(path, 3).format.FaceTexts.value(0).Font.bold, bold) << stored.data();

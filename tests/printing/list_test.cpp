@@ -177,6 +177,17 @@ TEST_F(List, ALetterHeadStandsAboveTheTableOnTheFirstPageOnly)
     EXPECT_EQ(boxOf(pages()[1], "名称").top(), 16);
 }
 
+TEST_F(List, AContinuedListLeavesTheRowsBeforeItClear)
+{
+    for (const bool Cont : {false, true}) {
+        list.Arrange({.columns = {{"番号", 20}, {"名称", 60}}, .Cont = Cont});
+        list.OneLine({"", {1, Cont ? "乙" : "甲"}});
+    }
+    ASSERT_EQ(pages().size(), 1);
+    EXPECT_EQ(textsOf(pages()[0]).count("名称"), 2);
+    expectTidy(pages()[0]);
+}
+
 TEST_F(List, AStoppedRunPrintsNothing)
 {
     list.Arrange({.columns = {{"番号", 20}, {"名称", 60}}});
@@ -333,4 +344,24 @@ TEST_F(List, AnEnvelopeChoosesTheHonorificAndKeepsItsTextsInTheirFields)
     expectTidy(pages()[0]);
     for (const Page::Text &text : pages()[0].texts())
         EXPECT_TRUE(firm.adjusted(-0.01, -0.01, 0.01, 0.01).contains(text.box())) << qPrintable(text.text);
+}
+
+TEST_F(List, AnEnvelopeGoesOutOnItsStandardPaperWithItsPicturesInProportion)
+{
+    using Field = EnvelopeLayout::Field;
+    folders.DataPath = folders.ProgPath;
+    Picture::empty({40, 20}, Black).save(folders.DataPath + "logo.bmp");
+    const auto logo = [](QSizeF size) { return Field{.kind = Field::Image, .box = {{}, size}, .file = "logo.bmp"}; };
+    QList<Field> fields{logo({30, 0}), logo({0, 30}), logo({30, 30}), logo({0, 0}), logo({30, 30}), logo({9, 9})};
+    fields[2].stretched = true;
+    fields[5].file = "gone.bmp";
+    list.MailArrange({.size = {330, 240}, .fields = fields}, Output::Paper);
+    list.MailPrint({});
+
+    ASSERT_EQ(pages().size(), 1);
+    EXPECT_EQ(pages()[0].sheet, QSizeF(332, 240));
+    QList<QSize> sizes;
+    for (const Page::Layer &layer : pages()[0].layers())
+        sizes += layer.pictures.value(0).box.size().toSize();
+    EXPECT_THAT(sizes, ElementsAre(QSize(30, 15), QSize(60, 30), QSize(30, 30), QSize(11, 5), QSize(11, 5)));
 }
