@@ -150,8 +150,11 @@ void clsEstData::storeUnit(int line, Side side, const QString &text)
 {
     const BySide<QString> before{countedUnit(line, Side::Estimate), countedUnit(line, Side::Cost)};
     const QString old = at(line, side).unit, oldShown = fUnit(line, side);
-    if (side == Side::Estimate && text != old && line < numEnd() && isDitto(at(line + 1, Side::Estimate).unit))
-        at(line + 1, Side::Estimate).unit = fUnit(line + 1, Side::Estimate); // it goes on meaning the same unit
+    if (side == Side::Estimate && text != old && line < numEnd() && isDitto(at(line + 1, Side::Estimate).unit)) {
+        fixUnit(line + 1); // It goes on meaning the same unit.
+        if (father)
+            father->panels->lineChanged(id, line + 1);
+    }
     at(line, side).unit = text;
     const QString shown = fUnit(line, side);
     const bool changes = shown != oldShown && !oldShown.isEmpty();

@@ -270,8 +270,6 @@ bool CellEditor::enter(const QString &text)
     if (outcome == CellEntry::StoredBelow)
         panels.DetailAllDisp();
     panels.lineChanged(sheet().id, typed.line);
-    if (typed.kind == Cell::Unit && typed.line < sheet().numEnd()) // Its ditto mark has given way to the former unit.
-        panels.lineChanged(sheet().id, typed.line + 1);
     cEst.coverView->taxAdjust();
     cEst.delayed.DelayOn(opened->panel);
     return outcome != CellEntry::StoredTooLong;

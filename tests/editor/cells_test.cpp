@@ -141,6 +141,14 @@ TEST_F(Cells, UnitsComeByLetterByEnterAndFromTheMenu)
     EXPECT_FALSE(window->menus.mnuUnit.enabled());
 }
 
+TEST_F(Cells, ADittoMarkIsRedrawnWhenTheLineAboveGetsAUnitByGoingDown)
+{
+    sheet().Unit(2, Side::Estimate, "〃");
+    window->panels.DetailAllDisp();
+    keys("Ctrl+D");
+    EXPECT_EQ(window->DB[0].text(rowOf(2), Unit), document().estm(0).Unit(2, Side::Estimate));
+}
+
 TEST_F(Cells, OperatorsRepeatAndApplyTheRateButNotInAFormula)
 {
     fillSheet();
