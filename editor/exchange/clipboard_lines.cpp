@@ -46,13 +46,15 @@ QList<QStringList> rowsOf(const QString &text)
 {
     QList<QStringList> rows;
     QStringList row;
-    for (qsizetype place = 0; place < text.size(); ++place) {
+    for (qsizetype place = 0; place <= text.size(); ++place) {
         row += basQuillon::withoutEnd(Sjis::pasted(nextCell(text, place)));
         if (place == text.size() || text[place] == u'\t')
             continue;
         rows += std::exchange(row, {});
         place += rowEnd.size() - 1;
     }
+    if (row.size() > 1) // Some spreadsheets leave their last row unended, and so does whoever selects it in an editor.
+        rows += row;
     return rows;
 }
 
@@ -106,9 +108,7 @@ LineBlock read(const QString &text, const DocumentFlags &flags)
 {
     LineBlock block;
     QString meantUnit;
-    // Whoever selects a table in an editor seldom takes its last line end along, and the row must not get lost.
-    const bool endsInRow = text.contains(u'\n') && text.section(u'\n', -1).contains(u'\t');
-    for (QStringList &row : rowsOf(endsInRow ? text + "\r\n" : text)) {
+    for (QStringList &row : rowsOf(text)) {
         const auto at = [](DataColumn column) { return column.number(); };
         const bool isQuantityFirst = row.size() > at(DataColumn::Quantity) && numberIn(row[at(DataColumn::Unit)]) &&
                                      !numberIn(row[at(DataColumn::Quantity)]);

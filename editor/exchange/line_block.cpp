@@ -203,6 +203,9 @@ SheetAttributes SheetAttributes::of(const clsEstData &sheet, int line)
 
 SheetAttributes SheetAttributes::ofTexts(const BySide<QString> &texts)
 {
+    constexpr int digitsOfCount = 3; // In their place an old-style document tells how many lines lie below.
+    if (texts.estimate.size() <= digitsOfCount && isNumeric(texts.estimate))
+        return {};
     clsEstData reader;
     for (const Side side : bothSides)
         reader.Style(1, side, texts[side]);

@@ -97,7 +97,7 @@ QDate dateIn(const QString &line)
     return QDate(century + *year, numbers.value(1).toInt(), numbers.value(2).toInt());
 }
 
-void addCover(QByteArray &text, const TransferFile &file, const TransferOptions &options)
+void DataFacePut(QByteArray &text, const TransferFile &file, const TransferOptions &options)
 {
     const Cover &cover = file.cover;
     addLine(text, options.oldForm ? oldHeader : options.withProcess ? usualHeader + " with Process" : usualHeader);
@@ -225,7 +225,7 @@ void TransferFile::keepBack(const TransferOptions &options)
 QByteArray TransferFile::text(const TransferOptions &options) const
 {
     QByteArray bytes;
-    addCover(bytes, *this, options);
+    DataFacePut(bytes, *this, options);
     if (ex == 0) {
         addOldLayout(bytes, breakdown);
         return bytes;

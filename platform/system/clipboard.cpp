@@ -33,11 +33,7 @@ bool Clipboard::hasText()
 
 QString Clipboard::text()
 {
-    QString text = clipboard().text();
-    // Some spreadsheets leave the last row of their cells unended, and it would be taken for a fragment.
-    if (text.contains(u'\t') && !text.endsWith(u'\n') && clipboard().mimeData()->hasHtml())
-        text += u'\n';
-    return text.replace("\r\n", "\n").replace(u'\r', u'\n').replace(u'\n', "\r\n");
+    return clipboard().text().replace("\r\n", "\n").replace(u'\r', u'\n').replace(u'\n', "\r\n");
 }
 
 void Clipboard::setText(const QString &text)

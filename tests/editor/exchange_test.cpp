@@ -273,6 +273,9 @@ TEST_F(Exchange, ALineStoreHasItsFixedForm)
     EXPECT_EQ(textOf(LineStore::write(*LineBlock::take(*document, 0, 2, 1), LineStore::Origin::Layered)),
               "EX2|1,7|二  行||式| 1 |-10 |-10 ||00//000|||| 1 ||||00//0|1,7|根切||個| 2 |-5 |-10 |||||||||||");
     EXPECT_EQ(outline(*LineStore::read(bytesOf(" 1 |a|b|c| 2 | 3 | 4 | 5 |")), Cost), "///4/5/");
+
+    // The store of an old-style document has the number of the lines below where others have their decimals.
+    EXPECT_EQ(SheetAttributes::ofTexts({"123", "123"}).decimals.estimate, "");
 }
 
 TEST_F(Exchange, LinesKeepTheirSumsBetweenSheetsWithAndWithoutParts)
@@ -333,7 +336,9 @@ TEST(ClipboardText, BecomesLines)
         {"\"a\r\n\"\"b\"\"\"\t\"c\td\"\t\"e\r\n",         "a \"b\"/c d/\"e/0/0/"},
         {"名称\t内容\t単位\t数量\r\n\r\n",                "名称/内容/単位/数量/0/;///0/0/"},
         {"a\tb\r\nc\td",                                  "a/b//0/0/;c/d//0/0/"},
-        {"a\tb",                                          ""},
+        {"a\tb",                                          "a/b//0/0/"},
+        {"a\t\r\nb\t\"c\r\nd\"",                          "a///0/0/;b/c d//0/0/"},
+        {"a\t\r\n ",                                      "a///0/0/"},
     };
     // clang-format on
     for (const auto &[text, lines] : cases)
