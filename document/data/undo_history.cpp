@@ -101,12 +101,11 @@ void UndoHistory::exchange(UndoStep &step)
     if (!sheet.isPartHead())
         sheet.dropBlank(step.last); // lines that came with the edit
     step.last = last;
-    if (!step.settled) {
-        for (int line = step.line; line < step.line + step.count && line <= sheet.numEnd(); ++line)
-            if (const int son = sheet.son(line); son > 0)
-                document.carry(document.estm(son));
+    for (int line = step.line; line < step.line + step.count && line <= sheet.numEnd(); ++line)
+        if (const int son = sheet.son(line); son > 0) // The line may have got its sheet since.
+            document.carry(document.estm(son));
+    if (!step.settled)
         document.carry(sheet);
-    }
     document.panels->sheetChanged(step.sheet);
     document.coverView->taxAdjust();
 }

@@ -36,7 +36,7 @@ Money round(Money value)
     else if (kind == u'.')
         place = Money(std::pow(10.0, digit)) > value ? 0 : digit;
     if (place <= -4)
-        return value;
+        return kind == u'>' ? trunc(value) : value;
     Wide step = 1;
     for (int power = -4; power < place; ++power)
         step *= 10;

@@ -290,8 +290,10 @@ try {
         if (rowOf(last, Side::Cost) + 1 < it.grid.rows()) // left over from a longer sheet
             it.grid.cells(rowOf(last, Side::Cost) + 1, 1, it.grid.rows() - 1, it.grid.cols() - 1).clear();
         writeNumbers(it);
-        view.DBrow = it.grid.row();
-        view.DBcol = it.grid.col();
+        if (view.selBegin < 1) { // A selection has put the cursor into the first column.
+            view.DBrow = it.grid.row();
+            view.DBcol = it.grid.col();
+        }
     }
     DetailCaption(panel);
     ScrollBarsView(panel);

@@ -133,6 +133,8 @@ void LineCommands::mnuMidleSet_Click(int level)
         const bool needsLine = before == 0 && (line > sheet.numEnd() || holdsFigures(sheet, line));
         if (needsLine && !succeeded(cEst.rack.insert(sheet.id, line, 1), "小計設定"))
             return;
+        if (before == 0) // Figures that came back into the line would count without being shown.
+            cEst.history.clear();
         sheet.MidleTotal(line, level);
         panels.sheetChanged(sheet.id);
         panels.aimAtCursor();

@@ -170,6 +170,7 @@ void MenuState::check(const Facts &is)
         {menus.mnuTaxIn,      tax.contains("内税")},
         {menus.mnuTaxNo,      tax.contains("税抜")},
         {menus.mnuTaxOff,     tax.isEmpty()},
+        {menus.mnuUnCalc,     is.sheet && panels.sheet().UnCalcLine(panels.line()) != 0},
         {menus.mnuFace,       is.cover},
         {menus.mnuItem,       is.sheet && is.level == 0},
         {menus.mnuEcal,       panels.mnuEcal},

@@ -236,7 +236,7 @@ void GridMouse::db_AfterUserResize(int panel, int col)
         const Grid &grid = panels.grid();
         const SheetTable::Column column = SheetTable(cEst, sheet, panels.view()).columns.at(size_t(col));
         const double character = grid.font().width(column.isText() ? "感" : "A");
-        sheet.colW(column.holds, std::max(qRound(grid.colWidth(col) / character), 1));
+        sheet.colW(column.holds, qRound(grid.colWidth(col) / character));
         sheet.dirty = sheet.dirty || !parts.protection.isProtected();
         panels.unselect();
         panels.DetailFormat(panel);

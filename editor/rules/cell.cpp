@@ -83,8 +83,9 @@ Cell::Obstacle Cell::obstacle(const clsEstData &sheet) const
         return Obstacle::LumpSum;
     if ((kind == Price || kind == PartAmount) && takesPriceFromBelow(sheet, line))
         return Obstacle::SheetBelow;
-    const bool isCalculated =
-        kind == Sum || (kind == PartAmount && !flags.SetUnit.isEmpty() && !sheet.isLumpSum(line, side));
+    const bool isLoneLumpSum =
+        (flags.SetUnit.isEmpty() || sheet.isLumpSum(line, side)) && sheet.Style(line, Side::Estimate).isEmpty();
+    const bool isCalculated = kind == Sum || (kind == PartAmount && !isLoneLumpSum);
     const bool isFixed = (sheet.isPartHead() && makesAmount) || sheet.missing || flags.EstDepth < sheet.mLebel();
     return isCalculated || isFixed ? Obstacle::Other : Obstacle::None;
 }

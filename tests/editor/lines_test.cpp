@@ -179,6 +179,33 @@ TEST_F(Lines, BecomeSubtotalsThatNoBulkCommandFills)
     EXPECT_EQ(shown(rowOf(2), Amount), "");
 }
 
+TEST_F(Lines, GetNoPriceBackByUndoOnceTheyAreSubtotalsOrHaveASheet)
+{
+    paste("a//個/2/100|b//個/3/100|");
+    goTo(rowOf(1), Price);
+    keys("'0' Enter Up Ctrl+D Ctrl+Z");
+    EXPECT_EQ(total(), 300);
+
+    for (const int col : {Price, Quantity}) {
+        goTo(rowOf(2), col);
+        keys("'0'");
+    }
+    menus().mnuMidleSet[1].click();
+    keys("Ctrl+Z Ctrl+Z");
+    EXPECT_EQ(total(), 0);
+}
+
+TEST_F(Lines, StaySelectedInTheirColumnThroughAnAutoSave)
+{
+    company.RateTable = {Value(Money(50)), Value(QString("0 X"))};
+    paste("a//個/2/100|b//個/3/100|");
+    goTo(rowOf(1), Price);
+    keys("Shift+Down");
+    ASSERT_EQ(document().file.autoSave(), Result::Done);
+    keys("Ctrl+M");
+    EXPECT_EQ(total(), 400);
+}
+
 TEST_F(Lines, AreRepricedByTheRate)
 {
     fourLines();
