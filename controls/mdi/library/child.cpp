@@ -20,7 +20,7 @@ MDIchild::MDIchild(ComponentControl &control) : ClientArea(control)
     };
     TitleBar.on.dblClick = lblCaption.on.dblClick = [this] {
         if (BorderStyle == mdBorder::可変)
-            WindowState == 1 ? MinimizeRestore() : MaximizeRestore();
+            WindowState == State::Minimised ? MinimizeRestore() : MaximizeRestore();
     };
     imgControl.on.mouseDown = [this] { openMenu(); };
     imgControl.on.dblClick = [this] { Finish(); };
@@ -81,8 +81,8 @@ void MDIchild::resize()
 
 void MDIchild::gotFocus()
 {
-    if (WindowState == 1)
-        setWindowState(0);
+    if (WindowState == State::Minimised)
+        setWindowState(qint16(State::Normal));
     setActive(true);
 }
 
@@ -221,23 +221,25 @@ void MDIchild::setTop(float top)
 
 void MDIchild::setWindowState(qint16 state)
 {
-    if (state == 0)
+    const auto wanted = State(state);
+    const bool leavesNormal = wanted == State::Minimised || wanted == State::Maximised;
+    if (wanted == State::Normal)
         Placement = RestoreBounds;
-    else if (WindowState == 0 && (state == 1 || state == 2))
+    else if (leavesNormal && WindowState == State::Normal)
         RestoreBounds = Placement = extender.place();
-    if (state >= 0 && state <= 2)
-        WindowState = state;
+    if (leavesNormal || wanted == State::Normal)
+        WindowState = wanted;
     Layout();
 }
 
 void MDIchild::MinimizeRestore()
 {
     pressed();
-    if (WindowState == 0)
+    if (WindowState == State::Normal)
         RestoreBounds = extender.place();
-    else if (WindowState == 1)
+    else if (WindowState == State::Minimised)
         Placement = RestoreBounds;
-    WindowState = WindowState == 1 ? 0 : 1;
+    WindowState = WindowState == State::Minimised ? State::Normal : State::Minimised;
     Layout();
 }
 
@@ -245,14 +247,14 @@ void MDIchild::MinimizeRestore()
 void MDIchild::MaximizeRestore()
 {
     pressed();
-    if (WindowState == 2) {
-        WindowState = 0;
+    if (WindowState == State::Maximised) {
+        WindowState = State::Normal;
         Placement = RestoreBounds;
     }
     else {
-        if (WindowState == 0)
+        if (WindowState == State::Normal)
             RestoreBounds = extender.place();
-        WindowState = 2;
+        WindowState = State::Maximised;
         const auto form = dynamic_cast<Form *>(extender.container());
         const Control *toolBar = form ? form->control("toolbox") : nullptr,
                       *status = form ? form->control("pctstatus") : nullptr;
@@ -261,7 +263,7 @@ void MDIchild::MaximizeRestore()
         Placement = {0, toolBar && status ? taken(toolBar) : 0, inner.width(),
                      std::max(inner.height() - taken(toolBar) - taken(status), 0.0)};
     }
-    DragZone = 0;
+    DragZone = Zone::None;
     Layout();
 }
 
@@ -290,7 +292,7 @@ float MDIchild::ScaleWidth() const
     switch (BorderStyle) {
     case mdBorder::なし:
     case mdBorder::固定: return sspFrame.width() - BorderWidth / 3.0f * 4;
-    case mdBorder::可変: return sspFrame.width() - 2 * BorderWidth - (ScrollBars & 2 ? VScroll.width() : 0);
+    case mdBorder::可変: return sspFrame.width() - 2 * BorderWidth - (shows(Bars::Vertical) ? VScroll.width() : 0);
     }
     return 0;
 }
@@ -302,8 +304,9 @@ float MDIchild::ScaleHeight() const
     case mdBorder::なし: height = sspFrame.height() - BorderWidth / 3.0f * 4; break;
     case mdBorder::固定: height = sspFrame.height() - BorderWidth / 3.0f * 4 - TitleBar.height(); break;
     case mdBorder::可変:
-        if (WindowState != 1)
-            height = sspFrame.height() - 2 * BorderWidth - TitleBar.height() - (ScrollBars & 1 ? HScroll.height() : 0);
+        if (WindowState != State::Minimised)
+            height = sspFrame.height() - 2 * BorderWidth - TitleBar.height() -
+                     (shows(Bars::Horizontal) ? HScroll.height() : 0);
     }
     return std::max(height, 0.0f);
 }

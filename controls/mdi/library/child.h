@@ -2,6 +2,7 @@
 #pragma once
 
 #include "client_area.h"
+#include "platform/forms/form.h"
 
 namespace mdi {
 
@@ -20,38 +21,44 @@ public:
     void exitFocus() override;
     void terminate() override;
 
-    //                     in        name           left   top  width height
-    PictureBox surface{part(), "surface", {}, "", {.border = 0}}; // seen while maximising hides the frame
-    Panel3D sspFrame{part(), "sspFrame", {60, 120, 6120, 3945}, "", {.border = 1}};
-    PictureBox TitleBar{part(), "TitleBar", {144, 216, 5880, 270}, "", {.border = 0, .back = SystemColor::ActiveTitle}};
+    // The surface is seen while maximising hides the frame. The keeper has the focus when only the panel's own parts
+    // were pressed.
     // clang-format off
-    Image      imgControl {TitleBar, "imgControl", { 105,    0,  270,  270}, "", {.stretch = true, .picture = ":/mdi/panel.svg"}};
-    Label      lblCaption {TitleBar, "lblCaption", { 540,   60,   60,  180}, "", {.transparent = true, .fore = SystemColor::ActiveTitleText}};
-    Image      cmdMin     {TitleBar, "cmdMin",     {5000,   30,  210,  210}, "", {.stretch = true, .picture = ":/mdi/minimise.svg"}};
-    Image      cmdMax     {TitleBar, "cmdMax",     {5300,   30,  210,  210}, "", {.stretch = true, .picture = ":/mdi/maximise.svg"}};
-    Image      cmdClose   {TitleBar, "cmdClose",   {5600,   30,  210,  210}, "", {.stretch = true, .picture = ":/mdi/close.svg"}};
-    // clang-format on
-    HScrollBar HScroll{part(), "HScroll", {210, 3675, 5385, 255}, "", {.visible = false}};
-    VScrollBar VScroll{part(), "VScroll", {5760, 480, 255, 3285}, "", {.visible = false}};
-    PictureBox pctRBcorner{part(),
-                           "pctRBcorner",
-                           {5592, 3672, 312, 312},
-                           "",
-                           {.visible = false, .border = 0, .picture = ":/mdi/grip.svg"}};
-    PictureBox keeper{part(), "keeper", {}}; // has the focus when only the panel's own parts were pressed
-    MenuItem mnuMDI{part(), "mnuMDI", "menu", {.visible = false}};
-    // clang-format off
-    MenuItem   mnuMin     {mnuMDI,   "mnuMin",     "最小化(&M)"};
-    MenuItem   mnuMax     {mnuMDI,   "mnuMax",     "最大化(&X)"};
-    MenuItem   mnuSep1    {mnuMDI,   "mnuSep1",    "-"};
-    MenuItem   mnuClose   {mnuMDI,   "mnuClose",   "閉じる(&C)"};
+    //                      in        name            left   top  width height
+    PictureBox surface     {part(),   "surface",     {},                       "", {.border = 0}};
+    Panel3D    sspFrame    {part(),   "sspFrame",    {  60,  120, 6120, 3945}, "", {.border = 1}};
+    PictureBox TitleBar    {part(),   "TitleBar",    { 144,  216, 5880,  270}, "", {.border = 0, .back = SystemColor::ActiveTitle}};
+    Image      imgControl  {TitleBar, "imgControl",  { 105,    0,  270,  270}, "", {.stretch = true, .picture = ":/mdi/panel.svg"}};
+    Label      lblCaption  {TitleBar, "lblCaption",  { 540,   60,   60,  180}, "", {.transparent = true, .fore = SystemColor::ActiveTitleText}};
+    Image      cmdMin      {TitleBar, "cmdMin",      {5000,   30,  210,  210}, "", {.stretch = true, .picture = ":/mdi/minimise.svg"}};
+    Image      cmdMax      {TitleBar, "cmdMax",      {5300,   30,  210,  210}, "", {.stretch = true, .picture = ":/mdi/maximise.svg"}};
+    Image      cmdClose    {TitleBar, "cmdClose",    {5600,   30,  210,  210}, "", {.stretch = true, .picture = ":/mdi/close.svg"}};
+    HScrollBar HScroll     {part(),   "HScroll",     { 210, 3675, 5385,  255}, "", {.visible = false}};
+    VScrollBar VScroll     {part(),   "VScroll",     {5760,  480,  255, 3285}, "", {.visible = false}};
+    PictureBox pctRBcorner {part(),   "pctRBcorner", {5592, 3672,  312,  312}, "", {.visible = false, .border = 0, .picture = ":/mdi/grip.svg"}};
+    PictureBox keeper      {part(),   "keeper",      {}};
+    MenuItem   mnuMDI      {part(),   "mnuMDI",      "menu", {.visible = false}};
+    MenuItem   mnuMin      {mnuMDI,   "mnuMin",      "最小化(&M)"};
+    MenuItem   mnuMax      {mnuMDI,   "mnuMax",      "最大化(&X)"};
+    MenuItem   mnuSep1     {mnuMDI,   "mnuSep1",     "-"};
+    MenuItem   mnuClose    {mnuMDI,   "mnuClose",    "閉じる(&C)"};
     // clang-format on
 
+    using State = ::WindowState;
+
     mdBorder BorderStyle = mdBorder::なし;
-    qint16 BorderWidth = 80, ZoneSize = 300, WindowState = 0, ScrollBars = 0;
-    bool MaxButton = true, MinButton = true, ControlBox = true, ResizeOnPlay = false;
-    Place Placement, RestoreBounds; // what a layout applies; the bounds of the normal state
-    Twips MinWidth = 2000, MinHeight = TitleBar.height() + 160;
+    qint16 BorderWidth = 80;
+    qint16 ZoneSize = 300;
+    State WindowState = State::Normal;
+    qint16 ScrollBars = 0;
+    bool MaxButton = true;
+    bool MinButton = true;
+    bool ControlBox = true;
+    bool ResizeOnPlay = false;
+    Place Placement;     // The next layout applies it.
+    Place RestoreBounds; // The panel had them in its normal state.
+    Twips MinWidth = 2000;
+    Twips MinHeight = TitleBar.height() + 160;
     QString CaptionText;
 
     bool Active() const { return TitleBar.backColor() == SystemColor::ActiveTitle; }
@@ -77,9 +84,12 @@ public:
 
 private:
     enum { ClickEvent = 1, ResizeEvent = 3, ActivateEvent, DeactivateEvent, mdiCloseEvent, HScrollEvent, VScrollEvent };
+    enum class Zone { None, Top, TopRight, Right, BottomRight, Bottom, BottomLeft, Left, TopLeft };
+
+    bool shows(Bars bar) const { return ScrollBars & int(bar); }
     bool holdsFocus() const;
     void openMenu();
-    void pressed(); // any part of the panel: it becomes the active one
+    void pressed();
     void fit(float innerWidth, float innerHeight) override;
     void layoutAnew() override { LayoutBusy = false; }
 
@@ -97,7 +107,7 @@ private:
 
     // drag.cpp
     void wireDragging();
-    int zoneAt(double x, double y) const;
+    Zone zoneAt(double x, double y) const;
     QPointF pointer(const Control &part, const Mouse &) const;
     void frameDown(const Mouse &);
     void frameMove(const Mouse &);
@@ -106,17 +116,21 @@ private:
     void frameUp(const char *procedure);
     void titleDown(const Mouse &);
     void titleMove(const Mouse &);
-    void titleUp(bool tells);
+    void titleUp();
+    Place draggedBy(Twips dx, Twips dy) const;
     void SizeMoving(double x, double y);
-    void band() const; // draws the rubber band, or removes it
+    void band() const;
 
     QString ContainedVisibility; // "1" for each contained control that minimising has hidden
-    int MinimizedSlot = -1;      // none held
-    bool LayoutBusy = false, closing = false;
+    std::optional<int> MinimizedSlot;
+    bool LayoutBusy = false;
+    bool closing = false;
 
-    bool TitleDrag = false, FirstStep = false;
-    int DragZone = 0;
-    double DragStartX = 0, DragStartY = 0;
+    bool TitleDrag = false;
+    bool FirstStep = false;
+    Zone DragZone = Zone::None;
+    double DragStartX = 0;
+    double DragStartY = 0;
     Place DragRect;
 };
 

@@ -11,24 +11,17 @@ class ClientArea : public Component {
 public:
     explicit ClientArea(ComponentControl &);
 
-    //                     in         name           left  top   width height
-    PictureBox pctClient{part(),
-                         "pctClient",
-                         {120, 480, 5550, 3075},
-                         "",
-                         {.visible = false, .border = 0, .back = SystemColor::Window, .fore = White}};
-    PictureBox pctBuffer{part(),
-                         "pctBuffer",
-                         {0, 0, 750, 750},
-                         "",
-                         {.visible = false, .autoSize = true, .border = 0, .back = SystemColor::Window}};
     // clang-format off
+    //                    in         name           left  top   width height
+    PictureBox pctClient {part(),    "pctClient",  {120,  480,  5550, 3075}, "", {.visible = false, .border = 0, .back = SystemColor::Window, .fore = White}};
+    PictureBox pctBuffer {part(),    "pctBuffer",  {  0,    0,   750,  750}, "", {.visible = false, .autoSize = true, .border = 0, .back = SystemColor::Window}};
     Image      imgClient {pctClient, "imgClient",  {  0,    0,  2895, 2160}, "", {.visible = false}};
     Label      lblClient {pctClient, "lblClient",  {  0,    0,  2715, 1875}, "", {.visible = false, .transparent = true}};
     Shape      shpBox    {pctClient, "shpBox",     {180,  120,   615,  255}, Shape::Rectangle, {.visible = false, .border = 1}};
     Label      lblArrow  {pctClient, "lblArrow",   {120,  480,    60,  180}, "", {.visible = false, .autoSize = true, .transparent = true, .back = SystemColor::Window}};
     // clang-format on
-    qint16 Appearance = 0, ArrowPosition = 0;
+    qint16 Appearance = 0;
+    qint16 ArrowPosition = 0;
     bool AutoRedraw = true; // the surface keeps its drawing either way
 
     void setClientView(bool);

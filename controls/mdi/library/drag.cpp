@@ -1,8 +1,6 @@
 #include "basMDI.h"
 #include "child.h"
 
-#include <QScopeGuard>
-
 namespace mdi {
 
 void MDIchild::wireDragging()
@@ -17,19 +15,24 @@ void MDIchild::wireDragging()
         part->on.mouseDown = {this, &MDIchild::titleDown};
         part->on.mouseMove = {this, &MDIchild::titleMove};
     }
-    TitleBar.on.mouseUp = [this] { titleUp(true); };
-    lblCaption.on.mouseUp = [this] { titleUp(false); };
+    TitleBar.on.mouseUp = [this] {
+        titleUp();
+        raise(ResizeEvent);
+    };
+    lblCaption.on.mouseUp = [this] { titleUp(); };
     surface.on.mouseDown = [this] { pressed(); };
     surface.on.mouseMove = [this] { extender.setPointer(Pointer::Default); };
     surface.on.click = [this] { extender.toFront(); };
 }
 
-// Clockwise from the top edge, which is 1; 0 inside. The corners are as long as the border zone is wide.
-int MDIchild::zoneAt(double x, double y) const
+// The corners are as long as the border zone is wide.
+MDIchild::Zone MDIchild::zoneAt(double x, double y) const
 {
     const int column = x < ZoneSize ? 0 : x > extender.width() - ZoneSize ? 2 : 1;
     const int row = y < ZoneSize ? 0 : y > extender.height() - ZoneSize ? 2 : 1;
-    constexpr int zones[3][3] = {{8, 1, 2}, {7, 0, 3}, {6, 5, 4}};
+    constexpr Zone zones[3][3] = {{Zone::TopLeft, Zone::Top, Zone::TopRight},
+                                  {Zone::Left, Zone::None, Zone::Right},
+                                  {Zone::BottomLeft, Zone::Bottom, Zone::BottomRight}};
     return zones[row][column];
 }
 
@@ -44,7 +47,7 @@ void MDIchild::frameDown(const Mouse &mouse)
 {
     const auto report = basMDI::reporting("MDIchild", "sspFrame_MouseDown");
     pressed();
-    DragZone = 0;
+    DragZone = Zone::None;
     DragRect = extender.place();
     FirstStep = true;
     if (BorderStyle != mdBorder::可変)
@@ -57,17 +60,17 @@ void MDIchild::frameDown(const Mouse &mouse)
 void MDIchild::frameMove(const Mouse &mouse)
 {
     const auto report = basMDI::reporting("MDIchild", "sspFrame_MouseMove");
-    if (DragZone && mouse.button) {
+    if (DragZone != Zone::None && mouse.button) {
         const QPointF at = pointer(sspFrame, mouse);
         SizeMoving(at.x(), at.y());
         DragStartX = at.x();
         DragStartY = at.y();
     }
     else if (BorderStyle == mdBorder::可変) {
-        constexpr Pointer shapes[] = {Pointer::Arrow, Pointer::SizeNS, Pointer::SizeNESW, Pointer::SizeWE,
-                                      Pointer::SizeNWSE};
-        const int zone = zoneAt(mouse.x, mouse.y);
-        sspFrame.setPointer(zone ? shapes[(zone - 1) % 4 + 1] : shapes[0]);
+        // The zones are counted clockwise, so opposite ones are four apart.
+        constexpr Pointer shapes[] = {Pointer::SizeNWSE, Pointer::SizeNS, Pointer::SizeNESW, Pointer::SizeWE};
+        const Zone zone = zoneAt(mouse.x, mouse.y);
+        sspFrame.setPointer(zone == Zone::None ? Pointer::Arrow : shapes[int(zone) % 4]);
     }
 }
 
@@ -78,7 +81,7 @@ void MDIchild::cornerDown(const Mouse &mouse)
     pressed();
     DragRect = extender.place();
     FirstStep = true;
-    DragZone = 4;
+    DragZone = Zone::BottomRight;
     DragStartX = pointer(pctRBcorner, mouse).x();
     DragStartY = pointer(pctRBcorner, mouse).y();
 }
@@ -86,7 +89,7 @@ void MDIchild::cornerDown(const Mouse &mouse)
 void MDIchild::cornerMove(const Mouse &mouse)
 {
     const auto report = basMDI::reporting("MDIchild", "pctRBcorner_MouseMove");
-    if (DragZone) {
+    if (DragZone != Zone::None) {
         const QPointF at = pointer(pctRBcorner, mouse);
         SizeMoving(at.x(), at.y());
         if (ResizeOnPlay) {
@@ -107,12 +110,11 @@ void MDIchild::band() const
                          surface->fromTwipsX(DragRect.width), surface->fromTwipsY(DragRect.height));
 }
 
-void MDIchild::SizeMoving(double x, double y)
+Place MDIchild::draggedBy(Twips dx, Twips dy) const
 {
-    const auto report = basMDI::reporting("MDIchild", "SizeMoving");
-    const Twips dx = Twips(x - DragStartX), dy = Twips(y - DragStartY);
+    const auto holds = [this](auto... zones) { return ((DragZone == zones) || ...); };
     Place to = DragRect;
-    if (DragZone == 1 || DragZone == 2 || DragZone == 8) {
+    if (holds(Zone::TopLeft, Zone::Top, Zone::TopRight)) {
         to.top += dy;
         to.height -= dy;
         if (to.height <= MinHeight) { // the bottom edge stays
@@ -120,13 +122,13 @@ void MDIchild::SizeMoving(double x, double y)
             to.height = MinHeight;
         }
     }
-    else if (DragZone >= 4 && DragZone <= 6) {
+    else if (holds(Zone::BottomLeft, Zone::Bottom, Zone::BottomRight)) {
         to.height = std::max(to.height + dy, MinHeight);
     }
-    if (DragZone >= 2 && DragZone <= 4) {
+    if (holds(Zone::TopRight, Zone::Right, Zone::BottomRight)) {
         to.width = std::max(to.width + dx, MinWidth);
     }
-    else if (DragZone >= 6) {
+    else if (holds(Zone::TopLeft, Zone::Left, Zone::BottomLeft)) {
         to.left += dx;
         to.width -= dx;
         if (to.width < MinWidth) { // the right edge moves in
@@ -134,7 +136,13 @@ void MDIchild::SizeMoving(double x, double y)
             to.width = MinWidth;
         }
     }
+    return to;
+}
 
+void MDIchild::SizeMoving(double x, double y)
+{
+    const auto report = basMDI::reporting("MDIchild", "SizeMoving");
+    const Place to = draggedBy(Twips(x - DragStartX), Twips(y - DragStartY));
     if (ResizeOnPlay) {
         const bool changes = to != extender.place();
         extender.place(to);
@@ -167,7 +175,7 @@ void MDIchild::frameUp(const char *procedure)
 {
     const auto report = basMDI::reporting("MDIchild", procedure);
     TitleDrag = false;
-    if (!DragZone)
+    if (DragZone == Zone::None)
         return;
     if (!ResizeOnPlay) {
         if (!FirstStep)
@@ -175,7 +183,7 @@ void MDIchild::frameUp(const char *procedure)
         extender.place(DragRect);
     }
     Placement = extender.place();
-    DragZone = 0;
+    DragZone = Zone::None;
     Layout();
     raise(ResizeEvent);
 }
@@ -183,7 +191,7 @@ void MDIchild::frameUp(const char *procedure)
 void MDIchild::titleDown(const Mouse &mouse)
 {
     pressed();
-    if (WindowState >= 2)
+    if (WindowState == State::Maximised)
         return;
     TitleDrag = true;
     DragStartX = mouse.x;
@@ -202,12 +210,10 @@ void MDIchild::titleMove(const Mouse &mouse)
         extender.move(Twips(x - DragStartX), Twips(y - DragStartY));
 }
 
-void MDIchild::titleUp(bool tells)
+void MDIchild::titleUp()
 {
     TitleDrag = false;
-    DragZone = 0;
-    if (tells)
-        raise(ResizeEvent);
+    DragZone = Zone::None;
 }
 
 }

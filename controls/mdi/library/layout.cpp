@@ -37,7 +37,7 @@ void setPicture(Image &button, const char *name)
 
 void MDIchild::Layout()
 try {
-    if (DragZone || LayoutBusy)
+    if (DragZone != Zone::None || LayoutBusy)
         return;
     LayoutBusy = true;
     const auto ended = qScopeGuard([this] { LayoutBusy = false; });
@@ -97,21 +97,22 @@ void MDIchild::layoutSizable(Twips &bw)
     mnuMax.setEnabled(true);
     mnuMin.setEnabled(true);
     switch (WindowState) {
-    case 0:
+    case State::Normal:
         showContained();
         Placement.width = std::max(Placement.width, Twips(1000));
         Placement.height = std::max(Placement.height, MinHeight);
         applyPlacement();
         break;
-    case 1: {
+    case State::Minimised: {
         hideContained();
         const Control &container = *extender.container();
-        const Twips left = Twips(MinimizedSlot) * MinWidth, height = 2 * bw + TitleBar.height();
+        const Twips left = Twips(*MinimizedSlot) * MinWidth;
+        const Twips height = 2 * bw + TitleBar.height();
         extender.place(
             {left > container.width() ? 0 : left, container.innerSize().height() - height, MinWidth, height});
         break;
     }
-    case 2:
+    case State::Maximised:
         bw = 0;
         applyPlacement();
         showContained();
@@ -119,15 +120,15 @@ void MDIchild::layoutSizable(Twips &bw)
     }
     const Twips width = extender.width(), height = extender.height();
     BorderWidth = qint16(bw);
-    sspFrame.setVisible(WindowState != 2);
+    sspFrame.setVisible(WindowState != State::Maximised);
     sspFrame.place({0, 0, width, height});
-    sspFrame.setBevel(WindowState == 0 ? 2 : 0);
+    sspFrame.setBevel(WindowState == State::Normal ? 2 : 0);
     TitleBar.place({bw, bw, NonNegative(width - 2 * bw), TitleBar.height()});
-    setPicture(cmdMax, WindowState == 2 ? "restore" : "maximise");
-    setPicture(cmdMin, WindowState == 1 ? "restore" : "minimise");
-    mnuMax.setCaption(WindowState == 2 ? "元に戻す(&X)" : "最大化(&X)");
-    mnuMin.setCaption(WindowState == 1 ? "元に戻す(&M)" : "最小化(&M)");
-    WindowState == 1 ? pctClient.toFront() : pctClient.toBack();
+    setPicture(cmdMax, WindowState == State::Maximised ? "restore" : "maximise");
+    setPicture(cmdMin, WindowState == State::Minimised ? "restore" : "minimise");
+    mnuMax.setCaption(WindowState == State::Maximised ? "元に戻す(&X)" : "最大化(&X)");
+    mnuMin.setCaption(WindowState == State::Minimised ? "元に戻す(&M)" : "最小化(&M)");
+    WindowState == State::Minimised ? pctClient.toFront() : pctClient.toBack();
     pctClient.place({bw, bw + TitleBar.height(), TitleBar.width(), NonNegative(height - TitleBar.height() - 2 * bw)});
 }
 
@@ -158,7 +159,8 @@ void MDIchild::layoutCaption()
 
 void MDIchild::layoutBars()
 {
-    const bool across = ScrollBars & 1, down = ScrollBars & 2;
+    const bool across = shows(Bars::Horizontal);
+    const bool down = shows(Bars::Vertical);
     Place client = pctClient.place();
     HScroll.setVisible(across);
     if (across) {
@@ -174,8 +176,8 @@ void MDIchild::layoutBars()
             client.width -= VScroll.width();
     }
     pctClient.place(client);
-    pctRBcorner.setVisible(ScrollBars == 3);
-    if (ScrollBars == 3)
+    pctRBcorner.setVisible(across && down);
+    if (across && down)
         pctRBcorner.place({VScroll.left(), HScroll.top(), VScroll.width(), HScroll.height()});
 }
 
@@ -189,7 +191,7 @@ std::vector<Control *> MDIchild::containedControls() const
 // The minimised panels of a container stand in a row of slots; its tag tells which are taken.
 void MDIchild::hideContained()
 {
-    if (MinimizedSlot >= 0)
+    if (MinimizedSlot)
         return;
     if (holdsFocus()) // else it goes on to another panel, or comes back and restores this one
         tried([this] { keeper.setFocus(); });
@@ -201,12 +203,12 @@ void MDIchild::hideContained()
     QString slots = extender.container()->tag();
     const qsizetype free = slots.indexOf(u' ');
     MinimizedSlot = int(free < 0 ? slots.size() : free);
-    extender.container()->setTag(slots.replace(MinimizedSlot, 1, '1'));
+    extender.container()->setTag(slots.replace(*MinimizedSlot, 1, '1'));
 }
 
 void MDIchild::showContained()
 {
-    if (MinimizedSlot < 0)
+    if (!MinimizedSlot)
         return;
     const std::vector<Control *> controls = containedControls();
     for (size_t i = 0; i < controls.size() && i < size_t(ContainedVisibility.size()); ++i)
@@ -218,10 +220,10 @@ void MDIchild::showContained()
 
 void MDIchild::freeSlot()
 {
-    if (MinimizedSlot < 0)
+    if (!MinimizedSlot)
         return;
     QString slots = extender.container()->tag();
-    extender.container()->setTag(trimmedRight(slots.replace(std::exchange(MinimizedSlot, -1), 1, ' ')));
+    extender.container()->setTag(trimmedRight(slots.replace(*std::exchange(MinimizedSlot, {}), 1, ' ')));
 }
 
 }

@@ -55,7 +55,7 @@ const Members &MDIchild::members() const
                                                                                           0x6803003a),
         property<[](const C &c) { return qint32(c.ScrollBars); }, &C::setScrollBars>("ScrollBars", 0x68030039),
         property<[](const C &) { return Variant(); }, [](C &, const Variant &) {}>("Visible", 0x68030038),
-        property<[](const C &c) { return c.WindowState; }, &C::setWindowState>("WindowState", 0x68030037),
+        property<[](const C &c) { return qint16(c.WindowState); }, &C::setWindowState>("WindowState", 0x68030037),
         method<[](C &) {}>("Show", 0x6003007b),
         method<&C::Finish>("Finish", 0x6003007c),
         method<&C::SetFocus>("SetFocus", 0x6003007d),
