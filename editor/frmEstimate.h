@@ -51,6 +51,7 @@ public:
     void ObjectExchange(Form &object) override { imports.ObjectExchange(object); }
     void CustomExchange(Form &customer) override { imports.CustomExchange(customer); }
     void SiteExchange(Form &site, SiteAmount total) override { imports.SiteExchange(site, total); }
+    void takeCover(DocumentWindow &other) override { imports.takeCover(other); }
     void OrderReset() override { orders.OrderReset(); }
 
     void TextLostFocus() override { (void)editors.commit(); }

@@ -17,7 +17,8 @@ class StoredEstimate;
 
 struct DocumentToOpen {
     DocumentId id;
-    QString EstFile; // the path without its extension
+    int indexNum = 0; // its place in the list at this moment
+    QString EstFile;  // the path without its extension
     QString xd = ".mit";
     QString xf = ".mit";
 

@@ -4,7 +4,6 @@
 #include "editor/outward/outside.h"
 #include "platform/forms/screen.h"
 #include "shell/core/build.h"
-#include "shell/core/list_window.h"
 #include "shell/dialogs/status_box.h"
 #include "shell/files/backup_journal.h"
 
@@ -49,14 +48,14 @@ void Closing::abandon()
     handBack(Outcome::Dropped);
 }
 
-// A ledger's record that was opened from this document goes first.
+// A ledger that was opened from this document goes first. Only the lists of sites and customers can do without it.
 bool Closing::isNeeded()
 {
     const auto forms = Form::all();
     for (const auto &form : forms | std::views::reverse) {
-        const auto *related = as<HasRelatives>(form.get());
-        if (!related || related->relatives.EstAncestor.lock().get() != &window || as<DocumentWindow>(form.get()) ||
-            as<basBrisk::ListWindow>(form.get()) || as<LedgerList>(form.get()))
+        const auto *ledger = as<LedgerWindow>(form.get());
+        const bool standsAlone = as<LedgerList>(form.get()) && !as<ObjectLedgerList>(form.get());
+        if (!ledger || ledger->unUse || standsAlone || ledger->relatives.EstAncestor.lock().get() != &window)
             continue;
         notices.tell(window.estTitle() + "から呼び出されている｢" + form->caption() + "｣を先に閉じてください",
                      window.estTitle());
@@ -113,6 +112,8 @@ void Closing::handBack(Outcome outcome)
     window.timFileSave.setRunning(false);
     if (file.fin(outcome == Outcome::Saved) == Result::Done)
         file.wasSaved() ? announceSaving() : entry.release();
+    if (outcome != Outcome::Dropped)
+        wayBack.EstListWrite();
     wayBack.go();
     letGoOfOthers();
 }

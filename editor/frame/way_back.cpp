@@ -38,18 +38,19 @@ void WayBack::go()
     auto *estimates = as<LedgerEstimates>(ledger.get());
     if (!estimates)
         return;
-    if (!window.cEst.flags.Locked && !window.cEst.file.isChanged())
-        EstListWrite(*estimates);
     if (auto *list = as<HasRelatives>(father.get());
         list && father != ledger && estimates->ledger() == LedgerEstimates::Of::Object)
         list->relatives = {.EstAncestor = list->relatives.EstAncestor, .BilAncestor = list->relatives.BilAncestor};
     ledger->show();
 }
 
-void WayBack::EstListWrite(LedgerEstimates &estimates)
+void WayBack::EstListWrite()
 {
-    estimates.enter(imports.row());
-    const std::shared_ptr<Form> record = estimates.father.lock();
+    auto *estimates = as<LedgerEstimates>(ledgerEstimates().get());
+    if (!estimates)
+        return;
+    estimates->enter(imports.row());
+    const std::shared_ptr<Form> record = estimates->father.lock();
     const SiteRecord::Amount amount = SiteRecord::amountOf(window.wk());
     if (auto *site = as<SiteRecord>(record.get()); site && site->Site(amount) == 0)
         site->Site(amount, window.cEst.Total(Side::Estimate));

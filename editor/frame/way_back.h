@@ -8,11 +8,11 @@ public:
     WayBack(EstimateWindow &, const LedgerImport &);
 
     QString hint() const;
+    void EstListWrite(); // the document's row in the ledger
     void go();
 
 private:
     std::shared_ptr<Form> ledgerEstimates() const; // the father, or the father of the list
-    void EstListWrite(LedgerEstimates &);
 
     EstimateWindow &window;
     const LedgerImport &imports;

@@ -1,6 +1,7 @@
 #include "ledger_commands.h"
 
 #include "platform/dialogs/dialogs.h"
+#include "platform/forms/screen.h"
 #include "shell/core/folders.h"
 #include "shell/network/file_transfer.h"
 #include "shell/text/company_names.h"
@@ -101,6 +102,11 @@ Cover::Field numberField(basBrisk::List ledger)
                                          : Cover::CustomerNumber;
 }
 
+QString listName(basBrisk::List ledger)
+{
+    return ledger == basBrisk::Sites ? "工事一覧" : "物件一覧";
+}
+
 const Ref<Form> &ancestor(const Relatives &relatives, basBrisk::List ledger)
 {
     return ledger == basBrisk::Sites     ? relatives.SiteAncestor
@@ -128,18 +134,16 @@ void LedgerCommands::run(const Rules &rules, void (LedgerCommands::*work)(Form &
 {
     const std::shared_ptr<Form> form = basBrisk::PickForms[rules.ledger];
     auto *list = as<LedgerList>(form.get());
-    if (!list)
-        return;
     runner.showDialog({rules.name}, [&] {
-        if (!passes(rules, *list))
+        if (!passes(rules, list) || !list)
             return;
-        notices.hint(rules.status);
+        const BusyPointer busy;
+        const Notices::Passing status(notices, rules.status);
         (this->*work)(*form);
-        notices.hint("");
     });
 }
 
-bool LedgerCommands::passes(const Rules &rules, LedgerList &list)
+bool LedgerCommands::passes(const Rules &rules, LedgerList *list)
 {
     const auto refuseIf = [this](bool fails, const char *text, const char *caption = "") {
         if (fails)
@@ -162,10 +166,9 @@ bool LedgerCommands::passes(const Rules &rules, LedgerList &list)
         case NotFromLedger:
             return refuseIf(bool(ancestor(window.relatives, rules.ledger)), rules.fromLedger, rules.captionFromLedger);
         case NoExtract:
-            list.QuerySW = list.QuerySW && !isAgreed(QString(rules.ledger == basBrisk::Sites ? "工事" : "物件") +
-                                                         "一覧は抽出中です。解除してもいいですか",
-                                                     Msg::Question);
-            return !list.QuerySW;
+            if (list && list->QuerySW)
+                list->QuerySW = !isAgreed(listName(rules.ledger) + "は抽出中です。解除してもいいですか", Msg::Question);
+            return list && !list->QuerySW;
         case OwnBook: return window.source.id.BS == 0 || isAgreed(rules.inOtherBook, Msg::Exclamation);
         }
         return false;
@@ -180,13 +183,19 @@ void LedgerCommands::save()
     (void)window.cEst.file.DataPut(); // It tells the user why it failed, and the changes stay for the next save.
 }
 
-void LedgerCommands::present(Form &form)
+void LedgerCommands::adopt(Form &form)
 {
     Relatives &relatives = as<HasRelatives>(&form)->relatives;
     relatives = window.relatives;
     (window.wk() == DocumentKind::Estimate ? relatives.EstAncestor : relatives.BilAncestor) = window.shared_from_this();
     if (auto *record = as<LedgerRecord>(&form))
         record->father = window.shared_from_this();
+    myChild = form.shared_from_this();
+}
+
+void LedgerCommands::present(Form &form)
+{
+    adopt(form);
     form.show();
 }
 
@@ -201,9 +210,10 @@ void LedgerCommands::callSite(Form &list)
     auto *site = as<SiteRecord>(form.get());
     if (!site)
         return notices.refuse("工事台帳がありません", "工事台帳の呼び出し");
+    adopt(*form);
     sites.pickClose();
     site->Form_Set();
-    present(*form);
+    form->show();
     site->focusField("0");
 }
 
@@ -247,6 +257,7 @@ void LedgerCommands::makeSite(Form &list)
     const QString number = QString::number(site->siteNumber());
     sites.pickModal(site->siteNumber(), {"Z", number, ShortCorp(cover.Face(Cover::Name)),
                                          ShortCorp(cover.Face(Cover::PersonInCharge)), "0", "32", "0", "0"});
+    adopt(*form);
     site->Locked = false;
     sites.pickClose();
     site->Form_Set();
@@ -256,7 +267,7 @@ void LedgerCommands::makeSite(Form &list)
     if (File::exists(orders.processFile()) && !File::exists(chart))
         (void)FileTrans(orders.processFile(), chart); // It reports its own errors.
     site->dirty = true;
-    present(*form);
+    form->show();
     site->focusField("0");
 }
 
@@ -308,7 +319,9 @@ void LedgerCommands::makeObject(Form &list)
     LedgerEstimates *estimates = imports.estimatesOf(*form);
     if (!estimates)
         return;
-    if (!hadEstimates || estimates->unUse) {
+    if (!hadEstimates)
+        estimates->unUse = true;
+    if (estimates->unUse) {
         GridClear(estimates->grid(), ClearFixedCols);
         estimates->EstEnd = 0;
     }

@@ -13,9 +13,11 @@ public:
 
     struct Rules; // what one command checks first, and how it refuses
 
+    Ref<Form> myChild; // the ledger's window that was last opened from here
+
 private:
     void run(const Rules &, void (LedgerCommands::*work)(Form &list));
-    bool passes(const Rules &, LedgerList &);
+    bool passes(const Rules &, LedgerList *);
 
     void callSite(Form &list);
     void callObject(Form &list);
@@ -27,7 +29,8 @@ private:
     void fillSite(SiteRecord &);
     void fillPayments(SiteRecord &);
     void save();
-    void present(Form &); // as a relative of this document
+    void adopt(Form &); // as a relative of this document
+    void present(Form &);
 
     EstimateWindow &window;
     Notices &notices;

@@ -1,6 +1,7 @@
 #include "ledger_import.h"
 
 #include "document/peers/document_list.h"
+#include "editor/rules/cover_fields.h"
 #include "shell/config/data_folder.h"
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
@@ -26,6 +27,23 @@ constexpr LedgerImport::Pair ofSites[] = {
     {"10", Cover::CustomerNumber}, {"11", Cover::Contact}, {"12", Cover::Introducer}, {"27", Cover::Work},
     {"28", Cover::Department}, {"30", Cover::PersonInCharge}};
 // clang-format on
+
+// An amount of 0 is a blank field.
+QString entered(const clsEstimate &document, int field)
+{
+    return CoverFields::shown(document, field).isEmpty() ? QString() : CoverFields::stored(document.cover, field);
+}
+
+std::shared_ptr<Form> openObject(int number)
+{
+    const std::shared_ptr<Form> list = PickForms[basBrisk::Objects];
+    const std::shared_ptr<Form> form = list ? basBrisk::NewObjectForm() : nullptr;
+    auto *object = as<ObjectRecord>(form.get());
+    if (!object)
+        return nullptr;
+    object->open(number, *list);
+    return form;
+}
 
 void passOn(std::initializer_list<Ref<Form>> relatives, const std::function<void(LedgerPartner &)> &exchange)
 {
@@ -75,9 +93,12 @@ void LedgerImport::mergeCustomer(CustomerRecord &customer)
     customer.dirty = true;
 }
 
-bool LedgerImport::mayImport(const LedgerRecord &record, Right::Path right)
+// A ledger may call at any time, also while a field of the cover is being typed.
+void LedgerImport::importFrom(const LedgerRecord *record, Right::Path right, const char *name,
+                              const std::function<void()> &work)
 {
-    return !record.Locked && !protection.lacks(right) && !protection.Protect();
+    if (record && !record->Locked && !protection.lacks(right))
+        runner.showDialog({.name = name, .changes = true}, work);
 }
 
 std::optional<ObjectRecord::Links> LedgerImport::objectLinks(const QString &caption)
@@ -109,43 +130,43 @@ LedgerEstimates *LedgerImport::estimatesOf(Form &form)
 void LedgerImport::ObjectExchange(Form &form)
 {
     auto *object = as<ObjectRecord>(&form);
-    if (!object || !mayImport(*object, Right::ImportObject))
-        return;
-    notices.hint("物件台帳の取り込み");
-    LedgerEstimates *estimates = objectLinks("取り込み") ? estimatesOf(form) : nullptr;
-    if (!estimates)
-        return;
-    cover.Face(Cover::ObjectNumber, object->field("ID"));
-    merge(*object, ofObjects);
-    estimates->BaseNum = object->ObjectNum();
-    estimates->grid().setRow(estimates->enter(row()));
-    passOn({relatives.CustomAncestor, relatives.SiteAncestor}, [&](LedgerPartner &to) { to.ObjectExchange(form); });
+    importFrom(object, Right::ImportObject, "ObjectExchange", [&] {
+        notices.hint("物件台帳の取り込み");
+        LedgerEstimates *estimates = objectLinks("取り込み") ? estimatesOf(form) : nullptr;
+        if (!estimates)
+            return;
+        cover.Face(Cover::ObjectNumber, object->field("ID"));
+        merge(*object, ofObjects);
+        estimates->BaseNum = object->ObjectNum();
+        estimates->grid().setRow(estimates->enter(row()));
+        passOn({relatives.CustomAncestor, relatives.SiteAncestor}, [&](LedgerPartner &to) { to.ObjectExchange(form); });
+    });
 }
 
 void LedgerImport::CustomExchange(Form &form)
 {
     auto *customer = as<CustomerRecord>(&form);
-    if (!customer || !mayImport(*customer, Right::ImportCustomer))
-        return;
-    notices.hint("顧客台帳の取り込み");
-    mergeCustomer(*customer);
-    passOn({relatives.ObjectAncestor, relatives.SiteAncestor}, [&](LedgerPartner &to) { to.CustomExchange(form); });
+    importFrom(customer, Right::ImportCustomer, "CustomExchange", [&] {
+        notices.hint("顧客台帳の取り込み");
+        mergeCustomer(*customer);
+        passOn({relatives.ObjectAncestor, relatives.SiteAncestor}, [&](LedgerPartner &to) { to.CustomExchange(form); });
+    });
 }
 
 void LedgerImport::SiteExchange(Form &form, SiteAmount amount)
 {
     auto *site = as<SiteRecord>(&form);
-    if (!site || !mayImport(*site, Right::ImportSite))
-        return;
-    notices.hint("工事台帳の取り込み");
-    if (amount == SiteAmount::Asked)
-        offerTotal(*site);
-    merge(*site, ofSites);
-    cover.Face(Cover::SiteNumber, site->field("2"));
-    site->SetEstData(window.wk(), row());
-    site->dirty = true;
-    passOn({relatives.ObjectAncestor, relatives.CustomAncestor},
-           [&](LedgerPartner &to) { to.SiteExchange(form, SiteAmount::LeftAlone); });
+    importFrom(site, Right::ImportSite, "SiteExchange", [&] {
+        notices.hint("工事台帳の取り込み");
+        if (amount == SiteAmount::Asked)
+            offerTotal(*site);
+        merge(*site, ofSites);
+        cover.Face(Cover::SiteNumber, site->field("2"));
+        site->SetEstData(window.wk(), row());
+        site->dirty = true;
+        passOn({relatives.ObjectAncestor, relatives.CustomAncestor},
+               [&](LedgerPartner &to) { to.SiteExchange(form, SiteAmount::LeftAlone); });
+    });
 }
 
 void LedgerImport::offerTotal(SiteRecord &site)
@@ -170,15 +191,30 @@ void LedgerImport::offerTotal(SiteRecord &site)
     site.Site(chosen, *option % 2 ? site.Site(chosen) + total : total);
 }
 
-// The other document gives and takes nothing: it may be approved, or about to be closed. The total, and what is due
-// this time, follow from this document's own lines.
-void LedgerImport::mergeCover(DocumentWindow &other)
+// The total, and what is due this time, follow from this document's own lines.
+void LedgerImport::fillCover(DocumentWindow &other)
 {
     for (int field = 0; field <= window.cEst.cover.maxFaces(); ++field) {
-        const bool isBlank = withoutEnd(CoverFields::shown(window.cEst, field)).isEmpty();
-        if (isBlank && field != Cover::Total && field != Cover::ThisTime)
-            cover.Face(field, other.Face(field));
+        const QString before = entered(window.cEst, field);
+        QString ours = before;
+        QString theirs = entered(other.document(), field);
+        CopyIfBlank(ours, theirs);
+        if (ours != before && field != Cover::Total && field != Cover::ThisTime)
+            cover.Face(field, ours);
     }
+}
+
+void LedgerImport::takeCover(DocumentWindow &other)
+{
+    if (!protection.isProtected() && !protection.lacks(Right::EditCover(protection.EstTyp())))
+        runner.showDialog({"takeCover"}, [&] { fillCover(other); });
+}
+
+void LedgerImport::mergeCover(Form &document)
+{
+    fillCover(*as<DocumentWindow>(&document));
+    if (auto *partner = as<LedgerPartner>(&document))
+        partner->takeCover(*as<DocumentWindow>(&window));
 }
 
 bool LedgerImport::TakeExchange()
@@ -188,7 +224,7 @@ bool LedgerImport::TakeExchange()
         notices.hint("取り込み");
         for (const auto &form : {relatives.EstAncestor.lock(), relatives.BilAncestor.lock()})
             if (auto *other = as<DocumentWindow>(form.get()); other && form.get() != &window && !other->unUse())
-                mergeCover(*other);
+                mergeCover(*form);
         if (const auto site = relatives.SiteAncestor.lock())
             SiteExchange(*site, SiteAmount::Asked);
         if (const auto customer = relatives.CustomAncestor.lock())
@@ -222,7 +258,7 @@ void LedgerImport::txtFace_DragDrop(const Drop &drop)
     const int number = int(leadingNumber(leadingNumber(tag) != 0 ? tag : tag.mid(1)));
     if (number < 1)
         return;
-    const NeededRight right{Right::EditCover(protection.EstTyp()), "表紙の記入"};
+    const NeededRight right{Right::EditCover(protection.EstTyp())};
     runner.showDialog({.name = "txtFace_DragDrop", .changes = true, .right = right}, [&] {
         if (source != "imgEstDrag")
             dropRecord(source, number);
@@ -233,7 +269,9 @@ void LedgerImport::txtFace_DragDrop(const Drop &drop)
 
 bool LedgerImport::isWanted(const Form &form, const QString &title)
 {
-    return notices.confirm(form.caption() + "のデータを取り込みますか？", title + "の取り込み");
+    window.show(); // The drag began in another window, which would stand in front of the answer.
+    const bool isAgreed = notices.confirm(form.caption() + "のデータを取り込みますか？", title + "の取り込み");
+    return isAgreed && window.isLoaded(); // The member's time may have run out meanwhile.
 }
 
 void LedgerImport::dropRecord(const QString &source, int number)
@@ -252,7 +290,7 @@ void LedgerImport::dropRecord(const QString &source, int number)
             SiteExchange(*form, SiteAmount::Asked);
     }
     else if (source == "imgObjectDrag") {
-        if (form = openFrom(basBrisk::Objects); form && isWanted(*form, "物件台帳"))
+        if (form = openObject(number); form && isWanted(*form, "物件台帳"))
             ObjectExchange(*form);
     }
     if (form)
@@ -270,8 +308,12 @@ void LedgerImport::dropDocument(DocumentKind kind, int number)
     auto *other = as<DocumentWindow>(form.get());
     if (!other || form.get() == &window)
         return;
-    if (isWanted(*form, other->document().flags.estTitle))
-        mergeCover(*other);
-    if (std::ranges::count(openBefore, form) == 0)
-        form->unload();
+    const bool isTaken = isWanted(*form, other->document().flags.estTitle);
+    if (std::ranges::count(openBefore, form) > 0)
+        return isTaken ? mergeCover(*form) : void();
+
+    // Nobody has seen this document, so it goes back as it came.
+    if (isTaken)
+        fillCover(*other);
+    other->closeUnsaved();
 }

@@ -14,6 +14,7 @@ public:
     void ObjectExchange(Form &);
     void CustomExchange(Form &);
     void SiteExchange(Form &, LedgerPartner::SiteAmount);
+    void takeCover(DocumentWindow &);
     bool TakeExchange(); // It takes from every relative, and answers false when that was refused.
 
     // A field of a record, and the one of the cover that means the same.
@@ -36,8 +37,9 @@ private:
     void dropDocument(DocumentKind, int number);
     bool isWanted(const Form &, const QString &title);
 
-    bool mayImport(const LedgerRecord &, Right::Path);
-    void mergeCover(DocumentWindow &);
+    void importFrom(const LedgerRecord *, Right::Path, const char *name, const std::function<void()> &work);
+    void fillCover(DocumentWindow &);
+    void mergeCover(Form &document);
     void offerTotal(SiteRecord &);
 
     EstimateWindow &window;

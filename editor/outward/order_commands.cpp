@@ -1,6 +1,7 @@
 #include "order_commands.h"
 
 #include "document/file/cover_titles.h"
+#include "platform/forms/screen.h"
 #include "shell/core/build.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
@@ -10,6 +11,7 @@
 #include "shell/text/number_format.h"
 #include "shell/windows/grid_routines.h"
 
+#include <algorithm>
 #include <QScopeGuard>
 
 using namespace basQuillon;
@@ -92,7 +94,7 @@ void OrderCommands::mnuOrderList_Click()
     const NeededRight right{Right::OrderSheet(DocumentKind::Estimate), "発注書"};
     runner.run({.name = "mnuOrderList_Click", .right = right}, [this] {
         if (!fOrder)
-            fOrder = basBrisk::NewOrderList();
+            fOrder = basBrisk::NewOrderForm();
         auto *sheet = as<OrderSheet>(fOrder.get());
         if (!sheet)
             return;
@@ -143,11 +145,12 @@ void OrderCommands::OrderList(OrderSheet &sheet, const std::vector<Orders::Order
         // clang-format on
         for (int column = Appendix; column <= Position; ++column)
             grid.setText(row, column, cells[column]);
-        ++row;
+        listedTags[order.position] = tagOf(grid, row++);
     }
     grid.select(1, SupplierNumber, 1, OrderColumns - 1);
 }
 
+// A line below a part head has a row for each part but one supplier, so the rows that were edited come last.
 void OrderCommands::OrderReset()
 {
     auto *sheet = as<OrderSheet>(fOrder.get());
@@ -155,10 +158,16 @@ void OrderCommands::OrderReset()
         return;
     runner.run({.name = "OrderReset", .changes = true}, [&] {
         Grid &grid = sheet->spdOrder();
-        bool isWhole = true;
+        std::vector<int> rows;
         for (int row = 1; row <= sheet->maxLines; ++row)
-            if (const QString tag = tagOf(grid, row); !tag.isEmpty())
-                isWhole &= Orders::setSupplier(window.cEst, grid.text(row, Position), grid.text(row, Item), tag);
+            if (!tagOf(grid, row).isEmpty())
+                rows.push_back(row);
+        std::ranges::stable_partition(
+            rows, [&](int row) { return tagOf(grid, row) == listedTags.value(grid.text(row, Position)); });
+        bool isWhole = true;
+        for (const int row : rows)
+            isWhole &=
+                Orders::setSupplier(window.cEst, grid.text(row, Position), grid.text(row, Item), tagOf(grid, row));
         panels.DetailAllDisp();
         if (!isWhole)
             notices.refuse("ﾃﾞｰﾀ不良");
@@ -192,22 +201,28 @@ void OrderCommands::mnuProcess_Click()
 {
     if (window.source.id.BS > 0)
         return notices.refuse("｢通常｣の" + window.estTitle() + "以外では工程表は作れません", "工程表");
-    runner.showDialog({.name = "mnuProcess_Click", .right = NeededRight{Right::OpenProcessChart, "工事工程表"}},
-                      [this] {
-                          if (isShown(fProc))
-                              return fProc->hide();
-                          if (!fProc)
-                              fProc = basBrisk::NewProcessForm();
-                          auto *chart = as<ProcessChart>(fProc.get());
-                          if (!chart || (!File::exists(processFile()) &&
-                                         ChergeProtect("工事工程表新規", Right::NewProcessChart) == Access::Refused))
-                              return;
-                          chart->father = window.shared_from_this();
-                          chart->procNumber = window.source.id.EstNum;
-                          chart->Locked = window.cEst.flags.Locked;
-                          chart->FileName = processFile();
-                          fProc->show();
-                      });
+    const NeededRight right{Right::OpenProcessChart, "工事工程表"};
+    runner.showDialog({.name = "mnuProcess_Click", .right = right}, [this] { toggleChart(); });
+}
+
+void OrderCommands::toggleChart()
+{
+    if (isShown(fProc))
+        return fProc->hide();
+    const BusyPointer busy;
+    if (!fProc)
+        fProc = basBrisk::NewProcessForm();
+    auto *chart = as<ProcessChart>(fProc.get());
+    if (!chart)
+        return;
+    if (!File::exists(processFile()) && ChergeProtect("工事工程表新規", Right::NewProcessChart) == Access::Refused)
+        return;
+    chart->father = window.shared_from_this();
+    chart->IndexNumber = window.source.indexNum;
+    chart->procNumber = window.source.id.EstNum;
+    chart->Locked = window.cEst.flags.Locked;
+    chart->FileName = processFile();
+    fProc->show();
 }
 
 void OrderCommands::mnuSeeCalc_Click()

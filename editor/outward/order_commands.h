@@ -6,6 +6,8 @@
 #include "editor/editing/command_runner.h"
 #include "editor/rules/orders.h"
 
+#include <QHash>
+
 class OrderCommands {
 public:
     OrderCommands(EstimateWindow &, Notices &, DetailPanels &, CommandRunner &);
@@ -20,6 +22,7 @@ public:
 private:
     void mnuOrderList_Click();
     void mnuProcess_Click();
+    void toggleChart();
     void mnuSeeCalc_Click();
     std::vector<Orders::Order> gather();
     void OrderList(OrderSheet &, const std::vector<Orders::Order> &);
@@ -29,6 +32,7 @@ private:
     DetailPanels &panels;
     CommandRunner &runner;
     std::shared_ptr<Form> fOrder;
+    QHash<QString, QString> listedTags; // by position, as the order sheet has got them
     std::shared_ptr<Form> fProc;
     std::shared_ptr<Form> fCalc;
 };

@@ -9,6 +9,8 @@
 
 #include <QDate>
 
+struct DocumentWindow;
+
 // Whoever takes a ledger's record in hands it on to its other relatives.
 struct LedgerPartner {
     enum class SiteAmount { Asked, LeftAlone };
@@ -17,10 +19,15 @@ struct LedgerPartner {
     virtual void ObjectExchange(Form &) {}
     virtual void CustomExchange(Form &) {}
     virtual void SiteExchange(Form &, SiteAmount) {}
+    virtual void takeCover(DocumentWindow &) {} // from a document that has just taken this one's
+};
+
+struct LedgerWindow : HasRelatives {
+    bool unUse = false; // It is loaded, but shows nothing.
 };
 
 // The fields of an object go by names, those of sites and customers by numbers.
-struct LedgerRecord : HasRelatives, LedgerPartner {
+struct LedgerRecord : LedgerWindow, LedgerPartner {
     Ref<Form> father;
     bool Locked = false;
     bool dirty = false;
@@ -89,7 +96,7 @@ struct ObjectRecord : LedgerRecord {
 };
 
 // The lists of the ledgers stand in basBrisk::PickForms. A record that does not exist is null.
-struct LedgerList : HasRelatives {
+struct LedgerList : LedgerWindow {
     bool QuerySW = false; // It shows an extract.
 
     virtual std::shared_ptr<Form> openRecord(int number) = 0; // 0: a new one
@@ -134,6 +141,7 @@ struct OrderOwner {
 struct ProcessChart {
     virtual ~ProcessChart() = default;
     Ref<Form> father;
+    int IndexNumber = 0;
     int procNumber = 0;
     bool Locked = false;
     QString FileName;

@@ -122,9 +122,9 @@ Book::Opening Book::open(Pick pick, const Station &who)
             return {ListOutcome::Done, *files};
         const PickEntry entry = list.entry(index);
         if (!mayWrite(entry, who))
-            return {ListOutcome::Locked, *files};
+            return {ListOutcome::Locked, *files, index};
         writeWithLock(list, index, entry, who.today.day(), who);
-        return {ListOutcome::Done, *files};
+        return {ListOutcome::Done, *files, index};
     });
 }
 

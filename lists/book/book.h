@@ -50,6 +50,7 @@ public:
     struct Opening {
         ListOutcome outcome = ListOutcome::Failed; // Locked: it may only be read
         DocumentFiles files;
+        int index = 0;
     };
     Opening open(Pick, const Station &);
     ListOutcome DirModal(const PickEntry &, const Station &); // The lock is given back with it.

@@ -47,6 +47,7 @@ std::shared_ptr<Form> DocumentCommands::open(const DocumentId &id, Showing showi
     if (voice == Voice::Aloud)
         view.pickDisp();
     DocumentToOpen document = toOpen(id, opening.files);
+    document.indexNum = opening.index;
     document.Locked = opening.outcome == ListOutcome::Locked;
     document.noMsg = voice == Voice::Silent;
     return window->Form_Set(document, showing) ? form : nullptr;
@@ -83,6 +84,7 @@ std::shared_ptr<Form> DocumentCommands::EstmNew(int ex, int wishedNumber)
 
     const DocumentId id = idOf(*number);
     DocumentToOpen document = toOpen(id, {takeFileName(id)});
+    document.indexNum = rows.markedPick().index;
     document.Append = true;
     document.ex = ex;
     if (!document.EstFile.isEmpty() && window->Form_Set(document, Showing::Unseen))

@@ -4,11 +4,8 @@
 
 namespace {
 
-// Estimates and bills have the same commands under paths of their own.
-QList<Feature> ofDocuments(DocumentKind kind)
+QList<Feature> ofList(Right::Kind kind)
 {
-    using Right::Column;
-    using Right::Row;
     // clang-format off
     return {
         {"一覧の呼び出し",       Right::OpenList(kind)},
@@ -23,10 +20,26 @@ QList<Feature> ofDocuments(DocumentKind kind)
         {"印刷書式の設定",       Right::SetPrintFormat(kind)},
         {"単位の登録",           Right::EditUnits(kind)},
         {"ﾃﾞｰﾀ転送",             Right::TransferData(kind)},
+    };
+    // clang-format on
+}
+
+QList<Feature> ofCover(Right::Kind kind)
+{
+    // clang-format off
+    return {
         {"表紙の記入",           Right::EditCover(kind)},
         {"銀行",                 Right::PickBank(kind)},
         {"取り込み",             Right::Import(kind)},
         {"承認",                 Right::Approve(kind)},
+    };
+    // clang-format on
+}
+
+QList<Feature> ofHandingOver(Right::Kind kind)
+{
+    // clang-format off
+    return {
         {"発注書",               Right::OrderSheet(kind)},
         {"工事台帳の新規作成",   Right::NewSiteFrom(kind)},
         {"工事台帳の呼び出し",   Right::OpenSiteFrom(kind)},
@@ -34,6 +47,16 @@ QList<Feature> ofDocuments(DocumentKind kind)
         {"顧客台帳の呼び出し",   Right::OpenCustomerFrom(kind)},
         {"物件台帳の新規作成",   Right::NewObjectFrom(kind)},
         {"物件台帳の呼び出し",   Right::OpenObjectFrom(kind)},
+    };
+    // clang-format on
+}
+
+QList<Feature> ofLines(Right::Kind kind)
+{
+    using Right::Column;
+    using Right::Row;
+    // clang-format off
+    return {
         {"原価表示",             Right::ShowCosts(kind)},
         {"行の追加",             Right::AppendLine(kind)},
         {"行の複写・収納・削除", Right::CopyOrDeleteLines(kind)},
@@ -57,6 +80,12 @@ QList<Feature> ofDocuments(DocumentKind kind)
         {"部位別原価印刷",       Right::PrintPartCosts(kind)},
     };
     // clang-format on
+}
+
+// Estimates and bills have the same commands under paths of their own.
+QList<Feature> ofDocuments(DocumentKind kind)
+{
+    return ofList(kind) + ofCover(kind) + ofHandingOver(kind) + ofLines(kind);
 }
 
 }
@@ -139,6 +168,7 @@ const QList<FeatureGroup> &featureGroups()
             {"メンバー登録",       Right::RegisterMember},
             {"ランク",             Right::ChangeRank},
         }},
+        {"参照", ofCover(Right::Kind::reference()) + ofLines(Right::Kind::reference())},
     };
     // clang-format on
     return groups;

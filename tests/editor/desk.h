@@ -15,6 +15,7 @@
 #include "shell/core/build.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
+#include "shell/core/list_window.h"
 #include "shell/core/look.h"
 #include "shell/core/services.h"
 #include "shell/core/typing.h"
@@ -22,9 +23,10 @@
 #include <gtest/gtest.h>
 #include <QScopedValueRollback>
 
-struct NotingList : Form, DocumentList {
+struct NotingList : Form, DocumentList, basBrisk::ListWindow {
     NotingList() : Form("NotingList", "", 1000, 1000) {}
 
+    Image imgEstDrag{this, "imgEstDrag"};
     std::optional<ListedCover> row;
     bool isLocked = false;
     bool isOutOfReach = false;
@@ -43,10 +45,21 @@ struct NotingList : Form, DocumentList {
     }
     Renewal renewLock(const DocumentId &) override { return renewal; }
     QString takeFileName(const DocumentId &id) override { return folders.EstPath + "MI" + QString::number(id.EstNum); }
-    std::shared_ptr<Form> EstmLoad(const DocumentId &, Showing) override { return nullptr; }
+    std::shared_ptr<Form> EstmLoad(const DocumentId &id, Showing view) override
+    {
+        for (const auto &form : basEstimate::EstmForms())
+            if (as<DocumentWindow>(form.get())->opened().id == id)
+                return form;
+        const auto form = std::make_shared<frmEstimate>();
+        isLocked = true;
+        return form->Form_Set({.id = id, .EstFile = takeFileName(id), .father = shared_from_this()}, view) ? form
+                                                                                                           : nullptr;
+    }
     std::shared_ptr<Form> EstmNew(int, int) override { return nullptr; }
     void takeBack(const DocumentId &) override {}
     std::optional<DocumentId> pickForMerge() override { return DocumentId{.EstNum = 1}; }
+    void Form_Set() override {}
+    void Form_Resize() override {}
 };
 
 class Desk : public testing::Test {
@@ -102,6 +115,14 @@ public:
         const int number = window->opened().id.EstNum;
         EXPECT_TRUE(window->unload());
         return open(entry(number));
+    }
+
+    void dropOnCover(Image &picture, const QString &tag) const
+    {
+        const QScopedValueRollback<std::shared_ptr<Form>> estimates(basBrisk::PickForms[basBrisk::Estimates], list);
+        picture.setTag(tag);
+        TextBox &field = window->cover.txtFace[Cover::Name];
+        window->cover.txtFace.on.drop.raise(field, Drop{&picture});
     }
 
     StoredEstimate &document() const { return window->cEst; }

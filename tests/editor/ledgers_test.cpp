@@ -1,12 +1,16 @@
-#include "desk.h"
+#include "typist.h"
 
+#include "document/data/part_table.h"
 #include "platform/forms/screen.h"
 #include "platform/values/sjis.h"
+#include "shell/members/features.h"
+#include "shell/text/number_format.h"
 #include "shell/windows/grid_routines.h"
 
 #include <gmock/gmock.h>
 
 using basBrisk::PickForms;
+using basQuillon::ToCurrency;
 using testing::ElementsAre;
 
 namespace {
@@ -33,10 +37,15 @@ struct PaymentsStandIn : GridForm, PaymentSheet {
 
 struct OrdersStandIn : GridForm, OrderSheet {
     Grid &spdOrder() override { return first; }
+    void onUnload(bool &) override { as<OrderOwner>(father.lock().get())->OrderReset(); }
+};
+
+struct ChartStandIn : Form, ProcessChart {
+    ChartStandIn() : Form("ChartStandIn", "", 1000, 1000) {}
 };
 
 struct EstimatesStandIn : GridForm, LedgerEstimates {
-    Of ledger() const override { return Of::Object; }
+    Of ledger() const override { return father && as<SiteRecord>(father.lock().get()) ? Of::Site : Of::Object; }
     Grid &grid() override { return first; }
     void spdLineDirty(int) override {}
 };
@@ -65,13 +74,14 @@ struct CustomerStandIn : RecordStandIn<CustomerRecord> {
 };
 
 struct ObjectStandIn : RecordStandIn<ObjectRecord> {
-    int ObjectNum() const override { return 4; }
-    void open(int, Form &) override {}
+    int ObjectNum() const override { return number; }
+    void open(int wanted, Form &) override { number = wanted; }
     bool DataExchange(const Links &, Grid &, QStringList &cover) override
     {
         cover[Cover::ObjectNumber] = "O4";
         return true;
     }
+    int number = 0;
 };
 
 template<class List> struct ListStandIn : Form, List {
@@ -95,6 +105,7 @@ struct ObjectsStandIn : ListStandIn<ObjectLedgerList> {
     using ListStandIn::ListStandIn;
     bool hasRecord(const QString &) override { return true; }
     std::shared_ptr<Form> GetNewObjEst() override { return std::make_shared<EstimatesStandIn>(); }
+    Image imgObjectDrag{this, "imgObjectDrag"};
 };
 
 struct AddingQuestion : Form, SiteAmountQuestion {
@@ -139,6 +150,23 @@ struct Ledgers : Desk {
     const std::shared_ptr<SiteStandIn> site = std::make_shared<SiteStandIn>();
 };
 
+// The first line of the breakdown leads to two floors, which share one sheet.
+struct OrdersByParts : Typist {
+    OrdersByParts()
+    {
+        makeParts();
+        window->editors.drop();
+        for (const int part : {2, 1}) {
+            sheet().Bpos(part);
+            Ledgers::buy(sheet(), 1, "個", 10 * part, 100, "[資材店]");
+        }
+        window->panels.sheetChanged(sheet().id);
+    }
+
+    const std::shared_ptr<OrdersStandIn> orders = std::make_shared<OrdersStandIn>();
+    const Ledgers::Factory factory{basBrisk::NewOrderForm, [this] { return orders; }};
+};
+
 }
 
 TEST(PayDay, FollowsTheCompanysTerms)
@@ -168,6 +196,31 @@ TEST_F(Ledgers, WithoutTheirWindowsTheCommandsLeaveNothingBehind)
         EXPECT_EQ(Screen::pointer(), Pointer::Default);
     }
     EXPECT_EQ(told, QStringList());
+}
+
+TEST_F(Ledgers, EachCommandRefusesAMemberWithoutItsRight)
+{
+    add("佐藤", "B");
+    signIn(1);
+    for (const FeatureGroup &group : featureGroups())
+        for (const Feature &feature : group.features)
+            members.PermitTable[feature.path] = group.name == "台帳" ? 0b01 : 0b11;
+    EstimateMenus &menus = window->menus;
+    // clang-format off
+    const std::pair<MenuItem &, const char *> cases[] = {
+        {menus.mnuSiteMake,   "工事台帳の新規作成はできません"}, {menus.mnuSiteCall,   "工事台帳を呼び出せません"},
+        {menus.mnuObjectMake, "物件台帳の新規作成はできません"}, {menus.mnuObjectCall, "物件台帳を呼び出せません"},
+        {menus.mnuCustomMake, "顧客台帳の新規作成はできません"}, {menus.mnuCustomCall, "顧客台帳を呼出せません"},
+        {menus.mnuProcess,    "工事工程表は機能しません"},
+    };
+    // clang-format on
+    for (const auto &[item, refusal] : cases) {
+        item.click();
+        EXPECT_THAT(std::exchange(told, {}), ElementsAre(QString("使用者制限の為") + refusal));
+    }
+    site->fields["3"] = "港区";
+    window->SiteExchange(*site, LedgerPartner::SiteAmount::Asked);
+    EXPECT_EQ(window->Face(Cover::Site), "");
 }
 
 TEST_F(Ledgers, ANewSiteGetsTheCoverAndPaymentsThatAddUpToTheCosts)
@@ -247,7 +300,7 @@ TEST_F(Ledgers, SuppliersGoBackOnlyIntoTheLinesTheyCameFrom)
     buy(items, 1, "個", 1, 100, "[12::2024/5/10>>ABC]<K::型番>");
     buy(items, 2, "個", 1, 100, "白");
     const auto orders = std::make_shared<OrdersStandIn>();
-    const Factory factory(basBrisk::NewOrderList, [&] { return orders; });
+    const Factory factory(basBrisk::NewOrderForm, [&] { return orders; });
     window->menus.mnuOrderList.click();
     EXPECT_EQ(rowText(orders->first, 1, 2), "ABC|12");
     EXPECT_EQ(orders->first.text(1, 11), "型番");
@@ -261,6 +314,125 @@ TEST_F(Ledgers, SuppliersGoBackOnlyIntoTheLinesTheyCameFrom)
     window->OrderReset();
     EXPECT_EQ(items.Form(2, Side::Cost), "");
     EXPECT_THAT(told, ElementsAre("ﾃﾞｰﾀ不良"));
+}
+
+TEST_F(OrdersByParts, AddUpToTheCostsAndLeaveTheCurrentPart)
+{
+    window->menus.mnuOrderList.click();
+    ASSERT_EQ(orders->maxLines, 2);
+    EXPECT_EQ(orders->first.text(2, 12), "1.2.1");
+    EXPECT_EQ(sheet().Bpos(), 1);
+
+    const auto due = Orders::payments(Orders::gather(document(), [](int) { return true; }).orders);
+    ASSERT_EQ(due.size(), 1u);
+    EXPECT_EQ(due[0].amount, 3000);
+    EXPECT_EQ(document().Total(Side::Cost), 3000);
+}
+
+TEST_F(OrdersByParts, ASupplierEditedForOnePartIsSavedWithTheDocument)
+{
+    window->menus.mnuOrderList.click();
+    orders->first.setText(1, 2, "金物店");
+    reopen();
+    EXPECT_EQ(document().estm(MoveTo(document(), "1-2")).Form(1, Side::Cost), "[金物店]");
+    EXPECT_EQ(told, QStringList());
+}
+
+TEST_F(Ledgers, TheProcessChartComesAndGoesAndBelongsToTheUsualBook)
+{
+    const auto chart = std::make_shared<ChartStandIn>();
+    const Factory factory(basBrisk::NewProcessForm, [&] { return chart; });
+    window->source.indexNum = 5;
+    window->menus.mnuProcess.click();
+    EXPECT_TRUE(chart->visible());
+    EXPECT_EQ(chart->FileName, folders.EstPath + "PE1.mit");
+    EXPECT_EQ(chart->IndexNumber, 5);
+    window->menus.mnuProcess.click();
+    EXPECT_FALSE(chart->visible());
+
+    window->source.id.BS = 1;
+    window->menus.mnuProcess.click();
+    EXPECT_THAT(told, ElementsAre("｢通常｣の見積書以外では工程表は作れません"));
+    ASSERT_TRUE(window->unload());
+    EXPECT_FALSE(chart->isLoaded());
+}
+
+TEST_F(Ledgers, ADroppedEntryFillsTheBlanksAndStaysAsItWas)
+{
+    window->Face(Cover::Customer, "山田様");
+    ASSERT_TRUE(window->unload());
+    const QByteArray stored = File::content(entry().EstFile + ".mit");
+    create(2).Face(Cover::Name, "増築");
+    window->Face(Cover::Remarks, "至急");
+
+    answer = Msg::noPressed;
+    dropOnCover(list->imgEstDrag, "E1");
+    EXPECT_EQ(window->Face(Cover::Customer), "");
+    answer = Msg::yesPressed;
+    dropOnCover(list->imgEstDrag, "e1");
+    dropOnCover(list->imgEstDrag, "E2");
+    EXPECT_EQ(told, QStringList(2, "見積書 1[山田邸]のデータを取り込みますか？"));
+    EXPECT_EQ(window->Face(Cover::Name), "増築");
+    EXPECT_EQ(window->Face(Cover::Customer), "山田様");
+    EXPECT_EQ(ToCurrency(window->Face(Cover::ThisTime)), 0);
+    EXPECT_THAT(basEstimate::EstmForms(), ElementsAre(window));
+    EXPECT_FALSE(list->isLocked);
+    EXPECT_EQ(File::content(entry().EstFile + ".mit"), stored);
+}
+
+TEST_F(Ledgers, TwoOpenCoversFillEachOtherUnlessTheyAreProtected)
+{
+    const std::shared_ptr<frmEstimate> other = window;
+    create(2).Face(Cover::Remarks, "至急");
+    members.NetWork = true;
+    add("山田", "A");
+    signIn(1);
+    document().cover.permits[0].number = 1;
+    dropOnCover(list->imgEstDrag, "E1");
+    EXPECT_THAT(std::exchange(told, {}), ElementsAre("この見積書は山田によって承認済みです"));
+    EXPECT_EQ(window->Face(Cover::Name), "");
+
+    std::swap(document().cover.permits, other->cEst.cover.permits);
+    dropOnCover(list->imgEstDrag, "E1");
+    EXPECT_EQ(window->Face(Cover::Name), "山田邸");
+    EXPECT_EQ(other->Face(Cover::Remarks), "");
+
+    other->cEst.cover.permits[0] = {};
+    dropOnCover(list->imgEstDrag, "E1");
+    EXPECT_EQ(other->Face(Cover::Remarks), "至急");
+    EXPECT_FALSE(other->unUse());
+}
+
+TEST_F(Ledgers, ADroppedObjectIsOpenedOnlyToBeTakenIn)
+{
+    File::replace(folders.DataPath + "Object.ini", Sjis::encode(u"[見積リンク]\r\nx\r\n"));
+    const auto object = std::make_shared<ObjectStandIn>();
+    const auto objects = std::make_shared<ObjectsStandIn>(nullptr);
+    PickForms[basBrisk::Objects] = objects;
+    const Factory factory(basBrisk::NewObjectForm, [&] { return object; });
+    object->fields.insert({{"ID", "O4"}, {"Address", "港区"}});
+    dropOnCover(objects->imgObjectDrag, "4");
+    EXPECT_EQ(object->number, 4);
+    EXPECT_EQ(window->Face(Cover::ObjectNumber), "O4");
+    EXPECT_EQ(window->Face(Cover::Site), "港区");
+    EXPECT_FALSE(object->isLoaded());
+}
+
+TEST_F(Ledgers, TheLedgerThatOpenedADocumentGetsItsRowUnlessNothingWasStored)
+{
+    const auto estimates = std::make_shared<EstimatesStandIn>();
+    estimates->father = std::shared_ptr<Form>(site);
+    estimates->enter({.number = 9});
+    list->father = estimates.get();
+    EXPECT_EQ(window->wayBack.hint(), "工事台帳に戻る");
+    window->Face(Cover::IssueDate, "2024/05/01");
+    reopen().Face(Cover::Name, "捨てる名");
+    window->closeUnsaved();
+
+    EXPECT_EQ(rowText(estimates->first, 2, 4), "1|山田邸|2024/05/01|10,000");
+    EXPECT_EQ(estimates->EstEnd, 2);
+    EXPECT_EQ(site->Site(SiteRecord::Expected), 10'000);
+    EXPECT_TRUE(estimates->visible());
 }
 
 TEST_F(Ledgers, AReferenceViewGoesBackToItsOwnList)
