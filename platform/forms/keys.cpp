@@ -2,6 +2,7 @@
 
 #include "focus.h"
 #include "form.h"
+#include "ime_result.h"
 #include "menu_bar.h"
 #include "screen.h"
 #include "view.h"
@@ -372,6 +373,20 @@ bool Keyboard::toggled(int code)
     return found != toggles.end() && found->second;
 }
 
+std::function<void(Control &, const ImeResult &)> imeListener;
+
+static void tellListener(Control &control, const QString &committed, const QString &composing)
+{
+    static QString reading;
+    if (!committed.isEmpty()) {
+        const ImeResult result{committed, reading.isEmpty() ? committed : std::exchange(reading, {})};
+        imeListener(control, result);
+    }
+    const auto isKanji = [](QChar c) { return c.script() == QChar::Script_Han; };
+    if (!composing.isEmpty() && std::ranges::none_of(composing, isKanji))
+        reading = composing;
+}
+
 // The control that is left gets what was still being composed in it.
 void Keys::handle(Control &control, QInputMethodEvent &event)
 {
@@ -381,6 +396,8 @@ void Keys::handle(Control &control, QInputMethodEvent &event)
     QInputMethodEvent shown(event.preeditString(), event.attributes());
     const QPointer<QWidget> widget = control.view()->widget;
     control.view()->compose(shown);
+    if (imeListener && alive(widget))
+        tellListener(control, text, event.preeditString());
     if (alive(widget))
         type(control.form(), &control, control.form().keyPreview, text);
 }

@@ -174,13 +174,28 @@ private:
 };
 
 // "xdg-email" cannot tell: it reports success even when only a browser has opened.
-bool hasMailProgram()
+// Nothing tells when a draft has gone. After a month nobody has its window open any more.
+void removeOldCopies(const QString &drafts)
+{
+    constexpr int daysKept = 30;
+    for (const QString &name : Folder::folders(drafts + '*'))
+        tried([&] {
+            const QString folder = drafts + name;
+            if (File::date(folder).daysTo(now()) <= daysKept)
+                return;
+            for (const QString &file : Folder::list(folder + "\\*"))
+                File::remove(folder + '\\' + file);
+            Folder::remove(folder);
+        });
+}
+
+}
+
+bool Mail::hasProgram()
 {
     QProcess question;
     question.start("xdg-mime", {"query", "default", "x-scheme-handler/mailto"});
     return question.waitForFinished() && !question.readAllStandardOutput().trimmed().isEmpty();
-}
-
 }
 
 void Mail::send(const MailAccount &account) const
@@ -194,11 +209,14 @@ QStringList Mail::draft() const
     const QByteArray link = "mailto:" + checkedAddress(to).toPercentEncoding("@") +
                             "?subject=" + withLineEnds(subject, " ").toUtf8().toPercentEncoding() +
                             "&body=" + withLineEnds(body, "\r\n").toUtf8().toPercentEncoding();
-    if (!hasMailProgram())
+    if (!hasProgram())
         throw Error(Err::NoComponent, "メールソフトが見つかりません。");
 
     // The mail program reads a file only when the user sends, and by then the next mail may have overwritten it.
-    const QString folder = Folder::temporary() + "Mail\\" + uniqueWord() + '\\';
+    const QString drafts = Folder::temporary() + "Mail\\";
+    const QString folder = drafts + uniqueWord() + '\\';
+    if (Folder::exists(drafts))
+        removeOldCopies(drafts);
     QStringList copies;
     QStringList arguments{"--utf8"};
     for (const QString &path : files) {

@@ -25,5 +25,7 @@ struct Mail {
 
     // Opens a draft in the desktop's mail program, without the files that are missing. It answers where the others lie
     // on this machine, because a mail program may drop them. Without such a program: Err::NoComponent.
+    // Those copies go with the first draft that is made a month later.
     QStringList draft() const;
+    static bool hasProgram();
 };

@@ -1,6 +1,7 @@
 #include "show_web.h"
 
 #include "shell/core/build.h"
+#include "shell/core/closing.h"
 #include "shell/core/web_window.h"
 
 #include "platform/system/system.h"
@@ -8,7 +9,7 @@
 static Picture menuIcon()
 {
     for (const auto &form : Form::all())
-        if (form->name() == "frmMenu")
+        if (const auto *window = as<ClosingWindow>(form.get()); window && window->closes() == Closes::WithProgram)
             return form->icon();
     return {};
 }

@@ -14,23 +14,42 @@ QString journalPath()
     return folders.DataPath + "Done.bat";
 }
 
-static void addAll(const QString &mark, const QStringList &relativePaths)
+static QStringList linesOf(const QString &journal)
 {
-    const basBrisk::FileWork work;
-    const QString journal = journalPath();
-    QSet<QString> known;
+    QStringList lines;
     if (File::exists(journal))
         for (File file = File::input(journal); !file.atEnd();)
-            known.insert(file.line().toCaseFolded());
+            lines.append(file.line());
+    return lines;
+}
+
+static void addLines(const QStringList &lines)
+{
+    QSet<QString> known;
+    for (const QString &line : linesOf(journalPath()))
+        known.insert(line.toCaseFolded());
     QStringList fresh;
-    for (const QString &path : relativePaths) {
-        const QString line = "COPY " + mark + path + " BKU>";
+    for (const QString &line : lines) {
         if (!known.contains(line.toCaseFolded()))
             fresh.append(line);
         known.insert(line.toCaseFolded());
     }
     if (!fresh.isEmpty())
-        File::appendLine(journal, fresh.join("\r\n"));
+        File::appendLine(journalPath(), fresh.join("\r\n"));
+}
+
+static void addAll(const QString &mark, const QStringList &relativePaths)
+{
+    const basBrisk::FileWork work;
+    QStringList lines;
+    for (const QString &path : relativePaths)
+        lines.append("COPY " + mark + path + " BKU>");
+    addLines(lines);
+}
+
+void restoreJournal(const QString &copy)
+{
+    addLines(linesOf(copy));
 }
 
 void addToJournal(const QString &mark, const QString &relativePath)

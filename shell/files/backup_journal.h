@@ -10,4 +10,7 @@ void Done(const QString &path);                                      // a file o
 void DoneAll(const QStringList &paths);                              // reads the journal only once
 void addToJournal(const QString &mark, const QString &relativePath); // "ORG>" data folder, "ENV>" program folder
 
+// Brings back the lines of an earlier copy. Those that other stations have added since then stay.
+void restoreJournal(const QString &copy);
+
 }

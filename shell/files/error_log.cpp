@@ -1,5 +1,6 @@
 #include "error_log.h"
 
+#include "shell/core/build.h"
 #include "shell/core/folders.h"
 #include "shell/core/services.h"
 
@@ -13,6 +14,7 @@ void ErrorSave(const QString &object, const QString &procedure, int number, int 
     if (!(services.LogMode & ErrorLog))
         return;
     const OnError skip{Answer::Next}; // a log that cannot be written must not hide the error itself
+    const basBrisk::FileWork work;
     const QString tag = "brk" + App::version();
     if (!Folder::exists(folders.ProgPath))
         Folder::makeAll(folders.ProgPath);

@@ -94,6 +94,24 @@ void start(Transfer &server, const QString &command)
         fail(Err::BadCall);
 }
 
+int runCommand(const QString &address, const QString &command, const QString &user, const QString &password)
+{
+    constexpr int seconds = 20;
+    InetResult = "!ERROR!";
+    return tried([&] {
+        Transfer server(address, user.isEmpty() ? services.FtpUser : user,
+                        user.isEmpty() ? services.FtpPassword : password);
+        start(server, command);
+        if (!server.wait(seconds)) {
+            server.cancel();
+            fail(Err::StillBusy);
+        }
+        if (server.error())
+            fail(server.error());
+        InetResult = Sjis::decode(server.answer());
+    });
+}
+
 QString freeName(const QString &folder, const QString &name)
 {
     for (int i = 1;; ++i)
@@ -122,8 +140,11 @@ Result download(const QString &address, const QString &target, const QString &us
 
 Result FileTrans(const QString &source, const QString &target, const QString &user, const QString &password)
 try {
-    const OnError report{[&](const Error &error, int line) { // the message names the file
-        return reportError ? reportError({error.number, source}, {"basQuillon", "FileTrans"}, line) : Answer::Leave;
+    // The message names the file. Whichever step is ignored, that file has not arrived.
+    const OnError report{[&](const Error &error, int line) {
+        const bool again =
+            reportError && reportError({error.number, source}, {"basQuillon", "FileTrans"}, line) == Answer::Retry;
+        return again ? Answer::Retry : Answer::Leave;
     }};
     const bool ownAccount =
         user.isEmpty() && (isAddress(target) || startsWith(source, "ftp")); // it is no business of web servers
@@ -157,25 +178,17 @@ QStringList FTPDir(const QString &address)
 
 int FTPCmd(const QString &address, const QString &command, const QString &user, const QString &password)
 {
-    constexpr int seconds = 20;
-    InetResult = "!ERROR!";
-    return tried([&] {
-        Transfer server(address, user.isEmpty() ? services.FtpUser : user,
-                        user.isEmpty() ? services.FtpPassword : password);
-        start(server, command);
-        if (!server.wait(seconds)) {
-            server.cancel();
-            fail(Err::StillBusy);
-        }
-        if (server.error())
-            fail(server.error());
-        InetResult = Sjis::decode(server.answer());
-    });
+    for (;;) {
+        const int error = runCommand(address, command, user, password);
+        const bool isSilent = !error || error == Err::StillBusy || error == Err::NoConnection || error == Err::BadAddress;
+        if (isSilent || !reportError || reportError(Error(error), {"frmMenu", "FTPCmd"}, __LINE__) != Answer::Retry)
+            return error;
+    }
 }
 
 void FtpCommand(const QString &address, const QString &command)
 {
-    FTPCmd(address, command);
+    runCommand(address, command, {}, {});
 }
 
 // The file itself may well be missing: a backup is about to make it. Servers refuse the question for folders.

@@ -15,6 +15,7 @@ Result FileTrans(const QString &source, const QString &target, const QString &us
 QStringList FTPDir(const QString &address); // "ftp://host/folder/*.mit": the names; none when the server refuses
 bool RemoteExists(const QString &address);  // true: no server, or it refuses us
 // Runs a line that begins with "GET ", "PUT ", "MKDIR ", "CD " or "dir ". Answers 0 or the error's number.
+// FTPCmd reports its errors, unless the server is just not there; FtpCommand reports none.
 int FTPCmd(const QString &address, const QString &command, const QString &user = {}, const QString &password = {});
 void FtpCommand(const QString &address, const QString &command);
 extern QString InetResult; // This is what the server answered to the last such line, or "!ERROR!".

@@ -165,3 +165,8 @@ bool MailEdit(Form &father, QString &address, QString &title, QString &body)
 }
 
 }
+
+bool basBrisk::OutlookExist()
+{
+    return Mail::hasProgram();
+}

@@ -23,3 +23,10 @@ QString MailBody(const QString &addressee, const QString &work, const QString &t
 [[nodiscard]] bool MailEdit(Form &father, QString &address, QString &title, QString &body);
 
 }
+
+namespace basBrisk {
+
+// Answers whether the desktop has a mail program, which UseOutlook needs.
+bool OutlookExist();
+
+}

@@ -11,7 +11,7 @@
 #include "platform/files/file.h"
 #include "platform/forms/screen.h"
 
-#include <tuple>
+#include <optional>
 
 namespace basQuillon {
 
@@ -20,6 +20,21 @@ namespace {
 bool isGone(const QString &target)
 {
     return target.startsWith("ftp", Qt::CaseInsensitive) ? RemoteExists(target) : !Folder::exists(target);
+}
+
+// A folder that is away looks like one with nothing to copy.
+bool dataAreThere()
+{
+    return step([] {
+        if (!Folder::exists(folders.DataPath))
+            fail(Err::NoPath);
+        return true;
+    });
+}
+
+QByteArray journalContent()
+{
+    return File::exists(journalPath()) ? File::content(journalPath()) : QByteArray();
 }
 
 QString spelledOut(QString path, const QString &target)
@@ -57,16 +72,21 @@ Result ExitBackup::copy(const QString &from, const QString &to)
     return result;
 }
 
-int ExitBackup::doBackup(const QString &folder, const QString &pattern, const QString &to)
+ExitBackup::Copied ExitBackup::doBackup(const QString &folder, const QString &pattern, const QString &to)
 {
-    int result = 0;
-    if (!folder.isEmpty())
-        for (const QString &name : Folder::list(folder + pattern))
-            if (copy(folder + name, to) == Result::Failed) {
-                if (isGone(to))
-                    return targetGone;
-                result = -1;
-            }
+    if (folder.isEmpty())
+        return Copied::All;
+    const auto names = step([&] { return std::optional(Folder::list(folder + pattern)); });
+    if (!names || !dataAreThere())
+        return Copied::NoMore;
+    Copied result = Copied::All;
+    for (const QString &name : *names) {
+        if (copy(folder + name, to) == Result::Done)
+            continue;
+        if (isGone(to))
+            return Copied::NoMore;
+        result = Copied::NotAll;
+    }
     return result;
 }
 
@@ -83,6 +103,8 @@ try {
         return refuse("バックアップするディスクが指定ディスクと違うためバックアップできません");
     if (RemoteExists(target))
         return refuse("FTPのバックアップはできません");
+    if (!dataAreThere())
+        return false;
     const basBrisk::FileWork work;
     if (!folders.BackupOn && !File::exists(journalPath()))
         return true;
@@ -123,15 +145,17 @@ bool ExitBackup::copyAll()
         {f.CustomPath, {"Cust1.mit"}},
     };
     // clang-format on
+    const QByteArray journal = journalContent();
     bool done = true;
     for (const auto &[folder, patterns] : sets)
-        for (const QString &pattern : patterns)
-            if (const int failed = doBackup(folder, pattern, target)) {
-                done = false; // one bad file does not keep the others from being saved
-                if (failed == targetGone)
-                    return false;
-            }
-    if (done && File::exists(journalPath()))
+        for (const QString &pattern : patterns) {
+            const Copied copied = doBackup(folder, pattern, target);
+            if (copied == Copied::NoMore)
+                return false;
+            done &= copied == Copied::All; // One bad file does not keep the others from being saved.
+        }
+    // What another station has entered meanwhile may have come too late for this backup.
+    if (done && File::exists(journalPath()) && journalContent() == journal)
         File::remove(journalPath());
     return done;
 }
@@ -146,7 +170,7 @@ bool ExitBackup::playJournal()
         File::rename(journalPath(), running);
     if (runJournal(running))
         return true;
-    std::ignore = FileTrans(kept, journalPath());
+    restoreJournal(kept);
     return false;
 }
 
@@ -160,7 +184,8 @@ bool ExitBackup::runJournal(const QString &path)
                 continue;
             const QString from = spelledOut(line.section(' ', 1, -2), target),
                           to = spelledOut(line.section(' ', -1), target);
-            copied = !File::exists(from) || copy(from, to) == Result::Done;
+            const bool deleted = !File::exists(from) && Folder::exists(folders.DataPath);
+            copied = deleted || copy(from, to) == Result::Done;
             if (!copied)
                 return;
         }

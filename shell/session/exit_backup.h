@@ -17,10 +17,10 @@ public:
     bool asksAgain() const { return !setting.hasPriority; }
     bool playBackup(const std::function<void(const QString &)> &say); // false: not everything was copied
     QString failure() const; // Names the target, and the first file that did not get there.
-    enum { targetGone = -2 };
-    int doBackup(const QString &folder, const QString &pattern, const QString &to); // 0; -1: a copy failed
 
 private:
+    enum class Copied { All, NotAll, NoMore }; // After NoMore the data or the target are out of reach.
+    Copied doBackup(const QString &folder, const QString &pattern, const QString &to);
     bool copyAll();
     bool playJournal();
     bool runJournal(const QString &path);

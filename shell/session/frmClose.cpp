@@ -9,8 +9,11 @@
 #include "platform/forms/screen.h"
 
 #include <array>
+#include <QScopedValueRollback>
 
 using namespace basQuillon;
+
+static constexpr Twips pixel = 15;
 
 frmClose::frmClose() : Form("frmClose", "Quillon brisk", pictureWidth, pictureHeight, Border::Fixed)
 {
@@ -34,20 +37,54 @@ void frmClose::onLoad()
     backup = ExitBackup();
     setMinBox(false);
     cancelButton = &cmdBack;
-    const QString own = folders.ProgPath + "Close.bmp";
-    if (File::exists(own))
-        Image1.setPicture(Picture::load(own));
+    tried([this] { showOwnPicture(Picture::load(folders.ProgPath + "Close.bmp")); });
     ContactPanel();
     centre();
-    setTop(std::max(Screen::top(), top() - (fullHeight() - pictureHeight) / 2));
+    setTop(std::max(Screen::top(), top() - (fullHeight() - Image1.height()) / 2));
 
-    asks = backup.offered();
-    if (!asks)
-        return Greeting();
-    keyPreview = true;
+    hasAsked = false;
+    backup.offered() ? askForBackup() : Greeting();
+}
+
+// The window takes the picture's size, as far as the buttons and the screen allow.
+void frmClose::showOwnPicture(const Picture &picture)
+{
+    constexpr QSizeF least(5700, 3900);
+    const QSizeF most(0.9 * Screen::width(), 0.8 * Screen::height());
+    const QSizeF size = (QSizeF(picture.pixels()) * pixel).boundedTo(most).expandedTo(least);
+    const Twips wide = Twips(size.width());
+    const Twips high = Twips(size.height());
+    const Twips wider = wide - pictureWidth;
+    const Twips higher = high - pictureHeight;
+    const auto shift = [](std::initializer_list<Control *> controls, Twips right, Twips down) {
+        for (Control *control : controls)
+            control->move(control->left() + right, control->top() + down);
+    };
+    Image1.setPicture(picture);
+    Image1.place({0, 0, wide, high});
+    setInnerSize(wide, high);
+    for (Label *label : {&lblTitle, &lblClose, &lblFailure})
+        label->setWidth(label->width() + wider);
+    shift({&lblClose, &lblFailure}, 0, higher * 3 / 7);
+    shift({&imgWarning}, wider / 2, higher * 3 / 7);
+    shift({&cmdOk, &cmdNo, &cmdBack}, wider * 0.2F, higher * 0.7F);
+    shift({&lblSampleMsg, &lblHarrow, &lblTelephone, &lblHomepage}, 0, higher);
+}
+
+void frmClose::askForBackup()
+{
+    asks = hasAsked = keyPreview = true;
     lblClose.setCaption("バックアップしますか");
+    cmdOk.setCaption("はい");
+    cmdOk.setWidth(cmdNo.width());
+    cmdNo.setVisible(true);
     defaultButton = backup.asksAgain() ? &cmdNo : &cmdOk;
     defaultButton->setTabIndex(0);
+}
+
+void frmClose::onQueryUnload(bool &cancel, CloseBy by)
+{
+    cancel = working && by == CloseBy::ControlMenu;
 }
 
 // Who helps: the lines of "dealer.dt", if the office's dealer has left his.
@@ -55,26 +92,24 @@ void frmClose::ContactPanel()
 {
     enum Line { Name, Address, Telephone, Fax, Bank, Web, Count };
     std::array<QString, Count> contact{"クイロンサポート"};
-    const QString dealer = folders.ProgPath + "dealer.dt";
-    if (File::exists(dealer)) {
-        File file = File::input(dealer);
+    tried([&] {
+        File file = File::input(folders.ProgPath + "dealer.dt");
         for (int i = 0; i < Count && !file.atEnd(); ++i)
-            contact[i] = file.line();
-    }
+            contact[i] = file.line().replace('&', "&&");
+    });
     lblHarrow.setCaption(contact[Name]);
     lblTelephone.setCaption(contact[Telephone]);
     lblHomepage.setCaption(contact[Web]);
     lblSampleMsg.setCaption("お問い合わせなどは" + contact[Name] + "まで....    ");
     for (Label *label : {&lblHarrow, &lblTelephone})
-        label->setLeft(pictureWidth - label->width() - 80);
+        label->setLeft(Image1.width() - label->width() - 80);
     cmdOk.setEnabled(false); // until the panel has opened
 }
 
 void frmClose::SampleDisp()
 {
-    constexpr Twips pixel = 15;
     const Twips height = Twips(innerSize().height());
-    setInnerSize(pictureWidth, hurry ? fullHeight() : std::min(fullHeight(), height + pixel));
+    setInnerSize(Image1.width(), hurry ? fullHeight() : std::min(fullHeight(), height + pixel));
     if (innerSize().height() < fullHeight())
         return;
     timSlide.setRunning(false);
@@ -111,11 +146,16 @@ void frmClose::showFailure()
 // What is still open is saved first, so that the backup has it.
 void frmClose::cmdOk_Click()
 {
-    if (timUnread.running())
+    if (working || timUnread.running())
         return;
+    const QScopedValueRollback busy(working, true);
     tmrClose.setRunning(false);
     if (!CloseListWindows())
         return hide();
+    if (!hasAsked && backup.offered()) { // Only now has the day's document got into the journal.
+        askForBackup();
+        return defaultButton->setFocus();
+    }
     const bool wanted = asks && (!backup.asksAgain() || msgBox("バックアップは優先されていません\r実行しますか？",
                                                                Msg::YesNo + Msg::Critical + Msg::SecondDefault,
                                                                "バックアップ") == Msg::yesPressed);
@@ -135,6 +175,8 @@ void frmClose::cmdOk_Click()
 
 void frmClose::cmdNo_Click()
 {
+    if (working)
+        return;
     lblClose.setCaption("");
     Greeting();
     tmrClose.setRunning(true);
@@ -142,6 +184,8 @@ void frmClose::cmdNo_Click()
 
 void frmClose::cmdBack_Click()
 {
+    if (working)
+        return;
     if (timSlide.running()) {
         hurry = true;
         return;

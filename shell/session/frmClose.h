@@ -43,6 +43,9 @@ private:
     }
     void onLoad() override;
     void onShow() override { timSlide.setRunning(true); }
+    void onQueryUnload(bool &cancel, CloseBy) override;
+    void showOwnPicture(const Picture &);
+    void askForBackup();
     Twips fullHeight() const { return lblHomepage.top() + lblHomepage.height() + 150; }
     void ContactPanel();
     void SampleDisp();
@@ -59,5 +62,7 @@ private:
     // clang-format on
     basQuillon::ExitBackup backup;
     bool asks = false; // whether to make the backup
+    bool hasAsked = false;
+    bool working = false; // Clicks and keys come through while the backup waits for a server.
     bool hurry = false;
 };

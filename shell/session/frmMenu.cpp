@@ -129,6 +129,8 @@ void frmMenu::setTopMost(bool top)
 
 void frmMenu::onActivate()
 {
+    if (windowState() == WindowState::Normal && !dragging)
+        bringOntoScreen();
     Quillon.setBackColor(SystemColor::ActiveTitle);
     Quillon.setForeColor(SystemColor::ActiveTitleText);
     mnuComInp.setChecked(typing.ComInput);
@@ -295,6 +297,8 @@ void frmMenu::btnCherge_Click()
 
 void frmMenu::changeMember()
 {
+    if (!members.NetWork || !basBrisk::ChergeReady())
+        return; // The window would have nothing to ask, and no way out.
     timChergeTimeOut.setRunning(false);
     auto &opening = the<frmOpen>();
     {
@@ -388,7 +392,6 @@ void frmMenu::timChergeTimeOut_Timer()
     idleAt = x;
     if (members.TimeOut <= 0 || members.IdleCount <= members.TimeOut || minimised)
         return;
-    basBrisk::ChergeReload();
-    if (members.NetWork) // A server that is away does not leave the station open.
-        changeMember();
+    basBrisk::ChergeReload(); // A server that is away does not leave the station open.
+    changeMember();
 }

@@ -31,7 +31,7 @@ void frmMenu::View()
     for (const auto &[command, list] : listButtons())
         command->setEnabled(usable(list));
     btnComInp.setCaption(typing.ComInput ? "自動変換" : "IME変換");
-    mnuCherge.setVisible(members.NetWork || members.Unreadable);
+    mnuCherge.setVisible(members.NetWork || !members.ChergeMax);
     mnuUrge.setVisible(basBrisk::offered[basBrisk::Urges]);
     if (windowState() == WindowState::Minimised)
         setWindowState(WindowState::Normal);

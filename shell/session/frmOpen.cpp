@@ -1,6 +1,7 @@
 #include "frmOpen.h"
 
 #include "close_down.h"
+#include "frmMenu.h"
 #include "sign_in.h"
 #include "shell/core/company.h"
 #include "shell/core/membership.h"
@@ -289,7 +290,14 @@ void frmOpen::lblWindows_Click()
     DoWork(true);
     lblMessage.refresh();
     asks = false;
-    hide();
-    CloseDown();
+    // The main menu has the closing screen and its backup, where the user may still change his mind.
+    if (changes && !the<frmMenu>().unload()) {
+        asks = true;
+        return askNext();
+    }
+    if (isLoaded()) {
+        hide();
+        CloseDown();
+    }
     App::end();
 }

@@ -6,6 +6,7 @@
 #include "shell/files/file_names.h"
 #include "shell/text/text_parts.h"
 #include "shell/windows/control_routines.h"
+#include "shell/windows/ime_link.h"
 #include "shell/windows/screen_font.h"
 
 #include <gmock/gmock.h>
@@ -124,4 +125,29 @@ TEST(Texts, ExtensionsAndBrackets)
     EXPECT_EQ(CutBrackets("鉄筋[D13] 加工[a[b]]組立[c"), "鉄筋 加工]組立[c");
 }
 
+}
+
+TEST(ImeLink, WritesTheReadingOfANameIntoAnotherBox)
+{
+    struct Names : Form {
+        Names() : Form("Names", "", 4000, 2000) {}
+        TextBox txtName{this, "txtName", {0, 0, 3000, 300}, "", {.ime = Ime::Hiragana}};
+        TextBox txtReading{this, "txtReading", {0, 400, 3000, 300}};
+    };
+    const auto form = std::make_shared<Names>();
+    form->show();
+    basQuillon::HookImeText(form->txtName, form->txtReading);
+    compose(*form, "やまだ");
+    compose(*form, "山田");
+    commit(*form, "山田");
+    type(*form, "2");
+    EXPECT_EQ(form->txtName.text(), "山田2");
+    EXPECT_EQ(form->txtReading.text(), "ﾔﾏﾀﾞ2");
+    for (int i = 0; i < 3; ++i)
+        press(*form, "Backspace");
+    EXPECT_EQ(form->txtReading.text(), "");
+    basQuillon::UnhookImeText();
+    type(*form, "3");
+    EXPECT_EQ(form->txtReading.text(), "");
+    form->unload();
 }

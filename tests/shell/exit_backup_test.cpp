@@ -4,6 +4,7 @@
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
 #include "shell/config/data_folder.h"
+#include "shell/core/build.h"
 #include "shell/core/folders.h"
 #include "shell/files/backup_journal.h"
 #include "shell/session/exit_backup.h"
@@ -107,6 +108,32 @@ TEST_F(ExitBackupTest, TheJournalNamesWhatChangedUntilItIsCopied)
     EXPECT_THAT(copied(), UnorderedElementsAre("Mi1.mit", "Mi2.mit", "Mi3.mit"));
     EXPECT_FALSE(ExitBackup().offered());
     EXPECT_FALSE(File::exists("C:\\EST\\DATA\\Did.bat"));
+}
+
+TEST_F(ExitBackupTest, ADataFolderThatIsAwayIsNotBackedUp)
+{
+    const QScopedValueRollback reporter(
+        reportError, std::function([](const Error &, const Where &, int) { return Answer::Next; }));
+    useDataFolder("C:\\EST\\AWAY\\");
+    folders.BackupFrom = folders.DataPath;
+    for (const bool all : {true, false}) {
+        folders.BackupOn = all;
+        EXPECT_FALSE(play()) << all;
+    }
+}
+
+TEST_F(ExitBackupTest, AFailureKeepsWhatAnotherStationEnteredMeanwhile)
+{
+    write("est\\Mi1.mit");
+    Done("C:\\EST\\DATA\\est\\Mi1.mit");
+    Folder::make("C:\\BACK\\Mi1.mit");
+    bool entered = false;
+    const QScopedValueRollback<decltype(basBrisk::FileAccess)> otherStation(basBrisk::FileAccess, [&](auto) {
+        if (!File::exists(journalPath()) && !std::exchange(entered, true))
+            Done("C:\\EST\\DATA\\est\\Mi2.mit");
+    });
+    EXPECT_FALSE(play());
+    EXPECT_EQ(File::content(journalPath()), "COPY ORG>est\\Mi2.mit BKU>\r\nCOPY ORG>est\\Mi1.mit BKU>\r\n");
 }
 
 TEST_F(ExitBackupTest, FoldersMayHaveBlanksInTheirNames)

@@ -65,11 +65,27 @@ TEST_F(FileTransfer, UploadsComeBackFromTheServer)
     QStringList shown;
     const QScopedValueRollback reporter(reportError, std::function([&](const Error &error, const Where &, int) {
                                             shown << error.text;
-                                            return Answer::Leave;
+                                            return Answer::Next; // Ignored, it has still not arrived.
                                         }));
     EXPECT_EQ(FileTrans("C:\\EST\\gone.dt", backup + "a.mit"), Result::Failed);
     EXPECT_THAT(shown, ElementsAre("C:\\EST\\gone.dt"));
     EXPECT_EQ(FileTrans(address(), "C:\\EST\\old.dt"), Result::Failed);
+}
+
+TEST_F(FileTransfer, ACommandLineReportsWhatTheServerRefuses)
+{
+    int reports = 0;
+    const QScopedValueRollback reporter(reportError, std::function([&](const Error &, const Where &, int) {
+                                            return ++reports == 1 ? Answer::Retry : Answer::Stop;
+                                        }));
+    EXPECT_EQ(FTPCmd(address(), "PUT C:\\EST\\new.dt /a.dt"), 0);
+    EXPECT_EQ(FTPCmd(address(), "GET /a.dt C:\\EST\\old.dt"), 0);
+    EXPECT_EQ(File::content("C:\\EST\\old.dt"), "new");
+    FtpCommand(address(), "CD nowhere");
+    EXPECT_EQ(InetResult, "!ERROR!");
+    EXPECT_EQ(reports, 0);
+    EXPECT_NE(FTPCmd(address(), "CD nowhere"), 0);
+    EXPECT_EQ(reports, 2);
 }
 
 TEST_F(FileTransfer, TheWebIsReadWithTheDownloaderIfThereIsOne)

@@ -192,6 +192,12 @@ TEST_F(MailTest, EachDraftKeepsItsOwnFileAndNoneIsCalledSent)
     }
     EXPECT_EQ(content(attached.first().toStdString()) + content(attached.last().toStdString()), "firstsecond");
     EXPECT_EQ(log().count("A&B(メールソフトへ),日時="), 2);
+
+    const QDateTime later = now().addDays(31);
+    const QScopedValueRollback<decltype(now)> nextMonth(now, [=] { return later; });
+    ASSERT_EQ(send(), Mailed::HandedOver);
+    desktop.draft(2);
+    EXPECT_FALSE(fs::exists(fs::path(attached.first().toStdString()).parent_path()));
 }
 
 TEST_F(MailTest, TheBodyIsSignedByCompanyAndMember)

@@ -13,6 +13,7 @@
 #include "shell/core/list_window.h"
 #include "shell/core/look.h"
 #include "shell/core/membership.h"
+#include "shell/files/backup_journal.h"
 #include "shell/members/members.h"
 #include "shell/network/file_transfer.h"
 #include "shell/session/frmClose.h"
@@ -40,8 +41,10 @@ private:
     void onUnload(bool &cancel) override
     {
         cancel = refuses;
-        if (!refuses)
-            File::replace(folders.EstPath + "Mi1.mit", "saved at last");
+        if (refuses)
+            return;
+        File::replace(folders.EstPath + "Mi1.mit", "saved at last");
+        Done(folders.EstPath + "Mi1.mit");
     }
 };
 
@@ -224,6 +227,25 @@ TEST_F(MainMenu, EndsWithTheLastChangesSavedAndBackedUp)
     EXPECT_EQ(File::content("C:\\BACK\\Mi1.mit"), "saved at last");
     EXPECT_TRUE(File::exists("C:\\EST\\Brisk.dt"));
     EXPECT_THAT(Form::all(), IsEmpty());
+}
+
+TEST_F(MainMenu, TheBackupIsOfferedForADocumentThatWasOpenUntilTheEnd)
+{
+    Folder::makeAll("C:\\BACK");
+    folders.BackupFrom = folders.DataPath;
+    folders.BackupTo = "C:\\BACK";
+    menu.show();
+    menu.btnEstimate_Click();
+    const User<frmClose> user(
+        [](frmClose &closing) {
+            EXPECT_EQ(closing.cmdOk.caption(), "終了");
+            click(closing.cmdOk);
+            ASSERT_EQ(closing.lblClose.caption(), "バックアップしますか");
+            click(closing.cmdOk);
+        },
+        [](frmClose &closing) { return closing.visible() && closing.cmdOk.enabled(); });
+    EXPECT_TRUE(menu.unload());
+    EXPECT_TRUE(File::exists("C:\\BACK\\Mi1.mit"));
 }
 
 TEST_F(MainMenu, AFailedBackupOutlastsASecondKeyAndEscapeGoesBack)

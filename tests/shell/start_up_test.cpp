@@ -321,6 +321,35 @@ TEST_F(StartUp, WhoeverLeavesTheQuestionIsTheVisitor)
     EXPECT_EQ(ChergeProtect(Right::ChangeRank), Access::Refused);
 }
 
+TEST_F(StartUp, EndingAtAChangeOfMemberCanBeCalledOff)
+{
+    prepare();
+    addMember("TANAKA", "1");
+    members.LastNum = 1;
+    BaseSave();
+    forget();
+    const auto signIn = [](frmOpen &opening) {
+        type(opening, "1");
+        press(opening, "Return");
+    };
+    {
+        const Visitor user(signIn);
+        Main();
+    }
+    bool calledOff = false;
+    const Visitor user([&](frmOpen &opening) {
+        const User<frmClose> undecided([](frmClose &closing) { click(closing.cmdBack); },
+                                       [](frmClose &closing) { return closing.visible() && closing.cmdOk.enabled(); });
+        click(opening.lblWindows);
+        calledOff = opening.visible();
+        opening.txtChergeCode.setText("1");
+        click(opening.cmdOk);
+    });
+    the<frmMenu>().btnCherge_Click();
+    EXPECT_TRUE(calledOff);
+    EXPECT_EQ(members.ChergeNum, 1);
+}
+
 TEST_F(StartUp, AChangeOfMemberSavesTheOldOnesSettings)
 {
     prepare();
