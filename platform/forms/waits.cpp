@@ -3,6 +3,7 @@
 #include "focus.h"
 #include "form.h"
 #include "key_queue.h"
+#include "modal.h"
 #include "router.h"
 #include "platform/core/application.h"
 #include "platform/graphics/painting.h"
@@ -29,6 +30,11 @@ void breathe(Form *buttonsOf)
 {
     needApplication();
     Router::breathe(buttonsOf);
+}
+
+bool isModalOpen()
+{
+    return QApplication::activeModalWidget();
 }
 
 // The condition is asked after every event, and often enough to see a file or the clock change.

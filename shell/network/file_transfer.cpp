@@ -180,7 +180,8 @@ int FTPCmd(const QString &address, const QString &command, const QString &user, 
 {
     for (;;) {
         const int error = runCommand(address, command, user, password);
-        const bool isSilent = !error || error == Err::StillBusy || error == Err::NoConnection || error == Err::BadAddress;
+        const bool isSilent =
+            !error || error == Err::StillBusy || error == Err::NoConnection || error == Err::BadAddress;
         if (isSilent || !reportError || reportError(Error(error), {"frmMenu", "FTPCmd"}, __LINE__) != Answer::Retry)
             return error;
     }

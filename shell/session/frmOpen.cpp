@@ -9,6 +9,7 @@
 #include "shell/members/members.h"
 
 #include "platform/dialogs/dialogs.h"
+#include "platform/forms/modal.h"
 #include "platform/forms/screen.h"
 #include "platform/forms/waits.h"
 #include "platform/system/system.h"
@@ -53,6 +54,7 @@ void frmOpen::onLoad()
     if (App::runsTwice())
         App::end();
     changes = std::exchange(JobBegin, false);
+    interrupts = changes && isModalOpen();
     asks = false;
     layOut();
     showSignIn(false);
@@ -224,6 +226,18 @@ void frmOpen::cmdOk_Click()
     enterAndClose(member);
 }
 
+// The dialog would go on with the former member's rights, and in a document that has been closed under it.
+bool frmOpen::mayTakeOver(int member) const
+{
+    if (!interrupts || !members.ChergeNum || member == members.ChergeIndex)
+        return true;
+    msgBox(members.ChergeTable[members.ChergeIndex].Name +
+               "さんの作業が途中のため、メンバーを変更できません。\r"
+               "本人が入って開いている画面を閉じるか、「brisk」の文字を押してクイロンを終了してください。",
+           Msg::Exclamation, "クイロンメンバー");
+    return false;
+}
+
 // False: the question stands again.
 bool frmOpen::enter(int member)
 {
@@ -239,7 +253,7 @@ bool frmOpen::enter(int member)
     asks = false;
     if (!changes)
         SignIn(member);
-    else if (!ChangeMember(member, *this)) {
+    else if (!mayTakeOver(member) || !ChangeMember(member, *this)) {
         asks = true;
         txtChergeCode.setText("");
         timSlide.setRunning(true);

@@ -55,6 +55,7 @@ private:
     void offerVisitor();
     void showSignIn(bool visible);
     void askNext();
+    bool mayTakeOver(int member) const;
     bool enter(int member);
     void enterAndClose(int member);
 
@@ -64,7 +65,8 @@ private:
     void txtChergeCode_KeyDown(Key &);
 
     Timer timSlide{this, "timSlide", 30, false};
-    bool changes = false; // the member, while the program runs
-    bool asks = false;    // nobody has answered yet
+    bool changes = false;    // the member, while the program runs
+    bool asks = false;       // nobody has answered yet
+    bool interrupts = false; // The time-out has come while a dialog was open.
     basQuillon::DayWatch day;
 };

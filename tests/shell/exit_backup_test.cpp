@@ -112,8 +112,8 @@ TEST_F(ExitBackupTest, TheJournalNamesWhatChangedUntilItIsCopied)
 
 TEST_F(ExitBackupTest, ADataFolderThatIsAwayIsNotBackedUp)
 {
-    const QScopedValueRollback reporter(
-        reportError, std::function([](const Error &, const Where &, int) { return Answer::Next; }));
+    const QScopedValueRollback reporter(reportError,
+                                        std::function([](const Error &, const Where &, int) { return Answer::Next; }));
     useDataFolder("C:\\EST\\AWAY\\");
     folders.BackupFrom = folders.DataPath;
     for (const bool all : {true, false}) {

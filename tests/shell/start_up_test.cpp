@@ -400,13 +400,30 @@ TEST_F(StartUp, AChangeOfMemberSavesTheOldOnesSettings)
     }
 
     members.TimeOut = 2; // he walks away, and somebody else comes by
+    basBrisk::ChergeSave();
     Timer &minute = the<frmMenu>().timChergeTimeOut;
     EXPECT_TRUE(minute.running());
     for (int i = 0; i < 3; ++i)
         minute.on.tick.raise(minute);
     EXPECT_EQ(members.ChergeRank, "C");
     {
+        const auto dialog = std::make_shared<frmEstimatePick>(); // Only he himself can go on with this.
+        dialog->refuses = false;
+        dialog->showAlone();
+        const Visitor user([&](frmOpen &opening) {
+            signIn("TANAKA", "1")(opening);
+            EXPECT_EQ(members.ChergeNum, 2);
+            opening.cmbChergeName.setText("SUZUKI");
+            opening.txtChergeCode.setText("2");
+            click(opening.cmdOk);
+        });
+        minute.on.tick.raise(minute);
+        EXPECT_TRUE(dialog->visible());
+        dialog->unload();
+    }
+    {
         const Visitor user([](frmOpen &opening) { press(opening, "Ctrl+Shift+A"); });
+        members.IdleCount = members.TimeOut;
         minute.on.tick.raise(minute);
     }
     EXPECT_EQ(members.ChergeRank, "H");
