@@ -35,7 +35,7 @@ QMap<QString, QString> makersByKey()
     Exload(folders.PricePath + "Price.dt", "[SPONSER]", lines);
     QMap<QString, QString> makers;
     for (const QString &line : std::as_const(lines)) {
-        int position = 1;
+        int position = 0;
         const QString name = SplitField(line, position);
         if (const QString key = SplitField(line, position); !key.isEmpty() && !makers.contains(key))
             makers[key] = name;

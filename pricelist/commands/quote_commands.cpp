@@ -76,11 +76,12 @@ void QuoteCommands::quote()
     if (book.marks().isEmpty())
         return;
     desk.sayAfterwards({});
-    handOver(book.marks().records(), book.marks().all().first().key.item);
-    if (desk.frame.mnuQuoteClose.checked())
-        session.leave();
-    else
+    const bool closes = desk.frame.mnuQuoteClose.checked(); // Closing saves too.
+    if (!closes)
         desk.tellUsual(book.DataPut());
+    handOver(book.marks().records(), book.marks().all().first().key.item);
+    if (closes)
+        session.leave();
 }
 
 void QuoteCommands::quoteAll()

@@ -39,9 +39,9 @@ void Session::PriceChange()
 {
     if (book.goToItems() != Outcome::Done)
         return;
-    const int item = desk.father.MidleName.isEmpty() ? 0 : book.findItem(desk.father.MidleName);
-    desk.view.select({item > 0 ? item : book.CurRow(), 1});
-    if (item > 0)
+    const bool isFound = !desk.father.MidleName.isEmpty() && book.FindMidleItem(desk.father.MidleName);
+    desk.view.select({std::max(book.CurRow(), 1), 1});
+    if (isFound)
         levels.ui2ud();
     if (book.isReadOnly())
         desk.sayAfterwards("現在単価ﾘｽﾄは書込み禁止です");

@@ -18,6 +18,7 @@ void PriceBook::take(const PriceFolder::Opened &fresh)
 {
     files.mayWrite = fresh.writable;
     priceIndex = fresh.index;
+    scratch = {};
     itemRow = 1;
     opened.clear();
     deleted = {};
@@ -74,7 +75,20 @@ Outcome PriceBook::DataPut()
     for (auto open = opened.rbegin(); open != opened.rend(); ++open)
         if (!udPut(open->list))
             return Outcome::Failed;
-    return SaveIndex(Use::Staying);
+    const Outcome saved = SaveIndex(Use::Staying);
+    DropScratchItem();
+    return saved;
+}
+
+void PriceBook::DropScratchItem()
+{
+    if (itemRow == scratchRow) {
+        while (!opened.isEmpty())
+            leave();
+        itemRow = 1;
+    }
+    if (const int number = std::exchange(scratch, {}).list; number > 0 && !Locked())
+        (void)files.remove(number); // Nothing leads there, so a file that stays does no harm.
 }
 
 Outcome PriceBook::close()
@@ -89,6 +103,7 @@ Outcome PriceBook::closeByForce()
 
 Outcome PriceBook::closeAs(Use use)
 {
+    DropScratchItem();
     const Outcome left = goToItems();
     const Outcome saved = left == Outcome::Done ? SaveIndex(use) : left;
     if (saved == Outcome::Done)
@@ -194,6 +209,16 @@ Outcome PriceBook::rebuild(const std::function<void(int)> &progress)
 
 // ------------------------------------------------------------------------------------------------ what is open
 
+const PriceItem &PriceBook::item() const
+{
+    return itemRow == scratchRow ? scratch : priceIndex.items[itemRow];
+}
+
+void PriceBook::changeItem(const std::function<void(PriceItem &)> &apply)
+{
+    itemRow == scratchRow ? apply(scratch) : priceIndex.items.change(itemRow, apply);
+}
+
 const PriceRow &PriceBook::linkRow() const
 {
     return opened.first().list.rows[opened.first().row];
@@ -222,15 +247,16 @@ int PriceBook::listBehind(int row) const
     return link ? link->list : 0;
 }
 
-int PriceBook::findItem(const QString &name) const
-{
-    for (int row = 1; row <= priceIndex.items.count(); ++row)
-        if (priceIndex.items[row].name.text() == name)
-            return row;
-    return 0;
-}
-
 // ------------------------------------------------------------------------------------------------ levels
+
+bool PriceBook::FindMidleItem(const QString &name)
+{
+    for (itemRow = 1; itemRow <= priceIndex.items.count(); ++itemRow)
+        if (item().name.text() == name)
+            return true;
+    itemRow = scratchRow;
+    return false;
+}
 
 std::optional<PriceList> PriceBook::read(int number)
 {
@@ -256,7 +282,7 @@ void PriceBook::leave()
 
 int PriceBook::NewListNumber()
 {
-    QSet<int> named;
+    QSet<int> named{scratch.list};
     for (const PriceItem &item : priceIndex.items.all())
         named += item.list;
     for (const PriceItem &item : std::as_const(deleted.items))
@@ -274,10 +300,10 @@ int PriceBook::NewListNumber()
 
 Outcome PriceBook::ui2ud(const QString &nameIfNone)
 {
-    PriceTable<PriceItem> &items = priceIndex.items;
-    if (!items.has(itemRow) && (Locked() || items.room() == 0))
+    const bool isFreeRow = itemRow > priceIndex.items.count();
+    if (isFreeRow && (Locked() || room() == 0))
         return Locked() ? Outcome::ReadOnly : Outcome::Full;
-    PriceItem chosen = items.has(itemRow) ? items[itemRow] : PriceItem();
+    PriceItem chosen = isFreeRow ? PriceItem() : item();
 
     std::optional<PriceList> below = PriceList{.columns = columns};
     if (chosen.list > 0) {
@@ -293,7 +319,10 @@ Outcome PriceBook::ui2ud(const QString &nameIfNone)
     }
     if (chosen.name.isEmpty())
         chosen.name.setText(nameIfNone);
-    store(itemRow, chosen);
+    if (itemRow == scratchRow)
+        scratch = chosen;
+    else
+        store(itemRow, chosen);
     enter(*below);
     return Outcome::Done;
 }
@@ -337,7 +366,7 @@ bool PriceBook::giveUpEmptyList()
     if (!files.mayRemove(number))
         return false;
     if (level() == Level::Names) {
-        priceIndex.items.change(itemRow, [](PriceItem &owner) { owner.list = 0; });
+        changeItem([](PriceItem &owner) { owner.list = 0; });
     }
     else {
         PriceList parent = names();

@@ -54,8 +54,8 @@ public:
     Level level() const { return Level(opened.size()); }
     const PriceIndex &index() const { return priceIndex; }
     const PriceList &list() const { return opened.last().list; }
-    const PriceItem &item() const { return priceIndex.items[itemRow]; } // whose list is open
-    const PriceRow &linkRow() const;                                    // whose sub-list is open
+    const PriceItem &item() const;   // whose list is open
+    const PriceRow &linkRow() const; // whose sub-list is open
     int RowCount() const;
     int room() const { return std::max(0, mostRows - RowCount()); }
     int CurRow() const { return opened.isEmpty() ? itemRow : opened.last().row; }
@@ -63,9 +63,10 @@ public:
     void SetCurRow(int); // at most the free row below the last one
     PriceRow currentRow() const { return list().rowOrBlank(CurRow()); }
     std::optional<Link> linkAt(int row) const; // Only names lists have links.
-    int findItem(const QString &name) const;   // 0: there is none
 
     // Moving between the levels
+    // Without an item of that name the scratch item becomes current, until a row is chosen. Its list is not kept.
+    bool FindMidleItem(const QString &name);
     [[nodiscard]] Outcome ui2ud(const QString &nameIfNone);
     [[nodiscard]] Outcome followLink();
     [[nodiscard]] Outcome goUp();
@@ -113,6 +114,8 @@ private:
     Outcome closeAs(PriceFolder::Use);
     Outcome SaveIndex(PriceFolder::Use);
     bool udPut(PriceList &);
+    void changeItem(const std::function<void(PriceItem &)> &);
+    void DropScratchItem();
     bool giveUpEmptyList();
     void removeList(int number);
     std::optional<PriceList> read(int number);
@@ -131,6 +134,8 @@ private:
     PriceQuestions &questions;
     PriceFolder files;
     PriceIndex priceIndex;
+    static constexpr int scratchRow = 0;
+    PriceItem scratch;
     int itemRow = 1;
     QList<OpenList> opened;               // the names list, then the sub-list
     int columns = PriceRow::usualColumns; // of the list that was read last; new lists take them

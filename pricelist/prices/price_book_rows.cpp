@@ -37,7 +37,7 @@ void PriceBook::nameParent(const QString &name)
     if (isReadOnly())
         return;
     if (level() == Level::Names && item().name.isEmpty())
-        priceIndex.items.change(itemRow, [&](PriceItem &owner) { owner.name.setText(name); });
+        changeItem([&](PriceItem &owner) { owner.name.setText(name); });
     if (level() == Level::SubList && linkRow()[PriceRow::Name].isEmpty())
         names().rows.change(opened.first().row, [&](PriceRow &link) { link.set(PriceRow::Name, name); });
 }

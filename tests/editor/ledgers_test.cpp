@@ -299,10 +299,14 @@ TEST_F(Ledgers, SuppliersGoBackOnlyIntoTheLinesTheyCameFrom)
     clsEstData &items = document().estm(0);
     buy(items, 1, "個", 1, 100, "[12::2024/5/10>>ABC]<K::型番>");
     buy(items, 2, "個", 1, 100, "白");
+    folders.PricePath = folders.ProgPath;
+    File::replace(folders.PricePath + "Price.dt",
+                  Sjis::encode(u"PRICE ITEM\r\n 0  0 \r\n\r\n\r\n\r\n[SPONSER]\r\n東陶器,K,\r\n"));
     const auto orders = std::make_shared<OrdersStandIn>();
     const Factory factory(basBrisk::NewOrderForm, [&] { return orders; });
     window->menus.mnuOrderList.click();
     EXPECT_EQ(rowText(orders->first, 1, 2), "ABC|12");
+    EXPECT_EQ(orders->first.text(1, 10), "東陶器");
     EXPECT_EQ(orders->first.text(1, 11), "型番");
 
     orders->first.setText(2, 2, "資材店");

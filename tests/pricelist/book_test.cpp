@@ -84,6 +84,20 @@ TEST_F(PriceBooks, AnEmptyListGoesOnlyWhenItIsLeft)
     EXPECT_EQ(listed(stored(storedIndex().items[3].list)), "新:");
 }
 
+TEST_F(PriceBooks, TheListOfTheScratchItemIsNotKept)
+{
+    PriceBook &book = opened();
+    const QList<PriceItem> items = storedIndex().items.all();
+    ASSERT_FALSE(book.FindMidleItem("外構"));
+    ASSERT_EQ(book.ui2ud("外構"), Outcome::Done);
+    book.store(1, rowOf("門"));
+    ASSERT_EQ(book.goUp(), Outcome::Done);
+    EXPECT_TRUE(exists("pr5.dt"));
+    EXPECT_EQ(book.DataPut(), Outcome::Done);
+    EXPECT_FALSE(exists("pr5.dt"));
+    EXPECT_EQ(storedIndex().items.all(), items);
+}
+
 TEST_F(PriceBooks, ADeletedListKeepsItsNumberAndIsTakenBack)
 {
     writeUsual();

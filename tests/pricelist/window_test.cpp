@@ -111,6 +111,15 @@ TEST_F(PriceWindow, FromAnEmptyListToAQuote)
     EXPECT_EQ(shown(2), "|2|W2|2,000");
 }
 
+TEST_F(PriceWindow, ASheetWithoutAnItemLeadsToTheFirstOneAndNeverToTheScratchItem)
+{
+    open();
+    keys("Down");
+    open("外構");
+    keys("Return");
+    EXPECT_EQ(window.book().list().number, 1);
+}
+
 TEST_F(PriceWindow, LookingAtRowsChangesNoFile)
 {
     const auto before = files();
