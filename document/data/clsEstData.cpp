@@ -1,6 +1,7 @@
 #include "clsEstimate.h"
 
 #include <algorithm>
+#include <cmath>
 
 static const QString nothing;
 
@@ -10,6 +11,16 @@ Value clsEstData::asStored(const QString &text)
         return Money();
     const auto money = toMoney(text);
     return money ? Value(*money) : Value(text);
+}
+
+Value clsEstData::asKept(DataColumn column, const Value &value) const
+{
+    constexpr double largest = 0x1p62 / Money::scale; // A larger one would be taken for damage.
+    const bool isFigure = column.kind == DataColumn::Quantity || column.kind == DataColumn::Price;
+    if (!isOldDetail() || !isFigure || value.isText() || value.isEmpty())
+        return value;
+    const double single = float(value.money().number());
+    return std::abs(single) < largest ? Money(single) : Money();
 }
 
 const clsEstData *clsEstData::above(int level) const
@@ -65,7 +76,7 @@ void clsEstData::setData(int line, DataColumn column, Side side, const QString &
         setAmount(ofPart ? ofPart->amount : cells.amount, side, column.part, toMoney(text).value_or(Money()));
         return;
     case DataColumn::Note: (ofPart ? ofPart->note : cells.note) = text; return;
-    case DataColumn::Attributes: unCalc ? void(cells.style = text) : storeStyle(line, side, text); return;
+    case DataColumn::Attributes: unCalc ? void(cells.style = text) : storeStyle(line, side, text, Store::Raw); return;
     }
 }
 
@@ -79,12 +90,19 @@ PartCells &clsEstData::part(int line, Side side, int number)
 
 void clsEstData::setAmount(Money &amount, Side side, int part, Money value)
 {
-    auto &sum = sums[side];
-    if (int(sum.size()) <= part)
-        sum.resize(size_t(part) + 1);
-    const OnError skip{Answer::Next};
-    sum[size_t(part)] += value - amount;
-    amount = value;
+    runningSum(part, side).replace(std::exchange(amount, value), value);
+}
+
+RunningSum &clsEstData::runningSum(int part, Side side)
+{
+    if (int(sums[side].size()) <= part)
+        sums[side].resize(size_t(part) + 1);
+    return sums[side][size_t(part)];
+}
+
+Money clsEstData::sumOf(int part, Side side) const
+{
+    return size_t(part) < sums[side].size() ? sums[side][size_t(part)].value() : Money();
 }
 
 QString clsEstData::Name(int line, Side side) const
@@ -194,18 +212,26 @@ void clsEstData::MoveLine(int line, int count)
 {
     if (line < 1 || line > numEnd() + (count > 0))
         return;
-    if (count > 0) {
-        lines.insert(lines.begin() + line, size_t(std::min(count, lastLine - numEnd())), SheetLine());
-    }
-    else {
-        const int end = std::min(line - count, numEnd() + 1);
-        for (int gone = line; gone < end; ++gone)
-            ClearLine(gone);
-        lines.erase(lines.begin() + line, lines.begin() + end);
-    }
+    if (count > 0)
+        insLine(line, count);
+    else
+        DelLine(line, -count);
     dirty = true;
     relink();
     carry();
+}
+
+void clsEstData::insLine(int line, int count)
+{
+    lines.insert(lines.begin() + line, size_t(std::min(count, lastLine - numEnd())), SheetLine());
+}
+
+void clsEstData::DelLine(int line, int count)
+{
+    const int end = std::min(line + count, numEnd() + 1);
+    for (int gone = line; gone < end; ++gone)
+        ClearLine(gone);
+    lines.erase(lines.begin() + line, lines.begin() + end);
 }
 
 void clsEstData::relink()
@@ -232,8 +258,7 @@ void clsEstData::ClearLine(int line)
 void clsEstData::ClearEstData()
 {
     lines.assign(2, SheetLine());
-    for (const Side side : bothSides)
-        std::fill(sums[side].begin(), sums[side].end(), Money());
+    sums = {};
     dirty = false;
 }
 
@@ -246,20 +271,16 @@ void clsEstData::ReNumber()
 
 void clsEstData::exchange(int line, SheetLine &kept)
 {
-    const OnError skip{Answer::Next};
     numEnd(std::max(numEnd(), line));
     for (const Side side : bothSides) {
         SideCells &cells = at(line, side), &others = kept.side[side];
         std::swap(cells, others);
         std::swap(cells.style, others.style);
-        auto &sum = sums[side];
-        sum[0] += cells.amount - others.amount;
-        const size_t parts = std::max(cells.parts.size(), others.parts.size());
-        sum.resize(std::max(sum.size(), parts + 1));
-        for (size_t part = 0; part < cells.parts.size(); ++part)
-            sum[part + 1] += cells.parts[part].amount;
-        for (size_t part = 0; part < others.parts.size(); ++part)
-            sum[part + 1] -= others.parts[part].amount;
+        runningSum(0, side).replace(others.amount, cells.amount);
+        for (int part = 1; const PartCells &come : cells.parts)
+            runningSum(part++, side).replace(Money(), come.amount);
+        for (int part = 1; const PartCells &gone : others.parts)
+            runningSum(part++, side).replace(gone.amount, Money());
     }
     dirty = true;
 }
@@ -380,8 +401,7 @@ Money clsEstData::midle(int level, int index, Side side) const
     if (!sheet || index < 0)
         return {};
     const int part = sheet->Bnum > 0 ? index / 3 + 1 : 0;
-    const auto &sum = sheet->sums[side];
-    const Money price = size_t(part) < sum.size() && (part || index < 3) ? sum[size_t(part)] : Money();
+    const Money price = part || index < 3 ? sheet->sumOf(part, side) : Money();
     if (index % 3 == 1)
         return price;
     Money quantity = 1;

@@ -6,6 +6,7 @@
 #pragma once
 
 #include "line.h"
+#include "running_sum.h"
 
 #include <utility>
 
@@ -60,6 +61,8 @@ public:
     Money MidleAmount(int line, Side) const; // A subtotal line shows this sum.
     bool isLumpSum(int line, Side) const;
     bool isPercentage(int line, Side) const;
+    // An old file keeps about seven digits of a quantity or a price, and so does its sheet from the start.
+    Value asKept(DataColumn, const Value &) const;
     // The columns in which a quantity or a price is entered: one for each part, unless all parts have it in common.
     std::vector<DataColumn> valueColumns(int line, Side, DataColumn::Kind) const;
 
@@ -110,7 +113,7 @@ public:
     QString hTanni(int level) const;       // The unit of that line.
     // The index counts three figures for each part: the quantity of that line, the level's sum, and their product.
     Money midle(int level, int index, Side) const;
-    Money Total(Side side) const { return sums[side][0]; }
+    Money Total(Side side) const { return sumOf(0, side); }
     int hSec(int level) const; // The first block of the sheet, or 0 when it is not stored yet.
     void hSec(int level, int block);
     QString hUnit(int level, Side) const;
@@ -124,6 +127,7 @@ public:
     bool isPartHead() const { return own.part == PartMark::Head; }
     bool isBelowPartHead() const { return own.part == PartMark::Below; }
     bool isOldBreakdown() const { return format == 0 && own.level == 0; } // Each line is a lump sum with an item.
+    bool isOldDetail() const { return format == 0 && own.level > 0; }
     int hBuiNum() const { return own.parts; }
     void hBuiNum(int parts) { own.parts = parts; }
     bool hCut(int level) const; // The sum of a cut sheet is not carried to the line above.
@@ -160,6 +164,7 @@ private:
     friend class LineRack;
     friend class Recalculation;
     enum class Cutting { TowardZero, Down }; // Typing cuts an amount toward 0, the recalculation rounds it down.
+    enum class Store { Editing, Raw };
 
     struct Level {
         int level = 0, line = 0, block = 0;
@@ -182,6 +187,8 @@ private:
     void setData(int line, DataColumn, Side, const QString &);
     void numEnd(int last);
     void MoveLine(int line, int count);
+    void insLine(int line, int count);
+    void DelLine(int line, int count);
     void ClearLine(int line);
     void ClearEstData();
     void exchange(int line, SheetLine &);
@@ -200,11 +207,13 @@ private:
     QString countedUnit(int line, Side) const;
     void storeUnit(int line, Side, const QString &);
     void storeNumber(int line, DataColumn, Side, const Value &);
-    void storeStyle(int line, Side, const QString &);
-    bool mayRelink(int line, int block) const;
+    void storeStyle(int line, Side, const QString &, Store = Store::Editing);
+    bool mayRelink(int line, int block, Store) const;
     void unitChanged(int line, Side, const QString &before);
     PartCells &part(int line, Side, int number);
     void setAmount(Money &amount, Side, int part, Money value);
+    RunningSum &runningSum(int part, Side);
+    Money sumOf(int part, Side) const; // Part 0 stands for the lines' own amounts.
     // Both answer whether the line has changed.
     bool calculate(int line, Side, const QString &unit, class Formula &, Cutting = Cutting::TowardZero);
     bool takeSum(const clsEstData &below);
@@ -222,7 +231,7 @@ private:
     Level own;
     std::vector<SheetLine> lines = std::vector<SheetLine>(1); // Line 0 is never used.
     // The sum of the lines' amounts comes first, then that of each part.
-    BySide<std::vector<Money>> sums{std::vector<Money>(1), std::vector<Money>(1)};
+    BySide<std::vector<RunningSum>> sums;
     std::vector<int> widths;
     int current = 0, format = 0, unused = 0;
 };

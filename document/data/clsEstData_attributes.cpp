@@ -85,7 +85,7 @@ void clsEstData::setTag(int line, const QString &name, const QString &value)
                text.left(at) + (value.isEmpty() ? QString() : u'<' + spelling + u'=' + value) + rest);
 }
 
-void clsEstData::storeStyle(int line, Side side, const QString &text)
+void clsEstData::storeStyle(int line, Side side, const QString &text, Store store)
 {
     QString shared = text;
     if (isPartHead()) { // its lines lead to the same sheet
@@ -98,16 +98,19 @@ void clsEstData::storeStyle(int line, Side side, const QString &text)
     }
     QString &old = at(line, side).style;
     const int before = isTagged(old) ? 0 : unhex(old.left(2)), after = isTagged(text) ? 0 : unhex(text.left(2));
-    if (before && after && before != after && !mayRelink(line, after))
+    if (before && after && before != after && !mayRelink(line, after, store))
         return;
     dirty = dirty || old != text;
     old = text;
 }
 
-bool clsEstData::mayRelink(int line, int block) const
+bool clsEstData::mayRelink(int line, int block, Store store) const
 {
     if (!father || (son(line) > 0 && father->estm(son(line)).own.block == block))
         return true;
+    if (store == Store::Raw)
+        return father->messages->confirm("データが破損する可能性があります 変更しますか", "変更",
+                                         Messages::Exclamation);
     return father->messages->confirm("変更によりデータが破損する可能性があります。開発会社にご連絡ください。\n"
                                      "連絡がつかない場合は「いいえ」を押してください。\nこのまま続けますか",
                                      "データ", Messages::Exclamation);

@@ -199,7 +199,7 @@ static QString cutOff(const QString &number)
 
 void clsEstData::storeNumber(int line, DataColumn column, Side side, const Value &value)
 {
-    const Value number = asStored(cutOff(value.text()));
+    const Value number = asKept(column, asStored(cutOff(value.text())));
     SideCells &cells = at(line, side);
     const bool isPrice = column.kind == DataColumn::Price;
     if (Bnum < 1) {
@@ -318,10 +318,9 @@ bool clsEstData::takeSum(const clsEstData &below)
     std::vector<std::pair<int, Side>> changed; // the other side keeps its amount as it was checked
     for (int line = first; line <= last; ++line)
         for (const Side side : bothSides) {
-            const auto &sum = below.sums[side];
             bool differs = false;
             const auto take = [&](Value &price, int part) {
-                const Money total = size_t(part) < sum.size() ? sum[size_t(part)] : Money();
+                const Money total = below.sumOf(part, side);
                 differs = differs || price != Value(total);
                 price = total;
             };
@@ -362,8 +361,12 @@ void clsEstData::fill(int first, std::vector<BySide<SideCells>> cells)
     for (BySide<SideCells> &sides : cells) {
         if (!isDitto(sides.estimate.unit))
             shown = sides.estimate.unit;
+        if (isOldDetail()) // Its file has one unit for both sides.
+            sides.cost.unit = "〃";
         for (const Side side : bothSides) {
             SideCells &each = sides[side];
+            each.peace = asKept(DataColumn::Quantity, each.peace);
+            each.price = asKept(DataColumn::Price, each.price);
             const bool isOwn = side == Side::Cost && !each.unit.isEmpty() && !isDitto(each.unit);
             if (isLump(isOwn ? each.unit : shown))
                 each.peace = Money(1);
@@ -426,7 +429,7 @@ void clsEstData::BuiIns(int position, int count)
         if (count < 0)
             sum.erase(place(sum, position), place(sum, position - count));
         else
-            sum.insert(place(sum, position), size_t(count), Money());
+            sum.insert(place(sum, position), size_t(count), RunningSum());
     }
     Bnum = std::max(Bnum + count, 0);
     dirty = true;

@@ -52,7 +52,7 @@ Value Formula::calculated(Cell wanted)
     while (!waiting.empty()) {
         const Cell cell = waiting.back();
         if (const auto result = calculate(cell, sheet.Data(cell.line, cell.column, cell.side).text().mid(1))) {
-            known[cell] = *result;
+            known[cell] = sheet.asKept(cell.column, *result);
             waiting.pop_back();
             continue;
         }
@@ -115,8 +115,11 @@ std::optional<Value> Formula::calculate(Cell cell, QString text)
         return !of || !document ? QString() : generalText(document->Total(*of));
     });
     resolve(text, "FACE(", [&](const QString &argument) -> std::optional<QString> {
-        const int field = argument.isEmpty() ? -1 : basQuillon::ToInteger(argument);
-        return document ? document->cover.Face.value(field) : QString();
+        if (!document || !isNumeric(argument))
+            return QString();
+        const int field = basQuillon::ToInteger(argument);
+        const Cover &cover = document->cover;
+        return field == Cover::IssueDate ? cover.issueDate.toString("yyyy/MM/dd") : cover.Face.value(field);
     });
     resolve(text, "ITEM(", [&](const QString &argument) -> std::optional<QString> {
         const auto of = chosenSide(argument);

@@ -20,27 +20,22 @@ int Recalculation::run()
     const QScopedValueRollback quiet(flags.EndlessNomsg, true);
     const auto done = qScopeGuard([&] { document.messages->status({}); });
 
-    bool corrected = false;
-    for (int round = 0; round < mostRounds; ++round) {
-        changed = bool(visitor);
-        formulas = unread = false;
-        walk(document.estm(0), {});
-        corrected = corrected || changed;
-        visitor = {};
-        if (!changed || !formulas || flags.Esc)
-            break;
-    }
-    if (corrected)
+    walk(document.estm(0), {});
+    const bool corrected = changed || visitor;
+    visitor = {};
+    if (corrected) {
+        if (const Cells referring = referringCells(); !referring.empty()) {
+            settle(referring, [&] {
+                unread = false;
+                walk(document.estm(0), {});
+            });
+        }
         document.history.recalculated();
+    }
     document.coverView->taxAdjust();
     if (flags.Esc)
         return Stopped;
     return unread ? Damaged : corrected ? Corrected : Consistent;
-}
-
-template<class Cells> static bool hasText(const Cells &cells)
-{
-    return cells.peace.isText() || cells.price.isText();
 }
 
 void Recalculation::walk(clsEstData &sheet, const QString &position)
@@ -83,9 +78,7 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
                 cells.peace = Money(1);
                 differs = true;
             }
-            formulas =
-                formulas || hasText(cells) || std::any_of(cells.parts.begin(), cells.parts.end(), hasText<PartCells>);
-            if (sheet.calculate(line, side, unit, values, clsEstData::Cutting::Down))
+            if (calculate({sheet.id, line, side}, unit, values))
                 differs = true;
             if (!visitor)
                 continue;
@@ -101,55 +94,110 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
         document.panels->sheetChanged(sheet.id);
 }
 
-template<class Cells> static bool refers(const Cells &cells)
-{
-    return Formula::refers(cells.peace) || Formula::refers(cells.price);
-}
+// Formulas that read other cells
 
 void Recalculation::followReferences()
 {
     if (document.flags.GFLAG == FileState::Damaged)
         return;
     const QScopedValueRollback quiet(document.flags.EndlessNomsg, true);
-    std::vector<int> referring;
+    const Cells referring = referringCells();
     bool corrected = false;
-    for (int round = 0; round < mostRounds; ++round) {
-        changed = false;
-        referring.clear();
-        for (int id = 0; id <= document.UboundEstm(); ++id)
-            if (clsEstData &sheet = document.estm(id); !sheet.NonUse() && !sheet.missing && followReferences(sheet))
-                referring.push_back(id);
-        if (!changed)
-            break;
-        corrected = true;
-    }
-    for (const int id : referring) // A quantity or a price may show another value although its amount stays.
-        document.panels->sheetChanged(id);
+    settle(referring, [&] {
+        follow(referring);
+        corrected = corrected || changed;
+    });
+    int shown = -1;
+    for (const auto &[place, cells] :
+         referring) // A quantity or a price may show another value although its amount stays.
+        if (std::exchange(shown, place.sheet) != place.sheet)
+            document.panels->sheetChanged(place.sheet);
     if (!corrected)
         return;
     document.history.recalculated();
     document.coverView->taxAdjust();
 }
 
-bool Recalculation::followReferences(clsEstData &sheet)
+void Recalculation::follow(const Cells &referring)
 {
-    Formula values(sheet);
-    bool found = false;
-    bool differs = false;
-    for (int line = 1; line <= sheet.numEnd(); ++line)
-        for (const Side side : bothSides) {
-            const SideCells &cells = sheet.at(line, side);
-            if (!refers(cells) && std::ranges::none_of(cells.parts, refers<PartCells>))
-                continue;
-            found = true;
-            if (sheet.calculate(line, side, sheet.countedUnit(line, side), values, clsEstData::Cutting::Down))
+    for (auto next = referring.begin(); next != referring.end();) {
+        clsEstData &sheet = document.estm(next->first.sheet);
+        Formula values(sheet);
+        bool differs = false;
+        for (; next != referring.end() && next->first.sheet == sheet.id; ++next)
+            if (const Place &at = next->first; calculate(at, sheet.countedUnit(at.line, at.side), values))
                 differs = true;
+        if (differs) {
+            changed = sheet.dirty = true;
+            document.carry(sheet);
         }
-    if (differs) {
-        changed = sheet.dirty = true;
-        document.carry(sheet);
+    }
+}
+
+bool Recalculation::calculate(const Place &at, const QString &unit, Formula &values)
+{
+    return !runaways.contains(at) &&
+           document.estm(at.sheet).calculate(at.line, at.side, unit, values, clsEstData::Cutting::Down);
+}
+
+template<class Figures> static bool refers(const Figures &figures)
+{
+    return Formula::refers(figures.peace) || Formula::refers(figures.price);
+}
+
+Recalculation::Cells Recalculation::referringCells() const
+{
+    Cells found;
+    for (int id = 0; id <= document.UboundEstm(); ++id) {
+        const clsEstData &sheet = document.estm(id);
+        for (int line = 1; line <= sheet.numEnd() && !sheet.NonUse() && !sheet.missing; ++line)
+            for (const Side side : bothSides) {
+                const SideCells &cells = sheet.at(line, side);
+                if (refers(cells) || std::ranges::any_of(cells.parts, refers<PartCells>))
+                    found.emplace(Place{id, line, side}, cells);
+            }
     }
     return found;
+}
+
+// A line that can never come to rest, such as one that holds the total it is part of, stays as it was before.
+void Recalculation::settle(const Cells &before, const Round &round)
+{
+    if (comesToRest(round, mostRounds))
+        return;
+    // Rounding can make an amount swing between two neighbours for ever, and either will do.
+    const Cells late = referringCells();
+    comesToRest(round, 2);
+    for (const auto &[at, cells] : late)
+        if (before.contains(at) && document.estm(at.sheet).at(at.line, at.side).amount != cells.amount)
+            runaways.insert(at);
+    if (runaways.empty())
+        return;
+    putBackRunaways(before);
+    comesToRest(round, mostRounds);
+}
+
+bool Recalculation::comesToRest(const Round &round, int rounds)
+{
+    for (; rounds > 0; --rounds) {
+        changed = false;
+        round();
+        if (!changed)
+            return true;
+    }
+    return false;
+}
+
+void Recalculation::putBackRunaways(const Cells &before)
+{
+    for (const Place &at : runaways) {
+        clsEstData &sheet = document.estm(at.sheet);
+        SheetLine line = sheet.line(at.line);
+        line.side[at.side] = before.at(at);
+        sheet.exchange(at.line, line);
+    }
+    for (const Place &at : runaways)
+        document.carry(document.estm(at.sheet));
 }
 
 // An empty unit of the cost side means that of the estimate side.

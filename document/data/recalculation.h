@@ -4,11 +4,14 @@
 #include "line.h"
 
 #include <functional>
+#include <map>
 #include <QString>
+#include <set>
 #include <vector>
 
 class clsEstData;
 class clsEstimate;
+class Formula;
 
 class Recalculation {
 public:
@@ -21,11 +24,27 @@ public:
     void followReferences();
 
 private:
+    struct Place {
+        int sheet;
+        int line;
+        Side side;
+        auto operator<=>(const Place &) const = default;
+    };
+    using Cells = std::map<Place, SideCells>;
+    using Round = std::function<void()>;
+
     void walk(clsEstData &, const QString &position);
-    bool followReferences(clsEstData &); // It answers whether the sheet has such formulas.
+    void follow(const Cells &);
+    bool calculate(const Place &, const QString &unit, Formula &); // It answers whether the line has changed.
+    Cells referringCells() const;
+    void settle(const Cells &before, const Round &);
+    bool comesToRest(const Round &, int rounds);
+    void putBackRunaways(const Cells &before);
     void fillCostUnit(clsEstData &, int line);
 
     clsEstimate &document;
     Visitor visitor;
-    bool changed = false, unread = false, formulas = false;
+    bool changed = false;
+    bool unread = false;
+    std::set<Place> runaways; // Their formulas feed on their own amounts, and would grow with every round.
 };

@@ -10,7 +10,12 @@ struct Messages {
     virtual ~Messages() = default;
     virtual void tell(const QString & /*text*/, const QString & /*caption*/, Icon = Exclamation) {}
     virtual bool confirm(const QString & /*text*/, const QString & /*caption*/, Icon = Question) { return false; }
-    virtual void status(const QString & /*text*/) {} // also lets the user press Esc
+    // The user can go on or cancel; true means that he goes on.
+    virtual bool warn(const QString &text, const QString &caption) { return confirm(text, caption, Exclamation); }
+    virtual void status(const QString & /*text*/) {} // It also lets the user press Esc.
+    // An empty text takes these two away again.
+    virtual void progress(const QString & /*text*/) {}  // It stands in the status line, and no event gets in.
+    virtual void askToWait(const QString & /*text*/) {} // It stands in a box without buttons.
 };
 
 struct Guard {

@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <QScopedValueRollback>
+#include <QScopeGuard>
 
 // Opening
 
@@ -191,9 +192,14 @@ bool DocumentFile::isChanged() const
     return changed;
 }
 
+static Where saving(const QString &path)
+{
+    return Where("clsEstimate", qUtf8Printable("DataPut (" + path + ')'));
+}
+
 Result DocumentFile::DataPut()
 try {
-    const OnError report{Answer::Report, Where("clsEstimate", "DataPut")};
+    const OnError report{Answer::Report, saving(EstFile + xd)};
     const auto lock = document.WaitForSaving(EditingLock::Saving);
     if (!lock)
         return refuse(busyWith(lock.reason()));
@@ -213,7 +219,7 @@ Result DocumentFile::autoSave()
 try {
     if (!isChanged())
         return Result::Done;
-    const OnError report{Answer::Report, Where("clsEstimate", "DataPut")};
+    const OnError report{Answer::Report, saving(EstFile + xd)};
     const auto lock = document.WaitForSaving(EditingLock::Saving);
     if (!lock || document.flags.Locked || document.flags.GFLAG == FileState::Damaged)
         return Result::Failed;
@@ -250,6 +256,8 @@ Result DocumentFile::save(Extent extent)
 {
     document.flags.Esc = false;
     document.messages->status(document.flags.FilingMsg);
+    const QScopedValueRollback quiet(document.flags.EndlessNomsg, true);
+    const auto done = qScopeGuard([&] { document.messages->progress({}); });
     return document.ex == 0 ? saveOld(extent) : saveBlocks(extent);
 }
 
@@ -314,8 +322,8 @@ bool DocumentFile::putHead(QByteArray &head, Extent extent) const
     const QStringList &fields = document.cover.Face;
     const int first = FileHead::firstWithoutRoom(fields);
     const QString question = "表紙ﾃﾞｰﾀの" + QString::number(first) + "番目以降が書込みできません\r以降を削除しますか";
-    if (first > 0 && (extent == Extent::Automatic || document.flags.noMsg ||
-                      !document.messages->confirm(question, "Quillon", Messages::Exclamation)))
+    if (first > 0 &&
+        (extent == Extent::Automatic || document.flags.noMsg || !document.messages->warn(question, "Quillon")))
         return false;
     FileHead::putFields(head, fields, first);
     return true;
@@ -406,18 +414,23 @@ bool DocumentFile::convert(SheetWriter &writer, const QString &copy)
                                     Messages::Exclamation))
         return fail("形式転換をしない場合はデータの削除が必要です", Messages::Exclamation);
 
-    document.messages->status("形式転換を行いますのでお待ちください ");
-    bool done = loadAll(0) && tried([&] { File::copy(EstFile + xf, copy); }) == 0;
-    for (int next = document.ex + 10; done; next += 10) {
-        done = BlockFile::valid(next);
-        if (!done)
-            break;
+    return rewrite(writer, copy) || fail("形式転換に失敗しました。データの削除が必要です", Messages::Critical);
+}
+
+bool DocumentFile::rewrite(SheetWriter &writer, const QString &copy)
+{
+    const QScopedValueRollback filing(document.flags.FilingMsg, QString("形式転換中..."));
+    document.messages->askToWait("形式転換を行いますのでお待ちください ");
+    const auto done = qScopeGuard([&] { document.messages->askToWait({}); });
+    if (!loadAll(0) || tried([&] { File::copy(EstFile + xf, copy); }) != 0)
+        return false;
+    for (int next = document.ex + 10; BlockFile::valid(next); next += 10) {
         writer.file = BlockFile(next);
         writer.file.head = stored.head;
         if (writer.write(true))
             return true;
     }
-    return fail("形式転換に失敗しました。データの削除が必要です", Messages::Critical);
+    return false;
 }
 
 bool DocumentFile::loadAll(int above)

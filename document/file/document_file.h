@@ -50,6 +50,7 @@ private:
     Result saveOld(Extent);
     bool putHead(QByteArray &head, Extent) const; // It answers whether the cover had room.
     bool convert(class SheetWriter &, const QString &copy);
+    bool rewrite(SheetWriter &, const QString &copy);
     bool loadAll(int above);
     std::optional<HeldFile> holdToReplace(const DocumentPaths &, std::optional<Fingerprint> expected) const;
     bool replaceFile(QByteArray &head, const std::function<void(HeldFile &)> &write);

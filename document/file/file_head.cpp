@@ -7,6 +7,8 @@
 #include "sheet_text.h"
 #include "document/data/clsEstimate.h"
 #include "document/data/layout.h"
+#include "platform/forms/form.h"
+#include "platform/forms/screen.h"
 #include "platform/system/system.h"
 #include "platform/values/sjis.h"
 #include "shell/core/company.h"
@@ -261,9 +263,12 @@ QByteArray FileHead::withCover(QByteArray file, const ListedCover &cover)
     auto header = recordIn<EstHeader>(file);
     header.MidleEnd = quint8(counts.MidleEnd);
     header.secEnd = quint16(counts.secEnd);
-    if (isNew) { // 10 % and 80 % of a screen
-        for (int i = 0; const int twips : {1536, 1152, 12288, 9216})
-            header.place[i++] = twips;
+    if (isNew) {
+        const bool hasScreen = !Form::all().empty(); // Work without any window is not to open the display.
+        const double width = hasScreen ? double(Screen::width()) : 1024 * 15;
+        const double height = hasScreen ? double(Screen::height()) : 768 * 15;
+        for (int i = 0; const double twips : {0.1 * width, 0.1 * height, 0.8 * width, 0.8 * height})
+            header.place[i++] = qRound(twips);
     }
     putRecord(file, header);
     putFields(file, cover.fields, firstWithoutRoom(cover.fields));
@@ -371,9 +376,11 @@ void FileHead::FaceR(clsEstimate &document, const QByteArray &file)
     const bool full = !flags.ColFix;
 
     flags.mEnglish = settings.mEnglish == 'E';
-    if (full) {
+    if (full || document.ex == 0) { // Old files know no others.
         flags.SetUnit = "式";
         flags.SameUnit = "〃";
+    }
+    if (full) {
         takeUnit(flags.SetUnit, settings.SetUnit);
         takeUnit(flags.SameUnit, settings.SameUnit);
         flags.TopAbc = settings.TopAbc == 'A';
@@ -391,12 +398,17 @@ void FileHead::FaceR(clsEstimate &document, const QByteArray &file)
         items.colW(9 + i, settings.wideColW[i]);
     checkWidths(items);
 
-    if (document.ex == 0)
+    if (document.ex == 0) {
         layout.amountPos = hiddenAtTopRight;
-    else if (!full)
+        layout.ColFore = Layout().ColFore;
+        layout.ColBack = Layout().ColBack;
+    }
+    else if (!full) {
         layout.amountPos = settings.amountPos;
-    else if (!isBlank(settings.place, 16))
+    }
+    else if (!isBlank(settings.place, 16)) {
         takePlaces(document, layout, settings);
+    }
     layout.mnuAmount = !(layout.amountPos & 8);
     layout.amountPos &= 7;
     if (!isBlank(settings.facePlace, 16))

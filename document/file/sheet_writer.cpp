@@ -69,6 +69,7 @@ int SheetWriter::put(int id)
     if (!rewriting && !sheet.dirty && changed.empty() && (first > 0 || id == 0))
         return first;
 
+    showProgress(sheet);
     clsEstData next = sheet;
     next.unCalc = true; // plain stores
     next.estEX(file.sizeClass());
@@ -89,6 +90,14 @@ int SheetWriter::put(int id)
     next.dirty = next.unCalc = false;
     written.push_back(std::move(next));
     return first;
+}
+
+void SheetWriter::showProgress(const clsEstData &sheet) const
+{
+    QString text = document.flags.FilingMsg;
+    for (int level = 1; level <= sheet.mLebel(); level++)
+        text += u'.' + QString::number(sheet.hNum(level));
+    document.messages->progress(text);
 }
 
 void SheetWriter::take()

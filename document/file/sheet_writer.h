@@ -21,6 +21,7 @@ private:
     };
 
     int put(int sheet); // its first block; -1: full
+    void showProgress(const clsEstData &) const;
     void reach(int sheet, QList<int> &loaded, QList<int> &stored) const;
     bool isEmpty(const clsEstData &) const;
     bool isDamaged(const clsEstData &, int line) const;

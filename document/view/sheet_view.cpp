@@ -26,6 +26,9 @@ struct SheetView::Shown {
     int lastCol() const { return std::min(int(table.columns.size()), grid.cols()) - 1; }
 };
 
+// Fewer lines are written before anybody could read how far it has come.
+static constexpr int linesOfAnInstant = 1000;
+
 static int estimateRow(int line)
 {
     return 2 * line - 1;
@@ -283,8 +286,13 @@ try {
     {
         Shown it(*this, panel);
         const int last = it.sheet.numEnd();
-        for (int line = 1; line <= last; ++line)
+        for (int line = 1; line <= last; ++line) {
+            if (line % linesOfAnInstant == 0)
+                document.messages->progress("表示中 " + QString::number(line) + QString(12, u' '));
             write(it, line);
+        }
+        if (last >= linesOfAnInstant)
+            document.messages->progress({});
         for (int row = rowOf(last, Side::Cost) + 1; row < it.grid.rows(); ++row)
             it.grid.setMergeRow(row, false);
         if (rowOf(last, Side::Cost) + 1 < it.grid.rows()) // left over from a longer sheet

@@ -43,6 +43,7 @@ public:
     void Numbering(int panel);
     void GenkaShow(int panel); // cost rows, as the panel's gk says
     void EwnFlip(int panel);   // what the others show of a change made in this one
+    void EstmListShow() {}     // There is no list to be kept up with the panels.
 
     // Lines
     void DetailDump(int panel, int line, bool adjust = false); // adjust: subtotals below it too

@@ -30,6 +30,12 @@ static QString yen(Money amount)
     return format(amount, "#,###,###,##0");
 }
 
+// Each part has three figures of its own among those of a level.
+static int fnb(const clsEstData &sheet, int figure)
+{
+    return figure < 3 && sheet.Bnum > 0 ? figure + 3 * (sheet.Bpos() - 1) : figure;
+}
+
 TotalsPanel::TotalsPanel(StoredEstimate &shown, const Controls &window) : document(shown), controls(window) {}
 
 bool TotalsPanel::shows(int panel) const
@@ -107,7 +113,7 @@ void TotalsPanel::fill(Shown &it)
         const int row = level + 1;
         grid.setText(row, 0, label(it, level));
         if (!it.byPart) {
-            const int price = it.isBelowParts(level) ? 3 * sheet.Bpos() - 2 : 1;
+            const int price = it.isBelowParts(level) ? fnb(sheet, 1) : 1;
             put(row, sheet.midle(level, price, Side::Estimate), sheet.midle(level, price, Side::Cost),
                 bool(sheet.midle(level, price + 1, Side::Estimate)));
         }

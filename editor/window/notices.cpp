@@ -3,6 +3,7 @@
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/screen.h"
 #include "platform/forms/waits.h"
+#include "shell/dialogs/status_box.h"
 
 #include <QScopeGuard>
 
@@ -27,6 +28,29 @@ void Notices::status(const QString &text)
         return;
     window.StatusDisp(text);
     breathe();
+}
+
+void Notices::progress(const QString &text)
+{
+    if (window.cEst.flags.noMsg)
+        return;
+    if (!text.isEmpty()) {
+        displaced = displaced.value_or(window.lblStatus.caption().replace("&&", "&"));
+        window.StatusDisp(text);
+    }
+    else if (displaced) {
+        window.StatusDisp(*std::exchange(displaced, std::nullopt));
+    }
+}
+
+void Notices::askToWait(const QString &text)
+{
+    if (window.cEst.flags.noMsg)
+        return;
+    if (text.isEmpty())
+        basQuillon::StatusBox({}, Box::Close);
+    else
+        basQuillon::StatusBox(text, Box::NoButtons + Msg::Information, window.estTitle());
 }
 
 void Notices::refuse(const QString &text, const QString &caption)

@@ -4,17 +4,21 @@
 
 #include "estimate_window.h"
 
+#include <optional>
+
 class Notices : public Messages {
 public:
     explicit Notices(EstimateWindow &);
 
     void tell(const QString &text, const QString &caption, Icon = Exclamation) override;
     bool confirm(const QString &text, const QString &caption, Icon = Question) override;
+    bool warn(const QString &text, const QString &caption) override;
     void status(const QString &text) override; // during long work
+    void progress(const QString &text) override;
+    void askToWait(const QString &text) override;
 
     void refuse(const QString &text, const QString &caption = {}); // without a caption: the document's kind
     bool confirmLoss(const QString &text);                         // Enter answers no
-    bool warn(const QString &text, const QString &caption);        // true: the user goes on
     void hint(const QString &text);
     void lastWord(const QString &text); // Call after a command. The hint of the cell that opens next gives way to it.
 
@@ -35,4 +39,5 @@ private:
 
     EstimateWindow &window;
     QString lingering;
+    std::optional<QString> displaced; // The status line said this before the progress.
 };

@@ -212,6 +212,54 @@ TEST_F(Calculation, AShareOfTheTotalSettles)
     EXPECT_EQ(document.Total(Side::Estimate), 111111);
 }
 
+TEST_F(Calculation, AFormulaThatCannotSettleDoesNotGrowWithOtherEdits)
+{
+    for (const char *formula : {"=TOTAL()", "=TOTAL()*3"}) { // The second would soon be too large for money.
+        SCOPED_TRACE(formula);
+        document.InitAll();
+        clsEstData &items = document.estm(0);
+        items.peace(1, Side::Estimate, 1);
+        clsEstData &below = document.estm(document.ItemPush(0, 1));
+        for (int line = 1; line <= 3; ++line)
+            below.peace(line, Side::Estimate, 1);
+        below.price(1, Side::Estimate, 100);
+        below.price(2, Side::Estimate, formula);
+        below.price(3, Side::Estimate, "=RL(1)");
+        const Money typed = below.LTotal(2, Side::Estimate);
+
+        below.price(1, Side::Estimate, 200);
+        document.followReferences();
+        EXPECT_EQ(document.Total(Side::Estimate), 200 + typed + 200);
+
+        const Money once = below.ePRICE(2, Side::Estimate).money();
+        EXPECT_EQ(document.Account(), Recalculation::Corrected);
+        EXPECT_EQ(document.Total(Side::Estimate), 200 + once + 200);
+    }
+}
+
+TEST_F(Calculation, ADiscountOnTheTotalFollowsEvenWhereRoundingKeepsItSwinging)
+{
+    sheet.peace(1, Side::Estimate, 1);
+    sheet.peace(2, Side::Estimate, 1);
+    sheet.price(2, Side::Estimate, "=0-TOTAL()*0.25");
+    for (int price = 100000; price < 101000; price += 101) {
+        sheet.price(1, Side::Estimate, price);
+        document.followReferences();
+        EXPECT_NEAR(document.Total(Side::Estimate).number(), price * 0.8, 2);
+    }
+}
+
+TEST_F(Calculation, ATotalThatWasTooLargeIsRightAgainAfterwards)
+{
+    for (int line = 1; line <= 3; ++line) {
+        sheet.peace(line, Side::Estimate, 1);
+        sheet.price(line, Side::Estimate, line == 1 ? "7" : "900000000000000");
+    }
+    sheet.price(2, Side::Estimate, 20);
+    sheet.price(3, Side::Estimate, 100);
+    EXPECT_EQ(document.Total(Side::Estimate), 127);
+}
+
 TEST_F(Calculation, Subtotals)
 {
     const int amounts[] = {100, 200, 0, 300, 400, 0};

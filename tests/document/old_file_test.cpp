@@ -139,6 +139,41 @@ TEST_P(OldLayouts, MoveLaterSheetsWhenOneGrows)
     EXPECT_EQ(again->cover.Face, document->cover.Face);
 }
 
+TEST_F(OldDocuments, ShowAndSumFromTheStartWhatTheFileCanHold)
+{
+    make(Stored::OneFile);
+    const auto document = opened(&answers);
+    clsEstData &sheet = document->estm(document->LinePush(0, 1));
+    sheet.price(1, Side::Estimate, "18,251,435");
+    sheet.price(2, Side::Estimate, "=18251434+1");
+    sheet.price(3, Side::Estimate, "900000000000000");
+    document->rack.insert(sheet.id, 4, 1);
+    sheet.fill(4, {{{.unit = "本", .peace = 1, .price = 18251435}, {.unit = "％", .peace = 5, .price = 100}}});
+    for (const int line : {1, 2, 4})
+        EXPECT_EQ(sheet.ePRICE(line, Side::Estimate).text(), "18251436") << line;
+    ASSERT_EQ(document->file.DataPut(), Result::Done);
+
+    const auto again = opened(&answers);
+    EXPECT_EQ(again->Account(), Recalculation::Consistent);
+    for (const Side side : bothSides)
+        EXPECT_EQ(again->Total(side), document->Total(side));
+    EXPECT_THAT(answers.told, IsEmpty());
+}
+
+TEST_F(OldDocuments, CountTheirLumpSumsWhateverUnitTheCommonFormatNames)
+{
+    make(Stored::Pair);
+    StoredEstimate document;
+    document.flags.ColFix = true;
+    document.flags.SetUnit = "一式";
+    document.file.locate(path);
+    document.file.FaceGet();
+    document.file.FaceR();
+    document.file.ItemGet();
+    EXPECT_EQ(document.Account(), Recalculation::Consistent);
+    EXPECT_EQ(document.Total(Side::Estimate), 2000);
+}
+
 TEST_P(OldLayouts, ReadBackEqualWhateverIsDone)
 {
     RandomEdits random{unsigned(GetParam())};

@@ -213,15 +213,7 @@ TEST_P(Monkey, LeavesADocumentThatAddsUp)
 
     const BySide<Money> totals{total(), document().Total(Side::Cost)};
     reopen();
-    const int outcome = document().Account();
-    if (document().ex == 0) { // Old files keep seven digits of a quantity or a price.
-        for (const Side side : bothSides) {
-            const double before = Value(totals[side]).number();
-            EXPECT_NEAR(Value(document().Total(side)).number(), before, std::abs(before) * 1e-6);
-        }
-        return;
-    }
-    EXPECT_EQ(outcome, Recalculation::Consistent);
+    EXPECT_EQ(document().Account(), Recalculation::Consistent);
     EXPECT_EQ(totals, (BySide<Money>{total(), document().Total(Side::Cost)}));
 }
 

@@ -1,0 +1,16 @@
+// A sum that follows its amounts as they change. While it is too large for money it counts as 0, and it is right again
+// as soon as it fits.
+#pragma once
+
+#include "platform/values/money.h"
+
+class RunningSum {
+public:
+    void replace(Money before, Money now) { raw += Wide(now.raw()) - before.raw(); }
+    Money value() const { return raw == qint64(raw) ? Money::ofRaw(qint64(raw)) : Money(); }
+
+private:
+    __extension__ typedef __int128 Wide;
+
+    Wide raw = 0;
+};
