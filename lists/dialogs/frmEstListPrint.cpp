@@ -54,7 +54,7 @@ frmEstListPrint::frmEstListPrint() : Form("frmEstListPrint", "一覧印刷", 505
     cmdFile.on.click = &frmEstListPrint::cmdFile_Click;
     cmdFont.on.click = &frmEstListPrint::cmdFont_Click;
     cmdPrinter.on.click = [this] {
-        int copies = 1;
+        int copies = 0; // A list is printed once, so the box for them stays grey.
         basBrisk::setPrinter(dspPrinter, intBin, copies);
     };
     Esc.on.click = [this] { hide(); };
