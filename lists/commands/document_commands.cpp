@@ -6,6 +6,7 @@
 #include "shell/config/printers.h"
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
+#include "shell/members/members.h"
 
 using namespace basQuillon;
 
@@ -87,6 +88,7 @@ std::shared_ptr<Form> DocumentCommands::EstmNew(int ex, int wishedNumber)
     document.indexNum = rows.markedPick().index;
     document.Append = true;
     document.ex = ex;
+    document.relatives.ObjectAncestor = {};
     if (!document.EstFile.isEmpty() && window->Form_Set(document, Showing::Unseen))
         return form;
     takeBack(id);
@@ -242,7 +244,9 @@ void DocumentCommands::mnuPrint_Click()
     if (fpreviewCheck() == PrintCheck::Refused)
         return;
     PrinterSelect();
-    const auto form = openMarked(Showing::Shown);
+    // Whoever may not open a document must not get to read it behind the print dialog.
+    const bool mayRead = ChergeProtect(Right::OpenDocument(frame.wk)) == Access::Allowed;
+    const auto form = openMarked(mayRead ? Showing::Shown : Showing::Unseen);
     if (!form)
         return refuse("この" + title() + "は存在しません", title() + "印刷");
     const auto close = qScopeGuard([&] { form->unload(); });

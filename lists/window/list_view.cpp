@@ -262,7 +262,7 @@ void ListView::EB_MouseDown(const Mouse &mouse)
 void ListView::EB_MouseMove(const Mouse &mouse)
 {
     frame.StatusDisp("");
-    if (!(mouse.button & MouseButton::Left))
+    if (!(mouse.button & MouseButton::Left) || frame.imgEstDrag.visible())
         return;
     selectMarkedRow();
     if (!pressed || EB.mouseCol() < ListColumns::Name ||
@@ -274,6 +274,7 @@ void ListView::EB_MouseMove(const Mouse &mouse)
     image.setTag((frame.wk == DocumentKind::Estimate ? 'E' : 'B') + EB.text(EB.row(), ListColumns::Number));
     image.setVisible(true);
     image.toFront();
+    EB.setHighlight(false);
     image.beginDrag();
 }
 

@@ -406,4 +406,7 @@ TEST_F(AtTheList, EachCommandAsksForItsRight)
         item->click();
         EXPECT_THAT(heard(), testing::Contains(Begins("使用者制限"))) << item->name().toStdString();
     }
+    services.PrinterName = "PDF";
+    window.mnuPrint.click();
+    EXPECT_THAT(DocumentStandIn::log, ElementsAre("print 工事2 unseen"));
 }

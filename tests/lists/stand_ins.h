@@ -46,7 +46,10 @@ public:
     }
     std::optional<SelectedLines> selection() const override { return {}; }
     void PriceQuote(const QList<QuoteLine> &, const QString &) override {}
-    void mnuPrint_Click() override { log.append("print " + Face(Cover::Name) + (source.Locked ? " read-only" : "")); }
+    void mnuPrint_Click() override
+    {
+        log.append("print " + Face(Cover::Name) + (source.Locked ? " read-only" : "") + (visible() ? "" : " unseen"));
+    }
     bool DataPrint(File &file, const TransferOptions &options) override
     {
         file.printLine(Face(Cover::Name));
