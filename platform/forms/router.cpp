@@ -15,6 +15,7 @@
 #include <optional>
 #include <QAbstractEventDispatcher>
 #include <QKeyEvent>
+#include <QMenuBar>
 #include <QScopedValueRollback>
 #include <QSessionManager>
 #include <QTimer>
@@ -57,6 +58,13 @@ bool mayPass(const QWidget &receiver, const QEvent &event)
         return false;
     const Control::View *view = Control::View::of(&receiver);
     return view && view->control && &view->control->form() == breathingFor && view->clicksOn({' ', 0});
+}
+
+// A menu bar that has the focus must get Alt + letter as a key. Opened by its shortcut, it would take itself for the
+// widget to which the focus goes back, and the window would never get a key again.
+bool isForMenuBar(const QWidget &receiver, const QKeyEvent &event)
+{
+    return qobject_cast<const QMenuBar *>(&receiver) && event.key() != Qt::Key_Alt;
 }
 
 // Keys that are typed while a window opens still arrive at the one before it, since the window system hands them on
@@ -171,6 +179,10 @@ bool Router::handle(QWidget &receiver, QEvent &event)
 
     Control::View *const view = Control::View::of(&receiver);
     if (!view) {
+        if (event.type() == QEvent::ShortcutOverride && isForMenuBar(receiver, static_cast<QKeyEvent &>(event))) {
+            event.accept();
+            return true;
+        }
         if (event.type() == QEvent::KeyRelease)
             Keys::forget(static_cast<QKeyEvent &>(event));
         return false;

@@ -298,6 +298,26 @@ TEST_F(InputTest, MenusShowTheStateTheyOpenWith)
     EXPECT_TRUE(f.txtA.hasFocus());
 }
 
+TEST_F(InputTest, KeysComeBackAfterAMenuWasOpenedFromTheBar)
+{
+    frmKeys &f = *form;
+    f.quiet();
+    waitUntil([&] { return QApplication::focusWidget() == f.txtA.view()->widget; }, 30);
+    ASSERT_TRUE(QApplication::focusWidget());
+    const auto hit = [](Qt::Key key, Qt::KeyboardModifiers modifiers = {}, const QString &text = {}) {
+        QWidget *const menu = QApplication::activePopupWidget();
+        QKeyEvent event(QEvent::KeyPress, key, modifiers, text);
+        QApplication::sendEvent(menu ? menu : QApplication::focusWidget(), &event);
+    };
+    for (int i = 0; i < 2; ++i) {
+        hit(Qt::Key_E, Qt::AltModifier, "e");
+        ASSERT_TRUE(QApplication::activePopupWidget());
+        hit(Qt::Key_Escape);
+    }
+    hit(Qt::Key_Escape);
+    EXPECT_EQ(QApplication::focusWidget(), f.txtA.view()->widget);
+}
+
 TEST_F(InputTest, ComposedTextArrivesAsKeyPresses)
 {
     frmKeys &f = *form;
