@@ -2,7 +2,6 @@
 #include "lists.h"
 #include "text_view.h"
 #include "platform/forms/view.h"
-#include "platform/system/system.h"
 #include "platform/values/sjis.h"
 
 #include <QInputMethodEvent>
@@ -14,18 +13,18 @@
 
 // The face, the text that is edited on it, and the list that drops down. The list is a window of its own that never
 // takes the focus, so nobody hears of it before an entry is chosen.
-class ComboBox::Field final : public View {
+class ComboBox::Field final : public EditingView {
 public:
     explicit Field(ComboBox &);
 
     bool takesFocus() const override { return true; }
+    bool takesText() const override { return line; }
     bool takesEnter() const override { return box.takesEnter; }
     Ime imeMode() const override { return box.imeMode(); }
     bool clickedBy(int) const override { return false; } // a click is a choice
     void update() override;
     void place() override;
     void key(QKeyEvent &) override;
-    void type(char16_t) override;
     void compose(QInputMethodEvent &) override;
 
 private:
@@ -35,6 +34,9 @@ private:
     QRect part(QStyle::SubControl) const;
     void paint(QPainter &) override;
     void drop();
+    EditedText &edited() override { return box.edited.untouched(); }
+    void enter(char16_t) override;
+    void replaceSelection(const QString &text) override { box.setSelText(text); }
 
     ComboBox &box;
     LineEdit *line = nullptr;
@@ -137,7 +139,7 @@ private:
     int mark, top = 0;
 };
 
-ComboBox::Field::Field(ComboBox &b) : View(b, new Face), box(b)
+ComboBox::Field::Field(ComboBox &b) : EditingView(b, new Face), box(b)
 {
     static_cast<Face &>(*widget).field = this;
     if (box.listOnly())
@@ -221,16 +223,14 @@ void ComboBox::Field::drop()
 
 void ComboBox::Field::key(QKeyEvent &event)
 {
+    if (line && editKey(event))
+        return;
     const bool alt = event.modifiers() & Qt::AltModifier;
     const int key = event.key(), last = box.count() - 1;
     if (key == Qt::Key_F4 || (alt && (key == Qt::Key_Down || key == Qt::Key_Up)))
         drop();
     else if (key == Qt::Key_Up || key == Qt::Key_Down)
         box.setListIndex(std::clamp(box.listIndex() + (key == Qt::Key_Down ? 1 : -1), std::min(0, last), last));
-    else if (line && event.matches(QKeySequence::Paste))
-        box.setSelText(Clipboard::text().section("\r\n", 0, 0));
-    else if (line && event.matches(QKeySequence::Copy) && !box.selText().isEmpty())
-        Clipboard::setText(box.selText());
     else if (line && key == Qt::Key_Delete)
         type(127);
     else if (line && LineEdit::isCaretKey(event, false))
@@ -239,7 +239,7 @@ void ComboBox::Field::key(QKeyEvent &event)
         box.setListIndex(key == Qt::Key_Home ? std::min(0, last) : last);
 }
 
-void ComboBox::Field::type(char16_t c)
+void ComboBox::Field::enter(char16_t c)
 {
     if (!line) {
         if (c > ' ')

@@ -93,14 +93,24 @@ void LineEdit::mouseReleaseEvent(QMouseEvent *event)
         QLineEdit::mouseReleaseEvent(event);
 }
 
-TextView::TextView(TextBox &b, QWidget *w) : View(b, w), box(b) {}
+TextView::TextView(TextBox &b, QWidget *w) : EditingView(b, w), box(b) {}
 
 void TextView::key(QKeyEvent &event)
 {
-    if (event.key() == Qt::Key_Delete && !(event.modifiers() & (Qt::ShiftModifier | Qt::ControlModifier)))
-        box.type(127);
+    if (editKey(event))
+        return;
+    if (event.key() == Qt::Key_Delete && !(event.modifiers() & Qt::ControlModifier))
+        type(127);
     else if (LineEdit::isCaretKey(event, box.multiLine()))
         static_cast<QObject &>(*widget).event(&event);
+}
+
+TextView::Rules TextView::rules() const
+{
+    return {.readOnly = box.readOnly(),
+            .secret = box.passwordChar() != 0,
+            .multiLine = box.multiLine(),
+            .maxLength = box.maxLength()};
 }
 
 QPalette TextView::colors() const

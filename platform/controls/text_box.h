@@ -3,8 +3,8 @@
 #include "platform/forms/control.h"
 #include "platform/values/edited_text.h"
 
-// All text enters through key presses or selText, where rights, length and filters are tested: no copy, paste,
-// undo, drop or context menu of its own. Lengths count UTF-16 units, a line end two.
+// All text enters through key presses or selText, where rights, length and filters are tested: what is pasted
+// counts as typed, and nothing can be dropped by itself. Lengths count UTF-16 units, a line end two.
 class TextBox : public Control {
 public:
     TextBox(In, const char *name, const Place & = {}, const QString &text = {}, const Extra & = {});

@@ -2,8 +2,8 @@
 // for keys and mouse, and change nothing by themselves.
 #pragma once
 
+#include "editing_view.h"
 #include "text_box.h"
-#include "platform/forms/view.h"
 
 #include <QLineEdit>
 
@@ -27,18 +27,21 @@ private:
     QPalette colors;
 };
 
-class TextView : public Control::View {
+class TextView : public EditingView {
 public:
     TextView(TextBox &, QWidget *);
     bool takesFocus() const override { return true; }
     bool takesEnter() const override { return box.takesEnter || (box.multiLine() && !box.readOnly()); }
     Ime imeMode() const override { return box.readOnly() ? Ime::Off : box.imeMode(); }
     void key(QKeyEvent &) override;
-    void type(char16_t c) override { box.type(c); }
     virtual void replaced(int start, int length, const QString &) = 0; // the text has changed there
 
 protected:
     QPalette colors() const;
-    EditedText &edited() { return box.edited.untouched(); }
+    Rules rules() const override;
+    EditedText &edited() final { return box.edited.untouched(); }
+    void enter(char16_t c) override { box.type(c); }
+    void replaceSelection(const QString &text) override { box.setSelText(text); }
+
     TextBox &box;
 };

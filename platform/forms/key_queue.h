@@ -1,6 +1,11 @@
-// Private to the platform. Qt offers each key to the system's input method as soon as it has been read, while the keys
-// before it have not yet moved the focus: a fast typist's figures would be composed as part of the name before them.
-// So a key waits here until the one before it has had its effect.
+// Private to the platform. Keys that a fast typist has pressed too early wait here for their turn, in two cases.
+//
+// Qt discards the keys that arrive between the opening or closing of a dialog and the moment at which the window
+// system has moved the focus. They are handed on after that, but never answer a question that nobody has seen.
+//
+// Qt offers each key to the system's input method as soon as it has been read, while the keys before it have not yet
+// moved the focus: figures would be composed as part of the name before them. With such an input method every key
+// waits until the one before it has had its effect.
 #pragma once
 
 #include <QAbstractNativeEventFilter>
@@ -9,23 +14,38 @@
 #include <xcb/xcb.h>
 
 #include <deque>
+#include <functional>
+#include <memory>
+#include <optional>
 
-class KeyQueue final : public QObject, private QAbstractNativeEventFilter {
+class KeyQueue final : public QObject, public QAbstractNativeEventFilter {
 public:
+    using Stroke = xcb_key_press_event_t;
+    enum class Pace { Free, OneByOne };
+
     // Call it before the application is made, which is when the input method reads its settings.
     static void prepare();
+    static std::unique_ptr<KeyQueue> onX11(); // Elsewhere there is none.
 
-    // It does nothing without an input method that runs beside the program, and nothing outside X11.
-    KeyQueue();
+    // Qt takes keys from the server only, so a key whose turn has come is sent there, and comes back.
+    KeyQueue(Pace, std::function<void(const Stroke &)> sendToServer);
+
+    bool nativeEventFilter(const QByteArray &type, void *message, qintptr *result) override;
 
 private:
     enum class State { Idle, Delivering, Fetching };
 
-    bool nativeEventFilter(const QByteArray &type, void *message, qintptr *result) override;
+    bool isBlind(const Stroke &) const;
+    bool isWanted(const Stroke &) const;
+    void fetchSoon();
     void fetchNext();
 
-    xcb_connection_t *connection = nullptr;
-    xcb_window_t letterBox = XCB_NONE;
-    std::deque<xcb_raw_generic_event_t> waiting;
+    const Pace pace;
+    const std::function<void(const Stroke &)> send;
+    std::deque<Stroke> waiting;
     State state = State::Idle;
+    xcb_window_t lastDialog = XCB_NONE;
+    // It has got a blind key, so an Enter is no mere double of the one that opened it.
+    std::optional<xcb_window_t> typedInto;
+    double giveUpAt = 0;
 };

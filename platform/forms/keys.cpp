@@ -131,6 +131,17 @@ bool alive(const QPointer<QWidget> &widget)
     return widget && Control::View::of(widget)->control;
 }
 
+// What the handlers make of a character. It is 0 also when one of them has ended the control.
+char16_t offered(Form &form, Control &control, bool preview, char16_t character)
+{
+    const QPointer<QWidget> widget = control.view() ? control.view()->widget : nullptr;
+    if (preview && &control != &form)
+        form.on.keyPress.raise(form, character);
+    if (character && alive(widget))
+        control.on.keyPress.raise(control, character);
+    return alive(widget) ? character : 0;
+}
+
 // A character that the data cannot hold is refused here, not lost when it is saved.
 void type(Form &form, Control *control, bool preview, const QString &text, bool isCommand = false)
 {
@@ -138,13 +149,7 @@ void type(Form &form, Control *control, bool preview, const QString &text, bool 
     for (const QChar c : text) {
         if (c.unicode() >= 128 && Sjis::foreign(QStringView(&c, 1)) >= 0)
             continue;
-        char16_t character = c.unicode();
-        if (preview && control != &form)
-            form.on.keyPress.raise(form, character);
-        if (!alive(widget))
-            return;
-        if (character)
-            control->on.keyPress.raise(*control, character);
+        const char16_t character = offered(form, *control, preview, c.unicode());
         if (!alive(widget))
             return;
         if (character && !isCommand)
@@ -342,6 +347,11 @@ void Keys::handle(Form &form, QKeyEvent &event)
     keyDown(form, press, event);
     if (const auto now = pressed.find(place); now != pressed.end())
         now->second.taken = press.taken;
+}
+
+char16_t Keys::offer(Control &control, char16_t character)
+{
+    return offered(control.form(), control, control.form().keyPreview, character);
 }
 
 void Keys::finishRelease()

@@ -147,7 +147,8 @@ void Stroke::press()
 
 void Stroke::release()
 {
-    const bool clicked = held == widget && inside && view.clickedBy(button) && !dragged;
+    const bool isWhole = held == widget && inside && !dragged;
+    const bool clicked = isWhole && view.clickedBy(button);
     held = nullptr;
     unreleased.widget = nullptr;
     view.down = false;
@@ -161,6 +162,8 @@ void Stroke::release()
         finishDrag(event.globalPosition());
     else if (isShown() && clicked && widget->isEnabled())
         view.click();
+    else if (isShown() && isWhole && button == MouseButton::Right && view.control->hasFocus())
+        view.offerMenu(event.globalPosition().toPoint());
 }
 
 }

@@ -63,7 +63,7 @@ int startProgram(int argc, char **argv, const std::function<void()> &main)
         return 0;
     KeyQueue::prepare();
     auto *const application = new Router(argc, argv); // never deleted: forms may be static
-    KeyQueue keys;
+    const std::unique_ptr<KeyQueue> keys = KeyQueue::onX11();
     main();
     while (!Form::all().empty())
         application->wait();

@@ -1,8 +1,11 @@
 #include "driver.h"
 #include "platform/controls/text_box.h"
 #include "platform/forms/waits.h"
+#include "platform/system/system.h"
 
 #include <gmock/gmock.h>
+#include <QApplication>
+#include <QMenu>
 #include <QRandomGenerator>
 
 namespace {
@@ -79,21 +82,89 @@ TEST_F(TextBoxTest, SelectionsStayWhenTheWindowIsActiveAgain)
     }
 }
 
-TEST_F(TextBoxTest, NothingOfItsOwnEntersText)
+TEST_F(TextBoxTest, NothingOfTheWidgetsOwnEntersText)
 {
     TextBox &box = form->txtLine;
-    QString clip = "?";
+    Clipboard::setText("?");
     box.select(0, 3);
-    for (const char *keys : {"Ctrl+C", "Ctrl+V", "Ctrl+X", "Ctrl+Z", "Ctrl+Y", "Ctrl+K", "Ctrl+Del", "Shift+Del",
-                             "Shift+Ins", "Ctrl+I", "Ctrl+J", "Ctrl+M"})
+    for (const char *keys : {"Ctrl+Z", "Ctrl+Y", "Ctrl+K", "Ctrl+Del", "Ctrl+I", "Ctrl+J", "Ctrl+M"})
         press(*form, keys);
     click(box, {.button = 4});
     drop(box, "Text");
     EXPECT_EQ(box.text(), "abcdef");
     form->txtLines.setFocus();
-    for (const char *keys : {"Ctrl+V", "Ctrl+X", "Ctrl+Z", "Ctrl+I", "Ctrl+J", "Ctrl+M", "Tab"})
+    for (const char *keys : {"Ctrl+Z", "Ctrl+I", "Ctrl+J", "Ctrl+M", "Tab"})
         press(*form, keys);
     EXPECT_EQ(form->txtLines.text(), "eins\r\nzwei");
+}
+
+TEST_F(TextBoxTest, CutsCopiesPastesAndUndoes)
+{
+    TextBox &box = form->txtLine;
+    box.select(0, 2);
+    press(*form, "Ctrl+X");
+    press(*form, "End");
+    press(*form, "Shift+Ins");
+    EXPECT_EQ(box.text(), "cdefab");
+    Clipboard::setText("1\t234\r\n5");
+    press(*form, "Ctrl+V");
+    EXPECT_EQ(box.text(), "cdefab12");
+    press(*form, "Ctrl+Z");
+    EXPECT_EQ(box.text(), "abcdef");
+    press(*form, "Ctrl+Z");
+    EXPECT_EQ(box.text(), "cdefab12");
+    box.setText("other");
+    press(*form, "Ctrl+Z");
+    EXPECT_EQ(box.text(), "other");
+
+    form->txtLines.setFocus();
+    press(*form, "Ctrl+A");
+    press(*form, "Ctrl+V");
+    EXPECT_EQ(form->txtLines.text(), "1234\r\n5");
+}
+
+TEST_F(TextBoxTest, TheClipboardPassesNoGuard)
+{
+    TextBox &box = form->txtLine;
+    const auto tryAll = [&] {
+        Clipboard::setText("xy");
+        for (const char *keys : {"Ctrl+A", "Ctrl+V", "Shift+Ins", "Ctrl+X", "Shift+Del"})
+            press(*form, keys);
+        return box.text();
+    };
+    box.setReadOnly(true);
+    EXPECT_EQ(tryAll(), "abcdef");
+    box.setReadOnly(false);
+    int refusals = 0;
+    box.on.keyPress = [&](char16_t &character) { refusals += std::exchange(character, 0) >= ' '; };
+    EXPECT_EQ(tryAll(), "abcdef");
+    EXPECT_EQ(refusals, 2);
+
+    box.on.keyPress = nullptr;
+    box.setPasswordChar('*');
+    press(*form, "Ctrl+C");
+    press(*form, "Ctrl+X");
+    EXPECT_EQ(Clipboard::text(), "xy");
+}
+
+TEST_F(TextBoxTest, TheRightButtonsMenuPressesTheSameKeys)
+{
+    const auto pasteByMenu = [&] {
+        click(form->txtLine, {.button = 2});
+        auto *const menu = qobject_cast<QMenu *>(QApplication::activePopupWidget());
+        ASSERT_TRUE(menu);
+        menu->close();
+        for (QAction *action : menu->actions())
+            if (action->text().startsWith("貼り付け"))
+                action->trigger();
+    };
+    Clipboard::setText("xy");
+    form->txtLine.select(0, 3);
+    pasteByMenu();
+    EXPECT_EQ(form->txtLine.text(), "xydef");
+    form->txtLine.on.keyDown = [](Key &key) { key.code = Keys::None; };
+    pasteByMenu();
+    EXPECT_EQ(form->txtLine.text(), "xydef");
 }
 
 // Typing, assigning and moving at random, against a plain string. Line ends of every kind may have been assigned.

@@ -1,0 +1,168 @@
+// The test plays the X server. The offscreen platform moves the focus only when events are processed, so the moment
+// between a dialog's opening and its focus lasts as long as the test wants.
+#include "platform/controls/buttons.h"
+#include "platform/controls/text_box.h"
+#include "platform/forms/form.h"
+#include "platform/forms/key_queue.h"
+#include "platform/forms/view.h"
+#include "platform/forms/waits.h"
+#include "platform/system/system.h"
+
+#include <gmock/gmock.h>
+#include <QGuiApplication>
+#include <QScopedValueRollback>
+#include <QWindow>
+
+namespace {
+
+using Stroke = KeyQueue::Stroke;
+
+class frmAsk : public Form {
+public:
+    frmAsk() : Form("frmAsk", "", 3000, 2000) {}
+    TextBox txtWord{this, "txtWord", {100, 100, 2000, 300}};
+    Button cmdOk{this, "cmdOk", {100, 500, 1000, 400}, "OK"};
+};
+
+xcb_window_t idOf(Form &form)
+{
+    return xcb_window_t(form.view()->widget->winId());
+}
+
+class KeyQueueTest : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        window->show();
+        awaitFocus(*window);
+    }
+    void TearDown() override
+    {
+        dialog->unload();
+        window->unload();
+    }
+
+    void start(KeyQueue::Pace pace)
+    {
+        queue.emplace(pace, [this](const Stroke &stroke) { atServer.push_back(stroke); });
+    }
+
+    static void awaitFocus(Form &form)
+    {
+        waitUntil([&] { return QGuiApplication::focusWindow() == form.view()->widget->windowHandle(); });
+    }
+
+    // A letter stands for the key with that number, and "$" is Enter.
+    void typeFor(Form &form, const std::string &keys)
+    {
+        for (const char key : keys)
+            for (const int kind : {XCB_KEY_PRESS, XCB_KEY_RELEASE})
+                arrive({.response_type = uint8_t(kind), .detail = uint8_t(key), .time = ++time, .event = idOf(form)});
+    }
+
+    void arrive(Stroke stroke)
+    {
+        if (!queue->nativeEventFilter("xcb_generic_event_t", &stroke, nullptr) &&
+            (stroke.response_type & 0x7F) == XCB_KEY_PRESS)
+            passed[stroke.event] += char(stroke.detail);
+    }
+
+    // False means that nothing was sent.
+    bool answer()
+    {
+        doEvents();
+        if (atServer.empty())
+            return false;
+        EXPECT_EQ(atServer.size(), 1u);
+        Stroke stroke = std::exchange(atServer, {}).front();
+        stroke.response_type |= 0x80;
+        stroke.sequence = uint16_t(++time);
+        arrive(stroke);
+        return true;
+    }
+
+    // The queue's own look for the focus may come later than ours; a last key shows when it is through.
+    std::string keysOf(Form &form)
+    {
+        awaitFocus(form);
+        typeFor(form, "!");
+        while (!passed[idOf(form)].ends_with('!'))
+            answer();
+        while (answer()) {}
+        return std::exchange(passed[idOf(form)], {});
+    }
+
+    const QScopedValueRollback<std::function<double()>> stoppedClock{monotonic, [] { return 1.0; }};
+    std::shared_ptr<frmAsk> window = std::make_shared<frmAsk>();
+    std::shared_ptr<frmAsk> dialog = std::make_shared<frmAsk>();
+    std::optional<KeyQueue> queue;
+    std::vector<Stroke> atServer;
+    std::map<xcb_window_t, std::string> passed;
+    xcb_timestamp_t time = 0;
+};
+
+TEST_F(KeyQueueTest, KeysPassAtOnceWhileNothingIsInTheirWay)
+{
+    start(KeyQueue::Pace::Free);
+    typeFor(*window, "ab$");
+    EXPECT_EQ(passed[idOf(*window)], "ab$");
+    dialog->showAlone();
+    typeFor(*dialog, "$"); // The server has moved the focus, and Qt has not yet heard of it.
+    EXPECT_EQ(passed[idOf(*dialog)], "$");
+    EXPECT_FALSE(answer());
+}
+
+TEST_F(KeyQueueTest, AnInputMethodGetsOneKeyAfterTheOther)
+{
+    start(KeyQueue::Pace::OneByOne);
+    typeFor(*window, "aa$b");
+    EXPECT_EQ(passed[idOf(*window)], "a");
+    answer(); // the release
+    answer();
+    EXPECT_EQ(passed[idOf(*window)], "aa");
+    typeFor(*window, "c");
+    EXPECT_EQ(keysOf(*window), "aa$bc!");
+}
+
+TEST_F(KeyQueueTest, ADialogGetsTheTextThatWasTypedAheadButNoDoubledEnter)
+{
+    for (const auto pace : {KeyQueue::Pace::Free, KeyQueue::Pace::OneByOne}) {
+        start(pace);
+        dialog->showAlone();
+        typeFor(*window, "$ab$");
+        passed.clear(); // Qt discards what passes to a blocked window.
+        typeFor(*dialog, "c");
+        EXPECT_EQ(keysOf(*dialog), "ab$c!");
+
+        dialog->hide();
+        typeFor(*dialog, "$de");
+        EXPECT_EQ(keysOf(*window), "de!");
+        passed.clear();
+    }
+}
+
+TEST_F(KeyQueueTest, AQuestionIsNotAnsweredUnseen)
+{
+    start(KeyQueue::Pace::Free);
+    dialog->txtWord.setVisible(false);
+    dialog->showAlone();
+    typeFor(*window, "$y$");
+    EXPECT_EQ(keysOf(*dialog), "!");
+}
+
+TEST_F(KeyQueueTest, NorIsOneThatFollowsTheDialog)
+{
+    start(KeyQueue::Pace::Free);
+    dialog->showAlone();
+    typeFor(*window, "a$b$");
+    while (passed[idOf(*dialog)] != "a$")
+        answer();
+    const auto failure = std::make_shared<frmAsk>();
+    failure->txtWord.setVisible(false);
+    dialog->hide();
+    failure->showAlone();
+    EXPECT_EQ(keysOf(*failure), "!");
+    failure->unload();
+}
+
+}
