@@ -59,7 +59,7 @@ bool clsKeyin::editKey()
     const bool copies = sft == Keys::Ctrl && (KeyCode == 'C' || KeyCode == Keys::Insert);
     if (!pastes && !cuts && !copies)
         return false;
-    if (!copies && isLocked())
+    if (!copies && (Flag == FieldMode::None || isLocked()))
         return true;
     if (!pastes && b.selLength() && !b.passwordChar())
         Clipboard::setText(b.selText());

@@ -145,16 +145,30 @@ catch (const Leave &) {
 
 }
 
+DicEntry DicGet(QByteArrayView records, qsizetype &position)
+{
+    DicEntry entry;
+    for (; position + recordSize <= records.size(); position += recordSize) {
+        const QByteArrayView record = records.sliced(position, recordSize);
+        if (quint8(record[0]) <= ' ')
+            continue;
+        const QString reading = StripNul(nvCnv(record.first(fieldSize)));
+        if (!entry.words.isEmpty() && reading != entry.reading)
+            break;
+        entry.reading = reading;
+        if (const DicWord word = wordOf(record.sliced(fieldSize)); !word.word.isEmpty())
+            entry.words += word;
+    }
+    return entry;
+}
+
 QList<DicEntry> DicEntries(QByteArrayView file)
 {
     Dictionary words;
-    for (qsizetype at = recordSize; at + recordSize <= file.size(); at += recordSize) {
-        const QByteArrayView record = file.sliced(at, recordSize);
-        if (quint8(record[0]) < 33)
-            continue;
-        const DicWord word = wordOf(record.sliced(fieldSize));
-        if (!word.word.isEmpty())
-            words.DicAppend(StripNul(nvCnv(record.first(fieldSize))), word);
+    for (qsizetype position = recordSize; position + recordSize <= file.size();) {
+        const DicEntry entry = DicGet(file, position);
+        for (const DicWord &word : entry.words)
+            words.DicAppend(entry.reading, word);
     }
     return words.DicTable();
 }

@@ -13,6 +13,8 @@ void DicSave();
 void DicRead(const QString &path); // a failure leaves the table as it was
 void DicWrite(const QString &path);
 
+// The words of one reading that stand together from there on. The position moves behind them.
+DicEntry DicGet(QByteArrayView records, qsizetype &position);
 QList<DicEntry> DicEntries(QByteArrayView file); // sorted, whatever the file was
 QByteArray DicFile(const QList<DicEntry> &);
 

@@ -211,16 +211,17 @@ void frmUnitReg::txtUnit_GotFocus()
 
 void frmUnitReg::txtUnit_KeyDown(Key &key)
 {
+    if (key.shift == Keys::Ctrl && isOneOf(key.code, 'X', 'C', 'V')) {
+        const int letter = std::exchange(key.code, Keys::None);
+        return (letter == 'X' ? mnuCut : letter == 'C' ? mnuCopy : mnuPaste).click();
+    }
     keyin().Down(key);
     const bool readingEnded = txtUnit.imeMode() == Ime::Off || txtUnit.text().size() == keyin().Leng;
     if (key.code == Keys::Escape)
         txtUnit.setText(units.unitCells[editedCell]);
-    if (key.code == Keys::Escape || (key.code == Keys::Enter && readingEnded))
-        pctUnitMx.setFocus();
-    else if (key.shift == Keys::Ctrl && isOneOf(key.code, 'X', 'C', 'V'))
-        (key.code == 'X' ? mnuCut : key.code == 'C' ? mnuCopy : mnuPaste).click();
-    else
+    else if (key.code != Keys::Enter || !readingEnded)
         return;
+    pctUnitMx.setFocus();
     key.code = Keys::None;
 }
 
@@ -314,7 +315,7 @@ void frmUnitReg::cmdPrint_Click()
         return;
     Page page = printer.blankPage();
     units.print(page, {.name = look.PrintFont.name, .size = look.PrintFont.size});
-    PrintJob job(printer, "単位表");
-    job.add(page);
-    job.finish();
+    const auto job = WinDLLDC::PrinterDC("単位表");
+    job->add(page);
+    job->finish();
 }

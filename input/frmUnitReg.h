@@ -31,16 +31,17 @@ public:
     PictureBox   pctUnitMx   {this,      "pctUnitMx",    { 180, 1290, 8820, 3630}, "", {.border = 1, .back = White, .font = {"ＭＳ ゴシック", 10}}};
     Shape        shpCsr      {pctUnitMx, "shpCsr",       {   0,    0,  840,  390}, Shape::Rectangle, {.border = 0}};
     TextBox      txtUnit     {pctUnitMx, "txtUnit",      {   0,    0,  750,  330}, "", {.visible = false, .border = 0}};
+    Button       cmdOk       {this,      "cmdOk",        {6180,  240, 1350,  390}, "登録(&R)", {.enabled = false}};
+    Button       cmdEsc      {this,      "cmdEsc",       {7650,  240, 1350,  390}, "ｷｬﾝｾﾙ", {.isCancel = true}};
+    Button       cmdPrint    {this,      "cmdPrint",     {6180,  750, 1350,  390}, "印刷(&P)"};
+    Button       cmdReset    {this,      "cmdReset",     {7650,  750, 1350,  390}, "初期化(&F)"};
+    // The chosen option hands the focus on to the matrix, so Tab must meet the buttons before it.
     Frame        fraStyle    {this,      "fraStyle",     { 180,  120, 5400, 1020}, "入力方法"};
     OptionButton optOneLetter{fraStyle,  "optOneLetter", { 180,  300, 1800,  270}, "一文字入力(&O)"};
     OptionButton optString   {fraStyle,  "optString",    { 180,  630, 1800,  270}, "文字列入力(&L)"};
     Label        lblAuto     {fraStyle,  "lblAuto",      {2280,  660, 1260,  240}, "自動変換(&A)"};
     TextBox      txtUnitAuto {fraStyle,  "txtUnitAuto",  {3540,  600,  540,  330}, "", {.maxLength = 2, .align = Align::Right, .ime = Ime::Off}};
     Label        lblLetters  {fraStyle,  "lblLetters",   {4170,  660,  600,  240}, "文字"};
-    Button       cmdOk       {this,      "cmdOk",        {6180,  240, 1350,  390}, "登録(&R)", {.enabled = false}};
-    Button       cmdEsc      {this,      "cmdEsc",       {7650,  240, 1350,  390}, "ｷｬﾝｾﾙ", {.isCancel = true}};
-    Button       cmdPrint    {this,      "cmdPrint",     {6180,  750, 1350,  390}, "印刷(&P)"};
-    Button       cmdReset    {this,      "cmdReset",     {7650,  750, 1350,  390}, "初期化(&F)"};
     StatusBar    pctStatus   {this};
     // clang-format on
 

@@ -1,5 +1,6 @@
 #include "drawing_routines.h"
 
+#include "direct_print.h"
 #include "shell/core/look.h"
 
 #include "platform/controls/label.h"
@@ -27,9 +28,10 @@ FontSpec completed(FontSpec spec, const FontSpec &fallback, double scale)
 
 }
 
-double ShowFont(Page &page, const QString &text, QPointF topLeft, const FontSpec &spec, const FontSpec &fallback,
+double ShowFont(Page &target, const QString &text, QPointF topLeft, const FontSpec &spec, const FontSpec &fallback,
                 const TextBlock &block, double scale)
 {
+    Page &page = DirectDC() ? *DirectDC() : target;
     const QPointF at(std::abs(topLeft.x()), std::abs(topLeft.y()));
     if (at.x() > page.printable().width())
         return 0;
@@ -51,6 +53,17 @@ void PlaceText(Page &page, const QString &text, int position, const FontSpec &sp
     const QPointF topLeft(room.left() + (room.width() - widthOf(text, font)) * across / 2,
                           room.top() + (room.height() - heightOf(font)) * down / 2);
     ShowFont(page, text, topLeft, spec, fallback, {}, scale);
+}
+
+void DashLine(Page &page, const QRectF &span, const Pen &pen, LineShape shape)
+{
+    if (pen.dash == Dash::DashDot)
+        return;
+    if (shape == LineShape::Line)
+        return page.line(span.topLeft(), span.bottomRight(), pen);
+    if (shape == LineShape::FilledBox && pen.dash == Dash::Solid)
+        page.fill(span.normalized(), {.color = pen.color});
+    page.outline(span.normalized(), pen);
 }
 
 void DrawPoly(Page &page, const QList<QPointF> &corners, const Pen &pen, std::optional<Color> fill)

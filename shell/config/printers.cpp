@@ -5,6 +5,7 @@
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/screen.h"
+#include "platform/print/print_job.h"
 
 Printer printer;
 
@@ -50,9 +51,10 @@ void PrinterSelect(const QString &name)
 
 std::optional<int> PrinterBin(const QString &name)
 {
-    if (name == printer.name || !Printer::installed().contains(name))
+    const auto found = name.isEmpty() || name == printer.name ? std::nullopt : WinDLLDC::OpenPrinterByName(name);
+    if (!found)
         return {};
-    printer = {.name = name};
+    printer = *found;
     return printer.bin;
 }
 
@@ -116,6 +118,29 @@ void ResetPdfFileName()
     Printer::pdfFile.clear();
 }
 
+}
+
+std::optional<Printer> WinDLLDC::OpenPrinterByName(const QString &name)
+{
+    const QString wanted = name.isEmpty() ? DeviceName(basQuillon::GetDefaultPrinter()) : name;
+    if (!Printer::installed().contains(wanted))
+        return {};
+    return Printer{.name = wanted};
+}
+
+std::unique_ptr<PrintJob> WinDLLDC::PrinterDC(const QString &title)
+{
+    return std::make_unique<PrintJob>(printer, title);
+}
+
+QString WinDLLDC::DeviceName(const QString &entry)
+{
+    return entry.section(',', 0, 0);
+}
+
+QString WinDLLDC::DevicePort(const QString &entry)
+{
+    return entry.section(',', 2);
 }
 
 QString WinDLLDC::GetPrinterCaset(const Printer &asked)

@@ -3,6 +3,11 @@
 
 #include "platform/print/printer.h"
 
+#include <memory>
+#include <optional>
+
+class PrintJob;
+
 // The current printer. A run takes a copy and sets paper, bin and copies on that.
 extern Printer printer;
 
@@ -39,6 +44,15 @@ void ResetPdfFileName();
 }
 
 namespace WinDLLDC {
+
+// Without a name it is the default printer. There is none of a name that is not installed.
+std::optional<Printer> OpenPrinterByName(const QString &name = {});
+// A job for the current printer with the settings that it has now.
+std::unique_ptr<PrintJob> PrinterDC(const QString &title = {});
+
+// These take apart an entry "name,driver,port".
+QString DeviceName(const QString &entry);
+QString DevicePort(const QString &entry);
 
 QString GetPrinterCaset(const Printer &); // "自動;7,手差し;4"; Printer::bins() gives the same as a list.
 

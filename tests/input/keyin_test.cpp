@@ -188,6 +188,9 @@ TEST_F(KeyinTest, CopiesAndPastesWithoutAMenu)
     field({.mode = FieldMode::Number}, "12");
     keys({"<Ctrl+V>"});
     EXPECT_EQ(box.text(), "12");
+    field({.mode = FieldMode::None}, "56");
+    keys({"<Ctrl+X>", "<Ctrl+V>"});
+    EXPECT_EQ(box.text(), "56");
     field({.mode = FieldMode::Ime}, "34");
     keys({"<Ctrl+V>"});
     EXPECT_EQ(box.text(), "積");

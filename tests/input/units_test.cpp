@@ -66,6 +66,14 @@ TEST_F(Units, AUnitTypedWithKeysAloneIsThereAtOnceAndAfterARestart)
     EXPECT_THAT(afterRestart(), ElementsAre("ｲｼﾜ", "kg\t式\tcm", "0"));
 }
 
+TEST_F(Units, TabLeadsFromTheMatrixToTheButtons)
+{
+    open();
+    press(window, "Tab");
+    doEvents();
+    EXPECT_TRUE(window.cmdEsc.hasFocus());
+}
+
 TEST_F(Units, EscapeLeavesTheCellFirstAndThenTheWindow)
 {
     open();

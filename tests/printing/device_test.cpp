@@ -1,6 +1,8 @@
+#include "pdf.h"
 #include "print_room.h"
 
 #include "printing/device/clsFont.h"
+#include "printing/device/direct_print.h"
 #include "printing/device/drawing_routines.h"
 #include "printing/device/font_routines.h"
 
@@ -188,4 +190,23 @@ TEST_F(Device, PlacesATextInACornerAndNothingBeyondThePage)
     basQuillon::PlaceText(sheet, "右下", 9, {}, spec, {1, 2, 3, 4});
     EXPECT_NEAR(boxOf(sheet, "右下").right(), 97, 0.01);
     EXPECT_NEAR(boxOf(sheet, "右下").bottom(), 56, 0.01);
+}
+
+TEST_F(Device, DirectPrintingTakesTheTextsFromTheirTarget)
+{
+    using namespace basQuillon;
+    printer = {.name = "PDF", .landscape = true};
+    Page target;
+    DirectPrintStart();
+    for (const char *text : {"one", "two"}) {
+        ShowFont(target, text, {250, 10}, spec);
+        DirectPageEnd(device);
+    }
+    ASSERT_TRUE(DirectPrintEnd());
+    const QList<PdfPage> pages = readPdf(realPdf());
+    ASSERT_EQ(pages.size(), 2);
+    EXPECT_EQ(pages[1].words.value(0).text, "two");
+    EXPECT_TRUE(target.isEmpty());
+    ShowFont(target, "three", {}, spec);
+    EXPECT_THAT(textsOf(target), ElementsAre("three"));
 }
