@@ -15,7 +15,7 @@ namespace {
 
 constexpr uint8_t sentByClient = 0x80;
 constexpr double patience = 2; // seconds; the user may have turned to another program
-constexpr int lookAgain = 5;       // milliseconds
+constexpr int lookAgain = 5;   // milliseconds
 
 // The variable with which the input method is told to answer a key at once; null if there is no such input method.
 const char *answerAtOnce()

@@ -162,11 +162,9 @@ bool usable(const Control *button)
     return button && Focus::canTake(*button);
 }
 
-// Alt + letter: a menu of the bar, else the control whose caption has it; a label gives it to the one after it.
-bool accessKey(Form &form, QChar letter)
+// The control whose caption has the letter; a label gives it to the one after it.
+bool callControl(Form &form, QChar letter)
 {
-    if (MenuBar::open(form, letter))
-        return true;
     const int count = int(form.controls().size());
     const int from = form.activeControl() ? form.activeControl()->tabIndex() : -1;
     std::vector<Control *> order = form.controls();
@@ -189,6 +187,14 @@ bool accessKey(Form &form, QChar letter)
         return true;
     }
     return false;
+}
+
+// Where Alt + letter means both, a dialog's own button comes first, and in other windows the menu.
+bool accessKey(Form &form, QChar letter)
+{
+    if (form.border() == Border::Dialog)
+        return callControl(form, letter) || MenuBar::open(form, letter);
+    return MenuBar::open(form, letter) || callControl(form, letter);
 }
 
 void keyDown(Form &form, Press &press, QKeyEvent &event)

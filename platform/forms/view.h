@@ -63,7 +63,7 @@ public:
     virtual void click();            // pressed and released inside, or chosen by its access key
     virtual bool clickedBy(int mouseButton) const { return mouseButton == MouseButton::Left; }
     virtual bool clicksOn([[maybe_unused]] const Key &) const { return false; } // keys that click it: Space, Enter
-    virtual void offerMenu([[maybe_unused]] QPoint globalPlace) {} // The right button was released on it.
+    virtual void offerMenu([[maybe_unused]] QPoint globalPlace) {}              // The right button was released on it.
     virtual bool takesText() const { return false; }
     virtual void key(QKeyEvent &) {}                  // the control's own keys: arrows, Delete …
     virtual void type(char16_t) {}                    // a character, Backspace (8) and Enter (13) among them

@@ -73,6 +73,18 @@ protected:
     QStringList messages;
 };
 
+TEST_F(EditorTest, TheMenusDoNotShutOutTheAccessKeysOfItsControls)
+{
+    editor->show();
+    type(*editor, "ki");
+    press(*editor, "Down");
+    commit(*editor, "木");
+    press(*editor, "Alt+F");
+    EXPECT_TRUE(editor->chkForce.value());
+    press(*editor, "Alt+E");
+    EXPECT_FALSE(editor->visible());
+}
+
 TEST_F(EditorTest, AsksForTheWordOfAnUnknownReading)
 {
     keyin().serve(host->txt, {.mode = FieldMode::Text});
