@@ -281,8 +281,11 @@ void check()
         typing.ExwInp = 3;
     folders.BackupTo = folders.BackupTo.section(' ', 0, 0);
     for (FontSpec *font : {&look.ScreenFont, &look.EstFont, &look.PrintFont})
-        if (font->name.isEmpty() || font->name == "System" || font->size <= 0)
-            font->name = "ＭＳ 明朝", font->size = 11, font->italic = false;
+        if (font->name.isEmpty() || font->name == "System" || font->size <= 0) {
+            font->name = FontSpec::standard().name;
+            font->size = FontSpec::standard().size;
+            font->italic = false;
+        }
     for (int &depth : books.DetailMax)
         if (depth < 0)
             depth = 1;
@@ -310,7 +313,7 @@ bool readBase(const QString &path)
 
 }
 
-void SetBase(bool first)
+void SetBase(BaseChecks checks)
 try {
     const OnError report;
     const QString path = folders.ProgPath + folders.BaseFileName;
@@ -323,7 +326,7 @@ try {
         straighten();
     else
         setDefaults();
-    if (!first)
+    if (checks == BaseChecks::Apply)
         check();
     if (read)
         BaseSave();

@@ -7,7 +7,9 @@
 
 namespace basQuillon {
 
-void SetBase(bool first); // first: before the start has set its defaults, without checks
+// The checks put defaults in place of values that cannot be used.
+enum class BaseChecks { Skip, Apply };
+void SetBase(BaseChecks);
 void BaseSave();
 
 // Values without a use here; they go back as they came.

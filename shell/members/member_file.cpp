@@ -77,14 +77,23 @@ ChergeRec record(const QString &stored)
     const auto number = [&] { return leadingNumber(text()); };
     ChergeRec r;
     r.Number = int(number());
-    r.Name = text(), r.Code = text(), r.Rank = text(), r.Retired = text();
-    r.MailAddress = text(), r.MailPassword = ScrambleText(text(), Scramble::Read), r.StampFile = text(),
+    for (QString *field : {&r.Name, &r.Code, &r.Rank, &r.Retired, &r.MailAddress})
+        *field = text();
+    r.MailPassword = ScrambleText(text(), Scramble::Read);
+    r.StampFile = text();
     r.DateFormat = text();
-    r.DateX = number(), r.DateY = number(), r.DateWidth = number(), r.StampColor = Color(number());
+    for (double *field : {&r.DateX, &r.DateY, &r.DateWidth})
+        *field = number();
+    r.StampColor = Color(number());
     FontSpec &f = r.StampFont;
-    f.name = text(), f.size = number(), f.italic = number(), f.bold = number();
+    f.name = text();
+    f.size = number();
+    f.italic = number();
+    f.bold = number();
     f.underline = FontSpec::underlineOf(int(number()));
-    f.color = Color(number()), f.align = FontSpec::Alignment(int(number())), f.ratio = number();
+    f.color = Color(number());
+    f.align = FontSpec::Alignment(int(number()));
+    f.ratio = number();
     return r;
 }
 

@@ -162,8 +162,8 @@ try {
     MakeProgramFolder();
 
     folders.DataReady = true;
-    SetBase(true);
-    SetBase(false);
+    SetBase(BaseChecks::Skip);
+    SetBase(BaseChecks::Apply);
     company.DosCompat = false; // was needed for the base settings only
     findDataFolder();
     askForMember();

@@ -91,7 +91,7 @@ TEST_F(SettingsTest, BaseFileComesBackWithCommasQuotesAndBlanks)
         services.BrowserPath, services.FtpUser, services.FtpPassword, folders.RemoteUse, services.AutoSave,
         company.TaxRate, company.TaxRound, typing.SpaceX, typing.ComInput, typing.FuncKeys[2].label, look.EstFont);
     startAnew();
-    SetBase(false);
+    SetBase(BaseChecks::Apply);
     EXPECT_EQ(saved,
               std::tuple(company.CompanyName, folders.DataPath, folders.BackupFrom, folders.BackupTo, folders.NetPath,
                          folders.PricePath, services.BrowserPath, services.FtpUser, services.FtpPassword,
@@ -129,7 +129,7 @@ TEST_F(SettingsTest, ShortAndOddBaseFilesAreCompleted)
     for (const auto &c : cases) {
         startAnew();
         File::replace(base, Sjis::encode(QString::fromUtf8(c.text).replace("\n", "\r\n")));
-        SetBase(false);
+        SetBase(BaseChecks::Apply);
         c.expect();
         EXPECT_GE(lines().size() - 1, 85);
     }
@@ -140,7 +140,7 @@ TEST_F(SettingsTest, ShortAndOddBaseFilesAreCompleted)
     BaseSave();
     File::replace(base, Sjis::encode(lines().mid(0, 40).join("\r\n") + "\r\n" + lines()[40].chopped(4)));
     startAnew();
-    SetBase(false);
+    SetBase(BaseChecks::Apply);
     EXPECT_EQ(company.DosCodeTable[1][23], 0xF7FF);
     EXPECT_EQ(carried.eraText, "a, b");
     EXPECT_EQ(services.AutoSave, 10);
@@ -148,7 +148,7 @@ TEST_F(SettingsTest, ShortAndOddBaseFilesAreCompleted)
     File::remove(base);
     startAnew();
     company.TaxRate = 0, folders.BackupTo = "A:\\BACK UP", look.ScreenFont = {.name = "System", .size = 9};
-    SetBase(false);
+    SetBase(BaseChecks::Apply);
     EXPECT_FALSE(File::exists(base));
     EXPECT_EQ(company.TaxRate, 50);
     EXPECT_EQ(folders.BackupTo, "A:\\BACK");
@@ -165,7 +165,7 @@ TEST_F(SettingsTest, ABaseFileThatWasRefusedIsNotWrittenOver)
     ::getrlimit(RLIMIT_NOFILE, &limit);
     const rlimit none{0, limit.rlim_max};
     ::setrlimit(RLIMIT_NOFILE, &none);
-    SetBase(false);
+    SetBase(BaseChecks::Apply);
     ::setrlimit(RLIMIT_NOFILE, &limit);
     BaseSave();
     EXPECT_EQ(File::content(base), "Quillon:A\r\n");
