@@ -37,10 +37,12 @@ static int rowOf(int line, Side side)
 {
     return estimateRow(line) + int(side);
 }
+
+// Two rows for each line, and one for the headings.
 static int wholeLines(int rows)
 {
     return rows | 1;
-} // and the heading
+}
 
 static double widths(const Grid &grid)
 {

@@ -176,8 +176,10 @@ void apply(clsEstData &sheet, const FormatSettings &settings)
     const bool changesSums = (settings.interLock && !before.interLock) || (settings.ColFix && !before.ColFix) ||
                              settings.documentDecimals != before.documentDecimals ||
                              settings.sheetDecimals != before.sheetDecimals;
-    if (changesSums)
-        document.Account();
+    if (!changesSums)
+        return;
+    document.history.clear(); // Its steps hold amounts as they were reckoned before.
+    document.Account();
 }
 
 }

@@ -355,6 +355,15 @@ TEST_F(Lines, KeepTheBreakdownsDecimalsAndFollowASheetThatIsLinkedAgain)
     EXPECT_EQ(total(), Money(3803.5));
 }
 
+TEST_F(Lines, GetNoAmountBackByUndoThatWasCutToOtherDecimals)
+{
+    paste("a//個/3/1234.5|");
+    keys("'1' Down");
+    setFormat([](FormatSettings &settings) { settings.sheetDecimals.estimate = "//1"; });
+    keys("Ctrl+Z");
+    EXPECT_EQ(total(), Money(3703.5));
+}
+
 TEST_F(Lines, OfAnApprovedDocumentAreChangedByNoCommand)
 {
     fourLines();
