@@ -59,12 +59,13 @@ void clsPrint::Arrange(const Setup &setup)
     PitchRatio = setup.lpitch;
     pitch = setup.skip;
     VartLine = setup.vart.value_or(VartLine);
-    if (setup.Cont && rows)
-        rows->continueBelow();
-    else
+    const bool continues = setup.Cont && rows;
+    if (!continues)
         beginTable(setup.Prev, setup.reportMode, setup.bin);
     hasTotals = true;
     HeadData(setup.columns);
+    if (continues)
+        rows->continueBelow();
 }
 
 void clsPrint::dicArrange(const QList<Column> &columns, Output Prev, int bin)
