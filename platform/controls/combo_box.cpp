@@ -188,6 +188,8 @@ void ComboBox::Field::update()
     QPalette colors = palette();
     colors.setColor(QPalette::Base, toQt(box.backColor()));
     colors.setColor(QPalette::Text, toQt(box.foreColor()));
+    if (plain(box.backColor()) == White) // On a tinted ground grey could not be read.
+        colors.setColor(QPalette::Disabled, QPalette::Text, toQt(SystemColor::GreyText));
     line->colour(colors);
     line->setFont(toQt(box.font()));
     line->show(box.edited.untouched());

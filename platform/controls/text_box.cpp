@@ -63,7 +63,8 @@ void LineEdit::colour(const QPalette &palette)
     QPalette seen = palette;
     if (!hasFocus() && !dragEnabled()) {
         seen.setColor(QPalette::Highlight, palette.color(QPalette::Base));
-        seen.setColor(QPalette::HighlightedText, palette.color(QPalette::Text));
+        for (const auto group : {QPalette::Active, QPalette::Inactive, QPalette::Disabled})
+            seen.setColor(group, QPalette::HighlightedText, palette.color(group, QPalette::Text));
     }
     setPalette(seen);
 }
@@ -119,6 +120,8 @@ QPalette TextView::colors() const
     colors.setColor(QPalette::Base, toQt(box.backColor()));
     colors.setColor(QPalette::Window, toQt(box.backColor()));
     colors.setColor(QPalette::Text, toQt(box.foreColor()));
+    if (plain(box.backColor()) == White) // On a tinted ground grey could not be read.
+        colors.setColor(QPalette::Disabled, QPalette::Text, toQt(SystemColor::GreyText));
     return colors;
 }
 
