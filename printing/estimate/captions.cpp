@@ -33,15 +33,6 @@ static Alignment alignmentOf(const PrintedCaption &caption)
     return Alignment((caption.place - 1) % 3);
 }
 
-static Font fontOf(const PrintRun &run, const PrintedCaption &caption)
-{
-    Font font = laidOver(run.bodyFont(), caption.font);
-    font.bold = caption.font.bold;
-    font.italic = caption.font.italic;
-    font.underline = caption.font.underline != FontSpec::Underline::None;
-    return font;
-}
-
 static double roomFor(Alignment alignment, const std::array<double, 3> &needed, double width)
 {
     constexpr double gap = 3;
@@ -61,12 +52,12 @@ void DrawCaptions(const PrintRun &run, QList<PrintedCaption> captions, const QRe
     std::array<double, 3> above{}, below{};
     for (const PrintedCaption &caption : captions) {
         double &needed = (caption.isAbove() ? above : below)[size_t(alignmentOf(caption))];
-        needed = std::max(needed, widthOf(caption.text, fontOf(run, caption)));
+        needed = std::max(needed, widthOf(caption.text, styledAs(run.bodyFont(), caption.font)));
     }
 
     clsFont &device = run.device;
     for (const PrintedCaption &caption : captions) {
-        device.Font_ = fontOf(run, caption);
+        device.Font_ = styledAs(run.bodyFont(), caption.font);
         device.ForeColor = caption.font.color;
         const Alignment alignment = alignmentOf(caption);
         const double room = roomFor(alignment, caption.isAbove() ? above : below, box.width());

@@ -24,6 +24,14 @@ Font laidOver(Font font, const FontSpec &spec)
     return font;
 }
 
+Font styledAs(Font font, const FontSpec &spec)
+{
+    font.bold = spec.bold;
+    font.italic = spec.italic;
+    font.underline = spec.underline != FontSpec::Underline::None;
+    return laidOver(font, spec);
+}
+
 Font PrintRun::bodyFont() const
 {
     const Font estimateFont = laidOver(FontSpec::standard(), look.EstFont);

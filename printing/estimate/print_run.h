@@ -29,6 +29,7 @@ struct PrintRun {
 };
 
 Font laidOver(Font, const FontSpec &); // Name and size change where the record has them.
+Font styledAs(Font, const FontSpec &); // Bold, italic and underline are the record's too.
 QString profitShare(Money estimate, Money cost);
 OutputRecord logLine(const PrintedDocument &, const QString &title);
 void tellUnreadable(const PrintedDocument &);

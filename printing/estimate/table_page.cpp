@@ -45,13 +45,7 @@ void TablePage::HeaderPrint()
         ++PageNo;
     }
     const FontSpec &own = format.DetailTitleFont;
-    Font font = run.bodyFont();
-    if (own.size > 0) {
-        font = laidOver(font, own);
-        font.bold = own.bold;
-        font.italic = own.italic;
-        font.underline = own.underline != FontSpec::Underline::None;
-    }
+    const Font font = own.size > 0 ? styledAs(run.bodyFont(), own) : run.bodyFont();
     const double height = heightOf(font) * 1.3;
     measure(height);
     if (run.options.rules)
