@@ -73,6 +73,7 @@ bool frmPreview::turnPages(const QList<Page> &all, Subject of)
     setInnerSize(Screen::width() * 2 / 3, Screen::height() * 5 / 6);
     centre();
     pages = all;
+    shownPage = 0; // A change of size already looks at it.
     basQuillon::FormLoad(*this, placeSection);
     if (windowState() == WindowState::Minimised)
         setWindowState(WindowState::Normal);

@@ -98,6 +98,19 @@ TEST_F(Delivering, RunningOnClosesADocumentButLeavesAListOpen)
     EXPECT_EQ(previewed(4, runOn, Subject::List), Outcome::Shown);
 }
 
+TEST_F(Delivering, AShortPreviewMayFollowALongOne)
+{
+    previewed(3, [](frmPreview &window) {
+        window.setInnerSize(6000, 6000);
+        for (const char *key : {"Return", "Return", "Escape"})
+            press(window, key);
+    });
+    previewed(1, [](frmPreview &window) {
+        EXPECT_EQ(shown(window), "1");
+        press(window, "Escape");
+    });
+}
+
 TEST_F(Delivering, AClickZoomsAndTheWindowComesBackInItsSize)
 {
     previewed(1, [](frmPreview &window) {
