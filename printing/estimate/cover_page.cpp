@@ -40,6 +40,8 @@ static double widthOf(const QString &text, const FontSpec &font)
 CoverPage::Piece CoverPage::piece(const PrintPart &part, const QString &text) const
 {
     FontSpec font = device.resolved(run.DialogFont(), format.MainFont, part.Font);
+    if (part.Font.size > 0) // The size chosen for the lines would shrink the title and the total to theirs.
+        font.size = part.Font.size;
     return {text, {run.PageLeft() + part.X, run.PageTop() + part.Y}, font, {part.Width, part.Height}, part.Width == 0};
 }
 

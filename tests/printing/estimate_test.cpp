@@ -379,3 +379,12 @@ TEST_F(Estimate, OnlyAUsersFormMayCutATextShort)
     options.userFormat = true;
     EXPECT_THAT(texts("別途見"), ElementsAre("別途見"));
 }
+
+TEST_F(Estimate, TheChosenFontLeavesACoverItemItsOwnSize)
+{
+    form.FaceParts[FaceItem::Title].label.Font = {.size = 26};
+    document.SetTmpfont("ＭＳ ゴシック", 9);
+    const QList<Page::Text> drawn = pages().first().texts();
+    EXPECT_EQ(drawn[0].font, (Font{"ＭＳ ゴシック", 26}));
+    EXPECT_EQ(drawn[1].font.size, 9);
+}

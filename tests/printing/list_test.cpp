@@ -180,7 +180,8 @@ TEST_F(List, ALetterHeadStandsAboveTheTableOnTheFirstPageOnly)
 TEST_F(List, AContinuedListLeavesTheRowsBeforeItClear)
 {
     for (const bool Cont : {false, true}) {
-        list.Arrange({.columns = {{"番号", 20, Column::Left, {.size = Cont ? 20.0 : 9.0}}, {"名称", 60}}, .Cont = Cont});
+        list.Arrange(
+            {.columns = {{"番号", 20, Column::Left, {.size = Cont ? 20.0 : 9.0}}, {"名称", 60}}, .Cont = Cont});
         list.OneLine({"", {1, Cont ? "乙" : "甲"}});
     }
     ASSERT_EQ(pages().size(), 1);
