@@ -39,6 +39,7 @@ double ShowFont(Page &target, const QString &text, QPointF topLeft, const FontSp
     Lettering lettering(font, block);
     lettering.secondRule = heightOf(font) / 10;
     lettering.ruleWidth = Pen().width;
+    lettering.inOnePiece = font.ratio == 0;
     lettering.draw(page, at, text);
     return block.width != 0 ? block.width : lettering.width(text);
 }

@@ -28,6 +28,8 @@ double Lettering::pitch() const
 
 QStringList Lettering::lines(const QString &text) const
 {
+    if (inOnePiece)
+        return {QString(text).remove("\r\n")};
     constexpr double rounding = 1e-6;
     const QStringList paragraphs = text.split("\r\n");
     if (block.width <= 0)
@@ -60,7 +62,7 @@ double Lettering::width(const QString &text) const
 void Lettering::draw(Page &page, QPointF topLeft, const QString &text) const
 {
     QStringList all = lines(text);
-    if (text.endsWith("\r\n"))
+    if (text.endsWith("\r\n") && !inOnePiece)
         all.removeLast();
     double down = 0;
     for (const QString &line : all) {

@@ -18,6 +18,7 @@ public:
 
     double secondRule = 1; // how far the second line of a double underline lies below the first
     double ruleWidth = 0.2;
+    bool inOnePiece = false; // True breaks no line, whatever the text and the width.
 
     QStringList lines(const QString &) const;
     double pitch() const;

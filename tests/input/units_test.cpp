@@ -129,6 +129,12 @@ TEST_F(Units, AMemberWithoutTheRightChangesNoUnit)
     members.PermitTable[Right::EditUnits(DocumentKind::Estimate)] = 1;
     open();
     enter("x");
+    press(window, "Return");
+    doEvents();
+    Clipboard::setText("袋");
+    for (const char *keys : {"Ctrl+V", "Shift+Ins", "Return"})
+        press(window, keys);
+    doEvents();
     window.cmdReset.press();
     EXPECT_FALSE(window.cmdOk.enabled());
 }
