@@ -39,6 +39,14 @@ bool frmEstimate::DataInput(File &file)
     return true;
 }
 
+Value frmEstimate::EstmData(int sheet, int line, DataColumn column, Side side)
+{
+    Value found;
+    if (sheet >= 0 && sheet <= cEst.UboundEstm())
+        tried([&] { found = cEst.estm(sheet).Data(line, column, side); });
+    return found;
+}
+
 void frmEstimate::onActivate()
 {
     if (auto *prices = as<PriceListWindow>(basBrisk::PriceForm.get()); prices && basBrisk::PriceForm->isLoaded())

@@ -54,6 +54,9 @@ public:
     void takeCover(DocumentWindow &other) override { imports.takeCover(other); }
     void OrderReset() override { orders.OrderReset(); }
 
+    Value EstmData(int sheet, int line, DataColumn, Side); // empty where there is no such cell
+    QString itemName(int line) { return cEst.estm(0).Name(line, Side::Estimate); }
+
     void TextLostFocus() override { (void)editors.commit(); }
     Closes closes() const override { return Closes::WithDocuments; }
     void keepLayout() override { arrangement.keepLayout(); }
@@ -63,7 +66,7 @@ public:
     Protection    protection  {*this, notices};
 
     Totals        totals      {*this, notices};
-    DetailPanels  panels      {*this, totals};
+    DetailPanels  panels      {*this, notices, protection, totals};
     CoverPanel    cover       {*this, notices, panels};
 
     CellEditor    cells       {*this, notices, protection, panels};

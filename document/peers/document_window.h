@@ -28,6 +28,9 @@ struct DocumentToOpen {
     int ex = 2;          // the size class of a new document
     bool noMsg = false;  // for work without a user: nothing is asked or told
 
+    // Its last window was never closed, so that the row and the backup may know nothing of the last save.
+    bool wasLeftOpen = false;
+
     Ref<Form> father;
     Relatives relatives;
     Picture icon;

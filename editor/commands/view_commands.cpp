@@ -9,9 +9,9 @@ namespace {
 
 constexpr float zoomStep = 1.1F;
 
-QString percent(float factor)
+QString wholePercent(float factor)
 {
-    return QString::number(qRound(factor * 100));
+    return QString::number(int(factor * 100)) + "%";
 }
 
 }
@@ -89,8 +89,8 @@ void ViewCommands::mnuScaleModal_Click()
 {
     if (!runner.mayRun({"mnuScaleModal_Click"}))
         return;
-    QString proposal = percent(zoom());
-    notices.hint("拡大指定:" + proposal + "%");
+    QString proposal = QString::number(zoom() * 100);
+    notices.hint("拡大指定:" + wholePercent(zoom()));
     const QString answer = basQuillon::AskInput("拡大率を入力してください", window.estTitle(), proposal);
     setZoom("mnuScaleModal_Click", "拡大指定:", float(std::clamp(basQuillon::ToInteger(answer), 10, 400)) / 100);
 }
@@ -98,7 +98,9 @@ void ViewCommands::mnuScaleModal_Click()
 void ViewCommands::setZoom(const char *command, const QString &label, float factor)
 {
     runner.run({command}, [&] {
-        notices.hint(label + percent(zoom()) + "%");
+        notices.hint(label + wholePercent(zoom()));
         DetailView(panels.current(), factor);
+        if (panels.isOnSheet())
+            panels.aimAtCursor(); // It may no longer be in sight.
     });
 }

@@ -18,7 +18,10 @@ CoverEditor::CoverEditor(EstimateWindow &owner, Notices &messages, Protection &g
     on.keyDown = {this, &CoverEditor::txtFace_KeyDown};
     on.keyPress = {this, &CoverEditor::txtFace_KeyPress};
     on.click = [] { keyin().MouseClick(); };
-    on.dblClick = [] { keyin().MouseDblClick(); };
+    on.dblClick = [this] {
+        keyin().MouseDblClick();
+        cEst.flags.FaceDirty = cEst.flags.FaceDirty || (isOpen() && writable);
+    };
 }
 
 void CoverEditor::loadModes()

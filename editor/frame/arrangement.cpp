@@ -7,7 +7,8 @@
 namespace {
 
 constexpr Twips usualTreeWidth = 2500;
-constexpr Twips splitterWidth = 70;
+constexpr Twips narrowSplitter = 30;
+constexpr Twips wideSplitter = 70; // when the tree has just been called up
 constexpr Twips cascadeStep = 350;
 constexpr Color restingSplitter = 0xC0C0C0;
 constexpr Color draggedSplitter = 0x808080;
@@ -37,6 +38,11 @@ Arrangement::Arrangement(EstimateWindow &owner, DetailPanels &details, Totals &t
 }
 
 void Arrangement::Form_Resize()
+{
+    share(narrowSplitter);
+}
+
+void Arrangement::share(Twips splitterWidth)
 {
     const Place free = window.freeArea();
     const Twips tree = layout.mnuTreeOn ? std::min(treeWidth, std::max(free.width - splitterWidth, Twips(0))) : 0;
@@ -77,12 +83,12 @@ void Arrangement::mnuTreeOn_Click()
 {
     layout.mnuTreeOn = !layout.mnuTreeOn;
     treeWidth = usualTreeWidth;
-    Form_Resize();
+    share(wideSplitter);
 }
 
 void Arrangement::TreeBorder_MouseDown(const Mouse &mouse)
 {
-    if (mouse.button != MouseButton::Left)
+    if (mouse.button != MouseButton::Left || !window.cEst.WaitForSaving())
         return;
     treeGrabX = mouse.x;
     window.TreeBorder.setBackColor(draggedSplitter);
@@ -100,8 +106,10 @@ void Arrangement::TreeBorder_MouseUp()
     if (!std::exchange(treeGrabX, {}))
         return;
     window.TreeBorder.setBackColor(restingSplitter);
-    treeWidth = window.TreeBorder.left();
-    layout.mnuTreeOn = treeWidth >= 10;
+    if (const auto hold = window.cEst.WaitForSaving()) {
+        treeWidth = window.TreeBorder.left();
+        layout.mnuTreeOn = treeWidth >= 10;
+    }
     Form_Resize();
 }
 

@@ -14,6 +14,7 @@ public:
     void applyLayout();
 
 private:
+    void share(Twips splitterWidth);
     void mnuTreeOn_Click();
     void TreeBorder_MouseDown(const Mouse &);
     void TreeBorder_MouseMove(const Mouse &);

@@ -110,8 +110,9 @@ void Closing::handBack(Outcome outcome)
     const OnError skip{Answer::Next};
     DocumentFile &file = cEst.file;
     window.timFileSave.setRunning(false);
+    const bool catchesUp = window.source.wasLeftOpen && outcome == Outcome::Unchanged;
     if (file.fin(outcome == Outcome::Saved) == Result::Done)
-        file.wasSaved() ? announceSaving() : entry.release();
+        file.wasSaved() || catchesUp ? announceSaving() : entry.release();
     if (outcome != Outcome::Dropped)
         wayBack.EstListWrite();
     wayBack.go();

@@ -113,8 +113,11 @@ void Opening::readLayout()
 {
     applyDisplayRecord(window, parts.panels);
     parts.arrangement.keepLayout();
+    float &zoom = cEst.Ewn(0).mds = 0;
     if (!window.source.Append)
         cEst.file.FaceR();
+    if (zoom == 0)
+        zoom = cEst.layout.madoScale;
     if (cEst.cover.permits.isEmpty())
         cEst.cover.permits.resize(usualStampSlots);
     parts.arrangement.applyLayout();
@@ -165,7 +168,7 @@ void Opening::settleWidths()
 void Opening::showItems()
 {
     for (int panel = 0; panel <= cEst.MaxDetail; ++panel) {
-        if (panel > 0 || window.source.Append)
+        if (panel > 0)
             cEst.Ewn(panel).mds = cEst.layout.madoScale;
         cEst.Ewn(panel).mdar = cEst.MaxDetail - panel;
         window.mdiDetail[panel].setIcon(window.icon());

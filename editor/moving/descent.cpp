@@ -34,6 +34,14 @@ std::optional<Descent::Below> Descent::below(int id, int part, int line)
     return {};
 }
 
+std::optional<Descent::Below> Descent::loadedBelow(int id, int part, int line)
+{
+    clsEstData &sheet = cEst.estm(id);
+    const ShownPart shown(sheet, {.Bpos = part});
+    const int son = sheet.son(line) > 0 ? cEst.LinePush(id, line) : -1;
+    return son > 0 ? std::optional(Below{son, cEst.estm(son).Bpos()}) : std::nullopt;
+}
+
 bool Descent::mayEnter(clsEstData &sheet, int line)
 {
     auto refusal = SubItems::refusalByKind(sheet, line);
@@ -59,24 +67,10 @@ void Descent::present(const Below &wanted, int panel)
 {
     if (const int already = panels.showing(wanted.sheet, wanted.part); already >= 0)
         return panels.makeCurrent(already);
-    if (cEst.estm(wanted.sheet).isBelowPartHead() && wanted.part == 0)
-        offerToClearMark(cEst.estm(wanted.sheet));
     if (panel != panels.current() && panels.isOnSheet() && cEst.flags.ColFix)
         cEst.Ewn(panel).mds = cEst.layout.madoScale;
     panels.show(panel, wanted.sheet, wanted.part);
     panels.makeCurrent(panel);
-}
-
-// Only a damaged file has a sheet that claims to lie below a part head, and belongs to no part.
-void Descent::offerToClearMark(clsEstData &sheet)
-{
-    if (protection.isProtected() || !notices.confirm("データ不良!\r\n部位別記号が入っていますが解除しますか？",
-                                                     window.estTitle(), Notices::Exclamation))
-        return;
-    clsEstData &mother = cEst.estm(sheet.Mother);
-    sheet.hBui({});
-    mother.LBui(sheet.hNum(sheet.mLebel()), {});
-    sheet.dirty = mother.dirty = true;
 }
 
 void Descent::mnuDown_Click()

@@ -14,6 +14,7 @@ public:
         int part;
     };
     std::optional<Below> below(int sheet, int part, int line);
+    std::optional<Below> loadedBelow(int sheet, int part, int line); // It changes nothing and tells nothing.
 
     // Below the current line of the current panel. The breakdown keeps its panel whenever there is another.
     enum class Into { SamePanel, PanelOfItsOwn };
@@ -24,7 +25,6 @@ public:
 private:
     void mnuDown_Click();
     void mdiDetail_Close(int panel);
-    void offerToClearMark(clsEstData &);
     void dropIfEmpty(int sheet);
     bool mayEnter(clsEstData &, int line);
 

@@ -4,6 +4,7 @@
 #include "document/view/sheet_table.h"
 #include "editor/rules/rows.h"
 #include "input/clsKeyin.h"
+#include "shell/core/typing.h"
 
 #include <algorithm>
 
@@ -62,6 +63,8 @@ JumpPanel::JumpPanel(EstimateWindow &owner, Notices &messages, DetailPanels &det
         button.takesNoFocus = true;
     sscGoWhere.on.mouseDown = [this](int button) { highlight(button); };
     sscGoWhere.on.click = {this, &JumpPanel::press};
+    txtMoveTo.on.gotFocus = txtMoveTo.on.lostFocus = {this, &JumpPanel::followView};
+    txtMoveTo.on.click = [] { keyin().MouseClick(); };
     txtMoveTo.on.keyDown = {this, &JumpPanel::txtMoveTo_KeyDown};
     txtMoveTo.on.keyPress = {this, &JumpPanel::txtMoveTo_KeyPress};
     cmdMoveOk.on.click = {this, &JumpPanel::cmdMoveOk_Click};
@@ -112,6 +115,7 @@ void JumpPanel::hide()
     if (!window.mdiMove.visible())
         return;
     window.defaultButton = nullptr;
+    letGoOfBox();
     if (window.mdiMove.contains(window.activeControl()))
         panels.restFocus();
     window.mdiMove.setVisible(false);
@@ -229,6 +233,24 @@ void JumpPanel::setView(View view)
     txtMoveTo.setFocus();
     txtMoveTo.setSelStart(0);
     txtMoveTo.setSelLength(int(txtMoveTo.text().size()));
+    followView();
+}
+
+// The input method serves the box only while a position is typed into it.
+void JumpPanel::followView()
+{
+    if (keyin().isSuspended() && !txtMoveTo.hasFocus())
+        return;
+    if (isEnteringNumber() && txtMoveTo.hasFocus())
+        keyin().GotFocus(txtMoveTo, {.mode = FieldMode::Alphanumeric});
+    else
+        letGoOfBox();
+}
+
+void JumpPanel::letGoOfBox()
+{
+    if (typing.InputControl == &txtMoveTo)
+        keyin().LostFocus();
 }
 
 void JumpPanel::form_KeyDown(Key &key)
@@ -249,7 +271,7 @@ void JumpPanel::form_KeyDown(Key &key)
 void JumpPanel::txtMoveTo_KeyDown(Key &key)
 {
     if (isEnteringNumber())
-        return;
+        return keyin().Down(key);
     switch (const Neighbours &next = neighbours[GoIndex]; key.code) {
     case Keys::Left: highlight(next.left); break;
     case Keys::Right: highlight(next.right); break;
@@ -265,10 +287,11 @@ void JumpPanel::txtMoveTo_KeyPress(char16_t &typed)
 {
     typed = withoutKanaLock(typed);
     if (isEnteringNumber())
-        return;
-    const int button = int(keysOfButtons.indexOf(QChar(std::exchange(typed, 0))));
+        return keyin().Press(typed);
+    const int button = int(keysOfButtons.indexOf(QChar(typed)));
     if (button < 0)
         return;
+    typed = 0;
     highlight(button);
     press(button);
 }
@@ -287,7 +310,8 @@ void JumpPanel::cmdMoveOk_Click()
     });
 }
 
-// Opens only sheets that exist, and ends with the cursor on the line from which there is no way on.
+// Opens only sheets that exist, and ends with the cursor on the line from which there is no way on. A number beyond
+// the last line leads to that line, and the next number counts in the same sheet.
 void JumpPanel::walk(const QList<int> &position)
 {
     Descent::Below reached{0, 0};
@@ -298,11 +322,11 @@ void JumpPanel::walk(const QList<int> &position)
         const auto next = named.exactly && sheet.hasSheetBelow(named.line)
                               ? descent.below(reached.sheet, reached.part, named.line)
                               : std::nullopt;
-        if (!next) {
-            cursor = std::max(named.line, 1);
+        cursor = next ? 0 : std::max(named.line, 1);
+        if (next)
+            reached = *next;
+        else if (named.exactly || cEst.flags.NumberSkip)
             break;
-        }
-        reached = *next;
     }
     descent.present(reached, reached.sheet == 0 ? 0 : panels.DetailOpen());
     if (cursor > 0)

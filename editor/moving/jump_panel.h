@@ -49,6 +49,8 @@ private:
     void press(int button);
     enum class View { Buttons, NumberEntry };
     void setView(View);
+    void followView();
+    void letGoOfBox();
     bool isEnteringNumber() const { return cmdMoveOk.visible(); }
     void cmdMoveOk_Click();
     void walk(const QList<int> &position);

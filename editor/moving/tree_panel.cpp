@@ -33,7 +33,11 @@ std::optional<Descent::Below> TreePanel::sheetOf(int item)
     if (item == 0)
         return Descent::Below{0, 0};
     const auto above = sheetOf(tree.parent(item));
-    return above ? descent.below(above->sheet, above->part, tree[item].num) : std::nullopt;
+    if (!above)
+        return {};
+    const int line = tree[item].num;
+    const auto loaded = descent.loadedBelow(above->sheet, above->part, line);
+    return loaded ? loaded : descent.below(above->sheet, above->part, line);
 }
 
 // No command: those let the tree follow the current sheet, which would open again what has just been closed.

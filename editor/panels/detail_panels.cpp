@@ -13,9 +13,9 @@ constexpr int minimised = int(WindowState::Minimised);
 
 }
 
-DetailPanels::DetailPanels(EstimateWindow &owner, Totals &totalsPanel)
+DetailPanels::DetailPanels(EstimateWindow &owner, Notices &messages, const Protection &guard, Totals &totalsPanel)
     : SheetView(owner.cEst, {owner.pctClient, owner.mdiDetail, owner.DB, owner.txtDetail}), window(owner),
-      cEst(owner.cEst), totals(totalsPanel)
+      cEst(owner.cEst), notices(messages), protection(guard), totals(totalsPanel)
 {
     cEst.panels = this;
     cEst.delayed.timer = [this](bool on) { window.timDelay.setRunning(on); };
@@ -143,9 +143,39 @@ void DetailPanels::makeCurrent(int panel, Departure departure)
     frame.setVisible(true);
     frame.setActive(true);
     markUsed(panel);
+    TabStopSw(panel);
     if (!frame.contains(window.activeControl()))
         restFocus();
     follow();
+    if (isOnSheet() && sheet().isBelowPartHead() && view().Bpos == 0)
+        offerToClearMark();
+}
+
+// Tab out of the jump panel leads back to where the user was, and not into another panel.
+void DetailPanels::TabStopSw(int panel)
+{
+    for (int each = coverPanel; each <= cEst.MaxDetail; ++each)
+        window.frameOf(each).setTabStop(each == panel);
+    for (TextBox &editor : window.txtDetail.each())
+        editor.setTabStop(editor.index() == panel);
+    for (Control *control : window.controls())
+        if (dynamic_cast<TextBox *>(control) && window.mdiFace.contains(control))
+            control->setTabStop(panel == coverPanel);
+}
+
+// Only a damaged file has a sheet that claims to lie below a part head, and belongs to no part.
+void DetailPanels::offerToClearMark()
+{
+    const QString question = "データ不良!\r\n部位別記号が入っていますが解除しますか？";
+    if (protection.isProtected() || !notices.confirm(question, window.estTitle(), Notices::Exclamation) ||
+        !window.isLoaded())
+        return;
+    clsEstData &mother = cEst.estm(sheet().Mother);
+    sheet().hBui({});
+    mother.LBui(sheet().hNum(sheet().mLebel()), {});
+    sheet().dirty = mother.dirty = true;
+    DetailFormat(current());
+    DetailDisp(current());
 }
 
 void DetailPanels::markUsed(int panel)
@@ -208,9 +238,7 @@ void DetailPanels::tellFull(int id) const
     const clsEstData &full = cEst.estm(id);
     const QString kind = full.mLebel() == 0 ? "内訳書" : "明細書";
     const QString limit = QString::number(full.numEnd() + cEst.rack.room(id));
-    cEst.messages->tell((window.isOldStyle() ? "従来型の" : "この") + kind + "では" + limit +
-                            "行までしか入力できません",
-                        window.estTitle(), Messages::Critical);
+    notices.refuse((window.isOldStyle() ? "従来型の" : "この") + kind + "では" + limit + "行までしか入力できません");
 }
 
 bool DetailPanels::hasSelection() const

@@ -6,12 +6,13 @@
 #include "totals.h"
 
 #include "document/view/sheet_view.h"
+#include "editor/window/protection.h"
 
 #include <array>
 
 class DetailPanels : public SheetView {
 public:
-    DetailPanels(EstimateWindow &, Totals &);
+    DetailPanels(EstimateWindow &, Notices &, const Protection &, Totals &);
 
     PositionHistory PrePosList;
 
@@ -63,9 +64,13 @@ private:
     void mdiDetail_Resize(int panel);
     void takeSize(int panel);
     void markUsed(int panel);
+    void TabStopSw(int panel);
+    void offerToClearMark();
     int panelAfterClosing(int parent) const;
 
     EstimateWindow &window;
     clsEstimate &cEst;
+    Notices &notices;
+    const Protection &protection;
     Totals &totals;
 };

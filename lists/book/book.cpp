@@ -124,7 +124,7 @@ Book::Opening Book::open(Pick pick, const Station &who)
         if (!mayWrite(entry, who))
             return {ListOutcome::Locked, *files, index};
         writeWithLock(list, index, entry, who.today.day(), who);
-        return {ListOutcome::Done, *files, index};
+        return {ListOutcome::Done, *files, index, entry.lock > 0};
     });
 }
 

@@ -51,6 +51,7 @@ public:
         ListOutcome outcome = ListOutcome::Failed; // Locked: it may only be read
         DocumentFiles files;
         int index = 0;
+        bool wasLeftOpen = false; // The entry still had a day's lock, as after a crash.
     };
     Opening open(Pick, const Station &);
     ListOutcome DirModal(const PickEntry &, const Station &); // The lock is given back with it.

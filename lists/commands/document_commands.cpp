@@ -50,6 +50,7 @@ std::shared_ptr<Form> DocumentCommands::open(const DocumentId &id, Showing showi
     DocumentToOpen document = toOpen(id, opening.files);
     document.indexNum = opening.index;
     document.Locked = opening.outcome == ListOutcome::Locked;
+    document.wasLeftOpen = opening.wasLeftOpen;
     document.noMsg = voice == Voice::Silent;
     return window->Form_Set(document, showing) ? form : nullptr;
 }

@@ -54,6 +54,18 @@ TEST_F(Leaving, TheRowIsWrittenWhenTheAutoSaveWasTheOnlySave)
     EXPECT_EQ(list->row->Total[Side::Estimate], 3500);
 }
 
+TEST_F(Leaving, TheRowCatchesUpWithADocumentThatWasLeftOpen)
+{
+    ASSERT_EQ(document().file.autoSave(), Result::Done);
+    window->closeUnsaved();
+    list->row.reset();
+    DocumentToOpen afterACrash = entry();
+    afterACrash.wasLeftOpen = true;
+    EXPECT_TRUE(open(afterACrash).unload());
+    ASSERT_TRUE(list->row);
+    EXPECT_EQ(list->row->Total[Side::Estimate], 3000);
+}
+
 TEST_F(Leaving, TheWindowStaysWhileItsWorkCannotBeSaved)
 {
     const QScopedValueRollback reply(msgBoxReply, decltype(msgBoxReply)([](const QString &text, int, const QString &) {

@@ -1,5 +1,7 @@
 #include "typist.h"
 
+#include "shell/files/section_files.h"
+
 #include <random>
 
 namespace {
@@ -135,6 +137,19 @@ TEST_F(Walking, AWorkingCopyWithFixedWidthsComesHome)
     folders.RemoteUse = false;
     reopen();
     EXPECT_EQ(total(), 600);
+}
+
+TEST_F(Walking, TheCommonZoomHoldsForTheBreakdownOfAStoredDocument)
+{
+    QStringList record{"0", "16777215", "255", "16777215", "1.5", "", "", "1"};
+    record.resize(23);
+    record += "0";
+    basQuillon::WorkSave("[見積明細]", record);
+    window->closeUnsaved();
+    create(2);
+    reopen();
+    ASSERT_TRUE(document().flags.ColFix);
+    EXPECT_EQ(document().Ewn(0).mds, 1.5F);
 }
 
 TEST_F(Walking, NoCommandRunsOnceTheWindowHasGone)

@@ -92,6 +92,40 @@ TEST_F(Moving, TheJumpPanelLeadsByKeysAndByPosition)
     EXPECT_FALSE(list->isLocked);
 }
 
+TEST_F(Moving, APositionEndsWhereThereIsNoWayOn)
+{
+    // clang-format off
+    const struct { const char *typed, *caption; int line; } cases[] = {
+        {"b",     "2>基礎",   1},
+        {"3-1",   "内訳書",   3},
+        {"9-1-1", "1.1>足場", 1},
+        {"2-7",   "2>基礎",   1},
+        {"9",     "内訳書",   3},
+    };
+    // clang-format on
+    for (const auto &[typed, reached, line] : cases) {
+        keys({"Escape", "3"});
+        EXPECT_EQ(typing.InputControl, &window->jump.txtMoveTo);
+        type(*window, typed);
+        keys({"Return"});
+        EXPECT_EQ(caption(), reached) << typed;
+        EXPECT_EQ(window->panels.line(), line) << typed;
+        EXPECT_EQ(typing.InputControl, &window->txtDetail[window->panels.current()]);
+    }
+}
+
+TEST_F(Moving, ReturningToASheetByTheTreeLeavesItsLineAlone)
+{
+    keys({"Ctrl+D", "Ctrl+U"});
+    ASSERT_TRUE(window->editors.commit());
+    sheet().Unit(1, Side::Estimate, "");
+    sheet().peace(1, Side::Estimate, 3);
+    window->EstTree.setListIndex(1);
+    window->EstTree.on.click.raise(window->EstTree);
+    EXPECT_EQ(caption(), "1>仮設");
+    EXPECT_EQ(document().Total(Side::Estimate), 8600);
+}
+
 TEST_F(Moving, LookingIntoAnApprovedDocumentChangesNothing)
 {
     add("山田", "B");

@@ -65,9 +65,11 @@ TEST_F(OneBook, AMissingListIsEmptyUntilItsFirstChange)
 TEST_F(OneBook, ADayLockKeepsOthersOutOnItsDay)
 {
     fill(book, {10});
-    EXPECT_EQ(book.open({10}, sato).outcome, Done);
+    const Book::Opening first = book.open({10}, sato);
+    EXPECT_EQ(std::tuple(first.outcome, first.wasLeftOpen), std::tuple(Done, false));
     EXPECT_EQ(book.open({10}, ito).outcome, Locked);
-    EXPECT_EQ(book.open({10}, sato).outcome, Done) << "as after a crash";
+    const Book::Opening afterACrash = book.open({10}, sato);
+    EXPECT_EQ(std::tuple(afterACrash.outcome, afterACrash.wasLeftOpen), std::tuple(Done, true));
     EXPECT_EQ(book.remove(entry(10), chief), Locked);
     EXPECT_EQ(book.open({11}, sato).outcome, Gone);
 
