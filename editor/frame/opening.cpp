@@ -112,6 +112,8 @@ void Opening::readCover()
 void Opening::readLayout()
 {
     applyDisplayRecord(window, parts.panels);
+    if (window.windowState() == WindowState::Minimised) // So the last one was closed; this one is wanted now.
+        window.setWindowState(WindowState::Normal);
     parts.arrangement.keepLayout();
     float &zoom = cEst.Ewn(0).mds = 0;
     if (!window.source.Append)

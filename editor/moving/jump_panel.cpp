@@ -229,7 +229,7 @@ void JumpPanel::setView(View view)
     for (Control *control : std::initializer_list<Control *>{&Label1, &cmdMoveOk, &cmdMoveEsc})
         control->setVisible(entry);
     window.defaultButton = entry ? &cmdMoveOk : nullptr;
-    txtMoveTo.toBack();
+    entry ? txtMoveTo.toFront() : txtMoveTo.toBack();
     txtMoveTo.setFocus();
     txtMoveTo.setSelStart(0);
     txtMoveTo.setSelLength(int(txtMoveTo.text().size()));

@@ -90,14 +90,14 @@ void DetailPanels::close(int panel)
     const bool wasCurrent = panel == current();
     if (panel > 0)
         shown.nephew = -1;
-    else if (shown.nephew != 0) // The totals of the cover are those of the first panel's sheet.
+    else if (panel == 0 && shown.nephew != 0) // The totals of the cover are those of the first panel's sheet.
         show(0, 0);
-    window.mdiDetail[panel].setVisible(false);
+    window.frameOf(panel).setVisible(false);
     if (wasCurrent)
-        makeCurrent(panelAfterClosing(parent));
+        makeCurrent(panelAfterClosing(parent, panel == 0 ? coverPanel : 0));
 }
 
-int DetailPanels::panelAfterClosing(int parent) const
+int DetailPanels::panelAfterClosing(int parent, int whenNoneIsShown) const
 {
     for (int panel = 0; panel <= cEst.MaxDetail; ++panel)
         if (cEst.Ewn(panel).nephew == parent && window.mdiDetail[panel].visible())
@@ -105,7 +105,7 @@ int DetailPanels::panelAfterClosing(int parent) const
     for (int panel = 0; panel <= cEst.MaxDetail; ++panel)
         if (window.mdiDetail[panel].visible())
             return panel;
-    return parent >= 0 ? 0 : coverPanel;
+    return whenNoneIsShown;
 }
 
 int DetailPanels::DetailOpen() const
@@ -298,7 +298,7 @@ void DetailPanels::closed(int panel)
     if (panel == 0)
         show(0, 0);
     if (panel == current())
-        makeCurrent(panelAfterClosing(0));
+        makeCurrent(panelAfterClosing(0, 0));
 }
 
 void DetailPanels::left(int id)

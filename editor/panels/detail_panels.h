@@ -66,7 +66,7 @@ private:
     void markUsed(int panel);
     void TabStopSw(int panel);
     void offerToClearMark();
-    int panelAfterClosing(int parent) const;
+    int panelAfterClosing(int parent, int whenNoneIsShown) const;
 
     EstimateWindow &window;
     clsEstimate &cEst;

@@ -10,7 +10,7 @@ constexpr Color systemColors[] = {
     face,
     face, // scroll bar, desktop
     rgb(0x2F, 0x5D, 0x8A),
-    rgb(0x8A, 0x97, 0xA6), // active and inactive title
+    rgb(0x64, 0x70, 0x7D), // active and inactive title
     White,
     White,
     lines,
@@ -26,7 +26,7 @@ constexpr Color systemColors[] = {
     rgb(0xA3, 0xAC, 0xB7),
     grey,
     ink, // button face, shadow, grey text, button text
-    ink,
+    face,
     White,
     rgb(0x6B, 0x76, 0x83),
     rgb(0xE4, 0xE7, 0xEB), // inactive title's text, highlight, dark shadow, light

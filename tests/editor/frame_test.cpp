@@ -152,6 +152,33 @@ TEST_F(Walking, TheCommonZoomHoldsForTheBreakdownOfAStoredDocument)
     EXPECT_EQ(document().Ewn(0).mds, 1.5F);
 }
 
+TEST_F(Walking, WhicheverPanelIsClosedAnotherTakesTheKeys)
+{
+    reopenWithPanels(1);
+    keys("Ctrl+D");
+    window->menus.mnuFace.click();
+    for (const int next : {0, coverPanel, 0}) {
+        MDIchild &closed = window->frameOf(window->panels.current());
+        closed.finish();
+        doEvents();
+        EXPECT_FALSE(closed.visible());
+        EXPECT_EQ(window->panels.current(), next);
+        EXPECT_TRUE(window->editors.isTyping());
+    }
+}
+
+TEST_F(Walking, AWindowThatWasClosedMinimisedOpensAtItsSize)
+{
+    window->setWindowState(WindowState::Minimised);
+    EXPECT_EQ(reopen().windowState(), WindowState::Normal);
+}
+
+TEST_F(Walking, TheKeysComeBackFromASecondMenu)
+{
+    keys("Alt+F Escape Alt+E Escape Escape '1'");
+    EXPECT_EQ(typed(), "1");
+}
+
 TEST_F(Walking, NoCommandRunsOnceTheWindowHasGone)
 {
     ASSERT_TRUE(window->unload());

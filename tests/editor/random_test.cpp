@@ -66,6 +66,7 @@ std::vector<Action> Monkey::actions()
         {"select all",    1, menu(&Menus::mnuAllSelect)},
         {"breakdown",     1, menu(&Menus::mnuItem)},
         {"close panel",   1, [this] { choose(window->menus.mnuClose); choose(window->menus.mnuItem); }},
+        {"close cover",   1, [this] { choose(window->menus.mnuFace); choose(window->menus.mnuClose); }},
         {"tile",          1, menu(&Menus::mnuPara)},
         {"outward",       1, [this] { choose(window->menus.*oneOf({&Menus::mnuTake, &Menus::mnuOrderList, &Menus::mnuProcess, &Menus::mnuSeeCalc})); }},
         {"ledgers",       1, [this] { choose(window->menus.*oneOf({&Menus::mnuSiteMake, &Menus::mnuSiteCall, &Menus::mnuObjectMake, &Menus::mnuObjectCall, &Menus::mnuCustomMake, &Menus::mnuCustomCall})); }},
