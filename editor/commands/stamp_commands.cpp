@@ -58,7 +58,8 @@ void StampCommands::mnuPermissionRegNum_Click()
 std::optional<int> StampCommands::askSlot()
 {
     QString proposal = "1";
-    const int number = ToInteger(AskInput("承認印鑑枠の番号を入力してください (1～8)", caption, proposal));
+    const int number =
+        ToInteger(AskInput("承認印鑑枠の番号を入力してください (1～8)", caption, proposal, FieldMode::Number));
     if (proposal == "Cancel" || number < 1 || number > mostSlots)
         return {};
     return number - 1;

@@ -91,7 +91,8 @@ void ViewCommands::mnuScaleModal_Click()
         return;
     QString proposal = QString::number(zoom() * 100);
     notices.hint("拡大指定:" + wholePercent(zoom()));
-    const QString answer = basQuillon::AskInput("拡大率を入力してください", window.estTitle(), proposal);
+    const QString answer =
+        basQuillon::AskInput("拡大率を入力してください", window.estTitle(), proposal, FieldMode::Number);
     setZoom("mnuScaleModal_Click", "拡大指定:", float(std::clamp(basQuillon::ToInteger(answer), 10, 400)) / 100);
 }
 

@@ -44,7 +44,7 @@ void Arrangement::Form_Resize()
 
 void Arrangement::share(Twips splitterWidth)
 {
-    const Place free = window.freeArea();
+    const Place free = freeArea();
     const Twips tree = layout.mnuTreeOn ? std::min(treeWidth, std::max(free.width - splitterWidth, Twips(0))) : 0;
     const Twips left = layout.mnuTreeOn ? tree + splitterWidth : 0;
     window.pctTree.place({0, free.top, tree, free.height});
@@ -54,6 +54,18 @@ void Arrangement::share(Twips splitterWidth)
     window.TreeBorder.setVisible(layout.mnuTreeOn);
     window.pctClient.place({left, free.top, std::max(free.width - left, Twips(0)), free.height});
     totals.AmountMove();
+}
+
+// A window that opens maximised gets its size only when it is shown, but its panels are fitted before that.
+Place Arrangement::freeArea() const
+{
+    Place free = window.freeArea();
+    if (window.windowState() == WindowState::Maximised && !window.visible()) {
+        const Place screen = Screen::around(window);
+        free.width += screen.width - window.width();
+        free.height += screen.height - window.height();
+    }
+    return free;
 }
 
 void Arrangement::keepLayout()

@@ -15,6 +15,7 @@ public:
 
 private:
     void share(Twips splitterWidth);
+    Place freeArea() const;
     void mnuTreeOn_Click();
     void TreeBorder_MouseDown(const Mouse &);
     void TreeBorder_MouseMove(const Mouse &);

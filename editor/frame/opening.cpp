@@ -114,6 +114,7 @@ void Opening::readLayout()
     applyDisplayRecord(window, parts.panels);
     if (window.windowState() == WindowState::Minimised) // So the last one was closed; this one is wanted now.
         window.setWindowState(WindowState::Normal);
+    window.Form_Resize();
     parts.arrangement.keepLayout();
     float &zoom = cEst.Ewn(0).mds = 0;
     if (!window.source.Append)

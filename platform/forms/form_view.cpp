@@ -47,32 +47,6 @@ private:
     FormView &view;
 };
 
-// When a second menu is opened from the bar, Qt forgets where the focus came from, and the keys would stay here.
-class Bar final : public QMenuBar {
-public:
-    explicit Bar(FormView &v) : QMenuBar(v.widget), view(v) {}
-
-private:
-    void keyPressEvent(QKeyEvent *event) override
-    {
-        QMenuBar::keyPressEvent(event);
-        giveFocusBack();
-    }
-    void focusInEvent(QFocusEvent *event) override
-    {
-        QMenuBar::focusInEvent(event);
-        QMetaObject::invokeMethod(this, &Bar::giveFocusBack, Qt::QueuedConnection);
-    }
-    void giveFocusBack()
-    {
-        if (!view.control || !hasFocus() || activeAction() || QApplication::activePopupWidget())
-            return;
-        const Control *focused = view.form.activeControl();
-        (focused ? focused->view()->widget : view.widget)->setFocus();
-    }
-    FormView &view;
-};
-
 class Area final : public QWidget {
 public:
     explicit Area(FormView &v) : QWidget(v.widget), view(v) {}
@@ -145,7 +119,7 @@ void FormView::updateMenu()
 {
     const bool wantsMenu = !MenuBar::heads(form).empty();
     if (wantsMenu && !menuBar) {
-        menuBar = new Bar(*this);
+        menuBar = new QMenuBar(widget);
         menuBar->setNativeMenuBar(false);
         leaveToQt(menuBar);
     }
