@@ -219,7 +219,7 @@ private:
     bool takeSum(const clsEstData &below);
     void recalculate(int line, Side); // After an edit the new amount is carried up to the total.
     void carry();
-    void calculateLines(int first, int last);
+    void calculateLines(int first, int last, Cutting = Cutting::TowardZero);
     void calculateAll() { calculateLines(1, numEnd()); }
     void relink();          // The sheets below learn their lines' numbers.
     void fixUnit(int line); // A ditto mark gives way to the unit that it stands for.
@@ -238,7 +238,7 @@ private:
 
 class clsEstData::Raw {
 public:
-    void calculateAll() { sheet.calculateAll(); }
+    void calculateAll() { sheet.calculateLines(1, sheet.numEnd(), Cutting::Down); } // as the recalculation would
     void setData(int line, DataColumn column, Side side, const QString &text)
     {
         sheet.setData(line, column, side, text);

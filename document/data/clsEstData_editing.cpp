@@ -378,7 +378,7 @@ void clsEstData::fill(int first, std::vector<BySide<SideCells>> cells)
     carry();
 }
 
-void clsEstData::calculateLines(int first, int last)
+void clsEstData::calculateLines(int first, int last, Cutting cutting)
 {
     Formula values(*this);
     QString shown = fUnit(first, Side::Estimate);
@@ -387,7 +387,8 @@ void clsEstData::calculateLines(int first, int last)
             shown = at(line, Side::Estimate).unit;
         for (const Side side : bothSides) {
             const QString &unit = at(line, side).unit;
-            calculate(line, side, side == Side::Estimate || unit.isEmpty() || isDitto(unit) ? shown : unit, values);
+            const bool isShown = side == Side::Estimate || unit.isEmpty() || isDitto(unit);
+            calculate(line, side, isShown ? shown : unit, values, cutting);
         }
     }
 }

@@ -169,7 +169,7 @@ void DocumentFile::hold(BlockFile file)
 QString DocumentFile::DataFree() const
 {
     if (document.ex == 0 || document.ex > 10)
-        return {};
+        return "合計";
     return format(stored.freeBlocks() / 256.0, R"(合計 \(##0.0%\f\r\e\e\))");
 }
 
@@ -209,7 +209,10 @@ try {
         return refuse("データが破損しているため");
     const QScopedValueRollback filing(document.flags.FilingMsg, QString("保存中..."));
     backUp();
-    return save(Extent::Full);
+    const Result result = save(Extent::Full);
+    if (document.delayed.showTotals) // Their caption tells how much of the file is free.
+        document.delayed.showTotals();
+    return result;
 }
 catch (const Leave &) {
     return Result::Failed;

@@ -306,7 +306,7 @@ try {
         }
     }
     DetailCaption(panel);
-    ScrollBarsView(panel);
+    fitBars(panel);
 }
 catch (const Leave &) {
 }
@@ -449,14 +449,20 @@ void SheetView::appended(int sheet)
             write(it, line);
             writeNumbers(it, line);
         }
-        const float room = controls.mdiDetail[panel].scaleWidth();
-        ScrollBarsView(panel);
-        if (controls.mdiDetail[panel].scaleWidth() < room) { // The bar that has come must not cost the last column.
-            Shown it(*this, panel);
-            fitWidth(it);
-            ScrollBarsView(panel);
-        }
+        fitBars(panel);
     }
+}
+
+// A bar that comes with new lines must not cost the last column.
+void SheetView::fitBars(int panel)
+{
+    const float room = controls.mdiDetail[panel].scaleWidth();
+    ScrollBarsView(panel);
+    if (controls.mdiDetail[panel].scaleWidth() >= room)
+        return;
+    Shown it(*this, panel);
+    fitWidth(it);
+    ScrollBarsView(panel);
 }
 
 void SheetView::EwnFlip(int panel)

@@ -66,6 +66,7 @@ private:
     void layOut(Shown &);
     void formatRows(Shown &, int from);
     void fitWidth(Shown &);
+    void fitBars(int panel);
     void write(Shown &, int line);
     void writeNumbers(Shown &, int from = 1);
     void flow(Shown &, int line, Side);

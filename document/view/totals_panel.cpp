@@ -78,8 +78,7 @@ try {
     if (clsEstMdi &view = document.Ewn(panel); view.mds <= 0)
         view.mds = 1;
     document.coverView->taxAdjust();
-    if (const QString free = document.file.DataFree(); !free.isEmpty())
-        controls.mdiAmount.setCaption(free);
+    controls.mdiAmount.setCaption(document.file.DataFree());
     {
         Shown it(*this, panel);
         fill(it);

@@ -151,6 +151,8 @@ TEST_F(OldDocuments, ShowAndSumFromTheStartWhatTheFileCanHold)
     sheet.fill(4, {{{.unit = "本", .peace = 1, .price = 18251435}, {.unit = "％", .peace = 5, .price = 100}}});
     for (const int line : {1, 2, 4})
         EXPECT_EQ(sheet.ePRICE(line, Side::Estimate).text(), "18251436") << line;
+    sheet.price(1, Side::Cost, -1); // The file keeps no amounts, and this one is rounded down.
+    document->Account();
     ASSERT_EQ(document->file.DataPut(), Result::Done);
 
     const auto again = opened(&answers);

@@ -206,6 +206,16 @@ TEST_F(Lines, StaySelectedInTheirColumnThroughAnAutoSave)
     EXPECT_EQ(total(), 400);
 }
 
+TEST_F(Lines, ThatCameInBulkLeaveTheLastColumnInViewAndTakeRoomInTheFile)
+{
+    fourLines();
+    paste(QString("name/specification/m/2/100|").repeated(100));
+    EXPECT_EQ(window->mdiDetail[0].scrollBars(), Bars::Vertical);
+    const QString before = window->mdiAmount.caption();
+    keys("Ctrl+S");
+    EXPECT_NE(window->mdiAmount.caption(), before);
+}
+
 TEST_F(Lines, AreRepricedByTheRate)
 {
     fourLines();
