@@ -19,6 +19,7 @@ using namespace basQuillon;
 struct Restore::FileSet {
     enum Kind {
         Plain,
+        Covers,  // Each belongs to an older pair, whose details have come before it.
         Ledger,  // One file holds all records, so the user is asked first.
         Records, // Each file has a record in the ledger, which comes along when only one is wanted.
         Words,   // The words in memory would be saved over the file.
@@ -31,8 +32,11 @@ struct Restore::FileSet {
     // A document that has been moved is opened from there, so that is the file to replace.
     QString folderOf(const QString &name) const
     {
-        return !oldFolder.isEmpty() && File::exists(oldFolder + name) && !File::exists(folder + name) ? oldFolder
-                                                                                                      : folder;
+        const auto holds = [title = TitlePart(name)](const QString &place) {
+            return File::exists(place + title + ".mit") || File::exists(place + title + ".fc") ||
+                   File::exists(place + title + ".dt");
+        };
+        return !oldFolder.isEmpty() && holds(oldFolder) && !holds(folder) ? oldFolder : folder;
     }
     QString patternFor(const QString &number) const { return QString(pattern).replace('%', number); }
 };
@@ -54,6 +58,14 @@ QString bareName(const QString &listed)
     return listed.mid(listed.lastIndexOf(separator) + 1);
 }
 
+// The files of a pair differ only in their extensions, so they keep them.
+QString keptName(const QString &name)
+{
+    const bool ofPair = QRegularExpression::fromWildcard(u"[M-R][ib][0-9]*").match(name).hasMatch() &&
+                        !name.endsWith(".mit", Qt::CaseInsensitive);
+    return (ofPair ? name : TitlePart(name)) + ".DEL";
+}
+
 }
 
 QList<Restore::Category> Restore::table()
@@ -69,8 +81,11 @@ QList<Restore::Category> Restore::table()
     QList<Category> all;
     const auto addBooks = [&](const QString &name, const QString &letter, const QString &folder, DocumentKind kind) {
         for (int book = 1; const QChar first : QString("MNOPQR")) {
-            const FileSet documents{first + letter + "%.mit", folder, FileSet::Plain, oldFolderIn(data, kind)};
-            all.append({book == 1 ? name : name + QString("(%1)").arg(book), {documents}});
+            const QString old = oldFolderIn(data, kind);
+            all.append({book == 1 ? name : name + QString("(%1)").arg(book),
+                        {{first + letter + "%.mit", folder, FileSet::Plain, old},
+                         {first + letter + "%.dt", folder, FileSet::Plain, old},
+                         {first + letter + "%.fc", folder, FileSet::Covers, old}}});
             ++book;
         }
     };
@@ -160,7 +175,9 @@ Result Restore::bring(const Category &category, const QString &number) const
         for (const QString &name : matching(set, number)) {
             if (set.kind == FileSet::Ledger && !mayReplaceLedger(category.name, name))
                 return Result::Failed;
-            if (bringFile(name, set.folderOf(name)) == Result::Failed)
+            const QString folder = set.folderOf(name);
+            if (bringFile(name, folder) == Result::Failed ||
+                (set.kind == FileSet::Covers && result == Result::Done && uncoverPair(name, folder) == Result::Failed))
                 result = Result::Failed;
             else if (set.kind == FileSet::Words)
                 DicLoad();
@@ -171,6 +188,17 @@ Result Restore::bring(const Category &category, const QString &number) const
                 basBrisk::CustomPut(set.folder, number.toInt(), record);
     }
     return result;
+}
+
+// A single file of the same number would be opened in place of the pair. If the backup has none, it is set aside.
+Result Restore::uncoverPair(const QString &cover, const QString &folder) const
+{
+    const QString single = TitlePart(cover) + ".mit";
+    if (names.contains(single, Qt::CaseInsensitive) || !File::exists(folder + single))
+        return Result::Done;
+    const bool isAside = FileTrans(folder + single, folder + keptName(single)) == Result::Done &&
+                         tried([&] { File::remove(folder + single); }) == 0;
+    return isAside ? Result::Done : Result::Failed;
 }
 
 // Only a folder tells how old its file is.
@@ -189,7 +217,7 @@ Result Restore::bringFile(const QString &name, const QString &folder) const
     const QString current = folder + name;
     tried([&] { Folder::makeAll(folder); });
     if (!backup.isFolder() && File::exists(current) &&
-        FileTrans(current, folder + TitlePart(name) + ".DEL") == Result::Failed)
+        FileTrans(current, folder + keptName(name)) == Result::Failed)
         return Result::Failed;
     return FileTrans(backup.place + name, current);
 }

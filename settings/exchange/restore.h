@@ -26,6 +26,7 @@ private:
     QStringList matching(const FileSet &, const QString &number) const;
     bool lacks(const Category &, const QString &number) const;
     Result bring(const Category &, const QString &number) const;
+    Result uncoverPair(const QString &cover, const QString &folder) const;
     bool mayReplaceLedger(const QString &category, const QString &name) const;
     Result bringFile(const QString &name, const QString &folder) const;
 

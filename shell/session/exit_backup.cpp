@@ -32,6 +32,15 @@ bool dataAreThere()
     });
 }
 
+// A document is one file, or the older pair of a cover and its details.
+QStringList documents(const QStringList &prefixes)
+{
+    QStringList patterns;
+    for (const QString &prefix : prefixes)
+        patterns += {prefix + "*.mit", prefix + "*.fc", prefix + "*.dt"};
+    return patterns;
+}
+
 QByteArray journalContent()
 {
     return File::exists(journalPath()) ? File::content(journalPath()) : QByteArray();
@@ -129,13 +138,15 @@ bool ExitBackup::copyAll()
     };
     // clang-format off
     const std::pair<QString, QStringList> sets[] = {
-        {old(DocumentKind::Estimate), {"?i*.mit"}},
-        {old(DocumentKind::Bill), {"?b*.mit"}},
-        {f.EstPath, {"Mi*.mit", "Ni*.mit", "Oi*.mit", "Pi*.mit", "Qi*.mit", "Ri*.mit", "Pe*.mit", "Order*.mit"}},
+        {old(DocumentKind::Estimate), documents({"?i"})},
+        {old(DocumentKind::Bill), documents({"?b"})},
+        {f.EstPath, documents({"Mi", "Ni", "Oi", "Pi", "Qi", "Ri"})},
+        {f.EstPath, {"Pe*.mit", "Order*.mit"}},
         {f.DataPath, {"Fiorgn.mit"}},
-        {f.BilPath, {"Mb*.mit", "Nb*.mit", "Ob*.mit"}},
-        {f.EstPath, {"Pb*.mit", "Qb*.mit", "Rb*.mit"}},
-        {f.BilPath, {"Pb*.mit", "Qb*.mit", "Rb*.mit", "Order*.mit"}},
+        {f.BilPath, documents({"Mb", "Nb", "Ob"})},
+        {f.EstPath, documents({"Pb", "Qb", "Rb"})},
+        {f.BilPath, documents({"Pb", "Qb", "Rb"})},
+        {f.BilPath, {"Order*.mit"}},
         {f.DataPath, {"Fborgn.mit"}},
         {f.SitePath, {"si*.mit", "Or*.mit", "Pa*.mit"}},
         {f.CustomPath, {"cx*.mit"}},

@@ -14,7 +14,8 @@ const QString failed = "復元は失敗しました。";
 const QStringList dataFiles{"est\\Mi1.mit",  "est\\Mi12.mit",   "est\\Ri3.mit",      "est\\Pe4.mit",
                             "bil\\Mb1.mit",  "bil\\Qb2.mit",    "site\\Si1.mit",     "site\\Or1.mit",
                             "site\\Pa1.mit", "custom\\Cx7.mit", "custom\\Cust1.mit", "object\\Object.mdb",
-                            "Fiorgn.mit",    "Fborgn.mit",      "Price.dt",          "Pr3.dt"};
+                            "Fiorgn.mit",    "Fborgn.mit",      "Price.dt",          "Pr3.dt",
+"est\\Mi5.fc", "est\\Mi5.dt", "bil\\Rb6.fc", "bil\\Rb6.dt"};
 
 void writeData(const QString &state)
 {
@@ -97,7 +98,8 @@ TEST_F(BackupTest, EverythingComesBackFromAFolder)
 TEST_F(BackupTest, DocumentsOfTheOldFolderComeBackToIt)
 {
     setTarget("C:\\Backup");
-    const QStringList moved{folders.DataPath + "OldEST\\NI5.mit", folders.DataPath + "OldBIL\\MB5.mit"};
+    const QStringList moved{folders.DataPath + "OldEST\\NI5.mit", folders.DataPath + "OldBIL\\MB5.mit",
+folders.DataPath + "OldEST\\MI7.fc", folders.DataPath + "OldEST\\MI7.dt"};
     for (const QString &file : moved) {
         Folder::makeAll(file.section(u'\\', 0, -2));
         File::replace(file, "sound");
@@ -126,13 +128,28 @@ TEST_F(BackupTest, ANumberBringsItsFileOrFails)
     EXPECT_EQ(filesThatAre("sound"), QStringList({"est\\Mi12.mit", "custom\\Cx7.mit", "Pr3.dt"}));
 }
 
+TEST_F(BackupTest, AnOlderPairComesBackWholeAndIsWhatOpens)
+{
+    setTarget("C:\\Backup");
+    backUpAndDamage();
+    File::replace(folders.EstPath + "Mi5.mit", "later");
+    EXPECT_EQ(restore("見積書", "5"), restored);
+    EXPECT_EQ(filesThatAre("sound"), QStringList({"est\\Mi5.fc", "est\\Mi5.dt"}));
+    EXPECT_FALSE(File::exists(folders.EstPath + "Mi5.mit"));
+    EXPECT_EQ(File::content(folders.EstPath + "Mi5.DEL"), "later");
+
+    File::replace("C:\\Backup\\Mi5.mit", "converted");
+    EXPECT_EQ(restore("見積書", "5"), restored);
+    EXPECT_EQ(File::content(folders.EstPath + "Mi5.mit"), "converted");
+}
+
 TEST_F(BackupTest, AFileThatStaysBrokenIsAFailure)
 {
     setTarget("C:\\Backup");
     backUpAndDamage();
     File::setReadOnly(folders.EstPath + "Mi1.mit", true);
     EXPECT_EQ(restore("すべて"), failed);
-    EXPECT_EQ(filesThatAre("sound"), QStringList{"est\\Mi12.mit"});
+    EXPECT_EQ(filesThatAre("sound"), QStringList({"est\\Mi12.mit", "est\\Mi5.fc", "est\\Mi5.dt"}));
     folders.BackupTo = "C:\\Gone\\";
     EXPECT_EQ(restore("見積書(2)"), failed);
 }
@@ -181,6 +198,7 @@ TEST_F(FtpBackupTest, EverythingComesBackAndTheOldFilesAreKept)
     EXPECT_EQ(Restore().everything(), Result::Done);
     EXPECT_EQ(filesThatAre("sound"), dataFiles);
     EXPECT_EQ(File::content(folders.EstPath + "Mi1.DEL"), "damagedest\\Mi1.mit");
+    EXPECT_EQ(File::content(folders.EstPath + "Mi5.dt.DEL"), "damagedest\\Mi5.dt");
 }
 
 TEST_F(FtpBackupTest, AServerThatGoesAwayLeavesEveryFileWhole)
