@@ -119,6 +119,11 @@ bool MembersPanel::othersCameFirst()
     if (members.ChergeMax)
         return false;
     basBrisk::ChergeReload();
+    return signsInInstead();
+}
+
+bool MembersPanel::signsInInstead()
+{
     if (!members.ChergeMax)
         return false;
     close();
@@ -259,8 +264,11 @@ void MembersPanel::cmdChergeSet_Click()
     const bool onlyOwnCode = isSelf(change.index) && sameRank && !change.code.isEmpty();
     if (!onlyOwnCode && !mayStore(change))
         return;
-    if (!store(change))
+    if (const bool first = !members.ChergeMax; !store(change)) {
         basBrisk::ChergeReload();
+        if (first && !members.ChergeNum && signsInInstead())
+            return;
+    }
     fillNames(change.name);
     txtChergeCode.setText("");
     codeTyped = false;
@@ -386,6 +394,7 @@ void MembersPanel::cmdChergePos_Click()
     frmPermit &rights = the<frmPermit>();
     rights.father = &window;
     rights.showModal();
+    othersCameFirst();
 }
 
 // The visitor's record is never stored, so only a member can have a stamp or a mail account.
@@ -400,7 +409,7 @@ void MembersPanel::cmdNetWorkOk_Click()
 {
     if (codeTyped) { // and not yet registered
         cmdChergeSet_Click();
-        if (std::exchange(codeTyped, false))
+        if (std::exchange(codeTyped, false) || !isOpen())
             return; // once: he knows now why it is not stored
     }
     if (!members.ChergeMax)

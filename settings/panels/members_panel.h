@@ -71,6 +71,7 @@ private:
     bool isLocked(const QString &text, const QString &title = "ネットワーク");
     int shownMember() const;
     bool othersCameFirst();
+    bool signsInInstead();
     void fillNames(const QString &chosen);
     void showMember();
     void showRank(const QString &);

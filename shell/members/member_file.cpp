@@ -131,6 +131,22 @@ Stored read()
     return stored;
 }
 
+int countInUse(const QList<ChergeRec> &table)
+{
+    return int(std::count_if(table.begin() + 1, table.end(), [](const ChergeRec &r) { return r.Retired.isEmpty(); }));
+}
+
+// A member who stores a new seal must not bring back the rank that was taken from him meanwhile.
+void mergeRecord(ChergeRec &stored, const ChergeRec &before, const ChergeRec &mine)
+{
+    const auto takeChanged = [&](auto... field) {
+        ((stored.*field = mine.*field == before.*field ? stored.*field : mine.*field), ...);
+    };
+    using R = ChergeRec;
+    takeChanged(&R::Name, &R::Code, &R::Rank, &R::Retired, &R::MailAddress, &R::MailPassword, &R::StampFile,
+                &R::DateFormat, &R::DateX, &R::DateY, &R::DateWidth, &R::StampFont, &R::StampColor);
+}
+
 // What this station changed goes over what the others have stored meanwhile.
 void merge(Stored &stored)
 {
@@ -142,7 +158,7 @@ void merge(Stored &stored)
             continue;
         const auto there = std::find_if(stored.table.begin() + 1, stored.table.end(), same);
         if (there != stored.table.end() && before != known.table.end()) {
-            *there = mine;
+            mergeRecord(*there, *before, mine);
             continue;
         }
         if (there != stored.table.end()) { // two stations gave the same number
@@ -186,8 +202,7 @@ void take(const Stored &stored)
     members.ChergeTable[0] = visitor;
     members.PermitTable = stored.permits;
     members.TimeOut = stored.timeOut;
-    members.ChergeMax = int(std::count_if(stored.table.begin() + 1, stored.table.end(),
-                                          [](const ChergeRec &r) { return r.Retired.isEmpty(); }));
+    members.ChergeMax = countInUse(stored.table);
     members.ChergeIndex = MemberIndex();
     if (members.ChergeIndex) // somebody may have changed it meanwhile
         members.ChergeRank = members.ChergeTable[members.ChergeIndex].Rank;
@@ -239,6 +254,9 @@ try {
         step([=] { fail(error); });
         return false;
     }
+    // This station has had all rights only because it believed that there were no members yet.
+    if (countInUse(known.table) == 0 && countInUse(stored.table) > 0)
+        return false;
     merge(stored);
     file.printLine(heading);
     for (const ChergeRec &member : stored.table.mid(1))

@@ -194,6 +194,36 @@ TEST_F(MembersTest, TwoStationsLoseNothing)
     EXPECT_EQ(members.TimeOut, 45);
 }
 
+TEST_F(MembersTest, ANewSealDoesNotUndoANewRank)
+{
+    add("田中", "A");
+    add("山田", "B");
+    basBrisk::ChergeSave();
+    elsewhere([] {
+        members.ChergeTable[2].Rank = "E";
+        basBrisk::ChergeSave();
+    });
+    members.ChergeTable[2].StampFile = "CST2.bmp";
+    basBrisk::ChergeSave();
+    basBrisk::ChergeReload();
+    EXPECT_EQ(members.ChergeTable[2].Rank, "E");
+    EXPECT_EQ(members.ChergeTable[2].StampFile, "CST2.bmp");
+}
+
+TEST_F(MembersTest, OnlyOneStationRegistersTheFirst)
+{
+    basBrisk::ChergeReload();
+    elsewhere([] {
+        add("先", "A");
+        basBrisk::ChergeSave();
+    });
+    add("後", "A");
+    EXPECT_FALSE(basBrisk::ChergeSave());
+    basBrisk::ChergeReload();
+    ASSERT_EQ(members.ChergeMax, 1);
+    EXPECT_EQ(members.ChergeTable[1].Name, "先");
+}
+
 TEST_F(MembersTest, ADamagedFileRefusesEverythingAndStays)
 {
     add("田中", "A");
