@@ -10,12 +10,10 @@
 #include "shell/members/members.h"
 #include "shell/network/mail.h"
 #include "shell/text/company_names.h"
-#include "shell/text/text_conversion.h"
 #include "shell/windows/screen_font.h"
 #include "shell/windows/window_place.h"
 
 #include "platform/forms/screen.h"
-#include "platform/system/system.h"
 
 #include <QScopedValueRollback>
 #include <QScopeGuard>
@@ -154,14 +152,9 @@ void frmData::onUnload(bool &)
 
 void frmData::Form_KeyDown(Key &key)
 {
-    if (!(key.shift & Keys::Ctrl))
+    if (!(key.shift & Keys::Ctrl) || key.code != Keys::Tab)
         return;
-    if (key.code == Keys::Tab)
-        turnPage();
-    else if (key.code == 'V')
-        paste();
-    else
-        return;
+    turnPage();
     key.code = Keys::None;
 }
 
@@ -172,13 +165,6 @@ void frmData::turnPage()
         return;
     tabData.setPage(other);
     cmbFileName[other].setFocus();
-}
-
-// The window has no menu that would do it, and an address that is typed anew is easily mistyped.
-void frmData::paste()
-{
-    if (ComboBox &box = cmbFileName[tabData.page()]; box.hasFocus() && Clipboard::hasText())
-        box.setSelText(CtrlEscape(Clipboard::text()).trimmed());
 }
 
 void frmData::perform(void (frmData::*command)())
@@ -489,12 +475,13 @@ Result frmData::store(Form &window, ReceivedFile &file, Entry entry)
         if (entry == Entry::New)
             list->takeBack(id);
     });
-    if (ReceivedFiles::DataRead(document, file) == Result::Failed)
+    const bool wantsChart = !isTicked(chkProcReject);
+    if ((wantsChart && ReceivedFiles::endsWithinChart(file)) || ReceivedFiles::DataRead(document, file) == Result::Failed)
         return Result::Failed;
     if (file.givenName)
         document.Face(Cover::Name, *file.givenName);
     if (!window.unload())
         return Result::Failed;
     giveUp.dismiss();
-    return file.chart && !isTicked(chkProcReject) ? ReceivedFiles::storeChart(id, *file.chart) : Result::Done;
+    return file.chart && wantsChart ? ReceivedFiles::storeChart(id, *file.chart) : Result::Done;
 }

@@ -54,7 +54,6 @@ private:
     void onUnload(bool &cancel) override;
     void Form_KeyDown(Key &);
     void turnPage();
-    void paste();
     void perform(void (frmData::*command)());
     void cmdFileOpen_Click(int tab);
     void chkMail_Click();

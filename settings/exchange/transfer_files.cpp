@@ -94,6 +94,13 @@ std::optional<ReceivedFile> readHead(const QString &path)
     });
 }
 
+bool endsWithinChart(const ReceivedFile &received)
+{
+    const QByteArray bytes = received.withProcess ? File::content(received.path) : QByteArray();
+    const qsizetype heading = bytes.indexOf('\n' + chartHeading.toLatin1());
+    return heading >= 0 && !QByteArrayView("\r\n\x1A").contains(bytes.back());
+}
+
 Result DataRead(DocumentWindow &window, ReceivedFile &received)
 {
     const bool whole = step([&] {

@@ -30,6 +30,9 @@ QStringList named(QString source);
 // Answers nothing for a file that is no transfer file.
 std::optional<ReceivedFile> readHead(const QString &path);
 
+// The chart has no count, so a cut shows only by a last line that lacks its end.
+bool endsWithinChart(const ReceivedFile &);
+
 // Fills the document, which is not stored yet. After a failure it is as it was.
 Result DataRead(DocumentWindow &, ReceivedFile &);
 Result storeChart(const DocumentId &, const QByteArray &chart);

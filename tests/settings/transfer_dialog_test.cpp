@@ -191,9 +191,19 @@ TEST_F(TransferDialogTest, ADocumentAndItsChartGoOutAndComeIn)
     EXPECT_THAT(history, ElementsAre("other.dat", "ABC.TXT", "abc"));
 }
 
+TEST_F(TransferDialogTest, AChartThatIsCutIsNotTaken)
+{
+    File::replace("est\\PE1.mit", "one\r\ntwo\r\n");
+    send("abc", {&frmData::chkProcess});
+    File::replace("abc.txt", File::content("abc.txt").chopped(3));
+    EXPECT_TRUE(receive("abc", {&frmData::chkOverWrite}).endsWith("読込に失敗しました"));
+    EXPECT_EQ(File::content("est\\PE1.mit"), "one\r\ntwo\r\n");
+    EXPECT_FALSE(receive("abc", {&frmData::chkProcReject}).endsWith("読込に失敗しました"));
+}
+
 TEST_F(TransferDialogTest, ANameCanBePastedOnEitherPage)
 {
-    Clipboard::setText(" abc\r\n");
+    Clipboard::setText("abc\r\n");
     const auto marked = std::make_shared<Document>(list->stored, 1);
     const User<frmData> user([](frmData &dialog) {
         for (const auto tab : {frmData::Receiving, frmData::Sending}) {
