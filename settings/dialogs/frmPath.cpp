@@ -10,7 +10,7 @@
 
 using namespace basQuillon;
 
-frmPath::frmPath() : Form("frmPath", "パス", 4950, 4020, Border::Dialog)
+frmPath::frmPath() : Form("frmPath", "パス", 4950, 4245, Border::Dialog)
 {
     cmdOk.on.click = [this] { hide(); };
     cmdEsc.on.click = &frmPath::cmdEsc_Click;
@@ -92,7 +92,7 @@ void frmPath::BackupMakeDir_Click()
 try {
     const QString title = "バックアップディレクトリの作成";
     QString folder = dirPath.path();
-    const QString typed = AskInput("ディレクトリの名前を入れてください", title, folder);
+    const QString typed = AskInput("ディレクトリの名前を入れてください", title, folder, FieldMode::Ime);
     if (folder == "Cancel" || typed.isEmpty())
         return;
     const bool full = typed.contains(':') || typed.startsWith('\\');

@@ -19,13 +19,13 @@ public:
 
     // clang-format off
     //                        in    name             left   top  width height
-    Label      lblMsg        {this, "lblMsg",        { 120,  120, 4710,  255}};
-    TextBox    txtPath       {this, "txtPath",       { 120,  420, 4710,  330}};
-    DriveList  drvPath       {this, "drvPath",       { 120,  870, 3330,  330}};
-    FolderList dirPath       {this, "dirPath",       { 120, 1275, 3330, 2580}};
-    Button     cmdOk         {this, "cmdOk",         {3570,  870, 1260,  375}, "Ok", {.isDefault = true}};
-    Button     cmdEsc        {this, "cmdEsc",        {3570, 1365, 1260,  375}, "ｷｬﾝｾﾙ", {.isCancel = true}};
-    Button     BackupMakeDir {this, "BackupMakeDir", {3570, 3480, 1260,  375}, "Dir作成"};
+    Label      lblMsg        {this, "lblMsg",        { 120,  105, 4710,  480}, "", {.wordWrap = true}};
+    TextBox    txtPath       {this, "txtPath",       { 120,  645, 4710,  330}};
+    DriveList  drvPath       {this, "drvPath",       { 120, 1095, 3330,  330}};
+    FolderList dirPath       {this, "dirPath",       { 120, 1500, 3330, 2580}};
+    Button     cmdOk         {this, "cmdOk",         {3570, 1095, 1260,  375}, "Ok", {.isDefault = true}};
+    Button     cmdEsc        {this, "cmdEsc",        {3570, 1590, 1260,  375}, "ｷｬﾝｾﾙ", {.isCancel = true}};
+    Button     BackupMakeDir {this, "BackupMakeDir", {3570, 3705, 1260,  375}, "Dir作成"};
     // clang-format on
 
 private:

@@ -476,7 +476,8 @@ Result frmData::store(Form &window, ReceivedFile &file, Entry entry)
             list->takeBack(id);
     });
     const bool wantsChart = !isTicked(chkProcReject);
-    if ((wantsChart && ReceivedFiles::endsWithinChart(file)) || ReceivedFiles::DataRead(document, file) == Result::Failed)
+    if ((wantsChart && ReceivedFiles::endsWithinChart(file)) ||
+        ReceivedFiles::DataRead(document, file) == Result::Failed)
         return Result::Failed;
     if (file.givenName)
         document.Face(Cover::Name, *file.givenName);

@@ -216,8 +216,7 @@ Result Restore::bringFile(const QString &name, const QString &folder) const
 {
     const QString current = folder + name;
     tried([&] { Folder::makeAll(folder); });
-    if (!backup.isFolder() && File::exists(current) &&
-        FileTrans(current, folder + keptName(name)) == Result::Failed)
+    if (!backup.isFolder() && File::exists(current) && FileTrans(current, folder + keptName(name)) == Result::Failed)
         return Result::Failed;
     return FileTrans(backup.place + name, current);
 }

@@ -7,6 +7,7 @@
 #include "shell/files/file_names.h"
 #include "shell/members/members.h"
 
+#include "platform/files/file.h"
 #include "platform/forms/screen.h"
 
 using namespace basQuillon;
@@ -14,6 +15,7 @@ using namespace basQuillon;
 namespace {
 
 const QString title = "初期化";
+constexpr int patience = 5; // seconds for a server to answer
 
 void initialise(QString path)
 {
@@ -34,7 +36,7 @@ void initialise(QString path)
 InitialisePanel::InitialisePanel(SettingsFrame &owner)
     : SettingsPanel(owner, owner.btnFormatChg, "pnlFormatFrm", {" [初期化]", "各種構成", 41180})
 {
-    drvFormat.on.change = {this, &InitialisePanel::showUsualPath};
+    drvFormat.on.change = {this, &InitialisePanel::drvFormat_Change};
     cmdPathMake.on.click = {this, &InitialisePanel::cmdPathMake_Click};
     cmdFormatOk.on.click = {this, &InitialisePanel::cmdFormatOk_Click};
     cmdFormatEsc.on.click = [this] { close(); };
@@ -52,9 +54,22 @@ void InitialisePanel::onOpen()
     cmdFormatOk.setFocus();
     txtFormat.setEnabled(false);
     txtFormat.setBackColor(SystemColor::Face);
+    showOwnDrive();
+}
+
+void InitialisePanel::showOwnDrive()
+{
     if (folders.DataPath.mid(1, 1) != ":" || tried([this] { drvFormat.setDrive(folders.DataPath); }))
         tried([this] { drvFormat.setDrive(folders.ProgPath); });
     showUsualPath();
+}
+
+void InitialisePanel::drvFormat_Change()
+{
+    if (Folder::answers(drvFormat.drive().left(2) + '\\', patience))
+        return showUsualPath();
+    msgBox(errorText(Err::NotReady), Msg::Exclamation, "Quillon");
+    showOwnDrive();
 }
 
 void InitialisePanel::showUsualPath()

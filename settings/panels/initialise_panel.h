@@ -22,7 +22,9 @@ public:
 private:
     bool mayOpen() override;
     void onOpen() override;
+    void showOwnDrive();
     void showUsualPath();
+    void drvFormat_Change();
     void cmdPathMake_Click();
     void cmdFormatOk_Click();
 };

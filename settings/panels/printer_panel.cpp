@@ -18,15 +18,21 @@ namespace {
 
 enum FontBox { TextFont, NumberFont };
 
+QStringList itemsOf(const ComboBox &box)
+{
+    QStringList items;
+    for (int i = 0; i < box.count(); ++i)
+        items.append(box.item(i));
+    return items;
+}
+
 // A font that is not installed under its own name is looked for inside the longer names.
 void listFonts(ComboBox &box, const QString &wanted)
 {
     box.clear();
     for (const QString &name : Font::names())
         box.add(name);
-    QStringList sorted;
-    for (int i = 0; i < box.count(); ++i)
-        sorted.append(box.item(i));
+    const QStringList sorted = itemsOf(box);
     const QString nearest = sorted.contains(wanted) ? wanted : sorted.filter(wanted).value(0);
     box.setListIndex(int(sorted.indexOf(nearest)));
 }
@@ -54,12 +60,23 @@ bool PrinterPanel::mayOpen()
 {
     if (ChergeProtect("プリンタ", Right::PrinterSettings) == Access::Refused)
         return false;
-    if (const BusyPointer busy; cmbPrinterName.count() == 0)
-        for (const QString &name : Printer::installed())
-            cmbPrinterName.add(name);
+    const QStringList installed = [] {
+        const BusyPointer busy;
+        return Printer::installed();
+    }();
     if (cmbPrinterName.count() == 0)
+        for (const QString &name : installed)
+            cmbPrinterName.add(name);
+    if (cmbPrinterName.count() == 0) {
         msgBox("プリンタの登録がされていません", Msg::Critical, "プリンタ");
-    return cmbPrinterName.count() > 0;
+        return false;
+    }
+    if (itemsOf(cmbPrinterName).contains(services.PrinterName) && !installed.contains(services.PrinterName)) {
+        cmbPrinterName.clear(); // The printer has gone since the list was made; the next opening makes it anew.
+        msgBox("プリンタの設定を確認してください。", Msg::Critical, "プリンタ設定");
+        return false;
+    }
+    return true;
 }
 
 void PrinterPanel::onOpen()
@@ -95,10 +112,13 @@ void PrinterPanel::cmbPrinterName_Click()
     showPdfMark();
 }
 
+// Only one printer makes PDF files, whatever name an older installation has stored for it.
 void PrinterPanel::showPdfMark()
 {
     const QScopedValueRollback filling(showing, true);
-    chkPDF.setValue(cmbPrinterName.text() == services.PdfPrinter);
+    const bool makesPdf = Printer{.name = cmbPrinterName.text()}.isPdf();
+    chkPDF.setEnabled(makesPdf);
+    chkPDF.setValue(makesPdf && !services.PdfPrinter.isEmpty());
 }
 
 void PrinterPanel::chkPDF_Click()

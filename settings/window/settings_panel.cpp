@@ -27,7 +27,7 @@ void SettingsPanel::button_Click()
         return;
     }
     if (!isOpen())
-        return;
+        return window.setCaption(texts.released);
     window.closeSubPanels();
     const bool hadFocus = panel.contains(window.activeControl());
     panel.setVisible(false);

@@ -15,7 +15,7 @@ const QStringList dataFiles{"est\\Mi1.mit",  "est\\Mi12.mit",   "est\\Ri3.mit", 
                             "bil\\Mb1.mit",  "bil\\Qb2.mit",    "site\\Si1.mit",     "site\\Or1.mit",
                             "site\\Pa1.mit", "custom\\Cx7.mit", "custom\\Cust1.mit", "object\\Object.mdb",
                             "Fiorgn.mit",    "Fborgn.mit",      "Price.dt",          "Pr3.dt",
-"est\\Mi5.fc", "est\\Mi5.dt", "bil\\Rb6.fc", "bil\\Rb6.dt"};
+                            "est\\Mi5.fc",   "est\\Mi5.dt",     "bil\\Rb6.fc",       "bil\\Rb6.dt"};
 
 void writeData(const QString &state)
 {
@@ -99,7 +99,7 @@ TEST_F(BackupTest, DocumentsOfTheOldFolderComeBackToIt)
 {
     setTarget("C:\\Backup");
     const QStringList moved{folders.DataPath + "OldEST\\NI5.mit", folders.DataPath + "OldBIL\\MB5.mit",
-folders.DataPath + "OldEST\\MI7.fc", folders.DataPath + "OldEST\\MI7.dt"};
+                            folders.DataPath + "OldEST\\MI7.fc", folders.DataPath + "OldEST\\MI7.dt"};
     for (const QString &file : moved) {
         Folder::makeAll(file.section(u'\\', 0, -2));
         File::replace(file, "sound");

@@ -279,6 +279,25 @@ TEST_F(PanelsTest, ThePdfPrinterIsMarkedOnlyAfterAYes)
     EXPECT_TRUE(window.keyPreview);
 }
 
+TEST_F(PanelsTest, APaperPrinterMakesNoPdfAndIsMissedWhenGone)
+{
+    PrinterPanel &panel = window.pnlPrinter;
+    services.PdfPrinter = "Distiller";
+    panel.open();
+    panel.cmbPrinterName.setText("PDF");
+    EXPECT_EQ(panel.chkPDF.value(), 1);
+    panel.cmbPrinterName.add("Laser");
+    panel.cmbPrinterName.setText("Laser");
+    EXPECT_FALSE(panel.chkPDF.enabled());
+    press(window, "Return");
+
+    panel.open();
+    EXPECT_FALSE(panel.isOpen());
+    EXPECT_EQ(said, QStringList{"プリンタの設定を確認してください。"});
+    panel.open();
+    EXPECT_TRUE(panel.isOpen());
+}
+
 TEST_F(PanelsTest, TheTaxRateIsKeptUnlessTheBoxHoldsABetterOne)
 {
     for (const auto &[typed, rate] :

@@ -57,7 +57,8 @@ TEST_F(SettingsWindowTest, AnOpenPanelIsAllThereIs)
         EXPECT_NE(window.activeControl(), &window.cmdHomepage);
     }
     click(window.btnNetWorkChg); // refused
-    EXPECT_EQ(window.caption(), "各種構成 [ディスク変更]");
+    EXPECT_TRUE(window.pnlDiskFrm.isOpen());
+    EXPECT_EQ(window.caption(), "各種設定");
     click(window.btnDiskChg);
     EXPECT_TRUE(window.cmdHomepage.visible());
 }
