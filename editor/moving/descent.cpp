@@ -28,10 +28,13 @@ std::optional<Descent::Below> Descent::below(int id, int part, int line)
     const bool exists = sheet.hasSheetBelow(line);
     const int son = exists ? cEst.LinePush(id, line) : cEst.ItemPush(id, line);
     panels.lineChanged(id, line);
-    if (son >= 0)
-        return Below{son, cEst.estm(son).Bpos()};
-    notices.refuse(exists ? "データに異常があります" : "これ以上下位項は作ることはできません");
-    return {};
+    if (son < 0) {
+        notices.refuse(exists ? "データに異常があります" : "これ以上下位項は作ることはできません");
+        return {};
+    }
+    if (const int item = cEst.tree.TreeLookup(son); item > 0)
+        cEst.tree.expand(item);
+    return Below{son, cEst.estm(son).Bpos()};
 }
 
 std::optional<Descent::Below> Descent::loadedBelow(int id, int part, int line)

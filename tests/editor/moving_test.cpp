@@ -56,6 +56,13 @@ TEST_F(Moving, CaptionsAndTreeFollowDownAcrossAndUp)
     EXPECT_EQ(document().Total(Side::Estimate), 6600);
 }
 
+TEST_F(Moving, GoingDownShowsInTheTreeWhatLiesFurtherBelow)
+{
+    keys({"Ctrl+D"});
+    EXPECT_TRUE(document().tree[1].expanded);
+    EXPECT_EQ(window->EstTree.item(2), "1.足場");
+}
+
 TEST_F(Moving, AStepToALineWithAPriceEndsOnTheParent)
 {
     keys({"Ctrl+D", "Ctrl+F"});
