@@ -2,12 +2,14 @@
 
 #include "document/formats/built_in_formats.h"
 
+#include <algorithm>
+
 TableColumns::TableColumns(const PrintRun &run)
 {
     takeTitles(run);
     double x = run.PageLeft();
     for (const Column column : takeWidths(run)) {
-        widths[column] = std::max(0.0, widths[column]) * WidthUnit;
+        widths[column] = std::clamp(widths[column] * WidthUnit, 0.0, std::max(0.0, run.device.ScaleWidth()));
         lefts[column] = x;
         x = end(column);
         if (has(column))

@@ -388,3 +388,9 @@ TEST_F(Estimate, TheChosenFontLeavesACoverItemItsOwnSize)
     EXPECT_EQ(drawn[0].font, (Font{"ＭＳ ゴシック", 26}));
     EXPECT_EQ(drawn[1].font.size, 9);
 }
+
+TEST_F(Estimate, ADamagedWidthMakesNoColumnWiderThanThePage)
+{
+    form.Measures[1] = 1e6;
+    EXPECT_LT(texts("^名 +称$").value(0).size(), 100);
+}
