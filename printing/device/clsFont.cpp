@@ -243,7 +243,8 @@ FontSpec clsFont::resolved(const FontSpec &given, const FontSpec &base, const Fo
 
 double clsFont::ShowFont(const QString &text, double x, double y, const FontSpec &spec, const TextBlock &block)
 {
-    const Lettering lettering(resolved(spec, spec), block);
+    Lettering lettering(resolved(spec, spec), block);
+    lettering.ground = BackColor;
     const QPointF topLeft(std::abs(x), y);
     draw([&](Page &page) { lettering.draw(page, topLeft, text); });
     const double width = lettering.width(text);

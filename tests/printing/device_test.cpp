@@ -151,6 +151,15 @@ TEST_F(Device, AlignsAndUnderlinesAStretchedText)
     EXPECT_NEAR(boxOf(page(), "積").right(), 100, 0.01);
 }
 
+TEST_F(Device, LaysItsBackgroundColourBehindEachLine)
+{
+    device.BackColor = rgb(255, 255, 0);
+    device.ShowFont("一行目\r\n二", 10, 0, spec);
+    const QList<Page::Area> &grounds = page().layers().first().areas;
+    ASSERT_EQ(grounds.size(), 2);
+    EXPECT_EQ(grounds[1].figure.bounds(), boxOf(page(), "二"));
+}
+
 TEST_F(Device, LaysStoredFontsOverEachOther)
 {
     const FontSpec body{.name = "本文", .size = 10, .bold = true};
