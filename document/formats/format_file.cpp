@@ -32,6 +32,12 @@ struct Selector {
             name = given.text();
     }
     bool means(int place, const QString &found) const { return name ? found == *name : place == index; }
+    PrintFormat builtIn(DocumentKind kind) const
+    {
+        PrintFormat format = builtInFormat(index, kind);
+        format.PaperSize = name.value_or(format.PaperSize); // Without a file a name can only mean a paper.
+        return format;
+    }
 
     int index = firstUserFormat;
     std::optional<QString> name;
@@ -106,7 +112,7 @@ void FormatReader::readOld(FormatFields &in, const QString &mark)
 {
     if (selector.index < firstUserFormat ||
         QString("A4B5").contains(selector.name.value_or(QString::number(selector.index)))) {
-        found.format = builtInFormat(selector.index, kind);
+        found.format = selector.builtIn(kind);
         return;
     }
     found.format = defaultFormat(selector.index, kind);
@@ -173,7 +179,7 @@ try {
         }
         catch (const Error &error) {
             if (error.number == Err::NoFile || error.number == Err::NoPath)
-                return {builtInFormat(wanted.index, kind)};
+                return {wanted.builtIn(kind)};
             const int answer = meansDamage(error.number) ? askAboutDamage() : Msg::cancelPressed;
             if (answer == Msg::noPressed)
                 return {{}, FoundFormat::Damaged};

@@ -18,7 +18,7 @@ public:
 
     double secondRule = 1; // how far the second line of a double underline lies below the first
     double ruleWidth = 0.2;
-    Color ground = White; // behind the lines of a text that is aligned to the left
+    Color ground = White;    // behind the lines of a text that is aligned to the left
     bool inOnePiece = false; // True breaks no line, whatever the text and the width.
 
     QStringList lines(const QString &) const;
