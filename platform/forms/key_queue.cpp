@@ -63,8 +63,7 @@ const QWindow *windowOf(xcb_window_t id)
 bool takesKeys(const QWindow *window)
 {
     const QWindow *const dialog = QGuiApplication::modalWindow();
-    return window && window->isVisible() &&
-           (!dialog || window == dialog || window->type() == Qt::Popup || dialog->isAncestorOf(window));
+    return window && window->isVisible() && (!dialog || window == dialog || dialog->isAncestorOf(window));
 }
 
 // A message or an error comes unasked, and what was typed before it is no answer to it.
@@ -110,9 +109,8 @@ bool KeyQueue::nativeEventFilter(const QByteArray &type, void *message, qintptr 
 {
     if (type != "xcb_generic_event_t")
         return false;
-    if (const QWindow *dialog = QGuiApplication::modalWindow())
-        lastDialog = idOf(dialog);
-    const auto &stroke = *static_cast<const Stroke *>(message);
+    noteWindows();
+    auto &stroke = *static_cast<Stroke *>(message);
     const int kind = kindOf(stroke);
     // The window manager's request to close must not overtake keys. Its offer of the focus must, if they wait for it.
     const bool wouldOvertake = kind == XCB_CLIENT_MESSAGE && !waiting.empty() && !isBlind(waiting.front());
@@ -124,6 +122,9 @@ bool KeyQueue::nativeEventFilter(const QByteArray &type, void *message, qintptr 
         fetchSoon();
         return false;
     }
+    const bool wasForMenu = !wouldOvertake && isForMenu(stroke);
+    if (wasForMenu)
+        stroke.event = lastFocus; // There it finds the menu as long as there is one.
     if (state != State::Idle) {
         waiting.push_back(stroke);
         return true;
@@ -135,9 +136,23 @@ bool KeyQueue::nativeEventFilter(const QByteArray &type, void *message, qintptr 
         waiting.push_back(stroke);
     else
         typedInto.reset();
-    if (isEarly || pace == Pace::OneByOne)
+    if (isEarly || wasForMenu || pace == Pace::OneByOne)
         fetchSoon();
     return isEarly;
+}
+
+void KeyQueue::noteWindows()
+{
+    if (const QWindow *dialog = QGuiApplication::modalWindow())
+        lastDialog = idOf(dialog);
+    if (const QWindow *focus = QGuiApplication::focusWindow(); focus && focus->type() != Qt::Popup)
+        lastFocus = idOf(focus);
+}
+
+bool KeyQueue::isForMenu(const Stroke &stroke) const
+{
+    const QWindow *const window = windowOf(stroke.event);
+    return lastFocus != XCB_NONE && (window ? window->type() == Qt::Popup : stroke.event != lastDialog);
 }
 
 // Whether it was typed for a window that a dialog has blocked since, or for a dialog that is gone.

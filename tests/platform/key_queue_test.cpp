@@ -124,6 +124,18 @@ TEST_F(KeyQueueTest, AnInputMethodGetsOneKeyAfterTheOther)
     EXPECT_EQ(keysOf(*window), "aa$bc!");
 }
 
+TEST_F(KeyQueueTest, KeysForAMenuThatHasClosedGoToItsWindow)
+{
+    constexpr xcb_window_t menu = 0xFFFFFF;
+    for (const auto pace : {KeyQueue::Pace::Free, KeyQueue::Pace::OneByOne}) {
+        start(pace);
+        for (const char key : {'o', '$'})
+            arrive({.response_type = XCB_KEY_PRESS, .detail = uint8_t(key), .time = ++time, .event = menu});
+        EXPECT_EQ(passed[idOf(*window)], "o");
+        EXPECT_EQ(keysOf(*window), "o$!");
+    }
+}
+
 TEST_F(KeyQueueTest, ADialogGetsTheTextThatWasTypedAheadButNoDoubledEnter)
 {
     for (const auto pace : {KeyQueue::Pace::Free, KeyQueue::Pace::OneByOne}) {
