@@ -32,13 +32,18 @@ namespace {
 
 constexpr int margin = 16, gap = 8, buttonWidth = 88, narrowest = 280, widestLine = 640;
 
-// A form that has just been shown is the active one before the window system says so.
+// A form that has just been shown, or whose dialog has just gone, is the active one before the window system says so.
 QWidget *activeWindow()
 {
     needApplication();
     if (const Form *form = Focus::broughtForward(); form && !QApplication::activeModalWidget())
         return form->view()->widget;
-    return QApplication::activeWindow() ? QApplication::activeWindow() : QApplication::activeModalWidget();
+    if (QWidget *active = QApplication::activeWindow(); active && active->isVisible())
+        return active;
+    if (QWidget *modal = QApplication::activeModalWidget())
+        return modal;
+    const Form *form = Focus::activeForm();
+    return form && form->view() ? form->view()->widget.data() : nullptr;
 }
 
 // Qt's own dialogs speak Japanese, and their buttons look like ours.
