@@ -64,6 +64,9 @@ void speakJapanese()
 // Asks over the active window, with the arrow even while the program shows itself busy.
 int answerTo(QDialog &dialog)
 {
+    for (const QWidget *other : QApplication::topLevelWidgets())
+        if (other->isVisible() && other->windowFlags().testFlag(Qt::WindowStaysOnTopHint))
+            dialog.setWindowFlag(Qt::WindowStaysOnTopHint); // It could be hidden behind that one.
     QApplication::setOverrideCursor(Qt::ArrowCursor);
     const int answer = dialog.exec();
     QApplication::restoreOverrideCursor();

@@ -4,6 +4,7 @@
 #include "focus.h"
 #include "menu_bar.h"
 
+#include <algorithm>
 #include <QApplication>
 #include <QDateTime>
 #include <QEvent>
@@ -103,7 +104,7 @@ void FormView::updateFlags()
     const bool isMain = border == Border::Fixed || border == Border::Sizable;
     flags.setFlag(Qt::WindowMinimizeButtonHint, form.controlBox() && form.minBox() && isMain);
     flags.setFlag(Qt::WindowMaximizeButtonHint, form.controlBox() && form.maxBox() && border == Border::Sizable);
-    flags.setFlag(Qt::WindowStaysOnTopHint, form.topMost());
+    flags.setFlag(Qt::WindowStaysOnTopHint, form.topMost() || lifted);
     if (widget->windowFlags() == flags)
         return;
     if (QWindow *window = widget->windowHandle()) {
@@ -242,8 +243,18 @@ QPointF FormView::scaled(QPointF pixels) const
     return form.canvas->scaled(pixels);
 }
 
+bool FormView::meetsTopMostWindow() const
+{
+    return std::ranges::any_of(QApplication::topLevelWidgets(), [this](const QWidget *other) {
+        return other->isVisible() && other->windowFlags().testFlag(Qt::WindowStaysOnTopHint) &&
+               other->frameGeometry().intersects(widget->frameGeometry());
+    });
+}
+
 void FormView::show(bool modal)
 {
+    lifted = (modal || form.overModal) && meetsTopMostWindow();
+    updateFlags();
     placed = QDateTime::currentMSecsSinceEpoch();
     widget->setWindowModality(modal ? Qt::ApplicationModal : Qt::NonModal);
     widget->setAttribute(Qt::WA_ShowWithoutActivating, form.overModal);

@@ -41,11 +41,13 @@ public:
 private:
     QSize wanted() const;
     void push();
+    bool meetsTopMostWindow() const;
     QList<QSize> sent; // sizes that the window system may still repeat
     QTimer repeating;  // it does so for a while
     int rounds = 0;
     QTimer pushing; // while the user resizes, the program's own wish waits until he is done
     QTimer turning; // The window has got the keys, and its form is about to become the active one.
     bool userResizes = false;
+    bool lifted = false; // Behind a window that stays on top, a modal one could be neither seen nor answered.
     qint64 placed = 0;
 };

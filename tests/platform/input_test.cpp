@@ -318,6 +318,16 @@ TEST_F(InputTest, KeysComeBackAfterAMenuWasOpenedFromTheBar)
     EXPECT_EQ(QApplication::focusWidget(), f.txtA.view()->widget);
 }
 
+TEST_F(InputTest, ADialogIsNotHiddenByAWindowThatStaysOnTop)
+{
+    form->setTopMost(true);
+    const auto dialog = std::make_shared<frmKeys>();
+    dialog->move(form->left(), form->top());
+    dialog->showAlone();
+    EXPECT_TRUE(dialog->view()->widget->windowFlags().testFlag(Qt::WindowStaysOnTopHint));
+    dialog->unload();
+}
+
 TEST_F(InputTest, ComposedTextArrivesAsKeyPresses)
 {
     frmKeys &f = *form;

@@ -9,6 +9,7 @@
 #include "pricelist/frmPriceList.h"
 #include "shell/core/build.h"
 #include "shell/core/web_window.h"
+#include "shell/members/features.h"
 
 #include "office.h"
 #include "print.h"
@@ -118,6 +119,34 @@ TEST_F(PriceWindow, ASheetWithoutAnItemLeadsToTheFirstOneAndNeverToTheScratchIte
     open("外構");
     keys("Return");
     EXPECT_EQ(window.book().list().number, 1);
+}
+
+TEST_F(PriceWindow, EachCommandRefusesAMemberWithoutItsRight)
+{
+    open();
+    add("佐藤", "B");
+    signIn(1);
+    for (const FeatureGroup &group : featureGroups())
+        for (const Feature &feature : group.features)
+            members.PermitTable[feature.path] = 0b01;
+    const auto before = files();
+    // clang-format off
+    const std::pair<MenuItem &, const char *> cases[] = {
+        {window.mnuUse,       "単価引用"},           {window.mnuAllUse, "単価引用"},
+        {window.mnuReg,       "単価登録"},           {window.mnuAllReg, "単価登録"},
+        {window.mnuPriceCopy, "単価複写"},           {window.mnuPath,   "単価パス"},
+        {window.mnuIns,       "単価リストの行挿入"}, {window.mnuDel,    "単価リストの行削除"},
+        {window.mnuLock,      "単価リストのロック"}, {window.mnuDown,   "単価詳細"},
+    };
+    // clang-format on
+    for (const auto &[item, feature] : cases) {
+        item.click();
+        EXPECT_THAT(std::exchange(told, {}), ElementsAre(QString("使用者制限の為%1は機能しません").arg(feature)));
+    }
+    keys("Ctrl+I");
+    type(window, "x");
+    keys("Return Escape");
+    EXPECT_EQ(files(), before);
 }
 
 TEST_F(PriceWindow, LookingAtRowsChangesNoFile)
