@@ -126,7 +126,7 @@ void PriceQuoting::PriceQuoteData(const QList<QuoteLine> &entries, const QString
         return;
     const Command command{.name = "PriceQuoteData",
                           .changes = true,
-                          .right = NeededRight{Right::InsertLines(protection.EstTyp()), "行の挿入"},
+                          .right = protection.toInsertLines(),
                           .whenBusy = {"保存ができないので挿入ができません", "単価"}};
     runner.run(command, [&] {
         if (refusesPartHead())
@@ -152,16 +152,13 @@ void PriceQuoting::DB_DragDrop(int panel, const Drop &drop)
     if (!list || drop.source->name() != "imgPriceDrag")
         return;
     const int row = window.DB[panel].mouseRow();
-    runner.run({.name = "DB_DragDrop",
-                .changes = true,
-                .right = NeededRight{Right::InsertLines(protection.EstTyp()), "行の挿入"}},
-               [&] {
-                   panels.makeCurrent(panel);
-                   if (refusesPartHead())
-                       return;
-                   const int end = panels.sheet().numEnd() + 1;
-                   const int line = row < 0 ? end : std::clamp(RowToLine(row), 1, end);
-                   if (const QList<QuoteLine> entries = list->DragBuffer(); insert(entries, line))
-                       panels.select(line, line + int(entries.size()) - 1);
-               });
+    runner.run({.name = "DB_DragDrop", .changes = true, .right = protection.toInsertLines()}, [&] {
+        panels.makeCurrent(panel);
+        if (refusesPartHead())
+            return;
+        const int end = panels.sheet().numEnd() + 1;
+        const int line = row < 0 ? end : std::clamp(RowToLine(row), 1, end);
+        if (const QList<QuoteLine> entries = list->DragBuffer(); insert(entries, line))
+            panels.select(line, line + int(entries.size()) - 1);
+    });
 }
