@@ -132,13 +132,15 @@ bool KeyQueue::nativeEventFilter(const QByteArray &type, void *message, qintptr 
     if (kind == XCB_KEY_RELEASE) // Qt knows a repeating key by the press right behind it.
         return false;
     const bool isEarly = isBlind(stroke) && !takesKeys(QGuiApplication::focusWindow()) && isWanted(stroke);
-    if (isEarly)
+    // Even the first key for a menu waits: one that was read just before it may be about to close that menu.
+    const bool waits = isEarly || wasForMenu;
+    if (waits)
         waiting.push_back(stroke);
     else
         typedInto.reset();
-    if (isEarly || wasForMenu || pace == Pace::OneByOne)
+    if (waits || pace == Pace::OneByOne)
         fetchSoon();
-    return isEarly;
+    return waits;
 }
 
 void KeyQueue::noteWindows()

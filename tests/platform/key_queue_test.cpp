@@ -131,7 +131,7 @@ TEST_F(KeyQueueTest, KeysForAMenuThatHasClosedGoToItsWindow)
         start(pace);
         for (const char key : {'o', '$'})
             arrive({.response_type = XCB_KEY_PRESS, .detail = uint8_t(key), .time = ++time, .event = menu});
-        EXPECT_EQ(passed[idOf(*window)], "o");
+        EXPECT_EQ(passed[idOf(*window)], "");
         EXPECT_EQ(keysOf(*window), "o$!");
     }
 }
