@@ -78,6 +78,7 @@ frmData::frmData() : Form("frmData", title, 6960, 3870, Border::Dialog)
     cmdEsc.on.click = [this] { perform(&frmData::hide); };
     cmdFileOpen.on.click = &frmData::cmdFileOpen_Click;
     chkMail.on.click = &frmData::chkMail_Click;
+    cmbFileName.on.gotFocus = [this](int tab) { cmbFileName[tab].select(0, int(cmbFileName[tab].text().size())); };
     cmbFileName.on.drop = [this](int tab, const Drop &drop) {
         if (!drop.files.isEmpty())
             cmbFileName[tab].setText(drop.files.first());

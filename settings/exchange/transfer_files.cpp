@@ -1,6 +1,7 @@
 #include "transfer_files.h"
 
 #include "document/file/cover_titles.h"
+#include "shell/files/backup_journal.h"
 #include "shell/files/byte_lines.h"
 #include "shell/files/file_names.h"
 
@@ -123,6 +124,9 @@ Result storeChart(const DocumentId &document, const QByteArray &chart)
         File::replace(chartPath(document), chart);
         return true;
     });
+    // The backup has no folders, and there a bill's chart would replace that of the estimate with its number.
+    if (stored && document.wk == DocumentKind::Estimate)
+        Done(chartPath(document));
     return stored ? Result::Done : Result::Failed;
 }
 
