@@ -7,6 +7,7 @@
 #include "menu_bar.h"
 
 #include <algorithm>
+#include <QCoreApplication>
 #include <QKeyEvent>
 #include <QMenu>
 #include <QMenuBar>
@@ -173,6 +174,15 @@ bool MenuBar::shortcut(Form &form, const QKeyEvent &event)
     return false;
 }
 
+// Setting the item outright would also open its own menu, if it has one.
+static void openAtFirstItem(QMenuBar &bar, QAction &head)
+{
+    bar.setActiveAction(&head);
+    QKeyEvent down(QEvent::KeyPress, Qt::Key_Down, Qt::NoModifier);
+    if (QMenu *const menu = head.menu(); menu->isVisible() && !menu->activeAction())
+        QCoreApplication::sendEvent(menu, &down);
+}
+
 bool MenuBar::open(Form &form, QChar letter)
 {
     QMenuBar *const bar = static_cast<FormView &>(*form.view()).menuBar;
@@ -183,7 +193,7 @@ bool MenuBar::open(Form &form, QChar letter)
         if (caption.letter < 0 || caption.text[caption.letter].toUpper() != letter.toUpper() || !action->isEnabled())
             continue;
         if (action->menu())
-            bar->setActiveAction(action);
+            openAtFirstItem(*bar, *action);
         else
             action->trigger();
         return true;

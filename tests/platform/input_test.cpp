@@ -14,6 +14,7 @@
 #include <QAction>
 #include <QApplication>
 #include <QKeyEvent>
+#include <QMenu>
 #include <QTimer>
 
 using testing::ElementsAre;
@@ -311,7 +312,9 @@ TEST_F(InputTest, KeysComeBackAfterAMenuWasOpenedFromTheBar)
     };
     for (int i = 0; i < 2; ++i) {
         hit(Qt::Key_E, Qt::AltModifier, "e");
-        ASSERT_TRUE(QApplication::activePopupWidget());
+        const auto *const menu = qobject_cast<QMenu *>(QApplication::activePopupWidget());
+        ASSERT_TRUE(menu);
+        EXPECT_EQ(menu->activeAction(), menu->actions().first());
         hit(Qt::Key_Escape);
     }
     hit(Qt::Key_Escape);
