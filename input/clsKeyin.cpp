@@ -163,7 +163,7 @@ bool clsKeyin::LostFocus(int *ret)
                 KeyCode = Keys::Leaving;
                 flushRoma();
                 if (!typed.Pending.isEmpty())
-                    DicStr(false);
+                    DicStr(Conversion::Automatic);
                 Half();
                 typed.text.text = basQuillon::withoutEnd(typed.text.text);
                 typed.text.select(typed.text.start(), 0);
@@ -176,7 +176,7 @@ bool clsKeyin::LostFocus(int *ret)
         }
         changed = !field.readOnly && (dirty || b->text() != PreText);
         if (ret && changed && mode() == FieldMode::Date && !isDate(b->text()))
-            *ret = 12;
+            *ret = noDate;
         if (isTemplate() && !field.readOnly && !changed)
             b->setText(original); // as the window writes it
         b->takesEnter = false;
@@ -264,21 +264,21 @@ void clsKeyin::mark(EditKind kind)
     basQuillon::enableMenu(host.lock().get(), "mnuUndo", true);
 }
 
-int clsKeyin::undo(int Mode)
+bool clsKeyin::undo(History way)
 {
     TextBox *const b = box();
     if (!b || field.readOnly || Suspended)
-        return -1;
+        return false;
     QString text = b->text();
-    if (!(Mode ? history.redo(text) : history.undo(text)))
-        return -1;
+    if (!(way == History::Redo ? history.redo(text) : history.undo(text)))
+        return false;
     romaji.reset();
     LastEditKind = Other;
     dirty = true;
     typed = Composition({text, 0, int(text.size())});
     show();
-    basQuillon::enableMenu(&b->form(), Mode ? "mnuUndo" : "mnuRedo", true);
-    return 0;
+    basQuillon::enableMenu(&b->form(), way == History::Redo ? "mnuUndo" : "mnuRedo", true);
+    return true;
 }
 
 QString clsKeyin::SelText() const

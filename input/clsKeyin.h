@@ -25,7 +25,7 @@ public:
     void Press(char16_t &ky, char16_t *ret = nullptr) override;
     void MouseClick() override;
     QString MouseDblClick(); // In a date field it answers the calendar's date.
-    void setKana(int) override;
+    void setKana(Kana) override;
 
     void Half(); // the reading as it is, and in full width
     void Katakana();
@@ -39,14 +39,15 @@ public:
     QString SelText() const;
     void SelText(const QString &);              // all that is pasted, cut or dropped passes here
     QString PreData() const { return PreText; } // what the control held when it got the focus
-    int undo(int Mode);                         // 0 undo, 1 redo; answers -1 when there was nothing to do
-    bool CheckUndoEnabled(bool redo) const { return redo ? history.canRedo() : history.canUndo(); }
+    bool undo(History);                         // False: there was nothing to do.
+    bool CheckUndoEnabled(History way) const { return way == History::Redo ? history.canRedo() : history.canUndo(); }
     bool isSuspended() const { return Suspended; } // The dictionary's window has the focus, and will give it back.
     void textPos(int);
     void nfl(FieldMode mode); // another mode for the attached field
 
 private:
     enum EditKind { Other, Choice, Typing, Deleting };
+    enum class Conversion { Automatic, Asked }; // Only one that was asked for takes a short reading.
 
     Control *attached() const; // null when it is gone or its window is not loaded
     TextBox *box() const { return dynamic_cast<TextBox *>(attached()); }
@@ -89,7 +90,7 @@ private:
     QString romaX(QChar, FieldMode mode);
     void flushRoma();
 
-    bool DicStr(bool asked);
+    bool DicStr(Conversion);
     bool ApplyWord(const QString &word, int found);
     int DicRight(QString &word);
     void commit(QString (*form)(const QString &));

@@ -7,7 +7,7 @@
 #include "shell/core/typing.h"
 #include "shell/text/text_conversion.h"
 
-bool clsKeyin::DicStr(bool asked)
+bool clsKeyin::DicStr(Conversion conversion)
 {
     if (mode() != FieldMode::Text)
         return false;
@@ -16,7 +16,7 @@ bool clsKeyin::DicStr(bool asked)
     if (!typed.Pending.isEmpty() || dictionary.searched() == typed.LastYomi) // somebody else may have searched since
         found = dictionary.DicSearch(typed.Pending, word);
     const int shortest = field.MinYomi ? field.MinYomi : typing.ExwInp;
-    if (!asked && typed.Pending.size() < shortest && !(found & DicWord::Forced))
+    if (conversion == Conversion::Automatic && typed.Pending.size() < shortest && !(found & DicWord::Forced))
         return false;
     if (!found && !typed.LastYomi.isEmpty()) {
         typed.takeBack();
@@ -74,11 +74,15 @@ void clsKeyin::Hiragana()
     commit(basQuillon::A2Hira);
 }
 
-void clsKeyin::setKana(int kind)
+void clsKeyin::setKana(Kana kind)
 {
     if (Suspended)
         return;
-    kind == 0 ? Hiragana() : kind == 1 ? Katakana() : Half();
+    switch (kind) {
+    case Kana::Hiragana: return Hiragana();
+    case Kana::Katakana: return Katakana();
+    case Kana::HalfWidth: return Half();
+    }
 }
 
 void clsKeyin::FepSwitch()
@@ -104,7 +108,7 @@ void clsKeyin::autoX()
         return;
     edit([this] { flushRoma(); });
     typing.InputAuto = !typing.InputAuto;
-    basQuillon::KanaIndicator(5);
+    basQuillon::KanaIndicator(StatusBar::Automatic);
     KeyCode = Keys::None;
 }
 
@@ -124,7 +128,7 @@ void clsKeyin::RomaKanaSwap()
             typing.InputRoma = !typing.InputRoma;
         else if (fits(next))
             typed = next;
-        basQuillon::KanaIndicator(4);
+        basQuillon::KanaIndicator(StatusBar::KeyMode);
         KeyCode = Keys::None;
     });
 }

@@ -34,7 +34,7 @@ void clsKeyin::Down(Key &key)
     sft = key.shift;
     NumPad = KeyCode >= Keys::KeypadFirst && KeyCode <= Keys::KeypadLast;
     if (KeyCode == Keys::Kana || (KeyCode == Keys::CapsLock && sft & Keys::Ctrl))
-        basQuillon::KanaIndicator(4);
+        basQuillon::KanaIndicator(StatusBar::KeyMode);
     if (KeyCode == Keys::Zenkaku || (KeyCode == Keys::Kanji && sft & (Keys::Ctrl | Keys::Alt)))
         return FepSwitch();
     if (editKey())
@@ -50,8 +50,10 @@ void clsKeyin::Down(Key &key)
 // For windows without an edit menu: where there is one, its items take these keys.
 bool clsKeyin::editKey()
 {
-    if (sft == Keys::Ctrl && (KeyCode == 'Z' || KeyCode == 'Q'))
-        return undo(KeyCode == 'Q'), true;
+    if (sft == Keys::Ctrl && (KeyCode == 'Z' || KeyCode == 'Q')) {
+        undo(KeyCode == 'Q' ? History::Redo : History::Undo);
+        return true;
+    }
     const TextBox &b = *box();
     const bool pastes = (sft == Keys::Ctrl && KeyCode == 'V') || (sft == Keys::Shift && KeyCode == Keys::Insert);
     const bool cuts =
@@ -241,7 +243,7 @@ void clsKeyin::finishReading()
     if (typed.Pending.isEmpty())
         return;
     const int key = KeyCode;
-    const bool isWord = DicStr(true);
+    const bool isWord = DicStr(Conversion::Asked);
     Half();
     KeyCode = key == Keys::Enter || (key == Keys::Tab && isWord) ? int(Keys::None) : key;
 }
@@ -252,7 +254,7 @@ void clsKeyin::convert()
     if (!typed.Pending.isEmpty())
         typed.finish();
     if (!typed.Pending.isEmpty() || typed.LastLen)
-        DicStr(true);
+        DicStr(Conversion::Asked);
     KeyCode = Keys::None;
 }
 
@@ -334,7 +336,7 @@ void clsKeyin::typeBlank()
     flushRoma();
     const bool asked = typing.SpaceX && !(sft & Keys::Shift);
     if (asked && mode() == FieldMode::Text && (!typed.Pending.isEmpty() || typed.LastLen))
-        return void(DicStr(true));
+        return void(DicStr(Conversion::Asked));
     if (!typed.Pending.isEmpty()) {
         Half();
     }
@@ -373,7 +375,7 @@ char16_t clsKeyin::typeReading(QChar key)
     typed.finish();
     const char16_t first = typed.Pending[0].unicode();
     if (typing.InputAuto)
-        DicStr(false);
+        DicStr(Conversion::Automatic);
     return first;
 }
 

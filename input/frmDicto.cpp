@@ -83,7 +83,7 @@ void frmDicto::onShow()
     fit();
     fullReading.clear();
     for (CheckBox *flag : {&chkForce, &chkHand, &chkNumber})
-        flag->setValue(0);
+        flag->setValue(false);
     lblDicErr.setCaption({});
     cmdSave.setEnabled(dictionary.DicChanged);
     sstDicto.setPage(CulView == Search ? 1 : 0);
@@ -203,7 +203,7 @@ void frmDicto::readingKey(TextBox &box, Key &key)
 void frmDicto::txtYomi_GotFocus()
 {
     for (CheckBox *flag : {&chkForce, &chkHand, &chkNumber})
-        flag->setValue(0);
+        flag->setValue(false);
     lstDicList.clear();
     showGaiji(false);
     txtDicWord.setText({});
@@ -236,7 +236,7 @@ void frmDicto::txtDicWord_Change()
     const bool some = length > 0, mayHaveFlags = length <= Dictionary::longestFlagged;
     if (!mayHaveFlags)
         for (CheckBox *flag : {&chkForce, &chkHand, &chkNumber})
-            flag->setValue(0);
+            flag->setValue(false);
     chkForce.setEnabled(some && mayHaveFlags && !chkHand.value());
     chkHand.setEnabled(some && mayHaveFlags && !chkForce.value());
     chkNumber.setEnabled(mayHaveFlags);
@@ -279,7 +279,7 @@ void frmDicto::cmdOk_Click()
         return txtDicWord.setFocus();
     if (isTooLong(reading, word))
         return lblDicErr.setCaption("長すぎるので登録できません");
-    dictionary.DicAppend(reading, {word, chkHand.value() > 0, chkForce.value() > 0, chkNumber.value() > 0});
+    dictionary.DicAppend(reading, {word, chkHand.value(), chkForce.value(), chkNumber.value()});
     markChanged();
     AutoReturn ? giveBack() : emptyRegister();
 }

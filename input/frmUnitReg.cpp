@@ -46,7 +46,7 @@ frmUnitReg::frmUnitReg() : Form("frmUnitReg", "単位設定", 9180, 5400, Border
             pctUnitMx.setFocus();
     };
     optString.on.click = &frmUnitReg::optString_Click;
-    txtUnitAuto.on.gotFocus = [this] { txtUnitAuto.select(0, int(txtUnitAuto.text().size())); };
+    txtUnitAuto.selectAllOnFocus();
     txtUnitAuto.on.change = [this] {
         if (!txtUnitAuto.text().isEmpty())
             cmdOk.setEnabled(true);
@@ -127,8 +127,8 @@ void frmUnitReg::DrawUnitMatrix()
     const QPointF band = pointAt(0.5, 0.5);
     const QPointF end = pointAt(columns + 0.5, rows + 0.5);
     pctUnitMx.clear();
-    pctUnitMx.box(0, 0, end.x(), band.y(), grey, true);
-    pctUnitMx.box(0, 0, band.x(), end.y(), grey, true);
+    pctUnitMx.box(0, 0, end.x(), band.y(), grey, Surface::Paint::Filled);
+    pctUnitMx.box(0, 0, band.x(), end.y(), grey, Surface::Paint::Filled);
     line({0, 0}, {end.x(), 0}, Black);
     line({0, 0}, {0, end.y()}, Black);
     for (int row = 0; row < rows; ++row) {

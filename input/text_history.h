@@ -3,6 +3,8 @@
 
 #include <QStringList>
 
+enum class History { Undo, Redo }; // Every history can be retraced in these two directions.
+
 class TextHistory {
 public:
     void save(const QString &text)

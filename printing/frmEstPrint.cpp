@@ -22,8 +22,7 @@ static const QStringList papers{"A4", "B5", "A3", "B4"}; // The standard forms h
 static void fill(ComboBox &list, const QStringList &entries, int index = 0)
 {
     list.clear();
-    for (const QString &entry : entries)
-        list.add(entry);
+    list.addAll(entries);
     list.setListIndex(std::clamp(index, 0, list.count() - 1));
 }
 
@@ -71,9 +70,7 @@ void frmEstPrint::wireBoxes()
     for (TextBox *box : {&txtBuitop, &txtMail})
         inputMethod->serve(*box, {.mode = FieldMode::Alphanumeric});
     inputMethod->serve(cmbPolite, {});
-    txtSpecItem.on.gotFocus = [this](int index) {
-        txtSpecItem[index].select(0, int(txtSpecItem[index].text().size()));
-    };
+    txtSpecItem.on.gotFocus = [this](int index) { txtSpecItem[index].selectAll(); };
     txtLeft.on.change = [this] { marginChanged(&PrintFormat::LeftMargin, txtLeft); };
     txtTop.on.change = [this] { marginChanged(&PrintFormat::TopMargin, txtTop); };
 }
@@ -127,7 +124,7 @@ void frmEstPrint::Form_Set()
         expand(false);
         for (CheckBox *off : {&chkPreview, &chkGenkaPrint, &chkBuibetu, &chkMail})
             off->setValue(0);
-        chkAccount.setValue(1);
+        chkAccount.setValue(true);
         txtTime.setText("1");
         showDocument();
         preselectForm();
@@ -279,7 +276,7 @@ void frmEstPrint::costChosen()
         return;
     enableCostControls();
     if (!chkGenkaPrint.enabled())
-        chkGenkaPrint.setValue(0);
+        chkGenkaPrint.setValue(false);
     const auto holds = [](const OptionButton &option) { return option.value() && option.enabled(); };
     if (chkGenkaPrint.value() && !holds(opEstCost) && !holds(opCost) && !holds(optDoubleLine))
         (opEstCost.enabled() ? opEstCost : opCost).setValue(true);
@@ -360,7 +357,7 @@ void frmEstPrint::cmdOk_Click()
     if (!chkPreview.value() && !isApproved())
         return;
     if (chkPreview.value())
-        chkMail.setValue(0);
+        chkMail.setValue(false);
     if (ToInteger(txtTime.text()) <= 0)
         txtTime.setText("1");
     doPrint = true;

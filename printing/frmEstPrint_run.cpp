@@ -31,7 +31,7 @@ bool frmEstPrint::ask(PrintChoice &chosen)
     } while (chkMail.value() && !mail);
 
     tellChoice(chosen);
-    chkAccount.setValue(0);
+    chkAccount.setValue(false);
     return true;
 }
 
@@ -87,17 +87,17 @@ CostMode frmEstPrint::costMode() const
 
 PrintOptions frmEstPrint::printOptions()
 {
-    return {.cover = chkFace.value() != 0,
-            .breakdown = chkItem.value() != 0,
-            .details = chkDetail.value() != 0,
+    return {.cover = chkFace.value(),
+            .breakdown = chkItem.value(),
+            .details = chkDetail.value(),
             .firstSheet = chkAllPrint.value() ? QString() : txtSpecItem[0].text(),
             .lastSheet = chkAllPrint.value() ? QString() : txtSpecItem[1].text(),
             .firstDetailPage = ToInteger(page.text()),
-            .pagePerItem = chkNextPage.value() != 0,
+            .pagePerItem = chkNextPage.value(),
             .rowPitch = int(leadingNumber(cmbLineHeight.text())),
-            .rules = chkLinePrint.value() != 0,
-            .skipZeroQuantities = chkQuantityZeroOff.value() != 0,
-            .thisTime = chkThisTime.value() != 0,
+            .rules = chkLinePrint.value(),
+            .skipZeroQuantities = chkQuantityZeroOff.value(),
+            .thisTime = chkThisTime.value(),
             .userFormat = !isStandard(),
             .honorific = cmbPolite.text(),
             .blank = BlankFigures(std::max(0, cmbNumB.listIndex())),
@@ -111,7 +111,7 @@ PartOptions frmEstPrint::partOptions() const
             .depth = ToInteger(txtBuiDepth.text()),
             .figures = optBuiAmount.value() ? PartFigures::Amounts : PartFigures::Quantities,
             .side = chkGenkaPrint.value() ? Side::Cost : Side::Estimate,
-            .fitsPaper = chkBuiAdjust.value() != 0};
+            .fitsPaper = chkBuiAdjust.value()};
 }
 
 // The program's current printer stays as it is. A form may name one that this station lacks.

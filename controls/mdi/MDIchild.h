@@ -4,6 +4,7 @@
 
 #include "types.h"
 #include "platform/components/component.h"
+#include "platform/forms/window_state.h"
 
 class MDIchild : public ComponentControl {
 public:
@@ -33,8 +34,8 @@ public:
     void setCaption(const QString &v) override { put(0x68030044, v); }
     Picture icon() const { return get<Picture>(0x68030036); }
     void setIcon(const Picture &v) { put(0x68030036, v); }
-    int windowState() const { return get<int>(0x68030037); } // 0 normal, 1 minimised, 2 maximised
-    void setWindowState(int v) { put(0x68030037, v); }
+    WindowState windowState() const { return get<WindowState>(0x68030037); }
+    void setWindowState(WindowState v) { put(0x68030037, v); }
     bool maxButton() const { return get<bool>(0x68030020); }
     void setMaxButton(bool v) { put(0x68030020, v); }
     bool minButton() const { return get<bool>(0x6803001f); }
@@ -74,6 +75,11 @@ public:
     Twips scaleWidth() const { return get<float>(0x68030023); } // may be negative
     Twips scaleHeight() const { return get<float>(0x68030021); }
 
+    void restoreIfMinimised()
+    {
+        if (windowState() == WindowState::Minimised)
+            setWindowState(WindowState::Normal);
+    }
     void finish() { call(0x6003007c); } // as the close button does
 
 protected:

@@ -45,18 +45,7 @@ Value clsEstData::Data(int line, DataColumn column, Side side) const
             return {};
         return column.kind == DataColumn::Note ? Value(nothing) : Value(Money());
     }
-    const PartCells *const ofPart = column.part ? &cells.parts[size_t(column.part) - 1] : nullptr;
-    switch (column.kind) {
-    case DataColumn::Name: return cells.name;
-    case DataColumn::Specification: return cells.form;
-    case DataColumn::Unit: return cells.unit;
-    case DataColumn::Quantity: return ofPart ? ofPart->peace : cells.peace;
-    case DataColumn::Price: return ofPart ? ofPart->price : cells.price;
-    case DataColumn::Amount: return ofPart ? ofPart->amount : cells.amount;
-    case DataColumn::Note: return ofPart ? ofPart->note : cells.note;
-    case DataColumn::Attributes: return cells.style;
-    }
-    return {};
+    return cells.cell(column);
 }
 
 void clsEstData::setData(int line, DataColumn column, Side side, const QString &text)

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "line.h"
+#include "platform/forms/window_state.h"
 #include "shell/core/look.h"
 
 struct Rectangle {
@@ -12,7 +13,7 @@ struct Layout {
     Rectangle screen, client; // the room there is; set before the file is read
 
     Rectangle window;
-    int WindowState = 0; // 0 normal, 1 minimised, 2 maximised
+    ::WindowState WindowState = ::WindowState::Normal;
     Rectangle mdiFace;
     bool faceIsNormal = true;
     float madoScale = 1; // zoom of the detail panels

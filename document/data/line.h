@@ -68,6 +68,8 @@ struct SideCells {
     Value peace = Money(), price = Money();
     Money amount;
     std::vector<PartCells> parts; // part 1 first; may be shorter than the sheet's number of parts
+
+    Value cell(DataColumn) const; // It is empty for a part that is not kept here.
 };
 
 struct SheetLine {

@@ -11,7 +11,7 @@ QString SecNumber(int level, int number, bool lettered)
     return level == 0 && lettered ? basQuillon::ColName(number) : QString::number(number);
 }
 
-QString SecNumConv(const QString &text, bool lettered, bool toNumber)
+QString SecNumConv(const QString &text, Numbering wanted)
 {
     const OnError skip{Answer::Next};
     const QString capitals = text.toUpper();
@@ -26,9 +26,9 @@ QString SecNumConv(const QString &text, bool lettered, bool toNumber)
         else
             break;
     }
-    if (toNumber)
+    if (wanted == Numbering::Digits)
         number = QString::number(basQuillon::ColNum(number));
-    else if (lettered)
+    else if (wanted == Numbering::Letters)
         number = basQuillon::ColName(basQuillon::ColNum(number));
     return before + number + after + capitals.mid(at);
 }

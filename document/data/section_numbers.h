@@ -6,8 +6,9 @@
 
 namespace basEstimate {
 
-QString SecNumber(int level, int number, bool lettered);                       // the breakdown's lines may be A, B, C
-QString SecNumConv(const QString &text, bool lettered, bool toNumber = false); // only the number in front changes
-QList<int> Str2Arr(const QString &position); // "3-5-7": 0, 3, 5, 7; empty when a number is too large
+QString SecNumber(int level, int number, bool lettered); // the breakdown's lines may be A, B, C
+enum class Numbering { AsTyped, Letters, Digits };
+QString SecNumConv(const QString &text, Numbering); // Only the number in front changes.
+QList<int> Str2Arr(const QString &position);        // "3-5-7": 0, 3, 5, 7; empty when a number is too large
 
 }

@@ -302,7 +302,7 @@ static void takePlaces(clsEstimate &document, Layout &layout, const EstSettings 
         window.left = settings.place[0];
     if (settings.place[1] > 0 && settings.place[1] < screen.height - 500)
         window.top = settings.place[1];
-    if (layout.WindowState == 0 && settings.place[2] > 1000 && settings.place[3] > 1000) {
+    if (layout.WindowState == WindowState::Normal && settings.place[2] > 1000 && settings.place[3] > 1000) {
         window.width = settings.place[2];
         window.height = settings.place[3];
     }
@@ -453,12 +453,12 @@ void FileHead::FaceW(clsEstimate &document, QByteArray &head)
     putBytes(settings.colMark, "SX");
     settings.ColFix = flags.ColFix;
 
-    if (layout.WindowState == 0) {
+    if (layout.WindowState == WindowState::Normal) {
         const Rectangle &window = layout.window;
         for (int i = 0; const int twips : {window.left, window.top, window.width, window.height})
             settings.place[i++] = place(twips);
     }
-    settings.bits = quint8(layout.mnuTreeOn + 4 * layout.mnuStatus + 8 * layout.WindowState);
+    settings.bits = quint8(layout.mnuTreeOn + 4 * layout.mnuStatus + 8 * int(layout.WindowState));
     settings.unused1 = 0;
     settings.zoom = quint16(std::lround(panel.mds * 100));
     settings.amountPos = quint8(layout.amountPos + (layout.mnuAmount ? 0 : 8));

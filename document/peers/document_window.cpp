@@ -20,8 +20,7 @@ std::shared_ptr<Form> GetEstmForm(const DocumentId &id)
         if (as<DocumentWindow>(form.get())->opened().id != id)
             continue;
         if (!form->visible()) {
-            if (form->windowState() == WindowState::Minimised)
-                form->setWindowState(WindowState::Normal);
+            form->restoreIfMinimised();
             form->bringOntoScreen();
         }
         return form;

@@ -15,7 +15,7 @@ struct FormatSettings {
     int ex = 2;
     Shown shown = Shown::Cover;
     bool partsSettled = false; // The sheet lies below a part head, or a line has a sheet or a price.
-    int WindowState = 0;
+    ::WindowState WindowState = ::WindowState::Normal;
     Rectangle window;
     int mdiWidth = 0, mdiHeight = 0;
 

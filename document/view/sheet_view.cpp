@@ -138,7 +138,7 @@ void SheetView::layOut(Shown &it)
 // A panel that is neither minimised nor maximised is as wide as its columns, if the window has the room.
 void SheetView::fitWidth(Shown &it)
 {
-    if (it.frame.windowState() != 0)
+    if (it.frame.windowState() != WindowState::Normal)
         return;
     const Twips wanted = it.frame.width() - it.frame.scaleWidth() + Twips(widths(it.grid)) + 35;
     const Twips room = Twips(controls.pctClient.innerSize().width()) - it.frame.left();
@@ -148,7 +148,8 @@ void SheetView::fitWidth(Shown &it)
 
 void SheetView::ScrollBarsView(int panel)
 {
-    if (!shows(panel) || controls.mdiDetail[panel].windowState() == 1) // minimised: fitted when it is opened again
+    // A minimised panel is fitted when it is opened again.
+    if (!shows(panel) || controls.mdiDetail[panel].windowState() == WindowState::Minimised)
         return;
     const QScopedValueRollback off(mdiDetailOff, true);
     Grid &grid = controls.DB[panel];

@@ -11,27 +11,27 @@ EditCommands::EditCommands(EstimateWindow &owner, Protection &guard, Editors &bo
 
 void EditCommands::mnuUndo_Click()
 {
-    if (!stepsInText(Undo) && history.canUndo())
+    if (!stepsInText(History::Undo) && history.canUndo())
         runner.run({.name = "mnuUndo_Click", .changes = true}, [this] { history.undo(); });
 }
 
 // The open text is not committed: that would be a new step, and the end of all that could be redone.
 void EditCommands::mnuRedo_Click()
 {
-    if (stepsInText(Redo) || !history.canRedo() || window.cEst.lock.isHeld() || protection.Protect())
+    if (stepsInText(History::Redo) || !history.canRedo() || window.cEst.lock.isHeld() || protection.Protect())
         return;
     editors.drop();
     runner.run({.name = "mnuRedo_Click", .changes = true}, [this] { history.redo(); });
 }
 
 // Under the system's input method a text's history begins with a step that changes nothing.
-bool EditCommands::stepsInText(Way way) const
+bool EditCommands::stepsInText(History way) const
 {
     const auto *box = dynamic_cast<const TextBox *>(window.activeControl());
     if (!box || !editors.isTyping())
         return false;
     const QString before = box->text();
-    while (keyin().undo(way) == 0)
+    while (keyin().undo(way))
         if (box->text() != before)
             return true;
     return false;

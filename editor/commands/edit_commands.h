@@ -2,17 +2,16 @@
 #pragma once
 
 #include "editor/editing/command_runner.h"
+#include "input/text_history.h"
 
 class EditCommands {
 public:
     EditCommands(EstimateWindow &, Protection &, Editors &, CommandRunner &);
 
 private:
-    enum Way { Undo, Redo };
-
     void mnuUndo_Click();
     void mnuRedo_Click();
-    bool stepsInText(Way) const;
+    bool stepsInText(History) const;
 
     EstimateWindow &window;
     UndoHistory &history;

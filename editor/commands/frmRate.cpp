@@ -29,11 +29,6 @@ constexpr Choice choices[] = {
 };
 // clang-format on
 
-void selectAll(TextBox &box)
-{
-    box.select(0, int(box.text().size()));
-}
-
 }
 
 frmRate::frmRate() : Form("frmRate", "掛率設定", 6360, 5400, Border::Dialog)
@@ -42,13 +37,13 @@ frmRate::frmRate() : Form("frmRate", "掛率設定", 6360, 5400, Border::Dialog)
     inputMethod->serve(txtCherge, number);
     txtCherge.on.gotFocus = [this, number] {
         inputMethod->GotFocus(txtCherge, number);
-        selectAll(txtCherge);
+        txtCherge.selectAll();
     };
-    txtDegit.on.gotFocus = [this] { selectAll(txtDegit); };
+    txtDegit.selectAllOnFocus();
     txtDegit.on.keyPress = [this](char16_t &character) {
         if (character >= u'0' && character <= u'9')
             txtDegit.setText(QChar(character));
-        selectAll(txtDegit);
+        txtDegit.selectAll();
         character = 0;
     };
     chkRound.on.click = &frmRate::chkRound_Click;

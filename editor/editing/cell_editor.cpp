@@ -125,7 +125,7 @@ void CellEditor::replaceText(const QString &text)
 {
     if (!isWritable())
         return;
-    box().select(0, int(box().text().size()));
+    box().selectAll();
     keyin().SelText(text);
     if (box().text() != text) // A unit or a formula is right whatever the input mode takes.
         box().setText(text);

@@ -214,21 +214,7 @@ SheetAttributes SheetAttributes::ofTexts(const BySide<QString> &texts)
 
 Value LineBlock::Line::cell(DataColumn column, Side of) const
 {
-    const SideCells &cells = side[of];
-    if (size_t(column.part) > cells.parts.size())
-        return {};
-    const PartCells *const part = column.part ? &cells.parts[size_t(column.part) - 1] : nullptr;
-    switch (column.kind) {
-    case DataColumn::Name: return cells.name;
-    case DataColumn::Specification: return cells.form;
-    case DataColumn::Unit: return cells.unit;
-    case DataColumn::Quantity: return part ? part->peace : cells.peace;
-    case DataColumn::Price: return part ? part->price : cells.price;
-    case DataColumn::Amount: return part ? part->amount : cells.amount;
-    case DataColumn::Note: return part ? part->note : cells.note;
-    case DataColumn::Attributes: return cells.style;
-    }
-    return {};
+    return side[of].cell(column);
 }
 
 void LineBlock::Line::setCell(DataColumn column, Side of, const Value &value)

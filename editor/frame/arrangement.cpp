@@ -72,10 +72,10 @@ void Arrangement::keepLayout()
 {
     layout.screen = {0, 0, qRound(Screen::width()), qRound(Screen::height())};
     layout.client = rectangleOf(window.pctClient.place());
-    layout.WindowState = int(window.windowState());
+    layout.WindowState = window.windowState();
     if (window.windowState() == WindowState::Normal)
         layout.window = rectangleOf(window.place());
-    layout.faceIsNormal = window.mdiFace.windowState() == int(WindowState::Normal);
+    layout.faceIsNormal = window.mdiFace.windowState() == WindowState::Normal;
     layout.mdiFace = rectangleOf(window.mdiFace.place());
     layout.mnuStatus = window.menus.bars.mnuStatus.checked();
     totals.keepPlace();
@@ -129,7 +129,7 @@ void Arrangement::pctClient_Resize()
 {
     const QSizeF room = window.pctClient.innerSize();
     for (int panel = coverPanel; panel <= window.cEst.MaxDetail; ++panel)
-        if (MDIchild &frame = window.frameOf(panel); frame.windowState() == int(WindowState::Maximised))
+        if (MDIchild &frame = window.frameOf(panel); frame.windowState() == WindowState::Maximised)
             frame.place({0, 0, room.width(), room.height()});
 }
 
@@ -138,9 +138,9 @@ std::vector<int> Arrangement::restoredPanels()
     std::vector<int> shown;
     for (int panel = coverPanel; panel <= window.cEst.MaxDetail; ++panel) {
         MDIchild &frame = window.frameOf(panel);
-        if (frame.windowState() == int(WindowState::Maximised))
-            frame.setWindowState(int(WindowState::Normal));
-        if (frame.visible() && frame.windowState() == int(WindowState::Normal))
+        if (frame.windowState() == WindowState::Maximised)
+            frame.setWindowState(WindowState::Normal);
+        if (frame.visible() && frame.windowState() == WindowState::Normal)
             shown.push_back(panel);
     }
     return shown;

@@ -112,8 +112,7 @@ void Opening::readCover()
 void Opening::readLayout()
 {
     applyDisplayRecord(window, parts.panels);
-    if (window.windowState() == WindowState::Minimised) // So the last one was closed; this one is wanted now.
-        window.setWindowState(WindowState::Normal);
+    window.restoreIfMinimised(); // So the last one was closed; this one is wanted now.
     window.Form_Resize();
     parts.arrangement.keepLayout();
     float &zoom = cEst.Ewn(0).mds = 0;

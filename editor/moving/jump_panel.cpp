@@ -231,8 +231,7 @@ void JumpPanel::setView(View view)
     window.defaultButton = entry ? &cmdMoveOk : nullptr;
     entry ? txtMoveTo.toFront() : txtMoveTo.toBack();
     txtMoveTo.setFocus();
-    txtMoveTo.setSelStart(0);
-    txtMoveTo.setSelLength(int(txtMoveTo.text().size()));
+    txtMoveTo.selectAll();
     followView();
 }
 
@@ -301,7 +300,7 @@ void JumpPanel::cmdMoveOk_Click()
     const QString text = txtMoveTo.text().trimmed().toUpper();
     if (text.isEmpty())
         return setView(View::Buttons);
-    const QList<int> position = basEstimate::Str2Arr(basEstimate::SecNumConv(text, cEst.flags.TopAbc, true));
+    const QList<int> position = basEstimate::Str2Arr(basEstimate::SecNumConv(text, basEstimate::Numbering::Digits));
     if (position.isEmpty())
         return cmdMoveOk.setFocus();
     runner.run({.name = "cmdMoveOk_Click", .whenBusy = {"保存ができないので移動できません", "移動"}}, [&] {

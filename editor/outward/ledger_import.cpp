@@ -104,9 +104,9 @@ void LedgerImport::importFrom(const LedgerRecord *record, Right::Path right, con
 std::optional<ObjectRecord::Links> LedgerImport::objectLinks(const QString &caption)
 {
     QStringList table;
-    if (DataInit(folders.DataPath, "Estimate.ini", "物件リンク", table, false) >= 0)
+    if (DataInit(folders.DataPath, "Estimate.ini", "物件リンク", table, IfMissing::KeepQuiet) >= 0)
         return ObjectRecord::Links{table, ObjectRecord::Links::OfEstimates};
-    if (DataInit(folders.DataPath, "Object.ini", "見積リンク", table, false) >= 0)
+    if (DataInit(folders.DataPath, "Object.ini", "見積リンク", table, IfMissing::KeepQuiet) >= 0)
         return ObjectRecord::Links{table, ObjectRecord::Links::OfObjects};
     notices.refuse("物件リンク基礎データがありません", caption);
     return {};

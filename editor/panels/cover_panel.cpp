@@ -104,7 +104,7 @@ void CoverPanel::FaceFormat()
 void CoverPanel::fit()
 {
     MDIchild &frame = window.mdiFace;
-    if (faceBusy || !txtFace.has(Cover::fields) || frame.windowState() == int(WindowState::Minimised))
+    if (faceBusy || !txtFace.has(Cover::fields) || frame.windowState() == WindowState::Minimised)
         return;
     const QScopedValueRollback busy(faceBusy, true);
     const Twips least = Twips(40 * pctFace.font().width("A"));

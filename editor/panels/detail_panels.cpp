@@ -6,13 +6,6 @@
 #include <algorithm>
 #include <QScopedValueRollback>
 
-namespace {
-
-constexpr int normal = int(WindowState::Normal);
-constexpr int minimised = int(WindowState::Minimised);
-
-}
-
 DetailPanels::DetailPanels(EstimateWindow &owner, Notices &messages, const Protection &guard, Totals &totalsPanel)
     : SheetView(owner.cEst, {owner.pctClient, owner.mdiDetail, owner.DB, owner.txtDetail}), window(owner),
       cEst(owner.cEst), notices(messages), protection(guard), totals(totalsPanel)
@@ -60,8 +53,7 @@ void DetailPanels::show(int panel, int id, int part)
 
     const Grid::Frozen frozen(window.DB[panel]);
     MDIchild &frame = window.mdiDetail[panel];
-    if (frame.windowState() == minimised)
-        frame.setWindowState(normal);
+    frame.restoreIfMinimised();
     if (wasFree)
         takeSize(panel);
     DetailFormat(panel);
@@ -76,7 +68,7 @@ void DetailPanels::takeSize(int panel)
 {
     const QScopedValueRollback off(mdiDetailOff, true);
     MDIchild &frame = window.mdiDetail[panel];
-    if (frame.windowState() != normal)
+    if (frame.windowState() != WindowState::Normal)
         return;
     const int stored = cEst.flags.ColFix ? DefColW[heightSlot] : cEst.estm(0).colW(heightSlot);
     const Twips room = window.pctClient.height() - frame.top();
@@ -138,8 +130,7 @@ void DetailPanels::makeCurrent(int panel, Departure departure)
     }
     cEst.dtIndex = panel;
     MDIchild &frame = window.frameOf(panel);
-    if (frame.windowState() == minimised)
-        frame.setWindowState(normal);
+    frame.restoreIfMinimised();
     frame.setVisible(true);
     frame.setActive(true);
     markUsed(panel);
@@ -309,11 +300,11 @@ void DetailPanels::left(int id)
 void DetailPanels::mdiDetail_Resize(int panel)
 {
     MDIchild &frame = window.mdiDetail[panel];
-    if (mdiDetailOff || !frame.visible() || frame.windowState() == minimised || cEst.Ewn(panel).nephew < 0)
+    if (mdiDetailOff || !frame.visible() || frame.windowState() == WindowState::Minimised || cEst.Ewn(panel).nephew < 0)
         return;
     if (frame.left() < 0 || frame.top() < 0)
         frame.move(std::max(frame.left(), Twips(0)), std::max(frame.top(), Twips(0)));
-    if (frame.windowState() == normal) {
+    if (frame.windowState() == WindowState::Normal) {
         clsEstData &shown = cEst.estm(cEst.Ewn(panel).nephew);
         shown.colW(widthSlot, qRound(frame.width()));
         shown.colW(heightSlot, qRound(frame.height()));

@@ -62,8 +62,7 @@ void ListOutlets::mnuUtility_Click()
     auto *const settings = as<basBrisk::SettingsWindow>(form.get());
     if (!settings)
         return;
-    if (form->windowState() == WindowState::Minimised)
-        form->setWindowState(WindowState::Normal);
+    form->restoreIfMinimised();
     form->show();
     settings->Form_Set();
 }

@@ -93,8 +93,8 @@ std::optional<frmEstCopy::Choice> frmEstCopy::ask(const Form &list, const BookPl
                   .CopyTo = CopyTo,
                   .wk = DocumentKind(cmbForm.listIndex()),
                   .BS = cmbStyle.listIndex(),
-                  .coverOnly = chkFaceOnly.value() != 0,
-                  .withNumber = chkNumber.value() != 0,
+                  .coverOnly = chkFaceOnly.value(),
+                  .withNumber = chkNumber.value(),
                   .withChart = chkProcess.value() && chkProcess.enabled()};
     unload();
     return choice;
@@ -109,7 +109,7 @@ void frmEstCopy::chkFaceOnly_Click()
 {
     if (own.wk == DocumentKind::Estimate && DocumentKind(cmbForm.listIndex()) == DocumentKind::Bill &&
         chkFaceOnly.value())
-        chkNumber.setValue(1);
+        chkNumber.setValue(true);
 }
 
 void frmEstCopy::lblToDisk_DblClick()

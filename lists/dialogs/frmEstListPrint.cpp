@@ -9,6 +9,7 @@
 #include "shell/core/look.h"
 #include "shell/core/services.h"
 #include "shell/files/file_names.h"
+#include "shell/text/date_text.h"
 #include "shell/text/number_format.h"
 #include "shell/windows/screen_font.h"
 
@@ -17,11 +18,6 @@ using namespace basQuillon;
 namespace {
 
 const QString openLimits[] = {"最初から", "最後まで"};
-
-QString dateTemplate()
-{
-    return QString::number(now().date().year()) + "/  /  ";
-}
 
 QDate dateIn(const TextBox &box)
 {
@@ -128,8 +124,8 @@ void frmEstListPrint::reset()
         box.setText(dateTemplate());
     for (TextBox *box : textBoxes())
         box->setText("");
-    chkPreview.setValue(0);
-    chkPatternMatching.setValue(0);
+    chkPreview.setValue(false);
+    chkPatternMatching.setValue(false);
     chkTotal.setCaption("合計" + question.KindTitle + "(&T)");
     lastStart = 0;
 
@@ -268,9 +264,9 @@ ListRequest frmEstListPrint::request()
                                 .person = txtCherge.text(),
                                 .from = dateIn(txtDate[Begin]),
                                 .to = dateIn(txtDate[End]),
-                                .patterns = chkPatternMatching.value() != 0,
-                                .contracted = chkSite.value() != 0,
-                                .uncollected = chkUnIncome.value() != 0};
+                                .patterns = chkPatternMatching.value(),
+                                .contracted = chkSite.value(),
+                                .uncollected = chkUnIncome.value()};
     const bool hasPeriod = criteria.from.isValid() || criteria.to.isValid();
     return {.first = std::max(lastStart, 1),
             .last = ToLong(txtNum[End].text()),

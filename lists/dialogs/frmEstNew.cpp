@@ -27,8 +27,7 @@ void frmEstNew::onLoad()
 {
     basQuillon::ApplyUserFont(*this);
     lstEx.setHeight(Twips(1.5 * lstEx.font().height()));
-    for (const char *capacity : {"1", "2", "4", "8"})
-        lstEx.add(capacity);
+    lstEx.addAll({"1", "2", "4", "8"});
     lstEx.setListIndex(1);
     lstEx.setTopIndex(1);
     centre();
@@ -50,6 +49,6 @@ void frmEstNew::cmdEx_Click()
     setInnerSize(last.left() + last.width() + cmdEsc.left(), Twips(innerSize().height()));
     if (unfolds) {
         txtNumber.setFocus();
-        txtNumber.select(0, int(txtNumber.text().size()));
+        txtNumber.selectAll();
     }
 }

@@ -39,9 +39,9 @@ void frmListSetting::cmdOk_Click()
     const QString last = basQuillon::Z2A(txtBetu.text());
     if (!isNumeric(last)) {
         msgBox("番号を数字で入力してください", Msg::Exclamation, caption());
-        txtBetu.select(0, int(txtBetu.text().size()));
+        txtBetu.selectAll();
         return txtBetu.setFocus();
     }
-    chosen = {.Bisy = cmbBisy.listIndex(), .lastData = basQuillon::ToLong(last), .doDisk = chkDisk.value() != 0};
+    chosen = {.Bisy = cmbBisy.listIndex(), .lastData = basQuillon::ToLong(last), .doDisk = chkDisk.value()};
     unload();
 }

@@ -34,8 +34,8 @@ void frmSearch::onLoad()
 
 void frmSearch::onShow()
 {
-    chkSch[0].setValue(1);
-    txtWord.select(0, int(txtWord.text().size()));
+    chkSch[0].setValue(true);
+    txtWord.selectAll();
     tried([this] { txtWord.setFocus(); });
 }
 

@@ -3,6 +3,7 @@
 #include "document/data/cover.h"
 #include "document/pricing/tax.h"
 #include "lists/book/entry_rules.h"
+#include "platform/print/page.h"
 #include "shell/core/books.h"
 #include "shell/core/company.h"
 #include "shell/text/company_names.h"
@@ -92,7 +93,6 @@ QString ListReport::kindLabel() const
 
 QList<Column> ListReport::columns() const
 {
-    constexpr double twipsPerMillimetre = 1440 / 25.4;
     const double widest = request.font.width(' ' + QString::number(request.last)) / twipsPerMillimetre;
     const Column number{"番号", std::max(int(std::lround(widest)), 10), Column::Right};
     const Column amount{kindLabel() + "金額", 30, Column::Right};

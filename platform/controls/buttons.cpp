@@ -32,7 +32,7 @@ public:
             }
             drawPicture(painter, onPixels(painter, place), picture, !widget->isEnabled());
         }
-        drawCaption(painter, box, button.caption(), Align::Center, true);
+        drawCaption(painter, box, button.caption(), Align::Center, Wrap::AtEdge);
         if (button.hasFocus())
             drawFocus(painter, widget->rect().adjusted(3, 3, -3, -3));
     }

@@ -55,13 +55,17 @@ class CheckBox : public Control {
 public:
     CheckBox(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "CheckBox"; }
-    int value() const; // 0, 1; 2 is grey and set by code only
-    void setValue(int);
+
+    enum class State { Off, On, Grey }; // Only code can make it grey.
+    State state() const;
+    void setState(State);
+    bool value() const { return state() == State::On; }
+    void setValue(bool ticked) { setState(ticked ? State::On : State::Off); }
 
 private:
     std::unique_ptr<View> makeView() override;
     struct Look {
-        int value;
+        State state;
     };
     Kept<Look> aspect;
 };

@@ -28,7 +28,7 @@ protected:
         option.rect = QRect(0, (box.height() - 13) / 2, 13, 13);
         widget->style()->drawPrimitive(indicator, &option, &painter, widget);
         const QRectF text = QRectF(box).adjusted(boxWidth, 0, 0, 0);
-        drawCaption(painter, text, control->caption(), Align::Left, true);
+        drawCaption(painter, text, control->caption(), Align::Left, Wrap::AtEdge);
         if (control->hasFocus()) {
             const double width = textWidth(Caption(control->caption()).text, control->font());
             drawFocus(painter, QRectF(text.left() - 2, 0, std::min(width + 4, text.width() + 2), box.height()));
@@ -39,12 +39,12 @@ protected:
 class CheckView final : public ChoiceView {
 public:
     explicit CheckView(CheckBox &b) : ChoiceView(b), box(b) {}
-    void click() override { box.setValue(box.value() == 0); }
+    void click() override { box.setValue(box.state() == CheckBox::State::Off); }
 
     void paint(QPainter &painter) override
     {
         constexpr QStyle::StateFlag states[] = {QStyle::State_Off, QStyle::State_On, QStyle::State_NoChange};
-        draw(painter, QStyle::PE_IndicatorCheckBox, states[box.value()]);
+        draw(painter, QStyle::PE_IndicatorCheckBox, states[int(box.state())]);
     }
 
 private:
@@ -83,23 +83,25 @@ private:
 }
 
 CheckBox::CheckBox(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
-    : Control(in, name, place, caption, extra), aspect(this, {std::clamp(extra.value, 0, 2)})
+    : Control(in, name, place, caption, extra),
+      aspect(this, {State(std::clamp(extra.value, int(State::Off), int(State::Grey)))})
 {}
 
 std::unique_ptr<Control::View> CheckBox::makeView()
 {
     return std::make_unique<CheckView>(*this);
 }
-int CheckBox::value() const
+
+CheckBox::State CheckBox::state() const
 {
-    return aspect->value;
+    return aspect->state;
 }
 
-void CheckBox::setValue(int value)
+void CheckBox::setState(State state)
 {
-    if (value < 0 || value > 2)
+    if (state < State::Off || state > State::Grey)
         fail(Err::BadValue);
-    if (set(aspect->value, value))
+    if (set(aspect->state, state))
         on.click.raise(*this);
 }
 

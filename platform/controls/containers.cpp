@@ -37,11 +37,13 @@ public:
         const QRectF box = widget->rect();
         painter.fillRect(box, toQt(panel.backColor()));
         const QColor light = toQt(SystemColor::ButtonHighlight), dark = toQt(SystemColor::Shadow);
-        if (panel.bevel())
-            drawEdges(painter, box, panel.bevel() == 1 ? dark : light, panel.bevel() == 1 ? light : dark);
+        if (panel.bevel() == Panel3D::Bevel::Inset)
+            drawEdges(painter, box, dark, light);
+        else if (panel.bevel() == Panel3D::Bevel::Raised)
+            drawEdges(painter, box, light, dark);
         if (panel.border() > 0)
             drawFrame(painter, box, toQt(SystemColor::Shadow));
-        drawCaption(painter, box.adjusted(2, 2, -2, -2), panel.caption(), Align::Center, true);
+        drawCaption(painter, box.adjusted(2, 2, -2, -2), panel.caption(), Align::Center, Wrap::AtEdge);
     }
 
 private:
@@ -60,18 +62,18 @@ std::unique_ptr<Control::View> Frame::makeView()
 }
 
 Panel3D::Panel3D(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
-    : Frame(in, name, place, caption, extra), aspect(this, {2})
+    : Frame(in, name, place, caption, extra), aspect(this, {Bevel::Raised})
 {}
 
 std::unique_ptr<Control::View> Panel3D::makeView()
 {
     return std::make_unique<PanelView>(*this);
 }
-int Panel3D::bevel() const
+Panel3D::Bevel Panel3D::bevel() const
 {
     return aspect->bevel;
 }
-void Panel3D::setBevel(int bevel)
+void Panel3D::setBevel(Bevel bevel)
 {
     set(aspect->bevel, bevel);
 }

@@ -16,13 +16,15 @@ class Panel3D : public Frame {
 public:
     Panel3D(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "SSPanel"; }
-    int bevel() const; // 0 flat, 1 inset, 2 raised
-    void setBevel(int);
+
+    enum class Bevel { Flat, Inset, Raised };
+    Bevel bevel() const;
+    void setBevel(Bevel);
 
 private:
     std::unique_ptr<View> makeView() override;
     struct Look {
-        int bevel;
+        Bevel bevel;
     };
     Kept<Look> aspect;
 };

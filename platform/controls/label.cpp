@@ -23,7 +23,7 @@ public:
         if (bordered && room.height() > line && room.height() < 2 * line)
             room.setTop(room.center().y() - line / 2); // A cell for one line holds it in its middle.
         drawCaption(painter, room, label.caption(), Align(int(label.align()) / 3 * 3),
-                    label.wordWrap() || !label.autoSize());
+                    label.wordWrap() || !label.autoSize() ? Wrap::AtEdge : Wrap::Never);
     }
 
 private:

@@ -46,6 +46,12 @@ void ItemList::add(const QString &text, int at)
     changed();
 }
 
+void ItemList::addAll(const QStringList &texts)
+{
+    for (const QString &text : texts)
+        add(text);
+}
+
 void ItemList::remove(int i)
 {
     if (!has(i))

@@ -8,6 +8,7 @@ class ItemList : public Control {
 public:
     int count() const;
     void add(const QString &text, int at = -1);
+    void addAll(const QStringList &texts);
     void remove(int index); // what is selected stays so; the removed one leaves none selected
     virtual void clear();   // with the text of a combo box
     QString item(int index) const;

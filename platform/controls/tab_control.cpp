@@ -75,7 +75,7 @@ public:
                 painter.fillRect(tab.adjusted(1, 2, -1, 2), face);
                 painter.fillRect(QRectF(tab.left(), tab.top(), tab.width(), 2), toQt(SystemColor::Highlight));
             }
-            drawCaption(painter, tabBox(i).adjusted(0, 2, 0, 0), tabs.pageCaption(i), Align::Center, false,
+            drawCaption(painter, tabBox(i).adjusted(0, 2, 0, 0), tabs.pageCaption(i), Align::Center, Wrap::Never,
                         !tabs.pageEnabled(i));
             if (front && tabs.hasFocus())
                 drawFocus(painter, tab.adjusted(4, 4, -4, -3));

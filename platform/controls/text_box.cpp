@@ -410,6 +410,16 @@ void TextBox::setSelLength(int length)
     select(selStart(), length);
 }
 
+void TextBox::selectAll()
+{
+    select(0, int(text().size()));
+}
+
+void TextBox::selectAllOnFocus()
+{
+    on.gotFocus = [this] { selectAll(); };
+}
+
 void TextBox::setText(const QString &text)
 {
     aspect->assigned = text;

@@ -18,6 +18,8 @@ public:
     void setSelStart(int);
     void setSelLength(int);
     void select(int start, int length);
+    void selectAll();
+    void selectAllOnFocus(); // This is its gotFocus handler then.
     QString selText() const;
     void setSelText(const QString &); // the caret stays behind it
 

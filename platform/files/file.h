@@ -101,9 +101,9 @@ void enter(const QString &path, At = {});
 QString current(QChar drive = {}, At = {}); // "C:\EST"
 void setDrive(QChar drive, At = {});
 QList<QChar> drives();
-bool answers(const QString &path, int seconds); // a dead server never hangs the program
-QString temporary();                            // ends with "\"
-QString program();                              // the program folder "C:\EST\"
+bool answers(const QString &path, int seconds = 5); // A dead server never hangs the program.
+QString temporary();                                // ends with "\"
+QString program();                                  // the program folder "C:\EST\"
 
 }
 

@@ -396,6 +396,12 @@ void Form::setWindowState(WindowState state)
         static_cast<FormView &>(*shown).updateState();
 }
 
+void Form::restoreIfMinimised()
+{
+    if (windowState() == WindowState::Minimised)
+        setWindowState(WindowState::Normal);
+}
+
 void Form::setShape(const QList<Cut> &cuts)
 {
     touch();

@@ -4,12 +4,12 @@
 
 #include "control.h"
 #include "surface.h"
+#include "window_state.h"
 
 #include <memory>
 #include <vector>
 
 enum class CloseBy { ControlMenu, Code, System };
-enum class WindowState { Normal, Minimised, Maximised };
 enum class Border { None, Fixed, Sizable, Dialog, FixedTool, SizableTool };
 
 class Form : public Control, public Surface, public std::enable_shared_from_this<Form> {
@@ -38,6 +38,7 @@ public:
     void bringOntoScreen();
     WindowState windowState() const;
     void setWindowState(WindowState);
+    void restoreIfMinimised();
     Border border() const;
     void setBorder(Border);
     bool controlBox() const;

@@ -279,8 +279,7 @@ void FormView::hide()
 
 void FormView::bringToFront()
 {
-    if (form.windowState() == WindowState::Minimised)
-        form.setWindowState(WindowState::Normal);
+    form.restoreIfMinimised();
     widget->raise();
     if (!form.overModal)
         widget->activateWindow();

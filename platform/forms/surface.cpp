@@ -218,7 +218,7 @@ double Surface::textHeight(const QString &text) const
     return std::abs(fromTwipsY(canvas->owner.font().height() * double(lines)));
 }
 
-void Surface::print(const QString &text, bool lineEnd)
+void Surface::print(const QString &text, LineEnd lineEnd)
 {
     const Font font = canvas->owner.font();
     const QStringList lines = brokenLines(text, font, HUGE_VAL);
@@ -232,7 +232,7 @@ void Surface::print(const QString &text, bool lineEnd)
                 painter.fillRect(ground, toQt(canvas->owner.backColor()));
             drawText(painter, at, lines[i], font, painter.pen().color());
             currentX += fromTwipsX(width);
-            if (lineEnd || i + 1 < lines.size()) {
+            if (lineEnd == LineEnd::With || i + 1 < lines.size()) {
                 currentX = innerLeft();
                 currentY += lineHeight;
             }
@@ -261,7 +261,7 @@ void Surface::line(double x1, double y1, double x2, double y2, Color color)
     });
 }
 
-void Surface::box(double x1, double y1, double x2, double y2, Color color, bool filled)
+void Surface::box(double x1, double y1, double x2, double y2, Color color, Paint paint)
 {
     const QRectF area = QRectF(canvas->pixel(x1, y1), canvas->pixel(x2, y2)).normalized().adjusted(0, 0, 1, 1);
     currentX = x2;
@@ -270,7 +270,7 @@ void Surface::box(double x1, double y1, double x2, double y2, Color color, bool 
         const QPen pen = painter.pen();
         const double thick = pen.widthF();
         painter.setRenderHint(QPainter::Antialiasing, false);
-        if (filled)
+        if (paint == Paint::Filled)
             return painter.fillRect(onPixels(painter, area), pen.color());
         if (fillStyle == FillStyle::Solid)
             painter.fillRect(onPixels(painter, area.adjusted(thick, thick, -thick, -thick)), painter.brush());
@@ -292,13 +292,13 @@ void Surface::circle(double x, double y, double radius, Color color, double aspe
     });
 }
 
-void Surface::polygon(const QList<QPointF> &corners, Color color, bool filled)
+void Surface::polygon(const QList<QPointF> &corners, Color color, Paint paint)
 {
     QPolygonF shape;
     for (const QPointF &corner : corners)
         shape += canvas->pixel(corner.x(), corner.y()) + QPointF(0.5, 0.5);
     canvas->draw(drawMode, color, [&](QPainter &painter) {
-        if (filled)
+        if (paint == Paint::Filled)
             painter.setBrush(painter.pen().color());
         painter.drawPolygon(shape, Qt::WindingFill);
     });

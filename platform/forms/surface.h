@@ -27,6 +27,9 @@ enum class FillStyle { Solid, None };
 
 class Surface {
 public:
+    enum class LineEnd { With, Without };
+    enum class Paint { Outline, Filled }; // Filled: all of it in the colour given, whatever fillStyle says.
+
     virtual ~Surface();
 
     Scale scale() const;
@@ -49,13 +52,13 @@ public:
     Color fillColor = Black, drawColor = notSet; // notSet: the text colour
     bool opaqueText = false;
 
-    void print(const QString &text, bool lineEnd = true);
+    void print(const QString &text, LineEnd = LineEnd::With);
     double textWidth(const QString &) const;
     double textHeight(const QString & = {}) const;
     void line(double x1, double y1, double x2, double y2, Color = notSet);
-    void box(double x1, double y1, double x2, double y2, Color = notSet, bool filled = false);
+    void box(double x1, double y1, double x2, double y2, Color = notSet, Paint = Paint::Outline);
     void circle(double x, double y, double radius, Color = notSet, double aspect = 1);
-    void polygon(const QList<QPointF> &, Color = notSet, bool filled = true);
+    void polygon(const QList<QPointF> &, Color = notSet, Paint = Paint::Filled);
     void point(double x, double y, Color = notSet);
     void draw(const Picture &, double x, double y);
     void draw(const Picture &, double x, double y, double width, double height);

@@ -89,12 +89,12 @@ void Control::View::initStyle(QStyleOption &option) const
     option.state.setFlag(QStyle::State_KeyboardFocusChange, control->hasFocus());
 }
 
-void Control::View::drawCaption(QPainter &painter, const QRectF &box, const QString &text, Align align, bool wrap,
+void Control::View::drawCaption(QPainter &painter, const QRectF &box, const QString &text, Align align, Wrap wrap,
                                 bool greyed) const
 {
     const Font font = control->font();
     const Caption caption(text);
-    const QStringList lines = brokenLines(caption.text, font, wrap ? box.width() : 1e9);
+    const QStringList lines = brokenLines(caption.text, font, wrap == Wrap::AtEdge ? box.width() : 1e9);
     const double em = emPixels(font), lineHeight = std::clamp(box.height() / double(lines.size()), em, em * 1.2);
     const QColor color = widget->isEnabled() && !greyed ? toQt(control->foreColor()) : toQt(SystemColor::GreyText);
     const int column = int(align) / 3, row = int(align) % 3; // 0 to 8: left, centre, right × top, middle, bottom

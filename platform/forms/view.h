@@ -74,7 +74,8 @@ public:
     virtual QPointF scaled(QPointF pixels) const { return pixels * twipsPerPixel; } // as mouse events report places
 
     void initStyle(QStyleOption &) const; // for QStyle: rectangle, colours, font, focus, enabled, held
-    void drawCaption(QPainter &, const QRectF &, const QString &, Align, bool wrap = false, bool greyed = false) const;
+    enum class Wrap { Never, AtEdge };
+    void drawCaption(QPainter &, const QRectF &, const QString &, Align, Wrap = Wrap::Never, bool greyed = false) const;
     void drawFocus(QPainter &, const QRectF &) const;
 
     static View *of(const QObject *widget); // whose widget, or part of one, it is; null: Qt's own affair, as menus are

@@ -62,7 +62,7 @@ void Editors::paste()
 // What was typed in the box itself goes first, then the boxes and cells before it.
 void Editors::retrace(History way)
 {
-    if (!dynamic_cast<TextBox *>(frame.activeControl()) || keyin().undo(way == History::Redo) == 0)
+    if (!dynamic_cast<TextBox *>(frame.activeControl()) || keyin().undo(way))
         return;
     if (frame.editing() == PriceFrame::Editing::Detail)
         detail.retrace(way);

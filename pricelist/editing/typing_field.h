@@ -1,6 +1,7 @@
 // How the boxes of the price list window take their keys.
 #pragma once
 
+#include "input/text_history.h"
 #include "platform/controls/text_box.h"
 #include "pricelist/prices/price_book.h"
 #include "shell/core/field_mode.h"
@@ -17,7 +18,5 @@ bool detachInput(TextBox &);
 
 // For a box or an array of boxes.
 void passTyping(ControlEvents &);
-
-enum class History { Undo, Redo };
 
 }

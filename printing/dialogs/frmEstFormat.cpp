@@ -33,11 +33,6 @@ frmEstFormat::frmEstFormat() : Form("frmEstFormat", "書式設定", 7680, 5670, 
     cmdEsc.on.click = [this] { hide(); };
 }
 
-static void selectAll(TextBox &box)
-{
-    box.select(0, int(box.text().size()));
-}
-
 static int stepOf(const Key &key)
 {
     return key.code == Keys::Down ? 1 : key.code == Keys::Up ? -1 : 0;
@@ -59,7 +54,7 @@ void frmEstFormat::wireWidths()
 {
     txtWidth.on.gotFocus = [this](int index) {
         inputMethod->GotFocus(txtWidth[index], {.mode = FieldMode::Number});
-        selectAll(txtWidth[index]);
+        txtWidth[index].selectAll();
     };
     txtWidth.on.lostFocus = [] { inputMethod->LostFocus(); };
     txtWidth.on.keyPress = [](char16_t &character) { inputMethod->Press(character); };
@@ -76,13 +71,13 @@ void frmEstFormat::wireWidths()
 
 void frmEstFormat::wireDecimals(Array<TextBox> &boxes)
 {
-    boxes.on.gotFocus = [&boxes](int index) { selectAll(boxes[index]); };
+    boxes.on.gotFocus = [&boxes](int index) { boxes[index].selectAll(); };
     boxes.on.keyPress = [&boxes](int index, char16_t &character) {
         if (character >= u'0' && character <= u'4')
             boxes[index].setText(QChar(character));
         else if (character == u' ' || character == u'\b')
             boxes[index].setText({});
-        selectAll(boxes[index]);
+        boxes[index].selectAll();
         character = 0;
     };
     boxes.on.keyDown = [&boxes](int index, Key &key) {
@@ -290,13 +285,13 @@ void frmEstFormat::chkColFix_Click(int index)
         return;
     const bool fixed = chkColFix[0].value();
     txtStdScale.setEnabled(fixed);
-    chkColFix[1].setValue(fixed ? 2 : 1);
+    chkColFix[1].setState(fixed ? CheckBox::State::Grey : CheckBox::State::On);
     chkColFix[1].setEnabled(!fixed);
 }
 
-void frmEstFormat::chooseForeColor(int side)
+void frmEstFormat::chooseForeColor(int index)
 {
-    Label &sample = lblColor[side];
+    Label &sample = lblColor[index];
     const Font plain = sample.font();
     Font bold = plain;
     bold.bold = true;
@@ -307,9 +302,9 @@ void frmEstFormat::chooseForeColor(int side)
     sample.setBorder(0);
 }
 
-void frmEstFormat::chooseBackColor(int side)
+void frmEstFormat::chooseBackColor(int index)
 {
-    Panel3D &sample = sspColor[side];
+    Panel3D &sample = sspColor[index];
     sample.setBackColor(askColor(sample.backColor()).value_or(sample.backColor()));
 }
 
@@ -334,7 +329,7 @@ QStringList frmEstFormat::commonFormat()
         values << box.text();
     for (TextBox &box : txtFigOrg.each())
         values << box.text().trimmed();
-    add(settings.priceLine - 1, given.WindowState);
+    add(settings.priceLine - 1, int(given.WindowState));
     add(given.window.left, given.window.top, given.window.width, given.window.height, given.mdiWidth, given.mdiHeight);
     values << settings.SetUnit << settings.SameUnit;
     add(int(settings.NumberSkip), int(settings.TopAbc));
@@ -348,7 +343,7 @@ void frmEstFormat::cmdAllSet_Click()
     const QString question = "すべての" + given.estTitle + "で現在の指定が共通設定されます。";
     if (msgBox(question, Msg::OkCancel, "書式の標準設定") != Msg::okPressed)
         return;
-    chkColFix[0].setValue(1);
+    chkColFix[0].setValue(true);
     exSave(MemberFileName(), commonSection(), commonFormat());
     enableCommon(false);
     fraColor.setEnabled(false);
@@ -359,7 +354,7 @@ void frmEstFormat::cmdAllReset_Click()
 {
     if (msgBox("共通設定を解除しますか", Msg::YesNo + Msg::Question, "書式の標準設定") != Msg::yesPressed)
         return;
-    chkColFix[0].setValue(0);
+    chkColFix[0].setValue(false);
     exSave(MemberFileName(), commonSection(), {});
     if (MemberFileName() != NameFileName())
         exSave(NameFileName(), commonSection(), {});

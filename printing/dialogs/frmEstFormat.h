@@ -134,8 +134,8 @@ private:
     bool unitFits(TextBox &);
     bool unitsFit();
     void chkColFix_Click(int index);
-    void chooseForeColor(int side);
-    void chooseBackColor(int side);
+    void chooseForeColor(int index);
+    void chooseBackColor(int index);
     void cmdAllSet_Click();
     void cmdAllReset_Click();
     void cmdOk_Click();

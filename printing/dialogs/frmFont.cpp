@@ -17,12 +17,6 @@ const QStringList ratioNames{"標準", "横倍", "縦倍", "４倍"}; // in the 
 constexpr double mostPercent = 500;
 constexpr double largestSize = 999;
 
-void fill(ComboBox &box, const QStringList &entries)
-{
-    for (const QString &entry : entries)
-        box.add(entry);
-}
-
 void choose(ComboBox &box, const QString &text)
 {
     if (const int index = indexOf(box, text); index >= 0)
@@ -50,7 +44,7 @@ frmFont::frmFont() : Form("frmFont", "フォント", 6420, 4560, Border::Dialog)
         control->on.change = &frmFont::drawSample;
     }
     txtFontWidth.takesEnter = true;
-    txtFontWidth.on.gotFocus = [this] { txtFontWidth.select(0, int(txtFontWidth.text().size())); };
+    txtFontWidth.selectAllOnFocus();
     txtFontWidth.on.keyPress = &frmFont::txtFontWidth_KeyPress;
     txtFontWidth.on.lostFocus = &frmFont::txtFontWidth_LostFocus;
     cmdOk.on.click = &frmFont::cmdOk_Click;
@@ -74,11 +68,11 @@ void frmFont::onLoad()
 {
     basQuillon::ApplyUserFont(*this);
     centre();
-    fill(cmbFontName, Font::names());
-    fill(cmbFontSize, sizes());
-    fill(cmbAlignment, {"左寄", "中央寄", "右寄", "両端揃"});
-    fill(cmbUnderline, {"なし", "実線", "二重線", "点線"});
-    fill(cmbColor, colorNames);
+    cmbFontName.addAll(Font::names());
+    cmbFontSize.addAll(sizes());
+    cmbAlignment.addAll({"左寄", "中央寄", "右寄", "両端揃"});
+    cmbUnderline.addAll({"なし", "実線", "二重線", "点線"});
+    cmbColor.addAll(colorNames);
 }
 
 void frmFont::present(const FontSpec &spec)

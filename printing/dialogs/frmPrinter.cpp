@@ -18,7 +18,7 @@ frmPrinter::frmPrinter() : Form("frmPrinter", "ﾌﾟﾘﾝﾀ設定", 6180, 237
         if (cmbCasset.listIndex() >= 0)
             intBin = cmbCasset.data(cmbCasset.listIndex());
     };
-    txtCount.on.gotFocus = [this] { txtCount.select(0, int(txtCount.text().size())); };
+    txtCount.selectAllOnFocus();
     cmdPrinter.on.click = &frmPrinter::cmdPrinter_Click;
     cmdOk.on.click = &frmPrinter::cmdOk_Click;
     cmdCancel.on.click = [this] { hide(); };
@@ -59,8 +59,7 @@ void frmPrinter::onLoad()
 
     if (PrName.isEmpty())
         PrName = configuredPrinter;
-    for (const QString &name : QStringList{configuredPrinter} + Printer::installed())
-        cmbPrinter.add(name);
+    cmbPrinter.addAll(QStringList{configuredPrinter} + Printer::installed());
     int index = indexOf(cmbPrinter, PrName);
     if (index < 0)
         index =

@@ -9,7 +9,7 @@
 
 frmPrinterSetup::frmPrinterSetup() : Form("frmPrinterSetup", "", 4080, 2850, Border::Dialog)
 {
-    txtCount.on.gotFocus = [this] { txtCount.select(0, int(txtCount.text().size())); };
+    txtCount.selectAllOnFocus();
     cmdOk.on.click = &frmPrinterSetup::cmdOk_Click;
     cmdCancel.on.click = [this] { hide(); };
 }
@@ -29,10 +29,8 @@ void frmPrinterSetup::onLoad()
 {
     basQuillon::ApplyUserFont(*this);
     centre();
-    cmbOrient.add("縦");
-    cmbOrient.add("横");
-    cmbColor.add("カラー");
-    cmbColor.add("モノクロ");
+    cmbOrient.addAll({"縦", "横"});
+    cmbColor.addAll({"カラー", "モノクロ"});
 }
 
 void frmPrinterSetup::present(const Printer &shown)

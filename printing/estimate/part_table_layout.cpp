@@ -218,7 +218,8 @@ try {
     clsEstimate &document = source.document;
     const PartsKept parts(document);
     const QString typed = basQuillon::Z2A(options.head);
-    const int head = MoveTo(document, document.flags.TopAbc ? basEstimate::SecNumConv(typed, true, true) : typed);
+    const int head = MoveTo(
+        document, document.flags.TopAbc ? basEstimate::SecNumConv(typed, basEstimate::Numbering::Digits) : typed);
     if (const QString why = refusal(document, head); !why.isEmpty()) {
         msgBox(why, Msg::Critical, "部位別印刷");
         return {};

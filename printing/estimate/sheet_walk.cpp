@@ -19,7 +19,7 @@ SheetWalk::SheetWalk(const PrintRun &run, const Progress &told)
 QString SheetWalk::limit(const QString &typed) const
 {
     const QString text = Z2A(typed).trimmed();
-    return document.flags.TopAbc ? SecNumConv(text, true, true) : text;
+    return document.flags.TopAbc ? SecNumConv(text, Numbering::Digits) : text;
 }
 
 void SheetWalk::report(const QString &text)

@@ -75,8 +75,7 @@ bool frmPreview::turnPages(const QList<Page> &all, Subject of)
     pages = all;
     shownPage = 0; // A change of size already looks at it.
     basQuillon::FormLoad(*this, placeSection);
-    if (windowState() == WindowState::Minimised)
-        setWindowState(WindowState::Normal);
+    restoreIfMinimised();
     if (windowState() == WindowState::Normal && innerSize().height() < 500)
         setHeight(std::min(width() * 1.5f, Screen::height()));
     pctDesk.setVisible(true);

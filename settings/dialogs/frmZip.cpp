@@ -17,8 +17,7 @@ frmZip::frmZip() : Form("frmZip", "郵便検索", 7200, 3840)
 std::optional<int> frmZip::pick(const QStringList &lines)
 {
     lstZip.clear();
-    for (const QString &line : lines)
-        lstZip.add(line);
+    lstZip.addAll(lines);
     if (!lines.isEmpty())
         lstZip.setListIndex(0);
     showModal();

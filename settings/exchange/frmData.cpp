@@ -28,11 +28,6 @@ const QString title = "ﾃﾞｰﾀ転送";
 const QString wideTitle = "データ転送";
 const QString serverTitle = "データサーバー";
 
-bool isTicked(const CheckBox &box)
-{
-    return box.value() == 1;
-}
-
 bool agrees(const QString &question, const QString &caption = title, int icon = Msg::Question)
 {
     return msgBox(question, Msg::OkCancel + icon, caption) == Msg::okPressed;
@@ -134,8 +129,7 @@ void frmData::onLoad()
         cmbFileName[tab].setTabIndex(order++);
         cmdFileOpen[tab].setTabIndex(order++);
         cmdFileOpen[tab].setFont({.name = "System", .size = 8});
-        for (const QString &entry : history.last(std::min(history.size(), mostShown)))
-            cmbFileName[tab].add(entry);
+        cmbFileName[tab].addAll(history.last(std::min(history.size(), mostShown)));
         if (!history.isEmpty())
             cmbFileName[tab].setListIndex(0);
     }
@@ -190,8 +184,8 @@ void frmData::cmdFileOpen_Click(int tab)
 
 void frmData::chkMail_Click()
 {
-    lblNameCap.setCaption(isTicked(chkMail) ? "メールアドレス(&F)" : "転送先(&F)");
-    if (ComboBox &box = cmbFileName[tabData.page()]; isTicked(chkMail))
+    lblNameCap.setCaption(chkMail.value() ? "メールアドレス(&F)" : "転送先(&F)");
+    if (ComboBox &box = cmbFileName[tabData.page()]; chkMail.value())
         box.setText(box.text().toLower());
 }
 
@@ -232,7 +226,7 @@ void frmData::cmdSend_Click()
 try {
     const OnError report{Answer::Report, {"frmData", "cmdSend"}};
     if (fEstm)
-        isTicked(chkMail) ? sendMail() : sendFile();
+        chkMail.value() ? sendMail() : sendFile();
 }
 catch (const Leave &) {
 }
@@ -288,10 +282,10 @@ Result frmData::write(const QString &path, const TransferOptions &options)
 
 TransferOptions frmData::chosenOptions() const
 {
-    return {.cost = isTicked(chkGenka),
-            .oldForm = isTicked(chkN88Style),
-            .withProcess = isTicked(chkProcess),
-            .noPrices = isTicked(chkPriceCut)};
+    return {.cost = chkGenka.value(),
+            .oldForm = chkN88Style.value(),
+            .withProcess = chkProcess.value(),
+            .noPrices = chkPriceCut.value()};
 }
 
 void frmData::cmdDataserver_Click()
@@ -343,7 +337,7 @@ void frmData::upload(const ServerCompany &receiver)
     const QString path =
         folders.ProgPath + (wk == DocumentKind::Estimate ? "EST" : "BIL") + receiver.nextNumber() + ".txt";
     const QScopedValueRollback exported(folders.ExportFile, path);
-    if (write(path, {.cost = isTicked(chkGenka)}) == Result::Failed)
+    if (write(path, {.cost = chkGenka.value()}) == Result::Failed)
         return;
     const auto removal = qScopeGuard([&] { tried([&] { File::remove(path); }); });
 
@@ -370,7 +364,7 @@ try {
     if (source.isEmpty())
         return refuse("転送元を入力してください");
     const bool many = ReceivedFiles::isPattern(source);
-    if (!list || !(isTicked(chkOverWrite) && fEstm && !many ? mayOverwrite() : mayAdd()))
+    if (!list || !(chkOverWrite.value() && fEstm && !many ? mayOverwrite() : mayAdd()))
         return;
     const QStringList paths = ReceivedFiles::named(source);
     if (paths.isEmpty())
@@ -451,7 +445,7 @@ Result frmData::receiveAll(const QStringList &paths)
 Result frmData::receiveOne(ReceivedFile &file)
 {
     auto *marked = dynamic_cast<Form *>(fEstm);
-    if (marked && isTicked(chkOverWrite))
+    if (marked && chkOverWrite.value())
         return fEstm->unUse() ? Result::Failed : store(*marked, file, Entry::Marked);
     if (marked)
         marked->unload();
@@ -476,7 +470,7 @@ Result frmData::store(Form &window, ReceivedFile &file, Entry entry)
         if (entry == Entry::New)
             list->takeBack(id);
     });
-    const bool wantsChart = !isTicked(chkProcReject);
+    const bool wantsChart = !chkProcReject.value();
     if ((wantsChart && ReceivedFiles::endsWithinChart(file)) ||
         ReceivedFiles::DataRead(document, file) == Result::Failed)
         return Result::Failed;

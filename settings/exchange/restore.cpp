@@ -49,7 +49,6 @@ struct Restore::Category {
 namespace {
 
 const QString anyNumber = "*";
-constexpr int patience = 5; // seconds for a server to answer
 
 // Some servers list names with their folder, and none may choose where a file of ours is replaced.
 QString bareName(const QString &listed)
@@ -71,7 +70,7 @@ QString keptName(const QString &name)
 QList<Restore::Category> Restore::table()
 {
     const QString data = AddSlash(folders.BackupFrom);
-    const bool flat = folders.DiskState == 1 && data.compare(folders.DataPath, Qt::CaseInsensitive) == 0;
+    const bool flat = folders.DiskState == Folders::Flat && data.compare(folders.DataPath, Qt::CaseInsensitive) == 0;
     const auto below = [&](const char *kind) { return flat ? data : data + kind + '\\'; };
     const QString est = below("est");
     const QString site = below("site");
@@ -121,7 +120,7 @@ Restore::Restore()
     if (!backup.isFolder())
         for (const QString &listed : FTPDir(backup.place))
             names.append(bareName(listed));
-    else if (Folder::answers(backup.place, patience))
+    else if (Folder::answers(backup.place))
         tried([this] { names = Folder::list(backup.place + '*'); });
 }
 

@@ -24,7 +24,6 @@ namespace {
 
 const QString title = "バックアップ";
 const QString allCategories = "すべて";
-constexpr int patience = 5; // seconds for a server to answer
 
 bool refuse(const QString &text, int icon)
 {
@@ -44,7 +43,7 @@ bool prepare(const BackupTarget &target)
     if (!target.isFolder())
         return refuse("バックアップ先の絶対パスを入力してください", Msg::Critical);
     const QString root = target.place.section('\\', 0, target.place.startsWith('\\') ? 3 : 0) + '\\';
-    if (!Folder::answers(root, patience))
+    if (!Folder::answers(root))
         return refuse(unfit, Msg::Critical);
     if (Folder::exists(target.place))
         return true;
@@ -65,9 +64,7 @@ QString withOneSlash(QString path)
 BackupPanel::BackupPanel(SettingsFrame &owner, MailPanel &mail)
     : SettingsPanel(owner, owner.btnBackupChg, "pnlBackUpFrm", {" [バックアップ]", "各種構成", 41150})
 {
-    txtBackUpPath.on.gotFocus = [this](int box) {
-        txtBackUpPath[box].select(0, int(txtBackUpPath[box].text().size()));
-    };
+    txtBackUpPath.on.gotFocus = [this](int box) { txtBackUpPath[box].selectAll(); };
     txtBackUpPath.on.drop = {this, &BackupPanel::txtBackUpPath_DragDrop};
     cmdBackupDir.on.click = {this, &BackupPanel::cmdBackupDir_Click};
     cmdFTP.on.click = [this, &mail] {
@@ -128,8 +125,7 @@ void BackupPanel::showLayout(Layout next)
     txtRevNumber.setText({});
     lstReverce.clear();
     lstReverce.add(allCategories);
-    for (const QString &category : Restore::categories())
-        lstReverce.add(category);
+    lstReverce.addAll(Restore::categories());
     lstReverce.setListIndex(0);
     if (settings)
         txtBackUpPath[Target].setFocus();
@@ -171,7 +167,7 @@ void BackupPanel::saveSettings()
         folders.BackupFrom = data;
         return close();
     }
-    const BackupTarget target{withOneSlash(place), chkBackupMsg.value() == 1, chkBackupPrice.value() == 1};
+    const BackupTarget target{withOneSlash(place), chkBackupMsg.value(), chkBackupPrice.value()};
     if (const BusyPointer busy; !prepare(target))
         return;
     folders.BackupTo = target.stored();

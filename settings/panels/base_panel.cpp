@@ -46,7 +46,7 @@ BasePanel::BasePanel(SettingsFrame &owner)
     : SettingsPanel(owner, owner.btnBaseChg, "pnlBaseFrm", {" [基本設定]", "各種設定", 41010})
 {
     for (TextBox *box : {&txtPayClose, &txtPayDay}) {
-        box->on.gotFocus = [box] { box->select(0, int(box->text().size())); };
+        box->selectAllOnFocus();
         box->on.lostFocus = [this, box] {
             if (isOpen() && !cmdBaseEsc.hasFocus())
                 checkDay(*box);
@@ -60,8 +60,7 @@ BasePanel::BasePanel(SettingsFrame &owner)
 
 void BasePanel::onLoad()
 {
-    for (const char *month : {"当月", "翌月", "翌々月", "3ヶ月後"})
-        cmbPayDay.add(month);
+    cmbPayDay.addAll({"当月", "翌月", "翌々月", "3ヶ月後"});
 }
 
 bool BasePanel::mayOpen()
@@ -96,7 +95,7 @@ void BasePanel::cmdBaseOk_Click()
 void BasePanel::chkAutoCopy_Click()
 {
     QStringList setting = updateSetting();
-    const bool on = chkAutoCopy.value() == 1;
+    const bool on = chkAutoCopy.value();
     if (on && setting.size() <= UpdateSwitch)
         return cmdAutoCopy_Click();
     if (setting.isEmpty())
@@ -118,5 +117,5 @@ void BasePanel::cmdAutoCopy_Click()
     if (!File::exists(folder + App::name) && !File::exists(folder + App::name + ".exe"))
         return;
     exSave(NameFileName(), updateSection, {folder, "1"});
-    chkAutoCopy.setValue(1);
+    chkAutoCopy.setValue(true);
 }

@@ -119,9 +119,9 @@ void CompanyPanel::txtMyName_KeyDown(Key &key)
 {
     if (key.shift != Keys::Ctrl || !isOneOf(key.code, 'Z', 'Q'))
         return keyin().Down(key);
-    const bool redo = std::exchange(key.code, Keys::None) == 'Q';
-    if (keyin().undo(redo) < 0)
-        redo ? undo.mnuRedo() : undo.mnuUndo();
+    const History way = std::exchange(key.code, Keys::None) == 'Q' ? History::Redo : History::Undo;
+    if (!keyin().undo(way))
+        way == History::Redo ? undo.mnuRedo() : undo.mnuUndo();
 }
 
 void CompanyPanel::txtMyName_KeyUp(int index, const Key &key)

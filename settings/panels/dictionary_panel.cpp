@@ -154,8 +154,8 @@ void DictionaryPanel::showMode(Mode next, const QString &caption, const QString 
     };
     lblDicCaption.setCaption(caption);
     lblDicComment.setCaption(comment);
-    chkCherge.setValue(0);
-    chkPreview.setValue(0);
+    chkCherge.setValue(false);
+    chkPreview.setValue(false);
     show({&cmdDicMake, &cmdDicDel, &cmdDicPrint, &cmdDicLoad, &cmdDicWrite, &cmdDicAppend}, menu);
     show({&lblDicComment, &cmdDicEsc}, !menu);
     show({&lblDicBegin, &txtDicBegin, &lblDicUntil, &txtDicUntil, &chkPreview}, printing);
@@ -180,7 +180,7 @@ void DictionaryPanel::showMode(Mode next, const QString &caption, const QString 
 
 void DictionaryPanel::chkCherge_Click()
 {
-    const bool ofMember = chkCherge.value() == 1;
+    const bool ofMember = chkCherge.value();
     cmbCherge.setVisible(ofMember);
     drvDicDrive.setEnabled(!ofMember);
     if (!ofMember)
@@ -202,7 +202,7 @@ void DictionaryPanel::edit(Mode purpose)
 
 QString DictionaryPanel::chosenFile() const
 {
-    if (chkCherge.value() == 1 && cmbCherge.listIndex() >= 0)
+    if (chkCherge.value() && cmbCherge.listIndex() >= 0)
         return folders.NetPath + "Dic" + QString::number(cmbCherge.data(cmbCherge.listIndex())) + ".dt";
     const QString drive = drvDicDrive.drive().left(2);
     const QString withProgram = drive + folders.ProgPath.mid(2) + "Dic1.dt";
@@ -313,7 +313,7 @@ void DictionaryPanel::DicPrint()
     const Font font{.name = "標準明朝", .size = 12};
     list->dicArrange(
         {{"No", 10, Column::Right, font}, {"読み", 18, Column::Left, font}, {"漢字", 22, Column::Left, font}},
-        chkPreview.value() == 1 ? Output::Preview : Output::Paper);
+        chkPreview.value() ? Output::Preview : Output::Paper);
     listWords(*list, begin, until);
     list->fin();
     if (!window.visible() && isOpen())

@@ -29,8 +29,6 @@ using namespace basQuillon;
 
 namespace {
 
-constexpr int patience = 5; // seconds for a server to answer
-
 bool same(const QString &a, const QString &b)
 {
     return a.compare(b, Qt::CaseInsensitive) == 0;
@@ -75,9 +73,10 @@ QString usualFolder(const QString &drive)
     return has("\\") ? "\\EST\\" : Folder::current(drive[0]).mid(2); // the old layout: all lists in one folder
 }
 
-int layoutOf(const QString &folder)
+Folders::Layout layoutOf(const QString &folder)
 {
-    return File::exists(folder + "est\\file.mit") || File::exists(folder + "BIL\\bill.mit") ? 2 : 1;
+    const bool hasListsBelow = File::exists(folder + "est\\file.mit") || File::exists(folder + "BIL\\bill.mit");
+    return hasListsBelow ? Folders::ByKind : Folders::Flat;
 }
 
 // Another folder has both loaded anew. Call this before NetWork or NetPath changes, which say where they came from.
@@ -156,7 +155,7 @@ try {
     const BusyPointer busy;
     const OnError rule{
         [](int error) { return error == Err::NoDrive || error == Err::NotReady ? Answer::Leave : Answer::Report; }};
-    if (!Folder::answers(drive + '\\', patience))
+    if (!Folder::answers(drive + '\\'))
         step([] { fail(Err::NotReady); });
     storeDiskName();
     txtDiskName.setText(folders.DiskName[0]);
@@ -177,14 +176,15 @@ void DiskPanel::dirDataDisk_Change()
     const QString folder = AddSlash(dirDataDisk.path());
     txtDataPath.setText(dirDataDisk.path());
     const bool own = same(folder, folders.NetPath) || (!members.ChergeMax && same(folder, folders.DataPath));
-    chkDataServer.setValue(!isDataServer(folder) ? 0 : own ? 1 : 2);
+    const auto ofServer = own ? CheckBox::State::On : CheckBox::State::Grey;
+    chkDataServer.setState(isDataServer(folder) ? ofServer : CheckBox::State::Off);
 }
 
 void DiskPanel::chkDataServer_Click()
 {
-    if (chkDataServer.value() == 1 && !same(chosenFolder(), folders.NetPath) &&
+    if (chkDataServer.value() && !same(chosenFolder(), folders.NetPath) &&
         ChergeProtect("データサーバの切り替え", Right::ChangeDataServer) == Access::Refused)
-        chkDataServer.setValue(0);
+        chkDataServer.setValue(false);
 }
 
 void DiskPanel::cmdZipSub_Click()
@@ -219,7 +219,7 @@ try {
     basBrisk::DiskOkHook();
 
     const QString typed = chosenFolder();
-    if (!Folder::answers(typed, patience) || !Folder::exists(typed)) {
+    if (!Folder::answers(typed) || !Folder::exists(typed)) {
         msgBox("フォルダがありません", Msg::Critical, "ドライブ");
         return;
     }
@@ -260,7 +260,7 @@ void DiskPanel::keepFolder()
 void DiskPanel::changeFolder(const QString &folder)
 {
     const bool server = isDataServer(folder), own = same(folder, folders.NetPath);
-    const bool ticked = chkDataServer.value() == 1 && !isDataServer(AddSlash(dirDataDisk.path()));
+    const bool ticked = chkDataServer.value() && !isDataServer(AddSlash(dirDataDisk.path()));
     const QString leaving = "違うデータサーバに接続しようとしています\r現在のデータサーバから離脱しますか？";
     if (server && !own && members.ChergeMax &&
         msgBox(leaving, Msg::YesNo + Msg::Question, "ドライブ") != Msg::yesPressed) {

@@ -15,7 +15,6 @@ using namespace basQuillon;
 namespace {
 
 const QString title = "初期化";
-constexpr int patience = 5; // seconds for a server to answer
 
 void initialise(QString path)
 {
@@ -66,7 +65,7 @@ void InitialisePanel::showOwnDrive()
 
 void InitialisePanel::drvFormat_Change()
 {
-    if (Folder::answers(drvFormat.drive().left(2) + '\\', patience))
+    if (Folder::answers(drvFormat.drive().left(2) + '\\'))
         return showUsualPath();
     msgBox(errorText(Err::NotReady), Msg::Exclamation, "Quillon");
     showOwnDrive();

@@ -70,7 +70,7 @@ void InputPanel::onOpen()
 
 void InputPanel::chkInputFep_Click()
 {
-    const bool on = chkInputFep.value() == 1;
+    const bool on = chkInputFep.value();
     const bool changeable = on && mayChange();
     typing.InputControl = nullptr;
     chkInputAuto.setEnabled(on);
@@ -118,11 +118,11 @@ void InputPanel::cmdInputOk_Click()
 {
     if (ChergeProtect("入力", Right::ChangeInput) == Access::Refused)
         return close();
-    typing.ComInput = typing.InputFep = chkInputFep.value() == 1;
-    typing.InputAuto = chkInputAuto.value() == 1;
+    typing.ComInput = typing.InputFep = chkInputFep.value();
+    typing.InputAuto = chkInputAuto.value();
     if (const int letters = txtExwInp.text().right(1).toInt(); letters > 0)
         typing.ExwInp = letters;
-    typing.InputRoma = chkInputRoma.value() == 1;
-    typing.SpaceX = chkSpaceX.value() == 1;
+    typing.InputRoma = chkInputRoma.value();
+    typing.SpaceX = chkSpaceX.value();
     close();
 }

@@ -13,7 +13,7 @@ using namespace basQuillon;
 MailPanel::MailPanel(SettingsFrame &owner) : SubPanel(owner, "pnlMailSet")
 {
     for (TextBox *box : {&txtMailAddress, &txtMailPassword})
-        box->on.gotFocus = [box] { box->select(0, int(box->text().size())); };
+        box->selectAllOnFocus();
     chkUseOutLook.on.click = {this, &MailPanel::enableBoxes};
     cmdMailOk.on.click = {this, &MailPanel::cmdMailOk_Click};
     cmdMailCancel.on.click = [this] { close(); };
@@ -54,7 +54,7 @@ void MailPanel::open(Button &caller, Account edited, const QString &whose)
 void MailPanel::enableBoxes()
 {
     for (TextBox *box : {&txtMailAddress, &txtMailPassword})
-        box->setEnabled(account == Account::Ftp || chkUseOutLook.value() == 0);
+        box->setEnabled(account == Account::Ftp || !chkUseOutLook.value());
 }
 
 void MailPanel::cmdMailOk_Click()
@@ -65,7 +65,7 @@ void MailPanel::cmdMailOk_Click()
     name = txtMailAddress.text();
     password = txtMailPassword.text();
     if (account != Account::Ftp)
-        services.UseOutlook = chkUseOutLook.value() == 1;
+        services.UseOutlook = chkUseOutLook.value();
     if (account == Account::Member && !basBrisk::ChergeSave()) {
         basBrisk::ChergeReload();
         return;

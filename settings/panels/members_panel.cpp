@@ -233,7 +233,7 @@ void MembersPanel::cmbChergeName_KeyPress(char16_t &letter)
 void MembersPanel::txtChergeCode_GotFocus()
 {
     window.defaultButton = &cmdChergeSet;
-    txtChergeCode.select(0, int(txtChergeCode.text().size()));
+    txtChergeCode.selectAll();
 }
 
 void MembersPanel::txtChergeCode_KeyPress(char16_t &letter)
@@ -418,7 +418,7 @@ void MembersPanel::cmdNetWorkOk_Click()
         isLocked("ネットワークはロックされています 変更できません"))
         return close();
     members.TimeOut = lstTimeOut.item(lstTimeOut.topIndex()).toInt();
-    if (const bool remote = chkRemoteUse.value() == 1; remote != std::exchange(folders.RemoteUse, remote))
+    if (const bool remote = chkRemoteUse.value(); remote != std::exchange(folders.RemoteUse, remote))
         if (const auto customers = basBrisk::PickForms[basBrisk::Customers])
             customers->unload();
     basBrisk::ChergeSave();

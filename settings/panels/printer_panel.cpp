@@ -30,8 +30,7 @@ QStringList itemsOf(const ComboBox &box)
 void listFonts(ComboBox &box, const QString &wanted)
 {
     box.clear();
-    for (const QString &name : Font::names())
-        box.add(name);
+    box.addAll(Font::names());
     const QStringList sorted = itemsOf(box);
     const QString nearest = sorted.contains(wanted) ? wanted : sorted.filter(wanted).value(0);
     box.setListIndex(int(sorted.indexOf(nearest)));
@@ -45,7 +44,7 @@ PrinterPanel::PrinterPanel(SettingsFrame &owner)
     cmbPrinterName.on.click = {this, &PrinterPanel::cmbPrinterName_Click};
     cmbPrinterName.on.gotFocus = {this, &PrinterPanel::showPdfMark};
     chkPDF.on.click = {this, &PrinterPanel::chkPDF_Click};
-    txtPrintFontSize.on.gotFocus = [this] { txtPrintFontSize.select(0, int(txtPrintFontSize.text().size())); };
+    txtPrintFontSize.selectAllOnFocus();
     PrinterOk.on.click = {this, &PrinterPanel::PrinterOk_Click};
     PrinterEsc.on.click = [this] { close(); };
 }
@@ -65,8 +64,7 @@ bool PrinterPanel::mayOpen()
         return Printer::installed();
     }();
     if (cmbPrinterName.count() == 0)
-        for (const QString &name : installed)
-            cmbPrinterName.add(name);
+        cmbPrinterName.addAll(installed);
     if (cmbPrinterName.count() == 0) {
         msgBox("プリンタの登録がされていません", Msg::Critical, "プリンタ");
         return false;
@@ -125,7 +123,7 @@ void PrinterPanel::chkPDF_Click()
 {
     if (showing)
         return;
-    if (chkPDF.value() == 0)
+    if (!chkPDF.value())
         return services.PdfPrinter.clear();
     const QString question = "見積請求書のPDFファイルのメール送信をするときには\r\n"
                              "このチェックをつける必要があります\r\n"

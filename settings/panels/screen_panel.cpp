@@ -16,9 +16,9 @@ using namespace basQuillon;
 ScreenPanel::ScreenPanel(SettingsFrame &owner)
     : SettingsPanel(owner, owner.btnEnvChg, "pnlEnvironment", {" [画面設定]", "各種構成", 41050})
 {
-    txtStrSize.on.gotFocus = [this] { txtStrSize.select(0, int(txtStrSize.text().size())); };
+    txtStrSize.selectAllOnFocus();
     chkOldMenu.on.click = {this, &ScreenPanel::chkOldMenu_Click};
-    chkTopMostBar.on.click = [this] { the<frmMenu>().setTopMost(chkTopMostBar.value() == 1); };
+    chkTopMostBar.on.click = [this] { the<frmMenu>().setTopMost(chkTopMostBar.value()); };
     cmdEnvOk.on.click = {this, &ScreenPanel::cmdEnvOk_Click};
     cmdEnvEsc.on.click = [this] { close(); };
 }
@@ -51,14 +51,14 @@ void ScreenPanel::onOpen()
         row.size.setText(generalText(row.font.size));
     }
     txtScale.setText(generalText(std::floor(look.ScreenScale * 100)));
-    chkOldMenu.setValue(look.MenuStyle == 0);
+    chkOldMenu.setValue(look.MenuStyle == Look::Bar);
     chkTopMostBar.setValue(look.TopMost);
     cmbStrFont.setFocus();
 }
 
 void ScreenPanel::chkOldMenu_Click()
 {
-    if (const int style = 1 - chkOldMenu.value(); std::exchange(look.MenuStyle, style) != style)
+    if (const int style = chkOldMenu.value() ? Look::Bar : Look::Round; std::exchange(look.MenuStyle, style) != style)
         the<frmMenu>().View();
 }
 

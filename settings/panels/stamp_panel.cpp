@@ -11,6 +11,7 @@
 #include "shell/network/file_transfer.h"
 
 #include "platform/files/file.h"
+#include "platform/print/page.h"
 #include "platform/values/value.h"
 
 #include <algorithm>
@@ -97,7 +98,7 @@ catch (const Leave &) {
 
 void StampPanel::showDate()
 {
-    const bool dated = chkPermissionDate.value() == 1;
+    const bool dated = chkPermissionDate.value();
     txtPermissionDateFormat.setEnabled(dated);
     cmdPermissionDateFont.setEnabled(dated);
     lblPermissionDate.setVisible(dated);
@@ -109,7 +110,6 @@ void StampPanel::showDate()
     const ChergeRec &stored = member();
     const Place picture = imgPermission.place();
     const auto offset = [&](double fraction, Twips side) {
-        constexpr double twipsPerMillimetre = 1440 / 25.4;
         return fraction < 0 || fraction * twipsPerMillimetre > picture.width ? 0 : Twips(fraction * side);
     };
     lblPermissionDate.move(picture.left + offset(stored.DateX, picture.width),
@@ -196,7 +196,7 @@ void StampPanel::cmdPermissionOk_Click()
     ChergeRec &stored = member();
     stored.StampFile = stampName;
     stored.DateFormat.clear();
-    if (chkPermissionDate.value() == 1) {
+    if (chkPermissionDate.value()) {
         const Place picture = imgPermission.place();
         stored.DateFormat = txtPermissionDateFormat.text();
         stored.DateX = (lblPermissionDate.left() - picture.left) / picture.width;

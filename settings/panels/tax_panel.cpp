@@ -15,7 +15,7 @@ static constexpr Rounding roundings[] = {Rounding::Down, Rounding::HalfUp, Round
 TaxPanel::TaxPanel(SettingsFrame &owner)
     : SettingsPanel(owner, owner.btnTaxChg, "pnlTaxFrm", {" [消費税]", "各種設定", 41210})
 {
-    txtTaxrate.on.gotFocus = [this] { txtTaxrate.select(0, int(txtTaxrate.text().size())); };
+    txtTaxrate.selectAllOnFocus();
     txtTaxrate.on.keyPress = [](char16_t &letter) {
         if (ChergeProtect("消費税", Right::ChangeTaxOrInitialise) == Access::Refused)
             letter = 0;

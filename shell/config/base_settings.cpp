@@ -235,7 +235,7 @@ void setDefaults()
     books = {};
     services.PrinterName.clear();
     services.PrintDefault = Services().PrintDefault;
-    folders.DiskState = 2;
+    folders.DiskState = Folders::ByKind;
     typing.ExwInp = Typing().ExwInp;
     typing.ComInput = true;
     company.DateForm = Company().DateForm;

@@ -90,7 +90,9 @@ catch (const Leave &) {
 void useDataFolder(const QString &path, int layout)
 {
     folders.DataPath = TrimPathSlash(path);
-    const auto below = [&](const char *kind) { return layout == 2 ? folders.DataPath + kind : folders.DataPath; };
+    const auto below = [&](const char *kind) {
+        return layout == Folders::ByKind ? folders.DataPath + kind : folders.DataPath;
+    };
     folders.EstPath = below("est\\");
     folders.BilPath = below("bil\\");
     folders.SitePath = below("site\\");
@@ -136,7 +138,8 @@ catch (const Leave &) {
     return ledgerFiles[0].code;
 }
 
-int DataInit(const QString &folder, const QString &file, const QString &section, QStringList &values, bool show)
+int DataInit(const QString &folder, const QString &file, const QString &section, QStringList &values,
+             IfMissing ifMissing)
 try {
     const OnError report;
     values.clear();
@@ -150,7 +153,7 @@ try {
     }
     if (last >= 0)
         completeOldLinks(folder, file, section, values);
-    if (last < 0 && show) {
+    if (last < 0 && ifMissing == IfMissing::Tell) {
         Screen::setPointer(Pointer::Default);
         StatusBox(section + "の基礎データがありません", Msg::Critical, section);
     }

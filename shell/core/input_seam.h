@@ -17,18 +17,19 @@ public:
         int MinYomi = 0; // shortest reading that converts by itself; 0: typing.ExwInp
         QStringList choices = {};
     };
+    enum class Kana { Hiragana, Katakana, HalfWidth };
+    static constexpr int noDate = 12;
+
     virtual ~InputMethod() = default;
 
     int Leng = 0; // of the text when the last key went down
     virtual void GotFocus(Control &, const Field &) {}
-    virtual bool LostFocus(int * /*ret*/ = nullptr)
-    {
-        return false;
-    } // true: the text was changed; ret 12: it is no date
+    // True: the text was changed. `ret` becomes noDate when a date field is left with something else in it.
+    virtual bool LostFocus(int * /*ret*/ = nullptr) { return false; }
     virtual void Down(Key &) {}
     virtual void Press(char16_t &, char16_t * /*ret*/ = nullptr) {} // ret: the character that came of the key
     virtual void MouseClick() {}
-    virtual void setKana(int) {} // the reading becomes 0 hiragana, 1 katakana, 2 half-width kana
+    virtual void setKana(Kana) {} // The pending reading is written so.
 
     void serve(Control &, const Field &); // wires a control whose window has no handlers of its own for it
 };

@@ -242,8 +242,7 @@ void frmMenu::FormShow(Form &form)
     constexpr Twips titleBar = 340;
     dragged = false;
     form.load();
-    if (form.windowState() == WindowState::Minimised)
-        form.setWindowState(WindowState::Normal);
+    form.restoreIfMinimised();
     if (form.visible()) {
         const Place screen = Screen::around(form);
         const bool outside = form.left() < screen.left || form.left() + form.width() > screen.left + screen.width ||
@@ -275,8 +274,7 @@ void frmMenu::btnUtility_Click()
     {
         const BusyPointer busy;
         settings->load();
-        if (settings->windowState() == WindowState::Minimised)
-            settings->setWindowState(WindowState::Normal);
+        settings->restoreIfMinimised();
     }
     settings->show();
     if (auto *window = as<basBrisk::SettingsWindow>(settings.get()))
@@ -379,7 +377,7 @@ void frmMenu::bringBack()
 void frmMenu::timChergeTimeOut_Timer()
 {
     const bool minimised = windowState() == WindowState::Minimised;
-    if (look.MenuStyle == 1 && !minimised && now().time().hour() != drawnHour)
+    if (look.MenuStyle == Look::Round && !minimised && now().time().hour() != drawnHour)
         View();
     if (!members.NetWork || !members.ChergeNum)
         return;

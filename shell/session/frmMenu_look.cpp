@@ -25,7 +25,7 @@ void frmMenu::savePlace()
 
 void frmMenu::View()
 {
-    const bool bar = look.MenuStyle != 1;
+    const bool bar = look.MenuStyle != Look::Round;
     const bool ready = folders.DataReady;
     const auto usable = [&](basBrisk::List list) { return ready && basBrisk::offered[list]; };
     for (const auto &[command, list] : listButtons())
@@ -33,8 +33,7 @@ void frmMenu::View()
     btnComInp.setCaption(typing.ComInput ? "自動変換" : "IME変換");
     mnuCherge.setVisible(members.NetWork || !members.ChergeMax);
     mnuUrge.setVisible(basBrisk::offered[basBrisk::Urges]);
-    if (windowState() == WindowState::Minimised)
-        setWindowState(WindowState::Normal);
+    restoreIfMinimised();
     timChergeTimeOut.setRunning(members.NetWork || !bar);
 
     pctClient.setVisible(!bar);
@@ -126,7 +125,7 @@ void frmMenu::drag(const Mouse &mouse)
         return;
     move(Twips(corner.x()), Twips(corner.y()));
     dragged = true;
-    if (look.MenuStyle != 1)
+    if (look.MenuStyle != Look::Round)
         turn();
 }
 

@@ -40,7 +40,7 @@ void print(PictureBox &box, const QString &text, QPointF at, Color color)
     box.currentX = at.x();
     box.currentY = at.y();
     box.drawColor = color;
-    box.print(text, false);
+    box.print(text, Surface::LineEnd::Without);
 }
 
 QPointF shadowAt(int hour)

@@ -69,4 +69,9 @@ QString Ymd2Date(const QString &text)
     return text.left(4) + '/' + text.mid(4, 2) + '/' + text.mid(6);
 }
 
+QString dateTemplate()
+{
+    return QString::number(now().date().year()) + "/  /  ";
+}
+
 }

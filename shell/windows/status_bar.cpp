@@ -12,7 +12,6 @@ namespace {
 
 constexpr Twips cell = 300, margin = 60;
 constexpr int cells = 5;
-enum Cell { Buttons, KeyMode = 3, Automatic = 4 };
 
 const Picture &pictureOf(const char *name)
 {
@@ -21,6 +20,13 @@ const Picture &pictureOf(const char *name)
     if (picture.isEmpty())
         picture = Picture::resource(QString(":/icons/%1.svg").arg(name));
     return picture;
+}
+
+const char *keyModePicture()
+{
+    if (!typing.InputRoma || Keyboard::toggled(Keys::Kana))
+        return "keys-2";
+    return typing.InputEisu ? "keys-0" : "keys-1";
 }
 
 Mouse fromPart(const Control &part, Mouse mouse)
@@ -56,8 +62,8 @@ void StatusBar::fit(bool withCells)
     pctKana.move(right - cell * cells, (Twips(inner.height()) - cell) / 2);
     pctKana.setVisible(KanaOn);
     if (KanaOn)
-        for (const int number : {1, 4, 5})
-            paintCell(number);
+        for (const Cell each : {Buttons, KeyMode, Automatic})
+            paintCell(each);
 }
 
 void StatusBar::paint(const char *picture, int first, int count)
@@ -71,17 +77,13 @@ void StatusBar::paintButtons(int pressed)
     paint(pictures[pressed], Buttons, 3);
 }
 
-void StatusBar::paintCell(int number)
+void StatusBar::paintCell(Cell which)
 {
-    if (number == KeyMode + 1)
-        paint(!typing.InputRoma || Keyboard::toggled(Keys::Kana) ? "keys-2"
-              : typing.InputEisu                                 ? "keys-0"
-                                                                 : "keys-1",
-              KeyMode, 1);
-    else if (number == Automatic + 1)
-        paint(typing.InputAuto ? "auto-1" : "auto-0", Automatic, 1);
-    else
-        paintButtons(0);
+    switch (which) {
+    case Buttons: return paintButtons(0);
+    case KeyMode: return paint(keyModePicture(), KeyMode, 1);
+    case Automatic: return paint(typing.InputAuto ? "auto-1" : "auto-0", Automatic, 1);
+    }
 }
 
 void StatusBar::KanaIndicatorClick(const Mouse &mouse)
@@ -92,13 +94,13 @@ void StatusBar::KanaIndicatorClick(const Mouse &mouse)
     if (!typing.InputFep || hit < 0 || hit >= cells)
         return;
     if (hit < KeyMode) {
-        inputMethod->setKana(hit);
+        inputMethod->setKana(InputMethod::Kana(hit));
         return paintButtons(hit + 1);
     }
     if (hit == KeyMode)
         return basQuillon::nextKeyMode();
     typing.InputAuto = !typing.InputAuto;
-    basQuillon::KanaIndicator(Automatic + 1);
+    basQuillon::KanaIndicator(Automatic);
 }
 
 namespace basQuillon {
@@ -120,11 +122,11 @@ void StatusResize(StatusBar &bar, bool withCells)
     bar.fit(withCells);
 }
 
-void KanaIndicator(int cell)
+void KanaIndicator(StatusBar::Cell changed)
 {
     for (const auto &form : Form::all())
         if (auto *bar = form->find<StatusBar>("pctStatus"); bar && bar->KanaOn)
-            bar->paintCell(cell);
+            bar->paintCell(changed);
 }
 
 void nextKeyMode()
@@ -132,7 +134,7 @@ void nextKeyMode()
     const bool roma = !typing.InputEisu, eisu = roma && typing.InputRoma;
     typing.InputRoma = roma;
     typing.InputEisu = eisu;
-    KanaIndicator(KeyMode + 1);
+    KanaIndicator(StatusBar::KeyMode);
 }
 
 }

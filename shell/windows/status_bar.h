@@ -14,8 +14,9 @@ public:
     QString ConstMsg;    // stands there whatever else is to be shown
     bool KanaOn = false; // the cells are shown: from the first text entry on
 
+    enum Cell { Buttons, KeyMode = 3, Automatic = 4 }; // These are their places; the kana buttons take three.
     void fit(bool withCells);
-    void paintCell(int number); // 1 to 3 the buttons, 4 key mode, 5 automatic conversion
+    void paintCell(Cell);
 
 private:
     void KanaIndicatorClick(const Mouse &);
@@ -28,7 +29,7 @@ namespace basQuillon {
 
 void StatusMessage(Form &, const QString &text);
 void StatusResize(StatusBar &, bool withCells = true); // cells only while the program's own input method is on
-void KanaIndicator(int cell);                          // 4, 5: the state is new, in all windows
+void KanaIndicator(StatusBar::Cell);                   // Shows its new state in all windows.
 void nextKeyMode();                                    // romaji, kana keys, alphanumeric
 
 }

@@ -3,6 +3,7 @@
 #include "main_window.h"
 #include "shell/core/input_seam.h"
 #include "shell/core/typing.h"
+#include "shell/text/date_text.h"
 
 #include "platform/controls/lists.h"
 #include "platform/controls/text_box.h"
@@ -105,7 +106,7 @@ constexpr Mode modes[] = {
 QString asDate(const QString &text)
 {
     if (text.isEmpty())
-        return QString::number(now().date().year()) + "/  /  ";
+        return basQuillon::dateTemplate();
     const bool isDate = (text.size() == 10 && text[4] == '/') || (text.size() == 8 && text[2] == '/');
     return isDate ? text : "    /  /  ";
 }

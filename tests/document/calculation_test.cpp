@@ -613,9 +613,9 @@ TEST_F(Calculation, SectionNumbers)
     EXPECT_EQ(SecNumber(0, 28, true), "AB");
     EXPECT_EQ(SecNumber(1, 28, true), "28");
     EXPECT_EQ(SecNumber(0, 0, true), "");
-    EXPECT_EQ(SecNumConv("b-1", false, true), "2-1");
-    EXPECT_EQ(SecNumConv(" 3 章", true), " C 章");
-    EXPECT_EQ(SecNumConv("2a", false), "2A");
+    EXPECT_EQ(SecNumConv("b-1", Numbering::Digits), "2-1");
+    EXPECT_EQ(SecNumConv(" 3 章", Numbering::Letters), " C 章");
+    EXPECT_EQ(SecNumConv("2a", Numbering::AsTyped), "2A");
     EXPECT_THAT(Str2Arr("3-5-7"), ElementsAre(0, 3, 5, 7));
     EXPECT_THAT(Str2Arr("0-2"), ElementsAre(0, 2));
     EXPECT_THAT(Str2Arr("40000"), ElementsAre());

@@ -171,12 +171,12 @@ TEST_F(View, FitsGridAndBarsToThePanel)
     form->open(0, 0, whole); // a shorter sheet in the same grid
     EXPECT_EQ(panel.scrollBars(), Bars::None);
     EXPECT_EQ(row(0, 7), "|||||||");
-    panel.setWindowState(1);
+    panel.setWindowState(WindowState::Minimised);
     const Place minimised = panel.place();
     sheets.sheetChanged(0);
     EXPECT_EQ(panel.place(), minimised);
     EXPECT_FALSE(grid.visible());
-    panel.setWindowState(0);
+    panel.setWindowState(WindowState::Normal);
     EXPECT_TRUE(grid.visible());
     document.closePanels(0);
     EXPECT_FALSE(panel.visible());

@@ -224,7 +224,7 @@ TEST_F(Lines, AreRepricedByTheRate)
     EXPECT_THAT(told, ElementsAre("掛け率の設定がされていません"));
     setRate([](frmRate &dialog) {
         dialog.txtCherge.setText("80.5");
-        dialog.chkRound.setValue(1);
+        dialog.chkRound.setValue(true);
         dialog.txtDegit.setText("1");
         dialog.optDecimalUp.setValue(true);
         dialog.optRoundDown.setValue(true);

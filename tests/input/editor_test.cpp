@@ -102,7 +102,7 @@ TEST_F(EditorTest, AsksForTheWordOfAnUnknownReading)
 
     whileOpen([&] {
         commit(*editor, "本");
-        editor->chkNumber.setValue(1);
+        editor->chkNumber.setValue(true);
         EXPECT_EQ(editor->txtYomi.text(), "ﾎﾝ");
         press(*editor, "Return");
     });
@@ -133,7 +133,7 @@ TEST_F(EditorTest, RegistersWordsWithTheirFlags)
     EXPECT_EQ(editor->txtYomi.text(), "ﾎﾝ");
     EXPECT_FALSE(editor->cmdOk.enabled());
     commit(*editor, "本");
-    editor->chkHand.setValue(1);
+    editor->chkHand.setValue(true);
     EXPECT_FALSE(editor->chkForce.enabled());
     press(*editor, "Return");
     EXPECT_TRUE(editor->txtYomi.hasFocus());

@@ -181,8 +181,8 @@ TEST_F(KeyinTest, CopiesAndPastesWithoutAMenu)
     EXPECT_EQ(box.text(), "見積見積見積");
     keys({"<Shift+Left>", "<Ctrl+X>", "<Home>", "<Ctrl+V>"});
     EXPECT_EQ(box.text(), "積見積見積見");
-    keyin().undo(0);
-    keyin().undo(0);
+    keyin().undo(History::Undo);
+    keyin().undo(History::Undo);
     keys({"<Ctrl+Q>"});
     EXPECT_EQ(box.text(), "見積見積見");
     field({.mode = FieldMode::Number}, "12");
@@ -267,8 +267,8 @@ TEST_F(KeyinTest, NothingPassesALimitOrAProtection)
     const auto everyWay = [this] {
         keys({"a", "<Backspace>", "<Delete>", "<Ctrl+V>", "mitumori", "<Henkan>", "<F2>", "<F8>"});
         keyin().SelText("語");
-        keyin().undo(0);
-        keyin().undo(1);
+        keyin().undo(History::Undo);
+        keyin().undo(History::Redo);
         drop(form->txt, "落");
     };
     for (const FieldMode mode :
@@ -382,9 +382,9 @@ TEST_F(KeyinTest, UndoGoesBackByWordsAndDeletions)
     keys({"<End>", "mitumori", "<Backspace>", "ko"});
     ASSERT_EQ(box.text(), "先見個");
     QStringList back, forth;
-    while (keyin().undo(0) == 0)
+    while (keyin().undo(History::Undo))
         back += box.text();
-    while (keyin().undo(1) == 0)
+    while (keyin().undo(History::Redo))
         forth += box.text();
     EXPECT_EQ(back, QStringList({"先見", "先見積", "先"}));
     EXPECT_EQ(forth, QStringList({"先見積", "先見", "先見個"}));

@@ -229,7 +229,7 @@ TEST_F(AtTheList, ACopyReachesTheOtherListAndTheSiteLedger)
 
     clerk->on<frmEstCopy>([](frmEstCopy &dialog) {
         dialog.cmbForm.setListIndex(1);
-        dialog.chkFaceOnly.setValue(1);
+        dialog.chkFaceOnly.setValue(true);
         EXPECT_TRUE(dialog.chkNumber.value() && !dialog.chkProcess.enabled());
         dialog.Ok.press();
     });
@@ -355,9 +355,9 @@ TEST_F(AtTheList, AListPrintRemembersItsDialogAndAnExportTellsTheTruth)
         return engine;
     });
     clerk->on<frmEstListPrint>([](frmEstListPrint &dialog) {
-        dialog.chkPreview.setValue(1);
-        dialog.chkTotal.setValue(1);
-        dialog.chkCost.setValue(1);
+        dialog.chkPreview.setValue(true);
+        dialog.chkTotal.setValue(true);
+        dialog.chkCost.setValue(true);
         for (int box = 0; box < 9; ++box) {
             EXPECT_TRUE(dialog.visible()) << box;
             press(dialog, "Enter");

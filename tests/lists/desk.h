@@ -73,7 +73,7 @@ struct Desk : testing::Test, DataFolder {
     {
         look = {};
         folders.DataReady = true;
-        folders.DiskState = 2;
+        folders.DiskState = Folders::ByKind;
         members.NetWork = true;
         members.ChergeNum = 3;
         DocumentStandIn::log.clear();

@@ -85,7 +85,7 @@ TEST_F(ListWindow, ASearchFindsAnyWidthAndIsRepeatedByKeys)
         dialog.cmdUpper.press();
         EXPECT_EQ(dialog.activeControl(), &dialog.cmdUpper); // The next Enter must not cancel.
         dialog.txtWord.setFocus();
-        dialog.chkSch[1].setValue(1);
+        dialog.chkSch[1].setValue(true);
         press(dialog, "Up");
         press(dialog, "Esc");
     });

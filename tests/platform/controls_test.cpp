@@ -81,11 +81,11 @@ TEST(Controls, ChangesInsideAClickRunAtOnce)
     };
     sheet->rib.setPressed(true);
     sheet->rib.setPressed(false);
-    sheet->chk.on.click = [&] { sheet->chk.setValue(2); }; // refused: set back
+    sheet->chk.on.click = [&] { sheet->chk.setState(CheckBox::State::Grey); }; // refused: set back
     sheet->chk.setValue(1);
-    EXPECT_EQ(sheet->chk.value(), 2);
+    EXPECT_EQ(sheet->chk.state(), CheckBox::State::Grey);
     EXPECT_THAT(sheet->heard, ElementsAre("in", "out", "after"));
-    EXPECT_EQ(tried([&] { sheet->chk.setValue(3); }), 380);
+    EXPECT_EQ(tried([&] { sheet->chk.setState(CheckBox::State(3)); }), 380);
     sheet->unload();
 }
 
@@ -139,7 +139,7 @@ TEST(Controls, TheUserChecksAndChooses)
     sheet->show();
     for (const int value : {0, 1, 0}) { // the grey one is emptied first
         click(sheet->chk, {100, 100});
-        EXPECT_EQ(sheet->chk.value(), value);
+        EXPECT_EQ(sheet->chk.state(), CheckBox::State(value));
     }
     type(*sheet, " ");
     EXPECT_EQ(sheet->chk.value(), 1);

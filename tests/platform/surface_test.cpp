@@ -32,7 +32,7 @@ TEST(Surface, FiguresDrawnTwiceRestoreWhatWasThere)
     PictureBox &pct = board->pct;
     pct.setScale(Scale::Pixels);
     pct.print("見積書 123");
-    pct.box(20, 20, 90, 60, rgb(200, 30, 30), true);
+    pct.box(20, 20, 90, 60, rgb(200, 30, 30), Surface::Paint::Filled);
     const Picture before = pct.drawing();
 
     std::mt19937 random(7);
@@ -49,7 +49,9 @@ TEST(Surface, FiguresDrawnTwiceRestoreWhatWasThere)
                 switch (figure % 5) {
                 case 0: return pct.line(a, b, c, d, color);
                 case 1: return pct.line(a, b, a, d, color);
-                case 2: return pct.box(a, b, c, d, color, figure % 10 == 2);
+                case 2:
+                    return pct.box(a, b, c, d, color,
+                                   figure % 10 == 2 ? Surface::Paint::Filled : Surface::Paint::Outline);
                 case 3: return pct.circle(a, b, 1 + c / 4, color, 0.7);
                 case 4: return pct.polygon({{a, b}, {c, d}, {c, b}}, color);
                 }
@@ -65,14 +67,14 @@ TEST(Surface, DrawingIsKeptUntilClearedOrSizedAnew)
 {
     const auto board = std::make_shared<Board>();
     PictureBox &pct = board->pct;
-    pct.box(0, 0, 600, 600, rgb(1, 2, 3), true);
+    pct.box(0, 0, 600, 600, rgb(1, 2, 3), Surface::Paint::Filled);
     pct.move(300, 300);
     pct.setVisible(false);
     pct.setVisible(true);
     EXPECT_THAT(colors(pct.drawing()), testing::ElementsAre(rgb(1, 2, 3), White));
     pct.setWidth(3300);
     EXPECT_THAT(colors(pct.drawing()), testing::ElementsAre(White));
-    pct.box(0, 0, 600, 600, rgb(1, 2, 3), true);
+    pct.box(0, 0, 600, 600, rgb(1, 2, 3), Surface::Paint::Filled);
     board->unload();
     EXPECT_THAT(colors(pct.drawing()), testing::ElementsAre(White));
     board->unload();
@@ -99,7 +101,7 @@ TEST(Surface, ScalesMeasureTheSameThing)
     pct.setScale(-10, 10, 10, -10); // the second axis grows upwards
     EXPECT_EQ(pct.innerWidth(), 20);
     EXPECT_EQ(pct.innerHeight(), -20);
-    pct.box(0, 0, 10, 10, Black, true);
+    pct.box(0, 0, 10, 10, Black, Surface::Paint::Filled);
     const Picture picture = pct.drawing();
     EXPECT_EQ(picture.pixel(150, 25), Black);
     EXPECT_EQ(picture.pixel(50, 25), White);
@@ -111,9 +113,9 @@ TEST(Surface, TextsFollowEachOther)
     const auto board = std::make_shared<Board>();
     PictureBox &pct = board->pct;
     pct.setFont({"ＭＳ ゴシック", 12});
-    pct.print("見積", false);
+    pct.print("見積", Surface::LineEnd::Without);
     EXPECT_EQ(pct.currentX, 480);
-    pct.print("ab", false);
+    pct.print("ab", Surface::LineEnd::Without);
     EXPECT_EQ(pct.currentX, 720);
     pct.print("\r\n次");
     EXPECT_EQ(pct.currentX, 0);

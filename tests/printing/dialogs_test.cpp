@@ -98,7 +98,7 @@ TEST_F(FontDialog, TakesWhatWasChosen)
 {
     EXPECT_TRUE(ask([](frmFont &window) {
         window.cmbColor.setListIndex(3);
-        window.chkBold.setValue(1);
+        window.chkBold.setValue(true);
         window.txtFontWidth.setText("縦倍");
         window.txtFontWidth.setFocus();
         press(window, "Return");

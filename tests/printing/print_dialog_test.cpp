@@ -105,15 +105,15 @@ TEST_F(PrintingDialog, AMemberCanChooseOnlyTheCostPrintsThatHeMayMake)
     members.PermitTable[Right::PrintParts(kind)] = 3;
 
     print([](frmEstPrint &shown) {
-        shown.chkGenkaPrint.setValue(1);
+        shown.chkGenkaPrint.setValue(true);
         EXPECT_FALSE(shown.opEstCost.enabled());
     });
     EXPECT_EQ(choice.right, Right::PrintCosts(kind));
 
     print([](frmEstPrint &shown) {
         EXPECT_FALSE(shown.chkGenkaPrint.value());
-        shown.chkGenkaPrint.setValue(1);
-        shown.chkBuibetu.setValue(1);
+        shown.chkGenkaPrint.setValue(true);
+        shown.chkBuibetu.setValue(true);
         EXPECT_FALSE(shown.chkGenkaPrint.value());
     });
     EXPECT_EQ(choice.right, Right::PrintParts(kind));
@@ -160,7 +160,7 @@ TEST_F(PrintingDialog, OnlyThePdfOfThisRunIsMailed)
     services.PdfPrinter = "PDF";
     const auto mailTo = [](const QString &address) {
         return [address](frmEstPrint &shown) {
-            shown.chkMail.setValue(1);
+            shown.chkMail.setValue(true);
             shown.txtMail.setText(address);
         };
     };

@@ -46,7 +46,7 @@ struct DataServerTest : StationTest {
         panel.drvDataDisk.setDrive(folder);
         panel.dirDataDisk.setPath(folder);
         if (server)
-            panel.chkDataServer.setValue(1);
+            panel.chkDataServer.setValue(true);
         said.clear();
         panel.cmdDiskOk.press();
     }
@@ -197,7 +197,7 @@ TEST_F(DataServerTest, FindsTheDataBelowTheChosenFolder)
         EXPECT_EQ(folders.DataPath.toUpper(), c.folder.toUpper());
         EXPECT_EQ(said.join('|'), c.answer);
     }
-    EXPECT_EQ(folders.DiskState, 1);
+    EXPECT_EQ(folders.DiskState, Folders::Flat);
     EXPECT_EQ(folders.BilPath, folders.DataPath);
     EXPECT_FALSE(members.NetWork);
     EXPECT_EQ(folders.NetPath, "C:\\EST\\DATA\\");

@@ -99,7 +99,7 @@ TEST(AskInput, GivesTheTextOrTheOldOne)
 
 struct Heard : InputMethod {
     QList<int> kana;
-    void setKana(int to) override { kana << to; }
+    void setKana(Kana to) override { kana << int(to); }
 };
 
 TEST(StatusBar, CellsSwitchTheInputMethod)

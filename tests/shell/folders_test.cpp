@@ -129,7 +129,7 @@ TEST_F(FoldersTest, LedgerSectionsComeFromTheProgramFolder)
     EXPECT_EQ(DataInit("C:\\DATA\\", "Object.ini", "B", values), 0);
     EXPECT_EQ(values, QStringList{"2"});
     EXPECT_EQ(DataInit("C:\\DATA\\", "Object.ini", "C", values), 0);
-    EXPECT_EQ(DataInit("C:\\DATA\\", "Object.ini", "D", values, false), -1);
+    EXPECT_EQ(DataInit("C:\\DATA\\", "Object.ini", "D", values, IfMissing::KeepQuiet), -1);
 }
 
 TEST_F(FoldersTest, TheJournalHoldsEachChangedFileOnce)

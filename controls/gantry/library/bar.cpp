@@ -63,14 +63,14 @@ void Bar::drawFrame()
 void Bar::drawProgress(float ratio, const QString &text)
 {
     setForeColor(fillColor);
-    box(0, 0, columns, rows, backColor(), true);
+    box(0, 0, columns, rows, backColor(), Paint::Filled);
     currentX = columns / 2.0 - textWidth(text) / 2 - 2;
     currentY = (rows - textHeight(text)) / 2 - 1;
     print(text);
     drawMode = DrawMode::NotXor;
     const double filled = double(columns) * ratio;
-    box(0, 0, filled, rows, fillColor, true);
-    box(filled, 0, columns, rows, backColor(), true);
+    box(0, 0, filled, rows, fillColor, Paint::Filled);
+    box(filled, 0, columns, rows, backColor(), Paint::Filled);
     drawFrame();
 }
 

@@ -58,7 +58,7 @@ try {
         applyPlacement();
         BorderWidth = 80;
         sspFrame.place({0, 0, extender.width(), extender.height()});
-        sspFrame.setBevel(0);
+        sspFrame.setBevel(Panel3D::Bevel::Flat);
         TitleBar.setVisible(true);
         TitleBar.place({2 * bw / 3, 2 * bw / 3, extender.width() - 5 * bw / 3, TitleBar.height()});
         TitleBar.toFront();
@@ -122,7 +122,7 @@ void MDIchild::layoutSizable(Twips &bw)
     BorderWidth = qint16(bw);
     sspFrame.setVisible(WindowState != State::Maximised);
     sspFrame.place({0, 0, width, height});
-    sspFrame.setBevel(WindowState == State::Normal ? 2 : 0);
+    sspFrame.setBevel(WindowState == State::Normal ? Panel3D::Bevel::Raised : Panel3D::Bevel::Flat);
     TitleBar.place({bw, bw, NonNegative(width - 2 * bw), TitleBar.height()});
     setPicture(cmdMax, WindowState == State::Maximised ? "restore" : "maximise");
     setPicture(cmdMin, WindowState == State::Minimised ? "restore" : "minimise");

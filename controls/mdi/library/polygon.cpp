@@ -114,7 +114,7 @@ void Polygon::DrawPolygon()
     surface.fillStyle = FillStyle == tyFillStyle::不透明 ? ::FillStyle::Solid : ::FillStyle::None;
     surface.fillColor = FillColor;
     if (const QList<QPointF> corners = vertices(); !corners.isEmpty())
-        surface.polygon(corners, BorderColor, false);
+        surface.polygon(corners, BorderColor, Surface::Paint::Outline);
 }
 
 QList<QPointF> Polygon::vertices() const

@@ -69,7 +69,7 @@ TEST_F(Panel, FollowsItsTitleInsideTheForm)
     EXPECT_EQ(one.place(), Place(900, 750, 4500, 3000));
     drag(title, {1500, 100}, {{300, 0}, {-6000, 0}});
     EXPECT_EQ(one.left(), 1200) << "outside the form it stays where it was";
-    one.setWindowState(2);
+    one.setWindowState(WindowState::Maximised);
     drag(title, {1500, 100}, {{300, 150}});
     EXPECT_EQ(one.left(), 1200);
 }
@@ -130,7 +130,7 @@ TEST_F(Panel, MinimisedOnesStandInARow)
     EXPECT_EQ(face.place(), Place(300, 300, 4500, 3000));
     EXPECT_EQ(slots(), " 1");
     face.setCaption("x");
-    other.setWindowState(0);
+    other.setWindowState(WindowState::Normal);
     EXPECT_EQ(slots(), "");
     EXPECT_EQ(other.place(), Place(5100, 300, 4500, 3000));
 }
@@ -139,7 +139,7 @@ TEST_F(Panel, WhatStandsInItHidesWithItAndComesBack)
 {
     click(part(one, "cmdMin"));
     EXPECT_FALSE(form->txtOne.visible());
-    one.setWindowState(1);
+    one.setWindowState(WindowState::Minimised);
     one.setScrollBars(Bars::Vertical);
     click(part(one, "cmdMin"));
     EXPECT_TRUE(form->txtOne.visible());
@@ -170,7 +170,7 @@ TEST_F(Panel, MaximisedItFillsWhatBarsLeaveOfItsContainer)
     bars->show();
     doubleClick(part(bars->panel, "TitleBar"), {1000, 100});
     EXPECT_EQ(bars->panel.place(), Place(0, 420, 9000, 5280));
-    bars->panel.setWindowState(0);
+    bars->panel.setWindowState(WindowState::Normal);
     bars->toolbox.setVisible(false);
     click(part(bars->panel, "cmdMax"));
     EXPECT_EQ(bars->panel.place(), Place(0, 0, 9000, 5700));
@@ -201,20 +201,20 @@ TEST_F(Panel, TheFocusActivatesAndOnlyLeavingWithEverythingDeactivates)
 
 TEST_F(Panel, TheFocusRestoresAMinimisedOne)
 {
-    one.setWindowState(1);
+    one.setWindowState(WindowState::Minimised);
     two.setFocus();
     one.setFocus();
-    EXPECT_EQ(one.windowState(), 0);
+    EXPECT_EQ(one.windowState(), WindowState::Normal);
     EXPECT_EQ(one.place(), Place(300, 300, 4500, 3000));
 }
 
 TEST_F(Panel, MinimisedFromAnEditorItKeepsTheFocus)
 {
-    two.setWindowState(1);
+    two.setWindowState(WindowState::Minimised);
     form->txtOne.setFocus();
     click(part(one, "cmdMin"));
-    EXPECT_EQ(one.windowState(), 1);
-    EXPECT_EQ(two.windowState(), 1);
+    EXPECT_EQ(one.windowState(), WindowState::Minimised);
+    EXPECT_EQ(two.windowState(), WindowState::Minimised);
     EXPECT_TRUE(one.active());
 }
 
@@ -306,7 +306,7 @@ TEST_F(Panel, AnArrayOfThemGrowsAndSharesItsEvents)
         host->mdiDetail.unload(index);
     };
     loaded.setBorderStyle(mdBorder::可変);
-    loaded.setWindowState(1);
+    loaded.setWindowState(WindowState::Minimised);
     EXPECT_EQ(host->tag(), "1");
     host->mdiDetail.unload(3);
     EXPECT_FALSE(host->mdiDetail.has(3));

@@ -1,0 +1,19 @@
+#include "line.h"
+
+Value SideCells::cell(DataColumn column) const
+{
+    if (size_t(column.part) > parts.size())
+        return {};
+    const PartCells *const ofPart = column.part ? &parts[size_t(column.part) - 1] : nullptr;
+    switch (column.kind) {
+    case DataColumn::Name: return name;
+    case DataColumn::Specification: return form;
+    case DataColumn::Unit: return unit;
+    case DataColumn::Quantity: return ofPart ? ofPart->peace : peace;
+    case DataColumn::Price: return ofPart ? ofPart->price : price;
+    case DataColumn::Amount: return ofPart ? ofPart->amount : amount;
+    case DataColumn::Note: return ofPart ? ofPart->note : note;
+    case DataColumn::Attributes: return style;
+    }
+    return {};
+}
