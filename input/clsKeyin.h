@@ -16,8 +16,8 @@ class frmDicto;
 
 class clsKeyin final : public InputMethod {
 public:
-    bool dirty = false;               // the text was changed; windows set it for changes of their own
-    FieldMode Flag = FieldMode::None; // the field's mode
+    bool dirty = false;               // The text was changed. Windows set it for changes of their own.
+    FieldMode Flag = FieldMode::None; // This is the field's mode.
 
     void GotFocus(Control &, const Field &) override;
     bool LostFocus(int *ret = nullptr) override;
@@ -37,32 +37,32 @@ public:
     void DicDelX();
 
     QString SelText() const;
-    void SelText(const QString &);              // all that is pasted, cut or dropped passes here
-    QString PreData() const { return PreText; } // what the control held when it got the focus
+    void SelText(const QString &);              // All that is pasted, cut or dropped passes here.
+    QString PreData() const { return PreText; } // The control held this when it got the focus.
     bool undo(History);                         // False: there was nothing to do.
     bool CheckUndoEnabled(History way) const { return way == History::Redo ? history.canRedo() : history.canUndo(); }
     bool isSuspended() const { return Suspended; } // The dictionary's window has the focus, and will give it back.
     void textPos(int);
-    void nfl(FieldMode mode); // another mode for the attached field
+    void nfl(FieldMode mode); // Gives the attached field another mode.
 
 private:
     enum EditKind { Other, Choice, Typing, Deleting };
     enum class Conversion { Automatic, Asked }; // Only one that was asked for takes a short reading.
 
-    Control *attached() const; // null when it is gone or its window is not loaded
+    Control *attached() const; // It is null when the control is gone or its window is not loaded.
     TextBox *box() const { return dynamic_cast<TextBox *>(attached()); }
     ComboBox *dropDownList() const;
     FieldMode mode() const { return withOwnMethod(Flag); }
     bool isTemplate() const { return mode() == FieldMode::Date || mode() == FieldMode::Time; }
-    bool isOwn() const;    // this method handles the field's keys
-    bool isLocked() const; // a field that is only read; tells the user
+    bool isOwn() const;    // This input method handles the field's keys.
+    bool isLocked() const; // If the field is only to be read, the user is told.
     bool accepts(const QString &text) const;
     bool fits(const Composition &, bool tell = true) const;
 
-    void edit(const std::function<void()> &change); // on the control's text as it is now
+    void edit(const std::function<void()> &change); // The change works on the control's text as it is now.
     void take();
     void show();
-    void mark(EditKind); // before a change: keeps the text for undo
+    void mark(EditKind); // Call it before a change: it keeps the text for undo.
     void menuDisp() const;
     void chooseMethod(FieldMode mode);
     void fitStatusBar() const;
@@ -100,15 +100,16 @@ private:
     Control *control = nullptr;
     std::weak_ptr<Form> host;
     Field field;
-    QString PreText, original, assigned; // at focus; before it was made a template; by the program
+    // The text as it got the focus, before it became a template, and as the program last set it.
+    QString PreText, original, assigned;
     Composition typed;
     Romaji romaji;
     TextHistory history;
     EditKind LastEditKind = Other;
-    Color textColor = notSet;          // while a reading is shown in its own
+    Color textColor = notSet;          // The field's colour waits here while a reading is shown in its own.
     int KeyCode = Keys::None, sft = 0; // These are the last key and its shift bits.
     bool NumPad = false, Suspended = false, fepBefore = false, editing = false, coloured = false;
 };
 
-clsKeyin &keyin(); // the one that all windows share
+clsKeyin &keyin(); // All windows share this one.
 void installInputMethod();

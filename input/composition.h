@@ -9,18 +9,18 @@ public:
     Composition() = default;
     explicit Composition(const EditedText &committed) : text(committed) {}
 
-    EditedText text;              // without the reading
+    EditedText text;              // The reading is not in it.
     QString Pending, PendingRoma; // the reading, and the letters that were typed for it
     QString LastYomi;             // the last word's reading and length; none when it is final
     int LastLen = 0;
     bool covers = false; // the reading hides as many characters as it has, and its word replaces them
 
-    EditedText shown() const;               // with the reading selected
-    void write(const QString &word);        // in place of the reading, else of the selection
-    void writeInstead(const QString &word); // in place of the last word
+    EditedText shown() const;               // The reading stands in it, selected.
+    void write(const QString &word);        // The word replaces the reading, or else the selection.
+    void writeInstead(const QString &word); // The word replaces the one last written.
     void takeBack();                        // the last word becomes its reading again
     void keep();                            // the reading is text like any other
-    void shorten();                         // by its last character
+    void shorten();                         // The reading loses its last character.
     void swapLetters(bool romaji);          // the reading shows its letters, and its kana the next time
     void finish() { LastYomi.clear(), LastLen = 0; }
 

@@ -32,7 +32,7 @@ public:
 
     bool DicChanged = false; // differs from its file
     int changes = 0;         // counts them all: a window sees that its list is old
-    QList<DicEntry> stored;  // as its file held it: what this station changed is the difference
+    QList<DicEntry> stored;  // The file held this; the difference is what this station has changed.
 
     void setTable(const QList<DicEntry> &);
     void DicAppend(const QString &reading, const DicWord &);
@@ -42,7 +42,6 @@ public:
 
     // 0, or the word with its flags. An empty text asks for the next word of the last search.
     int DicSearch(const QString &text, QString &word, int *entry = nullptr);
-    int foundWord() const { return last.word; }    // its place in the entry
     QString searched() const { return last.text; } // "" when its words are used up
 
 private:

@@ -21,6 +21,6 @@ QString filled(FieldMode mode, const QString &text); // the template with the te
 void type(EditedText &, FieldMode mode, QChar digitOrBlank);
 void deleteBack(EditedText &, FieldMode mode);
 void clearSelected(EditedText &, FieldMode mode);
-void move(EditedText &, FieldMode mode, int step); // over the separators
+void move(EditedText &, FieldMode mode, int step); // The caret skips the separators.
 
 }

@@ -83,7 +83,7 @@ public:
     StatusBar pctStatus  {this};
     // clang-format on
 
-    void open(Form &caller, View, const QString &reading); // for one word; showModal() comes next
+    void open(Form &caller, View, const QString &reading); // Prepares the editor for one word; showModal() comes next.
 
 private:
     static constexpr Color Warning = rgb(176, 0, 0);
@@ -132,12 +132,12 @@ private:
     void markChanged();
 
     clsKeyin keyin;        // the reading boxes have one of their own: the caller's keeps its reading
-    QString fullReading;   // before 数変換 took its digits
+    QString fullReading;   // This was the reading before 数変換 took its digits.
     int entry = -1;        // whose words the search page shows
     bool deleting = false; // what its button does
     struct Row {
         int entry, word;
     };
-    QList<Row> rows;             // of the list page
+    QList<Row> rows;             // The list page shows these.
     int listed = -1, marked = 0; // the dictionary's state there
 };

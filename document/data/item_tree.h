@@ -22,14 +22,14 @@ public:
     int count() const { return int(items.size()); }
     const clsTree &operator[](int item) const { return items[size_t(item)]; }
     int parent(int item) const;
-    int sheet(int item) const;       // that the item opens; -1: not in memory
+    int sheet(int item) const;       // Answers the sheet that the item opens, or -1 if it is not in memory.
     QString caption(int item) const; // "3.基礎工事"
     bool hasItems(int item) const { return end(item) > item + 1; }
 
     int ListIndex = 0; // the selected item; -1: none
     void select(int item);
-    int TreeLookup(int sheet); // its item, opening those above it; -1: none
-    bool TreeAppend(int item); // makes the items below; false: there are none
+    int TreeLookup(int sheet); // Answers the sheet's item or -1, and opens the items above it.
+    bool TreeAppend(int item); // Makes the items below, and answers whether there are any.
     void expand(int item);
     void collapse(int item);
 
@@ -41,7 +41,7 @@ public:
     void TreeCap(int sheet, int line); // the line's name changed
 
 private:
-    int end(int item) const;                           // behind everything below it
+    int end(int item) const;                           // Answers the first item behind all that lie below this one.
     std::vector<int> itemsOf(int sheet) const;         // sheets below parts have one for each part
     int child(int item, const clsEstData &, int line); // made if need be; -1: the line has no sub-items
 

@@ -10,17 +10,17 @@ struct Rectangle {
 };
 
 struct Layout {
-    Rectangle screen, client; // the room there is; set before the file is read
+    Rectangle screen, client; // This is the room there is; set it before the file is read.
 
     Rectangle window;
     ::WindowState WindowState = ::WindowState::Normal;
     Rectangle mdiFace;
     bool faceIsNormal = true;
-    float madoScale = 1; // zoom of the detail panels
+    float madoScale = 1; // The detail panels are zoomed by it.
 
-    int amountPos = 1;                    // totals panel: 0 free, else a corner
-    bool mnuAmount = true;                // shown
-    double amountLeft = 0, amountTop = 0; // of a free one, as shares of the window
+    int amountPos = 1;                    // The totals stand in one of the corners, or at a free place for 0.
+    bool mnuAmount = true;                // The totals are shown.
+    double amountLeft = 0, amountTop = 0; // Free totals keep their place as shares of the window.
 
     bool mnuDateNengo = true, mnuTreeOn = false, mnuStatus = true;
     BySide<Color> ColFore{look.ForeColors[0], look.ForeColors[1]};

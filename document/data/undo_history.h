@@ -10,7 +10,7 @@
 class clsEstimate;
 
 struct UndoStep {
-    int field = -1; // of the cover; -1: cells
+    int field = -1; // A step holds one field of the cover, or cells if this is -1.
     int sheet = -1, line = 0, count = 1;
     DataColumn column;
     Side side = Side::Estimate;
@@ -23,7 +23,7 @@ struct UndoStep {
     };
     QString text;
     std::vector<Kept> lines; // the edited ones, the next (its ditto mark may change), those above them
-    int last = 0;            // of the sheet
+    int last = 0;            // This was the sheet's last line.
     bool settled = true;     // nothing but edits happened since
 };
 
@@ -32,7 +32,7 @@ public:
     explicit UndoHistory(clsEstimate &owner) : document(owner) {}
 
     void UndoPush(int field, const QString &old);
-    void UndoPush(int panel, int line, DataColumn, Side, int count = 1); // before the edit is stored
+    void UndoPush(int panel, int line, DataColumn, Side, int count = 1); // Call it before the edit is stored.
     void UndoPush(UndoStep);
     bool undo();
     bool redo();

@@ -24,12 +24,13 @@ public:
     bool isCrossLinked(const QList<int> &firsts) const; // a chain runs on into another
     void claim(const QList<int> &firsts); // blocks of these chains that older versions gave back by mistake
 
-    QList<int> chain(int first) const; // as far as it can be followed
+    QList<int> chain(int first) const; // A broken chain is answered as far as it can be followed.
     QByteArray read(int first) const;
-    bool write(int first, QByteArrayView text); // into the same blocks as before, then into free ones; false: full
-    int GetNewSec();                            // first block of a new chain; -1: full
-    void FatKill(int first);                    // gives back a chain
-    void keepOnly(const QList<int> &firsts);    // and the chain of block 0; gives back all others
+    // The text takes its former blocks, then free ones. False: the file is full.
+    bool write(int first, QByteArrayView text);
+    int GetNewSec();                         // first block of a new chain; -1: full
+    void FatKill(int first);                 // gives back a chain
+    void keepOnly(const QList<int> &firsts); // The chain of block 0 stays too; all other blocks become free.
     void FatClear();
 
 private:

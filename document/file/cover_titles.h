@@ -7,7 +7,7 @@
 
 namespace basEstimate {
 
-QStringList GetEstFaceTitle(DocumentKind, int book); // of the 28 cover fields, from 0
+QStringList GetEstFaceTitle(DocumentKind, int book); // Answers the titles of all cover fields, from 0.
 QString KindPath(DocumentKind);
 QString processChartPath(DocumentKind, int number);
 

@@ -30,6 +30,6 @@ private:
 
 namespace basEstimate {
 
-void SetExportAttr(int attributes); // of the last exported file; 1 read-only, others mean nothing here
+void SetExportAttr(int attributes); // 1 makes the last exported file read-only; other values mean nothing here.
 
 }

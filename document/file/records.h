@@ -14,7 +14,7 @@ struct Number24 {
     void operator=(int number) { high = quint8(number >> 16), low = quint16(number); }
 };
 
-struct EstHeader { // from position 1
+struct EstHeader { // It lies at position 1.
     static constexpr int position = 1;
     static constexpr quint8 usualMark = 255; // Any other byte begins an OldHeader.
 
@@ -26,7 +26,7 @@ struct EstHeader { // from position 1
     quint8 lock;
     quint8 issueDate[3];
     char exf01[2][3], exf23[2];
-    Number24 numbers[3]; // of cover fields 2, 4 and 6
+    Number24 numbers[3]; // These are cover fields 2, 4 and 6.
     qint32 place[4];     // left, top, width, height in twips
     quint8 kept2[3];
     quint8 plainDate; // 0: with the name of the era
@@ -34,20 +34,20 @@ struct EstHeader { // from position 1
 };
 static_assert(sizeof(EstHeader) == 65);
 
-struct EstSettings { // from position 2049
+struct EstSettings { // It lies at position 2049.
     static constexpr int position = 2049;
 
-    char hUnit[2][16]; // of the breakdown
+    char hUnit[2][16]; // These units are the breakdown's.
 
     quint8 colW[9];
     quint16 wideColW[2]; // columns 9 and 10
     char colMark[2];     // "SX"
     quint8 ColFix;
 
-    qint16 place[4]; // of the window
+    qint16 place[4]; // The window lies there.
     quint8 bits;     // 1 tree, 4 status bar, 8 × window state
     quint8 unused1;
-    quint16 zoom;                     // of the first panel, in percent
+    quint16 zoom;                     // The first panel is zoomed by this percentage.
     quint8 amountPos, amountPlace[2]; // + 8: hidden; in 1/200 of the window
     quint8 panels;
 

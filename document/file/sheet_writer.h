@@ -12,7 +12,7 @@ public:
     BlockFile file;
 
     void freeUnreached();         // blocks of sheets that no line leads to any more
-    bool write(bool all = false); // the changed sheets, or all into another class; false: full
+    bool write(bool all = false); // Writes the changed sheets, or all for another size class. False: the file is full.
     void take();
 
 private:
@@ -20,7 +20,7 @@ private:
         int line, block;
     };
 
-    int put(int sheet); // its first block; -1: full
+    int put(int sheet); // Answers the sheet's first block, or -1 if the file is full.
     void showProgress(const clsEstData &) const;
     void reach(int sheet, QList<int> &loaded, QList<int> &stored) const;
     bool isEmpty(const clsEstData &) const;

@@ -90,7 +90,7 @@ struct PrintFormat {
 
     QList<Value> FaceTitles;   // From 1, for each item: the cover field that it shows, counted from 0, or a word.
     QList<FaceRule> FaceRules; // The first two are the upper and the lower rule.
-    QList<FaceItem> FaceParts; // from 1
+    QList<FaceItem> FaceParts; // They count from 1.
     QString Honorific;
 
     bool StyleFlag0 = false, StyleFlag1 = false, StyleFlag2 = false;
@@ -117,7 +117,7 @@ struct PrintFormat {
     Color RuleColour = Black;
     std::array<int, 2> LineWidths{}; // inner rules, frame
     bool SkipZeroQuantity = false;
-    QString DetailTotalLabel1, DetailTotalLabel2; // of detail sheets, of the breakdown
+    QString DetailTotalLabel1, DetailTotalLabel2; // The first is for detail sheets, the second for the breakdown.
     std::array<QString, 2> DetailUnits;           // English for lump sum and ditto
     Color HeaderFill = Black;
     std::array<Color, 2> RowFill{}; // even rows, odd rows
@@ -136,7 +136,7 @@ struct PrintFormat {
     QString FaceSep;
 
     // Places 1 to 3 are left, centre and right above the table, 4 to 6 below it; 0 is nowhere.
-    QString TitleCapText1, TitleCapText2; // of the breakdown, of detail sheets
+    QString TitleCapText1, TitleCapText2; // The first is for the breakdown, the second for detail sheets.
     QString NameCapText, CustCapText, PageCapText, CorpCapText, ItemCapText;
     int TitleCapPlace = 0, NameCapPlace = 0, CustCapPlace = 0, PageCapPlace = 0, CorpCapPlace = 0, ItemCapPlace = 0;
     FontSpec TitleCapFont, NameCapFont, CustCapFont;

@@ -21,8 +21,9 @@ struct DocumentList {
 
     // Both answer the document's window, or null when none was opened.
     virtual std::shared_ptr<Form> EstmLoad(const DocumentId &, Showing view) = 0;
-    virtual std::shared_ptr<Form> EstmNew(int ex, int wishedNumber = 0) = 0; // in the list's own book; not shown yet
-    virtual void takeBack(const DocumentId &) = 0;                           // an entry that EstmNew has just made
+    // The document comes into the list's own book. Its window is not shown yet.
+    virtual std::shared_ptr<Form> EstmNew(int ex, int wishedNumber = 0) = 0;
+    virtual void takeBack(const DocumentId &) = 0; // an entry that EstmNew has just made
 
     // Of a list window that was made for nothing else: shows it modally, and answers the document that was chosen.
     virtual std::optional<DocumentId> pickForMerge() = 0;

@@ -17,7 +17,7 @@ class StoredEstimate;
 
 struct DocumentToOpen {
     DocumentId id;
-    int indexNum = 0; // its place in the list at this moment
+    int indexNum = 0; // The document stands there in the list at this moment.
     QString EstFile;  // the path without its extension
     QString xd = ".mit";
     QString xf = ".mit";
@@ -26,7 +26,7 @@ struct DocumentToOpen {
     bool Locked = false;
     bool Append = false; // a new document, which has no file yet
     int ex = 2;          // the size class of a new document
-    bool noMsg = false;  // for work without a user: nothing is asked or told
+    bool noMsg = false;  // Nothing is asked or told, for work without a user.
 
     // Its last window was never closed, so that the row and the backup may know nothing of the last save.
     bool wasLeftOpen = false;
@@ -50,7 +50,7 @@ struct SelectedLines {
 struct TransferOptions {
     bool cost = false;
     bool oldForm = false;
-    bool withProcess = false; // only announces the process chart, which the caller writes behind the document
+    bool withProcess = false; // This only announces the process chart, which the caller writes behind the document.
     bool noPrices = false;
 };
 

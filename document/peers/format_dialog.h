@@ -7,7 +7,7 @@
 
 struct FormatSettings {
     enum class Shown { Cover, Breakdown, Detail };
-    enum class Printing { OwnSheet, Inline, CostsOnly }; // as LPrint counts them
+    enum class Printing { OwnSheet, Inline, CostsOnly }; // LPrint counts them in this order.
 
     // These decide what can be changed, and go into the common format. They come back as they were.
     DocumentKind wk = DocumentKind::Estimate;

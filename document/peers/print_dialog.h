@@ -29,7 +29,7 @@ struct PrintChoice {
     int book = 0;
     int EstNum = 0;
     bool SEE = false;        // The document is open for reference only.
-    QStringList DetailTitle; // of the eight columns; empty for the usual ones
+    QStringList DetailTitle; // The eight columns keep their usual titles if this is empty.
     bool firstPass = true;   // ask() clears it: later passes keep what the user has set.
 
     // What the user chose.
@@ -43,6 +43,6 @@ struct PrintDialog { // as<PrintDialog>(basBrisk::NewPrintDialog().get())
     virtual ~PrintDialog() = default;
     virtual bool ask(PrintChoice &) = 0;    // Asks for the mail too. False: cancelled, or nothing can be printed now.
     virtual bool record(clsEstimate &) = 0; // False: it was refused, and the user has been told why.
-    virtual void deliver() = 0;             // to the preview, to paper, or as a PDF by mail
+    virtual void deliver() = 0;             // The pages go to the preview, to paper, or as a PDF by mail.
     virtual void forgetFont() = 0;          // The document for which it was chosen is closed.
 };

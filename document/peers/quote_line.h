@@ -9,7 +9,7 @@ struct QuoteLine {
     QString unit;
     QString costPrice;
     QString costName;
-    QString price; // of the chosen price line
+    QString price; // It comes from the chosen price line.
     QString listPrice;
     QString costSpecification;
 

@@ -9,7 +9,7 @@ class clsEstimate;
 
 namespace basEstimate {
 
-Money round(Money);                 // by the rule beside the rate
+Money round(Money);                 // It follows the rule that stands beside the rate.
 Money Chex(Money, QChar operation); // "*" takes the rate, "/" takes it off, "\" clears
 bool hasRate();
 

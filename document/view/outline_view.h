@@ -10,7 +10,7 @@ class OutlineView : public TreeRows {
 public:
     OutlineView(clsEstimate &shown, Outline &tree) : document(shown), EstTree(tree) {}
 
-    void fill(); // after another document was opened
+    void fill(); // Call it when another document has been opened.
 
     void inserted(int item, int count) override;
     void removed(int item, int count) override;

@@ -13,7 +13,7 @@ public:
     enum Slot { Number, Name, Specification, Unit, Quantity, Price, Amount, Note };
 
     struct Column {
-        Slot holds;   // also the place of its width among the sheet's
+        Slot holds;   // It is also the index of the column's width in the sheet.
         int part = 0; // 0: that of the line itself
         Align align = Align::Default;
         bool isText() const { return holds == Name || holds == Specification || holds == Unit || holds == Note; }
@@ -23,7 +23,7 @@ public:
 
     std::vector<Column> columns;
     QString title(int col, const QStringList &titles) const;
-    int width(int col) const; // in characters; 0: hidden
+    int width(int col) const; // Widths are in characters; a hidden column has 0.
     QString text(int line, int col, Side);
     QString fullText(int line, int col, Side); // Its numbers are not fitted to the column's width.
 
@@ -31,7 +31,7 @@ public:
     struct Mark {
         Color back, fore;
     };
-    Mark mark(int line, Side side) const; // of the number: lines with sub-items stand out
+    Mark mark(int line, Side side) const; // The numbers of lines with sub-items stand out.
 
 private:
     QString standard(int line, Side, Slot);
@@ -43,7 +43,7 @@ private:
     const clsEstimate &document;
     const clsEstData &sheet;
     const PartDisplay display;
-    const bool formulas; // as they were typed
+    const bool formulas; // Formulas are shown as they were typed.
     bool fitsWidth = true;
     Formula values;
     struct LineUnit {

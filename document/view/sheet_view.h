@@ -28,7 +28,7 @@ public:
     SheetView(clsEstimate &, const Controls &);
 
     QStringList DetailTitle{"番号", "名称", "内容", "単位", "数量", "単価", "金額", "備考"};
-    float esz = 1;             // of fonts and rows
+    float esz = 1;             // Fonts and rows are zoomed by it.
     bool mnuEcal = false;      // formulas as they were typed
     bool mdiDetailOff = false; // panels are being fitted: their events mean nothing
 
@@ -38,8 +38,8 @@ public:
     void DetailAllDisp();
     void DetailCaption(int panel);
     void ScrollBarsView(int panel);
-    void scrollGrid(int panel); // as the panel's bars say
-    void scrollBars(int panel); // as the grid stands
+    void scrollGrid(int panel); // The grid follows the panel's bars.
+    void scrollBars(int panel); // The bars follow the grid.
     void Numbering(int panel);
     void GenkaShow(int panel); // cost rows, as the panel's gk says
     void EwnFlip(int panel);   // what the others show of a change made in this one
@@ -47,9 +47,9 @@ public:
 
     // Lines
     void DetailDump(int panel, int line, bool adjust = false); // adjust: subtotals below it too
-    void LineFormat(int panel, int row);                       // from there to the end; the row comes if it was missing
+    void LineFormat(int panel, int row); // Formats all rows from this one on, and adds it if it is missing.
     void MidleTotalDisp(int panel, int line);
-    void MidleAdjust(int panel, int line);    // after its amount changed
+    void MidleAdjust(int panel, int line);    // Call it when the line's amount has changed.
     void NameFlow(int panel, int line, Side); // a long name runs on over an empty specification
 
     // From the document

@@ -17,15 +17,15 @@ public:
     struct Controls {
         MDIchild &mdiAmount;
         Grid &amount;
-        Line &linInter; // in the grid: below it the sums are not carried on
+        Line &linInter; // The sums below this rule in the grid are not carried on.
     };
     TotalsPanel(StoredEstimate &, const Controls &);
     virtual ~TotalsPanel() = default;
 
     DocumentKind wk = DocumentKind::Estimate;
 
-    void AmountFormat(int panel); // after another sheet or display was chosen
-    void AmountDisp(int panel);   // after amounts changed
+    void AmountFormat(int panel); // Call it when another sheet or display has been chosen.
+    void AmountDisp(int panel);   // Call it when amounts have changed.
     virtual void AmountMove() {}  // it has a new size
 
 private:

@@ -23,7 +23,6 @@ public:
     QString decoded(QByteArrayView item);
 
     QString terminator;
-    bool isCutOff() const { return cutOff; }
     bool isTerminated() const { return terminated; }
     bool failed() const { return cutOff || terminated; }
 

@@ -34,7 +34,7 @@ struct Member {
     const char *name;
     quint32 id;
     Kind kind;
-    Type type; // of the property, or what the method answers
+    Type type; // A method has the type of its answer.
     Variant (*get)(Component &) = nullptr;
     void (*put)(Component &, const Variant &) = nullptr;
     Variant (*call)(Component &, const Variants &) = nullptr;
@@ -48,7 +48,7 @@ struct MemberKey { // a member by its id or its name
     MemberKey(QString text) : name(std::move(text)) {}
 };
 
-class Members { // in the order in which they are published
+class Members { // They stand in the order in which they are published.
 public:
     Members(std::initializer_list<Member>);
     Members(const Members &) = delete;
@@ -99,22 +99,23 @@ public:
     Component(const Component &) = delete;
 
     virtual const Members &members() const = 0;
-    virtual void initProperties() {}                    // placed anew: after its constructor
-    virtual void readProperties(const PropertyBag &) {} // as it was designed or saved, instead
+    virtual void initProperties() {} // placed anew: after its constructor
+    // A component that was designed or saved gets this call instead.
+    virtual void readProperties(const PropertyBag &) {}
     virtual void writeProperties(PropertyBag &) const {}
     virtual void resize() {} // the extender has a new size
     virtual void show() {}   // it becomes visible
     virtual bool takesFocus() const { return true; }
-    virtual void enterFocus() {} // into it or anything in it, the host's controls included
+    virtual void enterFocus() {} // The focus has come into it or anything in it, the host's controls included.
     virtual void gotFocus() {}   // itself; the host's event follows
-    virtual void exitFocus() {}  // to another control of the same form
+    virtual void exitFocus() {}  // The focus has gone to another control of the same form.
     virtual void terminate() {}  // it is unloaded alone: its form goes on
 
 protected:
     ComponentControl &extender; // place, name, container and form, as any control has them
     In part() const;            // where its own controls stand: their names are no names of the form
     void raise(int event, const Variants & = {}) const;
-    Event<const Mouse &>::Handler passOn(int event) const; // for a part: its mouse event is the component's
+    Event<const Mouse &>::Handler passOn(int event) const; // Makes a part's mouse event the component's own.
 };
 
 class ComponentControl : public Control {
@@ -132,8 +133,8 @@ public:
         return answer(key, arguments, at).as<T>();
     }
     const Members &members() const;
-    PropertyBag properties() const;                                         // as they would be saved
-    void design(const PropertyBag &bag) { designed.untouched().bag = bag; } // in a form's constructor
+    PropertyBag properties() const;                                         // They are as they would be saved.
+    void design(const PropertyBag &bag) { designed.untouched().bag = bag; } // Call it in a form's constructor.
 
     void setVisible(bool) override;
 

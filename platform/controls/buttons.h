@@ -2,13 +2,14 @@
 
 #include "platform/forms/control.h"
 
-class Button : public Control { // on.click: mouse, Space, Enter, access key, default or cancel button, press()
+// It is clicked by the mouse, Space, Enter, its access key, as default or cancel button, or by press().
+class Button : public Control {
 public:
     Button(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "CommandButton"; }
     bool isButton() const override { return true; }
     void press();
-    Picture picture() const; // with one, the caption stands below it
+    Picture picture() const; // The caption stands below the picture.
     void setPicture(const Picture &);
 
 protected:
@@ -77,7 +78,7 @@ public:
     bool value() const;
     void setValue(bool);
     std::vector<OptionButton *> group() const;
-    OptionButton *neighbour(int step) const; // in its group; null at the end
+    OptionButton *neighbour(int step) const; // It is null at the end of the group.
 
 private:
     std::unique_ptr<View> makeView() override;

@@ -3,7 +3,7 @@
 #include "platform/forms/control.h"
 #include "platform/forms/surface.h"
 
-class Frame : public Control { // disabled, it disables its contents without touching their flags
+class Frame : public Control { // A disabled frame disables its contents without touching their flags.
 public:
     Frame(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "Frame"; }
@@ -29,7 +29,7 @@ private:
     Kept<Look> aspect;
 };
 
-class PictureBox : public Control, public Surface { // takes the focus when it has handlers for keys or focus
+class PictureBox : public Control, public Surface { // It takes the focus if it has handlers for keys or focus.
 public:
     PictureBox(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "PictureBox"; }
@@ -62,7 +62,7 @@ private:
     friend class PictureBoxView;
 };
 
-class TabControl : public Control { // its gotFocus comes after the page has changed
+class TabControl : public Control { // Its gotFocus comes after the page has changed.
 public:
     TabControl(In, const char *name, const Place & = {}, const QStringList &pages = {}, const Extra & = {});
     const char *typeName() const override { return "SSTab"; }

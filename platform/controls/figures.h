@@ -10,7 +10,7 @@ public:
     const char *typeName() const override { return "Image"; }
     Picture picture() const;
     void setPicture(const Picture &);
-    bool stretch() const; // else it takes the picture's size
+    bool stretch() const; // Unless it stretches, it takes the picture's size.
     void setStretch(bool);
 
 private:
@@ -33,7 +33,7 @@ public:
     Twips y2() const;
     void setPoints(Twips x1, Twips y1, Twips x2, Twips y2);
     using Control::place;
-    void place(const Place &, At = {}) override; // its ends keep their corners
+    void place(const Place &, At = {}) override; // The ends keep their corners.
     int lineWidth() const;                       // pixels
     void setLineWidth(int);
 

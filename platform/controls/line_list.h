@@ -11,7 +11,8 @@ class QScrollBar;
 class LineList : public QWidget {
 public:
     enum class Sign { None, Leaf, Closed, Open };
-    enum class Touch { Press, Drag, Sign }; // on the text, dragged onto it, on the sign before it
+    // The text is pressed, the mouse is dragged onto it, or the sign before it is pressed.
+    enum class Touch { Press, Drag, Sign };
     struct Line {
         QString text;
         int indent = 0;
@@ -28,11 +29,11 @@ public:
 
     std::function<Look()> look;
     std::function<Line(int)> line;                // asked for those in view
-    std::function<void(int line, Touch)> touched; // below the last line: -1
-    std::function<void(int line)> entered;        // by a double click
+    std::function<void(int line, Touch)> touched; // Below the last line it gets -1.
+    std::function<void(int line)> entered;        // A double click enters a line.
     std::function<void(int top)> scrolled;
 
-    void show(int count, int top); // after a change
+    void show(int count, int top); // Call it after every change.
     int fitting() const;           // whole lines, one at least
     int limit() const { return std::max(0, count - fitting()); }
     int revealing(int line) const;           // the first line with which it is seen

@@ -10,7 +10,7 @@ public:
     void add(const QString &text, int at = -1);
     void addAll(const QStringList &texts);
     void remove(int index); // what is selected stays so; the removed one leaves none selected
-    virtual void clear();   // with the text of a combo box
+    virtual void clear();   // A combo box loses its text too.
     QString item(int index) const;
     void setItem(int index, const QString &text);
     int data(int index) const;
@@ -70,7 +70,7 @@ private:
     Kept<EditedText> edited;
 };
 
-class ListBox : public ItemList { // as high as it is set; with room for one line, that line is the value
+class ListBox : public ItemList { // It is as high as it is set. With room for one line only, that line is its value.
 public:
     ListBox(In, const char *name, const Place & = {}, const QString &text = {}, const Extra & = {});
     const char *typeName() const override { return "ListBox"; }
@@ -105,7 +105,7 @@ class FolderList : public Control { // the folders down to the path, and those i
 public:
     FolderList(In, const char *name, const Place & = {}, const QString &text = {}, const Extra & = {});
     const char *typeName() const override { return "DirListBox"; }
-    QString path() const;                   // as spelled on disk
+    QString path() const;                   // It is spelled as on the disk.
     void setPath(const QString &, At = {}); // Err::NoDrive, Err::NotReady or Err::NoPath changes nothing
 
 private:

@@ -15,14 +15,14 @@ public:
     QString item(int index) const;
     void setItem(int index, const QString &);
     void add(const QString &text, int at = -1);
-    void remove(int index); // its deeper followers go too
+    void remove(int index); // The items below it go too.
     void clear();
     int indent(int index) const;
     void setIndent(int index, int);
     bool expanded(int index) const;
     bool hasSubItems(int index) const;
     bool isVisible(int index) const;   // all its parents are expanded
-    void setExpanded(int index, bool); // without sub-items it stays closed
+    void setExpanded(int index, bool); // An item without sub-items stays closed.
     int pictureType(int index) const;  // 0 closed, 1 open
     void setPictureType(int index, int);
     int listIndex() const; // -1 none; set from code it raises no click

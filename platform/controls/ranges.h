@@ -7,7 +7,7 @@
 class ScrollBar : public Control {
 public:
     struct Events : Control::Events {
-        Event<> scroll{"Scroll"}; // while the thumb is dragged; change at its release
+        Event<> scroll{"Scroll"}; // It comes while the thumb is dragged; change comes at its release.
     } & on;
     ScrollBar(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
 

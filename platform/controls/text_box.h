@@ -11,8 +11,8 @@ public:
     const char *typeName() const override { return "TextBox"; }
 
     QString text() const;
-    void setText(const QString &); // the caret goes to 0
-    QString assigned() const;      // what that was last, whatever was typed or pasted since
+    void setText(const QString &); // The caret goes to the start.
+    QString assigned() const;      // Answers the text last set, whatever was typed or pasted since.
     int selStart() const;
     int selLength() const;
     void setSelStart(int);
@@ -21,9 +21,9 @@ public:
     void selectAll();
     void selectAllOnFocus(); // This is its gotFocus handler then.
     QString selText() const;
-    void setSelText(const QString &); // the caret stays behind it
+    void setSelText(const QString &); // The caret stays behind it.
 
-    int maxLength() const; // of typed text; 0: no limit
+    int maxLength() const; // It limits only what is typed, and 0 is no limit.
     void setMaxLength(int);
     char16_t passwordChar() const;
     void setPasswordChar(char16_t);
@@ -35,7 +35,7 @@ public:
     Ime imeMode() const;
     void setImeMode(Ime);
 
-    bool takesEnter = false; // before the default button: a reading is pending
+    bool takesEnter = false; // It gets Enter before the default button while a reading is pending.
 
 private:
     friend class TextView;

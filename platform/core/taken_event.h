@@ -2,7 +2,7 @@
 // another.
 #pragma once
 
-int eventNumber(); // of the event being handled; 0 outside of any
+int eventNumber(); // It numbers the event being handled, and is 0 outside any.
 
 class TakenEvent { // the event router makes one for each that it takes, none for those raised by code
 public:

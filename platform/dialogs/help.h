@@ -9,5 +9,5 @@ struct HelpTopic {
     int number;
     QString title, text;
 };
-QList<HelpTopic> helpTopics(const QString &folder = ":/help"); // by number
+QList<HelpTopic> helpTopics(const QString &folder = ":/help"); // They are sorted by number.
 QList<HelpTopic> topicsWith(const QString &words, const QList<HelpTopic> &);

@@ -41,7 +41,8 @@ public:
 
     const Disk &disk() const { return fresh; }
     bool replaces(const Disk &other) const;
-    void likeSource(const Disk &source); // its date, no reader more than it has, and a program runs
+    // The file gets the source's date and no more readers than that has; a program stays one.
+    void likeSource(const Disk &source);
     void commit();
 
 private:

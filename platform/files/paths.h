@@ -9,7 +9,7 @@
 namespace Paths {
 
 struct Place {
-    QByteArray real;                                               // for what is missing: where it would be made
+    QByteArray real;                                               // What is missing would be made there.
     enum Missing { Nothing, Name, Folder, Target, Drive } missing; // Target: a link that leads nowhere
 };
 

@@ -14,7 +14,7 @@ struct Surface::Canvas {
     Control &owner;
 
     void paint(QPainter &);               // ground and drawing
-    QPointF scaled(QPointF pixels) const; // in the surface's own scale, as mouse events report places
+    QPointF scaled(QPointF pixels) const; // Mouse events report places in the surface's own scale.
 
 private:
     friend Surface;
@@ -32,7 +32,7 @@ private:
     void show();
 
     Scale scale = Scale::Twips;
-    QRectF corners; // of Scale::User
+    QRectF corners; // Scale::User is defined by these.
     QImage image;
     QPointer<QWidget> drawnFor;
     Color back = notSet;

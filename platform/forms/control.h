@@ -42,16 +42,16 @@ struct Key {
 struct Mouse {
     int button; // A MouseButton; in a move, all that are held.
     int shift;
-    double x, y; // in the receiver's scale, outside it too while it holds the press
+    double x, y; // They are in the receiver's scale, and may lie outside it while it holds the press.
 };
 struct Drop {
-    Control *source; // null: from outside
+    Control *source; // It is null for what comes from outside the program.
     double x, y;
     QString text;
     QStringList files;
 };
 struct Wheel {
-    int delta; // whole 120s, positive away from the user
+    int delta; // A notch is 120, positive away from the user.
     double x, y;
 };
 
@@ -98,7 +98,7 @@ class TabControl;
 struct In { // where a control stands: {this}, {Frame1}, {{tabs, 2}}
     Control *container;
     int page = -1;
-    bool part = false; // of a component: its name is no name of the form
+    bool part = false; // The parts of a component keep their names to themselves.
     In(Control *c) : container(c) {}
     In(Control &c) : container(&c) {}
     In(TabControl &tabs, int tabPage);
@@ -136,7 +136,7 @@ public:
     const T &operator*() const { return touch(), now; }
     T *operator->() { return &**this; }
     const T *operator->() const { return &**this; }
-    T &untouched() { return now; } // without loading the form
+    T &untouched() { return now; } // This does not load the form.
     const T &untouched() const { return now; }
 
 private:
@@ -156,16 +156,16 @@ public:
     virtual ~Control();
 
     QString name() const { return id; }
-    int index() const { return number; } // -1: no element of an array
+    int index() const { return number; } // It is -1 outside an array.
     virtual const char *typeName() const = 0;
     virtual bool isButton() const { return false; }
     Form &form() const { return *owner; }
-    Control *container() const;          // null: a form
-    bool isPart() const { return part; } // of a component, none of the form's controls
-    int page() const;                    // of the tab control that it stands on
-    void setContainer(In);               // the numbers of its place stay
+    Control *container() const;          // A form has none.
+    bool isPart() const { return part; } // It belongs to a component, not to the form.
+    int page() const;                    // The page of the tab control that it stands on.
+    void setContainer(In);               // Its place keeps its numbers.
     const std::vector<Control *> &contained() const;
-    bool contains(const Control *) const; // at any depth, itself included
+    bool contains(const Control *) const; // It looks to any depth, and contains itself.
 
     QString caption() const;
     virtual void setCaption(const QString &);
@@ -180,14 +180,14 @@ public:
     Twips height() const;
     void setLeft(Twips);
     void setTop(Twips);
-    void setWidth(Twips, At = {}); // below 0 or too large: Err::BadValue
+    void setWidth(Twips, At = {}); // A size below 0, or too large, is Err::BadValue.
     void setHeight(Twips, At = {});
     Place place() const;
     virtual void place(const Place &, At = {});
     void move(Twips left, Twips top);
-    virtual QSizeF innerSize() const; // twips, without the edges
+    virtual QSizeF innerSize() const; // The edges do not count.
 
-    bool visible() const; // its own flags, whatever its containers do
+    bool visible() const; // These are its own flags, whatever its containers do.
     bool enabled() const;
     bool tabStop() const;
     virtual void setVisible(bool);
@@ -195,12 +195,12 @@ public:
     void setTabStop(bool);
     int tabIndex() const;
     void setTabIndex(int);
-    bool takesNoFocus = false; // neither by a click nor otherwise
-    void setFocus(At = {});    // hidden or disabled: Err::BadCall
+    bool takesNoFocus = false; // Neither a click nor anything else gives it the focus.
+    void setFocus(At = {});    // For a hidden or disabled control it is Err::BadCall.
     bool hasFocus() const;
     void toFront();
     void toBack();
-    void refresh(); // paints at once
+    void refresh(); // It paints at once.
 
     Color backColor() const;
     Color foreColor() const;
@@ -213,17 +213,17 @@ public:
     Pointer pointer() const;
     void setPointer(Pointer);
 
-    void beginDrag(); // from a mouse move; where it is let go, the drop event names this control
-    void endDrag();   // without a drop
+    void beginDrag(); // Call it from a mouse move. The drop event will name this control.
+    void endDrag();   // Nothing is dropped.
 
-    class View;                                // the widget's side, private to the platform: view.h
-    View *view() const { return shown.get(); } // null while the form is not loaded
+    class View;                                // The widget's side is private to the platform: see view.h.
+    View *view() const { return shown.get(); } // It is null while the form is not loaded.
 
 protected:
-    virtual std::unique_ptr<View> makeView(); // none: a control that is never seen
-    virtual void changed();                   // some state is new: shows it
+    virtual std::unique_ptr<View> makeView(); // A control that is never seen makes none.
+    virtual void changed();                   // Shows the state after it has changed.
     virtual void containerResized() {}
-    virtual void unloading() {} // an element of an array, alone: its form goes on
+    virtual void unloading() {} // An element of an array goes while its form stays.
 
     // For setters: stores a value; if it is new, shows it and returns true.
     template<class T> bool set(T &field, const std::type_identity_t<T> &value)
@@ -257,7 +257,7 @@ private:
     void leave();
     void fontChanged();
     In designedIn() const { return {container(), aspect.untouched().page}; }
-    void join(const Control &model); // into a loaded form, as another of its class was designed; hidden
+    void join(const Control &model); // Enters a loaded form, hidden, with the design of another of its class.
     void makeShown();
 
     const std::shared_ptr<Events> events;

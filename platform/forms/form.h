@@ -21,11 +21,11 @@ public:
     bool hasMenu() const { return menu; }
     bool isLoaded() const { return life != Life::Asleep; }
     void load(At = {});
-    void show(At = {});      // already visible: to the front; during a modal one Err::ModalOpen
-    void showModal(At = {}); // returns on hide or unload
-    void showAlone();        // keeps the user from all other windows until it is hidden, but returns at once
+    void show(At = {});      // A visible form comes to the front. During a modal one it is Err::ModalOpen.
+    void showModal(At = {}); // It returns when the form is hidden or unloaded.
+    void showAlone();        // It keeps the user from all other windows until it is hidden, but returns at once.
     void hide();
-    bool unload(CloseBy = CloseBy::Code); // false: refused
+    bool unload(CloseBy = CloseBy::Code); // False: the form has refused.
 
     bool keyPreview = false, overModal = false;
     Control *defaultButton = nullptr, *cancelButton = nullptr;
@@ -60,7 +60,8 @@ public:
     void setShape(const QList<Cut> &pixels);
 
     const std::vector<Control *> &controls() const { return ownControls; }
-    Control *control(const QString &name, int index = -1) const; // without regard to case; null when missing
+    // Letter case does not matter. It is null if there is none.
+    Control *control(const QString &name, int index = -1) const;
     template<class T> T *find(const QString &called, int index = -1)
     {
         return dynamic_cast<T *>(control(called, index));

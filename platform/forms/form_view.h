@@ -45,7 +45,7 @@ private:
     QList<QSize> sent; // sizes that the window system may still repeat
     QTimer repeating;  // it does so for a while
     int rounds = 0;
-    QTimer pushing; // while the user resizes, the program's own wish waits until he is done
+    QTimer pushing; // The program's own wish waits until the user has finished resizing.
     QTimer turning; // The window has got the keys, and its form is about to become the active one.
     bool userResizes = false;
     bool lifted = false; // Behind a window that stays on top, a modal one could be neither seen nor answered.

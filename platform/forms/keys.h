@@ -11,7 +11,7 @@ namespace Keys {
 int code(const QKeyEvent &); // virtual key
 int shift(Qt::KeyboardModifiers);
 void handle(Form &, QKeyEvent &);
-char16_t offer(Control &, char16_t);         // to its keyPress handlers; answers what they leave of it
+char16_t offer(Control &, char16_t);         // Answers what the control's keyPress handlers leave of the character.
 void finishRelease();                        // one that may still turn out to be a held key's repeat
 void forget(const QKeyEvent &release);       // a menu or a message box has got it
 void handle(Control &, QInputMethodEvent &); // what was composed is typed, one key press for each character

@@ -11,7 +11,7 @@ namespace PointerInput {
 
 bool mouse(QWidget &receiver, QMouseEvent &); // each: true when done with
 bool wheel(QWidget &receiver, QWheelEvent &);
-bool drop(QWidget &receiver, QDropEvent &); // also while it is only carried over
+bool drop(QWidget &receiver, QDropEvent &); // It is also called while the thing is only carried over.
 void beginDrag(Control &source);
 void endDrag();
 

@@ -9,12 +9,12 @@ class Form;
 class Router final : public QApplication {
 public:
     Router(int &argc, char **argv);
-    static void wait(int milliseconds = -1); // for the next event, or so long
+    static void wait(int milliseconds = -1); // Waits for the next event, but no longer than this.
     static void wake();                      // whoever waits looks again
     static bool leaveToWidget(QWidget &receiver, QEvent &);
     static void untilExposed(const QWidget &window); // a window just shown has nothing to paint on yet
     static bool isBreathing();
-    static void breathe(const Form *buttonsOf); // of the user's input only Escape and these buttons
+    static void breathe(const Form *buttonsOf); // Of the user's input only Escape and this form's buttons get through.
 
 private:
     bool notify(QObject *receiver, QEvent *event) override;

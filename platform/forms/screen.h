@@ -13,10 +13,10 @@ Twips top();
 Place around(const Form &); // free area of the screen that shows most of the form; outside of all: the first one
 QPointF pointerPlace();
 Pointer pointer();
-void setPointer(Pointer); // for the whole program, over each control's own; the last setting stays
+void setPointer(Pointer); // It holds for the whole program, over each control's own, until it is set again.
 }
 
-class BusyPointer { // until the scope ends
+class BusyPointer { // It is shown until the scope ends.
 public:
     BusyPointer() : before(Screen::pointer()) { Screen::setPointer(Pointer::Busy); }
     ~BusyPointer() { Screen::setPointer(before); }
@@ -27,7 +27,7 @@ private:
 };
 
 namespace Keyboard {
-bool down(int virtualKey); // now; 1, 2, 4: mouse buttons; Tab also in the lost focus that it caused
+bool down(int virtualKey); // 1, 2 and 4 are the mouse buttons. Tab counts as down during the lost focus that it caused.
 bool toggled(int virtualKey);
 double lastInput(); // monotonic() of the last key or click, those of a composition included
 }

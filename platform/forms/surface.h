@@ -35,7 +35,7 @@ public:
     Scale scale() const;
     void setScale(Scale);
     void setScale(double left, double top, double right, double bottom); // own coordinates of the corners
-    double innerWidth() const;                                           // in this scale
+    double innerWidth() const;                                           // These are in the surface's scale.
     double innerHeight() const;
     double innerLeft() const;
     double innerTop() const;

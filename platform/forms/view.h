@@ -37,50 +37,52 @@ public:
     virtual ~View();
     View(const View &) = delete;
 
-    Control *control; // null once the form is unloaded: the widget only waits for its end
+    Control *control; // It is null once the form is unloaded and the widget only waits for its end.
     const QPointer<QWidget> widget;
-    bool down = false;     // held by the mouse or Space, the pointer inside
-    bool ownMouse = false; // what is held is the control's own affair, as a column's border is: no events
+    bool down = false;     // The mouse or Space holds it, and the pointer is inside.
+    bool ownMouse = false; // What is held, such as a column's border, raises no events.
 
     virtual QWidget *client([[maybe_unused]] int page) const { return widget; } // where contained controls stand
-    virtual void update();                                                      // the state is new
+    virtual void update();                                                      // The control's state has changed.
     virtual void place();
     virtual void paint(QPainter &) {}
     virtual bool takesFocus() const { return false; }
-    virtual bool tabStop() const { return true; }    // of several that the arrow keys walk through, one is
-    virtual bool isGraphic() const { return false; } // starts behind the other controls
+    virtual bool tabStop() const { return true; }    // Of several that the arrow keys walk through, only one is.
+    virtual bool isGraphic() const { return false; } // A graphic starts behind the other controls.
 
-    virtual void started() {}                           // the widget is ready
-    virtual void ended() {}                             // the control is about to leave it
-    virtual bool watchesFocus() const { return false; } // hears of the focus in everything that stands in it:
+    virtual void started() {}                           // The widget is ready.
+    virtual void ended() {}                             // The control is about to leave the widget.
+    virtual bool watchesFocus() const { return false; } // It hears of the focus in all that stands in it.
     virtual void focusEntered() {}
-    virtual void focusLeft() {} // for another control of its form
-    virtual void focusGot() {}  // itself, before its event
+    virtual void focusLeft() {} // Another control of its form has the focus now.
+    virtual void focusGot() {}  // It has the focus itself; its event comes next.
 
-    virtual void aim(QPointF) {}     // about to be pressed there, before the focus comes
-    virtual void aim(QChar) {}       // about to be called by its access key, before the focus comes
-    virtual void dropped(QPointF) {} // something is about to be dropped there
-    virtual void click();            // pressed and released inside, or chosen by its access key
+    virtual void aim(QPointF) {}     // It is about to be pressed there; the focus comes next.
+    virtual void aim(QChar) {}       // Its access key was pressed; the focus comes next.
+    virtual void dropped(QPointF) {} // Something is about to be dropped there.
+    virtual void click();            // It was pressed and released inside, or chosen by its access key.
     virtual bool clickedBy(int mouseButton) const { return mouseButton == MouseButton::Left; }
     virtual bool clicksOn([[maybe_unused]] const Key &) const { return false; } // keys that click it: Space, Enter
     virtual void offerMenu([[maybe_unused]] QPoint globalPlace) {}              // The right button was released on it.
     virtual bool takesText() const { return false; }
-    virtual void key(QKeyEvent &) {}                  // the control's own keys: arrows, Delete …
-    virtual void type(char16_t) {}                    // a character, Backspace (8) and Enter (13) among them
-    virtual bool takesEnter() const { return false; } // before the default button
-    virtual Ime imeMode() const { return Ime::Off; }  // Off: the system's input method stays out
-    virtual void compose(QInputMethodEvent &) {}      // shows what is being composed; it is typed when done
+    virtual void key(QKeyEvent &) {}                  // The control acts on its own keys, such as arrows and Delete.
+    virtual void type(char16_t) {}                    // Backspace and Enter come as characters too.
+    virtual bool takesEnter() const { return false; } // It gets Enter before the default button does.
+    virtual Ime imeMode() const { return Ime::Off; }  // Off keeps the system's input method out.
+    virtual void compose(QInputMethodEvent &) {}      // Shows what is being composed, which is typed when it is done.
     virtual bool hasAccessKey(QChar letter) const;    // Alt + letter clicks it, or the next one in tab order
-    virtual QPointF scaled(QPointF pixels) const { return pixels * twipsPerPixel; } // as mouse events report places
+    // Mouse events report their places in this scale.
+    virtual QPointF scaled(QPointF pixels) const { return pixels * twipsPerPixel; }
 
-    void initStyle(QStyleOption &) const; // for QStyle: rectangle, colours, font, focus, enabled, held
+    void initStyle(QStyleOption &) const; // Fills in rectangle, colours, font and state.
     enum class Wrap { Never, AtEdge };
     void drawCaption(QPainter &, const QRectF &, const QString &, Align, Wrap = Wrap::Never, bool greyed = false) const;
     void drawFocus(QPainter &, const QRectF &) const;
 
-    static View *of(const QObject *widget); // whose widget, or part of one, it is; null: Qt's own affair, as menus are
+    // Answers the view that the widget is or belongs to, or null for Qt's own, such as menus.
+    static View *of(const QObject *widget);
     static void leaveToQt(const QWidget *);
-    static void make(Control &);                // for a control that was constructed while its form was loaded
-    static void release(std::unique_ptr<View>); // once nobody on the stack can be using it
+    static void make(Control &);                // A control that is constructed in a loaded form needs this.
+    static void release(std::unique_ptr<View>); // It is deleted once nobody on the stack can be using it.
     static void clearReleased();
 };

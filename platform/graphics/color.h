@@ -11,7 +11,7 @@ constexpr Color rgb(int red, int green, int blue)
     return Color(red) | Color(green) << 8 | Color(blue) << 16;
 }
 constexpr Color Black = 0, White = 0xFFFFFF;
-constexpr Color notSet = 0xFFFFFFFF; // as a designed colour: the control's own
+constexpr Color notSet = 0xFFFFFFFF; // As a designed colour it stands for the control's own.
 
 namespace SystemColor {
 constexpr Color ActiveTitle = 0x80000002, InactiveTitle = 0x80000003, Window = 0x80000005, WindowText = 0x80000008,

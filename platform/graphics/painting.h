@@ -17,7 +17,7 @@ const QPalette &palette(); // the one palette; color.cpp
 QColor toQt(Color);
 Color fromQt(const QColor &);
 
-QFont toQt(const Font &); // for Qt's own widgets
+QFont toQt(const Font &); // Only Qt's own widgets need it.
 QString withYen(QString); // "\" as "¥" and the user-defined 3 as "³", one character for one
 
 struct Caption { // "&F" underlines the F and gives Alt+F, "&&" is one "&"
@@ -31,7 +31,7 @@ struct Caption { // "&F" underlines the F and gives Alt+F, "&&" is one "&"
 double textWidth(QStringView, const Font &, double em = 0);
 QStringList brokenLines(const QString &, const Font &, double width);
 void drawText(QPainter &, QPointF topLeft, const QString &, const Font &, const QColor &, double em = 0);
-constexpr double textBaseline = 0.86; // of the em, from the line's top
+constexpr double textBaseline = 0.86; // It lies this share of the em below the line's top.
 double emPixels(const Font &);
 
 QRectF onPixels(const QPainter &, const QRectF &); // moved to whole device pixels: crisp at every screen scale

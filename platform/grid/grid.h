@@ -88,10 +88,10 @@ public:
     void setTopRow(int); // clamped
     void setLeftCol(int);
     void reveal(int row, int col); // Scrolls no further than it takes to show the whole cell.
-    int mouseRow() const;          // of the last mouse event or drop
+    int mouseRow() const;          // The last mouse event or drop was there.
     int mouseCol() const;
     bool isVisible(int row, int col) const;
-    double cellLeft() const; // of the cursor's cell, seen or not
+    double cellLeft() const; // These measure the cursor's cell, seen or not.
     double cellTop() const;
     double cellWidth() const;
     double cellHeight() const;

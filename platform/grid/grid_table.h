@@ -14,10 +14,10 @@ struct GridAxis {
     int count() const { return int(sizes.size()); }
     bool has(int i) const { return i >= 0 && i < count(); }
     int size(int i) const { return std::max(sizes[size_t(i)], 0); }
-    int sum(int from, int to) const; // without `to`
+    int sum(int from, int to) const; // `to` is not included.
     void setFixed(int n);
     int frozen() const { return std::min(fixed, count()); }
-    int start(int i) const;   // before the first shown one it is negative, or under the fixed ones
+    int start(int i) const;   // Before the first shown one it is negative, or lies under the fixed ones.
     int at(int pixel) const;  // the nearest one
     int last(int room) const; // the last of which something shows
     bool fits(int room) const;
@@ -76,7 +76,7 @@ struct Grid::Table {
     void sort(int lastRow, int c, bool ascending);
     int depth(int r) const;
     bool hasContents(int r) const;
-    void fold();        // after a change of levels, headings or collapsed rows
+    void fold();        // Call it after a change of levels, headings or collapsed rows.
     bool folds = false; // some row is collapsed
 
     QString clip(int top, int left, int bottom, int right) const;

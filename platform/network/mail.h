@@ -14,7 +14,7 @@ struct MailAccount {
 struct Mail {
     QString from;
     QString to;
-    QString name; // of the addressee; it may be empty
+    QString name; // The addressee's name may be empty.
     QString subject;
     QString body;
     QStringList files;

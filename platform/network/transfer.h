@@ -17,7 +17,7 @@ public:
 
     void put(const QString &file, const QString &name, At = {});
     void get(const QString &name, const QString &file, At = {}); // the file changes only when all has arrived
-    void text(const QString &name, At = {});                     // into answer()
+    void text(const QString &name, At = {});                     // The text arrives in answer().
     void list(const QString &folder, At = {});                   // names, a line each
     void size(const QString &name, At = {});
     void makeFolder(const QString &name, At = {});
@@ -26,8 +26,8 @@ public:
 
     bool busy() const;
     bool wait(int seconds = 0); // pumps events; true when the request has ended; 0: no limit
-    int error() const;          // of the last request; 0 = it succeeded
-    QByteArray answer() const;  // as far as they have arrived
+    int error() const;          // It is 0 if the last request succeeded.
+    QByteArray answer() const;  // It holds what has arrived so far.
     QByteArray header() const;
 
     enum State {
@@ -63,7 +63,7 @@ public:
     ~Socket();
 
     void connect(const QString &host, int port);
-    void send(QByteArrayView, At = {}); // not connected: Err::NoConnection
+    void send(QByteArrayView, At = {}); // Without a connection it is Err::NoConnection.
     void close();
 
     std::function<void()> connected, closed; // closed by the other side

@@ -75,7 +75,7 @@ public:
     Page() = default;
     explicit Page(QSizeF sheetSize, QPointF edge = {}) : sheet(sheetSize), border(edge) {}
 
-    QSizeF sheet{210, 297}; // as it is read: a lying one is wider than high
+    QSizeF sheet{210, 297}; // It is measured as it is read: a lying sheet is wider than high.
     QPointF border;         // the edge that the printer cannot reach
     QRectF printable() const;
 
@@ -87,7 +87,7 @@ public:
 
     bool isEmpty() const { return stack.isEmpty(); }
     const QList<Layer> &layers() const { return stack; }
-    QList<Text> texts() const; // in the order of their drawing
+    QList<Text> texts() const; // They come in the order in which they were drawn.
     QList<Stroke> strokes() const;
 
 private:

@@ -9,7 +9,7 @@ struct PaperBin {
     static constexpr int automatic = 7;
 
     QString name;
-    int code; // as print formats store it
+    int code; // Print formats store this number.
     bool operator==(const PaperBin &) const = default;
 };
 
@@ -30,7 +30,7 @@ struct Printer {
     bool isPdf() const;
     QList<PaperBin> bins() const;
     bool takes(QSizeF paperSize) const;
-    QSizeF sheet() const; // as it is read
+    QSizeF sheet() const; // It is measured as it is read.
     QPointF border() const;
     Page blankPage() const; // This asks the print system; copy it for further pages.
 };

@@ -4,7 +4,7 @@
 class Page;
 class QPainter;
 
-constexpr double replayUnits = 100; // to the millimetre; Qt places glyphs no finer than 1/64 of a unit
+constexpr double replayUnits = 100; // So many make a millimetre, because Qt places glyphs no finer than 1/64 of a unit.
 
 enum class Medium { Paper, GreyPaper, Screen };
 

@@ -12,10 +12,10 @@ namespace App {
 extern QString name, title;
 extern int major, minor, revision;
 QString version();       // "1.1.0"
-QDateTime fileDate();    // of the program file
+QDateTime fileDate();    // This is the date of the program's own file.
 QString commandLine();   // what stood behind the program's name
 bool runsTwice();        // another copy, for the same home folder and user
-[[noreturn]] void end(); // at once, without any unload
+[[noreturn]] void end(); // The program ends at once, and no form is unloaded.
 
 }
 

@@ -13,7 +13,7 @@ public:
     int length() const { return std::abs(caret - anchor); }
     QString selected() const { return text.mid(start(), length()); }
     void select(int from, int count); // cut to the text
-    void insert(const QString &);     // in place of the selection; the caret stays behind it
+    void insert(const QString &);     // It replaces the selection, and the caret stays behind it.
     void selectBack();                // the one character that Backspace or Delete takes, unless something is selected
     void selectForward();
     bool operator==(const EditedText &) const = default;

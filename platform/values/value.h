@@ -28,7 +28,7 @@ public:
     Money money(At = {}) const; // a text that is no number: Err::WrongType
     double number(At = {}) const;
     QString text() const;
-    QDateTime date() const; // of a date, of a text that reads as one, of a count of days; else invalid
+    QDateTime date() const; // A text that reads as a date and a count of days are dates too; the rest is invalid.
     bool operator==(const Value &) const = default;
 
 private:

@@ -94,7 +94,7 @@ void LogPanel::cmdErrOK_Click()
 {
     for (const Switch &log : switches())
         if (ChergeProtect(log.right) == Access::Allowed)
-            services.LogMode = log.box->value() == 1 ? services.LogMode | log.bit : services.LogMode & ~log.bit;
+            services.LogMode = log.box->value() ? services.LogMode | log.bit : services.LogMode & ~log.bit;
     close();
 }
 

@@ -9,6 +9,6 @@ namespace basQuillon {
 
 void NameLoad(int book = books.CurBook);
 void UnitLoad();
-QStringList builtInUnits(); // in the form of UnitTable
+QStringList builtInUnits(); // They have the form of UnitTable.
 
 }

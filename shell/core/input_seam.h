@@ -22,7 +22,7 @@ public:
 
     virtual ~InputMethod() = default;
 
-    int Leng = 0; // of the text when the last key went down
+    int Leng = 0; // The text was so long when the last key went down.
     virtual void GotFocus(Control &, const Field &) {}
     // True: the text was changed. `ret` becomes noDate when a date field is left with something else in it.
     virtual bool LostFocus(int * /*ret*/ = nullptr) { return false; }
@@ -31,8 +31,8 @@ public:
     virtual void MouseClick() {}
     virtual void setKana(Kana) {} // The pending reading is written so.
 
-    void serve(Control &, const Field &); // wires a control whose window has no handlers of its own for it
+    void serve(Control &, const Field &); // Wires a control whose window has no handlers of its own for it.
 };
-extern InputMethod *inputMethod; // one for the whole program; never null
+extern InputMethod *inputMethod; // The whole program has one, and it is never null.
 
 extern std::function<void()> DicLoad, DicSave;

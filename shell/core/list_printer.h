@@ -46,7 +46,7 @@ public:
         QString reportMode = "一覧";
     };
     struct Row {
-        QString progress; // for the strip or the status box; never printed
+        QString progress; // It shows in the strip or the status box, and is never printed.
         QList<Value> cells;
     };
     struct Across {

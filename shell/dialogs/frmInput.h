@@ -28,5 +28,5 @@ public:
 private:
     void onLoad() override;
     void close(bool carryOut);
-    bool InputFep = true; // as it was before
+    bool InputFep = true; // The setting is kept here while the box is open.
 };

@@ -9,7 +9,7 @@ namespace basQuillon {
 QString GetLine(File &, At = {});
 void nLineInput(File &, QString &line, At = {});
 void nLineInput(File &, QByteArray &line, At = {});
-void nInput(File &, QString &item, int mode = 0, At = {}); // between commas, perhaps in quotes
+void nInput(File &, QString &item, int mode = 0, At = {}); // An item stands between commas, perhaps in quotes.
 void nInput(File &, QByteArray &item, At = {});
 void nInput(File &, double &item, At = {});
 

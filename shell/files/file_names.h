@@ -17,7 +17,7 @@ QString TrimPathSlash(const QString &path, Slash = Slash::Add);
 QString FolderPart(const QString &path);
 QString FilePart(const QString &path);
 QString TitlePart(const QString &path);
-QString ExtPart(const QString &path);                           // from the name's first dot on
+QString ExtPart(const QString &path);                           // It begins with the name's first dot.
 QString TrimNull(const QString &);                              // what stands before the first NUL
 QString FindFolder(const QString &file, const QString &folder); // the first one below that holds the file
 QString FindOnDrive(const QString &file, const QString &start = {});

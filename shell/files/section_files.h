@@ -16,11 +16,11 @@ template<class T> int Exload(const QString &path, const QString &section, QList<
 template<class T> int Exload(File &, const QString &section, QList<T> &values);
 template<class T> int ExWork(const QString &section, QList<T> &values); // the member's file, else "Name.dt"
 int InputMode(const QString &section, QList<int> &values);
-void forgetSections(); // after writing a file that is read from the cache
+void forgetSections(); // Call it after writing a file that is read from the cache.
 
 // No values: the section goes. Stations that write one file at the same time lose nothing.
 void exSave(const QString &path, const QString &section, QStringList values);
-void WorkSave(const QString &section, const QStringList &values); // into the member's file
+void WorkSave(const QString &section, const QStringList &values); // It goes into the member's file.
 
 void beginSettings(const QString &path); // an empty file, where there is none
 void ShapeUp(const QString &path);       // takes doubled sections and empty lines out of a file that has grown

@@ -7,8 +7,8 @@
 
 namespace basQuillon {
 
-int MemberIndex(int number = members.ChergeNum); // in ChergeTable; 0: nobody
-int MemberIndexByName(const QString &);          // of those in use
+int MemberIndex(int number = members.ChergeNum); // Answers the place in ChergeTable, or 0 for nobody.
+int MemberIndexByName(const QString &);          // Only members in use are found.
 
 // Asks whether the member may. A refusal is shown to him when the feature is named.
 Access ChergeProtect(const QString &feature, Right::Path);

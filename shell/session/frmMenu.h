@@ -19,7 +19,7 @@ public:
     Closes closes() const override { return Closes::WithProgram; }
 
     void View();       // the look has changed
-    void menuLayout(); // of the bar
+    void menuLayout(); // Lays out the menu in its form as a bar.
     void savePlace();
     void loadPlace();
     void getIEpath();
@@ -107,5 +107,5 @@ private:
     double idleAt = -1; // where the pointer was
     double lastInput = 0;
     basQuillon::DayWatch day;
-    std::vector<std::weak_ptr<Form>> hidden; // while the menu is minimised
+    std::vector<std::weak_ptr<Form>> hidden; // These windows stay hidden while the menu is minimised.
 };

@@ -6,8 +6,8 @@ class Form;
 namespace basQuillon {
 
 // By place in the table; 0 is the visitor.
-void SignIn(int member);                       // at the start
-bool ChangeMember(int member, Form &question); // later; false: somebody else is to be chosen
+void SignIn(int member);                       // This is for the start of the program.
+bool ChangeMember(int member, Form &question); // This is for later. False: somebody else is to be chosen.
 
 void LoadRates();      // 掛け率
 void LoadMemberData(); // his settings, units, rates, words, and the company of his book

@@ -11,11 +11,11 @@ QString CleanNumberText(const QString &); // "\1,234" gives "1234", "" gives "0"
 Money ToCurrency(const Value &);
 int ToLong(const Value &);
 int ToInteger(const Value &);
-double ToNumber(const Value &); // for sizes: never below 0
+double ToNumber(const Value &); // It is meant for sizes, and is never below 0.
 bool IsBlankZero(const Value &);
 bool IsNumOrCalc(const QString &); // a number, or a formula: "=..."
 
-Money RoundOff(Money, Rounding);               // to whole units
+Money RoundOff(Money, Rounding);               // The result is a whole number.
 Money RoundDec(const Value &, int places = 0); // half up
 
 struct Decimals { // -1 or "/": as many as the number has

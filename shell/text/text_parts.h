@@ -12,11 +12,11 @@ int FindText(const QString &text, const QString &sought); // 0: not there, or no
 int InStrCase(const QString &text, const QString &sought, int start = 1, bool exact = false);
 QString ReplaceChar(QString text, const QString &sought, const QString &replacement); // keeps its length
 QString ReplacePairs(QString text, const QList<std::pair<QString, QString>> &);       // the first occurrence of each
-QString DelSpace(QString);                                                            // DelSpace: tabs too
+QString DelSpace(QString); // Unlike DelBlank it takes out tabs too.
 QString DelBlank(QString);
 QString DropQuotes(QString);
-QString CutBrackets(QString); // without "[...]"
-QString withoutEnd(QString);  // without blanks at its end
+QString CutBrackets(QString); // Takes out what stands in "[...]".
+QString withoutEnd(QString);  // Takes the blanks from its end.
 
 QString ColName(int number); // 27 is "AA"
 int ColNum(const QString &name, At = {});
@@ -61,10 +61,11 @@ template<class T> bool IsArrayEmpty(const QList<T> &list)
 {
     return list.isEmpty();
 }
+// All texts for old records pass here.
 inline QString TextThru(const QString &text)
 {
     return text;
-} // all texts for old records pass here
+}
 inline Value TextVariant(const QString &text)
 {
     return text;

@@ -18,7 +18,7 @@ struct HasCellEditor { // what a window with a grid offers
 
 // One notch is one line. limit: a grid's last row, 0 for none; of a panel: not 0 scrolls across.
 void WheelScroll(Control &, const Wheel &, int limit = 0);
-void PlaceCellEditor(Grid &, Control &editor); // over the current cell, or hidden while that is out of view
+void PlaceCellEditor(Grid &, Control &editor); // It covers the current cell, and hides while that is out of view.
 
 enum Keep { KeepNeither, KeepFirst, KeepSecond };
 // Each takes the other's text, or its date, when it has none.

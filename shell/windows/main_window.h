@@ -31,12 +31,12 @@ public:
     bool &KanaOn = pctStatus.KanaOn;
 
     void StatusDisp(const QString &hint) { basQuillon::StatusMessage(*this, hint); }
-    virtual void ToolBarLayout(); // as the menus say: shown or not, and in which size
+    virtual void ToolBarLayout(); // The menus say whether it is shown, and in which size.
     virtual void Form_Resize();
 
 protected:
     void onLoad() override;
-    Place freeArea() const; // between the bars
+    Place freeArea() const; // This is what the bars leave.
     virtual void placeClient() { pctClient.place(freeArea()); }
     QStringList loadPlace(const QString &section);     // the bars with it; answers the window's own values
     void savePlace(const QStringList &ownValues = {}); // where loadPlace found it

@@ -5,6 +5,6 @@ class Form;
 
 namespace basQuillon {
 
-void ApplyUserFont(Form &); // when the window loads; a second call changes nothing
+void ApplyUserFont(Form &); // Call it when the window loads; a second call changes nothing.
 
 }

@@ -6,7 +6,7 @@
 
 #include "platform/forms/menu.h"
 
-struct EditMenu { // at the start of 編集
+struct EditMenu { // These items stand at the start of 編集.
     explicit EditMenu(MenuItem &head);
     MenuItem mnuUndo, mnuRedo, line, mnuCut, mnuCopy, mnuPaste;
 };
@@ -17,7 +17,7 @@ struct ConversionMenu { // 変換: what the focused field takes
     Array<MenuItem> mnuXferSW;
 };
 
-struct BarMenu { // at the end of 表示, of a MainWindow
+struct BarMenu { // These items stand at the end of a main window's 表示.
     explicit BarMenu(MenuItem &head, bool withStatusBar = true);
     MenuItem mnuToolBox, mnuToolBoxText, mnuToolBoxNotext, mnuToolBoxSmall, mnuToolBoxLarge, mnuStatus;
 
@@ -37,7 +37,7 @@ namespace basQuillon {
 
 // The window's mnuXferSW item was chosen. Gives back the mode for the input method; true while it has its cells.
 bool MenuXferG(Form &, int index, FieldMode &mode);
-bool ModeMatches(int menuIndex, FieldMode inputMode); // of mnuXferSW
+bool ModeMatches(int menuIndex, FieldMode inputMode); // The index is one of mnuXferSW.
 
 void enableMenu(Form *, const char *item, bool); // passed over when the window has none, or is gone
 void EditMenuEnable(Form &, bool);               // what works on the focused text; pasting hangs on the clipboard
