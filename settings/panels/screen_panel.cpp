@@ -51,14 +51,15 @@ void ScreenPanel::onOpen()
         row.size.setText(generalText(row.font.size));
     }
     txtScale.setText(generalText(std::floor(look.ScreenScale * 100)));
-    chkOldMenu.setValue(look.MenuStyle == Look::Bar);
+    chkOldMenu.setValue(look.MenuStyle == BarMenuStyle);
     chkTopMostBar.setValue(look.TopMost);
     cmbStrFont.setFocus();
 }
 
 void ScreenPanel::chkOldMenu_Click()
 {
-    if (const int style = chkOldMenu.value() ? Look::Bar : Look::Round; std::exchange(look.MenuStyle, style) != style)
+    if (const int style = chkOldMenu.value() ? BarMenuStyle : RoundMenuStyle;
+        std::exchange(look.MenuStyle, style) != style)
         the<frmMenu>().View();
 }
 

@@ -129,7 +129,7 @@ void EnvironLoad()
     }
     values.take(Eisu, typing.InputEisu);
     values.take(Roma, typing.InputRoma);
-    look.MenuStyle = int(values.number(MenuLook, Look::Round));
+    look.MenuStyle = int(values.number(MenuLook, RoundMenuStyle));
     look.iSize = int(values.number(MenuSize, 2));
     values.take(Outlook, services.UseOutlook);
     values.take(Pdf, services.PdfPrinter);

@@ -5,6 +5,8 @@
 
 #include <array>
 
+enum MenuStyles { BarMenuStyle, RoundMenuStyle };
+
 struct Look {
     FontSpec ScreenFont = FontSpec::standard();
     FontSpec EstFont = FontSpec::standard();
@@ -14,9 +16,8 @@ struct Look {
     Color FormBackColor = SystemColor::Face, SelColor = 0xFF0000, LockColor = 255;
     // The first colour of a pair is for the estimate's lines, the second for the lines of cost.
     std::array<Color, 2> ForeColors{Black, 255}, BackColors{White, SystemColor::Face};
-    static constexpr int Bar = 0, Round = 1;
-    int MenuStyle = Bar; // Any other number that the settings hold shows the bar too.
-    int iSize = 2;       // The round main menu has sizes from 1 to 8.
+    int MenuStyle = BarMenuStyle; // Any other number that the settings hold shows the bar too.
+    int iSize = 2;                // The round main menu has sizes from 1 to 8.
     bool TopMost = false;
 };
 extern Look look;

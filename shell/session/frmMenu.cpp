@@ -377,7 +377,7 @@ void frmMenu::bringBack()
 void frmMenu::timChergeTimeOut_Timer()
 {
     const bool minimised = windowState() == WindowState::Minimised;
-    if (look.MenuStyle == Look::Round && !minimised && now().time().hour() != drawnHour)
+    if (look.MenuStyle == RoundMenuStyle && !minimised && now().time().hour() != drawnHour)
         View();
     if (!members.NetWork || !members.ChergeNum)
         return;

@@ -25,7 +25,7 @@ void frmMenu::savePlace()
 
 void frmMenu::View()
 {
-    const bool bar = look.MenuStyle != Look::Round;
+    const bool bar = look.MenuStyle != RoundMenuStyle;
     const bool ready = folders.DataReady;
     const auto usable = [&](basBrisk::List list) { return ready && basBrisk::offered[list]; };
     for (const auto &[command, list] : listButtons())
@@ -125,7 +125,7 @@ void frmMenu::drag(const Mouse &mouse)
         return;
     move(Twips(corner.x()), Twips(corner.y()));
     dragged = true;
-    if (look.MenuStyle != Look::Round)
+    if (look.MenuStyle != RoundMenuStyle)
         turn();
 }
 

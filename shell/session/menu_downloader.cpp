@@ -40,7 +40,7 @@ bool MenuDownloader::download(const QString &address, const QString &folder, con
         return false;
 
     // Its figures need the menu's whole width: it lies over the bar's title, or across the middle of the round look.
-    const bool isRound = look.MenuStyle == Look::Round;
+    const bool isRound = look.MenuStyle == RoundMenuStyle;
     const QSizeF menu = form().innerSize();
     place({0, isRound ? (menu.height() - height()) / 2 : 0, menu.width(), height()});
     Cls();

@@ -112,7 +112,7 @@ TEST_F(MainMenu, ShowsItsDownloaderWhileAFileComes)
 
 TEST_F(MainMenu, OpensAListWhenItsDataAreThereAndTheMemberMay)
 {
-    look.MenuStyle = Look::Bar;
+    look.MenuStyle = BarMenuStyle;
     folders.DataReady = false;
     menu.show();
     EXPECT_FALSE(menu.btnEstimate.enabled());
@@ -150,7 +150,7 @@ TEST_F(MainMenu, OpensAListWhenItsDataAreThereAndTheMemberMay)
 
 TEST_F(MainMenu, StandsAtTheSidesAndLiesAboveAndBelow)
 {
-    look.MenuStyle = Look::Bar;
+    look.MenuStyle = BarMenuStyle;
     menu.show();
     menu.move(3000, 3000);
     EXPECT_EQ(menu.innerSize(), QSizeF(5490, 1050));
@@ -167,7 +167,7 @@ TEST_F(MainMenu, StaysMinimisedWhenTheHourChanges)
 {
     QDateTime clock(QDate(2024, 5, 1), QTime(10, 59));
     const QScopedValueRollback<decltype(now)> hours(now, [&] { return clock; });
-    look.MenuStyle = Look::Round;
+    look.MenuStyle = RoundMenuStyle;
     menu.show();
     menu.setWindowState(WindowState::Minimised);
     clock = clock.addSecs(60);
@@ -269,7 +269,7 @@ TEST_F(MainMenu, AFailedBackupOutlastsASecondKeyAndEscapeGoesBack)
 
 TEST_F(MainMenu, ADoubleClickOnTheSquareQuits)
 {
-    look.MenuStyle = Look::Round;
+    look.MenuStyle = RoundMenuStyle;
     menu.show();
     const User<frmClose> user([](frmClose &closing) { closing.fin = true, closing.hide(); });
     doubleClick(menu.pctClient, {.x = menu.width() / 6, .y = menu.height() / 8});
@@ -279,7 +279,7 @@ TEST_F(MainMenu, ADoubleClickOnTheSquareQuits)
 
 TEST_F(MainMenu, AClickDoesNotReachItOnceItIsHidden)
 {
-    look.MenuStyle = Look::Bar;
+    look.MenuStyle = BarMenuStyle;
     menu.show();
     menu.hide();
     click(menu.btnEstimate);

@@ -179,7 +179,7 @@ TEST_F(SettingsTest, EnvironmentFollowsTheMember)
     File::replace("C:\\NET\\Win2.dt", "Quillon Data\r\n");
     members.ChergeNum = 1;
     look.PrintFont = {.name = "ＭＳ ゴシック", .size = 10.5};
-    look.MenuStyle = Look::Bar, look.iSize = 1;
+    look.MenuStyle = BarMenuStyle, look.iSize = 1;
     services.FtpUser = "u", services.FtpPassword = "secret ";
     services.AutoSave = 0;
     typing.InputRoma = false;
@@ -193,7 +193,7 @@ TEST_F(SettingsTest, EnvironmentFollowsTheMember)
     members.ChergeNum = 1;
     EnvironLoad();
     EXPECT_EQ(look.PrintFont.size, 10.5);
-    EXPECT_EQ(look.MenuStyle, Look::Bar);
+    EXPECT_EQ(look.MenuStyle, BarMenuStyle);
     EXPECT_EQ(services.FtpPassword, "secret ");
     EXPECT_EQ(services.AutoSave, 0);
     EXPECT_FALSE(typing.InputRoma);
@@ -208,7 +208,7 @@ TEST_F(SettingsTest, EnvironmentTakesWhatIsThere)
 {
     typing.FuncKeys[0].code = 99;
     services.LogMode = 0;
-    look.MenuStyle = Look::Bar;
+    look.MenuStyle = BarMenuStyle;
     exSave("C:\\EST\\Name.dt", "ENVIRON", {"1", "0", "5", "", "0", "Gothic", "x", "MS Serif", "9"});
     look.EstFont.size = 0;
     EnvironLoad();
@@ -220,7 +220,7 @@ TEST_F(SettingsTest, EnvironmentTakesWhatIsThere)
     EXPECT_EQ(look.EstFont.size, 10);
     EXPECT_EQ(look.PrintFont.name, "ＭＳ 明朝");
     EXPECT_EQ(look.PrintFont.size, 9);
-    EXPECT_EQ(look.MenuStyle, Look::Round);
+    EXPECT_EQ(look.MenuStyle, RoundMenuStyle);
     EXPECT_EQ(look.iSize, 2);
     EXPECT_EQ(typing.FuncKeys[0].code, 99);
     EXPECT_EQ(services.LogMode, ErrorLog);
