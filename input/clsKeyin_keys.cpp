@@ -335,8 +335,10 @@ void clsKeyin::typeBlank()
     }
     flushRoma();
     const bool asked = typing.SpaceX && !(sft & Keys::Shift);
-    if (asked && mode() == FieldMode::Text && (!typed.Pending.isEmpty() || typed.LastLen))
-        return void(DicStr(Conversion::Asked));
+    if (asked && mode() == FieldMode::Text && (!typed.Pending.isEmpty() || typed.LastLen)) {
+        DicStr(Conversion::Asked);
+        return;
+    }
     if (!typed.Pending.isEmpty()) {
         Half();
     }

@@ -281,12 +281,18 @@ void frmDicto::cmdOk_Click()
         return lblDicErr.setCaption("長すぎるので登録できません");
     dictionary.DicAppend(reading, {word, chkHand.value(), chkForce.value(), chkNumber.value()});
     markChanged();
-    AutoReturn ? giveBack() : emptyRegister();
+    if (AutoReturn)
+        giveBack();
+    else
+        emptyRegister();
 }
 
 void frmDicto::cmdNonreg_Click()
 {
-    AutoReturn ? giveBack() : emptyRegister();
+    if (AutoReturn)
+        giveBack();
+    else
+        emptyRegister();
 }
 
 void frmDicto::emptyRegister()
@@ -409,7 +415,10 @@ void frmDicto::removeWord()
         showWords(word);
     if (AutoReturn)
         return giveBack();
-    isLast ? txtDelYomi.setFocus() : lstDicWord.setFocus();
+    if (isLast)
+        txtDelYomi.setFocus();
+    else
+        lstDicWord.setFocus();
 }
 
 void frmDicto::toggle(bool DicWord::*flag)

@@ -297,8 +297,7 @@ void frmUnitReg::cmdReset_Click()
 {
     if (ChergeProtect("単位の登録", Right::EditUnits(wk)) == Access::Refused)
         return;
-    if (msgBox("単位表の設定を最初の状態の戻しますか", Msg::OkCancel + Msg::Question, "単位表の初期化") !=
-        Msg::okPressed)
+    if (!askOkCancel("単位表の設定を最初の状態の戻しますか", Msg::Question, "単位表の初期化"))
         return;
     units = UnitMatrix(builtInUnits());
     txtUnit.setText(units.unitCells[editedCell]);
@@ -310,8 +309,7 @@ void frmUnitReg::cmdPrint_Click()
 {
     takeUnit();
     PrinterSelect();
-    if (msgBox("単位表を印刷します\r\n" + printer.deviceName(), Msg::OkCancel + Msg::Question, "単位表") !=
-        Msg::okPressed)
+    if (!askOkCancel("単位表を印刷します\r\n" + printer.deviceName(), Msg::Question, "単位表"))
         return;
     Page page = printer.blankPage();
     units.print(page, {.name = look.PrintFont.name, .size = look.PrintFont.size});

@@ -17,23 +17,31 @@ public:
     bool canUndo() const { return position > 0; }
     bool canRedo() const { return position < texts.size(); }
 
-    // Exchange the text for an earlier or a later one; false: there is none that differs.
+    // Exchange the text for an earlier or a later one. False: there is none that differs.
     bool undo(QString &text)
     {
         while (canUndo())
-            if (text != texts[--position])
-                return text.swap(texts[position]), true;
+            if (swapIfOther(text, texts[--position]))
+                return true;
         return false;
     }
     bool redo(QString &text)
     {
         while (canRedo())
-            if (text != texts[position++])
-                return text.swap(texts[position - 1]), true;
+            if (swapIfOther(text, texts[position++]))
+                return true;
         return false;
     }
 
 private:
+    static bool swapIfOther(QString &text, QString &kept)
+    {
+        if (text == kept)
+            return false;
+        text.swap(kept);
+        return true;
+    }
+
     static constexpr int most = 11;
     QStringList texts;
     qsizetype position = 0;

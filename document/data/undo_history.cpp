@@ -27,8 +27,15 @@ void UndoHistory::UndoPush(int panel, int line, DataColumn column, Side side, in
     const clsEstMdi &view = document.Ewn(panel);
     UndoStep step;
     step.sheet = view.nephew;
-    step.line = line, step.column = column, step.side = side, step.count = count;
-    step.panel = panel, step.row = view.DBrow, step.col = view.DBcol, step.Bdsp = view.Bdsp, step.Bpos = view.Bpos;
+    step.line = line;
+    step.column = column;
+    step.side = side;
+    step.count = count;
+    step.panel = panel;
+    step.row = view.DBrow;
+    step.col = view.DBcol;
+    step.Bdsp = view.Bdsp;
+    step.Bpos = view.Bpos;
     UndoPush(std::move(step));
 }
 

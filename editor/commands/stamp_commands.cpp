@@ -21,7 +21,7 @@ ChergeRec signedIn()
 
 bool isConfirmed(const QString &text)
 {
-    return msgBox(text, Msg::OkCancel + Msg::Exclamation, caption) == Msg::okPressed;
+    return askOkCancel(text, Msg::Exclamation, caption);
 }
 
 }

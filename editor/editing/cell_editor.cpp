@@ -73,7 +73,10 @@ void CellEditor::open()
     dress();
     attach();
     opened->stored = box().text();
-    wasAimed ? reveal() : followCell();
+    if (wasAimed)
+        reveal();
+    else
+        followCell();
 
     const bool isSubtotalRate = chosen.kind == Cell::ProfitRate && obstacle == Cell::Obstacle::Subtotal;
     const QString hint = isSubtotalRate ? "小計行では粗利益率は変更できません" : modes.hint(chosen);

@@ -27,7 +27,10 @@ try {
         const Editors::Pause pause(parts.editors);
         adopt(document);
         loadSettings();
-        document.Append ? beginCover() : readCover();
+        if (document.Append)
+            beginCover();
+        else
+            readCover();
         readLayout();
         readItems();
         showItems();

@@ -42,7 +42,10 @@ void GridMouse::db_MouseDown(int panel, const Mouse &mouse)
     if (!isFree(panel) || mouse.button != MouseButton::Left || grid.mouseRow() < 1)
         return;
     dragsLines = grid.mouseCol() == SheetTable::Number;
-    dragsLines ? followDrag() : panels.unselect();
+    if (dragsLines)
+        followDrag();
+    else
+        panels.unselect();
 }
 
 void GridMouse::followDrag()

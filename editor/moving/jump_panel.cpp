@@ -229,7 +229,10 @@ void JumpPanel::setView(View view)
     for (Control *control : std::initializer_list<Control *>{&Label1, &cmdMoveOk, &cmdMoveEsc})
         control->setVisible(entry);
     window.defaultButton = entry ? &cmdMoveOk : nullptr;
-    entry ? txtMoveTo.toFront() : txtMoveTo.toBack();
+    if (entry)
+        txtMoveTo.toFront();
+    else
+        txtMoveTo.toBack();
     txtMoveTo.setFocus();
     txtMoveTo.selectAll();
     followView();

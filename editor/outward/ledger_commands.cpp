@@ -151,7 +151,7 @@ bool LedgerCommands::passes(const Rules &rules, LedgerList *list)
         return !fails;
     };
     const auto isAgreed = [this](const QString &question, int icon) {
-        return msgBox(question, Msg::OkCancel + icon, window.estTitle()) == Msg::okPressed;
+        return askOkCancel(question, icon, window.estTitle());
     };
     return std::ranges::all_of(rules.checks, [&](Check check) {
         switch (check) {
@@ -329,8 +329,10 @@ void LedgerCommands::makeObject(Form &list)
     QStringList fields;
     for (int field = 0; field <= window.cEst.cover.maxFaces(); ++field)
         fields += cover.Face(field);
-    if (!object->DataExchange(*links, estimates->grid(), fields))
-        return void(form->unload());
+    if (!object->DataExchange(*links, estimates->grid(), fields)) {
+        form->unload();
+        return;
+    }
     for (int field = 0; field < fields.size(); ++field)
         if (fields[field] != cover.Face(field))
             cover.Face(field, fields[field]);

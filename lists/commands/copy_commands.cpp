@@ -121,7 +121,7 @@ std::optional<int> CopyCommands::place(const DocumentCopy &copy, Book &destinati
         const auto number = nextNumber(destination, "複写");
         const auto isInTheWay =
             number ? access.read("mnuCopy_Click", [&] { return destination.hasStray(*number); }) : std::nullopt;
-        if (!isInTheWay || (*isInTheWay && !confirm(question, Msg::Exclamation, "複写")))
+        if (!isInTheWay || (*isInTheWay && !askYesNo(question, Msg::Exclamation, "複写")))
             return {};
         const ListOutcome outcome = access.attempt("mnuCopy_Click", destination, [&] {
             const BusyPointer busy;
@@ -145,7 +145,7 @@ void CopyCommands::linkToSite(const ListedCover &cover, DocumentKind kind, int n
     auto *const sites = as<SiteList>(basBrisk::PickForms[basBrisk::Sites].get());
     const int site = TextNum(cover.fields.value(Cover::SiteNumber));
     if (!sites || site < 1 ||
-        !confirm("工事台帳に複写先の" + ListFrame::titleOf(kind) + "番号を追加しますか？", Msg::Question, "複写"))
+        !askYesNo("工事台帳に複写先の" + ListFrame::titleOf(kind) + "番号を追加しますか？", Msg::Question, "複写"))
         return;
     const int holder = sites->LockOn(site);
     if (holder != 0 && holder != members.ChergeNum)
@@ -202,7 +202,7 @@ std::optional<TransferSource> CopyCommands::confirmSource(const frmEstCopy::Choi
     }
     const QString question =
         choice.drive + "の" + books.KindTable.value(int(choice.wk)).label + " データを一括して取り込みます";
-    return msgBox(question, Msg::OkCancel + Msg::Question, "ディスク転写") == Msg::okPressed ? source : std::nullopt;
+    return askOkCancel(question, Msg::Question, "ディスク転写") ? source : std::nullopt;
 }
 
 DiskTransfer::Ending CopyCommands::transfer(DiskTransfer &work)

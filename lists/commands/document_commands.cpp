@@ -108,7 +108,7 @@ std::optional<int> DocumentCommands::addEntry(int wishedNumber)
         const auto isInTheWay = access.read("EstmNew", [&] { return access.book.hasStray(number); });
         const QString question = "既存の" + title() + "があります。実行すると既存の" + title() + ' ' +
                                  QString::number(number) + "番が削除されます\r実行しますか";
-        if (!isInTheWay || (*isInTheWay && !confirm(question, Msg::Exclamation + Msg::SecondDefault, "複写")))
+        if (!isInTheWay || (*isInTheWay && !askYesNo(question, Msg::Exclamation + Msg::SecondDefault, "複写")))
             return {};
         const ListOutcome outcome =
             access.attempt("EstmNew", [&] { return access.book.addNew(number, Station::here()); });

@@ -63,9 +63,9 @@ void EntryCommands::mnuLock_Click()
     const QString warning =
         "他の人がクイロンを使っているときロックを解除すると" + title() + "を破損する可能性があります。\r";
     const bool agreed = EntryRules::isLocked(*entry, here)
-                            ? confirm((here.network ? warning : QString()) + label + "のロックを解除しますか？",
-                                      Msg::Exclamation, caption)
-                            : confirm(label + "をロックしますか？", Msg::Question, caption);
+                            ? askYesNo((here.network ? warning : QString()) + label + "のロックを解除しますか？",
+                                       Msg::Exclamation, caption)
+                            : askYesNo(label + "をロックしますか？", Msg::Question, caption);
     if (!agreed)
         return;
     const ListOutcome outcome =
@@ -90,7 +90,7 @@ void EntryCommands::mnuDel_Click()
     if (!isApproved || (*isApproved && tellRefusal(ListOutcome::Approved, {}, "削除")))
         return;
     const QString question = title() + ' ' + EntryLabel(*entry) + "を削除します。よろしいですか？";
-    if (msgBox(question, Msg::OkCancel + Msg::Exclamation, title() + "削除") == Msg::okPressed)
+    if (askOkCancel(question, Msg::Exclamation, title() + "削除"))
         EstDelete(*entry);
 }
 
@@ -123,7 +123,7 @@ void EntryCommands::mnuUndel_Click()
     const QString impossible = "この" + title() + "は復元できません";
     if (shelf->find(lastDeleted))
         return refuse(impossible, caption);
-    if (!confirm("この" + title() + "を復元し、事後索引再編成を行います.\r復元しますか", Msg::Exclamation, caption))
+    if (!askYesNo("この" + title() + "を復元し、事後索引再編成を行います.\r復元しますか", Msg::Exclamation, caption))
         return;
     if (access.attempt("mnuUndel_Click", [&] { return access.book.restore(lastDeleted); }) != ListOutcome::Done)
         return refuse(impossible, caption);
@@ -171,7 +171,7 @@ void EntryCommands::EstSwap(const PickEntry &second)
     const Shelf shelf(access.book.place(), rows.header());
     const bool hasChart =
         shelf.hasCharts() && (File::exists(shelf.chart(firstPick.number)) || File::exists(shelf.chart(second.number)));
-    const bool withCharts = hasChart && confirm("工程表の位置交換はしますか", Msg::Question, swapping);
+    const bool withCharts = hasChart && askYesNo("工程表の位置交換はしますか", Msg::Question, swapping);
     const ListOutcome outcome = access.attempt("EstSwap", [&] {
         return access.book.swap(firstPick, second, withCharts ? Book::Charts::Follow : Book::Charts::Stay,
                                 Station::here());

@@ -41,8 +41,8 @@ void FindCommands::DataSearch(ListSearch::Direction direction)
         return;
     const bool isDown = direction == ListSearch::Down;
     const auto mayGoRound = [isDown] {
-        return confirm(QString(isDown ? "最後まで" : "先頭まで") + "探しました。続けて探しますか", Msg::Question,
-                       "検索");
+        return askYesNo(QString(isDown ? "最後まで" : "先頭まで") + "探しました。続けて探しますか", Msg::Question,
+                        "検索");
     };
     const auto show = [&](int position, int) {
         frame.StatusDisp("検索中:" + search.word.text() + (isDown ? ":↓ " : ":↑ ") + QString::number(position));

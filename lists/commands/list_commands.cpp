@@ -13,11 +13,6 @@ void ListCommands::refuse(const QString &text, const QString &caption)
     msgBox(text, Msg::Critical, caption);
 }
 
-bool ListCommands::confirm(const QString &question, int style, const QString &caption)
-{
-    return msgBox(question, Msg::YesNo + style, caption) == Msg::yesPressed;
-}
-
 bool ListCommands::has(Right::Path right, const QString &refusal, const QString &caption)
 {
     if (ChergeProtect(right) == Access::Allowed)
@@ -54,8 +49,7 @@ bool ListCommands::LockProtect(const PickEntry &entry, const QString &label, con
     const char state = here.network ? rows.header().state : char(PickHeader::Quiet);
     if (state == PickHeader::Reorganising || state == PickHeader::Transferring) {
         const QString work = state == PickHeader::Reorganising ? "索引再編成" : "ディスク転写";
-        if (msgBox("他局が" + work + "中の模様です｡ 終了を確認してください", Msg::OkCancel + Msg::Exclamation,
-                   caption) == Msg::okPressed)
+        if (askOkCancel("他局が" + work + "中の模様です｡ 終了を確認してください", Msg::Exclamation, caption))
             return true;
     }
     if (!openNumbers().contains(entry.number))
@@ -72,7 +66,7 @@ std::optional<int> ListCommands::nextNumber(Book &book, const QString &caption)
         return {};
     if (!end->isSound) {
         const QString question = kind + "のインデックスが不正です。索引再編成をお勧めします。\r新規作成を中止しますか";
-        return confirm(question, Msg::Exclamation, caption) ? std::nullopt : std::optional(end->next);
+        return askYesNo(question, Msg::Exclamation, caption) ? std::nullopt : std::optional(end->next);
     }
     if (!end->hasRoom) {
         tellNotWritten(ListOutcome::Full);

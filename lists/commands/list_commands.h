@@ -27,7 +27,6 @@ protected:
     DocumentId idOf(int number) const { return {frame.wk, frame.BS, number}; }
 
     static void refuse(const QString &text, const QString &caption);
-    static bool confirm(const QString &question, int style, const QString &caption); // It adds Yes and No.
     static bool has(Right::Path, const QString &refusal, const QString &caption);
 
     // The marked entry as the list holds it now. When it has gone, the rows are shown anew.

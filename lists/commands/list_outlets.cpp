@@ -69,8 +69,7 @@ void ListOutlets::mnuUtility_Click()
 
 void ListOutlets::mnuInformation_Click()
 {
-    if (msgBox("インターネット経由で単価データの更新をします", Msg::OkCancel + Msg::Question, "クイロン") !=
-        Msg::okPressed)
+    if (!askOkCancel("インターネット経由で単価データの更新をします", Msg::Question, "クイロン"))
         return;
     const auto browse = [] { run(services.BrowserPath, {company.CompanyHome}); };
     if (tried(browse) == 0)

@@ -239,8 +239,7 @@ std::optional<QString> frmEstListPrint::askFileName()
             return name;
         if (error)
             msgBox("エラー " + errorText(error), Msg::Exclamation, title);
-        else if (msgBox("同じ名前のﾌｧｲﾙがあります。 上書きしますか？", Msg::YesNo + Msg::Question, title) ==
-                 Msg::yesPressed)
+        else if (askYesNo("同じ名前のﾌｧｲﾙがあります。 上書きしますか？", Msg::Question, title))
             return name;
     }
 }

@@ -81,7 +81,10 @@ public:
             return;
         showParts(extender);
         const ComponentControl::Design &design = extender.designed.untouched();
-        design.bag ? component->readProperties(*design.bag) : component->initProperties();
+        if (design.bag)
+            component->readProperties(*design.bag);
+        else
+            component->initProperties();
         for (const auto &[member, value] : design.put)
             if (const int error = tried([&] { set(component->members()[member], value); }))
                 qWarning("%s refuses its design: error %d", qPrintable(extender.name()), error);
@@ -89,7 +92,9 @@ public:
 
     void set(const Member &member, const Variant &value) const
     {
-        member.put ? member.put(*component, value) : throw Error(Err::NoMember);
+        if (!member.put)
+            throw Error(Err::NoMember);
+        member.put(*component, value);
     }
 
     void place() override

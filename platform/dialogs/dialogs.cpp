@@ -124,18 +124,7 @@ public:
         rows->addLayout(upper);
         rows->addStrut(narrowest);
 
-        switch (style & 15) {
-        case Msg::OkCancel: add("OK", Msg::okPressed), add("キャンセル", Msg::cancelPressed); break;
-        case Msg::YesNoCancel:
-            add("はい(&Y)", Msg::yesPressed), add("いいえ(&N)", Msg::noPressed), add("キャンセル", Msg::cancelPressed);
-            break;
-        case Msg::YesNo: add("はい(&Y)", Msg::yesPressed), add("いいえ(&N)", Msg::noPressed); break;
-        case Msg::RetryCancel: add("再試行(&R)", Msg::retryPressed), add("キャンセル", Msg::cancelPressed); break;
-        default: add("OK", Msg::okPressed);
-        }
-        whenClosed = (style & 15) == Msg::YesNo ? Msg::noPressed
-                     : (style & 15) == Msg::Ok  ? Msg::okPressed
-                                                : Msg::cancelPressed;
+        addAnswers(style & buttonBits);
         const qsizetype preset = (style & Msg::SecondDefault) && buttons.size() > 1 ? 1 : 0;
         if (helpTopic || (style & Msg::Help)) {
             const auto help = new QPushButton("ヘルプ");
@@ -159,9 +148,11 @@ protected:
     }
 
 private:
+    static constexpr int buttonBits = 0x0F, signBits = 0x70;
+
     static const char *sign(int style)
     {
-        switch (style & 0x70) {
+        switch (style & signBits) {
         case Msg::Critical: return "critical";
         case Msg::Question: return "question";
         case Msg::Exclamation: return "exclamation";
@@ -169,6 +160,26 @@ private:
         default: return nullptr;
         }
     }
+
+    void addAnswers(int kind)
+    {
+        const bool hasYesAndNo = kind == Msg::YesNo || kind == Msg::YesNoCancel;
+        if (hasYesAndNo) {
+            add("はい(&Y)", Msg::yesPressed);
+            add("いいえ(&N)", Msg::noPressed);
+        }
+        else if (kind == Msg::RetryCancel) {
+            add("再試行(&R)", Msg::retryPressed);
+        }
+        else {
+            add("OK", Msg::okPressed);
+        }
+        if (kind == Msg::OkCancel || kind == Msg::YesNoCancel || kind == Msg::RetryCancel)
+            add("キャンセル", Msg::cancelPressed);
+        if (kind != Msg::Ok)
+            whenClosed = kind == Msg::YesNo ? Msg::noPressed : Msg::cancelPressed;
+    }
+
     void add(const char *caption, int answer)
     {
         const auto button = new QPushButton(QString::fromUtf8(caption));
@@ -307,6 +318,16 @@ int msgBox(const QString &text, int style, const QString &title, int helpTopic)
         return msgBoxReply(text, style, title);
     MessageBox box(text, style, title, helpTopic);
     return answerTo(box);
+}
+
+bool askYesNo(const QString &question, int style, const QString &title)
+{
+    return msgBox(question, Msg::YesNo + style, title) == Msg::yesPressed;
+}
+
+bool askOkCancel(const QString &question, int style, const QString &title)
+{
+    return msgBox(question, Msg::OkCancel + style, title) == Msg::okPressed;
 }
 
 void beep()

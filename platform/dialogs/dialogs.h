@@ -8,13 +8,17 @@
 // The buttons and signs of message boxes, added up: YesNo + Question + SecondDefault.
 namespace Msg {
 constexpr int Ok = 0, OkCancel = 1, YesNoCancel = 3, YesNo = 4, RetryCancel = 5;
-constexpr int Critical = 16, Question = 32, Exclamation = 48, Information = 64;
+constexpr int NoSign = 0, Critical = 16, Question = 32, Exclamation = 48, Information = 64;
 constexpr int SecondDefault = 256, Help = 0x4000;
 constexpr int okPressed = 1, cancelPressed = 2, retryPressed = 4, yesPressed = 6, noPressed = 7;
 }
 int msgBox(const QString &text, int style = Msg::Ok, const QString &title = {}, int helpTopic = 0);
 extern std::function<int(const QString &text, int style, const QString &title)> msgBoxReply; // tests answer here
 void beep();
+
+// A question with two buttons. True: the user has agreed. The style gives the sign, and perhaps SecondDefault.
+bool askYesNo(const QString &question, int style, const QString &title);
+bool askOkCancel(const QString &question, int style, const QString &title);
 
 void showHelp(int topic = 0); // 0: the contents
 void searchHelp();

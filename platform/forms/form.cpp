@@ -206,7 +206,10 @@ void Form::hide()
 
 void Form::setVisible(bool visible)
 {
-    visible ? show() : hide();
+    if (visible)
+        show();
+    else
+        hide();
 }
 
 bool Form::unload(CloseBy by)

@@ -505,7 +505,10 @@ void Grid::go(int row, int col, int rowSel, int colSel)
     const bool moved = row != t.row || col != t.col;
     if (!moved && rowSel == t.rowSel && colSel == t.colSel)
         return;
-    t.row = row, t.col = col, t.rowSel = rowSel, t.colSel = colSel;
+    t.row = row;
+    t.col = col;
+    t.rowSel = rowSel;
+    t.colSel = colSel;
     changed();
     if (moved)
         on.cellChange.raise(*this);

@@ -455,7 +455,10 @@ void Grid::Sheet::key(QKeyEvent &e)
     }
     if (!t.has(r, c))
         return;
-    extend ? grid.go(t.row, t.col, r, c) : grid.go(r, c, r, c);
+    if (extend)
+        grid.go(t.row, t.col, r, c);
+    else
+        grid.go(r, c, r, c);
     if (control)
         grid.reveal(r, c);
 }

@@ -248,7 +248,10 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
         if (line.startsWith("HTTP/"))
             header.clear(); // that of a page which only led to this one
         header.append(line);
-        http ? reach(Answering) : alive();
+        if (http)
+            reach(Answering);
+        else
+            alive();
     }
     bool take(QByteArrayView bytes)
     {

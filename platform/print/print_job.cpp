@@ -23,8 +23,7 @@ static std::optional<QString> askPdfFile(QString title)
         if (!path->endsWith(".pdf", Qt::CaseInsensitive))
             *path += ".pdf";
         if (!File::exists(*path) ||
-            msgBox("同じ名前のﾌｧｲﾙがあります。 上書きしますか？", Msg::YesNo + Msg::Question + Msg::SecondDefault,
-                   question.title) == Msg::yesPressed)
+            askYesNo("同じ名前のﾌｧｲﾙがあります。 上書きしますか？", Msg::Question + Msg::SecondDefault, question.title))
             return path;
     }
     return {};

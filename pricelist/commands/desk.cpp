@@ -37,14 +37,14 @@ void Desk::tellUsual(Outcome outcome)
 
 bool Desk::mayOverwrite(const QString &path)
 {
-    return confirm(path + "は開いた後に他の端末で変更されています。\r上書きしますか",
-                   Msg::Exclamation + Msg::SecondDefault, "単価リスト保存");
+    return askYesNo(path + "は開いた後に他の端末で変更されています。\r上書きしますか",
+                    Msg::Exclamation + Msg::SecondDefault, "単価リスト保存");
 }
 
 bool Desk::maySaveFew(int items)
 {
-    return confirm(QString("単価リストの項目数が%1行しかありませんがこのまま保存しますか。").arg(items),
-                   Msg::Exclamation + Msg::SecondDefault, "単価リスト保存");
+    return askYesNo(QString("単価リストの項目数が%1行しかありませんがこのまま保存しますか。").arg(items),
+                    Msg::Exclamation + Msg::SecondDefault, "単価リスト保存");
 }
 
 void Desk::tellDamage(const QString &path)
@@ -55,11 +55,6 @@ void Desk::tellDamage(const QString &path)
 bool hasRight(const QString &feature, Right::Path right)
 {
     return basQuillon::ChergeProtect(feature, right) == Access::Allowed;
-}
-
-bool confirm(const QString &question, int style, const QString &title)
-{
-    return msgBox(question, Msg::YesNo + style, title) == Msg::yesPressed;
 }
 
 void refuse(const QString &reason, const QString &title)

@@ -41,7 +41,6 @@ private:
 };
 
 bool hasRight(const QString &feature, Right::Path); // A refusal is told.
-bool confirm(const QString &question, int style, const QString &title);
 void refuse(const QString &reason, const QString &title = "単価");
 
 }

@@ -36,20 +36,20 @@ void FolderCommands::toggleLock()
     if (!hasRight("単価リストのロック", Right::EditPriceItems))
         return;
     if (!book.Locked()) {
-        if (confirm("単価表をロックしますか", Msg::Question, "単価表"))
+        if (askYesNo("単価表をロックしますか", Msg::Question, "単価表"))
             desk.tellUsual(book.lock());
         return;
     }
     const QString reason = members.NetWork ? "他の人が単価表を使用している可能性があります\r" : "単価表の";
-    if (confirm(reason + "ロックを解除しますか", members.NetWork ? Msg::Exclamation : Msg::Question, "単価表"))
+    if (askYesNo(reason + "ロックを解除しますか", members.NetWork ? Msg::Exclamation : Msg::Question, "単価表"))
         desk.tellUsual(book.unlock());
 }
 
 void FolderCommands::rebuild()
 {
-    if (msgBox("単価リストの項目を再編成します。\r\r項目名は｢名称｣の1行目の名称になります。\r"
-               "また階層化している名称も項目リストに表示されます。",
-               Msg::OkCancel + Msg::Exclamation + Msg::SecondDefault, "項目再編成") != Msg::okPressed)
+    if (!askOkCancel("単価リストの項目を再編成します。\r\r項目名は｢名称｣の1行目の名称になります。\r"
+                     "また階層化している名称も項目リストに表示されます。",
+                     Msg::Exclamation + Msg::SecondDefault, "項目再編成"))
         return;
     const BusyPointer busy;
     desk.tellUsual(book.rebuild([this](int list) { desk.frame.StatusDisp(QString("項目再編成中 %1").arg(list)); }));
@@ -80,7 +80,7 @@ void FolderCommands::moveFolder()
     if (folder.isEmpty() || !save())
         return;
     const QString question = "指定パス(" + folder + ")には単価表はありません\r単価表をコピーしますか";
-    if (!holdsPrices(folder) && confirm(question, Msg::Question, copyTitle) && copyTo(folder).state != Copied::Whole)
+    if (!holdsPrices(folder) && askYesNo(question, Msg::Question, copyTitle) && copyTo(folder).state != Copied::Whole)
         return;
     book.abandon();
     book.open(folder);
@@ -99,16 +99,16 @@ void FolderCommands::copyFolder()
         return;
     const bool overwrites = holdsPrices(folder);
     const QString state = overwrites ? "には単価表があります。コピーすると上書きをします" : "には単価表はありません";
-    if (!confirm("指定パス(" + folder + ')' + state + "\r単価表を複写しますか?",
-                 overwrites ? Msg::Exclamation : Msg::Question, copyTitle) ||
+    if (!askYesNo("指定パス(" + folder + ')' + state + "\r単価表を複写しますか?",
+                  overwrites ? Msg::Exclamation : Msg::Question, copyTitle) ||
         !save())
         return;
 
     const Copied copied = copyTo(folder);
     if (copied.state != Copied::Failed)
         msgBox(copied.state == Copied::Whole ? "終了しました" : "中止しました", Msg::Information, copyTitle);
-    else if (confirm(QString("複写に失敗しました %1\r複写先の単価を削除しますか？").arg(copied.error), Msg::Question,
-                     copyTitle))
+    else if (askYesNo(QString("複写に失敗しました %1\r複写先の単価を削除しますか？").arg(copied.error), Msg::Question,
+                      copyTitle))
         removePriceFiles(PriceFolder(folder, desk));
 }
 
@@ -125,13 +125,13 @@ bool FolderCommands::mayCopy(int file, int lastFile)
 {
     desk.frame.StatusDisp(QString("単価複写中：%1/%2").arg(file).arg(lastFile));
     breathe();
-    return !std::exchange(stopAsked, false) || !confirm("中止しますか？", Msg::Question, "単価複写");
+    return !std::exchange(stopAsked, false) || !askYesNo("中止しますか？", Msg::Question, "単価複写");
 }
 
 bool FolderCommands::mayPassOver(const QString &file, int error)
 {
-    return confirm('"' + errorText(error) + "\"のため複写できません(" + file + ")\r続けますか", Msg::Exclamation,
-                   copyTitle);
+    return askYesNo('"' + errorText(error) + "\"のため複写できません(" + file + ")\r続けますか", Msg::Exclamation,
+                    copyTitle);
 }
 
 }

@@ -51,7 +51,7 @@ void OutsideCommands::showReference()
 
 void OutsideCommands::removeSuppliers()
 {
-    if (!book.index().supplierLines.isEmpty() && confirm("ｽﾎﾟﾝｻｰ企業を削除しますか？", Msg::Question, "単価詳細"))
+    if (!book.index().supplierLines.isEmpty() && askYesNo("ｽﾎﾟﾝｻｰ企業を削除しますか？", Msg::Question, "単価詳細"))
         desk.details.removeSuppliers();
 }
 
@@ -73,7 +73,7 @@ void OutsideCommands::takeCostData()
         return insertCostRows(data->stp);
     if (!book.list().blankRow().has(PriceRow::CostCode))
         return;
-    if (!data->stp.isEmpty() || confirm("積算資料の単価データの置換をしますか", Msg::Question, "積算単価"))
+    if (!data->stp.isEmpty() || askYesNo("積算資料の単価データの置換をしますか", Msg::Question, "積算単価"))
         updateByCode(book, *data);
 }
 
@@ -81,7 +81,7 @@ void OutsideCommands::insertCostRows(const QList<CostRecord> &records)
 {
     const QString title = "積算資料登録";
     if (records.size() > book.room() &&
-        !confirm("行数制限を越えます。制限一杯まで取り込みますか", Msg::Exclamation, title))
+        !askYesNo("行数制限を越えます。制限一杯まで取り込みますか", Msg::Exclamation, title))
         return;
     if (book.room() == 0)
         return refuse("行数制限を越えました", title);

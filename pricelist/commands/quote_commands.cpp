@@ -153,7 +153,7 @@ void QuoteCommands::registerAllLines()
         return;
     const QString question =
         QString("単価表の登録数制限(%1行)にかかりました\r制限いっぱいまで登録しますか").arg(mostRows);
-    if (desk.father.sheet()->numEnd() > book.room() && (!confirm(question, Msg::Question, "単価") || !hasSheet()))
+    if (desk.father.sheet()->numEnd() > book.room() && (!askYesNo(question, Msg::Question, "単価") || !hasSheet()))
         return;
     const Outcome outcome = registerWith(registerAll);
     if (outcome == Outcome::SponsorRow)

@@ -63,8 +63,8 @@ bool Session::Form_Close(Closing closing)
     const Outcome outcome = closing == Closing::Forced ? book.closeByForce() : book.close();
     desk.tellUsual(outcome);
     if (outcome != Outcome::Done && book.isChanged()) {
-        if (!std::exchange(closingFailed, true) || !confirm("単価リストを保存できません。\r変更を破棄して閉じますか",
-                                                            Msg::Exclamation + Msg::SecondDefault, "単価リスト保存"))
+        if (!std::exchange(closingFailed, true) || !askYesNo("単価リストを保存できません。\r変更を破棄して閉じますか",
+                                                             Msg::Exclamation + Msg::SecondDefault, "単価リスト保存"))
             return false;
         book.abandon();
     }

@@ -341,7 +341,7 @@ void frmEstFormat::cmdAllSet_Click()
     if (!unitsFit())
         return;
     const QString question = "すべての" + given.estTitle + "で現在の指定が共通設定されます。";
-    if (msgBox(question, Msg::OkCancel, "書式の標準設定") != Msg::okPressed)
+    if (!askOkCancel(question, Msg::NoSign, "書式の標準設定"))
         return;
     chkColFix[0].setValue(true);
     exSave(MemberFileName(), commonSection(), commonFormat());
@@ -352,7 +352,7 @@ void frmEstFormat::cmdAllSet_Click()
 
 void frmEstFormat::cmdAllReset_Click()
 {
-    if (msgBox("共通設定を解除しますか", Msg::YesNo + Msg::Question, "書式の標準設定") != Msg::yesPressed)
+    if (!askYesNo("共通設定を解除しますか", Msg::Question, "書式の標準設定"))
         return;
     chkColFix[0].setValue(false);
     exSave(MemberFileName(), commonSection(), {});

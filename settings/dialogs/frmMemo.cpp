@@ -160,7 +160,10 @@ void frmMemo::onQueryUnload(bool &cancel, CloseBy by)
     if (by != CloseBy::ControlMenu)
         return;
     cancel = true;
-    MailStyle ? leaveMail() : leaveMemo();
+    if (MailStyle)
+        leaveMail();
+    else
+        leaveMemo();
 }
 
 void frmMemo::onUnload(bool &)
@@ -227,7 +230,7 @@ void frmMemo::mnuCopy_Click()
 void frmMemo::mnuSign_Click()
 {
     if (txtMemo.selLength() > 0) {
-        if (msgBox("選択範囲を署名として登録しますか", Msg::YesNo + Msg::Question, "署名") == Msg::yesPressed)
+        if (askYesNo("選択範囲を署名として登録しますか", Msg::Question, "署名"))
             WorkSave(signatureSection, {"1", txtMemo.selText().replace("\r\n", "\\n")});
         return;
     }
@@ -255,8 +258,7 @@ try {
     const auto path = askSaveFile({.title = "印刷書式", .filter = "Text(*.txt)|*.txt", .folder = lastFolder});
     if (!path)
         return;
-    if (File::exists(*path) &&
-        msgBox("同じ名前のﾌｧｲﾙがあります。上書きしますか", Msg::OkCancel, "書式の書き込み") != Msg::okPressed)
+    if (File::exists(*path) && !askOkCancel("同じ名前のﾌｧｲﾙがあります。上書きしますか", Msg::NoSign, "書式の書き込み"))
         return;
     const BusyPointer busy;
     lastFolder = FolderPart(*path);
@@ -289,21 +291,23 @@ catch (const Leave &) {
 // Hiding a mail sends it, which nobody expects of this command.
 void frmMemo::mnuReturn_Click()
 {
-    MailStyle ? leaveMail() : handBack();
+    if (MailStyle)
+        leaveMail();
+    else
+        handBack();
 }
 
 void frmMemo::cmdSent_Click()
 {
     if (hasAddress())
         hide();
-    else if (msgBox("メールアドレスがありません。復帰しますか?", Msg::YesNo + Msg::Exclamation, "メール") ==
-             Msg::yesPressed)
+    else if (askYesNo("メールアドレスがありません。復帰しますか?", Msg::Exclamation, "メール"))
         giveMailUp();
 }
 
 void frmMemo::cmdCancel_Click()
 {
-    if (!dirty || msgBox("メール送信を中止して復帰しますか？", Msg::YesNo, "メール送信") == Msg::yesPressed)
+    if (!dirty || askYesNo("メール送信を中止して復帰しますか？", Msg::NoSign, "メール送信"))
         giveMailUp();
 }
 
@@ -315,7 +319,7 @@ bool frmMemo::hasAddress() const
 void frmMemo::leaveMail()
 {
     if (!hasAddress()) {
-        if (!dirty || msgBox("メール送信を中止して復帰しますか?", Msg::YesNo, "メール") == Msg::yesPressed)
+        if (!dirty || askYesNo("メール送信を中止して復帰しますか?", Msg::NoSign, "メール"))
             giveMailUp();
         return;
     }

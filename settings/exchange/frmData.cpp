@@ -30,7 +30,7 @@ const QString serverTitle = "データサーバー";
 
 bool agrees(const QString &question, const QString &caption = title, int icon = Msg::Question)
 {
-    return msgBox(question, Msg::OkCancel + icon, caption) == Msg::okPressed;
+    return askOkCancel(question, icon, caption);
 }
 
 void refuse(const QString &reason, const QString &caption = title)

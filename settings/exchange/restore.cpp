@@ -208,7 +208,7 @@ bool Restore::mayReplaceLedger(const QString &category, const QString &name) con
     QString date;
     tried([&] { date = File::date(backup.place + name).toString("yyyy/MM/dd H:mm:ss"); });
     const QString question = QString("%1を復元すると%2以降に入力した%1の全てのデータが消えます\r\n%1を復元しますか");
-    return msgBox(question.arg(category, date), Msg::YesNo + Msg::Exclamation, "復元") == Msg::yesPressed;
+    return askYesNo(question.arg(category, date), Msg::Exclamation, "復元");
 }
 
 Result Restore::bringFile(const QString &name, const QString &folder) const

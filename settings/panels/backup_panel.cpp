@@ -47,7 +47,7 @@ bool prepare(const BackupTarget &target)
         return refuse(unfit, Msg::Critical);
     if (Folder::exists(target.place))
         return true;
-    if (msgBox("バックアップのディレクトリがありません\r作りますか", Msg::YesNo, title) != Msg::yesPressed)
+    if (!askYesNo("バックアップのディレクトリがありません\r作りますか", Msg::NoSign, title))
         return false;
     return tried([&] { Folder::makeAll(target.place); }) == 0 || refuse("ディレクトリが作れません", Msg::Exclamation);
 }
@@ -172,8 +172,7 @@ void BackupPanel::saveSettings()
         return;
     folders.BackupTo = target.stored();
     folders.BackupFrom = withOneSlash(data);
-    if (msgBox("全データをバックアップしますか\r\nバックアップはクイロン終了時に行います", Msg::YesNo + Msg::Question,
-               title) == Msg::yesPressed)
+    if (askYesNo("全データをバックアップしますか\r\nバックアップはクイロン終了時に行います", Msg::Question, title))
         folders.BackupOn = true;
     close();
 }
@@ -185,7 +184,7 @@ void BackupPanel::restore()
         if (lstReverce.selected(i))
             chosen.append(lstReverce.item(i));
     if (chosen.isEmpty() || ChergeProtect(title, Right::ChangeBackup) == Access::Refused ||
-        msgBox("データ復元をします 実行しますか", Msg::OkCancel + Msg::Exclamation, "ﾊﾞｯｸｱｯﾌﾟ復元") != Msg::okPressed)
+        !askOkCancel("データ復元をします 実行しますか", Msg::Exclamation, "ﾊﾞｯｸｱｯﾌﾟ復元"))
         return;
     // A document or a price list that stayed open would save its old content over the restored file.
     const QString outcomeTitle = "バックアップ復元";

@@ -90,9 +90,9 @@ void CharactersPanel::onOpen()
 void CharactersPanel::cmdGaijiCopy_Click()
 {
     if (ChergeProtect("外字", Right::ChangeCharacters) == Access::Refused ||
-        msgBox(
+        !askOkCancel(
             "外字ファイルをコピーしますか\r外字を設定しているときコピーをすると設定されている外字が消えることがあります。",
-            Msg::OkCancel + Msg::Exclamation, copyTitle) != Msg::okPressed)
+            Msg::Exclamation, copyTitle))
         return;
     const BusyPointer busy;
     QStringList faults{install("userfont.fon"), install(UserCharacters::fileName)};

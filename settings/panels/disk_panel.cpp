@@ -262,8 +262,7 @@ void DiskPanel::changeFolder(const QString &folder)
     const bool server = isDataServer(folder), own = same(folder, folders.NetPath);
     const bool ticked = chkDataServer.value() && !isDataServer(AddSlash(dirDataDisk.path()));
     const QString leaving = "違うデータサーバに接続しようとしています\r現在のデータサーバから離脱しますか？";
-    if (server && !own && members.ChergeMax &&
-        msgBox(leaving, Msg::YesNo + Msg::Question, "ドライブ") != Msg::yesPressed) {
+    if (server && !own && members.ChergeMax && !askYesNo(leaving, Msg::Question, "ドライブ")) {
         showDataPath();
         return finish();
     }
@@ -303,8 +302,9 @@ DiskPanel::Move DiskPanel::moveServer(const QString &folder)
                               Msg::YesNoCancel + Msg::Question + Msg::SecondDefault, title);
     if (wanted != Msg::yesPressed)
         return wanted == Msg::noPressed ? Move::StationOnly : Move::None;
-    if (msgBox("メンバーを移動すると元のドライブではデータサーバーとしての使用ができなくなります。\r実行しますか？",
-               Msg::OkCancel + Msg::Exclamation + Msg::SecondDefault, "メンバーの移動") != Msg::okPressed)
+    if (!askOkCancel(
+            "メンバーを移動すると元のドライブではデータサーバーとしての使用ができなくなります。\r実行しますか？",
+            Msg::Exclamation + Msg::SecondDefault, "メンバーの移動"))
         return Move::None;
     saveWordsAndSettings();
     if (basBrisk::ChergeReload() && moveDataServer(folder))
@@ -344,8 +344,7 @@ void DiskPanel::enterServer(const QString &folder)
 void DiskPanel::offerWayBack(const Folders &before)
 {
     if (members.ChergeNum || !members.ChergeMax || same(folders.DataPath, before.DataPath) ||
-        msgBox("担当者として入っていません。\r元のフォルダに戻りますか", Msg::YesNo + Msg::Question, "ドライブ") !=
-            Msg::yesPressed)
+        !askYesNo("担当者として入っていません。\r元のフォルダに戻りますか", Msg::Question, "ドライブ"))
         return;
     if (same(before.NetPath, before.DataPath) && !before.NetPath.isEmpty())
         return enterServer(before.DataPath);

@@ -78,8 +78,7 @@ void InitialisePanel::showUsualPath()
 
 void InitialisePanel::cmdPathMake_Click()
 {
-    if (msgBox("クイロンでパスを変更するのは極力避けてください", Msg::OkCancel + Msg::Exclamation, "パス変更") !=
-        Msg::okPressed)
+    if (!askOkCancel("クイロンでパスを変更するのは極力避けてください", Msg::Exclamation, "パス変更"))
         return;
     txtFormat.setEnabled(true);
     txtFormat.setBackColor(SystemColor::Window);

@@ -113,7 +113,7 @@ try {
     const LogFile &log = logFiles[index];
     const QString title = log.title;
     if (ChergeProtect(log.deletion, log.right) == Access::Refused ||
-        msgBox(title + "記録のﾌｧｲﾙを削除します", Msg::OkCancel + Msg::Question, "記録") != Msg::okPressed)
+        !askOkCancel(title + "記録のﾌｧｲﾙを削除します", Msg::Question, "記録"))
         return;
     const QString kept = folders.ProgPath + TitlePart(log.name) + ".del";
     if (!File::exists(log.path()))

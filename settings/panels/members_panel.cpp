@@ -21,6 +21,7 @@ using namespace basQuillon;
 namespace {
 
 const QString ranks = "ABCDE";
+constexpr int networkTopic = 41160; // This is its page of the help.
 
 bool isSelf(int index)
 {
@@ -53,7 +54,7 @@ void makeFiles(int number, bool anew)
 }
 
 MembersPanel::MembersPanel(SettingsFrame &owner, DiskPanel &diskPanel, StampPanel &stamp, MailPanel &mail)
-    : SettingsPanel(owner, owner.btnNetWorkChg, "pnlNetWorkFrm", {" [ネットワーク設定]", "各種設定", 41160}),
+    : SettingsPanel(owner, owner.btnNetWorkChg, "pnlNetWorkFrm", {" [ネットワーク設定]", "各種設定", networkTopic}),
       disk(diskPanel)
 {
     cmbChergeName.on.change = {this, &MembersPanel::showMember};
@@ -96,18 +97,18 @@ bool MembersPanel::mayOpen()
         return false;
     };
     if (folders.NetPath.isEmpty())
-        return toDisk("データサーバがまだ決まっていません。先にディスク設定をしてください。", 41160);
+        return toDisk("データサーバがまだ決まっていません。先にディスク設定をしてください。", networkTopic);
     if (folders.NetPath.compare(folders.DataPath, Qt::CaseInsensitive) != 0)
         return toDisk("データディスクをデータサーバに切り替えてください", 41170);
     if (othersCameFirst())
         return false;
     if (!basBrisk::ChergeReload()) { // other stations change them too
         msgBox("メンバー登録を読めません。\rデータサーバの電源と接続を確かめてください。", Msg::Exclamation,
-               "ネットワーク", 41160);
+               "ネットワーク", networkTopic);
         return false;
     }
     if (ChergeProtect(Right::NetworkSettings) == Access::Refused) {
-        msgBox("使用者制限の為ネットワークの設定はできません", Msg::Exclamation, "ネットワーク", 41160);
+        msgBox("使用者制限の為ネットワークの設定はできません", Msg::Exclamation, "ネットワーク", networkTopic);
         return false;
     }
     return true;
@@ -373,11 +374,11 @@ void MembersPanel::cmdChergeDel_Click()
         refuse(refusal, title);
         return;
     }
-    if (msgBox(
+    if (!askYesNo(
             "他のメンバーがクイロンを使用中にメンバーの削除をするとメンバーデータが破損し読み出しできなくなることがあります。\r"
             "誰も使用していないことを確認してください\r実行しますか",
-            Msg::YesNo + Msg::Exclamation, title) != Msg::yesPressed ||
-        msgBox("メンバー" + member.Name + "を削除します", Msg::YesNo + Msg::Question, title) != Msg::yesPressed)
+            Msg::Exclamation, title) ||
+        !askYesNo("メンバー" + member.Name + "を削除します", Msg::Question, title))
         return;
     members.ChergeTable[index].Retired = now().date().toString("yyyy/MM/dd");
     --members.ChergeMax;
@@ -429,8 +430,7 @@ void MembersPanel::cmdNetWorkOk_Click()
 
 void MembersPanel::releaseServer()
 {
-    if (msgBox("使用者の登録がされていません。サーバー設定を解除しますか？", Msg::OkCancel, "ネットワーク") !=
-            Msg::okPressed ||
+    if (!askOkCancel("使用者の登録がされていません。サーバー設定を解除しますか？", Msg::NoSign, "ネットワーク") ||
         othersCameFirst())
         return;
     if (!members.Unreadable && dropDataServer()) {

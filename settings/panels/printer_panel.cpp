@@ -131,7 +131,7 @@ void PrinterPanel::chkPDF_Click()
                              "ファイル名の変更はできなくなります。\r\n"
                              "またこの機能はウィンドウズのリセットが必要です。\r\n"
                              "設定しますか";
-    if (msgBox(question, Msg::YesNo + Msg::Exclamation, "PDFファイルの指定") == Msg::yesPressed)
+    if (askYesNo(question, Msg::Exclamation, "PDFファイルの指定"))
         services.PdfPrinter = cmbPrinterName.text();
     showPdfMark();
 }

@@ -27,7 +27,7 @@ PrintCheck closePreview()
         return PrintCheck::Ready;
     preview->showAlone();
     Screen::setPointer(Pointer::Default);
-    if (msgBox("プレビューを終了してください", Msg::YesNo + Msg::Exclamation, "プレビュー警告") != Msg::yesPressed)
+    if (!askYesNo("プレビューを終了してください", Msg::Exclamation, "プレビュー警告"))
         return PrintCheck::Refused;
     preview->hide();
     return PrintCheck::Ready;

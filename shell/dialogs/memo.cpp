@@ -41,7 +41,7 @@ std::optional<MemoFile> read(const QString &path)
             return MemoFile{skipped, bytes, memoText(bytes)};
         }
         catch (const std::bad_alloc &) {
-            if (msgBox("データが大きすぎます 先頭の一部を削除します", Msg::YesNo, "クイロン") != Msg::yesPressed)
+            if (!askYesNo("データが大きすぎます 先頭の一部を削除します", Msg::NoSign, "クイロン"))
                 break;
         }
     }

@@ -27,7 +27,7 @@ static bool attach(const QString &progId)
 // "" when the user gives up.
 static QString askOtherProgram(QString progId)
 {
-    if (msgBox("地図が開けません  地域を変更しますか？", Msg::YesNo, title) != Msg::yesPressed) {
+    if (!askYesNo("地図が開けません  地域を変更しますか？", Msg::NoSign, title)) {
         msgBox("地図を使うためには地図プログラムが必要です。", Msg::Critical, title);
         return {};
     }

@@ -67,8 +67,7 @@ Result CloseAllLedgers(const QString &title)
         }
     if (count == 0)
         return Result::Done;
-    if (msgBox("今開いている台帳をすべてクローズします\r実行しますか", Msg::OkCancel + Msg::Question, title) !=
-        Msg::okPressed)
+    if (!askOkCancel("今開いている台帳をすべてクローズします\r実行しますか", Msg::Question, title))
         return Result::Failed;
     for (const auto &form : Form::all()) {
         if (staysOpen(*form))
@@ -89,7 +88,7 @@ bool CloseListWindows()
 void CloseDown()
 {
     const OnError skip{Answer::Next};
-    if (services.DialUp && msgBox("電話の接続を終了します", Msg::OkCancel + Msg::Question, "接続") == Msg::okPressed)
+    if (services.DialUp && askOkCancel("電話の接続を終了します", Msg::Question, "接続"))
         basBrisk::TeleDisconnect();
     CloseListWindows();
     unloadAll(Closes::WithSettings);

@@ -156,9 +156,8 @@ void frmClose::cmdOk_Click()
         askForBackup();
         return defaultButton->setFocus();
     }
-    const bool wanted = asks && (!backup.asksAgain() || msgBox("バックアップは優先されていません\r実行しますか？",
-                                                               Msg::YesNo + Msg::Critical + Msg::SecondDefault,
-                                                               "バックアップ") == Msg::yesPressed);
+    const bool wanted = asks && (!backup.asksAgain() || askYesNo("バックアップは優先されていません\r実行しますか？",
+                                                                 Msg::Critical + Msg::SecondDefault, "バックアップ"));
     if (wanted) {
         lblClose.setCaption("");
         const bool done = backup.playBackup([this](const QString &text) {

@@ -195,7 +195,7 @@ void frmOpen::ChergeSet()
 void frmOpen::cmdOk_Click()
 {
     const auto visitorInstead = [](const QString &question, int otherwise) {
-        return msgBox(question, Msg::YesNo + Msg::Question + otherwise, "クイロン") == Msg::yesPressed;
+        return askYesNo(question, Msg::Question + otherwise, "クイロン");
     };
     if (txtChergeCode.text().isEmpty() && cmbChergeName.hasFocus())
         return txtChergeCode.setFocus();
@@ -281,7 +281,7 @@ void frmOpen::cmbChergeName_KeyDown(Key &key)
 
 void frmOpen::offerVisitor()
 {
-    if (msgBox("ビジターで入りますか", Msg::YesNo + Msg::Question, "クイロン") == Msg::yesPressed)
+    if (askYesNo("ビジターで入りますか", Msg::Question, "クイロン"))
         enterAndClose(0);
 }
 
@@ -297,8 +297,7 @@ void frmOpen::txtChergeCode_KeyDown(Key &key)
 
 void frmOpen::lblWindows_Click()
 {
-    if (msgBox("クイロンを終了しますか", Msg::OkCancel + Msg::Question, "クイロン") != Msg::okPressed ||
-        !CloseListWindows())
+    if (!askOkCancel("クイロンを終了しますか", Msg::Question, "クイロン") || !CloseListWindows())
         return;
     lblMessage.setCaption("終了処理中");
     DoWork(true);

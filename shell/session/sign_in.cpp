@@ -43,9 +43,9 @@ void SignIn(int member)
     makeCurrent(member);
     const auto found = basBrisk::ChergeEntry(basBrisk::Registration::SignIn);
     if (found.sameMember &&
-        msgBox("同じ名前で入っているメンバーがいます。　このまま入るとデータを破損する可能性があります。\r\n"
-               "「はい」を押すと終了しますのでクイロンを起動しなおし別の名前で入ることをお勧めします。",
-               Msg::YesNo + Msg::Exclamation, "クイロンメンバー") == Msg::yesPressed) {
+        askYesNo("同じ名前で入っているメンバーがいます。　このまま入るとデータを破損する可能性があります。\r\n"
+                 "「はい」を押すと終了しますのでクイロンを起動しなおし別の名前で入ることをお勧めします。",
+                 Msg::Exclamation, "クイロンメンバー")) {
         basBrisk::ChergeEntry(basBrisk::Registration::SignOut);
         App::end();
     }
@@ -61,10 +61,10 @@ bool ChangeMember(int member, Form &question)
         return true;
     }
     const auto found = number ? basBrisk::ChergeEntry(basBrisk::Registration::Ask, number) : basBrisk::OtherStations();
-    if (found.sameMember && msgBox("同じ名前で入っているメンバーがいます  "
-                                   "このメンバーで入るとデータを破損する可能性があります。\r\n中止しますか\r\n"
-                                   "メンバーを入れなおす場合は｢はい｣、このまま入る場合は「いいえ」を選んでください。",
-                                   Msg::YesNo + Msg::Exclamation, "クイロンメンバー") == Msg::yesPressed)
+    if (found.sameMember && askYesNo("同じ名前で入っているメンバーがいます  "
+                                     "このメンバーで入るとデータを破損する可能性があります。\r\n中止しますか\r\n"
+                                     "メンバーを入れなおす場合は｢はい｣、このまま入る場合は「いいえ」を選んでください。",
+                                     Msg::Exclamation, "クイロンメンバー"))
         return false;
     warnOfOlderVersion(found);
 

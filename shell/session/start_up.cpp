@@ -65,8 +65,9 @@ void findProgramFolder()
     QString &folder = folders.ProgFolder = Folder::current().mid(2);
     if (folder.toUpper().contains("\\VB"))
         folder = "\\EST";
-    if (folder.toUpper() != "\\EST" && msgBox("プログラムフォルダが「" + folder + "」です。\r「EST」に変更しますか",
-                                              Msg::OkCancel + Msg::Exclamation, "Quillon") == Msg::okPressed) {
+    if (folder.toUpper() != "\\EST" &&
+        askOkCancel("プログラムフォルダが「" + folder + "」です。\r「EST」に変更しますか", Msg::Exclamation,
+                    "Quillon")) {
         folder = "\\EST";
         const auto has = [](QChar drive) { return tried([=] { Folder::setDrive(drive); }) == 0 && enter("\\EST"); };
         if (!enter("\\EST") && std::ranges::none_of(Folder::drives(), has))
@@ -80,10 +81,10 @@ void findProgramFolder()
 bool searchAgain()
 {
     return !folders.DataPath.isEmpty() &&
-           msgBox("データフォルダ「" + folders.DataPath +
-                      "」が見つかりません。\rサーバの電源と接続を確かめて「OK」を押してください。\r"
-                      "別のデータディスクを使うときは「キャンセル」を押してください。",
-                  Msg::OkCancel + Msg::Exclamation, "クイロン") == Msg::okPressed;
+           askOkCancel("データフォルダ「" + folders.DataPath +
+                           "」が見つかりません。\rサーバの電源と接続を確かめて「OK」を押してください。\r"
+                           "別のデータディスクを使うときは「キャンセル」を押してください。",
+                       Msg::Exclamation, "クイロン");
 }
 
 void findDataFolder()

@@ -59,6 +59,5 @@ bool WaitForStation::wasAbandoned() const
 
 bool WaitForStation::userGivesUp() const
 {
-    return msgBox(problem + "\r 中止しますか", Msg::YesNo + Msg::Question + Msg::SecondDefault, title) ==
-           Msg::yesPressed;
+    return askYesNo(problem + "\r 中止しますか", Msg::Question + Msg::SecondDefault, title);
 }
