@@ -178,7 +178,7 @@ bool clsKeyin::LostFocus(int *ret)
         if (ret && changed && mode() == FieldMode::Date && !isDate(b->text()))
             *ret = noDate;
         if (isTemplate() && !field.readOnly && !changed)
-            b->setText(original); // as the window writes it
+            b->setText(original); // The text goes back to the form that the window gave it.
         b->takesEnter = false;
     }
     else if (const ComboBox *list = dropDownList()) {

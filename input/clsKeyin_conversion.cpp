@@ -96,7 +96,7 @@ void clsKeyin::FepSwitch()
     if (!b || !typing.ComInput)
         return;
     if (!typing.InputFep)
-        b->setImeMode(Ime::Off); // while what was composed still comes in as text
+        b->setImeMode(Ime::Off); // What was composed still comes in as text at this point.
     typing.InputFep = !typing.InputFep;
     setIme(*b);
     fitStatusBar();
@@ -138,7 +138,7 @@ void clsKeyin::RomaKanaSwap()
 void clsKeyin::runEditor(frmDicto &editor)
 {
     show();
-    Suspended = true; // its window takes the focus, the field keeps its reading
+    Suspended = true; // The editor takes the focus, but the field keeps its reading.
     fepBefore = typing.InputFep;
     editor.showModal();
     if (Control *c = attached())

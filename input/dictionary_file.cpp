@@ -94,7 +94,9 @@ std::optional<QList<DicEntry>> wordsIn(const QString &path)
     return bytes.size() > recordSize ? std::optional(DicEntries(bytes)) : std::nullopt;
 }
 
-bool readTable(const QString &path, bool asOwn)
+enum class ReadAs { Own, Foreign }; // What is saved later is the difference from the own one.
+
+bool readTable(const QString &path, ReadAs readAs)
 {
     const basBrisk::FileWork work;
     const auto words = wordsIn(path);
@@ -102,7 +104,7 @@ bool readTable(const QString &path, bool asOwn)
         return false;
     dictionary.setTable(*words);
     dictionary.DicChanged = false;
-    if (asOwn)
+    if (readAs == ReadAs::Own)
         dictionary.stored = *words;
     return !words->isEmpty();
 }
@@ -132,7 +134,7 @@ try {
                        },
                        {"basQuillon", "DicWrite"}};
     step([&] {
-        File file = File::output(path); // from here on nobody else writes it
+        File file = File::output(path); // From here on nobody else writes it.
         file.put(1, DicFile(merge(path)));
         file.close();
     });
@@ -207,7 +209,7 @@ QList<DicEntry> DicMerge(const QList<DicEntry> &mine, const QList<DicEntry> &bef
 void DicRead(const QString &path)
 try {
     const OnError report{Answer::Report, {"basQuillon", "DicRead"}};
-    readTable(path, path == ownFile());
+    readTable(path, path == ownFile() ? ReadAs::Own : ReadAs::Foreign);
 }
 catch (const Leave &) {
 }
@@ -216,7 +218,7 @@ void DicLoad()
 {
     const auto worked = [](const QString &path) {
         bool found = false;
-        return tried([&] { found = readTable(path, true); }) == 0 && found;
+        return tried([&] { found = readTable(path, ReadAs::Own); }) == 0 && found;
     };
     if (!worked(ownFile()) && ownFile() != commonFile())
         worked(commonFile());

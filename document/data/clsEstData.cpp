@@ -289,7 +289,7 @@ void clsEstData::forgetBelow(int line)
 {
     if (!has(line))
         return;
-    const bool isHead = isPartHead(); // its lines share one sheet
+    const bool isHead = isPartHead(); // The lines of a part head share one sheet.
     for (int each = isHead ? 1 : line; each <= (isHead ? numEnd() : line); ++each) {
         at(each).son = -1;
         at(each).block = 0;

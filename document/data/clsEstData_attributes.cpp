@@ -88,7 +88,7 @@ void clsEstData::setTag(int line, const QString &name, const QString &value)
 void clsEstData::storeStyle(int line, Side side, const QString &text, Store store)
 {
     QString shared = text;
-    if (isPartHead()) { // its lines lead to the same sheet
+    if (isPartHead()) { // All its lines lead to the same sheet.
         for (int every = 1; every <= numEnd() && shared.isEmpty(); ++every)
             shared = at(every, side).style;
         for (int every = 1; every <= numEnd(); ++every)

@@ -152,7 +152,7 @@ void ItemTree::TreeIns(int id, int first, int count)
 {
     const clsEstData &sheet = document.estm(id);
     const auto places = itemsOf(id);
-    for (auto place = places.rbegin(); place != places.rend(); ++place) { // from below, so that places stay true
+    for (auto place = places.rbegin(); place != places.rend(); ++place) { // Going upwards keeps the places true.
         const int indent = items[size_t(*place)].indent + 1;
         const bool open = hasItems(*place);
         for (int item = *place + 1; item < end(*place); ++item)

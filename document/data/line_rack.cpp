@@ -275,7 +275,7 @@ void LineRack::changeParts(clsEstData &head, const std::vector<int> &sheets, int
             document.closePanels(id, gone);
         sheet.BuiIns(first, count);
         sheet.hBuiNum(sheet.Bnum);
-        const auto moved = [&](int part) { // of a removed part: to one that is left
+        const auto moved = [&](int part) { // From a removed part it leads to one that is left.
             return part < first ? part : std::clamp(part + count, std::min(first, sheet.Bnum), sheet.Bnum);
         };
         sheet.Bpos(moved(sheet.Bpos()));

@@ -47,7 +47,7 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
     bool tookUnits = false; // That is no correction, but it has to be shown.
     Formula values(sheet);
     QString shown;                   // the unit that ditto marks mean
-    BySide<std::vector<Money>> sums; // for the visitor
+    BySide<std::vector<Money>> sums; // The visitor is handed these.
     for (const Side side : bothSides)
         sums[side].resize(size_t(sheet.Bnum) + 1);
     for (int line = 1; line <= sheet.numEnd() && !flags.Esc; ++line) {

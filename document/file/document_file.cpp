@@ -430,7 +430,7 @@ bool DocumentFile::rewrite(SheetWriter &writer, const QString &copy)
     for (int next = document.ex + 10; BlockFile::valid(next); next += 10) {
         writer.file = BlockFile(next);
         writer.file.head = stored.head;
-        if (writer.write(true))
+        if (writer.write(SheetWriter::Sheets::All))
             return true;
     }
     return false;

@@ -37,9 +37,9 @@ void SheetWriter::reach(int id, QList<int> &loaded, QList<int> &stored) const
 
 // Sheets
 
-bool SheetWriter::write(bool all)
+bool SheetWriter::write(Sheets which)
 {
-    rewriting = all;
+    rewriting = which == Sheets::All;
     written.clear();
     emptied.clear();
     return put(0) >= 0;

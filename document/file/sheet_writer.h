@@ -11,8 +11,9 @@ public:
 
     BlockFile file;
 
-    void freeUnreached();         // blocks of sheets that no line leads to any more
-    bool write(bool all = false); // Writes the changed sheets, or all for another size class. False: the file is full.
+    void freeUnreached();
+    enum class Sheets { Changed, All };   // A file of another size class needs all.
+    bool write(Sheets = Sheets::Changed); // False: the file is full.
     void take();
 
 private:

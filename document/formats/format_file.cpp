@@ -49,7 +49,7 @@ public:
 
     void read(const QString &path);
 
-    FoundFormat found; // as far as it has been read
+    FoundFormat found; // After an error it holds what has been read so far.
 
 private:
     void readNamed(FormatFields &);

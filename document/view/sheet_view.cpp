@@ -113,7 +113,8 @@ void SheetView::layOut(Shown &it)
     for (int col = 0; col < grid.cols(); ++col) {
         const SheetTable::Column &column = it.table.columns[size_t(col)];
         const double characters = it.table.width(col);
-        const double spare = col == 0 && characters > 0 ? 0.45 : 0; // for the edges; too little to count as one more
+        // This is for the edges, and too little to count as one more character.
+        const double spare = col == 0 && characters > 0 ? 0.45 : 0;
         grid.setColWidth(col, (characters + spare) * (column.isText() ? text : figure));
         grid.setColAlign(col, column.align);
         grid.setText(0, col, it.table.title(col, DetailTitle));
@@ -132,7 +133,7 @@ void SheetView::layOut(Shown &it)
     it.frame.setScrollBars(Bars::Both);
     fitWidth(it);
     ScrollBarsView(it.panel);
-    fitWidth(it); // now that the bars are known
+    fitWidth(it); // Only now is it known which bars take room.
 }
 
 // A panel that is neither minimised nor maximised is as wide as its columns, if the window has the room.

@@ -37,7 +37,7 @@ void ItemList::add(const QString &text, int at)
 {
     auto &all = items->all;
     auto place = at >= 0 && at < count() ? all.begin() + at : all.end();
-    if (items->sorted && at < 0) // as the code page has them: common kanji by their reading
+    if (items->sorted && at < 0) // The order is the code page's, which has common kanji by their reading.
         place =
             std::ranges::upper_bound(all, Sjis::encode(text), {}, [](const Entry &e) { return Sjis::encode(e.text); });
     items->newest = int(place - all.begin());

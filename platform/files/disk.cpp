@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr off_t lockStart = 0x7FFF0000, lockLength = 0x8000; // behind all data
+constexpr off_t lockStart = 0x7FFF0000, lockLength = 0x8000; // The locked bytes lie behind all data.
 constexpr int pause = 5;
 
 struct stat status(int fd)
@@ -67,7 +67,7 @@ Disk Disk::open(const QByteArray &real, int flags, Lock lock, int patience)
             fail(Err::Locked);
         struct stat now;
         if (::stat(real.constData(), &now) == 0 && same(now, opened))
-            return disk; // else it was replaced while we waited
+            return disk; // Otherwise the file was replaced while we waited.
     }
 }
 
@@ -153,7 +153,7 @@ catch (const Error &error) {
 Replacement::~Replacement()
 {
     if (fresh)
-        ::unlink(beside.constData()); // before the lock goes: nobody else may have begun in it
+        ::unlink(beside.constData()); // It goes before the lock does, so that nobody else has begun in it.
 }
 
 bool Replacement::holdOld()

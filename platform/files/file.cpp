@@ -121,7 +121,7 @@ struct File::Open {
     QString path;
     Disk disk;
     std::unique_ptr<Replacement> replacement;
-    std::optional<QByteArray> text; // of an input, whole
+    std::optional<QByteArray> text; // A file for input is read whole.
     char lineEnd = '\r';
     QByteArray pending; // printed, not yet on disk
     bool appends = false;
@@ -220,8 +220,10 @@ struct File::Open {
         return result;
     }
 
-    QByteArray field(bool number)
+    enum Field { AsText, AsNumber }; // A number also ends at a blank.
+    QByteArray field(Field kind)
     {
+        const bool number = kind == AsNumber;
         needText();
         skipBlanks();
         QByteArray result;
@@ -394,7 +396,7 @@ QString File::line(At at)
 
 QByteArray File::rawField(At at)
 {
-    return onFile(open, at, [&] { return opened().field(false); });
+    return onFile(open, at, [&] { return opened().field(Open::AsText); });
 }
 QByteArray File::rawLine(At at)
 {
@@ -403,18 +405,18 @@ QByteArray File::rawLine(At at)
 
 QString File::textField()
 {
-    return onFile(open, At(0), [&] { return Sjis::decode(opened().field(false)); });
+    return onFile(open, At(0), [&] { return Sjis::decode(opened().field(Open::AsText)); });
 }
 
 double File::numberField()
 {
-    return onFile(open, At(0), [&] { return leadingNumber(Sjis::decode(opened().field(true))); });
+    return onFile(open, At(0), [&] { return leadingNumber(Sjis::decode(opened().field(Open::AsNumber))); });
 }
 
 qint64 File::wholeField(qint64 least, qint64 most)
 {
     return onFile(open, At(0), [&] {
-        const double number = std::nearbyint(leadingNumber(Sjis::decode(opened().field(true))));
+        const double number = std::nearbyint(leadingNumber(Sjis::decode(opened().field(Open::AsNumber))));
         if (number < double(least) || number > double(most))
             fail(Err::Overflow);
         return qint64(number);

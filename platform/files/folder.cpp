@@ -43,7 +43,9 @@ bool matches(QStringView name, QStringView pattern)
     return p == pattern.size();
 }
 
-QStringList entries(const QString &pattern, bool folders)
+enum class Entry { File, Folder };
+
+QStringList entries(const QString &pattern, Entry kind)
 {
     const qsizetype cut =
         std::max(pattern.lastIndexOf(u'\\'), std::max(pattern.lastIndexOf(u'/'), pattern.lastIndexOf(u':'))) + 1;
@@ -54,6 +56,7 @@ QStringList entries(const QString &pattern, bool folders)
     QString wanted = pattern.mid(cut).toCaseFolded();
     if (wanted.isEmpty() || wanted == "*.*")
         wanted = "*";
+    const bool folders = kind == Entry::Folder;
     QStringList found;
     for (const QByteArray &name : Paths::names(place.real))
         if (matches(QString::fromUtf8(name).toCaseFolded(), wanted) && isFolder(place.real + '/' + name) == folders)
@@ -96,7 +99,7 @@ QString search(const QString &name, const QString &folder, Visited &visited)
         return {};
     if (File::exists(folder + name))
         return folder + name;
-    for (const QString &below : entries(folder + '*', true))
+    for (const QString &below : entries(folder + '*', Entry::Folder))
         if (const QString found = search(name, folder + below + '\\', visited); !found.isEmpty())
             return found;
     return {};
@@ -106,12 +109,12 @@ QString search(const QString &name, const QString &folder, Visited &visited)
 
 QStringList Folder::list(const QString &pattern, At at)
 {
-    return resumable(at, [&] { return entries(pattern, false); });
+    return resumable(at, [&] { return entries(pattern, Entry::File); });
 }
 
 QStringList Folder::folders(const QString &pattern, At at)
 {
-    return resumable(at, [&] { return entries(pattern, true); });
+    return resumable(at, [&] { return entries(pattern, Entry::Folder); });
 }
 
 QString Folder::find(const QString &file, const QString &from)

@@ -25,8 +25,8 @@ bool operator==(const timespec &a, const timespec &b)
 struct Listing {
     timespec changed{};
     bool settled = false;               // read so late that a further change must show in the folder's time
-    QHash<QString, QByteArray> spelled; // from the folded name
-    QDeadlineTimer recent;              // until then it may follow this program's own changes
+    QHash<QString, QByteArray> spelled; // The key is the folded name.
+    QDeadlineTimer recent;              // Until then it may follow this program's own changes.
     bool followed = false;              // the last change was such a one
 
     bool isCurrent(const timespec &now) const

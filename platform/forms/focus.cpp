@@ -11,7 +11,7 @@ auto &order = *new std::vector<Form *>; // visible forms, the active one last; s
 Form *shownLast = nullptr;
 Form *toldForm = nullptr;
 Control *told = nullptr;
-bool moved = false; // since the last telling, even if it came back
+bool moved = false; // It has moved since the last telling, even if it came back.
 int running = 0;
 
 Control *watcherOf(Control *c)

@@ -10,7 +10,7 @@
 
 namespace {
 
-std::vector<Form *> loaded;              // in load order
+std::vector<Form *> loaded;              // They stand in the order of their loading.
 std::vector<std::shared_ptr<Form>> held; // a loaded form lives
 std::vector<Form *> modals;              // open ones, the topmost last
 

@@ -108,7 +108,7 @@ void FormView::updateFlags()
     if (widget->windowFlags() == flags)
         return;
     if (QWindow *window = widget->windowHandle()) {
-        widget->overrideWindowFlags(flags); // at run time without hiding, moving or sizing
+        widget->overrideWindowFlags(flags); // This way the window is neither hidden, moved nor resized.
         window->setFlags(flags);
     }
     else {
@@ -141,7 +141,7 @@ void FormView::updateState()
 void FormView::update()
 {
     widget->setWindowTitle(form.caption());
-    if (!form.icon().isEmpty()) // else that of the program
+    if (!form.icon().isEmpty()) // Without one it has the program's.
         widget->setWindowIcon(toIcon(form.icon()));
     area->update();
 }
@@ -273,7 +273,7 @@ void FormView::hide()
 {
     widget->hide();
     if (QWindow *window = widget->windowHandle())
-        window->setTransientParent(nullptr); // else its owner counts as active and never asks to be
+        window->setTransientParent(nullptr); // Otherwise its owner counts as active, and never asks to be.
     sent.clear();
 }
 

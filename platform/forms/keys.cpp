@@ -23,9 +23,9 @@ struct Press {
     bool preview;
     Control *defaultButton, *cancelButton;
     int code, shift;
-    bool taken = false; // by the menu: its release is nobody's business either
+    bool taken = false; // The menu has taken it, so its release is nobody's business either.
 };
-std::map<quint32, Press> pressed; // by the key's place on the keyboard
+std::map<quint32, Press> pressed; // A key is known by its place on the keyboard.
 std::map<int, bool> toggles;
 
 struct Named {

@@ -46,7 +46,7 @@ void MenuItem::changed()
         form().menuChanged();
 }
 
-std::vector<MenuItem *> MenuBar::heads(const Control &of, bool hiddenOnes)
+std::vector<MenuItem *> MenuBar::heads(const Control &of, Which which)
 {
     std::vector<MenuItem *> items;
     for (Control *c : of.contained()) {
@@ -57,7 +57,7 @@ std::vector<MenuItem *> MenuBar::heads(const Control &of, bool hiddenOnes)
         const auto sibling = std::ranges::find(items.rbegin(), items.rend(), item->name(), &MenuItem::name);
         items.insert(item->index() >= 0 && sibling != items.rend() ? sibling.base() : items.end(), item);
     }
-    std::erase_if(items, [=](const MenuItem *item) { return !hiddenOnes && !item->visible(); });
+    std::erase_if(items, [=](const MenuItem *item) { return which == Which::Visible && !item->visible(); });
     return items;
 }
 
@@ -100,7 +100,7 @@ void MenuBar::fill(QMenu &menu, MenuItem &head, const MenuItem *bold)
         QString text = textOf(*item, item->item->plain);
         if (!item->enabled()) // Its access key would shut out a later item that has the same one.
             text = Caption(text).text.replace("&", "&&");
-        if (!heads(*item, true).empty()) {
+        if (!heads(*item, Which::All).empty()) {
             QMenu *sub = menu.addMenu(text);
             sub->setEnabled(item->enabled());
             sub->addAction(QString()); // an empty one would not open
@@ -120,13 +120,13 @@ void MenuBar::fill(QMenu &menu, MenuItem &head, const MenuItem *bold)
 // In place: a menu may be open, its own click may be what changes the others.
 void MenuBar::update(QMenuBar &bar, const Form &form)
 {
-    const std::vector<MenuItem *> all = heads(form, true);
+    const std::vector<MenuItem *> all = heads(form, Which::All);
     if (bar.actions().size() > qsizetype(all.size()))
         bar.clear();
     for (size_t i = 0; i < all.size(); ++i) {
         MenuItem *const head = all[i];
         if (i == size_t(bar.actions().size())) {
-            if (heads(*head, true).empty()) {
+            if (heads(*head, Which::All).empty()) {
                 QObject::connect(bar.addAction(QString()), &QAction::triggered, [head] { head->click(); });
             }
             else {

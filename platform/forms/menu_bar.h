@@ -10,7 +10,8 @@ class QWidget;
 
 class MenuBar {
 public:
-    static std::vector<MenuItem *> heads(const Control &of, bool hiddenOnes = false);
+    enum class Which { Visible, All };
+    static std::vector<MenuItem *> heads(const Control &of, Which = Which::Visible);
     static bool shortcut(Form &, const QKeyEvent &); // true: an item has it, whatever came of it
     static bool open(Form &, QChar accessLetter);
     static void popUp(MenuItem &head, QPoint globalPlace, MenuItem *bold);

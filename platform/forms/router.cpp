@@ -87,14 +87,14 @@ Form &addressee(Form &receiver, const QKeyEvent &event)
 
 Router::Router(int &argc, char **argv) : QApplication(argc, argv)
 {
-    qputenv("FC_LANG", "en"); // else fonts are known by other names in a Japanese session
+    qputenv("FC_LANG", "en"); // Otherwise fonts are known by other names in a Japanese session.
     setStyle(new Style);
     setPalette(::palette());
     setFont(toQt(Font{"ＭＳ Ｐゴシック", 9}));
     setWindowIcon(toIcon(Picture::resource(":/icons/brisk.svg", {32, 32})));
     setQuitOnLastWindowClosed(false);
     connect(this, &QGuiApplication::commitDataRequest, [](QSessionManager &session) {
-        session.allowsInteraction(); // for the questions that windows ask when they close
+        session.allowsInteraction(); // Windows may have questions when they close.
         for (const auto &form : Form::all())
             if (!form->unload(CloseBy::System))
                 return session.cancel();

@@ -8,7 +8,7 @@ QSize Style::sizeFromContents(ContentsType type, const QStyleOption *option, con
     QSize size = QProxyStyle::sizeFromContents(type, option, contents, widget);
     if (type == CT_MenuBarItem)
         size.setHeight(menuBarHeight);
-    if (type == CT_MenuItem && size.height() > 10) // not a line
+    if (type == CT_MenuItem && size.height() > 10) // A lower item is a separator.
         size += QSize(12, 6);                      // Qt counts the "&" when it asks whether the text fits
     return size;
 }

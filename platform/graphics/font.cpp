@@ -15,7 +15,7 @@
 namespace {
 
 struct StandIn {
-    const char *name; // as compared: width and case do not count
+    const char *name; // Width and case do not count when names are compared.
     const char *family, *otherwise;
 };
 // clang-format off
@@ -58,7 +58,7 @@ public:
     struct Glyph {
         quint32 index = 0;
         int font = -1;
-        double advance = 0; // of the em
+        double advance = 0; // It is a share of the em.
     };
 
     Face(const QString &family, bool isBold)

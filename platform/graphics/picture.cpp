@@ -12,8 +12,8 @@
 
 struct Picture::Data {
     QImage pixels;
-    std::shared_ptr<QSvgRenderer> lines; // of a drawing: it is rendered anew for each size
-    QImage rendered;                     // that, or the same picture from a denser screen
+    std::shared_ptr<QSvgRenderer> lines; // A drawing is rendered anew for each size.
+    QImage rendered;                     // This is its last rendering, or the same picture from a denser screen.
 
     QImage render(QSize size) const
     {

@@ -56,13 +56,13 @@ private:
     struct Strip {
         int index, start, size;
     };
-    struct Look { // for one painting
+    struct Look { // It lasts for one painting.
         QPainter &painter;
         const Table &table;
         const Room room;
         const Font font;
         const double em, hair; // hair: one pixel of the screen
-        const double drop;     // to the baseline that the cell editor has: no text moves when it opens
+        const double drop;     // Texts drop to the cell editor's baseline, so that none moves when it opens.
         const std::vector<Strip> cols;
         const int frozenEdge;
     };
@@ -290,7 +290,7 @@ void Grid::Sheet::paintText(const Look &look, int row, int col, QRect box, const
         look.painter.save();
         const int left = col < t.across.frozen() ? 0 : look.frozenEdge;
         if (tooLong)
-            box.setRight(box.right() - padding); // else it reads on into the next cell
+            box.setRight(box.right() - padding); // Otherwise the text would seem to run on into the next cell.
         look.painter.setClipRect(box.intersected(QRect(left, 0, look.room.width - left, look.room.height)),
                                  Qt::IntersectClip);
     }

@@ -8,7 +8,7 @@ struct Socket::Connection : std::enable_shared_from_this<Socket::Connection> {
     Socket *owner;
     QTcpSocket socket;
     bool up = false, announced = false;
-    bool cameUp = false, wentDown = false, broke = false; // not yet told
+    bool cameUp = false, wentDown = false, broke = false; // These have not been told yet.
 
     explicit Connection(Socket *s) : owner(s)
     {
@@ -29,7 +29,7 @@ struct Socket::Connection : std::enable_shared_from_this<Socket::Connection> {
         });
     }
 
-    ~Connection() { socket.disconnect(); } // its own end is no news
+    ~Connection() { socket.disconnect(); } // Its own end is no news.
 
     void announce()
     {

@@ -54,10 +54,8 @@ QString withScheme(const QString &address)
 }
 
 // A web address may be escaped already, but Qt escapes "%" whatever it is told.
-QByteArray escaped(const QString &name, bool http)
+QByteArray escapedForWeb(const QString &name)
 {
-    if (!http)
-        return encoded(name).toPercentEncoding("/");
     return encoded(name).toPercentEncoding("/?&=+:@,;!$'()*#[]").replace("%25", "%");
 }
 
@@ -77,7 +75,7 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
 
     bool busy = false, ended = false, announced = false;
     State state = Idle;
-    std::vector<State> states; // not yet told
+    std::vector<State> states; // These have not been told yet.
     qint64 done = 0, all = 0, told = 0;
     int error = 0, fileError = 0;
     QByteArray answer, header;
@@ -106,10 +104,10 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
     QByteArray url(const QString &name) const
     {
         const QString path = slashed(name).startsWith(u'/') ? name : folder + name;
-        QByteArray start = escaped(address, true);
+        QByteArray start = escapedForWeb(address);
         if (path.isEmpty())
             return start;
-        const QByteArray rest = escaped(path, http);
+        const QByteArray rest = http ? escapedForWeb(path) : encoded(path).toPercentEncoding("/");
         if (!rest.startsWith('/'))
             return start.endsWith('/') ? start + rest : start + '/' + rest;
         const qsizetype root = start.indexOf('/', start.indexOf("://") + 3);
@@ -246,7 +244,7 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
     void heard(QByteArrayView line)
     {
         if (line.startsWith("HTTP/"))
-            header.clear(); // that of a page which only led to this one
+            header.clear(); // It belonged to a page which only led to this one.
         header.append(line);
         if (http)
             reach(Answering);

@@ -187,7 +187,7 @@ static bool matches(QStringView text, QStringView pattern)
         }
         if (text.isEmpty()) {
             if (next == '[')
-                listed({}, pattern); // for its error
+                listed({}, pattern); // A bad pattern raises its error here.
             return false;
         }
         const QChar c = text.front();

@@ -15,17 +15,17 @@ static const QString title = "クイロンデータディスク";
 frmDataDisk::frmDataDisk() : Form("frmDataDisk", title + "設定", 6360, 1890, Border::Dialog)
 {
     cmdProgDrive.on.click = &frmDataDisk::cmdProgDrive_Click;
-    cmdNow.on.click = [this] { showLayout(true); };
+    cmdNow.on.click = [this] { showPage(Page::Drives); };
     cmdLater.on.click = &frmDataDisk::cmdLater_Click;
     cmdOk.on.click = &frmDataDisk::cmdOk_Click;
-    cmdCancel.on.click = [this] { showLayout(false); };
+    cmdCancel.on.click = [this] { showPage(Page::Question); };
 }
 
 void frmDataDisk::onLoad()
 {
     setControlBox(false);
     setPointer(Pointer::Arrow);
-    showLayout(false);
+    showPage(Page::Question);
     move((Screen::width() - width()) / 2, (Screen::height() - height()) * 3 / 4);
 }
 
@@ -34,8 +34,9 @@ void frmDataDisk::onUnload(bool &)
     Screen::setPointer(Pointer::Busy); // the start goes on
 }
 
-void frmDataDisk::showLayout(bool driveChoice)
+void frmDataDisk::showPage(Page page)
 {
+    const bool driveChoice = page == Page::Drives;
     Label2.setCaption(driveChoice ? "データディスクを指定してください" : "データディスクが設定されていません。");
     Label1.setCaption(driveChoice ? "ネットワーク先の場合はネットワークコンピュータで割り当てを先に実行してください。"
                                   : "どのﾃﾞｨｽｸをデータディスクにしますか");

@@ -25,7 +25,8 @@ public:
 private:
     void onLoad() override;
     void onUnload(bool &cancel) override;
-    void showLayout(bool driveChoice);
+    enum class Page { Question, Drives };
+    void showPage(Page);
     void use(const QString &folder);
     void cmdProgDrive_Click();
     void cmdLater_Click();

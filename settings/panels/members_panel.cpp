@@ -279,9 +279,10 @@ void MembersPanel::cmdChergeSet_Click()
 // Whatever is refused leaves the table as it is.
 bool MembersPanel::mayStore(const Change &change)
 {
-    const auto back = [&](const QString &text, bool forgetCode) {
+    enum Code { KeepCode, ForgetCode };
+    const auto back = [&](const QString &text, Code code) {
         refuse(text);
-        if (forgetCode)
+        if (code == ForgetCode)
             txtChergeCode.setText("");
         cmbChergeName.setFocus();
         return false;
@@ -289,17 +290,17 @@ bool MembersPanel::mayStore(const Change &change)
     const ChergeRec member = change.index ? members.ChergeTable[change.index] : ChergeRec();
     for (qsizetype i = 1; i < members.ChergeTable.size(); ++i)
         if (i != change.index && members.ChergeTable[i].Retired.isEmpty() && members.ChergeTable[i].Name == change.name)
-            return back("同じ名前のメンバーの登録はできません", false);
+            return back("同じ名前のメンバーの登録はできません", KeepCode);
     if (members.ChergeMax && change.rank != "A" && !rankARemainsWithout(change.index))
-        return back("ランクＡのメンバーがいなくなる設定はできません", true);
+        return back("ランクＡのメンバーがいなくなる設定はできません", ForgetCode);
     if (change.name.isEmpty())
-        return back("メンバー名が必要です", true);
+        return back("メンバー名が必要です", ForgetCode);
     if (isSelf(change.index) && member.Rank.isEmpty() && change.code.isEmpty()) {
         txtChergeCode.setFocus();
         return false;
     }
     if (change.index && !isSelf(change.index) && !change.code.isEmpty())
-        return back("本人以外では暗証コードの変更はできません", true);
+        return back("本人以外では暗証コードの変更はできません", ForgetCode);
     if (ChergeProtect("メンバー登録", Right::RegisterMember) == Access::Refused) {
         cmbChergeName.setListIndex(cmbChergeName.count() - 1);
         cmbChergeName.setFocus();

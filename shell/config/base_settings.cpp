@@ -31,7 +31,7 @@ public:
     static constexpr bool reading = true;
     explicit Reader(File source) : file(std::move(source)) {}
 
-    void line(QString &text) { text = file.line(); } // with its blanks
+    void line(QString &text) { text = file.line(); } // Its blanks are kept.
     void text(QString &text) { text = file.line().trimmed(); }
     void secret(QString &text) { text = ScrambleText(file.line().trimmed(), Scramble::Read); }
     void skip(const QString & = {}) { file.line(); }
@@ -153,7 +153,7 @@ template<class Direction> void codesAndAutoSave(Direction &file)
     std::array<int, 25> numbers; // the codes as 16 bits with a sign
     std::ranges::transform(company.DosCodeTable[1], numbers.begin(), [](int code) { return qint16(code); });
     numbers[24] = services.AutoSave;
-    const auto take = qScopeGuard([&] { // also from an older file, which ends behind the codes
+    const auto take = qScopeGuard([&] { // This also happens for an older file, which ends behind the codes.
         std::transform(numbers.begin(), numbers.end() - 1, company.DosCodeTable[1].begin(),
                        [](int code) { return quint16(code); });
         services.AutoSave = numbers[24];

@@ -147,7 +147,7 @@ try {
     if (last < 0 && File::exists(folders.ProgPath + file)) {
         last = Exload(folders.ProgPath + file, section, values);
         if (last >= 0 && File::exists(folder + file))
-            exSave(folder + file, section, values); // its other sections stay
+            exSave(folder + file, section, values); // The file's other sections stay.
         else if (last >= 0)
             File::copy(folders.ProgPath + file, folder + file);
     }

@@ -113,7 +113,7 @@ static void loadCompatibility()
 static void loadBooks()
 {
     QStringList names;
-    constexpr int most = 6; // behind them the old files have other things
+    constexpr int most = 6; // Behind them the old files have other things.
     Exload(WinFileName(), "別会社", names);
     int last = int(withoutEmptyEnd(names).size()) - 1;
     if (last >= most)

@@ -135,7 +135,7 @@ void EnvironLoad()
     values.take(Pdf, services.PdfPrinter);
     values.take(Logs, services.LogMode);
     services.LogMode |= ErrorLog;
-    if (values.has(Logs)) { // behind it only empty lines are missing, which are not stored
+    if (values.has(Logs)) { // Behind it only empty lines can be missing, which are not stored.
         services.FtpUser = values.text(User);
         services.FtpPassword = ScrambleText(values.text(Password), Scramble::Read);
         carried.text79 = values.text(CarriedText);

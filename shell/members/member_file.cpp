@@ -19,12 +19,12 @@ using namespace basQuillon;
 namespace {
 
 struct Stored {
-    QList<ChergeRec> table = QList<ChergeRec>(1); // without the visitor's name
+    QList<ChergeRec> table = QList<ChergeRec>(1); // The visitor's name is not in it.
     QMap<QList<int>, int> permits;
     int timeOut = 0;
     QString server = folders.NetPath;
 };
-Stored known{.server = {}}; // as this station last read or wrote it
+Stored known{.server = {}}; // This station last read or wrote it so.
 
 QString memberPath()
 {
@@ -250,7 +250,7 @@ try {
         return false;
     Stored stored;
     if (const int error = tried([&] { stored = read(); })) {
-        members.Unreadable = true; // and is left as it is
+        members.Unreadable = true; // The file is left as it is.
         step([=] { fail(error); });
         return false;
     }

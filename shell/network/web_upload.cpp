@@ -44,7 +44,7 @@ bool isComplete(const QByteArray &answer)
     const QByteArray field = "\r\ncontent-length:";
     const qsizetype at = answer.left(head + 2).toLower().indexOf(field);
     if (at < 0)
-        return false; // until the server closes
+        return false; // The answer goes on until the server closes.
     const qsizetype from = at + field.size();
     return answer.size() - head - 4 >= answer.mid(from, answer.indexOf('\r', from) - from).trimmed().toLongLong();
 }

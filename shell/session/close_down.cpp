@@ -93,7 +93,7 @@ void CloseDown()
     CloseListWindows();
     unloadAll(Closes::WithSettings);
     DicSave();
-    if (!company.RateTable.isEmpty()) // else the start has not come to the settings yet
+    if (!company.RateTable.isEmpty()) // Otherwise the start has not come to the settings yet.
         EnvironSave();
     BaseSave();
     if (services.LogMode & MailErrorLog && File::exists(folders.ProgPath + "error.dt"))

@@ -103,7 +103,7 @@ void frmClose::ContactPanel()
     lblSampleMsg.setCaption("お問い合わせなどは" + contact[Name] + "まで....    ");
     for (Label *label : {&lblHarrow, &lblTelephone})
         label->setLeft(Image1.width() - label->width() - 80);
-    cmdOk.setEnabled(false); // until the panel has opened
+    cmdOk.setEnabled(false); // It waits until the panel has opened.
 }
 
 void frmClose::SampleDisp()

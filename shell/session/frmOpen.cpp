@@ -108,7 +108,7 @@ void frmOpen::layOut()
 void frmOpen::layOutTitle(Twips left, Twips top)
 {
     constexpr Twips gap = 150, side = 270, above = 45;
-    constexpr Twips baseline = 0.83F; // of a label's height
+    constexpr Twips baseline = 0.83F; // It is a share of a label's height.
     lblOpen.move(left, top);
     lblWindows.move(left + lblOpen.width() + gap + side, top + baseline * (lblOpen.height() - lblWindows.height()));
     imgPlate.place({lblWindows.left() - side, lblWindows.top() - above, lblWindows.width() + 2 * side,
@@ -131,11 +131,11 @@ void frmOpen::onUnload(bool &cancel)
         timSlide.setRunning(false);
 }
 
-void frmOpen::DoWork(bool centre)
+void frmOpen::DoWork(Motion motion)
 {
     constexpr Twips pace = 70;
     const Twips room = Twips(lblMessage.container()->innerSize().width()), left = lblMessage.left() - pace;
-    if (centre)
+    if (motion == Motion::ToCentre)
         return lblMessage.setLeft((room - lblMessage.width()) / 2);
     lblMessage.setLeft(left < -lblMessage.width() - pace ? room : left);
     day.look();
@@ -300,7 +300,7 @@ void frmOpen::lblWindows_Click()
     if (!askOkCancel("クイロンを終了しますか", Msg::Question, "クイロン") || !CloseListWindows())
         return;
     lblMessage.setCaption("終了処理中");
-    DoWork(true);
+    DoWork(Motion::ToCentre);
     lblMessage.refresh();
     asks = false;
     // The main menu has the closing screen and its backup, where the user may still change his mind.

@@ -19,7 +19,8 @@ public:
     Closes closes() const override { return Closes::WithHelpers; }
     bool JobBegin = false; // set before it loads: to change the member; afterwards: somebody has signed in
     void ChergeSet();
-    void DoWork(bool centre = false); // the message runs along its line
+    enum class Motion { Step, ToCentre };
+    void DoWork(Motion = Motion::Step); // The message runs along its line.
 
     // clang-format off
     PictureBox pctForm      {this,    "pctForm",       {   0,    0, 9000, 5175}, "", {.border = 0, .picture = ":/pictures/frame.svg"}};

@@ -19,7 +19,7 @@ constexpr Ball balls[] = {
 };
 // clang-format on
 constexpr int light = 0xF0;
-constexpr QPointF drawn(-1, 3); // from where a ball counts to where it is seen
+constexpr QPointF drawn(-1, 3); // A ball is seen so far from where it counts.
 
 QPointF direction(QPointF from, QPointF to)
 {

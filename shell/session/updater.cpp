@@ -30,14 +30,15 @@ void startUpdater()
         ErrorSave("basQuillon", "CloseDown", Err::NoAccess, 8, from + " 他の利用者が書き込めるため更新しません");
         return;
     }
-    const auto bring = [&](const char *name, bool newer) {
+    enum When { IfMissing, IfNewer };
+    const auto bring = [&](const char *name, When when) {
         if (File::exists(from + name) &&
-            (!File::exists(to + name) || (newer && File::date(from + name) > File::date(to + name))))
+            (!File::exists(to + name) || (when == IfNewer && File::date(from + name) > File::date(to + name))))
             File::copy(from + name, to + name);
     };
-    bring("renew.exe", true);
-    bring("Gantry.OCX", false);
-    bring("MSWinsck.OCX", false);
+    bring("renew.exe", IfNewer);
+    bring("Gantry.OCX", IfMissing);
+    bring("MSWinsck.OCX", IfMissing);
     run(to + "renew.exe", {from + "," + to + "," + App::name.toUpper() + ".EXE,Mdi.OCX,Gantry.ocx"});
 }
 

@@ -26,7 +26,7 @@ template<class Int> static QByteArray toBytes(Int number)
 // Both formats are sign, exponent and a fraction behind an implied 1; the old one has the exponent on top and
 // counts it from 129.
 template<class Int, class Real, int fraction, int bias> struct Mbf {
-    static constexpr int width = 8 * sizeof(Int) - 9; // of the old fraction
+    static constexpr int width = 8 * sizeof(Int) - 9; // The old fraction has so many bits.
     static constexpr Int one = 1;
 
     static QByteArray write(Real number)

@@ -133,7 +133,7 @@ int CsvSplit(const QString &line, int mode, const QList<int> &widths, QStringLis
 {
     int count = 0;
     for (qsizetype position = 0; position < line.size() && count < fields.size();) {
-        qsizetype end = -1, next = -1; // behind the field, and where the following one begins
+        qsizetype end = -1, next = -1; // The field ends at the first; the following one begins at the second.
         if (mode == SplitWidths) {
             if (count >= widths.size())
                 break;

@@ -65,7 +65,7 @@ try {
     const Range range(grid, row.value_or(grid.row()), col, rowSel, colSel);
     if (letters.contains(letter))
         grid.cells(range.row, range.col, range.rowSel, range.colSel).align(letters[letter]);
-    if (grid.rows() == 1) // then, and only then, the cursor goes along
+    if (grid.rows() == 1) // Only then does the cursor go along.
         SelRec(grid, range.row, range.col, range.rowSel, range.colSel);
 }
 catch (const Leave &) {
@@ -93,7 +93,7 @@ void fitCellEditor(Grid &grid, TextBox &box)
     Font font = box.font();
     font.name = grid.font().name;
     box.setFont(font);
-    box.setHeight(Twips(font.height())); // of its own font: a zoomed sheet has larger letters than its window
+    box.setHeight(Twips(font.height())); // A zoomed sheet has larger letters than its window.
     if (grid.cellWidth() > 0 && grid.cellHeight() > 0)
         box.place({Twips(grid.cellLeft() + 20), Twips(grid.cellTop() + (grid.cellHeight() - box.height()) / 2),
                    Twips(std::max(0.0, grid.cellWidth() - 40)), box.height()});

@@ -45,7 +45,7 @@ Font enlarged(Font font)
 
 Twips scaledLeft(Twips left, double ratio)
 {
-    constexpr double parked = 75000; // so far to the left stand controls that are not to be seen
+    constexpr double parked = 75000; // Controls that are not to be seen stand so far to the left.
     return Twips(left >= 0 ? left * ratio : ratio * (left + parked) - parked);
 }
 
@@ -112,7 +112,7 @@ void ApplyUserFont(Form &form)
     form.setInnerSize(Twips(inner.width() * ratio.x), Twips(inner.height() * ratio.y));
     for (const auto &[control, font] : designed) {
         if (is(*control, "toolBox"))
-            control->setFont(font); // its buttons have sizes of their own
+            control->setFont(font); // Its buttons have sizes of their own.
         else if (!is(*control, "pctStatus"))
             scale(*control, font, after, ratio);
     }

@@ -53,7 +53,7 @@ void setPlace(Form &form, const QString &section, const QStringList &values)
 
 void keepOnScreen(Form &form)
 {
-    constexpr Twips grip = 100; // so much must be left to take hold of
+    constexpr Twips grip = 100; // So much of a window must be left to take hold of.
     if (form.windowState() != WindowState::Normal)
         return;
     const Place screen = Screen::around(form);
