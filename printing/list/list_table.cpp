@@ -260,14 +260,20 @@ bool ListTable::wantsPitchRule() const
     return settings.pitch > 0 && !LineOff && setNo == 0 && lineNo > 1 && (lineNo - 1) % settings.pitch == 0;
 }
 
-void ListTable::NextLine(PitchRule rule)
+// Goes on in the next set of columns, or on a new page, when so many rows no longer fit.
+void ListTable::makeRoom(double rows)
 {
-    if (isFull(1.5) && !nextSet()) {
+    if (isFull(rows) && !nextSet()) {
         VarticalLine();
         NewPage();
     }
     if (lineNo == 0)
         HeadPrint();
+}
+
+void ListTable::NextLine(PitchRule rule)
+{
+    makeRoom(1.5);
     if (rule == PitchRule::Drawn && wantsPitchRule())
         LineDraw();
     ++lineNo;
@@ -286,12 +292,7 @@ void ListTable::OneLine(const QList<Value> &cells)
 
 void ListTable::printRow(const QList<Value> &cells, RowKind kind)
 {
-    if (isFull(1) && !nextSet()) {
-        VarticalLine();
-        NewPage();
-    }
-    if (lineNo == 0)
-        HeadPrint();
+    makeRoom(1);
     if (wantsPitchRule())
         LineDraw();
 

@@ -45,6 +45,7 @@ private:
     void placeColumns(const QList<Column> &);
     bool isFull(double rows) const;
     bool nextSet();
+    void makeRoom(double rows);
     bool wantsPitchRule() const;
     void printRow(const QList<Value> &, RowKind);
     void printCell(const Placed &, const Value &, RowKind);

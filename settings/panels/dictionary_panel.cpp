@@ -13,6 +13,7 @@
 #include "shell/core/list_printer.h"
 #include "shell/core/membership.h"
 #include "shell/files/file_names.h"
+#include "shell/members/members.h"
 #include "shell/text/text_parts.h"
 
 #include "platform/files/file.h"
@@ -121,13 +122,12 @@ void DictionaryPanel::setMode(Mode next)
 void DictionaryPanel::onOpen()
 {
     cmbCherge.clear();
-    for (const ChergeRec &member : members.ChergeTable.mid(1))
-        if (member.Retired.isEmpty()) {
-            cmbCherge.add(member.Name);
-            cmbCherge.setData(cmbCherge.newIndex(), member.Number);
-            if (member.Number == members.ChergeNum)
-                cmbCherge.setListIndex(cmbCherge.newIndex());
-        }
+    for (const ChergeRec &member : membersInUse()) {
+        cmbCherge.add(member.Name);
+        cmbCherge.setData(cmbCherge.newIndex(), member.Number);
+        if (member.Number == members.ChergeNum)
+            cmbCherge.setListIndex(cmbCherge.newIndex());
+    }
     showMenu();
 }
 

@@ -160,12 +160,11 @@ void MembersPanel::onClose()
 void MembersPanel::fillNames(const QString &chosen)
 {
     cmbChergeName.clear();
-    for (const ChergeRec &member : members.ChergeTable.mid(1))
-        if (member.Retired.isEmpty()) {
-            cmbChergeName.add(member.Name);
-            if (member.Name == chosen)
-                cmbChergeName.setListIndex(cmbChergeName.newIndex());
-        }
+    for (const ChergeRec &member : membersInUse()) {
+        cmbChergeName.add(member.Name);
+        if (member.Name == chosen)
+            cmbChergeName.setListIndex(cmbChergeName.newIndex());
+    }
     lblChergeMax.setCaption(QString::number(members.ChergeMax));
     showMember();
 }

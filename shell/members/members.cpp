@@ -10,6 +10,13 @@
 
 namespace basQuillon {
 
+QList<ChergeRec> membersInUse()
+{
+    QList<ChergeRec> inUse = members.ChergeTable.mid(1);
+    inUse.removeIf([](const ChergeRec &member) { return !member.Retired.isEmpty(); });
+    return inUse;
+}
+
 int MemberIndex(int number)
 {
     for (qsizetype i = 1; i < members.ChergeTable.size(); ++i)

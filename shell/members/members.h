@@ -7,6 +7,7 @@
 
 namespace basQuillon {
 
+QList<ChergeRec> membersInUse();                 // Neither the visitor nor those who have retired are among them.
 int MemberIndex(int number = members.ChergeNum); // Answers the place in ChergeTable, or 0 for nobody.
 int MemberIndexByName(const QString &);          // Only members in use are found.
 

@@ -160,12 +160,11 @@ void frmOpen::showSignIn(bool visible)
 void frmOpen::listMembers(int proposed)
 {
     cmbChergeName.clear();
-    for (const ChergeRec &member : members.ChergeTable.mid(1))
-        if (member.Retired.isEmpty()) {
-            cmbChergeName.add(member.Name);
-            if (member.Number == proposed)
-                cmbChergeName.setListIndex(cmbChergeName.newIndex());
-        }
+    for (const ChergeRec &member : membersInUse()) {
+        cmbChergeName.add(member.Name);
+        if (member.Number == proposed)
+            cmbChergeName.setListIndex(cmbChergeName.newIndex());
+    }
 }
 
 void frmOpen::ChergeSet()
