@@ -15,6 +15,7 @@
 #include <optional>
 #include <QAbstractEventDispatcher>
 #include <QKeyEvent>
+#include <QMenu>
 #include <QMenuBar>
 #include <QScopedValueRollback>
 #include <QSessionManager>
@@ -65,6 +66,19 @@ bool mayPass(const QWidget &receiver, const QEvent &event)
 bool isForMenuBar(const QWidget &receiver, const QKeyEvent &event)
 {
     return qobject_cast<const QMenuBar *>(&receiver) && event.key() != Qt::Key_Alt;
+}
+
+// Alt would close the innermost menu only, and the letter behind it would choose an item of the menu above.
+bool passAltOutward(QWidget &receiver, QEvent &event)
+{
+    if (event.type() != QEvent::KeyPress || static_cast<QKeyEvent &>(event).key() != Qt::Key_Alt)
+        return false;
+    auto *const outer = qobject_cast<QMenu *>(receiver.parentWidget());
+    if (!outer)
+        return false;
+    receiver.hide();
+    QCoreApplication::sendEvent(outer, &event);
+    return true;
 }
 
 // Keys that are typed while a window opens still arrive at the one before it, since the window system hands them on
@@ -185,7 +199,7 @@ bool Router::handle(QWidget &receiver, QEvent &event)
         }
         if (event.type() == QEvent::KeyRelease)
             Keys::forget(static_cast<QKeyEvent &>(event));
-        return false;
+        return passAltOutward(receiver, event);
     }
     switch (event.type()) {
     case QEvent::ShortcutOverride: // Alt alone is left to the menu bar

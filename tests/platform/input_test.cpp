@@ -62,6 +62,8 @@ public:
     MenuItem mnuEdit  {this,    "mnuEdit",  "編集(&E)"};
     MenuItem mnuCut   {mnuEdit, "mnuCut",   "切取り(&T)",   {"Ctrl+X"}};
     MenuItem mnuPaste {mnuEdit, "mnuPaste", "貼り付け(&P)", {.shortcut = "Ctrl+I", .enabled = false}};
+    MenuItem mnuMore  {mnuEdit, "mnuMore",  "一括(&M)",     {.visible = false}};
+    MenuItem mnuAll   {mnuMore, "mnuAll",   "すべて(&A)"};
     // clang-format on
 };
 
@@ -299,17 +301,19 @@ TEST_F(InputTest, MenusShowTheStateTheyOpenWith)
     EXPECT_TRUE(f.txtA.hasFocus());
 }
 
+static void hit(Qt::Key key, Qt::KeyboardModifiers modifiers = {}, const QString &text = {})
+{
+    QWidget *const menu = QApplication::activePopupWidget();
+    QKeyEvent event(QEvent::KeyPress, key, modifiers, text);
+    QApplication::sendEvent(menu ? menu : QApplication::focusWidget(), &event);
+}
+
 TEST_F(InputTest, KeysComeBackAfterAMenuWasOpenedFromTheBar)
 {
     frmKeys &f = *form;
     f.quiet();
     waitUntil([&] { return QApplication::focusWidget() == f.txtA.view()->widget; }, 30);
     ASSERT_TRUE(QApplication::focusWidget());
-    const auto hit = [](Qt::Key key, Qt::KeyboardModifiers modifiers = {}, const QString &text = {}) {
-        QWidget *const menu = QApplication::activePopupWidget();
-        QKeyEvent event(QEvent::KeyPress, key, modifiers, text);
-        QApplication::sendEvent(menu ? menu : QApplication::focusWidget(), &event);
-    };
     for (int i = 0; i < 2; ++i) {
         hit(Qt::Key_E, Qt::AltModifier, "e");
         const auto *const menu = qobject_cast<QMenu *>(QApplication::activePopupWidget());
@@ -319,6 +323,20 @@ TEST_F(InputTest, KeysComeBackAfterAMenuWasOpenedFromTheBar)
     }
     hit(Qt::Key_Escape);
     EXPECT_EQ(QApplication::focusWidget(), f.txtA.view()->widget);
+}
+
+TEST_F(InputTest, AltLeavesAMenuWithAllThatAreOpenAboveIt)
+{
+    frmKeys &f = *form;
+    f.mnuMore.setVisible(true);
+    waitUntil([&] { return QApplication::focusWidget() == f.txtA.view()->widget; }, 30);
+    ASSERT_TRUE(QApplication::focusWidget());
+    hit(Qt::Key_E, Qt::AltModifier, "e");
+    const QWidget *const outer = QApplication::activePopupWidget();
+    hit(Qt::Key_M, {}, "m");
+    ASSERT_THAT(QApplication::activePopupWidget(), testing::Not(testing::AnyOf(outer, nullptr)));
+    hit(Qt::Key_Alt);
+    EXPECT_FALSE(QApplication::activePopupWidget());
 }
 
 TEST_F(InputTest, ADialogIsNotHiddenByAWindowThatStaysOnTop)
