@@ -53,15 +53,18 @@ public:
         if (isOfTheWeb(url))
             fetch(url, [this, url](const Transfer &answer) {
                 if (answer.error())
-                    setPlainText("ページを表示できません。\n" + url.toDisplayString());
+                    showFailure(url);
                 else
                     arrived(url, answer.answer(), QString::fromLatin1(answer.header()));
             });
-        else if (url.isLocalFile())
-            tried([&] { arrived(url, File::content("Z:" + url.path()), ""); });
+        else if (url.isLocalFile() && tried([&] { read(url); }) != 0)
+            showFailure(url);
     }
 
 private:
+    void read(const QUrl &file) { arrived(file, File::content(Paths::stored(file.toLocalFile().toUtf8())), ""); }
+    void showFailure(const QUrl &url) { setPlainText("ページを表示できません。\n" + url.toDisplayString()); }
+
     void arrived(const QUrl &url, const QByteArray &content, const QString &header)
     {
         const QString type =

@@ -8,6 +8,7 @@
 #include "shell/dialogs/frmWeb.h"
 
 #include <gtest/gtest.h>
+#include <QFile>
 
 using namespace basQuillon;
 
@@ -29,6 +30,7 @@ TEST(WebWindow, ShowsThePageItIsSentToUnderItsTitle)
     EXPECT_EQ(waitUntil([&] { return window->caption() == "単価" && pictures; }, 10), Wait::Done);
     EXPECT_EQ(window->caption(), "単価");
 
+    ASSERT_TRUE(QFile::remove(home.path() + "/drives/z")); // An office need not offer the whole machine as a drive.
     File::replace("C:\\EST\\メモ.txt", "text");
     window->setURL("C:\\EST\\メモ.txt");
     EXPECT_TRUE(window->caption().endsWith("メモ.txt"));
