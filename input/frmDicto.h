@@ -9,6 +9,7 @@
 #include "platform/controls/label.h"
 #include "platform/forms/form.h"
 #include "platform/forms/menu.h"
+#include "shell/windows/help_topics.h"
 #include "shell/windows/status_bar.h"
 
 class DicModeOwner { // a window that opens the editor by itself
@@ -16,7 +17,7 @@ public:
     int DicMode = 0; // 1 registers, 2 deletes, 0 once the editor is gone
 };
 
-class frmDicto : public Form {
+class frmDicto : public Form, public ExplainedIn<WindowHelp::Typing> {
 public:
     frmDicto();
 

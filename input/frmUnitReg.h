@@ -4,6 +4,7 @@
 #include "unit_matrix.h"
 
 #include "shell/core/unit_dialog.h"
+#include "shell/windows/help_topics.h"
 #include "shell/windows/status_bar.h"
 
 #include "platform/controls/buttons.h"
@@ -14,7 +15,7 @@
 #include "platform/forms/form.h"
 #include "platform/forms/menu.h"
 
-class frmUnitReg : public Form, public UnitDialog {
+class frmUnitReg : public Form, public UnitDialog, public ExplainedIn<WindowHelp::Typing> {
 public:
     frmUnitReg();
     void edit(Form &father, DocumentKind) override;

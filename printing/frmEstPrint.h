@@ -7,8 +7,9 @@
 #include "printing/estimate/part_table_layout.h"
 #include "printing/estimate/print_mail.h"
 #include "printing/preview/Delivery.h"
+#include "shell/windows/help_topics.h"
 
-class frmEstPrint : public Form, public PrintDialog {
+class frmEstPrint : public Form, public PrintDialog, public ExplainedIn<WindowHelp::Printing> {
 public:
     frmEstPrint();
     bool ask(PrintChoice &) override;

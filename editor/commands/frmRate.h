@@ -1,6 +1,8 @@
 // 掛率設定: the rate with its rounding, and what is to be done with it now.
 #pragma once
 
+#include "shell/windows/help_topics.h"
+
 #include "platform/controls/buttons.h"
 #include "platform/controls/containers.h"
 #include "platform/controls/label.h"
@@ -9,7 +11,7 @@
 #include "platform/forms/form.h"
 #include "platform/values/money.h"
 
-class frmRate : public Form {
+class frmRate : public Form, public ExplainedIn<WindowHelp::Document> {
     static inline const Extra chosen{.value = 1};
 
 public:

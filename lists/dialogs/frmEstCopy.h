@@ -2,13 +2,14 @@
 #pragma once
 
 #include "lists/book/shelf.h"
+#include "shell/windows/help_topics.h"
 #include "platform/controls/buttons.h"
 #include "platform/controls/containers.h"
 #include "platform/controls/label.h"
 #include "platform/controls/lists.h"
 #include "platform/forms/form.h"
 
-class frmEstCopy : public Form {
+class frmEstCopy : public Form, public ExplainedIn<WindowHelp::List> {
 public:
     struct Choice {
         QString drive; // as the list shows it: "d:" or "d: [name]"

@@ -8,8 +8,9 @@
 #include "platform/controls/text_box.h"
 #include "platform/forms/array.h"
 #include "shell/core/field_mode.h"
+#include "shell/windows/help_topics.h"
 
-class frmEstListPrint : public Form {
+class frmEstListPrint : public Form, public ExplainedIn<WindowHelp::List> {
 public:
     struct Question {
         enum Purpose { Extraction, Printing };

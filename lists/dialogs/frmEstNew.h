@@ -1,6 +1,8 @@
 // 新規: which type of document is to be made and, for those who unfold it, under which number.
 #pragma once
 
+#include "shell/windows/help_topics.h"
+
 #include "platform/controls/buttons.h"
 #include "platform/controls/label.h"
 #include "platform/controls/lists.h"
@@ -9,7 +11,7 @@
 
 #include <optional>
 
-class frmEstNew : public Form {
+class frmEstNew : public Form, public ExplainedIn<WindowHelp::List> {
 public:
     struct Choice {
         int ex = 2; // the capacity of a hierarchical document; 0: the old-style type

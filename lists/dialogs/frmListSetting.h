@@ -1,6 +1,8 @@
 // 各種設定: the way to another book, to the old folder, and to the disk transfer.
 #pragma once
 
+#include "shell/windows/help_topics.h"
+
 #include "platform/controls/buttons.h"
 #include "platform/controls/label.h"
 #include "platform/controls/lists.h"
@@ -9,7 +11,7 @@
 
 #include <optional>
 
-class frmListSetting : public Form {
+class frmListSetting : public Form, public ExplainedIn<WindowHelp::List> {
 public:
     struct Settings {
         int Bisy = 0;     // the book

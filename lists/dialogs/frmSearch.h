@@ -6,9 +6,10 @@
 #include "platform/controls/text_box.h"
 #include "platform/forms/array.h"
 #include "shell/core/closing.h"
+#include "shell/windows/help_topics.h"
 #include "shell/windows/status_bar.h"
 
-class frmSearch : public Form, public ClosingWindow {
+class frmSearch : public Form, public ClosingWindow, public ExplainedIn<WindowHelp::List> {
 public:
     using Searcher = std::function<void(ListSearch::Direction, const ListSearch &)>;
     void ask(const Form &list, const QString &KindTitle, const Searcher &DataSearch);

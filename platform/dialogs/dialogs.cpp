@@ -129,6 +129,7 @@ public:
         if (helpTopic || (style & Msg::Help)) {
             const auto help = new QPushButton("ヘルプ");
             QObject::connect(help, &QPushButton::clicked, [helpTopic] { showHelp(helpTopic); });
+            help->setShortcut(Qt::Key_F1);
             buttons.append(help);
         }
         rows->addLayout(buttonRow(buttons));

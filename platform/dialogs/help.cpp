@@ -15,6 +15,7 @@
 #include <QScreen>
 #include <QSplitter>
 #include <QTextBrowser>
+#include <QTextTable>
 #include <QVBoxLayout>
 
 QList<HelpTopic> helpTopics(const QString &folder)
@@ -32,15 +33,26 @@ QList<HelpTopic> helpTopics(const QString &folder)
         topics.append({files.fileInfo().baseName().toInt(), title, text});
     }
     std::ranges::sort(topics, {}, &HelpTopic::number);
+    if (topics.isEmpty())
+        return topics;
+    const QString contents = topics.first().text;
+    const auto place = [&contents](const HelpTopic &topic) {
+        const qsizetype link = contents.indexOf(QString("](%1)").arg(topic.number));
+        return link < 0 ? contents.size() : link;
+    };
+    std::ranges::stable_sort(topics.begin() + 1, topics.end(), {}, place);
     return topics;
 }
 
-// Topics that hold every word; those with a word in the title come first.
+// Topics that hold every word; those with a word in the title come first. Captions are quoted in the narrow kana that
+// they have on the screen, so the width of a letter does not count.
 QList<HelpTopic> topicsWith(const QString &words, const QList<HelpTopic> &topics)
 {
-    const QStringList wanted = QString(words).replace(u'　', u' ').split(u' ', Qt::SkipEmptyParts);
+    const QStringList wanted = words.normalized(QString::NormalizationForm_KC).split(u' ', Qt::SkipEmptyParts);
     const auto holds = [](const QString &text) {
-        return [&text](const QString &word) { return text.contains(word, Qt::CaseInsensitive); };
+        return [plain = text.normalized(QString::NormalizationForm_KC)](const QString &word) {
+            return plain.contains(word, Qt::CaseInsensitive);
+        };
     };
     QList<HelpTopic> result;
     std::ranges::copy_if(topics, std::back_inserter(result),
@@ -51,6 +63,28 @@ QList<HelpTopic> topicsWith(const QString &words, const QList<HelpTopic> &topics
 }
 
 namespace {
+
+void rule(QTextTable &table)
+{
+    QTextTableFormat format = table.format();
+    const auto percent = [](int share) { return QTextLength(QTextLength::PercentageLength, share); };
+    format.setWidth(percent(100));
+    format.setColumnWidthConstraints({percent(38), percent(62)});
+    format.setBorderCollapse(true);
+    format.setBorder(1);
+    format.setBorderBrush(QApplication::palette().mid());
+    format.setCellSpacing(0);
+    format.setCellPadding(5);
+    format.setTopMargin(6);
+    format.setBottomMargin(12);
+    table.setFormat(format);
+
+    QTextBlockFormat close;
+    close.setLineHeight(100, QTextBlockFormat::ProportionalHeight);
+    for (int row = 0; row < table.rows(); ++row)
+        for (int column = 0; column < table.columns(); ++column)
+            table.cellAt(row, column).firstCursorPosition().mergeBlockFormat(close);
+}
 
 class HelpWindow : public QDialog {
 public:
@@ -102,6 +136,9 @@ HelpWindow::HelpWindow(QWidget *parent, QList<HelpTopic> all) : QDialog(parent),
         QTextCursor text(page.document());
         text.select(QTextCursor::Document);
         text.mergeBlockFormat(airy);
+        for (QTextFrame *frame : page.document()->rootFrame()->childFrames())
+            if (auto *table = qobject_cast<QTextTable *>(frame))
+                rule(*table);
     });
     connect(&page, &QTextBrowser::anchorClicked, this, [this](const QUrl &link) {
         if (link.isRelative())

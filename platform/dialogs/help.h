@@ -9,5 +9,6 @@ struct HelpTopic {
     int number;
     QString title, text;
 };
-QList<HelpTopic> helpTopics(const QString &folder = ":/help"); // They are sorted by number.
+// The lowest number is the contents. The topics that it links to follow in its order, then the others by number.
+QList<HelpTopic> helpTopics(const QString &folder = ":/help");
 QList<HelpTopic> topicsWith(const QString &words, const QList<HelpTopic> &);

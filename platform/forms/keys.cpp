@@ -1,5 +1,6 @@
 #include "keys.h"
 
+#include "explained.h"
 #include "focus.h"
 #include "form.h"
 #include "ime_result.h"
@@ -227,6 +228,8 @@ void keyDown(Form &form, Press &press, QKeyEvent &event)
         return;
     if (comesFirst && !view->takesEnter() && usable(press.defaultButton))
         return press.defaultButton->view()->click(); // what was half typed is complete, and the key still there
+    if (const auto *explained = as<Explained>(&form); explained && key.code == Keys::F1 && key.shift == 0)
+        return explained->explain();
     if (key.code == Keys::Tab) {
         const bool moved = control != &form && form.activeControl() != control;
         Control *const next = moved || key.shift & (Keys::Ctrl | Keys::Alt)

@@ -2,9 +2,10 @@
 #pragma once
 
 #include "document/peers/format_dialog.h"
+#include "shell/windows/help_topics.h"
 #include "platform/controls.h"
 
-class frmEstFormat : public Form, public FormatDialog {
+class frmEstFormat : public Form, public FormatDialog, public ExplainedIn<WindowHelp::Document> {
 public:
     frmEstFormat();
     bool ask(FormatSettings &) override;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "shell/core/font_spec.h"
+#include "shell/windows/help_topics.h"
 
 #include "platform/controls/buttons.h"
 #include "platform/controls/label.h"
@@ -10,7 +11,7 @@
 #include "platform/forms/form.h"
 #include "platform/print/page_view.h"
 
-class frmFont : public Form {
+class frmFont : public Form, public ExplainedIn<WindowHelp::Printing> {
 public:
     frmFont();
     static bool FontDialog(FontSpec &, const QString &caption); // False: cancelled, and nothing has changed.

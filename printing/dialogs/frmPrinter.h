@@ -1,13 +1,15 @@
 // ﾌﾟﾘﾝﾀ設定: the printer, its paper source and the number of copies.
 #pragma once
 
+#include "shell/windows/help_topics.h"
+
 #include "platform/controls/buttons.h"
 #include "platform/controls/label.h"
 #include "platform/controls/lists.h"
 #include "platform/controls/ranges.h"
 #include "platform/forms/form.h"
 
-class frmPrinter : public Form {
+class frmPrinter : public Form, public ExplainedIn<WindowHelp::Printing> {
 public:
     frmPrinter();
     // Copies below 1 say that the caller prints only one. The arguments change when the answer is true.

@@ -1,6 +1,8 @@
 // 詳細: what a printer does with a printout that does not say so itself.
 #pragma once
 
+#include "shell/windows/help_topics.h"
+
 #include "platform/controls/buttons.h"
 #include "platform/controls/label.h"
 #include "platform/controls/lists.h"
@@ -8,7 +10,7 @@
 #include "platform/forms/form.h"
 #include "platform/print/printer.h"
 
-class frmPrinterSetup : public Form {
+class frmPrinterSetup : public Form, public ExplainedIn<WindowHelp::Printing> {
 public:
     frmPrinterSetup();
     static bool edit(Printer &); // False: cancelled, and nothing has changed.

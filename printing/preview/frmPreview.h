@@ -2,6 +2,7 @@
 #pragma once
 
 #include "shell/core/closing.h"
+#include "shell/windows/help_topics.h"
 
 #include "platform/controls/buttons.h"
 #include "platform/controls/containers.h"
@@ -11,7 +12,7 @@
 #include "platform/forms/form.h"
 #include "platform/print/page_view.h"
 
-class frmPreview : public Form, public ClosingWindow {
+class frmPreview : public Form, public ClosingWindow, public ExplainedIn<WindowHelp::Printing> {
 public:
     // They ask in other words, and a list stays open behind its last page.
     enum class Subject { Document, List };

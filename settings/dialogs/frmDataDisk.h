@@ -1,12 +1,14 @@
 // Asked at the first start: where the data shall lie.
 #pragma once
 
+#include "shell/windows/help_topics.h"
+
 #include "platform/controls/buttons.h"
 #include "platform/controls/label.h"
 #include "platform/controls/lists.h"
 #include "platform/forms/form.h"
 
-class frmDataDisk : public Form {
+class frmDataDisk : public Form, public ExplainedIn<WindowHelp::FirstSteps> {
 public:
     frmDataDisk();
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "shell/core/memo_window.h"
+#include "shell/windows/help_topics.h"
 #include "shell/windows/status_bar.h"
 
 #include "platform/controls/buttons.h"
@@ -9,7 +10,7 @@
 #include "platform/forms/form.h"
 #include "platform/forms/menu.h"
 
-class frmMemo : public Form, public basBrisk::MemoWindow {
+class frmMemo : public Form, public basBrisk::MemoWindow, public ExplainedIn<WindowHelp::Memo> {
 public:
     frmMemo();
     std::optional<QString> editMemo(const QString &text, const QString &caption, Form *caller, Saving) override;

@@ -1,13 +1,15 @@
 // Picks a folder, or makes one.
 #pragma once
 
+#include "shell/windows/help_topics.h"
+
 #include "platform/controls/buttons.h"
 #include "platform/controls/label.h"
 #include "platform/controls/lists.h"
 #include "platform/controls/text_box.h"
 #include "platform/forms/form.h"
 
-class frmPath : public Form {
+class frmPath : public Form, public ExplainedIn<WindowHelp::Disk> {
 public:
     frmPath();
     static QString pick(Form &owner, const QString &folder, const QString &label,

@@ -1,6 +1,8 @@
 // 使用者制限: which ranks may use which feature. Rank A may use them all.
 #pragma once
 
+#include "shell/windows/help_topics.h"
+
 #include "platform/controls/buttons.h"
 #include "platform/controls/label.h"
 #include "platform/controls/lists.h"
@@ -9,7 +11,7 @@
 
 #include <QMap>
 
-class frmPermit : public Form {
+class frmPermit : public Form, public ExplainedIn<WindowHelp::Members> {
 public:
     frmPermit();
     Form *father = nullptr;

@@ -2,12 +2,13 @@
 #pragma once
 
 #include "shell/core/pick_window.h"
+#include "shell/windows/help_topics.h"
 
 #include "platform/controls/buttons.h"
 #include "platform/controls/lists.h"
 #include "platform/forms/form.h"
 
-class frmZip : public Form, public basBrisk::PickWindow {
+class frmZip : public Form, public basBrisk::PickWindow, public ExplainedIn<WindowHelp::Typing> {
 public:
     frmZip();
     std::optional<int> pick(const QStringList &lines) override;

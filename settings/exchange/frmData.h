@@ -5,6 +5,7 @@
 #include "transfer_files.h"
 
 #include "document/peers/transfer_dialog.h"
+#include "shell/windows/help_topics.h"
 
 #include "platform/controls/buttons.h"
 #include "platform/controls/containers.h"
@@ -12,7 +13,7 @@
 #include "platform/controls/lists.h"
 #include "platform/forms/array.h"
 
-class frmData : public Form, public TransferDialog {
+class frmData : public Form, public TransferDialog, public ExplainedIn<WindowHelp::List> {
 public:
     frmData();
     void send(DocumentWindow &) override;

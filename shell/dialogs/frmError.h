@@ -1,11 +1,13 @@
 // Tells an error and asks how to go on.
 #pragma once
 
+#include "shell/windows/help_topics.h"
+
 #include "platform/controls/buttons.h"
 #include "platform/controls/label.h"
 #include "platform/forms/form.h"
 
-class frmError : public Form {
+class frmError : public Form, public ExplainedIn<WindowHelp::Trouble> {
 public:
     frmError();
     enum Choice { None, Retry, Stop, Ignore, EndProgram };

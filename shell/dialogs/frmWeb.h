@@ -2,11 +2,12 @@
 #pragma once
 
 #include "shell/core/web_window.h"
+#include "shell/windows/help_topics.h"
 
 #include "platform/forms/form.h"
 #include "platform/network/web_page.h"
 
-class frmWeb : public Form, public basBrisk::WebWindow {
+class frmWeb : public Form, public basBrisk::WebWindow, public ExplainedIn<WindowHelp::Contents> {
 public:
     frmWeb();
     QString URL;

@@ -4,6 +4,7 @@
 #include "exit_backup.h"
 
 #include "shell/core/closing.h"
+#include "shell/windows/help_topics.h"
 
 #include "platform/controls/buttons.h"
 #include "platform/controls/figures.h"
@@ -11,7 +12,7 @@
 #include "platform/controls/timer.h"
 #include "platform/forms/form.h"
 
-class frmClose : public Form, public ClosingWindow {
+class frmClose : public Form, public ClosingWindow, public ExplainedIn<WindowHelp::Backup> {
 public:
     frmClose();
     Closes closes() const override { return Closes::WithHelpers; }

@@ -3,6 +3,7 @@
 
 #include "hook_calls.h"
 #include "shell/core/closing.h"
+#include "shell/windows/help_topics.h"
 
 #include "platform/controls/buttons.h"
 #include "platform/controls/containers.h"
@@ -13,7 +14,7 @@
 #include "platform/controls/timer.h"
 #include "platform/forms/form.h"
 
-class frmOpen : public Form, public ClosingWindow {
+class frmOpen : public Form, public ClosingWindow, public ExplainedIn<WindowHelp::Members> {
 public:
     frmOpen();
     Closes closes() const override { return Closes::WithHelpers; }

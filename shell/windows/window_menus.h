@@ -2,6 +2,7 @@
 // where it is the same everywhere.
 #pragma once
 
+#include "help_topics.h"
 #include "shell/core/field_mode.h"
 
 #include "platform/forms/menu.h"
@@ -24,9 +25,6 @@ struct BarMenu { // These items stand at the end of a main window's 表示.
 private:
     void choose(const MenuItem &size);
 };
-
-// The topics of program/help/ to which F1 leads from the main windows.
-enum class WindowHelp { Contents = 0, List = 41310, Document = 41320, PriceList = 41330 };
 
 struct HelpMenu {
     explicit HelpMenu(In form, WindowHelp = WindowHelp::Contents);
