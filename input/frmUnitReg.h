@@ -15,7 +15,7 @@
 #include "platform/forms/form.h"
 #include "platform/forms/menu.h"
 
-class frmUnitReg : public Form, public UnitDialog, public ExplainedIn<WindowHelp::Typing> {
+class frmUnitReg : public Form, public UnitDialog, public ExplainedIn<WindowHelp::Document> {
 public:
     frmUnitReg();
     void edit(Form &father, DocumentKind) override;

@@ -92,11 +92,13 @@ void frmUtility::showHeader()
 
 void frmUtility::form_KeyUp(Key &key)
 {
-    constexpr int noPanel = 41005;
     if (key.code == Keys::Escape)
         unload();
-    if (key.code != Keys::F1)
-        return;
+}
+
+void frmUtility::explain() const
+{
+    constexpr int noPanel = 41005;
     const auto open = std::ranges::find_if(panels, &SettingsPanel::isOpen);
     showHelp(open == panels.end() ? noPanel : (*open)->texts.helpTopic);
 }

@@ -18,13 +18,16 @@
 #include "settings/panels/tax_panel.h"
 #include "settings/window/settings_frame.h"
 
-class frmUtility : public SettingsFrame {
+#include "platform/forms/explained.h"
+
+class frmUtility : public SettingsFrame, public Explained {
 public:
     frmUtility();
     bool unUse = false; // hidden by its last closing
 
     void Form_Set() override;
     void DataDisp() override;
+    void explain() const override;
     void NetLock(bool take) { pnlNetWorkFrm.NetLock(take); }
 
     MailPanel pnlMailSet{*this};

@@ -9,7 +9,7 @@
 #include "platform/controls/text_box.h"
 #include "platform/forms/form.h"
 
-class frmPath : public Form, public ExplainedIn<WindowHelp::Disk> {
+class frmPath : public Form, public ExplainedIn<WindowHelp::Trouble> {
 public:
     frmPath();
     static QString pick(Form &owner, const QString &folder, const QString &label,

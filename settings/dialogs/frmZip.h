@@ -8,7 +8,7 @@
 #include "platform/controls/lists.h"
 #include "platform/forms/form.h"
 
-class frmZip : public Form, public basBrisk::PickWindow, public ExplainedIn<WindowHelp::Typing> {
+class frmZip : public Form, public basBrisk::PickWindow, public ExplainedIn<WindowHelp::Document> {
 public:
     frmZip();
     std::optional<int> pick(const QStringList &lines) override;

@@ -17,7 +17,7 @@ frmInput::frmInput() : Form("frmInput", "", 5160, 1600, Border::Dialog)
     cmdOk.on.click = [this] { close(true); };
     cmdEsc.on.click = [this] { close(false); };
     on.keyDown = [this](Key &key) {
-        if (key.code == Keys::F1 && helpTopic)
+        if (key.code == Keys::F1)
             showHelp(helpTopic);
     };
 }

@@ -9,7 +9,6 @@
 enum class WindowHelp {
     Contents = 0,
     Backup = 41150,
-    Disk = 41170,
     FirstSteps = 41300,
     List = 41310,
     Document = 41320,

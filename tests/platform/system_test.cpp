@@ -118,7 +118,8 @@ TEST(Help, TopicsAreFoundByNumberAndByWords)
     const std::string folder = home.path().toStdString();
     std::ofstream(folder + "/41010.md") << "# 見積書一覧\n\n一覧の使い方。[ディスク](41170)";
     std::ofstream(folder + "/41170.md") << "# ディスクの変更\n\n見積書 のフォルダ。";
-    std::ofstream(folder + "/1.md") << "# 目次\n";
+    std::ofstream(folder + "/1.md") << "# 目次\n\n[はじめに](41300)";
+    std::ofstream(folder + "/41300.md") << "# はじめに\n\nﾃﾞｰﾀｻｰﾊﾞ";
     const QList<HelpTopic> topics = helpTopics(home.path());
     const auto numbers = [](const QList<HelpTopic> &list) {
         std::vector<int> result;
@@ -126,8 +127,9 @@ TEST(Help, TopicsAreFoundByNumberAndByWords)
             result.push_back(t.number);
         return result;
     };
-    EXPECT_THAT(numbers(topics), ElementsAre(1, 41010, 41170));
+    EXPECT_THAT(numbers(topics), ElementsAre(1, 41300, 41010, 41170));
     EXPECT_THAT(numbers(topicsWith("見積書　フォルダ", topics)), ElementsAre(41170));
     EXPECT_THAT(numbers(topicsWith("ディスク", topics)), ElementsAre(41170, 41010));
-    EXPECT_THAT(numbers(topicsWith("", topics)), ElementsAre(1, 41010, 41170));
+    EXPECT_THAT(numbers(topicsWith("データサーバ", topics)), ElementsAre(41300));
+    EXPECT_THAT(numbers(topicsWith("", topics)), ElementsAre(1, 41300, 41010, 41170));
 }

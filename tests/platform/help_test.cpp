@@ -1,0 +1,61 @@
+// The help texts as they are shipped, held against the sources that name them.
+#include "platform/dialogs/help.h"
+
+#include <gmock/gmock.h>
+#include <QDirIterator>
+#include <QRegularExpression>
+#include <QSet>
+
+namespace {
+
+const QString root = TESTS_FOLDER "/../";
+
+QSet<int> numbersIn(const QString &text, const QString &pattern)
+{
+    QSet<int> numbers;
+    for (const QRegularExpressionMatch &match : QRegularExpression(pattern).globalMatch(text))
+        numbers.insert(match.captured(1).toInt());
+    return numbers;
+}
+
+QSet<int> linksIn(const HelpTopic &topic)
+{
+    return numbersIn(topic.text, R"(\]\((\d+)\))");
+}
+
+struct ShippedHelp : testing::Test {
+    const QList<HelpTopic> topics = helpTopics(root + "program/help");
+
+    bool exists(int number) const { return std::ranges::count(topics, number, &HelpTopic::number) == 1; }
+};
+
+}
+
+TEST_F(ShippedHelp, EveryLinkLeadsToATopicAndEveryTopicIsLinkedTo)
+{
+    ASSERT_FALSE(topics.isEmpty());
+    QSet<int> linked{topics.first().number};
+    for (const HelpTopic &topic : topics)
+        for (const int link : linksIn(topic)) {
+            EXPECT_TRUE(exists(link)) << topic.number << " links to " << link;
+            linked.insert(link);
+        }
+    for (const HelpTopic &topic : topics)
+        EXPECT_TRUE(linked.contains(topic.number)) << topic.number;
+}
+
+TEST_F(ShippedHelp, EveryTopicThatAWindowOrMessageNamesExists)
+{
+    int named = 0;
+    for (const char *folder : {"editor", "input", "lists", "pricelist", "printing", "settings", "shell"})
+        for (QDirIterator files(root + folder, {"*.h", "*.cpp"}, QDir::Files, QDirIterator::Subdirectories);
+             files.hasNext();) {
+            QFile file(files.next());
+            ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+            for (const int number : numbersIn(QString::fromUtf8(file.readAll()), R"(\b(41\d{3})\b)")) {
+                EXPECT_TRUE(exists(number)) << qPrintable(file.fileName()) << " names " << number;
+                ++named;
+            }
+        }
+    EXPECT_GT(named, 0);
+}
