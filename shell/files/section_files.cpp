@@ -26,10 +26,12 @@ struct Cache {
     QSet<int> repaired; // member files that were looked through in this run
 } cache;
 
-// Other systems' editors may have taken the carriage returns away.
-QByteArray withLineEnds(QByteArray bytes)
+// Other systems' editors may have taken the carriage returns away, or added lines without them at the end.
+QByteArray withLineEnds(const QByteArray &bytes)
 {
-    return bytes.contains('\r') ? bytes : bytes.replace('\n', lineEnd);
+    const qsizetype last = bytes.lastIndexOf(lineEnd);
+    const qsizetype added = last < 0 ? 0 : last + lineEnd.size();
+    return bytes.first(added) + bytes.sliced(added).replace('\n', lineEnd);
 }
 
 QByteArray contentOf(const QString &path, At at = {})

@@ -4,6 +4,7 @@
 #include "platform/controls/label.h"
 #include "platform/controls/text_box.h"
 #include "platform/dialogs/dialogs.h"
+#include "platform/forms/explained.h"
 #include "platform/forms/menu.h"
 
 #include "platform/forms/screen.h"
@@ -443,4 +444,23 @@ TEST(AWindowThatHasJustOpened, GetsTheKeysAndTheMessagesBeforeTheWindowSystemKno
     keyUp(*newer, "a");
     newer->unload();
     older->unload();
+}
+
+TEST(Explained, F1LeadsToTheTopicUnlessAHandlerTakesIt)
+{
+    struct frmExplained : Form, Explained {
+        frmExplained() : Form("frmExplained", "", 3000, 2000) {}
+        void explain() const override { ++asked; }
+        TextBox txtWord{this, "txtWord", {100, 100, 2000, 300}};
+        mutable int asked = 0;
+    };
+    const auto form = std::make_shared<frmExplained>();
+    form->show();
+    press(*form, "F1");
+    press(*form, "Shift+F1");
+    EXPECT_EQ(form->asked, 1);
+    form->txtWord.on.keyDown = [](Key &key) { key.code = Keys::None; };
+    press(*form, "F1");
+    EXPECT_EQ(form->asked, 1);
+    form->unload();
 }

@@ -240,3 +240,13 @@ TEST_F(SectionFiles, FieldsAndQuotedLines)
     EXPECT_EQ(iniGet(path, "A", values), 2);
     EXPECT_EQ(values, (QStringList{"3", "4,5"}));
 }
+
+TEST_F(SectionFiles, LinesAddedWithoutCarriageReturnsAreRead)
+{
+    for (const QByteArray before : {"Quillon Data\r\n[A]\r\n1\r\n", "Quillon Data\n[A]\n1\n"}) {
+        File::replace(path, before + "\n[MAILSERVER]\nsmtps://host\nlogin\n");
+        forgetSections();
+        EXPECT_THAT(section("[A]"), ElementsAre("1"));
+        EXPECT_THAT(section("[MAILSERVER]"), ElementsAre("smtps://host", "login"));
+    }
+}
