@@ -2,12 +2,12 @@
 #pragma once
 
 #include "lists/book/shelf.h"
-#include "shell/windows/help_topics.h"
 #include "platform/controls/buttons.h"
 #include "platform/controls/containers.h"
 #include "platform/controls/label.h"
 #include "platform/controls/lists.h"
 #include "platform/forms/form.h"
+#include "shell/windows/help_topics.h"
 
 class frmEstCopy : public Form, public ExplainedIn<WindowHelp::List> {
 public:

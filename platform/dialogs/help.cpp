@@ -14,6 +14,7 @@
 #include <QPointer>
 #include <QScreen>
 #include <QSplitter>
+#include <QTextBlock>
 #include <QTextBrowser>
 #include <QTextTable>
 #include <QVBoxLayout>
@@ -64,15 +65,13 @@ QList<HelpTopic> topicsWith(const QString &words, const QList<HelpTopic> &topics
 
 namespace {
 
-void rule(QTextTable &table)
+void stripe(QTextTable &table)
 {
     QTextTableFormat format = table.format();
     const auto percent = [](int share) { return QTextLength(QTextLength::PercentageLength, share); };
     format.setWidth(percent(100));
     format.setColumnWidthConstraints({percent(38), percent(62)});
-    format.setBorderCollapse(true);
-    format.setBorder(1);
-    format.setBorderBrush(QApplication::palette().mid());
+    format.setBorder(0);
     format.setCellSpacing(0);
     format.setCellPadding(5);
     format.setTopMargin(6);
@@ -80,10 +79,30 @@ void rule(QTextTable &table)
     table.setFormat(format);
 
     QTextBlockFormat close;
-    close.setLineHeight(100, QTextBlockFormat::ProportionalHeight);
+    close.setLineHeight(115, QTextBlockFormat::ProportionalHeight);
     for (int row = 0; row < table.rows(); ++row)
-        for (int column = 0; column < table.columns(); ++column)
-            table.cellAt(row, column).firstCursorPosition().mergeBlockFormat(close);
+        for (int column = 0; column < table.columns(); ++column) {
+            QTextTableCell cell = table.cellAt(row, column);
+            cell.firstCursorPosition().mergeBlockFormat(close);
+            QTextCharFormat ground = cell.format();
+            ground.setBackground(row % 2 ? QApplication::palette().base() : QApplication::palette().window());
+            cell.setFormat(ground);
+        }
+}
+
+// Markdown alone gives crowded lines, headings that stick to the text above, and tables in a grid.
+void layOut(QTextDocument &page)
+{
+    for (QTextBlock block = page.begin(); block.isValid(); block = block.next()) {
+        QTextBlockFormat airy;
+        airy.setLineHeight(150, QTextBlockFormat::ProportionalHeight);
+        if (block.blockFormat().headingLevel() > 1)
+            airy.setTopMargin(18);
+        QTextCursor(block).mergeBlockFormat(airy);
+    }
+    for (QTextFrame *frame : page.rootFrame()->childFrames())
+        if (auto *table = qobject_cast<QTextTable *>(frame))
+            stripe(*table);
 }
 
 class HelpWindow : public QDialog {
@@ -131,14 +150,7 @@ HelpWindow::HelpWindow(QWidget *parent, QList<HelpTopic> all) : QDialog(parent),
             return;
         const int number = item->data(Qt::UserRole).toInt();
         page.setMarkdown(std::ranges::find(topics, number, &HelpTopic::number)->text);
-        QTextBlockFormat airy;
-        airy.setLineHeight(150, QTextBlockFormat::ProportionalHeight);
-        QTextCursor text(page.document());
-        text.select(QTextCursor::Document);
-        text.mergeBlockFormat(airy);
-        for (QTextFrame *frame : page.document()->rootFrame()->childFrames())
-            if (auto *table = qobject_cast<QTextTable *>(frame))
-                rule(*table);
+        layOut(*page.document());
     });
     connect(&page, &QTextBrowser::anchorClicked, this, [this](const QUrl &link) {
         if (link.isRelative())

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "document/peers/format_dialog.h"
-#include "shell/windows/help_topics.h"
 #include "platform/controls.h"
+#include "shell/windows/help_topics.h"
 
 class frmEstFormat : public Form, public FormatDialog, public ExplainedIn<WindowHelp::Document> {
 public:

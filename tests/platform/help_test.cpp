@@ -1,10 +1,12 @@
 // The help texts as they are shipped, held against the sources that name them.
+#include "platform/core/application.h"
 #include "platform/dialogs/help.h"
 
 #include <gmock/gmock.h>
 #include <QDirIterator>
 #include <QRegularExpression>
 #include <QSet>
+#include <QTextDocument>
 
 namespace {
 
@@ -58,4 +60,15 @@ TEST_F(ShippedHelp, EveryTopicThatAWindowOrMessageNamesExists)
             }
         }
     EXPECT_GT(named, 0);
+}
+
+// Beside Japanese punctuation Markdown does not always take two stars for emphasis.
+TEST_F(ShippedHelp, NoMarkupShows)
+{
+    needApplication();
+    for (const HelpTopic &topic : topics) {
+        QTextDocument page;
+        page.setMarkdown(topic.text);
+        EXPECT_FALSE(page.toPlainText().contains(QRegularExpression(R"(\*\*|\]\(|\|)"))) << topic.number;
+    }
 }
