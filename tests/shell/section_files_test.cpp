@@ -244,7 +244,7 @@ TEST_F(SectionFiles, FieldsAndQuotedLines)
 TEST_F(SectionFiles, LinesAddedWithoutCarriageReturnsAreRead)
 {
     for (const QByteArray before : {"Quillon Data\r\n[A]\r\n1\r\n", "Quillon Data\n[A]\n1\n"}) {
-        File::replace(path, before + "\n[MAILSERVER]\nsmtps://host\nlogin\n");
+        File::replace(path, before + "[MAILSERVER]\nsmtps://host\nlogin\n");
         forgetSections();
         EXPECT_THAT(section("[A]"), ElementsAre("1"));
         EXPECT_THAT(section("[MAILSERVER]"), ElementsAre("smtps://host", "login"));
