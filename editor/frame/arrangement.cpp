@@ -9,6 +9,7 @@ namespace {
 constexpr Twips usualTreeWidth = 2500;
 constexpr Twips narrowSplitter = 30;
 constexpr Twips wideSplitter = 70; // when the tree has just been called up
+constexpr Twips gripWidth = 75; // The splitter is too thin to hit, so the edge of the tree drags it too.
 constexpr Twips cascadeStep = 350;
 constexpr Color restingSplitter = 0xC0C0C0;
 constexpr Color draggedSplitter = 0x808080;
@@ -31,9 +32,11 @@ Arrangement::Arrangement(EstimateWindow &owner, DetailPanels &details, Totals &t
     window.menus.mnuTreeOn.on.click = {this, &Arrangement::mnuTreeOn_Click};
     window.menus.mnuPara.on.click = [this, &runner] { runner.run({"mnuPara_Click"}, [this] { tile(); }); };
     window.menus.mnuOver.on.click = [this, &runner] { runner.run({"mnuOver_Click"}, [this] { cascade(); }); };
-    window.TreeBorder.on.mouseDown = {this, &Arrangement::TreeBorder_MouseDown};
-    window.TreeBorder.on.mouseMove = {this, &Arrangement::TreeBorder_MouseMove};
-    window.TreeBorder.on.mouseUp = {this, &Arrangement::TreeBorder_MouseUp};
+    for (Control *handle : std::initializer_list<Control *>{&window.TreeBorder, &window.TreeGrip}) {
+        handle->on.mouseDown = [this, handle](const Mouse &mouse) { TreeBorder_MouseDown(*handle, mouse); };
+        handle->on.mouseMove = [this, handle](const Mouse &mouse) { TreeBorder_MouseMove(*handle, mouse); };
+        handle->on.mouseUp = {this, &Arrangement::TreeBorder_MouseUp};
+    }
     window.pctClient.on.resize = {this, &Arrangement::pctClient_Resize};
 }
 
@@ -49,6 +52,8 @@ void Arrangement::share(Twips splitterWidth)
     const Twips left = layout.mnuTreeOn ? tree + splitterWidth : 0;
     window.pctTree.place({0, free.top, tree, free.height});
     window.EstTree.place({0, 0, tree, free.height});
+    window.TreeGrip.place({tree - gripWidth, 0, gripWidth, free.height});
+    window.TreeGrip.toFront();
     window.TreeBorder.place({tree, free.top, splitterWidth, free.height});
     window.pctTree.setVisible(layout.mnuTreeOn);
     window.TreeBorder.setVisible(layout.mnuTreeOn);
@@ -98,19 +103,19 @@ void Arrangement::mnuTreeOn_Click()
     share(wideSplitter);
 }
 
-void Arrangement::TreeBorder_MouseDown(const Mouse &mouse)
+void Arrangement::TreeBorder_MouseDown(const Control &handle, const Mouse &mouse)
 {
     if (mouse.button != MouseButton::Left || !window.cEst.WaitForSaving())
         return;
-    treeGrabX = mouse.x;
+    treeGrabX = handle.left() + mouse.x - window.TreeBorder.left();
     window.TreeBorder.setBackColor(draggedSplitter);
     window.TreeBorder.toFront();
 }
 
-void Arrangement::TreeBorder_MouseMove(const Mouse &mouse)
+void Arrangement::TreeBorder_MouseMove(const Control &handle, const Mouse &mouse)
 {
     if (treeGrabX)
-        window.TreeBorder.setLeft(window.TreeBorder.left() + Twips(mouse.x - *treeGrabX));
+        window.TreeBorder.setLeft(handle.left() + Twips(mouse.x - *treeGrabX));
 }
 
 void Arrangement::TreeBorder_MouseUp()

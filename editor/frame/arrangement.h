@@ -17,8 +17,8 @@ private:
     void share(Twips splitterWidth);
     Place freeArea() const;
     void mnuTreeOn_Click();
-    void TreeBorder_MouseDown(const Mouse &);
-    void TreeBorder_MouseMove(const Mouse &);
+    void TreeBorder_MouseDown(const Control &handle, const Mouse &);
+    void TreeBorder_MouseMove(const Control &handle, const Mouse &);
     void TreeBorder_MouseUp();
     void pctClient_Resize();
     void tile();

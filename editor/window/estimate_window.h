@@ -8,6 +8,7 @@
 #include "document/file/stored_estimate.h"
 #include "document/peers/document_window.h"
 #include "platform/controls/figures.h"
+#include "platform/controls/label.h"
 #include "platform/controls/outline.h"
 #include "platform/controls/text_box.h"
 #include "platform/controls/timer.h"
@@ -48,6 +49,7 @@ public:
 
     PictureBox      pctTree    {this,        "pctTree",     {0, 0, 2500, 6000}, "", {.visible = false, .border = 0}};
     Outline         EstTree    {pctTree,     "EstTree",     {0, 0, 2500, 6000}, "", {.tabStop = false}};
+    Label           TreeGrip   {pctTree,     "TreeGrip",    {}, "", {.transparent = true, .pointer = Pointer::SizeWE}};
     PictureBox      TreeBorder {this,        "TreeBorder",  {2500, 0, 30, 6000}, "", {.visible = false, .border = 0, .pointer = Pointer::SizeWE, .back = 0xC0C0C0}};
 
     MDIchild        mdiFace    {pctClient,   "mdiFace",     {0, 0, 10000, 7500}, "表紙", hidden};

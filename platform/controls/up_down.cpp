@@ -33,10 +33,9 @@ public:
         const double half = std::floor(box.height() / 2);
         for (const bool upper : {true, false}) {
             const QRectF key =
-                upper ? QRectF(0, 0, box.width(), half) : QRectF(0, half, box.width(), box.height() - half);
+                upper ? QRectF(0, 0, box.width(), half + 1) : QRectF(0, half, box.width(), box.height() - half);
             painter.fillRect(key, toQt(down && up == upper ? SystemColor::Shadow : SystemColor::Face));
-            painter.setPen(toQt(SystemColor::Shadow));
-            painter.drawRect(key.adjusted(0, 0, -1, -1));
+            drawFrame(painter, key, toQt(SystemColor::Shadow));
             const double size = std::min(key.width(), key.height()) / 4;
             const QColor color = toQt(widget->isEnabled() ? SystemColor::Text : SystemColor::GreyText);
             drawTriangle(painter, key.center(), upper ? Qt::UpArrow : Qt::DownArrow, size, size / 2, color);

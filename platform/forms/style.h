@@ -3,11 +3,15 @@
 
 #include <QProxyStyle>
 
+class QStyleOptionSlider;
+
 class Style final : public QProxyStyle {
 public:
     Style() : QProxyStyle("Fusion") {}
 
 private:
     QSize sizeFromContents(ContentsType, const QStyleOption *, const QSize &contents, const QWidget *) const override;
+    void drawComplexControl(ComplexControl, const QStyleOptionComplex *, QPainter *, const QWidget *) const override;
+    void drawScrollBar(const QStyleOptionSlider &, QPainter &, const QWidget *) const;
     int styleHint(StyleHint, const QStyleOption *, const QWidget *, QStyleHintReturn *) const override;
 };

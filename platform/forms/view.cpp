@@ -108,7 +108,7 @@ void Control::View::drawCaption(QPainter &painter, const QRectF &box, const QStr
         if (letter >= 0 && letter < line.size()) {
             const double from = textWidth(QStringView(line).left(letter), font),
                          to = textWidth(QStringView(line).left(letter + 1), font);
-            painter.fillRect(QRectF(x + from, std::round(y + lineHeight) - 1, to - from, 1), color);
+            painter.fillRect(onPixels(painter, {x + from, std::round(y + lineHeight) - 1, to - from, 1}), color);
         }
         start += line.size();
         y += lineHeight;

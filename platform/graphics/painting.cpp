@@ -34,8 +34,13 @@ void drawTriangle(QPainter &painter, QPointF centre, Qt::ArrowType tip, double h
                   const QColor &color)
 {
     QPolygonF corners{{-halfBase, -halfHeight}, {halfBase, -halfHeight}, {0, halfHeight}};
-    for (QPointF &c : corners)
-        c = centre + (tip == Qt::RightArrow ? c.transposed() : tip == Qt::UpArrow ? QPointF(c.x(), -c.y()) : c);
+    const bool backwards = tip == Qt::UpArrow || tip == Qt::LeftArrow;
+    const bool sideways = tip == Qt::LeftArrow || tip == Qt::RightArrow;
+    for (QPointF &corner : corners) {
+        if (backwards)
+            corner = -corner;
+        corner = centre + (sideways ? corner.transposed() : corner);
+    }
     painter.save();
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(Qt::NoPen);

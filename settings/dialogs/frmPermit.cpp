@@ -23,7 +23,7 @@ void frmPermit::onLoad()
     spdRights.setCols(firstRank + rankCount);
     spdRights.setScrollBars(Bars::Vertical);
     spdRights.setRowHeightMin(285);
-    spdRights.setColWidth(0, 3435);
+    spdRights.setColWidth(0, 3405);
     spdRights.setText(0, 0, "機能");
     for (int rank = 0; rank < rankCount; ++rank) {
         spdRights.setColWidth(firstRank + rank, 465);

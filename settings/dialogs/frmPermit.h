@@ -20,7 +20,7 @@ public:
     //                  in    name          left   top  width height  caption
     Label    lblGroup  {this, "lblGroup",  { 120,  165,  900,  240}, "機能(&K)"};
     ComboBox cmbGroup  {this, "cmbGroup",  {1020,  120, 2400,  330}, "", {.listOnly = true}};
-    Grid     spdRights {this, "spdRights", { 120,  570, 6000, 4560}};
+    Grid     spdRights {this, "spdRights", { 120,  540, 6000, 4590}, "", {.border = 1}};
     Label    lblHint   {this, "lblHint",   { 120, 5235, 3300,  450}, "○はクリックかスペースで切り替えます\r見出しをクリックすると列の全部です"};
     Button   cmdOk     {this, "cmdOk",     {3495, 5250, 1260,  390}, "Ok", {.isDefault = true}};
     Button   cmdEsc    {this, "cmdEsc",    {4860, 5250, 1260,  390}, "ｷｬﾝｾﾙ", {.isCancel = true}};

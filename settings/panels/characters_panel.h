@@ -11,7 +11,7 @@ public:
 
     // clang-format off
     //                    in     name              left   top  width height  caption
-    Grid   spdGaijitable {panel, "spdGaijitable", { 120,  120, 2010, 2880}};
+    Grid   spdGaijitable {panel, "spdGaijitable", { 120,  120, 2010, 2880}, "", {.border = 1}};
     Label  lblGaijiMsg   {panel, "lblGaijiMsg",   {2280,  165, 2235,  960}, "インストール後外字コピーを実行し、外字エディタで登録をします。", {.wordWrap = true}};
     Button cmdGaijiCopy  {panel, "cmdGaijiCopy",  {2280, 1245, 2235,  390}, "外字ｺﾋﾟｰ(&C)"};
     Button cmdGaijiCall  {panel, "cmdGaijiCall",  {2280, 1755, 2235,  390}, "外字ｴﾃﾞｨﾀ(&E)"};

@@ -17,6 +17,7 @@
 using namespace basQuillon;
 
 static constexpr Color DarkGreen = 0x4000;
+static constexpr Color LightRed = 0x9090FF; // Pure red can hardly be read on that green.
 
 frmOpen::frmOpen() : Form("frmOpen", "クイロン", 9000, 5175, Border::None)
 {
@@ -75,7 +76,7 @@ void frmOpen::layOut()
         setBackColor(DarkGreen);
         for (Label *label : {&lblOpen, &lblSince, &lblName, &lblCode})
             label->setForeColor(White);
-        lblMessage.setForeColor(255);
+        lblMessage.setForeColor(LightRed);
         imgPlate.setContainer(this);
         for (Label *label : {&lblOpen, &lblWindows, &lblMessage, &lblSince, &lblName, &lblCode})
             label->setContainer(this);
