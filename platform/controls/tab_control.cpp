@@ -78,7 +78,7 @@ public:
             drawCaption(painter, tabBox(i).adjusted(0, 2, 0, 0), tabs.pageCaption(i), Align::Center, Wrap::Never,
                         !tabs.pageEnabled(i));
             if (front && tabs.hasFocus())
-                drawFocus(painter, tab.adjusted(4, 4, -4, -3));
+                drawFocus(painter, tab.adjusted(2, 3, -2, 2));
         }
     }
 

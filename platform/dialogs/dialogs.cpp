@@ -8,6 +8,7 @@
 #include "platform/graphics/painting.h"
 #include "platform/system/system.h"
 
+#include <QAbstractFileIconProvider>
 #include <QApplication>
 #include <QBoxLayout>
 #include <QCheckBox>
@@ -15,6 +16,7 @@
 #include <QComboBox>
 #include <QDialog>
 #include <QFileDialog>
+#include <QHeaderView>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLibraryInfo>
@@ -22,7 +24,9 @@
 #include <QPushButton>
 #include <QSplitter>
 #include <QStandardPaths>
+#include <QToolButton>
 #include <QTranslator>
+#include <QTreeView>
 #include <QUrl>
 
 std::function<int(const QString &, int, const QString &)> msgBoxReply;
@@ -204,17 +208,59 @@ QStringList filters(const QString &pairs)
     return result;
 }
 
+QIcon smallIcon(const char *name)
+{
+    return toIcon(Picture::resource(QString(":/icons/%1.svg").arg(name), {16, 16}));
+}
+
+class FileIcons final : public QAbstractFileIconProvider {
+public:
+    QIcon icon(IconType type) const override { return type == File ? sheet : folder; }
+    QIcon icon(const QFileInfo &entry) const override { return entry.isDir() ? folder : sheet; }
+
+private:
+    const QIcon folder = smallIcon("folder");
+    const QIcon sheet = smallIcon("estimate");
+};
+
+// The program's own icons, and one table in which no size or date is cut short.
+void dressFileList(QFileDialog &dialog, FileIcons &icons)
+{
+    dialog.setIconProvider(&icons);
+    for (const auto &[name, icon] : {std::pair{"backButton", "go-previous"},
+                                     {"forwardButton", "go-next"},
+                                     {"toParentButton", "go-up"},
+                                     {"newFolderButton", "folder-new"}})
+        if (const auto button = dialog.findChild<QToolButton *>(name))
+            button->setIcon(smallIcon(icon));
+    dialog.setViewMode(QFileDialog::Detail);
+    for (const char *name : {"listModeButton", "detailModeButton"})
+        if (const auto button = dialog.findChild<QToolButton *>(name))
+            button->hide();
+
+    enum Column { Name, Size, Kind, Date };
+    if (const auto table = dialog.findChild<QTreeView *>("treeView")) {
+        table->hideColumn(Kind);
+        table->sortByColumn(Name, Qt::AscendingOrder);
+        table->header()->setStretchLastSection(false);
+        table->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+        table->header()->setSectionResizeMode(Name, QHeaderView::Stretch);
+    }
+}
+
 std::optional<QString> askFile(const FileQuestion &question, QFileDialog::AcceptMode mode)
 {
     if (fileReply)
         return fileReply(question);
     speakJapanese();
+    FileIcons icons; // It must outlive the dialog.
     QFileDialog dialog(activeWindow(), question.title.isEmpty() ? App::title : question.title);
     dialog.setOption(QFileDialog::DontUseNativeDialog);
     dialog.setOption(QFileDialog::DontConfirmOverwrite); // callers ask in their own words
     dialog.setAcceptMode(mode);
     dialog.setFileMode(mode == QFileDialog::AcceptOpen ? QFileDialog::ExistingFile : QFileDialog::AnyFile);
     dialog.setNameFilters(filters(question.filter));
+    dressFileList(dialog, icons);
 
     const QString home = QString::fromUtf8(Paths::drives());
     QList<QUrl> places;

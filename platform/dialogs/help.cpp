@@ -140,7 +140,6 @@ HelpWindow::HelpWindow(QWidget *parent, QList<HelpTopic> all) : QDialog(parent),
 
     words.setPlaceholderText("キーワードで検索");
     words.setClearButtonEnabled(true);
-    titles.setSpacing(3);
     page.setOpenLinks(false);
     page.setFont(toQt(Font{"ＭＳ Ｐゴシック", 11}));
     page.document()->setDocumentMargin(16);

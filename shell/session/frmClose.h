@@ -25,9 +25,9 @@ public:
     Label  lblClose    {this, "lblClose",     {   0, pictureHeight * 3 / 7, pictureWidth, 360}, "", over(14)};
     Image  imgWarning  {this, "imgWarning",   {pictureWidth / 2 - 270, 1305, 540, 540}, "", {.visible = false, .stretch = true, .picture = ":/pictures/warning.svg"}};
     Label  lblFailure  {this, "lblFailure",   { 240, 2400, pictureWidth - 480, 690}, "", over(10)};
-    Button cmdOk       {this, "cmdOk",        {1440, 3150, 1425,  390}, "はい"};
-    Button cmdNo       {this, "cmdNo",        {2885, 3150, 1425,  390}, "いいえ"};
-    Button cmdBack     {this, "cmdBack",      {4330, 3150, 1425,  390}, "中止"};
+    Button cmdOk       {this, "cmdOk",        {1350, 3150, 1425,  390}, "はい"};
+    Button cmdNo       {this, "cmdNo",        {2895, 3150, 1425,  390}, "いいえ"};
+    Button cmdBack     {this, "cmdBack",      {4440, 3150, 1425,  390}, "中止"};
     Label  lblSampleMsg{this, "lblSampleMsg", { 240, 4620,    0,    0}, "", {.autoSize = true}};
     Label  lblHarrow   {this, "lblHarrow",    {   0, 4890,    0,    0}, "", {.autoSize = true}};
     Label  lblTelephone{this, "lblTelephone", {   0, 4620,    0,    0}, "", {.autoSize = true}};

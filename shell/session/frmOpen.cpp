@@ -108,12 +108,12 @@ void frmOpen::layOut()
 // Both words stand on one line. The second is too dark for the ground and has a plate of its own.
 void frmOpen::layOutTitle(Twips left, Twips top)
 {
-    constexpr Twips gap = 150, side = 270, above = 45;
+    constexpr Twips gap = 150, side = 270, above = 105, below = 15;
     constexpr Twips baseline = 0.83F; // It is a share of a label's height.
     lblOpen.move(left, top);
     lblWindows.move(left + lblOpen.width() + gap + side, top + baseline * (lblOpen.height() - lblWindows.height()));
     imgPlate.place({lblWindows.left() - side, lblWindows.top() - above, lblWindows.width() + 2 * side,
-                    lblWindows.height() + 2 * above});
+                    lblWindows.height() + above + below});
 }
 
 void frmOpen::onActivate()
