@@ -19,6 +19,8 @@ constexpr Ball balls[] = {
 };
 // clang-format on
 constexpr int light = 0xF0;
+constexpr Color greyBall = 0xC0C0C0;
+constexpr Color greyCaption = 0x4C4C4C;
 constexpr QPointF drawn(-1, 3); // A ball is seen so far from where it counts.
 
 QPointF direction(QPointF from, QPointF to)
@@ -119,14 +121,14 @@ void RoundLook::DrawButton(PictureBox &box, int i, int hour, bool enabled) const
     }
     else {
         box.fillStyle = FillStyle::Solid;
-        box.fillColor = 0xC0C0C0;
+        box.fillColor = greyBall;
         box.circle(at.x(), at.y(), radius, Black);
     }
     fitText(box, caption, 1.5 * radius);
     const QPointF corner = at - QPointF(box.textWidth(caption), box.textHeight(caption)) / 2;
     if (enabled)
         print(box, caption, corner + shadowAt(hour), Black);
-    print(box, caption, corner, enabled ? White : 0xDFDFDF);
+    print(box, caption, corner, enabled ? White : greyCaption);
     band(box, centre(i), centre((i + 1) % 5));
 }
 
