@@ -9,7 +9,7 @@ namespace {
 constexpr Twips usualTreeWidth = 2500;
 constexpr Twips narrowSplitter = 30;
 constexpr Twips wideSplitter = 70; // when the tree has just been called up
-constexpr Twips gripWidth = 75; // The splitter is too thin to hit, so the edge of the tree drags it too.
+constexpr Twips gripWidth = 75;    // The splitter is too thin to hit, so the edge of the tree drags it too.
 constexpr Twips cascadeStep = 350;
 constexpr Color restingSplitter = 0xC0C0C0;
 constexpr Color draggedSplitter = 0x808080;

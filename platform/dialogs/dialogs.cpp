@@ -16,6 +16,7 @@
 #include <QComboBox>
 #include <QDialog>
 #include <QFileDialog>
+#include <QFileInfo>
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <QLabel>
@@ -268,7 +269,8 @@ std::optional<QString> askFile(const FileQuestion &question, QFileDialog::Accept
         places.append(QUrl::fromLocalFile(home + '/' + QString::fromUtf8(drive)));
     for (const auto place :
          {QStandardPaths::DesktopLocation, QStandardPaths::DocumentsLocation, QStandardPaths::HomeLocation})
-        places.append(QUrl::fromLocalFile(QStandardPaths::writableLocation(place)));
+        if (const QString path = QStandardPaths::writableLocation(place); QFileInfo::exists(path))
+            places.append(QUrl::fromLocalFile(path));
     dialog.setSidebarUrls(places);
     dialog.resize(760, 480);
     if (const auto halves = dialog.findChild<QSplitter *>())
