@@ -227,11 +227,20 @@ TEST_F(Files, KilledWritersLeaveTheOldFileOrTheNewOne)
     std::mt19937 random(7);
     int killed = 0;
     for (int round = 1; round <= 60 || (killed == 0 && round < 5000); ++round) {
+        int running[2];
+        ASSERT_EQ(::pipe(running), 0);
         const pid_t writer = ::fork();
         if (writer == 0) {
-            for (int i = round;; ++i)
+            File::replace("a.txt", text(round));
+            ::close(running[1]);
+            for (int i = round + 1;; ++i)
                 File::replace("a.txt", text(i));
         }
+        // On a busy machine the writer would be killed before it has begun, so its first write is awaited.
+        ::close(running[1]);
+        char nothing;
+        EXPECT_EQ(::read(running[0], &nothing, 1), 0);
+        ::close(running[0]);
         ::usleep(random() % 8000);
         ::kill(writer, SIGKILL);
         ::waitpid(writer, nullptr, 0);
