@@ -6,11 +6,8 @@
 
 using namespace basQuillon;
 
-static int holder() // of today
+static int holderOfToday(const QStringList &lock)
 {
-    QStringList lock;
-    Exload(WinFileName(), "LOCK", lock);
-    lock = withoutEmptyEnd(lock);
     if (lock.size() != 2 || Value(lock[0]).date().date() != now().date())
         return 0;
     return int(leadingNumber(lock[1]));
@@ -20,17 +17,25 @@ void NetworkLock::take()
 {
     if (members.ChergeNum < 1)
         return;
-    const int member = holder();
-    other = member > 0 && member != members.ChergeNum;
+    const auto isFree = [this](const QStringList &lock) {
+        const int member = holderOfToday(lock);
+        other = member > 0 && member != members.ChergeNum;
+        return !other;
+    };
+
+    // A station that may not write the file must still learn of the lock.
+    QStringList seen;
+    Exload(WinFileName(), "LOCK", seen);
+    if (isFree(withoutEmptyEnd(seen)))
+        exSaveIf(WinFileName(), "LOCK", {now().date().toString("yyyy/MM/dd"), QString::number(members.ChergeNum)},
+                 isFree);
     held = other ? 0 : members.ChergeNum;
-    if (held)
-        exSave(WinFileName(), "LOCK", {now().date().toString("yyyy/MM/dd"), QString::number(members.ChergeNum)});
 }
 
 void NetworkLock::release()
 {
-    if (held && holder() == held)
-        exSave(WinFileName(), "LOCK", {});
+    if (held)
+        exSaveIf(WinFileName(), "LOCK", {}, [this](const QStringList &lock) { return holderOfToday(lock) == held; });
     held = 0;
     other = false;
 }

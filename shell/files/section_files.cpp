@@ -180,12 +180,19 @@ void waitForOther(const QString &path)
     }
 }
 
-void change(const QString &path, const QString &name, const QStringList &values)
+void change(const QString &path, const QString &name, const QStringList &values, const SectionCondition &isWanted)
 {
     File file = File::output(path);
-    QByteArray bytes;
-    if (File::exists(path))
-        bytes = rewritten(contentOf(path), name, values);
+    const bool exists = File::exists(path);
+    QByteArray bytes = exists ? contentOf(path) : QByteArray();
+    if (isWanted) {
+        QStringList present;
+        readValues(ParseSection(bytes, name), present);
+        if (!isWanted(withoutEmptyEnd(present)))
+            return;
+    }
+    if (exists)
+        bytes = rewritten(bytes, name, values);
     else
         bytes = firstLine + Sjis::encode(name) + lineEnd + body({}, values);
     file.put(1, bytes);
@@ -288,13 +295,21 @@ int InputMode(const QString &section, QList<int> &values)
 }
 
 void exSave(const QString &path, const QString &section, QStringList values)
+{
+    exSaveIf(path, section, std::move(values), {});
+}
+
+void exSaveIf(const QString &path, const QString &section, QStringList values, const SectionCondition &isWanted)
 try {
     int tries = 0;
     const OnError rule{[&](int error) {
-        if (error == Err::Locked && ++tries < 50)
-            return Answer::Retry; // another station is writing
-        return error == Err::BadFile || error == Err::Locked || error == Err::NoAccess ? Answer::Leave : Answer::Report;
-    }};
+                           if (error == Err::Locked && ++tries < 50)
+                               return Answer::Retry; // another station is writing
+                           return error == Err::BadFile || error == Err::Locked || error == Err::NoAccess
+                                      ? Answer::Leave
+                                      : Answer::Report;
+                       },
+                       {"basQuillon", "exSave"}};
     values = withoutEmptyEnd(values);
     const QString name = SectionName(section);
     if (name.contains("単位") && !values.isEmpty() && values.first().isEmpty())
@@ -309,7 +324,7 @@ try {
         return;
     step([&] {
         try {
-            change(path, name, values);
+            change(path, name, values, isWanted);
         }
         catch (const Error &error) {
             throw Error(error.number, error.text + name);

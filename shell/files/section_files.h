@@ -5,6 +5,7 @@
 
 #include "platform/files/file.h"
 
+#include <functional>
 #include <QByteArray>
 #include <QStringList>
 
@@ -20,6 +21,9 @@ void forgetSections(); // Call it after writing a file that is read from the cac
 
 // No values: the section goes. Stations that write one file at the same time lose nothing.
 void exSave(const QString &path, const QString &section, QStringList values);
+// The condition sees the values that stand there, and no other station writes between the two.
+using SectionCondition = std::function<bool(const QStringList &)>;
+void exSaveIf(const QString &path, const QString &section, QStringList values, const SectionCondition &);
 void WorkSave(const QString &section, const QStringList &values); // It goes into the member's file.
 
 void beginSettings(const QString &path); // an empty file, where there is none

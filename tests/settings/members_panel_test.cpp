@@ -200,6 +200,23 @@ TEST_F(MembersPanelTest, OneStationAtATimeChangesMembers)
     EXPECT_EQ(lock(), "");
 }
 
+TEST_F(MembersPanelTest, OfTwoStationsThatComeTogetherOneGetsTheLock)
+{
+    exSave(WinFileName(), "LOCK", {"2024/05/01", "3"});
+    for (int round = 0; round < 20; ++round) {
+        const pid_t second = ::fork();
+        members.ChergeNum = second == 0 ? 2 : 1;
+        NetworkLock lock;
+        lock.take();
+        if (second == 0)
+            ::_exit(lock.elsewhere());
+        int status = 0;
+        ::waitpid(second, &status, 0);
+        ASSERT_EQ(WEXITSTATUS(status) + lock.elsewhere(), 1) << round;
+        exSave(WinFileName(), "LOCK", {});
+    }
+}
+
 TEST_F(MembersPanelTest, RightsAreGivenByCellOrByColumn)
 {
     add("一", "A"), add("二", "B"), add("三", "C");
