@@ -4,6 +4,7 @@
 #include "shell/core/books.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
+#include "shell/core/home_page.h"
 #include "shell/core/membership.h"
 #include "shell/dialogs/show_web.h"
 #include "shell/members/members.h"
@@ -16,7 +17,7 @@
 
 using namespace basQuillon;
 
-static const QString placeSection = "[各種構成表示]", homepage = "https://www.example.com/";
+static const QString placeSection = "[各種構成表示]";
 
 frmUtility::frmUtility()
 {
@@ -106,7 +107,7 @@ void frmUtility::explain() const
 void frmUtility::cmdHomepage_Click()
 {
     const BusyPointer busy;
-    ShowWeb(homepage);
+    ShowWeb(HomePage);
 }
 
 // A closed window waits, hidden, for its next use; only the end of the program takes it away.

@@ -2,7 +2,7 @@
 
 #include "platform/system/system.h"
 #include "shell/core/build.h"
-#include "shell/core/company.h"
+#include "shell/core/home_page.h"
 #include "shell/core/services.h"
 #include "shell/core/settings_window.h"
 #include "shell/core/unit_dialog.h"
@@ -71,7 +71,7 @@ void ListOutlets::mnuInformation_Click()
 {
     if (!askOkCancel("インターネット経由で単価データの更新をします", Msg::Question, "クイロン"))
         return;
-    const auto browse = [] { run(services.BrowserPath, {company.CompanyHome}); };
+    const auto browse = [] { run(services.BrowserPath, {HomePage}); };
     if (tried(browse) == 0)
         return;
     the<frmMenu>().getIEpath();
