@@ -88,8 +88,8 @@ void FindCommands::mnuQueryList_Click()
     if (!request || !(list = readList()))
         return;
 
-    QList<int> unreadable;
-    const auto found = extract(*list, *request, unreadable);
+    std::optional<CoverScan> scan;
+    const auto found = extract(*list, *request, scan);
     if (!found)
         return;
     const QString caption = title() + "抽出";
@@ -104,15 +104,16 @@ void FindCommands::mnuQueryList_Click()
         msgBox("該当する" + title() + "がありません。", Msg::Exclamation, caption);
     else if (!narrows)
         msgBox("全" + title() + "が該当するため抽出にはなりません。", Msg::Exclamation, caption);
-    tellUnreadable(unreadable, caption);
+    tellLeftOut(*scan, request->first, caption);
 }
 
-std::optional<Extract> FindCommands::extract(const ListImage &list, const ListRequest &request, QList<int> &unreadable)
+std::optional<Extract> FindCommands::extract(const ListImage &list, const ListRequest &request,
+                                             std::optional<CoverScan> &scan)
 {
     const BusyPointer busy;
     ListActivity::Run run(activity, &frame.mnuQueryList);
     run.showBox("抽出中 お待ちください。", title() + "抽出");
-    auto scan = access.read("mnuQueryList_Click", [&] {
+    scan = access.read("mnuQueryList_Click", [&] {
         return CoverScan(Shelf(access.book.place(), list.header()), CoverFilter(request.criteria));
     });
     if (!scan)
@@ -121,7 +122,5 @@ std::optional<Extract> FindCommands::extract(const ListImage &list, const ListRe
         run.showBar(done, all);
         return run.showBox(QString("抽出中  %1/%2").arg(done).arg(all));
     };
-    const Extract found = Extract::of(list, request.first, request.last, *scan, run.progress(show));
-    unreadable = scan->unreadable();
-    return found;
+    return Extract::of(list, request.first, request.last, *scan, run.progress(show));
 }

@@ -16,7 +16,7 @@ public:
 private:
     void mnuSearch_Click();
     void mnuQueryList_Click();
-    std::optional<Extract> extract(const ListImage &, const ListRequest &, QList<int> &unreadable);
+    std::optional<Extract> extract(const ListImage &, const ListRequest &, std::optional<CoverScan> &);
 
     ListSearch search;
     std::shared_ptr<frmSearch> dialog;

@@ -103,10 +103,13 @@ void ListCommands::tellMemberLock()
     refuse("メンバーによる意図的ロックのため同じメンバーか\rＡランクのメンバーでなければ解除はできません", "ロック");
 }
 
-void ListCommands::tellUnreadable(const QList<int> &numbers, const QString &caption) const
+void ListCommands::tellLeftOut(const CoverScan &scan, int first, const QString &caption) const
 {
-    if (!numbers.isEmpty())
+    if (const QList<int> &numbers = scan.unreadable(); !numbers.isEmpty())
         msgBox("次の" + title() + "は読み込めないため含まれていません\r" + listOf(numbers), Msg::Exclamation, caption);
+    if (const int last = scan.lastOutOfReach(); last >= std::max(first, 1))
+        msgBox(QString("別枠のフォルダが見つからないため、%1番までの%2は含まれていません").arg(last).arg(title()),
+               Msg::Exclamation, caption);
 }
 
 QString ListCommands::listOf(const QList<int> &numbers)

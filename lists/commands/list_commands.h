@@ -3,6 +3,7 @@
 #pragma once
 
 #include "document/peers/document_window.h"
+#include "lists/runs/cover_scan.h"
 #include "lists/window/list_view.h"
 #include "platform/dialogs/dialogs.h"
 #include "shell/members/rights.h"
@@ -42,6 +43,6 @@ protected:
 
     static void tellNotWritten(ListOutcome);
     static void tellMemberLock();
-    void tellUnreadable(const QList<int> &numbers, const QString &caption) const;
+    void tellLeftOut(const CoverScan &, int first, const QString &caption) const;
     static QString listOf(const QList<int> &numbers);
 };

@@ -72,7 +72,7 @@ try {
         msgBox(request.FileName + "を出力しました", Msg::Information, caption);
     else if (request.isExport())
         msgBox(request.FileName + "の出力を中止しました", Msg::Exclamation, caption);
-    tellUnreadable(scan->unreadable(), caption);
+    tellLeftOut(*scan, request.first, caption);
 }
 catch (const Leave &) {
 }

@@ -1,7 +1,10 @@
 #include "cover_scan.h"
 
+#include "platform/files/file.h"
+
 CoverScan::CoverScan(const Shelf &where, CoverFilter wanted)
-    : shelf(where), documents(shelf.inventory()), filter(std::move(wanted))
+    : shelf(where), documents(shelf.inventory()), filter(std::move(wanted)),
+      unreached(shelf.OldLast() > 0 && !Folder::exists(shelf.OldFolder()) ? shelf.OldLast() : 0)
 {}
 
 QList<int> CoverScan::numbers(int first, int last) const

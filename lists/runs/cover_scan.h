@@ -14,10 +14,12 @@ public:
 
     // The user must learn of these: a sum would lack them without a word.
     const QList<int> &unreadable() const { return failures; }
+    int lastOutOfReach() const { return unreached; } // of an old folder that is away; else 0
 
 private:
     Shelf shelf;
     Shelf::Inventory documents;
     CoverFilter filter;
     QList<int> failures;
+    int unreached;
 };

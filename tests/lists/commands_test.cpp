@@ -380,6 +380,15 @@ TEST_F(AtTheList, AListPrintRemembersItsDialogAndAnExportTellsTheTruth)
                                          Begins(error ? "C:\\EST\\list.csvに出力できません"
                                                       : "C:\\EST\\list.csvを出力しました")));
     }
+
+    error = 0;
+    settings(0, "1000");
+    File::remove(book.shelf().takeFileName(1000) + ".mit");
+    Folder::remove(book.shelf().OldFolder());
+    heard();
+    clerk->on<frmEstListPrint>([](frmEstListPrint &dialog) { dialog.cmdFile.press(); });
+    list().mnuListPrint.click();
+    EXPECT_THAT(heard(), testing::Contains("別枠のフォルダが見つからないため、1000番までの見積書は含まれていません"));
 }
 
 TEST_F(AtTheList, WhatCommandsWriteIsNotedForTheBackup)
