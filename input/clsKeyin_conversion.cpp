@@ -89,7 +89,8 @@ void clsKeyin::FepSwitch()
 {
     edit([this] {
         flushRoma();
-        typed.keep();
+        typed.drop();
+        typed.finish();
         KeyCode = Keys::None;
     });
     TextBox *const b = box();

@@ -220,11 +220,8 @@ void clsKeyin::goTo(int place)
 {
     flushRoma();
     if (!typed.Pending.isEmpty()) {
-        const int from = typed.text.start();
-        if (place == 0) {
-            typed.keep();
-            typed.text.select(from, 0);
-        }
+        if (place == 0)
+            typed.drop();
         KeyCode = Keys::None;
         return;
     }

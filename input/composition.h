@@ -20,12 +20,12 @@ public:
     void writeInstead(const QString &word); // The word replaces the one last written.
     void takeBack();                        // the last word becomes its reading again
     void keep();                            // the reading is text like any other
+    void drop();                            // The reading is gone.
     void shorten();                         // The reading loses its last character.
     void swapLetters(bool romaji);          // the reading shows its letters, and its kana the next time
     void finish() { LastYomi.clear(), LastLen = 0; }
 
 private:
     int covered() const;
-    void drop();
     void selectLast();
 };

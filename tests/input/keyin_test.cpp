@@ -112,7 +112,7 @@ TEST_F(KeyinTest, TurnsReadingsIntoWords)
         {{"saiya", "<Henkan>"}, "才", ""},
         {{"hon", "<Backspace>"}, "ﾎ", "ﾎ"},
         {{"kana", "<Left>"}, "ｶ", "ｶ"},
-        {{"kana", "<Home>", "a", "<F4>"}, "ｱｶﾅ", ""},
+        {{"kana", "<Home>", "a", "<F4>"}, "ｱ", ""},
         {{"kana", "<F6>"}, "kana", "kana"},
         {{"kana", "<F6>", "<F6>"}, "ｶﾅ", "ｶﾅ"},
         {{"hon "}, "ﾎﾝ", ""},                                               // Space takes it as it is
@@ -128,7 +128,7 @@ TEST_F(KeyinTest, TurnsReadingsIntoWords)
         {{"kan", "<Shift+F6>", "<Shift+F6>"}, "ｶﾝ", "ｶﾝ"},
         {{"kan", "<Eisu toggle>", "1", "<Eisu toggle>", "<Eisu toggle>"}, "ｶﾝﾇ", "ｶﾝﾇ"},
         {{"kana", "<F4>", "k", "<Shift+Left>", "a"}, "ｶｱ", "ｱ"},
-        {{"kan", "<Ctrl+F6>", "<Ctrl+F6>", "a"}, "ｶﾝｱ", "ｱ"},
+        {{"kan", "<Ctrl+F6>", "<Ctrl+F6>", "a"}, "ｱ", "ｱ"},
         {{"hon", "<Henkan>", "mitumori"}, "本見積", ""},
     };
     // clang-format on
@@ -406,7 +406,7 @@ TEST_F(KeyinTest, TheSystemsOwnMethodHasFieldsToItself)
     keys({"<Ctrl+F6>"});
     EXPECT_EQ(box.imeMode(), Ime::Hiragana);
     keys({"ka", "<Ctrl+F6>", "ka", "<Ctrl+F6>", "b"});
-    EXPECT_EQ(box.text(), "kaｶb");
+    EXPECT_EQ(box.text(), "kab");
 }
 
 TEST_F(KeyinTest, KeyModesFollowEachOther)
