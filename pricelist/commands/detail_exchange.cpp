@@ -42,7 +42,7 @@ RowDetails DetailExchange::udPush(int number) const
     };
     for (int i = PriceRow::Name; i <= std::min(row.columns(), PriceRow::usualColumns); ++i)
         if (const auto column = PriceRow::Column(i); isExchanged(column))
-            details.texts[column] = shownText(row, column);
+            details.texts[column] = column == PriceRow::Note ? shownNumber(row[column]) : shownText(row, column);
 
     // The products of a supplier are his, and have his colour.
     if (book.level() == Level::SubList && book.linkRow().link()->kind == Link::Products) {
@@ -83,6 +83,8 @@ void DetailExchange::udPop()
     if (!details->SpRm && book.level() != Level::Items) {
         DetailTexts texts = withoutBadDates(content.texts);
         texts.removeIf([](const DetailTexts::iterator &text) { return !isExchanged(text.key()); });
+        if (texts.value(PriceRow::Note) == shownNumber(book.list().rowOrBlank(details->udNumber)[PriceRow::Note]))
+            texts.remove(PriceRow::Note); // It was only shown as a number.
         book.storeEntered(details->udNumber, withTexts(book.list(), details->udNumber, texts));
     }
     view.refresh();

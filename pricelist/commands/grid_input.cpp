@@ -9,8 +9,8 @@ GridInput::GridInput(Desk &shared, LevelCommands &levelCommands, RowCommands &ro
     : desk(shared), grid(shared.frame.spdPriceList), book(shared.book), levels(levelCommands), rows(rowCommands),
       quotes(quoteCommands), folder(folderCommands), session(use)
 {
-    desk.frame.on.keyDown = {this, &GridInput::escape};
-    desk.frame.on.keyUp = [this] { escapeSpent = false; };
+    desk.frame.on.keyDown = {this, &GridInput::escapeDown};
+    desk.frame.on.keyUp = {this, &GridInput::escapeUp};
     grid.on.keyDown = {this, &GridInput::keyDown};
     grid.on.keyUp = {this, &GridInput::keyUp};
     grid.on.mouseDown = {this, &GridInput::mouseDown};
@@ -30,7 +30,7 @@ GridInput::GridInput(Desk &shared, LevelCommands &levelCommands, RowCommands &ro
 
 // ------------------------------------------------------------------------------------------------ keys
 
-void GridInput::escape(Key &key)
+void GridInput::escapeDown(Key &key)
 {
     if (key.code != Keys::Escape)
         return;
@@ -40,10 +40,22 @@ void GridInput::escape(Key &key)
     }
     const Session::Closing closing = key.shift & Keys::Shift ? Session::Closing::Forced : Session::Closing::Usual;
     key.code = Keys::None;
+    if (escapeSpent)
+        return;
+    escapeWaits = desk.isRunning() || desk.frame.activeControl() != &grid;
+    if (!escapeWaits)
+        desk.run("form_Close", [&] { session.leave(closing); });
+}
+
+void GridInput::escapeUp(Key &key)
+{
+    escapeSpent = false;
+    if (key.code != Keys::Escape || !std::exchange(escapeWaits, false))
+        return;
     if (desk.isRunning())
         folder.askToStop();
-    else if (!escapeSpent)
-        desk.run("form_Close", [&] { session.leave(closing); });
+    else
+        desk.run("form_Close", [this] { session.leave(); });
 }
 
 void GridInput::keyDown(Key &key)
@@ -79,6 +91,7 @@ void GridInput::mouseDown(const Mouse &mouse)
     press = {mouse.button, grid.mouseRow(), grid.mouseCol(), {mouse.x, mouse.y}, book.level()};
     press.mayDrag =
         mouse.button == MouseButton::Left && !(mouse.shift & Keys::Shift) && press.row >= 1 && press.col > 1;
+    desk.frame.imgPriceDrag.setVisible(false);
     desk.details.close();
 }
 
@@ -90,16 +103,31 @@ void GridInput::mouseMove(const Mouse &mouse)
         return;
     press.mayDrag = false;
     press.isDrag = true;
-    desk.run("spdPriceList_MouseMove", [this] {
-        if (!isSelected(press.row) || desk.view.runsUpwards())
-            desk.view.select({press.row, 1});
-        quotes.beginDrag(desk.view.selection());
-    });
+    desk.run("spdPriceList_MouseMove", [this] { beginDrag(); });
+    if (desk.frame.imgPriceDrag.visible()) // The end of a command has lit the rows again.
+        grid.setHighlight(false);
+}
+
+void GridInput::beginDrag()
+{
+    if (!isSelected(press.row) || desk.view.runsUpwards())
+        desk.view.select({press.row, 1});
+    const RowRange selected = desk.view.selection();
+    quotes.beginDrag(selected);
+    if (quotes.DragBuffer().isEmpty())
+        return;
+    const double height = grid.rowHeight(1);
+    const double top = std::max(grid.cellTop() + (selected.first - grid.row()) * height, grid.rowHeight(0));
+    Image &image = desk.frame.imgPriceDrag;
+    image.place({grid.left(), grid.top() + Twips(top), grid.width(), Twips(height)});
+    image.setVisible(true);
+    image.toFront();
 }
 
 void GridInput::mouseUp(const Mouse &mouse)
 {
     press.mayDrag = false;
+    desk.frame.imgPriceDrag.setVisible(false);
     if (press.row < 1 || press.isDrag || press.level != book.level() || desk.isRunning())
         return desk.view.selline();
     if (mouse.button == MouseButton::Left) {

@@ -24,12 +24,14 @@ private:
         bool isDrag = false;
     };
 
-    void escape(Key &);
+    void escapeDown(Key &);
+    void escapeUp(Key &);
     void keyDown(Key &);
     void keyUp();
     void mouseDown(const Mouse &);
     void mouseMove(const Mouse &);
     void mouseUp(const Mouse &);
+    void beginDrag();
     void click();
     void doubleClick();
     bool isSelected(int row) const;
@@ -44,6 +46,7 @@ private:
     Session &session;
     Press press;
     bool escapeSpent = false; // It has closed an editor, and is still held.
+    bool escapeWaits = false; // It was pressed in this window, and acts when it is let go.
 };
 
 }

@@ -219,9 +219,9 @@ void DetailPanel::cellKey(Key &key)
         dt2ud();
     else if (const std::optional<Cell> next = neighbour(key))
         edit(*next);
-    else if (key.code == Keys::Up || (isTab && key.shift & Keys::Shift))
+    else if (key.code == Keys::Up)
         frame.txtRegUnit[PriceFrame::NoteBox].setFocus();
-    else if (isTab)
+    else if (isTab && !(key.shift & Keys::Shift))
         frame.txtRegUnit[PriceFrame::NameBox].setFocus();
     key.code = Keys::None;
 }

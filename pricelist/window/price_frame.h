@@ -34,7 +34,7 @@ public:
     Array<Label>   itemName     {pctClient,    "itemName",     {{0}, {1}}};
     Grid           spdPriceList {pctClient,    "spdPriceList"};
     TextBox        txtPrice     {spdPriceList, "txtPrice",     {}, "", {.visible = false, .tabStop = false, .border = 0}};
-    Image          imgPriceDrag {pctClient,    "imgPriceDrag", {}, "", {.visible = false}};
+    Image          imgPriceDrag {pctClient,    "imgPriceDrag", {}, "", {.visible = false, .border = 1}};
 
     PictureBox     pctDetail    {pctClient,    "pctDetail",    {}, "", {.visible = false}};
     Array<Label>   Label1       {pctDetail,    "Label1",       {{0, {}, "名称"}, {1, {}, "内容"}, {2, {}, "単位"},

@@ -315,7 +315,9 @@ TEST_F(PriceWindow, TheMouseMarksOpensAndDrags)
     const auto drag = [&](int row) {
         mouseDown(grid, on(row, 2));
         mouseMove(grid, on(row + 3, 3));
+        EXPECT_EQ(window.imgPriceDrag.visible(), !window.DragBuffer().isEmpty());
         mouseUp(grid, on(row + 3, 3));
+        EXPECT_FALSE(window.imgPriceDrag.visible());
         return prices(window.DragBuffer());
     };
     keys("F7 Up Shift+Down Shift+Down");
