@@ -30,9 +30,11 @@ Money round(Money value)
     const QChar kind = rule.size() > 1 ? rule[1] : u' ', way = rule.size() > 2 ? rule[2] : u' ';
     if (!value || digit < 0 || !QString("UXD").contains(way))
         return value;
+    // A little more than the true value, so that what is just above a power of ten keeps one more digit.
+    constexpr double ln10 = 2.30259;
     int place = -digit; // power of ten to round to
     if (kind == u'>')
-        place = int(std::floor(std::log10(std::abs(value.number())))) - digit + 1;
+        place = int(std::floor(std::log(std::abs(value.number())) / ln10)) - digit + 1;
     else if (kind == u'.')
         place = Money(std::pow(10.0, digit)) > value ? 0 : digit;
     if (place <= -4)
