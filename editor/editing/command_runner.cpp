@@ -32,7 +32,7 @@ void CommandRunner::run(const Command &command, const std::function<void()> &wor
         const auto hold = cEst.WaitForSaving(command.use);
         const Editors::Pause pause(editors);
         try {
-            const OnError report{Answer::Report, Where("frmEstimate", command.name)};
+            const OnError report{Answer::Report, Where(command.object, command.name)};
             const BusyPointer busy;
             work();
             if (command.changes)
@@ -53,7 +53,7 @@ void CommandRunner::runAfter(const Command &command, const std::function<bool()>
         return;
     bool wanted = false;
     try {
-        const OnError report{Answer::Report, Where("frmEstimate", command.name)};
+        const OnError report{Answer::Report, Where(command.object, command.name)};
         const Editors::Pause pause(editors);
         wanted = dialog();
     }

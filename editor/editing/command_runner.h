@@ -15,6 +15,7 @@
 
 struct Command {
     const char *name; // as the error dialog calls it
+    const char *object = "frmEstimate";
     bool changes = false;
     std::optional<NeededRight> right = {};
     EditingLock::Use use = EditingLock::Typing;

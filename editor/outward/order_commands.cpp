@@ -107,7 +107,8 @@ void OrderCommands::mnuOrderList_Click()
 
 // Half a list would pass for a whole one: a walk that has not reached the end gives nothing.
 std::vector<Orders::Order> OrderCommands::gather()
-{
+try {
+    const OnError report{Answer::Report, Where("clsEstimate", "OrderLoadSub")};
     constexpr int box = Box::Cancel + Msg::Information;
     StatusBox("発注データの抽出中", box, "発注書");
     Orders::Gathered found = [&] {
@@ -122,9 +123,13 @@ std::vector<Orders::Order> OrderCommands::gather()
     }
     return found.end == Orders::Gathered::Whole ? std::move(found.orders) : std::vector<Orders::Order>();
 }
+catch (const Leave &) {
+    return {};
+}
 
 void OrderCommands::OrderList(OrderSheet &sheet, const std::vector<Orders::Order> &orders)
-{
+try {
+    const OnError report{Answer::Report, Where("clsEstimate", "OrderList")};
     Grid &grid = sheet.spdOrder();
     const Grid::Frozen frozen(grid);
     sheet.maxLines = int(orders.size());
@@ -149,6 +154,8 @@ void OrderCommands::OrderList(OrderSheet &sheet, const std::vector<Orders::Order
     }
     grid.select(1, SupplierNumber, 1, OrderColumns - 1);
 }
+catch (const Leave &) {
+}
 
 // A line below a part head has a row for each part but one supplier, so the rows that were edited come last.
 void OrderCommands::OrderReset()
@@ -156,7 +163,7 @@ void OrderCommands::OrderReset()
     auto *sheet = as<OrderSheet>(fOrder.get());
     if (!sheet)
         return;
-    runner.run({.name = "OrderReset", .changes = true}, [&] {
+    runner.run({.name = "OrderReset", .object = "clsEstimate", .changes = true}, [&] {
         Grid &grid = sheet->spdOrder();
         std::vector<int> rows;
         for (int row = 1; row <= sheet->maxLines; ++row)
@@ -175,7 +182,8 @@ void OrderCommands::OrderReset()
 }
 
 void OrderCommands::PayTrase(PaymentSheet &sheet)
-{
+try {
+    const OnError report{Answer::Report, Where("clsEstimate", "PayTrase")};
     Grid &grid = sheet.spdPayment();
     for (const Orders::Payment &payment : Orders::payments(gather())) {
         const int row = rowFor(sheet, payment);
@@ -185,6 +193,8 @@ void OrderCommands::PayTrase(PaymentSheet &sheet)
         const Money sum = payment.amount + (before.endsWith(u'*') ? Money() : ToCurrency(before));
         grid.setText(row, Paid, format(sum, "##############,###"));
     }
+}
+catch (const Leave &) {
 }
 
 std::optional<bool> OrderCommands::isChartShown() const
