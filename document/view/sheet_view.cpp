@@ -1,5 +1,6 @@
 #include "sheet_view.h"
 
+#include "rows.h"
 #include "sheet_table.h"
 
 #include "document/data/clsEstimate.h"
@@ -28,15 +29,6 @@ struct SheetView::Shown {
 
 // Fewer lines are written before anybody could read how far it has come.
 static constexpr int linesOfAnInstant = 1000;
-
-static int estimateRow(int line)
-{
-    return 2 * line - 1;
-}
-static int rowOf(int line, Side side)
-{
-    return estimateRow(line) + int(side);
-}
 
 // Two rows for each line, and one for the headings.
 static int wholeLines(int rows)
@@ -269,7 +261,7 @@ void SheetView::writeNumbers(Shown &it, int from)
         QString text = line <= it.sheet.numEnd() ? "***" : "";
         if (isNumbered)
             text = (line > 100 ? "" : " ") + document.sNumber(it.sheet.id, skips ? line : number);
-        it.grid.setText(estimateRow(line), 0, text);
+        it.grid.setText(rowOf(line), 0, text);
         color(it, line);
     }
 }
@@ -375,7 +367,7 @@ void SheetView::LineFormat(int panel, int row)
 void SheetView::formatRows(Shown &it, int from)
 {
     const double height = it.grid.rowHeight(1);
-    for (int line = (from + 1) / 2; rowOf(line, Side::Cost) < it.grid.rows(); ++line) {
+    for (int line = RowToLine(from); rowOf(line, Side::Cost) < it.grid.rows(); ++line) {
         color(it, line);
         it.grid.setRowHeight(rowOf(line, Side::Estimate), height);
         it.grid.setRowHeight(rowOf(line, Side::Cost), it.view.gk ? height : 0);

@@ -2,6 +2,7 @@
 
 #include "sheet_table.h"
 
+#include "document/data/section_numbers.h"
 #include "document/file/stored_estimate.h"
 #include "platform/forms/form.h"
 
@@ -22,8 +23,6 @@ struct TotalsPanel::Shown {
     int lastCol() const { return byPart ? sheet.Bnum + 1 : 3; }
     bool isBelowParts(int level) const { return sheet.isBelowPartHead() && level > sheet.Btop; }
 };
-
-static constexpr int longestLabel = 20; // the panel lies over the sheets
 
 static QString yen(Money amount)
 {
@@ -141,7 +140,8 @@ QString TotalsPanel::label(const Shown &it, int level) const
     const int line = sheet.hNum(level), print = above->LPrint(line);
     const QString title = sheet.isBelowPartHead() && level == sheet.Btop + 1 ? sheet.bttl(sheet.Bpos())
                                                                              : sheet.hTitle(level, Side::Estimate);
-    return document.sNumber(above->id, line) + (print == 1 ? u'|' : print == 2 ? u'x' : u' ') + title;
+    const QString number = basEstimate::SecNumber(level - 1, line, document.flags.TopAbc);
+    return number + (print == 1 ? u'|' : print == 2 ? u'x' : u' ') + title;
 }
 
 // The panel is as large as what it shows.
@@ -149,15 +149,15 @@ void TotalsPanel::fit(Shown &it)
 {
     Grid &grid = it.grid;
     const Font font = grid.font();
-    grid.setRowHeightMin(1.3 * font.height());
-    grid.setRowHeights(1.3 * font.height());
+    grid.setRowHeightMin(1.1 * font.height());
+    grid.setRowHeights(1.1 * font.height());
     grid.setFixedRows(1);
     grid.setFixedCols(1);
 
     double widest = 0;
     for (int row = 1; row < grid.rows(); ++row)
         widest = std::max(widest, font.width(grid.text(row, 0).trimmed() + u' '));
-    grid.setColWidth(0, std::min(widest, font.width(QString(longestLabel, u'感'))));
+    grid.setColWidth(0, widest);
     for (int col = 1; col <= it.lastCol(); ++col) {
         const bool isShown = it.byPart || col == 1 || it.view.gk;
         grid.setColWidth(col, isShown ? font.width(!it.byPart && col == 3 ? "######%" : "##########,###") : 0);

@@ -1,8 +1,8 @@
 #include "clipboard_commands.h"
 
+#include "document/view/rows.h"
 #include "document/view/sheet_table.h"
 #include "editor/exchange/clipboard_lines.h"
-#include "editor/rules/rows.h"
 #include "input/clsKeyin.h"
 #include "platform/system/system.h"
 

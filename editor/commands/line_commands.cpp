@@ -1,6 +1,6 @@
 #include "line_commands.h"
 
-#include "editor/rules/rows.h"
+#include "document/view/rows.h"
 #include "shell/text/number_format.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "cell_editor.h"
 
+#include "document/view/rows.h"
 #include "editor/rules/cell_entry.h"
-#include "editor/rules/rows.h"
 #include "input/clsKeyin.h"
 #include "shell/core/company.h"
 #include "shell/core/membership.h"

@@ -1,8 +1,8 @@
 #include "cell_keys.h"
 
 #include "document/pricing/rates.h"
+#include "document/view/rows.h"
 #include "editor/rules/cell_entry.h"
-#include "editor/rules/rows.h"
 #include "input/clsKeyin.h"
 #include "shell/core/company.h"
 #include "shell/core/typing.h"

@@ -45,9 +45,15 @@ void Arrangement::Form_Resize()
     share(narrowSplitter);
 }
 
+static Twips clientExtent(Twips room)
+{
+    return room < 100 ? Twips(1000) : room;
+}
+
 void Arrangement::share(Twips splitterWidth)
 {
-    const Place free = freeArea();
+    Place free = freeArea();
+    free.height = clientExtent(free.height);
     const Twips tree = layout.mnuTreeOn ? std::min(treeWidth, std::max(free.width - splitterWidth, Twips(0))) : 0;
     const Twips left = layout.mnuTreeOn ? tree + splitterWidth : 0;
     window.pctTree.place({0, free.top, tree, free.height});
@@ -57,7 +63,7 @@ void Arrangement::share(Twips splitterWidth)
     window.TreeBorder.place({tree, free.top, splitterWidth, free.height});
     window.pctTree.setVisible(layout.mnuTreeOn);
     window.TreeBorder.setVisible(layout.mnuTreeOn);
-    window.pctClient.place({left, free.top, std::max(free.width - left, Twips(0)), free.height});
+    window.pctClient.place({left, free.top, clientExtent(free.width - left), free.height});
     totals.AmountMove();
 }
 

@@ -16,7 +16,9 @@ ToolBar::ToolBar(EstimateWindow &owner, Notices &messages, DetailPanels &details
     for (Button &button : window.btnEstm.each())
         button.takesNoFocus = true;
     window.btnReturn.takesNoFocus = true;
-    window.btnEstm.on.click = [this, &editors, &jump](int tool) {
+    window.btnEstm.on.mouseDown = [this, &editors, &jump](int tool, const Mouse &mouse) {
+        if (mouse.button != MouseButton::Left)
+            return;
         if (window.mdiMove.visible()) {
             jump.hide();
             editors.resume();

@@ -1,6 +1,6 @@
 #include "grid_mouse.h"
 
-#include "editor/rules/rows.h"
+#include "document/view/rows.h"
 #include "shell/windows/control_routines.h"
 
 #include <QScopedValueRollback>

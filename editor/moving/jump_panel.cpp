@@ -1,8 +1,8 @@
 #include "jump_panel.h"
 
 #include "document/data/section_numbers.h"
+#include "document/view/rows.h"
 #include "document/view/sheet_table.h"
-#include "editor/rules/rows.h"
 #include "input/clsKeyin.h"
 #include "shell/core/typing.h"
 

@@ -1,7 +1,7 @@
 #include "stepping.h"
 
+#include "document/view/rows.h"
 #include "document/view/sheet_table.h"
-#include "editor/rules/rows.h"
 
 Stepping::Stepping(EstimateWindow &owner, Notices &messages, DetailPanels &details, CommandRunner &commands,
                    Descent &down)

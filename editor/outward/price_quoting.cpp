@@ -1,9 +1,9 @@
 #include "price_quoting.h"
 
 #include "document/peers/price_list_window.h"
+#include "document/view/rows.h"
 #include "document/view/sheet_table.h"
 #include "editor/exchange/line_block.h"
-#include "editor/rules/rows.h"
 #include "shell/core/build.h"
 #include "shell/text/number_format.h"
 #include "shell/text/text_parts.h"
@@ -68,7 +68,7 @@ void PriceQuoting::PriceClick()
     if (panels.current() == coverPanel)
         window.menus.mnuItem.click();
     std::optional<PriceListWindow::Call> call;
-    runner.run({"PriceClick"}, [&] {
+    runner.run({.name = "PriceClick", .object = "clsEstimate"}, [&] {
         if (!panels.isOnSheet())
             return notices.refuse("内訳明細書より単価ﾘｽﾄを呼び出してください", "単価");
         if (refusesPartHead() || protection.refuses({Right::OpenPriceList, "単価リスト"}))
@@ -125,6 +125,7 @@ void PriceQuoting::PriceQuoteData(const QList<QuoteLine> &entries, const QString
     if (!panels.isOnSheet() || entries.isEmpty() || protection.refuses({Right::QuotePrices, "単価引用"}))
         return;
     const Command command{.name = "PriceQuoteData",
+                          .object = "clsEstimate",
                           .changes = true,
                           .right = protection.toInsertLines(),
                           .whenBusy = {"保存ができないので挿入ができません", "単価"}};

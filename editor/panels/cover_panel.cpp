@@ -10,22 +10,22 @@
 namespace {
 
 constexpr double margin = 25;
-constexpr double edge = 90;
 
 // Puts one field after the other into rows.
 class Rows {
 public:
-    Rows(const Font &of, double width) : font(of), right(width - edge) {}
+    Rows(const Font &of, double width) : font(of), right(width) {}
 
     const Font font;
     const double right;
     const double lineHeight = 1.2 * font.height();
     const double boxHeight = 1.2 * lineHeight;
     const double titleWidth = 8.5 * font.width("A");
-    double top = edge;
+    double top = margin;
 
-    double widthOf(const QString &text) const { return font.width(text) + 4 * margin; }
-    void next() { top += boxHeight + margin; }
+    double widthOf(const QString &text) const { return font.width(text) + 4 * margin; } // with the box's frame
+    double captionWidth(const Label &title) const { return font.width(title.caption()) + margin; } // or it may wrap
+    void next() { top += 1.21 * lineHeight; }
 
     void put(Label &title, TextBox &box, double left, double forTitle, double end) const
     {
@@ -36,10 +36,10 @@ public:
     // At the row's end, as wide as the sample. Answers where the field before it must end.
     double putLast(Label &title, TextBox &box, const QString &sample) const
     {
-        const double forTitle = font.width(title.caption()) + margin;
+        const double forTitle = captionWidth(title);
         const double left = right - widthOf(sample) - margin - forTitle;
         put(title, box, left, forTitle, right);
-        return left - edge;
+        return left;
     }
 };
 
@@ -143,31 +143,32 @@ Twips CoverPanel::layOut(Twips width)
     };
     const auto putWide = [&](int first, int last) {
         for (int field = first; field <= last; ++field, rows.next())
-            put(field, edge, rows.right);
+            put(field, margin, rows.right);
     };
 
-    const double forNumber = std::max(rows.titleWidth, rows.widthOf(lblEstNumber.caption()));
-    rows.put(lblEstNumber, txtEstNumber, edge, forNumber, edge + forNumber + rows.widthOf("000000000"));
+    const double forNumber = rows.captionWidth(lblEstNumber);
+    lblEstNumber.place({20, 20, forNumber, rows.lineHeight});
+    txtEstNumber.place({20 + forNumber + 10, 10, rows.widthOf("000000000"), rows.lineHeight});
     putLast(Cover::IssueDate, "平成55年12月31日  ");
     rows.next();
     for (int field = Cover::Name; field <= Cover::Customer; field += 2, rows.next())
-        put(field, edge, putLast(field + 1, "S00000000"));
+        put(field, margin, putLast(field + 1, "S00000000"));
 
     const double end = putLast(Cover::Telephone, "00-0000-00000");
-    const double forContact = rows.widthOf(lblFace[Cover::Contact].caption());
-    const double middle = (edge + rows.titleWidth + end - forContact) / 2;
-    put(Cover::CustomerDepartment, edge, middle - edge / 2);
-    rows.put(lblFace[Cover::Contact], txtFace[Cover::Contact], middle + edge / 2, forContact, end);
+    const double forContact = rows.captionWidth(lblFace[Cover::Contact]);
+    const double middle = (rows.titleWidth + end - forContact) / 2;
+    put(Cover::CustomerDepartment, margin, middle);
+    rows.put(lblFace[Cover::Contact], txtFace[Cover::Contact], middle + margin, forContact, end);
     rows.next();
 
     putWide(Cover::ExcludedWork, Cover::Remarks);
-    const double third = edge + rows.titleWidth + (rows.right - 2 * edge - 2 * rows.titleWidth) / 3;
+    const double third = 2 * margin + rows.titleWidth + (rows.right - 4 * margin - 2 * rows.titleWidth) / 3;
     for (int field = Cover::Total; field < Cover::PersonInCharge; field += 2, rows.next()) {
-        put(field, edge, third);
-        put(field + 1, third + edge, rows.right);
+        put(field, margin, third);
+        put(field + 1, third + margin, rows.right);
     }
     putWide(Cover::fields + 1, txtFace.highest());
-    return Twips(rows.top - margin + edge);
+    return Twips(rows.top + margin);
 }
 
 void CoverPanel::scroll()
@@ -181,7 +182,7 @@ void CoverPanel::reveal(int field)
     MDIchild &frame = window.mdiFace;
     const TextBox &box = txtFace[field];
     const int lowest = qRound(box.top() + box.height() + Twips(margin) - pctFaceBord.height());
-    const int highest = qRound(box.top() - Twips(edge));
+    const int highest = qRound(box.top() - Twips(margin));
     frame.setVScrollValue(std::clamp(std::min(std::max(frame.vScrollValue(), lowest), highest), 0, frame.vScrollMax()));
 }
 

@@ -1,7 +1,7 @@
 #include "detail_panels.h"
 
+#include "document/view/rows.h"
 #include "document/view/sheet_table.h"
-#include "editor/rules/rows.h"
 
 #include <algorithm>
 #include <QScopedValueRollback>

@@ -1,8 +1,7 @@
 #include "cell.h"
 
-#include "rows.h"
-
 #include "document/data/clsEstimate.h"
+#include "document/view/rows.h"
 #include "shell/text/number_format.h"
 
 namespace {

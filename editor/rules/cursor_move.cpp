@@ -1,9 +1,9 @@
 #include "cursor_move.h"
 
 #include "cell.h"
-#include "rows.h"
 
 #include "document/data/clsEstimate.h"
+#include "document/view/rows.h"
 
 #include <algorithm>
 

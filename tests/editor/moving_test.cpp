@@ -1,6 +1,6 @@
 #include "desk.h"
 
-#include "editor/rules/rows.h"
+#include "document/view/rows.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #include "desk.h"
 
 #include "document/peers/price_list_window.h"
-#include "editor/rules/rows.h"
+#include "document/view/rows.h"
 
 #include <gmock/gmock.h>
 

@@ -3,7 +3,7 @@
 
 #include "desk.h"
 
-#include "editor/rules/rows.h"
+#include "document/view/rows.h"
 
 inline void PrintTo(const GridPlace &place, std::ostream *out)
 {
