@@ -97,7 +97,7 @@ void FindCommands::mnuQueryList_Click()
     view.endExtract();
     if (narrows) {
         rows.setExtract(*found);
-        tried([&] { found->store(frame.wk); });
+        found->store(frame.wk);
     }
     view.pickDisp();
     if (found->isEmpty())

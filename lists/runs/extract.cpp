@@ -49,11 +49,14 @@ QString Extract::path(DocumentKind kind)
 }
 
 void Extract::store(DocumentKind kind) const
-{
+try {
+    const OnError report{Answer::Report, Where("frmEstimatePick", "mnuQueryList_Click")};
     QByteArray records;
     for (const Pick &pick : picks)
         records += basQuillon::MKLsub(pick.index);
     File::replace(path(kind), records);
+}
+catch (const Leave &) {
 }
 
 void Extract::discard(DocumentKind kind)
