@@ -11,6 +11,8 @@ namespace {
 constexpr int buttonHeight = 26;
 constexpr int rowHeight = 18;
 
+constexpr int shortestTrack = 8; // A list of one line has room for the arrows only.
+
 }
 
 QSize Style::sizeFromContents(ContentsType type, const QStyleOption *option, const QSize &contents,
@@ -26,6 +28,16 @@ QSize Style::sizeFromContents(ContentsType type, const QStyleOption *option, con
     if (type == CT_ItemViewItem)
         size.setHeight(std::max(size.height(), rowHeight));
     return size;
+}
+
+// At one and a half times the size, Fusion's frame around a list loses two of its edges.
+void Style::drawPrimitive(PrimitiveElement element, const QStyleOption *option, QPainter *painter,
+                          const QWidget *widget) const
+{
+    if (element == PE_Frame)
+        drawFrame(*painter, option->rect, toQt(SystemColor::Shadow));
+    else
+        QProxyStyle::drawPrimitive(element, option, painter, widget);
 }
 
 void Style::drawComplexControl(ComplexControl control, const QStyleOptionComplex *option, QPainter *painter,
@@ -52,7 +64,8 @@ void Style::drawScrollBar(const QStyleOptionSlider &bar, QPainter &painter, cons
         const Color color = !canScroll ? Shadow : isUnderPointer(part) ? Text : GreyText;
         drawTriangle(painter, placeOf(part).center(), tip, 4, 2, toQt(color));
     }
-    if (!canScroll)
+    const QRectF track = placeOf(SC_ScrollBarGroove);
+    if (!canScroll || (lies ? track.width() : track.height()) < shortestTrack)
         return;
     const QMarginsF air = lies ? QMarginsF(0, 3, 0, 3) : QMarginsF(3, 0, 3, 0);
     painter.save();
