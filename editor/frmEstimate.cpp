@@ -53,6 +53,14 @@ void frmEstimate::onActivate()
         prices->follow(shared_from_this());
 }
 
+void frmEstimate::saveNow()
+{
+    if (!inUse || cEst.lock.isHeld())
+        return;
+    (void)editors.commit();
+    (void)cEst.file.autoSave();
+}
+
 void frmEstimate::onUnload(bool &cancel)
 {
     cancel = inUse && !closing.close();

@@ -59,6 +59,7 @@ public:
 
     void TextLostFocus() override { (void)editors.commit(); }
     Closes closes() const override { return Closes::WithDocuments; }
+    void saveNow() override;
     void keepLayout() override { arrangement.keepLayout(); }
 
     // clang-format off

@@ -119,6 +119,7 @@ bool ListSession::Form_Unload()
         return true;
 
     report.forget();
+    const SavingTogether together;
     if (basBrisk::PriceForm && basBrisk::PriceForm->unload())
         basBrisk::PriceForm.reset();
     frame.savePlace(columns.settings());

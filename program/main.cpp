@@ -1,7 +1,9 @@
 #include "build_windows.h"
 
 #include "input/clsKeyin.h"
+#include "platform/forms/termination.h"
 #include "platform/forms/waits.h"
+#include "shell/session/close_down.h"
 #include "shell/session/error_report.h"
 #include "shell/session/start_up.h"
 
@@ -11,6 +13,7 @@ int main(int argc, char **argv)
         basQuillon::installErrorReporter();
         installInputMethod();
         basBrisk::buildWindows();
+        onTermination(basQuillon::endWithSystem);
         basQuillon::Main();
     });
 }

@@ -6,6 +6,7 @@
 #include "shell/core/build.h"
 #include "shell/dialogs/status_box.h"
 #include "shell/files/backup_journal.h"
+#include "shell/files/section_files.h"
 
 Closing::Closing(EstimateWindow &owner, Notices &messages, Editors &boxes, JumpPanel &jumpPanel,
                  OrderCommands &orderCommands, Arrangement &places, ListEntry &listEntry, WayBack &caller)
@@ -79,6 +80,7 @@ void Closing::saveSettings()
     if (cEst.flags.noMsg)
         return;
     const OnError skip{Answer::Next};
+    const basQuillon::SavingTogether together;
     window.savePlace({"0", QString::number(cEst.layout.amountPos)});
     editors.saveModes();
 }

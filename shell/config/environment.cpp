@@ -184,6 +184,7 @@ void EnvironSave()
     values[User] = services.FtpUser;
     values[Password] = ScrambleText(services.FtpPassword, Scramble::Store);
     values[CarriedText] = carried.text79;
+    const SavingTogether together;
     exSave(MemberFileName(), "[ENVIRON]", values);
     RatesSave();
 }

@@ -21,6 +21,7 @@ enum class Closes {
 struct ClosingWindow {
     virtual ~ClosingWindow() = default;
     virtual Closes closes() const = 0;
+    virtual void saveNow() {} // The program may be ended before this window has had its turn to close.
 };
 
 // A list offers the windows that it has opened. They are closed before it.

@@ -26,6 +26,11 @@ struct Cache {
     QSet<int> repaired; // member files that were looked through in this run
 } cache;
 
+struct Together {
+    int scopes = 0;
+    QSet<QString> givenUp;
+} together;
+
 // Other systems' editors may have taken the carriage returns away, or added lines without them at the end.
 QByteArray withLineEnds(const QByteArray &bytes)
 {
@@ -294,6 +299,17 @@ int InputMode(const QString &section, QList<int> &values)
     return Exload(NameFileName(), section, values);
 }
 
+SavingTogether::SavingTogether()
+{
+    ++together.scopes;
+}
+
+SavingTogether::~SavingTogether()
+{
+    if (--together.scopes == 0)
+        together.givenUp.clear();
+}
+
 void exSave(const QString &path, const QString &section, QStringList values)
 {
     exSaveIf(path, section, std::move(values), {});
@@ -302,14 +318,17 @@ void exSave(const QString &path, const QString &section, QStringList values)
 void exSaveIf(const QString &path, const QString &section, QStringList values, const SectionCondition &isWanted)
 try {
     int tries = 0;
-    const OnError rule{[&](int error) {
-                           if (error == Err::Locked && ++tries < 50)
-                               return Answer::Retry; // another station is writing
-                           return error == Err::BadFile || error == Err::Locked || error == Err::NoAccess
-                                      ? Answer::Leave
-                                      : Answer::Report;
-                       },
-                       {"basQuillon", "exSave"}};
+    const bool wasGivenUp = together.givenUp.contains(path);
+    const auto answer = [&](int error) {
+        if (error == Err::Locked && ++tries < 50)
+            return Answer::Retry; // another station is writing
+        if (wasGivenUp || error == Err::BadFile || error == Err::Locked || error == Err::NoAccess)
+            return Answer::Leave;
+        if (together.scopes > 0)
+            together.givenUp.insert(path);
+        return Answer::Report;
+    };
+    const OnError rule{answer, {"basQuillon", "exSave"}};
     values = withoutEmptyEnd(values);
     const QString name = SectionName(section);
     if (name.contains("単位") && !values.isEmpty() && values.first().isEmpty())
@@ -325,6 +344,7 @@ try {
     step([&] {
         try {
             change(path, name, values, isWanted);
+            together.givenUp.remove(path);
         }
         catch (const Error &error) {
             throw Error(error.number, error.text + name);

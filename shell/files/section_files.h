@@ -26,6 +26,15 @@ using SectionCondition = std::function<bool(const QStringList &)>;
 void exSaveIf(const QString &path, const QString &section, QStringList values, const SectionCondition &);
 void WorkSave(const QString &section, const QStringList &values); // It goes into the member's file.
 
+// For its scope, a file that the user has given up in the error dialog is still tried, but not reported again for each
+// further section.
+class [[nodiscard]] SavingTogether {
+public:
+    SavingTogether();
+    ~SavingTogether();
+    SavingTogether(const SavingTogether &) = delete;
+};
+
 void beginSettings(const QString &path); // an empty file, where there is none
 void ShapeUp(const QString &path);       // takes doubled sections and empty lines out of a file that has grown
 bool AskRepair(QByteArray &);            // true: the user had damaged sections taken out

@@ -10,11 +10,13 @@
 #include "shell/core/folders.h"
 #include "shell/core/input_seam.h"
 #include "shell/core/services.h"
+#include "shell/files/section_files.h"
 #include "shell/members/member_register.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
 #include "platform/forms/waits.h"
+#include "platform/system/system.h"
 
 namespace basQuillon {
 
@@ -88,6 +90,7 @@ bool CloseListWindows()
 void CloseDown()
 {
     const OnError skip{Answer::Next};
+    const SavingTogether together;
     if (services.DialUp && askOkCancel("電話の接続を終了します", Msg::Question, "接続"))
         basBrisk::TeleDisconnect();
     CloseListWindows();
@@ -107,6 +110,26 @@ void CloseDown()
             form->unload();
     basBrisk::CloseHook();
     startUpdater();
+}
+
+// Any window may ask something as it closes, and nobody may be there to answer: so all are saved before the first goes.
+void endWithSystem()
+try {
+    const OnError skip{Answer::Next};
+    for (const auto &form : Form::all())
+        if (auto *window = as<ClosingWindow>(form.get()))
+            window->saveNow();
+    if (!CloseListWindows())
+        return;
+    basBrisk::ChergeEntry(basBrisk::Registration::SignOut);
+    if (!company.RateTable.isEmpty()) { // Otherwise the start has not come to the settings yet.
+        DicSave();
+        EnvironSave();
+        BaseSave();
+    }
+    App::end();
+}
+catch (const Leave &) {
 }
 
 }

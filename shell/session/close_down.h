@@ -17,6 +17,9 @@ bool CloseListWindows();
 // Saves the settings and unloads everything. Then the program ends.
 void CloseDown();
 
+// The system is going down. Work is saved and locks are given back, without closing screen, backup or update.
+void endWithSystem();
+
 }
 
 namespace basBrisk {

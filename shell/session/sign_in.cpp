@@ -68,6 +68,7 @@ bool ChangeMember(int member, Form &question)
         return false;
     warnOfOlderVersion(found);
 
+    const SavingTogether together;
     question.hide();
     if (!CloseListWindows()) {
         question.show();

@@ -220,6 +220,26 @@ TEST_F(SectionFiles, ShapesUpWhatHasGrown)
     EXPECT_TRUE(File::exists("C:\\EST\\Name.bak"));
 }
 
+TEST_F(SectionFiles, AFileThatIsOutOfReachIsReportedOnceForSectionsSavedTogether)
+{
+    make("[A]\n1\n"); // Nothing is saved while the program folder is empty.
+    const QString away = "C:\\Away\\Name.dt";
+    QList<Answer> answers{Answer::Retry, Answer::Next, Answer::Leave, Answer::Leave};
+    const QScopedValueRollback<decltype(reportError)> dialog(reportError, [&](const Error &, const Where &, int) {
+        return answers.isEmpty() ? Answer::Leave : answers.takeFirst();
+    });
+    {
+        const SavingTogether together;
+        exSave(away, "[A]", {"1"});
+        exSave(away, "[B]", {"2"});
+        EXPECT_EQ(answers.size(), 2);
+        exSave("C:\\Away\\Other.dt", "[A]", {"1"});
+        EXPECT_EQ(answers.size(), 1);
+    }
+    exSave(away, "[A]", {"1"});
+    EXPECT_EQ(answers.size(), 0);
+}
+
 TEST_F(SectionFiles, FieldsAndQuotedLines)
 {
     const auto fields = [](const QString &text, const QString &separator) {
