@@ -10,11 +10,12 @@
 namespace {
 
 constexpr double margin = 25;
+constexpr double pixel = 15; // Rounding must not cut the frame off a box at the right edge.
 
 // Puts one field after the other into rows.
 class Rows {
 public:
-    Rows(const Font &of, double width) : font(of), right(width) {}
+    Rows(const Font &of, double width) : font(of), right(width - pixel) {}
 
     const Font font;
     const double right;
