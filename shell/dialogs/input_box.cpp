@@ -39,13 +39,13 @@ void frmInput::arrange()
     constexpr Twips gap = 120;
     lblInput.setLeft(gap);
     const Twips high = std::max(txtInput.height(), Twips(1.6 * txtInput.font().height()));
-    const Twips top = lblInput.top() + lblInput.height() + gap, button = std::max(cmdOk.height(), high);
+    const Twips top = lblInput.top() + lblInput.height() + 100, button = std::max(cmdOk.height(), high);
     const Twips width = std::max(lblInput.width(), txtInput.width() + gap + cmdOk.width());
     txtInput.place({gap, top, width - cmdOk.width() - gap, high});
     cmdOk.place({gap + width - cmdOk.width(), top, cmdOk.width(), button});
-    cmdEsc.place({cmdOk.left(), top + button + gap / 2, cmdOk.width(), button});
+    cmdEsc.place({cmdOk.left(), top + button + 20, cmdOk.width(), button});
     const Twips bar = pctStatus.visible() ? pctStatus.height() : 0;
-    setInnerSize(width + 2 * gap, cmdEsc.top() + cmdEsc.height() + gap + bar);
+    setInnerSize(width + 2 * gap, cmdEsc.top() + cmdEsc.height() + 150 + bar);
     centre();
 }
 

@@ -4,7 +4,7 @@
 #include "platform/forms/waits.h"
 #include "shell/windows/screen_font.h"
 
-static constexpr Twips gap = 70, margin = 210;
+static constexpr Twips margin = 70;
 
 static bool isQuestion(int buttons)
 {
@@ -66,7 +66,7 @@ QSizeF frmStatus::arrangeButtons(int buttons, Twips top)
     cmdOK.place({cmdOK.left(), top, cmdOK.width(), high});
     cmdCancel.place({cmdCancel.left(), top, cmdCancel.width(), high});
     cancelButton = cancel ? &cmdCancel : &cmdOK;
-    const Twips width = both ? cmdOK.width() + cmdCancel.width() + gap : ok ? cmdOK.width() : cmdCancel.width();
+    const Twips width = both ? cmdOK.width() + cmdCancel.width() + margin : ok ? cmdOK.width() : cmdCancel.width();
     return {width + 2 * margin, top + high + margin};
 }
 
@@ -77,19 +77,17 @@ void frmStatus::arrange(const QString &text, int kind, const QString &title)
     bool hasIcon = false;
     for (Image &icon : imgIcon.each()) {
         icon.setVisible(signs[icon.index()] == sign);
-        icon.setTop(margin);
         hasIcon |= icon.visible();
     }
     const Twips iconEnd = hasIcon ? imgIcon[0].top() + imgIcon[0].height() : 0;
     lblStatus.setLeft(hasIcon ? imgIcon[0].left() + imgIcon[0].width() + margin : margin);
     lblStatus.setCaption(QString(text).replace('&', "&&"));
-    lblStatus.setTop(std::max(margin, (margin + iconEnd - lblStatus.height()) / 2));
 
     const Twips textEnd = lblStatus.top() + lblStatus.height();
-    QSizeF needed = arrangeButtons(buttons, std::max(textEnd, iconEnd) + margin);
+    QSizeF needed = arrangeButtons(buttons, textEnd + margin);
     if (needed.isEmpty())
-        needed.setHeight(textEnd + margin);
-    needed = needed.expandedTo({lblStatus.left() + lblStatus.width() + margin, iconEnd + margin});
+        needed.setHeight(textEnd + lblStatus.top() / 2);
+    needed = needed.expandedTo({lblStatus.width() + 2 * lblStatus.left(), iconEnd + margin});
     if (!title.isEmpty()) {
         ans = 0;
         setCaption(title);
@@ -103,8 +101,8 @@ void frmStatus::arrange(const QString &text, int kind, const QString &title)
 
     const Twips middle = Twips(innerSize().width() / 2);
     if (cmdOK.visible() && cmdCancel.visible()) {
-        cmdOK.setLeft(middle - (cmdOK.width() + gap + cmdCancel.width()) / 2);
-        cmdCancel.setLeft(cmdOK.left() + cmdOK.width() + gap);
+        cmdOK.setLeft(middle - (cmdOK.width() + margin + cmdCancel.width()) / 2);
+        cmdCancel.setLeft(cmdOK.left() + cmdOK.width() + margin);
     }
     else {
         cmdOK.setLeft(middle - cmdOK.width() / 2);
