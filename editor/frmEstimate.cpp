@@ -55,7 +55,7 @@ void frmEstimate::onActivate()
 
 void frmEstimate::saveNow()
 {
-    if (!inUse || cEst.lock.isHeld())
+    if (!inUse || source.noMsg || cEst.lock.isHeld()) // A long run saves what it has opened itself.
         return;
     (void)editors.commit();
     (void)cEst.file.autoSave();

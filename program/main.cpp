@@ -13,7 +13,7 @@ int main(int argc, char **argv)
         basQuillon::installErrorReporter();
         installInputMethod();
         basBrisk::buildWindows();
-        onTermination(basQuillon::endWithSystem);
+        onTermination(basQuillon::saveOpenWork, basQuillon::endWithSystem);
         basQuillon::Main();
     });
 }

@@ -46,15 +46,16 @@ void runBetweenWork(const std::function<void()> &end)
 
 }
 
-void onTermination(std::function<void()> end)
+void onTermination(std::function<void()> save, std::function<void()> end)
 {
     needApplication();
     bell = ::eventfd(0, EFD_CLOEXEC);
     if (bell < 0)
         return;
     auto *const listener = new QSocketNotifier(bell, QSocketNotifier::Read, qApp);
-    QObject::connect(listener, &QSocketNotifier::activated, qApp, [listener, end = std::move(end)] {
+    QObject::connect(listener, &QSocketNotifier::activated, qApp, [listener, save, end] {
         listener->setEnabled(false);
+        save();
         runBetweenWork(end);
     });
     for (const int number : {SIGTERM, SIGHUP, SIGINT})

@@ -3,6 +3,6 @@
 
 #include <functional>
 
-// The function runs like the handler of an event, and is expected to end the program. Should it wait for an answer
-// that nobody gives, the program is ended half a minute after the signal.
-void onTermination(std::function<void()> end);
+// The first function runs as a timer's tick would, also in the middle of long work. The second waits for that work, and
+// is expected to end the program. Half a minute after the signal the program is ended in any case.
+void onTermination(std::function<void()> save, std::function<void()> end);

@@ -112,13 +112,19 @@ void CloseDown()
     startUpdater();
 }
 
-// Any window may ask something as it closes, and nobody may be there to answer: so all are saved before the first goes.
-void endWithSystem()
+void saveOpenWork()
 try {
     const OnError skip{Answer::Next};
     for (const auto &form : Form::all())
         if (auto *window = as<ClosingWindow>(form.get()))
             window->saveNow();
+}
+catch (const Leave &) {
+}
+
+void endWithSystem()
+try {
+    const OnError skip{Answer::Next};
     if (!CloseListWindows())
         return;
     basBrisk::ChergeEntry(basBrisk::Registration::SignOut);

@@ -17,8 +17,10 @@ bool CloseListWindows();
 // Saves the settings and unloads everything. Then the program ends.
 void CloseDown();
 
-// The system is going down. Work is saved and locks are given back, without closing screen, backup or update.
-void endWithSystem();
+// The system is going down. Any window may ask something as it closes, and nobody may be there to answer: so all are
+// saved before the first one goes.
+void saveOpenWork();
+void endWithSystem(); // It gives the locks back. There is no closing screen, backup or update.
 
 }
 
