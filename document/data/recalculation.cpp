@@ -108,8 +108,8 @@ void Recalculation::followReferences()
         corrected = corrected || changed;
     });
     int shown = -1;
-    for (const auto &[place, cells] :
-         referring) // A quantity or a price may show another value although its amount stays.
+    // A quantity or a price may show another value although its amount stays.
+    for (const auto &[place, cells] : referring)
         if (std::exchange(shown, place.sheet) != place.sheet)
             document.panels->sheetChanged(place.sheet);
     if (!corrected)

@@ -173,7 +173,6 @@ private:
     const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> curl{curl_easy_init(), curl_easy_cleanup};
 };
 
-// "xdg-email" cannot tell: it reports success even when only a browser has opened.
 // Nothing tells when a draft has gone. After a month nobody has its window open any more.
 void removeOldCopies(const QString &drafts)
 {
@@ -191,6 +190,7 @@ void removeOldCopies(const QString &drafts)
 
 }
 
+// "xdg-email" cannot tell: it reports success even when only a browser has opened.
 bool Mail::hasProgram()
 {
     QProcess question;
