@@ -40,7 +40,7 @@ public:
         const double forTitle = captionWidth(title);
         const double left = right - widthOf(sample) - margin - forTitle;
         put(title, box, left, forTitle, right);
-        return left;
+        return left - 2 * margin; // The caption keeps clear of that field's frame.
     }
 };
 

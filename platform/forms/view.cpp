@@ -96,7 +96,9 @@ void Control::View::drawCaption(QPainter &painter, const QRectF &box, const QStr
     const Caption caption(text);
     const QStringList lines = brokenLines(caption.text, font, wrap == Wrap::AtEdge ? box.width() : 1e9);
     const double em = emPixels(font), lineHeight = std::clamp(box.height() / double(lines.size()), em, em * 1.2);
-    const QColor color = widget->isEnabled() && !greyed ? toQt(control->foreColor()) : toQt(SystemColor::GreyText);
+    // A window that only waits for another one stays legible.
+    const QColor color =
+        widget->isEnabledTo(widget->window()) && !greyed ? toQt(control->foreColor()) : toQt(SystemColor::GreyText);
     const int column = int(align) / 3, row = int(align) % 3; // 0 to 8: left, centre, right × top, middle, bottom
     double y = box.top() + (row == 0 ? 0 : (box.height() - double(lines.size()) * lineHeight) / (row == 1 ? 2 : 1));
     qsizetype start = 0;
