@@ -526,6 +526,13 @@ void frmDicto::wireMenu()
     const auto write = [this](TextBox &to, const QString &text) {
         &to == &txtDicWord ? to.setSelText(text) : keyin.SelText(text);
     };
+    // The input method switches these items for the reading only; the word's box is not its own.
+    mnuEdit.on.click = [box, this] {
+        const bool isSelected = box() && box()->selLength() > 0;
+        mnuCut.setEnabled(isSelected);
+        mnuCopy.setEnabled(isSelected);
+        mnuPaste.setEnabled(Clipboard::hasText());
+    };
     mnuCut.on.click = [=] {
         if (TextBox *b = box(); b && b->selLength()) {
             Clipboard::setText(b->selText());

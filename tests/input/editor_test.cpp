@@ -85,6 +85,19 @@ TEST_F(EditorTest, TheMenusDoNotShutOutTheAccessKeysOfItsControls)
     EXPECT_FALSE(editor->visible());
 }
 
+TEST_F(EditorTest, TheWordCanBeCutThoughNothingOfTheReadingWasSelected)
+{
+    editor->show();
+    type(*editor, "ki");
+    press(*editor, "Down");
+    commit(*editor, "木");
+    editor->txtDicWord.selectAll();
+    press(*editor, "Ctrl+X");
+    EXPECT_EQ(editor->txtDicWord.text(), "");
+    press(*editor, "Ctrl+V");
+    EXPECT_EQ(editor->txtDicWord.text(), "木");
+}
+
 TEST_F(EditorTest, AsksForTheWordOfAnUnknownReading)
 {
     keyin().serve(host->txt, {.mode = FieldMode::Text});
