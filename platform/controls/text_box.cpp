@@ -304,6 +304,15 @@ public:
         show();
     }
 
+    void dropped(QPointF at) override
+    {
+        const QTextCursor place = lines.cursorForPosition(lines.viewport()->mapFromParent(at.toPoint()));
+        const QTextCursor selection = lines.textCursor();
+        if (lines.property(draggedOut).toBool() &&
+            (place.position() < selection.selectionStart() || place.position() > selection.selectionEnd()))
+            lines.setTextCursor(place);
+    }
+
     void compose(QInputMethodEvent &event) override
     {
         const QScopedValueRollback quiet(showing, true);

@@ -1,5 +1,6 @@
 #include "driver.h"
 #include "platform/controls/text_box.h"
+#include "platform/controls/text_drag.h"
 #include "platform/forms/waits.h"
 #include "platform/system/system.h"
 
@@ -80,6 +81,16 @@ TEST_F(TextBoxTest, SelectionsStayWhenTheWindowIsActiveAgain)
         EXPECT_EQ(form->txtLine.selText(), "bcd");
         EXPECT_EQ(form->txtLines.selText(), "ns\r\nz");
     }
+}
+
+TEST_F(TextBoxTest, DroppedTextGoesWhereItIsLetGo)
+{
+    TextBox &box = form->txtLines;
+    allowDraggingOut(box);
+    box.on.drop = [&](const Drop &dropped) { box.setSelText(dropped.text); };
+    box.select(6, 4);
+    drop(box, "null ");
+    EXPECT_EQ(box.text(), "null eins\r\nzwei");
 }
 
 TEST_F(TextBoxTest, NothingOfTheWidgetsOwnEntersText)
