@@ -147,15 +147,16 @@ void mergeRecord(ChergeRec &stored, const ChergeRec &before, const ChergeRec &mi
                 &R::DateFormat, &R::DateX, &R::DateY, &R::DateWidth, &R::StampFont, &R::StampColor);
 }
 
-// What this station changed goes over what the others have stored meanwhile.
+// What this station changed goes over what the others have stored meanwhile. Nobody ever takes a record out, so
+// one that is missing has been lost with its file, and is stored again.
 void merge(Stored &stored)
 {
     for (qsizetype i = 1; i < members.ChergeTable.size(); ++i) {
         ChergeRec mine = members.ChergeTable[i];
         const auto same = [&](const ChergeRec &r) { return r.Number == mine.Number; };
         const auto before = std::find_if(known.table.begin() + 1, known.table.end(), same);
-        if (before != known.table.end() && *before == mine)
-            continue;
+        if (known.server != stored.server && before != known.table.end() && *before == mine)
+            continue; // He belongs to the former server.
         const auto there = std::find_if(stored.table.begin() + 1, stored.table.end(), same);
         if (there != stored.table.end() && before != known.table.end()) {
             mergeRecord(*there, *before, mine);

@@ -210,6 +210,19 @@ TEST_F(MembersTest, ANewSealDoesNotUndoANewRank)
     EXPECT_EQ(members.ChergeTable[2].StampFile, "CST2.bmp");
 }
 
+TEST_F(MembersTest, AllAreStoredAgainWhenTheirFileWasLost)
+{
+    add("田中", "A");
+    add("山田", "B");
+    basBrisk::ChergeSave();
+    File::remove(folders.NetPath + "Member.dt");
+    members.ChergeTable[2].StampFile = "CST2.bmp";
+    basBrisk::ChergeSave();
+    basBrisk::ChergeReload();
+    ASSERT_EQ(members.ChergeMax, 2);
+    EXPECT_EQ(members.ChergeTable[1].Name, "田中");
+}
+
 TEST_F(MembersTest, OnlyOneStationRegistersTheFirst)
 {
     basBrisk::ChergeReload();
