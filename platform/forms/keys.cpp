@@ -327,7 +327,7 @@ void Keys::handle(Form &form, QKeyEvent &event)
         finishRelease();
         if (event.isAutoRepeat())
             return;
-        if (!event.timestamp())
+        if (!event.timestamp() || !form.isLoaded())
             return release(form, place, event);
         late = Release{form.view()->widget, place, std::unique_ptr<QKeyEvent>(event.clone())};
         QTimer::singleShot(20, &Keys::finishRelease);
@@ -339,6 +339,8 @@ void Keys::handle(Form &form, QKeyEvent &event)
         late.reset();
     finishRelease();
     Focus::settle();
+    if (!form.isLoaded())
+        return; // The key before this one has closed it.
     const Press fresh{&form,       form.keyPreview,         form.defaultButton, form.cancelButton,
                       code(event), shift(event.modifiers())};
     const auto entry = pressed.try_emplace(place, fresh).first;

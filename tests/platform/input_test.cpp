@@ -464,3 +464,27 @@ TEST(Explained, F1LeadsToTheTopicUnlessAHandlerTakesIt)
     EXPECT_EQ(form->asked, 1);
     form->unload();
 }
+
+// A release waits a moment, in case it is a held key's repeat. The next key ends that wait, and so the button acts
+// then.
+TEST(AWindowThatSpaceCloses, TakesNoKeyThatComesRightBehind)
+{
+    for (const QEvent::Type behind : {QEvent::KeyPress, QEvent::KeyRelease}) {
+        const auto form = std::make_shared<frmKeys>();
+        form->cmdNo.on.click = [&] { form->unload(); };
+        form->show();
+        form->cmdNo.setFocus();
+        doEvents();
+        const auto send = [&](QEvent::Type type, Qt::Key key, quint64 time) {
+            QKeyEvent event(type, key, Qt::NoModifier);
+            event.setTimestamp(time);
+            QApplication::sendEvent(form->view()->widget, &event);
+        };
+        send(QEvent::KeyPress, Qt::Key_Space, 1);
+        send(QEvent::KeyRelease, Qt::Key_Space, 2);
+        ASSERT_TRUE(form->isLoaded());
+        send(behind, Qt::Key_Return, 3);
+        EXPECT_FALSE(form->isLoaded());
+        EXPECT_THAT(form->take(), testing::Not(testing::Contains("ok")));
+    }
+}
