@@ -52,6 +52,17 @@ void Dictionary::DicAppend(const QString &reading, const DicWord &word)
     changed();
 }
 
+void Dictionary::DicAppend(DicEntry more)
+{
+    if (more.words.isEmpty())
+        return;
+    if (const int entry = find(more.reading); has(entry, more.reading))
+        table[entry].words += more.words;
+    else
+        table.insert(entry, std::move(more));
+    changed();
+}
+
 void Dictionary::remove(int entry, int word)
 {
     table[entry].words.remove(word);

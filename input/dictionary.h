@@ -36,6 +36,7 @@ public:
 
     void setTable(const QList<DicEntry> &);
     void DicAppend(const QString &reading, const DicWord &);
+    void DicAppend(DicEntry);
     void remove(int entry, int word);
     void replace(int entry, int word, const DicWord &);
     void swapWords(int entry, int one, int other);

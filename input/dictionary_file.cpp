@@ -150,28 +150,27 @@ catch (const Leave &) {
 DicEntry DicGet(QByteArrayView records, qsizetype &position)
 {
     DicEntry entry;
+    QByteArrayView reading;
     for (; position + recordSize <= records.size(); position += recordSize) {
         const QByteArrayView record = records.sliced(position, recordSize);
         if (quint8(record[0]) <= ' ')
             continue;
-        const QString reading = StripNul(nvCnv(record.first(fieldSize)));
-        if (!entry.words.isEmpty() && reading != entry.reading)
+        if (entry.words.isEmpty())
+            reading = record.first(fieldSize);
+        else if (record.first(fieldSize) != reading)
             break;
-        entry.reading = reading;
         if (const DicWord word = wordOf(record.sliced(fieldSize)); !word.word.isEmpty())
             entry.words += word;
     }
+    entry.reading = StripNul(nvCnv(reading));
     return entry;
 }
 
 QList<DicEntry> DicEntries(QByteArrayView file)
 {
     Dictionary words;
-    for (qsizetype position = recordSize; position + recordSize <= file.size();) {
-        const DicEntry entry = DicGet(file, position);
-        for (const DicWord &word : entry.words)
-            words.DicAppend(entry.reading, word);
-    }
+    for (qsizetype position = recordSize; position + recordSize <= file.size();)
+        words.DicAppend(DicGet(file, position));
     return words.DicTable();
 }
 
