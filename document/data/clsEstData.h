@@ -213,7 +213,7 @@ private:
     PartCells &part(int line, Side, int number);
     void setAmount(Money &amount, Side, int part, Money value);
     RunningSum &runningSum(int part, Side);
-    Money sumOf(int part, Side) const; // Part 0 stands for the lines' own amounts.
+    Money sumOf(int part, Side) const; // Given 0, it adds up the lines' own amounts.
     // Both answer whether the line has changed.
     bool calculate(int line, Side, const QString &unit, class Formula &, Cutting = Cutting::TowardZero);
     bool takeSum(const clsEstData &below);
