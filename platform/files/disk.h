@@ -6,7 +6,8 @@
 
 #include <utility>
 
-enum class Lock { None, Shared, One, Alone }; // One: writes beside other writers; Alone: shuts out every writer
+// One: writes beside other writers. Alone: shuts out every writer. Replacing: the same, for a Replacement's own files.
+enum class Lock { None, Shared, One, Alone, Replacing };
 
 class Disk { // one open descriptor
 public:
@@ -48,9 +49,10 @@ public:
 private:
     Replacement(const QString &path, Disk *held);
     Disk openBeside() const;
-    bool holdOld();
+    void takePlace();
 
     QByteArray target, beside;
     Disk old, fresh; // holding the old one keeps other writers out meanwhile
     Disk *const callers;
+    bool isLast = false; // The old file is gone and the new one could not take its place.
 };

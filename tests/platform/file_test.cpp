@@ -21,6 +21,33 @@ namespace fs = std::filesystem;
 
 namespace {
 
+bool onFileServer = false;
+
+bool isOpenHere(const std::string &path)
+{
+    for (const fs::path &open : fs::directory_iterator("/proc/self/fd")) {
+        std::error_code gone;
+        const std::string target = fs::read_symlink(open, gone);
+        if (target == path || target == path + " (deleted)")
+            return true;
+    }
+    return false;
+}
+
+}
+
+// On a mounted file server, a file that this station still has open is removed instead of replaced.
+extern "C" int rename(const char *from, const char *to) noexcept
+{
+    if (onFileServer && isOpenHere(to)) {
+        errno = ::unlink(to) == 0 ? EACCES : ENOENT;
+        return -1;
+    }
+    return ::renameat(AT_FDCWD, from, AT_FDCWD, to);
+}
+
+namespace {
+
 struct Files : testing::Test {
     Home home;
     fs::path drive = home.path().toStdString() + "/drives";
@@ -115,6 +142,40 @@ TEST_F(Files, RenewingKeepsTheHold)
     held.close();
     EXPECT_EQ(tried([] { File::binary("a.rec", File::Write).renew("shared"); }), 54);
     EXPECT_EQ(File::content("a.rec"), "newer");
+}
+
+TEST_F(Files, AServerThatReplacesNoOpenFileLosesNone)
+{
+    const QScopedValueRollback<bool> server(onFileServer, true);
+    File::replace("a.txt", "old");
+    File::replace("b.txt", "copied");
+    const auto output = [] {
+        File file = File::output("a.txt");
+        file.put(1, "printed");
+        file.close();
+    };
+    const auto renew = [] {
+        File file = File::binary("a.txt", File::Change);
+        file.renew("renewed");
+        file.renew("again");
+        EXPECT_EQ(elsewhere([] { return tried([] { File::binary("a.txt", File::WriteAlone); }); }), 70);
+    };
+    const std::pair<std::function<void()>, QByteArray> ways[] = {
+        {[] { File::replace("a.txt", "new"); }, "new"},
+        {output, "printed"},
+        {renew, "again"},
+        {[] { File::copy("b.txt", "a.txt"); }, "copied"},
+    };
+    for (const auto &[change, content] : ways) {
+        const QByteArray before = File::content("a.txt");
+        File reader = File::binary("a.txt", File::Read);
+        const int other = ::open((drive / "c/EST/a.txt").c_str(), O_RDONLY); // another program at this station
+        std::thread closing([=] { ::usleep(20'000), ::close(other); });
+        EXPECT_EQ(tried(change), 0);
+        closing.join();
+        EXPECT_EQ(File::content("a.txt"), content);
+        EXPECT_EQ(reader.get(1, int(before.size())), before);
+    }
 }
 
 TEST_F(Files, OneFolderUnderTwoNames)
