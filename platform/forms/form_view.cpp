@@ -214,6 +214,7 @@ void FormView::moved(QPoint corner)
 // The click that brings the window forward also chooses a control: it comes first, if there is one.
 void FormView::turnedTo()
 {
+    MenuBar::leave(form); // which may have had the keys when the user left the window
     if (Focus::activeForm() == &form || form.overModal)
         return;
     turning.start(50);

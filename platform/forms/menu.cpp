@@ -5,6 +5,7 @@
 #include "form_view.h"
 #include "keys.h"
 #include "menu_bar.h"
+#include "router.h"
 
 #include <algorithm>
 #include <QCoreApplication>
@@ -183,9 +184,14 @@ static void openAtFirstItem(QMenuBar &bar, QAction &head)
         QCoreApplication::sendEvent(menu, &down);
 }
 
+static QMenuBar *barOf(const Form &form)
+{
+    return form.view() ? static_cast<FormView &>(*form.view()).menuBar : nullptr;
+}
+
 bool MenuBar::open(Form &form, QChar letter)
 {
-    QMenuBar *const bar = static_cast<FormView &>(*form.view()).menuBar;
+    QMenuBar *const bar = barOf(form);
     if (!bar)
         return false;
     for (QAction *action : bar->actions()) {
@@ -199,6 +205,48 @@ bool MenuBar::open(Form &form, QChar letter)
         return true;
     }
     return false;
+}
+
+// Qt's menu bar counts the tap itself, but takes every release of Alt for one when it is not shown the other keys.
+void MenuBar::tapped(const Form &form)
+{
+    QMenuBar *const bar = barOf(form);
+    if (!bar || !bar->isVisible())
+        return;
+    if (bar->hasFocus())
+        return leave(form);
+    for (const QEvent::Type half : {QEvent::ShortcutOverride, QEvent::KeyRelease}) {
+        QKeyEvent alt(half, Qt::Key_Alt, Qt::NoModifier);
+        Router::leaveToWidget(*bar->window(), alt);
+    }
+}
+
+void MenuBar::leave(const Form &form)
+{
+    const QMenuBar *const bar = barOf(form);
+    if (!bar || bar->window()->focusWidget() != bar)
+        return;
+    const Control *const control = form.activeControl() ? form.activeControl() : &form;
+    control->view()->widget->setFocus();
+}
+
+// Alt leaves all menus at once, since the letter behind it is for the bar. Escape leaves the one that it closes, and
+// with the outermost one the bar, too.
+bool MenuBar::leave(QWidget &receiver, const QKeyEvent &event)
+{
+    auto *menu = qobject_cast<QMenu *>(&receiver);
+    if (!menu || !isOneOf(event.key(), Qt::Key_Alt, Qt::Key_Escape))
+        return false;
+    auto *outer = qobject_cast<QMenu *>(menu->parentWidget());
+    if (outer && event.key() == Qt::Key_Escape)
+        return false;
+    for (; outer; outer = qobject_cast<QMenu *>(menu->parentWidget()))
+        menu = outer;
+    QWidget *const bar = menu->parentWidget();
+    menu->hide();
+    if (const Control::View *view = bar ? Control::View::of(bar->window()) : nullptr; view && view->control)
+        leave(view->control->form());
+    return true;
 }
 
 void Form::popUp(MenuItem &head, double x, double y, MenuItem *bold)

@@ -14,6 +14,9 @@ public:
     static std::vector<MenuItem *> heads(const Control &of, Which = Which::Visible);
     static bool shortcut(Form &, const QKeyEvent &); // true: an item has it, whatever came of it
     static bool open(Form &, QChar accessLetter);
+    static void tapped(const Form &); // Alt alone, down and up: the bar takes the keys, or gives them back.
+    static void leave(const Form &);  // The control with the focus has the keys again.
+    static bool leave(QWidget &menu, const QKeyEvent &);
     static void popUp(MenuItem &head, QPoint globalPlace, MenuItem *bold);
     static void update(QMenuBar &, const Form &);
 

@@ -3,6 +3,7 @@
 #include "focus.h"
 #include "form.h"
 #include "keys.h"
+#include "menu_bar.h"
 #include "router.h"
 #include "view.h"
 #include "platform/files/paths.h"
@@ -129,6 +130,7 @@ void Stroke::press()
     }
     if (!alive())
         return;
+    MenuBar::leave(view.control->form());
     held = doubled ? nullptr : widget;
     unreleased = {widget, event.button()};
     view.down = !doubled && button == MouseButton::Left;

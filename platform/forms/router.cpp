@@ -4,6 +4,7 @@
 #include "form.h"
 #include "form_view.h"
 #include "keys.h"
+#include "menu_bar.h"
 #include "pointer_input.h"
 #include "screen.h"
 #include "style.h"
@@ -15,7 +16,6 @@
 #include <optional>
 #include <QAbstractEventDispatcher>
 #include <QKeyEvent>
-#include <QMenu>
 #include <QMenuBar>
 #include <QScopedValueRollback>
 #include <QSessionManager>
@@ -61,24 +61,19 @@ bool mayPass(const QWidget &receiver, const QEvent &event)
     return view && view->control && &view->control->form() == breathingFor && view->clicksOn({' ', 0});
 }
 
-// A menu bar that has the focus must get Alt + letter as a key. Opened by its shortcut, it would take itself for the
-// widget to which the focus goes back, and the window would never get a key again.
-bool isForMenuBar(const QWidget &receiver, const QKeyEvent &event)
+// Alt goes down and up in one window, and nothing else happens there.
+bool endsAltTap(const QWidget &receiver, const QEvent &event)
 {
-    return qobject_cast<const QMenuBar *>(&receiver) && event.key() != Qt::Key_Alt;
-}
-
-// Alt would close the innermost menu only, and the letter behind it would choose an item of the menu above.
-bool passAltOutward(QWidget &receiver, QEvent &event)
-{
-    if (event.type() != QEvent::KeyPress || static_cast<QKeyEvent &>(event).key() != Qt::Key_Alt)
-        return false;
-    auto *const outer = qobject_cast<QMenu *>(receiver.parentWidget());
-    if (!outer)
-        return false;
-    receiver.hide();
-    QCoreApplication::sendEvent(outer, &event);
-    return true;
+    static const QWidget *pressedIn = nullptr;
+    const auto isAlt = [&] { return static_cast<const QKeyEvent &>(event).key() == Qt::Key_Alt; };
+    switch (event.type()) {
+    case QEvent::KeyPress: pressedIn = isAlt() ? receiver.window() : nullptr; return false;
+    case QEvent::KeyRelease: return std::exchange(pressedIn, nullptr) == receiver.window() && isAlt();
+    case QEvent::MouseButtonPress:
+    case QEvent::Wheel:
+    case QEvent::WindowDeactivate: pressedIn = nullptr; return false;
+    default: return false;
+    }
 }
 
 // Keys that are typed while a window opens still arrive at the one before it, since the window system hands them on
@@ -179,6 +174,7 @@ bool Router::handle(QWidget &receiver, QEvent &event)
 {
     if (isInput(event.type()) && event.type() != QEvent::MouseMove)
         lastInputTime = monotonic();
+    const bool tappedAlt = endsAltTap(receiver, event);
     switch (event.type()) {
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
@@ -193,26 +189,28 @@ bool Router::handle(QWidget &receiver, QEvent &event)
 
     Control::View *const view = Control::View::of(&receiver);
     if (!view) {
-        if (event.type() == QEvent::ShortcutOverride && isForMenuBar(receiver, static_cast<QKeyEvent &>(event))) {
+        // A menu bar that has the focus must get Alt + letter as a key. Opened by its shortcut, it would take itself
+        // for the widget to which the focus goes back, and the window would never get a key again.
+        if (event.type() == QEvent::ShortcutOverride && qobject_cast<const QMenuBar *>(&receiver)) {
             event.accept();
             return true;
         }
         if (event.type() == QEvent::KeyRelease)
             Keys::forget(static_cast<QKeyEvent &>(event));
-        return passAltOutward(receiver, event);
+        if (const Control::View *window = Control::View::of(receiver.window()); tappedAlt && window && window->control)
+            MenuBar::tapped(window->control->form());
+        return event.type() == QEvent::KeyPress && MenuBar::leave(receiver, static_cast<QKeyEvent &>(event));
     }
     switch (event.type()) {
-    case QEvent::ShortcutOverride: // Alt alone is left to the menu bar
-        if (static_cast<QKeyEvent &>(event).key() == Qt::Key_Alt)
-            return false;
-        event.accept();
-        return true;
+    case QEvent::ShortcutOverride: event.accept(); return true;
     case QEvent::KeyPress:
     case QEvent::KeyRelease: {
         auto &key = static_cast<QKeyEvent &>(event);
         if (view->control)
             Keys::handle(addressee(view->control->form(), key), key);
-        return key.key() != Qt::Key_Alt;
+        if (view->control && tappedAlt)
+            MenuBar::tapped(view->control->form());
+        return true;
     }
     case QEvent::InputMethod:
         if (view->control)

@@ -49,6 +49,18 @@ void Style::drawComplexControl(ComplexControl control, const QStyleOptionComplex
         QProxyStyle::drawComplexControl(control, option, painter, widget);
 }
 
+// Fusion marks a menu's head only while the menu is open, but it has the keys before that.
+void Style::drawControl(ControlElement element, const QStyleOption *option, QPainter *painter,
+                        const QWidget *widget) const
+{
+    const auto *head = qstyleoption_cast<const QStyleOptionMenuItem *>(option);
+    if (element != CE_MenuBarItem || !head || !widget || !widget->hasFocus())
+        return QProxyStyle::drawControl(element, option, painter, widget);
+    QStyleOptionMenuItem marked = *head;
+    marked.state.setFlag(State_Sunken, marked.state.testFlag(State_Selected));
+    QProxyStyle::drawControl(element, &marked, painter, widget);
+}
+
 // Fusion's thumb is white, and beside a white sheet it is taken for the empty track.
 void Style::drawScrollBar(const QStyleOptionSlider &bar, QPainter &painter, const QWidget *widget) const
 {

@@ -304,34 +304,70 @@ TEST_F(InputTest, MenusShowTheStateTheyOpenWith)
 
 static void hit(Qt::Key key, Qt::KeyboardModifiers modifiers = {}, const QString &text = {})
 {
-    QWidget *const menu = QApplication::activePopupWidget();
-    QKeyEvent event(QEvent::KeyPress, key, modifiers, text);
-    QApplication::sendEvent(menu ? menu : QApplication::focusWidget(), &event);
+    for (const QEvent::Type half : {QEvent::KeyPress, QEvent::KeyRelease}) {
+        QWidget *const menu = QApplication::activePopupWidget();
+        QKeyEvent event(half, key, modifiers, text);
+        QApplication::sendEvent(menu ? menu : QApplication::focusWidget(), &event);
+    }
 }
 
-TEST_F(InputTest, KeysComeBackAfterAMenuWasOpenedFromTheBar)
+static void awaitKeys(Form &form)
+{
+    waitUntil([&] { return QApplication::focusWidget() == form.activeControl()->view()->widget; }, 30);
+    ASSERT_TRUE(QApplication::focusWidget());
+}
+
+TEST_F(InputTest, OneKeyLeavesTheMenuBar)
 {
     frmKeys &f = *form;
     f.quiet();
-    waitUntil([&] { return QApplication::focusWidget() == f.txtA.view()->widget; }, 30);
-    ASSERT_TRUE(QApplication::focusWidget());
-    for (int i = 0; i < 2; ++i) {
+    awaitKeys(f);
+    const auto hasKeys = [&] { return QApplication::focusWidget() == f.txtA.view()->widget; };
+    for (const Qt::Key leave : {Qt::Key_Escape, Qt::Key_Alt}) {
         hit(Qt::Key_E, Qt::AltModifier, "e");
         const auto *const menu = qobject_cast<QMenu *>(QApplication::activePopupWidget());
         ASSERT_TRUE(menu);
         EXPECT_EQ(menu->activeAction(), menu->actions().first());
-        hit(Qt::Key_Escape);
+        hit(leave);
+        EXPECT_TRUE(hasKeys());
+
+        hit(Qt::Key_Alt);
+        EXPECT_FALSE(hasKeys());
+        hit(leave);
+        EXPECT_TRUE(hasKeys());
+
+        hit(Qt::Key_Alt);
+        hit(Qt::Key_E, {}, "e");
+        EXPECT_TRUE(QApplication::activePopupWidget());
+        hit(leave);
+        EXPECT_TRUE(hasKeys());
     }
-    hit(Qt::Key_Escape);
-    EXPECT_EQ(QApplication::focusWidget(), f.txtA.view()->widget);
+    hit(Qt::Key_Alt);
+    click(f.txtA);
+    EXPECT_TRUE(hasKeys());
+}
+
+TEST_F(InputTest, AWindowThatIsTurnedToHasTheKeysWhereItsFrameStands)
+{
+    frmKeys &f = *form;
+    f.quiet();
+    awaitKeys(f);
+    hit(Qt::Key_Alt);
+    const auto other = std::make_shared<frmKeys>();
+    other->show();
+    awaitKeys(*other);
+    f.view()->widget->activateWindow();
+    awaitKeys(f);
+    hit(Qt::Key_E, {}, "e");
+    EXPECT_EQ(f.txtA.text(), "e");
+    other->unload();
 }
 
 TEST_F(InputTest, AltLeavesAMenuWithAllThatAreOpenAboveIt)
 {
     frmKeys &f = *form;
     f.mnuMore.setVisible(true);
-    waitUntil([&] { return QApplication::focusWidget() == f.txtA.view()->widget; }, 30);
-    ASSERT_TRUE(QApplication::focusWidget());
+    awaitKeys(f);
     hit(Qt::Key_E, Qt::AltModifier, "e");
     const QWidget *const outer = QApplication::activePopupWidget();
     hit(Qt::Key_M, {}, "m");
