@@ -5,6 +5,7 @@
 
 #include "shell/core/membership.h"
 #include "shell/core/typing.h"
+#include "shell/text/plain_number.h"
 #include "shell/text/text_parts.h"
 #include "shell/windows/status_bar.h"
 #include "shell/windows/window_menus.h"
@@ -166,6 +167,10 @@ bool clsKeyin::LostFocus(int *ret)
                     DicStr(Conversion::Automatic);
                 Half();
                 typed.text.text = basQuillon::withoutEnd(typed.text.text);
+                if (mode() == FieldMode::Number && (typed.text.text == "-" || typed.text.text == "+")) {
+                    typed.text.text = PreText; // A sign alone is no number yet.
+                    beep();
+                }
                 typed.text.select(typed.text.start(), 0);
             });
         if (field.readOnly) {
@@ -295,13 +300,15 @@ void clsKeyin::SelText(const QString &txt)
     if (text.contains('\r') || text.contains('\t'))
         text.remove('\t').remove('\r').remove('\n');
     if (mode() == FieldMode::Number)
-        text = text.trimmed();
+        text = basQuillon::plainNumber(text).value_or(text.trimmed());
     edit([&] {
         Composition next(typed.shown());
         next.text.insert(text);
         if (isTemplate())
             next.text.text = TimeField::filled(mode(), next.text.text);
-        if (!accepts(next.text.text) || !fits(next))
+        if (!accepts(next.text.text))
+            return beep();
+        if (!fits(next))
             return;
         LastEditKind = Other;
         mark(Typing);

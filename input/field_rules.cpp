@@ -12,16 +12,19 @@ bool NumberField::accepts(const QString &text)
 bool NumberField::type(EditedText &field, QChar key)
 {
     const bool isSigned = field.text.startsWith('-') || field.text.startsWith('+');
-    if (key == '-' || key == '+') {
+    const bool isFormula = field.text.startsWith('=');
+    if ((key == '-' || key == '+') && !isFormula) {
         field.text.replace(0, isSigned, key);
-        if (!isSigned)
-            ++field.anchor, ++field.caret;
+        const int added = !isSigned; // What is selected begins behind the sign, so that the next digit leaves it.
+        field.anchor = std::max(field.anchor + added, 1);
+        field.caret = std::max(field.caret + added, 1);
         return true;
     }
     EditedText typed = field;
     typed.insert(key);
-    const bool beforeSign = isSigned && field.start() == 0 && field.length() == 0;
-    if (beforeSign || !QStringView(u"0123456789.").contains(key) || typed.text.count('.') > 1)
+    const bool isInFront = (isSigned || isFormula) && field.start() == 0 && field.length() == 0;
+    if (isInFront || !QStringView(isFormula ? u"0123456789.-+" : u"0123456789.").contains(key) ||
+        (typed.text.count('.') > 1 && !typed.text.startsWith('=')))
         return false;
     field = typed;
     return true;

@@ -1,6 +1,7 @@
 #include "shell/core/company.h"
 #include "shell/text/date_text.h"
 #include "shell/text/number_format.h"
+#include "shell/text/plain_number.h"
 
 #include "print.h"
 
@@ -8,6 +9,22 @@
 #include <QScopedValueRollback>
 
 using namespace basQuillon;
+
+TEST(Reading, TakesNumbersAsPeopleWriteThem)
+{
+    // clang-format off
+    const struct { const char *written, *plain; } cases[] = {
+        {"1,200", "1,200"}, {" -3 ", "-3"}, {"¥1,200", "\\1,200"}, {"￥1,200", "\\1,200"}, {"5,000円", "5,000"},
+        {"▲5", "-5"}, {"△ 1,234.5", "-1,234.5"}, {"▲￥500円", "-\\500"}, {"(500)", "-500"}, {"（￥５００）", "-\\500"},
+        {"１２３", "123"}, {"－３", "-3"}, {"−3", "-3"}, {"ー３．５", "-3.5"}, {"1 234 567", "1234567"},
+        {"1\u00a0234", "1234"}, {"１０", "10"},
+        {"", nullptr}, {"1 2", nullptr}, {"1234 567 8", nullptr}, {"(-5)", nullptr}, {"()", nullptr}, {"円", nullptr},
+        {"5個", nullptr}, {"3-4", nullptr}, {"-", nullptr}, {"=RL(1,5)", nullptr},
+    };
+    // clang-format on
+    for (const auto &[written, plain] : cases)
+        EXPECT_EQ(plainNumber(written), plain ? std::optional(QString(plain)) : std::nullopt) << written;
+}
 
 TEST(Reading, NeverFails)
 {

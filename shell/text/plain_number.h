@@ -1,0 +1,13 @@
+// Numbers as people and other programs write them: "▲1,200円", "¥1 200", "（５００）", "−3".
+#pragma once
+
+#include <optional>
+#include <QString>
+
+namespace basQuillon {
+
+// All that is typed, pasted or handed over by an input method passes here. The answer is the same number as stored
+// texts have it, "-1,200"; a text that is none has no answer.
+std::optional<QString> plainNumber(const QString &written);
+
+}
