@@ -3,9 +3,8 @@
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
-#include "shell/files/backup_target.h"
 #include "shell/files/file_names.h"
-#include "shell/network/file_transfer.h"
+#include "shell/network/backup_store.h"
 #include "shell/text/old_data.h"
 #include "shell/text/text_conversion.h"
 #include "shell/text/text_parts.h"
@@ -16,7 +15,6 @@
 #include <optional>
 #include <QtEndian>
 #include <QThread>
-#include <tuple>
 
 namespace basQuillon {
 
@@ -113,12 +111,10 @@ bool readTable(const QString &path, ReadAs readAs)
 void copyToBackup(const QString &path)
 {
     const BackupTarget target = BackupTarget::asSet();
-    if (target.place.isEmpty() || !target.hasPriority)
+    if (!target.hasPriority || !target.isFolder()) // A server gets it at the end of the program.
         return;
-    if (target.isAddress())
-        std::ignore = FileTrans(path, target.place + FilePart(path));
-    else if (Folder::answers(target.place, 3))
-        tried([&] { File::copy(path, target.place + FilePart(path)); });
+    if (BackupStore backup(target); backup.open() && !backup.isOfOthers())
+        tried([&] { File::copy(path, AddSlash(target.place) + FilePart(path)); });
 }
 
 // `merge` makes the file's new words of those that other stations have left in it.

@@ -2,6 +2,7 @@
 
 #include "editor/frmEstimate.h"
 #include "input/frmUnitReg.h"
+#include "lists/book/book.h"
 #include "lists/frmEstimatePick.h"
 #include "platform/components/component_library.h"
 #include "pricelist/frmPriceList.h"
@@ -37,6 +38,7 @@ void buildWindows()
     NewPickForm = [](List list) {
         return list <= Bills ? std::make_shared<frmEstimatePick>(DocumentKind(list)) : nullptr;
     };
+    OpenElsewhere = Book::openElsewhere;
     NewWeb = [] { return std::make_shared<frmWeb>(); };
     NewMemo = [] { return std::make_shared<frmMemo>(); };
     NewTransferDialog = [] { return std::make_shared<frmData>(); };

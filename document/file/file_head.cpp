@@ -227,6 +227,22 @@ std::optional<ListedCover> FileHead::FaceRead(QString path)
     return coverIn(file.get(1, BlockFile::headSize).left(file.size()));
 }
 
+bool FileHead::isWhole(const QByteArray &file)
+{
+    const auto cover = coverIn(file);
+    if (!cover || !BlockFile::valid(cover->ex))
+        return cover.has_value();
+    const BlockFile blocks(cover->ex, file);
+    if (blocks.bytes().size() > file.size()) // Even the table of chains is cut.
+        return false;
+    const auto isThere = [&](int block) { return (qsizetype(block) + 1) * blocks.blockSize() <= blocks.size(); };
+    const QList<int> sheets = SheetText::sheets(blocks, SheetText::links(blocks.read(0)));
+    return std::ranges::all_of(sheets + QList{0}, [&](int first) {
+        const QList<int> chain = blocks.chain(first);
+        return chain == QList{0} || std::ranges::all_of(chain, isThere);
+    });
+}
+
 std::optional<ListedCover> FileHead::coverIn(const QByteArray &file)
 {
     const QByteArray head = file.left(BlockFile::headSize);

@@ -33,6 +33,7 @@ QByteArray sheetSettings(QByteArrayView file);
 
 std::optional<ListedCover> FaceRead(QString path); // There is none in a file that is cut short or no document.
 std::optional<ListedCover> coverIn(const QByteArray &file);
+bool isWhole(const QByteArray &file); // Half a document may still have its cover.
 void FaceWrite(const QString &path, const ListedCover &);
 QByteArray withCover(QByteArray file, const ListedCover &); // The file may be empty, and of any layout.
 void FileLock(const QString &path, int value);              // 255 locked, 0 free

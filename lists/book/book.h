@@ -38,7 +38,8 @@ public:
         bool hasRoom = true;
     };
     End end() const;
-    bool hasStray(int number) const; // A document lies under that number, though the list has no entry for it.
+    static QStringList openElsewhere(); // Of all books, once this station has closed its own documents.
+    bool hasStray(int number) const;    // A document lies under that number, though the list has no entry for it.
 
     bool isWritable();
 

@@ -1,14 +1,24 @@
 #include "transfer.h"
 
 #include "platform/core/application.h"
-#include "platform/core/later.h"
 #include "platform/files/file.h"
+#include "platform/files/paths.h"
 #include "platform/forms/waits.h"
 #include "platform/values/sjis.h"
 
 #include <algorithm>
+#include <atomic>
 #include <curl/curl.h>
+#include <mutex>
+#include <optional>
+#include <QCoreApplication>
+#include <QCryptographicHash>
+#include <QSysInfo>
 #include <QTimer>
+#include <set>
+#include <sys/socket.h>
+#include <thread>
+#include <unistd.h>
 
 namespace {
 
@@ -19,6 +29,7 @@ int errorOf(CURLcode code)
     case CURLE_URL_MALFORMAT:
     case CURLE_UNSUPPORTED_PROTOCOL: return Err::BadAddress;
     case CURLE_OPERATION_TIMEDOUT: return Err::NoAnswer;
+    case CURLE_LOGIN_DENIED: return Err::NoAccess;
     case CURLE_COULDNT_RESOLVE_HOST:
     case CURLE_COULDNT_RESOLVE_PROXY:
     case CURLE_COULDNT_CONNECT:
@@ -53,6 +64,23 @@ QString withScheme(const QString &address)
     return (address.startsWith("ftp", Qt::CaseInsensitive) ? "ftp://" : "http://") + address;
 }
 
+using Commands = std::unique_ptr<curl_slist, decltype([](curl_slist *list) { curl_slist_free_all(list); })>;
+
+Commands commands(const QByteArrayList &lines)
+{
+    curl_slist *list = nullptr;
+    for (const QByteArray &line : lines)
+        list = curl_slist_append(list, line.constData());
+    return Commands(list);
+}
+
+// It differs between the stations that fill one folder.
+QByteArray ownHash()
+{
+    const QByteArray station = QSysInfo::machineUniqueId() + Paths::drives();
+    return QCryptographicHash::hash(station, QCryptographicHash::Md5).toHex().first(8);
+}
+
 // A web address may be escaped already, but Qt escapes "%" whatever it is told.
 QByteArray escapedForWeb(const QString &name)
 {
@@ -61,6 +89,8 @@ QByteArray escapedForWeb(const QString &name)
 
 }
 
+// Curl works in a thread of its own, since it waits for some of a server's answers inside one call. What it hears is
+// told here, between two events.
 struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
     Transfer *owner;
     const QString address;
@@ -70,35 +100,62 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
 
     CURLM *const multi = curl_multi_init();
     CURL *const easy = curl_easy_init();
-    // Asked every few moments instead of told by its sockets: with those it can miss an answer that comes at once.
-    QTimer beat, patience;
+    QTimer patience;
 
-    bool busy = false, ended = false, announced = false;
+    bool busy = false, ended = false;
     State state = Idle;
     std::vector<State> states; // These have not been told yet.
-    qint64 done = 0, all = 0, told = 0;
-    int error = 0, fileError = 0;
-    QByteArray answer, header;
+    qint64 done = 0, all = 0, told = 0, noted = 0;
+    int error = 0;
+    QByteArray answer, header, unsent;
     File file;
-    qint64 position = 1;
-    std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> command{nullptr, curl_slist_free_all};
+    qint64 position = 1, sent = 0;
+    Commands before, after, otherwise;
     std::function<int()> conclude; // what a success means for this request; answers an error number
+
+    struct News {
+        State reached = Idle;
+        qint64 done = 0, all = 0;
+        QByteArray header, body;
+        std::optional<CURLcode> result;
+    };
+    std::thread curl;
+    std::atomic<bool> stopped = false;
+    std::mutex guard; // for all that follows
+    News news;
+    bool announced = false;
+    std::set<curl_socket_t> sockets;
 
     Request(Transfer *transfer, const QString &spelled, const QString &name, const QString &secret)
         : owner(transfer), address(spelled), user(Sjis::encode(name)), password(Sjis::encode(secret)),
           http(spelled.startsWith("http", Qt::CaseInsensitive))
     {
         needApplication();
-        beat.setSingleShot(true);
         patience.setSingleShot(true);
-        QObject::connect(&beat, &QTimer::timeout, [this] { go(); });
-        QObject::connect(&patience, &QTimer::timeout, [this] { end(Err::NoAnswer); });
+        QObject::connect(&patience, &QTimer::timeout, [this] {
+            end(Err::NoAnswer);
+            announce();
+        });
     }
     ~Request()
     {
-        curl_multi_remove_handle(multi, easy);
+        hangUp();
         curl_easy_cleanup(easy);
         curl_multi_cleanup(multi);
+    }
+
+    // Curl says good-bye to a server and waits for its answer, unless the line is dead.
+    void hangUp()
+    {
+        stopped = true;
+        curl_multi_wakeup(multi);
+        {
+            const std::lock_guard lock(guard);
+            for (const curl_socket_t open : sockets)
+                ::shutdown(open, SHUT_RDWR);
+        }
+        if (curl.joinable())
+            curl.join();
     }
 
     QByteArray url(const QString &name) const
@@ -122,11 +179,28 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
 
     template<class V> void set(CURLoption option, V value) { curl_easy_setopt(easy, option, value); }
 
+    // The server gets the file under a passing name, so that a line that drops leaves the one before it whole.
+    void uploadBeside(const QString &name)
+    {
+        const QString path = slashed(name);
+        const QString place = path.left(path.lastIndexOf(u'/') + 1);
+        const QByteArray wanted = encoded(path.mid(place.size()));
+        static const QByteArray passing = "Brisk" + ownHash() + ".tmp";
+        set(CURLOPT_URL, url(place + QString::fromLatin1(passing)).constData());
+        set(CURLOPT_FTP_CREATE_MISSING_DIRS, long(CURLFTP_CREATE_DIR_RETRY));
+        after = commands({"RNFR " + passing, "RNTO " + wanted});
+        // Some servers never rename over a file that is there.
+        otherwise = commands({"DELE " + wanted, "RNFR " + passing, "RNTO " + wanted});
+    }
+
     void prepare(const QByteArray &target)
     {
         if (busy)
             fail(Err::StillBusy);
         file = File();
+        unsent.clear();
+        for (Commands *list : {&before, &after, &otherwise})
+            list->reset();
         conclude = [this] { return tried([&] { file.close(); }); };
         curl_easy_reset(easy);
         set(CURLOPT_URL, target.constData());
@@ -145,19 +219,21 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
         set(
             CURLOPT_XFERINFOFUNCTION,
             +[](void *self, curl_off_t downAll, curl_off_t down, curl_off_t upAll, curl_off_t up) {
-                static_cast<Request *>(self)->moved(down + up, downAll + upAll);
-                return 0;
+                return static_cast<Request *>(self)->moved(down + up, downAll + upAll) ? 0 : 1;
             });
-        set(CURLOPT_SOCKOPTDATA, this);
+        set(CURLOPT_OPENSOCKETDATA, this);
         set(
-            CURLOPT_SOCKOPTFUNCTION, +[](void *self, curl_socket_t, curlsocktype) {
-                static_cast<Request *>(self)->reach(Connecting);
-                return CURL_SOCKOPT_OK;
-            });
+            CURLOPT_OPENSOCKETFUNCTION,
+            +[](void *self, curlsocktype, curl_sockaddr *to) { return static_cast<Request *>(self)->openSocket(*to); });
+        set(CURLOPT_CLOSESOCKETDATA, this);
+        set(
+            CURLOPT_CLOSESOCKETFUNCTION,
+            +[](void *self, curl_socket_t open) { return static_cast<Request *>(self)->closeSocket(open); });
         set(CURLOPT_PREREQDATA, this);
         set(
             CURLOPT_PREREQFUNCTION, +[](void *self, char *, char *, int, int) {
-                static_cast<Request *>(self)->reach(Asking);
+                static_cast<Request *>(self)->note(
+                    [](News &heard) { heard.reached = std::max(heard.reached, Asking); });
                 return CURL_PREREQFUNC_OK;
             });
         set(CURLOPT_HEADERDATA, this);
@@ -169,111 +245,212 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
         set(CURLOPT_WRITEDATA, this);
         set(
             CURLOPT_WRITEFUNCTION, +[](char *bytes, size_t size, size_t count, void *self) {
-                return static_cast<Request *>(self)->take(QByteArrayView(bytes, qsizetype(size * count))) ? size * count
-                                                                                                          : 0;
+                static_cast<Request *>(self)->note([&](News &heard) {
+                    heard.reached = Answering;
+                    heard.body.append(bytes, qsizetype(size * count));
+                });
+                return size * count;
             });
     }
 
     void start()
     {
+        set(CURLOPT_PREQUOTE, before.get());
+        set(CURLOPT_POSTQUOTE, after.get());
         busy = true;
         ended = false;
-        error = fileError = 0;
-        done = all = told = 0;
+        error = 0;
+        done = all = told = noted = 0;
         position = 1;
+        sent = 0;
         state = Idle;
         states.clear();
         answer.clear();
         header.clear();
+        news = {};
         reach(Resolving);
-        curl_multi_add_handle(multi, easy);
-        beat.start(0);
+        patience.start(owner->patience * 1000);
+        announce();
+        run();
     }
 
-    void go()
+    void run()
     {
-        const qint64 before = position;
-        int running = 0, left = 0;
-        curl_multi_perform(multi, &running);
-        beat.start(position != before ? 0 : 10);
-        while (const CURLMsg *message = curl_multi_info_read(multi, &left)) {
-            const CURLcode result = message->data.result;
-            long status = 0;
-            curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
-            end(fileError ? fileError : result ? errorOf(result) : http && status >= 400 ? Err::Refused : conclude());
-        }
+        if (curl.joinable())
+            curl.join(); // It has told its result already.
+        stopped = false;
+        curl = std::thread([this] {
+            curl_multi_add_handle(multi, easy);
+            for (int running = 1; running && !stopped;) {
+                curl_multi_perform(multi, &running);
+                if (running)
+                    curl_multi_poll(multi, nullptr, 0, 1000, nullptr);
+            }
+            int left = 0;
+            const CURLMsg *message = curl_multi_info_read(multi, &left);
+            const CURLcode result = message ? message->data.result : CURLE_ABORTED_BY_CALLBACK;
+            curl_multi_remove_handle(multi, easy);
+            note([&](News &heard) { heard.result = result; });
+        });
     }
+
+    // Called by curl, in its thread.
+
+    template<class F> void note(F change)
+    {
+        const std::lock_guard lock(guard);
+        change(news);
+        if (!stopped)
+            announceLocked();
+    }
+    bool moved(qint64 now, qint64 total)
+    {
+        if (const std::lock_guard lock(guard); now == news.done && total == news.all)
+            return !stopped;
+        note([&](News &heard) { std::tie(heard.done, heard.all) = std::tie(now, total); });
+        return !stopped;
+    }
+    void heard(QByteArrayView line)
+    {
+        note([&](News &heard) {
+            if (line.startsWith("HTTP/"))
+                heard.header.clear(); // It belonged to a page which only led to this one.
+            heard.header.append(line);
+            if (http)
+                heard.reached = Answering;
+        });
+    }
+    curl_socket_t openSocket(const curl_sockaddr &to)
+    {
+        note([](News &heard) { heard.reached = std::max(heard.reached, Connecting); });
+        const std::lock_guard lock(guard);
+        if (stopped)
+            return CURL_SOCKET_BAD;
+        const curl_socket_t open = ::socket(to.family, to.socktype | SOCK_CLOEXEC, to.protocol);
+        if (open != CURL_SOCKET_BAD)
+            sockets.insert(open);
+        return open;
+    }
+    int closeSocket(curl_socket_t open)
+    {
+        const std::lock_guard lock(guard);
+        sockets.erase(open);
+        return ::close(open);
+    }
+    size_t give(char *to, size_t room)
+    {
+        const QByteArray piece = unsent.mid(sent, qsizetype(room));
+        sent += piece.size();
+        std::ranges::copy(piece, to);
+        return size_t(piece.size());
+    }
+
+    // All others belong to the thread of the windows.
 
     void end(int number)
     {
-        curl_multi_remove_handle(multi, easy);
-        beat.stop();
+        if (curl.joinable())
+            hangUp();
+        patience.stop();
         file = File(); // unfinished, it leaves its target as it was
+        unsent.clear();
         error = number;
         ended = true;
         if (number == 0)
             reach(Answered);
-        patience.stop();
-        announce();
         states.push_back(number == 0 ? Complete : number == Err::Cancelled ? Disconnected : Failed);
     }
 
-    void alive()
-    {
-        patience.start(owner ? owner->patience * 1000 : 0);
-        announce();
-    }
     void announce()
     {
+        const std::lock_guard lock(guard);
+        announceLocked();
+    }
+    void announceLocked()
+    {
         if (!std::exchange(announced, true))
-            later(shared_from_this(), &Request::tell);
+            QMetaObject::invokeMethod(
+                qApp,
+                [weak = weak_from_this()] {
+                    if (const auto held = weak.lock())
+                        held->tell();
+                },
+                Qt::QueuedConnection);
     }
     void reach(State next)
     {
         while (state < next)
             states.push_back(state = State(state + 1));
-        alive();
-    }
-    void moved(qint64 now, qint64 total)
-    {
-        if (now != done || total != all)
-            alive();
-        done = now;
-        all = total;
-    }
-    void heard(QByteArrayView line)
-    {
-        if (line.startsWith("HTTP/"))
-            header.clear(); // It belonged to a page which only led to this one.
-        header.append(line);
-        if (http)
-            reach(Answering);
-        else
-            alive();
-    }
-    bool take(QByteArrayView bytes)
-    {
-        reach(Answering);
-        if (file)
-            fileError = tried([&] { file.put(position, bytes); });
-        else
-            answer.append(bytes);
-        position += bytes.size();
-        return fileError == 0;
-    }
-    size_t give(char *to, size_t room)
-    {
-        QByteArray piece;
-        fileError = tried([&] { piece = file.get(position, int(std::min(qint64(room), file.size() - position + 1))); });
-        position += piece.size();
-        std::ranges::copy(piece, to);
-        return fileError ? CURL_READFUNC_ABORT : size_t(piece.size());
     }
 
-    // Runs from the event loop, never inside curl: a handler may cancel, begin anew, or drop the transfer.
+    // A server that sends a byte now and then is no better than a silent one.
+    void beImpressed(const News &heard)
+    {
+        constexpr qint64 enough = 1000;
+        if (heard.reached == state && heard.header.size() == header.size() && heard.done < noted + enough)
+            return;
+        noted = heard.done;
+        patience.start(owner->patience * 1000);
+    }
+
+    void listen()
+    {
+        News heard;
+        {
+            const std::lock_guard lock(guard);
+            announced = false;
+            heard = news;
+            news.body.clear();
+        }
+        if (ended || !busy || !owner)
+            return;
+        beImpressed(heard);
+        reach(heard.reached);
+        header = heard.header;
+        done = heard.done;
+        all = heard.all;
+        if (const int refused = take(heard.body))
+            return end(refused);
+        if (heard.result)
+            finish(*heard.result);
+    }
+
+    int take(const QByteArray &bytes)
+    {
+        constexpr qsizetype most = 100'000'000;
+        if (file) {
+            const int wrong = tried([&] { file.put(position, bytes); });
+            position += bytes.size();
+            return wrong;
+        }
+        answer += bytes;
+        return answer.size() > most ? int(Err::NoMemory) : 0;
+    }
+
+    void finish(CURLcode result)
+    {
+        if (result == CURLE_QUOTE_ERROR && otherwise) {
+            set(CURLOPT_UPLOAD, 0L);
+            set(CURLOPT_NOBODY, 1L);
+            set(CURLOPT_POSTQUOTE, nullptr);
+            set(CURLOPT_PREQUOTE, (before = std::move(otherwise)).get());
+            {
+                const std::lock_guard lock(guard);
+                news.result.reset();
+            }
+            return run();
+        }
+        curl.join();
+        long status = 0;
+        curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
+        end(result ? errorOf(result) : http && status >= 400 ? Err::Refused : conclude());
+    }
+
+    // Runs from the event loop: a handler may cancel, begin anew, or drop the transfer.
     void tell()
     {
-        announced = false;
+        const auto held = shared_from_this();
+        listen();
         const bool last = ended;
         if (done != told && owner && owner->progress) {
             told = done;
@@ -306,10 +483,12 @@ void Transfer::put(const QString &file, const QString &name, At at)
     step(
         [&] {
             request->prepare(request->url(name));
-            request->file = File::binary(file, File::Read);
+            request->unsent = File::content(file);
             request->conclude = [] { return 0; };
+            if (!request->http)
+                request->uploadBeside(name);
             request->set(CURLOPT_UPLOAD, 1L);
-            request->set(CURLOPT_INFILESIZE_LARGE, curl_off_t(request->file.size()));
+            request->set(CURLOPT_INFILESIZE_LARGE, curl_off_t(request->unsent.size()));
             request->set(CURLOPT_READDATA, request.get());
             request->set(
                 CURLOPT_READFUNCTION, +[](char *bytes, size_t size, size_t count, void *self) {
@@ -374,8 +553,7 @@ void Transfer::makeFolder(const QString &name, At at)
     step(
         [&] {
             request->prepare(request->folderUrl({}));
-            request->command.reset(curl_slist_append(nullptr, ("MKD " + encoded(name)).constData()));
-            request->set(CURLOPT_PREQUOTE, request->command.get());
+            request->before = commands({"MKD " + encoded(name)});
             request->set(CURLOPT_NOBODY, 1L);
             request->start();
         },

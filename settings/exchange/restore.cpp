@@ -1,5 +1,6 @@
 #include "restore.h"
 
+#include "document/file/file_head.h"
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
 #include "shell/core/input_seam.h"
@@ -13,8 +14,16 @@
 
 #include <algorithm>
 #include <QRegularExpression>
+#include <QScopeGuard>
+#include <QSet>
 
 using namespace basQuillon;
+
+namespace {
+
+const QString anyNumber = "*";
+
+}
 
 struct Restore::FileSet {
     enum Kind {
@@ -48,15 +57,6 @@ struct Restore::Category {
 
 namespace {
 
-const QString anyNumber = "*";
-
-// Some servers list names with their folder, and none may choose where a file of ours is replaced.
-QString bareName(const QString &listed)
-{
-    static const QRegularExpression separator(R"([/\\:])");
-    return listed.mid(listed.lastIndexOf(separator) + 1);
-}
-
 // The files of a pair differ only in their extensions, so they keep them.
 QString keptName(const QString &name)
 {
@@ -69,8 +69,8 @@ QString keptName(const QString &name)
 
 QList<Restore::Category> Restore::table()
 {
-    const QString data = AddSlash(folders.BackupFrom);
-    const bool flat = folders.DiskState == Folders::Flat && data.compare(folders.DataPath, Qt::CaseInsensitive) == 0;
+    const QString data = folders.DataPath;
+    const bool flat = folders.DiskState == Folders::Flat;
     const auto below = [&](const char *kind) { return flat ? data : data + kind + '\\'; };
     const QString est = below("est");
     const QString site = below("site");
@@ -112,110 +112,155 @@ QStringList Restore::categories()
     return all;
 }
 
-Restore::Restore()
+Restore::Restore() = default;
+Restore::~Restore() = default;
+
+void Restore::look()
 {
-    if (backup.place.isEmpty())
-        return;
-    backup.place = AddSlash(backup.place);
-    if (!backup.isFolder())
-        for (const QString &listed : FTPDir(backup.place))
-            names.append(bareName(listed));
-    else if (Folder::answers(backup.place))
-        tried([this] { names = Folder::list(backup.place + '*'); });
+    if (backup.open() && !backup.names().isEmpty())
+        names = backup.names();
+    else if (!backup.isCancelled()) // A backup without a single file is one that is not there.
+        failures.append(backup.failure().isEmpty() ? "バックアップがありません。" : backup.failure());
 }
 
-// A backup without a single file is one that is not there.
-bool Restore::isReady() const
+void Restore::choose(const QStringList &categories, const QString &number)
 {
-    return !names.isEmpty() && !folders.BackupFrom.isEmpty();
+    wanted = number.isEmpty() ? anyNumber : number;
+    for (const Category &category : table()) {
+        if (!categories.isEmpty() && !categories.contains(category.name))
+            continue;
+        if (!categories.isEmpty() && !names.isEmpty() && lacks(category))
+            failures.append(category.name + " : バックアップにありません。");
+        chosen.append(category);
+    }
 }
 
-Result Restore::everything() const
+QStringList Restore::deletedSince() const
 {
-    const auto comesBack = [this](const Category &category) { return bring(category, anyNumber) == Result::Done; };
-    return isReady() && std::ranges::all_of(table(), comesBack) ? Result::Done : Result::Failed;
+    QStringList deleted;
+    for (const Category &category : chosen)
+        for (const FileSet &set : category.sets)
+            for (const QString &name : matching(set))
+                if (backup.wasDeleted(name))
+                    deleted.append(name);
+    return deleted;
 }
 
-Result Restore::only(const QStringList &chosen, const QString &number) const
+void Restore::leaveOut(const QStringList &files)
 {
-    if (!isReady())
-        return Result::Failed;
-    const QString wanted = number.isEmpty() ? anyNumber : number;
-    for (const Category &category : table())
-        if (chosen.contains(category.name) && (lacks(category, wanted) || bring(category, wanted) == Result::Failed))
-            return Result::Failed;
-    return Result::Done;
+    names.removeIf([&](const QString &name) { return files.contains(name, Qt::CaseInsensitive); });
 }
 
-QStringList Restore::matching(const FileSet &set, const QString &number) const
+bool Restore::has(const QString &title) const
 {
-    return names.filter(QRegularExpression::fromWildcard(set.patternFor(number).replace('[', "[[]")));
+    const auto brings = [&](const FileSet &set) {
+        return std::ranges::any_of(matching(set), [&](const QString &name) {
+            return TitlePart(name).compare(title, Qt::CaseInsensitive) == 0;
+        });
+    };
+    return std::ranges::any_of(chosen,
+                               [&](const Category &category) { return std::ranges::any_of(category.sets, brings); });
+}
+
+// One file that cannot come back keeps no other away.
+void Restore::run()
+{
+    const basBrisk::FileWork work;
+    for (const Category &category : chosen)
+        bring(category);
+}
+
+QStringList Restore::matching(const FileSet &set) const
+{
+    return names.filter(QRegularExpression::fromWildcard(set.patternFor(wanted).replace('[', "[[]")));
 }
 
 // Whoever asks for particular files must hear that the backup has none of them.
-bool Restore::lacks(const Category &category, const QString &number) const
+bool Restore::lacks(const Category &category) const
 {
     const bool byNumber = category.sets.last().pattern.contains('%');
-    if (byNumber && number == anyNumber)
+    if (byNumber && wanted == anyNumber)
         return false;
     return std::ranges::all_of(category.sets, [&](const FileSet &set) {
-        return (byNumber && set.kind == FileSet::Ledger) || matching(set, number).isEmpty();
+        return (byNumber && set.kind == FileSet::Ledger) || matching(set).isEmpty();
     });
 }
 
-Result Restore::bring(const Category &category, const QString &number) const
+void Restore::bring(const Category &category)
 {
-    const basBrisk::FileWork work;
-    const bool single = category.sets.last().pattern.contains('%') && number != anyNumber;
-    Result result = Result::Done;
+    const bool single = category.sets.last().pattern.contains('%') && wanted != anyNumber;
+    QSet<QString> halved; // Of these pairs the details have not come.
     for (const FileSet &set : category.sets) {
         if (single && set.kind == FileSet::Ledger)
             continue;
-        for (const QString &name : matching(set, number)) {
-            if (set.kind == FileSet::Ledger && !mayReplaceLedger(category.name, name))
-                return Result::Failed;
+        for (const QString &name : matching(set)) {
+            if (backup.isCancelled())
+                return;
+            if (set.kind == FileSet::Ledger && !mayReplaceLedger(category.name, name)) {
+                failures.append(name);
+                continue;
+            }
             const QString folder = set.folderOf(name);
-            if (bringFile(name, folder) == Result::Failed ||
-                (set.kind == FileSet::Covers && result == Result::Done && uncoverPair(name, folder) == Result::Failed))
-                result = Result::Failed;
-            else if (set.kind == FileSet::Words)
+            const bool isHalf = set.kind == FileSet::Covers && halved.contains(TitlePart(name).toUpper());
+            if (isHalf || !bringFile(name, folder) || (set.kind == FileSet::Covers && !uncoverPair(name, folder))) {
+                halved.insert(TitlePart(name).toUpper());
+                if (!backup.isCancelled())
+                    failures.append(name);
+            }
+            else if (set.kind == FileSet::Words) {
                 DicLoad();
+            }
             doEvents();
         }
         if (single && set.kind == FileSet::Records)
-            if (const auto record = basBrisk::CustomGet(backup.place, number.toInt()); !record.isEmpty())
-                basBrisk::CustomPut(set.folder, number.toInt(), record);
+            if (const auto record = basBrisk::CustomGet(BackupTarget::asSet().place, wanted.toInt()); !record.isEmpty())
+                basBrisk::CustomPut(set.folder, wanted.toInt(), record);
     }
-    return result;
 }
 
 // A single file of the same number would be opened in place of the pair. If the backup has none, it is set aside.
-Result Restore::uncoverPair(const QString &cover, const QString &folder) const
+bool Restore::uncoverPair(const QString &cover, const QString &folder) const
 {
     const QString single = TitlePart(cover) + ".mit";
     if (names.contains(single, Qt::CaseInsensitive) || !File::exists(folder + single))
-        return Result::Done;
-    const bool isAside = FileTrans(folder + single, folder + keptName(single)) == Result::Done &&
-                         tried([&] { File::remove(folder + single); }) == 0;
-    return isAside ? Result::Done : Result::Failed;
+        return true;
+    return FileTrans(folder + single, folder + keptName(single)) == Result::Done &&
+           tried([&] { File::remove(folder + single); }) == 0;
 }
 
 // Only a folder tells how old its file is.
 bool Restore::mayReplaceLedger(const QString &category, const QString &name) const
 {
-    if (!backup.isFolder())
+    const BackupTarget target = BackupTarget::asSet();
+    if (!target.isFolder())
         return true;
     QString date;
-    tried([&] { date = File::date(backup.place + name).toString("yyyy/MM/dd H:mm:ss"); });
+    tried([&] { date = File::date(AddSlash(target.place) + name).toString("yyyy/MM/dd H:mm:ss"); });
     const QString question = QString("%1を復元すると%2以降に入力した%1の全てのデータが消えます\r\n%1を復元しますか");
     return askYesNo(question.arg(category, date), Msg::Exclamation, "復元");
 }
 
-Result Restore::bringFile(const QString &name, const QString &folder) const
+bool Restore::bringFile(const QString &name, const QString &folder)
 {
-    const QString current = folder + name;
+    const QString current = folder + name, fetched = Folder::temporary() + "Restore.tmp";
+    const auto clean = qScopeGuard([&] { tried([&] { File::remove(fetched); }); });
+    if (!backup.get(name, fetched) || !isWhole(name, fetched))
+        return false;
     tried([&] { Folder::makeAll(folder); });
-    if (!backup.isFolder() && File::exists(current) && FileTrans(current, folder + keptName(name)) == Result::Failed)
-        return Result::Failed;
-    return FileTrans(backup.place + name, current);
+    if (!BackupTarget::asSet().isFolder() && File::exists(current) &&
+        FileTrans(current, folder + keptName(name)) == Result::Failed)
+        return false;
+    return FileTrans(fetched, current) == Result::Done;
+}
+
+// An older version may have left half a document there, when its line dropped.
+bool Restore::isWhole(const QString &name, const QString &fetched) const
+{
+    static const QRegularExpression document("^[M-R][ib][0-9]+\\.mit$", QRegularExpression::CaseInsensitiveOption);
+    bool whole = false;
+    tried([&] {
+        const QByteArray content = File::content(fetched);
+        whole = backup.isWhole(name, content.size()) || !document.match(name).hasMatch() || FileHead::isWhole(content);
+    });
+    return whole;
 }

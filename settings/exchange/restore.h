@@ -1,9 +1,8 @@
-// Brings files back from the backup, where they lie side by side, each into its own folder.
-// A current file is only ever replaced by a whole one. The first category that fails ends the run.
+// Brings files back from the backup, where they lie side by side, each into its own folder of the data in use.
+// A current file is only ever replaced by a whole one.
 #pragma once
 
-#include "shell/core/result.h"
-#include "shell/files/backup_target.h"
+#include "shell/network/backup_store.h"
 
 #include <QStringList>
 
@@ -11,25 +10,37 @@ class Restore {
 public:
     static QStringList categories();
 
-    // Lists the backup that is set up.
     Restore();
-    Result everything() const;
-    // Without a number, all files of these categories come back.
-    Result only(const QStringList &chosen, const QString &number) const;
+    ~Restore();
+    void look(); // for what the backup has that is set up
+
+    // Without categories everything is meant, without a number all files of them.
+    void choose(const QStringList &categories, const QString &number = {});
+    bool has(const QString &title) const; // "MI7" is among the chosen.
+    QStringList deletedSince() const;     // These were no longer among the data at the last backup.
+    void leaveOut(const QStringList &files);
+
+    void run();
+    void cancel() { backup.cancel(); }
+    bool isCancelled() const { return backup.isCancelled(); }
+    QStringList whatFailed() const { return failures; }
 
 private:
     struct FileSet;
     struct Category;
     static QList<Category> table();
 
-    bool isReady() const;
-    QStringList matching(const FileSet &, const QString &number) const;
-    bool lacks(const Category &, const QString &number) const;
-    Result bring(const Category &, const QString &number) const;
-    Result uncoverPair(const QString &cover, const QString &folder) const;
+    QStringList matching(const FileSet &) const;
+    bool lacks(const Category &) const;
+    void bring(const Category &);
+    bool uncoverPair(const QString &cover, const QString &folder) const;
     bool mayReplaceLedger(const QString &category, const QString &name) const;
-    Result bringFile(const QString &name, const QString &folder) const;
+    bool bringFile(const QString &name, const QString &folder);
+    bool isWhole(const QString &name, const QString &fetched) const;
 
-    BackupTarget backup = BackupTarget::asSet();
+    BackupStore backup;
     QStringList names;
+    QString wanted;
+    QList<Category> chosen;
+    QStringList failures;
 };

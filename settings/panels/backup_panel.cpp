@@ -3,9 +3,11 @@
 #include "settings/exchange/restore.h"
 #include "settings/window/settings_frame.h"
 
+#include "shell/config/base_settings.h"
 #include "shell/config/data_folder.h"
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
+#include "shell/core/list_window.h"
 #include "shell/core/services.h"
 #include "shell/files/backup_target.h"
 #include "shell/files/file_names.h"
@@ -23,6 +25,7 @@ using namespace basQuillon;
 namespace {
 
 const QString title = "バックアップ";
+const QString outcomeTitle = "バックアップ復元";
 const QString allCategories = "すべて";
 
 bool refuse(const QString &text, int icon)
@@ -42,6 +45,8 @@ bool prepare(const BackupTarget &target)
                refuse("FTPの設定をしてください。", Msg::Exclamation);
     if (!target.isFolder())
         return refuse("バックアップ先の絶対パスを入力してください", Msg::Critical);
+    if (target.isAmongData())
+        return refuse(unfit + "\rデータフォルダとは別の場所を指定してください", Msg::Critical);
     const QString root = target.place.section('\\', 0, target.place.startsWith('\\') ? 3 : 0) + '\\';
     if (!Folder::answers(root))
         return refuse(unfit, Msg::Critical);
@@ -150,6 +155,8 @@ void BackupPanel::txtBackUpPath_DragDrop(int index, const Drop &drop)
 
 void BackupPanel::cmdBackupEsc_Click()
 {
+    if (cancel)
+        return cancel();
     if (layout == Layout::Restore)
         showLayout(Layout::Settings);
     else
@@ -170,11 +177,29 @@ void BackupPanel::saveSettings()
     const BackupTarget target{withOneSlash(place), chkBackupMsg.value(), chkBackupPrice.value()};
     if (const BusyPointer busy; !prepare(target))
         return;
+    if (!mayUse(target))
+        return;
     folders.BackupTo = target.stored();
     folders.BackupFrom = withOneSlash(data);
     if (askYesNo("全データをバックアップしますか\r\nバックアップはクイロン終了時に行います", Msg::Question, title))
         folders.BackupOn = true;
+    BaseSave(); // a station must find its backup again, however it ends
     close();
+}
+
+// A target that does not answer now may do so tonight. False: the user has cancelled.
+bool BackupPanel::mayUse(const BackupTarget &target)
+{
+    BackupStore backup(target);
+    bool isThere = false;
+    waitFor([&] { isThere = backup.open(); }, [&] { backup.cancel(); });
+    if (!isThere && !backup.isCancelled())
+        refuse("バックアップ先を確かめられませんでした。\r" + backup.failure(), Msg::Exclamation);
+    const QString question = "このバックアップ先には、別のデータフォルダのバックアップがあります。\r"
+                             "これからは、今のデータフォルダのバックアップに使いますか";
+    if (isThere && backup.isOfOthers() && askYesNo(question, Msg::Exclamation + Msg::SecondDefault, title))
+        backup.takeOver();
+    return !backup.isCancelled();
 }
 
 void BackupPanel::restore()
@@ -187,35 +212,72 @@ void BackupPanel::restore()
         !askOkCancel("データ復元をします 実行しますか", Msg::Exclamation, "ﾊﾞｯｸｱｯﾌﾟ復元"))
         return;
     // A document or a price list that stayed open would save its old content over the restored file.
-    const QString outcomeTitle = "バックアップ復元";
     if (CloseAllLedgers(outcomeTitle) == Result::Failed || !CloseListWindows())
         return;
     basBrisk::CustomClose();
-    const Result result = restoreChosen(chosen);
+    // What was confirmed counts, not what is clicked or typed while the server is being listed.
+    const QString number = txtRevNumber.text().trimmed();
+    lblBackupTo.setCaption("データの復元中 お待ち下さい...");
+    lblBackupTo.refresh();
+    Restore backup;
+    waitFor([&] { bringBack(backup, chosen, number); }, [&] { backup.cancel(); });
     if (isOpen())
         showLayout(Layout::Settings);
-    if (result == Result::Done)
-        msgBox("復元終了しました。\r一覧で索引再編成を実行して下さい。", Msg::Information, outcomeTitle);
-    else
-        msgBox("復元は失敗しました。", Msg::Exclamation, outcomeTitle);
 }
 
-// The windows go on answering while the files come, but nothing can be opened or closed until the last one has.
-Result BackupPanel::restoreChosen(const QStringList &chosen)
+void BackupPanel::bringBack(Restore &backup, const QStringList &chosen, const QString &number)
+{
+    backup.look();
+    if (chosen.contains(allCategories))
+        backup.choose({});
+    else
+        backup.choose(chosen, number);
+    if (!isWanted(backup))
+        return;
+    backup.run();
+    QStringList failed = backup.whatFailed();
+    constexpr qsizetype most = 10;
+    if (failed.size() > most)
+        failed = failed.first(most) << QString("ほか %1 件").arg(failed.size() - most);
+    if (backup.isCancelled())
+        msgBox("復元を中止しました。\r戻し終えたファイルは、そのまま残ります。", Msg::Exclamation, outcomeTitle);
+    else if (!failed.isEmpty())
+        msgBox("復元は失敗しました。\r" + failed.join('\r'), Msg::Exclamation, outcomeTitle);
+    else
+        msgBox("復元終了しました。\r一覧で索引再編成を実行して下さい。", Msg::Information, outcomeTitle);
+}
+
+bool BackupPanel::isWanted(Restore &backup)
+{
+    QStringList open = basBrisk::OpenElsewhere();
+    open.removeIf([&](const QString &title) { return !backup.has(title); });
+    if (!open.isEmpty() && !askYesNo("ほかの人が開いている文書があります。\r" + open.join("、") +
+                                         "\rその人が保存すると、復元した内容は元に戻ります。\r復元を続けますか",
+                                     Msg::Exclamation + Msg::SecondDefault, outcomeTitle))
+        return false;
+    const QStringList deleted = backup.deletedSince();
+    if (!deleted.isEmpty() && !askYesNo(QString("バックアップには、その後に削除されたファイルが %1 件あります。\r"
+                                                "それも戻しますか")
+                                            .arg(deleted.size()),
+                                        Msg::Question, outcomeTitle))
+        backup.leaveOut(deleted);
+    return true;
+}
+
+// The windows go on answering, but nothing can be opened or closed until the work is done. ｷｬﾝｾﾙ ends it.
+void BackupPanel::waitFor(const std::function<void()> &work, std::function<void()> cancelling)
 {
     const BusyPointer busy;
     const auto setWorking = [this](bool working) {
         window.setWorking(working);
         the<frmMenu>().setEnabled(!working);
         cmdBackupOk.setEnabled(!working);
-        cmdBackupEsc.setEnabled(!working);
     };
+    cancel = std::move(cancelling);
     setWorking(true);
-    const auto done = qScopeGuard([&] { setWorking(false); });
-    lblBackupTo.setCaption("データの復元中 お待ち下さい...");
-    lblBackupTo.refresh();
-    // What was confirmed counts, not what is clicked or typed while the server is being listed.
-    const QString number = txtRevNumber.text().trimmed();
-    const Restore backup;
-    return chosen.contains(allCategories) ? backup.everything() : backup.only(chosen, number);
+    const auto done = qScopeGuard([&] {
+        cancel = nullptr;
+        setWorking(false);
+    });
+    work();
 }

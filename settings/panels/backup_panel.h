@@ -4,7 +4,8 @@
 #include "mail_panel.h"
 #include "settings/window/settings_panel.h"
 
-#include "shell/core/result.h"
+class Restore;
+struct BackupTarget;
 
 class BackupPanel final : public SettingsPanel {
 public:
@@ -45,7 +46,11 @@ private:
     void cmdBackupEsc_Click();
     void saveSettings();
     void restore();
-    Result restoreChosen(const QStringList &chosen);
+    void bringBack(Restore &, const QStringList &chosen, const QString &number);
+    bool isWanted(Restore &);
+    bool mayUse(const BackupTarget &);
+    void waitFor(const std::function<void()> &work, std::function<void()> cancelling);
 
     Layout layout = Layout::Settings;
+    std::function<void()> cancel; // It is there while a server is being waited for.
 };

@@ -89,7 +89,10 @@ catch (const Leave &) {
 
 void useDataFolder(const QString &path, int layout)
 {
+    const bool isBackedUp = folders.BackupFrom.compare(folders.DataPath, Qt::CaseInsensitive) == 0;
     folders.DataPath = TrimPathSlash(path);
+    if (isBackedUp && !folders.BackupFrom.isEmpty())
+        folders.BackupFrom = folders.DataPath;
     const auto below = [&](const char *kind) {
         return layout == Folders::ByKind ? folders.DataPath + kind : folders.DataPath;
     };

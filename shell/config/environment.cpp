@@ -135,9 +135,11 @@ void EnvironLoad()
     values.take(Pdf, services.PdfPrinter);
     values.take(Logs, services.LogMode);
     services.LogMode |= ErrorLog;
-    if (values.has(Logs)) { // Behind it only empty lines can be missing, which are not stored.
-        services.FtpUser = values.text(User);
-        services.FtpPassword = ScrambleText(values.text(Password), Scramble::Read);
+    if (values.has(Logs)) {               // Behind it only empty lines can be missing, which are not stored.
+        if (services.FtpUser.isEmpty()) { // The account belongs to the station's backup. Older versions kept it here.
+            services.FtpUser = values.text(User);
+            services.FtpPassword = ScrambleText(values.text(Password), Scramble::Read);
+        }
         carried.text79 = values.text(CarriedText);
     }
 

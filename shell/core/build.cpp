@@ -1,5 +1,7 @@
 #include "build.h"
 
+#include "list_window.h"
+
 namespace basBrisk {
 
 decltype(NewPickForm) NewPickForm;
@@ -20,6 +22,7 @@ decltype(NewPrint) NewPrint;
 decltype(setPrinter) setPrinter;
 decltype(FontDialog) FontDialog;
 decltype(PickForms) PickForms;
+decltype(OpenElsewhere) OpenElsewhere;
 decltype(PriceForm) PriceForm;
 decltype(Preview) Preview;
 decltype(offered) offered{true, true};

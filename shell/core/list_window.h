@@ -3,8 +3,9 @@
 
 #include "closing.h"
 #include "document_kind.h"
+#include "hook.h"
 
-#include <QString>
+#include <QStringList>
 
 namespace basBrisk {
 
@@ -28,5 +29,8 @@ struct ListWindow : virtual ClosingWindow {
 
     Closes closes() const override { return Closes::WithLists; }
 };
+
+// The documents that members have open at other stations, by the titles of their files, such as "MI7".
+extern Hook<QStringList()> OpenElsewhere;
 
 }

@@ -5,6 +5,7 @@
 
 #include "platform/files/file.h"
 
+#include <QRegularExpression>
 #include <QSet>
 
 namespace basQuillon {
@@ -12,6 +13,12 @@ namespace basQuillon {
 QString journalPath()
 {
     return folders.DataPath + "Done.bat";
+}
+
+// An older version may have left this one, when it was stopped in the middle of a backup.
+static QString unfinishedPath()
+{
+    return folders.DataPath + "Did.bat";
 }
 
 static QStringList linesOf(const QString &journal)
@@ -47,11 +54,6 @@ static void addAll(const QString &mark, const QStringList &relativePaths)
     addLines(lines);
 }
 
-void restoreJournal(const QString &copy)
-{
-    addLines(linesOf(copy));
-}
-
 void addToJournal(const QString &mark, const QString &relativePath)
 {
     addAll(mark, {relativePath});
@@ -77,6 +79,44 @@ try {
         addAll("ORG>", inside);
 }
 catch (const Leave &) {
+}
+
+// Anybody who may write to the folder could otherwise have a colleague's own files copied, or written over.
+static QString fileOf(const QString &line)
+{
+    static const QRegularExpression command(R"(^COPY (ORG|ENV)>([^\\/:*?"<>|][^:*?"<>|]*) BKU>$)");
+    const QRegularExpressionMatch found = command.match(line);
+    const QString path = found.captured(2);
+    if (path.isEmpty() || path.split(QRegularExpression(R"([\\/])")).contains(".."))
+        return {};
+    return (found.captured(1) == "ORG" ? folders.DataPath : folders.ProgPath) + path;
+}
+
+BackupJournal BackupJournal::read()
+{
+    BackupJournal journal;
+    tried([&] {
+        if (File::exists(journalPath()))
+            journal.content = File::content(journalPath());
+        for (const QString &line : linesOf(unfinishedPath()) + linesOf(journalPath())) {
+            const QString file = fileOf(line.trimmed());
+            if (!file.isEmpty())
+                journal.files.append(file);
+            else if (line.startsWith("COPY "))
+                journal.refused.append(line);
+        }
+    });
+    return journal;
+}
+
+void BackupJournal::remove() const
+{
+    tried([&] {
+        if (File::exists(unfinishedPath()))
+            File::remove(unfinishedPath());
+        if (File::exists(journalPath()) && File::content(journalPath()) == content)
+            File::remove(journalPath());
+    });
 }
 
 }

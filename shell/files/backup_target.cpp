@@ -2,6 +2,10 @@
 
 #include "shell/core/folders.h"
 
+#include "platform/files/file.h"
+
+#include <algorithm>
+
 BackupTarget BackupTarget::asSet()
 {
     BackupTarget target{folders.BackupTo};
@@ -28,4 +32,11 @@ bool BackupTarget::isFolder() const
 bool BackupTarget::isAddress() const
 {
     return place.startsWith("ftp:", Qt::CaseInsensitive) || place.startsWith("http:", Qt::CaseInsensitive);
+}
+
+bool BackupTarget::isAmongData() const
+{
+    const QStringList data{folders.DataPath, folders.EstPath,    folders.BilPath,
+                           folders.SitePath, folders.CustomPath, folders.ObjectPath};
+    return isFolder() && std::ranges::any_of(data, [this](const QString &path) { return Folder::same(place, path); });
 }

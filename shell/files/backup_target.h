@@ -12,4 +12,5 @@ struct BackupTarget {
     QString stored() const;
     bool isFolder() const;
     bool isAddress() const;
+    bool isAmongData() const; // What lies there would be taken for data.
 };

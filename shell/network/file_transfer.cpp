@@ -59,19 +59,11 @@ Result copyLocal(const QString &source, const QString &target)
 
 Result upload(const QString &source, const QString &address, const QString &user, const QString &password)
 {
-    QStringList path = UrlPath(address).split('/', Qt::SkipEmptyParts);
+    const QStringList path = UrlPath(address).split('/', Qt::SkipEmptyParts);
     if (path.isEmpty() || address.endsWith('/'))
         return Result::Failed;
-    const QString name = path.takeLast();
     Transfer server(UrlHost(address), user, password);
-    for (const QString &folder : path) {
-        server.makeFolder(folder); // refused when it is there already
-        server.wait();
-        server.enter(folder);
-        if (!succeeded(server))
-            return Result::Failed;
-    }
-    server.put(source, name);
+    server.put(source, path.join('/'));
     return succeeded(server) ? Result::Done : Result::Failed;
 }
 

@@ -2,25 +2,22 @@
 
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
+#include "shell/core/membership.h"
 #include "shell/files/backup_journal.h"
 #include "shell/files/file_names.h"
 #include "shell/files/old_folder.h"
-#include "shell/network/file_transfer.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
 #include "platform/forms/screen.h"
+#include "platform/forms/waits.h"
+#include "platform/system/system.h"
 
-#include <optional>
+#include <QRegularExpression>
 
 namespace basQuillon {
 
 namespace {
-
-bool isGone(const QString &target)
-{
-    return target.startsWith("ftp", Qt::CaseInsensitive) ? RemoteExists(target) : !Folder::exists(target);
-}
 
 // A folder that is away looks like one with nothing to copy.
 bool dataAreThere()
@@ -41,87 +38,155 @@ QStringList documents(const QStringList &prefixes)
     return patterns;
 }
 
-QByteArray journalContent()
+// Whoever works alone may have the price list in the program's folder. In an office each station has its own there.
+QString priceFolder()
 {
-    return File::exists(journalPath()) ? File::content(journalPath()) : QByteArray();
+    const QString used = folders.PricePath.isEmpty() ? folders.ProgPath : AddSlash(folders.PricePath);
+    const bool isOwn = !members.NetWork && used.startsWith(folders.ProgPath, Qt::CaseInsensitive);
+    return isOwn ? used : folders.DataPath;
 }
 
-QString spelledOut(QString path, const QString &target)
+void add(BackupStore::Sources &sources, const QString &path)
 {
-    for (const auto &[mark, folder] :
-         {std::pair{"ORG>", folders.DataPath}, {"ENV>", folders.ProgPath}, {"BKU>", target}})
-        if (const qsizetype at = path.indexOf(mark); at >= 0)
-            path.replace(at, 4, folder);
-    return path;
+    tried([&] { // It may have been deleted a moment ago.
+        const BackupStore::State state{File::size(path), File::date(path).toMSecsSinceEpoch()};
+        sources[FilePart(path).toUpper()] = {path, state};
+    });
+}
+
+// In the target all lie in one folder. Of two with one name the later is taken.
+BackupStore::Sources allFiles(const BackupTarget &setting)
+{
+    const Folders &f = folders;
+    // clang-format off
+    const std::pair<QString, QStringList> sets[] = {
+        {oldFolderIn(f.DataPath, DocumentKind::Estimate), documents({"?i"})},
+        {oldFolderIn(f.DataPath, DocumentKind::Bill), documents({"?b"})},
+        {f.EstPath, documents({"Mi", "Ni", "Oi", "Pi", "Qi", "Ri"}) + QStringList{"Pe*.mit", "Order*.mit"}},
+        {f.DataPath, {"Fiorgn.mit"}},
+        {f.BilPath, documents({"Mb", "Nb", "Ob"})},
+        {f.EstPath, documents({"Pb", "Qb", "Rb"})},
+        {f.BilPath, documents({"Pb", "Qb", "Rb"}) + QStringList{"Order*.mit"}},
+        {f.DataPath, {"Fborgn.mit"}},
+        {f.SitePath, {"si*.mit", "Or*.mit", "Pa*.mit"}},
+        {f.CustomPath, {"cx*.mit", "Cust1.mit"}},
+        {f.DataPath, {"Pd*.mit", "Se*.mit"}},
+        {setting.withPrices ? priceFolder() : "", {"Pr*.dt"}},
+        {setting.hasPriority ? f.ProgPath : "", {"Dic1.dt"}},
+        {f.ObjectPath, {"object.mdb"}},
+    };
+    // clang-format on
+    BackupStore::Sources sources;
+    QHash<QString, QStringList> listed; // A folder on a server is listed once.
+    for (const auto &[folder, patterns] : sets) {
+        if (!listed.contains(folder))
+            listed[folder] = folder.isEmpty() || !Folder::exists(folder) ? QStringList() : Folder::list(folder + '*');
+        for (const QString &name : listed[folder])
+            if (std::ranges::any_of(patterns, [name = name.toLower()](const QString &pattern) {
+                    return like(name, pattern.toLower());
+                }))
+                add(sources, folder + name);
+    }
+    // An older version may have entered more, and so may the price list.
+    for (const QString &path : BackupJournal::read().files)
+        if (!sources.contains(FilePart(path).toUpper()) && File::exists(path))
+            add(sources, path);
+    return sources;
+}
+
+// "MI7.MIT" is 見積書7. Of a further book it is 見積書7(2).
+QString spoken(const QString &name)
+{
+    static const QRegularExpression document("^([M-R])([IB])0*([0-9]+)\\.");
+    const QRegularExpressionMatch found = document.match(name);
+    if (!found.hasMatch())
+        return name;
+    const int book = found.captured(1)[0].unicode() - u'M' + 1;
+    return (found.captured(2) == "I" ? "見積書" : "請求書") + found.captured(3) +
+           (book > 1 ? QString("(%1)").arg(book) : "");
 }
 
 }
 
-ExitBackup::ExitBackup() : target(setting.place)
+ExitBackup::ExitBackup()
 {
-    if (target.mid(1, 1) == ":")
-        target = TrimPathSlash(target);
+    if (setting.place.mid(1, 1) == ":")
+        setting.place = TrimPathSlash(setting.place);
 }
 
 bool ExitBackup::offered() const
 {
-    return !target.isEmpty() && (folders.BackupOn || File::exists(journalPath()));
+    return !setting.place.isEmpty() && (folders.BackupOn || !lacking().isEmpty());
+}
+
+QString ExitBackup::lacking() const
+{
+    if (setting.place.isEmpty())
+        return BackupStore::isMade() ? "" : "バックアップは設定されていません";
+    constexpr qsizetype most = 5;
+    BackupStore::Sources missing;
+    tried([&] { missing = BackupStore::missingSinceLast(setting, allFiles(setting)); });
+    if (missing.isEmpty())
+        return {};
+    QStringList names;
+    for (const QString &name : missing.keys().first(std::min(most, missing.size())))
+        names.append(spoken(name));
+    const qsizetype more = missing.size() - names.size();
+    return "バックアップにないもの : " + names.join("、") + (more ? QString(" ほか %1 件").arg(more) : "");
 }
 
 QString ExitBackup::failure() const
 {
-    return "バックアップ先 : " + target + (firstFailed.isEmpty() ? "" : "\rファイル : " + firstFailed);
+    QStringList lines{"バックアップ先 : " + setting.place};
+    if (!firstFailed.isEmpty() || !reason.isEmpty())
+        lines.append((firstFailed.isEmpty() ? "" : firstFailed + " : ") + reason);
+    lines.append(lacking());
+    return lines.join('\r');
 }
 
-Result ExitBackup::copy(const QString &from, const QString &to)
+void ExitBackup::cancel()
 {
-    const Result result = FileTrans(from, AddSlash(to) + FilePart(from));
-    if (result == Result::Failed && firstFailed.isEmpty())
-        firstFailed = from;
-    return result;
+    cancelled = true;
+    if (store)
+        store->cancel();
 }
 
-ExitBackup::Copied ExitBackup::doBackup(const QString &folder, const QString &pattern, const QString &to)
+bool ExitBackup::refuse(const QString &why)
 {
-    if (folder.isEmpty())
-        return Copied::All;
-    const auto names = step([&] { return std::optional(Folder::list(folder + pattern)); });
-    if (!names || !dataAreThere())
-        return Copied::NoMore;
-    Copied result = Copied::All;
-    for (const QString &name : *names) {
-        if (copy(folder + name, to) == Result::Done)
-            continue;
-        if (isGone(to))
-            return Copied::NoMore;
-        result = Copied::NotAll;
-    }
-    return result;
+    Screen::setPointer(Pointer::Default);
+    msgBox(why, Msg::Critical, "バックアップ");
+    return false;
 }
 
-bool ExitBackup::playBackup(const std::function<void(const QString &)> &say)
+bool ExitBackup::playBackup(const std::function<void(const QString &)> &say, Form *form)
 try {
     const OnError report;
-    const auto refuse = [](const QString &why) {
-        Screen::setPointer(Pointer::Default);
-        msgBox(why, Msg::Critical, "バックアップ");
-        return false;
-    };
     const BusyPointer busy;
     if (folders.DataPath.compare(folders.BackupFrom, Qt::CaseInsensitive) != 0)
         return refuse("バックアップするディスクが指定ディスクと違うためバックアップできません");
-    if (RemoteExists(target))
-        return refuse("FTPのバックアップはできません");
     if (!dataAreThere())
         return false;
+    if (setting.isAmongData())
+        return refuse("バックアップ先がデータフォルダの中になっています。\r"
+                      "各種構成の「バックアップ」で、別の場所を指定してください。");
     const basBrisk::FileWork work;
-    if (!folders.BackupOn && !File::exists(journalPath()))
-        return true;
     say("バックアップ中");
-    const bool done = folders.BackupOn ? copyAll() : playJournal();
+    store = std::make_shared<BackupStore>(setting);
+    if (!store->open()) {
+        reason = store->failure();
+        if (setting.isAddress() && !cancelled)
+            return refuse("FTPのバックアップはできません\r" + reason);
+        say("バックアップは実行できませんでした");
+        return false;
+    }
+    if (store->isOfOthers())
+        return refuse("このバックアップ先には、別のデータフォルダのバックアップがあります。\r"
+                      "各種構成の「バックアップ」で、バックアップ先を指定し直してください。");
+    const bool done = copyMissing(say, form);
     say(done               ? "バックアップ終了しました"
         : folders.BackupOn ? "バックアップに失敗しました"
                            : "バックアップは実行できませんでした");
+    folders.BackupOn = folders.BackupOn && !done;
     return done;
 }
 catch (const Leave &) {
@@ -129,82 +194,45 @@ catch (const Leave &) {
     return false;
 }
 
-bool ExitBackup::copyAll()
+bool ExitBackup::copyMissing(const std::function<void(const QString &)> &say, Form *form)
 {
-    const Folders &f = folders;
-    const auto old = [&](DocumentKind kind) {
-        const QString folder = oldFolderIn(f.DataPath, kind);
-        return Folder::exists(folder) ? folder : QString();
-    };
-    // clang-format off
-    const std::pair<QString, QStringList> sets[] = {
-        {old(DocumentKind::Estimate), documents({"?i"})},
-        {old(DocumentKind::Bill), documents({"?b"})},
-        {f.EstPath, documents({"Mi", "Ni", "Oi", "Pi", "Qi", "Ri"})},
-        {f.EstPath, {"Pe*.mit", "Order*.mit"}},
-        {f.DataPath, {"Fiorgn.mit"}},
-        {f.BilPath, documents({"Mb", "Nb", "Ob"})},
-        {f.EstPath, documents({"Pb", "Qb", "Rb"})},
-        {f.BilPath, documents({"Pb", "Qb", "Rb"})},
-        {f.BilPath, {"Order*.mit"}},
-        {f.DataPath, {"Fborgn.mit"}},
-        {f.SitePath, {"si*.mit", "Or*.mit", "Pa*.mit"}},
-        {f.CustomPath, {"cx*.mit"}},
-        {f.DataPath, {"Pd*.mit", "Se*.mit"}},
-        {setting.withPrices ? f.DataPath : "", {"Pr*.dt"}},
-        {f.ObjectPath, {"object.mdb"}},
-        {f.CustomPath, {"Cust1.mit"}},
-    };
-    // clang-format on
-    const QByteArray journal = journalContent();
-    bool done = true;
-    for (const auto &[folder, patterns] : sets)
-        for (const QString &pattern : patterns) {
-            const Copied copied = doBackup(folder, pattern, target);
-            if (copied == Copied::NoMore)
-                return false;
-            done &= copied == Copied::All; // One bad file does not keep the others from being saved.
-        }
-    // What another station has entered meanwhile may have come too late for this backup.
-    if (done && File::exists(journalPath()) && journalContent() == journal)
-        File::remove(journalPath());
-    return done;
-}
-
-// What a run before this one left unfinished comes first; the newer journal then waits for the next end.
-bool ExitBackup::playJournal()
-{
-    const QString running = folders.DataPath + "Did.bat", kept = folders.DataPath + "done.bak";
-    if (FileTrans(journalPath(), kept) == Result::Failed)
+    const BackupJournal journal = BackupJournal::read();
+    const BackupStore::Sources all = step([&] { return allFiles(setting); });
+    if (folders.BackupOn)
+        store->forget();
+    const BackupStore::Sources missing = store->missing(all);
+    if (!store->begin()) {
+        reason = store->failure();
         return false;
-    if (!File::exists(running))
-        File::rename(journalPath(), running);
-    if (runJournal(running))
-        return true;
-    restoreJournal(kept);
-    return false;
-}
-
-bool ExitBackup::runJournal(const QString &path)
-{
-    bool copied = true;
-    const int error = tried([&] {
-        for (File file = File::input(path); !file.atEnd();) {
-            const QString line = file.line().trimmed();
-            if (!line.startsWith("COPY "))
-                continue;
-            const QString from = spelledOut(line.section(' ', 1, -2), target),
-                          to = spelledOut(line.section(' ', -1), target);
-            const bool deleted = !File::exists(from) && Folder::exists(folders.DataPath);
-            copied = deleted || copy(from, to) == Result::Done;
-            if (!copied)
-                return;
+    }
+    bool done = true;
+    int count = 0;
+    double told = monotonic();
+    for (const BackupStore::Source &source : missing) {
+        breathe(form);
+        if (!store->put(source)) {
+            done = false; // One bad file does not keep the others from being saved.
+            if (firstFailed.isEmpty()) {
+                firstFailed = source.path;
+                reason = store->failure();
+            }
+            if (store->isLost() || !dataAreThere())
+                return false;
         }
-        File::remove(path);
-    });
-    if (error)
-        msgBox(errorText(error) + "\rバックアップの実行ができません", Msg::Critical, "バックアップ");
-    return copied && !error;
+        ++count;
+        if (monotonic() > told + 0.5) {
+            told = monotonic();
+            say(QString("バックアップ中  %1 / %2").arg(count).arg(missing.size()));
+        }
+    }
+    if (!dataAreThere() || !store->finish(all) || !done)
+        return false;
+    journal.remove();
+    if (!journal.refused.isEmpty())
+        msgBox("変更の記録「Done.bat」に、データのほかを写す行がありました。実行していません。\r" +
+                   journal.refused.first(),
+               Msg::Exclamation, "バックアップ");
+    return true;
 }
 
 }

@@ -1,11 +1,14 @@
-// The backup at the program's end: all data files, or those that "Done.bat" names as changed.
+// The backup at the program's end: whatever is not in the target as it is here.
 #pragma once
 
-#include "shell/core/result.h"
 #include "shell/files/backup_target.h"
+#include "shell/network/backup_store.h"
 
 #include <functional>
+#include <memory>
 #include <QString>
+
+class Form;
 
 namespace basQuillon {
 
@@ -15,19 +18,22 @@ public:
 
     bool offered() const;
     bool asksAgain() const { return !setting.hasPriority; }
-    bool playBackup(const std::function<void(const QString &)> &say); // false: not everything was copied
-    QString failure() const; // Names the target, and the first file that did not get there.
+    // False: not everything was copied. The form's buttons go on working, so that one of them can cancel.
+    bool playBackup(const std::function<void(const QString &)> &say, Form *form = nullptr);
+    void cancel();
+    bool isCancelled() const { return cancelled; }
+    QString failure() const; // Names the target, the first file that did not get there, and why.
+    QString lacking() const; // Says what no backup has yet. It is empty when there is nothing.
 
 private:
-    enum class Copied { All, NotAll, NoMore }; // After NoMore the data or the target are out of reach.
-    Copied doBackup(const QString &folder, const QString &pattern, const QString &to);
-    bool copyAll();
-    bool playJournal();
-    bool runJournal(const QString &path);
-    Result copy(const QString &from, const QString &to);
+    bool refuse(const QString &why);
+    bool copyMissing(const std::function<void(const QString &)> &say, Form *);
+
     BackupTarget setting = BackupTarget::asSet();
-    QString target;
+    std::shared_ptr<BackupStore> store;
     QString firstFailed;
+    QString reason;
+    bool cancelled = false;
 };
 
 }

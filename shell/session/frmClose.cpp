@@ -2,6 +2,7 @@
 
 #include "close_down.h"
 #include "shell/core/folders.h"
+#include "shell/core/input_seam.h"
 #include "shell/files/file_names.h"
 
 #include "platform/dialogs/dialogs.h"
@@ -85,6 +86,8 @@ void frmClose::askForBackup()
 void frmClose::onQueryUnload(bool &cancel, CloseBy by)
 {
     cancel = working && by == CloseBy::ControlMenu;
+    if (cancel)
+        backup.cancel();
 }
 
 // Who helps: the lines of "dealer.dt", if the office's dealer has left his.
@@ -125,6 +128,7 @@ void frmClose::Greeting()
         lblClose.setCaption(hour < 3 || hour > 20 ? "おやすみなさい"
                             : hour < 12           ? "いってらっしゃい"
                                                   : "お疲れ様でした");
+    lblFailure.setCaption(backup.lacking());
     cmdOk.setCaption("終了");
     cmdOk.setWidth(cmdNo.left() + cmdNo.width() - cmdOk.left());
     cmdNo.setVisible(false);
@@ -138,8 +142,8 @@ void frmClose::showFailure()
     if (lblClose.caption().isEmpty())
         lblClose.setCaption("バックアップは実行できませんでした");
     imgWarning.setVisible(true);
-    lblFailure.setCaption(backup.failure().replace('&', "&&"));
     Greeting();
+    lblFailure.setCaption(backup.failure().replace('&', "&&"));
     timUnread.setRunning(true);
 }
 
@@ -152,6 +156,7 @@ void frmClose::cmdOk_Click()
     tmrClose.setRunning(false);
     if (!CloseListWindows())
         return hide();
+    DicSave();
     if (!hasAsked && backup.offered()) { // Only now has the day's document got into the journal.
         askForBackup();
         return defaultButton->setFocus();
@@ -160,10 +165,13 @@ void frmClose::cmdOk_Click()
                                                                  Msg::Critical + Msg::SecondDefault, "バックアップ"));
     if (wanted) {
         lblClose.setCaption("");
-        const bool done = backup.playBackup([this](const QString &text) {
+        const auto say = [this](const QString &text) {
             lblClose.setCaption(text);
             lblClose.refresh();
-        });
+        };
+        const bool done = backup.playBackup(say, this);
+        if (backup.isCancelled())
+            return hide();
         if (!done)
             return showFailure();
         Greeting();
@@ -184,7 +192,7 @@ void frmClose::cmdNo_Click()
 void frmClose::cmdBack_Click()
 {
     if (working)
-        return;
+        return backup.cancel();
     if (timSlide.running()) {
         hurry = true;
         return;

@@ -33,6 +33,10 @@ TEST_P(SizeClasses, WhatIsWrittenReadsBackEqual)
         for (int id = 0; id <= document->UboundEstm(); ++id)
             EXPECT_FALSE(document->estm(id).dirty);
 
+        const QByteArray file = File::content(path + ".mit");
+        EXPECT_TRUE(FileHead::isWhole(file));
+        EXPECT_FALSE(FileHead::isWhole(file.first(file.size() / 2)));
+
         const auto again = opened(&answers);
         ASSERT_EQ(difference(listed(*again), before), "") << round;
         EXPECT_EQ(again->Total(Side::Estimate), document->Total(Side::Estimate));

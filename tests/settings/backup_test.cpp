@@ -2,15 +2,20 @@
 
 #include "settings/exchange/restore.h"
 
+#include "shell/core/list_window.h"
 #include "shell/session/exit_backup.h"
 
 #include "driver.h"
 #include "servers.h"
 
+#include <gmock/gmock.h>
+
 namespace {
 
+using testing::IsEmpty;
+
 const QString restored = "復元終了しました。\r一覧で索引再編成を実行して下さい。";
-const QString failed = "復元は失敗しました。";
+const QString failed = "復元は失敗しました。\r";
 const QStringList dataFiles{"est\\Mi1.mit",  "est\\Mi12.mit",   "est\\Ri3.mit",      "est\\Pe4.mit",
                             "bil\\Mb1.mit",  "bil\\Qb2.mit",    "site\\Si1.mit",     "site\\Or1.mit",
                             "site\\Pa1.mit", "custom\\Cx7.mit", "custom\\Cust1.mit", "object\\Object.mdb",
@@ -68,6 +73,8 @@ TEST_F(BackupTest, OnlyATargetThatWillWorkIsStored)
                                          {"C:\\My Backup", "バックアップ先のディレクトリは指定できません"},
                                          {"Q:\\Backup", "バックアップ先のディレクトリは指定できません"},
                                          {"C:\\EST\\Name.dt\\Backup", "ディレクトリが作れません"},
+                                         {"c:\\est\\data\\EST", "バックアップ先のディレクトリは指定できません\r"
+                                                                "データフォルダとは別の場所を指定してください"},
                                          {"FTP://host", "FTPの設定をしてください。"}}) {
         setTarget(typed);
         EXPECT_EQ(said.last(), refusal);
@@ -121,10 +128,8 @@ TEST_F(BackupTest, ANumberBringsItsFileOrFails)
     EXPECT_EQ(restore("単価表", "3"), restored);
     EXPECT_EQ(restore("顧客台帳", "7"), restored);
     EXPECT_EQ(restore("見積書(2)"), restored);
-    EXPECT_EQ(restore("見積書", "13"), failed);
-    EXPECT_EQ(restore("見積書", "[1"), failed);
-    EXPECT_EQ(restore("顧客台帳", "8"), failed);
-    EXPECT_EQ(restore("辞書"), failed);
+    for (const auto &[entry, number] : {std::pair{"見積書", "13"}, {"見積書", "[1"}, {"顧客台帳", "8"}, {"辞書", ""}})
+        EXPECT_EQ(restore(entry, number), failed + entry + " : バックアップにありません。");
     EXPECT_EQ(filesThatAre("sound"), QStringList({"est\\Mi12.mit", "custom\\Cx7.mit", "Pr3.dt"}));
 }
 
@@ -138,20 +143,65 @@ TEST_F(BackupTest, AnOlderPairComesBackWholeAndIsWhatOpens)
     EXPECT_FALSE(File::exists(folders.EstPath + "Mi5.mit"));
     EXPECT_EQ(File::content(folders.EstPath + "Mi5.DEL"), "later");
 
-    File::replace("C:\\Backup\\Mi5.mit", "converted");
+    File::replace(folders.EstPath + "Mi5.mit", "converted");
+    ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
+    File::remove(folders.EstPath + "Mi5.mit");
     EXPECT_EQ(restore("見積書", "5"), restored);
     EXPECT_EQ(File::content(folders.EstPath + "Mi5.mit"), "converted");
 }
 
-TEST_F(BackupTest, AFileThatStaysBrokenIsAFailure)
+TEST_F(BackupTest, AFileThatCannotComeBackIsNamedAndKeepsNoOtherAway)
 {
     setTarget("C:\\Backup");
     backUpAndDamage();
     File::setReadOnly(folders.EstPath + "Mi1.mit", true);
-    EXPECT_EQ(restore("すべて"), failed);
-    EXPECT_EQ(filesThatAre("sound"), QStringList({"est\\Mi12.mit", "est\\Mi5.fc", "est\\Mi5.dt"}));
+    File::replace("C:\\Backup\\Mb1.mit", "half"); // as an older version left it when its line dropped
+    EXPECT_EQ(restore("すべて"), failed + "Mi1.mit\rMb1.mit");
+    QStringList others = dataFiles;
+    others.removeAll("est\\Mi1.mit");
+    others.removeAll("bil\\Mb1.mit");
+    EXPECT_EQ(filesThatAre("sound"), others);
     folders.BackupTo = "C:\\Gone\\";
-    EXPECT_EQ(restore("見積書(2)"), failed);
+    EXPECT_TRUE(restore("見積書(2)").startsWith(failed));
+}
+
+TEST_F(BackupTest, WhatWasDeletedOrIsOpenElsewhereIsAskedAbout)
+{
+    const QScopedValueRollback open(basBrisk::OpenElsewhere, {[] { return QStringList{"MI12", "MI99"}; }});
+    const QString others = "ほかの人が開いている文書があります。\rMI12\r"
+                           "その人が保存すると、復元した内容は元に戻ります。\r復元を続けますか";
+    const QString deleted = "バックアップには、その後に削除されたファイルが 1 件あります。\rそれも戻しますか";
+    setTarget("C:\\Backup");
+    backUpAndDamage();
+    answers[others] = Msg::noPressed;
+    EXPECT_EQ(restore("見積書"), others);
+    EXPECT_EQ(filesThatAre("damaged"), dataFiles);
+
+    File::remove(folders.EstPath + "Mi1.mit");
+    ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
+    answers = {{deleted, Msg::noPressed}};
+    EXPECT_EQ(restore("見積書"), restored);
+    EXPECT_FALSE(File::exists(folders.EstPath + "Mi1.mit"));
+    answers = {};
+    EXPECT_EQ(restore("見積書"), restored);
+    EXPECT_EQ(File::content(folders.EstPath + "Mi1.mit"), "soundest\\Mi1.mit");
+}
+
+TEST_F(BackupTest, ATargetOfAnotherDataFolderIsTakenOverOnlyOnRequest)
+{
+    setTarget("C:\\Backup");
+    backUpAndDamage();
+    File::remove(folders.DataPath + "Backups.dt"); // These are other data now.
+    const QString question = "このバックアップ先には、別のデータフォルダのバックアップがあります。\r"
+                             "これからは、今のデータフォルダのバックアップに使いますか";
+    answers[question] = Msg::noPressed;
+    setTarget("C:\\Backup");
+    EXPECT_TRUE(said.contains(question));
+    EXPECT_FALSE(ExitBackup().playBackup([](const QString &) {}));
+    EXPECT_EQ(restore("見積書", "12"), restored);
+    answers = {};
+    setTarget("C:\\Backup");
+    EXPECT_TRUE(ExitBackup().playBackup([](const QString &) {}));
 }
 
 TEST_F(BackupTest, ADocumentThatStaysOpenEndsTheRestore)
@@ -171,6 +221,15 @@ TEST_F(BackupTest, ADocumentThatStaysOpenEndsTheRestore)
     EXPECT_EQ(filesThatAre("damaged"), dataFiles);
     document->stays = false;
     document->unload();
+}
+
+QStringList restoreAll()
+{
+    Restore backup;
+    backup.look();
+    backup.choose({});
+    backup.run();
+    return backup.whatFailed();
 }
 
 struct FtpBackupTest : Ftp {
@@ -195,7 +254,7 @@ struct FtpBackupTest : Ftp {
 
 TEST_F(FtpBackupTest, EverythingComesBackAndTheOldFilesAreKept)
 {
-    EXPECT_EQ(Restore().everything(), Result::Done);
+    EXPECT_THAT(restoreAll(), IsEmpty());
     EXPECT_EQ(filesThatAre("sound"), dataFiles);
     EXPECT_EQ(File::content(folders.EstPath + "Mi1.DEL"), "damagedest\\Mi1.mit");
     EXPECT_EQ(File::content(folders.EstPath + "Mi5.dt.DEL"), "damagedest\\Mi5.dt");
@@ -203,12 +262,15 @@ TEST_F(FtpBackupTest, EverythingComesBackAndTheOldFilesAreKept)
 
 TEST_F(FtpBackupTest, AServerThatGoesAwayLeavesEveryFileWhole)
 {
-    const Restore listed;
+    Restore listed;
+    listed.look();
+    listed.choose({});
     ::kill(server, SIGTERM);
     siginfo_t ended;
     ::waitid(P_PID, id_t(server), &ended, WEXITED | WNOWAIT);
-    EXPECT_EQ(listed.everything(), Result::Failed);
-    EXPECT_EQ(Restore().everything(), Result::Failed);
+    listed.run();
+    EXPECT_EQ(listed.whatFailed().size(), dataFiles.size());
+    EXPECT_EQ(restoreAll().size(), 1);
     EXPECT_EQ(filesThatAre("damaged"), dataFiles);
 }
 

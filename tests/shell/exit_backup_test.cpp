@@ -42,13 +42,19 @@ struct ExitBackupTest : testing::Test {
     static void write(const QString &path) { File::replace("C:\\EST\\DATA\\" + path, path.toUtf8()); }
     static std::vector<QString> copied()
     {
-        const QStringList names = Folder::list("C:\\BACK\\*");
+        QStringList names = Folder::list("C:\\BACK\\*");
+        names.removeAll("Contents.dt");
         return {names.begin(), names.end()};
     }
+    static void enter(const QString &line) { File::appendLine(journalPath(), line); }
+    static QByteArray inBackup(const QString &name) { return File::content("C:\\BACK\\" + name); }
     bool play()
     {
         said.clear();
-        return ExitBackup().playBackup([this](const QString &text) { said.push_back(text); });
+        return ExitBackup().playBackup([this](const QString &text) {
+            if (!text.contains('/')) // how far it has come
+                said.push_back(text);
+        });
     }
 };
 
@@ -60,7 +66,7 @@ TEST_F(ExitBackupTest, CopiesAllDataAndNeedsNoJournalThen)
          {"est\\Mi1.mit", "est\\Pe1.mit", "est\\Pb7.mit", "est\\file.tmp", "bil\\Mb1.mit", "bil\\Pb1.mit",
           "site\\si1.mit", "custom\\cx1.mit", "custom\\Cust1.mit", "Pd1.mit", "Pr1.dt", "Fiorgn.mit", "Done.bat"})
         write(file);
-    folders.BackupOn = true;
+    folders.PricePath = folders.DataPath;
     EXPECT_TRUE(play());
     EXPECT_THAT(said, ElementsAre("バックアップ中", "バックアップ終了しました"));
     EXPECT_THAT(copied(),
@@ -74,40 +80,41 @@ TEST_F(ExitBackupTest, CopiesAllDataAndNeedsNoJournalThen)
     EXPECT_FALSE(File::exists("C:\\BACK\\Pr1.dt"));
 }
 
-TEST_F(ExitBackupTest, OneFileThatFailedIsAFailure)
+TEST_F(ExitBackupTest, WhoWorksAloneHasThePriceListAndTheDictionaryInIt)
 {
-    for (const char *file : {"est\\Mi1.mit", "est\\Mi2.mit", "bil\\Mb1.mit", "Done.bat"})
-        write(file);
-    Folder::make("C:\\BACK\\Mi1.mit"); // in the way of the first, not of the last
-    folders.BackupOn = true;
-    EXPECT_FALSE(play());
-    EXPECT_EQ(said.back(), "バックアップに失敗しました");
-    EXPECT_TRUE(File::exists("C:\\EST\\DATA\\Done.bat"));
-    EXPECT_THAT(copied(), UnorderedElementsAre("Mi2.mit", "Mb1.mit", "Object.mdb"));
+    for (const char *file : {"Price.dt", "Pr3.dt", "Dic1.dt"})
+        File::replace(folders.ProgPath + file, file);
+    write("Price.dt"); // left from the time when the list lay there
+    EXPECT_TRUE(play());
+    EXPECT_THAT(copied(), UnorderedElementsAre("Price.dt", "Pr3.dt", "Dic1.dt", "Object.mdb"));
+    EXPECT_EQ(inBackup("Price.dt"), "Price.dt");
 }
 
-TEST_F(ExitBackupTest, TheJournalNamesWhatChangedUntilItIsCopied)
+TEST_F(ExitBackupTest, WhatIsMissingIsOfferedUntilItIsThere)
 {
-    for (const char *file : {"est\\Mi1.mit", "est\\Mi2.mit", "est\\Mi3.mit"})
+    for (const char *file : {"est\\Mi1.mit", "est\\Mi2.mit", "bil\\Mb1.mit"})
         write(file);
-    Done("C:\\EST\\DATA\\est\\Mi1.mit");
-    Done("C:\\EST\\DATA\\est\\gone.mit");
-    Done("C:\\EST\\DATA\\est\\Mi2.mit");
-    Folder::make("C:\\BACK\\Mi2.mit");
+    Folder::make("C:\\BACK\\Mi1.mit"); // in the way of the first, not of the last
     EXPECT_FALSE(play());
-    EXPECT_THAT(said, ElementsAre("バックアップ中", "バックアップは実行できませんでした"));
-    EXPECT_TRUE(File::exists("C:\\EST\\DATA\\Did.bat"));
-    EXPECT_TRUE(File::exists("C:\\EST\\DATA\\Done.bat"));
+    EXPECT_EQ(said.back(), "バックアップは実行できませんでした");
+    EXPECT_THAT(copied(), UnorderedElementsAre("Mi2.mit", "Mb1.mit", "Object.mdb"));
 
-    Folder::remove("C:\\BACK\\Mi2.mit");
-    Done("C:\\EST\\DATA\\est\\Mi3.mit");
-    EXPECT_TRUE(play()); // first what was left, then the newer one
-    EXPECT_THAT(copied(), UnorderedElementsAre("Mi1.mit", "Mi2.mit"));
+    Folder::remove("C:\\BACK\\Mi1.mit");
+    File::rename("C:\\BACK", "C:\\AWAY");
+    write("est\\Mi3.mit"); // another station did, without a word in the journal
+    EXPECT_EQ(ExitBackup().lacking(), "バックアップにないもの : 見積書1、見積書3");
+    EXPECT_FALSE(play());
+    File::rename("C:\\AWAY", "C:\\BACK");
     EXPECT_TRUE(ExitBackup().offered());
     EXPECT_TRUE(play());
-    EXPECT_THAT(copied(), UnorderedElementsAre("Mi1.mit", "Mi2.mit", "Mi3.mit"));
+    EXPECT_THAT(copied(), UnorderedElementsAre("Mi1.mit", "Mi2.mit", "Mi3.mit", "Mb1.mit", "Object.mdb"));
     EXPECT_FALSE(ExitBackup().offered());
-    EXPECT_FALSE(File::exists("C:\\EST\\DATA\\Did.bat"));
+
+    File::remove("C:\\BACK\\Mb1.mit"); // nobody knows yet
+    File::replace("C:\\EST\\DATA\\est\\Mi2.mit", "newer");
+    EXPECT_TRUE(play());
+    EXPECT_EQ(inBackup("Mi2.mit"), "newer");
+    EXPECT_TRUE(File::exists("C:\\BACK\\Mb1.mit"));
 }
 
 TEST_F(ExitBackupTest, ADataFolderThatIsAwayIsNotBackedUp)
@@ -122,42 +129,63 @@ TEST_F(ExitBackupTest, ADataFolderThatIsAwayIsNotBackedUp)
     }
 }
 
-TEST_F(ExitBackupTest, AFailureKeepsWhatAnotherStationEnteredMeanwhile)
+TEST_F(ExitBackupTest, TheJournalOfOtherStationsCannotLeadOutOfTheData)
 {
-    write("est\\Mi1.mit");
-    Done("C:\\EST\\DATA\\est\\Mi1.mit");
-    Folder::make("C:\\BACK\\Mi1.mit");
-    bool entered = false;
-    const QScopedValueRollback<decltype(basBrisk::FileAccess)> otherStation(basBrisk::FileAccess, [&](auto) {
-        if (!File::exists(journalPath()) && !std::exchange(entered, true))
-            Done("C:\\EST\\DATA\\est\\Mi2.mit");
-    });
-    EXPECT_FALSE(play());
-    EXPECT_EQ(File::content(journalPath()), "COPY ORG>est\\Mi2.mit BKU>\r\nCOPY ORG>est\\Mi1.mit BKU>\r\n");
+    Folder::makeAll("C:\\HOME");
+    for (const char *file : {"C:\\HOME\\key", "C:\\EST\\DATA\\own list.dt", "C:\\EST\\DATA\\x"})
+        File::replace(file, "x");
+    enter("COPY ORG>own list.dt BKU>");
+    File::replace("C:\\EST\\DATA\\Did.bat", "COPY ORG>gone.mit BKU>\r\n");
+    for (const char *line : {"COPY C:\\HOME\\key ORG>", "COPY ORG>x C:\\HOME", "COPY ORG>..\\..\\HOME\\key BKU>",
+                             "COPY C:\\HOME\\key BKU>", "COPY ORG>\\..\\x BKU>", "COPY ORG>x BKU>..\\HOME"})
+        enter(line);
+    EXPECT_TRUE(play());
+    EXPECT_THAT(copied(), UnorderedElementsAre("own list.dt", "Object.mdb"));
+    EXPECT_THAT(Folder::list("C:\\HOME\\*"), ElementsAre("key"));
+    EXPECT_TRUE(said[1].contains("COPY C:\\HOME\\key ORG>"));
+    EXPECT_FALSE(File::exists("C:\\EST\\DATA\\Did.bat"));
 }
 
-TEST_F(ExitBackupTest, FoldersMayHaveBlanksInTheirNames)
+TEST_F(ExitBackupTest, WhatAnotherStationEntersMeanwhileStaysInTheJournal)
 {
-    Folder::makeAll("C:\\MY DATA\\DATA\\est");
-    useDataFolder("C:\\MY DATA\\DATA\\");
-    folders.BackupFrom = folders.DataPath;
-    File::replace("C:\\MY DATA\\DATA\\est\\Mi1.mit", "x");
-    Done("C:\\MY DATA\\DATA\\est\\Mi1.mit");
+    enter("COPY ORG>est\\Mi1.mit BKU>");
+    const auto journal = BackupJournal::read();
+    enter("COPY ORG>est\\Mi2.mit BKU>");
+    journal.remove();
+    EXPECT_TRUE(File::exists(journalPath()));
+    BackupJournal::read().remove();
+    EXPECT_FALSE(File::exists(journalPath()));
+}
+
+TEST_F(ExitBackupTest, ATargetBelongsToOneDataFolder)
+{
+    write("est\\Mi1.mit");
     EXPECT_TRUE(play());
-    EXPECT_THAT(copied(), ElementsAre("Mi1.mit"));
+    Folder::makeAll("C:\\NEW\\EST\\DATA\\est"); // the branch begins as a copy
+    for (const char *file : {"EST\\Backup.dt", "EST\\DATA\\Backups.dt", "EST\\DATA\\est\\Mi1.mit"})
+        File::copy(QString("C:\\") + file, QString("C:\\NEW\\") + file);
+    write("est\\Mi7.mit");
+    EXPECT_TRUE(play());
+
+    folders.ProgPath = "C:\\NEW\\EST\\";
+    useDataFolder("C:\\NEW\\EST\\DATA\\");
+    folders.BackupFrom = folders.DataPath;
+    File::replace("C:\\NEW\\EST\\DATA\\est\\Mi7.mit", "the branch's");
+    EXPECT_FALSE(play());
+    EXPECT_TRUE(said.back().contains("別のデータフォルダ"));
+    EXPECT_EQ(inBackup("Mi7.mit"), "est\\Mi7.mit");
 }
 
 TEST_F(ExitBackupTest, IsOfferedWhenSetUpAndOnlyForItsOwnDisk)
 {
     // clang-format off
-    struct { const char *to; bool on, offered, asksAgain; } const cases[] = {
-        {"", true, false, false}, {"C:\\BACK", false, false, false}, {"C:\\BACK", true, true, false},
-        {"C:\\BACK*", true, true, true}, {"C:\\BACK*@", true, true, true}, {"C:\\BACK@*", true, true, true}, {"*@", true, false, true},
+    struct { const char *to; bool offered, asksAgain; } const cases[] = {
+        {"", false, false}, {"C:\\BACK", true, false}, {"C:\\BACK*", true, true},
+        {"C:\\BACK*@", true, true}, {"C:\\BACK@*", true, true}, {"*@", false, true},
     };
     // clang-format on
     for (const auto &c : cases) {
         folders.BackupTo = c.to;
-        folders.BackupOn = c.on;
         EXPECT_EQ(ExitBackup().offered(), c.offered) << c.to;
         EXPECT_EQ(ExitBackup().asksAgain(), c.asksAgain) << c.to;
     }

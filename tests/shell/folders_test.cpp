@@ -160,6 +160,6 @@ TEST_F(FoldersTest, TheBackupCopiesWhatTheJournalNames)
     QStringList said;
     EXPECT_TRUE(ExitBackup().playBackup([&](const QString &text) { said.append(text); }));
     EXPECT_EQ(said, (QStringList{"バックアップ中", "バックアップ終了しました"}));
-    EXPECT_EQ(Folder::list("C:\\BACK\\*"), (QStringList{"Mi1.mit", "Price.dt"}));
-    EXPECT_EQ(Folder::list("C:\\OUR DATA\\*"), (QStringList{"Mi1.mit", "done.bak"}));
+    EXPECT_EQ(Folder::list("C:\\BACK\\*"), (QStringList{"Contents.dt", "Mi1.mit", "Price.dt"}));
+    EXPECT_EQ(Folder::list("C:\\OUR DATA\\*"), (QStringList{"Backups.dt", "Mi1.mit"}));
 }

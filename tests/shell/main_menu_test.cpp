@@ -234,6 +234,7 @@ TEST_F(MainMenu, TheBackupIsOfferedForADocumentThatWasOpenUntilTheEnd)
     Folder::makeAll("C:\\BACK");
     folders.BackupFrom = folders.DataPath;
     folders.BackupTo = "C:\\BACK";
+    ASSERT_TRUE(basQuillon::ExitBackup().playBackup([](const QString &) {}));
     menu.show();
     menu.btnEstimate_Click();
     const User<frmClose> user(
@@ -260,7 +261,7 @@ TEST_F(MainMenu, AFailedBackupOutlastsASecondKeyAndEscapeGoesBack)
             press(closing, "Return");
             press(closing, "Return");
             EXPECT_TRUE(closing.imgWarning.visible());
-            EXPECT_TRUE(closing.lblFailure.caption().contains("Mi1.mit"));
+            EXPECT_TRUE(closing.lblFailure.caption().contains("見積書1"));
             press(closing, "Escape");
         },
         [](frmClose &closing) { return closing.visible() && closing.cmdOk.enabled(); });

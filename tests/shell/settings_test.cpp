@@ -200,7 +200,7 @@ TEST_F(SettingsTest, EnvironmentFollowsTheMember)
     EXPECT_EQ(typing.FuncKeys[2].label, " F6");
     members.ChergeNum = 2;
     EnvironLoad();
-    EXPECT_EQ(services.FtpPassword, "");
+    EXPECT_EQ(services.FtpPassword, "secret "); // It belongs to the station's backup.
     EXPECT_TRUE(typing.InputRoma);
 }
 

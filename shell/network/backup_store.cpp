@@ -1,0 +1,255 @@
+#include "backup_store.h"
+
+#include "shell/core/folders.h"
+#include "shell/core/services.h"
+#include "shell/files/error_log.h"
+#include "shell/files/file_names.h"
+#include "shell/text/text_parts.h"
+
+#include "platform/files/file.h"
+#include "platform/network/transfer.h"
+#include "platform/system/system.h"
+#include "platform/values/sjis.h"
+
+#include <QRandomGenerator>
+#include <QRegularExpression>
+
+using namespace basQuillon;
+
+namespace {
+
+const QString listName = "Contents.dt";
+constexpr qint64 deleted = -1; // in place of its time
+
+// What this station's last backup has left there: the place, and below it the same list.
+QString notePath()
+{
+    return folders.ProgPath + "Backup.dt";
+}
+
+QString marksPath()
+{
+    return folders.DataPath + "Backups.dt";
+}
+
+QByteArray contentOf(const QString &path)
+{
+    QByteArray content;
+    tried([&] {
+        if (File::exists(path))
+            content = File::content(path);
+    });
+    return content;
+}
+
+}
+
+BackupStore::List BackupStore::List::from(const QByteArray &text)
+{
+    List list;
+    const QStringList lines = Sjis::decode(text).split("\r\n", Qt::SkipEmptyParts);
+    if (lines.isEmpty())
+        return list;
+    list.mark = lines.first();
+    for (const QString &line : lines.mid(1))
+        list.files[line.section(',', 2)] = {line.section(',', 0, 0).toLongLong(), line.section(',', 1, 1).toLongLong()};
+    return list;
+}
+
+QByteArray BackupStore::List::text() const
+{
+    QStringList lines{mark};
+    for (const auto &[name, state] : files.asKeyValueRange())
+        lines.append(QString("%1,%2,%3").arg(state.size).arg(state.time).arg(name));
+    std::sort(lines.begin() + 1, lines.end());
+    return Sjis::encode(lines.join("\r\n") + "\r\n");
+}
+
+BackupStore::Sources BackupStore::List::missing(const Sources &sources) const
+{
+    Sources missing = sources;
+    missing.removeIf([this](const auto &source) {
+        const auto copied = files.find(source.key());
+        return copied != files.end() && *copied == source.value().state;
+    });
+    return missing;
+}
+
+BackupStore::Sources BackupStore::missingSinceLast(const BackupTarget &target, const Sources &sources)
+{
+    const QByteArray note = contentOf(notePath());
+    const QByteArray place = Sjis::encode(target.place + "\r\n");
+    return note.startsWith(place) ? List::from(note.mid(place.size())).missing(sources) : sources;
+}
+
+bool BackupStore::isMade()
+{
+    return File::exists(marksPath());
+}
+
+BackupStore::BackupStore(const BackupTarget &target) : address(target.place), folder(AddSlash(target.place))
+{
+    if (!target.isAddress())
+        return;
+    const QString path = QString(folder).replace('\\', '/');
+    const bool ftp = path.startsWith("ftp", Qt::CaseInsensitive);
+    folder = UrlPath(path).mid(ftp ? 1 : 0);
+    line = std::make_unique<Transfer>(UrlHost(path), services.FtpUser, services.FtpPassword);
+}
+
+BackupStore::~BackupStore() = default;
+
+bool BackupStore::attempt(const std::function<void()> &work)
+{
+    error = cancelled ? int(Err::Cancelled) : tried(work);
+    if (error)
+        reason = line && error == Err::NoAccess ? "FTPのユーザーIDかパスワードが違います。" : errorText(error);
+    return error == 0;
+}
+
+void BackupStore::ask(const std::function<void(Transfer &)> &request)
+{
+    request(*line);
+    line->wait();
+    if (line->error())
+        fail(line->error());
+}
+
+bool BackupStore::isLost() const
+{
+    const bool isLineDown = error == Err::NoConnection || error == Err::NoAnswer || error == Err::NoAccess;
+    return cancelled || error == Err::DiskFull || (line ? isLineDown : !Folder::answers(folder));
+}
+
+bool BackupStore::open()
+{
+    return attempt([this] { look(); });
+}
+
+void BackupStore::look()
+{
+    QStringList names;
+    if (!line) {
+        if (!Folder::answers(folder))
+            fail(Err::NotReady);
+        names = Folder::list(folder + '*');
+    }
+    else if (const int refused = tried([&] { ask([&](Transfer &server) { server.list(folder); }); }); !refused) {
+        // Some servers list names with their folder, and none may choose where a file of ours is replaced.
+        for (const QString &listed : Sjis::decode(line->answer()).split('\n', Qt::SkipEmptyParts))
+            names.append(listed.trimmed().section(QRegularExpression(R"([/\\:])"), -1));
+    }
+    else if (refused != Err::Refused || !("\n" + line->header()).contains("\n230")) { // Else there is nothing yet.
+        fail(refused);
+    }
+    for (const QString &name : names)
+        found[name.toUpper()] = name;
+    if (const auto kept = found.find(listName.toUpper()); kept != found.end()) {
+        if (line)
+            ask([&](Transfer &server) { server.text(folder + *kept); });
+        list = List::from(line ? line->answer() : File::content(folder + *kept));
+        found.erase(kept);
+    }
+}
+
+bool BackupStore::isOfOthers() const
+{
+    return !list.mark.isEmpty() && !contentOf(marksPath()).contains(list.mark.toLatin1());
+}
+
+void BackupStore::takeOver()
+{
+    File::appendLine(marksPath(), list.mark);
+}
+
+// The data folder knows the mark first: else a backup that is cut right here would look like another office's.
+bool BackupStore::begin()
+{
+    return attempt([this] {
+        list.mark = QString::number(QRandomGenerator::system()->generate64(), 16).rightJustified(16, '0');
+        File::appendLine(marksPath(), list.mark);
+        keepList();
+    });
+}
+
+BackupStore::Sources BackupStore::missing(const Sources &sources) const
+{
+    Sources missing = list.missing(sources);
+    for (const auto &[name, source] : sources.asKeyValueRange())
+        if (!found.contains(name))
+            missing[name] = source;
+    return missing;
+}
+
+bool BackupStore::put(const Source &source)
+{
+    const QString name = FilePart(source.path);
+    const bool done = attempt([&] {
+        const QString there = folder + found.value(name.toUpper(), name);
+        if (line)
+            ask([&](Transfer &server) { server.put(source.path, there); });
+        else
+            File::copy(source.path, there);
+        found.insert(name.toUpper(), found.value(name.toUpper(), name));
+        list.files[name.toUpper()] = source.state;
+        // A backup that is cut goes on from here the next time.
+        constexpr double often = 10;
+        if (monotonic() > listKept + often)
+            keepList();
+    });
+    if (!done && !cancelled)
+        ErrorSave("BackupStore", "put:" + source.path + ">>" + address, error, __LINE__, "");
+    return done;
+}
+
+bool BackupStore::finish(const Sources &complete)
+{
+    for (auto &&[name, state] : list.files.asKeyValueRange())
+        if (!complete.contains(name))
+            state.time = deleted;
+    return attempt([this] { keepList(); });
+}
+
+void BackupStore::keepList()
+{
+    const QByteArray text = list.text();
+    if (line) {
+        const QString copy = Folder::temporary() + listName;
+        File::replace(copy, text);
+        ask([&](Transfer &server) { server.put(copy, folder + listName); });
+    }
+    else {
+        File::replace(folder + listName, text);
+    }
+    File::replace(notePath(), Sjis::encode(address + "\r\n") + text);
+    listKept = monotonic();
+}
+
+bool BackupStore::get(const QString &name, const QString &path)
+{
+    return attempt([&] {
+        const QString there = folder + found.value(name.toUpper(), name);
+        if (line)
+            ask([&](Transfer &server) { server.get(there, path); });
+        else
+            File::copy(there, path);
+    });
+}
+
+void BackupStore::cancel()
+{
+    cancelled = true;
+    if (line)
+        line->cancel();
+}
+
+bool BackupStore::wasDeleted(const QString &name) const
+{
+    return list.files.value(name.toUpper()).time == deleted;
+}
+
+bool BackupStore::isWhole(const QString &name, qint64 size) const
+{
+    const auto copied = list.files.find(name.toUpper());
+    return copied != list.files.end() && copied->size == size;
+}

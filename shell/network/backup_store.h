@@ -1,0 +1,79 @@
+// The backup in its folder or on its server. Beside the files lies a list of them, each as it was here when it was
+// copied: so what is missing is found by comparing, whoever has changed it and however often a backup has failed. The
+// list also says whose backup it is, since a second office may have begun as a copy of the first.
+#pragma once
+
+#include "shell/files/backup_target.h"
+
+#include <functional>
+#include <memory>
+#include <QHash>
+#include <QMap>
+#include <QStringList>
+
+class Transfer;
+
+class BackupStore {
+public:
+    struct State {
+        qint64 size = 0;
+        qint64 time = 0;
+        bool operator==(const State &) const = default;
+    };
+    struct Source {
+        QString path;
+        State state;
+    };
+    using Sources = QMap<QString, Source>; // by their names in capitals
+
+    // What the last backup of this station has left out, or what has changed since. It asks no server.
+    static Sources missingSinceLast(const BackupTarget &, const Sources &);
+    static bool isMade(); // Some station has made a backup of this data folder.
+
+    explicit BackupStore(const BackupTarget & = BackupTarget::asSet());
+    ~BackupStore();
+
+    // After false, failure() says why.
+    bool open();
+    bool begin(); // From here on the backup is this data folder's.
+    bool put(const Source &);
+    bool get(const QString &name, const QString &path);
+    bool finish(const Sources &complete);
+    QString failure() const { return reason; }
+    bool isLost() const; // After a failure: no further file would get there.
+
+    void cancel(); // Whatever waits for the server answers false at once, and so does all that follows.
+    bool isCancelled() const { return cancelled; }
+
+    bool isOfOthers() const;
+    void takeOver();
+    void forget() { list.files.clear(); } // Everything is missing then.
+    Sources missing(const Sources &) const;
+
+    QStringList names() const { return found.values(); }
+    bool wasDeleted(const QString &name) const; // It was no longer among the data at the last complete backup.
+    bool isWhole(const QString &name, qint64 size) const;
+
+private:
+    struct List {
+        QString mark; // Each backup has a new one, and its data folder keeps them all.
+        QHash<QString, State> files;
+        static List from(const QByteArray &);
+        QByteArray text() const;
+        Sources missing(const Sources &) const;
+    };
+    bool attempt(const std::function<void()> &);
+    void ask(const std::function<void(Transfer &)> &);
+    void look();
+    void keepList();
+
+    QString address;                // as it is set
+    QString folder;                 // On a server it counts from where the account begins.
+    std::unique_ptr<Transfer> line; // There is none to a folder.
+    QMap<QString, QString> found;   // the names there, by the same in capitals
+    List list;
+    QString reason;
+    int error = 0;
+    double listKept = 0;
+    bool cancelled = false;
+};
