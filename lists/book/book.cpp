@@ -1,5 +1,7 @@
 #include "book.h"
 
+#include "shell/files/file_names.h"
+
 using namespace EntryRules;
 
 namespace {

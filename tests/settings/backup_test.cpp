@@ -3,12 +3,15 @@
 #include "settings/exchange/restore.h"
 
 #include "shell/core/list_window.h"
+#include "shell/files/backup_journal.h"
 #include "shell/session/exit_backup.h"
 
 #include "driver.h"
 #include "servers.h"
 
 #include <gmock/gmock.h>
+#include <map>
+#include <random>
 
 namespace {
 
@@ -272,6 +275,66 @@ TEST_F(FtpBackupTest, AServerThatGoesAwayLeavesEveryFileWhole)
     EXPECT_EQ(listed.whatFailed().size(), dataFiles.size());
     EXPECT_EQ(restoreAll().size(), 1);
     EXPECT_EQ(filesThatAre("damaged"), dataFiles);
+}
+
+// Two stations back up one data folder to targets of their own, a third has none, and whatever can go wrong does.
+TEST_F(Ftp, ABackupThatCallsItselfCompleteIsComplete)
+{
+    const QScopedValueRollback keptFolders(folders);
+    const QScopedValueRollback keptServices(services);
+    folders.ProgPath = "C:\\EST\\";
+    MakeProgramFolder();
+    ASSERT_EQ(EstDataDir(folders.ProgPath), "");
+    useDataFolder("C:\\EST\\DATA\\");
+    folders.BackupFrom = folders.DataPath;
+    services.FtpUser = "anonymous";
+    services.FtpPassword = "office";
+    fs::create_directories(root / "back");
+    Folder::makeAll("C:\\Back");
+    struct {
+        QString program, target;
+        fs::path files;
+    } const stations[] = {{"C:\\A\\", "C:\\Back\\", (home.path() + "/drives/c/Back").toStdString()},
+                          {"C:\\B\\", address() + "/back\\", root / "back"},
+                          {"C:\\C\\", "", ""}};
+    std::mt19937 random(28);
+    const auto below = [&](int end) { return int(random() % unsigned(end)); };
+    std::map<QString, QByteArray> data;
+    for (int day = 1; day <= 10; ++day) {
+        for (const auto &station : stations) {
+            Folder::makeAll(station.program);
+            folders.ProgPath = station.program;
+            folders.BackupTo = station.target;
+            for (int work = below(3); work > 0; --work) {
+                const QString name = QString("MI%1.mit").arg(below(6));
+                if (below(5) == 0 && data.erase(name) > 0) {
+                    File::remove(folders.EstPath + name);
+                    continue;
+                }
+                data[name] = QString("%1 %2").arg(day).arg(below(1000)).toLatin1();
+                File::replace(folders.EstPath + name, data[name]);
+                Done(folders.EstPath + name);
+            }
+            if (station.target.isEmpty() || below(4) == 0) // answered with no
+                continue;
+            const fs::path obstacle = station.files / QString("MI%1.mit").arg(below(6)).toStdString();
+            const bool isRefused = below(3) == 0 && !fs::exists(obstacle) && fs::create_directory(obstacle);
+            const bool isAway = !isRefused && below(4) == 0;
+            if (isAway)
+                fs::rename(station.files, station.files.string() + "-away");
+            const bool done = ExitBackup().playBackup([](const QString &) {});
+            const QString when = QString("day %1, %2").arg(day).arg(station.target);
+            EXPECT_EQ(ExitBackup().offered(), !done) << when.toStdString();
+            EXPECT_TRUE(done || isRefused || isAway) << when.toStdString();
+            for (const auto &[name, bytes] : data)
+                EXPECT_TRUE(!done || content(station.files / name.toStdString()) == bytes.toStdString())
+                    << when.toStdString();
+            if (isRefused)
+                fs::remove(obstacle);
+            if (isAway)
+                fs::remove_all(station.files), fs::rename(station.files.string() + "-away", station.files);
+        }
+    }
 }
 
 }
