@@ -8,6 +8,7 @@
 #include "shell/core/membership.h"
 #include "shell/dialogs/show_web.h"
 #include "shell/members/members.h"
+#include "shell/members/moved_server.h"
 #include "shell/session/frmMenu.h"
 #include "shell/windows/window_place.h"
 
@@ -87,8 +88,9 @@ void frmUtility::showHeader()
     show(lblCorpName, books.BookTable.value(books.CurBook).label);
     lblMember.setCaption(members.ChergeTable.value(MemberIndex()).Name);
     lblFirstStep.setVisible(!members.ChergeMax && !members.Unreadable);
-    lblFirstStep.setCaption(folders.NetPath.isEmpty() ? "はじめに下の左から3番目「ディスク」を押します"
-                                                      : "次に下の左から2番目「ネットワーク」を押します");
+    const bool needsDisk = folders.NetPath.isEmpty() || !basBrisk::whyNobodyCanSignIn().isEmpty();
+    lblFirstStep.setCaption(needsDisk ? "はじめに下の左から3番目「ディスク」を押します"
+                                      : "次に下の左から2番目「ネットワーク」を押します");
 }
 
 void frmUtility::form_KeyUp(Key &key)

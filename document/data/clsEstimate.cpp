@@ -1,7 +1,7 @@
 #include "clsEstimate.h"
 
 #include "section_numbers.h"
-#include "shell/members/members.h"
+#include "shell/members/member_file.h"
 
 #include <QScopedValueRollback>
 
@@ -54,7 +54,7 @@ QString clsEstimate::PermissionRank() const
 {
     QString highest;
     for (const Permit &permit : cover.permits) {
-        const QString rank = members.ChergeTable[basQuillon::MemberIndex(permit.number)].Rank;
+        const QString rank = basBrisk::rankOn(permit.number, permit.regdate);
         if (permit.number != 0 && !rank.isEmpty() && (highest.isEmpty() || rank < highest))
             highest = rank;
     }

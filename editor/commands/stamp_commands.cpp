@@ -2,6 +2,7 @@
 
 #include "platform/dialogs/dialogs.h"
 #include "shell/dialogs/input_box.h"
+#include "shell/members/member_file.h"
 #include "shell/members/members.h"
 #include "shell/text/number_format.h"
 
@@ -140,7 +141,7 @@ bool StampCommands::hasSignedAlready()
 const Permit *StampCommands::stampOfHigherRank() const
 {
     for (const Permit &stamp : std::as_const(permits))
-        if (const QString rank = memberNumbered(stamp.number).Rank;
+        if (const QString rank = basBrisk::rankOn(stamp.number, stamp.regdate);
             stamp.number != 0 && !rank.isEmpty() && rank < signedIn().Rank)
             return &stamp;
     return nullptr;

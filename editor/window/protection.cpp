@@ -1,5 +1,6 @@
 #include "protection.h"
 
+#include "shell/members/member_file.h"
 #include "shell/members/members.h"
 
 using namespace basQuillon;
@@ -21,7 +22,7 @@ int Protection::approver(Stamps stamps) const
         return 0;
     const QString own = memberNumbered(members.ChergeNum).Rank;
     for (const Permit &stamp : window.cEst.cover.permits) {
-        const QString rank = memberNumbered(stamp.number).Rank;
+        const QString rank = basBrisk::rankOn(stamp.number, stamp.regdate);
         if (stamp.number != 0 && (stamps == Stamps::OfHigherRank ? rank < own : rank <= own))
             return stamp.number;
     }

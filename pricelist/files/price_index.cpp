@@ -1,6 +1,7 @@
 #include "price_index.h"
 
 #include "shell/files/section_files.h"
+#include "shell/members/office_day.h"
 
 #include <QRegularExpression>
 
@@ -40,7 +41,7 @@ PriceHeader::PriceHeader(QByteArrayView file) : text(file.toByteArray().leftJust
 
 PriceHeader PriceHeader::dayLock()
 {
-    return PriceHeader("LOCK" + QByteArray::number(now().date().day()));
+    return PriceHeader("LOCK" + QByteArray::number(basBrisk::officeDay().day()));
 }
 
 bool PriceHeader::isDayLock() const
@@ -50,7 +51,7 @@ bool PriceHeader::isDayLock() const
 
 bool PriceHeader::isTodaysLock() const
 {
-    return isDayLock() && text.mid(4, 2).trimmed().toInt() == now().date().day();
+    return isDayLock() && text.mid(4, 2).trimmed().toInt() == basBrisk::officeDay().day();
 }
 
 PriceIndex PriceIndex::ofBytes(QByteArrayView file)

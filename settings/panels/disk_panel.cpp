@@ -16,6 +16,7 @@
 #include "shell/members/member_file.h"
 #include "shell/members/member_register.h"
 #include "shell/members/members.h"
+#include "shell/members/moved_server.h"
 #include "shell/session/close_down.h"
 #include "shell/session/frmMenu.h"
 #include "shell/session/sign_in.h"
@@ -316,6 +317,11 @@ DiskPanel::Move DiskPanel::moveServer(const QString &folder)
 // Nobody brings the rights that he has elsewhere: he enters as a visitor and signs in.
 void DiskPanel::enterServer(const QString &folder)
 {
+    if (const QString target = basBrisk::movedTo(folder); !target.isEmpty()) {
+        msgBox("データサーバは「" + target + "」へ移動しました。\rそちらのフォルダを選んでください。", Msg::Critical,
+               "ドライブ");
+        return finish();
+    }
     saveWordsAndSettings();
     members.LastNum = same(folder, folders.NetPath) ? members.ChergeNum : 0; // proposed at the sign-in
     const Folders before = folders;

@@ -12,6 +12,7 @@
 #include "shell/members/member_file.h"
 #include "shell/members/member_register.h"
 #include "shell/members/members.h"
+#include "shell/members/moved_server.h"
 #include "shell/session/frmMenu.h"
 
 #include "platform/files/file.h"
@@ -100,6 +101,8 @@ bool MembersPanel::mayOpen()
         return toDisk("データサーバがまだ決まっていません。先にディスク設定をしてください。", networkTopic);
     if (folders.NetPath.compare(folders.DataPath, Qt::CaseInsensitive) != 0)
         return toDisk("データディスクをデータサーバに切り替えてください", 41170);
+    if (!basBrisk::movedTo(folders.NetPath).isEmpty())
+        return toDisk(basBrisk::whyNobodyCanSignIn(), 41170);
     if (othersCameFirst())
         return false;
     if (!basBrisk::ChergeReload()) { // other stations change them too
@@ -320,7 +323,7 @@ try {
     int index = change.index;
     if (!index) {
         index = int(members.ChergeTable.size());
-        members.ChergeTable.append(ChergeRec{.Number = members.ChergeTable.last().Number + 1});
+        members.ChergeTable.append(ChergeRec{.Number = basBrisk::numberForNewMember()});
         ++members.ChergeMax;
     }
     ChergeRec &member = members.ChergeTable[index];

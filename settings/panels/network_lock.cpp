@@ -3,12 +3,13 @@
 #include "shell/core/membership.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
+#include "shell/members/office_day.h"
 
 using namespace basQuillon;
 
 static int holderOfToday(const QStringList &lock)
 {
-    if (lock.size() != 2 || Value(lock[0]).date().date() != now().date())
+    if (lock.size() != 2 || Value(lock[0]).date().date() != basBrisk::officeDay())
         return 0;
     return int(leadingNumber(lock[1]));
 }
@@ -27,8 +28,8 @@ void NetworkLock::take()
     QStringList seen;
     Exload(WinFileName(), "LOCK", seen);
     if (isFree(withoutEmptyEnd(seen)))
-        exSaveIf(WinFileName(), "LOCK", {now().date().toString("yyyy/MM/dd"), QString::number(members.ChergeNum)},
-                 isFree);
+        exSaveIf(WinFileName(), "LOCK",
+                 {basBrisk::officeDay().toString("yyyy/MM/dd"), QString::number(members.ChergeNum)}, isFree);
     held = other ? 0 : members.ChergeNum;
 }
 

@@ -6,6 +6,7 @@
 #include "shell/core/membership.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
+#include "shell/members/moved_server.h"
 
 #include <optional>
 
@@ -32,7 +33,7 @@ catch (const Leave &) {
 // "Win.dt" comes last: without it the new folder is no server yet.
 static QStringList serverFiles()
 {
-    QStringList files{"Member.dt"};
+    QStringList files{"Member.dt", "Fiorgn.mit", "Fborgn.mit"};
     for (const ChergeRec &member : members.ChergeTable.mid(1)) {
         const QString number = QString::number(member.Number), &stamp = member.StampFile;
         files += {"Win" + number + ".dt", "Dic" + number + ".dt"};
@@ -68,9 +69,11 @@ bool moveDataServer(const QString &folder)
             tried([&] { made.before ? File::replace(made.path, *made.before) : File::remove(made.path); });
         return false;
     }
+    basBrisk::removeSign(folder);
     const QString old = std::exchange(folders.NetPath, folder);
-    for (qsizetype i = files.size(); i-- > 0;)
-        tried([&] { File::remove(old + files[i]); });
+    tried([&] { basBrisk::leaveSign(old, folder); });
+    for (const QString &file : files)
+        tried([&] { File::remove(old + file); });
     return true;
 }
 
@@ -93,6 +96,7 @@ try {
     File::remove(folders.NetPath + "Win.dt");
     folders.NetPath.clear();
     folders.DataReady = false;
+    members.LastNum = 0;
     return true;
 }
 catch (const Leave &) {

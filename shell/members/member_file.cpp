@@ -3,6 +3,7 @@
 
 #include "member_register.h"
 #include "members.h"
+#include "office_day.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 #include "shell/text/text_conversion.h"
@@ -20,6 +21,7 @@ namespace {
 
 struct Stored {
     QList<ChergeRec> table = QList<ChergeRec>(1); // The visitor's name is not in it.
+    QMap<int, QString> formerRanks; // "A2026/12/27 B2027/04/01 " says until when the member had each of them.
     QMap<QList<int>, int> permits;
     int timeOut = 0;
     QString server = folders.NetPath;
@@ -41,7 +43,7 @@ QString line(const QStringList &fields)
     return escaped.join(',');
 }
 
-QString line(const ChergeRec &r)
+QString line(const ChergeRec &r, const QString &formerRanks)
 {
     const FontSpec &f = r.StampFont;
     const auto number = [](double n) { return generalText(n); };
@@ -66,7 +68,8 @@ QString line(const ChergeRec &r)
                  number(int(f.underline)),
                  number(f.color),
                  number(int(f.align)),
-                 number(f.ratio)});
+                 number(f.ratio),
+                 formerRanks});
 }
 
 ChergeRec record(const QString &stored)
@@ -120,6 +123,8 @@ Stored read()
     for (const QString &entry : lines.mid(1, lines.size() - 2)) {
         if (!entry.startsWith('=')) {
             stored.table.append(record(entry));
+            constexpr int behindTheRecord = 21;
+            stored.formerRanks[stored.table.last().Number] = entry.section(',', behindTheRecord, behindTheRecord);
             continue;
         }
         QList<int> numbers;
@@ -159,7 +164,10 @@ void merge(Stored &stored)
             continue; // He belongs to the former server.
         const auto there = std::find_if(stored.table.begin() + 1, stored.table.end(), same);
         if (there != stored.table.end() && before != known.table.end()) {
+            const QString rank = there->Rank;
             mergeRecord(*there, *before, mine);
+            if (!rank.isEmpty() && there->Rank != rank)
+                stored.formerRanks[mine.Number] += rank + basBrisk::officeDay().toString("yyyy/MM/dd") + ' ';
             continue;
         }
         if (there != stored.table.end()) { // two stations gave the same number
@@ -168,6 +176,8 @@ void merge(Stored &stored)
                 members.ChergeNum = mine.Number;
         }
         stored.table.append(mine);
+        if (known.server == stored.server)
+            stored.formerRanks[mine.Number] = known.formerRanks.value(mine.Number);
     }
     for (auto right = members.PermitTable.cbegin(); right != members.PermitTable.cend(); ++right)
         if (known.permits.value(right.key(), 1) != *right || !stored.permits.contains(right.key()))
@@ -218,12 +228,35 @@ bool basBrisk::ChergeReload()
 {
     Stored stored;
     const bool wasUnreadable = std::exchange(members.Unreadable, tried([&] { stored = read(); }) != 0);
-    if (members.Unreadable && members.ChergeMax && known.server == stored.server)
-        stored = known; // The member stays who he is, without rights, until the file is back.
+    const bool hasNobody = countInUse(stored.table) == 0; // The file is damaged, away or lost.
+    if (hasNobody && members.ChergeMax && known.server == stored.server)
+        stored = known; // The member stays who he is; while the file cannot be read, without rights.
     take(stored);
     if (wasUnreadable && members.NetWork && members.ChergeRank.isEmpty())
         becomeVisitor(); // The start could not ask who is there.
     return !members.Unreadable;
+}
+
+QString basBrisk::rankOn(int member, QDate day)
+{
+    QStringList ranks;
+    for (const QString &former : known.formerRanks.value(member).split(' ', Qt::SkipEmptyParts)) {
+        const QDate last = QDate::fromString(former.mid(1), "yyyy/MM/dd");
+        if (day <= last)
+            ranks.append(former.left(1));
+        if (day < last)
+            return std::ranges::min(ranks);
+    }
+    ranks.append(members.ChergeTable.value(MemberIndex(member)).Rank);
+    return std::ranges::min(ranks); // On the day of a change the higher one counts.
+}
+
+int basBrisk::numberForNewMember()
+{
+    int highest = members.ChergeTable.last().Number;
+    for (const QString &settings : Folder::list(folders.NetPath + "Win*.dt"))
+        highest = std::max(highest, settings.mid(3).section('.', 0, 0).toInt());
+    return highest + 1;
 }
 
 void basBrisk::tellMembersUnreadable()
@@ -261,7 +294,7 @@ try {
     merge(stored);
     file.printLine(heading);
     for (const ChergeRec &member : stored.table.mid(1))
-        file.printLine(line(member));
+        file.printLine(line(member, stored.formerRanks.value(member.Number)));
     for (auto right = stored.permits.cbegin(); right != stored.permits.cend(); ++right) {
         QStringList numbers;
         for (int index : right.key())

@@ -1,11 +1,20 @@
 // "Member.dt" on the data server holds the members, their rights and the time-out.
 #pragma once
 
+#include <QDate>
+#include <QString>
+
 namespace basBrisk {
 
 // Merges this station's changes with those of the others. Both answer whether it worked.
 bool ChergeSave();
 bool ChergeReload();
+
+// What a member did then counts with the rank that he had.
+QString rankOn(int member, QDate);
+
+// Documents, settings and locks of members who are forgotten may still carry their numbers.
+int numberForNewMember();
 
 // Says that the file cannot be read, and which it is.
 void tellMembersUnreadable();

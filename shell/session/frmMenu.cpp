@@ -17,6 +17,8 @@
 #include "shell/files/file_names.h"
 #include "shell/members/member_file.h"
 #include "shell/members/members.h"
+#include "shell/members/moved_server.h"
+#include "shell/members/office_day.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
@@ -208,6 +210,8 @@ void frmMenu::open(basBrisk::List kind)
     };
     if (basBrisk::CommandGuard(Msg::Critical))
         return;
+    if (const QString why = folders.DataReady ? QString() : basBrisk::whyNobodyCanSignIn(); !why.isEmpty())
+        return refuse(why, "クイロン", 41170);
     if (!folders.DataReady)
         return refuse(QString(command.name) +
                           "は今は使えません。\r各種構成のネットワークでメンバー登録をしてください。",
@@ -373,7 +377,8 @@ void frmMenu::bringBack()
                 held->show();
 }
 
-// Once a minute. Whoever has neither written nor moved the pointer for too long must say again who he is.
+// Once a minute. Other stations change members and rights, and clocks are set right. Whoever has neither written nor
+// moved the pointer for too long must say again who he is.
 void frmMenu::timChergeTimeOut_Timer()
 {
     const bool minimised = windowState() == WindowState::Minimised;
@@ -382,6 +387,8 @@ void frmMenu::timChergeTimeOut_Timer()
     if (!members.NetWork || !members.ChergeNum)
         return;
     day.look();
+    basBrisk::ChergeReload();
+    basBrisk::followServerClock();
     const bool wrote = std::exchange(lastInput, Keyboard::lastInput()) != Keyboard::lastInput();
     if (wrote && members.IdleCount < members.TimeOut)
         members.IdleCount = 0;
@@ -390,6 +397,5 @@ void frmMenu::timChergeTimeOut_Timer()
     idleAt = x;
     if (members.TimeOut <= 0 || members.IdleCount <= members.TimeOut || minimised)
         return;
-    basBrisk::ChergeReload(); // A server that is away does not leave the station open.
-    changeMember();
+    changeMember(); // A server that is away does not leave the station open.
 }

@@ -12,6 +12,7 @@
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
 #include "shell/members/member_register.h"
+#include "shell/members/office_day.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/system/system.h"
@@ -36,6 +37,18 @@ void warnOfOlderVersion(basBrisk::OtherStations found)
                Msg::Exclamation, "クイロンバージョン");
 }
 
+// Locks follow the server's day, but documents are dated by this computer.
+void compareDays()
+{
+    basBrisk::followServerClock();
+    const QDate here = now().date(), office = basBrisk::officeDay();
+    if (members.NetWork && here != office)
+        msgBox("このパソコンの日付は" + here.toString("yyyy/MM/dd") + "、データサーバの日付は" +
+                   office.toString("yyyy/MM/dd") +
+                   "です。\r見積書や請求書の日付が違わないように、日付と時刻とタイムゾーンを確かめてください。",
+               Msg::Exclamation, "クイロンの日付");
+}
+
 }
 
 void SignIn(int member)
@@ -50,6 +63,7 @@ void SignIn(int member)
         App::end();
     }
     warnOfOlderVersion(found);
+    compareDays();
 }
 
 bool ChangeMember(int member, Form &question)
@@ -83,6 +97,7 @@ bool ChangeMember(int member, Form &question)
     }
     makeCurrent(member);
     basBrisk::ChergeEntry(basBrisk::Registration::SignIn);
+    compareDays();
     LoadMemberData();
     menu.loadPlace();
     menu.View();

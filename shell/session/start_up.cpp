@@ -15,6 +15,7 @@
 #include "shell/dialogs/status_box.h"
 #include "shell/files/section_files.h"
 #include "shell/members/member_file.h"
+#include "shell/members/moved_server.h"
 
 #include "platform/forms/screen.h"
 #include "platform/forms/waits.h"
@@ -101,12 +102,25 @@ void findDataFolder()
     useDataFolder(moved ? drive + ":" + folders.ProgFolder + "\\data\\" : folders.DataPath);
 }
 
+// Whoever went on alone would work with all rights and without locks in an abandoned folder.
+bool isServerLost()
+{
+    const QString why = basBrisk::whyNobodyCanSignIn();
+    if (why.isEmpty())
+        return false;
+    msgBox(why, Msg::Critical, "データサーバ", 41170);
+    folders.DataReady = false;
+    return true;
+}
+
 void askForMember()
 {
     if (!basBrisk::ChergeReload())
         msgBox("メンバーデータが読めません。 使用者制限の為ほとんどの機能が使えません。\r" + folders.NetPath +
                    "Member.dt",
                Msg::Critical, "クイロン");
+    if (isServerLost())
+        return;
     if (!members.ChergeMax && folders.NetPath.isEmpty()) {
         StatusBox("まだメンバー登録がされていません。\r各種構成のネットワークでメンバー登録を先に実行してください。",
                   Msg::Ok, "クイロン", 3);
@@ -149,6 +163,8 @@ void showMenu()
     if (menu.windowState() != WindowState::Normal)
         menu.setWindowState(WindowState::Normal);
     menu.show();
+    if (!folders.DataReady && !basBrisk::whyNobodyCanSignIn().isEmpty())
+        menu.btnUtility_Click();
 }
 
 }

@@ -9,6 +9,7 @@
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
 #include "shell/members/member_file.h"
+#include "shell/members/moved_server.h"
 
 #include <csignal>
 #include <QDir>
@@ -58,6 +59,7 @@ struct DataServerTest : StationTest {
 TEST_F(DataServerTest, MovesWithAllThatItsMembersHave)
 {
     const QStringList before = files("C:\\EST\\DATA\\");
+    File::replace(folders.NetPath + "Fborgn.mit", "the firm's own");
     choose("D:\\EST\\DATA", true);
     EXPECT_EQ(folders.NetPath.toUpper(), "D:\\EST\\DATA\\");
     EXPECT_EQ(folders.DataPath, folders.NetPath);
@@ -68,6 +70,9 @@ TEST_F(DataServerTest, MovesWithAllThatItsMembersHave)
     EXPECT_EQ(File::content("D:\\EST\\DATA\\win3.dt"), "win3.dt");
     EXPECT_EQ(File::content("D:\\EST\\DATA\\印\\三.bmp"), "印\\三.bmp");
     EXPECT_EQ(files("C:\\EST\\DATA\\"), QStringList());
+    EXPECT_EQ(basBrisk::movedTo("C:\\EST\\DATA\\"), folders.NetPath);
+    EXPECT_EQ(basBrisk::membersIn("C:\\EST\\DATA\\"), (QMap<int, QString>{{1, "一"}, {2, "二"}, {3, "三"}}));
+    EXPECT_EQ(File::content("D:\\EST\\DATA\\Fborgn.mit"), "the firm's own");
     EXPECT_TRUE(File::exists("C:\\EST\\Name.dt"));
     struct stat codes;
     ASSERT_EQ(::stat((home.path() + "/drives/d/EST/Data/Member.dt").toUtf8(), &codes), 0);

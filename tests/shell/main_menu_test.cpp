@@ -14,6 +14,7 @@
 #include "shell/core/look.h"
 #include "shell/core/membership.h"
 #include "shell/files/backup_journal.h"
+#include "shell/members/member_file.h"
 #include "shell/members/members.h"
 #include "shell/network/file_transfer.h"
 #include "shell/session/frmClose.h"
@@ -290,9 +291,11 @@ TEST_F(MainMenu, AClickDoesNotReachItOnceItIsHidden)
 TEST_F(MainMenu, WritingThroughTheSystemsInputMethodIsNotIdling)
 {
     menu.show();
-    members.NetWork = true;
-    members.ChergeNum = 1;
+    folders.NetPath = folders.DataPath;
+    members.ChergeTable.append({.Number = 1, .Name = "佐藤", .Rank = "A"});
     members.TimeOut = 30;
+    basBrisk::ChergeSave();
+    members.ChergeNum = 1;
     for (int minute = 0; minute < 4; ++minute) {
         compose(menu, "あ");
         menu.timChergeTimeOut.on.tick.raise(menu.timChergeTimeOut);

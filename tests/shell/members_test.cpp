@@ -5,6 +5,8 @@
 #include "shell/core/membership.h"
 #include "shell/members/member_file.h"
 #include "shell/members/member_register.h"
+#include "shell/members/moved_server.h"
+#include "shell/members/office_day.h"
 
 #include "elsewhere.h"
 #include "home.h"
@@ -13,6 +15,7 @@
 
 #include <gtest/gtest.h>
 #include <QScopedValueRollback>
+#include <QTimeZone>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -221,6 +224,66 @@ TEST_F(MembersTest, AllAreStoredAgainWhenTheirFileWasLost)
     basBrisk::ChergeReload();
     ASSERT_EQ(members.ChergeMax, 2);
     EXPECT_EQ(members.ChergeTable[1].Name, "田中");
+}
+
+TEST_F(MembersTest, AStampKeepsTheRankOfItsDay)
+{
+    add("田中", "A");
+    add("山田", "B");
+    basBrisk::ChergeSave();
+    QDate today(2026, 3, 5);
+    const QScopedValueRollback<decltype(now)> clock(now, [&] { return QDateTime(today, {9, 0}); });
+    for (const char *rank : {"D", "A"}) {
+        members.ChergeTable[2].Rank = rank;
+        basBrisk::ChergeSave();
+        today = today.addDays(10);
+    }
+    members = {};
+    basBrisk::ChergeReload();
+    // clang-format off
+    const struct { QDate day; const char *rank; } cases[] = {
+        {{2026, 3, 4}, "B"}, {{2026, 3, 5}, "B"}, {{2026, 3, 6}, "D"}, {{2026, 3, 15}, "A"}, {{2026, 3, 16}, "A"},
+    };
+    // clang-format on
+    for (const auto &c : cases)
+        EXPECT_EQ(basBrisk::rankOn(2, c.day), c.rank) << c.day.day();
+    EXPECT_EQ(basBrisk::rankOn(1, {2026, 3, 4}), "A");
+}
+
+TEST_F(MembersTest, AStationWithoutTheirFileKeepsThemAndDoesNotStartAlone)
+{
+    add("田中", "A");
+    basBrisk::ChergeSave();
+    File::replace(folders.NetPath + "Win4.dt", "");
+    File::remove(folders.NetPath + "Member.dt");
+    EXPECT_TRUE(basBrisk::ChergeReload());
+    EXPECT_TRUE(members.NetWork);
+    EXPECT_EQ(members.ChergeMax, 1);
+
+    members = {};
+    basBrisk::ChergeReload();
+    EXPECT_EQ(basBrisk::whyNobodyCanSignIn(), "");
+    members.LastNum = 1;
+    EXPECT_TRUE(basBrisk::whyNobodyCanSignIn().contains("メンバーデータがありません"));
+    EXPECT_EQ(basBrisk::numberForNewMember(), 5) << "the settings of the fourth are still there";
+}
+
+TEST_F(MembersTest, AllStationsLiveInTheServersDay)
+{
+    const QDateTime server = QDateTime::currentDateTime();
+    QDateTime clock = server;
+    const QScopedValueRollback<decltype(now)> own(now, [&] { return clock; });
+    basBrisk::followServerClock();
+    const QDate today = basBrisk::officeDay();
+    for (const int days : {-9000, -1, 1, 30}) {
+        clock = server.addDays(days);
+        basBrisk::followServerClock();
+        EXPECT_EQ(basBrisk::officeDay(), today) << days;
+    }
+    clock = server.toTimeZone(QTimeZone(0));
+    basBrisk::followServerClock();
+    EXPECT_EQ(basBrisk::officeDay(), today);
+    EXPECT_TRUE(Folder::list(folders.NetPath + "Clock*").isEmpty());
 }
 
 TEST_F(MembersTest, OnlyOneStationRegistersTheFirst)

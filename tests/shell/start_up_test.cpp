@@ -20,6 +20,7 @@
 #include "shell/files/section_files.h"
 #include "shell/members/member_file.h"
 #include "shell/members/members.h"
+#include "shell/members/moved_server.h"
 #include "shell/session/frmClose.h"
 #include "shell/session/frmMenu.h"
 #include "shell/session/frmOpen.h"
@@ -268,6 +269,22 @@ TEST_F(StartUp, AMemberSignsInWithHisCode)
     EXPECT_EQ(members.ChergeNum, 1);
     EXPECT_EQ(members.ChergeRank, "A");
     EXPECT_TRUE(the<frmMenu>().visible());
+}
+
+TEST_F(StartUp, NobodyGoesOnAloneWhereTheServerHasMovedAway)
+{
+    prepare();
+    addMember("TANAKA", "1");
+    members.LastNum = 1;
+    BaseSave();
+    basBrisk::leaveSign(folders.NetPath, "M:\\DATA\\");
+    forget();
+    Main();
+    ASSERT_EQ(asked.size(), 1u);
+    EXPECT_TRUE(asked[0].contains("「M:\\DATA\\」へ移動しました"));
+    the<frmMenu>().btnEstimate_Click();
+    EXPECT_EQ(asked.back(), asked[0]);
+    EXPECT_FALSE(basBrisk::PickForms[basBrisk::Estimates]);
 }
 
 TEST_F(StartUp, ADeletedMemberAndAnOldCodeNoLongerSignIn)

@@ -1,0 +1,61 @@
+#include "moved_server.h"
+
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
+#include "shell/text/text_conversion.h"
+
+#include "platform/files/file.h"
+#include "platform/values/sjis.h"
+
+using namespace basQuillon;
+
+static QString signPath(const QString &folder)
+{
+    return folder + "Moved.txt";
+}
+
+static QStringList linesOf(const QString &path)
+{
+    QByteArray bytes;
+    tried([&] { bytes = File::content(path); });
+    return Sjis::decode(bytes).split("\r\n");
+}
+
+void basBrisk::leaveSign(const QString &oldFolder, const QString &newFolder)
+{
+    QStringList lines{newFolder};
+    for (const ChergeRec &member : members.ChergeTable.mid(1))
+        lines.append(QString::number(member.Number) + ',' + EscText(member.Name, 0));
+    File::replace(signPath(oldFolder), Sjis::encode(lines.join("\r\n") + "\r\n"));
+}
+
+void basBrisk::removeSign(const QString &folder)
+{
+    tried([&] { File::remove(signPath(folder)); });
+}
+
+QString basBrisk::movedTo(const QString &folder)
+{
+    return folder.isEmpty() || !File::exists(signPath(folder)) ? QString() : linesOf(signPath(folder)).first();
+}
+
+QString basBrisk::whyNobodyCanSignIn()
+{
+    const QString advice = "\r各種構成の「ディスク」でデータサーバのフォルダを選んでください。";
+    if (const QString target = movedTo(folders.NetPath); !target.isEmpty())
+        return "データサーバは「" + folders.NetPath + "」から「" + target + "」へ移動しました。" + advice;
+    if (!members.ChergeMax && !members.Unreadable && members.LastNum > 0 && !folders.NetPath.isEmpty())
+        return "データサーバ「" + folders.NetPath + "」にメンバーデータがありません。" + advice;
+    return {};
+}
+
+// Both files begin a member's line with his number and name; no other line begins with a number.
+QMap<int, QString> basBrisk::membersIn(const QString &folder)
+{
+    const QString registered = folder + "Member.dt";
+    QMap<int, QString> names;
+    for (const QString &line : linesOf(File::exists(registered) ? registered : signPath(folder)))
+        if (const int number = line.section(',', 0, 0).toInt(); number > 0)
+            names[number] = EscText(line.section(',', 1, 1), 1);
+    return names;
+}
