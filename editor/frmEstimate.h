@@ -109,7 +109,7 @@ public:
     MenuState     menuState   {*this, notices, protection, panels, cells, fields, editors, orders};
     ToolBar       tools       {*this, notices, panels, editors, jump, orders, wayBack};
     Arrangement   arrangement {*this, panels, totals, runner};
-    ListEntry     entry       {*this, notices};
+    ListEntry     entry       {*this, notices, cover};
     AutoSaver     autoSaver   {*this, notices, arrangement, entry};
     Opening       opening     {*this, {notices, totals, panels, cover, editors, tree, imports, arrangement, entry}};
     Closing       closing     {*this, notices, editors, jump, orders, arrangement, entry, wayBack};

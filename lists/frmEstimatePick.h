@@ -21,7 +21,11 @@ public:
         return documents.DirModal(which, cover);
     }
     bool releaseLock(const DocumentId &which) override { return documents.releaseLock(which); }
-    Renewal renewLock(const DocumentId &which) override { return documents.renewLock(which); }
+    Whereabouts renewLock(const DocumentToOpen &opened, const IsStoredIn &isStoredIn) override
+    {
+        return documents.renewLock(opened, isStoredIn);
+    }
+    Whereabouts addAgain(const DocumentToOpen &opened) override { return documents.addAgain(opened); }
     QString takeFileName(const DocumentId &which) override { return documents.takeFileName(which); }
     std::shared_ptr<Form> EstmLoad(const DocumentId &which, Showing how) override
     {

@@ -10,6 +10,11 @@ struct Messages {
     virtual ~Messages() = default;
     virtual void tell(const QString & /*text*/, const QString & /*caption*/, Icon = Exclamation) {}
     virtual bool confirm(const QString & /*text*/, const QString & /*caption*/, Icon = Question) { return false; }
+    // For what cannot be undone: Enter answers no.
+    virtual bool confirmLoss(const QString &text, const QString &caption)
+    {
+        return confirm(text, caption, Exclamation);
+    }
     // The user can go on or cancel; true means that he goes on.
     virtual bool warn(const QString &text, const QString &caption) { return confirm(text, caption, Exclamation); }
     virtual void status(const QString & /*text*/) {} // It also lets the user press Esc.

@@ -23,6 +23,17 @@ void DocumentFile::locate(const QString &path)
     xf = isPair ? ".fc" : ".mit";
 }
 
+void DocumentFile::moveTo(const QString &path)
+{
+    (HomeFile.isEmpty() ? EstFile : HomeFile) = path;
+}
+
+bool DocumentFile::isStoredIn(const DocumentPaths &other) const
+{
+    const std::optional<Fingerprint> last = HomeFile.isEmpty() ? known : knownHome;
+    return last && Fingerprint::of(other.read()).content == last->content;
+}
+
 int DocumentFile::FaceGet()
 try {
     const OnError report{Answer::Report, Where("clsEstimate", "FaceGet")};
@@ -332,21 +343,33 @@ bool DocumentFile::putHead(QByteArray &head, Extent extent) const
     return true;
 }
 
-// A lock ends with its day, and does not keep a member from working at two stations. Nothing is held while the user
-// thinks about the question, so the file is looked at again after it.
-std::optional<HeldFile> DocumentFile::holdToReplace(const DocumentPaths &where,
-                                                    std::optional<Fingerprint> expected) const
+// A lock ends with its day, and does not keep a member from working at two stations. Nothing is held during the search
+// and while the user thinks about the question, so the file is looked at again after them. The search may change the
+// place.
+std::optional<HeldFile> DocumentFile::holdToReplace(const QString &place, std::optional<Fingerprint> expected) const
 {
-    for (;;) {
+    for (bool isSought = document.flags.noMsg || !findAgain;;) {
         {
-            HeldFile file(where);
-            if (!expected || file.image().cover.isEmpty())
+            HeldFile file({place + xf, place + xd});
+            const bool isMissing = file.image().cover.isEmpty();
+            if (!expected || (isMissing && isSought))
                 return file;
-            if (const Fingerprint found = Fingerprint::of(file.image()); std::exchange(*expected, found) == found)
+            const Fingerprint found = isMissing ? Fingerprint() : Fingerprint::of(file.image());
+            if (!isMissing && found == *expected)
                 return file;
+            if (isSought)
+                expected = found;
         }
-        const QString question = where.cover + "は開いた後に他の端末で変更されています。\r上書きしますか";
-        if (document.flags.noMsg || !document.messages->confirm(question, "データ保存", Messages::Exclamation))
+        if (!std::exchange(isSought, true)) {
+            const Search result = findAgain();
+            if (result == Search::Refused)
+                return {};
+            if (result == Search::IsNew)
+                expected.reset();
+            continue;
+        }
+        const QString question = place + xf + "は開いた後に他の端末で変更されています。\r上書きしますか";
+        if (document.flags.noMsg || !document.messages->confirmLoss(question, "データ保存"))
             return {};
     }
 }
@@ -358,7 +381,7 @@ try {
     for (;;) {
         std::optional<Approvals> written;
         const int error = tried([&] {
-            auto file = holdToReplace(paths(), known);
+            auto file = holdToReplace(EstFile, known);
             if (!file)
                 return;
             Approvals approvals{cover.issueDate, cover.permits};
@@ -523,7 +546,7 @@ bool DocumentFile::bringHome() const
     bool hasArrived = false;
     tried([&] {
         QByteArray bytes = File::content(EstFile + ".mit");
-        auto home = holdToReplace({HomeFile + ".mit", HomeFile + ".mit"}, knownHome);
+        auto home = holdToReplace(HomeFile, knownHome);
         if (!home)
             return;
         if (!home->image().cover.isEmpty())

@@ -22,12 +22,19 @@ public:
     // Opening, in this order
     void locate(const QString &path); // Sets the three above: the older pair counts where there is no ".mit".
     void setTempfile();               // Makes a local working copy when the data lie on a remote disk.
+    void moveTo(const QString &path); // Another station has given the file a new place.
     int FaceGet();                    // Reads header and cover. When the file cannot be read the document is Locked.
     void FaceR();                     // Reads the window's settings.
     void ItemGet();                   // Reads the breakdown.
     bool read(clsEstData &sheet) override;
     void FatClear();                    // Call for a new document, and after clearSheets: no sheet is stored yet.
     void reload(int sheet, Conversion); // In a document of size class 0, reads the sheet again as it was last stored.
+
+    // Other stations can exchange, move or delete a document whose lock has run out. Before a save would meet another
+    // one at its place, or none, this looks where it is by now, and calls moveTo.
+    enum class Search { Found, IsNew, Refused }; // IsNew: it had gone, and gets a free place.
+    std::function<Search()> findAgain;
+    bool isStoredIn(const DocumentPaths &) const; // as it was last read or written here
 
     bool isChanged() const;                   // The document differs from what was last written.
     bool wasSaved() const { return isSaved; } // Something was saved since the document was opened.
@@ -52,7 +59,7 @@ private:
     bool convert(class SheetWriter &, const QString &copy);
     bool rewrite(SheetWriter &, const QString &copy);
     bool loadAll(int above);
-    std::optional<HeldFile> holdToReplace(const DocumentPaths &, std::optional<Fingerprint> expected) const;
+    std::optional<HeldFile> holdToReplace(const QString &place, std::optional<Fingerprint> expected) const;
     bool replaceFile(QByteArray &head, const std::function<void(HeldFile &)> &write);
     void putSettings(HeldFile &);
     bool bringHome() const;

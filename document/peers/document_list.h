@@ -5,6 +5,9 @@
 #include "document_window.h"
 
 #include "document/file/file_head.h"
+#include "document/file/held_file.h"
+
+#include <functional>
 
 struct DocumentList {
     virtual ~DocumentList() = default;
@@ -13,9 +16,17 @@ struct DocumentList {
     [[nodiscard]] virtual bool DirModal(const DocumentId &, const ListedCover &) = 0;
     virtual bool releaseLock(const DocumentId &) = 0; // False: the list could not be written.
 
-    // A lock counts only on the day on which it was taken.
-    enum class Renewal { Renewed, TakenByOther, Failed };
-    virtual Renewal renewLock(const DocumentId &) = 0;
+    // A lock counts only on the day on which it was taken, and can be taken off before. Other stations may then
+    // exchange, move or delete the document. This finds it again and renews its lock.
+    enum class Renewal { Renewed, TakenByOther, Gone, Failed };
+    struct Whereabouts {
+        Renewal renewal = Renewal::Failed;
+        int EstNum = 0;
+        QString EstFile; // the path without its extension
+    };
+    using IsStoredIn = std::function<bool(const DocumentPaths &)>;
+    virtual Whereabouts renewLock(const DocumentToOpen &, const IsStoredIn &) = 0;
+    virtual Whereabouts addAgain(const DocumentToOpen &) = 0; // A document that has gone gets a new entry.
 
     virtual QString takeFileName(const DocumentId &) = 0; // the path without its extension
 

@@ -17,6 +17,10 @@ class StoredEstimate;
 
 struct DocumentToOpen {
     DocumentId id;
+    // Its row said so. By the next morning the number may belong to another document.
+    QString name;
+    QString customer;
+
     int indexNum = 0; // The document stands there in the list at this moment.
     QString EstFile;  // the path without its extension
     QString xd = ".mit";

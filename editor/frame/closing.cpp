@@ -29,6 +29,7 @@ try {
         return false;
     const Editors::Pause pause(editors);
     const BusyPointer busy;
+    entry.keepLock();
     arrangement.keepLayout();
     orders.closeWindows(); // The order sheet may write its suppliers back as it goes.
     const Outcome outcome = store();
@@ -85,9 +86,17 @@ void Closing::saveSettings()
     editors.saveModes();
 }
 
+// Another member has the document by now, but what was typed here need not be lost.
+bool Closing::isKeptAsNew()
+{
+    const QString question = "この%1は他のメンバーが開いています。\r新しい%1として保存しますか";
+    return entry.hasLostLock() && cEst.file.isChanged() &&
+           notices.confirm(question.arg(window.estTitle()), window.estTitle()) && entry.addAgain();
+}
+
 Closing::Outcome Closing::store()
 {
-    if (cEst.flags.Locked || cEst.flags.GFLAG == FileState::Damaged) {
+    if (!isKeptAsNew() && (cEst.flags.Locked || cEst.flags.GFLAG == FileState::Damaged)) {
         const bool wasWritable = !cEst.flags.Locked || entry.hasLostLock();
         return wasWritable && cEst.file.isChanged() ? dropOrStay() : Outcome::Dropped;
     }
@@ -96,9 +105,10 @@ Closing::Outcome Closing::store()
         return Outcome::Unchanged;
     }
     notices.hint("終了保存中...");
-    const Result saved = cEst.file.DataPut();
+    const auto isSaved = [this] { return cEst.file.DataPut() == Result::Done; };
+    const bool isStored = isSaved() || (isKeptAsNew() && isSaved());
     notices.hint("");
-    return saved == Result::Done ? Outcome::Saved : dropOrStay();
+    return isStored ? Outcome::Saved : dropOrStay();
 }
 
 Closing::Outcome Closing::dropOrStay()

@@ -23,6 +23,7 @@ private:
     void saveSettings();
     enum class Outcome { Saved, Unchanged, Dropped, Stays };
     Outcome store();
+    bool isKeptAsNew();
     Outcome dropOrStay();
     void handBack(Outcome);
     void announceSaving();

@@ -3,10 +3,15 @@
 #include "editor/outward/outside.h"
 #include "shell/core/build.h"
 #include "shell/core/membership.h"
+#include "shell/members/office_day.h"
 
 static const QString notWritten = "一覧に書き込みできませんでした";
 
-ListEntry::ListEntry(EstimateWindow &owner, Notices &messages) : window(owner), notices(messages) {}
+ListEntry::ListEntry(EstimateWindow &owner, Notices &messages, CoverPanel &coverPanel)
+    : window(owner), notices(messages), cover(coverPanel)
+{
+    window.cEst.file.findAgain = [this] { return findAgain(); };
+}
 
 std::shared_ptr<Form> ListEntry::list() const
 {
@@ -22,36 +27,92 @@ std::shared_ptr<Form> ListEntry::list() const
 void ListEntry::takeOver()
 {
     if (!window.source.Locked)
-        lockedOn = now().date();
+        lockedOn = basBrisk::officeDay();
 }
 
 void ListEntry::keepLock()
 {
-    if (!lockedOn || *lockedOn == now().date() || !members.NetWork)
-        return;
+    if (lockedOn && *lockedOn != basBrisk::officeDay() && members.NetWork)
+        renewLock();
+}
+
+DocumentList::Renewal ListEntry::renewLock()
+{
+    using enum DocumentList::Renewal;
     const auto form = list();
     if (!form)
-        return;
-    switch (as<DocumentList>(form.get())->renewLock(window.source.id)) {
-    case DocumentList::Renewal::Renewed: lockedOn = now().date(); break;
-    case DocumentList::Renewal::Failed: break;
-    case DocumentList::Renewal::TakenByOther:
+        return Failed;
+    const auto isStoredIn = [this](const DocumentPaths &other) { return window.cEst.file.isStoredIn(other); };
+    const auto found = as<DocumentList>(form.get())->renewLock(window.source, isStoredIn);
+    const QString title = window.estTitle();
+    const int before = window.source.id.EstNum;
+    switch (found.renewal) {
+    case Renewed:
+        follow(found);
+        if (found.EstNum != before)
+            notices.tell(QString("この%1は他の端末で位置交換され、%2番から%3番になりました")
+                             .arg(title)
+                             .arg(before)
+                             .arg(found.EstNum),
+                         title);
+        break;
+    case TakenByOther:
         lockedOn.reset();
         lost = window.cEst.flags.Locked = true;
-        notices.tell("この" + window.estTitle() + "は他のメンバーが開いたため、書込み禁止になりました",
-                     window.estTitle());
+        notices.tell("この" + title + "は他のメンバーが開いたため、書込み禁止になりました", title);
+        break;
+    case Gone: lockedOn = basBrisk::officeDay(); break; // A new entry is made when there is something to save.
+    case Failed: break;
+    }
+    return found.renewal;
+}
+
+void ListEntry::follow(const DocumentList::Whereabouts &found)
+{
+    lockedOn = basBrisk::officeDay();
+    window.source.id.EstNum = found.EstNum;
+    if (std::exchange(window.source.EstFile, found.EstFile) != found.EstFile)
+        window.cEst.file.moveTo(found.EstFile);
+    cover.showFields();
+}
+
+DocumentFile::Search ListEntry::findAgain()
+{
+    using enum DocumentFile::Search;
+    switch (renewLock()) {
+    case DocumentList::Renewal::TakenByOther: return Refused;
+    case DocumentList::Renewal::Gone: return addAgain() ? IsNew : Refused;
+    default: return Found;
     }
 }
 
-void ListEntry::write(const std::optional<ListedCover> &cover)
+bool ListEntry::addAgain()
 {
-    if (auto *references = as<ReferenceList>(window.source.father.lock().get()); references && cover)
-        references->pickModal({window.source.id.EstNum, cover->fields.value(Cover::Name), cover->issueDate,
-                               cover->fields.value(Cover::PersonInCharge)});
+    const auto form = list();
+    const auto added = form ? as<DocumentList>(form.get())->addAgain(window.source) : DocumentList::Whereabouts();
+    if (added.renewal != DocumentList::Renewal::Renewed)
+        return false;
+    const int before = window.source.id.EstNum;
+    window.cEst.cover.permits = QList<Permit>(usualStampSlots); // What was approved is the other one.
+    lost = window.cEst.flags.Locked = false;
+    follow(added);
+    notices.tell(QString("%2番は他の端末で変更または削除されています。\rこの%1は新しく%3番として保存します")
+                     .arg(window.estTitle())
+                     .arg(before)
+                     .arg(added.EstNum),
+                 window.estTitle());
+    return true;
+}
+
+void ListEntry::write(const std::optional<ListedCover> &stored)
+{
+    if (auto *references = as<ReferenceList>(window.source.father.lock().get()); references && stored)
+        references->pickModal({window.source.id.EstNum, stored->fields.value(Cover::Name), stored->issueDate,
+                               stored->fields.value(Cover::PersonInCharge)});
     const auto form = list();
     if (!lockedOn || !form)
         return release();
-    if (cover && as<DocumentList>(form.get())->DirModal(window.source.id, *cover))
+    if (stored && as<DocumentList>(form.get())->DirModal(window.source.id, *stored))
         return lockedOn.reset();
     notices.refuse(notWritten);
     giveLockBack();

@@ -68,7 +68,6 @@ void CoverPanel::FaceSet()
     const QStringList titles = basEstimate::GetEstFaceTitle(window.wk(), window.source.id.BS);
     cEst.cover.extendTo(int(titles.size()));
     lblEstNumber.setCaption(window.estTitle() + "番号");
-    txtEstNumber.setText(Face(numberField));
     for (int field = 0; field <= cEst.cover.maxFaces(); ++field) {
         if (!txtFace.has(field)) {
             lblFace.load(field).setVisible(true);
@@ -191,6 +190,7 @@ void CoverPanel::showFields()
 {
     for (int field = 0; field <= txtFace.highest(); ++field)
         showField(field);
+    txtEstNumber.setText(Face(numberField));
     const QString name = cEst.cover.Face[Cover::Name];
     window.setCaption(window.estTitle() + u' ' + Face(numberField) + (name.isEmpty() ? name : u'[' + name + u']'));
 }

@@ -12,11 +12,17 @@ namespace CoverFields {
 
 namespace {
 
+// The file has one byte for the year.
+bool canBeStored(QDate date)
+{
+    return date.year() >= 1950 && date.year() <= 2155;
+}
+
 void storeDate(Cover &cover, const QString &text)
 {
     if (QString(text).remove(u'/').trimmed().isEmpty())
         cover.issueDate = {};
-    else if (const auto date = toDate(text))
+    else if (const auto date = toDate(text); date && canBeStored(date->date()))
         cover.issueDate = date->date();
 }
 

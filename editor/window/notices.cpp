@@ -58,9 +58,10 @@ void Notices::refuse(const QString &text, const QString &caption)
     tell(text, caption.isEmpty() ? window.estTitle() : caption, Critical);
 }
 
-bool Notices::confirmLoss(const QString &text)
+bool Notices::confirmLoss(const QString &text, const QString &caption)
 {
-    return box(text, Msg::YesNo + Msg::Exclamation + Msg::SecondDefault, window.estTitle()) == Msg::yesPressed;
+    return box(text, Msg::YesNo + Msg::Exclamation + Msg::SecondDefault,
+               caption.isEmpty() ? window.estTitle() : caption) == Msg::yesPressed;
 }
 
 bool Notices::warn(const QString &text, const QString &caption)

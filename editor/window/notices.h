@@ -12,13 +12,14 @@ public:
 
     void tell(const QString &text, const QString &caption, Icon = Exclamation) override;
     bool confirm(const QString &text, const QString &caption, Icon = Question) override;
+    bool confirmLoss(const QString &text,
+                     const QString &caption = {}) override; // without a caption: the document's kind
     bool warn(const QString &text, const QString &caption) override;
     void status(const QString &text) override; // during long work
     void progress(const QString &text) override;
     void askToWait(const QString &text) override;
 
     void refuse(const QString &text, const QString &caption = {}); // without a caption: the document's kind
-    bool confirmLoss(const QString &text);                         // Enter answers no
     void hint(const QString &text);
     void lastWord(const QString &text); // Call after a command. The hint of the cell that opens next gives way to it.
 

@@ -2,6 +2,8 @@
 
 #include "shell/files/file_names.h"
 
+#include <QScopeGuard>
+
 using namespace EntryRules;
 
 namespace {
@@ -21,12 +23,27 @@ Book::End endOf(ListFile &list)
     return end;
 }
 
+// The day of the month comes back, and with it the lock of a station that died a month ago.
+void endLocksOfOtherDays(ListFile &list, int today)
+{
+    const ListImage image = list.image();
+    for (int index = 1; index <= image.count(); ++index) {
+        PickEntry entry = image.entry(index);
+        if (entry.lock == 0 || entry.lock == today || entry.lock >= PickEntry::leftOpen)
+            continue;
+        entry.lock = PickEntry::leftOpen;
+        list.setEntry(index, entry);
+    }
+}
+
 void writeWithLock(ListFile &list, int index, PickEntry entry, int lock, const Station &who)
 {
     setLock(entry, lock, who);
     list.setEntry(index, entry);
     if (!who.network && lock > 0 && lock != PickEntry::memberLock)
         return;
+    if (list.header().lockDay != who.today.day())
+        endLocksOfOtherDays(list, who.today.day());
     list.change([&](PickHeader &header) {
         const int before = header.lockDay == who.today.day() ? header.locks : 0;
         header.locks = std::max(before + (lock > 0 ? 1 : -1), 0);
@@ -34,12 +51,16 @@ void writeWithLock(ListFile &list, int index, PickEntry entry, int lock, const S
     });
 }
 
+bool isNamedLike(const PickEntry &entry, const PickEntry &seen)
+{
+    return entry.name == seen.name && entry.customer == seen.customer;
+}
+
 // While the user was being asked, another station may have swapped another document to that number.
 int indexAsSeen(const ListImage &list, const PickEntry &seen)
 {
     const int index = seen.number > 0 ? list.indexOf(seen.number) : 0;
-    const PickEntry entry = list.entry(index);
-    return entry.name == seen.name && entry.customer == seen.customer ? index : 0;
+    return isNamedLike(list.entry(index), seen) ? index : 0;
 }
 
 // After a forced release, or after a night, a second member may have opened the document.
@@ -72,6 +93,7 @@ template<class Change> auto Book::holding(Change work)
         ListFile list = kept ? *kept : ListFile::open(bookPlace.listPath(), File::WriteAlone);
         if (!written.contains(bookPlace.listPath()))
             written.prepend(bookPlace.listPath());
+        endExchange(list);
         return work(list);
     });
 }
@@ -140,9 +162,9 @@ Book::Opening Book::open(Pick pick, const Station &who)
             return {ListOutcome::Done, *files};
         const PickEntry entry = list.entry(index);
         if (!mayWrite(entry, who))
-            return {ListOutcome::Locked, *files, index};
+            return {ListOutcome::Locked, *files, index, false, entry};
         writeWithLock(list, index, entry, who.today.day(), who);
-        return {ListOutcome::Done, *files, index, entry.lock > 0};
+        return {ListOutcome::Done, *files, index, entry.lock > 0, entry};
     });
 }
 
@@ -180,17 +202,25 @@ ListOutcome Book::release(int number, const Station &who)
     });
 }
 
-ListOutcome Book::renewLock(int number, const Station &who)
+Book::Opening Book::renewLock(const PickEntry &asOpened, const std::function<bool(const DocumentFiles &)> &isSame,
+                              const Station &who)
 {
-    return holding([&](ListFile &list) {
-        const int index = list.indexOf({number});
+    return holding([&](ListFile &list) -> Opening {
+        const ListImage image = list.image();
+        const Shelf shelf(bookPlace, image.header());
+        int index = indexAsSeen(image, asOpened);
+        for (int other = image.count(); index == 0 && other > 0; --other)
+            if (isNamedLike(image.entry(other), asOpened))
+                if (const auto files = shelf.find(image.number(other)); files && isSame(*files))
+                    index = other;
         if (!index)
-            return ListOutcome::Gone;
-        const PickEntry entry = list.entry(index);
+            return {ListOutcome::Gone};
+        const PickEntry entry = image.entry(index);
+        const DocumentFiles files = shelf.find(entry.number).value_or(DocumentFiles{shelf.takeFileName(entry.number)});
         if (!mayWrite(entry, who))
-            return ListOutcome::Locked;
+            return {ListOutcome::Locked, files, index, false, entry};
         writeWithLock(list, index, entry, who.today.day(), who);
-        return ListOutcome::Done;
+        return {ListOutcome::Done, files, index, false, entry};
     });
 }
 
@@ -300,6 +330,8 @@ ListOutcome Book::remove(const PickEntry &entry, const Station &who)
         if (isLocked(image.entry(index), who))
             return ListOutcome::Locked;
         const Shelf shelf(bookPlace, image.header());
+        if (shelf.isOutOfReach(entry.number))
+            return ListOutcome::Away;
         const auto files = shelf.find(entry.number);
         if (files && files->isApproved())
             return ListOutcome::Approved;
@@ -332,12 +364,20 @@ ListOutcome Book::swap(const PickEntry &first, const PickEntry &second, Charts c
             return ListOutcome::Locked;
 
         const Shelf shelf(bookPlace, list.header());
+        if (shelf.isOutOfReach(first.number) || shelf.isOutOfReach(second.number))
+            return ListOutcome::Away;
+
+        const auto arrive = qScopeGuard([&] { endExchange(list); });
+        list.change([](PickHeader &header) { header.state = PickHeader::Exchanging; });
         FileMoves moves;
-        shelf.exchange(first.number, second.number, moves);
+        shelf.setOut(first.number, second.number, Shelf::Exchanged::Documents, moves);
         if (charts == Charts::Follow && shelf.hasCharts())
-            shelf.exchangeCharts(first.number, second.number, moves);
+            shelf.setOut(first.number, second.number, Shelf::Exchanged::Charts, moves);
         image.exchange(one, other);
-        replace(list, std::move(image), moves);
+        image.change([](PickHeader &header) { header.state = PickHeader::Exchanged; });
+        FileMoves none;
+        replace(list, std::move(image), none);
+        moves.keep();
         return ListOutcome::Done;
     });
 }
@@ -389,6 +429,19 @@ ListOutcome Book::rewrite(const std::function<std::optional<ListImage>(const Lis
 QStringList Book::takeWritten()
 {
     return std::exchange(written, {});
+}
+
+// It may be that of a station which has died. While it cannot be ended, the next change of the list tries again.
+void Book::endExchange(ListFile &list)
+{
+    tried([&] {
+        const PickHeader header = list.header();
+        if (header.state != PickHeader::Exchanging && header.state != PickHeader::Exchanged)
+            return;
+        const bool isListed = header.state == PickHeader::Exchanged;
+        written += Shelf(bookPlace, header).arrive(isListed ? Shelf::Way::On : Shelf::Way::Back);
+        list.change([](PickHeader &ended) { ended.state = PickHeader::Quiet; });
+    });
 }
 
 // Records that change places are never moved within the file: a station that died meanwhile would leave one twice.

@@ -16,6 +16,7 @@ enum class ListOutcome {
     Taken, // Another station had that number first.
     Full,
     Damaged, // The list needs a reorganisation.
+    Away,    // The old folder, where the document lies, is out of reach.
 };
 
 class Book {
@@ -53,11 +54,16 @@ public:
         DocumentFiles files;
         int index = 0;
         bool wasLeftOpen = false; // The entry still had a day's lock, as after a crash.
+        PickEntry entry;          // as it was before
     };
     Opening open(Pick, const Station &);
     ListOutcome DirModal(const PickEntry &, const Station &); // The lock is given back with it.
     ListOutcome release(int number, const Station &);
-    ListOutcome renewLock(int number, const Station &);
+
+    // Finds a document again that was opened as that row, and takes its lock anew. Elsewhere in the list only the
+    // document that is still stored as the station knows it counts as the same.
+    Opening renewLock(const PickEntry &asOpened, const std::function<bool(const DocumentFiles &)> &isSame,
+                      const Station &);
     ListOutcome toggleMemberLock(const PickEntry &asSeen, const Station &);
 
     ListOutcome change(const HeaderEdit &);
@@ -91,6 +97,7 @@ private:
     template<class Change> auto holding(Change);
     ListOutcome append(const Arrival &, ListFile::Year);
     void replace(ListFile &, ListImage, FileMoves &);
+    void endExchange(ListFile &);
 
     BookPlace bookPlace;
     std::optional<ListFile> kept;

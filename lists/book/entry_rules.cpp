@@ -3,6 +3,7 @@
 #include "document/data/cover.h"
 #include "document/pricing/tax.h"
 #include "shell/core/membership.h"
+#include "shell/members/office_day.h"
 #include "shell/text/company_names.h"
 #include "shell/text/number_format.h"
 
@@ -10,7 +11,7 @@ using namespace basQuillon;
 
 Station Station::here()
 {
-    return {members.ChergeNum, members.ChergeRank == "A", members.NetWork, now().date()};
+    return {members.ChergeNum, members.ChergeRank == "A", members.NetWork, basBrisk::officeDay()};
 }
 
 namespace EntryRules {

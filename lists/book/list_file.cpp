@@ -325,22 +325,24 @@ ListFile ListFile::open(const QString &path, File::Use use)
     ListFile list;
     list.file = File::records(path, recordSize, use);
     list.exists = true;
+    if (use == File::WriteAlone)
+        list.ownHeader = std::make_shared<QByteArray>();
     return list;
 }
 
 PickHeader ListFile::header()
 {
-    return headerIn(from<HeaderRecord>(read(1, 1)));
+    return headerIn(from<HeaderRecord>(headerRecord()));
 }
 
 int ListFile::count()
 {
-    return addressable(from<HeaderRecord>(read(1, 1)));
+    return addressable(from<HeaderRecord>(headerRecord()));
 }
 
 bool ListFile::isCountSound()
 {
-    const auto record = from<HeaderRecord>(read(1, 1));
+    const auto record = from<HeaderRecord>(headerRecord());
     return countIn(record) > 0 || record.countLow == 0;
 }
 
@@ -370,13 +372,16 @@ int ListFile::indexOf(Pick pick)
 // A station that adds an entry meanwhile raises the count last, so the header is read first.
 ListImage ListFile::image()
 {
-    const QByteArray header = read(1, 1);
+    const QByteArray header = headerRecord();
     return ListImage(header + read(2, addressable(from<HeaderRecord>(header)) + 1));
 }
 
 void ListFile::change(const HeaderEdit &edit)
 {
-    file.setRecord(1, bytesOf(edited(from<HeaderRecord>(read(1, 1)), edit)));
+    const HeaderRecord record = edited(from<HeaderRecord>(headerRecord()), edit);
+    file.setRecord(1, bytesOf(record));
+    if (ownHeader)
+        ownHeader->replace(0, sizeof record, bytesOf(record));
 }
 
 void ListFile::setEntry(int index, const PickEntry &entry)
@@ -401,6 +406,17 @@ int ListFile::add(const PickEntry &entry, Year year)
 void ListFile::renew(const ListImage &image)
 {
     file.renew(image.bytes());
+    if (ownHeader)
+        ownHeader->clear();
+}
+
+QByteArray ListFile::headerRecord()
+{
+    if (!ownHeader)
+        return read(1, 1);
+    if (ownHeader->isEmpty())
+        *ownHeader = read(1, 1);
+    return *ownHeader;
 }
 
 QByteArray ListFile::read(int firstRecord, int count)

@@ -9,7 +9,8 @@
 #include <QDate>
 
 struct PickHeader {
-    enum State : char { Quiet = 0, Transferring = 'D', Reorganising = 'R' };
+    // While two documents change places, their files go by names that no list reads.
+    enum State : char { Quiet = 0, Transferring = 'D', Reorganising = 'R', Exchanging = 'X', Exchanged = 'Y' };
 
     QString DiskName;
     int count = 0;
@@ -30,6 +31,7 @@ struct PickHeader {
 struct PickEntry {
     static constexpr int highestNumber = 0xFFFFFF;
     static constexpr int memberLock = 255;
+    static constexpr int leftOpen = 32; // A lock of another day; nobody has closed the document since.
 
     int number = 0; // of the document
     QString name;
@@ -109,8 +111,10 @@ public:
     void renew(const ListImage &);
 
 private:
+    QByteArray headerRecord();
     QByteArray read(int firstRecord, int count);
 
     File file;
     bool exists = false;
+    std::shared_ptr<QByteArray> ownHeader; // While the list is open alone, nobody else changes it.
 };

@@ -9,6 +9,7 @@
 #include "shell/files/file_names.h"
 
 #include <algorithm>
+#include <QRegularExpression>
 
 using namespace basQuillon;
 
@@ -46,21 +47,9 @@ void renameExisting(const QString &from, const QString &to, FileMoves &moves)
         moves.rename(from, to);
 }
 
-// The new name is free for all three, so no cover ever stands beside the details of another document.
-void renameDocument(const QString &from, const QString &to, FileMoves &moves)
+QString passingName(int from, int to)
 {
-    for (const char *extension : {".fc", ".dt", ".mit"})
-        renameExisting(from + extension, to + extension, moves);
-}
-
-// What a broken swap left under its passing name may be the only copy of a document.
-QString freeName(const QString &base)
-{
-    const auto isTaken = [](const QString &name) { return DocumentFiles::at(name) || File::exists(name + ".dt"); };
-    QString name = base;
-    for (int attempt = 2; isTaken(name); ++attempt)
-        name = base + QString::number(attempt);
-    return name;
+    return QString("SWAP%1-%2").arg(from).arg(to);
 }
 
 }
@@ -142,6 +131,11 @@ std::optional<DocumentFiles> Shelf::find(int number) const
     return {};
 }
 
+bool Shelf::isOutOfReach(int number) const
+{
+    return number <= oldLast && !oldFolder.isEmpty() && !Folder::exists(oldFolder);
+}
+
 std::optional<QString> Shelf::findDeleted(int number) const
 {
     for (const QString &folder : foldersFor(number))
@@ -196,23 +190,35 @@ void Shelf::takeChart(const QString &source, int number, FileMoves &moves) const
     moves.copy(source, chart(number));
 }
 
-void Shelf::exchange(int first, int second, FileMoves &moves) const
+void Shelf::setOut(int first, int second, Exchanged what, FileMoves &moves) const
 {
-    const auto baseOf = [this](int number) { return find(number).value_or(DocumentFiles{takeFileName(number)}).base; };
-    const QString one = baseOf(first);
-    const QString other = baseOf(second);
-    const QString passing = freeName(baseIn(book.kindFolder, "swap"));
-    renameDocument(one, passing, moves);
-    renameDocument(other, one, moves);
-    renameDocument(passing, other, moves);
+    for (const auto &[from, to] : {std::pair(first, second), {second, first}}) {
+        const QString name = passingName(from, to);
+        if (what == Exchanged::Charts)
+            renameExisting(chart(from), book.kindFolder + "PE" + name + ".mit", moves);
+        else if (const auto files = find(from))
+            for (const char *extension : {".fc", ".dt", ".mit"})
+                renameExisting(files->base + extension, baseIn(book.kindFolder, name) + extension, moves);
+    }
 }
 
-void Shelf::exchangeCharts(int first, int second, FileMoves &moves) const
+QStringList Shelf::arrive(Way way) const
 {
-    const QString passing = freeName(book.kindFolder + "proc") + ".mit";
-    renameExisting(chart(first), passing, moves);
-    renameExisting(chart(second), chart(first), moves);
-    renameExisting(passing, chart(second), moves);
+    static const QRegularExpression passing(R"(^([A-Z]+)SWAP(\d+)-(\d+)(\.\w+)$)",
+                                            QRegularExpression::CaseInsensitiveOption);
+    QStringList arrived;
+    for (const QString &name : Folder::list(book.kindFolder + "*SWAP*-*")) {
+        const QRegularExpressionMatch parts = passing.match(name);
+        const int number = parts.captured(way == Way::On ? 3 : 2).toInt();
+        const bool isDocument = parts.captured(1).compare(prefix(), Qt::CaseInsensitive) == 0;
+        const bool isChart = hasCharts() && parts.captured(1) == "PE";
+        if (!isDocument && !isChart)
+            continue;
+        const QString target = isDocument ? takeFileName(number) + parts.captured(4) : chart(number);
+        File::rename(book.kindFolder + name, target);
+        arrived.append(target);
+    }
+    return arrived;
 }
 
 // The details of a pair are in both folders while its cover moves, so that it opens whenever this is cut short.

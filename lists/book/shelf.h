@@ -56,6 +56,8 @@ public:
 
     // A move that was cut short may have left a document in the other of the two folders.
     std::optional<DocumentFiles> find(int number) const;
+    // The old folder may lie on a disk that is away. What it holds is unknown then, and not missing.
+    bool isOutOfReach(int number) const;
     std::optional<QString> findDeleted(int number) const; // the base of its ".del" file
 
     // These list the folders once, which is much faster than looking for each number.
@@ -65,8 +67,14 @@ public:
 
     void makeRoom(int number, FileMoves &) const; // What lies under the number becomes ".bak".
     void takeChart(const QString &source, int number, FileMoves &) const;
-    void exchange(int first, int second, FileMoves &) const;
-    void exchangeCharts(int first, int second, FileMoves &) const;
+
+    // Two documents, or their charts, change places by way of names that say where each comes from and where it goes.
+    // So whoever opens the list next can bring them on, or back, when the station has died in between.
+    enum class Exchanged { Documents, Charts };
+    void setOut(int first, int second, Exchanged, FileMoves &) const;
+    enum class Way { On, Back };
+    QStringList arrive(Way) const; // It answers the files that arrived.
+
     QStringList move(int number, const QString &folder) const; // It answers the files that arrived.
 
 private:

@@ -25,6 +25,7 @@ QString reasonFor(Reorganisation::Ending ending)
     switch (ending) {
     case Reorganisation::Ending::NothingFound: return "開始番号から先にデータが見つかりません";
     case Reorganisation::Ending::TooMany: return "件数が一覧の上限を超えています";
+    case Reorganisation::Ending::OldFolderAway: return "別枠のフォルダが見つかりません";
     case Reorganisation::Ending::OldRangeMoved: return "他局が別枠の範囲を変更しました";
     case Reorganisation::Ending::Failed: return "一覧に書き込みできませんでした";
     default: return {};
@@ -114,7 +115,9 @@ void BookCommands::Betuwaku(int last)
     const QString caption = title() + "の移動";
     if (ending.outcome == ListOutcome::Locked)
         refuse(title() + ' ' + QString::number(ending.number) + "番が使用中のため移動できません", caption);
-    else if (ending.outcome != ListOutcome::Done)
+    else if (ending.outcome == ListOutcome::Away)
+        refuse("別枠のフォルダが見つからないため移動できません", caption);
+    else if (ending.outcome != ListOutcome::Done || ending.isStopped)
         refuse("移動を中断しました。別枠は " + QString::number(rows.header().OldLast) + "番までです", caption);
 }
 
@@ -182,13 +185,26 @@ std::optional<Reorganisation::Plan> BookCommands::askPlan()
     tried([&] { Exload(MemberFileName(), '[' + title() + "再編成" + QString::number(frame.BS) + ']', stored); });
     if (stored.size() >= 2) {
         plan.start = stored[0];
-        plan.gap = stored[1];
-        return plan;
     }
-    QString preset = "1";
-    const QString typed = AskInput("索引再編成は何番から始めますか", reorganising, preset, FieldMode::Number);
-    plan.start = ToLong(typed);
-    return preset == "Cancel" || typed.isEmpty() ? std::nullopt : std::optional(plan);
+    else {
+        QString preset = "1";
+        const QString typed = AskInput("索引再編成は何番から始めますか", reorganising, preset, FieldMode::Number);
+        if (preset == "Cancel" || typed.isEmpty())
+            return {};
+        plan.start = ToLong(typed);
+    }
+    return mayLeaveOut(plan.start) ? std::optional(plan) : std::nullopt;
+}
+
+bool BookCommands::mayLeaveOut(int start)
+{
+    const auto list = access.read("mnuRepaire_click", [&] { return access.book.read().image(); });
+    int below = 0;
+    for (int index = 1; list && index <= list->count(); ++index)
+        below += list->number(index) < start;
+    return below == 0 ||
+           askYesNo(QString("%1番より前の%2%3件が一覧から外れます。\r実行しますか").arg(start).arg(title()).arg(below),
+                    Msg::Exclamation + Msg::SecondDefault, reorganising);
 }
 
 Reorganisation::Ending BookCommands::reorganise(const Reorganisation::Plan &plan)

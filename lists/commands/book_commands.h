@@ -21,6 +21,7 @@ private:
     void changeBook(int book);
 
     std::optional<Reorganisation::Plan> askPlan();
+    bool mayLeaveOut(int start); // Entries with lower numbers would leave the list.
     Reorganisation::Ending reorganise(const Reorganisation::Plan &);
 
     DocumentCommands &documents;

@@ -167,6 +167,11 @@ void CopyCommands::mnuDiskCopy_Click()
     const auto mark = [this](PickHeader::State state) {
         return access.attempt("mnuDiskCopy_Click", [&] { return access.book.setState(state); }) == ListOutcome::Done;
     };
+    std::optional<TransferRecord> record;
+    if (const int error = tried([&] { record.emplace(access.book.place()); }); error == Err::Locked)
+        return refuse("他局がディスク転写中です", "ディスク転写");
+    else if (error)
+        return tellNotWritten(ListOutcome::Failed);
     if (!mark(PickHeader::Transferring))
         return;
     DiskTransfer::Ending ending = DiskTransfer::Ending::Failed;
@@ -183,7 +188,7 @@ void CopyCommands::mnuDiskCopy_Click()
         if (!source)
             return;
         DiskTransfer work(*source, access.book, choice->withChart ? Book::Charts::Follow : Book::Charts::Stay);
-        ending = transfer(work);
+        ending = transfer(work, *record);
         leftBehind = work.leftBehind();
     }
     tellEnding(ending, leftBehind);
@@ -205,8 +210,13 @@ std::optional<TransferSource> CopyCommands::confirmSource(const frmEstCopy::Choi
     return askOkCancel(question, Msg::Question, "ディスク転写") ? source : std::nullopt;
 }
 
-DiskTransfer::Ending CopyCommands::transfer(DiskTransfer &work)
+DiskTransfer::Ending CopyCommands::transfer(DiskTransfer &work, TransferRecord &record)
 {
+    const bool goesOn =
+        work.hasStopped(record) && askYesNo("前回のディスク転写は途中で終わっています。\r続きから取り込みますか\r"
+                                            "「いいえ」を押すと最初から取り込みます。",
+                                            Msg::Question, "ディスク転写");
+    const auto begin = goesOn ? DiskTransfer::Begin::WhereItStopped : DiskTransfer::Begin::AtTheFirst;
     const BusyPointer busy;
     ListActivity::Run run(activity, &frame.mnuDiskCopy);
     run.tell("転写準備中...");
@@ -219,7 +229,7 @@ DiskTransfer::Ending CopyCommands::transfer(DiskTransfer &work)
         view.showNewest();
         return true;
     };
-    return access.attempt("mnuDiskCopy_Click", [&] { return work.run(run.progress(show)); });
+    return access.attempt("mnuDiskCopy_Click", [&] { return work.run(record, begin, run.progress(show)); });
 }
 
 void CopyCommands::tellEnding(DiskTransfer::Ending ending, const QList<int> &leftBehind) const
@@ -227,6 +237,8 @@ void CopyCommands::tellEnding(DiskTransfer::Ending ending, const QList<int> &lef
     using Ending = DiskTransfer::Ending;
     if (ending == Ending::Empty)
         return;
+    if (ending == Ending::OldFolderAway)
+        return refuse("転写元の別枠のフォルダが見つからないため転写できません", "ディスク転写");
     if (ending == Ending::Full || ending == Ending::Damaged)
         tellNotWritten(ending == Ending::Full ? ListOutcome::Full : ListOutcome::Damaged);
     const QString missing =

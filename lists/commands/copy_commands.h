@@ -20,6 +20,6 @@ private:
     static void linkToSite(const ListedCover &, DocumentKind, int number);
 
     std::optional<TransferSource> confirmSource(const frmEstCopy::Choice &);
-    DiskTransfer::Ending transfer(DiskTransfer &);
+    DiskTransfer::Ending transfer(DiskTransfer &, TransferRecord &);
     void tellEnding(DiskTransfer::Ending, const QList<int> &leftBehind) const;
 };

@@ -48,6 +48,8 @@ std::shared_ptr<Form> DocumentCommands::open(const DocumentId &id, Showing showi
     if (voice == Voice::Aloud)
         view.pickDisp();
     DocumentToOpen document = toOpen(id, opening.files);
+    document.name = opening.entry.name;
+    document.customer = opening.entry.customer;
     document.indexNum = opening.index;
     document.Locked = opening.outcome == ListOutcome::Locked;
     document.wasLeftOpen = opening.wasLeftOpen;
@@ -149,13 +151,40 @@ bool DocumentCommands::releaseLock(const DocumentId &id)
     return outcome != ListOutcome::Failed;
 }
 
-DocumentList::Renewal DocumentCommands::renewLock(const DocumentId &id)
+DocumentList::Whereabouts DocumentCommands::renewLock(const DocumentToOpen &opened,
+                                                      const DocumentList::IsStoredIn &isStoredIn)
 {
-    const ListOutcome outcome =
-        inBookOf(id, "LockOn", [&](Book &book) { return book.renewLock(id.EstNum, Station::here()); });
-    if (outcome == ListOutcome::Failed)
-        return DocumentList::Renewal::Failed;
-    return outcome == ListOutcome::Locked ? DocumentList::Renewal::TakenByOther : DocumentList::Renewal::Renewed;
+    using enum DocumentList::Renewal;
+    const PickEntry asOpened{.number = opened.id.EstNum, .name = opened.name, .customer = opened.customer};
+    const auto isSame = [&](const DocumentFiles &files) { return isStoredIn({files.coverFile(), files.detailFile()}); };
+    const Book::Opening found =
+        inBookOf(opened.id, "LockOn", [&](Book &book) { return book.renewLock(asOpened, isSame, Station::here()); });
+    const auto renewal = found.outcome == ListOutcome::Done     ? Renewed
+                         : found.outcome == ListOutcome::Locked ? TakenByOther
+                         : found.outcome == ListOutcome::Gone   ? Gone
+                                                                : Failed;
+    return {renewal, found.entry.number, found.files.base};
+}
+
+DocumentList::Whereabouts DocumentCommands::addAgain(const DocumentToOpen &opened)
+{
+    const Station here = Station::here();
+    DocumentList::Whereabouts added;
+    const auto arrival = [&](int next, const Shelf &shelf, FileMoves &moves) {
+        shelf.makeRoom(next, moves);
+        added.EstNum = next;
+        added.EstFile = shelf.takeFileName(next);
+        PickEntry entry{.number = next, .name = opened.name, .customer = opened.customer, .date = here.today};
+        EntryRules::setLock(entry, here.network ? here.today.day() : 0, here);
+        return std::optional(entry);
+    };
+    const ListOutcome outcome = inBookOf(opened.id, "EstmNew", [&](Book &book) { return book.add(arrival); });
+    if (outcome == ListOutcome::Done)
+        added.renewal = DocumentList::Renewal::Renewed;
+    else
+        tellNotWritten(outcome);
+    view.pickDisp();
+    return added;
 }
 
 QString DocumentCommands::takeFileName(const DocumentId &id)

@@ -15,7 +15,8 @@ public:
     void takeBack(const DocumentId &);
     bool DirModal(const DocumentId &, const ListedCover &);
     bool releaseLock(const DocumentId &);
-    DocumentList::Renewal renewLock(const DocumentId &);
+    DocumentList::Whereabouts renewLock(const DocumentToOpen &, const DocumentList::IsStoredIn &);
+    DocumentList::Whereabouts addAgain(const DocumentToOpen &);
     QString takeFileName(const DocumentId &);
 
     // Writes a document out and reads it back, which rebuilds its file. The former one stays as ".bak".

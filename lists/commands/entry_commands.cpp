@@ -43,6 +43,9 @@ bool EntryCommands::tellRefusal(ListOutcome outcome, const QString &label, const
     case ListOutcome::Locked: refuse(label + "はロックされています", title() + command); break;
     case ListOutcome::Approved: refuse("承認済みです 削除はできません", "削除"); break;
     case ListOutcome::Refused: tellMemberLock(); break;
+    case ListOutcome::Away:
+        refuse("別枠のフォルダが見つからないため" + command + "できません", title() + command);
+        break;
     default: tellNotWritten(outcome);
     }
     return true;
@@ -83,11 +86,14 @@ void EntryCommands::mnuDel_Click()
     const auto entry = markedFor("削除");
     if (!entry || LockProtect(*entry, EntryLabel(*entry), "削除"))
         return;
-    const auto isApproved = access.read("mnuDel_Click", [&] {
-        const auto files = access.book.shelf().find(entry->number);
-        return files && files->isApproved();
+    const auto obstacle = access.read("mnuDel_Click", [&] {
+        const Shelf shelf = access.book.shelf();
+        if (shelf.isOutOfReach(entry->number))
+            return ListOutcome::Away;
+        const auto files = shelf.find(entry->number);
+        return files && files->isApproved() ? ListOutcome::Approved : ListOutcome::Done;
     });
-    if (!isApproved || (*isApproved && tellRefusal(ListOutcome::Approved, {}, "削除")))
+    if (!obstacle || tellRefusal(*obstacle, {}, "削除"))
         return;
     const QString question = title() + ' ' + EntryLabel(*entry) + "を削除します。よろしいですか？";
     if (askOkCancel(question, Msg::Exclamation, title() + "削除"))

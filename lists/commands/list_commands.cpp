@@ -1,5 +1,6 @@
 #include "list_commands.h"
 
+#include "lists/runs/transfer_record.h"
 #include "shell/dialogs/input_box.h"
 #include "shell/members/members.h"
 #include "shell/text/number_format.h"
@@ -46,7 +47,9 @@ bool ListCommands::LockProtect(const PickEntry &entry, const QString &label, con
         refuse(label + "はロックされています", caption);
         return true;
     }
-    const char state = here.network ? rows.header().state : char(PickHeader::Quiet);
+    char state = here.network ? rows.header().state : char(PickHeader::Quiet);
+    if (state == PickHeader::Transferring && !TransferRecord::isInUse(access.book.place())) // Its station has died.
+        state = PickHeader::Quiet;
     if (state == PickHeader::Reorganising || state == PickHeader::Transferring) {
         const QString work = state == PickHeader::Reorganising ? "索引再編成" : "ディスク転写";
         if (askOkCancel("他局が" + work + "中の模様です｡ 終了を確認してください", Msg::Exclamation, caption))

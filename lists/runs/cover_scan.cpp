@@ -4,7 +4,7 @@
 
 CoverScan::CoverScan(const Shelf &where, CoverFilter wanted)
     : shelf(where), documents(shelf.inventory()), filter(std::move(wanted)),
-      unreached(shelf.OldLast() > 0 && !Folder::exists(shelf.OldFolder()) ? shelf.OldLast() : 0)
+      unreached(shelf.isOutOfReach(1) ? shelf.OldLast() : 0)
 {}
 
 QList<int> CoverScan::numbers(int first, int last) const

@@ -1,7 +1,13 @@
 #include "disk_transfer.h"
 
+#include "document/file/approvals.h"
+#include "document/file/block_file.h"
 #include "shell/core/folders.h"
 #include "shell/files/file_names.h"
+#include "shell/members/members.h"
+#include "shell/members/moved_server.h"
+
+#include <algorithm>
 
 std::optional<TransferSource> TransferSource::on(const QString &drive, DocumentKind kind, int book)
 {
@@ -21,16 +27,34 @@ DiskTransfer::DiskTransfer(TransferSource from, Book &destination, Book::Charts 
     : source(std::move(from)), book(destination), charts(withCharts)
 {}
 
-DiskTransfer::Ending DiskTransfer::run(const ListProgress &goOn)
+bool DiskTransfer::hasStopped(const TransferRecord &record) const
 {
-    const auto documents = step([this] { return std::optional(source.isOlderDisk ? onOlderDisk() : listed()); });
+    return record.last().arrival > 0 && record.last().BS == source.place.BS &&
+           record.last().source.compare(source.place.kindFolder, Qt::CaseInsensitive) == 0;
+}
+
+// The last one was noted before it came, so the list says whether it has.
+bool DiskTransfer::hasCome(const Document &document, const TransferRecord::Step &last) const
+{
+    return document.number < last.number || (document.number == last.number && book.find({last.arrival}));
+}
+
+DiskTransfer::Ending DiskTransfer::run(TransferRecord &record, Begin begin, const ListProgress &goOn)
+{
+    const bool hasList = !source.isOlderDisk && Folder::exists(source.place.kindFolder);
+    if (hasList && Book(source.place).shelf().isOutOfReach(1))
+        return Ending::OldFolderAway;
+    auto documents = step([this] { return std::optional(source.isOlderDisk ? onOlderDisk() : listed()); });
     if (!documents)
         return Ending::Failed;
     if (!source.isOlderDisk && documents->isEmpty())
         return Ending::Empty;
+    if (begin == Begin::WhereItStopped)
+        documents->removeIf([this, last = record.last()](const Document &each) { return hasCome(each, last); });
+    membersThere = basBrisk::membersIn(source.place.dataFolder);
     for (int done = 0; const Document &document : *documents) {
         currentBase = document.files.base;
-        switch (bring(document)) {
+        switch (bring(document, record)) {
         case ListOutcome::Done: break;
         case ListOutcome::Taken: failures.append(document.number); break;
         case ListOutcome::Full: return Ending::Full;
@@ -40,6 +64,7 @@ DiskTransfer::Ending DiskTransfer::run(const ListProgress &goOn)
         if (!goOn(++done, int(documents->size())) && done < documents->size())
             return Ending::Stopped;
     }
+    record.clear();
     return Ending::Completed;
 }
 
@@ -70,11 +95,12 @@ QList<DiskTransfer::Document> DiskTransfer::onOlderDisk() const
 }
 
 // A document that cannot be read or copied gets no entry, and the others still come.
-ListOutcome DiskTransfer::bring(const Document &document)
+ListOutcome DiskTransfer::bring(const Document &document, TransferRecord &record)
 {
     return book.add([&](int next, const Shelf &shelf, FileMoves &moves) {
         const int number = source.isOlderDisk ? next : std::max(next, document.number);
         std::optional<PickEntry> entry;
+        record.note({source.place.kindFolder, source.place.BS, document.number, number});
         tried([&] {
             const auto cover = document.files.cover();
             if (!cover)
@@ -87,6 +113,22 @@ ListOutcome DiskTransfer::bring(const Document &document)
     });
 }
 
+// A number may stand for somebody else here, who has never seen the document.
+void DiskTransfer::copyCover(const QString &from, const QString &to, FileMoves &moves) const
+{
+    const auto isStranger = [this](const Permit &stamp) {
+        const int index = basQuillon::MemberIndex(stamp.number);
+        return stamp.number != 0 && (index == 0 || members.ChergeTable[index].Name != membersThere.value(stamp.number));
+    };
+    Approvals approvals = Approvals::in(File::binary(from, File::Read).get(1, BlockFile::headSize));
+    if (std::ranges::none_of(approvals.permits, isStranger))
+        return moves.copy(from, to);
+    std::ranges::replace_if(approvals.permits, isStranger, Permit());
+    QByteArray file = File::content(from);
+    approvals.putInto(file);
+    moves.write(to, file);
+}
+
 void DiskTransfer::copyFiles(const Document &document, int number, const Shelf &shelf, FileMoves &moves) const
 {
     const DocumentFiles &files = document.files;
@@ -94,7 +136,7 @@ void DiskTransfer::copyFiles(const Document &document, int number, const Shelf &
     shelf.makeRoom(number, moves);
     if (files.isPair() && File::exists(files.detailFile()))
         moves.copy(files.detailFile(), base + ".dt");
-    moves.copy(files.coverFile(), base + (files.isPair() ? ".fc" : ".mit"));
+    copyCover(files.coverFile(), base + (files.isPair() ? ".fc" : ".mit"), moves);
 
     const Shelf origin(source.place, {});
     if (charts == Book::Charts::Follow && !source.isOlderDisk && origin.hasCharts() && shelf.hasCharts())

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "progress.h"
+#include "transfer_record.h"
 
 #include "lists/book/book.h"
 
@@ -17,8 +18,10 @@ class DiskTransfer {
 public:
     DiskTransfer(TransferSource, Book &destination, Book::Charts);
 
-    enum class Ending { Failed, Completed, Empty, Stopped, Full, Damaged };
-    Ending run(const ListProgress &);
+    enum class Ending { Failed, Completed, Empty, Stopped, Full, Damaged, OldFolderAway };
+    enum class Begin { AtTheFirst, WhereItStopped };
+    bool hasStopped(const TransferRecord &) const; // an earlier transfer from this source
+    Ending run(TransferRecord &, Begin, const ListProgress &);
 
     const QList<int> &leftBehind() const { return failures; } // by their numbers on the other disk
     const QString &current() const { return currentBase; }
@@ -30,12 +33,15 @@ private:
     };
     QList<Document> listed() const;
     QList<Document> onOlderDisk() const;
-    ListOutcome bring(const Document &);
+    bool hasCome(const Document &, const TransferRecord::Step &last) const;
+    ListOutcome bring(const Document &, TransferRecord &);
+    void copyCover(const QString &from, const QString &to, FileMoves &) const;
     void copyFiles(const Document &, int number, const Shelf &, FileMoves &) const;
 
     const TransferSource source;
     Book &book;
     const Book::Charts charts;
+    QMap<int, QString> membersThere; // their names by their numbers
     QList<int> failures;
     QString currentBase;
 };

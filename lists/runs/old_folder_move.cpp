@@ -31,6 +31,8 @@ OldFolderMove::Ending OldFolderMove::run(int last, const ListProgress &goOn)
     const int to = std::clamp(last, 0, top);
     if (from == to)
         return {ListOutcome::Done};
+    if (Shelf(book.place(), list->header()).isOutOfReach(1))
+        return {ListOutcome::Away};
     if (const int number = firstInUse(*list, std::min(from, to), std::max(from, to)))
         return {ListOutcome::Locked, number};
     return from < to ? forward(*list, from, to, goOn) : back(*list, from, to, goOn);
@@ -71,7 +73,7 @@ OldFolderMove::Ending OldFolderMove::forward(const ListImage &list, int from, in
         return {};
     for (const Pick &pick : picksIn(list, shelf.inventory(), from, to)) {
         if (!goOn(pick.number, to))
-            break;
+            return {.outcome = ListOutcome::Done, .isStopped = true};
         if (const ListOutcome outcome = book.move(pick, folder, pick.number, who); outcome != ListOutcome::Done)
             return {outcome, pick.number};
     }
@@ -84,7 +86,7 @@ OldFolderMove::Ending OldFolderMove::back(const ListImage &list, int from, int t
     std::ranges::reverse(picks);
     for (const Pick &pick : picks) {
         if (!goOn(pick.number, from))
-            return {ListOutcome::Done};
+            return {.outcome = ListOutcome::Done, .isStopped = true};
         const ListOutcome outcome = book.move(pick, book.place().kindFolder, pick.number - 1, who);
         if (outcome != ListOutcome::Done)
             return {outcome, pick.number};

@@ -15,6 +15,7 @@ public:
     struct Ending {
         ListOutcome outcome = ListOutcome::Failed;
         int number = 0; // of the document that was locked or could not be moved
+        bool isStopped = false;
     };
     Ending run(int last, const ListProgress &);
 

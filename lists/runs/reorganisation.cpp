@@ -1,11 +1,7 @@
 #include "reorganisation.h"
 
-#include "document/data/cover.h"
-#include "shell/text/text_parts.h"
-
 namespace {
 
-constexpr int firstGap = 10000; // With the usual gap, the first document may lie so far from the start.
 constexpr int wholeCover = 2048;
 
 PickEntry unlocked(PickEntry entry)
@@ -52,6 +48,8 @@ Reorganisation::Ending Reorganisation::run(const ListProgress &goOn)
 {
     const BookPlace &place = book.place();
     const auto start = book.snapshot();
+    if (start && Shelf(place, start->header()).isOutOfReach(1))
+        return Ending::OldFolderAway;
     const bool isSaved = start && step([&] {
                              File::copy(place.listPath(), place.dataFolder + "Back.mit");
                              return true;
@@ -80,10 +78,7 @@ bool Reorganisation::walk(const Shelf &shelf, const ListProgress &goOn)
         return false;
     std::erase_if(old, [&](const auto &document) { return !documents.insert(document).second; });
 
-    const int gap = plan.gap < 1 ? usualGap : plan.gap;
-    const int first = std::max(plan.start, 1);
-    reach = qint64(first) - 1 + (gap == usualGap ? firstGap : gap);
-    for (auto next = documents.lower_bound(first); next != documents.end() && next->first <= reach; ++next) {
+    for (auto next = documents.lower_bound(plan.start); next != documents.end(); ++next) {
         const auto &[number, files] = *next;
         if (!goOn(number, documents.rbegin()->first))
             return false;
@@ -93,10 +88,8 @@ bool Reorganisation::walk(const Shelf &shelf, const ListProgress &goOn)
         if (plan.repair && !plan.open.contains(number) && !(listed && EntryRules::isLocked(*listed, who)) &&
             !isStub(files))
             plan.repair(number, files);
-        const auto entry = entryFor(number, files);
-        if (entry)
+        if (const auto entry = entryFor(number, files))
             found[number] = *entry;
-        reach = qint64(number) + gap - (!entry && isStub(files) ? 1 : 0);
     }
     return true;
 }
@@ -109,9 +102,7 @@ std::optional<PickEntry> Reorganisation::entryFor(int number, const DocumentFile
         return entryIn(before, number);
     if (!cover)
         return isShorterThan(wholeCover, files) ? std::nullopt : entryIn(before, number);
-    PickEntry entry = EntryRules::entryOf(number, *cover);
-    entry.site = basQuillon::TextNum(cover->fields.value(Cover::SiteNumber)) > 0;
-    return entry;
+    return EntryRules::entryOf(number, *cover);
 }
 
 // The walk may have met a file in the middle of another station's work, of which the list shows no trace by now. So
@@ -127,7 +118,7 @@ void Reorganisation::lookAgain(const Entries &present, const Shelf &shelf)
     if (doubtful.size() > few)
         doubtful.clear();
     for (const auto &[number, entry] : present)
-        if (!found.contains(number) && number >= plan.start && number <= reach)
+        if (!found.contains(number) && number >= plan.start)
             doubtful.append(number);
     for (const int number : doubtful) {
         const auto files = shelf.find(number);

@@ -10,15 +10,12 @@
 
 class Reorganisation {
 public:
-    static constexpr int usualGap = 100;
-
     struct Plan {
         int start = 1;
-        int gap = usualGap; // So many missing numbers in a row end the walk.
-        QSet<int> open;     // The windows of this station hold these, perhaps without a file yet.
+        QSet<int> open; // The windows of this station hold these, perhaps without a file yet.
         std::function<void(int number, const DocumentFiles &)> repair; // none: only the list is rebuilt
     };
-    enum class Ending { Failed, Completed, Stopped, NothingFound, TooMany, OldRangeMoved };
+    enum class Ending { Failed, Completed, Stopped, NothingFound, TooMany, OldRangeMoved, OldFolderAway };
 
     Reorganisation(Book &, const Station &, Plan);
     Ending run(const ListProgress &); // Unless it is completed, the list stays as it was.
@@ -40,5 +37,4 @@ private:
     Entries before;
     Entries found;
     int OldLast = 0;
-    qint64 reach = 0; // The walk has looked up to this number.
 };

@@ -109,8 +109,24 @@ TEST_F(Leaving, ALockLostOverNightMakesTheWindowReadOnly)
 
     answer = Msg::noPressed;
     EXPECT_FALSE(window->unload());
+    EXPECT_FALSE(list->row);
     answer = Msg::yesPressed;
     EXPECT_TRUE(window->unload());
-    EXPECT_FALSE(list->row);
-    EXPECT_TRUE(list->isLocked);
+    EXPECT_TRUE(list->row) << "in an entry of its own";
+    EXPECT_TRUE(File::exists(folders.EstPath + "MI99.mit"));
+}
+
+TEST_F(Leaving, WorkOnADocumentThatHasGoneGetsAnEntryOfItsOwn)
+{
+    reopen();
+    const QString former = document().file.EstFile + ".mit";
+    File::replace(former, "another job");
+    fill(document().estm(0), 2, "養生", 1, 500);
+    document().cover.permits = {{7, {2026, 5, 11}}};
+    list->renewal = DocumentList::Renewal::Gone;
+    EXPECT_TRUE(window->unload());
+    EXPECT_EQ(File::content(former), "another job");
+    EXPECT_EQ(list->row->Total[Side::Estimate], 3500);
+    EXPECT_TRUE(Approvals::in(File::content(folders.EstPath + "MI99.mit")).permits.value(0).number == 0);
+    EXPECT_EQ(told.size(), 1);
 }

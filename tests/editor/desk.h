@@ -43,7 +43,16 @@ struct NotingList : Form, DocumentList, basBrisk::ListWindow {
         isLocked = isLocked && isOutOfReach;
         return !isOutOfReach;
     }
-    Renewal renewLock(const DocumentId &) override { return renewal; }
+    Whereabouts renewLock(const DocumentToOpen &opened, const IsStoredIn &) override
+    {
+        return {renewal, opened.id.EstNum, opened.EstFile};
+    }
+    Whereabouts addAgain(const DocumentToOpen &) override
+    {
+        isLocked = true;
+        renewal = Renewal::Renewed;
+        return {renewal, 99, folders.EstPath + "MI99"};
+    }
     QString takeFileName(const DocumentId &id) override { return folders.EstPath + "MI" + QString::number(id.EstNum); }
     std::shared_ptr<Form> EstmLoad(const DocumentId &id, Showing view) override
     {

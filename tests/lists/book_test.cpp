@@ -1,4 +1,5 @@
 #include "books.h"
+#include "elsewhere.h"
 
 #include <csignal>
 #include <gmock/gmock.h>
@@ -15,6 +16,7 @@ struct OneBook : testing::Test, DataFolder {
     const Station ito{.member = 4, .network = true, .today = today};
     const Station chief{.member = 1, .rankA = true, .network = true, .today = today};
 
+    static bool nobody(const DocumentFiles &) { return false; }
     PickEntry entry(int number) const { return book.find({number}).value_or(PickEntry()); }
     QString base(int number) const { return book.shelf().takeFileName(number); }
 };
@@ -78,7 +80,7 @@ TEST_F(OneBook, ADayLockKeepsOthersOutOnItsDay)
     itoTomorrow.today = satoTomorrow.today = today.addDays(1);
     EXPECT_EQ(book.open({10}, itoTomorrow).outcome, Done);
     EXPECT_EQ(book.read().header().locks, 1);
-    EXPECT_EQ(book.renewLock(10, satoTomorrow), Locked);
+    EXPECT_EQ(book.renewLock(first.entry, nobody, satoTomorrow).outcome, Locked);
     EXPECT_EQ(book.DirModal({.number = 10, .name = "改"}, satoTomorrow), Done);
     EXPECT_EQ(book.release(10, satoTomorrow), Done);
     EXPECT_EQ(std::tuple(entry(10).name, entry(10).lock, entry(10).member), std::tuple("改", 6, 4));
@@ -87,6 +89,38 @@ TEST_F(OneBook, ADayLockKeepsOthersOutOnItsDay)
 
     book.open({10}, sato);
     EXPECT_EQ(book.open({10}, {.today = today}).outcome, Done) << "outside a network";
+}
+
+TEST_F(OneBook, ALockDoesNotComeBackAMonthLater)
+{
+    fill(book, {10, 11});
+    book.open({10}, sato);
+    Station later = ito;
+    later.today = today.addDays(1);
+    book.open({11}, later);
+    later.today = today.addMonths(1);
+    const Book::Opening opening = book.open({10}, later);
+    EXPECT_EQ(std::tuple(opening.outcome, opening.wasLeftOpen), std::tuple(Done, true));
+}
+
+TEST_F(OneBook, ADocumentIsFoundAgainWhereverItHasGone)
+{
+    fill(book, {1, 2, 3});
+    const PickEntry opened = book.open({2}, sato).entry;
+    Station next = sato;
+    next.today = today.addDays(1);
+    const auto isSame = [](const DocumentFiles &files) { return nameIn(files) == "工事2"; };
+    EXPECT_EQ(book.renewLock(opened, isSame, next).entry.number, 2);
+
+    book.release(2, next);
+    book.swap(entry(2), entry(3), Book::Charts::Stay, ito);
+    EXPECT_EQ(book.renewLock(opened, nobody, next).outcome, Gone);
+    EXPECT_EQ(book.renewLock(opened, isSame, next).files.base, base(3));
+    EXPECT_EQ(std::tuple(entry(2).lock, entry(3).lock), std::tuple(0, 6));
+
+    book.release(3, next);
+    book.remove(entry(3), ito);
+    EXPECT_EQ(book.renewLock(opened, isSame, next).outcome, Gone);
 }
 
 TEST_F(OneBook, AMembersLockIsTheirOwn)
@@ -159,6 +193,32 @@ TEST_F(OneBook, SwappingExchangesAllButTheNumbers)
     const File beingSaved = File::binary(base(12) + ".mit", File::Change);
     EXPECT_EQ(tried([&] { book.swap(entry(10), entry(12), Book::Charts::Stay, sato); }), Err::Locked);
     EXPECT_EQ(contents(book), "10.旧 11.工事11 12.工事10");
+}
+
+TEST_F(OneBook, AnExchangeWhoseStationDiedIsEndedByTheNext)
+{
+    fill(book, {1, 2});
+    putPair(book, 3, "旧");
+    File::replace(book.shelf().chart(1), "chart");
+    const auto die = [](PickHeader &) { ::_exit(0); };
+    elsewhere([&] {
+        book.noteWindow = die;
+        book.swap(entry(1), entry(3), Book::Charts::Follow, sato);
+    });
+    EXPECT_FALSE(book.shelf().find(1) || book.shelf().find(3));
+    EXPECT_EQ(book.open({1}, ito).outcome, Done);
+    EXPECT_EQ(contents(book), "1.工事1 2.工事2 3.旧");
+
+    // Its list stands already, and the files have not arrived.
+    book.release(1, ito);
+    book.swap(entry(1), entry(3), Book::Charts::Follow, sato);
+    File::rename(base(3) + ".mit", folders.EstPath + "MISWAP1-3.mit");
+    for (const char *extension : {".fc", ".dt"})
+        File::rename(base(1) + extension, folders.EstPath + "MISWAP3-1" + extension);
+    book.change([](PickHeader &header) { header.state = PickHeader::Exchanged; });
+    EXPECT_TRUE(book.isWritable());
+    EXPECT_EQ(contents(book), "1.旧 2.工事2 3.工事1");
+    EXPECT_EQ(File::content(book.shelf().chart(3)), "chart");
 }
 
 TEST_F(OneBook, AChangeThatIsCutShortLeavesEverythingAsItWas)

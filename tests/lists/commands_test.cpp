@@ -3,6 +3,7 @@
 
 #include "lists/dialogs/frmEstNew.h"
 #include "lists/dialogs/frmListSetting.h"
+#include "lists/runs/transfer_record.h"
 #include "platform/system/system.h"
 #include "shell/config/printers.h"
 #include "shell/core/services.h"
@@ -165,6 +166,10 @@ TEST_F(AtTheList, ALockAsksAndAnOpenDocumentIsProtected)
     keys({"Up", "F2"});
     book.setState(PickHeader::Transferring);
     answer = [](const QString &) { return Msg::cancelPressed; };
+    list().mnuLock.click();
+    EXPECT_THAT(heard(), ElementsAre("見積書1.工事1は開いています｡ 終了してからロックしてください"))
+        << "the station that brought documents in has died";
+    const TransferRecord running(book.place());
     list().mnuLock.click();
     EXPECT_THAT(heard(), ElementsAre("他局がディスク転写中の模様です｡ 終了を確認してください",
                                      "見積書1.工事1は開いています｡ 終了してからロックしてください"));

@@ -1,5 +1,8 @@
 #include "books.h"
+#include "elsewhere.h"
 
+#include "document/file/approvals.h"
+#include "document/file/block_file.h"
 #include "document/file/stored_estimate.h"
 #include "lists/runs/disk_transfer.h"
 #include "lists/runs/document_copy.h"
@@ -8,6 +11,7 @@
 #include "lists/runs/old_folder_move.h"
 #include "lists/runs/reorganisation.h"
 #include "shell/files/section_files.h"
+#include "shell/members/moved_server.h"
 
 #include <gmock/gmock.h>
 #include <QDir>
@@ -35,6 +39,13 @@ struct Runs : testing::Test, DataFolder {
     {
         return OldFolderMove(book, sato, {}).run(last, progress).outcome;
     }
+    DiskTransfer::Ending run(DiskTransfer &transfer, const ListProgress &progress = goOn) const
+    {
+        TransferRecord record(book.place());
+        const bool goesOn = transfer.hasStopped(record);
+        return transfer.run(record, goesOn ? DiskTransfer::Begin::WhereItStopped : DiskTransfer::Begin::AtTheFirst,
+                            progress);
+    }
     static std::unique_ptr<StoredEstimate> opened(const Book &where, int number)
     {
         auto document = std::make_unique<StoredEstimate>();
@@ -48,23 +59,35 @@ struct Runs : testing::Test, DataFolder {
 
 }
 
-TEST_F(Runs, AReorganisationWalksUntilTheGap)
+TEST_F(Runs, AReorganisationListsAllFromItsStart)
 {
-    for (const int number : {1, 2, 5, 105, 206, 5000})
+    for (const int number : {1, 2, 5, 26008, 2700001})
         stray(number);
     // clang-format off
-    const struct { int start, gap; Ending ending; const char *listed; } cases[] = {
-        {   1, 100, Ending::Completed,    "1.工事1 2.工事2 5.工事5 105.工事105"},
-        {   2,   2, Ending::Completed,    "2.工事2"},
-        { 207,   0, Ending::Completed,    "5000.工事5000"},
-        { 207,  50, Ending::NothingFound, "5000.工事5000"},
-        {9000, 100, Ending::NothingFound, "5000.工事5000"},
+    const struct { int start; Ending ending; const char *listed; } cases[] = {
+        {      1, Ending::Completed,    "1.工事1 2.工事2 5.工事5 26008.工事26008 2700001.工事2700001"},
+        {      3, Ending::Completed,    "5.工事5 26008.工事26008 2700001.工事2700001"},
+        {9000000, Ending::NothingFound, "5.工事5 26008.工事26008 2700001.工事2700001"},
     };
     // clang-format on
     for (const auto &c : cases) {
-        EXPECT_EQ(reorganise({.start = c.start, .gap = c.gap}), c.ending) << c.start;
+        EXPECT_EQ(reorganise({.start = c.start}), c.ending) << c.start;
         EXPECT_EQ(contents(book), c.listed);
     }
+}
+
+TEST_F(Runs, AnOldFolderThatIsAwayIsNotEmpty)
+{
+    fill(book, {1, 2, 3, 4});
+    ASSERT_EQ(moveUpTo(3), ListOutcome::Done);
+    const QString all = contents(book);
+    File::rename(data + "OldEST", data + "away");
+    EXPECT_EQ(reorganise(), Ending::OldFolderAway);
+    EXPECT_EQ(moveUpTo(0), ListOutcome::Away);
+    EXPECT_EQ(book.swap(entry(2), entry(4), Book::Charts::Stay, sato), ListOutcome::Away);
+    EXPECT_EQ(book.remove(entry(2), sato), ListOutcome::Away);
+    File::rename(data + "away", data + "OldEST");
+    EXPECT_EQ(contents(book), all);
 }
 
 TEST_F(Runs, AReorganisationMendsTheListAndKeepsWhatItCannotRead)
@@ -246,12 +269,52 @@ TEST_F(Runs, ATransferKeepsHigherNumbersAndNamesWhatStaysBehind)
     fill(book, {10});
 
     DiskTransfer transfer(*TransferSource::on("d: [USB]", Estimate, 0), book, Book::Charts::Follow);
-    EXPECT_EQ(transfer.run([](int done, int) { return done < 4; }), DiskTransfer::Ending::Stopped);
+    EXPECT_EQ(run(transfer, [](int done, int) { return done < 4; }), DiskTransfer::Ending::Stopped);
     EXPECT_EQ(contents(book), "10.工事10 11.工事1 50.工事50 51.旧");
     EXPECT_THAT(transfer.leftBehind(), ElementsAre(3));
     EXPECT_EQ(File::content(book.shelf().chart(11)), "chart");
-    EXPECT_EQ(DiskTransfer(*TransferSource::on("d:", Bill, 0), book, Book::Charts::Stay).run(goOn),
-              DiskTransfer::Ending::Empty);
+    DiskTransfer bills(*TransferSource::on("d:", Bill, 0), book, Book::Charts::Stay);
+    EXPECT_EQ(run(bills), DiskTransfer::Ending::Empty);
+}
+
+TEST_F(Runs, ATransferGoesOnWhereItWasCut)
+{
+    QDir(home.path()).mkpath("drives/d/EST/DATA/est");
+    Book there(BookPlace::below("D:\\EST\\DATA\\", Estimate, 0));
+    fill(there, {1, 2, 3, 4, 5});
+    // Killed behind its second document, and then before the third had its row.
+    for (const auto &[all, listed] : {std::pair(2, "1.工事1 2.工事2"), {1, "1.工事1 2.工事2"}}) {
+        elsewhere([&] {
+            DiskTransfer transfer(*TransferSource::on("d:", Estimate, 0), book, Book::Charts::Stay);
+            if (all == 1)
+                book.noteWindow = [](PickHeader &) { ::_exit(0); };
+            run(transfer, [&](int done, int) { return done < all || (::_exit(0), false); });
+        });
+        EXPECT_EQ(contents(book), listed);
+    }
+    DiskTransfer transfer(*TransferSource::on("d:", Estimate, 0), book, Book::Charts::Stay);
+    EXPECT_EQ(run(transfer), DiskTransfer::Ending::Completed);
+    EXPECT_EQ(contents(book), "1.工事1 2.工事2 3.工事3 4.工事4 5.工事5");
+    EXPECT_FALSE(transfer.hasStopped(TransferRecord(book.place())));
+}
+
+TEST_F(Runs, ATransferBringsOnlyTheStampsOfTheSameMembers)
+{
+    QDir(home.path()).mkpath("drives/d/EST/DATA/est");
+    Book there(BookPlace::below("D:\\EST\\DATA\\", Estimate, 0));
+    fill(there, {1});
+    const QString path = there.shelf().takeFileName(1) + ".mit";
+    QByteArray file = File::content(path).leftJustified(BlockFile::headSize, 0);
+    Approvals{{2026, 3, 5}, {{1, {2026, 3, 5}}, {2, {2026, 3, 6}}}}.putInto(file);
+    File::replace(path, file);
+    members.ChergeTable += {ChergeRec{.Number = 1, .Name = "社長"}, ChergeRec{.Number = 2, .Name = "支店長"}};
+    basBrisk::leaveSign("D:\\EST\\DATA\\", data);
+    members.ChergeTable[2].Name = "部長";
+
+    DiskTransfer transfer(*TransferSource::on("d:", Estimate, 0), book, Book::Charts::Stay);
+    EXPECT_EQ(run(transfer), DiskTransfer::Ending::Completed);
+    const QList<Permit> stamps = Approvals::in(File::content(this->file(1))).permits;
+    EXPECT_EQ(std::tuple(stamps.value(0).number, stamps.value(1).number), std::tuple(1, 0));
 }
 
 TEST_F(Runs, AnOlderDiskIsReadPastItsGaps)
@@ -260,8 +323,8 @@ TEST_F(Runs, AnOlderDiskIsReadPastItsGaps)
     File::replace("A:\\file.bas", "");
     for (const int number : {0, 100, 201})
         writePair("A:\\Mi" + QString::number(number), "旧" + QString::number(number));
-    EXPECT_EQ(DiskTransfer(*TransferSource::on("a:", Bill, 1), book, Book::Charts::Stay).run(goOn),
-              DiskTransfer::Ending::Completed);
+    DiskTransfer transfer(*TransferSource::on("a:", Bill, 1), book, Book::Charts::Stay);
+    EXPECT_EQ(run(transfer), DiskTransfer::Ending::Completed);
     EXPECT_EQ(contents(book), "1.旧0 2.旧100");
 }
 

@@ -117,7 +117,7 @@ private:
         else if (choice == 18)
             OldFolderMove(book, who, {}).run(book.shelf().OldLast() + upTo(12) - 4, goOn);
         else if (choice == 19)
-            Reorganisation(book, who, {.gap = most}).run(goOn);
+            Reorganisation(book, who, {}).run(goOn);
     }
 
     void save(int number, const QString &file, int id, int version)
@@ -348,7 +348,7 @@ TEST_F(Stations, LoseAndDoubleNothingWheneverTheyDie)
     }
 
     for (Book &book : shared) {
-        Reorganisation mending(book, {.today = today.addDays(1)}, {.gap = most});
+        Reorganisation mending(book, {.today = today.addDays(1)}, {});
         EXPECT_NE(mending.run(goOn), Reorganisation::Ending::Failed);
         EXPECT_EQ(File::content(book.place().listPath()).mid(32, 6), "kept!!");
     }

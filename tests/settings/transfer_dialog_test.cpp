@@ -109,7 +109,8 @@ struct Documents : Form, basBrisk::ListWindow, DocumentList {
     void Form_Resize() override {}
     bool DirModal(const DocumentId &, const ListedCover &) override { return true; }
     bool releaseLock(const DocumentId &) override { return true; }
-    Renewal renewLock(const DocumentId &) override { return Renewal::Renewed; }
+    Whereabouts renewLock(const DocumentToOpen &, const IsStoredIn &) override { return {}; }
+    Whereabouts addAgain(const DocumentToOpen &) override { return {}; }
     QString takeFileName(const DocumentId &) override { return {}; }
     std::shared_ptr<Form> EstmLoad(const DocumentId &, Showing) override { return nullptr; }
     std::optional<DocumentId> pickForMerge() override { return {}; }
