@@ -36,8 +36,11 @@ void WayBack::go()
     }
     const std::shared_ptr<Form> ledger = ledgerEstimates();
     auto *estimates = as<LedgerEstimates>(ledger.get());
-    if (!estimates)
+    if (!estimates) {
+        if (as<basBrisk::ListWindow>(father.get()) && father->visible())
+            father->show();
         return;
+    }
     if (auto *list = as<HasRelatives>(father.get());
         list && father != ledger && estimates->ledger() == LedgerEstimates::Of::Object)
         list->relatives = {.EstAncestor = list->relatives.EstAncestor, .BilAncestor = list->relatives.BilAncestor};

@@ -51,7 +51,10 @@ CoverPanel::CoverPanel(EstimateWindow &owner, Notices &notices, DetailPanels &de
 {
     cEst.coverView = this;
     MDIchild &frame = window.mdiFace;
-    frame.on.resize = {this, &CoverPanel::fit};
+    frame.on.resize = [this] {
+        panels.leaveMinimised(coverPanel);
+        fit();
+    };
     frame.on.hScrollChange = frame.on.vScrollChange = {this, &CoverPanel::scroll};
     pctFace.on.click = lblFace.on.click = [&frame] { frame.setFocus(); };
     lblFace.on.mouseMove = txtFace.on.mouseMove = [&notices] { notices.hint(""); };

@@ -78,7 +78,7 @@ void DetailPanels::takeSize(int panel)
 void DetailPanels::close(int panel)
 {
     clsEstMdi &shown = cEst.Ewn(panel);
-    const int parent = shown.nephew > 0 ? cEst.estm(shown.nephew).Mother : -1;
+    const int parent = parentOf(panel);
     const bool wasCurrent = panel == current();
     if (panel > 0)
         shown.nephew = -1;
@@ -89,13 +89,29 @@ void DetailPanels::close(int panel)
         makeCurrent(panelAfterClosing(parent, panel == 0 ? coverPanel : 0));
 }
 
+void DetailPanels::leaveMinimised(int panel)
+{
+    if (panel == current() && window.frameOf(panel).windowState() == WindowState::Minimised)
+        makeCurrent(panelAfterClosing(parentOf(panel), panel == 0 ? coverPanel : 0));
+}
+
+int DetailPanels::parentOf(int panel) const
+{
+    const int sheet = panel == coverPanel ? 0 : cEst.Ewn(panel).nephew;
+    return sheet > 0 ? cEst.estm(sheet).Mother : -1;
+}
+
 int DetailPanels::panelAfterClosing(int parent, int whenNoneIsShown) const
 {
+    const auto isOpen = [this](int panel) {
+        const MDIchild &frame = window.mdiDetail[panel];
+        return frame.visible() && frame.windowState() != WindowState::Minimised;
+    };
     for (int panel = 0; panel <= cEst.MaxDetail; ++panel)
-        if (cEst.Ewn(panel).nephew == parent && window.mdiDetail[panel].visible())
+        if (cEst.Ewn(panel).nephew == parent && isOpen(panel))
             return panel;
     for (int panel = 0; panel <= cEst.MaxDetail; ++panel)
-        if (window.mdiDetail[panel].visible())
+        if (isOpen(panel))
             return panel;
     return whenNoneIsShown;
 }
@@ -300,6 +316,8 @@ void DetailPanels::left(int id)
 void DetailPanels::mdiDetail_Resize(int panel)
 {
     MDIchild &frame = window.mdiDetail[panel];
+    if (!mdiDetailOff && frame.visible())
+        leaveMinimised(panel);
     if (mdiDetailOff || !frame.visible() || frame.windowState() == WindowState::Minimised || cEst.Ewn(panel).nephew < 0)
         return;
     if (frame.left() < 0 || frame.top() < 0)

@@ -137,7 +137,7 @@ bool DocumentCommands::DirModal(const DocumentId &id, const ListedCover &cover)
         return book.DirModal(EntryRules::entryOf(id.EstNum, cover), Station::here());
     };
     const ListOutcome outcome = inBookOf(id, "DirModal", write);
-    view.pickDisp();
+    view.selline({id == idOf(id.EstNum) ? id.EstNum : 0});
     return outcome == ListOutcome::Done;
 }
 

@@ -46,7 +46,7 @@ void FindCommands::DataSearch(ListSearch::Direction direction)
     };
     const auto show = [&](int position, int) {
         frame.StatusDisp("検索中:" + search.word.text() + (isDown ? ":↓ " : ":↑ ") + QString::number(position));
-        breathe(dialog.get());
+        breatheStoppably(dialog.get());
         return !dialog || !dialog->Cancel;
     };
     ListActivity::Run run(activity);

@@ -141,7 +141,7 @@ ListProgress ListActivity::Run::progress(const ListProgress &show)
             if (!show(done, all))
                 activity.requestStop();
             if (!hasBox)
-                breathe();
+                breatheStoppably();
             due = monotonic() + pause;
         }
         return !activity.stopRequested;

@@ -4,6 +4,8 @@
 #include "platform/files/paths.h"
 #include "platform/forms/focus.h"
 #include "platform/forms/form.h"
+#include "platform/forms/message.h"
+#include "platform/forms/router.h"
 #include "platform/forms/view.h"
 #include "platform/graphics/painting.h"
 #include "platform/system/system.h"
@@ -76,8 +78,10 @@ int answerTo(QDialog &dialog)
     const int answer = dialog.exec();
     QApplication::restoreOverrideCursor();
     // A window manager passes over windows that are not in its task bar when it hands the keys on.
-    if (QWidget *asker = dialog.parentWidget(); asker && asker->isVisible())
+    if (QWidget *asker = dialog.parentWidget(); asker && asker->isVisible()) {
         asker->activateWindow();
+        Focus::await(*asker);
+    }
     return answer;
 }
 
@@ -97,9 +101,10 @@ QHBoxLayout *buttonRow(const QList<QPushButton *> &buttons)
     return row;
 }
 
-class MessageBox : public QDialog {
+class MessageBox : public QDialog, public Message {
 public:
-    MessageBox(const QString &text, int style, const QString &title, int helpTopic) : QDialog(activeWindow())
+    MessageBox(const QString &text, int style, const QString &title, int helpTopic)
+        : QDialog(activeWindow()), isCalled(Router::isActingOnInput())
     {
         setWindowTitle(title.isEmpty() ? App::title : title);
         const auto rows = new QVBoxLayout(this);
@@ -142,7 +147,13 @@ public:
         buttons[preset]->setFocus();
     }
 
+    bool isForeseen() const override { return isCalled && whenClosed != Msg::okPressed; }
     void reject() override { done(whenClosed); }
+    void done(int answer) override
+    {
+        if (isVisible()) // The first answer counts.
+            QDialog::done(answer);
+    }
 
 protected:
     void keyPressEvent(QKeyEvent *event) override
@@ -193,6 +204,7 @@ private:
         buttons.append(button);
     }
 
+    const bool isCalled; // by a command of the user's
     QList<QPushButton *> buttons;
     int whenClosed = Msg::okPressed;
 };

@@ -2,6 +2,7 @@
 
 #include "dialogs.h"
 #include "platform/core/application.h"
+#include "platform/forms/focus.h"
 #include "platform/graphics/painting.h"
 #include "platform/system/system.h"
 
@@ -124,6 +125,7 @@ HelpWindow::HelpWindow(QWidget *parent, QList<HelpTopic> all) : QDialog(parent),
 {
     setWindowTitle(App::title + " ヘルプ");
     setAttribute(Qt::WA_DeleteOnClose);
+    connect(this, &QDialog::finished, &Focus::takeBack);
     const auto left = new QWidget;
     const auto column = new QVBoxLayout(left);
     column->setContentsMargins(0, 0, 0, 0);
@@ -185,6 +187,7 @@ void HelpWindow::show(int topic)
     QDialog::show();
     raise();
     activateWindow();
+    Focus::await(*this);
 }
 
 void HelpWindow::search()

@@ -355,7 +355,8 @@ void Control::refresh()
     if (!shown || !shown->widget || !shown->widget->isVisible())
         return;
     Router::untilExposed(*shown->widget->window());
-    shown->widget->repaint();
+    if (shown) // A timer may have closed the form meanwhile.
+        shown->widget->repaint();
 }
 
 Color Control::backColor() const

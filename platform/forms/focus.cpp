@@ -2,13 +2,18 @@
 
 #include "form.h"
 #include "view.h"
+#include "platform/system/system.h"
 
+#include <QApplication>
+#include <QPointer>
 #include <utility>
 
 namespace {
 
 auto &order = *new std::vector<Form *>; // visible forms, the active one last; static forms end later than this
 Form *shownLast = nullptr;
+QPointer<QWidget> calledWindow;
+double calledAt = 0;
 Form *toldForm = nullptr;
 Control *told = nullptr;
 bool moved = false; // It has moved since the last telling, even if it came back.
@@ -39,19 +44,46 @@ Form *Focus::broughtForward()
     return shownLast && shownLast->view() ? shownLast : nullptr;
 }
 
+void Focus::await(QWidget &window)
+{
+    calledWindow = &window;
+    calledAt = monotonic();
+}
+
+QWidget *Focus::awaited()
+{
+    constexpr double patience = 1; // seconds; a window manager may refuse
+    if (calledWindow && (calledWindow == QApplication::activeWindow() || monotonic() > calledAt + patience))
+        calledWindow = nullptr;
+    return calledWindow && calledWindow->isVisible() ? calledWindow.data() : nullptr;
+}
+
 void Focus::bringForward(Form &form)
 {
-    if (!form.overModal)
+    if (!form.overModal) {
         shownLast = &form;
+        if (form.view())
+            await(*form.view()->widget);
+    }
     activate(form);
+}
+
+void Focus::takeBack()
+{
+    if (Form *form = activeForm(); form && form->view()) {
+        bringForward(*form);
+        form->view()->widget->activateWindow();
+    }
 }
 
 void Focus::activate(Form &form)
 {
     if (activeForm() == &form || form.overModal)
         return;
-    if (shownLast != &form)
+    if (shownLast != &form) {
         shownLast = nullptr;
+        calledWindow = nullptr;
+    }
     std::erase(order, &form);
     order.push_back(&form);
     settle();
@@ -62,8 +94,7 @@ void Focus::deactivate(Form &form)
     std::erase(order, &form);
     if (shownLast == &form)
         shownLast = nullptr;
-    if (Form *next = activeForm(); next && next->view())
-        next->view()->widget->activateWindow();
+    takeBack();
     settle();
 }
 

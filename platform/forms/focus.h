@@ -5,6 +5,7 @@
 
 class Control;
 class Form;
+class QWidget;
 
 class Focus {
 public:
@@ -13,6 +14,9 @@ public:
     static void activate(Form &);         // it is the program's active window from now on
     static void bringForward(Form &);     // The program shows it, and the window system follows later.
     static Form *broughtForward();        // That form, until the user turns to another one.
+    static void await(QWidget &window);   // The program has called it to the front, a form or not.
+    static QWidget *awaited();            // That window, as long as the window system has not followed.
+    static void takeBack();               // A window has gone: the active form has the keys again.
     static void deactivate(Form &);       // hidden or unloaded: the one before it is
     static bool canTake(const Control &); // takes the focus at all, and is seen and enabled with all its containers
     static void set(Control &);

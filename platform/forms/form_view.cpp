@@ -81,7 +81,11 @@ FormView::FormView(Form &f) : View(f, new Window(*this)), form(f), area(new Area
     repeating.callOnTimeout([this] { --rounds ? repeating.start(settled) : sent.clear(); });
     turning.setSingleShot(true);
     turning.callOnTimeout([this] {
-        if (control && QApplication::activeWindow() == widget)
+        if (!control || QApplication::activeWindow() != widget)
+            return;
+        if (Focus::awaited()) // The window manager has chosen this one first, and is about to follow the program.
+            turning.start();
+        else
             Focus::activate(form);
     });
     updateFlags();

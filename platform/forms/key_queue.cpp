@@ -2,10 +2,14 @@
 
 #include "focus.h"
 #include "form.h"
+#include "keys.h"
+#include "message.h"
+#include "router.h"
 #include "view.h"
 #include "platform/system/system.h"
 
-#include <QGuiApplication>
+#include <algorithm>
+#include <QApplication>
 #include <QTimer>
 #include <QWindow>
 
@@ -14,7 +18,7 @@
 namespace {
 
 constexpr uint8_t sentByClient = 0x80;
-constexpr double patience = 2; // seconds; the user may have turned to another program
+constexpr double patience = 2; // seconds; the window manager may refuse, or the user has turned to another program
 constexpr int lookAgain = 5;   // milliseconds
 
 // The variable with which the input method is told to answer a key at once; null if there is no such input method.
@@ -41,10 +45,20 @@ bool isCopyOf(const KeyQueue::Stroke &sent, KeyQueue::Stroke come)
     return std::memcmp(&sent, &come, sizeof sent) == 0;
 }
 
+enum Place { Escape = 9, Enter = 36, Space = 65, KeypadEnter = 104 }; // on the keyboard
+
 bool givesAnswer(const KeyQueue::Stroke &stroke)
 {
-    enum Place { Escape = 9, Enter = 36, Space = 65, KeypadEnter = 104 };
     return isOneOf(int(stroke.detail), Escape, Enter, Space, KeypadEnter);
+}
+
+bool isPress(const KeyQueue::Stroke &stroke)
+{
+    return kindOf(stroke) == XCB_KEY_PRESS;
+}
+bool isRelease(const KeyQueue::Stroke &stroke)
+{
+    return kindOf(stroke) == XCB_KEY_RELEASE;
 }
 
 xcb_window_t idOf(const QWindow *window)
@@ -52,26 +66,20 @@ xcb_window_t idOf(const QWindow *window)
     return window && window->handle() ? xcb_window_t(window->winId()) : xcb_window_t(XCB_NONE);
 }
 
-const QWindow *windowOf(xcb_window_t id)
+// The window to which the keys before have led, if the window system has yet to follow.
+const QWindow *nextWindow()
 {
-    for (const QWindow *window : QGuiApplication::allWindows())
-        if (idOf(window) == id)
-            return window;
-    return nullptr;
+    if (const QWindow *dialog = QGuiApplication::modalWindow())
+        return dialog;
+    const QWidget *const called = Focus::awaited();
+    return called ? called->windowHandle() : nullptr;
 }
 
-bool takesKeys(const QWindow *window)
+const Message *openMessage()
 {
-    const QWindow *const dialog = QGuiApplication::modalWindow();
-    return window && window->isVisible() && (!dialog || window == dialog || dialog->isAncestorOf(window));
-}
-
-// A message or an error comes unasked, and what was typed before it is no answer to it.
-bool awaitsText(const QWindow &dialog)
-{
-    const Control *const field = Focus::now();
-    return field && field->view() && field->view()->takesText() &&
-           field->form().view()->widget->windowHandle() == &dialog;
+    QWidget *const dialog = QApplication::activeModalWidget();
+    const Control::View *const view = dialog ? Control::View::of(dialog) : nullptr;
+    return view && view->control ? as<Message>(&view->control->form()) : dynamic_cast<const Message *>(dialog);
 }
 
 }
@@ -93,111 +101,147 @@ std::unique_ptr<KeyQueue> KeyQueue::onX11()
     const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
     xcb_create_window(connection, 0, letterBox, root, 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT,
                       0, nullptr);
-    auto queue = std::make_unique<KeyQueue>(answerAtOnce() ? Pace::OneByOne : Pace::Free, [=](const Stroke &stroke) {
+    constexpr QByteArrayView name = "WM_DELETE_WINDOW";
+    const auto request = xcb_intern_atom(connection, false, uint16_t(name.size()), name.data());
+    const std::unique_ptr<xcb_intern_atom_reply_t, decltype(&std::free)> close(
+        xcb_intern_atom_reply(connection, request, nullptr), &std::free);
+    const auto send = [=](const Stroke &stroke) {
         xcb_send_event(connection, false, letterBox, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char *>(&stroke));
         xcb_flush(connection);
-    });
+    };
+    auto queue = std::make_unique<KeyQueue>(send, close ? close->atom : XCB_NONE);
     qGuiApp->installNativeEventFilter(queue.get());
     return queue;
 }
 
-KeyQueue::KeyQueue(Pace keysPace, std::function<void(const Stroke &)> sendToServer)
-    : pace(keysPace), send(std::move(sendToServer))
+KeyQueue::KeyQueue(std::function<void(const Stroke &)> sendToServer, xcb_atom_t closing)
+    : send(std::move(sendToServer)), closeRequest(closing)
 {}
 
 bool KeyQueue::nativeEventFilter(const QByteArray &type, void *message, qintptr *)
 {
     if (type != "xcb_generic_event_t")
         return false;
-    noteWindows();
     auto &stroke = *static_cast<Stroke *>(message);
-    const int kind = kindOf(stroke);
-    // The window manager's request to close must not overtake keys. Its offer of the focus must, if they wait for it.
-    const bool wouldOvertake = kind == XCB_CLIENT_MESSAGE && !waiting.empty() && !isBlind(waiting.front());
-    if (kind != XCB_KEY_PRESS && kind != XCB_KEY_RELEASE && !wouldOvertake)
+    const bool isKey = isPress(stroke) || isRelease(stroke);
+    if (!isKey && !(state != State::Idle && isCloseRequest(stroke)))
         return false;
-
     if (state == State::Fetching && isCopyOf(waiting.front(), stroke)) {
         waiting.pop_front();
+        noteDelivery(stroke);
         fetchSoon();
         return false;
     }
-    const bool wasForMenu = !wouldOvertake && isForMenu(stroke);
-    if (wasForMenu)
-        stroke.event = lastFocus; // There it finds the menu as long as there is one.
     if (state != State::Idle) {
         waiting.push_back(stroke);
         return true;
     }
-    if (kind == XCB_KEY_RELEASE) // Qt knows a repeating key by the press right behind it.
+    if (isRelease(stroke)) { // Qt knows a repeating key by the press right behind it.
+        noteDelivery(stroke);
         return false;
-    const bool isEarly = isBlind(stroke) && !takesKeys(QGuiApplication::focusWindow()) && isWanted(stroke);
-    // Even the first key for a menu waits: one that was read just before it may be about to close that menu.
-    const bool waits = isEarly || wasForMenu;
-    if (waits)
-        waiting.push_back(stroke);
+    }
+    const bool passes = stroke.event == idOf(QGuiApplication::focusWindow()) && isTurn() &&
+                        (isRepeat(stroke) ? !isHeldFromElsewhere(stroke) : !Keys::isReleasePending());
+    if (passes)
+        noteDelivery(stroke);
     else
-        typedInto.reset();
-    if (waits || pace == Pace::OneByOne)
-        fetchSoon();
-    return waits;
+        waiting.push_back(stroke);
+    fetchSoon();
+    return !passes;
 }
 
-void KeyQueue::noteWindows()
+// It must not overtake the keys.
+bool KeyQueue::isCloseRequest(const Stroke &event) const
 {
-    if (const QWindow *dialog = QGuiApplication::modalWindow())
-        lastDialog = idOf(dialog);
-    if (const QWindow *focus = QGuiApplication::focusWindow(); focus && focus->type() != Qt::Popup)
-        lastFocus = idOf(focus);
+    return kindOf(event) == XCB_CLIENT_MESSAGE && closeRequest != XCB_NONE &&
+           reinterpret_cast<const xcb_client_message_event_t &>(event).data.data32[0] == closeRequest;
 }
 
-bool KeyQueue::isForMenu(const Stroke &stroke) const
+bool KeyQueue::isTurn()
 {
-    const QWindow *const window = windowOf(stroke.event);
-    return lastFocus != XCB_NONE && (window ? window->type() == Qt::Popup : stroke.event != lastDialog);
-}
-
-// Whether it was typed for a window that a dialog has blocked since, or for a dialog that is gone.
-bool KeyQueue::isBlind(const Stroke &stroke) const
-{
-    if (kindOf(stroke) == XCB_CLIENT_MESSAGE)
+    if (Router::isBreathing())
         return false;
-    return (QGuiApplication::modalWindow() || stroke.event == lastDialog) && !takesKeys(windowOf(stroke.event));
+    const QWindow *const focus = QGuiApplication::focusWindow(), *const next = nextWindow();
+    if (QApplication::activePopupWidget() || (focus && (!next || next == focus || next->isAncestorOf(focus)))) {
+        awaited = XCB_NONE;
+        giveUpAt = 0;
+        return true;
+    }
+    if (giveUpAt == 0 || awaited != idOf(next)) {
+        awaited = idOf(next);
+        giveUpAt = monotonic() + patience;
+    }
+    return monotonic() >= giveUpAt;
 }
 
-bool KeyQueue::isWanted(const Stroke &blind) const
+bool KeyQueue::isRepeat(const Stroke &press) const
 {
-    const QWindow *const dialog = QGuiApplication::modalWindow();
-    if (kindOf(blind) == XCB_KEY_RELEASE || typedInto == idOf(dialog ? dialog : QGuiApplication::focusWindow()))
-        return true;
-    return !givesAnswer(blind) && (!dialog || awaitsText(*dialog));
+    return press.detail == lastRelease.detail && press.time == lastRelease.time;
+}
+
+// A key that is held down repeats only where it went down.
+bool KeyQueue::isHeldFromElsewhere(const Stroke &press) const
+{
+    const auto went = pressedIn.find(press.detail);
+    return isRepeat(press) && went != pressedIn.end() && went->second != idOf(QGuiApplication::focusWindow());
+}
+
+void KeyQueue::noteDelivery(const Stroke &stroke)
+{
+    if (isRelease(stroke))
+        lastRelease = stroke;
+    else if (isPress(stroke) && !isRepeat(stroke))
+        pressedIn[stroke.detail] = idOf(QGuiApplication::focusWindow());
+}
+
+bool KeyQueue::bringEscapeForward()
+{
+    if (!Router::isStoppable())
+        return false;
+    const auto escape = std::ranges::find_if(waiting, [](const Stroke &s) { return isPress(s) && s.detail == Escape; });
+    if (escape == waiting.end())
+        return false;
+    std::rotate(waiting.begin(), escape, escape + 1);
+    return true;
+}
+
+void KeyQueue::dropUnforeseen()
+{
+    const Message *const message = openMessage();
+    if (!message)
+        return;
+    const xcb_window_t window = idOf(QGuiApplication::modalWindow());
+    const auto isEarlier = [=](const Stroke &s) { return isPress(s) && s.event != window; };
+    const auto first = std::ranges::find_if(waiting, isEarlier);
+    if (first == waiting.end() || (message->isForeseen() && givesAnswer(*first) && !isHeldFromElsewhere(*first)))
+        return;
+    std::erase_if(waiting, isEarlier);
 }
 
 void KeyQueue::fetchSoon()
 {
     state = State::Delivering;
-    giveUpAt = 0;
     QMetaObject::invokeMethod(this, &KeyQueue::fetchNext, Qt::QueuedConnection);
 }
 
 void KeyQueue::fetchNext()
 {
-    const QWindow *const focus = QGuiApplication::focusWindow();
-    if (!waiting.empty() && isBlind(waiting.front()) && !takesKeys(focus)) {
-        if (giveUpAt == 0)
-            giveUpAt = monotonic() + patience;
-        if (monotonic() < giveUpAt)
-            return QTimer::singleShot(lookAgain, this, &KeyQueue::fetchNext);
-    }
-    while (!waiting.empty() && isBlind(waiting.front()) && !(takesKeys(focus) && isWanted(waiting.front())))
+    // Space acts when it is let go, and what it does may concern the next key.
+    if (!waiting.empty() && isPress(waiting.front()) && !isRepeat(waiting.front()) && !Router::isBreathing())
+        Keys::finishRelease();
+    if (!waiting.empty() && !isTurn() && !bringEscapeForward())
+        return QTimer::singleShot(lookAgain, this, &KeyQueue::fetchNext);
+    dropUnforeseen();
+    while (!waiting.empty() && isPress(waiting.front()) && isHeldFromElsewhere(waiting.front()))
         waiting.pop_front();
+    const QWindow *const focus = QGuiApplication::focusWindow();
+    if (!focus)
+        waiting.clear();
     state = waiting.empty() ? State::Idle : State::Fetching;
     if (waiting.empty())
         return;
     Stroke &next = waiting.front();
-    if (kindOf(next) == XCB_KEY_PRESS)
-        typedInto = isBlind(next) ? std::optional(idOf(focus)) : std::nullopt;
-    if (isBlind(next))
+    if (isPress(next) || isRelease(next))
         next.event = idOf(focus);
     send(next);
 }

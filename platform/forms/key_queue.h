@@ -1,14 +1,15 @@
-// Private to the platform. Keys that a fast typist has pressed too early wait here for their turn, in three cases.
+// Private to the platform. The one rule for what is typed:
 //
-// Qt discards the keys that arrive between the opening or closing of a dialog and the moment at which the window
-// system has moved the focus. They are handed on after that, but never answer a question that nobody has seen.
+// Keys are one stream. Each waits until the one before it has had its whole effect: its handlers have returned or are
+// waiting for the user, and the window that they have brought forward has got the keys. Then it goes to the window that
+// has them by now, whatever stood there when it was typed. So all ends as if it had been typed slowly, however long the
+// program stood still, and a window that a key has closed gets none of those behind it.
 //
-// An open menu gets all keys from the server, and those behind the one that closes it would end with it. So they come
-// one by one, addressed to the window below.
+// Only a message that nobody has called takes nothing that was typed before it: all that is dropped. A question can be
+// answered ahead with Enter, Escape or Space right behind the command that asks it; if another key comes first, it was
+// not expected, and counts as such a message.
 //
-// Qt offers each key to the system's input method as soon as it has been read, while the keys before it have not yet
-// moved the focus: figures would be composed as part of the name before them. With such an input method every key
-// waits until the one before it has had its effect.
+// While long work only breathes, the stream rests, except for the Escape that ends the work.
 #pragma once
 
 #include <QAbstractNativeEventFilter>
@@ -18,40 +19,41 @@
 
 #include <deque>
 #include <functional>
+#include <map>
 #include <memory>
-#include <optional>
 
 class KeyQueue final : public QObject, public QAbstractNativeEventFilter {
 public:
     using Stroke = xcb_key_press_event_t;
-    enum class Pace { Free, OneByOne };
 
     // Call it before the application is made, which is when the input method reads its settings.
     static void prepare();
     static std::unique_ptr<KeyQueue> onX11(); // Elsewhere there is none.
 
     // Qt takes keys from the server only, so a key whose turn has come is sent there, and comes back.
-    KeyQueue(Pace, std::function<void(const Stroke &)> sendToServer);
+    explicit KeyQueue(std::function<void(const Stroke &)> sendToServer, xcb_atom_t closeRequest = XCB_NONE);
 
     bool nativeEventFilter(const QByteArray &type, void *message, qintptr *result) override;
 
 private:
     enum class State { Idle, Delivering, Fetching };
 
-    void noteWindows();
-    bool isForMenu(const Stroke &) const;
-    bool isBlind(const Stroke &) const;
-    bool isWanted(const Stroke &) const;
+    bool isCloseRequest(const Stroke &) const;
+    bool isTurn();
+    bool isRepeat(const Stroke &) const;
+    bool isHeldFromElsewhere(const Stroke &) const;
+    bool bringEscapeForward();
+    void dropUnforeseen();
+    void noteDelivery(const Stroke &);
     void fetchSoon();
     void fetchNext();
 
-    const Pace pace;
     const std::function<void(const Stroke &)> send;
+    const xcb_atom_t closeRequest;
     std::deque<Stroke> waiting;
     State state = State::Idle;
-    xcb_window_t lastDialog = XCB_NONE;
-    xcb_window_t lastFocus = XCB_NONE; // A menu does not count.
-    // It has got a blind key, so an Enter is no mere double of the one that opened it.
-    std::optional<xcb_window_t> typedInto;
+    Stroke lastRelease = {};
+    std::map<xcb_keycode_t, xcb_window_t> pressedIn; // where each key went down
+    xcb_window_t awaited = XCB_NONE;                 // the window that has not got the keys yet
     double giveUpAt = 0;
 };

@@ -365,6 +365,11 @@ char16_t Keys::offer(Control &control, char16_t character)
     return offered(control.form(), control, control.form().keyPreview, character);
 }
 
+bool Keys::isReleasePending()
+{
+    return late.has_value();
+}
+
 void Keys::finishRelease()
 {
     if (!late)

@@ -11,8 +11,9 @@ namespace Keys {
 int code(const QKeyEvent &); // virtual key
 int shift(Qt::KeyboardModifiers);
 void handle(Form &, QKeyEvent &);
-char16_t offer(Control &, char16_t);         // Answers what the control's keyPress handlers leave of the character.
-void finishRelease();                        // one that may still turn out to be a held key's repeat
+char16_t offer(Control &, char16_t); // Answers what the control's keyPress handlers leave of the character.
+void finishRelease();                // one that may still turn out to be a held key's repeat
+bool isReleasePending();
 void forget(const QKeyEvent &release);       // a menu or a message box has got it
 void handle(Control &, QInputMethodEvent &); // what was composed is typed, one key press for each character
 

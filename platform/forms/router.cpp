@@ -25,7 +25,8 @@
 namespace {
 
 const Form *breathingFor = nullptr;
-int breathing = 0;
+std::optional<Router::Work> breathing;
+QEvent::Type takenLast = QEvent::None;
 double lastInputTime = 0;
 
 bool isInput(QEvent::Type type)
@@ -54,7 +55,7 @@ bool isTaken(QEvent::Type type)
 bool mayPass(const QWidget &receiver, const QEvent &event)
 {
     if (event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease)
-        return static_cast<const QKeyEvent &>(event).key() == Qt::Key_Escape;
+        return breathing == Router::Work::Stoppable && static_cast<const QKeyEvent &>(event).key() == Qt::Key_Escape;
     if (!event.isSinglePointEvent() || event.type() == QEvent::Wheel)
         return false;
     const Control::View *view = Control::View::of(&receiver);
@@ -131,33 +132,46 @@ bool Router::leaveToWidget(QWidget &receiver, QEvent &event)
 
 bool Router::isBreathing()
 {
-    return breathing;
+    return breathing.has_value();
 }
 
-void Router::breathe(const Form *buttonsOf)
+bool Router::isStoppable()
+{
+    return breathing == Work::Stoppable;
+}
+
+bool Router::isActingOnInput()
+{
+    return isInput(takenLast);
+}
+
+void Router::breathe(Work work, const Form *buttonsOf)
 {
     const QScopedValueRollback before(breathingFor, buttonsOf);
-    const QScopedValueRollback deeper(breathing, breathing + 1);
+    const QScopedValueRollback outer(breathing, std::optional(work));
     processEvents();
 }
 
 void Router::untilExposed(const QWidget &window)
 {
     const double end = monotonic() + 0.5;
-    while (window.windowHandle() && !window.windowHandle()->isExposed() && !window.isMinimized() && monotonic() < end)
-        breathe(nullptr);
+    const QPointer<const QWidget> shown = &window;
+    while (shown && shown->windowHandle() && !shown->windowHandle()->isExposed() && !shown->isMinimized() &&
+           monotonic() < end)
+        breathe(Work::Whole);
 }
 
 bool Router::notify(QObject *receiver, QEvent *event)
 {
     QWidget *const widget = receiver->isWidgetType() ? static_cast<QWidget *>(receiver) : nullptr;
     if (breathing && widget && isInput(event->type()) && !mayPass(*widget, *event)) {
-        postEvent(receiver, event->clone()); // comes again, before whatever is newer
-        event->accept();
+        postEvent(receiver, event->clone());                // comes again, before whatever is newer
+        event->setAccepted(event->type() != QEvent::Close); // Qt would hide the window.
         return true;
     }
     ++depth;
     const bool taken = isTaken(event->type());
+    const QScopedValueRollback acting(takenLast, taken ? event->type() : takenLast);
     bool done = true;
     try {
         const std::optional<TakenEvent> number = taken ? std::optional<TakenEvent>(std::in_place) : std::nullopt;

@@ -13,8 +13,12 @@ public:
     static void wake();                      // whoever waits looks again
     static bool leaveToWidget(QWidget &receiver, QEvent &);
     static void untilExposed(const QWidget &window); // a window just shown has nothing to paint on yet
+    enum class Work { Whole, Stoppable };
+    // Of the user's input only Escape and this form's buttons get through, if the work can be stopped.
+    static void breathe(Work, const Form *buttonsOf = nullptr);
     static bool isBreathing();
-    static void breathe(const Form *buttonsOf); // Of the user's input only Escape and this form's buttons get through.
+    static bool isStoppable();
+    static bool isActingOnInput(); // The event that is being handled is a key or a click, not a timer's.
 
 private:
     bool notify(QObject *receiver, QEvent *event) override;

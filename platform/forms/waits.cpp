@@ -26,10 +26,16 @@ void doEvents()
     QApplication::processEvents();
 }
 
-void breathe(Form *buttonsOf)
+void breathe()
 {
     needApplication();
-    Router::breathe(buttonsOf);
+    Router::breathe(Router::Work::Whole);
+}
+
+void breatheStoppably(Form *buttonsOf)
+{
+    needApplication();
+    Router::breathe(Router::Work::Stoppable, buttonsOf);
 }
 
 bool isModalOpen()

@@ -7,8 +7,10 @@ class Form;
 
 void doEvents();
 
-// Paints everything; hands over only Escape and that form's buttons. All other input keeps its order and waits.
-void breathe(Form *buttonsOf = nullptr);
+// Paints everything, while the user's input keeps its order and waits.
+void breathe();
+// Likewise in long work that can be stopped: Escape gets through, and that form's buttons.
+void breatheStoppably(Form *buttonsOf = nullptr);
 
 enum class Wait { Done, TimeOut, Gone }; // Gone: the form or the program has ended, or a newer wait of the form began
 Wait waitUntil(const std::function<bool()> &condition, double seconds = 0, Form *with = nullptr); // 0: no limit

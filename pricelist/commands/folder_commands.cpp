@@ -124,7 +124,7 @@ Copied FolderCommands::copyTo(const QString &folder)
 bool FolderCommands::mayCopy(int file, int lastFile)
 {
     desk.frame.StatusDisp(QString("単価複写中：%1/%2").arg(file).arg(lastFile));
-    breathe();
+    breatheStoppably();
     return !std::exchange(stopAsked, false) || !askYesNo("中止しますか？", Msg::Question, "単価複写");
 }
 

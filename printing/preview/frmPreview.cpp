@@ -115,7 +115,7 @@ bool frmPreview::goesOn(const QString &progress)
 {
     if (state == State::Running)
         Message(progress);
-    breathe(this);
+    breatheStoppably(this);
     const auto isOpen = [this] { return isLoaded() && visible(); };
     waitUntil([&] { return !isOpen() || state != State::Interrupted; }, 0, this);
     return isOpen() && state == State::Running;

@@ -6,8 +6,9 @@
 #include "platform/controls/buttons.h"
 #include "platform/controls/label.h"
 #include "platform/forms/form.h"
+#include "platform/forms/message.h"
 
-class frmError : public Form, public ExplainedIn<WindowHelp::Trouble> {
+class frmError : public Form, public ExplainedIn<WindowHelp::Trouble>, public Message {
 public:
     frmError();
     enum Choice { None, Retry, Stop, Ignore, EndProgram };

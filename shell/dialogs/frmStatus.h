@@ -8,8 +8,9 @@
 #include "platform/controls/label.h"
 #include "platform/controls/timer.h"
 #include "platform/forms/array.h"
+#include "platform/forms/message.h"
 
-class frmStatus : public Form, public ClosingWindow {
+class frmStatus : public Form, public ClosingWindow, public Message {
 public:
     frmStatus();
     Closes closes() const override { return Closes::WithHelpers; }

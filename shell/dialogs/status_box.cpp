@@ -141,7 +141,7 @@ try {
     }
     box.show();
     box.refresh();
-    breathe(&box);
+    breatheStoppably(&box);
     return box.ans;
 }
 catch (const Leave &) {

@@ -259,7 +259,7 @@ void frmMenu::FormShow(Form &form)
     else if (auto *list = as<basBrisk::ListWindow>(&form)) {
         list->father = this;
         list->forgetWindows();
-        doEvents();
+        breathe();
         if (std::exchange(list->unUse, false)) {
             list->Form_Set();
             list->Form_Resize();

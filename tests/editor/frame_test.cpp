@@ -175,7 +175,7 @@ TEST_F(Walking, AWindowThatWasClosedMinimisedOpensAtItsSize)
 
 TEST_F(Walking, TheKeysComeBackFromASecondMenu)
 {
-    keys("Alt+F Escape Alt+E Escape Escape '1'");
+    keys("Alt+F Escape Alt+E Escape '1'");
     EXPECT_EQ(typed(), "1");
 }
 

@@ -440,8 +440,8 @@ TEST_F(InputTest, BreathingLetsOnlyEscapeAndTheFormsButtonsThrough)
     post(window, 'A');
     post(window, Qt::Key_Escape);
     post(window, 'B');
-    breathe(&f);
-    breathe(&f);
+    breatheStoppably(&f);
+    breatheStoppably(&f);
     EXPECT_THAT(f.take(), ElementsAre("no"));
     EXPECT_EQ(f.txtA.text(), "");
     doEvents();

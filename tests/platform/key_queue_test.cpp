@@ -4,6 +4,7 @@
 #include "platform/controls/text_box.h"
 #include "platform/forms/form.h"
 #include "platform/forms/key_queue.h"
+#include "platform/forms/message.h"
 #include "platform/forms/view.h"
 #include "platform/forms/waits.h"
 #include "platform/system/system.h"
@@ -21,6 +22,14 @@ class frmAsk : public Form {
 public:
     frmAsk() : Form("frmAsk", "", 3000, 2000) {}
     TextBox txtWord{this, "txtWord", {100, 100, 2000, 300}};
+    Button cmdOk{this, "cmdOk", {100, 500, 1000, 400}, "OK"};
+};
+
+class frmMessage : public Form, public Message {
+public:
+    frmMessage() : Form("frmMessage", "", 3000, 2000) {}
+    bool isForeseen() const override { return isCalled; }
+    bool isCalled = false;
     Button cmdOk{this, "cmdOk", {100, 500, 1000, 400}, "OK"};
 };
 
@@ -42,9 +51,9 @@ protected:
         window->unload();
     }
 
-    void start(KeyQueue::Pace pace)
+    void start()
     {
-        queue.emplace(pace, [this](const Stroke &stroke) { atServer.push_back(stroke); });
+        queue.emplace([this](const Stroke &stroke) { atServer.push_back(stroke); });
     }
 
     static void awaitFocus(Form &form)
@@ -101,20 +110,9 @@ protected:
     xcb_timestamp_t time = 0;
 };
 
-TEST_F(KeyQueueTest, KeysPassAtOnceWhileNothingIsInTheirWay)
+TEST_F(KeyQueueTest, EachKeyWaitsForTheEffectOfTheOneBeforeIt)
 {
-    start(KeyQueue::Pace::Free);
-    typeFor(*window, "ab$");
-    EXPECT_EQ(passed[idOf(*window)], "ab$");
-    dialog->showAlone();
-    typeFor(*dialog, "$"); // The server has moved the focus, and Qt has not yet heard of it.
-    EXPECT_EQ(passed[idOf(*dialog)], "$");
-    EXPECT_FALSE(answer());
-}
-
-TEST_F(KeyQueueTest, AnInputMethodGetsOneKeyAfterTheOther)
-{
-    start(KeyQueue::Pace::OneByOne);
+    start();
     typeFor(*window, "aa$b");
     EXPECT_EQ(passed[idOf(*window)], "a");
     answer(); // the release
@@ -127,54 +125,59 @@ TEST_F(KeyQueueTest, AnInputMethodGetsOneKeyAfterTheOther)
 TEST_F(KeyQueueTest, KeysForAMenuThatHasClosedGoToItsWindow)
 {
     constexpr xcb_window_t menu = 0xFFFFFF;
-    for (const auto pace : {KeyQueue::Pace::Free, KeyQueue::Pace::OneByOne}) {
-        start(pace);
-        for (const char key : {'o', '$'})
-            arrive({.response_type = XCB_KEY_PRESS, .detail = uint8_t(key), .time = ++time, .event = menu});
-        EXPECT_EQ(passed[idOf(*window)], "");
-        EXPECT_EQ(keysOf(*window), "o$!");
-    }
+    start();
+    for (const char key : {'o', '$'})
+        arrive({.response_type = XCB_KEY_PRESS, .detail = uint8_t(key), .time = ++time, .event = menu});
+    EXPECT_EQ(passed[idOf(*window)], "");
+    EXPECT_EQ(keysOf(*window), "o$!");
 }
 
-TEST_F(KeyQueueTest, ADialogGetsTheTextThatWasTypedAheadButNoDoubledEnter)
+TEST_F(KeyQueueTest, AWindowGetsAllThatWasTypedBehindItsCallAndNothingBehindItsEnd)
 {
-    for (const auto pace : {KeyQueue::Pace::Free, KeyQueue::Pace::OneByOne}) {
-        start(pace);
-        dialog->showAlone();
-        typeFor(*window, "$ab$");
-        passed.clear(); // Qt discards what passes to a blocked window.
-        typeFor(*dialog, "c");
-        EXPECT_EQ(keysOf(*dialog), "ab$c!");
-
-        dialog->hide();
-        typeFor(*dialog, "$de");
-        EXPECT_EQ(keysOf(*window), "de!");
-        passed.clear();
-    }
-}
-
-TEST_F(KeyQueueTest, AQuestionIsNotAnsweredUnseen)
-{
-    start(KeyQueue::Pace::Free);
-    dialog->txtWord.setVisible(false);
+    start();
     dialog->showAlone();
-    typeFor(*window, "$y$");
-    EXPECT_EQ(keysOf(*dialog), "!");
-}
+    typeFor(*window, "$ab$");
+    typeFor(*dialog, "c");
+    EXPECT_EQ(keysOf(*dialog), "$ab$c!");
 
-TEST_F(KeyQueueTest, NorIsOneThatFollowsTheDialog)
-{
-    start(KeyQueue::Pace::Free);
-    dialog->showAlone();
-    typeFor(*window, "a$b$");
-    while (passed[idOf(*dialog)] != "a$")
-        answer();
-    const auto failure = std::make_shared<frmAsk>();
-    failure->txtWord.setVisible(false);
     dialog->hide();
-    failure->showAlone();
-    EXPECT_EQ(keysOf(*failure), "!");
-    failure->unload();
+    typeFor(*dialog, "$de");
+    EXPECT_EQ(keysOf(*window), "$de!");
+
+    dialog->show();
+    typeFor(*window, "f$");
+    EXPECT_EQ(keysOf(*dialog), "f$!");
+}
+
+TEST_F(KeyQueueTest, AMessageTakesNothingThatWasTypedBeforeIt)
+{
+    const auto message = std::make_shared<frmMessage>();
+    for (const auto &[isForeseen, typed, taken] :
+         {std::tuple{false, "$y$", "!"}, {true, "$y", "$!"}, {true, "y$", "!"}}) {
+        start();
+        message->isCalled = isForeseen;
+        message->showAlone();
+        typeFor(*window, typed);
+        EXPECT_EQ(keysOf(*message), taken) << typed;
+        message->unload();
+        awaitFocus(*window);
+    }
+}
+
+TEST_F(KeyQueueTest, AHeldKeyRepeatsOnlyWhereItWentDown)
+{
+    start();
+    const auto hold = [this](Form &form) {
+        ++time;
+        for (const int kind : {XCB_KEY_RELEASE, XCB_KEY_PRESS})
+            arrive({.response_type = uint8_t(kind), .detail = '$', .time = time, .event = idOf(form)});
+    };
+    arrive({.response_type = XCB_KEY_PRESS, .detail = '$', .time = ++time, .event = idOf(*window)});
+    hold(*window);
+    dialog->showAlone();
+    hold(*window);
+    hold(*dialog);
+    EXPECT_EQ(keysOf(*dialog), "!");
 }
 
 }

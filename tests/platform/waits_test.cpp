@@ -78,7 +78,7 @@ TEST_F(WaitsTest, TimersNeverNestAndStartAnew)
     f.timTick.setInterval(1);
     f.ticks = 0;
     for (const double end = monotonic() + 0.03; monotonic() < end;)
-        breathe(&f);
+        breatheStoppably(&f);
     EXPECT_EQ(f.ticks, 0);
 }
 
