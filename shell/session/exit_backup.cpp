@@ -209,7 +209,7 @@ bool ExitBackup::copyMissing(const std::function<void(const QString &)> &say, Fo
     int count = 0;
     double told = monotonic();
     for (const BackupStore::Source &source : missing) {
-        breathe(form);
+        breatheStoppably(form);
         if (!store->put(source)) {
             done = false; // One bad file does not keep the others from being saved.
             if (firstFailed.isEmpty()) {
