@@ -1,3 +1,4 @@
+#include "attribute_text.h"
 #include "clsEstimate.h"
 
 #include <algorithm>
@@ -39,6 +40,8 @@ Value clsEstData::Data(int line, DataColumn column, Side side) const
 {
     if (!has(line) || column.part < 0)
         return {};
+    if (column.kind == DataColumn::Attributes)
+        return Style(line, side);
     const SideCells &cells = at(line, side);
     if (column.part > int(cells.parts.size())) { // Nothing was entered there.
         if (column.part > Bnum)
@@ -65,7 +68,12 @@ void clsEstData::setData(int line, DataColumn column, Side side, const QString &
         setAmount(ofPart ? ofPart->amount : cells.amount, side, column.part, toMoney(text).value_or(Money()));
         return;
     case DataColumn::Note: (ofPart ? ofPart->note : cells.note) = text; return;
-    case DataColumn::Attributes: unCalc ? void(cells.style = text) : storeStyle(line, side, text, Store::Raw); return;
+    case DataColumn::Attributes:
+        if (unCalc)
+            AttributeText::read(text, side, at(line).below);
+        else
+            storeAttributes(line, side, text, Store::Raw);
+        return;
     }
 }
 
@@ -105,10 +113,6 @@ QString clsEstData::Form(int line, Side side) const
 QString clsEstData::Unit(int line, Side side) const
 {
     return has(line) ? at(line, side).unit : nothing;
-}
-QString clsEstData::Style(int line, Side side) const
-{
-    return has(line) ? at(line, side).style : nothing;
 }
 QString clsEstData::Note(int line, Side side) const
 {
@@ -160,29 +164,39 @@ void clsEstData::price(int line, Side side, const Value &value)
 
 static bool isZero(const Value &value)
 {
-    return value == Value(Money()) || value.isEmpty();
+    return value == Value(Money()) || value.isEmpty() || (value.isText() && value.text().isEmpty());
 }
 
 static bool isBlank(const PartCells &part)
 {
-    return isZero(part.peace) && isZero(part.price) && part.note.isEmpty();
+    return isZero(part.peace) && isZero(part.price) && !part.amount && part.note.isEmpty();
 }
 
 static bool isBlank(const SideCells &cells)
 {
-    return cells.name.isEmpty() && cells.form.isEmpty() && cells.note.isEmpty() && cells.style.isEmpty() &&
-           isZero(cells.peace) && isZero(cells.price) &&
+    return cells.name.isEmpty() && cells.form.isEmpty() && cells.note.isEmpty() && isZero(cells.peace) &&
+           isZero(cells.price) && !cells.amount &&
            std::all_of(cells.parts.begin(), cells.parts.end(), [](const PartCells &part) { return isBlank(part); });
 }
 
-static bool isBlank(const SheetLine &line)
+bool clsEstData::isBlank(int line) const
 {
-    return line.son < 1 && isBlank(line.side[Side::Estimate]) && isBlank(line.side[Side::Cost]);
+    if (isPartHead()) // Its units and quantities are there from the start.
+        return Name(line, Side::Estimate).isEmpty() && Form(line, Side::Estimate).isEmpty();
+    return ::isBlank(at(line, Side::Estimate)) && ::isBlank(at(line, Side::Cost));
+}
+
+bool clsEstData::isBlank() const
+{
+    int line = numEnd();
+    while (line > 0 && isBlank(line))
+        --line;
+    return line == 0;
 }
 
 void clsEstData::dropBlank(int last)
 {
-    while (numEnd() > last && isBlank(lines.back()))
+    while (numEnd() > last && !hasSheetBelow(numEnd()) && isBlank(numEnd()))
         numEnd(numEnd() - 1);
 }
 
@@ -255,7 +269,7 @@ void clsEstData::ReNumber()
 {
     int number = 0;
     for (SheetLine &line : lines)
-        line.sNum = line.side[Side::Estimate].style.isEmpty() ? 0 : ++number;
+        line.sNum = line.son > 0 || line.below.block > 0 ? ++number : 0;
 }
 
 void clsEstData::exchange(int line, SheetLine &kept)
@@ -264,7 +278,6 @@ void clsEstData::exchange(int line, SheetLine &kept)
     for (const Side side : bothSides) {
         SideCells &cells = at(line, side), &others = kept.side[side];
         std::swap(cells, others);
-        std::swap(cells.style, others.style);
         runningSum(0, side).replace(others.amount, cells.amount);
         for (int part = 1; const PartCells &come : cells.parts)
             runningSum(part++, side).replace(Money(), come.amount);
@@ -278,11 +291,9 @@ void clsEstData::restore(int line, const SheetLine &cells)
 {
     SheetLine copy = cells;
     exchange(line, copy);
-    for (const Side side : bothSides)
-        at(line, side).style = cells.side[side].style;
     at(line).son = cells.son;
     at(line).eon = cells.eon;
-    at(line).block = cells.block;
+    at(line).below = cells.below;
 }
 
 void clsEstData::forgetBelow(int line)
@@ -291,12 +302,10 @@ void clsEstData::forgetBelow(int line)
         return;
     const bool isHead = isPartHead(); // The lines of a part head share one sheet.
     for (int each = isHead ? 1 : line; each <= (isHead ? numEnd() : line); ++each) {
+        dirty = dirty || at(each).below.block > 0; // An empty sheet that was never stored is no change.
         at(each).son = -1;
-        at(each).block = 0;
-        at(each, Side::Estimate).style.clear();
-        at(each, Side::Cost).style.clear();
+        at(each).below = {};
     }
-    dirty = true;
 }
 
 void clsEstData::fixUnit(int line)
@@ -424,7 +433,7 @@ QString clsEstData::hBuiN(int level) const
 }
 QString clsEstData::hPriod(int level, Side side) const
 {
-    return above(level) ? above(level)->own.priod[side] : nothing;
+    return above(level) ? above(level)->own.decimals[side] : nothing;
 }
 int clsEstData::flEnd(int level) const
 {
@@ -459,22 +468,32 @@ void clsEstData::hBuiN(int level, const QString &mark)
 void clsEstData::hPriod(int level, Side side, const QString &code)
 {
     if (auto *sheet = above(level))
-        sheet->own.priod[side] = code;
+        sheet->own.decimals[side] = code;
 }
 
 void clsEstData::hUnitCls(int level)
 {
     if (auto *sheet = above(level))
-        sheet->own = {.level = sheet->own.level, .line = sheet->own.line, .block = sheet->own.block};
+        sheet->takeAttributes({});
+}
+
+static int decimalPlaces(const QString &code, int place)
+{
+    if (place < 1 || place > code.size() || code[place - 1] == u'/')
+        return -1;
+    return std::max(code[place - 1].digitValue(), 0);
 }
 
 int clsEstData::hFigure(int position, Side side) const
 {
-    const int place = position < 4 ? position : position - 3;
-    const QString &code = own.priod[side];
-    if (place < 1 || place > code.size() || code[place - 1] == u'/')
-        return -1;
-    return std::max(code[place - 1].digitValue(), 0);
+    const bool isFixed = father && father->flags.ColFix;
+    return decimalPlaces(isFixed ? father->layout.fixed.decimals[side] : own.decimals[side],
+                         position < 4 ? position : position - 3);
+}
+
+bool clsEstData::countsWholeYen(Side side) const
+{
+    return decimalPlaces(own.decimals[side], 3) == 0;
 }
 
 void clsEstData::hFigure(int position, Side side, int places)
@@ -482,7 +501,7 @@ void clsEstData::hFigure(int position, Side side, int places)
     const int place = position < 4 ? position : position - 3;
     if (place < 1 || place > 3)
         return;
-    QString &code = own.priod[side];
+    QString &code = own.decimals[side];
     if (code.isEmpty())
         code = "//0";
     code = code.leftJustified(3, u'/');

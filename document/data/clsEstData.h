@@ -8,14 +8,10 @@
 #include "line.h"
 #include "running_sum.h"
 
+#include <functional>
 #include <utility>
 
 class clsEstimate;
-
-// Attributes tell by these marks what a sheet has to do with parts.
-namespace PartMark {
-inline constexpr QLatin1String Head{"B"}, Below{"b"};
-}
 
 class clsEstData {
 public:
@@ -70,6 +66,8 @@ public:
     int numEnd() const { return int(lines.size()) - 1; }
     // Gives blank lines their cells all at once, and calculates them. Their attributes stay as they are.
     void fill(int first, std::vector<BySide<SideCells>>);
+    bool isBlank() const; // Nothing has been entered, whatever lies below.
+    bool isBlank(int line) const;
     void dropBlank(int last); // Blank lines at the end go, but none up to that one.
     void ReNumber();
     const SheetLine &line(int number) const { return lines[size_t(number)]; }
@@ -79,7 +77,8 @@ public:
     bool hasSheetBelow(int line) const { return son(line) > 0 || LSec(line) > 0; } // In memory or in the file.
     bool isPricedBelow(int line) const { return hasSheetBelow(line) && !Lcut(line); }
 
-    // Attributes of a line, kept in its texts
+    // What a line says of the sheet below it. A sheet in memory answers for itself.
+    SheetAttributes attributesBelow(int line) const;
     int LSec(int line) const; // The first block of the sheet below, or 0 when none is stored.
     QString LPriod(int line, Side) const;
     QString LBui(int line) const;
@@ -128,16 +127,17 @@ public:
     bool isBelowPartHead() const { return own.part == PartMark::Below; }
     bool isOldBreakdown() const { return format == 0 && own.level == 0; } // Each line is a lump sum with an item.
     bool isOldDetail() const { return format == 0 && own.level > 0; }
-    int hBuiNum() const { return own.parts; }
-    void hBuiNum(int parts) { own.parts = parts; }
+    int hBuiNum() const;        // A part head has as many parts as lines.
     bool hCut(int level) const; // The sum of a cut sheet is not carried to the line above.
     void hCut(int level, bool);
     int hPrint(int level) const;
     int hUpperUnit(int level) const;
     void hPrint(int level, int);
     void hUpperUnit(int level, int);
+    SheetAttributes attributes() const;
+    void takeAttributes(const SheetAttributes &); // The sheet stays where it is in the file.
     void hUnitCls(int level);
-    // Positions 1 to 3 are the decimal places of quantity, price and amount; -1 leaves them free.
+    // Positions 1 to 3 are the shown decimal places of quantity, price and amount; -1 leaves them free.
     int hFigure(int position, Side) const;
     void hFigure(int position, Side, int places);
 
@@ -166,13 +166,9 @@ private:
     enum class Cutting { TowardZero, Down }; // Typing cuts an amount toward 0, the recalculation rounds it down.
     enum class Store { Editing, Raw };
 
-    struct Level {
-        int level = 0, line = 0, block = 0;
-        QString part;
-        int parts = 0;
-        BySide<QString> priod{"//0", "//0"};
-        bool cut = false;
-        int print = 0, upperUnit = 0;
+    struct Level : SheetAttributes {
+        Level() { decimals = {"//0", "//0"}; }
+        int level = 0, line = 0;
     };
 
     static Value asStored(const QString &); // A text that reads as a number is kept as one.
@@ -196,6 +192,7 @@ private:
     void son(int line, int sheet);
     void LSec(int line, int block);
     void SetStyle(int line, Side, int block, const QString &);
+    void tellBelow(int line, const SheetAttributes &);
     void forgetBelow(int line);
     void BuiIns(int position, int count);
 
@@ -207,13 +204,15 @@ private:
     QString countedUnit(int line, Side) const;
     void storeUnit(int line, Side, const QString &);
     void storeNumber(int line, DataColumn, Side, const Value &);
-    void storeStyle(int line, Side, const QString &, Store = Store::Editing);
-    bool mayRelink(int line, int block, Store) const;
+    void storeAttributes(int line, Side, const QString &text, Store);
+    void changeBelow(int line, const std::function<void(SheetAttributes &)> &);
+    bool mayRelink(Store) const;
     void unitChanged(int line, Side, const QString &before);
     PartCells &part(int line, Side, int number);
     void setAmount(Money &amount, Side, int part, Money value);
     RunningSum &runningSum(int part, Side);
     Money sumOf(int part, Side) const; // Given 0, it adds up the lines' own amounts.
+    bool countsWholeYen(Side) const;   // The sheet's own decimals decide, however it is shown.
     // Both answer whether the line has changed.
     bool calculate(int line, Side, const QString &unit, class Formula &, Cutting = Cutting::TowardZero);
     bool takeSum(const clsEstData &below);
@@ -225,8 +224,6 @@ private:
     void fixUnit(int line); // A ditto mark gives way to the unit that it stands for.
     void restore(int line, const SheetLine &);
     void restoreParts(int position, const std::vector<BySide<std::vector<PartCells>>> &);
-    QString packed() const; // The line above keeps the sheet's own attributes in this form.
-    void setTag(int line, const QString &name, const QString &value);
 
     Level own;
     std::vector<SheetLine> lines = std::vector<SheetLine>(1); // Line 0 is never used.
@@ -239,6 +236,7 @@ private:
 class clsEstData::Raw {
 public:
     void calculateAll() { sheet.calculateLines(1, sheet.numEnd(), Cutting::Down); } // as the recalculation would
+    void calculate(int line) { sheet.calculateLines(line, line); }
     void setData(int line, DataColumn column, Side side, const QString &text)
     {
         sheet.setData(line, column, side, text);
@@ -252,6 +250,8 @@ public:
     void son(int line, int below) { sheet.son(line, below); }
     void LSec(int line, int block) { sheet.LSec(line, block); }
     void SetStyle(int line, Side side, int block, const QString &text) { sheet.SetStyle(line, side, block, text); }
+    // The line itself will say this, whatever the sheet below it says in memory.
+    void tellBelow(int line, const SheetAttributes &it) { sheet.tellBelow(line, it); }
     void forgetBelow(int line) { sheet.forgetBelow(line); }                 // The line keeps no attribute and no sheet.
     void BuiIns(int position, int count) { sheet.BuiIns(position, count); } // A negative count removes parts.
 

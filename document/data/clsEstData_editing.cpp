@@ -142,7 +142,7 @@ void clsEstData::Data(int line, DataColumn column, Side side, const Value &value
     case DataColumn::Note:
         (column.part ? part(line, side, column.part).note : at(line, side).note) = value.text();
         return;
-    case DataColumn::Attributes: storeStyle(line, side, value.text()); return;
+    case DataColumn::Attributes: storeAttributes(line, side, value.text(), Store::Editing); return;
     }
 }
 
@@ -230,7 +230,7 @@ bool clsEstData::calculate(int line, Side side, const QString &unit, Formula &va
         overflow = true;
         return Answer::Next;
     }};
-    const bool lump = isLump(unit), percent = isPercent(unit), yen = hFigure(3, side) == 0;
+    const bool lump = isLump(unit), percent = isPercent(unit), yen = countsWholeYen(side);
     const auto whole = [&](Money money) {
         return !yen ? money : cutting == Cutting::Down ? floor(money) : trunc(money);
     };

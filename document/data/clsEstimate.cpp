@@ -87,18 +87,13 @@ int clsEstimate::createBelow(int above, int line)
     sheet.Mother = above;
     sheet.own.level = mother.mLebel() + 1;
     sheet.own.line = line;
-    for (const Side side : bothSides) {
-        sheet.hUnit(sheet.mLebel(), side, mother.LUnit(line, side));
-        if (flags.ColFix)
-            sheet.own.priod[side] = cover.decimals(side);
-    }
+    sheet.takeAttributes(mother.attributesBelow(line));
     sheet.widths = mother.widths;
     if (isHead || mother.Bnum > 0) {
         sheet.own.part = PartMark::Below;
         sheet.Btop = isHead ? mother.mLebel() : mother.Btop;
         sheet.Bpos(isHead ? line : mother.Bpos());
         sheet.BuiIns(1, isHead ? mother.numEnd() : mother.Bnum);
-        sheet.own.parts = sheet.Bnum;
     }
     mother.son(line, id);
     return id;
@@ -111,16 +106,10 @@ int clsEstimate::ItemPush(int above, int line)
         return -1;
     if (mother.mLebel() + 1 >= (ex == 0 ? std::min(flags.EstDepth, levelsOfOldFiles) : flags.EstDepth))
         return -1;
-    if (mother.Style(line, Side::Estimate).isEmpty()) { // a line with a sheet below it has attributes
-        mother.LPriod(line, Side::Estimate, cover.decimals(Side::Estimate));
-        mother.LPriod(line, Side::Cost, cover.decimals(Side::Cost));
-    }
     const int id = createBelow(above, line);
     if (id < 0)
         return id;
-    if (estm(id).Bnum > 0)
-        mother.LBuiNum(line, estm(id).Bnum);
-    mother.dirty = estm(id).dirty = true;
+    estm(id).own.decimals = {cover.decimals(Side::Estimate), cover.decimals(Side::Cost)};
     renumber(mother);
     tree.addItem(above, line);
     return id;
@@ -145,15 +134,12 @@ int clsEstimate::below(int above, int line)
     for (int level = 1; level <= mother.mLebel(); ++level)
         if (mother.hSec(level) == block) // leads back to where it comes from
             return -1;
-    const int stored = mother.LBuiNum(line);
     id = createBelow(above, line);
     if (id < 0)
         return id;
     clsEstData &sheet = estm(id);
     sheet.own.block = block;
     sheet.missing = true;
-    if (sheet.Bnum > 0)
-        sheet.own.parts = stored;
     return load(sheet) ? id : -1;
 }
 
@@ -177,13 +163,41 @@ bool clsEstimate::load(clsEstData &sheet)
     sheet.dirty = false;
     if (sheet.Bnum != parts) {
         sheet.BuiIns(std::min(sheet.Bnum, parts) + 1, parts - sheet.Bnum);
-        sheet.own.parts = parts;
-        clsEstData &mother = estm(sheet.Mother);
-        if (parts > 0) // the next reader must count as this sheet will be written
-            mother.LBuiNum(sheet.own.line, parts);
-        else
-            mother.LBui(sheet.own.line, {});
+        estm(sheet.Mother).dirty = true; // The next reader must count as this sheet will be written.
     }
+    return true;
+}
+
+bool clsEstimate::loadAll(int above)
+{
+    const int last = estm(above).isPartHead() ? std::min(estm(above).numEnd(), 1) : estm(above).numEnd();
+    for (int line = 1; line <= last; ++line)
+        if (estm(above).hasSheetBelow(line))
+            if (const int id = below(above, line); id < 1 || !loadAll(id))
+                return false;
+    return true;
+}
+
+bool clsEstimate::takeWords(const UnitWords &words)
+{
+    const UnitWords before = flags.words();
+    if (words == before)
+        return true;
+    if (!loadAll())
+        return false;
+    for (const auto &sheet : sheets) {
+        UnitTranslation units(before, words);
+        for (int line = 1; line <= sheet->numEnd() && !sheet->NonUse(); ++line) {
+            SheetLine next = sheet->line(line);
+            units.translate(next.side);
+            if (next.side != sheet->line(line).side)
+                sheet->exchange(line, next);
+        }
+    }
+    flags.SetUnit = words.lumpSum;
+    flags.SameUnit = words.ditto;
+    rack.RackErase(); // Deleted lines and old steps know only the words of before.
+    history.clear();
     return true;
 }
 
@@ -210,7 +224,6 @@ void clsEstimate::unlink(int id)
             tree.TreeDel(mother.id, sheet.own.line, sheet.own.line, false);
         renumber(mother);
     }
-    history.clear();
     release(id);
 }
 
@@ -224,6 +237,7 @@ void clsEstimate::release(int id)
             release(sheet.son(line));
     closePanels(id);
     rack.forgetSheet(id);
+    history.forgetSheet(id);
     sheet.NonUse(-1);
     panels->left(id);
 }
@@ -250,9 +264,9 @@ void clsEstimate::keepHeader(int id)
     const clsEstData &sheet = estm(id);
     if (sheet.Mother < 0)
         return;
-    const int line = sheet.hNum(sheet.mLebel());
-    estm(sheet.Mother).LUnit(line, Side::Estimate, sheet.packed());
-    estm(sheet.Mother).LPriod(line, Side::Cost, sheet.own.priod[Side::Cost]);
+    clsEstData &mother = estm(sheet.Mother);
+    const int line = mother.isPartHead() ? 1 : sheet.own.line;
+    mother.dirty = mother.dirty || !mother.line(line).below.saysSameAs(sheet.attributes());
 }
 
 void clsEstimate::closePanels(int id, int part)

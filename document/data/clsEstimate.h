@@ -57,6 +57,8 @@ public:
     int GetNewId();                    // Makes a fresh sheet, at the index of one that has left if there is any.
     int ItemPush(int above, int line); // Makes an empty sheet below the line; -1 if there cannot be one.
     int LinePush(int above, int line); // Finds or reads the sheet below the line; -1 if it has none that can be read.
+    bool loadAll(int above = 0);       // False: one of the sheets below it cannot be read.
+    bool takeWords(const UnitWords &); // Lines say the same in the new words. False: a sheet cannot be read.
     void unlink(int sheet);            // The sheet leaves the document, and its line keeps nothing of it.
     void keepHeader(int sheet);        // Call when the sheet's own attributes have changed: the line above stores them.
     void closePanels(int sheet, int part = 0); // Closes the panels that show the sheet, or just that part of it.

@@ -1,7 +1,7 @@
 // The plain state that a document and its window share. The document owns it; both read and write it.
 #pragma once
 
-#include <QString>
+#include "unit_words.h"
 
 enum class FileState {
     Sound,
@@ -22,9 +22,10 @@ struct DocumentFlags {
 
     QString SetUnit = "式";  // A line with this unit is a lump sum, of quantity 1. If it is empty, no line is.
     QString SameUnit = "〃"; // The ditto mark. With "", "=" or "＝" the unit itself is repeated.
-    bool IsSameUnit() const { return !SameUnit.isEmpty() && SameUnit != "=" && SameUnit != "＝"; }
+    bool IsSameUnit() const { return words().hasDitto(); }
+    UnitWords words() const { return {SetUnit, SameUnit}; }
 
-    bool ColFix = false;     // Decimals and widths are those of the document, not of the sheet.
+    bool ColFix = false;     // Decimals and widths are shown as the member has fixed them.
     bool TopAbc = false;     // The breakdown's lines are numbered A, B, C.
     bool mEnglish = false;   // The document is written in English.
     bool NumberSkip = false; // Lines without sub-items have no number.

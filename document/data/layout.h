@@ -7,6 +7,13 @@
 
 struct Rectangle {
     int left = 0, top = 0, width = 0, height = 0;
+    bool operator==(const Rectangle &) const = default;
+};
+
+// With ColFix, the member's standard shows every document so. What the document says of itself stays its own.
+struct FixedFormat {
+    BySide<QString> decimals{"//0", "//0"};
+    bool autoCostQuantity = false;
 };
 
 struct Layout {
@@ -23,6 +30,7 @@ struct Layout {
     double amountLeft = 0, amountTop = 0; // Free totals keep their place as shares of the window.
 
     bool mnuDateNengo = true, mnuTreeOn = false, mnuStatus = true;
+    FixedFormat fixed;
     BySide<Color> ColFore{look.ForeColors[0], look.ForeColors[1]};
     BySide<Color> ColBack{look.BackColors[0], look.BackColors[1]};
 };

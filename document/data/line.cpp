@@ -13,7 +13,7 @@ Value SideCells::cell(DataColumn column) const
     case DataColumn::Price: return ofPart ? ofPart->price : price;
     case DataColumn::Amount: return ofPart ? ofPart->amount : amount;
     case DataColumn::Note: return ofPart ? ofPart->note : note;
-    case DataColumn::Attributes: return style;
+    case DataColumn::Attributes: return {}; // They are the line's, not the side's.
     }
     return {};
 }

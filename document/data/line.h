@@ -61,20 +61,45 @@ struct PartCells {
     Value peace = Money(), price = Money(); // a number, or a text such as a formula
     Money amount;
     QString note;
+
+    bool operator==(const PartCells &) const = default;
 };
 
 struct SideCells {
-    QString name, form, unit, note, style;
+    QString name, form, unit, note;
     Value peace = Money(), price = Money();
     Money amount;
     std::vector<PartCells> parts; // part 1 first; may be shorter than the sheet's number of parts
 
     Value cell(DataColumn) const; // It is empty for a part that is not kept here.
+    bool operator==(const SideCells &) const = default;
+};
+
+// These say what a sheet has to do with parts.
+namespace PartMark {
+inline constexpr QLatin1String Head{"B"}, Below{"b"};
+}
+
+// What a sheet says of itself beside its lines.
+struct SheetAttributes {
+    int block = 0;            // Its first block in the file, or 0 when it is not stored.
+    BySide<QString> decimals; // "/20" leaves those of quantities free, and gives prices two and amounts none.
+    bool cut = false;         // Its sum is not carried to the line above.
+    int print = 0, upperUnit = 0;
+    QString part;  // a PartMark, or nothing
+    int parts = 0; // It was stored with so many.
+
+    // A text that still says the same is written as it was found: older versions spelled it in more than one way.
+    BySide<QString> spelling;
+
+    bool isPartHead() const { return part == PartMark::Head; }
+    bool saysSameAs(const SheetAttributes &) const;
 };
 
 struct SheetLine {
     BySide<SideCells> side;
-    int son = -1;           // The sheet below, when it is in memory.
-    int eon = 0, block = 0; // Only old files keep these: the number of lines below, and their first sector.
-    int sNum = 0;           // The running number among the lines with attributes.
+    int son = -1;          // The sheet below, when it is in memory. Then it speaks for itself, and else
+    SheetAttributes below; // this tells of it.
+    int eon = 0;           // Only old files keep this, the number of lines below.
+    int sNum = 0;          // The running number among the lines with a sheet below them.
 };

@@ -246,35 +246,41 @@ std::optional<std::vector<int>> LineRack::partSheets(const clsEstData &head)
     return found;
 }
 
+// An old file keeps no units: its breakdown is read with these.
+static QString oldUnit(int line)
+{
+    return line == 1 ? "式" : "〃";
+}
+
 // The lines of a part head, and those of an old file's breakdown, are lump sums from the start.
 void LineRack::prepareLines(clsEstData &sheet, int first, int count)
 {
     if (!sheet.isPartHead() && !sheet.isOldBreakdown())
         return;
     const int like = first == 1 ? count + 1 : 1;
-    if (sheet.isPartHead() && sheet.son(like) > 0)
-        sheet.son(like, sheet.son(like)); // All lines lead to the same sheet.
     for (int line = first; line < first + count; ++line) {
-        for (const Side side : bothSides)
-            sheet.Style(line, side, {}); // On a part head it takes what the others have.
-        sheet.Unit(line, Side::Estimate, document.flags.SetUnit);
+        if (sheet.isPartHead()) { // All lines lead to the same sheet.
+            sheet.at(line).son = sheet.son(like);
+            sheet.at(line).below = sheet.has(like) ? sheet.line(like).below : SheetAttributes();
+        }
+        sheet.Unit(line, Side::Estimate, sheet.isPartHead() ? document.flags.SetUnit : oldUnit(line));
         sheet.Unit(line, Side::Cost, sheet.SetSameUnit(line, Side::Cost));
         for (const Side side : bothSides)
             sheet.peace(line, side, 1);
     }
+    if (const int next = first + count; sheet.isOldBreakdown() && next <= sheet.numEnd())
+        sheet.Unit(next, Side::Estimate, oldUnit(next));
 }
 
 void LineRack::changeParts(clsEstData &head, const std::vector<int> &sheets, int first, int count)
 {
     if (!head.isPartHead())
         return;
-    head.hBuiNum(head.numEnd());
     for (const int id : sheets) {
         clsEstData &sheet = document.estm(id);
         for (int gone = first; gone < first - count; ++gone)
             document.closePanels(id, gone);
         sheet.BuiIns(first, count);
-        sheet.hBuiNum(sheet.Bnum);
         const auto moved = [&](int part) { // From a removed part it leads to one that is left.
             return part < first ? part : std::clamp(part + count, std::min(first, sheet.Bnum), sheet.Bnum);
         };
@@ -282,7 +288,7 @@ void LineRack::changeParts(clsEstData &head, const std::vector<int> &sheets, int
         for (int panel = 0; panel <= document.MaxDetail; ++panel)
             if (clsEstMdi &view = document.Ewn(panel); view.nephew == id)
                 view.Bpos = moved(view.Bpos);
-        document.estm(sheet.Mother).LBuiNum(sheet.hNum(sheet.mLebel()), sheet.Bnum);
+        document.keepHeader(id);
     }
     for (const int id : sheets) {
         document.carry(document.estm(id));

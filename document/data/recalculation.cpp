@@ -30,7 +30,6 @@ int Recalculation::run()
                 walk(document.estm(0), {});
             });
         }
-        document.history.recalculated();
     }
     document.coverView->taxAdjust();
     if (flags.Esc)
@@ -114,7 +113,6 @@ void Recalculation::followReferences()
             document.panels->sheetChanged(place.sheet);
     if (!corrected)
         return;
-    document.history.recalculated();
     document.coverView->taxAdjust();
 }
 

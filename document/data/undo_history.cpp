@@ -1,17 +1,20 @@
 #include "clsEstimate.h"
 
 #include <algorithm>
+#include <utility>
 
 void UndoHistory::clear()
 {
     UndoPos = UndoEnd = 0;
     steps.fill({});
+    isOpen = false;
 }
 
-void UndoHistory::recalculated()
+void UndoHistory::forgetSheet(int sheet)
 {
-    for (UndoStep &step : steps)
-        step.settled = false;
+    const auto isOfSheet = [&](const UndoStep &step) { return step.sheet == sheet; };
+    if (std::ranges::any_of(steps, isOfSheet))
+        clear();
 }
 
 void UndoHistory::UndoPush(int field, const QString &old)
@@ -39,13 +42,17 @@ void UndoHistory::UndoPush(int panel, int line, DataColumn column, Side side, in
     UndoPush(std::move(step));
 }
 
+static BySide<SideCells> cellsOf(const clsEstData &sheet, int line)
+{
+    return line <= sheet.numEnd() ? sheet.line(line).side : BySide<SideCells>();
+}
+
 void UndoHistory::UndoPush(UndoStep step)
 {
+    endStep();
     if (step.field < 0) {
         const clsEstData *sheet = &document.estm(step.sheet);
-        const auto keep = [&](int line) {
-            step.lines.push_back({sheet->id, line, line <= sheet->numEnd() ? sheet->line(line) : SheetLine()});
-        };
+        const auto keep = [&](int line) { step.lines.push_back({sheet->id, line, cellsOf(*sheet, line), {}}); };
         step.last = sheet->numEnd();
         for (int line = step.line; line < step.line + step.count; ++line)
             keep(line);
@@ -65,10 +72,22 @@ void UndoHistory::UndoPush(UndoStep step)
     }
     steps[size_t(UndoPos)] = std::move(step);
     UndoEnd = ++UndoPos;
+    isOpen = true;
+}
+
+void UndoHistory::endStep()
+{
+    if (!std::exchange(isOpen, false))
+        return;
+    std::vector<UndoStep::Kept> &lines = steps[size_t(UndoPos) - 1].lines;
+    for (UndoStep::Kept &kept : lines)
+        kept.after = cellsOf(document.estm(kept.sheet), kept.line);
+    std::erase_if(lines, [](const UndoStep::Kept &kept) { return kept.before == kept.after; });
 }
 
 bool UndoHistory::undo()
 {
+    endStep();
     if (!canUndo())
         return false;
     exchange(steps[size_t(--UndoPos)]);
@@ -94,14 +113,10 @@ void UndoHistory::exchange(UndoStep &step)
     clsEstData &sheet = document.estm(step.sheet);
     document.panels->show(step);
     const int last = sheet.numEnd();
+    bool isWhole = true;
     for (UndoStep::Kept &kept : step.lines) {
-        if (kept.sheet != step.sheet && !step.settled)
-            continue;
-        const bool isEdited = kept.sheet == step.sheet && kept.line >= step.line && kept.line < step.line + step.count;
-        if (!isEdited || step.column != DataColumn::Note || step.side != Side::Cost) // marks set since then stay
-            kept.cells.side[Side::Cost].note =
-                document.estm(kept.sheet).Data(kept.line, DataColumn::Note, Side::Cost).text();
-        document.estm(kept.sheet).raw().exchange(kept.line, kept.cells);
+        isWhole = giveBack(step, kept) && isWhole;
+        std::swap(kept.before, kept.after);
         if (kept.sheet != step.sheet)
             document.panels->lineChanged(kept.sheet, kept.line);
     }
@@ -111,8 +126,59 @@ void UndoHistory::exchange(UndoStep &step)
     for (int line = step.line; line < step.line + step.count && line <= sheet.numEnd(); ++line)
         if (const int son = sheet.son(line); son > 0) // The line may have got its sheet since.
             document.carry(document.estm(son));
-    if (!step.settled)
+    if (!isWhole)
         document.carry(sheet);
     document.panels->sheetChanged(step.sheet);
     document.coverView->taxAdjust();
+}
+
+// What the edit had changed is taken back. The answers say whether the line has to be calculated.
+
+template<class Cell> static bool take(Cell &now, const Cell &before, const Cell &after)
+{
+    return before != after && std::exchange(now, before) != before;
+}
+
+static bool merge(PartCells &now, const PartCells &before, const PartCells &after)
+{
+    take(now.note, before.note, after.note);
+    const bool quantity = take(now.peace, before.peace, after.peace);
+    return take(now.price, before.price, after.price) || quantity;
+}
+
+static bool merge(SideCells &now, const SideCells &before, const SideCells &after)
+{
+    take(now.name, before.name, after.name);
+    take(now.form, before.form, after.form);
+    take(now.note, before.note, after.note);
+    bool counts = take(now.unit, before.unit, after.unit);
+    counts = take(now.peace, before.peace, after.peace) || counts;
+    counts = take(now.price, before.price, after.price) || counts;
+    for (size_t part = 0; part < now.parts.size(); ++part) {
+        const auto of = [&](const SideCells &cells) {
+            return part < cells.parts.size() ? cells.parts[part] : PartCells();
+        };
+        counts = merge(now.parts[part], of(before), of(after)) || counts;
+    }
+    return counts;
+}
+
+bool UndoHistory::giveBack(const UndoStep &step, const UndoStep::Kept &kept)
+{
+    clsEstData &sheet = document.estm(kept.sheet);
+    SheetLine now{.side = cellsOf(sheet, kept.line)};
+    if (now.side == kept.after) {
+        now.side = kept.before;
+        sheet.raw().exchange(kept.line, now);
+        return true;
+    }
+    if (kept.sheet != step.sheet) // Its amount comes from below.
+        return false;
+    bool counts = false;
+    for (const Side side : bothSides)
+        counts = merge(now.side[side], kept.before[side], kept.after[side]) || counts;
+    sheet.raw().exchange(kept.line, now);
+    if (counts)
+        sheet.raw().calculate(kept.line);
+    return false;
 }

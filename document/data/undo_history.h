@@ -1,5 +1,5 @@
-// The last edits of cover fields and cells. Undoing exchanges what was kept with what stands there now, so the same
-// step serves both directions.
+// The last edits of cover fields and cells. A step keeps what the edit changed, as it was before and after. Undoing
+// gives back that and nothing else: what came since stays, even in the same line.
 #pragma once
 
 #include "clsEstMdi.h"
@@ -19,12 +19,11 @@ struct UndoStep {
 
     struct Kept {
         int sheet, line;
-        SheetLine cells;
+        BySide<SideCells> before, after;
     };
     QString text;
     std::vector<Kept> lines; // the edited ones, the next (its ditto mark may change), those above them
     int last = 0;            // This was the sheet's last line.
-    bool settled = true;     // nothing but edits happened since
 };
 
 class UndoHistory {
@@ -34,17 +33,20 @@ public:
     void UndoPush(int field, const QString &old);
     void UndoPush(int panel, int line, DataColumn, Side, int count = 1); // Call it before the edit is stored.
     void UndoPush(UndoStep);
+    void endStep(); // What changes from now on belongs to no step.
     bool undo();
     bool redo();
     bool canUndo() const { return UndoPos > 0; }
     bool canRedo() const { return UndoPos < UndoEnd; }
     void clear();
-    void recalculated(); // totals may have changed in between
+    void forgetSheet(int sheet); // Call when a sheet leaves the document.
 
 private:
     void exchange(UndoStep &);
+    bool giveBack(const UndoStep &, const UndoStep::Kept &); // False: the line has changed since, and stays so.
 
     clsEstimate &document;
     std::array<UndoStep, 6> steps;
     int UndoPos = 0, UndoEnd = 0; // next slot; behind the last one filled
+    bool isOpen = false;          // The last step's edit is still being stored.
 };

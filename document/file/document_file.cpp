@@ -448,7 +448,7 @@ bool DocumentFile::rewrite(SheetWriter &writer, const QString &copy)
     const QScopedValueRollback filing(document.flags.FilingMsg, QString("形式転換中..."));
     document.messages->askToWait("形式転換を行いますのでお待ちください ");
     const auto done = qScopeGuard([&] { document.messages->askToWait({}); });
-    if (!loadAll(0) || tried([&] { File::copy(EstFile + xf, copy); }) != 0)
+    if (!document.loadAll() || tried([&] { File::copy(EstFile + xf, copy); }) != 0)
         return false;
     for (int next = document.ex + 10; BlockFile::valid(next); next += 10) {
         writer.file = BlockFile(next);
@@ -457,22 +457,6 @@ bool DocumentFile::rewrite(SheetWriter &writer, const QString &copy)
             return true;
     }
     return false;
-}
-
-bool DocumentFile::loadAll(int above)
-{
-    for (int line = 1; line <= document.estm(above).numEnd(); line++) {
-        if (!document.estm(above).hasSheetBelow(line))
-            continue;
-        const int below = document.estm(above).son(line);
-        const bool isLoaded = below > 0 && !document.estm(below).missing;
-        const int sheet = isLoaded ? below : document.LinePush(above, line);
-        if (sheet < 0 || !loadAll(sheet))
-            return false;
-        if (document.estm(above).isPartHead())
-            break; // all its lines lead to the same sheet
-    }
-    return true;
 }
 
 // Settings alone

@@ -58,7 +58,6 @@ private:
     bool putHead(QByteArray &head, Extent) const; // It answers whether the cover had room.
     bool convert(class SheetWriter &, const QString &copy);
     bool rewrite(SheetWriter &, const QString &copy);
-    bool loadAll(int above);
     std::optional<HeldFile> holdToReplace(const QString &place, std::optional<Fingerprint> expected) const;
     bool replaceFile(QByteArray &head, const std::function<void(HeldFile &)> &write);
     void putSettings(HeldFile &);

@@ -392,13 +392,13 @@ void FileHead::FaceR(clsEstimate &document, const QByteArray &file)
     const bool full = !flags.ColFix;
 
     flags.mEnglish = settings.mEnglish == 'E';
-    if (full || document.ex == 0) { // Old files know no others.
-        flags.SetUnit = "式";
-        flags.SameUnit = "〃";
-    }
-    if (full) {
+    flags.SetUnit = UnitWords().lumpSum;
+    flags.SameUnit = UnitWords().ditto;
+    if (document.ex > 0) { // Old files know no others. They say how the lines count, also where the format is fixed.
         takeUnit(flags.SetUnit, settings.SetUnit);
         takeUnit(flags.SameUnit, settings.SameUnit);
+    }
+    if (full) {
         flags.TopAbc = settings.TopAbc == 'A';
         flags.NumberSkip = settings.NumberSkip == 'N';
     }
@@ -406,7 +406,7 @@ void FileHead::FaceR(clsEstimate &document, const QByteArray &file)
     for (const Side side : bothSides) {
         const QString text = textOf(settings.hUnit[int(side)]).trimmed();
         const bool hasCode = text.isEmpty() || (text[0] >= u'/' && text[0] <= u'9');
-        items.hUnit(0, side, full && !hasCode ? text : cover.decimals(side) + text.mid(3));
+        items.hUnit(0, side, !hasCode ? text : cover.decimals(side) + text.mid(3));
     }
     for (int column = 0; column <= 8; column++)
         items.colW(column, settings.colW[column]);
@@ -492,8 +492,10 @@ void FileHead::FaceW(clsEstimate &document, QByteArray &head)
     std::fill(std::begin(settings.unused2), std::end(settings.unused2), 0);
     putBytes(settings.zooms[0], basQuillon::MKSsub(document.Ewn(-1).mds));
     putBytes(settings.zooms[1], basQuillon::MKSsub(layout.madoScale));
-    settings.TopAbc = flags.TopAbc ? 'A' : ' ';
     settings.mEnglish = flags.mEnglish ? 'E' : ' ';
-    settings.NumberSkip = flags.NumberSkip ? 'N' : ' ';
+    if (const bool isNew = settings.TopAbc == 0; isNew || !flags.ColFix) {
+        settings.TopAbc = flags.TopAbc ? 'A' : ' ';
+        settings.NumberSkip = flags.NumberSkip ? 'N' : ' ';
+    }
     putRecord(head, settings);
 }

@@ -1,6 +1,7 @@
 #include "sheet_text.h"
 
 #include "block_file.h"
+#include "document/data/attribute_text.h"
 #include "document/data/clsEstimate.h"
 #include "platform/values/sjis.h"
 #include "shell/text/old_data.h"
@@ -56,7 +57,7 @@ void append(QByteArray &text, const Value &number)
     append(text, number.isText() || number.isEmpty() ? number.text() : generalText(number.money()));
 }
 
-void append(QByteArray &text, const SideCells &cells, size_t parts)
+void append(QByteArray &text, const SideCells &cells, const QString &attributes, size_t parts)
 {
     append(text, cells.name);
     append(text, cells.form);
@@ -65,7 +66,7 @@ void append(QByteArray &text, const SideCells &cells, size_t parts)
     append(text, cells.price);
     append(text, generalText(cells.amount));
     append(text, cells.note);
-    append(text, cells.style);
+    append(text, attributes);
     for (size_t i = 0; i < parts; i++) {
         const PartCells part = i < cells.parts.size() ? cells.parts[i] : PartCells();
         append(text, part.peace);
@@ -86,28 +87,12 @@ QByteArray SheetText::clean(const QString &cell)
     return bytes;
 }
 
-static bool isNothing(const Value &number)
-{
-    return number.isText() ? number.text().isEmpty() : number.isEmpty() || !number.money();
-}
-
-static bool isNothing(const SideCells &cells)
-{
-    if (!cells.name.isEmpty() || !cells.form.isEmpty() || !cells.note.isEmpty() || cells.amount ||
-        !isNothing(cells.peace) || !isNothing(cells.price))
-        return false;
-    return std::all_of(cells.parts.begin(), cells.parts.end(), [](const PartCells &part) {
-        return isNothing(part.peace) && isNothing(part.price) && !part.amount && part.note.isEmpty();
-    });
-}
-
 int SheetText::filledLines(const clsEstData &sheet)
 {
     int line = sheet.numEnd();
     if (sheet.isPartHead())
         return line;
-    while (line > 0 && !sheet.hasSheetBelow(line) && isNothing(sheet.line(line).side[Side::Estimate]) &&
-           isNothing(sheet.line(line).side[Side::Cost]))
+    while (line > 0 && !sheet.hasSheetBelow(line) && sheet.isBlank(line))
         line--;
     return line;
 }
@@ -117,10 +102,14 @@ QByteArray SheetText::write(const clsEstData &sheet, int lines)
     const size_t parts = size_t(sheet.Bnum);
     QByteArray text;
     for (int line = 1; line <= lines; line++) {
-        const auto &sides = sheet.line(line).side;
-        append(text, sides[Side::Estimate], parts);
+        const SheetLine &it = sheet.line(line);
+        const SheetAttributes &below = sheet.line(sheet.isPartHead() ? 1 : line).below;
+        const auto attributes = [&](Side side) {
+            return below.block > 0 ? AttributeText::write(below, side, sheet.estEX()) : QString();
+        };
+        append(text, it.side.estimate, attributes(Side::Estimate), parts);
         const qsizetype estimate = text.size();
-        append(text, sides[Side::Cost], parts);
+        append(text, it.side.cost, attributes(Side::Cost), parts);
         if (text.size() - estimate == DataColumn::count(sheet.Bnum)) // nothing but delimiters
             text.truncate(estimate);
         text.back() = '\r';
@@ -148,6 +137,7 @@ bool SheetText::read(clsEstData &sheet, QByteArrayView text)
 {
     const int columns = DataColumn::count(sheet.Bnum);
     QString unitAbove;
+    SheetAttributes shared;
     Cells cells(text);
     for (int line = 1; !cells.atEnd(); line++) {
         sheet.raw().numEnd(line);
@@ -165,33 +155,31 @@ bool SheetText::read(clsEstData &sheet, QByteArrayView text)
         }
         while (!cells.lineEnded)
             cells.next();
-        if (sheet.Style(line, Side::Estimate).isEmpty())
-            continue;
-        if (sheet.LSec(line) == 0) {
-            sheet.raw().setData(line, DataColumn::Attributes, Side::Estimate, {});
-            sheet.raw().setData(line, DataColumn::Attributes, Side::Cost, {});
-        }
+        if (sheet.isPartHead())
+            shared = shared.block > 0 ? shared : sheet.line(line).below;
+        else if (sheet.LSec(line) == 0)
+            sheet.raw().forgetBelow(line);
         else if (sheet.Bnum > 0 && sheet.LBui(line) == PartMark::Head)
             sheet.LBui(line, PartMark::Below);
     }
+    if (sheet.isPartHead() && sheet.numEnd() > 0) // All its lines lead to one sheet, whichever of them still says so.
+        sheet.raw().tellBelow(1, shared.block > 0 ? shared : SheetAttributes());
     return !cells.isDamaged();
 }
 
 QList<int> SheetText::links(QByteArrayView text)
 {
     QList<int> links;
-    clsEstData line;
-    line.estEX(1);
-    line.unCalc = true;
     for (Cells cells(text); !cells.atEnd();) {
         cells.lineEnded = false;
         for (int column = 0; !cells.lineEnded; column++) {
             const auto cell = cells.next();
             if (DataColumn::ofNumber(column) != DataColumn::Attributes || cell.isEmpty())
                 continue;
-            line.raw().setData(1, DataColumn::Attributes, Side::Estimate, QString::fromLatin1(cell));
-            if (const int block = line.LSec(1); block > 0)
-                links += block;
+            SheetAttributes below;
+            AttributeText::read(QString::fromLatin1(cell), Side::Estimate, below);
+            if (below.block > 0)
+                links += below.block;
         }
     }
     return links;

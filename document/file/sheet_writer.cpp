@@ -10,7 +10,21 @@ static int linesToFollow(const clsEstData &sheet)
 
 bool SheetWriter::isEmpty(const clsEstData &sheet) const
 {
-    return !document.isShown(sheet.id) && SheetText::filledLines(sheet) == 0;
+    bool isEmpty = !sheet.isPartHead() && sheet.isBlank();
+    for (int line = 1; line <= sheet.numEnd() && isEmpty; line++)
+        if (sheet.hasSheetBelow(line)) {
+            const int below = sheet.son(line);
+            isEmpty = below > 0 && !document.estm(below).missing && this->isEmpty(document.estm(below));
+        }
+    return isEmpty;
+}
+
+bool SheetWriter::isInUse(const clsEstData &sheet) const
+{
+    bool isUsed = document.isShown(sheet.id);
+    for (int line = 1; line <= linesToFollow(sheet) && !isUsed; line++)
+        isUsed = sheet.son(line) > 0 && isInUse(document.estm(sheet.son(line)));
+    return isUsed;
 }
 
 // Blocks in use
@@ -54,16 +68,17 @@ int SheetWriter::put(int id)
         if (below <= 0 || document.estm(below).missing)
             continue;
         const clsEstData &child = document.estm(below);
-        int block = 0;
+        Link link{line, child.attributes(), below};
         if (isEmpty(child)) {
-            emptied += below;
+            link.told = {};
+            emptied += link;
             if (const int first = child.hSec(child.mLebel()); first > 0 && !rewriting)
                 file.FatKill(first);
         }
-        else if (block = put(below); block < 0)
+        else if (link.told.block = put(below); link.told.block < 0)
             return -1;
-        if (rewriting || block == 0 || block != sheet.LSec(line))
-            changed.push_back({line, block});
+        if (rewriting || !link.told.saysSameAs(sheet.line(line).below))
+            changed.push_back(link);
     }
     int first = sheet.hSec(sheet.mLebel());
     if (!rewriting && !sheet.dirty && changed.empty() && (first > 0 || id == 0))
@@ -73,13 +88,11 @@ int SheetWriter::put(int id)
     clsEstData next = sheet;
     next.unCalc = true; // plain stores
     next.estEX(file.sizeClass());
-    for (const Link &link : changed) {
-        next.raw().LSec(link.line, 0); // a link that only changes would be taken for damage
-        if (link.block > 0)
-            next.raw().LSec(link.line, link.block);
+    for (const Link &link : changed)
+        if (link.told.block > 0)
+            next.raw().tellBelow(link.line, link.told);
         else
             next.raw().forgetBelow(link.line);
-    }
     askToRemoveDamaged(next);
     writeDittos(next);
     if (id != 0 && (rewriting || first <= 0))
@@ -107,9 +120,15 @@ void SheetWriter::take()
         changed += sheet.id;
         document.estm(sheet.id) = std::move(sheet);
     }
-    for (const int sheet : emptied) {
-        clsEstData &mother = document.estm(document.estm(sheet).Mother);
-        document.unlink(sheet);
+    for (const Link &link : emptied) {
+        clsEstData &empty = document.estm(link.below), &mother = document.estm(empty.Mother);
+        if (isInUse(empty)) { // Somebody may be about to type in it.
+            empty.hSec(empty.mLebel(), 0);
+            mother.raw().son(link.line, link.below);
+        }
+        else {
+            document.unlink(link.below);
+        }
         mother.dirty = false;
     }
     for (const int sheet : changed)

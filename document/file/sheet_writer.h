@@ -18,13 +18,17 @@ public:
 
 private:
     struct Link {
-        int line, block;
+        int line;
+        SheetAttributes told; // Without a block the line leads nowhere.
+        int below;
     };
 
     int put(int sheet); // Answers the sheet's first block, or -1 if the file is full.
     void showProgress(const clsEstData &) const;
     void reach(int sheet, QList<int> &loaded, QList<int> &stored) const;
+    // Nothing was entered in the sheet, nor below it.
     bool isEmpty(const clsEstData &) const;
+    bool isInUse(const clsEstData &) const; // A panel shows it, or a sheet below it.
     bool isDamaged(const clsEstData &, int line) const;
     void askToRemoveDamaged(clsEstData &) const;
     void writeDittos(clsEstData &) const;
@@ -32,5 +36,5 @@ private:
     clsEstimate &document;
     bool rewriting = false;
     std::vector<clsEstData> written;
-    QList<int> emptied;
+    QList<Link> emptied;
 };

@@ -37,6 +37,8 @@ struct FormatSettings {
     bool parts = false;
     bool interLock = true; // Its sum is carried to the line above.
     Printing printing = Printing::OwnSheet;
+
+    bool operator==(const FormatSettings &) const = default;
 };
 
 struct FormatDialog { // as<FormatDialog>(basBrisk::NewFormatDialog().get())

@@ -181,8 +181,7 @@ Color SheetTable::ground(int line, Side side) const
 SheetTable::Mark SheetTable::mark(int line, Side side) const
 {
     const bool isHead = sheet.isPartHead() || (document.ex == 0 && sheet.mLebel() == 0);
-    const bool hasItems =
-        line <= std::max(sheet.numEnd(), 1) && (isHead || !sheet.Style(line, Side::Estimate).isEmpty());
+    const bool hasItems = line <= std::max(sheet.numEnd(), 1) && (isHead || sheet.hasSheetBelow(line));
     const bool isLeftOut = sheet.UnCalcLine(line) != 0;
     if (hasItems)
         return {1, isLeftOut ? 0xFFFF80 : White};

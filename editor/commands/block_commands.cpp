@@ -39,13 +39,12 @@ bool BlockCommands::refusesPartHead(const QString &word)
 // After 収納 the store is the only copy, so a failure that the user has passed over still counts as one.
 bool BlockCommands::store(const SelectedLines &selected)
 {
-    const auto block = LineBlock::take(cEst, selected.sheet, selected.first, selected.count());
+    auto block = LineBlock::take(cEst, selected.sheet, selected.first, selected.count());
     if (!block)
         return lines.succeeded(LineRack::Unreadable);
     if (block->count() == 0)
         return false;
-    const QByteArray text =
-        LineStore::write(*block, window.isOldStyle() ? LineStore::Origin::OldStyle : LineStore::Origin::Layered);
+    const QByteArray text = LineStore::write(std::move(*block), cEst.ex);
     return step([&] {
         File::replace(LineStore::path(), text);
         return true;

@@ -49,7 +49,14 @@ void ClipboardCommands::mnuPaste_Click()
 {
     if (protection.Protect() || !Clipboard::hasText() || cEst.lock.isHeld())
         return;
-    const QString text = Clipboard::text();
+    QString text = Clipboard::text();
+    if (text.isEmpty()) // Its owner does not answer.
+        return;
+    if (panels.isOnSheet() && !ClipboardLines::holdsLines(text)) {
+        const QStringList rows = text.split("\r\n", Qt::SkipEmptyParts);
+        const bool areNames = rows.size() > 1 && panels.view().DBcol == SheetTable::Name;
+        text = areNames ? rows.join("\t\r\n") + "\t\r\n" : rows.join(u' ');
+    }
     if (!panels.isOnSheet() || !ClipboardLines::holdsLines(text)) {
         const Notices::Passing pasting(notices, "貼り付け");
         return replaceSelectedText(text);
@@ -62,8 +69,12 @@ void ClipboardCommands::DBcopy()
 {
     using enum ClipboardLines::Formulas;
     const SelectedLines selected = panels.selection();
-    Clipboard::setText(ClipboardLines::write(cEst, panels.view(), selected.first, selected.last,
-                                             panels.mnuEcal ? AsTyped : Calculated));
+    const QString text = ClipboardLines::write(cEst, panels.view(), selected.first, selected.last,
+                                               panels.mnuEcal ? AsTyped : Calculated);
+    auto block = panels.sheet().isPartHead() // Its lines are no more than names elsewhere.
+                     ? std::nullopt
+                     : LineBlock::take(cEst, selected.sheet, selected.first, selected.count());
+    Clipboard::setText(text, block ? ClipboardLines::keep(std::move(*block)) : QByteArray());
 }
 
 QString ClipboardCommands::selectedText() const
@@ -84,9 +95,15 @@ void ClipboardCommands::pasteLines(const QString &text)
     notices.hint("貼り付け");
     clsEstData &sheet = panels.sheet();
     const int line = std::min(panels.line(), sheet.numEnd() + 1);
-    LineBlock block = ClipboardLines::read(text, cEst.flags);
-    if (sheet.isPartHead())
-        ClipboardLines::keepTextsOnly(block);
-    if (lines.succeeded(block.put(cEst, sheet.id, line)))
-        panels.aim(rowOf(line));
+    const LineBlock *const copied = ClipboardLines::kept(Clipboard::mark());
+    const ClipboardLines::Table table = copied ? ClipboardLines::Table() : ClipboardLines::read(text, cEst.flags);
+    const LineBlock &block = copied ? *copied : table.block;
+    const bool isPartHead = sheet.isPartHead();
+    const LineRack::Result result =
+        isPartHead ? ClipboardLines::textsOf(block).put(cEst, sheet.id, line) : block.put(cEst, sheet.id, line);
+    if (!lines.succeeded(result))
+        return;
+    panels.aim(rowOf(line));
+    if (const QString difference = ClipboardLines::difference(table, sheet, line); !difference.isEmpty() && !isPartHead)
+        notices.tell(difference, "貼り付け");
 }

@@ -24,7 +24,8 @@ void FormatCommand::mnuFormat_Click()
         settings = before = current();
         return dialog && dialog->ask(settings);
     };
-    runner.runAfter({.name = "mnuFormat_Click", .changes = true}, ask, [&] { apply(before, settings); });
+    const auto asksForMore = [&] { return ask() && settings != before; };
+    runner.runAfter({.name = "mnuFormat_Click", .changes = true}, asksForMore, [&] { apply(before, settings); });
 }
 
 clsEstData &FormatCommand::sheet() const

@@ -14,8 +14,6 @@ namespace {
 SheetAttributes groupAttributes(const clsEstData &sheet)
 {
     const int level = sheet.mLebel();
-    if (sheet.father->flags.ColFix)
-        return {};
     return {.decimals = {sheet.hPriod(level, Side::Estimate), sheet.hPriod(level, Side::Cost)},
             .print = sheet.hPrint(level),
             .upperUnit = sheet.hUpperUnit(level)};

@@ -290,6 +290,7 @@ void CellEditor::drop()
 void CellEditor::close()
 {
     const Opened closed = *std::exchange(opened, std::nullopt);
+    panels.dropUnnamedPart(closed.panel);
     panels.DetailDump(closed.panel, closed.cell.line);
     putAway(closed.panel);
 }

@@ -37,6 +37,7 @@ void CommandRunner::run(const Command &command, const std::function<void()> &wor
             work();
             if (command.changes)
                 cEst.followReferences();
+            cEst.history.endStep();
         }
         catch (const Leave &) {
         }

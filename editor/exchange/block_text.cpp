@@ -1,5 +1,6 @@
 #include "block_text.h"
 
+#include "document/data/attribute_text.h"
 #include "document/data/clsEstData.h"
 #include "document/file/sheet_text.h"
 #include "shell/files/byte_lines.h"
@@ -72,7 +73,7 @@ void addCell(QByteArray &text, const Value &cell, Cells form)
 // A part head's lines all lead to the sheet that the first of them holds.
 const LineBlock::Line &holder(const LineBlock &block, const LineBlock::Line &line)
 {
-    return block.attributes.isPartHead ? block.lines.front() : line;
+    return block.attributes.isPartHead() ? block.lines.front() : line;
 }
 
 // Takes one cell from the front of the line. There is none when the line has ended.
@@ -90,6 +91,12 @@ std::optional<QByteArrayView> takeCell(QByteArrayView &line)
     return cell;
 }
 
+// In the place of attributes an old-style document tells how many lines lie below.
+bool isLineCount(const QString &text)
+{
+    return text.size() <= 3 && isNumeric(text);
+}
+
 bool readSide(TextLines &text, Cells form, int parts, LineBlock::Line &line, Side side)
 {
     QByteArrayView quoted = form == Cells::Quoted ? text.nextBytes() : QByteArrayView();
@@ -103,7 +110,15 @@ bool readSide(TextLines &text, Cells form, int parts, LineBlock::Line &line, Sid
         if (form != Cells::Lines && cell.contains(u'\\'))
             cell = basQuillon::EscText(cell, unescaping);
         const DataColumn column = DataColumn::ofNumber(number);
-        line.setCell(column, side, isFigure(column) ? figure(cell) : cell);
+        if (column != DataColumn::Attributes) {
+            line.setCell(column, side, isFigure(column) ? figure(cell) : cell);
+        }
+        else if (side == Side::Estimate || line.below) {
+            if (!line.below)
+                line.below = std::make_unique<LineBlock>();
+            if (!isLineCount(cell))
+                AttributeText::read(cell, side, line.below->attributes);
+        }
     }
     return quoted.isEmpty() && !text.failed();
 }
@@ -130,27 +145,27 @@ std::optional<LineBlock> readBlock(TextLines &text, Cells form, int level)
                 return {};
     }
     for (LineBlock::Line &line : block.lines) {
-        if (line.side.estimate.style.isEmpty())
+        if (!line.below)
             continue;
         auto below = readBlock(text, form, level + 1);
         if (!below)
             return {};
-        below->attributes = SheetAttributes::ofTexts({line.side.estimate.style, line.side.cost.style});
-        line.below = std::make_unique<LineBlock>(std::move(*below));
+        below->attributes = line.below->attributes;
+        *line.below = std::move(*below);
     }
     return block;
 }
 
 }
 
-void write(QByteArray &text, const LineBlock &block, Cells form, const AttributeText &attributeText)
+void write(QByteArray &text, const LineBlock &block, Cells form, const AttributesOf &attributesOf)
 {
     const int columns = DataColumn::count(block.parts);
     addLine(text, QString("%1,%2").arg(block.count()).arg(columns - 1));
     for (const LineBlock::Line &line : block.lines)
         for (const Side side : bothSides) {
             const LineBlock::Line &above = holder(block, line);
-            const QString attributes = above.below ? attributeText(above, side) : QString();
+            const QString attributes = above.below ? attributesOf(*above.below, side) : QString();
             for (int number = 0; number < columns; ++number) {
                 const DataColumn column = DataColumn::ofNumber(number);
                 addCell(text, column == DataColumn::Attributes ? attributes : line.cell(column, side), form);
@@ -162,7 +177,7 @@ void write(QByteArray &text, const LineBlock &block, Cells form, const Attribute
         }
     for (const LineBlock::Line &line : block.lines)
         if (const auto &below = holder(block, line).below)
-            write(text, *below, form, attributeText);
+            write(text, *below, form, attributesOf);
 }
 
 std::optional<LineBlock> read(TextLines &text, Cells form)

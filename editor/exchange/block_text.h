@@ -41,10 +41,10 @@ enum class Cells {
     Quoted        // Each side is a line of quoted cells.
 };
 
-// Answers the attribute text of a line that has a sheet below it.
-using AttributeText = std::function<QString(const LineBlock::Line &, Side)>;
+// Answers the attribute text of a line that has these lines below it.
+using AttributesOf = std::function<QString(const LineBlock &below, Side)>;
 
-void write(QByteArray &text, const LineBlock &, Cells, const AttributeText &);
+void write(QByteArray &text, const LineBlock &, Cells, const AttributesOf &);
 std::optional<LineBlock> read(TextLines &, Cells); // There is none when the text is damaged.
 
 void addLine(QByteArray &text, const QString &line);

@@ -5,10 +5,13 @@
 #include "document/data/clsEstimate.h"
 #include "document/view/sheet_table.h"
 #include "platform/values/sjis.h"
+#include "shell/text/plain_number.h"
 #include "shell/text/text_conversion.h"
 #include "shell/text/text_parts.h"
 
 #include <QRegularExpression>
+#include <QUuid>
+#include <ranges>
 
 namespace ClipboardLines {
 
@@ -22,6 +25,12 @@ QString protectedCell(QString cell)
     if (!cell.startsWith(u'"') && !cell.contains(u'\t') && !cell.contains(u'\r') && !cell.contains(u'\n'))
         return cell;
     return u'"' + cell.replace("\"", "\"\"") + u'"';
+}
+
+// A name from another firm's file must not become a formula in somebody's spreadsheet.
+QString withoutFormula(const QString &cell)
+{
+    return cell.startsWith(u'=') ? u'\'' + cell : cell;
 }
 
 // Reads one cell, and moves on to the Tab or the end of the row behind it.
@@ -58,20 +67,140 @@ QList<QStringList> rowsOf(const QString &text)
     return rows;
 }
 
-// Grids and spreadsheets show numbers with a triangle for the minus, with a yen sign, or in full width.
+using Kind = DataColumn::Kind;
+
+// A number keeps four decimals. What is beyond them is cut, as when it is typed.
 std::optional<Money> numberIn(const QString &cell)
 {
-    if (const auto number = toMoney(cell); number || cell.isEmpty())
-        return number;
-    QString plain = basQuillon::Z2A(cell).trimmed();
-    plain.replace(u'▲', u'-').replace(u'△', u'-').remove(u'\\').remove(u'￥');
-    return toMoney(plain);
+    constexpr int decimals = 4;
+    const bool isShare = cell.endsWith(u'%') || cell.endsWith(u'％');
+    QString plain = basQuillon::plainNumber(isShare ? cell.chopped(1) : cell).value_or(QString());
+    if (const qsizetype point = plain.indexOf(u'.'); point >= 0 && !plain.contains(u'e', Qt::CaseInsensitive))
+        plain.truncate(point + 1 + decimals);
+    const auto number = toMoney(plain);
+    return number && isShare ? *number / 100 : number;
 }
 
 Value figureIn(const QString &cell)
 {
     const auto number = numberIn(cell);
     return number ? Value(*number) : BlockText::figure(cell);
+}
+
+bool isBlank(const Value &figure)
+{
+    return figure == Value(Money());
+}
+
+// The columns of a table, as the grid has them or as a heading row names them.
+class TableColumns {
+public:
+    bool readHeadings(const QStringList &row);
+    QString cell(const QStringList &row, Kind) const;
+    bool areNamed() const { return isNamed; }
+
+private:
+    QList<std::optional<Kind>> kinds{Kind::Name,  Kind::Specification, Kind::Unit, Kind::Quantity,
+                                     Kind::Price, Kind::Amount,        Kind::Note};
+    bool isNamed = false;
+};
+
+std::optional<Kind> headingOf(const QString &cell)
+{
+    static const std::pair<Kind, QStringList> headings[] = {
+        {Kind::Name, {"名称", "品名", "項目", "工種", "工事名称", "工種名称", "名称・品名"}},
+        {Kind::Specification, {"内容", "規格", "仕様", "形状", "寸法", "規格・寸法", "規格・仕様", "形状寸法", "摘要"}},
+        {Kind::Unit, {"単位"}},
+        {Kind::Quantity, {"数量", "員数"}},
+        {Kind::Price, {"単価"}},
+        {Kind::Amount, {"金額", "価格"}},
+        {Kind::Note, {"備考"}},
+    };
+    const QString plain = basQuillon::A2Z(cell).remove(u' ').remove(u'\u3000');
+    for (const auto &[kind, names] : headings)
+        if (names.contains(plain))
+            return kind;
+    return {};
+}
+
+// A column without a heading belongs to the one before it, as below a heading that spans both.
+bool TableColumns::readHeadings(const QStringList &row)
+{
+    QList<std::optional<Kind>> named;
+    for (const QString &cell : row)
+        named += cell.trimmed().isEmpty() && !named.isEmpty() ? named.last() : headingOf(cell);
+    const bool isHeading = named.contains(Kind::Name) && named.contains(Kind::Quantity) &&
+                           (named.contains(Kind::Price) || named.contains(Kind::Amount));
+    if (isHeading) {
+        kinds = named;
+        isNamed = true;
+    }
+    return isHeading;
+}
+
+QString TableColumns::cell(const QStringList &row, Kind kind) const
+{
+    QStringList texts;
+    for (qsizetype column = 0; column < std::min(kinds.size(), row.size()); ++column)
+        if (kinds[column] == kind && !row[column].isEmpty())
+            texts += row[column];
+    return texts.join(u' ');
+}
+
+// "1式" in one cell is a quantity and a unit.
+void splitUnit(QString &quantity, QString &unit)
+{
+    static const QRegularExpression both(R"(^\s*([\d.,．，]+)\s*([^\d\s.,．，%％円].*)$)",
+                                         QRegularExpression::UseUnicodePropertiesOption);
+    if (const auto match = both.match(quantity.isEmpty() ? unit : quantity);
+        match.hasMatch() && (quantity.isEmpty() || unit.isEmpty())) {
+        quantity = match.captured(1);
+        unit = match.captured(2);
+    }
+}
+
+bool isLumpSum(const QString &unit, const DocumentFlags &flags)
+{
+    return flags.words().isLumpSum(unit) || unit == "式" || unit == "一式";
+}
+
+// Rows of a table that stand for others: a sum of the rows before it, or of those behind it. Sums are sums of sums.
+class Sums {
+public:
+    bool isSum(Money amount)
+    {
+        Money sum;
+        for (qsizetype count = 1; count <= open.size(); ++count) {
+            sum += open[open.size() - count];
+            if (count > 1 && sum == amount) {
+                open.resize(open.size() - count);
+                open += amount;
+                return true;
+            }
+        }
+        open += amount;
+        return false;
+    }
+
+private:
+    QList<Money> open;
+};
+
+bool namesSum(const QString &name)
+{
+    const QString plain = QString(name).remove(u' ').remove(u'\u3000');
+    return plain.endsWith(u'計') || plain.contains("消費税"); // The cover has the tax.
+}
+
+struct KeptLines {
+    QByteArray mark;
+    LineBlock lines;
+};
+
+KeptLines &keptLines()
+{
+    static KeptLines last;
+    return last;
 }
 
 }
@@ -92,11 +221,23 @@ QString write(const clsEstimate &document, const clsEstMdi &view, int first, int
                 const bool isFirstUnit =
                     line == first && side == Side::Estimate && table.columns[size_t(col)].holds == SheetTable::Unit;
                 const QString shown = table.fullText(line, col, side);
-                cells += protectedCell(isFirstUnit && !shown.isEmpty() ? sheet.fUnit(line, side) : shown);
+                const QString cell = isFirstUnit && !shown.isEmpty() ? sheet.fUnit(line, side) : shown;
+                cells += protectedCell(formulas == Formulas::Calculated ? withoutFormula(cell) : cell);
             }
             text += cells.join(u'\t') + rowEnd;
         }
     return text;
+}
+
+QByteArray keep(LineBlock lines)
+{
+    keptLines() = {QUuid::createUuid().toByteArray(), std::move(lines)};
+    return keptLines().mark;
+}
+
+const LineBlock *kept(const QByteArray &mark)
+{
+    return !mark.isEmpty() && mark == keptLines().mark ? &keptLines().lines : nullptr;
 }
 
 bool holdsLines(const QString &text)
@@ -104,39 +245,85 @@ bool holdsLines(const QString &text)
     return text.contains(u'\t');
 }
 
-LineBlock read(const QString &text, const DocumentFlags &flags)
+Table read(const QString &text, const DocumentFlags &flags)
 {
-    LineBlock block;
+    Table table{.block = {.words = flags.words()}};
+    TableColumns columns;
+    Sums above;
     QString meantUnit;
-    for (QStringList &row : rowsOf(text)) {
-        const auto at = [](DataColumn column) { return column.number(); };
-        const bool isQuantityFirst = row.size() > at(DataColumn::Quantity) && numberIn(row[at(DataColumn::Unit)]) &&
-                                     !numberIn(row[at(DataColumn::Quantity)]);
-        if (isQuantityFirst)
-            row.swapItemsAt(at(DataColumn::Unit), at(DataColumn::Quantity));
+    for (const QStringList &row : rowsOf(text)) {
+        if (table.amounts.empty() && !columns.areNamed() && columns.readHeadings(row))
+            continue;
+        QString unit = columns.cell(row, Kind::Unit), quantity = columns.cell(row, Kind::Quantity);
+        const bool isOtherWay = !columns.areNamed() && !quantity.isEmpty() && !numberIn(quantity) &&
+                                !quantity.startsWith(u'=') && (unit.isEmpty() || numberIn(unit));
+        if (isOtherWay)
+            std::swap(unit, quantity);
+        splitUnit(quantity, unit);
 
-        SideCells &cells = block.lines.emplace_back().side.estimate;
-        cells.name = row.value(at(DataColumn::Name));
-        cells.form = row.value(at(DataColumn::Specification));
-        cells.unit = row.value(at(DataColumn::Unit));
-        cells.peace = figureIn(row.value(at(DataColumn::Quantity)));
-        cells.price = figureIn(row.value(at(DataColumn::Price)));
-        cells.note = row.value(at(DataColumn::Note));
-        if (cells.unit != "〃" && !(flags.IsSameUnit() && cells.unit == flags.SameUnit))
-            meantUnit = cells.unit;
-        const auto amount = numberIn(row.value(at(DataColumn::Amount)));
-        if (amount && cells.price == Value(Money()))
+        SideCells &cells = table.block.lines.emplace_back().side.estimate;
+        cells.name = columns.cell(row, Kind::Name);
+        cells.form = columns.cell(row, Kind::Specification);
+        cells.unit = unit;
+        cells.peace = figureIn(quantity);
+        cells.price = figureIn(columns.cell(row, Kind::Price));
+        cells.note = columns.cell(row, Kind::Note);
+        if (!flags.words().isDitto(unit))
+            meantUnit = unit;
+        auto amount = numberIn(columns.cell(row, Kind::Amount));
+        const bool hasAmount = amount && *amount, isSum = hasAmount && above.isSum(*amount);
+        if (hasAmount && isBlank(cells.peace) && isBlank(cells.price) && unit.isEmpty()) {
+            if (isSum || namesSum(cells.name))
+                amount.reset();
+            else
+                cells.unit = meantUnit = flags.SetUnit;
+        }
+        if (amount && isBlank(cells.price))
             priceByAmount(cells, *amount, meantUnit, flags);
+        const bool countsOnce = isBlank(cells.peace) && !isBlank(cells.price) &&
+                                (isLumpSum(meantUnit, flags) || (hasAmount && cells.unit.isEmpty()));
+        if (countsOnce)
+            cells.peace = Money(1);
+        table.amounts.push_back(hasAmount ? amount : std::nullopt);
     }
-    return block;
+    return table;
 }
 
-void keepTextsOnly(LineBlock &block)
+QString difference(const Table &table, const clsEstData &sheet, int first)
 {
-    for (LineBlock::Line &line : block.lines) {
-        SideCells &cells = line.side.estimate;
-        cells = {.name = cells.name, .form = cells.form, .note = cells.note};
+    int differing = 0, repeated = 0;
+    Money said, worth;
+    Sums above, below;
+    for (int line = first; const auto &amount : table.amounts) {
+        if (amount) {
+            const Money here = sheet.LTotal(line, Side::Estimate);
+            differing += here != *amount;
+            said += *amount;
+            worth += here;
+            repeated += above.isSum(*amount);
+        }
+        ++line;
     }
+    for (const auto &amount : table.amounts | std::views::reverse)
+        repeated += amount && below.isSum(*amount);
+    QStringList text;
+    if (differing > 0)
+        text += QString("%1行の金額が、貼り付けた表の金額と違います。\r表の合計　%2\r貼り付けた行の合計　%3")
+                    .arg(differing)
+                    .arg(format(said, "#,##0"), format(worth, "#,##0"));
+    if (repeated > 0)
+        text += QString("%1行の金額は前後の行の合計と同じです。二重に数えられています。").arg(repeated);
+    return text.join("\r\r");
+}
+
+LineBlock textsOf(const LineBlock &block)
+{
+    LineBlock texts;
+    for (const LineBlock::Line &line : block.lines) {
+        const SideCells &cells = line.side.estimate;
+        texts.lines.emplace_back().side.estimate = {.name = cells.name, .form = cells.form, .note = cells.note};
+    }
+    return texts;
 }
 
 }

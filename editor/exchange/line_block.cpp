@@ -1,6 +1,7 @@
 #include "line_block.h"
 
 #include "document/data/clsEstimate.h"
+#include "editor/rules/sub_items.h"
 #include "shell/text/number_format.h"
 
 #include <algorithm>
@@ -14,22 +15,25 @@ bool mayHaveSheets(const clsEstimate &document, int level)
 
 class Placing {
 public:
-    explicit Placing(clsEstimate &into, PutWatcher watching = {}) : document(into), watcher(std::move(watching)) {}
+    Placing(clsEstimate &into, const UnitWords &ofBlock, PutWatcher watching = {})
+        : document(into), words(ofBlock), watcher(std::move(watching))
+    {}
 
     bool fitsBelow(const LineBlock &, int level) const;
     void store(const LineBlock &, clsEstData &, int first);
 
 private:
-    BySide<SideCells> cellsFor(const clsEstData &, int line, const LineBlock &, const LineBlock::Line &) const;
+    BySide<SideCells> cellsFor(const clsEstData &, int line, const LineBlock &, BySide<SideCells>) const;
     void storeInCurrentPart(clsEstData &, int line, const LineBlock::Line &) const;
     void spreadCommonFigures(clsEstData &, int line) const;
     void makeLumpSum(clsEstData &, int line) const;
     void dropFormulas(clsEstData &, int line) const;
     void keepFirstPart(const LineBlock &, clsEstData &) const;
     void storeBelow(const LineBlock &, clsEstData &mother, int line);
-    void takeAttributes(clsEstData &, const SheetAttributes &) const;
+    void takeAttributes(clsEstData &, SheetAttributes) const;
 
     clsEstimate &document;
+    const UnitWords words;
     const PutWatcher watcher;
 };
 
@@ -39,22 +43,22 @@ bool Placing::fitsBelow(const LineBlock &block, int level) const
         return true;
     return std::ranges::all_of(block.lines, [&](const LineBlock::Line &line) {
         const LineBlock *const below = line.below.get();
-        return !below || (below->count() <= document.rack.capacity(level + 1, below->attributes.isPartHead) &&
+        return !below || (below->count() <= document.rack.capacity(level + 1, below->attributes.isPartHead()) &&
                           fitsBelow(*below, level + 1));
     });
 }
 
 BySide<SideCells> Placing::cellsFor(const clsEstData &sheet, int line, const LineBlock &block,
-                                    const LineBlock::Line &source) const
+                                    BySide<SideCells> sides) const
 {
-    BySide<SideCells> sides = source.side;
+    const bool hasUnit = !sides.estimate.unit.isEmpty();
     for (const Side side : bothSides) {
         SideCells &cells = sides[side];
         cells.parts.resize(std::min(cells.parts.size(), size_t(sheet.Bnum)));
         if (sheet.Bnum > 0 && block.parts == 0)
             cells = {.name = cells.name, .form = cells.form, .unit = cells.unit};
         // The new lines of a part head, and of an old file's breakdown, are lump sums already.
-        if (source.side.estimate.unit.isEmpty() && sheet.isLumpSum(line, Side::Estimate))
+        if (!hasUnit && sheet.isLumpSum(line, Side::Estimate))
             cells.unit = sheet.Unit(line, side);
     }
     return sides;
@@ -117,11 +121,13 @@ void Placing::store(const LineBlock &block, clsEstData &sheet, int first)
 {
     std::vector<BySide<SideCells>> cells;
     cells.reserve(block.lines.size());
-    for (int line = first; const LineBlock::Line &source : block.lines)
-        cells.push_back(cellsFor(sheet, line++, block, source));
+    UnitTranslation units(words, document.flags.words());
+    for (int line = first; const LineBlock::Line &source : block.lines) {
+        BySide<SideCells> sides = source.side;
+        units.translate(sides);
+        cells.push_back(cellsFor(sheet, line++, block, std::move(sides)));
+    }
     sheet.fill(first, std::move(cells));
-    if (sheet.isPartHead())
-        sheet.hBuiNum(sheet.numEnd());
 
     for (int line = first; const LineBlock::Line &source : block.lines) {
         if (sheet.Bnum > 0 && block.parts == 0)
@@ -140,7 +146,7 @@ void Placing::store(const LineBlock &block, clsEstData &sheet, int first)
 
 void Placing::storeBelow(const LineBlock &block, clsEstData &mother, int line)
 {
-    if (block.attributes.isPartHead && (mother.Bnum > 0 || mother.isPartHead())) {
+    if (block.attributes.isPartHead() && (mother.Bnum > 0 || mother.isPartHead())) {
         if (watcher.lostPartHead)
             watcher.lostPartHead();
         return;
@@ -153,11 +159,7 @@ void Placing::storeBelow(const LineBlock &block, clsEstData &mother, int line)
     clsEstData &sheet = document.estm(id);
     if (document.ex > 0) {
         takeAttributes(sheet, block.attributes);
-        if (sheet.isPartHead())
-            sheet.hBuiNum(block.count());
         document.keepHeader(id);
-        if (sheet.Bnum > 0)
-            mother.LBuiNum(line, sheet.Bnum);
     }
     // Below a line that counts in units of its own all parts are alike, and each of them makes up its whole price.
     const bool wereAlike = !document.flags.SetUnit.isEmpty() && !mother.isLumpSum(line, Side::Estimate);
@@ -166,17 +168,15 @@ void Placing::storeBelow(const LineBlock &block, clsEstData &mother, int line)
         keepFirstPart(block, sheet);
 }
 
-void Placing::takeAttributes(clsEstData &sheet, const SheetAttributes &attributes) const
+void Placing::takeAttributes(clsEstData &sheet, SheetAttributes attributes) const
 {
-    const int level = sheet.mLebel();
+    const SheetAttributes own = sheet.attributes();
     for (const Side side : bothSides)
-        if (!document.flags.ColFix && !attributes.decimals[side].isEmpty())
-            sheet.hPriod(level, side, attributes.decimals[side]);
-    sheet.hCut(level, attributes.cut);
-    sheet.hPrint(level, attributes.print);
-    sheet.hUpperUnit(level, attributes.upperUnit);
-    if (attributes.isPartHead)
-        sheet.hBui(PartMark::Head);
+        if (attributes.decimals[side].isEmpty())
+            attributes.decimals[side] = own.decimals[side];
+    if (!attributes.isPartHead())
+        attributes.part = own.part;
+    sheet.takeAttributes(attributes);
 }
 
 // Unlike LinePush alone, this leaves the current part of a sheet that a panel may be showing.
@@ -186,30 +186,6 @@ int sheetBelow(clsEstimate &document, const clsEstData &sheet, int line)
     return id > 0 && !document.estm(id).missing ? id : document.LinePush(sheet.id, line);
 }
 
-}
-
-SheetAttributes SheetAttributes::of(const clsEstData &sheet, int line)
-{
-    const auto decimals = [&](Side side) {
-        const QString code = sheet.LPriod(line, side).trimmed();
-        return code.isEmpty() ? code : ("//0" + code).right(3);
-    };
-    return {.decimals = {decimals(Side::Estimate), decimals(Side::Cost)},
-            .cut = sheet.Lcut(line),
-            .print = std::clamp(sheet.LPrint(line), 0, 9),
-            .upperUnit = std::clamp(sheet.LUpperUnit(line), 0, 9),
-            .isPartHead = sheet.LBui(line) == PartMark::Head};
-}
-
-SheetAttributes SheetAttributes::ofTexts(const BySide<QString> &texts)
-{
-    constexpr int digitsOfCount = 3; // In their place an old-style document tells how many lines lie below.
-    if (texts.estimate.size() <= digitsOfCount && isNumeric(texts.estimate))
-        return {};
-    clsEstData reader;
-    for (const Side side : bothSides)
-        reader.Style(1, side, texts[side]);
-    return of(reader, 1);
 }
 
 Value LineBlock::Line::cell(DataColumn column, Side of) const
@@ -230,7 +206,7 @@ void LineBlock::Line::setCell(DataColumn column, Side of, const Value &value)
     case DataColumn::Price: (part ? part->price : cells.price) = value; return;
     case DataColumn::Amount: (part ? part->amount : cells.amount) = basQuillon::ToCurrency(value); return;
     case DataColumn::Note: (part ? part->note : cells.note) = value.text(); return;
-    case DataColumn::Attributes: cells.style = value.text(); return;
+    case DataColumn::Attributes: return; // The block below tells them.
     }
 }
 
@@ -240,7 +216,7 @@ std::optional<LineBlock> LineBlock::take(clsEstimate &document, int id, int firs
     if (sheet.missing)
         return {};
     const int last = std::min(first + count - 1, sheet.numEnd());
-    LineBlock block{.attributes = {.isPartHead = sheet.isPartHead()}, .parts = sheet.Bnum};
+    LineBlock block{.attributes = sheet.attributes(), .parts = sheet.Bnum, .words = document.flags.words()};
     block.lines.reserve(size_t(std::max(last - first + 1, 0)));
     for (int line = first; line <= last; ++line) {
         Line &taken = block.lines.emplace_back(Line{.side = sheet.line(line).side});
@@ -252,7 +228,6 @@ std::optional<LineBlock> LineBlock::take(clsEstimate &document, int id, int firs
         auto lines = below < 1 ? std::nullopt : take(document, below, 1, clsEstData::lastLine);
         if (!lines)
             return {};
-        lines->attributes = SheetAttributes::of(sheet, line);
         taken.below = std::make_unique<LineBlock>(std::move(*lines));
     }
     return block;
@@ -264,13 +239,16 @@ LineRack::Result LineBlock::put(clsEstimate &document, int id, int line, const P
     if (!hold)
         return LineRack::Busy;
     clsEstData &sheet = document.estm(id);
-    Placing placing(document, watcher);
+    Placing placing(document, words, watcher);
     if (!placing.fitsBelow(*this, sheet.mLebel()))
         return LineRack::Full;
     line = std::clamp(line, 1, sheet.numEnd() + 1);
+    const bool isFirst = sheet.isBlank();
     if (const auto result = document.rack.insert(id, line, count()); result != LineRack::Done)
         return result;
     placing.store(*this, sheet, line);
+    if (isFirst)
+        SubItems::completeAbove(sheet);
     if (hasSheets())
         document.Account();
     document.tree.TreeNumbering();
@@ -281,8 +259,19 @@ LineRack::Result LineBlock::put(clsEstimate &document, int id, int line, const P
 
 void LineBlock::fill(clsEstimate &document, int id) const
 {
-    Placing(document).store(*this, document.estm(id), 1);
+    Placing(document, words).store(*this, document.estm(id), 1);
     document.panels->sheetChanged(id);
+}
+
+void LineBlock::say(const UnitWords &to)
+{
+    UnitTranslation units(words, to);
+    for (Line &line : lines) {
+        units.translate(line.side);
+        if (line.below)
+            line.below->say(to);
+    }
+    words = to;
 }
 
 bool LineBlock::hasSheets() const
@@ -297,8 +286,14 @@ void priceByAmount(SideCells &cells, Money amount, const QString &unit, const Do
     const Money quantity = isLumpSum || cells.peace.isText() ? Money() : cells.peace.money();
     const Money hundredfold = unit == "％" || unit == "%" ? amount * 100 : amount;
     Money price = quantity ? hundredfold / quantity : amount;
-    // Amounts are cut to whole yen, so three at 333.3333 would lose one of their thousand.
-    if (quantity > 0 && amount > 0 && price * quantity < hundredfold)
-        price += Money::ofRaw(1);
+    // Amounts are cut to whole yen, so three at 333.3333 would lose one of their thousand. The next price may miss by
+    // more.
+    const Money above = price + Money::ofRaw(1), hundred = hundredfold == amount ? 1 : 100;
+    const auto missed = [&](Money by) {
+        const Money difference = trunc(by * quantity / hundred) - amount;
+        return difference < 0 ? -difference : difference;
+    };
+    if (quantity > 0 && amount > 0 && missed(above) < missed(price))
+        price = above;
     cells.price = price;
 }

@@ -7,21 +7,10 @@
 #pragma once
 
 #include "document/data/line_rack.h"
+#include "document/data/unit_words.h"
 
 #include <functional>
 #include <memory>
-
-// What the line above keeps about a sheet.
-struct SheetAttributes {
-    static SheetAttributes of(const clsEstData &, int line);
-    static SheetAttributes ofTexts(const BySide<QString> &); // in either of the stored forms
-
-    BySide<QString> decimals; // Without them the sheet takes those of its document.
-    bool cut = false;
-    int print = 0;
-    int upperUnit = 0;
-    bool isPartHead = false;
-};
 
 // Whoever puts a block in may follow the work.
 struct PutWatcher {
@@ -36,7 +25,7 @@ struct LineBlock {
         Value cell(DataColumn, Side) const;
         void setCell(DataColumn, Side, const Value &);
 
-        BySide<SideCells> side;           // Amounts and attribute texts are only what the source said.
+        BySide<SideCells> side;           // Amounts are only what the source said.
         std::unique_ptr<LineBlock> below; // The lines of a part head share that of the first.
     };
 
@@ -49,9 +38,11 @@ struct LineBlock {
 
     int count() const { return int(lines.size()); }
     bool hasSheets() const;
+    void say(const UnitWords &); // Units change into these words.
 
-    SheetAttributes attributes;
+    SheetAttributes attributes; // Without decimals the sheet takes those of its document.
     int parts = 0;
+    UnitWords words; // Units are said in these, also in the sheets below.
     std::vector<Line> lines;
 };
 

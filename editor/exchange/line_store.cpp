@@ -2,6 +2,7 @@
 
 #include "block_text.h"
 
+#include "document/data/attribute_text.h"
 #include "shell/core/folders.h"
 #include "shell/text/number_format.h"
 #include "shell/text/text_parts.h"
@@ -12,28 +13,16 @@ namespace {
 
 constexpr char marker[] = "EX2";
 
-// Attributes at their fixed places, with "00" where a document has the link.
-QString attributeText(const LineBlock::Line &line, Side side)
+// Attributes at their fixed places, with "00" where a document has the link. Without a part mark those of larger files
+// end behind the print mode.
+QString attributeText(const SheetAttributes &it, Side side, int sizeClass)
 {
-    const QString &stored = line.side[side].style;
-    const QString &ofEstimate = line.side.estimate.style;
-    if (!ofEstimate.isEmpty() && !ofEstimate.startsWith(u'<'))
-        return stored.isEmpty() ? stored : "00" + stored.mid(2);
-    const LineBlock &below = *line.below;
-    const SheetAttributes &it = below.attributes;
-    const QString code = "00" + ("//0" + it.decimals[side]).right(3);
-    if (side == Side::Cost)
-        return code;
-    const QString marks = code + (it.cut ? u'1' : u'0') + QString::number(it.print);
-    if (!it.isPartHead && below.parts == 0)
-        return marks;
-    return marks + (it.isPartHead ? u'B' : u'b') + basQuillon::HexPad(2, it.isPartHead ? below.count() : below.parts) +
-           QString::number(it.upperUnit);
-}
-
-QString linesBelow(const LineBlock::Line &line, Side)
-{
-    return QString::number(line.below->count());
+    constexpr int upToPrintMode = 5;
+    const QString header = AttributeText::header(it, side);
+    const bool isLarge = sizeClass > 10;
+    if (isLarge)
+        return "00" + (it.part.isEmpty() ? header.left(upToPrintMode) : header);
+    return "00" + AttributeText::write(it, side, sizeClass).mid(2);
 }
 
 std::optional<LineBlock> readLegacy(TextLines &text)
@@ -60,11 +49,15 @@ QString path()
     return folders.ProgPath + "Store.dt";
 }
 
-QByteArray write(const LineBlock &block, Origin origin)
+QByteArray write(LineBlock block, int sizeClass)
 {
+    block.say(UnitWords()); // Whoever reads it knows no others.
+    const auto attributes = [&](const LineBlock &below, Side side) {
+        return sizeClass == 0 ? QString::number(below.count()) : attributeText(below.attributes, side, sizeClass);
+    };
     QByteArray text;
     BlockText::addLine(text, marker);
-    BlockText::write(text, block, BlockText::Cells::Lines, origin == Origin::OldStyle ? linesBelow : attributeText);
+    BlockText::write(text, block, BlockText::Cells::Lines, attributes);
     return text;
 }
 

@@ -9,10 +9,8 @@ namespace LineStore {
 
 QString path();
 
-// Old-style documents keep no attributes. Their lines tell how many lines lie below them instead.
-enum class Origin { Layered, OldStyle };
-
-QByteArray write(const LineBlock &, Origin);
+// The size class is that of the document. Old ones keep no attributes: their lines tell how many lines lie below them.
+QByteArray write(LineBlock, int sizeClass);
 std::optional<LineBlock> read(QByteArrayView); // There is none when the text is damaged.
 bool isLegacy(QByteArrayView);
 

@@ -63,6 +63,7 @@ RecordImport::RecordImport(const ImportSettings &wanted, const DocumentFlags &of
 
 std::optional<LineBlock> RecordImport::read(QByteArrayView text)
 {
+    block.words = flags.words();
     if (text.endsWith(endOfFile))
         text.chop(1);
     for (int skipped = 0; skipped < settings.headingLines && !text.isEmpty(); ++skipped)

@@ -1,5 +1,6 @@
 #include "transfer_file.h"
 
+#include "document/data/attribute_text.h"
 #include "document/data/formula.h"
 #include "document/file/stored_estimate.h"
 #include "shell/text/number_format.h"
@@ -72,10 +73,10 @@ void dropPrices(LineBlock::Line &line)
 }
 
 // The reader expects a block for every attribute text, and for no line without one.
-QString attributeText(const LineBlock::Line &line, Side side)
+QString attributeText(const SheetAttributes &it, Side side, int sizeClass)
 {
-    const QString &stored = line.side[side].style;
-    return stored.isEmpty() && side == Side::Estimate ? "00" : stored;
+    const QString text = AttributeText::write(it, side, sizeClass);
+    return text.isEmpty() && side == Side::Estimate ? "00" : text;
 }
 
 QString dateLine(QDate date, bool isOldForm)
@@ -204,6 +205,7 @@ std::optional<TransferFile> TransferFile::take(clsEstimate &document)
     auto lines = LineBlock::take(document, 0, 1, clsEstData::lastLine);
     if (!lines)
         return {};
+    lines->say(UnitWords()); // Whoever reads it knows no others.
     const clsEstData &sheet = document.estm(0);
     return TransferFile{.ex = document.ex,
                         .Total = {document.Total(Side::Estimate), document.Total(Side::Cost)},
@@ -232,7 +234,7 @@ QByteArray TransferFile::text(const TransferOptions &options) const
     }
     addLine(bytes, "EX2");
     BlockText::write(bytes, breakdown, options.oldForm ? BlockText::Cells::Lines : BlockText::Cells::Quoted,
-                     attributeText);
+                     [&](const LineBlock &below, Side side) { return attributeText(below.attributes, side, ex); });
     return bytes;
 }
 

@@ -51,6 +51,19 @@ void takePlace(const Record &record, Form &window)
         window.place({record.whole(Left), record.whole(Top), record.whole(Width), record.whole(Height)});
 }
 
+// A stored document counts by its own units and decimals, however it is shown.
+void beginAsFixed(const Record &record, clsEstimate &cEst)
+{
+    const FixedFormat &fixed = cEst.layout.fixed;
+    cEst.cover.exf[0] = fixed.decimals.estimate;
+    cEst.cover.exf[1] = fixed.decimals.cost;
+    cEst.cover.exf[2] = fixed.autoCostQuantity ? "1" : " ";
+    if (record.has(LumpSumUnit))
+        cEst.flags.SetUnit = record.text(LumpSumUnit);
+    if (record.has(DittoMark))
+        cEst.flags.SameUnit = record.text(DittoMark);
+}
+
 }
 
 void applyDisplayRecord(EstimateWindow &window, DetailPanels &panels)
@@ -64,9 +77,10 @@ void applyDisplayRecord(EstimateWindow &window, DetailPanels &panels)
     if (!flags.ColFix)
         return;
 
-    cEst.cover.exf[0] = record.decimals(EstimateDecimals);
-    cEst.cover.exf[1] = record.decimals(CostDecimals);
-    cEst.cover.exf[2] = record.whole(CostQuantities) == 1 ? "1" : " ";
+    cEst.layout.fixed = {{record.decimals(EstimateDecimals), record.decimals(CostDecimals)},
+                         record.whole(CostQuantities) == 1};
+    if (window.source.Append)
+        beginAsFixed(record, cEst);
     for (int column = 0; column < 8; ++column)
         panels.DefColW[size_t(column)] = record.whole(Widths + column);
     if (record.has(Height))
@@ -75,10 +89,6 @@ void applyDisplayRecord(EstimateWindow &window, DetailPanels &panels)
         panels.DefColW[DetailPanels::widthSlot] = record.whole(PanelWidth);
         panels.DefColW[DetailPanels::heightSlot] = record.whole(PanelHeight);
     }
-    if (record.has(LumpSumUnit))
-        flags.SetUnit = record.text(LumpSumUnit);
-    if (record.has(DittoMark))
-        flags.SameUnit = record.text(DittoMark);
     if (record.has(SkipsNumbers))
         flags.NumberSkip = record.text(SkipsNumbers) != "0";
     if (record.has(Lettered))

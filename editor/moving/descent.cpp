@@ -22,8 +22,6 @@ std::optional<Descent::Below> Descent::below(int id, int part, int line)
         return {};
     if (line > sheet.numEnd() && !panels.appendLine(id))
         return {};
-    if (!protection.isProtected())
-        SubItems::completeLine(sheet, line);
 
     const bool exists = sheet.hasSheetBelow(line);
     const int son = exists ? cEst.LinePush(id, line) : cEst.ItemPush(id, line);

@@ -199,7 +199,7 @@ void GridMouse::goDown()
         parts.notices.refuse("小計行では下位項を作ることはできません");
     else if (isDeepest && window.isOldStyle())
         parts.notices.refuse("従来型の明細書では下位項を作ることはできません");
-    else if (isDeepest && sheet.Style(line, Side::Estimate).isEmpty())
+    else if (isDeepest && !sheet.hasSheetBelow(line))
         parts.notices.refuse("これ以上下位項は作ることはできません");
     else
         parts.descent.goDown(Descent::Into::PanelOfItsOwn);

@@ -89,7 +89,7 @@ void PriceQuoting::PriceClick()
 bool PriceQuoting::insert(const QList<QuoteLine> &entries, int line)
 {
     clsEstData &sheet = panels.sheet();
-    LineBlock block;
+    LineBlock block{.words = cEst.flags.words()};
     for (const QuoteLine &entry : entries)
         block.lines.push_back(PriceGetOne(entry, !window.isOldStyle()));
 

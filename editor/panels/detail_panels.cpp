@@ -240,6 +240,18 @@ bool DetailPanels::appendLine(int id)
     return result == LineRack::Done;
 }
 
+void DetailPanels::dropUnnamedPart(int panel)
+{
+    const int id = cEst.Ewn(panel).nephew;
+    if (id < 0 || protection.isProtected())
+        return;
+    const clsEstData &head = cEst.estm(id);
+    const int last = head.numEnd();
+    const bool isUnnamed = last > 1 && head.Name(last, Side::Estimate).isEmpty();
+    if (head.isPartHead() && isUnnamed && !head.LTotal(last, Side::Estimate) && !head.LTotal(last, Side::Cost))
+        (void)cEst.rack.discard(id, last, 1);
+}
+
 void DetailPanels::tellFull(int id) const
 {
     const clsEstData &full = cEst.estm(id);

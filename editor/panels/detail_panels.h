@@ -48,6 +48,8 @@ public:
     void showCosts(int panel, bool shown);
 
     bool appendLine(int sheet); // False: refused; only write protection refuses in silence.
+    // Down behind the last part has made one more. Without a name it goes again.
+    void dropUnnamedPart(int panel);
     void tellFull(int sheet) const;
 
     // Without a selection, the line under the cursor counts as selected.

@@ -82,8 +82,7 @@ Cell::Obstacle Cell::obstacle(const clsEstData &sheet) const
         return Obstacle::LumpSum;
     if ((kind == Price || kind == PartAmount) && takesPriceFromBelow(sheet, line))
         return Obstacle::SheetBelow;
-    const bool isLoneLumpSum =
-        (flags.SetUnit.isEmpty() || sheet.isLumpSum(line, side)) && sheet.Style(line, Side::Estimate).isEmpty();
+    const bool isLoneLumpSum = (flags.SetUnit.isEmpty() || sheet.isLumpSum(line, side)) && !sheet.hasSheetBelow(line);
     const bool isCalculated = kind == Sum || (kind == PartAmount && !isLoneLumpSum);
     const bool isFixed = (sheet.isPartHead() && makesAmount) || sheet.missing || flags.EstDepth < sheet.mLebel();
     return isCalculated || isFixed ? Obstacle::Other : Obstacle::None;
@@ -119,5 +118,5 @@ bool showsAmountOnly(const clsEstData &sheet, int line, Side side)
 
 bool takesPriceFromBelow(const clsEstData &sheet, int line)
 {
-    return (sheet.hasSheetBelow(line) || !sheet.Style(line, Side::Estimate).isEmpty()) && !sheet.Lcut(line);
+    return sheet.isPricedBelow(line);
 }

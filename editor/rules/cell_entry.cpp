@@ -1,5 +1,8 @@
 #include "cell_entry.h"
 
+#include "sheet_format.h"
+#include "sub_items.h"
+
 #include "document/data/clsEstimate.h"
 #include "document/pricing/rates.h"
 #include "platform/values/sjis.h"
@@ -20,6 +23,16 @@ CellEntry::CellEntry(clsEstimate &of, int inPanel, const Cell &typedInto)
 {}
 
 CellEntry::Outcome CellEntry::store(const QString &text)
+{
+    const bool isFirst = sheet.isBlank();
+    const Outcome outcome = storeCell(text);
+    if (isFirst && !sheet.isBlank())
+        SubItems::completeAbove(sheet);
+    document.history.endStep();
+    return outcome;
+}
+
+CellEntry::Outcome CellEntry::storeCell(const QString &text)
 {
     switch (cell.kind) {
     case Cell::Name: return storeName(text);
@@ -142,7 +155,7 @@ void CellEntry::completeCostQuantity()
 {
     const int line = cell.line;
     const DataColumn quantity(DataColumn::Quantity, cell.kind == Cell::Quantity ? cell.column.part : sheet.Bpos());
-    if (document.cover.exf[2] != "1" || cell.side != Side::Estimate ||
+    if (!SheetFormat::entersCostQuantities(document) || cell.side != Side::Estimate ||
         ToCurrency(sheet.eData(line, quantity, Side::Cost)))
         return;
     completeUnit(sheet, line, Side::Cost);

@@ -20,6 +20,7 @@ public:
     void calculateAgain(); // The cells that a formula refers to may have changed. This is no step of the history.
 
 private:
+    Outcome storeCell(const QString &);
     Outcome storeName(const QString &);
     Outcome storeText(const QString &);
     Outcome storeUnit(const QString &);

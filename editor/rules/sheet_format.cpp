@@ -27,15 +27,17 @@ bool isSettled(const clsEstData &sheet)
     return sheet.isBelowPartHead() || sheet.numEnd() > sheet.mostParts();
 }
 
-void setDocument(clsEstimate &document, const FormatSettings &settings)
+void setDocument(clsEstimate &document, const FormatSettings &before, const FormatSettings &settings)
 {
     DocumentFlags &flags = document.flags;
     flags.ColFix = settings.ColFix;
-    flags.SetUnit = settings.SetUnit;
-    flags.SameUnit = settings.SameUnit;
     flags.mEnglish = settings.mEnglish;
     flags.FaceDirty = true;
-    document.cover.exf[automaticCostQuantity] = settings.autoCostQuantity ? "1" : " ";
+    if (!document.takeWords({settings.SetUnit, settings.SameUnit}))
+        document.messages->tell("読み込めない明細書があるため、単位「式」「〃」の指定は変更できません", "書式設定");
+    document.layout.fixed = {settings.documentDecimals, settings.autoCostQuantity};
+    if (settings.autoCostQuantity != before.autoCostQuantity)
+        document.cover.exf[automaticCostQuantity] = settings.autoCostQuantity ? "1" : " ";
     document.cover.exf[priceLine] = QString::number(settings.priceLine);
     document.layout.ColFore = settings.ColFore;
     document.layout.ColBack = settings.ColBack;
@@ -70,11 +72,8 @@ void makePartHead(clsEstData &sheet)
         sheet.MidleTotal(line, 0);
         sheet.Unit(line, Side::Estimate, document.flags.SetUnit);
         sheet.Unit(line, Side::Cost, sheet.SetSameUnit(line, Side::Cost));
-        sheet.LPriod(line, Side::Estimate, "//0");
-        sheet.LPrint(line, 0);
     }
     sheet.hBui(PartMark::Head);
-    sheet.hBuiNum(sheet.numEnd());
     if (const int item = document.tree.TreeLookup(sheet.id); item >= 0)
         document.tree.expand(item);
 }
@@ -82,10 +81,6 @@ void makePartHead(clsEstData &sheet)
 void makeOrdinary(clsEstData &sheet)
 {
     sheet.hBui({});
-    sheet.hBuiNum(0);
-    for (int line = 1; line <= sheet.numEnd(); ++line)
-        for (const Side side : bothSides)
-            sheet.Style(line, side, {});
     sheet.father->tree.TreeDel(sheet.id, 1, sheet.numEnd());
 }
 
@@ -113,14 +108,17 @@ void spreadCommonFormat(clsEstimate &document, const FormatSettings &settings)
     for (int id = 0; id <= document.UboundEstm(); ++id) {
         clsEstData &sheet = document.estm(id);
         sheet.ColFix = settings.ColFix;
-        if (!settings.ColFix)
-            continue;
-        setWidths(sheet, settings);
-        for (const Side side : bothSides)
-            sheet.hPriod(sheet.mLebel(), side, document.cover.decimals(side));
+        if (settings.ColFix)
+            setWidths(sheet, settings);
     }
 }
 
+}
+
+bool entersCostQuantities(const clsEstimate &document)
+{
+    return document.flags.ColFix ? document.layout.fixed.autoCostQuantity
+                                 : basQuillon::ToInteger(document.cover.exf[automaticCostQuantity]) != 0;
 }
 
 FormatSettings read(const clsEstData &sheet)
@@ -140,7 +138,7 @@ FormatSettings read(const clsEstData &sheet)
         .SetUnit = flags.SetUnit,
         .SameUnit = flags.SameUnit,
         .priceLine = std::clamp(basQuillon::ToInteger(cover.exf[priceLine]), 1, 3),
-        .autoCostQuantity = basQuillon::ToInteger(cover.exf[automaticCostQuantity]) != 0,
+        .autoCostQuantity = entersCostQuantities(document),
         .TopAbc = flags.TopAbc,
         .NumberSkip = flags.NumberSkip,
         .mEnglish = flags.mEnglish,
@@ -149,8 +147,9 @@ FormatSettings read(const clsEstData &sheet)
         .printing = FormatSettings::Printing(std::clamp(sheet.hPrint(level), 0, 2)),
     };
     for (const Side side : bothSides) {
-        settings.documentDecimals[side] = completed(cover.decimals(side));
-        settings.sheetDecimals[side] = completed(sheet.hPriod(level, side));
+        const QString &fixed = document.layout.fixed.decimals[side];
+        settings.documentDecimals[side] = completed(flags.ColFix ? fixed : cover.decimals(side));
+        settings.sheetDecimals[side] = completed(flags.ColFix ? fixed : sheet.hPriod(level, side));
     }
     for (int slot = 0; int &width : settings.widths)
         width = sheet.colW(slot++);
@@ -161,8 +160,9 @@ void apply(clsEstData &sheet, const FormatSettings &settings)
 {
     clsEstimate &document = *sheet.father;
     const FormatSettings before = read(sheet);
-    setDocument(document, settings);
-    setDecimals(sheet, before, settings);
+    setDocument(document, before, settings);
+    if (!before.ColFix) // Else the boxes have shown the member's standard.
+        setDecimals(sheet, before, settings);
     setWidths(sheet, settings);
     if (document.ex > 0) {
         sheet.hCut(sheet.mLebel(), !settings.interLock);
@@ -173,9 +173,9 @@ void apply(clsEstData &sheet, const FormatSettings &settings)
     spreadCommonFormat(document, settings);
 
     // The decimals of the amount decide whether it is cut to whole yen.
-    const bool changesSums = (settings.interLock && !before.interLock) || (settings.ColFix && !before.ColFix) ||
-                             settings.documentDecimals != before.documentDecimals ||
-                             settings.sheetDecimals != before.sheetDecimals;
+    const bool changesDecimals = !before.ColFix && (settings.documentDecimals != before.documentDecimals ||
+                                                    settings.sheetDecimals != before.sheetDecimals);
+    const bool changesSums = (settings.interLock && !before.interLock) || changesDecimals;
     if (!changesSums)
         return;
     document.history.clear(); // Its steps hold amounts as they were reckoned before.

@@ -4,10 +4,12 @@
 #include "document/peers/format_dialog.h"
 
 class clsEstData;
+class clsEstimate;
 
 namespace SheetFormat {
 
 FormatSettings read(const clsEstData &); // What concerns window and panel is left to the caller.
 void apply(clsEstData &, const FormatSettings &);
+bool entersCostQuantities(const clsEstimate &); // A typed quantity is that of the cost side too.
 
 }

@@ -1,6 +1,8 @@
 #include "sub_items.h"
 
 #include "document/data/clsEstimate.h"
+#include "document/view/sheet_table.h"
+#include "shell/text/number_format.h"
 
 namespace SubItems {
 
@@ -48,18 +50,22 @@ std::optional<QString> refusalByUnits(const clsEstData &sheet, int line)
     return {};
 }
 
-void completeLine(clsEstData &sheet, int line)
+void completeAbove(const clsEstData &below)
 {
-    const DocumentFlags &flags = sheet.father->flags;
-    if (sheet.Unit(line, Side::Estimate).isEmpty()) {
-        sheet.Unit(line, Side::Estimate, line == 1 ? flags.SetUnit : sheet.SetSameUnit(line, Side::Estimate));
-        sheet.peace(line, Side::Estimate, 1);
+    if (below.Mother < 0 || below.father->estm(below.Mother).isPartHead()) // The lines of a part head are complete.
+        return;
+    clsEstData &sheet = below.father->estm(below.Mother);
+    const int line = below.hNum(below.mLebel());
+    const ShownPart part(sheet, {.Bpos = below.Bpos()});
+    for (const Side side : bothSides) {
+        if (!basQuillon::IsBlankZero(sheet.peace(line, side))) // Somebody has typed it, and it may go without a unit.
+            continue;
+        if (sheet.Unit(line, side).isEmpty())
+            sheet.Unit(line, side, sheet.SetSameUnit(line, side));
+        if (basQuillon::IsBlankZero(sheet.peace(line, side)))
+            sheet.peace(line, side, side == Side::Cost ? sheet.peace(line, Side::Estimate) : Value(1));
     }
-    if (sheet.Unit(line, Side::Cost).isEmpty()) {
-        sheet.Unit(line, Side::Cost, sheet.SetSameUnit(line, Side::Cost));
-        if (sheet.father->ex == 0 || sheet.isLumpSum(line, Side::Estimate))
-            sheet.peace(line, Side::Cost, 1);
-    }
+    below.father->panels->lineChanged(sheet.id, line);
 }
 
 }

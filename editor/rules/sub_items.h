@@ -13,6 +13,8 @@ std::optional<QString> refusalByKind(const clsEstData &, int line);
 std::optional<QString> MakeDown(const clsEstData &, int line); // A price of its own would be overwritten.
 std::optional<QString> refusalByUnits(const clsEstData &, int line);
 
-void completeLine(clsEstData &, int line); // with the units and quantities by which its sheet's sum counts
+// Call it with the first entry in a sheet: the line above gets the units and quantities by which the sheet's sum
+// counts, where it has none.
+void completeAbove(const clsEstData &);
 
 }

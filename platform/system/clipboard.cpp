@@ -36,9 +36,21 @@ QString Clipboard::text()
     return clipboard().text().replace("\r\n", "\n").replace(u'\r', u'\n').replace(u'\n', "\r\n");
 }
 
-void Clipboard::setText(const QString &text)
+static const QString markType = "application/x-brisk-mark";
+
+void Clipboard::setText(const QString &text, const QByteArray &mark)
 {
-    clipboard().setText(QString(text).replace("\r\n", "\n").replace(u'\r', u'\n'));
+    auto *const data = new QMimeData;
+    data->setText(QString(text).replace("\r\n", "\n").replace(u'\r', u'\n'));
+    if (!mark.isEmpty())
+        data->setData(markType, mark);
+    clipboard().setMimeData(data);
+}
+
+QByteArray Clipboard::mark()
+{
+    const QMimeData *const data = clipboard().mimeData();
+    return data ? data->data(markType) : QByteArray();
 }
 
 void Clipboard::clear()

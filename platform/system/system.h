@@ -29,7 +29,9 @@ namespace Clipboard {
 
 bool hasText();
 QString text(); // lines end with CR LF
-void setText(const QString &);
+// The mark tells this program what the text stands for. Other programs see the text alone.
+void setText(const QString &, const QByteArray &mark = {});
+QByteArray mark();
 void clear();
 
 }

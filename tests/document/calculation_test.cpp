@@ -299,6 +299,7 @@ TEST_F(Calculation, MarksInTheNote)
     document.Ewn(0).nephew = 0;
     document.history.UndoPush(0, 1, DataColumn::Name, Side::Estimate);
     sheet.Name(1, Side::Estimate, "小計");
+    document.history.endStep();
     sheet.MidleTotal(1, 1);
     document.history.undo(); // only the name
     EXPECT_EQ(sheet.MidleTotal(1), 1);
@@ -329,10 +330,23 @@ TEST_F(Calculation, AttributesInBothForms)
     expectAll();
     sheet.LBui(1, "B");
     sheet.raw().LSec(1, 300);
-    EXPECT_EQ(sheet.Style(1, Side::Estimate), "<S=300<P1=//0<P2=/1/<C=1<R=1<B=B<U=1");
+    EXPECT_EQ(sheet.Style(1, Side::Estimate), "<S=300<P1=//0<P2=/1/<C=1<R=1<B=12<U=1");
     sheet.raw().LSec(1, 0);
     EXPECT_EQ(sheet.LSec(1), 0);
     EXPECT_EQ(sheet.hUnit(0, Side::Estimate), "//000 000");
+}
+
+TEST_F(Calculation, AttributesThatDidNotChangeKeepTheirSpelling)
+{
+    for (const QString &text :
+         QStringList{"01//0", "01//000 000", " 1/2", "01//000b04", "<P2=/1/<S=7<X=y<P1=//0", "<S=3"}) {
+        sheet.estEX(text.startsWith(u'<') ? 12 : 2);
+        sheet.raw().setData(1, DataColumn::Attributes, Side::Estimate, text);
+        EXPECT_EQ(sheet.Style(1, Side::Estimate), text);
+        sheet.LPrint(1, 2);
+        EXPECT_NE(sheet.Style(1, Side::Estimate), text);
+        sheet.raw().LSec(1, 0);
+    }
 }
 
 TEST_F(Calculation, ALinkIsNotReplacedWithoutAsking)

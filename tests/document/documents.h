@@ -111,7 +111,7 @@ inline std::string difference(const QString &one, const QString &other)
 
 class RandomEdits {
 public:
-    explicit RandomEdits(unsigned seed) : random(seed) {}
+    explicit RandomEdits(unsigned seed, UnitWords ofDocument = {}) : random(seed), words(std::move(ofDocument)) {}
 
     int number(int least, int most) { return std::uniform_int_distribution(least, std::max(least, most))(random); }
 
@@ -137,7 +137,9 @@ public:
                 sheet.Bpos(number(1, sheet.Bnum));
             switch (number(0, 9)) {
             case 0: sheet.Form(line, side, text(number(0, 20) ? 20 : 700)); break;
-            case 1: sheet.Unit(line, side, QStringList{"㎡", "本", "式", "％", "", "〃"}[number(0, 5)]); break;
+            case 1:
+                sheet.Unit(line, side, QStringList{"㎡", "本", words.lumpSum, "％", "", words.ditto}[number(0, 5)]);
+                break;
             case 2:
             case 3: sheet.peace(line, side, Money::ofRaw(number(-99, 9999) * 100)); break;
             case 4:
@@ -163,4 +165,5 @@ public:
 
 private:
     std::mt19937 random;
+    const UnitWords words;
 };

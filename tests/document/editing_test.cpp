@@ -166,6 +166,8 @@ protected:
             column.part = random(1, sheet.Bnum);
             column.kind = random.of({DataColumn::Quantity, DataColumn::Price});
         }
+        if (column.kind == DataColumn::Price && sheet.hasSheetBelow(line)) // The window takes no price there.
+            column.kind = DataColumn::Quantity;
         if (isHead)
             column = DataColumn::Name;
         Value value = random.of({"柱", "梁", "床"});
@@ -205,7 +207,11 @@ protected:
             break;
         }
         case 2: document.rack.restore(id, line); break;
-        case 3:
+        case 3: // The window lets no line with a price have a sheet.
+            for (const Side side : bothSides)
+                for (const DataColumn column : sheet.valueColumns(line, side, DataColumn::Price))
+                    if (sheet.numEnd() >= line && !sheet.isPartHead() && !sheet.hasSheetBelow(line))
+                        sheet.Data(line, column, side, 0);
             if (const int below = sheet.numEnd() >= line ? document.ItemPush(id, line) : -1; below > 0) {
                 document.estm(below).raw().numEnd(random(1, 4));
                 document.tree.TreeLookup(below);

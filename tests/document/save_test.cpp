@@ -389,7 +389,7 @@ TEST_F(Saves, KeepTheStateBeforeAsBackup)
     EXPECT_EQ(answers.told, QStringList("C:\\EST\\Backup.mitに控えを作れません。保存は続けます。"));
 }
 
-TEST_F(Saves, ForgetSheetsWithoutLinesUnlessAPanelShowsThem)
+TEST_F(Saves, LeaveOutSheetsWithoutLinesAndForgetThoseThatNoPanelShows)
 {
     const auto document = filled(2, 0);
     EXPECT_EQ(document->file.DataFree(), "合計 (99.2%free)");
@@ -403,13 +403,12 @@ TEST_F(Saves, ForgetSheetsWithoutLinesUnlessAPanelShowsThem)
         document->estm(document->estm(0).son(line)).Name(1, Side::Estimate, "");
     document->Ewn(0).nephew = shown;
     EXPECT_EQ(document->file.DataPut(), Result::Done);
-    EXPECT_EQ(freeBlocks(), room + 1);
+    EXPECT_EQ(freeBlocks(), room + 2);
     EXPECT_EQ(document->estm(0).son(1), -1);
     EXPECT_EQ(document->estm(0).son(2), shown);
     EXPECT_FALSE(document->estm(0).dirty);
     const auto again = opened();
-    EXPECT_LT(again->LinePush(0, 1), 0);
-    EXPECT_GT(again->LinePush(0, 2), 0);
+    EXPECT_FALSE(again->estm(0).hasSheetBelow(1) || again->estm(0).hasSheetBelow(2));
 }
 
 TEST_F(Saves, OfNewSheetsInAnOpenDocumentKeepItsApprovalsAndWidths)

@@ -8,6 +8,7 @@
 
 #include "document/peers/document_list.h"
 #include "editor/frmEstimate.h"
+#include "editor/rules/sub_items.h"
 #include "input/clsKeyin.h"
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/waits.h"
@@ -144,6 +145,7 @@ public:
         into.Unit(line, Side::Estimate, "個");
         into.peace(line, Side::Estimate, quantity);
         into.price(line, Side::Estimate, price);
+        SubItems::completeAbove(into);
     }
 
     Home home;

@@ -135,11 +135,51 @@ TEST_F(Exchange, AnyDocumentComesBackFromItsTransferFileAndItsLineStore)
 
         const auto other = created(seed % 4 < 2 ? 2 : 12);
         other->cover = document->cover;
-        const auto stored = LineStore::read(LineStore::write(all(*document), LineStore::Origin::Layered));
+        const auto stored = LineStore::read(LineStore::write(all(*document), document->ex));
         ASSERT_TRUE(stored);
         ASSERT_EQ(stored->put(*other, 0, 1), LineRack::Done);
         EXPECT_EQ(difference(before, listed(*other)), "");
         EXPECT_EQ(other->Account(), Recalculation::Consistent);
+    }
+}
+
+TEST_F(Exchange, LinesAreWorthTheSameInTheWordsOfAnyDocument)
+{
+    const UnitWords known[] = {{}, {"一式", "〃"}, {"式", "同上"}, {"", "〃"}, {"本", "="}, {"", "同上"}};
+    const auto begin = [&](int sizeClass, const UnitWords &words) {
+        auto document = created(sizeClass);
+        document->flags.SetUnit = words.lumpSum;
+        document->flags.SameUnit = words.ditto;
+        return document;
+    };
+    for (unsigned seed = 1; seed <= 200 && !HasFailure(); ++seed) {
+        SCOPED_TRACE(seed);
+        RandomEdits random(seed, known[seed % 6]);
+        const UnitWords &others = known[random.number(0, 5)];
+        const auto document = begin(seed % 2 ? 2 : 12, known[seed % 6]);
+        if (seed % 3 == 0)
+            RandomEdits::addParts(*document, 1);
+        random.edit(*document, 60);
+        document->Account();
+        const auto totals = [](const clsEstimate &of) {
+            return generalText(of.Total(Estimate)) + u'/' + generalText(of.Total(Cost));
+        };
+        const QString before = totals(*document);
+
+        const auto taken = begin(2, others), stored = begin(12, others), received = begin(1, others);
+        const LineBlock block = all(*document);
+        ASSERT_EQ(block.put(*taken, 0, 1), LineRack::Done);
+        EXPECT_EQ(totals(*taken), before);
+        ASSERT_EQ(LineStore::read(LineStore::write(all(*document), document->ex))->put(*stored, 0, 1), LineRack::Done);
+        EXPECT_EQ(totals(*stored), before);
+        ASSERT_TRUE(readInto(*received, written(*document)));
+        EXPECT_EQ(totals(*received), before);
+        ASSERT_TRUE(document->takeWords(others));
+        EXPECT_EQ(totals(*document), before);
+        const QString cells = listed(*document);
+        EXPECT_EQ(document->Account(), Recalculation::Consistent);
+        EXPECT_EQ(difference(cells, listed(*document)), "");
+        EXPECT_EQ(totals(*document), before);
     }
 }
 
@@ -216,7 +256,7 @@ TEST_F(Exchange, ADamagedTransferFileLeavesTheDocumentAsItWas)
 TEST_F(Exchange, NoCutAndNoDamageGetsPastTheReaders)
 {
     const auto document = sample();
-    const QByteArray store = LineStore::write(all(*document), LineStore::Origin::Layered);
+    const QByteArray store = LineStore::write(all(*document), document->ex);
     const QByteArray transfers[] = {written(*document), written(*document, {.cost = true, .oldForm = true})};
     const auto cuts = [](const QByteArray &text) {
         QList<QByteArray> shorter;
@@ -270,12 +310,9 @@ TEST_F(Exchange, ALineStoreHasItsFixedForm)
     document->estm(0).Unit(2, Estimate, "〃");
     document->estm(0).Name(2, Estimate, "二\r\n行");
     fill(document->estm(document->ItemPush(0, 2)), 1, "根切", "個", 2, -5);
-    EXPECT_EQ(textOf(LineStore::write(*LineBlock::take(*document, 0, 2, 1), LineStore::Origin::Layered)),
+    EXPECT_EQ(textOf(LineStore::write(*LineBlock::take(*document, 0, 2, 1), document->ex)),
               "EX2|1,7|二  行||式| 1 |-10 |-10 ||00//000|||| 1 ||||00//0|1,7|根切||個| 2 |-5 |-10 |||||||||||");
     EXPECT_EQ(outline(*LineStore::read(bytesOf(" 1 |a|b|c| 2 | 3 | 4 | 5 |")), Cost), "///4/5/");
-
-    // The store of an old-style document has the number of the lines below where others have their decimals.
-    EXPECT_EQ(SheetAttributes::ofTexts({"123", "123"}).decimals.estimate, "");
 }
 
 TEST_F(Exchange, LinesKeepTheirSumsBetweenSheetsWithAndWithoutParts)
@@ -331,10 +368,15 @@ TEST(ClipboardText, BecomesLines)
         {"a \t\t㎡\t1,200.5 \t\\3,000\t9\t備考\tx\r\n",  "a//㎡/1200.5/3000/備考"},
         {"a\t\t個\t5\t\t10,000\r\n",                      "a//個/5/2000/"},
         {"a\t\t％\t8\t\t400\r\nb\t\t〃\t4\t\t400\r\n",    "a//％/8/5000/;b//〃/4/10000/"},
-        {"値引\t\t式\t\t\t▲8,000 \r\n",                  "値引//式/0/-8000/"},
+        {"値引\t\t式\t\t\t▲8,000 \r\n",                  "値引//式/1/-8000/"},
         {"管\t3/4\"\t本\t２\t=1+1\r\nb\t1\"\r\n",         "管/3/4\"/本/2/=1+1/;b/1\"//0/0/"},
         {"\"a\r\n\"\"b\"\"\"\t\"c\td\"\t\"e\r\n",         "a \"b\"/c d/\"e/0/0/"},
         {"名称\t内容\t単位\t数量\r\n\r\n",                "名称/内容/単位/数量/0/;///0/0/"},
+        {"足場\t\t1式\t\t\t300\r\n塗装\t\t式\t\t70\t70\r\n", "足場//式/1/300/;塗装//式/1/70/"},
+        {"運搬\t\t\t式\t5\t5\r\n",                        "運搬//式/1/5/"},
+        {"a\t\t個\t3\t10\t30\r\nb\t\t個\t2\t5\t10\r\n小計\t\t\t\t\t40\r\n値引\t\t\t\t\t▲4\r\n",
+         "a//個/3/10/;b//個/2/5/;小計///0/0/;値引//式/1/-4/"},
+        {"名 称\t数量\t単位\t単価\t金額\r\na\t5\t個\t2\t10\r\n", "a//個/5/2/"},
         {"a\tb\r\nc\td",                                  "a/b//0/0/;c/d//0/0/"},
         {"a\tb",                                          "a/b//0/0/"},
         {"a\t\r\nb\t\"c\r\nd\"",                          "a///0/0/;b/c d//0/0/"},
@@ -342,7 +384,7 @@ TEST(ClipboardText, BecomesLines)
     };
     // clang-format on
     for (const auto &[text, lines] : cases)
-        EXPECT_EQ(outline(ClipboardLines::read(text, {})), lines);
+        EXPECT_EQ(outline(ClipboardLines::read(text, {}).block), lines);
 }
 
 TEST(Records, BecomeLines)

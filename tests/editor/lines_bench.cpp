@@ -27,7 +27,7 @@ struct Bench : Typist {
         while (items.count() < 200) {
             LineBlock::Line &item = items.lines.emplace_back();
             item.side.estimate = {.name = "仮設工事", .unit = "式"};
-            item.below = std::make_unique<LineBlock>(ClipboardLines::read(rows(100), document().flags));
+            item.below = std::make_unique<LineBlock>(ClipboardLines::read(rows(100), document().flags).block);
         }
         items.put(document(), 0, 1);
     }

@@ -424,3 +424,138 @@ TEST_F(Lines, AskForTheMembersRights)
     keys("Ctrl+R");
     EXPECT_EQ(total(), 1000);
 }
+
+TEST_F(Lines, ComeBackWholeThroughTheClipboardWhateverIsShown)
+{
+    fourLines();
+    sheet().peace(1, Cost, 3);
+    sheet().price(1, Cost, 70);
+    goTo(rowOf(3), Name);
+    menus().mnuMidleSet[1].click();
+    const auto sums = [&] {
+        return QStringList{generalText(total()), generalText(document().Total(Cost)),
+                           generalText(sheet().MidleAmount(3, Estimate))}
+            .join(u'/');
+    };
+    const QString before = sums();
+    menus().mnuGenka.click();
+    menus().mnuAllSelect.click();
+    keys("Ctrl+X");
+    EXPECT_EQ(total(), 0);
+    EXPECT_FALSE(Clipboard::text().contains("below"));
+    keys("Ctrl+V");
+    EXPECT_EQ(sums(), before);
+    EXPECT_TRUE(sheet().hasSheetBelow(2));
+    EXPECT_GT(sheet().MidleTotal(3), 0);
+    EXPECT_EQ(told, QStringList());
+}
+
+TEST_F(Lines, AreNotChangedByALook)
+{
+    paste("item/spec|＜北面＞/x|");
+    sheet().peace(1, Estimate, 7);
+    goTo(rowOf(1), Name);
+    const QString path = document().file.EstFile + ".mit";
+    for (const char *entry : {"", "below//個/1/1000|"}) {
+        keys("Ctrl+D");
+        if (*entry)
+            paste(entry);
+        menus().mnuItem.click();
+        goTo(rowOf(2), Name);
+        keys("Ctrl+D Ctrl+U");
+        const Money before = total();
+        reopen();
+        const QByteArray stored = File::content(path);
+        keys("Ctrl+D Ctrl+U Down Ctrl+D");
+        reopen();
+        EXPECT_EQ(File::content(path), stored);
+        EXPECT_EQ(total(), before);
+        EXPECT_EQ(sheet().Unit(2, Estimate), "");
+        EXPECT_FALSE(sheet().hasSheetBelow(2));
+    }
+    EXPECT_EQ(total(), 7000);
+}
+
+TEST_F(Lines, KeepWhatCameAfterAnUndoneEdit)
+{
+    keys("'a' Enter Up Ctrl+D Ctrl+Z");
+    menus().mnuItem.click();
+    goTo(rowOf(1), Name);
+    keys("'b' Ctrl+D");
+    paste("below//個/10/5000|");
+    EXPECT_EQ(total(), 50000);
+
+    menus().mnuItem.click();
+    paste("c//個/2/10|d|");
+    goTo(rowOf(2), Price);
+    keys("'30' Enter");
+    const clsEstData &items = document().estm(0);
+    document().estm(0).Form(2, Estimate, "later");
+    keys("Ctrl+Z");
+    EXPECT_EQ(items.Form(2, Estimate), "later");
+    expectConsistent();
+}
+
+TEST_F(Lines, TakeTheNewWordsOfTheirDocument)
+{
+    paste("a//式/1/100|b//％/10/1000|c//〃/5/1000|");
+    for (const auto &[lumpSum, ditto] : {std::pair("一式", "同上"), {"", "="}, {"一式", "〃"}}) {
+        setFormat([&](FormatSettings &settings) {
+            settings.SetUnit = lumpSum;
+            settings.SameUnit = ditto;
+        });
+        EXPECT_EQ(total(), 100 + 100 + 50);
+        EXPECT_EQ(sheet().Unit(1, Estimate), "一式"); // Without a lump-sum unit it is one like any other.
+        expectConsistent();
+        EXPECT_EQ(total(), 250);
+    }
+}
+
+TEST_F(Lines, CountByTheirOwnWordsUnderAFixedFormat)
+{
+    setFormat([](FormatSettings &settings) {
+        settings.SetUnit = "";
+        settings.SameUnit = "同上";
+    });
+    paste("a//式/3/1000|b//％/10/1000|c//同上/5/1000|");
+    const Money before = total();
+    ASSERT_TRUE(window->unload());
+    const QByteArray stored = File::content(entry().EstFile + ".mit");
+    QStringList record{"0", "16777215", "255", "16777215", "1", "", "", "1"};
+    record.resize(35);
+    record[31] = "式";
+    record[32] = "〃";
+    basQuillon::WorkSave("[見積明細]", record);
+    open(entry());
+    EXPECT_TRUE(document().flags.ColFix);
+    expectConsistent();
+    EXPECT_EQ(total(), before);
+    reopen();
+    expectConsistent();
+    EXPECT_EQ(total(), before);
+    EXPECT_EQ(document().flags.SameUnit, "同上");
+}
+
+TEST_F(Lines, OfAPastedTableTellHowTheyDifferFromIt)
+{
+    const QString rows = "足場//個/3/1000/3000|塗装//個/2/500/1000|諸経費/////50000|値引/////▲5000|計/////49000|";
+    paste(rows);
+    EXPECT_EQ(total(), 49000);
+    EXPECT_EQ(told, QStringList());
+    paste("柱|梁|床|");
+    EXPECT_EQ(names().left(5), "柱 梁 床");
+    paste("a//個/1.5/333/500|b//個/2/50/100|工事//式/1/600/600|");
+    ASSERT_EQ(told.size(), 1);
+    EXPECT_TRUE(told[0].contains("1行の金額が")) << told[0].toStdString();
+    EXPECT_TRUE(told[0].contains("二重に")) << told[0].toStdString();
+}
+
+TEST_F(Lines, OfAPartHeadNeedAName)
+{
+    keys("'a'");
+    makeParts();
+    menus().mnuItem.click();
+    keys("Ctrl+D Down Down Up");
+    const int head = document().estm(0).son(1);
+    EXPECT_EQ(document().estm(head).numEnd(), 2);
+}

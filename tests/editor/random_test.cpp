@@ -9,6 +9,15 @@ struct Action {
     const char *name;
     int weight;
     std::function<void()> run;
+
+    bool isLook() const // It changes no sum.
+    {
+        static const QStringList looks{"move",        "select",    "step",        "jump",      "zoom",
+                                       "save",        "auto-save", "other panel", "wheel",     "costs",
+                                       "formulas",    "by parts",  "select all",  "breakdown", "close panel",
+                                       "close cover", "tile",      "new words"};
+        return looks.contains(name);
+    }
 };
 
 class Monkey : public Estimator, public testing::WithParamInterface<int> {
@@ -24,6 +33,8 @@ public:
     void typeFigure();
     void chooseRate(frmRate &);
     void chooseFormat(FormatSettings &);
+    void chooseWords(FormatSettings &);
+    void act(const Action &);
     void beginBesideAnother();
     void jump(const char *button) const;
     void point(const std::function<void(Hand)> &, int firstCol = 0);
@@ -80,6 +91,7 @@ std::vector<Action> Monkey::actions()
         {"import",        1, [this] { import(); }},
         {"rate",          1, [this] { setRate([this](frmRate &dialog) { chooseRate(dialog); }); }},
         {"format",        2, [this] { setFormat([this](FormatSettings &settings) { chooseFormat(settings); }); }},
+        {"new words",     1, [this] { setFormat([this](FormatSettings &settings) { chooseWords(settings); }); }},
         {"subtotal",      2, [this] { choose(window->menus.mnuMidleSet[below(4)]); }},
         {"whole column",  3, [this] { choose(window->menus.*oneOf({&Menus::mnuChCopy, &Menus::mnuChDel, &Menus::mnuChMulti, &Menus::mnuChDevide})); }},
     };
@@ -119,6 +131,14 @@ void Monkey::chooseFormat(FormatSettings &settings)
         settings.sheetDecimals.estimate = oneOf({"//0", "//0", "211"});
 }
 
+void Monkey::chooseWords(FormatSettings &settings)
+{
+    if (settings.ex == 0)
+        return;
+    settings.SetUnit = oneOf({"式", "一式", ""});
+    settings.SameUnit = oneOf({"〃", "同上", "="});
+}
+
 // The first document is left to be merged, and a file to be imported.
 void Monkey::beginBesideAnother()
 {
@@ -156,7 +176,20 @@ void Monkey::step(const std::vector<Action> &table)
     const Action &action = *std::ranges::find_if(table, [&](const Action &each) { return (drawn -= each.weight) < 0; });
     answer = oneOf<int>({Msg::yesPressed, Msg::noPressed});
     done += action.name;
+    act(action);
+}
+
+void Monkey::act(const Action &action)
+{
+    const auto totals = [this] { return BySide<Money>{total(), document().Total(Side::Cost)}; };
+    const bool isLook = action.isLook() && window->editors.commit();
+    const BySide<Money> before = totals();
+    if (isLook)
+        window->editors.resume();
     action.run();
+    if (isLook) {
+        ASSERT_EQ(before, totals()) << action.name;
+    }
 }
 
 void Monkey::checkWindow() const

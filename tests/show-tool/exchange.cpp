@@ -35,14 +35,14 @@ QJsonArray sheet(const LineBlock &block)
             parts.append(QJsonArray{cells(line, Side::Estimate, part), cells(line, Side::Cost, part)});
         if (!parts.isEmpty())
             entry["parts"] = parts;
-        if (line.below && (!block.attributes.isPartHead || lines.isEmpty())) {
+        if (line.below && (!block.attributes.isPartHead() || lines.isEmpty())) {
             const SheetAttributes &it = line.below->attributes;
             const auto code = [&](Side side) { return it.decimals[side].isEmpty() ? "//0" : it.decimals[side]; };
             entry["codes"] = QJsonArray{code(Side::Estimate), code(Side::Cost)};
             entry["cut"] = it.cut;
             entry["print"] = it.print;
             entry["upper"] = it.upperUnit;
-            entry["mark"] = it.isPartHead ? "B" : "";
+            entry["mark"] = it.isPartHead() ? "B" : "";
             entry["sub"] = sheet(*line.below);
         }
         lines += entry;

@@ -1,0 +1,82 @@
+#include "unit_words.h"
+
+#include <algorithm>
+
+namespace {
+
+template<class Cells> bool isWorthOnePrice(const Cells &cells)
+{
+    return cells.peace == Value(Money(1)) || cells.price == Value(Money());
+}
+
+// Then it is worth the same as a lump sum.
+bool countsOnce(const SideCells &cells)
+{
+    return isWorthOnePrice(cells) && std::ranges::all_of(cells.parts, isWorthOnePrice<PartCells>);
+}
+
+void makeLumpSum(SideCells &cells)
+{
+    cells.peace = Money(1);
+    for (PartCells &part : cells.parts)
+        part.peace = Money(1);
+}
+
+// Without a lump-sum unit the parts have one price in common, so what each is worth goes into its quantity.
+void countByAmounts(SideCells &cells)
+{
+    const bool isAlike = std::ranges::all_of(
+        cells.parts, [&](const PartCells &part) { return part.price == cells.parts.front().price; });
+    if (isAlike) {
+        if (!cells.parts.empty())
+            cells.peace = Money(int(cells.parts.size()));
+        return;
+    }
+    for (PartCells &part : cells.parts) {
+        part.peace = part.amount;
+        part.price = Money(1);
+    }
+    cells.peace = cells.amount;
+    cells.price = Money(1);
+}
+
+}
+
+QString UnitTranslation::said(const QString &unit, bool countsOnce) const
+{
+    if (from.isLumpSum(unit))
+        return to.lumpSum.isEmpty() ? unit : to.lumpSum;
+    if (to.isLumpSum(unit))
+        return countsOnce ? unit : QString();
+    return to.isDitto(unit) ? QString() : unit;
+}
+
+void UnitTranslation::translate(BySide<SideCells> &line)
+{
+    auto &[estimate, cost] = line;
+    if (from == to)
+        return;
+    const bool isDitto = from.isDitto(estimate.unit);
+    const QString ofCost = cost.unit;
+    const bool followsEstimate = ofCost.isEmpty() || from.isDitto(ofCost);
+    if (!isDitto)
+        meant = estimate.unit;
+    const QString unit = said(meant, countsOnce(estimate) && (!followsEstimate || countsOnce(cost)));
+    estimate.unit = isDitto && unit == written && to.hasDitto() ? to.ditto : unit;
+    written = unit;
+    if (!followsEstimate)
+        cost.unit = said(ofCost, countsOnce(cost));
+    else if (!cost.unit.isEmpty())
+        cost.unit = to.hasDitto() ? to.ditto : unit;
+
+    if (to.isLumpSum(unit))
+        makeLumpSum(estimate);
+    if (to.isLumpSum(followsEstimate ? unit : cost.unit))
+        makeLumpSum(cost);
+    if (!to.lumpSum.isEmpty())
+        return;
+    if (from.isLumpSum(meant))
+        countByAmounts(estimate);
+    if (from.isLumpSum(followsEstimate ? meant : ofCost))
+        countByAmounts(cost);
+}
