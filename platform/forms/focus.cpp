@@ -13,7 +13,7 @@ namespace {
 auto &order = *new std::vector<Form *>; // visible forms, the active one last; static forms end later than this
 Form *shownLast = nullptr;
 QPointer<QWidget> calledWindow;
-double calledAt = 0;
+double awaitedUntil = 0;
 Form *toldForm = nullptr;
 Control *told = nullptr;
 bool moved = false; // It has moved since the last telling, even if it came back.
@@ -46,16 +46,25 @@ Form *Focus::broughtForward()
 
 void Focus::await(QWidget &window)
 {
+    constexpr double patience = 1; // seconds; a window manager may refuse
     calledWindow = &window;
-    calledAt = monotonic();
+    awaitedUntil = monotonic() + patience;
+}
+
+// Some window managers hand the keys on once more, when they hear that the window before has closed.
+void Focus::arrived(const QWidget &window)
+{
+    constexpr double afterthought = 0.3;
+    if (calledWindow == &window)
+        awaitedUntil = std::min(awaitedUntil, monotonic() + afterthought);
 }
 
 QWidget *Focus::awaited()
 {
-    constexpr double patience = 1; // seconds; a window manager may refuse
-    if (calledWindow && (calledWindow == QApplication::activeWindow() || monotonic() > calledAt + patience))
+    if (monotonic() > awaitedUntil)
         calledWindow = nullptr;
-    return calledWindow && calledWindow->isVisible() ? calledWindow.data() : nullptr;
+    const bool isAway = calledWindow && calledWindow->isVisible() && calledWindow != QApplication::activeWindow();
+    return isAway ? calledWindow.data() : nullptr;
 }
 
 void Focus::bringForward(Form &form)

@@ -16,6 +16,7 @@ public:
     static Form *broughtForward();        // That form, until the user turns to another one.
     static void await(QWidget &window);   // The program has called it to the front, a form or not.
     static QWidget *awaited();            // That window, as long as the window system has not followed.
+    static void arrived(const QWidget &); // The window system has given it the keys.
     static void takeBack();               // A window has gone: the active form has the keys again.
     static void deactivate(Form &);       // hidden or unloaded: the one before it is
     static bool canTake(const Control &); // takes the focus at all, and is seen and enabled with all its containers

@@ -83,10 +83,11 @@ FormView::FormView(Form &f) : View(f, new Window(*this)), form(f), area(new Area
     turning.callOnTimeout([this] {
         if (!control || QApplication::activeWindow() != widget)
             return;
-        if (Focus::awaited()) // The window manager has chosen this one first, and is about to follow the program.
-            turning.start();
-        else
-            Focus::activate(form);
+        QWidget *const awaited = Focus::awaited();
+        if (!awaited)
+            return Focus::activate(form);
+        awaited->activateWindow(); // The window manager has chosen this one by itself, not the user.
+        turning.start();
     });
     updateFlags();
     updateMenu();
@@ -218,6 +219,7 @@ void FormView::moved(QPoint corner)
 // The click that brings the window forward also chooses a control: it comes first, if there is one.
 void FormView::turnedTo()
 {
+    Focus::arrived(*widget);
     MenuBar::leave(form); // which may have had the keys when the user left the window
     if (Focus::activeForm() == &form || form.overModal)
         return;
