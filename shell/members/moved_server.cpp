@@ -39,8 +39,11 @@ QString basBrisk::movedTo(const QString &folder)
     return folder.isEmpty() || !File::exists(signPath(folder)) ? QString() : linesOf(signPath(folder)).first();
 }
 
+// Away from the office, a notebook may work in a folder of its own.
 QString basBrisk::whyNobodyCanSignIn()
 {
+    if (folders.DataPath.compare(folders.NetPath, Qt::CaseInsensitive) != 0)
+        return {};
     const QString advice = "\r各種構成の「ディスク」でデータサーバのフォルダを選んでください。";
     if (const QString target = movedTo(folders.NetPath); !target.isEmpty())
         return "データサーバは「" + folders.NetPath + "」から「" + target + "」へ移動しました。" + advice;
