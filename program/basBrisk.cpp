@@ -38,7 +38,7 @@ void buildWindows()
     NewPickForm = [](List list) {
         return list <= Bills ? std::make_shared<frmEstimatePick>(DocumentKind(list)) : nullptr;
     };
-    OpenElsewhere = Book::openElsewhere;
+    OpenElsewhere = [] { return Book::openElsewhere(Station::here()); };
     NewWeb = [] { return std::make_shared<frmWeb>(); };
     NewMemo = [] { return std::make_shared<frmMemo>(); };
     NewTransferDialog = [] { return std::make_shared<frmData>(); };

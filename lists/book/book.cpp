@@ -71,17 +71,16 @@ bool isEditedByOther(const PickEntry &entry, const Station &who)
 
 }
 
-QStringList Book::openElsewhere()
+QStringList Book::openElsewhere(const Station &who)
 {
     QStringList titles;
-    const Station here = Station::here();
     for (const DocumentKind kind : {DocumentKind::Estimate, DocumentKind::Bill})
         for (int number = 0; number <= books.BookMax; ++number)
             tried([&] {
                 const Book book(BookPlace::own(kind, number));
                 const ListImage list = book.read().image();
                 for (int index = 1; index <= list.count(); ++index)
-                    if (const PickEntry entry = list.entry(index); isBeingEdited(entry, here))
+                    if (const PickEntry entry = list.entry(index); isBeingEdited(entry, who))
                         titles.append(basQuillon::FilePart(book.shelf().takeFileName(entry.number)));
             });
     return titles;

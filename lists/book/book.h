@@ -39,8 +39,8 @@ public:
         bool hasRoom = true;
     };
     End end() const;
-    static QStringList openElsewhere(); // Of all books, once this station has closed its own documents.
-    bool hasStray(int number) const;    // A document lies under that number, though the list has no entry for it.
+    static QStringList openElsewhere(const Station &); // Of all books, once this station has closed its own documents.
+    bool hasStray(int number) const; // A document lies under that number, though the list has no entry for it.
 
     bool isWritable();
 

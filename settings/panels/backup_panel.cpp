@@ -192,6 +192,7 @@ bool BackupPanel::mayUse(const BackupTarget &target)
 {
     BackupStore backup(target);
     bool isThere = false;
+    lblBackupTo.setCaption("バックアップ先を確かめています...");
     waitFor([&] { isThere = backup.open(); }, [&] { backup.cancel(); });
     if (!isThere && !backup.isCancelled())
         refuse("バックアップ先を確かめられませんでした。\r" + backup.failure(), Msg::Exclamation);
@@ -199,6 +200,8 @@ bool BackupPanel::mayUse(const BackupTarget &target)
                              "これからは、今のデータフォルダのバックアップに使いますか";
     if (isThere && backup.isOfOthers() && askYesNo(question, Msg::Exclamation + Msg::SecondDefault, title))
         backup.takeOver();
+    if (backup.isCancelled())
+        showLayout(Layout::Settings);
     return !backup.isCancelled();
 }
 
@@ -271,7 +274,11 @@ void BackupPanel::waitFor(const std::function<void()> &work, std::function<void(
     const auto setWorking = [this](bool working) {
         window.setWorking(working);
         the<frmMenu>().setEnabled(!working);
+        for (TextBox *box : {&txtBackUpPath[Target], &txtBackUpPath[Data]})
+            box->setReadOnly(working); // It keeps the focus: a second Enter must not press ｷｬﾝｾﾙ.
         cmdBackupOk.setEnabled(!working);
+        cmdFTP.setEnabled(!working);
+        cmdReverce.setEnabled(!working && !BackupTarget::asSet().place.isEmpty());
     };
     cancel = std::move(cancelling);
     setWorking(true);

@@ -119,17 +119,16 @@ bool ExitBackup::offered() const
     return !setting.place.isEmpty() && (folders.BackupOn || !lacking().isEmpty());
 }
 
-QString ExitBackup::lacking() const
+QString ExitBackup::lacking(int most) const
 {
     if (setting.place.isEmpty())
         return BackupStore::isMade() ? "" : "バックアップは設定されていません";
-    constexpr qsizetype most = 5;
     BackupStore::Sources missing;
     tried([&] { missing = BackupStore::missingSinceLast(setting, allFiles(setting)); });
     if (missing.isEmpty())
         return {};
     QStringList names;
-    for (const QString &name : missing.keys().first(std::min(most, missing.size())))
+    for (const QString &name : missing.keys().first(std::min<qsizetype>(most, missing.size())))
         names.append(spoken(name));
     const qsizetype more = missing.size() - names.size();
     return "バックアップにないもの : " + names.join("、") + (more ? QString(" ほか %1 件").arg(more) : "");
@@ -139,8 +138,8 @@ QString ExitBackup::failure() const
 {
     QStringList lines{"バックアップ先 : " + setting.place};
     if (!firstFailed.isEmpty() || !reason.isEmpty())
-        lines.append((firstFailed.isEmpty() ? "" : firstFailed + " : ") + reason);
-    lines.append(lacking());
+        lines.append((firstFailed.isEmpty() ? "" : spoken(firstFailed) + " : ") + reason);
+    lines.append(lacking(1));
     return lines.join('\r');
 }
 
@@ -213,7 +212,7 @@ bool ExitBackup::copyMissing(const std::function<void(const QString &)> &say, Fo
         if (!store->put(source)) {
             done = false; // One bad file does not keep the others from being saved.
             if (firstFailed.isEmpty()) {
-                firstFailed = source.path;
+                firstFailed = FilePart(source.path).toUpper();
                 reason = store->failure();
             }
             if (store->isLost() || !dataAreThere())

@@ -22,8 +22,8 @@ public:
     bool playBackup(const std::function<void(const QString &)> &say, Form *form = nullptr);
     void cancel();
     bool isCancelled() const { return cancelled; }
-    QString failure() const; // Names the target, the first file that did not get there, and why.
-    QString lacking() const; // Says what no backup has yet. It is empty when there is nothing.
+    QString failure() const;             // Names the target, the first file that did not get there, and why.
+    QString lacking(int most = 4) const; // Says what no backup has yet, and names so many. "": nothing.
 
 private:
     bool refuse(const QString &why);

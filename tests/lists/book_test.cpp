@@ -70,6 +70,7 @@ TEST_F(OneBook, ADayLockKeepsOthersOutOnItsDay)
     const Book::Opening first = book.open({10}, sato);
     EXPECT_EQ(std::tuple(first.outcome, first.wasLeftOpen), std::tuple(Done, false));
     EXPECT_EQ(book.open({10}, ito).outcome, Locked);
+    EXPECT_EQ(Book::openElsewhere(ito), QStringList{"MI10"});
     const Book::Opening afterACrash = book.open({10}, sato);
     EXPECT_EQ(std::tuple(afterACrash.outcome, afterACrash.wasLeftOpen), std::tuple(Done, true));
     EXPECT_EQ(book.remove(entry(10), chief), Locked);
