@@ -15,6 +15,7 @@ public:
     Transfer(const Transfer &) = delete;
     ~Transfer();
 
+    // The server's file changes only when all has arrived. Folders in the name are made on the way.
     void put(const QString &file, const QString &name, At = {});
     void get(const QString &name, const QString &file, At = {}); // the file changes only when all has arrived
     void text(const QString &name, At = {});                     // The text arrives in answer().

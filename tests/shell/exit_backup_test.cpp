@@ -168,8 +168,7 @@ TEST_F(ExitBackupTest, ATargetBelongsToOneDataFolder)
     EXPECT_TRUE(play());
 
     folders.ProgPath = "C:\\NEW\\EST\\";
-    useDataFolder("C:\\NEW\\EST\\DATA\\");
-    folders.BackupFrom = folders.DataPath;
+    useDataFolder("C:\\NEW\\EST\\DATA\\"); // What is backed up follows.
     File::replace("C:\\NEW\\EST\\DATA\\est\\Mi7.mit", "the branch's");
     EXPECT_FALSE(play());
     EXPECT_TRUE(said.back().contains("別のデータフォルダ"));
