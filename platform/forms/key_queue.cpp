@@ -90,6 +90,8 @@ void KeyQueue::prepare()
         qputenv(variable, "1");
 }
 
+static KeyQueue *installed = nullptr;
+
 std::unique_ptr<KeyQueue> KeyQueue::onX11()
 {
     const auto *x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
@@ -111,6 +113,7 @@ std::unique_ptr<KeyQueue> KeyQueue::onX11()
     };
     auto queue = std::make_unique<KeyQueue>(send, close ? close->atom : XCB_NONE);
     qGuiApp->installNativeEventFilter(queue.get());
+    installed = queue.get();
     return queue;
 }
 
@@ -218,6 +221,31 @@ void KeyQueue::dropUnforeseen()
     std::erase_if(waiting, isEarlier);
 }
 
+bool KeyQueue::keepsBack(QWidget &widget, const QMouseEvent &event)
+{
+    if (!installed || !event.spontaneous())
+        return false;
+    const auto isOlder = [&](const Stroke &s) { return isPress(s) && s.time <= event.timestamp(); };
+    if (installed->clicks.empty() && std::ranges::none_of(installed->waiting, isOlder))
+        return false;
+    installed->clicks.push_back({&widget, std::unique_ptr<QMouseEvent>(event.clone())});
+    return true;
+}
+
+bool KeyQueue::isClickNext() const
+{
+    return !clicks.empty() && (waiting.empty() || clicks.front().event->timestamp() < waiting.front().time);
+}
+
+void KeyQueue::deliverClick()
+{
+    const Click click = std::move(clicks.front());
+    clicks.pop_front();
+    const QWidget *const dialog = QApplication::activeModalWidget();
+    if (click.widget && (!dialog || dialog == click.widget->window() || dialog->isAncestorOf(click.widget)))
+        QCoreApplication::sendEvent(click.widget, click.event.get());
+}
+
 void KeyQueue::fetchSoon()
 {
     state = State::Delivering;
@@ -229,14 +257,20 @@ void KeyQueue::fetchNext()
     // Space acts when it is let go, and what it does may concern the next key.
     if (!waiting.empty() && isPress(waiting.front()) && !isRepeat(waiting.front()) && !Router::isBreathing())
         Keys::finishRelease();
-    if (!waiting.empty() && !isTurn() && !bringEscapeForward())
+    if ((!waiting.empty() || !clicks.empty()) && !isTurn() && !bringEscapeForward())
         return QTimer::singleShot(lookAgain, this, &KeyQueue::fetchNext);
+    if (isClickNext() && !Router::isBreathing()) {
+        fetchSoon(); // first, since the click may open a dialog that waits for keys
+        return deliverClick();
+    }
     dropUnforeseen();
     while (!waiting.empty() && isPress(waiting.front()) && isHeldFromElsewhere(waiting.front()))
         waiting.pop_front();
     const QWindow *const focus = QGuiApplication::focusWindow();
-    if (!focus)
+    if (!focus) {
         waiting.clear();
+        clicks.clear();
+    }
     state = waiting.empty() ? State::Idle : State::Fetching;
     if (waiting.empty())
         return;

@@ -13,7 +13,9 @@
 #pragma once
 
 #include <QAbstractNativeEventFilter>
-#include <QObject>
+#include <QMouseEvent>
+#include <QPointer>
+#include <QWidget>
 
 #include <xcb/xcb.h>
 
@@ -35,7 +37,14 @@ public:
 
     bool nativeEventFilter(const QByteArray &type, void *message, qintptr *result) override;
 
+    // A click must not overtake the keys either. True: it comes again when they have had their effect.
+    static bool keepsBack(QWidget &, const QMouseEvent &);
+
 private:
+    struct Click {
+        QPointer<QWidget> widget;
+        std::unique_ptr<QMouseEvent> event;
+    };
     enum class State { Idle, Delivering, Fetching };
 
     bool isCloseRequest(const Stroke &) const;
@@ -47,10 +56,13 @@ private:
     void noteDelivery(const Stroke &);
     void fetchSoon();
     void fetchNext();
+    bool isClickNext() const;
+    void deliverClick();
 
     const std::function<void(const Stroke &)> send;
     const xcb_atom_t closeRequest;
     std::deque<Stroke> waiting;
+    std::deque<Click> clicks;
     State state = State::Idle;
     Stroke lastRelease = {};
     std::map<xcb_keycode_t, xcb_window_t> pressedIn; // where each key went down

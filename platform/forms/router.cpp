@@ -3,6 +3,7 @@
 #include "focus.h"
 #include "form.h"
 #include "form_view.h"
+#include "key_queue.h"
 #include "keys.h"
 #include "menu_bar.h"
 #include "pointer_input.h"
@@ -193,6 +194,9 @@ bool Router::handle(QWidget &receiver, QEvent &event)
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
     case QEvent::MouseButtonRelease:
+        if (KeyQueue::keepsBack(receiver, static_cast<QMouseEvent &>(event)))
+            return true;
+        [[fallthrough]];
     case QEvent::MouseMove: return PointerInput::mouse(receiver, static_cast<QMouseEvent &>(event));
     case QEvent::Wheel: return PointerInput::wheel(receiver, static_cast<QWheelEvent &>(event));
     case QEvent::DragEnter:

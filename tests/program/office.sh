@@ -1,0 +1,29 @@
+# A new office: an empty home, a desktop, and the first start of the program.
+
+export LC_ALL=C.UTF-8
+unset QT_QPA_PLATFORM
+export BRISK_HOME=$(mktemp -d)
+export XDG_RUNTIME_DIR=$BRISK_HOME
+c=$BRISK_HOME/drives/c
+data=$c/EST/Data
+
+# The settings window's buttons have no keys of their own.
+company=(66 23) printer=(198 23) back=(286 23) backup=(22 315) network=(66 315) ok=(168 269) pdf_for_mail=(150 96)
+
+start_desktop() {
+    openbox --startup "touch $BRISK_HOME/desktop" > /dev/null 2>&1 &
+    await "no window manager" test -e "$BRISK_HOME/desktop"
+}
+
+register_member() {
+    see 'クイロンデータディスク設定'; press Return
+    see 'Quillon brisk'; press u
+    see '各種構成'; click "${network[@]}"
+    see 'ネットワーク'; press Return
+    see '*ディスク変更*'; press alt+s Return
+    see 'Quillon'; press Return
+    see '*ネットワーク設定*'; enter yamada 1234
+    await "no member is stored" grep -q yamada "$data/Member.dt"
+    click "${ok[@]}"
+    see '各種??'
+}
