@@ -304,8 +304,10 @@ void clsKeyin::SelText(const QString &txt)
     edit([&] {
         Composition next(typed.shown());
         next.text.insert(text);
-        if (isTemplate())
-            next.text.text = TimeField::filled(mode(), next.text.text);
+        if (isTemplate()) {
+            const QString whole = text.trimmed().isEmpty() ? QString() : TimeField::filled(mode(), text);
+            next.text.text = accepts(whole) ? whole : TimeField::filled(mode(), next.text.text);
+        }
         if (!accepts(next.text.text))
             return beep();
         if (!fits(next))

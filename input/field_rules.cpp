@@ -1,6 +1,7 @@
 #include "field_rules.h"
 
 #include "platform/values/value.h"
+#include "shell/text/text_conversion.h"
 
 #include <QRegularExpression>
 
@@ -45,7 +46,9 @@ QString TimeField::filled(FieldMode mode, const QString &text)
 {
     if (text.trimmed().isEmpty())
         return blank(mode);
-    const auto value = accepts(mode, text) ? std::nullopt : toDate(text);
+    static const QRegularExpression digits(R"(^\s*(\d{4})(\d\d)(\d\d)\s*$)"); // 20270105
+    const auto value =
+        accepts(mode, text) ? std::nullopt : toDate(basQuillon::Z2A(text).replace(digits, "\\1/\\2/\\3"));
     const bool isTime = value && value->date().year() < 1900;
     if (!value || isTime != (mode == FieldMode::Time))
         return text;
@@ -68,6 +71,12 @@ void TimeField::type(EditedText &field, FieldMode mode, QChar key)
     if (at >= field.text.size())
         return;
     field.text[at++] = key;
+    constexpr int month = 5;
+    if (const QString century = field.text.mid(month, 2);
+        mode == FieldMode::Date && at == month + 2 && (century == "19" || century == "20")) {
+        field.text = century + "  /  /  "; // No month: a whole date is being typed where the caret was offered.
+        at = 2;
+    }
     at += isSeparator(field, at);
     field.select(at, 0);
 }

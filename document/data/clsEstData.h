@@ -163,7 +163,6 @@ private:
     friend class clsEstimate;
     friend class LineRack;
     friend class Recalculation;
-    enum class Cutting { TowardZero, Down }; // Typing cuts an amount toward 0, the recalculation rounds it down.
     enum class Store { Editing, Raw };
 
     struct Level : SheetAttributes {
@@ -214,11 +213,11 @@ private:
     Money sumOf(int part, Side) const; // Given 0, it adds up the lines' own amounts.
     bool countsWholeYen(Side) const;   // The sheet's own decimals decide, however it is shown.
     // Both answer whether the line has changed.
-    bool calculate(int line, Side, const QString &unit, class Formula &, Cutting = Cutting::TowardZero);
+    bool calculate(int line, Side, const QString &unit, class Formula &);
     bool takeSum(const clsEstData &below);
     void recalculate(int line, Side); // After an edit the new amount is carried up to the total.
     void carry();
-    void calculateLines(int first, int last, Cutting = Cutting::TowardZero);
+    void calculateLines(int first, int last);
     void calculateAll() { calculateLines(1, numEnd()); }
     void relink();          // The sheets below learn their lines' numbers.
     void fixUnit(int line); // A ditto mark gives way to the unit that it stands for.
@@ -235,7 +234,7 @@ private:
 
 class clsEstData::Raw {
 public:
-    void calculateAll() { sheet.calculateLines(1, sheet.numEnd(), Cutting::Down); } // as the recalculation would
+    void calculateAll() { sheet.calculateAll(); }
     void calculate(int line) { sheet.calculateLines(line, line); }
     void setData(int line, DataColumn column, Side side, const QString &text)
     {

@@ -83,6 +83,8 @@ QString clsEstData::SetSameUnit(int line, Side side) const
 {
     const DocumentFlags &f = flags();
     const QString own = Unit(line, Side::Estimate), above = Unit(line - 1, Side::Estimate);
+    if (side == Side::Estimate && isPercentage(line - 1, side)) // The new line would count a hundredth.
+        return f.SetUnit;
     if (f.IsSameUnit()) {
         if (f.SameUnit != "〃")
             return f.SameUnit;
@@ -223,7 +225,7 @@ void clsEstData::storeNumber(int line, DataColumn column, Side side, const Value
 
 // Amounts
 
-bool clsEstData::calculate(int line, Side side, const QString &unit, Formula &values, Cutting cutting)
+bool clsEstData::calculate(int line, Side side, const QString &unit, Formula &values)
 {
     bool overflow = false, changed = false;
     const OnError skip{[&](int) {
@@ -231,9 +233,7 @@ bool clsEstData::calculate(int line, Side side, const QString &unit, Formula &va
         return Answer::Next;
     }};
     const bool lump = isLump(unit), percent = isPercent(unit), yen = countsWholeYen(side);
-    const auto whole = [&](Money money) {
-        return !yen ? money : cutting == Cutting::Down ? floor(money) : trunc(money);
-    };
+    const auto whole = [&](Money money) { return yen ? floor(money) : money; };
     const auto product = [&](Money quantity, Money price) {
         overflow = false;
         const Money result = quantity * price;
@@ -259,8 +259,6 @@ bool clsEstData::calculate(int line, Side side, const QString &unit, Formula &va
 
     if (cells.parts.empty() && !lump && cells.peace == Value(Money()) && cells.price == Value(Money()))
         return false; // blank, and takes no room for its parts
-    // What the recalculation has rounded down stays so while its own quantity and price stay.
-    const auto kept = [&](Money stored, Money worth) { return yen && stored == floor(worth) ? stored : whole(worth); };
     Money quantity, prices, amount;
     cells.parts.resize(size_t(Bnum));
     const QScopedValueRollback keep(current);
@@ -275,7 +273,7 @@ bool clsEstData::calculate(int line, Side side, const QString &unit, Formula &va
         const Money count = values.figure(line, {DataColumn::Quantity, current}, side);
         const Money price = values.figure(line, {DataColumn::Price, current}, side);
         const Money worth = product(count, price);
-        setSum(part.amount, current, kept(part.amount, worth));
+        setSum(part.amount, current, whole(worth));
         quantity += count;
         prices += price;
         amount += percent ? worth : part.amount;
@@ -286,7 +284,7 @@ bool clsEstData::calculate(int line, Side side, const QString &unit, Formula &va
         amount = product(quantity, prices);
     }
     set(cells.price, lump ? amount : prices);
-    setSum(cells.amount, 0, kept(cells.amount, amount));
+    setSum(cells.amount, 0, whole(amount));
     if (lump)
         set(cells.peace, 1);
     return changed;
@@ -378,7 +376,7 @@ void clsEstData::fill(int first, std::vector<BySide<SideCells>> cells)
     carry();
 }
 
-void clsEstData::calculateLines(int first, int last, Cutting cutting)
+void clsEstData::calculateLines(int first, int last)
 {
     Formula values(*this);
     QString shown = fUnit(first, Side::Estimate);
@@ -388,7 +386,7 @@ void clsEstData::calculateLines(int first, int last, Cutting cutting)
         for (const Side side : bothSides) {
             const QString &unit = at(line, side).unit;
             const bool isShown = side == Side::Estimate || unit.isEmpty() || isDitto(unit);
-            calculate(line, side, isShown ? shown : unit, values, cutting);
+            calculate(line, side, isShown ? shown : unit, values);
         }
     }
 }

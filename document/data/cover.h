@@ -55,6 +55,12 @@ struct Cover {
     std::array<QString, 4> exf = {"//0", "//0", " ", "1"};
     QList<Permit> permits;
 
+    struct Stored { // The file held this total for this sum and tax text.
+        Money sum;
+        QString tax;
+        QString total;
+    } stored;
+
     int maxFaces() const { return int(Face.size()) - 1; }
     void extendTo(int last) { Face.resize(std::max(last, maxFaces()) + 1); }
     QString decimals(Side side) const { return exf[size_t(side)]; } // New sheets take this code.

@@ -24,6 +24,12 @@ bool Formula::refers(const Value &cell)
     return isFormula(cell) && cell.text().contains(call);
 }
 
+bool Formula::readsTotals(const Value &cell)
+{
+    static const QRegularExpression call(R"((ITEM|TOTAL|FACE)\()", QRegularExpression::CaseInsensitiveOption);
+    return isFormula(cell) && cell.text().contains(call);
+}
+
 bool Formula::readsCosts(const Value &cell)
 {
     static const QRegularExpression call(R"(((ITEM|TOTAL)\(|RL\([^,)]*,[^,)]*,) *1)",

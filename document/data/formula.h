@@ -13,8 +13,9 @@ class Formula {
 public:
     explicit Formula(const clsEstData &of) : sheet(of) {}
 
-    static bool refers(const Value &);     // It is a formula that reads another cell, a total or the cover.
-    static bool readsCosts(const Value &); // It is a formula that names the cost side.
+    static bool refers(const Value &);      // It is a formula that reads another cell, a total or the cover.
+    static bool readsTotals(const Value &); // It is a formula whose own amount can be part of what it reads.
+    static bool readsCosts(const Value &);  // It is a formula that names the cost side.
 
     Value value(int line, DataColumn, Side);  // other cells: as stored
     Money figure(int line, DataColumn, Side); // 0 when it is no number

@@ -1,4 +1,5 @@
 #include "clsEstimate.h"
+#include "line_references.h"
 #include "shell/core/company.h"
 
 #include <algorithm>
@@ -53,6 +54,7 @@ LineRack::Result LineRack::add(int id, int line, int count, Guard::Change change
         return Unreadable;
     sheet.fixUnit(line);
     sheet.MoveLine(line, count);
+    LineReferences::inserted(sheet, line, count);
     prepareLines(sheet, line, count);
     changeParts(sheet, *below, line, count);
     document.tree.TreeIns(id, line, count);
@@ -103,6 +105,7 @@ LineRack::Result LineRack::takeOut(int id, int first, int count, Fate fate)
         document.keepHeader(id);
     }
     sheet.MoveLine(first, -count);
+    LineReferences::removed(sheet, first, count);
     changeParts(sheet, *below, first, -count);
     document.tree.TreeDel(id, first, first + count - 1);
     done(sheet);
@@ -112,6 +115,7 @@ LineRack::Result LineRack::takeOut(int id, int first, int count, Fate fate)
 void LineRack::keep(const clsEstData &sheet, int first, int count, const std::vector<int> &withParts)
 {
     origin = sheet.id;
+    place = first;
     width = sheet.Bnum;
     for (int line = first; line < first + count; ++line) {
         lines.push_back(sheet.line(line));
@@ -158,11 +162,14 @@ LineRack::Result LineRack::restore(int id, int line)
     if (!std::equal(parts.begin(), parts.end(), below->begin(), below->end(), sameSheet))
         return OtherSheet;
 
+    if (line == place - 1 && place > sheet.numEnd()) // The cursor had to leave the place where they were the last.
+        line = place;
     line = std::clamp(line, 1, sheet.numEnd() + 1);
     sheet.fixUnit(line);
     sheet.MoveLine(line, count);
     for (int each = 0; each < count; ++each)
         sheet.restore(line + each, lines[size_t(each)]);
+    LineReferences::restored(sheet, line, count);
     changeParts(sheet, *below, line, count);
     for (const Parts &kept : parts)
         document.estm(kept.sheet).restoreParts(line, kept.cells);

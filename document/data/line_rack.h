@@ -31,9 +31,10 @@ public:
     Result append(int sheet);
     Result discard(int sheet, int first, int count); // The lines go for good; the rack keeps what it holds.
     Result remove(int sheet, int first, int count);  // The lines go into the rack, in place of what was there.
-    Result restore(int sheet, int line);             // The rack's lines come back above that one.
-    int room(int sheet) const;                       // The sheet can still take so many lines.
-    int capacity(int level, bool isPartHead) const;  // Such a sheet takes so many in all.
+    // The rack's lines come back above that one, or where they were if the sheet now ends there.
+    Result restore(int sheet, int line);
+    int room(int sheet) const;                      // The sheet can still take so many lines.
+    int capacity(int level, bool isPartHead) const; // Such a sheet takes so many in all.
 
     const std::vector<SheetLine> &content() const { return lines; }
     void RackErase(); // The sheets below the rack's lines leave the document for good, as with each full save.
@@ -62,6 +63,7 @@ private:
 
     clsEstimate &document;
     int origin = -1, width = 0; // The lines came from this sheet, which had so many parts.
+    int place = 0;              // The first of them had this number.
     std::vector<SheetLine> lines;
     std::vector<Parts> parts;
 };

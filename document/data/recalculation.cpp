@@ -8,6 +8,12 @@
 // Formulas may look at lines further down and at totals: they settle within a few rounds.
 static constexpr int mostRounds = 50;
 
+template<bool (*asks)(const Value &)> static bool anyFigure(const SideCells &cells)
+{
+    const auto inPart = [](const PartCells &part) { return asks(part.peace) || asks(part.price); };
+    return asks(cells.peace) || asks(cells.price) || std::ranges::any_of(cells.parts, inPart);
+}
+
 int Recalculation::run()
 {
     DocumentFlags &flags = document.flags;
@@ -21,16 +27,13 @@ int Recalculation::run()
     const auto done = qScopeGuard([&] { document.messages->status({}); });
 
     walk(document.estm(0), {});
-    const bool corrected = changed || visitor;
+    bool corrected = changed || visitor;
     visitor = {};
-    if (corrected) {
-        if (const Cells referring = referringCells(); !referring.empty()) {
-            settle(referring, [&] {
-                unread = false;
-                walk(document.estm(0), {});
-            });
+    if (corrected || postponed)
+        if (const Places referring = referringLines(); settle(referring, Start::AsStored)) {
+            repaint(referring);
+            corrected = true;
         }
-    }
     document.coverView->taxAdjust();
     if (flags.Esc)
         return Stopped;
@@ -77,7 +80,9 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
                 cells.peace = Money(1);
                 differs = true;
             }
-            if (calculate({sheet.id, line, side}, unit, values))
+            if (anyFigure<Formula::readsTotals>(cells))
+                postponed = true;
+            else if (sheet.calculate(line, side, unit, values))
                 differs = true;
             if (!visitor)
                 continue;
@@ -93,109 +98,148 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
         document.panels->sheetChanged(sheet.id);
 }
 
-// Formulas that read other cells
+// Formulas that read other cells or totals
 
 void Recalculation::followReferences()
 {
     if (document.flags.GFLAG == FileState::Damaged)
         return;
     const QScopedValueRollback quiet(document.flags.EndlessNomsg, true);
-    const Cells referring = referringCells();
-    bool corrected = false;
-    settle(referring, [&] {
-        follow(referring);
-        corrected = corrected || changed;
-    });
+    const Places referring = referringLines();
+    settle(referring, Start::Anew);
+    repaint(referring); // A quantity or a price may show another value although its amount stays.
+}
+
+void Recalculation::repaint(const Places &places)
+{
     int shown = -1;
-    // A quantity or a price may show another value although its amount stays.
-    for (const auto &[place, cells] : referring)
+    for (const Place &place : places)
         if (std::exchange(shown, place.sheet) != place.sheet)
             document.panels->sheetChanged(place.sheet);
-    if (!corrected)
-        return;
-    document.coverView->taxAdjust();
 }
 
-void Recalculation::follow(const Cells &referring)
+Recalculation::Places Recalculation::referringLines() const
 {
-    for (auto next = referring.begin(); next != referring.end();) {
-        clsEstData &sheet = document.estm(next->first.sheet);
-        Formula values(sheet);
-        bool differs = false;
-        for (; next != referring.end() && next->first.sheet == sheet.id; ++next)
-            if (const Place &at = next->first; calculate(at, sheet.countedUnit(at.line, at.side), values))
-                differs = true;
-        if (differs) {
-            changed = sheet.dirty = true;
-            document.carry(sheet);
-        }
-    }
-}
-
-bool Recalculation::calculate(const Place &at, const QString &unit, Formula &values)
-{
-    return !runaways.contains(at) &&
-           document.estm(at.sheet).calculate(at.line, at.side, unit, values, clsEstData::Cutting::Down);
-}
-
-template<class Figures> static bool refers(const Figures &figures)
-{
-    return Formula::refers(figures.peace) || Formula::refers(figures.price);
-}
-
-Recalculation::Cells Recalculation::referringCells() const
-{
-    Cells found;
+    Places found;
     for (int id = 0; id <= document.UboundEstm(); ++id) {
         const clsEstData &sheet = document.estm(id);
         for (int line = 1; line <= sheet.numEnd() && !sheet.NonUse() && !sheet.missing; ++line)
-            for (const Side side : bothSides) {
-                const SideCells &cells = sheet.at(line, side);
-                if (refers(cells) || std::ranges::any_of(cells.parts, refers<PartCells>))
-                    found.emplace(Place{id, line, side}, cells);
-            }
+            for (const Side side : bothSides)
+                if (anyFigure<Formula::refers>(sheet.at(line, side)))
+                    found.insert({id, line, side});
     }
     return found;
 }
 
-// A line that can never come to rest, such as one that holds the total it is part of, stays as it was before.
-void Recalculation::settle(const Cells &before, const Round &round)
+// Counted twice, a document has the same sums as counted once, whatever its formulas read.
+bool Recalculation::settle(const Places &referring, Start start)
 {
-    if (comesToRest(round, mostRounds))
-        return;
-    // Rounding can make an amount swing between two neighbours for ever, and either will do.
-    const Cells late = referringCells();
-    comesToRest(round, 2);
-    for (const auto &[at, cells] : late)
-        if (before.contains(at) && document.estm(at.sheet).at(at.line, at.side).amount != cells.amount)
-            runaways.insert(at);
-    if (runaways.empty())
-        return;
-    putBackRunaways(before);
-    comesToRest(round, mostRounds);
+    if (referring.empty())
+        return false;
+    const Amounts stored = amountsOf(referring);
+    std::vector<bool> dirty;
+    for (int id = 0; id <= document.UboundEstm(); ++id)
+        dirty.push_back(document.estm(id).dirty);
+    if (start == Start::AsStored) {
+        changed = false;
+        follow(referring);
+        if (!changed)
+            return false;
+    }
+    reckon(referring);
+    if (amountsOf(referring) != stored)
+        return true;
+    for (size_t id = 0; id < dirty.size(); ++id)
+        document.estm(int(id)).dirty = dirty[id];
+    return false;
 }
 
-bool Recalculation::comesToRest(const Round &round, int rounds)
+// An amount that is part of the total it is made from begins at 0, so that nothing depends on what stood there.
+void Recalculation::reckon(Places referring)
 {
-    for (; rounds > 0; --rounds) {
+    constexpr int fewYen = 10;
+    Places restless;
+    std::ranges::copy_if(referring, std::inserter(restless, restless.end()),
+                         [this](const Place &at) { return anyFigure<Formula::readsTotals>(cells(at)); });
+    clearAmounts(restless);
+    if (comesToRest(referring))
+        return;
+
+    const Amounts before = amountsOf(referring);
+    const Money total = document.Total(Side::Estimate);
+    follow(referring);
+    restless.clear();
+    for (size_t i = 0; const Place &at : referring)
+        if (std::abs(cells(at).amount.number() - before[i++].number()) > fewYen)
+            restless.insert(at);
+    if (restless.empty()) { // Rounding lets it swing between two neighbours for ever: the lower total counts.
+        if (document.Total(Side::Estimate) > total)
+            follow(referring);
+        return;
+    }
+    // The others can never agree with the total that they are part of. They are made from it as it is without them.
+    std::erase_if(referring, [&](const Place &at) { return restless.contains(at); });
+    clearAmounts(restless);
+    comesToRest(referring);
+    follow(restless);
+    comesToRest(referring);
+}
+
+bool Recalculation::comesToRest(const Places &referring)
+{
+    for (int round = 0; round < mostRounds; ++round) {
         changed = false;
-        round();
+        follow(referring);
         if (!changed)
             return true;
     }
     return false;
 }
 
-void Recalculation::putBackRunaways(const Cells &before)
+void Recalculation::follow(const Places &referring)
 {
-    for (const Place &at : runaways) {
-        clsEstData &sheet = document.estm(at.sheet);
-        SheetLine line = sheet.line(at.line);
-        line.side[at.side] = before.at(at);
-        sheet.exchange(at.line, line);
+    for (auto next = referring.begin(); next != referring.end();) {
+        clsEstData &sheet = document.estm(next->sheet);
+        Formula values(sheet);
+        bool differs = false;
+        for (; next != referring.end() && next->sheet == sheet.id; ++next)
+            if (sheet.calculate(next->line, next->side, sheet.countedUnit(next->line, next->side), values))
+                differs = true;
+        if (differs) {
+            changed = sheet.dirty = true;
+            document.carry(sheet);
+        }
     }
-    for (const Place &at : runaways)
+    if (changed)
+        document.coverView->taxAdjust(); // Formulas read the cover, too.
+}
+
+void Recalculation::clearAmounts(const Places &places)
+{
+    for (const Place &at : places) {
+        clsEstData &sheet = document.estm(at.sheet);
+        SideCells &cleared = sheet.at(at.line, at.side);
+        sheet.setAmount(cleared.amount, at.side, 0, Money());
+        for (int part = 1; PartCells & each : cleared.parts)
+            sheet.setAmount(each.amount, at.side, part++, Money());
+    }
+    for (const Place &at : places)
         document.carry(document.estm(at.sheet));
+    if (!places.empty())
+        document.coverView->taxAdjust();
+}
+
+Recalculation::Amounts Recalculation::amountsOf(const Places &places) const
+{
+    Amounts amounts;
+    for (const Place &at : places)
+        amounts.push_back(cells(at).amount);
+    return amounts;
+}
+
+const SideCells &Recalculation::cells(const Place &at) const
+{
+    return std::as_const(document.estm(at.sheet)).at(at.line, at.side);
 }
 
 // An empty unit of the cost side means that of the estimate side.

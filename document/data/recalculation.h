@@ -4,14 +4,12 @@
 #include "line.h"
 
 #include <functional>
-#include <map>
 #include <QString>
 #include <set>
 #include <vector>
 
 class clsEstData;
 class clsEstimate;
-class Formula;
 
 class Recalculation {
 public:
@@ -30,21 +28,27 @@ private:
         Side side;
         auto operator<=>(const Place &) const = default;
     };
-    using Cells = std::map<Place, SideCells>;
-    using Round = std::function<void()>;
+    using Places = std::set<Place>;
+    using Amounts = std::vector<Money>;
+    enum class Start { AsStored, Anew };
 
     void walk(clsEstData &, const QString &position);
-    void follow(const Cells &);
-    bool calculate(const Place &, const QString &unit, Formula &); // It answers whether the line has changed.
-    Cells referringCells() const;
-    void settle(const Cells &before, const Round &);
-    bool comesToRest(const Round &, int rounds);
-    void putBackRunaways(const Cells &before);
     void fillCostUnit(clsEstData &, int line);
+
+    // Lines whose formulas read other cells or totals
+    Places referringLines() const;
+    bool settle(const Places &, Start); // It answers whether an amount has changed.
+    void reckon(Places);
+    bool comesToRest(const Places &);
+    void follow(const Places &); // one round
+    void clearAmounts(const Places &);
+    void repaint(const Places &);
+    Amounts amountsOf(const Places &) const;
+    const SideCells &cells(const Place &) const;
 
     clsEstimate &document;
     Visitor visitor;
     bool changed = false;
     bool unread = false;
-    std::set<Place> runaways; // Their formulas feed on their own amounts, and would grow with every round.
+    bool postponed = false; // The totals that a line reads are not known before the walk ends.
 };

@@ -160,6 +160,11 @@ static std::array<QString, 4> formatCodes(const EstHeader &header)
             Sjis::decode({header.exf23, 1}), Sjis::decode({header.exf23 + 1, 1})};
 }
 
+static Money totalIn(const EstHeader &header, Side side)
+{
+    return moneyOfReal(basQuillon::CVDrec(bytesOf(header.total[int(side)]))).value_or(Money());
+}
+
 int FileHead::FaceGet(clsEstimate &document, const QByteArray &file)
 {
     const auto header = recordIn<EstHeader>(file);
@@ -173,6 +178,7 @@ int FileHead::FaceGet(clsEstimate &document, const QByteArray &file)
     if (hasOldHeader)
         return 0;
 
+    cover.stored = {floor(totalIn(header, Side::Estimate)), cover.Face[Cover::Tax], cover.Face[Cover::Total]};
     cover.exf = formatCodes(header);
     if (cover.exf[0].trimmed().isEmpty())
         cover.exf = {company.DateForm.value(0), company.DateForm.value(1), "", "1"};
@@ -263,7 +269,7 @@ std::optional<ListedCover> FileHead::coverIn(const QByteArray &file)
     if (cover.fields.isEmpty() || head.size() < coverPosition)
         return {};
     for (const Side side : bothSides)
-        cover.Total[side] = moneyOfReal(basQuillon::CVDrec(bytesOf(header.total[int(side)]))).value_or(Money());
+        cover.Total[side] = totalIn(header, side);
     cover.settings =
         header.ex == 0 ? noSettings : head.mid(EstSettings::position - 1).leftJustified(noSettings.size(), 0);
     return cover;

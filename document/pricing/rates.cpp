@@ -70,32 +70,32 @@ static Money figure(const clsEstData &sheet, int line, DataColumn column, Side s
     return Formula(sheet).figure(line, column, side);
 }
 
-// What only one side has goes to the other.
-static void complete(clsEstData &sheet, int line, DataColumn::Kind kind)
+// The cost side takes from the customer's what it lacks.
+static void completeCost(clsEstData &sheet, int line, DataColumn::Kind kind)
 {
-    for (const DataColumn column : sheet.valueColumns(line, Side::Estimate, kind))
-        for (const Side side : bothSides) {
-            const Money given = figure(sheet, line, column, other(side));
-            if (given && !figure(sheet, line, column, side))
-                sheet.Data(line, column, side,
-                           kind == DataColumn::Quantity && sheet.isLumpSum(line, side) ? Money(1) : given);
-        }
+    for (const DataColumn column : sheet.valueColumns(line, Side::Estimate, kind)) {
+        const Value given = sheet.Data(line, column, Side::Estimate);
+        if (!figure(sheet, line, column, Side::Estimate) || figure(sheet, line, column, Side::Cost))
+            continue;
+        const bool isOne = kind == DataColumn::Quantity && sheet.isLumpSum(line, Side::Cost);
+        sheet.Data(line, column, Side::Cost, isOne ? Value(1) : given);
+    }
 }
 
-static void completeUnits(clsEstData &sheet, int line)
+static void completeCostUnit(clsEstData &sheet, int line)
 {
-    if (sheet.Unit(line, Side::Estimate).isEmpty())
-        sheet.Unit(line, Side::Estimate, sheet.fUnit(line, Side::Cost)); // A ditto mark there means this very unit.
-    if (sheet.Unit(line, Side::Cost).isEmpty())
+    if (sheet.Unit(line, Side::Cost).isEmpty() && !sheet.Unit(line, Side::Estimate).isEmpty())
         sheet.Unit(line, Side::Cost, sheet.SetSameUnit(line, Side::Cost));
 }
 
+// A figure that refers to others follows them, and would be rated twice.
 static void apply(clsEstData &sheet, int line, DataColumn column, Side side, QChar operation)
 {
     const Money value = figure(sheet, line, column, side);
+    const bool follows = Formula::refers(sheet.Data(line, column, side));
     if (column.kind == DataColumn::Quantity && sheet.isLumpSum(line, side))
         sheet.Data(line, column, side, 1);
-    else if (value)
+    else if (operation == u'\\' ? value || follows : value && !follows)
         sheet.Data(line, column, side, Chex(value, operation));
 }
 
@@ -120,9 +120,9 @@ static void changeSheet(clsEstimate &document, const RatePlace &place, DataColum
         if ((column.kind == DataColumn::Price || copy) && sheet.isPricedBelow(line))
             continue;
         if (copy) {
-            completeUnits(sheet, line);
-            complete(sheet, line, DataColumn::Quantity);
-            complete(sheet, line, DataColumn::Price);
+            completeCostUnit(sheet, line);
+            completeCost(sheet, line, DataColumn::Quantity);
+            completeCost(sheet, line, DataColumn::Price);
             for (const DataColumn each : sheet.valueColumns(line, place.side, DataColumn::Price))
                 apply(sheet, line, each, place.side, operation);
         }
@@ -133,7 +133,7 @@ static void changeSheet(clsEstimate &document, const RatePlace &place, DataColum
     document.panels->sheetChanged(place.sheet);
 }
 
-void AllCherge(clsEstimate &document, const QString &code, const RatePlace &place)
+void AllCherge(clsEstimate &document, const QString &code, RatePlace place)
 {
     const QChar operation = code.isEmpty() ? QChar() : code[0];
     if (!hasRate() && operation != u'\\') {
@@ -146,6 +146,8 @@ void AllCherge(clsEstimate &document, const QString &code, const RatePlace &plac
         return;
     }
     const bool copy = code.mid(2, 1) == "C", whole = code.size() > 1 && code[1] != u'T';
+    if (copy)
+        place.side = Side::Cost;
     DataColumn column = place.column;
     if (column.kind == DataColumn::Amount)
         column.kind = DataColumn::Price;
@@ -159,10 +161,10 @@ void AllCherge(clsEstimate &document, const QString &code, const RatePlace &plac
         document.Account([&](clsEstData &sheet, int line, Side side, const std::vector<Money> &) {
             const bool closed =
                 sheet.isPricedBelow(line) || (!sheet.Style(line, Side::Estimate).isEmpty() && !sheet.Lcut(line));
-            if (copy && side == Side::Estimate) {
-                complete(sheet, line, DataColumn::Quantity);
+            if (copy && side == Side::Cost) {
+                completeCost(sheet, line, DataColumn::Quantity);
                 if (!closed)
-                    complete(sheet, line, DataColumn::Price);
+                    completeCost(sheet, line, DataColumn::Price);
             }
             if (side != place.side || (kind == DataColumn::Price && closed))
                 return;
@@ -191,6 +193,8 @@ void accPush(clsEstimate &document, int above, int line, double margin)
         if (sheet.Unit(each, Side::Cost).isEmpty())
             sheet.Unit(each, Side::Cost, sheet.SetSameUnit(each, Side::Cost));
         const Side from = sheet.LTotal(each, Side::Cost) ? Side::Cost : Side::Estimate, to = other(from);
+        if (Formula::refers(sheet.price(each, to))) // It follows the lines that it is made from.
+            continue;
         if (!sheet.ePEACE(each, to).money())
             sheet.peace(each, to, sheet.ePEACE(each, from));
         const Money quantity = sheet.ePEACE(each, to).money(), amount = sheet.LTotal(each, from);

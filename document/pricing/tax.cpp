@@ -1,10 +1,76 @@
 #include "tax.h"
 
+#include "document/data/cover.h"
 #include "shell/core/company.h"
 #include "shell/text/number_format.h"
+#include "shell/text/plain_number.h"
 #include "shell/text/text_conversion.h"
 
+#include <optional>
+#include <QRegularExpression>
+
 namespace basEstimate {
+
+namespace {
+
+struct TaxRule {
+    enum Kind { Nothing, Sum, Added, Included } kind = Nothing;
+    Money sum;                 // It is added as it is.
+    std::optional<Money> rate; // In tenths of a percent; without one it is the company's.
+    Rounding rounding = Rounding::AsSet;
+};
+
+std::optional<Money> namedRate(const QString &text)
+{
+    static const QRegularExpression forms[] = {QRegularExpression(R"(税率 *([\d.]+))"),
+                                               QRegularExpression(R"(([\d.]+) *%)"),
+                                               QRegularExpression(R"((?<![\d,./])(\d\d?)(?![\d,./年月日]))")};
+    const QString plain = basQuillon::Z2A(text);
+    for (const QRegularExpression &form : forms)
+        if (const auto match = form.match(plain); match.hasMatch())
+            return 10 * Money(leadingNumber(match.captured(1)));
+    return {};
+}
+
+TaxRule ruleOf(QString text)
+{
+    static const QRegularExpression title(R"(^消費税等?[\s:：]*)"), percent("^(.+)[%％]$");
+    text = text.trimmed().remove(title);
+    if (const auto number = basQuillon::plainNumber(text))
+        return {TaxRule::Sum, basQuillon::ToCurrency(*number)};
+    if (const auto match = percent.match(text); match.hasMatch())
+        if (const auto number = basQuillon::plainNumber(match.captured(1)))
+            return {TaxRule::Added, {}, 10 * basQuillon::ToCurrency(*number)};
+    if (text.isEmpty() || !QString("内税外税").contains(text.left(2)))
+        return {};
+    return {text.startsWith("内税") ? TaxRule::Included : TaxRule::Added, {}, namedRate(text), taxRounding(text)};
+}
+
+Money withTax(Money amount, Money rate, Rounding rounding)
+{
+    return basQuillon::RoundOff(amount + amount * rate / 1000, rounding);
+}
+
+Money taxIn(Money whole, const TaxRule &rule)
+{
+    const Money rate = rule.rate.value_or(company.TaxRate);
+    return basQuillon::RoundOff(whole * rate / (1000 + rate), rule.rounding);
+}
+
+// Other settings than today's can have made this total.
+bool couldBe(Money total, Money sum, const TaxRule &rule)
+{
+    constexpr int highestRate = 250;
+    if (rule.kind != TaxRule::Added)
+        return false;
+    for (const Rounding rounding : {Rounding::Down, Rounding::HalfUp, Rounding::Up})
+        for (Money rate = rule.rate.value_or(10); rate <= rule.rate.value_or(highestRate); rate += 10)
+            if (total == withTax(sum, rate, rule.rounding == Rounding::AsSet ? rounding : rule.rounding))
+                return true;
+    return false;
+}
+
+}
 
 Rounding taxRounding(const QString &text)
 {
@@ -19,29 +85,45 @@ Rounding taxRounding(const QString &text)
 
 Money taxRate(const QString &text)
 {
-    const qsizetype named = text.indexOf("税率");
-    const Money rate = named < 0 ? Money() : 10 * Money(leadingNumber(basQuillon::Z2A(text.mid(named + 2))));
-    return rate ? rate : company.TaxRate;
+    return ruleOf(text).rate.value_or(company.TaxRate);
+}
+
+Money includedTax(Money whole, const QString &text)
+{
+    const OnError skip{Answer::Next};
+    const TaxRule rule = ruleOf(text);
+    return rule.kind == TaxRule::Added || rule.kind == TaxRule::Included ? taxIn(whole, rule) : Money();
 }
 
 Money TaxCalc(Money &amount, QString &text)
 {
     const OnError skip{Answer::Next};
     text = text.trimmed();
-    if (text.endsWith(u'%') && isNumeric(text.chopped(1)))
-        return basQuillon::RoundOff(amount * (100 + Money(leadingNumber(text))) / 100, Rounding::AsSet);
-    if (!text.isEmpty() && isNumeric(text))
-        return amount + Money(leadingNumber(text));
-    if (text.isEmpty() || !QString("内税外税").contains(text.left(2)))
-        return amount;
-
-    const Money rate = taxRate(text);
-    if (text.startsWith("内税")) {
-        const Money whole = amount;
-        amount -= basQuillon::RoundOff(amount * rate / (1000 + rate), taxRounding(text));
-        return whole;
+    const TaxRule rule = ruleOf(text);
+    const Money whole = amount;
+    switch (rule.kind) {
+    case TaxRule::Sum: return amount + rule.sum;
+    case TaxRule::Added: return withTax(amount, rule.rate.value_or(company.TaxRate), rule.rounding);
+    case TaxRule::Included: amount -= taxIn(whole, rule); return whole;
+    case TaxRule::Nothing: break;
     }
-    return basQuillon::RoundOff(amount + amount * rate / 1000, taxRounding(text));
+    return whole;
+}
+
+Money coverTotal(Money &sum, QString text, const QString &stored)
+{
+    const OnError skip{Answer::Next};
+    sum = floor(sum);
+    const Money before = sum, total = floor(TaxCalc(sum, text));
+    const Money was = basQuillon::ToCurrency(stored);
+    return was != total && couldBe(was, before, ruleOf(text)) ? was : total;
+}
+
+Money coverTotal(const Cover &cover, Money &sum)
+{
+    const Cover::Stored &was = cover.stored;
+    const QString tax = cover.Face.value(Cover::Tax);
+    return coverTotal(sum, tax, floor(sum) == was.sum && tax == was.tax ? was.total : QString());
 }
 
 }

@@ -1,3 +1,4 @@
+// The total of a cover: the sum of the document in whole yen, with the tax as its tax text says.
 #pragma once
 
 #include "platform/values/money.h"
@@ -5,12 +6,20 @@
 
 #include <QString>
 
+struct Cover;
+
 namespace basEstimate {
 
 // The amount to show for the tax text of the cover; for an included tax the amount becomes the one without it.
 Money TaxCalc(Money &amount, QString &text);
 
+// The same, for the sum of a document; but a total that was stored for this very sum and text stands, whatever rate or
+// rounding the settings have by now.
+Money coverTotal(const Cover &, Money &sum);
+Money coverTotal(Money &sum, QString text, const QString &stored);
+
 Money taxRate(const QString &text); // It is in tenths of a percent; a text that names none has the company's.
 Rounding taxRounding(const QString &text);
+Money includedTax(Money whole, const QString &text); // Of any amount that holds it; 0 when the text speaks of no tax.
 
 }

@@ -19,6 +19,7 @@ void CheckCommand::mnuRecalc_Click()
                 .use = EditingLock::Recalculating,
                 .whenBusy = {"保存ができないので検算ができません", "検算"}},
                [&] {
+                   cEst.cover.stored = {}; // Today's tax rate and rounding count from now on.
                    result = Recalculation::Result(cEst.Account());
                    panels.DetailAllDisp();
                    notices.hint("");

@@ -3,7 +3,6 @@
 #include "document/view/rows.h"
 #include "document/view/sheet_table.h"
 #include "editor/exchange/clipboard_lines.h"
-#include "input/clsKeyin.h"
 #include "platform/system/system.h"
 
 #include <algorithm>
@@ -42,7 +41,7 @@ void ClipboardCommands::mnuCut_Click()
     }
     const Notices::Passing cutting(notices, "切り取り");
     Clipboard::setText(selectedText());
-    replaceSelectedText({});
+    editors.paste({});
 }
 
 void ClipboardCommands::mnuPaste_Click()
@@ -59,7 +58,7 @@ void ClipboardCommands::mnuPaste_Click()
     }
     if (!panels.isOnSheet() || !ClipboardLines::holdsLines(text)) {
         const Notices::Passing pasting(notices, "貼り付け");
-        return replaceSelectedText(text);
+        return editors.paste(text);
     }
     runner.run({.name = "mnuPaste_Click", .changes = true, .right = protection.toInsertLines()},
                [&] { pasteLines(text); });
@@ -81,13 +80,6 @@ QString ClipboardCommands::selectedText() const
 {
     const auto *const box = dynamic_cast<const TextBox *>(window.activeControl());
     return box ? box->selText() : QString();
-}
-
-// The input method knows whether the cell or field may be changed, and what it takes.
-void ClipboardCommands::replaceSelectedText(const QString &text)
-{
-    if (editors.isTyping())
-        keyin().SelText(text);
 }
 
 void ClipboardCommands::pasteLines(const QString &text)

@@ -15,7 +15,6 @@ private:
 
     void DBcopy();
     QString selectedText() const;
-    void replaceSelectedText(const QString &);
     void pasteLines(const QString &);
 
     EstimateWindow &window;

@@ -2,6 +2,7 @@
 
 #include "shell/core/input_seam.h"
 #include "shell/text/number_format.h"
+#include "shell/text/plain_number.h"
 #include "shell/windows/control_routines.h"
 #include "shell/windows/screen_font.h"
 
@@ -72,7 +73,7 @@ void frmRate::showRate(Money percent, const QString &code)
 
 Money frmRate::rate() const
 {
-    return basQuillon::ToCurrency(txtCherge.text());
+    return basQuillon::ToCurrency(basQuillon::plainNumber(txtCherge.text()).value_or(QString()));
 }
 
 QString frmRate::roundingCode(QString code) const

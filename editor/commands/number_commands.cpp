@@ -3,7 +3,6 @@
 #include "frmRate.h"
 
 #include "document/pricing/rates.h"
-#include "editor/rules/cell_entry.h"
 #include "platform/dialogs/dialogs.h"
 #include "shell/config/environment.h"
 #include "shell/core/company.h"
@@ -17,6 +16,15 @@ namespace {
 bool copiesFirst(const QString &Play)
 {
     return Play.mid(2, 1) == "C";
+}
+
+// Headings and blank lines have neither a unit nor a figure; the cost side's unit comes to every line by itself.
+bool counts(const clsEstData &sheet, int line)
+{
+    const auto holdsFigure = [&](Side side) {
+        return !basQuillon::IsBlankZero(sheet.peace(line, side)) || !basQuillon::IsBlankZero(sheet.price(line, side));
+    };
+    return !sheet.Unit(line, Side::Estimate).isEmpty() || std::ranges::any_of(bothSides, holdsFigure);
 }
 
 }
@@ -56,7 +64,8 @@ void NumberCommands::changeColumn(const char *command, const std::function<void(
         if (!mayChange(cell.right(protection.EstTyp())))
             return;
         change(cell, panels.hasSelection() ? Lines{selected.first, std::min(selected.last, last)} : Lines{1, last});
-        panels.aim(cell.row, cell.col);
+        if (!panels.hasSelection()) // Selected lines stay so, for the next command.
+            panels.aim(cell.row, cell.col);
     });
 }
 
@@ -76,11 +85,21 @@ void NumberCommands::fillDown(const Cell &cell, Lines lines)
     const ShownPart part(sheet, panels.view());
     const bool isPrice = cell.column.kind != DataColumn::Quantity;
     const DataColumn column(isPrice ? DataColumn::Price : DataColumn::Quantity, cell.column.part);
-    cEst.history.UndoPush(panels.current(), lines.first, column, cell.side, lines.last - lines.first + 1);
+    std::vector<int> blank;
     for (int line = lines.first; line <= lines.last; ++line) {
         const bool isClosed = sheet.MidleTotal(line) != 0 || (isPrice && sheet.isPricedBelow(line));
-        if (!isClosed && basQuillon::IsBlankZero(sheet.Data(line, column, cell.side)))
-            sheet.Data(line, column, cell.side, equal(sheet, panels.view(), line, column, cell.side));
+        const bool isMeant = counts(sheet, line) || (panels.hasSelection() && !sheet.Name(line, cell.side).isEmpty());
+        if (!isClosed && isMeant && basQuillon::IsBlankZero(sheet.Data(line, column, cell.side)))
+            blank.push_back(line);
+    }
+    if (blank.empty())
+        return;
+    cEst.history.UndoPush(panels.current(), lines.first, column, cell.side, lines.last - lines.first + 1);
+    for (const int line : blank) {
+        if (!isPrice && sheet.Unit(line, cell.side).isEmpty())
+            sheet.Unit(line, cell.side, sheet.SetSameUnit(line, cell.side));
+        const bool isOne = !isPrice && sheet.isLumpSum(line, cell.side);
+        sheet.Data(line, column, cell.side, isOne ? Value(1) : sheet.Data(line - 1, column, cell.side));
     }
     cEst.flags.FaceDirty = true;
     panels.sheetChanged(sheet.id);
@@ -121,16 +140,14 @@ void NumberCommands::mnuChergeSet_Click()
     });
 }
 
-// Copying fills quantities and prices of both sides, wherever the cursor stands.
+// Copying fills and rates the cost side, wherever the cursor stands.
 bool NumberCommands::mayApply(const QString &Play, const Cell &cell)
 {
     if (!copiesFirst(Play))
         return mayChange(cell.right(protection.EstTyp()));
-    for (const auto row : {Right::Row::Estimate, Right::Row::Cost})
-        for (const auto column : {Right::Column::Quantity, Right::Column::Price})
-            if (!mayChange(Right::EditCell(protection.EstTyp(), column, row)))
-                return false;
-    return true;
+    return std::ranges::all_of(std::array{Right::Column::Quantity, Right::Column::Price}, [this](Right::Column column) {
+        return mayChange(Right::EditCell(protection.EstTyp(), column, Right::Row::Cost));
+    });
 }
 
 QString NumberCommands::askRate()

@@ -128,10 +128,21 @@ void CellEditor::replaceText(const QString &text)
 {
     if (!isWritable())
         return;
+    const bool isFormula = text.startsWith(u'='); // It is right although only digits are typed there, and so is a unit.
     box().selectAll();
-    keyin().SelText(text);
-    if (box().text() != text) // A unit or a formula is right whatever the input mode takes.
+    if (!isFormula)
+        keyin().SelText(text);
+    if (box().text() != text)
         box().setText(text);
+}
+
+// The input method knows what the cell takes, but for a formula, which stands wherever a figure can.
+void CellEditor::paste(const QString &text)
+{
+    if (opened->cell.holdsFigure() && text.startsWith(u'='))
+        replaceText(text.trimmed());
+    else
+        keyin().SelText(text);
 }
 
 void CellEditor::reveal()

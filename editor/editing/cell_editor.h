@@ -29,6 +29,7 @@ public:
     bool isWritable() const { return opened && opened->isWritable; }
     TextBox &box() const { return window.txtDetail[opened->panel]; }
     void replaceText(const QString &); // as if it had been typed
+    void paste(const QString &);
     void reveal();
     void followCell(); // after its grid has scrolled
 

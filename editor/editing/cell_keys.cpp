@@ -4,6 +4,7 @@
 #include "document/view/rows.h"
 #include "editor/rules/cell_entry.h"
 #include "input/clsKeyin.h"
+#include "platform/dialogs/dialogs.h"
 #include "shell/core/company.h"
 #include "shell/core/typing.h"
 #include "shell/text/number_format.h"
@@ -168,9 +169,13 @@ bool CellKeys::takesUnitLetter(char16_t letter)
     const qsizetype position = company.UnitTable.value(0).indexOf(QChar(letter));
     if (position < 0 && !typing.InputFep) // The system's input method delivers the unit itself.
         return false;
+    if (position < 0) {
+        cells.replaceText(cell.text(sheet));
+        beep();
+        return true;
+    }
     cells.replaceText(company.UnitTable.value(1).split(u'\t').value(position));
-    if (position >= 0)
-        move({Keys::Tab, 0});
+    move({Keys::Tab, 0});
     return true;
 }
 

@@ -1,5 +1,7 @@
 #include "editors.h"
 
+#include "input/clsKeyin.h"
+
 Editors::Editors(EstimateWindow &owner, DetailPanels &details, CellEditor &cellEditor, CoverEditor &coverEditor)
     : window(owner), panels(details), cells(cellEditor), fields(coverEditor)
 {
@@ -35,6 +37,14 @@ void Editors::resume()
 bool Editors::isTyping() const
 {
     return cells.isOpen() || fields.isOpen();
+}
+
+void Editors::paste(const QString &text)
+{
+    if (cells.isOpen())
+        cells.paste(text);
+    else if (fields.isOpen())
+        keyin().SelText(text);
 }
 
 void Editors::loadModes()

@@ -19,6 +19,7 @@ public:
 
     void followFocus();    // The panel that has got it becomes the current one.
     bool isTyping() const; // an editor is open
+    void paste(const QString &);
 
     // The input modes of columns and fields follow the member from one document to the next.
     void loadModes();

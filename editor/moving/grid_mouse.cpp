@@ -108,7 +108,10 @@ void GridMouse::db_KeyDown(int panel, Key &key)
         return;
     typedKey = pressed;
     const int last = std::max(panels.sheet().numEnd(), 1);
-    panels.aim(rowOf(std::min(panels.line(), last)), panels.grid().col());
+    // While lines are selected the grid's cursor stands in their first column; the view still knows the cell before
+    // that.
+    const int col = panels.hasSelection() ? std::max(panels.view().DBcol, 1) : panels.grid().col();
+    panels.aim(rowOf(std::min(panels.line(), last)), col);
     parts.editors.resume();
 }
 

@@ -7,6 +7,7 @@
 #include "document/pricing/rates.h"
 #include "platform/values/sjis.h"
 #include "shell/text/number_format.h"
+#include "shell/text/plain_number.h"
 #include "shell/text/text_conversion.h"
 
 using namespace basQuillon;
@@ -101,7 +102,8 @@ CellEntry::Outcome CellEntry::storeFigure(const QString &text)
     if (cell.kind == Cell::PartAmount && !isLumpSum)
         return Dropped;
     remember();
-    const Value figure = cell.kind == Cell::PartAmount ? Value(ToCurrency(text)) : Value(text);
+    const QString number = plainNumber(text).value_or(text); // A system's input method may have written it.
+    const Value figure = cell.kind == Cell::PartAmount ? Value(ToCurrency(number)) : Value(number);
     sheet.Data(cell.line, cell.column, cell.side, figure);
     if (cell.kind == Cell::Quantity)
         completeCostQuantity();
@@ -110,11 +112,11 @@ CellEntry::Outcome CellEntry::storeFigure(const QString &text)
 
 CellEntry::Outcome CellEntry::storeProfitRate(const QString &text)
 {
-    const std::optional<Money> percent = toMoney(Z2A(text).remove(u'%').trimmed());
+    const std::optional<Money> percent = toMoney(plainNumber(Z2A(text).remove(u'%')).value_or(QString()));
     if (!percent)
         return Dropped;
-    if (*percent == 100) {
-        refuse("掛け率に100%は入力できません");
+    if (*percent >= 100) {
+        refuse(*percent == 100 ? "掛け率に100%は入力できません" : "粗利益率は100%未満で入力してください");
         return Dropped;
     }
     if (!takesPriceFromBelow(sheet, cell.line)) {

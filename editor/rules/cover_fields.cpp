@@ -4,6 +4,7 @@
 #include "document/pricing/tax.h"
 #include "shell/core/company.h"
 #include "shell/text/number_format.h"
+#include "shell/text/plain_number.h"
 #include "shell/text/text_conversion.h"
 
 using namespace basQuillon;
@@ -29,8 +30,8 @@ void storeDate(Cover &cover, const QString &text)
 void storeAmount(Cover &cover, int field, Money amount)
 {
     const OnError skip{Answer::Next}; // A figure too large to reckon with counts as 0.
-    const auto of = [&](int which) { return RoundDec(ToCurrency(cover.Face[which])); };
-    cover.Face[field] = generalText(RoundDec(amount));
+    const auto of = [&](int which) { return floor(ToCurrency(cover.Face[which])); };
+    cover.Face[field] = generalText(floor(amount));
     const int follower = field == Cover::ThisTime ? Cover::Later : Cover::ThisTime;
     const int other = field == Cover::ThisTime ? Cover::ThisTime : Cover::Later;
     cover.Face[follower] = generalText(step([&] { return of(Cover::Total) - of(Cover::Received) - of(other); }));
@@ -99,7 +100,7 @@ void store(clsEstimate &document, int field, const QString &text)
         cover.Face[field] = stored(cover, field); // Undoing exchanges texts, and needs one for the date too.
     }
     else if (isAmount(field)) {
-        storeAmount(cover, field, ToCurrency(text));
+        storeAmount(cover, field, ToCurrency(plainNumber(text).value_or(text)));
     }
     else {
         cover.extendTo(field);
@@ -111,9 +112,8 @@ void store(clsEstimate &document, int field, const QString &text)
 
 void taxAdjust(clsEstimate &document)
 {
-    Money total = document.Total(Side::Estimate);
-    QString text = document.cover.Face[Cover::Tax];
-    storeAmount(document.cover, Cover::Total, basEstimate::TaxCalc(total, text));
+    Money sum = document.Total(Side::Estimate);
+    storeAmount(document.cover, Cover::Total, basEstimate::coverTotal(document.cover, sum));
 }
 
 QString taxText(Tax tax)

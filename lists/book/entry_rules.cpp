@@ -63,11 +63,19 @@ PickEntry entryOf(int number, const ListedCover &cover)
                     .amount = cover.Total[Side::Estimate],
                     .date = cover.issueDate,
                     .site = !cover.fields.value(Cover::SiteNumber).isEmpty()};
-    if (tax.isEmpty() || isNumeric(tax))
-        return entry;
-    if (tax.contains("外税"))
-        entry.tax = ToInteger(basEstimate::taxRate(tax));
-    entry.rounding = basEstimate::taxRounding(tax);
+    Money sum = entry.amount;
+    const Money total = basEstimate::coverTotal(sum, tax, cover.fields.value(Cover::Total));
+    // The row shows this total, as a sum and a rate where the two give it whatever the settings will say.
+    constexpr int highestRate = 100; // An entry keeps no other.
+    const Money rate = tax.contains("外税") ? basEstimate::taxRate(tax) : Money();
+    for (const Rounding rounding : {Rounding::Down, Rounding::HalfUp, Rounding::Up}) {
+        entry.tax = rate <= highestRate ? ToInteger(rate) : 0;
+        entry.rounding = rounding;
+        if (withTax(entry) == total)
+            return entry;
+    }
+    entry.amount = total;
+    entry.tax = 0;
     return entry;
 }
 

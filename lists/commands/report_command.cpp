@@ -56,6 +56,8 @@ try {
         access.read("mnuListPrint", [&] { return CoverScan(access.book.shelf(), CoverFilter(request.criteria)); });
     if (!scan)
         return;
+    if (rows.QuerySW()) // The user sees these only.
+        scan->keepOnly(rows.extracted());
     const QString caption = title() + (request.isExport() ? "ファイル出力" : "一覧印刷");
     engine.father = &frame;
     ListReport list(request, frame.wk, engine);

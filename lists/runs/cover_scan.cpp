@@ -7,6 +7,11 @@ CoverScan::CoverScan(const Shelf &where, CoverFilter wanted)
       unreached(shelf.isOutOfReach(1) ? shelf.OldLast() : 0)
 {}
 
+void CoverScan::keepOnly(const std::set<int> &listed)
+{
+    std::erase_if(documents, [&](const auto &document) { return !listed.contains(document.first); });
+}
+
 QList<int> CoverScan::numbers(int first, int last) const
 {
     QList<int> found;

@@ -5,10 +5,13 @@
 
 #include "lists/book/shelf.h"
 
+#include <set>
+
 class CoverScan {
 public:
     CoverScan(const Shelf &, CoverFilter);
 
+    void keepOnly(const std::set<int> &listed);
     QList<int> numbers(int first, int last) const; // of the documents that exist
     std::optional<ListedCover> passing(int number);
 

@@ -31,6 +31,14 @@ int Extract::positionOf(int number) const
     return position;
 }
 
+std::set<int> Extract::numbers() const
+{
+    std::set<int> all;
+    for (const Pick &pick : picks)
+        all.insert(pick.number);
+    return all;
+}
+
 void Extract::follow(const ListImage &list)
 {
     if (std::ranges::all_of(picks, [&](const Pick &pick) { return list.number(pick.index) == pick.number; }))

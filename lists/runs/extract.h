@@ -15,6 +15,7 @@ public:
     bool isEmpty() const { return picks.isEmpty(); }
     Pick at(int position) const { return picks.value(position - 1); }
     int positionOf(int number) const; // 0: it is not in the extract
+    std::set<int> numbers() const;
     void follow(const ListImage &);
 
     // Each station notes the indexes in its program folder, though nothing here reads them again.

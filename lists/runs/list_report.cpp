@@ -187,11 +187,10 @@ ListPrinter::Row ListReport::rowOf(int number, const ListedCover &cover)
     const QString person = cell(ShortCorp(cover.fields.value(Cover::PersonInCharge)));
     const QString issued = EntryRules::dateText(cover.issueDate);
 
-    const Money stored = cover.Total[Side::Estimate];
     const Money cost = cover.Total[Side::Cost];
-    QString tax = cover.fields.value(Cover::Tax);
-    Money net = stored;
-    const Money claimed = basEstimate::TaxCalc(net, tax);
+    const QString tax = cover.fields.value(Cover::Tax);
+    Money net = cover.Total[Side::Estimate];
+    const Money claimed = basEstimate::coverTotal(net, tax, cover.fields.value(Cover::Total));
 
     ++count;
     if (request.layout == ListRequest::TotalSheet) {
@@ -205,11 +204,10 @@ ListPrinter::Row ListReport::rowOf(int number, const ListedCover &cover)
                 {id, name, customer, figure(net), figure(cost), figure(net - cost), share(net - cost, net, "###%"),
                  issued, person}};
     }
-    const bool addsTax = !request.isExport() && tax.startsWith("外税");
-    const Money amount = addsTax ? claimed : stored;
-    amounts += amount;
+    const bool isStarred = !request.isExport() && tax.contains("外税");
+    amounts += claimed;
     return {progressAt(number),
-            {id, name, figure(amount) + (addsTax ? '*' : ' '), customer, issued, person,
+            {id, name, figure(claimed) + (isStarred ? '*' : ' '), customer, issued, person,
              cell(cover.fields.value(Cover::SiteNumber))}};
 }
 

@@ -25,6 +25,7 @@ public:
     void setRows(int);
 
     bool QuerySW() const { return showsExtract; }
+    std::set<int> extracted() const { return extract.numbers(); }
     bool hasExtract() const { return !extract.isEmpty(); }
     void setExtract(Extract); // An empty one ends the extraction.
     void QuerySW(bool);       // The same entry stays marked if it is among those shown, else the last one.

@@ -1,5 +1,6 @@
 #include "grid_input.h"
 
+#include "platform/dialogs/dialogs.h"
 #include "shell/windows/control_routines.h"
 
 namespace Prices {
@@ -112,6 +113,8 @@ void GridInput::beginDrag()
 {
     if (!isSelected(press.row) || desk.view.runsUpwards())
         desk.view.select({press.row, 1});
+    if (desk.view.unfoldSelection()) // Only what the user has seen is quoted.
+        return beep();
     const RowRange selected = desk.view.selection();
     quotes.beginDrag(selected);
     if (quotes.DragBuffer().isEmpty())

@@ -39,6 +39,14 @@ void RowCommands::remove()
         return refuse("引用マーク中は削除はできません");
     if (desk.view.runsUpwards())
         return beep();
+    if (const int hidden = desk.view.unfoldSelection()) {
+        desk.view.selline();
+        const QString question = QString("閉じた見出しの中の%1件も選択されています。%2件すべてを削除しますか")
+                                     .arg(hidden)
+                                     .arg(desk.view.selection().count);
+        if (!askYesNo(question, Msg::Exclamation + Msg::SecondDefault, "行削除"))
+            return;
+    }
     desk.tellUsual(book.LineDel(desk.view.selection()));
     desk.view.select({book.CurRow(), 1});
     rowsMoved();

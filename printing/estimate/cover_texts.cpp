@@ -106,16 +106,6 @@ CoverTexts::CoverTexts(const PrintedDocument &printed, const PrintFormat &chosen
     takeAmounts();
 }
 
-static Money includedTax(Money whole, const QString &taxText)
-{
-    if (!taxText.startsWith("内税") && !taxText.startsWith("外税"))
-        return {};
-    Money rate = 10 * Money(leadingNumber(Z2A(taxText.section("税率", 1))));
-    if (rate <= 0)
-        rate = company.TaxRate;
-    return RoundOff(whole * rate / (1000 + rate), Rounding::AsSet);
-}
-
 void CoverTexts::takeAmounts()
 {
     if (!options.showsAmounts())
@@ -125,13 +115,13 @@ void CoverTexts::takeAmounts()
     }
     else if (options.thisTime) {
         amount = floor(ToCurrency(source.Face(Cover::ThisTime)));
-        tax = includedTax(amount, taxText);
+        tax = basEstimate::includedTax(amount, taxText);
         amount -= tax;
     }
     else {
-        QString text = taxText;
-        amount = floor(source.document.Total(Side::Estimate));
-        const Money whole = basEstimate::TaxCalc(amount, text); // An included tax lowers the amount.
+        amount = source.document.Total(Side::Estimate);
+        const Money whole =
+            basEstimate::coverTotal(source.document.cover, amount); // An included tax lowers the amount.
         tax = whole - amount;
     }
 }
@@ -314,16 +304,13 @@ std::optional<QString> CoverTexts::keyword(const QString &word) const
     const auto yen = [&](Money sum) { return options.showsAmounts() ? format(sum, "#########,###") : QString(); };
     Money total = source.document.Total(Side::Estimate);
     if (word == "ESTTOTAL")
-        return yen(total);
+        return yen(floor(total));
     if (word == "ESTCOST") // The same form serves for the customer's copy.
         return options.showsCosts() ? yen(source.document.Total(Side::Cost)) : QString();
     if (word == "ESTNUMBER")
         return QString::number(source.EstNum);
-    if (word == "ESTTAX") {
-        QString text = taxText;
-        total = floor(total);
-        return yen(basEstimate::TaxCalc(total, text));
-    }
+    if (word == "ESTTAX")
+        return yen(basEstimate::coverTotal(source.document.cover, total));
     if (word != "ISSUEDATE" && !word.startsWith("ISSUEDATE("))
         return {};
     const QString pattern = word.section(u'(', 1).section(u')', 0, 0);

@@ -4,9 +4,9 @@
 
 #include "shell/core/company.h"
 #include "shell/members/members.h"
+#include "shell/text/number_format.h"
+#include "shell/text/plain_number.h"
 #include "shell/windows/control_routines.h"
-
-#include "platform/values/value.h"
 
 using namespace basQuillon;
 
@@ -55,10 +55,13 @@ void TaxPanel::onOpen()
 void TaxPanel::cmdTaxOk_Click()
 {
     if (ChergeProtect(Right::ChangeTaxOrInitialise) == Access::Allowed) {
-        int rate = 0;
-        tried([&] { rate = toInteger(leadingNumber(txtTaxrate.text()) * 10); });
-        if (rate > 0) // The next start would take 0 for "not set" and charge 5 %.
-            company.TaxRate = rate;
+        const Money percent = ToCurrency(plainNumber(txtTaxrate.text()).value_or(QString()));
+        const int rate = int((percent * 10).number());
+        if (rate < 1 || percent >= 100) { // The next start would take 0 for "not set" and charge 5 %.
+            msgBox("税率は0より大きく100より小さい数字で入力してください", Msg::Exclamation, "消費税");
+            return txtTaxrate.setFocus();
+        }
+        company.TaxRate = rate;
         company.TaxRound = roundings[std::max(OptionIndex(optTaxRound), 0)];
     }
     showTax();

@@ -47,7 +47,7 @@ TEST_F(Calculation, AmountsOfTypedLines)
         {"m",  "3",     "1,234.5", "//2", "3703.5", "3703.5"},
         {"m",  "3",     "1234.5",  "///", "3703.5", "3703.5"},
         {"m",  "3",     "1234.5",  "//x", "3703",   "3703"},
-        {"m",  "-1",    "1.5",     "//0", "-1",     "-2"},
+        {"m",  "-1",    "1.5",     "//0", "-2",     "-2"},
         {"%",  "8",     "25000",   "//0", "2000",   "2000"},
         {"％", "8",     "25000",   "//0", "2000",   "2000"},
         {"m",  "幅*2",  "100",     "//0", "0",      "0"},
@@ -132,7 +132,8 @@ TEST_F(Calculation, UnitsKeepTheirMeaning)
     sheet.price(5, Side::Estimate, 500);
     EXPECT_EQ(sheet.LTotal(5, Side::Estimate), 50);
     document.flags.SameUnit = "=";
-    EXPECT_EQ(sheet.SetSameUnit(5, Side::Estimate), "％");
+    EXPECT_EQ(sheet.SetSameUnit(3, Side::Estimate), "本");
+    EXPECT_EQ(sheet.SetSameUnit(5, Side::Estimate), "式"); // never a percentage
     EXPECT_EQ(sheet.SetSameUnit(1, Side::Estimate), "式");
 }
 
@@ -225,16 +226,92 @@ TEST_F(Calculation, AFormulaThatCannotSettleDoesNotGrowWithOtherEdits)
         below.price(1, Side::Estimate, 100);
         below.price(2, Side::Estimate, formula);
         below.price(3, Side::Estimate, "=RL(1)");
-        const Money typed = below.LTotal(2, Side::Estimate);
+        const int share = formula == QString("=TOTAL()") ? 1 : 3; // of the total without it
 
         below.price(1, Side::Estimate, 200);
         document.followReferences();
-        EXPECT_EQ(document.Total(Side::Estimate), 200 + typed + 200);
-
-        const Money once = below.ePRICE(2, Side::Estimate).money();
-        EXPECT_EQ(document.Account(), Recalculation::Corrected);
-        EXPECT_EQ(document.Total(Side::Estimate), 200 + once + 200);
+        EXPECT_EQ(document.Total(Side::Estimate), 400 + 400 * share);
+        EXPECT_EQ(document.Account(), Recalculation::Consistent);
+        EXPECT_EQ(document.Total(Side::Estimate), 400 + 400 * share);
     }
+}
+
+TEST_F(Calculation, CountedTwiceADocumentHasTheSameTotal)
+{
+    struct TaxedCover : CoverView {
+        explicit TaxedCover(clsEstimate &of) : document(of) {}
+        void taxAdjust() override
+        {
+            Money sum = document.Total(Side::Estimate);
+            document.cover.Face[Cover::Total] = generalText(basEstimate::coverTotal(document.cover, sum));
+        }
+        clsEstimate &document;
+    } cover(document);
+    document.coverView = &cover;
+    document.cover.Face[Cover::Tax] = "外税10%";
+    for (const char *formula :
+         {"=-(TOTAL(0)#10000)", "=-TOTAL(0)*0.1", "=TOTAL(0)", "=FACE(15)*0.02", "=-TOTAL(0)*0.9"})
+        for (int amount = 2'369'987; amount < 2'400'000; amount += 5'003) {
+            SCOPED_TRACE(formula);
+            for (int line = 1; line <= 2; ++line)
+                sheet.peace(line, Side::Estimate, 1);
+            sheet.price(1, Side::Estimate, amount);
+            sheet.price(2, Side::Estimate, formula);
+            document.followReferences();
+            const Money total = document.Total(Side::Estimate);
+            if (QString(formula).contains('#')) {
+                EXPECT_EQ(total, amount / 10'000 * 10'000);
+            }
+            sheet.dirty = false;
+            for (int again = 0; again < 3; ++again)
+                EXPECT_EQ(document.Account(), Recalculation::Consistent);
+            EXPECT_EQ(document.Total(Side::Estimate), total);
+            EXPECT_FALSE(sheet.dirty);
+        }
+    document.coverView = nullptr;
+}
+
+TEST_F(Calculation, AReferenceFollowsItsLine)
+{
+    for (const int price : {1000, 500, 0, 0, 0}) {
+        const int line = sheet.numEnd() + 1;
+        sheet.peace(line, Side::Estimate, 1);
+        sheet.price(line, Side::Estimate, price);
+    }
+    sheet.price(3, Side::Estimate, "=RL(-2,5)+RL(2,5)*0.1"); // one named from here, one by its number
+    sheet.price(4, Side::Estimate, "=RL(+1,4)");
+    sheet.price(5, Side::Estimate, 7);
+    document.followReferences();
+    const auto formula = [&](int line) { return sheet.price(line, Side::Estimate).text(); };
+    const Money total = document.Total(Side::Estimate);
+    EXPECT_EQ(total, 1000 + 500 + 1050 + 7 + 7);
+
+    document.rack.insert(0, 2, 2);
+    EXPECT_EQ(formula(5), "=RL(-4,5)+RL(4,5)*0.1");
+    document.rack.insert(0, 7, 1);
+    EXPECT_EQ(formula(6), "=RL(+2,4)");
+    EXPECT_EQ(document.Account(), Recalculation::Consistent);
+    for (const int line : {7, 2, 2})
+        document.rack.remove(0, line, 1);
+    EXPECT_EQ(formula(3), "=RL(-2,5)+RL(2,5)*0.1");
+    EXPECT_EQ(document.Total(Side::Estimate), total);
+
+    document.rack.remove(0, 1, 2); // What a formula reads is gone, and comes back.
+    document.followReferences();
+    EXPECT_EQ(document.Total(Side::Estimate), 14);
+    document.rack.restore(0, 1);
+    document.followReferences();
+    EXPECT_EQ(formula(3), "=RL(-2,5)+RL(2,5)*0.1");
+    EXPECT_EQ(document.Total(Side::Estimate), total);
+
+    document.rack.remove(0, 1, 1);
+    document.rack.remove(0, 1, 1);
+    document.rack.restore(0, 1); // It is no longer known what the first name meant.
+    EXPECT_EQ(formula(2), "=RL(#,5)+RL(1,5)*0.1");
+
+    document.rack.remove(0, sheet.numEnd(), 1);
+    document.rack.restore(0, sheet.numEnd()); // The cursor cannot stand behind the last line.
+    EXPECT_EQ(formula(sheet.numEnd()), "7");
 }
 
 TEST_F(Calculation, ADiscountOnTheTotalFollowsEvenWhereRoundingKeepsItSwinging)
@@ -439,8 +516,8 @@ TEST_F(Calculation, CheckedAmountsOfPartsStayWhileOtherPartsChange)
     EXPECT_EQ(document.Total(Side::Estimate), -2503);
     document.rack.restore(0, 3);
     EXPECT_EQ(document.Total(Side::Estimate), -5006);
-    below.Data(1, {DataColumn::Quantity, 3}, Side::Estimate, "2.5"); // Typing cuts its own part toward zero.
-    EXPECT_EQ(document.Total(Side::Estimate), -5005);
+    below.Data(1, {DataColumn::Quantity, 3}, Side::Estimate, "2.5");
+    EXPECT_EQ(document.Total(Side::Estimate), -5006);
 }
 
 TEST_F(Calculation, FormulasAndVariablesOfParts)
@@ -532,8 +609,8 @@ TEST_F(Calculation, ARateFillsInWhatOneSideLacks)
     sheet.price(1, Side::Estimate, 2000);
     basEstimate::AllCherge(document, "*TC", {});
     EXPECT_EQ(sheet.fUnit(1, Side::Cost), "m");
-    EXPECT_EQ(sheet.LTotal(1, Side::Estimate), 3000);
-    EXPECT_EQ(sheet.LTotal(1, Side::Cost), 6000);
+    EXPECT_EQ(sheet.LTotal(1, Side::Estimate), 6000);
+    EXPECT_EQ(sheet.LTotal(1, Side::Cost), 3000);
 
     sheet.Unit(1, Side::Estimate, "％");
     sheet.peace(2, Side::Estimate, 3);
@@ -541,7 +618,15 @@ TEST_F(Calculation, ARateFillsInWhatOneSideLacks)
     document.Account();
     EXPECT_EQ(sheet.Unit(2, Side::Cost), "〃");
     basEstimate::AllCherge(document, "*TC", {});
-    EXPECT_EQ(sheet.LTotal(2, Side::Estimate), 300); // not a percentage because of the mark
+    EXPECT_EQ(sheet.LTotal(2, Side::Cost), 300); // not a percentage because of the mark
+
+    sheet.price(3, Side::Cost, 400); // sold without a price
+    sheet.price(4, Side::Estimate, "=RL(1,4)");
+    for (const char *each : {"*TC", "*AC", "*", "*A"})
+        basEstimate::AllCherge(document, each, {});
+    EXPECT_EQ(sheet.price(3, Side::Estimate), Value(Money()));
+    EXPECT_EQ(sheet.price(3, Side::Cost), Value(Money(100)));
+    EXPECT_EQ(sheet.price(4, Side::Estimate), Value("=RL(1,4)"));
 }
 
 TEST_F(Calculation, AMarginReachesTheLinesBelow)
@@ -597,7 +682,15 @@ TEST_F(Calculation, TaxTexts)
     const struct { int amount; const char *text; Rounding round; const char *shown, *left; } cases[] = {
         {10000, "500",               Rounding::Down,   "10500", "10000"},
         {10000, "-1000",             Rounding::Down,   "9000",  "10000"},
-        {10000, "1,000",             Rounding::Down,   "10001", "10000"},
+        {10000, "-1,000",            Rounding::Down,   "9000",  "10000"},
+        {10000, "▲１,０００円",      Rounding::Down,   "9000",  "10000"},
+        {10000, "１０％",            Rounding::Down,   "11000", "10000"},
+        {10000, "外税８％",          Rounding::Down,   "10800", "10000"},
+        {10000, "外税(8%)",          Rounding::Down,   "10800", "10000"},
+        {10000, "外税 12.5%切り捨て", Rounding::Down,  "11250", "10000"},
+        {10000, "消費税 外税１０％", Rounding::Down,   "11000", "10000"},
+        {10000, "外税 2026/12から",  Rounding::Down,   "10500", "10000"},
+        {10800, "内税8%",            Rounding::Down,   "10800", "10000"},
         {12345, "8%",                Rounding::Down,   "13332", "12345"},
         {12345, "8%",                Rounding::HalfUp, "13333", "12345"},
         {12345, "8%",                Rounding::Up,     "13333", "12345"},
@@ -619,6 +712,23 @@ TEST_F(Calculation, TaxTexts)
         QString text = c.text;
         EXPECT_EQ(generalText(basEstimate::TaxCalc(amount, text)), c.shown) << c.text;
         EXPECT_EQ(generalText(amount), c.left) << c.text;
+    }
+}
+
+TEST_F(Calculation, AStoredTotalOutlivesItsSettings)
+{
+    company.TaxRate = 100;
+    company.TaxRound = Rounding::Up;
+    // clang-format off
+    const struct { const char *text, *stored; int total; } cases[] = {
+        {"外税", "33772", 33772}, {"外税", "32237", 32237}, {"外税 税率１０％", "33772", 33772}, {"10%", "33772", 33772},
+        {"外税 税率１０％", "32238", 33773}, {"外税 税率１０％切り上げ", "33772", 33773}, {"外税", "", 33773},
+        {"", "33772", 30702}, {"-702", "30702", 30000}, {"内税", "33772", 30702},
+    };
+    // clang-format on
+    for (const auto &[text, stored, total] : cases) {
+        Money sum(30702.5);
+        EXPECT_EQ(basEstimate::coverTotal(sum, text, stored), total) << text << ' ' << stored;
     }
 }
 

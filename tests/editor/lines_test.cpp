@@ -238,10 +238,75 @@ TEST_F(Lines, AreRepricedByTheRate)
     keys("Shift+Down Shift+Down");
     menus().mnuChDel.click();
     EXPECT_EQ(total(), 240);
-    EXPECT_EQ(place(), (GridPlace{rowOf(3), Price}));
+    EXPECT_TRUE(window->panels.hasSelection());
     keys("Ctrl+Z");
     EXPECT_EQ(total(), 800);
     EXPECT_EQ(place(), (GridPlace{rowOf(3), Price}));
+}
+
+// Every kind of line meets every command on every column. What comes in pairs takes itself back.
+TEST_F(Lines, ChangeNoTotalThatTheCommandDoesNotName)
+{
+    const auto cells = [this] {
+        QStringList all;
+        for (int line = 1; line <= sheet().numEnd(); ++line)
+            for (const Side side : bothSides)
+                for (const auto kind : {DataColumn::Name, DataColumn::Unit, DataColumn::Quantity, DataColumn::Price})
+                    if (const QString text = sheet().Data(line, kind, side).text(); text != "0" && text != "〃")
+                        all += QString::number(line) + text;
+        return all.join(u' ');
+    };
+    paste("＜北面＞|柱//本/3/1000||＜南面＞|梁//本/2/500||諸経費//％/10/=RL(-1,4)|値引//式/1/-300|項目//式|");
+    ASSERT_EQ(sheet().numEnd(), 10); // The last line is empty.
+    sheet().MidleTotal(6, 1);
+    goTo(rowOf(9), Name);
+    keys("Ctrl+D");
+    paste("below//個/2/100|");
+    menus().mnuItem.click();
+    document().Account();
+    const Money full = 3000 + 1000 + 400 - 300 + 200;
+    ASSERT_EQ(total(), full);
+    company.RateTable = {Money(50), "   "};
+    const QString before = cells();
+
+    enum Effect { Nothing, KeepsTotal, Changes };
+    // clang-format off
+    const struct { const char *command, *back; Effect effect; } pairs[] = {
+        {"Ctrl+A", "", Nothing},        {"Ctrl+I", "Ctrl+Y", KeepsTotal}, {"Ctrl+Y", "Ctrl+R", Changes},
+        {"Ctrl+M", "Ctrl+E", Changes},  {"Ctrl+M", "Ctrl+Z", Changes},
+    };
+    // clang-format on
+    for (const auto &[command, back, effect] : pairs)
+        for (int line = 1; line <= sheet().numEnd(); ++line)
+            for (const int column : {int(Name), int(Unit), int(Quantity), int(Price)}) {
+                if (QString(back) == "Ctrl+Z" && column < Quantity) // Nothing was done there that could be undone.
+                    continue;
+                SCOPED_TRACE(QString("%1 %2 %3").arg(command).arg(line).arg(column).toStdString());
+                const bool isText = sheet().Unit(line, Estimate).isEmpty() && sheet().MidleTotal(line) == 0;
+                goTo(rowOf(line), column);
+                keys(command);
+                if (effect != Changes || (QString(command) == "Ctrl+Y" && isText)) {
+                    ASSERT_EQ(total(), full);
+                }
+                keys(back);
+                ASSERT_EQ(total(), full);
+                ASSERT_EQ(cells(), before);
+            }
+}
+
+TEST_F(Lines, StaySelectedForTheNextCommandAndHeadingsStayBlank)
+{
+    paste("＜北面＞|柱//本/3/1000|梁//本/2||＜南面＞|窓//箇所/1/500|");
+    goTo(rowOf(3), Price);
+    keys("Ctrl+A");
+    EXPECT_EQ(total(), 5500);
+    company.RateTable = {Money(80), "   "};
+    goTo(rowOf(2), Price);
+    keys("Shift+Down Shift+Down Ctrl+M Ctrl+E");
+    EXPECT_EQ(total(), 5500);
+    keys("'7' Return");
+    EXPECT_EQ(names(), "＜北面＞ 柱 梁  ＜南面＞ 窓");
+    EXPECT_EQ(total(), 2521);
 }
 
 TEST_F(Lines, OfAnotherEstimateAreMergedWithTheirSheets)
@@ -290,19 +355,21 @@ TEST_F(Lines, WithFormulasFollowWhatTheyReferTo)
     EXPECT_EQ(total(), 1100 + 90);
     goTo(rowOf(2), Name);
     keys("Ctrl+Y");
-    EXPECT_EQ(total(), 200 + 20);
+    EXPECT_EQ(total(), 200);
+    keys("Ctrl+R");
+    EXPECT_EQ(total(), 1100 + 90);
     goTo(rowOf(1), Name);
-    keys("Ctrl+I Ctrl+Y");
+    keys("Ctrl+Y Ctrl+I Ctrl+Y");
     goTo(rowOf(1), Price);
     keys("'500' Enter");
-    EXPECT_EQ(shown(rowOf(2), Amount), "100");
+    EXPECT_EQ(shown(rowOf(2), Amount), "150");
     keys("Ctrl+Z");
-    EXPECT_EQ(total(), 200 + 20);
+    EXPECT_EQ(total(), 900 + 90);
     keys("Ctrl+Q");
-    EXPECT_EQ(total(), 1000 + 100);
+    EXPECT_EQ(total(), 1500 + 150);
     goTo(rowOf(2), Name);
     paste("c//個/3//1,000|");
-    EXPECT_EQ(total(), 2000 + 100);
+    EXPECT_EQ(total(), 2500 + 150);
     expectConsistent();
 }
 

@@ -240,6 +240,7 @@ TEST_F(KeyinTest, KeepsTheRulesOfEachField)
         {{.mode = FieldMode::Number, .max = 3}, "", {"12345"}, "123"},
         {{.mode = FieldMode::Date}, "2024/01/31", {"0512"}, "2024/05/12"},
         {{.mode = FieldMode::Date}, "令和6年05月01日", {"07"}, "2024/07/01"},
+        {{.mode = FieldMode::Date}, "2024/01/31", {"20270105"}, "2027/01/05"},
         {{.mode = FieldMode::Date}, "24/05/01", {"<Backspace>"}, "202 /05/01"},
         {{.mode = FieldMode::Date}, "2024/05/01", {"<Delete>", "<Delete>"}, "    /  /  "},
         {{.mode = FieldMode::Date}, "未定", {"2"}, "2   /  /  "},

@@ -387,6 +387,12 @@ TEST_F(AtTheList, AListPrintRemembersItsDialogAndAnExportTellsTheTruth)
     }
 
     error = 0;
+    extract("事1001");
+    clerk->on<frmEstListPrint>([](frmEstListPrint &dialog) { dialog.cmdFile.press(); });
+    list().mnuListPrint.click();
+    EXPECT_EQ(engine->lines.size(), 4); // only what the list shows
+    list().mnuQueryDisp.click();
+
     settings(0, "1000");
     File::remove(book.shelf().takeFileName(1000) + ".mit");
     Folder::remove(book.shelf().OldFolder());

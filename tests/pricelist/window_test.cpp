@@ -398,6 +398,12 @@ TEST_F(PriceWindow, TheTreeFoldsAndTheCursorPassesOverWhatIsFolded)
     grid.setCollapsed(1, false);
     keys("Up");
     EXPECT_EQ(window.book().CurRow(), 2);
+    grid.setCollapsed(1, true);
+    keys("Shift+Down");
+    replies = {Msg::noPressed};
+    window.mnuDel.click();
+    EXPECT_EQ(told.last(), "閉じた見出しの中の3件も選択されています。5件すべてを削除しますか");
+    EXPECT_EQ(window.book().RowCount(), 6);
     keys("End Ctrl+D Ctrl+D");
     EXPECT_EQ(shown(6), "||-1|f");
 }

@@ -300,13 +300,21 @@ TEST_F(PanelsTest, APaperPrinterMakesNoPdfAndIsMissedWhenGone)
 
 TEST_F(PanelsTest, TheTaxRateIsKeptUnlessTheBoxHoldsABetterOne)
 {
-    for (const auto &[typed, rate] :
-         {std::pair{"8", 80}, {"7.25", 72}, {"", 72}, {"0", 72}, {"-5", 72}, {"9999", 72}}) {
+    for (const auto &[typed, rate] : {std::pair{"8", 80},
+                                      {"１０", 100},
+                                      {"7.25", 72},
+                                      {"100", 72},
+                                      {"", 72},
+                                      {"0", 72},
+                                      {"-5", 72},
+                                      {"9999", 72}}) {
         window.pnlTaxFrm.open();
         window.pnlTaxFrm.txtTaxrate.setText(typed);
         press(window, "Alt+R");
         press(window, "Return");
         EXPECT_EQ(company.TaxRate, rate) << typed;
+        EXPECT_EQ(window.pnlTaxFrm.isOpen(), !said.isEmpty()) << typed; // until it holds one
+        said.clear();
     }
     EXPECT_EQ(company.TaxRound, Rounding::Up);
 }
