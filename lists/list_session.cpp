@@ -47,7 +47,7 @@ try {
     view.prepare();
     entries.forget();
     columns.takeSettings(frame.loadPlace('[' + frame.CaptionBase() + ']'));
-    copyPrintForm(folders.DataPath, folders.ProgPath);
+    exchangePrintForm();
     loadDetailTitles();
     frame.mnuRsUp.setEnabled(false);
     frame.mnuRsDown.setEnabled(false);
@@ -79,22 +79,30 @@ void ListSession::loadDetailTitles()
             titles[column] = stored[column];
 }
 
-// With the data on a distant disk, each station prints from a copy of the print form, and the newer one of the two
-// wins.
-void ListSession::copyPrintForm(const QString &from, const QString &to) const
+// With the data on a distant disk, each station prints from a copy of the print form. What it fetched last is kept too:
+// a copy that differs from that was changed here and goes home, whatever the clocks say.
+void ListSession::exchangePrintForm() const
 {
-    const QString name = 'f' + books.KindTable.value(int(frame.wk)).letter + "Orgn.mit";
-    if (!folders.RemoteUse || !File::exists(from + name))
+    const QString title = 'f' + books.KindTable.value(int(frame.wk)).letter + "Orgn", name = title + ".mit";
+    const QString home = folders.DataPath + name, own = folders.ProgPath + name,
+                  fetched = folders.ProgPath + title + ".got";
+    if (!folders.RemoteUse || (!File::exists(home) && !File::exists(own)))
         return;
-    if (!File::exists(to + name) || File::date(from + name) > File::date(to + name))
-        File::copy(from + name, to + name);
+    const auto differs = [](const QString &a, const QString &b) {
+        return !File::exists(a) || !File::exists(b) || File::content(a) != File::content(b);
+    };
+    const bool wasChangedHere = File::exists(own) && File::exists(fetched) && differs(own, fetched);
+    if (differs(own, home))
+        wasChangedHere || !File::exists(home) ? File::copy(own, home) : File::copy(home, own);
+    if (differs(own, fetched))
+        File::copy(own, fetched);
 }
 
 bool ListSession::Form_Close()
 {
     const bool isOneLeft = !closeDocuments();
     const auto copyBack = [this] {
-        copyPrintForm(folders.ProgPath, folders.DataPath);
+        exchangePrintForm();
         return true;
     };
     access.attempt("Form_Close", copyBack);

@@ -22,7 +22,7 @@ private:
     void Form_KeyDown(Key &);
     void toggleHold(const Key &);
     void loadDetailTitles();
-    void copyPrintForm(const QString &from, const QString &to) const;
+    void exchangePrintForm() const;
     bool isPicker() const { return frame.MergeFlag != 0; }
 
     ListColumns &columns;

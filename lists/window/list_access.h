@@ -5,8 +5,8 @@
 #include "list_frame.h"
 
 #include "lists/book/book.h"
+#include "shell/dialogs/wait_for_station.h"
 #include "shell/files/backup_journal.h"
-#include "shell/windows/wait_for_station.h"
 
 #include <QScopeGuard>
 

@@ -5,6 +5,7 @@
 #include <cerrno>
 #include <cstdlib>
 #include <fcntl.h>
+#include <linux/magic.h>
 #include <memory>
 #include <QRandomGenerator>
 #include <QScopeGuard>
@@ -12,7 +13,7 @@
 #include <sys/mman.h>
 #include <sys/sendfile.h>
 #include <sys/stat.h>
-#include <sys/sysmacros.h>
+#include <sys/statfs.h>
 #include <unistd.h>
 
 namespace {
@@ -20,6 +21,7 @@ namespace {
 constexpr off_t lockStart = 0x7FFF0000, lockLength = 0x8000; // The locked bytes lie behind all data.
 constexpr int retryAfter = 5;                                // ms
 constexpr int patienceToReplace = 5000;
+constexpr int patienceForNames = 2000; // A mount knows for a second what had a name before.
 constexpr int block = 1 << 20;
 
 std::set<int> readers; // descriptors that hold no lock
@@ -53,24 +55,61 @@ struct flock range(short type, off_t start, off_t length)
     return result;
 }
 
-// Whoever replaces a file lets go of the old one right before, but not of the new one beside it.
+// A file server does not replace a file that is open at the same station, and the mount then removes it. So there the
+// old file is let go right before the new one takes its place.
+bool isOnServer(int fd)
+{
+    static std::set<dev_t> servers;
+    const dev_t device = status(fd).st_dev;
+    if (servers.contains(device))
+        return true;
+    struct statfs disk;
+    if (::fstatfs(fd, &disk) != 0)
+        return false;
+    switch (uint32_t(disk.f_type)) {
+    case SMB_SUPER_MAGIC:
+    case uint32_t(CIFS_SUPER_MAGIC):
+    case uint32_t(SMB2_SUPER_MAGIC):
+    case FUSE_SUPER_MAGIC: servers.insert(device); return true;
+    default: return false;
+    }
+}
+
+// A mount may answer from memory whether a name exists, but not when something is to be made there. This makes nothing,
+// since no link leads from one disk to another.
+bool isTaken(const QByteArray &name)
+{
+    return ::link("/proc/version", name.constData()) != 0 && errno == EEXIST;
+}
+
+// Between the old file and the new one, the new one beside them is there and locked.
 bool isBeingReplaced(const QByteArray &real)
 {
-    const int beside = ::open(besideOf(real).constData(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
-    if (beside < 0)
+    const QByteArray beside = besideOf(real);
+    for (int waited = 0; waited < 200; waited += retryAfter) {
+        if (!isTaken(beside))
+            return false;
+        ::usleep(retryAfter * 1000);
+    }
+    const int left = ::open(beside.constData(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+    if (left < 0)
         return false;
     struct flock writer = range(F_WRLCK, lockStart, lockLength);
-    const bool written = ::fcntl(beside, F_OFD_GETLK, &writer) == 0 && writer.l_type != F_UNLCK;
-    ::close(beside);
+    const bool written = ::fcntl(left, F_OFD_GETLK, &writer) == 0 && writer.l_type != F_UNLCK;
+    ::close(left);
     return written;
 }
 
-// Asks the server, since what a mount remembers of a name may be a second old.
-bool isStillAt(const QByteArray &real, const struct stat &opened)
+// A mount answers what an open file is called, not what has the name by now, unless that is opened in another way.
+bool isStillAt(const QByteArray &real, const struct stat &opened, bool onServer)
 {
-    struct statx now;
-    return ::statx(AT_FDCWD, real.constData(), AT_STATX_FORCE_SYNC, STATX_INO, &now) == 0 &&
-           now.stx_ino == opened.st_ino && makedev(now.stx_dev_major, now.stx_dev_minor) == opened.st_dev;
+    struct stat now;
+    if (!onServer)
+        return ::stat(real.constData(), &now) == 0 && same(now, opened);
+    const int again = ::open(real.constData(), O_RDONLY | O_DSYNC | O_CLOEXEC | O_NONBLOCK);
+    const bool isSame = again >= 0 && ::fstat(again, &now) == 0 && same(now, opened);
+    ::close(again);
+    return isSame;
 }
 
 // Whoever in this program reads the old file goes on in a copy.
@@ -102,7 +141,7 @@ bool take(int fd, Lock lock, int patience)
         }
         if (::fcntl(fd, F_OFD_SETLK, &bytes) == 0)
             return true;
-        if (errno != EAGAIN && errno != EACCES)
+        if (errno == ENOLCK || errno == EOPNOTSUPP || errno == EINVAL || errno == ENOSYS)
             return true; // a disk that knows no locks
         if (waited >= patience)
             return false;
@@ -114,9 +153,11 @@ bool take(int fd, Lock lock, int patience)
 
 Disk Disk::open(const QByteArray &real, int flags, Lock lock, int patience)
 {
-    for (int waited = 0;; waited += retryAfter) {
+    for (int waited = 0;; waited += retryAfter, ::usleep(retryAfter * 1000)) {
         Disk disk;
         disk.fd = ::open(real.constData(), flags | O_CLOEXEC | O_NONBLOCK, 0666);
+        if (disk.fd < 0 && waited < patienceForNames && (errno == EINVAL || errno == ESTALE))
+            continue; // On a server the name has just gone to another file.
         if (disk.fd < 0)
             Paths::failed(errno);
         const struct stat opened = status(disk.fd);
@@ -128,16 +169,17 @@ Disk Disk::open(const QByteArray &real, int flags, Lock lock, int patience)
         }
         if (!take(disk.fd, lock, patience))
             fail(Err::Locked);
-        if (lock == Lock::Replacing || !isBeingReplaced(real)) {
-            if (isStillAt(real, opened))
-                return disk;
+        const bool onServer = isOnServer(disk.fd);
+        if (onServer && lock != Lock::Replacing && isBeingReplaced(real)) {
+            if (waited >= patience)
+                fail(Err::Locked);
+        }
+        else if (isStillAt(real, opened, onServer)) {
+            return disk;
+        }
+        else {
             waited = 0; // It was replaced while we waited.
         }
-        else if (waited >= patience) {
-            fail(Err::Locked);
-        }
-        disk.close();
-        ::usleep(retryAfter * 1000);
     }
 }
 
@@ -247,12 +289,13 @@ void Replacement::commit()
         old = Disk::open(target, O_RDWR, Lock::Replacing);
     if (::fsync(fresh.number()) != 0)
         Paths::failed(errno);
-    // A file server does not replace a file that is open at this station; the mount then removes it.
     Disk &held = callers ? *callers : old;
-    if (held)
+    if (held && isOnServer(held.number())) {
         letReadersGo(status(held.number()));
-    held.close();
+        held.close();
+    }
     takePlace();
+    old.close();
     if (callers)
         std::swap(*callers, fresh);
     fresh.close();
@@ -275,7 +318,7 @@ void Replacement::takePlace()
             continue;
         }
         isLast = ::access(target.constData(), F_OK) != 0;
-        if (callers && !isLast)
+        if (callers && !*callers && !isLast)
             *callers = Disk::open(target, O_RDWR, Lock::Replacing);
         Paths::failed(error);
     }

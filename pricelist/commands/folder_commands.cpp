@@ -15,9 +15,11 @@ namespace {
 
 const QString copyTitle = "単価表の複写";
 
+// Whoever looks into an empty folder leaves an index there that has only its header.
 bool holdsPrices(const QString &folder)
 {
-    return File::exists(folder + "Price.dt");
+    const QString index = folder + "Price.dt";
+    return File::exists(index) && File::size(index) > PriceHeader::length + 2;
 }
 
 }

@@ -2,9 +2,9 @@
 
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
+#include "shell/dialogs/wait_for_station.h"
 #include "shell/files/backup_journal.h"
 #include "shell/files/backup_target.h"
-#include "shell/windows/wait_for_station.h"
 
 #include <QRegularExpression>
 

@@ -3,7 +3,6 @@
 #include "settings/window/settings_frame.h"
 
 #include "shell/config/data_folder.h"
-#include "shell/core/company.h"
 #include "shell/dialogs/status_box.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
@@ -74,21 +73,22 @@ void BasePanel::onOpen()
     window.cancelButton = &cmdBaseEsc;
     if (const QStringList setting = updateSetting(); setting.size() > UpdateSwitch)
         chkAutoCopy.setValue(leadingNumber(setting[UpdateSwitch]) != 0);
-    txtPayClose.setText(QString::number(company.PayClose));
-    cmbPayDay.setListIndex(company.PayMonth);
-    txtPayDay.setText(QString::number(company.PayDay));
+    PaymentLoad();
+    shown = paymentTerms();
+    txtPayClose.setText(QString::number(shown.closingDay));
+    cmbPayDay.setListIndex(shown.month);
+    txtPayDay.setText(QString::number(shown.day));
     txtPayClose.setFocus();
 }
 
 void BasePanel::cmdBaseOk_Click()
 {
-    takeDay(txtPayClose, company.PayClose);
+    PaymentTerms edited = shown;
+    takeDay(txtPayClose, edited.closingDay);
     if (cmbPayDay.listIndex() >= 0)
-        company.PayMonth = cmbPayDay.listIndex();
-    takeDay(txtPayDay, company.PayDay);
-    const QString terms =
-        QString("締日=%1;払月=%2;払日=%3;").arg(company.PayClose).arg(company.PayMonth).arg(company.PayDay);
-    exSave(WinFileName(), "[支払方法]", {terms});
+        edited.month = cmbPayDay.listIndex();
+    takeDay(txtPayDay, edited.day);
+    savePayment(shown, edited);
     close();
 }
 

@@ -3,6 +3,8 @@
 
 #include "settings/window/settings_panel.h"
 
+#include "shell/config/loaded_tables.h"
+
 class BasePanel final : public SettingsPanel {
 public:
     explicit BasePanel(SettingsFrame &);
@@ -31,4 +33,6 @@ private:
     void cmdBaseOk_Click();
     void chkAutoCopy_Click();
     void cmdAutoCopy_Click();
+
+    basQuillon::PaymentTerms shown{};
 };

@@ -4,12 +4,11 @@
 
 #include "input/clsKeyin.h"
 
+#include "shell/config/loaded_tables.h"
 #include "shell/core/books.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
-#include "shell/files/file_names.h"
-#include "shell/files/section_files.h"
 #include "shell/members/members.h"
 #include "shell/text/text_parts.h"
 
@@ -21,16 +20,6 @@ using namespace basQuillon;
 namespace {
 
 constexpr int homeBox = 4; // The name and the three lines of address stand before it.
-
-void saveCompany()
-{
-    QStringList lines = company.CompanyData;
-    lines.resize(homeBox);
-    lines += {company.CompanyHome, company.MailAddress, ScrambleText(company.MailPassword, Scramble::Store)};
-    exSave(WinFileName(), books.CurBook > 0 ? QString("会社名(%1)").arg(books.CurBook) : "会社名", lines);
-    if (books.CurBook == 0 && WinFileName().compare(NameFileName(), Qt::CaseInsensitive) != 0)
-        exSave(NameFileName(), "会社名", lines);
-}
 
 }
 
@@ -69,6 +58,7 @@ CompanyPanel::Source CompanyPanel::presentSource()
 void CompanyPanel::showCompany()
 {
     shown = presentSource();
+    stored = companyLines();
     for (int box = 0; box < homeBox; ++box)
         txtMyName[box].setText(company.CompanyData.value(box));
     txtMyName[homeBox].setText(company.CompanyHome);
@@ -84,6 +74,21 @@ void CompanyPanel::followCompany()
     showCompany();
 }
 
+// What was typed or set here and is not stored yet stays, unless another station has changed just that.
+void CompanyPanel::takeChanges()
+{
+    const QString address = company.MailAddress, password = company.MailPassword;
+    refreshCompany();
+    const QStringList before = std::exchange(stored, companyLines());
+    for (int box = 0; box <= homeBox; ++box)
+        if (stored[box] != before[box])
+            txtMyName[box].setText(stored[box]);
+    if (stored.mid(homeBox + 1) == before.mid(homeBox + 1)) {
+        company.MailAddress = address;
+        company.MailPassword = password;
+    }
+}
+
 bool CompanyPanel::mayOpen()
 {
     return ChergeProtect("会社名", Right::CompanySettings) == Access::Allowed;
@@ -93,6 +98,7 @@ void CompanyPanel::onOpen()
 {
     window.cancelButton = &cmdMyNameEsc;
     followCompany();
+    takeChanges();
     undo.init(txtMyName);
     txtMyName[0].setFocus();
 }
@@ -161,7 +167,7 @@ void CompanyPanel::cmdMyNameOk_Click()
         company.CompanyHome = withoutEnd(txtMyName[homeBox].text());
     }
     if (mayChange || ChergeProtect(Right::CompanyMail) == Access::Allowed)
-        saveCompany();
+        saveCompany(stored);
     showCompany();
     close();
 }

@@ -38,6 +38,7 @@ private:
         bool operator==(const Source &) const = default;
     };
     static Source presentSource();
+    void takeChanges();
 
     void onLoad() override;
     bool mayOpen() override;
@@ -51,4 +52,5 @@ private:
 
     clsUndo undo;
     Source shown;
+    QStringList stored; // the company's lines as they were last read
 };

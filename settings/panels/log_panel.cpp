@@ -6,6 +6,7 @@
 #include "shell/core/services.h"
 #include "shell/dialogs/memo.h"
 #include "shell/files/file_names.h"
+#include "shell/files/output_log.h"
 #include "shell/members/members.h"
 #include "shell/network/file_transfer.h"
 
@@ -76,6 +77,8 @@ void LogPanel::onLoad()
 void LogPanel::onOpen()
 {
     window.cancelButton = &cmdErrEsc;
+    LogsLoad();
+    shown = services.LogMode;
     for (const Switch &log : switches())
         log.box->setValue(((services.LogMode | ErrorLog) & log.bit) != 0);
     chkRegist[0].setFocus();
@@ -92,9 +95,14 @@ void LogPanel::checkRight(const Switch &log)
 // A box that was unticked for want of the right must not switch off the log that is to watch this member.
 void LogPanel::cmdErrOK_Click()
 {
-    for (const Switch &log : switches())
-        if (ChergeProtect(log.right) == Access::Allowed)
-            services.LogMode = log.box->value() ? services.LogMode | log.bit : services.LogMode & ~log.bit;
+    int allowed = 0;
+    for (const Switch &log : switches()) {
+        if (ChergeProtect(log.right) == Access::Refused)
+            continue;
+        allowed |= log.bit;
+        services.LogMode = log.box->value() ? services.LogMode | log.bit : services.LogMode & ~log.bit;
+    }
+    LogsSave(allowed, shown);
     close();
 }
 

@@ -36,4 +36,5 @@ private:
     void cmdErrOK_Click();
 
     bool unticking = false;
+    int shown = 0; // the logs that were on when the panel opened
 };

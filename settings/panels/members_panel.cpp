@@ -147,6 +147,7 @@ void MembersPanel::onOpen()
     while (row < lstTimeOut.count() - 1 && lstTimeOut.item(row).toInt() < minutes)
         ++row;
     lstTimeOut.setTopIndex(row);
+    shownTimeOut = members.ChergeMax ? lstTimeOut.topIndex() : -1; // The first member takes the usual time.
     chkRemoteUse.setValue(folders.RemoteUse);
     cmbChergeName.setFocus();
     if (lock.elsewhere())
@@ -421,7 +422,8 @@ void MembersPanel::cmdNetWorkOk_Click()
     if (ChergeProtect("ネットワーク書込み", Right::ChangeMembers) == Access::Refused ||
         isLocked("ネットワークはロックされています 変更できません"))
         return close();
-    members.TimeOut = lstTimeOut.item(lstTimeOut.topIndex()).toInt();
+    if (lstTimeOut.topIndex() != shownTimeOut) // Older data may hold a time that the list lacks, such as never.
+        members.TimeOut = lstTimeOut.item(lstTimeOut.topIndex()).toInt();
     if (const bool remote = chkRemoteUse.value(); remote != std::exchange(folders.RemoteUse, remote))
         if (const auto customers = basBrisk::PickForms[basBrisk::Customers])
             customers->unload();

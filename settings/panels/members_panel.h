@@ -83,4 +83,5 @@ private:
     // The rank that will be stored. The row that the list shows becomes it only if the member may change ranks.
     QString rank;
     bool codeTyped = false;
+    int shownTimeOut = 0;
 };

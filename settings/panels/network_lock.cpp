@@ -28,15 +28,20 @@ void NetworkLock::take()
     QStringList seen;
     Exload(WinFileName(), "LOCK", seen);
     if (isFree(withoutEmptyEnd(seen)))
-        exSaveIf(WinFileName(), "LOCK",
-                 {basBrisk::officeDay().toString("yyyy/MM/dd"), QString::number(members.ChergeNum)}, isFree);
+        exChange(WinFileName(), "LOCK", [&](QStringList &lock) {
+            if (isFree(lock))
+                lock = {basBrisk::officeDay().toString("yyyy/MM/dd"), QString::number(members.ChergeNum)};
+        });
     held = other ? 0 : members.ChergeNum;
 }
 
 void NetworkLock::release()
 {
     if (held)
-        exSaveIf(WinFileName(), "LOCK", {}, [this](const QStringList &lock) { return holderOfToday(lock) == held; });
+        exChange(WinFileName(), "LOCK", [this](QStringList &lock) {
+            if (holderOfToday(lock) == held)
+                lock.clear();
+        });
     held = 0;
     other = false;
 }

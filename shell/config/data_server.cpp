@@ -1,5 +1,6 @@
 #include "data_server.h"
 
+#include "loaded_tables.h"
 #include "shell/core/books.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
@@ -131,31 +132,12 @@ static void loadBooks()
         books.BookTable[i] = newBook(i, names[i]);
 }
 
-static void loadPayment()
-{
-    QStringList terms;
-    if (Exload(WinFileName(), "[支払方法]", terms) >= 0) {
-        qsizetype from = 0;
-        for (const auto &[key, value] :
-             {std::pair{"締日=", &company.PayClose}, {"払月=", &company.PayMonth}, {"払日=", &company.PayDay}}) {
-            const qsizetype at = terms[0].indexOf(key, from);
-            if (at < 0)
-                continue;
-            from = at + QString(key).size();
-            *value = int(leadingNumber(QStringView(terms[0]).mid(from)));
-        }
-    }
-    for (int *day : {&company.PayClose, &company.PayDay})
-        if (*day < 1 || *day > 31)
-            *day = 31;
-}
-
 void loadServerSettings()
 {
     if (!folders.NetPath.isEmpty())
         loadCompatibility();
     loadBooks();
-    loadPayment();
+    PaymentLoad();
 }
 
 }

@@ -10,16 +10,22 @@
 
 namespace basQuillon {
 
+static constexpr int addressLines = 4; // the name is the first of them
+
+static QString sectionOf(int book)
+{
+    return book > 0 ? QString("会社名(%1)").arg(book) : "会社名";
+}
+
 void NameLoad(int book)
 try {
     const OnError report;
-    const QString section = book > 0 ? QString("会社名(%1)").arg(book) : "会社名";
     QStringList lines;
-    if (Exload(WinFileName(), section, lines) < 0 && Exload(MemberFileName(book), "会社名", lines) < 0 &&
-        Exload(NameFileName(book), "会社名", lines) < 0)
-        Exload(NameFileName(), "会社名", lines);
+    // Another company has what was entered for it, and nothing of the first.
+    if (Exload(WinFileName(), sectionOf(book), lines) < 0 &&
+        (book > 0 || Exload(MemberFileName(), "会社名", lines) < 0))
+        Exload(NameFileName(book), "会社名", lines);
 
-    constexpr int addressLines = 4;
     company.CompanyData = lines.mid(0, addressLines);
     company.CompanyData.resize(addressLines);
     // Empty values at the end are not stored. Those of the last book must not stand in for them.
@@ -28,6 +34,86 @@ try {
     company.MailPassword = ScrambleText(lines.value(6), Scramble::Read);
 }
 catch (const Leave &) {
+}
+
+void refreshCompany()
+{
+    if (File::exists(WinFileName()))
+        NameLoad();
+}
+
+QStringList companyLines()
+{
+    QStringList lines = company.CompanyData;
+    lines.resize(addressLines);
+    return lines + QStringList{company.CompanyHome, company.MailAddress, company.MailPassword};
+}
+
+void saveCompany(QStringList seen)
+{
+    const auto stored = [] {
+        QStringList lines = companyLines();
+        lines.last() = ScrambleText(lines.last(), Scramble::Store); // differently each time
+        return lines;
+    };
+    const QStringList edited = stored();
+    if (seen.last() == company.MailPassword)
+        seen.last() = edited.last();
+    exSaveEdited(WinFileName(), sectionOf(books.CurBook), seen, edited);
+    refreshCompany();
+    if (books.CurBook == 0 && WinFileName().compare(NameFileName(), Qt::CaseInsensitive) != 0)
+        exSave(NameFileName(), sectionOf(0), stored());
+}
+
+static PaymentTerms termsIn(const QString &text, PaymentTerms terms)
+{
+    qsizetype from = 0;
+    for (const auto &[key, value] :
+         {std::pair{"締日=", &terms.closingDay}, {"払月=", &terms.month}, {"払日=", &terms.day}}) {
+        const qsizetype at = text.indexOf(key, from);
+        if (at < 0)
+            continue;
+        from = at + QString(key).size();
+        *value = int(leadingNumber(QStringView(text).mid(from)));
+    }
+    for (int *day : {&terms.closingDay, &terms.day})
+        if (*day < 1 || *day > 31)
+            *day = 31;
+    return terms;
+}
+
+PaymentTerms paymentTerms()
+{
+    return {company.PayClose, company.PayMonth, company.PayDay};
+}
+
+static void use(const PaymentTerms &terms)
+{
+    company.PayClose = terms.closingDay;
+    company.PayMonth = terms.month;
+    company.PayDay = terms.day;
+}
+
+void PaymentLoad()
+{
+    QStringList lines;
+    Exload(WinFileName(), "[支払方法]", lines);
+    use(termsIn(lines.value(0), paymentTerms()));
+}
+
+void savePayment(const PaymentTerms &seen, const PaymentTerms &edited)
+{
+    use(edited);
+    if (edited == seen)
+        return;
+    exChange(WinFileName(), "[支払方法]", [&](QStringList &lines) {
+        PaymentTerms terms = termsIn(lines.value(0), seen);
+        for (int PaymentTerms::*part : {&PaymentTerms::closingDay, &PaymentTerms::month, &PaymentTerms::day})
+            if (edited.*part != seen.*part)
+                terms.*part = edited.*part;
+        lines = {QString("締日=%1;払月=%2;払日=%3;").arg(terms.closingDay).arg(terms.month).arg(terms.day)};
+        use(terms);
+    });
 }
 
 QStringList builtInUnits()

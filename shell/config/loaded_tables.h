@@ -1,4 +1,4 @@
-// What start and sign-in load beside the settings: the own company's details and the units.
+// What start and sign-in load beside the settings: the own company's details, its terms of payment and the units.
 #pragma once
 
 #include "shell/core/books.h"
@@ -8,6 +8,18 @@
 namespace basQuillon {
 
 void NameLoad(int book = books.CurBook);
+void refreshCompany();      // what other stations have changed since; keeps what it has while the file is out of reach
+QStringList companyLines(); // name, three lines of address, home page, mail address and password
+void saveCompany(QStringList seen); // only what differs from the lines that were shown
+
+struct PaymentTerms {
+    int closingDay, month, day;
+    bool operator==(const PaymentTerms &) const = default;
+};
+void PaymentLoad();
+PaymentTerms paymentTerms();
+void savePayment(const PaymentTerms &seen, const PaymentTerms &edited); // only what was edited
+
 void UnitLoad();
 QStringList builtInUnits(); // They have the form of UnitTable.
 

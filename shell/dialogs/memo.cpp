@@ -1,7 +1,7 @@
 #include "memo.h"
 
 #include "shell/core/build.h"
-#include "shell/windows/wait_for_station.h"
+#include "shell/dialogs/wait_for_station.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"

@@ -3,6 +3,8 @@
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 #include "shell/core/services.h"
+#include "shell/files/file_names.h"
+#include "shell/files/section_files.h"
 
 #include "platform/files/file.h"
 
@@ -10,10 +12,35 @@
 
 namespace basQuillon {
 
+static const QString switches = "[記録]";
+static constexpr LogBits firmsLogs[] = {PrintLog, MailLog};
+
+void LogsLoad()
+{
+    QStringList stored;
+    Exload(WinFileName(), switches, stored);
+    for (int line = 0; const LogBits log : firmsLogs)
+        if (const QString on = stored.value(line++); !on.isEmpty()) // else nobody has decided for the firm yet
+            services.LogMode = on == "1" ? services.LogMode | log : services.LogMode & ~log;
+}
+
+void LogsSave(int bits, int shown)
+{
+    exChange(WinFileName(), switches, [&](QStringList &stored) {
+        stored.resize(std::size(firmsLogs));
+        for (int line = 0; const LogBits log : firmsLogs) {
+            QString &on = stored[line++];
+            if (log & bits && (on.isEmpty() || log & (services.LogMode ^ shown)))
+                on = services.LogMode & log ? "1" : "0";
+        }
+    });
+}
+
 void RegistOut(OutputKind kind, const OutputRecord &record)
 try {
     const OnError report;
     const bool isPrint = kind == OutputKind::Print;
+    LogsLoad();
     if (!(services.LogMode & (isPrint ? PrintLog : MailLog)))
         return;
 

@@ -19,4 +19,8 @@ namespace basQuillon {
 
 void RegistOut(OutputKind, const OutputRecord &);
 
+// The firm has one print log and one mail log, which are switched on and off for all its members and stations.
+void LogsLoad();                      // into services.LogMode
+void LogsSave(int bits, int logMode); // Of these bits only those are written that differ from the mode that was shown.
+
 }

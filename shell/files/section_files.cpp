@@ -9,6 +9,7 @@
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/waits.h"
+#include "platform/system/system.h"
 
 #include <cmath>
 #include <QSet>
@@ -177,25 +178,26 @@ void repair(const QString &path, QByteArray &bytes)
 
 void waitForOther(const QString &path)
 {
-    const QDateTime start = now();
-    while (Folder::exists(FolderPart(path)) && !File::exists(path) && start.secsTo(now()) < 5 &&
-           start.date() == now().date()) {
+    const double end = monotonic() + 5;
+    while (Folder::exists(FolderPart(path)) && !File::exists(path) && monotonic() < end) {
         breathe();
         QThread::msleep(20);
     }
 }
 
-void change(const QString &path, const QString &name, const QStringList &values, const SectionCondition &isWanted)
+void change(const QString &path, const QString &name, const SectionWork &work)
 {
     File file = File::output(path);
     const bool exists = File::exists(path);
     QByteArray bytes = exists ? contentOf(path) : QByteArray();
-    if (isWanted) {
-        QStringList present;
-        readValues(ParseSection(bytes, name), present);
-        if (!isWanted(withoutEmptyEnd(present)))
-            return;
-    }
+    QStringList present;
+    readValues(ParseSection(bytes, name), present);
+    present = withoutEmptyEnd(present);
+    QStringList values = present;
+    work(values);
+    values = withoutEmptyEnd(values);
+    if (values == present)
+        return;
     if (exists)
         bytes = rewritten(bytes, name, values);
     else
@@ -310,12 +312,27 @@ SavingTogether::~SavingTogether()
         together.givenUp.clear();
 }
 
-void exSave(const QString &path, const QString &section, QStringList values)
+void exSave(const QString &path, const QString &section, const QStringList &values)
 {
-    exSaveIf(path, section, std::move(values), {});
+    if (section.contains("単位") && !withoutEmptyEnd(values).isEmpty() && values.first().isEmpty())
+        msgBox("単位 " + company.UnitTable.value(0) + '\r' + company.UnitTable.value(1));
+    if (!withoutEmptyEnd(values).isEmpty() || File::exists(path))
+        exChange(path, section, [&](QStringList &present) { present = values; });
 }
 
-void exSaveIf(const QString &path, const QString &section, QStringList values, const SectionCondition &isWanted)
+void exSaveEdited(const QString &path, const QString &section, const QStringList &seen, const QStringList &edited)
+{
+    exChange(path, section, [&](QStringList &present) {
+        if (present.isEmpty()) // What was seen came from elsewhere.
+            present = edited;
+        present.resize(std::max(present.size(), edited.size()));
+        for (qsizetype i = 0; i < edited.size(); ++i)
+            if (edited[i] != seen.value(i))
+                present[i] = edited[i];
+    });
+}
+
+void exChange(const QString &path, const QString &section, const SectionWork &work)
 try {
     int tries = 0;
     const bool wasGivenUp = together.givenUp.contains(path);
@@ -329,21 +346,14 @@ try {
         return Answer::Report;
     };
     const OnError rule{answer, {"basQuillon", "exSave"}};
-    values = withoutEmptyEnd(values);
     const QString name = SectionName(section);
-    if (name.contains("単位") && !values.isEmpty() && values.first().isEmpty())
-        msgBox("単位 " + company.UnitTable.value(0) + '\r' + company.UnitTable.value(1));
-
-    if (!File::exists(path)) {
-        if (values.isEmpty())
-            return;
+    if (!File::exists(path))
         waitForOther(path);
-    }
     if (Folder::list(folders.ProgPath + '*').isEmpty())
         return;
     step([&] {
         try {
-            change(path, name, values, isWanted);
+            change(path, name, work);
             together.givenUp.remove(path);
         }
         catch (const Error &error) {

@@ -20,10 +20,12 @@ int InputMode(const QString &section, QList<int> &values);
 void forgetSections(); // Call it after writing a file that is read from the cache.
 
 // No values: the section goes. Stations that write one file at the same time lose nothing.
-void exSave(const QString &path, const QString &section, QStringList values);
-// The condition sees the values that stand there, and no other station writes between the two.
-using SectionCondition = std::function<bool(const QStringList &)>;
-void exSaveIf(const QString &path, const QString &section, QStringList values, const SectionCondition &);
+void exSave(const QString &path, const QString &section, const QStringList &values);
+// The work changes the values that stand there, and no other station writes meanwhile.
+using SectionWork = std::function<void(QStringList &)>;
+void exChange(const QString &path, const QString &section, const SectionWork &);
+// For what a user has seen and edited: only the values that differ from those are written.
+void exSaveEdited(const QString &path, const QString &section, const QStringList &seen, const QStringList &edited);
 void WorkSave(const QString &section, const QStringList &values); // It goes into the member's file.
 
 // For its scope, a file that the user has given up in the error dialog is still tried, but not reported again for each

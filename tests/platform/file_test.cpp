@@ -9,9 +9,12 @@
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
+#include <linux/magic.h>
 #include <QScopedValueRollback>
 #include <random>
 #include <sys/resource.h>
+#include <sys/statfs.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -44,6 +47,14 @@ extern "C" int rename(const char *from, const char *to) noexcept
         return -1;
     }
     return ::renameat(AT_FDCWD, from, AT_FDCWD, to);
+}
+
+extern "C" int fstatfs(int file, struct statfs *disk) noexcept
+{
+    const int result = int(::syscall(SYS_fstatfs, file, disk));
+    if (onFileServer)
+        disk->f_type = SMB2_SUPER_MAGIC;
+    return result;
 }
 
 namespace {

@@ -8,9 +8,11 @@
 #include "shell/core/build.h"
 #include "shell/core/list_printer.h"
 #include "shell/files/file_names.h"
+#include "shell/files/output_log.h"
 #include "shell/files/section_files.h"
 #include "shell/members/features.h"
 #include "shell/members/member_file.h"
+#include "shell/text/text_conversion.h"
 
 #include "platform/graphics/user_characters.h"
 #include "platform/values/sjis.h"
@@ -67,6 +69,48 @@ TEST_F(PanelsTest, TermsOfPaymentReachTheOtherStations)
     type(window, "10");
     press(window, "Return");
     EXPECT_THAT(section(WinFileName(), "支払方法"), ElementsAre("締日=20;払月=2;払日=10;"));
+}
+
+TEST_F(PanelsTest, OkAtASecondStationWritesOnlyWhatWasChangedThere)
+{
+    const QStringList others{"山田建設", "東京", "", "", "", "a@example.com", ScrambleText("secret", Scramble::Store)};
+    exSave(WinFileName(), "会社名", others);
+    exSave(WinFileName(), "支払方法", {"締日=25;払月=2;払日=10;"});
+    window.pnlMyName.open();
+    EXPECT_EQ(window.pnlMyName.txtMyName[0].text(), "山田建設");
+    QStringList changed = others;
+    changed[1] = "横浜";
+    exSave(WinFileName(), "会社名", changed);
+    window.pnlMyName.txtMyName[4].setText("example.com");
+    window.pnlMyName.cmdMyNameOk.press();
+    changed[4] = "example.com";
+    EXPECT_EQ(section(WinFileName(), "会社名"), changed);
+
+    window.pnlBaseFrm.open();
+    exSave(WinFileName(), "支払方法", {"締日=20;払月=2;払日=10;"});
+    window.pnlBaseFrm.cmdBaseOk.press();
+    EXPECT_THAT(section(WinFileName(), "支払方法"), ElementsAre("締日=20;払月=2;払日=10;"));
+    window.pnlBaseFrm.open();
+    window.pnlBaseFrm.txtPayDay.setText("5");
+    window.pnlBaseFrm.cmdBaseOk.press();
+    EXPECT_THAT(section(WinFileName(), "支払方法"), ElementsAre("締日=20;払月=2;払日=5;"));
+}
+
+TEST_F(PanelsTest, OneMemberSwitchesTheLogsForAll)
+{
+    const auto print = [] {
+        RegistOut(OutputKind::Print, {.title = "見積書"});
+        return File::exists(folders.NetPath + "print.log") ? File::content(folders.NetPath + "print.log").count('\n')
+                                                           : 0;
+    };
+    EXPECT_EQ(print(), 0);
+    window.pnlErrFrm.open();
+    click(window.pnlErrFrm.chkRegist[0]);
+    window.pnlErrFrm.cmdErrOK.press();
+    EXPECT_EQ(print(), 1);
+    become(2);
+    services.LogMode = ErrorLog; // as his own settings have it
+    EXPECT_EQ(print(), 2);
 }
 
 TEST_F(PanelsTest, TheUpdateFolderMustHoldTheProgram)
@@ -142,7 +186,7 @@ TEST_F(PanelsTest, WithoutTheRightNothingChanges)
 {
     forbid({Right::ChangeCompany, Right::ChangeTaxOrInitialise, Right::ChangeInput, Right::ChangeScreen,
             Right::ChangePrinter, Right::SetPrintLog, Right::ChangeBackup, Right::ChangeFtp});
-    company.CompanyData = QStringList{"山田建設", "", "", ""};
+    exSave(WinFileName(), "会社名", {"山田建設"});
     services.LogMode = PrintLog | ErrorLog;
     become(2);
     const auto pressOk = [](SettingsPanel &panel, Button &ok, const std::function<void()> &change) {

@@ -3,6 +3,7 @@
 #include "shell/files/section_files.h"
 
 #include "platform/dialogs/dialogs.h"
+#include "platform/system/system.h"
 #include "platform/values/sjis.h"
 
 #include "home.h"
@@ -146,8 +147,8 @@ TEST_F(SectionFiles, StationsLoseNothing)
 
 TEST_F(SectionFiles, NewFilesWaitForAnotherStation)
 {
-    QDateTime clock(QDate(2024, 5, 1), QTime(12, 0));
-    const QScopedValueRollback<decltype(now)> jumps(now, [&] { return clock = clock.addSecs(2); });
+    double clock = 0;
+    const QScopedValueRollback<decltype(monotonic)> jumps(monotonic, [&] { return clock += 2; });
     make("");
     exSave("C:\\EST\\new.dt", "A", {});
     EXPECT_FALSE(File::exists("C:\\EST\\new.dt"));

@@ -1,24 +1,19 @@
 #include "wait_for_station.h"
 
-#include "status_bar.h"
+#include "frmStatus.h"
+#include "status_box.h"
 
-#include "platform/dialogs/dialogs.h"
 #include "platform/forms/form.h"
 #include "platform/forms/waits.h"
 #include "platform/system/system.h"
 #include "shell/core/membership.h"
+#include "shell/windows/status_bar.h"
 
 #include <thread>
 
 namespace {
 
 constexpr int triesBeforeAsking = 15;
-
-void tell(const QString &text)
-{
-    if (Form *window = Form::active())
-        basQuillon::StatusMessage(*window, text);
-}
 
 // Keys and clicks keep waiting: the command that is under way must not meet a second one.
 void waitASecond()
@@ -35,6 +30,30 @@ WaitForStation::WaitForStation(QString whatIsWrong, QString caption)
     : problem(std::move(whatIsWrong)), title(std::move(caption))
 {}
 
+WaitForStation::~WaitForStation()
+{
+    closeBox();
+}
+
+// In the status bar, or in a box where the window shows none.
+void WaitForStation::tell(const QString &text) const
+{
+    Form *window = Form::active();
+    const auto *bar = window ? window->find<StatusBar>("pctStatus") : nullptr;
+    if (bar && bar->visible())
+        return basQuillon::StatusMessage(*window, text);
+    if (text.isEmpty() || (!hasBox && the<frmStatus>().isLoaded())) // The box shows how far some other work is.
+        return;
+    basQuillon::StatusBox(text, Box::NoButtons, title);
+    hasBox = true;
+}
+
+void WaitForStation::closeBox() const
+{
+    if (std::exchange(hasBox, false))
+        basQuillon::StatusBox("", Box::Close);
+}
+
 Answer WaitForStation::operator()(int error) const
 {
     if (error != Err::Locked)
@@ -43,6 +62,7 @@ Answer WaitForStation::operator()(int error) const
         return Answer::Leave;
     if (tries == triesBeforeAsking) {
         tries = 0;
+        closeBox();
         abandoned = userGivesUp();
         return abandoned ? Answer::Leave : Answer::Retry;
     }

@@ -11,15 +11,19 @@
 class WaitForStation {
 public:
     WaitForStation(QString problem, QString title);
+    ~WaitForStation();
 
     Answer operator()(int error) const;
     bool wasAbandoned() const; // To learn this, give std::cref() of the object to the OnError.
 
 private:
+    void tell(const QString &text) const;
+    void closeBox() const;
     bool userGivesUp() const;
 
     QString problem;
     QString title;
     mutable int tries = 0;
     mutable bool abandoned = false;
+    mutable bool hasBox = false;
 };
