@@ -1,6 +1,7 @@
 #include "frmEstPrint.h"
 
 #include "printing/dialogs/paper_sources.h"
+#include "shell/config/loaded_tables.h"
 #include "shell/config/printers.h"
 #include "shell/core/build.h"
 #include "shell/core/input_seam.h"
@@ -77,6 +78,7 @@ void frmEstPrint::wireBoxes()
 
 void frmEstPrint::onLoad()
 {
+    refreshCompany();
     const QScopedValueRollback setting(filling, true);
     fill(cmbPolite, {"自動", "様", "御中", "殿", "なし"});
     fill(cmbNumB, {"しない", "数量", "単価", "金額", "全数"});

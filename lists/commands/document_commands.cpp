@@ -6,6 +6,7 @@
 #include "shell/config/printers.h"
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
+#include "shell/files/reading_together.h"
 #include "shell/members/members.h"
 
 using namespace basQuillon;
@@ -38,6 +39,7 @@ std::shared_ptr<Form> DocumentCommands::open(const DocumentId &id, Showing showi
     if (!window || !window->unUse())
         return form;
     const BusyPointer busy;
+    const ReadingTogether once;
     const Pick pick{id.EstNum, rows.markedPick().index};
     const Book::Opening opening =
         inBookOf(id, "EstmLoad", [&](Book &book) { return book.open(pick, Station::here()); });

@@ -3,10 +3,9 @@
 #include "platform/core/errors.h"
 
 #include <cerrno>
-#include <cstdlib>
+#include <climits>
 #include <fcntl.h>
 #include <linux/magic.h>
-#include <memory>
 #include <QRandomGenerator>
 #include <QScopeGuard>
 #include <set>
@@ -53,6 +52,16 @@ struct flock range(short type, off_t start, off_t length)
     result.l_start = start;
     result.l_len = length;
     return result;
+}
+
+// With all links followed; nothing where the system does not know it any more.
+QByteArray nameOf(const Disk &open)
+{
+    char name[PATH_MAX];
+    const QByteArray link = "/proc/self/fd/" + QByteArray::number(open.number());
+    const ssize_t length = ::readlink(link.constData(), name, sizeof name);
+    const QByteArray found(name, std::max<ssize_t>(length, 0));
+    return found.endsWith(" (deleted)") ? QByteArray() : found;
 }
 
 // A file server does not replace a file that is open at the same station, and the mount then removes it. So there the
@@ -231,23 +240,38 @@ Replacement::Replacement(const QString &path) : Replacement(path, nullptr) {}
 
 Replacement::Replacement(const QString &path, Disk &held) : Replacement(path, &held) {}
 
-Replacement::Replacement(const QString &path, Disk *held) : target(Paths::real(path)), callers(held)
+Replacement::Replacement(const QString &path, Disk *held) : target(held ? nameOf(*held) : QByteArray()), callers(held)
 {
-    if (const std::unique_ptr<char, void (*)(void *)> linked(::realpath(target.constData(), nullptr), ::free); linked)
-        target = linked.get();
+    if (target.isEmpty())
+        target = Paths::real(path);
+    if (!callers && holdOld(Lock::Alone))
+        if (const QByteArray linked = nameOf(old); !linked.isEmpty())
+            target = linked;
     beside = besideOf(target);
-    if (!callers && ::access(target.constData(), F_OK) == 0)
-        old = Disk::open(target, O_RDWR, Lock::Alone);
     fresh = openBeside();
     auto drop = qScopeGuard([this] { ::unlink(beside.constData()); });
-    if (::ftruncate(fresh.number(), 0) != 0)
+    const struct stat made = status(fresh.number());
+    if (made.st_size > 0 && ::ftruncate(fresh.number(), 0) != 0)
         Paths::failed(errno);
     if (callers || old) {
         const struct stat before = status(callers ? callers->number() : old.number());
-        (void)!::fchown(fresh.number(), uid_t(-1), before.st_gid);
-        (void)!::fchmod(fresh.number(), before.st_mode & 07777);
+        if (before.st_gid != made.st_gid)
+            (void)!::fchown(fresh.number(), uid_t(-1), before.st_gid);
+        if (before.st_mode != made.st_mode)
+            (void)!::fchmod(fresh.number(), before.st_mode & 07777);
     }
     drop.dismiss();
+}
+
+bool Replacement::holdOld(Lock lock)
+try {
+    old = Disk::open(target, O_RDWR, lock);
+    return true;
+}
+catch (const Error &error) {
+    if (error.number != Err::NoFile)
+        throw;
+    return false;
 }
 
 Disk Replacement::openBeside() const
@@ -285,12 +309,13 @@ void Replacement::likeSource(const Disk &source)
 
 void Replacement::commit()
 {
-    if (!callers && !old && ::access(target.constData(), F_OK) == 0) // somebody else has made it meanwhile
-        old = Disk::open(target, O_RDWR, Lock::Replacing);
+    if (!callers && !old)
+        holdOld(Lock::Replacing); // Somebody else may have made it meanwhile.
     if (::fsync(fresh.number()) != 0)
         Paths::failed(errno);
     Disk &held = callers ? *callers : old;
-    if (held && isOnServer(held.number())) {
+    const bool onServer = isOnServer(fresh.number());
+    if (held && onServer) {
         letReadersGo(status(held.number()));
         held.close();
     }
@@ -300,6 +325,8 @@ void Replacement::commit()
         std::swap(*callers, fresh);
     fresh.close();
     Paths::noteChange(target);
+    if (onServer)
+        return;
     const int folder = ::open(target.left(target.lastIndexOf('/') + 1).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (folder >= 0) {
         ::fsync(folder);

@@ -49,6 +49,7 @@ public:
 private:
     Replacement(const QString &path, Disk *held);
     Disk openBeside() const;
+    bool holdOld(Lock); // false: there is none
     void takePlace();
 
     QByteArray target, beside;

@@ -20,8 +20,22 @@ QByteArray all(const Disk &disk)
     return disk.get(0, disk.size());
 }
 
+// Each call may have to wait for a server, so a file is opened where it should be before it is looked for.
+Disk openExpected(const QString &path, int flags, Lock lock)
+try {
+    const QByteArray expected = Paths::expected(path);
+    return expected.isEmpty() ? Disk() : Disk::open(expected, flags & ~O_CREAT, lock);
+}
+catch (const Error &error) {
+    if (error.number != Err::NoFile)
+        throw;
+    return {};
+}
+
 Disk openDisk(const QString &path, int flags, Lock lock = Lock::None)
 {
+    if (Disk disk = openExpected(path, flags, lock))
+        return disk;
     const Paths::Place place = Paths::place(path);
     if (place.missing > (flags & O_CREAT ? Paths::Place::Name : Paths::Place::Nothing))
         Paths::failed(ENOENT, place.missing);
@@ -125,7 +139,10 @@ struct File::Open {
     char lineEnd = '\r';
     QByteArray pending; // printed, not yet on disk
     bool appends = false;
-    bool alone = false; // no other writer has it
+    bool alone = false;      // no other writer has it
+    bool readsAhead = false; // since each read may wait for a server
+    QByteArray ahead;
+    qint64 aheadStart = 0, aheadEnd = 0; // The file may end before.
     int length = 0;
     qint64 next = 1;
     bool ignored = false; // It could not be opened, and the procedure went on.
@@ -139,12 +156,24 @@ struct File::Open {
     const Disk &written() const { return replacement ? replacement->disk() : disk; }
     qint64 size() const { return text ? text->size() : written().size() + pending.size(); }
 
+    QByteArray read(qint64 offset, qint64 count)
+    {
+        if (!readsAhead)
+            return written().get(offset, count);
+        if (offset < aheadStart || offset + count > aheadEnd) {
+            ahead = written().get(offset, std::max<qint64>(count, block));
+            aheadStart = offset;
+            aheadEnd = offset + std::max<qint64>(count, block);
+        }
+        return ahead.mid(offset - aheadStart, count);
+    }
+
     QByteArray get(qint64 position, qint64 count)
     {
         if (position < 1 || count < 0)
             fail(Err::BadRecord);
         flush();
-        QByteArray bytes = text ? text->mid(position - 1, count) : written().get(position - 1, count);
+        QByteArray bytes = text ? text->mid(position - 1, count) : read(position - 1, count);
         bytes.resize(count, '\0');
         next = position + count;
         return bytes;
@@ -158,6 +187,7 @@ struct File::Open {
             fail(Err::WrongFileMode);
         flush();
         written().put(position - 1, bytes);
+        aheadEnd = 0;
         next = position + bytes.size();
     }
 
@@ -276,6 +306,7 @@ File File::records(const QString &path, int length, Use use, At at)
         return File(Open{.path = path,
                          .disk = openDisk(path, way.flags, way.lock),
                          .alone = way.lock == Lock::Alone,
+                         .readsAhead = way.lock != Lock::One,
                          .length = length});
     });
 }
@@ -378,6 +409,7 @@ void File::renew(QByteArrayView bytes, At at)
         Open &file = opened();
         if (!file.alone)
             fail(Err::WrongFileMode);
+        file.aheadEnd = 0;
         Replacement fresh(file.path, file.disk);
         fresh.disk().put(0, bytes);
         fresh.commit();

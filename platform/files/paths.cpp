@@ -45,6 +45,7 @@ struct Home {
     QChar drive = u'C';
     std::map<QChar, QString> folders{{u'C', "C:\\EST"}};
     QHash<QByteArray, Listing> listings;
+    QHash<QString, QByteArray> found; // the real place of each folder in which something was found
 
     explicit Home(const QByteArray &named) : setting(named), root(named)
     {
@@ -210,14 +211,32 @@ QString Paths::full(const QString &path)
     return parts.isEmpty() ? result + u'\\' : result;
 }
 
+static QByteArray expectedAt(const QString &full)
+{
+    const qsizetype slash = full.lastIndexOf(u'\\');
+    const QByteArray folder = home().found.value(full.left(slash));
+    return folder.isEmpty() ? folder : folder + '/' + full.mid(slash + 1).toUtf8();
+}
+
+QByteArray Paths::expected(const QString &path)
+{
+    return expectedAt(full(path));
+}
+
 Paths::Place Paths::place(const QString &path)
 {
     const QString name = full(path);
+    if (const QByteArray known = expectedAt(name); !known.isEmpty() && exists(known))
+        return {known, Place::Nothing};
     const bool share = name.startsWith(u'\\');
     QStringList parts = name.split(u'\\', Qt::SkipEmptyParts);
     if (!share)
         parts[0] = parts[0][0].toLower();
-    return locate(home().root + (share ? "/shares" : "/drives"), parts, share ? 2 : 1);
+    const qsizetype roots = share ? 2 : 1;
+    const Place place = locate(home().root + (share ? "/shares" : "/drives"), parts, roots);
+    if (place.missing <= Place::Name && parts.size() > roots)
+        home().found[name.left(name.lastIndexOf(u'\\'))] = place.real.left(place.real.lastIndexOf('/'));
+    return place;
 }
 
 QByteArray Paths::real(const QString &path)

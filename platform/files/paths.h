@@ -15,8 +15,9 @@ struct Place {
 
 QString full(const QString &path); // "C:\EST\DATA" from any spelling; a forbidden name is Err::BadFile
 Place place(const QString &path);
-QByteArray real(const QString &path);   // missing drives and folders are errors
-QString stored(const QByteArray &real); // what a file dialog answers, as the program knows it
+QByteArray expected(const QString &path); // where the last file of its folder was found, without looking; or nothing
+QByteArray real(const QString &path);     // missing drives and folders are errors
+QString stored(const QByteArray &real);   // what a file dialog answers, as the program knows it
 
 // Call after making, renaming or removing a file, so that a large folder need not be listed anew for each one.
 void noteChange(const QByteArray &real);

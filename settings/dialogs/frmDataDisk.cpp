@@ -53,6 +53,8 @@ void frmDataDisk::showPage(Page page)
 
 void frmDataDisk::use(const QString &folder)
 {
+    if (!mayShareIn(folder))
+        return;
     useDataFolder(folder);
     if (isDataServer(folders.DataPath)) // others work there: the start goes on with the sign-in
         useDataServer(folders.DataPath);

@@ -230,6 +230,8 @@ try {
                "ドライブ");
         return folders.DataPath.isEmpty() ? makeData() : void();
     }
+    if (!same(folder, folders.DataPath) && !mayShareIn(folder))
+        return;
     storeDiskName();
     const BusyPointer busy;
     if (same(folder, folders.DataPath))

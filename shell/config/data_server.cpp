@@ -9,6 +9,9 @@
 #include "shell/files/section_files.h"
 #include "shell/members/moved_server.h"
 
+#include "platform/dialogs/dialogs.h"
+#include "platform/files/sharing.h"
+
 #include <optional>
 
 namespace basQuillon {
@@ -16,6 +19,18 @@ namespace basQuillon {
 bool isDataServer(const QString &folder)
 {
     return !folder.isEmpty() && File::exists(folder + "Win.dt");
+}
+
+bool mayShareIn(const QString &folder)
+{
+    const Sharing sharing = trySharing(folder);
+    if (sharing == Sharing::Works)
+        return true;
+    const QString lack = sharing == Sharing::KeepsLocks
+                             ? "このフォルダでは、ほかの端末がロックに気づきません。\r同時に使うとデータを失います。"
+                             : "このフォルダには、ファイルを安全に書き込めません。";
+    return askYesNo(lack + "\r共有フォルダのマウントを確かめてください。\rそれでも使いますか",
+                    Msg::Exclamation + Msg::SecondDefault, "データサーバ");
 }
 
 bool useDataServer(const QString &folder)

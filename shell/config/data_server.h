@@ -6,6 +6,7 @@
 namespace basQuillon {
 
 bool isDataServer(const QString &folder);
+bool mayShareIn(const QString &folder);     // asks the user where the disk does not offer what stations need
 bool useDataServer(const QString &folder);  // a new one begins with this station's settings
 bool moveDataServer(const QString &folder); // false: not all of it could be copied, the old one stays as it was
 bool dropDataServer();                      // "Win.dt" goes once what was shared is kept on this station

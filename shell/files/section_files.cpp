@@ -1,6 +1,7 @@
 #include "section_files.h"
 
 #include "byte_lines.h"
+#include "reading_together.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
@@ -12,6 +13,7 @@
 #include "platform/system/system.h"
 
 #include <cmath>
+#include <QHash>
 #include <QSet>
 #include <QThread>
 
@@ -31,6 +33,11 @@ struct Together {
     int scopes = 0;
     QSet<QString> givenUp;
 } together;
+
+struct Reading {
+    int scopes = 0;
+    QHash<QString, QByteArray> files; // by path in lower case
+} reading;
 
 // Other systems' editors may have taken the carriage returns away, or added lines without them at the end.
 QByteArray withLineEnds(const QByteArray &bytes)
@@ -187,6 +194,7 @@ void waitForOther(const QString &path)
 
 void change(const QString &path, const QString &name, const SectionWork &work)
 {
+    reading.files.remove(path.toLower());
     File file = File::output(path);
     const bool exists = File::exists(path);
     QByteArray bytes = exists ? contentOf(path) : QByteArray();
@@ -250,9 +258,15 @@ try {
         return {};
     }
     if (!fromCache || cache.bytes.isEmpty() || cache.path.compare(path, Qt::CaseInsensitive) != 0) {
-        if (!File::exists(path))
-            return {};
-        cache.bytes = contentOf(path);
+        QByteArray bytes = reading.files.value(path.toLower());
+        if (bytes.isEmpty() && tried([&] { bytes = contentOf(path); })) {
+            if (!File::exists(path))
+                return {};
+            bytes = contentOf(path); // This time the user is told.
+        }
+        if (reading.scopes > 0)
+            reading.files[path.toLower()] = bytes;
+        cache.bytes = bytes;
         cache.path = path;
         repair(path, cache.bytes);
     }
@@ -301,6 +315,17 @@ int InputMode(const QString &section, QList<int> &values)
     return Exload(NameFileName(), section, values);
 }
 
+ReadingTogether::ReadingTogether()
+{
+    ++reading.scopes;
+}
+
+ReadingTogether::~ReadingTogether()
+{
+    if (--reading.scopes == 0)
+        reading.files.clear();
+}
+
 SavingTogether::SavingTogether()
 {
     ++together.scopes;
@@ -316,7 +341,11 @@ void exSave(const QString &path, const QString &section, const QStringList &valu
 {
     if (section.contains("単位") && !withoutEmptyEnd(values).isEmpty() && values.first().isEmpty())
         msgBox("単位 " + company.UnitTable.value(0) + '\r' + company.UnitTable.value(1));
-    if (!withoutEmptyEnd(values).isEmpty() || File::exists(path))
+    QByteArray bytes;
+    tried([&] { bytes = contentOf(path); });
+    QStringList stored;
+    readValues(ParseSection(bytes, SectionName(section)), stored);
+    if (withoutEmptyEnd(stored) != withoutEmptyEnd(values)) // Most of what is saved has not changed.
         exChange(path, section, [&](QStringList &present) { present = values; });
 }
 

@@ -1,5 +1,6 @@
 #include "mail.h"
 
+#include "shell/config/loaded_tables.h"
 #include "shell/core/build.h"
 #include "shell/core/company.h"
 #include "shell/core/membership.h"
@@ -42,6 +43,7 @@ Sender currentSender()
 {
     if (const ChergeRec *member = signedInMember(); member && !member->MailAddress.isEmpty())
         return {member->MailAddress.trimmed(), member->MailPassword};
+    basQuillon::refreshCompany();
     return {company.MailAddress.trimmed(), company.MailPassword};
 }
 

@@ -4,6 +4,7 @@
 #include "platform/system/system.h"
 #include "shell/files/section_files.h"
 
+#include <QFile>
 #include <random>
 
 using testing::ElementsAre;
@@ -129,6 +130,26 @@ TEST_F(ListWindow, ItClosesOnlyWithItsDocuments)
     press(window, "Esc");
     EXPECT_FALSE(window.isLoaded() || document());
     EXPECT_EQ(entry(1).lock, 0);
+}
+
+TEST_F(ListWindow, APrintFormGoesWhereItWasNotChangedWhateverTheClocksSay)
+{
+    folders.RemoteUse = true;
+    const QString home = folders.DataPath + "fiOrgn.mit", own = folders.ProgPath + "fiOrgn.mit";
+    const auto change = [](const QString &form, const char *text, int years) {
+        File::replace(form, text);
+        QFile file(QString::fromUtf8(qgetenv("BRISK_HOME")) + "/drives/c" + QString(form).mid(2).replace('\\', '/'));
+        ASSERT_TRUE(file.open(QFile::ReadWrite));
+        file.setFileTime(QDateTime::currentDateTime().addYears(years), QFile::FileModificationTime);
+    };
+    for (const int years : {1, -1}) {
+        change(home, "theirs", years);
+        list().Form_Set();
+        EXPECT_EQ(File::content(own), "theirs");
+        change(own, "ours", -years);
+        list().Form_Close();
+        EXPECT_EQ(File::content(home), "ours");
+    }
 }
 
 TEST_F(ListWindow, AFolderThatIsGoneForAMomentCostsNothing)

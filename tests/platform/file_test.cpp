@@ -1,4 +1,5 @@
 #include "platform/files/file.h"
+#include "platform/files/sharing.h"
 
 #include "elsewhere.h"
 #include "home.h"
@@ -187,6 +188,13 @@ TEST_F(Files, AServerThatReplacesNoOpenFileLosesNone)
         EXPECT_EQ(File::content("a.txt"), content);
         EXPECT_EQ(reader.get(1, int(before.size())), before);
     }
+}
+
+TEST_F(Files, ADiskSaysWhetherStationsCanShareIt)
+{
+    EXPECT_EQ(trySharing("C:\\EST\\"), Sharing::Works);
+    EXPECT_EQ(trySharing("C:\\none\\"), Sharing::RefusesFiles);
+    EXPECT_EQ(Folder::list("C:\\EST\\*"), QStringList());
 }
 
 TEST_F(Files, OneFolderUnderTwoNames)

@@ -1,0 +1,51 @@
+#include "sharing.h"
+
+#include "file.h"
+#include "paths.h"
+
+#include <algorithm>
+#include <QFile>
+#include <QScopeGuard>
+#include <sys/stat.h>
+#include <sys/sysmacros.h>
+#include <unistd.h>
+
+// One station alone cannot find out whether its locks reach the server, but the mount says so.
+static bool keepsLocks(const QString &folder)
+{
+    struct stat place;
+    if (::stat(Paths::real(folder).constData(), &place) != 0)
+        return false;
+    const QByteArray device = QByteArray::number(major(place.st_dev)) + ':' + QByteArray::number(minor(place.st_dev));
+    QFile mounts("/proc/self/mountinfo");
+    if (!mounts.open(QFile::ReadOnly))
+        return false;
+    for (const QByteArray &mount : mounts.readAll().split('\n')) {
+        const QList<QByteArray> words = mount.split(' ');
+        if (words.value(2) == device)
+            return std::ranges::any_of(words.last().split(','), [](const QByteArray &option) {
+                return option == "nobrl" || option == "nolock" || option == "local_lock=all" ||
+                       option == "local_lock=posix";
+            });
+    }
+    return false;
+}
+
+Sharing trySharing(const QString &folder)
+{
+    const QString probe = folder + QString("Share%1.tmp").arg(::getpid());
+    const auto clear = qScopeGuard([&] { tried([&] { File::remove(probe); }); });
+    bool locks = false;
+    const int error = tried([&] {
+        File::replace(probe, "old");
+        File held = File::binary(probe, File::Change);
+        locks = tried([&] { File::binary(probe, File::ReadAlone); }) == Err::Locked;
+        held.renew("new");
+        held.close();
+        if (File::content(probe) != "new")
+            fail(Err::DiskFault);
+    });
+    if (error)
+        return Sharing::RefusesFiles;
+    return locks && !keepsLocks(folder) ? Sharing::Works : Sharing::KeepsLocks;
+}

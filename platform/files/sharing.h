@@ -1,0 +1,8 @@
+// What a disk must offer before several stations can work in one of its folders.
+#pragma once
+
+#include <QString>
+
+enum class Sharing { Works, KeepsLocks, RefusesFiles }; // KeepsLocks: other stations do not learn of them.
+
+Sharing trySharing(const QString &folder); // It makes a file there, and takes it away.
