@@ -91,15 +91,15 @@ bool isTaken(const QByteArray &name)
     return ::link("/proc/version", name.constData()) != 0 && errno == EEXIST;
 }
 
-// Between the old file and the new one, the new one beside them is there and locked.
-bool isBeingReplaced(const QByteArray &real)
+// Between the old file and the new one, the new one beside them is there and locked. Looking at the lock would be in
+// its way, so that is left for a file that stays, as a killed program leaves it.
+bool isBeingReplaced(const QByteArray &real, int waited)
 {
     const QByteArray beside = besideOf(real);
-    for (int waited = 0; waited < 200; waited += retryAfter) {
-        if (!isTaken(beside))
-            return false;
-        ::usleep(retryAfter * 1000);
-    }
+    if (!isTaken(beside))
+        return false;
+    if (waited < 4 * retryAfter)
+        return true;
     const int left = ::open(beside.constData(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
     if (left < 0)
         return false;
@@ -179,7 +179,7 @@ Disk Disk::open(const QByteArray &real, int flags, Lock lock, int patience)
         if (!take(disk.fd, lock, patience))
             fail(Err::Locked);
         const bool onServer = isOnServer(disk.fd);
-        if (onServer && lock != Lock::Replacing && isBeingReplaced(real)) {
+        if (onServer && lock != Lock::Replacing && isBeingReplaced(real, waited)) {
             if (waited >= patience)
                 fail(Err::Locked);
         }
