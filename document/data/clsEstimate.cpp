@@ -217,6 +217,7 @@ int clsEstimate::LinePush(int above, int line)
 void clsEstimate::unlink(int id)
 {
     clsEstData &sheet = estm(id);
+    tree.TreeDel(id, 1, clsEstData::lastLine, false); // The lines of a part head keep their own items.
     if (sheet.Mother >= 0) {
         clsEstData &mother = estm(sheet.Mother);
         mother.forgetBelow(sheet.own.line);

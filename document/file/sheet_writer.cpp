@@ -122,13 +122,11 @@ void SheetWriter::take()
     }
     for (const Link &link : emptied) {
         clsEstData &empty = document.estm(link.below), &mother = document.estm(empty.Mother);
-        if (isInUse(empty)) { // Somebody may be about to type in it.
+        mother.raw().son(link.line, link.below);
+        if (isInUse(empty)) // Somebody may be about to type in it.
             empty.hSec(empty.mLebel(), 0);
-            mother.raw().son(link.line, link.below);
-        }
-        else {
+        else
             document.unlink(link.below);
-        }
         mother.dirty = false;
     }
     for (const int sheet : changed)
