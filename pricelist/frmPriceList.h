@@ -3,8 +3,9 @@
 
 #include "pricelist/commands/grid_input.h"
 #include "pricelist/commands/outside_commands.h"
+#include "shell/core/unsaved_work.h"
 
-class frmPriceList final : public Prices::PriceFrame, public PriceListWindow {
+class frmPriceList final : public Prices::PriceFrame, public PriceListWindow, public HoldsWork {
 public:
     void open(const Call &call) override { session.open(call); }
     void follow(const Ref<Form> &father) override;
@@ -12,6 +13,8 @@ public:
     QList<QuoteLine> DragBuffer() const override { return quotes.DragBuffer(); }
     bool Form_Close() override;
     void DataPut();
+    void saveNow() override { DataPut(); }
+    bool hasUnsavedWork() const override { return !session.unUse() && desk.book.isChanged(); }
 
     const Prices::PriceBook &book() const { return desk.book; }
 

@@ -6,6 +6,7 @@
 #include "platform/forms/form.h"
 #include "platform/forms/message.h"
 #include "platform/forms/router.h"
+#include "platform/forms/termination.h"
 #include "platform/forms/view.h"
 #include "platform/graphics/painting.h"
 #include "platform/system/system.h"
@@ -71,6 +72,10 @@ void speakJapanese()
 // Asks over the active window, with the arrow even while the program shows itself busy.
 int answerTo(QDialog &dialog)
 {
+    if (Unattended::now()) {
+        dialog.reject();
+        return dialog.result();
+    }
     for (const QWidget *other : QApplication::topLevelWidgets())
         if (other->isVisible() && other->windowFlags().testFlag(Qt::WindowStaysOnTopHint))
             dialog.setWindowFlag(Qt::WindowStaysOnTopHint); // It could be hidden behind that one.
@@ -375,7 +380,7 @@ private:
 
 int msgBox(const QString &text, int style, const QString &title, int helpTopic)
 {
-    if (msgBoxReply)
+    if (msgBoxReply && !Unattended::now())
         return msgBoxReply(text, style, title);
     MessageBox box(text, style, title, helpTopic);
     return answerTo(box);

@@ -6,6 +6,7 @@
 #include "menu_bar.h"
 #include "router.h"
 #include "screen.h"
+#include "termination.h"
 #include "platform/core/application.h"
 
 namespace {
@@ -146,8 +147,8 @@ void Form::showModal(At at)
         if (modal)
             return appear(Others::Blocked);
         wake();
-        if (life == Life::Asleep)
-            return; // unloaded by its own load event
+        if (life == Life::Asleep || Unattended::now())
+            return; // It was unloaded by its own load event, or nobody is there to close it.
         const std::shared_ptr<Form> self = weak_from_this().lock();
         modal = true;
         modals.push_back(this);

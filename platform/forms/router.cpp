@@ -19,7 +19,6 @@
 #include <QKeyEvent>
 #include <QMenuBar>
 #include <QScopedValueRollback>
-#include <QSessionManager>
 #include <QTimer>
 #include <QWindow>
 
@@ -29,6 +28,7 @@ const Form *breathingFor = nullptr;
 std::optional<Router::Work> breathing;
 QEvent::Type takenLast = QEvent::None;
 double lastInputTime = 0;
+bool stopped = false;
 
 bool isInput(QEvent::Type type)
 {
@@ -104,16 +104,28 @@ Router::Router(int &argc, char **argv) : QApplication(argc, argv)
     setFont(toQt(Font{"ＭＳ Ｐゴシック", 9}));
     setWindowIcon(toIcon(Picture::resource(":/icons/brisk.svg", {32, 32})));
     setQuitOnLastWindowClosed(false);
-    connect(this, &QGuiApplication::commitDataRequest, [](QSessionManager &session) {
-        session.allowsInteraction(); // Windows may have questions when they close.
-        for (const auto &form : Form::all())
-            if (!form->unload(CloseBy::System))
-                return session.cancel();
-    });
+}
+
+void Router::stopEvents()
+{
+    stopped = true;
+}
+
+bool Router::hasEvents()
+{
+    return !stopped;
+}
+
+void Router::handleEvents()
+{
+    if (!stopped)
+        processEvents();
 }
 
 void Router::wait(int milliseconds)
 {
+    if (stopped)
+        return;
     QTimer limit;
     if (milliseconds >= 0)
         limit.start(milliseconds);
@@ -150,7 +162,7 @@ void Router::breathe(Work work, const Form *buttonsOf)
 {
     const QScopedValueRollback before(breathingFor, buttonsOf);
     const QScopedValueRollback outer(breathing, std::optional(work));
-    processEvents();
+    handleEvents();
 }
 
 void Router::untilExposed(const QWidget &window)

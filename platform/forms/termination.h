@@ -1,8 +1,24 @@
-// The system ends programs by a signal: at its shut-down, or when their terminal goes.
+// The program is ended from outside: by the system's signal at its shut-down or when a terminal goes, by a log-out, or
+// because its screen has gone.
 #pragma once
 
 #include <functional>
 
-// The first function runs as a timer's tick would, also in the middle of long work. The second waits for that work, and
-// is expected to end the program. Half a minute after the signal the program is ended in any case.
-void onTermination(std::function<void()> save, std::function<void()> end);
+// "save" runs as a timer's tick would, also in the middle of long work, and answers whether all work is in its files:
+// if not, it stops a log-out. "end" waits for that work, unless the screen has gone, and is expected to end the
+// program. Half a minute later the program is ended in any case.
+void onTermination(std::function<bool()> save, std::function<void()> end);
+
+// For its scope nobody is there to answer: a message box answers as if it had been closed, and a modal window does not
+// wait for its user.
+class Unattended {
+public:
+    Unattended() { ++depth; }
+    ~Unattended() { --depth; }
+    Unattended(const Unattended &) = delete;
+
+    static bool now() { return depth > 0; }
+
+private:
+    static inline int depth = 0;
+};

@@ -23,7 +23,7 @@ void doEvents()
 {
     needApplication();
     const Focus::Nested nested;
-    QApplication::processEvents();
+    Router::handleEvents();
 }
 
 void breathe()
@@ -53,7 +53,7 @@ Wait waitUntil(const std::function<bool()> &condition, double seconds, Form *wit
     const int number = with ? ++waits[with] : 0;
     const Focus::Nested nested;
     while (!condition()) {
-        if (ended || (with && (!with->isLoaded() || waits[with] != number)))
+        if (ended || !Router::hasEvents() || (with && (!with->isLoaded() || waits[with] != number)))
             return Wait::Gone;
         const double left = seconds > 0 ? end - monotonic() : pause;
         if (left <= 0)

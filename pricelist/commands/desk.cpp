@@ -1,6 +1,7 @@
 #include "desk.h"
 
 #include "platform/dialogs/dialogs.h"
+#include "platform/forms/termination.h"
 #include "shell/members/members.h"
 
 #include <QScopedValueRollback>
@@ -43,6 +44,8 @@ bool Desk::mayOverwrite(const QString &path)
 
 bool Desk::maySaveFew(int items)
 {
+    if (Unattended::now())
+        return !book.hasShrunk();
     return askYesNo(QString("単価リストの項目数が%1行しかありませんがこのまま保存しますか。").arg(items),
                     Msg::Exclamation + Msg::SecondDefault, "単価リスト保存");
 }

@@ -18,6 +18,7 @@ void PriceBook::take(const PriceFolder::Opened &fresh)
 {
     files.mayWrite = fresh.writable;
     priceIndex = fresh.index;
+    itemsAtFirst = priceIndex.items.count();
     scratch = {};
     itemRow = 1;
     opened.clear();

@@ -49,6 +49,7 @@ public:
     bool Locked() const { return !files.mayWrite; }
     bool isReadOnly() const; // locked, or inside a damaged list
     bool isChanged() const;
+    bool hasShrunk() const { return priceIndex.items.count() < itemsAtFirst; } // It had more items when it was opened.
 
     // What is open
     Level level() const { return Level(opened.size()); }
@@ -137,6 +138,7 @@ private:
     static constexpr int scratchRow = 0;
     PriceItem scratch;
     int itemRow = 1;
+    int itemsAtFirst = 0;
     QList<OpenList> opened;               // the names list, then the sub-list
     int columns = PriceRow::usualColumns; // of the list that was read last; new lists take them
     Deleted deleted;                      // from the open level

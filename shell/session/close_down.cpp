@@ -10,11 +10,13 @@
 #include "shell/core/folders.h"
 #include "shell/core/input_seam.h"
 #include "shell/core/services.h"
+#include "shell/core/unsaved_work.h"
 #include "shell/files/section_files.h"
 #include "shell/members/member_register.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
+#include "platform/forms/termination.h"
 #include "platform/forms/waits.h"
 #include "platform/system/system.h"
 
@@ -82,9 +84,14 @@ Result CloseAllLedgers(const QString &title)
     return Result::Done;
 }
 
+bool CloseDocuments()
+{
+    return allGo(Closes::WithDocuments);
+}
+
 bool CloseListWindows()
 {
-    return allGo(Closes::WithDocuments) && allGo(Closes::WithLists);
+    return CloseDocuments() && allGo(Closes::WithLists);
 }
 
 void CloseDown()
@@ -112,21 +119,29 @@ void CloseDown()
     startUpdater();
 }
 
-void saveOpenWork()
+bool saveOpenWork()
 try {
     const OnError skip{Answer::Next};
+    const Unattended nobodyWaits;
     for (const auto &form : Form::all())
         if (auto *window = as<ClosingWindow>(form.get()))
             window->saveNow();
+    return std::ranges::none_of(Form::all(), [](const auto &form) {
+        const auto *holder = as<HoldsWork>(form.get());
+        return holder && holder->hasUnsavedWork();
+    });
 }
 catch (const Leave &) {
+    return false;
 }
 
+// A list in which a command still runs stays open, and has nothing to lose.
 void endWithSystem()
 try {
     const OnError skip{Answer::Next};
-    if (!CloseListWindows())
-        return;
+    const Unattended nobodyWaits;
+    unloadAll(Closes::WithDocuments);
+    unloadAll(Closes::WithLists);
     basBrisk::ChergeEntry(basBrisk::Registration::SignOut);
     if (!company.RateTable.isEmpty()) { // Otherwise the start has not come to the settings yet.
         DicSave();

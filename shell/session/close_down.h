@@ -11,16 +11,16 @@ namespace basQuillon {
 // refuses to close stays unnoticed.
 Result CloseAllLedgers(const QString &title);
 
-// Closes documents, lists, ledgers and the price list, and answers false as soon as one of them stays open.
-bool CloseListWindows();
+// Both answer false as soon as a window stays open.
+bool CloseDocuments();
+bool CloseListWindows(); // after the documents also lists, ledgers and the price list
 
 // Saves the settings and unloads everything. Then the program ends.
 void CloseDown();
 
-// The system is going down. Any window may ask something as it closes, and nobody may be there to answer: so all are
-// saved before the first one goes.
-void saveOpenWork();
-void endWithSystem(); // It gives the locks back. There is no closing screen, backup or update.
+// These two ask nothing, since nobody may be there to answer.
+bool saveOpenWork();  // False: something could not be saved.
+void endWithSystem(); // It gives the locks back and ends the program. There is no closing screen, backup or update.
 
 }
 

@@ -397,5 +397,6 @@ void frmMenu::timChergeTimeOut_Timer()
     idleAt = x;
     if (members.TimeOut <= 0 || members.IdleCount <= members.TimeOut || minimised)
         return;
+    (void)saveOpenWork(); // It may be hours until somebody signs in.
     changeMember(); // A server that is away does not leave the station open.
 }

@@ -297,8 +297,13 @@ void frmOpen::txtChergeCode_KeyDown(Key &key)
 
 void frmOpen::lblWindows_Click()
 {
-    if (!askOkCancel("クイロンを終了しますか", Msg::Question, "クイロン") || !CloseListWindows())
+    if (!askOkCancel("クイロンを終了しますか", Msg::Question, "クイロン") || !CloseDocuments())
         return;
+    if (!CloseListWindows()) {
+        if (interrupts) // The dialog behind this window keeps its list open, and only its member could close it.
+            endWithSystem();
+        return;
+    }
     lblMessage.setCaption("終了処理中");
     DoWork(Motion::ToCentre);
     lblMessage.refresh();
