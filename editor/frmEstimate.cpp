@@ -53,12 +53,21 @@ void frmEstimate::onActivate()
         prices->follow(shared_from_this());
 }
 
+bool frmEstimate::hasUnsavedWork() const
+{
+    const bool isReadOnly = cEst.flags.Locked && !entry.hasLostLock();
+    return inUse && !source.noMsg && !isReadOnly && cEst.file.isChanged();
+}
+
 void frmEstimate::saveNow()
 {
     if (!inUse || source.noMsg || cEst.lock.isHeld()) // A long run saves what it has opened itself.
         return;
-    (void)editors.commit();
     (void)cEst.file.autoSave();
+    editors.storeSoFar(); // It comes second, since the open cell may be refused.
+    (void)cEst.file.autoSave();
+    if (hasUnsavedWork())
+        notices.lastWord(AutoSaver::failure);
 }
 
 void frmEstimate::onUnload(bool &cancel)

@@ -25,12 +25,14 @@
 #include "editor/outward/ledger_commands.h"
 #include "editor/outward/price_quoting.h"
 #include "editor/outward/print_command.h"
+#include "shell/core/unsaved_work.h"
 #include "shell/windows/control_routines.h"
 
 class frmEstimate final : public EstimateWindow,
                           public DocumentWindow,
                           public LedgerPartner,
                           public OrderOwner,
+                          public HoldsWork,
                           public basQuillon::HasCellEditor {
 public:
     bool Form_Set(const DocumentToOpen &, Showing view) override;
@@ -60,6 +62,7 @@ public:
     void TextLostFocus() override { (void)editors.commit(); }
     Closes closes() const override { return Closes::WithDocuments; }
     void saveNow() override;
+    bool hasUnsavedWork() const override;
     void keepLayout() override { arrangement.keepLayout(); }
 
     // clang-format off
@@ -97,8 +100,8 @@ public:
     FormatCommand     formatting{*this, notices, panels, runner, views};
     DocumentTransfer  transfer  {cEst, SEE};
 
-    FileCommands  files       {*this, notices, cells, runner};
-    PrintCommand  printing    {*this, protection, panels, editors, runner};
+    FileCommands  files       {*this, notices, cells, editors, runner};
+    PrintCommand  printing    {*this, notices, protection, panels, editors, runner};
     PriceQuoting  quoting     {*this, notices, protection, panels, runner};
 
     OrderCommands  orders     {*this, notices, panels, runner};

@@ -155,6 +155,7 @@ bool clsEstimate::load(clsEstData &sheet)
     }
     const qint64 cells = qint64(sheet.numEnd()) * std::max(sheet.Bnum, parts);
     if (sheet.missing || partCells + cells > mostPartCells) {
+        sheet.numEnd(0); // What is left of it must not pass for the whole.
         sheet.missing = true;
         sheet.Bnum = parts;
         return false;

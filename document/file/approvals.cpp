@@ -11,6 +11,11 @@ static bool isSame(const Permit &one, const Permit &other)
     return one.number == other.number && (one.number == 0 || one.regdate == other.regdate);
 }
 
+bool isApproved(const QList<Permit> &permits)
+{
+    return std::ranges::any_of(permits, [](const Permit &permit) { return permit.number != 0; });
+}
+
 Approvals Approvals::in(QByteArrayView file)
 {
     const auto header = recordIn<EstHeader>(file);

@@ -17,3 +17,5 @@ struct Approvals {
     // These were made from `base`, and so were `theirs`; the answer has the changes of both.
     Approvals joined(const Approvals &base, const Approvals &theirs) const;
 };
+
+bool isApproved(const QList<Permit> &); // Somebody has stamped the document.

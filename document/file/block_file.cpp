@@ -111,9 +111,10 @@ QByteArray BlockFile::read(int first) const
     QByteArray text;
     for (const int block : chain(first)) {
         const qsizetype start = qsizetype(block) * blockSize();
-        if (start >= blocks.size())
-            break;
-        text += QByteArrayView(blocks).sliced(start, qMin<qsizetype>(blockSize(), blocks.size() - start));
+        const QByteArrayView left = QByteArrayView(blocks).sliced(qMin(start, blocks.size()));
+        text += left.first(qMin<qsizetype>(blockSize(), left.size()));
+        if (left.size() < blockSize()) // The next save fills such a block with zeros, and must not change what is read.
+            text += '\0';
     }
     return text;
 }

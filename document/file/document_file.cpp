@@ -6,6 +6,7 @@
 #include "sheet_writer.h"
 #include "document/data/clsEstimate.h"
 #include "platform/files/file.h"
+#include "platform/forms/termination.h"
 #include "shell/core/folders.h"
 #include "shell/files/error_log.h"
 
@@ -53,7 +54,10 @@ try {
     }
     known = Fingerprint::of(image);
     knownPath = EstFile;
-    return FileHead::FaceGet(document, file);
+    const int version = FileHead::FaceGet(document, file);
+    if (document.ex > 0 && document.flags.GFLAG != FileState::Damaged)
+        reportLostParts(file);
+    return version;
 }
 catch (const Leave &) {
     document.flags.Locked = true;
@@ -88,16 +92,53 @@ bool DocumentFile::openOld(const FileImage &image)
     return true;
 }
 
+// It has a cover, and perhaps the empty table of its blocks.
+static bool isNew(const QByteArray &file)
+{
+    const auto cover = FileHead::coverIn(file);
+    if (!cover || cover->Total != BySide<Money>() || !BlockFile::valid(cover->ex))
+        return false;
+    return file.size() <= BlockFile::headSize || file.size() == BlockFile(cover->ex).bytes().size();
+}
+
+bool DocumentFile::isWhole(const FileImage &image)
+{
+    if (OldFile::isOld(image.cover)) {
+        const auto file = OldFile::of(image);
+        return file && std::ranges::none_of(file->items, &OldFile::Item::isDamaged);
+    }
+    const int sizeClass = recordIn<EstHeader>(image.cover).ex;
+    if (!BlockFile::valid(sizeClass))
+        return false;
+    BlockFile file(sizeClass, image.cover);
+    const QByteArray breakdown = file.read(0);
+    const QList<int> links = SheetText::links(breakdown);
+    file.claim(SheetText::sheets(file, links));
+    return isNew(image.cover) || (SheetText::isWhole(breakdown) && SheetText::areWhole(file, links));
+}
+
 // What can still be read is shown, but the file stays as it is.
 void DocumentFile::reportDamage(const QString &text)
 {
     DocumentFlags &flags = document.flags;
-    if (flags.noMsg) {
-        flags.GFLAG = FileState::Damaged;
+    flags.GFLAG = FileState::Damaged;
+    if (flags.noMsg)
         return;
-    }
     flags.Locked = true;
     tell(text + "\rこの" + flags.estTitle + "は修正できません。", "データ破損", Messages::Critical);
+}
+
+// A sheet below the breakdown that lost a part stays closed, and the line above it keeps its price.
+void DocumentFile::reportLostParts(const QByteArray &file)
+{
+    const QString name = "この" + document.flags.estTitle + "「" + document.cover.Face[Cover::Name] + "」",
+                  advice = "\r各種構成のバックアップから復元してください。";
+    const QByteArray breakdown = stored.read(0);
+    if (!SheetText::isWhole(breakdown) && !isNew(file))
+        reportDamage(name + "の内訳書は一部破損しています。" + advice);
+    else if (!SheetText::areWhole(stored, SheetText::links(breakdown)))
+        tell(name + "の明細書は一部破損しています。\r破損した明細書は開けません。印刷と複写もできません。" + advice,
+             "データ破損");
 }
 
 void DocumentFile::FaceR()
@@ -121,7 +162,7 @@ void DocumentFile::ItemGet()
     clsEstData &items = document.estm(0);
     items.estEX(document.ex);
     const QScopedValueRollback reading(items.unCalc, true);
-    read(items);
+    items.missing = !read(items);
     items.dirty = false;
     if (dgOldStyle) // Its cover has no field for the total.
         document.coverView->taxAdjust();
@@ -140,11 +181,11 @@ bool DocumentFile::read(clsEstData &sheet)
         return true;
     }
     const int level = sheet.mLebel(), block = level == 0 ? 0 : sheet.hSec(level);
-    const QByteArray text = stored.read(block);
-    if (level == 0 && text.isEmpty()) { // a new document has a cover only
+    if (level == 0 && stored.size() == 0 && document.flags.GFLAG != FileState::Damaged) { // a new document
         sheet.raw().numEnd(1);
         return true;
     }
+    const QByteArray text = stored.read(block);
     // Two lines may lead to one sheet; from now on each has its own. Damage can repeat sheets without end.
     const int reader = readers.value(block, -1);
     const clsEstData *const first =
@@ -153,9 +194,9 @@ bool DocumentFile::read(clsEstData &sheet)
     if (isRepeated && (repeated += text.size()) > stored.size())
         return false;
     if (!SheetText::read(sheet, text)) {
-        tell("この" + document.flags.estTitle + "の" + sheet.hTitle(level, Side::Estimate) + "は一部破損しています",
-             document.flags.estTitle);
-        sheet.raw().setData(sheet.numEnd() + 1, DataColumn::Name, Side::Estimate, "◆◆◆データ不良◆◆◆");
+        if (level == 0) // The document is read-only, and this is where the rest was.
+            sheet.raw().setData(sheet.numEnd() + 1, DataColumn::Name, Side::Estimate, "◆◆◆データ不良◆◆◆");
+        return false;
     }
     if (isRepeated || !stored.isUsed(block))
         sheet.hSec(level, 0);
@@ -175,6 +216,11 @@ void DocumentFile::hold(BlockFile file)
         if (const int block = sheet.hSec(sheet.mLebel()); block > 0 && block < readers.size() && !sheet.NonUse())
             readers[block] = id;
     }
+}
+
+bool DocumentFile::isWhole() const
+{
+    return document.flags.GFLAG != FileState::Damaged && (document.ex == 0 || SheetWriter(document, stored).isWhole());
 }
 
 QString DocumentFile::DataFree() const
@@ -211,6 +257,7 @@ static Where saving(const QString &path)
 Result DocumentFile::DataPut()
 try {
     const OnError report{Answer::Report, saving(EstFile + xd)};
+    const QScopedValueRollback asking(mayAsk, !Unattended::now());
     const auto lock = document.WaitForSaving(EditingLock::Saving);
     if (!lock)
         return refuse(busyWith(lock.reason()));
@@ -233,7 +280,8 @@ Result DocumentFile::autoSave()
 try {
     if (!isChanged())
         return Result::Done;
-    const OnError report{Answer::Report, saving(EstFile + xd)};
+    const OnError leave{Answer::Leave};
+    const QScopedValueRollback unasked(mayAsk, false);
     const auto lock = document.WaitForSaving(EditingLock::Saving);
     if (!lock || document.flags.Locked || document.flags.GFLAG == FileState::Damaged)
         return Result::Failed;
@@ -251,7 +299,7 @@ Result DocumentFile::refuse(const QString &why) const
 
 void DocumentFile::tell(const QString &text, const QString &caption, Messages::Icon icon) const
 {
-    if (!document.flags.noMsg)
+    if (mayAsk && !document.flags.noMsg)
         document.messages->tell(text, caption, icon);
 }
 
@@ -280,15 +328,12 @@ Result DocumentFile::saveBlocks(Extent extent)
     DocumentFlags &flags = document.flags;
     const bool full = extent == Extent::Full;
     SheetWriter writer(document, stored);
+    writer.mayAsk = mayAsk;
     if (full)
         writer.freeUnreached();
     const QString before = QString::number(stored.sizeClass()), copy = EstFile + ".bk" + before;
     const bool fits = writer.write();
-    if (!fits && !full) {
-        tell("データ領域がいっぱいのため自動保存できません。保存してください。", flags.estTitle);
-        return Result::Failed;
-    }
-    if (!fits && !convert(writer, copy))
+    if (!fits && (!full || !convert(writer, copy)))
         return Result::Failed;
 
     QByteArray &head = writer.file.head;
@@ -369,7 +414,7 @@ std::optional<HeldFile> DocumentFile::holdToReplace(const QString &place, std::o
             continue;
         }
         const QString question = place + xf + "は開いた後に他の端末で変更されています。\r上書きしますか";
-        if (document.flags.noMsg || !document.messages->confirmLoss(question, "データ保存"))
+        if (!mayAsk || document.flags.noMsg || !document.messages->confirmLoss(question, "データ保存"))
             return {};
     }
 }
@@ -405,7 +450,7 @@ try {
         const QString question =
             "エラー発生:" + errorText(error) + " in " + EstFile + xd +
             "\r\nここでエラーが起きたとき無視して継続を押すとデータが回復できなくなることがあります\r\n保存を中止しますか";
-        if (document.flags.noMsg || document.messages->confirm(question, "データ保存")) {
+        if (!mayAsk || document.flags.noMsg || document.messages->confirm(question, "データ保存")) {
             basQuillon::ErrorSave("clsEstimate", "DataPut", error, __LINE__, errorText(error));
             return false;
         }
@@ -436,8 +481,8 @@ bool DocumentFile::convert(SheetWriter &writer, const QString &copy)
         return false;
     };
     const QString caption = title + ' ' + document.cover.Face[Cover::Name];
-    if (!document.messages->confirm("データ領域がいっぱいになりました。\r形式転換しますか", caption,
-                                    Messages::Exclamation))
+    if (mayAsk && !document.messages->confirm("データ領域がいっぱいになりました。\r形式転換しますか", caption,
+                                              Messages::Exclamation))
         return fail("形式転換をしない場合はデータの削除が必要です", Messages::Exclamation);
 
     return rewrite(writer, copy) || fail("形式転換に失敗しました。データの削除が必要です", Messages::Critical);
@@ -477,7 +522,8 @@ void DocumentFile::FaceW()
     }
 }
 
-// What another station has saved meanwhile keeps its own settings, since they say how its sheets are to be read.
+// What another station has saved meanwhile keeps its own settings, since they say how its sheets are to be read. So
+// does an approved document, whoever looks at it.
 void DocumentFile::putSettings(HeldFile &file)
 {
     if (file.image().cover.isEmpty())
@@ -488,7 +534,7 @@ void DocumentFile::putSettings(HeldFile &file)
     QByteArray head = file.image().cover.leftJustified(BlockFile::headSize, 0, true);
     const bool isAsKnown =
         found.content == base.content && FileHead::sheetSettings(head) == FileHead::sheetSettings(stored.head);
-    if (isAsKnown)
+    if (isAsKnown && !isApproved(document.cover.permits + found.approvals.permits))
         FileHead::FaceW(document, head);
     const Approvals approvals =
         Approvals{base.approvals.issueDate, document.cover.permits}.joined(base.approvals, found.approvals);
@@ -505,24 +551,42 @@ void DocumentFile::putSettings(HeldFile &file)
 
 // Working copy
 
+static QString freeCopy()
+{
+    int number = 1;
+    while (File::exists(folders.ProgPath + "etmp" + QString::number(number) + ".mit"))
+        number++;
+    return folders.ProgPath + "etmp" + QString::number(number);
+}
+
 void DocumentFile::setTempfile()
 {
     HomeFile.clear();
     isSaved = false;
     if (!folders.RemoteUse || xd != ".mit" || xf != ".mit")
         return;
-    for (int number = 1; number <= 999; number++) {
-        const QString copy = folders.ProgPath + "etmp" + QString::number(number);
-        if (File::exists(copy + ".mit"))
-            continue;
-        const int error = tried([&] {
-            File::copy(EstFile + ".mit", copy + ".mit");
-            knownHome = Fingerprint::of({File::content(copy + ".mit"), {}});
-        });
-        if (error == 0)
-            HomeFile = std::exchange(EstFile, copy);
+    const QString copy = freeCopy();
+    const int error = tried([&] {
+        File::copy(EstFile + ".mit", copy + ".mit");
+        knownHome = Fingerprint::of({File::content(copy + ".mit"), {}});
+    });
+    if (error == 0)
+        HomeFile = std::exchange(EstFile, copy);
+}
+
+void DocumentFile::putAside()
+try {
+    if (!HomeFile.isEmpty() || !isChanged() || document.flags.GFLAG == FileState::Damaged)
         return;
-    }
+    const OnError leave{Answer::Leave};
+    const QScopedValueRollback writable(document.flags.Locked, false);
+    const QScopedValueRollback elsewhere(EstFile, freeCopy());
+    const QScopedValueRollback unknown(known, std::optional<Fingerprint>());
+    const QScopedValueRollback ownFile(isSaved);
+    const QScopedValueRollback unasked(mayAsk, false);
+    (void)save(Extent::Full);
+}
+catch (const Leave &) {
 }
 
 bool DocumentFile::bringHome() const

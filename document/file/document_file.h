@@ -27,7 +27,9 @@ public:
     void FaceR();                     // Reads the window's settings.
     void ItemGet();                   // Reads the breakdown.
     bool read(clsEstData &sheet) override;
-    void FatClear();                    // Call for a new document, and after clearSheets: no sheet is stored yet.
+    bool isWhole() const;                   // No sheet of the document is damaged, whether it has been read or not.
+    static bool isWhole(const FileImage &); // of a document that is not opened
+    void FatClear();                        // Call for a new document, and after clearSheets: no sheet is stored yet.
     void reload(int sheet, Conversion); // In a document of size class 0, reads the sheet again as it was last stored.
 
     // Other stations can exchange, move or delete a document whose lock has run out. Before a save would meet another
@@ -39,8 +41,10 @@ public:
     bool isChanged() const;                   // The document differs from what was last written.
     bool wasSaved() const { return isSaved; } // Something was saved since the document was opened.
     Result DataPut();                         // If it fails, not everything is saved, and the user has been told.
-    Result autoSave(); // It makes no backup, and leaves the window's settings and the rack of deleted lines alone.
-    void FaceW();      // Writes the settings alone, for a document that did not change.
+    // It asks and tells nothing, makes no backup, and leaves the window's settings and the rack of deleted lines alone.
+    Result autoSave();
+    void putAside(); // What cannot be saved goes into the program's folder, as a working copy that stays there.
+    void FaceW();    // Writes the settings alone, for a document that did not change.
     Result fin(bool writeBack); // Ends the working copy. If it fails, the copy has not come home.
     QString DataFree() const;   // The totals panel shows this as its caption.
 
@@ -51,6 +55,7 @@ private:
     bool openBlocks(const QByteArray &file);
     bool openOld(const FileImage &);
     void reportDamage(const QString &text);
+    void reportLostParts(const QByteArray &file);
     void hold(BlockFile);
     Result save(Extent);
     Result saveBlocks(Extent);
@@ -76,6 +81,7 @@ private:
     QString HomeFile; // The real file lies here while there is a working copy.
     Fingerprint knownHome;
     bool isSaved = false;
+    bool mayAsk = true;
     QList<int> readers;     // Each block leads to the sheet that was read from it.
     qsizetype repeated = 0; // So many bytes were read for more than one sheet.
 };

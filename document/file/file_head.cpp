@@ -362,7 +362,7 @@ static void takeFacePlace(Layout &layout, const qint16 (&place)[4])
 static void takeUnit(QString &unit, const char (&stored)[8])
 {
     const QByteArray bytes = bytesOf(stored);
-    if (bytes[0] == 0 || bytes.contains('\t') || bytes.contains('\r'))
+    if (bytes[0] == 0 || std::ranges::any_of(bytes, [](char byte) { return byte > 0 && byte < ' '; }))
         return;
     const QString text = textOf(stored).trimmed();
     if (text.size() <= 5 && Sjis::length(text) <= qsizetype(sizeof stored)) // damaged bytes take more room again

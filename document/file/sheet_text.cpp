@@ -11,7 +11,7 @@
 namespace {
 
 // Cells end at TAB, the last one of a line at CR; a line that begins with CR ends the sheet. Zeros are what is left of
-// the last block, or of bytes that got lost.
+// the last block, of texts that some programs filled up, or of bytes that got lost.
 class Cells {
 public:
     explicit Cells(QByteArrayView sheet) : text(sheet)
@@ -21,27 +21,49 @@ public:
     }
 
     bool atEnd() const { return text.isEmpty() || text.front() == '\r'; }
-    bool isDamaged() const { return hasGaps || text.isEmpty(); }
+    bool isDamaged() const { return isBroken || text.isEmpty(); }
     bool lineEnded = false;
 
     QByteArrayView next()
     {
         qsizetype length = 0;
-        while (length < text.size() && text[length] != '\t' && text[length] != '\r')
+        while (length < text.size() && text[length] != '\t' && text[length] != '\r') {
+            isBroken = isBroken || isStray(text[length]);
             length++;
+        }
         auto cell = text.first(length);
         if (const qsizetype gap = cell.indexOf('\0'); gap >= 0) {
+            isBroken = isBroken || !isFilledUp(cell, gap);
             cell.truncate(gap);
-            hasGaps = true;
         }
         lineEnded = length >= text.size() || text[length] == '\r';
         text = text.sliced(qMin(length + 1, text.size()));
+        count++;
+        if (lineEnded)
+            isBroken = isBroken || std::exchange(count, 0) % cellsOfPart != 0;
         return cell;
     }
 
 private:
+    static bool isStray(char byte) // No text that was typed or pasted has these.
+    {
+        return (byte > 0 && byte < '\t') || (byte > '\r' && byte < ' ');
+    }
+
+    static bool isFilledUp(QByteArrayView cell, qsizetype gap)
+    {
+        constexpr qsizetype longestField = 60;
+        const bool isNumber = gap > 0 && cell[gap - 1] >= '-' && cell[gap - 1] <= '9';
+        return !isNumber && cell.size() <= longestField &&
+               std::ranges::all_of(cell.sliced(gap), [](char byte) { return byte == 0; });
+    }
+
+    // Both sides have eight cells, and some more for each part.
+    static constexpr int cellsOfPart = DataColumn::count(1) - DataColumn::count(0);
+
     QByteArrayView text;
-    bool hasGaps = false;
+    int count = 0;
+    bool isBroken = false;
 };
 
 void append(QByteArray &text, const QString &cell)
@@ -165,6 +187,35 @@ bool SheetText::read(clsEstData &sheet, QByteArrayView text)
     if (sheet.isPartHead() && sheet.numEnd() > 0) // All its lines lead to one sheet, whichever of them still says so.
         sheet.raw().tellBelow(1, shared.block > 0 ? shared : SheetAttributes());
     return !cells.isDamaged();
+}
+
+bool SheetText::isWhole(QByteArrayView text)
+{
+    Cells cells(text);
+    while (!cells.atEnd()) {
+        do
+            cells.next();
+        while (!cells.lineEnded);
+    }
+    return !cells.isDamaged();
+}
+
+bool SheetText::areWhole(const BlockFile &file, QList<int> waiting)
+{
+    std::vector<bool> followed(size_t(file.entries()));
+    while (!waiting.isEmpty()) {
+        const int first = waiting.takeLast();
+        if (!file.isUsed(first))
+            return false;
+        if (followed[size_t(first)])
+            continue;
+        followed[size_t(first)] = true;
+        const QByteArray text = file.read(first);
+        if (!isWhole(text))
+            return false;
+        waiting += links(text);
+    }
+    return true;
 }
 
 QList<int> SheetText::links(QByteArrayView text)

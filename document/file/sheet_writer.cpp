@@ -36,6 +36,13 @@ void SheetWriter::freeUnreached()
     file.keepOnly(loaded + SheetText::sheets(file, stored));
 }
 
+bool SheetWriter::isWhole() const
+{
+    QList<int> loaded, stored;
+    reach(0, loaded, stored);
+    return SheetText::areWhole(file, stored);
+}
+
 void SheetWriter::reach(int id, QList<int> &loaded, QList<int> &stored) const
 {
     const clsEstData &sheet = document.estm(id);
@@ -44,7 +51,7 @@ void SheetWriter::reach(int id, QList<int> &loaded, QList<int> &stored) const
         const int below = sheet.son(line);
         if (below > 0 && !document.estm(below).missing)
             reach(below, loaded, stored);
-        else
+        else if (sheet.LSec(line) > 0)
             stored += sheet.LSec(line);
     }
 }
@@ -138,8 +145,8 @@ bool SheetWriter::isDamaged(const clsEstData &sheet, int line) const
     const int block = sheet.LSec(line), below = sheet.son(line);
     if (block == 0)
         return false;
-    if (below > 0)
-        return document.estm(below).missing;
+    if (below > 0 && !document.estm(below).missing)
+        return false;
     for (int level = 1; level <= sheet.mLebel(); level++)
         if (sheet.hSec(level) == block)
             return true; // leads back to where it comes from
@@ -148,7 +155,7 @@ bool SheetWriter::isDamaged(const clsEstData &sheet, int line) const
 
 void SheetWriter::askToRemoveDamaged(clsEstData &sheet) const
 {
-    for (int line = 1; line <= linesToFollow(sheet) && !document.flags.noMsg; line++) {
+    for (int line = 1; line <= linesToFollow(sheet) && mayAsk && !document.flags.noMsg; line++) {
         const QString text = "データ異常につき下位項を削除します\r" + sheet.Name(line, Side::Estimate) + " ｢" +
                              sheet.Style(line, Side::Estimate) + "｣";
         if (isDamaged(sheet, line) && document.messages->confirm(text, "データ破損"))

@@ -10,8 +10,10 @@ public:
     SheetWriter(clsEstimate &owner, BlockFile base) : file(std::move(base)), document(owner) {}
 
     BlockFile file;
+    bool mayAsk = true; // about links that lead nowhere
 
     void freeUnreached();
+    bool isWhole() const;                 // Everything that the document leads to has been read, or can be.
     enum class Sheets { Changed, All };   // A file of another size class needs all.
     bool write(Sheets = Sheets::Changed); // False: the file is full.
     void take();

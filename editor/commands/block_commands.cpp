@@ -190,6 +190,8 @@ void BlockCommands::merge(const QString &path)
                               title + "合体");
     other.estm(0).dropBlank(0);
     const auto block = LineBlock::take(other, 0, 1, clsEstData::lastLine);
+    if (block && block->count() == 0)
+        return notices.refuse("合体する" + title + "には行がありません", title + "合体");
     const auto goOn = [this](const clsEstData &sheet, int line) {
         notices.status("合体中 " + (pathTo(sheet) << QString::number(line)).join(u'-'));
         return !cEst.flags.Esc;

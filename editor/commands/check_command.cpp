@@ -16,6 +16,7 @@ void CheckCommand::mnuRecalc_Click()
     const bool wasDamaged = cEst.flags.GFLAG == FileState::Damaged;
     std::optional<Recalculation::Result> result;
     runner.run({.name = "mnuRecalc_Click",
+                .changes = true,
                 .use = EditingLock::Recalculating,
                 .whenBusy = {"保存ができないので検算ができません", "検算"}},
                [&] {

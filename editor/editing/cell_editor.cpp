@@ -233,6 +233,18 @@ bool CellEditor::commit()
     return store();
 }
 
+void CellEditor::storeSoFar()
+try {
+    const auto hold = cEst.lock.take(EditingLock::Typing);
+    if (!hold || isStoring || !isWritable() || protection.isProtected())
+        return;
+    const OnError report{Answer::Report, Where("frmEstimate", "txtDetail_LostFocus")};
+    const QScopedValueRollback storing(isStoring, true);
+    (void)enter(CtrlEscape(box().text()));
+}
+catch (const Leave &) {
+}
+
 void CellEditor::txtDetail_LostFocus(int panel)
 {
     if (isStoring || window.txtDetail[panel].hasFocus() || keyin().isSuspended())

@@ -21,6 +21,7 @@ public:
 
     bool isOpen() const { return opened.has_value(); }
     [[nodiscard]] bool commit();
+    void storeSoFar();
     void drop();
     void resume(); // Only a cell that was aimed at is scrolled into view.
 

@@ -103,14 +103,25 @@ bool CoverEditor::commit()
     const auto hold = cEst.WaitForSaving();
     if (!hold)
         return false;
-    if (keyin().LostFocus()) {
-        const QString before = cover.Face(field());
-        cover.Face(field(), cover.txtFace[field()].text());
-        if (cover.Face(field()) != before)
-            cEst.history.UndoPush(field(), before);
-    }
+    if (keyin().LostFocus())
+        store();
     close();
     return true;
+}
+
+void CoverEditor::storeSoFar()
+{
+    const auto hold = cEst.WaitForSaving();
+    if (hold && isWritable() && cover.txtFace[field()].text() != cover.Face(field()))
+        store();
+}
+
+void CoverEditor::store()
+{
+    const QString before = cover.Face(field());
+    cover.Face(field(), cover.txtFace[field()].text());
+    if (cover.Face(field()) != before)
+        cEst.history.UndoPush(field(), before);
 }
 
 void CoverEditor::drop()

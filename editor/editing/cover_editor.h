@@ -19,6 +19,7 @@ public:
     bool isWritable() const { return isOpen() && writable; }
 
     [[nodiscard]] bool commit();
+    void storeSoFar();
     void drop();
     void resume();
 
@@ -28,6 +29,7 @@ private:
     void txtFace_KeyDown(Key &);
     void txtFace_KeyPress(char16_t &);
     void open(int field);
+    void store();
     void close();
     void move(CoverFields::Step);
     FieldMode modeOf(int field) const;

@@ -16,6 +16,12 @@ bool Editors::commit()
     return cells.commit() && fields.commit();
 }
 
+void Editors::storeSoFar()
+{
+    cells.storeSoFar();
+    fields.storeSoFar();
+}
+
 void Editors::drop()
 {
     cells.drop();

@@ -14,8 +14,9 @@ public:
     // Stores what was typed and closes the editor. False: the text was refused, or the document is busy; the editor
     // stays open with it. Without an open editor nothing happens.
     [[nodiscard]] bool commit();
-    void drop();   // closes it and stores nothing
-    void resume(); // in the current panel: on the cell aimed at, else the cursor's; not while lines are selected
+    void storeSoFar(); // The editor stays open, and the typing goes on.
+    void drop();       // closes it and stores nothing
+    void resume();     // in the current panel: on the cell aimed at, else the cursor's; not while lines are selected
 
     void followFocus();    // The panel that has got it becomes the current one.
     bool isTyping() const; // an editor is open

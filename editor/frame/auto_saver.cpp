@@ -81,6 +81,9 @@ void AutoSaver::save()
     const QScopedValueRollback filing(cEst.flags.FilingMsg, QString("自動保存中..."));
     notices.hint(cEst.flags.FilingMsg);
     arrangement.keepLayout();
-    notices.hint(cEst.file.autoSave() == Result::Done ? hint : "自動保存できませんでした");
+    if (cEst.file.autoSave() == Result::Done)
+        notices.hint(hint);
+    else // Enter is for the next cell, not for a question. 保存 and closing ask.
+        notices.lastWord(failure);
     cEst.flags.Esc = false;
 }

@@ -9,6 +9,8 @@ public:
     AutoSaver(EstimateWindow &, Notices &, Arrangement &, ListEntry &);
     ~AutoSaver();
 
+    static inline const QString failure = "自動保存できませんでした";
+
 private:
     void timFileSave_Timer();
     bool mayCount() const;

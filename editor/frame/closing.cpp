@@ -3,6 +3,7 @@
 #include "document/peers/price_list_window.h"
 #include "editor/outward/outside.h"
 #include "platform/forms/screen.h"
+#include "platform/forms/termination.h"
 #include "shell/core/build.h"
 #include "shell/dialogs/status_box.h"
 #include "shell/files/backup_journal.h"
@@ -25,8 +26,11 @@ try {
     const auto hold = cEst.WaitForSaving();
     if (!hold)
         return refuseWhileBusy(hold.reason());
-    if (!editors.commit())
-        return false;
+    if (!editors.commit()) {
+        if (!Unattended::now())
+            return false;
+        editors.drop();
+    }
     const Editors::Pause pause(editors);
     const BusyPointer busy;
     entry.keepLock();
@@ -113,6 +117,10 @@ Closing::Outcome Closing::store()
 
 Closing::Outcome Closing::dropOrStay()
 {
+    if (Unattended::now()) {
+        cEst.file.putAside();
+        return Outcome::Dropped;
+    }
     return cEst.flags.noMsg || notices.confirmLoss("保存しないで閉じますか") ? Outcome::Dropped : Outcome::Stays;
 }
 

@@ -109,6 +109,12 @@ void Opening::readCover()
     const int version = cEst.file.FaceGet();
     if (!cEst.flags.noMsg)
         (void)basBrisk::VersionCheck(version, window.estTitle()); // It only warns.
+    const DocumentFile &file = cEst.file;
+    if (cEst.flags.Locked || tried([&] { cEst.flags.Locked = File::readOnly(file.EstFile + file.xf); }) != 0)
+        return;
+    if (cEst.flags.Locked) // Better told now than at the first save.
+        parts.notices.tell("この" + window.estTitle() + "のファイルは書込み禁止のため、修正できません。",
+                           window.estTitle());
 }
 
 // The member's standard comes first; what the document has stored for itself replaces it.
@@ -189,7 +195,8 @@ void Opening::showItems()
     // A new document has its file from the start, so that its entry never leads to nothing.
     if (window.source.Append) {
         cEst.flags.FaceDirty = cEst.estm(0).dirty = true;
-        (void)cEst.file.autoSave(); // A failure has been told, and closing tries again.
+        if (cEst.file.autoSave() == Result::Failed)
+            (void)cEst.file.DataPut(); // This one tells why. Closing tries again.
     }
     window.timFileSave.setRunning(true);
 }

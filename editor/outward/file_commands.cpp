@@ -5,17 +5,19 @@
 #include "shell/core/build.h"
 #include "shell/core/unit_dialog.h"
 
-FileCommands::FileCommands(EstimateWindow &owner, Notices &messages, CellEditor &cellEditor, CommandRunner &commands)
-    : window(owner), notices(messages), cells(cellEditor), runner(commands)
+FileCommands::FileCommands(EstimateWindow &owner, Notices &messages, CellEditor &cellEditor, Editors &boxes,
+                           CommandRunner &commands)
+    : window(owner), notices(messages), cells(cellEditor), editors(boxes), runner(commands)
 {
     window.menus.mnuDataWrite.on.click = {this, &FileCommands::mnuDataWrite_Click};
     window.menus.mnuUnitReg.on.click = {this, &FileCommands::mnuUnitReg_Click};
     window.menus.mnuSave.on.click = {this, &FileCommands::mnuSave_Click};
 }
 
-// No command in the usual way: a cell that is being typed stays open, and the document is saved as it stands.
+// No command in the usual way: what is being typed is saved along, and the typing goes on.
 void FileCommands::mnuSave_Click()
 {
+    editors.storeSoFar();
     const BusyPointer busy;
     const Notices::Passing saving(notices, "保存中...");
     window.keepLayout();

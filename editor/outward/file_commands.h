@@ -5,7 +5,7 @@
 
 class FileCommands {
 public:
-    FileCommands(EstimateWindow &, Notices &, CellEditor &, CommandRunner &);
+    FileCommands(EstimateWindow &, Notices &, CellEditor &, Editors &, CommandRunner &);
 
 private:
     void mnuSave_Click();
@@ -15,5 +15,6 @@ private:
     EstimateWindow &window;
     Notices &notices;
     CellEditor &cells;
+    Editors &editors;
     CommandRunner &runner;
 };

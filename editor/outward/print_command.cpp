@@ -4,9 +4,9 @@
 
 #include <QScopeGuard>
 
-PrintCommand::PrintCommand(EstimateWindow &owner, Protection &guard, DetailPanels &details, Editors &boxes,
-                           CommandRunner &commands)
-    : window(owner), protection(guard), panels(details), editors(boxes), runner(commands)
+PrintCommand::PrintCommand(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details,
+                           Editors &boxes, CommandRunner &commands)
+    : window(owner), notices(messages), protection(guard), panels(details), editors(boxes), runner(commands)
 {
     window.menus.mnuPrint.on.click = {this, &PrintCommand::mnuPrint_Click};
     window.menus.mnuPrintForm.on.click = {this, &PrintCommand::mnuPrintForm_Click};
@@ -20,6 +20,8 @@ void PrintCommand::documentClosed()
 
 void PrintCommand::mnuPrint_Click()
 {
+    if (!window.cEst.file.isWhole())
+        return notices.refuse("読み込めない明細書があるため印刷できません", window.estTitle() + "印刷");
     const std::shared_ptr<Form> form = basBrisk::NewPrintDialog();
     auto *dialog = as<PrintDialog>(form.get());
     if (!dialog || !runner.mayRun({.name = "mnuPrint_Click"}))
@@ -58,10 +60,11 @@ PrintCommand::Then PrintCommand::print(PrintDialog &dialog, const PrintChoice &c
 {
     std::optional<bool> recorded;
     runner.run({.name = "mnuPrint_Click", .right = NeededRight{choice.right, choice.feature}}, [&] {
-        if (choice.recalculate) {
-            (void)window.cEst.Account();
-            panels.DetailAllDisp();
-            panels.follow(); // The cover's amounts are printed too.
+        // What was approved is printed as it was approved, whoever prints it.
+        const bool mayCorrect = !isApproved(window.cEst.cover.permits) && !protection.isProtected();
+        if (choice.recalculate && mayCorrect && !recalculate()) {
+            recorded = false;
+            return;
         }
         const auto waiting = disabled(window);
         recorded = dialog.record(window.cEst);
@@ -73,6 +76,19 @@ PrintCommand::Then PrintCommand::print(PrintDialog &dialog, const PrintChoice &c
     const auto waiting = disabled(window);
     dialog.deliver();
     return choice.preview ? Then::AskAgain : Then::End;
+}
+
+// False: the sum is not what it was, and the user wants to look at it first.
+bool PrintCommand::recalculate()
+{
+    const Money before = window.cEst.Total(Side::Estimate);
+    (void)window.cEst.Account();
+    panels.DetailAllDisp();
+    panels.follow(); // The cover's amounts are printed too.
+    const Money now = window.cEst.Total(Side::Estimate);
+    return now == before || notices.confirm("検算で合計が" + format(before, "#,##0") + "円から" + format(now, "#,##0") +
+                                                "円に変わりました。\r印刷しますか",
+                                            "検算");
 }
 
 void PrintCommand::mnuPrintForm_Click()

@@ -6,7 +6,7 @@
 
 class PrintCommand {
 public:
-    PrintCommand(EstimateWindow &, Protection &, DetailPanels &, Editors &, CommandRunner &);
+    PrintCommand(EstimateWindow &, Notices &, Protection &, DetailPanels &, Editors &, CommandRunner &);
     void documentClosed();
 
 private:
@@ -15,8 +15,10 @@ private:
     void mnuPrint_Click();
     void mnuPrintForm_Click();
     Then print(PrintDialog &, const PrintChoice &);
+    bool recalculate();
 
     EstimateWindow &window;
+    Notices &notices;
     Protection &protection;
     DetailPanels &panels;
     Editors &editors;

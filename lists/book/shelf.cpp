@@ -94,9 +94,7 @@ std::optional<ListedCover> DocumentFiles::cover() const
 
 bool DocumentFiles::isApproved() const
 {
-    const QList<Permit> permits =
-        Approvals::in(File::binary(coverFile(), File::Read).get(1, BlockFile::headSize)).permits;
-    return std::ranges::any_of(permits, [](const Permit &permit) { return permit.number != 0; });
+    return ::isApproved(Approvals::in(File::binary(coverFile(), File::Read).get(1, BlockFile::headSize)).permits);
 }
 
 Shelf::Shelf(BookPlace place, const PickHeader &header)

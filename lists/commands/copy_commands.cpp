@@ -74,6 +74,8 @@ void CopyCommands::mnuCopy_Click()
     if (!isSameDisk(target.dataFolder, own.dataFolder) &&
         ChergeProtect("他のﾃﾞｨｽｸへの複写", Right::LockOrCopyToDisk(frame.wk)) == Access::Refused)
         return;
+    if (!saveOpen("複写", entry->number))
+        return;
     const auto prepare = [&] {
         return DocumentCopy::of(access.book.shelf(), entry->number, target,
                                 {choice->coverOnly, choice->withNumber, choice->withChart});

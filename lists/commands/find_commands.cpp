@@ -88,6 +88,8 @@ void FindCommands::mnuQueryList_Click()
     if (!request || !(list = readList()))
         return;
 
+    if (!saveOpen("抽出"))
+        return;
     std::optional<CoverScan> scan;
     const auto found = extract(*list, *request, scan);
     if (!found)

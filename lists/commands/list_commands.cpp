@@ -1,6 +1,8 @@
 #include "list_commands.h"
 
 #include "lists/runs/transfer_record.h"
+#include "shell/core/closing.h"
+#include "shell/core/unsaved_work.h"
 #include "shell/dialogs/input_box.h"
 #include "shell/members/members.h"
 #include "shell/text/number_format.h"
@@ -37,6 +39,25 @@ QSet<int> ListCommands::openNumbers() const
         if (const DocumentId &id = as<DocumentWindow>(form.get())->opened().id; id == idOf(id.EstNum))
             numbers.insert(id.EstNum);
     return numbers;
+}
+
+bool ListCommands::saveOpen(const QString &caption, std::optional<int> only) const
+{
+    QList<int> unsaved;
+    for (const auto &form : basEstimate::EstmForms()) {
+        const DocumentId &id = as<DocumentWindow>(form.get())->opened().id;
+        if (id != idOf(only.value_or(id.EstNum)))
+            continue;
+        if (auto *window = as<ClosingWindow>(form.get()))
+            window->saveNow();
+        if (const auto *holder = as<HoldsWork>(form.get()); holder && holder->hasUnsavedWork())
+            unsaved.append(id.EstNum);
+    }
+    if (!unsaved.isEmpty())
+        refuse("次の" + title() + "は開いていて、保存できません｡ 終了してから" + caption + "してください\r" +
+                   listOf(unsaved),
+               title() + caption);
+    return unsaved.isEmpty();
 }
 
 bool ListCommands::LockProtect(const PickEntry &entry, const QString &label, const QString &command)

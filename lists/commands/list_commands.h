@@ -34,6 +34,10 @@ protected:
     std::optional<PickEntry> markedEntry();
     QSet<int> openNumbers() const; // of this book, in this station's windows
 
+    // What reads files takes what is on the screen: open documents are saved first. False: one of them could not be, as
+    // the user has been told.
+    bool saveOpen(const QString &caption, std::optional<int> number = {}) const;
+
     // True: the command must not go on, and the user knows why.
     bool LockProtect(const PickEntry &, const QString &label, const QString &command);
 

@@ -52,6 +52,8 @@ std::optional<ListRequest> ReportCommand::ask()
 void ReportCommand::print(const ListRequest &request, ListPrinter &engine)
 try {
     const OnError report{Answer::Report, Where("frmEstimatePick", "mnuListPrint")};
+    if (!saveOpen(request.isExport() ? "ファイル出力" : "一覧印刷"))
+        return;
     auto scan =
         access.read("mnuListPrint", [&] { return CoverScan(access.book.shelf(), CoverFilter(request.criteria)); });
     if (!scan)

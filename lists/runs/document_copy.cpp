@@ -3,6 +3,7 @@
 #include "document/data/cover.h"
 #include "document/file/block_file.h"
 #include "document/file/cover_contents.h"
+#include "document/file/document_file.h"
 #include "document/file/held_file.h"
 #include "document/file/records.h"
 #include "platform/values/sjis.h"
@@ -67,7 +68,7 @@ std::optional<DocumentCopy> DocumentCopy::of(const Shelf &shelf, int number, con
     const FileImage image = DocumentPaths{files->coverFile(), files->detailFile()}.read();
     copy.coverFile = image.cover;
     const auto cover = FileHead::coverIn(copy.coverFile);
-    if (!cover)
+    if (!cover || (!options.coverOnly && !DocumentFile::isWhole(image)))
         return {};
     copy.listed = *cover;
 

@@ -10,6 +10,7 @@
 
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::ResultOf;
 
 namespace {
 
@@ -36,6 +37,27 @@ struct Damage : testing::Test, Documents {
         document->estm(document->ItemPush(0, 2)).Name(1, Side::Estimate, "b1");
         EXPECT_EQ(document->file.DataPut(), Result::Done);
         return bytes();
+    }
+
+    static auto startsWith(const QString &text)
+    {
+        return ResultOf([text](const QString &told) { return told.startsWith(text); }, true);
+    }
+
+    static BySide<Money> totals(const StoredEstimate &document)
+    {
+        return {document.Total(Side::Estimate), document.Total(Side::Cost)};
+    }
+
+    // As a lost sector or a broken transfer leaves a file: cut short, or with a run of zeros or of anything.
+    static void loseBytes(QByteArray &file, RandomEdits &random)
+    {
+        const int kind = random.number(0, 2);
+        const int from = random.number(kind == 0 ? 1 : BlockFile::headSize, int(file.size()) - 1);
+        if (kind == 0)
+            return file.truncate(from);
+        for (int at = from, end = qMin(from + random.number(12, 600), int(file.size())); at < end; ++at)
+            file[at] = char(kind == 1 ? 0 : random.number(0, 255));
     }
 
     static void link(QByteArray &file, int block, int next) { file[BlockFile::headSize + block] = char(next); }
@@ -106,8 +128,11 @@ TEST_F(Damage, IsToldWhereItIs)
         return answers.told;
     };
     EXPECT_THAT(told(whole), IsEmpty());
-    EXPECT_THAT(told(whole.first(2560 + 3 * 256)), ElementsAre("この見積書のbは一部破損しています"));
-    EXPECT_THAT(told(whole.first(2560 + 2)), ElementsAre("この見積書の内訳書は一部破損しています"));
+    EXPECT_THAT(told(whole.first(2560 + 3 * 256)),
+                ElementsAre(startsWith("この見積書「」の明細書は一部破損しています")));
+    EXPECT_THAT(told(whole.first(2560 + 256)), ElementsAre(startsWith("この見積書「」の明細書は一部破損しています")));
+    for (const int size : {2560 + 2, 2400})
+        EXPECT_THAT(told(whole.first(size)), ElementsAre(startsWith("この見積書「」の内訳書は一部破損しています")));
 
     QByteArray file;
     for (const int sizeClass : {0, 10, 20, 130, 255}) {
@@ -172,7 +197,7 @@ TEST_F(Damage, BehindZerosTheRestIsStillRead)
     EXPECT_EQ(document->cover.Face[2], "two");
     EXPECT_EQ(document->estm(0).Name(1, Side::Estimate), "a");
     EXPECT_EQ(document->estm(0).Name(2, Side::Estimate), "b");
-    EXPECT_THAT(answers.told, ElementsAre("この見積書の内訳書は一部破損しています"));
+    EXPECT_THAT(answers.told, IsEmpty());
 }
 
 TEST_F(Damage, OfLinksIsRemovedOnlyWhenToldTo)
@@ -219,7 +244,10 @@ TEST_F(Damage, OfPartMarksLosesNoCells)
 {
     const QByteArray whole = threeSheets();
     for (const QByteArray attributes : {"02//000B", "02//000b02"}) {
-        put(QByteArray(whole).replace(whole.indexOf("\t02//0", 2560) + 1, attributes.size(), attributes));
+        const qsizetype at = whole.indexOf("\t02//0", 2560) + 1, usual = strlen("02//0");
+        QByteArray file = whole;
+        file.replace(at, usual, attributes);
+        put(file.remove(file.indexOf('\0', at), attributes.size() - usual)); // The other blocks stay where they are.
         const auto document = opened(&answers);
         const int sheet = document->LinePush(0, 1), below = document->LinePush(sheet, 1);
         document->estm(sheet).Name(1, Side::Cost, "cost");
@@ -246,6 +274,41 @@ TEST_F(Damage, OfTheDittoMarkBringsBackTheUsualOne)
         put(QByteArray(whole).replace(2160, 8, c.stored));
         EXPECT_EQ(opened()->flags.SameUnit, c.mark);
     }
+}
+
+// A cover that holds a total is no new document. What is damaged is neither counted nor saved.
+TEST_F(Damage, OfAnyKindLeavesTheTotalsAlone)
+{
+    const int first = qEnvironmentVariableIntValue("DAMAGE_SEED");
+    int refused = 0;
+    for (int seed = first; seed < first + 100 && !HasFailure(); ++seed) {
+        RandomEdits random{unsigned(seed)};
+        auto document = created(seed % 3 ? seed % 3 : 11);
+        random.edit(*document, random.number(20, 150));
+        document->Account();
+        ASSERT_EQ(document->file.DataPut(), Result::Done);
+        const BySide<Money> before = totals(*opened());
+        QByteArray file = bytes();
+        loseBytes(file, random);
+        put(file);
+
+        document = opened(&answers);
+        document->Account();
+        document->estm(0).Note(1, Side::Estimate, "変更");
+        if (document->flags.Locked) {
+            ++refused;
+            continue;
+        }
+        EXPECT_EQ(totals(*document), before) << seed;
+        EXPECT_EQ(document->file.DataPut(), Result::Done) << seed;
+        document = opened(&answers);
+        EXPECT_FALSE(document->flags.Locked) << seed;
+        document->Account();
+        EXPECT_EQ(totals(*document), before) << seed;
+        if (HasFailure())
+            std::ofstream("damaged.mit", std::ios::binary).write(file.constData(), file.size());
+    }
+    EXPECT_LT(refused, 80);
 }
 
 // Documents changed at random: whatever opens must also calculate, save and read back.

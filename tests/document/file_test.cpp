@@ -174,6 +174,9 @@ TEST_F(DocumentFiles, CoversAreReadAndWrittenWithoutTheSheets)
                       .Total = {Money(1000), Money(-2)},
                       .ex = 4};
     cover.fields[28] = "髙橋";
+    const auto before = created(4);
+    before->estm(0).Name(1, Side::Estimate, "仮設");
+    ASSERT_EQ(before->file.DataPut(), Result::Done);
     FileHead::FaceWrite(path + ".mit", cover);
     const auto document = opened(&answers);
     EXPECT_EQ(document->ex, 4);

@@ -128,12 +128,12 @@ TEST_F(Saves, ReplaceWhatAnotherStationSavedOnlyWhenToldTo)
     answers.yes = true;
     EXPECT_EQ(here->file.DataPut(), Result::Done);
     EXPECT_EQ(stored(), "here");
-    EXPECT_EQ(answers.asked, QStringList(3, path + ".mitは開いた後に他の端末で変更されています。\r上書きしますか"));
+    EXPECT_EQ(answers.asked, QStringList(2, path + ".mitは開いた後に他の端末で変更されています。\r上書きしますか"));
 
     opened()->file.FaceW(); // somebody only looked at it
     here->estm(0).Name(1, Side::Estimate, "again");
     EXPECT_EQ(here->file.DataPut(), Result::Done);
-    EXPECT_EQ(answers.asked.size(), 3);
+    EXPECT_EQ(answers.asked.size(), 2);
 }
 
 TEST_F(Saves, KeepTheApprovalOfAnotherStation)
@@ -168,7 +168,8 @@ TEST_F(Saves, KeepTheApprovalOfAnotherStation)
     EXPECT_EQ(stamps(), (QList{7, 8, 0}));
 
     editing->estm(0).Name(1, Side::Estimate, "edited");
-    EXPECT_EQ(editing->file.autoSave(), Result::Done);
+    EXPECT_EQ(editing->file.autoSave(), Result::Failed);
+    EXPECT_EQ(editing->file.DataPut(), Result::Done);
     EXPECT_EQ(answers.asked.size(), 1) << "what was approved is not changed without a word";
     EXPECT_EQ(editing->cover.permits.size(), 3);
     EXPECT_EQ(remote.file.DataPut(), Result::Done);

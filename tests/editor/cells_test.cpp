@@ -64,6 +64,18 @@ TEST_F(Cells, LinesAreTypedWithEnterAloneAndTheOpenCellIsSaved)
     EXPECT_EQ(told, QStringList());
 }
 
+TEST_F(Cells, SavingTakesTheOpenCellAlongAndTypingGoesOn)
+{
+    keys("'asiba' Enter Enter Enter 'ko' '12' Ctrl+S");
+    StoredEstimate saved;
+    saved.file.locate(entry().EstFile);
+    saved.file.FaceGet();
+    saved.file.ItemGet();
+    EXPECT_EQ(saved.estm(0).peace(1, Side::Estimate), Value(Money(12)));
+    keys("'3' Enter");
+    EXPECT_EQ(sheet().peace(1, Side::Estimate), Value(Money(123)));
+}
+
 TEST_F(Cells, TheCursorPassesOverWhatCannotBeTyped)
 {
     fillSheet();

@@ -1,5 +1,7 @@
 #include "desk.h"
 
+#include "platform/forms/termination.h"
+
 #include <filesystem>
 
 namespace {
@@ -21,6 +23,16 @@ struct Leaving : Desk {
     {
         const std::filesystem::path program = (home.path() + "/drives/c/EST").toStdString();
         std::filesystem::rename(program / from, program / to);
+    }
+
+    static std::unique_ptr<StoredEstimate> stored(const QString &path)
+    {
+        auto document = std::make_unique<StoredEstimate>();
+        document->file.locate(path);
+        document->file.FaceGet();
+        document->file.FaceR();
+        document->file.ItemGet();
+        return document;
     }
 
     QDateTime time{{2026, 5, 11}, {9, 0}};
@@ -129,4 +141,34 @@ TEST_F(Leaving, WorkOnADocumentThatHasGoneGetsAnEntryOfItsOwn)
     EXPECT_EQ(list->row->Total[Side::Estimate], 3500);
     EXPECT_TRUE(Approvals::in(File::content(folders.EstPath + "MI99.mit")).permits.value(0).number == 0);
     EXPECT_EQ(told.size(), 1);
+}
+
+// Enter is meant for the next cell then.
+TEST_F(Leaving, TheAutoSaveAsksNothingWhenAnotherStationHasSaved)
+{
+    services.AutoSave = 1;
+    reopen();
+    const auto other = stored(entry().EstFile);
+    fill(other->estm(0), 2, "看板", 1, 200);
+    ASSERT_EQ(other->file.DataPut(), Result::Done);
+    fill(document().estm(0), 2, "養生", 1, 500);
+    tick(60);
+    EXPECT_EQ(told, QStringList());
+    EXPECT_EQ(window->lblStatus.caption(), AutoSaver::failure);
+    EXPECT_EQ(stored(entry().EstFile)->Total(Side::Estimate), 3200);
+}
+
+TEST_F(Leaving, WithNobodyThereAsksNothingAndLosesNothing)
+{
+    reopen();
+    fill(document().estm(0), 2, "養生", 1, 500);
+    renameDataFolder("DATA", "AWAY");
+    {
+        const Unattended nobodyAnswers;
+        EXPECT_TRUE(window->unload());
+    }
+    renameDataFolder("AWAY", "DATA");
+    EXPECT_EQ(told, QStringList());
+    EXPECT_EQ(stored(entry().EstFile)->Total(Side::Estimate), 3000);
+    EXPECT_EQ(stored("C:\\EST\\etmp1")->Total(Side::Estimate), 3500);
 }

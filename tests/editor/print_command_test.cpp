@@ -74,3 +74,19 @@ TEST_F(Printing, AMemberWithoutTheRightGetsNothing)
     EXPECT_EQ(dialog->calls.join(' '), "ask");
     EXPECT_TRUE(told.contains("使用者制限の為見積書原価印刷は機能しません"));
 }
+
+TEST_F(Printing, WhatWasApprovedIsPrintedAsItWas)
+{
+    create();
+    fill(document().estm(0), 1, "足場", 3, 1000);
+    const auto printedTotal = [&] {
+        document().estm(0).raw().setData(1, DataColumn::Amount, Side::Estimate,
+                                         "2999"); // as another version counted it
+        dialog->previews = {true};
+        window->mnuPrint_Click();
+        return document().Total(Side::Estimate);
+    };
+    EXPECT_EQ(printedTotal(), 3000);
+    document().cover.permits = {{.number = 1}};
+    EXPECT_EQ(printedTotal(), 2999);
+}

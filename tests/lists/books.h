@@ -4,6 +4,7 @@
 #include "home.h"
 #include "print.h"
 
+#include "document/file/block_file.h"
 #include "lists/book/book.h"
 #include "platform/values/sjis.h"
 #include "shell/core/books.h"
@@ -52,6 +53,15 @@ inline QString nameIn(const std::optional<DocumentFiles> &files)
     return cover ? cover->fields[Cover::Name] : "none";
 }
 
+// With a breakdown, in which nothing stands yet.
+inline QByteArray fileOf(const ListedCover &cover)
+{
+    BlockFile file(cover.ex);
+    file.head = FileHead::withCover({}, cover);
+    file.write(0, "\r\r");
+    return file.bytes();
+}
+
 struct DataFolder {
     Home home;
     const QString data = "C:\\EST\\DATA\\";
@@ -75,7 +85,7 @@ struct DataFolder {
     static void put(Book &book, int number, const ListedCover &cover)
     {
         book.add([&](int, const Shelf &shelf, FileMoves &moves) {
-            moves.write(shelf.takeFileName(number) + ".mit", FileHead::withCover({}, cover));
+            moves.write(shelf.takeFileName(number) + ".mit", fileOf(cover));
             return EntryRules::entryOf(number, cover);
         });
     }

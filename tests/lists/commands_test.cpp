@@ -256,6 +256,23 @@ TEST_F(AtTheList, ACopyReachesTheOtherListAndTheSiteLedger)
     EXPECT_THAT(heard(), ElementsAre("クイロンのディスクではありません"));
 }
 
+TEST_F(AtTheList, ACopyTakesWhatIsOnTheScreen)
+{
+    fill(book, {1});
+    keys({"F2"});
+    document()->Face(Cover::Name, "変更");
+    copy([](frmEstCopy &) {});
+    EXPECT_EQ(nameIn(book.shelf().find(2)), "変更");
+
+    document()->Face(Cover::Name, "未保存");
+    document()->refusesToSave = true;
+    list().show();
+    keys({"Up"});
+    copy([](frmEstCopy &) {});
+    EXPECT_EQ(contents(book), "1.工事1≠変更 2.変更");
+    EXPECT_THAT(heard(), ElementsAre("次の見積書は開いていて、保存できません｡ 終了してから複写してください\r1 (1件)"));
+}
+
 TEST_F(AtTheList, ATransferStopsOnEscapeAndTakesItsMarkAlong)
 {
     QDir(home.path()).mkpath("drives/d/EST/DATA/est");

@@ -202,7 +202,7 @@ TEST_F(Runs, AWholeCopyLosesOnlyItsApproval)
     basQuillon::exSave(basQuillon::NameFileName(), "[見積書表紙内容]", {"名", "番", "場所", "物", "宛"});
     put(book, 7, coverOf("倉庫", 1000, {{Cover::Customer, "佐藤"}}));
     approve(file(7));
-    patch(file(7), 2561, "lines");
+    patch(file(7), 2561 + 512, "lines"); // behind the block of the breakdown
     File::replace(book.shelf().chart(7), "chart");
     stray(8);
 

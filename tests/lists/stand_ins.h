@@ -6,10 +6,12 @@
 #include "document/peers/site_ledger.h"
 #include "document/peers/transfer_dialog.h"
 #include "shell/core/build.h"
+#include "shell/core/closing.h"
 #include "shell/core/list_printer.h"
+#include "shell/core/unsaved_work.h"
 
 // Its document is a cover.
-class DocumentStandIn : public Form, public DocumentWindow {
+class DocumentStandIn : public Form, public DocumentWindow, public ClosingWindow, public HoldsWork {
 public:
     DocumentStandIn() : Form("DocumentStandIn", "", 3000, 2000) {}
 
@@ -18,6 +20,7 @@ public:
     ListedCover cover;
     bool dirty = false;
     bool refusesToClose = false;
+    bool refusesToSave = false;
 
     bool Form_Set(const DocumentToOpen &document, Showing view) override
     {
@@ -61,13 +64,23 @@ public:
         return readsBack;
     }
 
+    Closes closes() const override { return Closes::WithDocuments; }
+    void saveNow() override
+    {
+        if (refusesToSave || !std::exchange(dirty, false))
+            return;
+        FileHead::FaceWrite(source.EstFile + source.xf, cover);
+        wasSaved = true;
+    }
+    bool hasUnsavedWork() const override { return dirty; }
+
 private:
     void onUnload(bool &cancel) override
     {
         if ((cancel = refusesToClose) || source.Locked)
             return;
         auto *list = as<DocumentList>(source.father.lock().get());
-        if (!dirty)
+        if (!dirty && !wasSaved)
             return void(list->releaseLock(source.id));
         FileHead::FaceWrite(source.EstFile + source.xf, cover);
         if (!list->DirModal(source.id, cover))
@@ -75,6 +88,7 @@ private:
     }
 
     DocumentToOpen source;
+    bool wasSaved = false;
 };
 
 struct TransferStandIn : Form, TransferDialog {
