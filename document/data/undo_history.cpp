@@ -120,8 +120,10 @@ void UndoHistory::exchange(UndoStep &step)
         if (kept.sheet != step.sheet)
             document.panels->lineChanged(kept.sheet, kept.line);
     }
-    if (!sheet.isPartHead())
-        sheet.dropBlank(step.last); // lines that came with the edit
+    if (!sheet.isPartHead()) { // Lines came with the edit.
+        sheet.dropBlank(step.last);
+        sheet.raw().numEnd(std::max(sheet.numEnd(), step.last));
+    }
     step.last = last;
     for (int line = step.line; line < step.line + step.count && line <= sheet.numEnd(); ++line)
         if (const int son = sheet.son(line); son > 0) // The line may have got its sheet since.

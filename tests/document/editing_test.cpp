@@ -166,7 +166,8 @@ protected:
             column.part = random(1, sheet.Bnum);
             column.kind = random.of({DataColumn::Quantity, DataColumn::Price});
         }
-        if (column.kind == DataColumn::Price && sheet.hasSheetBelow(line)) // The window takes no price there.
+        const bool isPrice = column.kind == DataColumn::Price || column.kind == DataColumn::Amount;
+        if (isPrice && sheet.hasSheetBelow(line)) // The window takes none there.
             column.kind = DataColumn::Quantity;
         if (isHead)
             column = DataColumn::Name;
@@ -310,6 +311,6 @@ TEST_P(Editing, StaysConsistentWhateverIsDone)
     verify();
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, Editing, testing::Range(1, 25));
+INSTANTIATE_TEST_SUITE_P(Seeds, Editing, testing::Range(1, 101));
 
 }
