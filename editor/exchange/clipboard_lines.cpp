@@ -116,7 +116,8 @@ std::optional<Kind> headingOf(const QString &cell)
         {Kind::Amount, {"金額", "価格"}},
         {Kind::Note, {"備考"}},
     };
-    const QString plain = basQuillon::A2Z(cell).remove(u' ').remove(u'\u3000');
+    const QString wide = basQuillon::A2Z(cell).remove(u' ').remove(u'\u3000');
+    const QString plain = wide.section(u'（', 0, 0); // "金額（円）"
     for (const auto &[kind, names] : headings)
         if (names.contains(plain))
             return kind;

@@ -18,13 +18,20 @@ Value priceOf(const QString &text)
     return text.startsWith('=') ? Value(text) : Value(ToCurrency(text));
 }
 
-LineBlock::Line PriceGetOne(const QuoteLine &entry, bool hasCostTexts)
+// The list calls a lump sum 式, whatever the document's word is.
+QString unitOf(const QuoteLine &entry, const UnitWords &words)
+{
+    const QString unit = entry.unit.trimmed();
+    return UnitWords().isLumpSum(unit) && !words.lumpSum.isEmpty() ? words.lumpSum : unit;
+}
+
+LineBlock::Line PriceGetOne(const QuoteLine &entry, const UnitWords &words, bool hasCostTexts)
 {
     LineBlock::Line line;
     SideCells &estimate = line.side.estimate;
     estimate.name = withoutEnd(entry.name);
     estimate.form = withoutEnd(entry.specification);
-    estimate.unit = entry.unit.trimmed();
+    estimate.unit = unitOf(entry, words);
     estimate.price = priceOf(entry.price);
     if (const Money listPrice = ToCurrency(entry.listPrice))
         estimate.note = '\\' + format(listPrice, "#,###");
@@ -91,7 +98,7 @@ bool PriceQuoting::insert(const QList<QuoteLine> &entries, int line)
     clsEstData &sheet = panels.sheet();
     LineBlock block{.words = cEst.flags.words()};
     for (const QuoteLine &entry : entries)
-        block.lines.push_back(PriceGetOne(entry, !window.isOldStyle()));
+        block.lines.push_back(PriceGetOne(entry, block.words, !window.isOldStyle()));
 
     const ShownPart part(sheet, panels.view());
     const LineRack::Result result = block.put(cEst, sheet.id, line);

@@ -1,15 +1,18 @@
 #include "registering.h"
 
+#include "document/data/unit_words.h"
+
 namespace Prices {
 
 namespace {
 
+// Documents with other words read the list too.
 QString unitOf(const clsEstData &sheet, int line)
 {
-    for (; line >= 1; --line)
-        if (const QString unit = sheet.Unit(line, Side::Estimate); unit != "〃")
-            return unit;
-    return {};
+    const QString unit = sheet.fUnit(line, Side::Estimate);
+    if (sheet.isLumpSum(line, Side::Estimate))
+        return UnitWords().lumpSum;
+    return unit == UnitWords().ditto ? QString() : unit;
 }
 
 void LineReg(PriceBook &book, int number, const Registration &from, int line)

@@ -83,6 +83,15 @@ TEST_F(Quoting, LinesComeInAtTheCursorWithAllTheirCells)
     EXPECT_EQ(reopen().cEst.Total(Side::Estimate), Money(5500));
 }
 
+TEST_F(Quoting, ALumpSumCountsAlsoWhereItHasAnotherName)
+{
+    ASSERT_TRUE(document().takeWords({"一式", "同上"}));
+    window->panels.select(2, 2);
+    window->PriceQuote(entries, "配管");
+    EXPECT_EQ(lines(), "床:個 管:m 運搬:一式 壁:個");
+    EXPECT_EQ(document().Total(Side::Estimate), Money(5500));
+}
+
 TEST_F(Quoting, AnUntitledSheetIsNamedAfterTheItem)
 {
     fill(sheet(), 3, "", 1, 0);
