@@ -206,7 +206,8 @@ void DocumentCommands::repair(int number, const DocumentFiles &files)
     // The transfer file of an old-style document has no room for the notes of its lines.
     std::optional<ListedCover> cover;
     tried([&] { cover = files.cover(); });
-    if (!cover || cover->ex == 0)
+    if (!cover || cover->ex == 0 ||
+        files.isApproved()) // An approved one keeps its sums, and reading it back counts anew.
         return;
     const auto form = open(idOf(number), Showing::Unseen, Voice::Silent);
     auto *const window = as<DocumentWindow>(form.get());

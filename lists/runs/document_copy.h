@@ -12,7 +12,7 @@ public:
         bool withChart = false;
     };
 
-    // None: the document is not there, or its cover is damaged.
+    // None: the document is not there, or it is damaged.
     static std::optional<DocumentCopy> of(const Shelf &, int number, const BookPlace &destination, Options);
 
     const ListedCover &cover() const { return listed; }

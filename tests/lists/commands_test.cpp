@@ -308,15 +308,16 @@ TEST_F(AtTheList, ARepairSavesOnlyWhatWasReadBackWhole)
     fill(book, {1, 2, 3});
     putPair(book, 4, "旧");
     book.open({2}, ito);
+    approve(folders.EstPath + "Mi3.mit");
     clerk->types("1");
     list().mnuRepaire.click();
-    EXPECT_EQ(std::tuple(contents(book), rows()), std::tuple("1.工事1改 2.工事2 3.工事3改 4.旧", "1 2! 3 >4"));
+    EXPECT_EQ(std::tuple(contents(book), rows()), std::tuple("1.工事1改 2.工事2 3.工事3 4.旧", "1 2! 3 >4"));
     EXPECT_EQ(FileHead::FaceRead(folders.EstPath + "Mi1.bak")->fields[Cover::Name], "工事1");
 
     DocumentStandIn::readsBack = false;
     clerk->types("1");
     list().mnuRepaire.click();
-    EXPECT_EQ(std::tuple(contents(book), rows()), std::tuple("1.工事1改 2.工事2 3.工事3改 4.旧", "1 2! 3 >4"));
+    EXPECT_EQ(std::tuple(contents(book), rows()), std::tuple("1.工事1改 2.工事2 3.工事3 4.旧", "1 2! 3 >4"));
 
     File::setReadOnly(data + "Back.mit", true);
     heard();
