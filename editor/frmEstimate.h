@@ -102,7 +102,7 @@ public:
 
     FileCommands  files       {*this, notices, cells, editors, runner};
     PrintCommand  printing    {*this, notices, protection, panels, editors, runner};
-    PriceQuoting  quoting     {*this, notices, protection, panels, runner};
+    PriceQuoting  quoting     {*this, notices, protection, panels, runner, clipboard};
 
     OrderCommands  orders     {*this, notices, panels, runner};
     LedgerImport   imports    {*this, notices, protection, cover, runner};

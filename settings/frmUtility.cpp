@@ -5,11 +5,13 @@
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
 #include "shell/core/home_page.h"
+#include "shell/core/look.h"
 #include "shell/core/membership.h"
 #include "shell/dialogs/show_web.h"
 #include "shell/members/members.h"
 #include "shell/members/moved_server.h"
 #include "shell/session/frmMenu.h"
+#include "shell/windows/screen_font.h"
 #include "shell/windows/window_place.h"
 
 #include "platform/dialogs/dialogs.h"
@@ -41,6 +43,8 @@ void frmUtility::onLoad()
     FrameVisibleFalse();
     for (SettingsPanel *panel : panels)
         panel->onLoad();
+    ApplyUserFont(*this);
+    loadedWith = look.ScreenFont;
     setCaption("各種構成");
     lblVersion.setCaption("Ver " + App::version());
     lblDate.setCaption(App::fileDate().toString("yyyy/MM/dd"));
@@ -112,7 +116,7 @@ void frmUtility::cmdHomepage_Click()
     ShowWeb(HomePage);
 }
 
-// A closed window waits, hidden, for its next use; only the end of the program takes it away.
+// A closed window waits, hidden, for its next use, unless that is to show another font.
 void frmUtility::onUnload(bool &cancel)
 {
     if (unUse)
@@ -128,6 +132,7 @@ void frmUtility::onUnload(bool &cancel)
     BaseSave();
     hide();
     unUse = true;
+    cancel = look.ScreenFont == loadedWith;
     if (frmMenu &menu = the<frmMenu>(); menu.isLoaded() && menu.visible())
         tried([&] { menu.show(); }); // not while the closing screen asks
 }

@@ -54,5 +54,6 @@ private:
     void showHeader();
     void cmdHomepage_Click();
 
+    Font loadedWith;
     int member = 0; // for whom the panels were opened
 };

@@ -2,7 +2,6 @@
 
 #include "sheet_table.h"
 
-#include "document/data/section_numbers.h"
 #include "document/file/stored_estimate.h"
 #include "platform/forms/form.h"
 
@@ -52,7 +51,7 @@ try {
         Shown it(*this, std::max(panel, 0));
         Grid &grid = it.grid;
         grid.setFont(grid.form().font());
-        grid.setScrollBars(Bars::None);
+        grid.setScrollBars(Bars::Horizontal);
         grid.setHighlight(false);
         grid.setCols(it.lastCol() + 1);
         for (int col = 1; col <= it.lastCol(); ++col) {
@@ -140,11 +139,11 @@ QString TotalsPanel::label(const Shown &it, int level) const
     const int line = sheet.hNum(level), print = above->LPrint(line);
     const QString title = sheet.isBelowPartHead() && level == sheet.Btop + 1 ? sheet.bttl(sheet.Bpos())
                                                                              : sheet.hTitle(level, Side::Estimate);
-    const QString number = basEstimate::SecNumber(level - 1, line, document.flags.TopAbc);
+    const QString number = document.sNumber(sheet.id, line, level - 1); // as in the tree and in the sheet's title
     return number + (print == 1 ? u'|' : print == 2 ? u'x' : u' ') + title;
 }
 
-// The panel is as large as what it shows.
+// The panel is as large as what it shows, but many parts must not hide the window's tools.
 void TotalsPanel::fit(Shown &it)
 {
     Grid &grid = it.grid;
@@ -181,9 +180,14 @@ void TotalsPanel::fit(Shown &it)
     const double lacking = std::max(font.width(frame.caption()) + forIconAndButton - width, 0.0);
     grid.setColWidth(1, grid.colWidth(1) + lacking);
     width += lacking;
+    constexpr double scrollBar = 255;
+    if (const double widestPanel = frame.form().innerSize().width() * 2 / 3; width > widestPanel) {
+        width = widestPanel;
+        height += scrollBar;
+    }
     frame.place({frame.left(), frame.top(), frame.width() - frame.scaleWidth() + Twips(width) + 50,
                  frame.height() - frame.scaleHeight() + Twips(height) + 50});
     grid.place({frame.scaleLeft(), frame.scaleTop(), Twips(width), Twips(height)});
-    const Twips lower = Twips(height - grid.rowHeight(last));
+    const Twips lower = Twips(grid.rowHeight(0) * last);
     controls.linInter.setPoints(Twips(grid.colWidth(0)), lower, Twips(width), lower);
 }

@@ -34,9 +34,9 @@ void CheckCommand::tell(Recalculation::Result result, bool wasDamaged)
     if (result == Recalculation::Stopped)
         notices.tell("中断しました", "検算");
     else if (result == Recalculation::Consistent)
-        basQuillon::StatusBox("終了しました", Msg::Information, "検算", 1);
+        basQuillon::StatusBox("終了しました", Box::NoButtons + Msg::Information, "検算", 1);
     else if (result == Recalculation::Corrected && !wasDamaged)
-        basQuillon::StatusBox("修正しました", Msg::Exclamation, "検算", 5);
+        basQuillon::StatusBox("修正しました", Box::NoButtons + Msg::Exclamation, "検算", 5);
     else
         notices.refuse("データに異常があります", "検算");
 }

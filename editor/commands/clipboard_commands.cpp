@@ -56,12 +56,27 @@ void ClipboardCommands::mnuPaste_Click()
         const bool areNames = rows.size() > 1 && panels.view().DBcol == SheetTable::Name;
         text = areNames ? rows.join("\t\r\n") + "\t\r\n" : rows.join(u' ');
     }
+    if (!panels.isOnSheet() && text.trimmed().contains(u'\n'))
+        return notices.refuse("表紙の項目に入るのは1行だけです。\r表は内訳書に貼り付けてください", "貼り付け");
     if (!panels.isOnSheet() || !ClipboardLines::holdsLines(text)) {
         const Notices::Passing pasting(notices, "貼り付け");
         return editors.paste(text);
     }
     runner.run({.name = "mnuPaste_Click", .changes = true, .right = protection.toInsertLines()},
                [&] { pasteLines(text); });
+}
+
+void ClipboardCommands::drop(int panel, const QString &text)
+{
+    if (!ClipboardLines::holdsLines(text) || protection.Protect() || cEst.lock.isHeld())
+        return;
+    const int row = window.DB[panel].mouseRow();
+    runner.run({.name = "drop", .changes = true, .right = protection.toInsertLines()}, [&] {
+        panels.makeCurrent(panel);
+        if (row > 0)
+            panels.grid().setRow(row);
+        pasteLines(text);
+    });
 }
 
 void ClipboardCommands::DBcopy()

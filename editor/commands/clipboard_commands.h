@@ -8,6 +8,8 @@ public:
     ClipboardCommands(EstimateWindow &, Notices &, Protection &, DetailPanels &, Editors &, CommandRunner &,
                       LineCommands &);
 
+    void drop(int panel, const QString &text); // from another program: lines arrive as if pasted where it let them go
+
 private:
     void mnuCut_Click();
     void mnuCopy_Click();

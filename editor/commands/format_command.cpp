@@ -43,12 +43,11 @@ FormatSettings FormatCommand::current() const
     settings.zoom = cEst.flags.ColFix ? cEst.layout.madoScale : panels.view().mds;
     if (cEst.flags.ColFix)
         std::copy_n(panels.DefColW.begin(), settings.widths.size(), settings.widths.begin());
-    if (!panels.isOnSheet()) {
+    if (!panels.isOnSheet())
         settings.shown = FormatSettings::Shown::Cover;
-        return settings;
-    }
-    settings.mdiWidth = qRound(panels.grid().width());
-    settings.mdiHeight = qRound(panels.grid().height());
+    const Grid &grid = window.DB[panels.isOnSheet() ? panels.current() : 0];
+    settings.mdiWidth = qRound(grid.width());
+    settings.mdiHeight = qRound(grid.height());
     return settings;
 }
 

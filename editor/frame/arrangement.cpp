@@ -1,5 +1,6 @@
 #include "arrangement.h"
 
+#include "platform/forms/restored_place.h"
 #include "platform/forms/screen.h"
 
 #include <algorithm>
@@ -84,8 +85,7 @@ void Arrangement::keepLayout()
     layout.screen = {0, 0, qRound(Screen::width()), qRound(Screen::height())};
     layout.client = rectangleOf(window.pctClient.place());
     layout.WindowState = window.windowState();
-    if (window.windowState() == WindowState::Normal)
-        layout.window = rectangleOf(window.place());
+    layout.window = rectangleOf(restoredPlace(window));
     layout.faceIsNormal = window.mdiFace.windowState() == WindowState::Normal;
     layout.mdiFace = rectangleOf(window.mdiFace.place());
     layout.mnuStatus = window.menus.bars.mnuStatus.checked();
@@ -94,7 +94,7 @@ void Arrangement::keepLayout()
 
 void Arrangement::applyLayout()
 {
-    if (window.windowState() == WindowState::Normal) {
+    if (window.windowState() == WindowState::Normal || !window.visible()) {
         window.place(placeOf(layout.window));
         window.bringOntoScreen();
     }

@@ -37,8 +37,8 @@ void WayBack::go()
     const std::shared_ptr<Form> ledger = ledgerEstimates();
     auto *estimates = as<LedgerEstimates>(ledger.get());
     if (!estimates) {
-        if (as<basBrisk::ListWindow>(father.get()) && father->visible())
-            father->show();
+        if (father && father->isLoaded() && father->visible() && window.visible() && !window.source.noMsg)
+            tried([&] { father->show(); }); // Another list may lie exactly over it.
         return;
     }
     if (auto *list = as<HasRelatives>(father.get());

@@ -44,6 +44,13 @@ LineBlock::Line PriceGetOne(const QuoteLine &entry, const UnitWords &words, bool
     return line;
 }
 
+// The list stands in front, so no editor opens in the sheet and scrolls to its cell.
+void reveal(Grid &grid, int from, int to)
+{
+    grid.reveal(rowOf(from), grid.leftCol());
+    grid.reveal(rowOf(to, Side::Cost), grid.leftCol());
+}
+
 std::optional<int> preferredPriceLine(const Cover &cover)
 {
     const int line = ToInteger(cover.exf[3]);
@@ -53,8 +60,9 @@ std::optional<int> preferredPriceLine(const Cover &cover)
 }
 
 PriceQuoting::PriceQuoting(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details,
-                           CommandRunner &commands)
-    : window(owner), cEst(owner.cEst), notices(messages), protection(guard), panels(details), runner(commands)
+                           CommandRunner &commands, ClipboardCommands &clipboardCommands)
+    : window(owner), cEst(owner.cEst), notices(messages), protection(guard), panels(details), runner(commands),
+      clipboard(clipboardCommands)
 {
     window.menus.mnuPrice.on.click = {this, &PriceQuoting::PriceClick};
     window.DB.on.drop = {this, &PriceQuoting::DB_DragDrop};
@@ -149,6 +157,7 @@ void PriceQuoting::PriceQuoteData(const QList<QuoteLine> &entries, const QString
             nameUntitledSheet(MidleName);
             const int next = line + int(fitting.size());
             next <= sheet.numEnd() ? panels.select(next, next) : panels.aim(rowOf(next));
+            reveal(panels.grid(), line, next);
         }
         notices.hint("");
     });
@@ -156,7 +165,9 @@ void PriceQuoting::PriceQuoteData(const QList<QuoteLine> &entries, const QString
 
 void PriceQuoting::DB_DragDrop(int panel, const Drop &drop)
 {
-    const auto *list = drop.source ? as<PriceListWindow>(&drop.source->form()) : nullptr;
+    if (!drop.source)
+        return clipboard.drop(panel, drop.text);
+    const auto *list = as<PriceListWindow>(&drop.source->form());
     if (!list || drop.source->name() != "imgPriceDrag")
         return;
     const int row = window.DB[panel].mouseRow();
@@ -166,7 +177,10 @@ void PriceQuoting::DB_DragDrop(int panel, const Drop &drop)
             return;
         const int end = panels.sheet().numEnd() + 1;
         const int line = row < 0 ? end : std::clamp(RowToLine(row), 1, end);
-        if (const QList<QuoteLine> entries = list->DragBuffer(); insert(entries, line))
-            panels.select(line, line + int(entries.size()) - 1);
+        if (const QList<QuoteLine> entries = list->DragBuffer(); insert(entries, line)) {
+            const int last = line + int(entries.size()) - 1;
+            panels.select(line, last);
+            reveal(panels.grid(), line, last);
+        }
     });
 }

@@ -1,11 +1,11 @@
 // The document's side of the price list: calls it up, and takes the lines that are quoted or dropped from it.
 #pragma once
 
-#include "editor/editing/command_runner.h"
+#include "editor/commands/clipboard_commands.h"
 
 class PriceQuoting {
 public:
-    PriceQuoting(EstimateWindow &, Notices &, Protection &, DetailPanels &, CommandRunner &);
+    PriceQuoting(EstimateWindow &, Notices &, Protection &, DetailPanels &, CommandRunner &, ClipboardCommands &);
 
     void PriceQuoteData(const QList<QuoteLine> &, const QString &MidleName);
 
@@ -23,4 +23,5 @@ private:
     Protection &protection;
     DetailPanels &panels;
     CommandRunner &runner;
+    ClipboardCommands &clipboard;
 };

@@ -10,6 +10,8 @@
 namespace {
 
 constexpr double margin = 25;
+constexpr double numberLeft = 20;
+const QString longestNumber = "000000000", longestDate = "平成55年12月31日  ";
 constexpr double pixel = 15; // Rounding must not cut the frame off a box at the right edge.
 
 // Puts one field after the other into rows.
@@ -103,14 +105,18 @@ void CoverPanel::FaceFormat()
     fit();
 }
 
-// The sheet is as wide as its panel but never narrower than 40 letters; what does not fit is reached by scroll bars.
+// The sheet is as wide as its panel but never narrower than 40 letters or its first row; what does not fit is reached
+// by scroll bars.
 void CoverPanel::fit()
 {
     MDIchild &frame = window.mdiFace;
     if (faceBusy || !txtFace.has(Cover::fields) || frame.windowState() == WindowState::Minimised)
         return;
     const QScopedValueRollback busy(faceBusy, true);
-    const Twips least = Twips(40 * pctFace.font().width("A"));
+    const Rows first(pctFace.font(), 0);
+    const double firstRow = numberLeft + first.captionWidth(lblEstNumber) + first.widthOf(longestNumber) + 4 * margin +
+                            first.captionWidth(lblFace[Cover::IssueDate]) + first.widthOf(longestDate);
+    const Twips least = Twips(std::max(40 * pctFace.font().width("A"), firstRow));
     for (int attempt = 0; attempt < 3; ++attempt) { // Each bar takes room that may make the other one needed.
         const Twips width = std::max(frame.scaleWidth(), least);
         pctFace.place({0, 0, width, layOut(width)});
@@ -150,9 +156,9 @@ Twips CoverPanel::layOut(Twips width)
     };
 
     const double forNumber = rows.captionWidth(lblEstNumber);
-    lblEstNumber.place({20, 20, forNumber, rows.lineHeight});
-    txtEstNumber.place({20 + forNumber + 10, 10, rows.widthOf("000000000"), rows.lineHeight});
-    putLast(Cover::IssueDate, "平成55年12月31日  ");
+    lblEstNumber.place({numberLeft, 20, forNumber, rows.lineHeight});
+    txtEstNumber.place({numberLeft + forNumber + 10, 10, rows.widthOf(longestNumber), rows.lineHeight});
+    putLast(Cover::IssueDate, longestDate);
     rows.next();
     for (int field = Cover::Name; field <= Cover::Customer; field += 2, rows.next())
         put(field, margin, putLast(field + 1, "S00000000"));
@@ -187,6 +193,10 @@ void CoverPanel::reveal(int field)
     const int lowest = qRound(box.top() + box.height() + Twips(margin) - pctFaceBord.height());
     const int highest = qRound(box.top() - Twips(margin));
     frame.setVScrollValue(std::clamp(std::min(std::max(frame.vScrollValue(), lowest), highest), 0, frame.vScrollMax()));
+    const int rightmost = qRound(box.left() + box.width() + Twips(margin) - pctFaceBord.width());
+    const int leftmost = qRound(lblFace[field].left() - Twips(margin));
+    frame.setHScrollValue(
+        std::clamp(std::min(std::max(frame.hScrollValue(), rightmost), leftmost), 0, frame.hScrollMax()));
 }
 
 void CoverPanel::showFields()

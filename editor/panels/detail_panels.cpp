@@ -70,9 +70,10 @@ void DetailPanels::takeSize(int panel)
     MDIchild &frame = window.mdiDetail[panel];
     if (frame.windowState() != WindowState::Normal)
         return;
-    const int stored = cEst.flags.ColFix ? DefColW[heightSlot] : cEst.estm(0).colW(heightSlot);
+    constexpr Twips least = 1000; // What is smaller was never chosen.
+    const Twips stored = Twips(cEst.flags.ColFix ? DefColW[heightSlot] : cEst.estm(0).colW(heightSlot));
     const Twips room = window.pctClient.height() - frame.top();
-    frame.setHeight(std::max(std::min(Twips(stored), room), Twips(1000)));
+    frame.setHeight(std::max(stored < least ? room : std::min(stored, room), least));
 }
 
 void DetailPanels::close(int panel)

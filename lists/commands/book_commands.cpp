@@ -157,7 +157,8 @@ void BookCommands::mnuRepaire_Click()
     if (const QString reason = reasonFor(ending); !reason.isEmpty())
         msgBox(reorganising + "中断しました\r" + reason, Msg::Exclamation, reorganising);
     else
-        StatusBox(reorganising + (isCompleted ? "終了しました" : "中断しました"), Msg::Ok, title() + reorganising, 3);
+        StatusBox(reorganising + (isCompleted ? "終了しました" : "中断しました"), Box::NoButtons,
+                  title() + reorganising, 3);
     if (plan->repair && !isCompleted)
         msgBox("データ修復を中止しました。\r再度、索引再編成を修復しないで実行してください。", Msg::Exclamation,
                reorganising);

@@ -90,7 +90,8 @@ std::optional<int> ListCommands::nextNumber(Book &book, const QString &caption)
         return {};
     if (!end->isSound) {
         const QString question = kind + "のインデックスが不正です。索引再編成をお勧めします。\r新規作成を中止しますか";
-        return askYesNo(question, Msg::Exclamation, caption) ? std::nullopt : std::optional(end->next);
+        const bool goesOn = msgBox(question, Msg::YesNoCancel + Msg::Exclamation, caption) == Msg::noPressed;
+        return goesOn ? std::optional(end->next) : std::nullopt;
     }
     if (!end->hasRoom) {
         tellNotWritten(ListOutcome::Full);

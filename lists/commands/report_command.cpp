@@ -69,7 +69,10 @@ try {
         ListActivity::Run run(activity);
         if (request.isExport())
             run.showBox("ﾌｧｲﾙ出力中", caption);
-        const auto show = [&](int, int) { return run.showBox("合計金額の算出中", "合計" + list.kindLabel() + "書"); };
+        const auto show = [&](int, int) {
+            return request.layout != ListRequest::TotalSheet ||
+                   run.showBox("合計金額の算出中", "合計" + list.kindLabel() + "書");
+        };
         list.print(*scan, run.progress(show));
     }
     if (request.isExport() && engine.Break == ListPrinter::Stop::None)

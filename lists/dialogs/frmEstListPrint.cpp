@@ -226,7 +226,7 @@ std::optional<QString> frmEstListPrint::askFileName()
     const QString title = "ﾌｧｲﾙ出力";
     for (;;) {
         auto name = askSaveFile({.title = question.KindTitle + "のファイル出力",
-                                 .filter = "ｶﾝﾏ区切り(*.csv)|*.csv;*.txt|ﾀﾌﾞ区切り(*.txt)|*.txt|全て|*.*",
+                                 .filter = "ｶﾝﾏ区切り(*.csv)|*.csv|ﾀﾌﾞ区切り(*.txt)|*.txt|全て|*.*",
                                  .folder = exportFolder.isEmpty() ? folders.ProgPath : exportFolder,
                                  .name = "*.csv"});
         if (!name || name->isEmpty())

@@ -17,6 +17,7 @@ std::optional<frmEstNew::Choice> frmEstNew::ask(const Form &list, const QString 
 
 frmEstNew::frmEstNew() : Form("frmEstNew", "見積書の種類", 3480, 2520, Border::Dialog)
 {
+    txtNumber.selectAllOnFocus();
     cmdHierarchy.on.click = [this] { choose(lstEx.item(lstEx.topIndex()).toInt()); };
     cmdFormer.on.click = [this] { choose(0); };
     cmdEsc.on.click = [this] { unload(); };
@@ -47,8 +48,6 @@ void frmEstNew::cmdEx_Click()
     Label3.setVisible(unfolds);
     txtNumber.setVisible(unfolds);
     setInnerSize(last.left() + last.width() + cmdEsc.left(), Twips(innerSize().height()));
-    if (unfolds) {
+    if (unfolds)
         txtNumber.setFocus();
-        txtNumber.selectAll();
-    }
 }

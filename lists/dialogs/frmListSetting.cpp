@@ -23,6 +23,7 @@ std::optional<frmListSetting::Settings> frmListSetting::ask(const Form &list, co
 frmListSetting::frmListSetting() : Form("frmListSetting", "各種設定", 4800, 2670, Border::Dialog)
 {
     setInTaskbar(false);
+    txtBetu.selectAllOnFocus();
     cmdOk.on.click = &frmListSetting::cmdOk_Click;
     cmdEsc.on.click = [this] { unload(); };
 }

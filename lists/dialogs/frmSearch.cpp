@@ -1,5 +1,6 @@
 #include "frmSearch.h"
 
+#include "platform/forms/screen.h"
 #include "shell/core/input_seam.h"
 #include "shell/windows/screen_font.h"
 
@@ -11,6 +12,10 @@ static const InputMethod::Field wordField{.mode = FieldMode::Ime};
 void frmSearch::ask(const Form &list, const QString &KindTitle, const Searcher &DataSearch)
 {
     const QScopedValueRollback whileShown(searcher, DataSearch);
+    if (!isLoaded()) {
+        load();
+        standBeside(list);
+    }
     SchMsg.setCaption(KindTitle + "の検索");
     setIcon(list.icon());
     showModal();
@@ -29,7 +34,17 @@ void frmSearch::onLoad()
     inputMethod->serve(txtWord, wordField);
     txtWord.on.keyDown = &frmSearch::txtWord_KeyDown;
     txtWord.on.keyUp = &frmSearch::txtWord_KeyUp;
-    centre();
+}
+
+// The row that it finds must be seen.
+void frmSearch::standBeside(const Form &list)
+{
+    const Place screen = Screen::around(list);
+    const Twips right = list.left() + list.width();
+    const bool fitsRight = right + width() <= screen.left + screen.width;
+    const bool fitsLeft = list.left() - width() >= screen.left;
+    move(fitsRight || !fitsLeft ? right : list.left() - width(), list.top());
+    bringOntoScreen();
 }
 
 void frmSearch::onShow()

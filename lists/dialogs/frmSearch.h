@@ -35,6 +35,7 @@ public:
 
 private:
     void onLoad() override;
+    void standBeside(const Form &list);
     void onShow() override;
     void txtWord_KeyDown(Key &);
     void txtWord_KeyUp(Key &);

@@ -59,7 +59,9 @@ int ListReport::arrange()
         QStringList titles;
         for (const Column &column : all)
             titles.append(column.title);
-        return printer.Arrange(request.FileName, titles, ListPrinter::Separator::Comma);
+        const bool isTabbed = request.FileName.endsWith(".txt", Qt::CaseInsensitive);
+        return printer.Arrange(request.FileName, titles,
+                               isTabbed ? ListPrinter::Separator::Tab : ListPrinter::Separator::Comma);
     }
     printer.PaperSize = "A4";
     printer.Orient = isLetter ? "縦" : "横";
@@ -79,7 +81,7 @@ void ListReport::print(CoverScan &scan, const ListProgress &goOn)
     if (request.layout == ListRequest::TotalSheet)
         printTotalSheet(scan, goOn);
     else
-        printList(scan);
+        printList(scan, goOn);
     printer.LineDraw();
     printer.OneLine(totals());
     printer.fin();
@@ -122,9 +124,11 @@ QString ListReport::conditions() const
            named(" 内容:", criteria.content) + (criteria.uncollected ? " 未収" : "");
 }
 
-void ListReport::printList(CoverScan &scan)
+void ListReport::printList(CoverScan &scan, const ListProgress &goOn)
 {
     for (const int number : scan.numbers(request.first, request.last)) {
+        if (request.isExport() && !goOn(number, request.last))
+            printer.Break = ListPrinter::Stop::Stopped;
         if (const auto cover = scan.passing(number))
             printer.OneLine(rowOf(number, *cover));
         if (isStopped())

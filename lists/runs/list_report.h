@@ -40,7 +40,7 @@ public:
 private:
     QList<ListPrinter::Column> columns() const;
     QString conditions() const;
-    void printList(CoverScan &);
+    void printList(CoverScan &, const ListProgress &);
     void printTotalSheet(CoverScan &, const ListProgress &);
     void letterHead();
     ListPrinter::Row rowOf(int number, const ListedCover &); // It is added to the totals.

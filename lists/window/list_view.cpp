@@ -20,7 +20,10 @@ ListView::ListView(ListFrame &window, ListAccess &way, ListRows &shown, ListActi
     : frame(window), EB(window.EB), access(way), rows(shown), activity(doing), columns(widths)
 {
     EB.on.keyDown = {this, &ListView::eb_KeyDown};
-    EB.on.keyUp = [this] { EB.setLeftCol(ListColumns::Name); };
+    EB.on.keyUp = [this](const Key &key) {
+        if (!isOneOf(key.code, Keys::Left, Keys::Right)) // They show the columns beyond the edge.
+            EB.setLeftCol(ListColumns::Name);
+    };
     EB.on.keyPress = [this](char16_t &character) {
         if (std::exchange(character, 0) >= u' ')
             onType();

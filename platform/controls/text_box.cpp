@@ -127,6 +127,8 @@ QPalette TextView::colors() const
 
 namespace {
 
+bool isComposing = false; // in the system's input method; only one box can have the focus
+
 class LineView final : public TextView {
 public:
     explicit LineView(TextBox &b) : TextView(b, new LineEdit), line(static_cast<LineEdit &>(*widget))
@@ -165,12 +167,16 @@ public:
             line.setCursorPosition(position);
     }
 
-    // What is selected gives way when the composition is committed, not while it is being written.
+    // What is selected is out of sight while something is written over it, and goes when that is committed.
     void compose(QInputMethodEvent &event) override
     {
         const QScopedValueRollback quiet(showing, true);
-        if (line.hasSelectedText())
-            line.setCursorPosition(edited().start());
+        isComposing = !event.preeditString().isEmpty();
+        if (line.hasSelectedText()) {
+            EditedText rest = edited();
+            rest.insert({});
+            line.show(rest);
+        }
         static_cast<QObject &>(line).event(&event);
         if (event.preeditString().isEmpty())
             line.show(edited());
@@ -316,6 +322,7 @@ public:
     void compose(QInputMethodEvent &event) override
     {
         const QScopedValueRollback quiet(showing, true);
+        isComposing = !event.preeditString().isEmpty();
         if (lines.textCursor().hasSelection()) {
             QTextCursor cursor = lines.textCursor();
             cursor.setPosition(cursor.selectionStart());
@@ -524,7 +531,8 @@ Ime TextBox::imeMode() const
 void TextBox::setImeMode(Ime mode)
 {
     if (mode == Ime::Off && aspect->ime != mode && hasFocus())
-        QGuiApplication::inputMethod()->commit(); // what is being composed is text by then
+        isComposing ? QGuiApplication::inputMethod()->commit() // it is text by then
+                    : QGuiApplication::inputMethod()->reset(); // It may still hold what the user has cancelled.
     if (set(aspect->ime, mode) && hasFocus())
         QGuiApplication::inputMethod()->update(Qt::ImEnabled);
 }

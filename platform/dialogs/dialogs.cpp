@@ -24,6 +24,7 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLibraryInfo>
+#include <QLineEdit>
 #include <QListWidget>
 #include <QPushButton>
 #include <QSplitter>
@@ -241,18 +242,55 @@ private:
     const QIcon sheet = smallIcon("estimate");
 };
 
+// It asks for a name and changes nothing on the disk. A name may be typed as the program spells it.
+class FileDialog final : public QFileDialog {
+public:
+    FileDialog(const QString &title, AcceptMode mode) : QFileDialog(activeWindow(), title)
+    {
+        setOption(DontUseNativeDialog);
+        setOption(DontConfirmOverwrite); // callers ask in their own words
+        setOption(ReadOnly);
+        setAcceptMode(mode);
+        setFileMode(mode == AcceptOpen ? ExistingFile : AnyFile);
+    }
+
+private:
+    void accept() override
+    {
+        auto *const name = findChild<QLineEdit *>("fileNameEdit");
+        if (!name)
+            return QFileDialog::accept();
+        QString typed = name->text().trimmed();
+        const bool isFull = typed.startsWith("\\\\") || typed.mid(1, 2) == ":\\";
+        if (isFull && tried([&] { typed = QString::fromUtf8(Paths::real(typed)); }) == 0)
+            name->setText(typed);
+        const QFileInfo file(directory(), typed);
+        if (fileMode() == ExistingFile && !typed.isEmpty() && !file.exists()) {
+            msgBox(typed + "\rファイルが見つかりません", Msg::Exclamation, windowTitle());
+            return;
+        }
+        if (acceptMode() == AcceptSave && !typed.isEmpty() && !file.isDir() && !file.fileName().contains(u'.'))
+            name->setText(typed + ending());
+        QFileDialog::accept();
+    }
+
+    QString ending() const // of the files that the chosen filter shows
+    {
+        const QString pattern = selectedNameFilter().section(u'(', -1).section(u')', 0, 0).section(u' ', 0, 0);
+        return pattern.startsWith("*.") ? pattern.mid(1) : QString();
+    }
+};
+
 // The program's own icons, and one table in which no size or date is cut short.
 void dressFileList(QFileDialog &dialog, FileIcons &icons)
 {
     dialog.setIconProvider(&icons);
-    for (const auto &[name, icon] : {std::pair{"backButton", "go-previous"},
-                                     {"forwardButton", "go-next"},
-                                     {"toParentButton", "go-up"},
-                                     {"newFolderButton", "folder-new"}})
+    for (const auto &[name, icon] :
+         {std::pair{"backButton", "go-previous"}, {"forwardButton", "go-next"}, {"toParentButton", "go-up"}})
         if (const auto button = dialog.findChild<QToolButton *>(name))
             button->setIcon(smallIcon(icon));
     dialog.setViewMode(QFileDialog::Detail);
-    for (const char *name : {"listModeButton", "detailModeButton"})
+    for (const char *name : {"newFolderButton", "listModeButton", "detailModeButton"})
         if (const auto button = dialog.findChild<QToolButton *>(name))
             button->hide();
 
@@ -272,11 +310,7 @@ std::optional<QString> askFile(const FileQuestion &question, QFileDialog::Accept
         return fileReply(question);
     speakJapanese();
     FileIcons icons; // It must outlive the dialog.
-    QFileDialog dialog(activeWindow(), question.title.isEmpty() ? App::title : question.title);
-    dialog.setOption(QFileDialog::DontUseNativeDialog);
-    dialog.setOption(QFileDialog::DontConfirmOverwrite); // callers ask in their own words
-    dialog.setAcceptMode(mode);
-    dialog.setFileMode(mode == QFileDialog::AcceptOpen ? QFileDialog::ExistingFile : QFileDialog::AnyFile);
+    FileDialog dialog(question.title.isEmpty() ? App::title : question.title, mode);
     dialog.setNameFilters(filters(question.filter));
     dressFileList(dialog, icons);
 

@@ -3,6 +3,7 @@
 #include "canvas.h"
 #include "focus.h"
 #include "menu_bar.h"
+#include "restored_place.h"
 
 #include <algorithm>
 #include <QApplication>
@@ -75,6 +76,8 @@ FormView::FormView(Form &f) : View(f, new Window(*this)), form(f), area(new Area
 {
     area->setAcceptDrops(true);
     area->setMouseTracking(true);
+    keeping.setSingleShot(true);
+    keeping.callOnTimeout([this] { keepPlace(); });
     pushing.setSingleShot(true);
     pushing.callOnTimeout([this] { push(); });
     repeating.setSingleShot(true);
@@ -88,6 +91,10 @@ FormView::FormView(Form &f) : View(f, new Window(*this)), form(f), area(new Area
             return Focus::activate(form);
         awaited->activateWindow(); // The window manager has chosen this one by itself, not the user.
         turning.start();
+    });
+    QObject::connect(qApp, &QGuiApplication::screenRemoved, widget, [this] {
+        if (control && form.visible())
+            form.bringOntoScreen();
     });
     updateFlags();
     updateMenu();
@@ -164,6 +171,7 @@ void FormView::place()
     if (menuBar)
         menuBar->setGeometry(0, 0, size.width(), menuBarHeight);
     area->setGeometry(0, top, size.width(), size.height() - top);
+    widget->isVisible() ? keeping.start(settled) : keepPlace();
     if (userResizes)
         pushing.start(settled);
     else
@@ -216,6 +224,28 @@ void FormView::moved(QPoint corner)
     form.move(Twips(corner.x() * twipsPerPixel), Twips(corner.y() * twipsPerPixel));
 }
 
+void FormView::keepPlace()
+{
+    if (control && (!widget->isVisible() || form.windowState() == WindowState::Normal))
+        normal = form.place();
+}
+
+Place restoredPlace(const Form &form)
+{
+    const auto *view = static_cast<const FormView *>(form.view());
+    return view && view->normal && form.windowState() != WindowState::Normal ? *view->normal : form.place();
+}
+
+// Window managers tell of the new state before or after the size, and some of them leave the size to the program.
+void FormView::restore()
+{
+    keeping.stop();
+    if (!normal || !isSizable(form))
+        return;
+    form.place(*normal);
+    form.bringOntoScreen();
+}
+
 // The click that brings the window forward also chooses a control: it comes first, if there is one.
 void FormView::turnedTo()
 {
@@ -236,7 +266,10 @@ void FormView::stateChanged()
         return;
     if (state == WindowState::Minimised && widget->isModal())
         return updateState(); // the program waits for its answer
+    const WindowState before = form.windowState();
     form.setWindowState(state);
+    if (before == WindowState::Maximised && state == WindowState::Normal)
+        restore();
     form.on.resize.raise(form);
 }
 
@@ -260,6 +293,8 @@ bool FormView::meetsTopMostWindow() const
 
 void FormView::show(bool modal)
 {
+    if (modal) // Its screen may have gone since it was last shown.
+        form.bringOntoScreen();
     lifted = (modal || form.overModal) && meetsTopMostWindow();
     updateFlags();
     placed = QDateTime::currentMSecsSinceEpoch();

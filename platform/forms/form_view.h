@@ -5,6 +5,7 @@
 #include "form.h"
 #include "view.h"
 
+#include <optional>
 #include <QTimer>
 
 class QMenuBar;
@@ -37,14 +38,18 @@ public:
     Form &form;
     QWidget *const area;
     QMenuBar *menuBar = nullptr;
+    std::optional<Place> normal; // where the window stood when it was last neither maximised nor minimised
 
 private:
     QSize wanted() const;
     void push();
+    void keepPlace();
+    void restore();
     bool meetsTopMostWindow() const;
     QList<QSize> sent; // sizes that the window system may still repeat
     QTimer repeating;  // it does so for a while
     int rounds = 0;
+    QTimer keeping; // Until it stands still, its size may already be that of the maximised window.
     QTimer pushing; // The program's own wish waits until the user has finished resizing.
     QTimer turning; // The window has got the keys, and its form is about to become the active one.
     bool userResizes = false;

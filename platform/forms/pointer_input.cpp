@@ -224,10 +224,12 @@ bool PointerInput::drop(QWidget &receiver, QDropEvent &event)
     const QWidget *under = receiver.childAt(place);
     Control *const target = taker(controlAt(under ? under : &receiver), &ControlEvents::drop);
     const QMimeData &data = *event.mimeData();
-    event.setAccepted(target && (data.hasUrls() || data.hasText()));
-    if (event.type() != QEvent::Drop || !event.isAccepted())
+    const bool isTaken = target && (data.hasUrls() || data.hasText()) && event.possibleActions() & Qt::CopyAction;
+    if (isTaken)
+        event.setDropAction(Qt::CopyAction); // The other program would remove what it has moved.
+    event.setAccepted(isTaken);
+    if (event.type() != QEvent::Drop || !isTaken)
         return true;
-    event.setDropAction(Qt::CopyAction);
     QStringList files;
     for (const QUrl &address : data.urls())
         if (address.isLocalFile())

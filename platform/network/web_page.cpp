@@ -20,6 +20,32 @@ bool isOfTheWeb(const QUrl &url)
     return url.scheme() == "http" || url.scheme() == "https";
 }
 
+bool isWebAddress(const QString &address)
+{
+    return address.startsWith("http", Qt::CaseInsensitive) || address.startsWith("www.", Qt::CaseInsensitive);
+}
+
+QString suffixOf(const QString &name)
+{
+    return name.section('.', -1).toLower();
+}
+
+bool isPicture(const QString &suffix)
+{
+    return QStringList{"bmp", "gif", "jpg", "jpeg", "png", "svg"}.contains(suffix);
+}
+
+bool isText(const QString &suffix)
+{
+    return QStringList{"txt", "csv", "log"}.contains(suffix);
+}
+
+// What the user sees of a file's place is its name in the program.
+QString spelled(const QUrl &url)
+{
+    return url.isLocalFile() ? Paths::stored(url.toLocalFile().toUtf8()) : url.toDisplayString();
+}
+
 QString decoded(const QByteArray &page, const QString &named)
 {
     static const QRegularExpression charset("charset=[\"']?([\\w-]+)", QRegularExpression::CaseInsensitiveOption);
@@ -63,18 +89,29 @@ public:
 
 private:
     void read(const QUrl &file) { arrived(file, File::content(Paths::stored(file.toLocalFile().toUtf8())), ""); }
-    void showFailure(const QUrl &url) { setPlainText("ページを表示できません。\n" + url.toDisplayString()); }
+
+    void showFailure(const QUrl &url)
+    {
+        setPlainText("ページを表示できません。\n" + spelled(url));
+        setTitle(spelled(url));
+    }
+
+    void setTitle(const QString &title)
+    {
+        page.location->name = title;
+        page.on.titleChange.raise(page);
+    }
 
     void arrived(const QUrl &url, const QByteArray &content, const QString &header)
     {
         const QString type =
             header.section("ontent-type:", -1, -1, QString::SectionCaseInsensitiveSeps).section('\n', 0, 0).trimmed();
-        const QString suffix = url.fileName().section('.', -1).toLower();
-        const bool picture =
-            type.startsWith("image/") || QStringList{"bmp", "gif", "jpg", "jpeg", "png", "svg"}.contains(suffix);
-        const bool plain = type.startsWith("text/plain") || QStringList{"txt", "csv", "log"}.contains(suffix);
-        if (!picture && !plain && !type.isEmpty() && !type.startsWith("text/")) {
-            tried([&] { openAddress(url.toString()); });
+        const QString suffix = suffixOf(url.fileName());
+        const bool picture = type.startsWith("image/") || isPicture(suffix);
+        const bool plain = type.startsWith("text/plain") || isText(suffix);
+        const bool isPage = url.isLocalFile() ? shows(spelled(url)) : type.isEmpty() || type.startsWith("text/");
+        if (!picture && !plain && !isPage) {
+            tried([&] { openAddress(url.isLocalFile() ? spelled(url) : url.toString()); });
             return;
         }
         document()->clear();
@@ -88,8 +125,7 @@ private:
         else
             setHtml(decoded(content, type));
         const QString title = document()->metaInformation(QTextDocument::DocumentTitle);
-        page.location->name = title.isEmpty() ? url.toDisplayString() : title;
-        page.on.titleChange.raise(page);
+        setTitle(title.isEmpty() ? spelled(url) : title);
     }
 
     // Pictures come later; the page then makes room for them.
@@ -132,9 +168,8 @@ public:
         if (address == shown)
             return;
         shown = address;
-        const bool web =
-            address.startsWith("http", Qt::CaseInsensitive) || address.startsWith("www.", Qt::CaseInsensitive);
-        static_cast<Browser &>(*widget).go(web ? QUrl::fromUserInput(address)
+        static_cast<Browser &>(*widget).go(isWebAddress(address)
+                                               ? QUrl::fromUserInput(address)
                                                : QUrl::fromLocalFile(QString::fromUtf8(Paths::real(address))));
     }
 
@@ -152,6 +187,14 @@ std::unique_ptr<Control::View> WebPage::makeView()
 {
     return std::make_unique<PageView>(*this);
 }
+
+bool WebPage::shows(const QString &address)
+{
+    const QString suffix = suffixOf(address);
+    return isWebAddress(address) || isPicture(suffix) || isText(suffix) ||
+           QStringList{"htm", "html", "xhtml"}.contains(suffix);
+}
+
 QString WebPage::locationName() const
 {
     return location->name;

@@ -12,8 +12,9 @@ public:
     WebPage(In, const char *name, const Place & = {}, const QString &caption = {}, const Extra & = {});
     const char *typeName() const override { return "WebBrowser"; }
 
-    void navigate(const QString &address); // "http://…", "www.…" or a file; comes while events run
-    QString locationName() const;          // the page's title, or its address
+    static bool shows(const QString &address); // else the system's own viewer is asked for it
+    void navigate(const QString &address);     // "http://…", "www.…" or a file; comes while events run
+    QString locationName() const;              // the page's title, or its address
 
 private:
     class Browser;

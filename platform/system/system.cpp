@@ -74,8 +74,9 @@ void run(const QString &program, const QStringList &arguments, At at)
 
 void openAddress(const QString &address, At at)
 {
-    static const QStringList documents{"bmp", "csv", "gif", "htm", "html", "jpeg", "jpg",
-                                       "log", "pdf", "png", "svg", "tif",  "tiff", "txt"};
+    static const QStringList documents{"bmp", "csv", "doc", "docx", "dwg",  "dxf", "gif", "htm", "html", "jpeg",
+                                       "jpg", "jwc", "jww", "log",  "ods",  "odt", "pdf", "png", "ppt",  "pptx",
+                                       "rtf", "sfc", "svg", "tif",  "tiff", "txt", "xdw", "xls", "xlsx"};
     resumable(at, [&] {
         const QString spelled = address.trimmed();
         QUrl url(spelled.startsWith("www.", Qt::CaseInsensitive) ? "http://" + spelled : spelled);

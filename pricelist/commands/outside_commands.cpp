@@ -1,7 +1,7 @@
 #include "outside_commands.h"
 
 #include "platform/dialogs/dialogs.h"
-#include "platform/system/system.h"
+#include "platform/files/file.h"
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
 #include "shell/dialogs/show_web.h"
@@ -42,11 +42,7 @@ void OutsideCommands::showReference()
     if (row[PriceRow::Reference].isEmpty())
         return refuse("参考用のファイルの登録がありません", title);
 
-    const QString address = resolved(row[PriceRow::Reference]);
-    if (address.endsWith(".pdf", Qt::CaseInsensitive) && File::exists(address))
-        openAddress(address); // The web window would show its bytes.
-    else
-        basQuillon::ShowWeb(address);
+    basQuillon::ShowWeb(resolved(row[PriceRow::Reference]));
 }
 
 void OutsideCommands::removeSuppliers()

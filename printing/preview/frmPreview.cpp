@@ -72,12 +72,13 @@ bool frmPreview::turnPages(const QList<Page> &all, Subject of)
     subject = of;
     setInnerSize(Screen::width() * 2 / 3, Screen::height() * 5 / 6);
     centre();
+    const Place usual = place();
     pages = all;
     shownPage = 0; // A change of size already looks at it.
     basQuillon::FormLoad(*this, placeSection);
     restoreIfMinimised();
-    if (windowState() == WindowState::Normal && innerSize().height() < 500)
-        setHeight(std::min(width() * 1.5f, Screen::height()));
+    if (windowState() == WindowState::Normal && (width() < usual.width / 3 || height() < usual.height / 3))
+        place(usual); // It was once made too small to read in.
     pctDesk.setVisible(true);
     placeStrip();
     showPage(0);

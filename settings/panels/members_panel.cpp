@@ -272,6 +272,7 @@ void MembersPanel::cmdChergeSet_Click()
         basBrisk::ChergeReload();
         if (first && !members.ChergeNum && signsInInstead())
             return;
+        return cmbChergeName.setFocus(); // What was typed stays for the next try.
     }
     fillNames(change.name);
     txtChergeCode.setText("");
@@ -389,6 +390,7 @@ void MembersPanel::cmdChergeDel_Click()
     if (!basBrisk::ChergeSave())
         basBrisk::ChergeReload();
     fillNames({});
+    cmbChergeName.setFocus();
 }
 
 void MembersPanel::cmdChergePos_Click()

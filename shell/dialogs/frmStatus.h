@@ -27,6 +27,7 @@ public:
     // clang-format on
 
     void arrange(const QString &text, int kind, const QString &title);
+    void closeAfter(double seconds); // 0: it stays
     int ask(double seconds, int otherwise);
 
 private:

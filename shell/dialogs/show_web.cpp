@@ -4,6 +4,8 @@
 #include "shell/core/closing.h"
 #include "shell/core/web_window.h"
 
+#include "platform/files/file.h"
+#include "platform/network/web_page.h"
 #include "platform/system/system.h"
 
 static Picture menuIcon()
@@ -16,6 +18,8 @@ static Picture menuIcon()
 
 void basQuillon::ShowWeb(const QString &address)
 {
+    if (!WebPage::shows(address) && File::exists(address))
+        return openAddress(address);
     static std::shared_ptr<Form> window; // one for the whole run
     if (!window)
         window = basBrisk::NewWeb();

@@ -22,7 +22,7 @@ frmStatus::frmStatus() : Form("frmStatus", "", 6105, 1185, Border::Fixed)
     on.resize = [this] { centre(); };
     cmdOK.on.click = [this] { choose(cmdOK.caption() == "はい" ? Msg::yesPressed : Msg::okPressed); };
     cmdCancel.on.click = [this] { choose(cmdCancel.caption() == "いいえ" ? Msg::noPressed : Msg::cancelPressed); };
-    timLimit.on.tick = [this] { hide(); };
+    timLimit.on.tick = [this] { unload(); };
 }
 
 void frmStatus::onLoad()
@@ -72,6 +72,7 @@ QSizeF frmStatus::arrangeButtons(int buttons, Twips top)
 
 void frmStatus::arrange(const QString &text, int kind, const QString &title)
 {
+    timLimit.setRunning(false);
     static constexpr int signs[] = {Msg::Information, Msg::Question, Msg::Exclamation, Msg::Critical};
     const int buttons = kind & 15, sign = kind & 240;
     bool hasIcon = false;
@@ -114,12 +115,17 @@ void frmStatus::arrange(const QString &text, int kind, const QString &title)
         first.setFocus();
 }
 
+void frmStatus::closeAfter(double seconds)
+{
+    timLimit.setInterval(int(seconds * 1000));
+    timLimit.setRunning(seconds > 0);
+}
+
 int frmStatus::ask(double seconds, int otherwise)
 {
     ans = 0;
     hide(); // it may stand there as a progress box
-    timLimit.setInterval(int(seconds * 1000));
-    timLimit.setRunning(seconds > 0);
+    closeAfter(seconds);
     showModal();
     return ans ? ans : otherwise;
 }
@@ -134,11 +140,12 @@ try {
         return 0;
     }
     box.arrange(text, kind, title);
-    if (seconds > 0 || isQuestion(kind & 15)) {
+    if (isQuestion(kind & 15)) {
         const int answer = box.ask(seconds, otherwise);
         box.unload();
         return answer;
     }
+    box.closeAfter(seconds); // The user works on meanwhile.
     box.show();
     box.refresh();
     breatheStoppably(&box);

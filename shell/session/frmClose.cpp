@@ -18,6 +18,7 @@ static constexpr Twips pixel = 15;
 
 frmClose::frmClose() : Form("frmClose", "Quillon brisk", pictureWidth, pictureHeight, Border::Fixed)
 {
+    keyPreview = true;
     cmdOk.on.click = tmrClose.on.tick = &frmClose::cmdOk_Click;
     cmdNo.on.click = &frmClose::cmdNo_Click;
     cmdBack.on.click = &frmClose::cmdBack_Click;
@@ -74,7 +75,7 @@ void frmClose::showOwnPicture(const Picture &picture)
 
 void frmClose::askForBackup()
 {
-    asks = hasAsked = keyPreview = true;
+    asks = hasAsked = true;
     lblClose.setCaption("バックアップしますか");
     cmdOk.setCaption("はい");
     cmdOk.setWidth(cmdNo.width());

@@ -5,6 +5,7 @@
 
 #include "platform/forms/form.h"
 #include "platform/forms/menu.h"
+#include "platform/forms/restored_place.h"
 #include "platform/forms/screen.h"
 
 namespace basQuillon {
@@ -87,15 +88,10 @@ void FormSave(Form &form, const QString &section, const QStringList &ownValues)
 {
     const OnError skip{Answer::Next};
     QStringList values(Own);
-    if (form.windowState() == WindowState::Normal) {
-        const Place place = form.place();
-        const Twips numbers[] = {place.left, place.top, place.width, place.height};
-        for (int i = 0; i < 4; ++i)
-            values[Left + i] = QString::number(qRound(numbers[i]));
-    }
-    else {
-        Exload(MemberFileName(), section, values); // where it was before
-    }
+    const Place place = restoredPlace(form);
+    const Twips numbers[] = {place.left, place.top, place.width, place.height};
+    for (int i = 0; i < 4; ++i)
+        values[Left + i] = QString::number(qRound(numbers[i]));
     values[State] = QString::number(int(form.windowState()));
     const int size = isChecked(form, "mnuToolBoxNotext") ? NoTexts : isChecked(form, "mnuToolBoxLarge") ? Large : 0;
     values[Bars] =
