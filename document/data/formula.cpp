@@ -32,7 +32,8 @@ bool Formula::readsTotals(const Value &cell)
 
 bool Formula::readsCosts(const Value &cell)
 {
-    static const QRegularExpression call(R"(((ITEM|TOTAL)\(|RL\([^,)]*,[^,)]*,) *1)",
+    // RL names a side in its third argument, which another call may hide.
+    static const QRegularExpression call(R"((ITEM|TOTAL)\( *1|RL\([^()]*\(|RL\([^,)]*,[^,)]*,(?! *0? *(\)|$)))",
                                          QRegularExpression::CaseInsensitiveOption);
     return isFormula(cell) && cell.text().contains(call);
 }
@@ -125,7 +126,9 @@ std::optional<Value> Formula::calculate(Cell cell, QString text)
             return QString();
         const int field = basQuillon::ToInteger(argument);
         const Cover &cover = document->cover;
-        return field == Cover::IssueDate ? cover.issueDate.toString("yyyy/MM/dd") : cover.Face.value(field);
+        // A cover text brings figures, and no further references.
+        return field == Cover::IssueDate ? cover.issueDate.toString("yyyy/MM/dd")
+                                         : cover.Face.value(field).remove(u'(');
     });
     resolve(text, "ITEM(", [&](const QString &argument) -> std::optional<QString> {
         const auto of = chosenSide(argument);

@@ -25,7 +25,11 @@ void FormatCommand::mnuFormat_Click()
         return dialog && dialog->ask(settings);
     };
     const auto asksForMore = [&] { return ask() && settings != before; };
-    runner.runAfter({.name = "mnuFormat_Click", .changes = true}, asksForMore, [&] { apply(before, settings); });
+    // Decimals and unit words change amounts.
+    const Right::Kind kind = window.SEE ? Right::Kind::reference() : Right::Kind(window.wk());
+    const NeededRight right{Right::EditCell(kind, Right::Column::Price, Right::Row::Estimate), "書式設定"};
+    runner.runAfter({.name = "mnuFormat_Click", .changes = true, .right = right}, asksForMore,
+                    [&] { apply(before, settings); });
 }
 
 clsEstData &FormatCommand::sheet() const

@@ -124,7 +124,8 @@ void LineCommands::mnuMidleSet_Click(int level)
 {
     if (!panels.isOnSheet())
         return;
-    runner.run({.name = "mnuMidleSet_Click", .changes = true}, [&] {
+    const NeededRight right{Right::EditCell(protection.EstTyp(), Right::Column::Price, Right::Row::Estimate), "小計行"};
+    runner.run({.name = "mnuMidleSet_Click", .changes = true, .right = right}, [&] {
         clsEstData &sheet = panels.sheet();
         const int line = std::min(panels.line(), sheet.numEnd() + 1);
         const int before = sheet.MidleTotal(line);

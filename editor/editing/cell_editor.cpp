@@ -1,10 +1,12 @@
 #include "cell_editor.h"
 
+#include "document/data/formula.h"
 #include "document/view/rows.h"
 #include "editor/rules/cell_entry.h"
 #include "input/clsKeyin.h"
 #include "shell/core/company.h"
 #include "shell/core/membership.h"
+#include "shell/session/frmOpen.h"
 #include "shell/text/number_format.h"
 #include "shell/text/text_conversion.h"
 
@@ -247,8 +249,8 @@ catch (const Leave &) {
 
 void CellEditor::txtDetail_LostFocus(int panel)
 {
-    if (isStoring || window.txtDetail[panel].hasFocus() || keyin().isSuspended())
-        return;
+    if (isStoring || window.txtDetail[panel].hasFocus() || keyin().isSuspended() || isSigningIn())
+        return; // The cell waits for its member.
     if (!opened || opened->panel != panel)
         return putAway(panel);
     const auto hold = cEst.lock.take(EditingLock::Typing);
@@ -282,6 +284,11 @@ bool CellEditor::enter(const QString &text)
 {
     const Cell typed = opened->cell;
     CellEntry::Outcome outcome = CellEntry::Stored;
+    if (text != opened->stored && Formula::readsCosts(text) &&
+        protection.lacks(Right::ShowCosts(protection.EstTyp()))) {
+        notices.refuse("使用者制限の為原価を使う計算式は入力できません");
+        return true;
+    }
     if (text != opened->stored)
         outcome = CellEntry(cEst, opened->panel, typed).store(text);
     else if (typed.holdsFigure() && text.startsWith(u'='))

@@ -49,17 +49,20 @@ void dropCost(LineBlock::Line &line)
         line.below.reset();
 }
 
-// Without the cost side such a formula would come to nothing, and it would tell the margin.
-void calculateCostFormulas(LineBlock &block, const clsEstData &sheet)
+// A formula may read the cost side, which does not go along, or hold the cost and its mark-up itself.
+void calculateFormulas(LineBlock &block, const clsEstData &sheet)
 {
     Formula values(sheet);
     for (int number = 1; LineBlock::Line & line : block.lines) {
         for (int part = 0; part <= block.parts; ++part)
-            for (const auto kind : {DataColumn::Quantity, DataColumn::Price, DataColumn::Note})
-                if (const DataColumn column(kind, part); Formula::readsCosts(line.cell(column, Side::Estimate)))
+            for (const auto kind : {DataColumn::Quantity, DataColumn::Price, DataColumn::Note}) {
+                const DataColumn column(kind, part);
+                const Value stored = line.cell(column, Side::Estimate);
+                if (kind == DataColumn::Note ? Formula::readsCosts(stored) : stored.text().startsWith(u'='))
                     line.setCell(column, Side::Estimate, values.value(number, column, Side::Estimate));
+            }
         if (line.below)
-            calculateCostFormulas(*line.below, sheet.father->estm(sheet.son(number)));
+            calculateFormulas(*line.below, sheet.father->estm(sheet.son(number)));
         ++number;
     }
 }
@@ -179,6 +182,20 @@ std::optional<LineBlock> readOldLayout(TextLines &text, int items)
     return breakdown;
 }
 
+// Nobody has typed a formula as long as that, and it would be calculated for minutes.
+bool hasOverlongFigure(const LineBlock &block)
+{
+    constexpr qsizetype longest = 1000;
+    return std::ranges::any_of(block.lines, [&](const LineBlock::Line &line) {
+        for (const Side side : bothSides)
+            for (int part = 0; part <= block.parts; ++part)
+                for (const auto kind : {DataColumn::Quantity, DataColumn::Price})
+                    if (line.cell({kind, part}, side).text().size() > longest)
+                        return true;
+        return line.below && hasOverlongFigure(*line.below);
+    });
+}
+
 void readFormatLine(const QString &line, TransferFile &file)
 {
     file.cover.exf = {line.mid(0, 3), line.mid(3, 3), line.mid(6, 1), line.mid(7, 1)};
@@ -260,7 +277,7 @@ std::optional<TransferFile> TransferFile::read(TextLines &text, int coverFields)
     // Lines that are left over mean that a count was too small. Only a part with a heading of its own may follow.
     const bool hasLeftovers = text.hasMore() && !text.rest().trimmed().startsWith('[');
     // A last line without its end may have lost the last digits of a price.
-    if (!lines || text.failed() || hasLeftovers || !text.isAtLineStart())
+    if (!lines || text.failed() || hasLeftovers || !text.isAtLineStart() || hasOverlongFigure(*lines))
         return {};
     file.breakdown = std::move(*lines);
     return file;
@@ -316,7 +333,7 @@ try {
     if (!transfer || std::exchange(cEst.flags.Esc, false))
         return false;
     if (!options.cost)
-        calculateCostFormulas(transfer->breakdown, cEst.estm(0));
+        calculateFormulas(transfer->breakdown, cEst.estm(0));
     transfer->keepBack(options);
     const QByteArray text = transfer->text(options);
     const qint64 start = file.position();

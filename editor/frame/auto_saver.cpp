@@ -14,12 +14,6 @@ namespace {
 // The count goes on from one document to the next.
 int secondsOfLastWindow = 0;
 
-bool isSigningIn()
-{
-    return std::ranges::any_of(Form::all(),
-                               [](const auto &form) { return as<frmOpen>(form.get()) && form->visible(); });
-}
-
 }
 
 AutoSaver::AutoSaver(EstimateWindow &owner, Notices &messages, Arrangement &places, ListEntry &listEntry)

@@ -37,8 +37,10 @@ int DetailPanels::rowsOfPage() const
 void DetailPanels::show(int panel, int id, int part)
 {
     clsEstMdi &shown = cEst.Ewn(panel);
-    if (panel == current() && isOnSheet())
+    if (panel == current() && isOnSheet()) {
+        unselect(); // An upward selection has its cursor on a cost row.
         PrePosList.add({shown.nephew, shown.Bpos, grid().row(), grid().col()});
+    }
     if (panel != current() && isOnSheet())
         shown.gk = view().gk;
     if (cEst.flags.ColFix && id > 0)
@@ -141,9 +143,9 @@ int DetailPanels::showing(int id, int part) const
 void DetailPanels::makeCurrent(int panel, Departure departure)
 {
     if (panel != current() && isOnSheet()) {
+        unselect(); // An upward selection has its cursor on a cost row.
         if (departure == Departure::Remembered)
             PrePosList.add({view().nephew, view().Bpos, grid().row(), grid().col()});
-        unselect();
     }
     cEst.dtIndex = panel;
     MDIchild &frame = window.frameOf(panel);
@@ -223,8 +225,10 @@ void DetailPanels::aimAtCursor()
     aim(std::max(grid().row(), 1), std::max(grid().col(), 1));
 }
 
+// However the cursor comes to a cost row, only those see it who may see costs.
 void DetailPanels::showCosts(int panel, bool shown)
 {
+    shown = shown && !protection.lacks(Right::ShowCosts(protection.EstTyp()));
     Grid &rows = window.DB[panel];
     cEst.Ewn(panel).gk = shown;
     if (!shown && rows.row() > 0)

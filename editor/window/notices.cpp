@@ -4,6 +4,7 @@
 #include "platform/forms/screen.h"
 #include "platform/forms/waits.h"
 #include "shell/dialogs/status_box.h"
+#include "shell/session/frmOpen.h"
 
 #include <QScopeGuard>
 
@@ -94,7 +95,7 @@ Notices::Passing::~Passing()
 
 int Notices::box(const QString &text, int style, const QString &caption)
 {
-    if (window.cEst.flags.noMsg)
+    if (window.cEst.flags.noMsg || ((style & 15) != Msg::Ok && isSigningIn())) // Whoever passes by must not answer.
         return Msg::noPressed;
     const auto pointer = qScopeGuard([before = Screen::pointer()] { Screen::setPointer(before); });
     Screen::setPointer(Pointer::Default);

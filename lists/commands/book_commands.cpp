@@ -70,8 +70,15 @@ void BookCommands::putDiskName(const QString &name)
     view.pickDisp();
 }
 
+bool BookCommands::mayRearrange()
+{
+    return has(Right::Reorganise(frame.wk), "使用者制限の為索引再編成はできません", title());
+}
+
 void BookCommands::mnuDiskName_Click()
 {
+    if (!mayRearrange())
+        return;
     QString present = rows.header().DiskName;
     const QString name = AskInput("ディスク名の入力", "ディスク名", present, FieldMode::Ime);
     if (present == "Cancel")
@@ -88,7 +95,7 @@ void BookCommands::mnuSetting_Click()
     const auto chosen = frmListSetting::ask(frame, title(), present);
     if (!chosen)
         return;
-    if (chosen->lastData != present.lastData)
+    if (chosen->lastData != present.lastData && mayRearrange())
         Betuwaku(chosen->lastData);
     if (chosen->doDisk)
         copies.mnuDiskCopy_Click();
@@ -142,7 +149,7 @@ void BookCommands::changeBook(int book)
 
 void BookCommands::mnuRepaire_Click()
 {
-    if (!has(Right::Reorganise(frame.wk), "使用者制限の為索引再編成はできません", title()))
+    if (!mayRearrange())
         return;
     const auto plan = askPlan();
     if (!plan)

@@ -15,6 +15,7 @@ public:
     void putDiskName(const QString &);
 
 private:
+    bool mayRearrange();
     void mnuDiskName_Click();
     void mnuSetting_Click();
     void Betuwaku(int last);

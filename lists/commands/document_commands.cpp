@@ -263,6 +263,8 @@ void DocumentCommands::mnuModal_Click()
 
 void DocumentCommands::pickForMerge()
 {
+    if (!has(Right::OpenDocument(frame.wk), "使用者制限の為" + title() + "はオープンできません", title() + "合体"))
+        return;
     const auto entry = markedEntry();
     if (!entry)
         return refuse("この" + title() + "は存在しません", title() + "合体");
@@ -289,16 +291,18 @@ void DocumentCommands::mnuPrint_Click()
 void DocumentCommands::mnuData_Click()
 {
     const QString caption = "ﾃﾞｰﾀ転送";
-    if (!has(Right::CopyDocument(frame.wk), "使用者制限のため" + title() + "のﾃﾞｰﾀ転送はできません", caption))
-        return;
+    for (const Right::Path right : {Right::CopyDocument(frame.wk), Right::TransferData(frame.wk)})
+        if (!has(right, "使用者制限のため" + title() + "のﾃﾞｰﾀ転送はできません", caption))
+            return;
     if (rows.QuerySW())
         return refuse("抽出中のため" + title() + "のﾃﾞｰﾀ転送はできません", caption);
     const auto dialog = basBrisk::NewTransferDialog();
     auto *const transfer = as<TransferDialog>(dialog.get());
     if (!transfer)
         return;
-    const bool hadEntries = rows.fileEnd() > 0;
-    const auto marked = openMarked(Showing::Unseen);
+    // Whoever may not open the document can still receive others.
+    const bool hadEntries = rows.fileEnd() > 0 && ChergeProtect(Right::OpenDocument(frame.wk)) == Access::Allowed;
+    const auto marked = hadEntries ? openMarked(Showing::Unseen) : nullptr;
     if (hadEntries && !marked)
         refuse("この" + title() + "はデータ不良につき使えません", caption);
     const auto close = qScopeGuard([&] {

@@ -5,6 +5,7 @@
 
 #include <cmath>
 #include <fcntl.h>
+#include <filesystem>
 #include <optional>
 #include <QScopedValueRollback>
 #include <QScopeGuard>
@@ -536,7 +537,23 @@ void File::setPrivate(const QString &path, At at)
 
 bool File::othersCanWrite(const QString &path, At at)
 {
-    return resumable(at, [&] { return (status(path).st_mode & 0022) != 0; });
+    const auto isForeign = [](const struct stat &entry) { return entry.st_uid != 0 && entry.st_uid != ::geteuid(); };
+    return resumable(at, [&] {
+        const struct stat own = status(path);
+        if (own.st_mode & 0022 || isForeign(own))
+            return true;
+        // Whoever can write to a folder above puts another one in its place, unless it lets each replace only his own.
+        std::filesystem::path folder = std::filesystem::canonical(Paths::real(path).toStdString());
+        while (folder.has_relative_path()) {
+            folder = folder.parent_path();
+            struct stat above;
+            if (::stat(folder.c_str(), &above) != 0)
+                Paths::failed(errno);
+            if (isForeign(above) || (above.st_mode & 0022 && !(above.st_mode & S_ISVTX)))
+                return true;
+        }
+        return false;
+    });
 }
 
 bool File::readOnly(const QString &path, At at)

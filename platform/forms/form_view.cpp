@@ -11,6 +11,7 @@
 #include <QEvent>
 #include <QMenuBar>
 #include <QScopedValueRollback>
+#include <QScreen>
 #include <QWindow>
 
 namespace {

@@ -49,6 +49,8 @@ void FolderCommands::toggleLock()
 
 void FolderCommands::rebuild()
 {
+    if (!hasRight("項目再編成", Right::ArrangePrices))
+        return;
     if (!askOkCancel("単価リストの項目を再編成します。\r\r項目名は｢名称｣の1行目の名称になります。\r"
                      "また階層化している名称も項目リストに表示されます。",
                      Msg::Exclamation + Msg::SecondDefault, "項目再編成"))

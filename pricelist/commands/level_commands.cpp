@@ -60,6 +60,8 @@ void LevelCommands::goUp()
 
 void LevelCommands::group()
 {
+    if (!hasRight("階層化", Right::ArrangePrices))
+        return;
     switch (const Outcome outcome = book.group()) {
     case Outcome::Marked: return refuse("引用マークをしていると階層化はできません");
     case Outcome::Link: return refuse("既に階層化されています");
@@ -70,6 +72,8 @@ void LevelCommands::group()
 
 void LevelCommands::dissolve()
 {
+    if (!hasRight("復元", Right::ArrangePrices))
+        return;
     switch (const Outcome outcome = book.dissolve()) {
     case Outcome::Marked: return refuse("引用マークをしていると復元はできません");
     case Outcome::Full: return refuse("行数制限のため復元はできません", "単価復元");
@@ -79,6 +83,8 @@ void LevelCommands::dissolve()
 
 void LevelCommands::makeSupplierRow()
 {
+    if (!hasRight("ｽﾎﾟﾝｻｰ行設定", Right::ArrangePrices))
+        return;
     const Outcome outcome = book.makeSupplierRow();
     outcome == Outcome::Link ? refuse("既に階層化されています") : desk.tellUsual(outcome);
 }

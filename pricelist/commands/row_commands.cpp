@@ -54,6 +54,8 @@ void RowCommands::remove()
 
 void RowCommands::revive()
 {
+    if (!hasRight("単価リストの行復活", Right::ArrangePrices))
+        return;
     const int count = book.deletedCount();
     switch (const Outcome outcome = book.revive()) {
     case Outcome::Marked: return refuse("引用中は復活はできません");

@@ -271,19 +271,21 @@ std::optional<PriceList> PriceBook::read(int number)
 
 void PriceBook::enter(const PriceList &below)
 {
+    if (opened.isEmpty())
+        deleted = {};
     opened.append({below});
-    deleted = {};
 }
 
 void PriceBook::leave()
 {
     opened.removeLast();
-    deleted = {};
+    if (opened.isEmpty())
+        deleted = {};
 }
 
 int PriceBook::NewListNumber()
 {
-    QSet<int> named{scratch.list};
+    QSet<int> named{scratch.list, deleted.from};
     for (const PriceItem &item : priceIndex.items.all())
         named += item.list;
     for (const PriceItem &item : std::as_const(deleted.items))

@@ -85,7 +85,7 @@ public:
     Outcome mayMoveRows() const;
     [[nodiscard]] Outcome LineIns(RowRange);
     [[nodiscard]] Outcome LineDel(RowRange);
-    int deletedCount() const { return int(deleted.items.size() + deleted.rows.size()); }
+    int deletedCount() const; // rows that can be revived in the open list
     [[nodiscard]] Outcome revive();
     [[nodiscard]] Outcome group();
     [[nodiscard]] Outcome dissolve();
@@ -109,6 +109,7 @@ private:
         QList<PriceItem> items;
         QList<PriceRow> rows;
         QList<int> putAside;
+        int from = 0; // the list, 0: the items
     };
 
     void take(const PriceFolder::Opened &);
@@ -123,6 +124,7 @@ private:
     void enter(const PriceList &);
     void leave();
     bool returnTo(const OpenList &);
+    int openNumber() const { return opened.isEmpty() ? 0 : opened.last().list.number; }
     int listBehind(int row) const; // 0: the row leads nowhere
     int NewListNumber();
     Outcome branch(Link::Kind, int rowsToMove);
@@ -141,7 +143,7 @@ private:
     int itemsAtFirst = 0;
     QList<OpenList> opened;               // the names list, then the sub-list
     int columns = PriceRow::usualColumns; // of the list that was read last; new lists take them
-    Deleted deleted;                      // from the open level
+    Deleted deleted;                      // the rows deleted last, until the user leaves their item
     QuoteMarks quoteMarks;
 };
 

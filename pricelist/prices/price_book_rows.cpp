@@ -83,7 +83,7 @@ Outcome PriceBook::LineDel(RowRange range)
     QList<int> owned;
     for (int row = range.first; row < range.first + range.count && row <= RowCount(); ++row)
         owned += listBehind(row);
-    deleted = {};
+    deleted = {.from = openNumber()};
     if (opened.isEmpty())
         deleted.items = priceIndex.items.remove(range.first, range.count);
     else
@@ -94,6 +94,11 @@ Outcome PriceBook::LineDel(RowRange range)
         if (number > 0 && files.putAside(number))
             deleted.putAside += number;
     return Outcome::Done;
+}
+
+int PriceBook::deletedCount() const
+{
+    return deleted.from == openNumber() ? int(deleted.items.size() + deleted.rows.size()) : 0;
 }
 
 Outcome PriceBook::revive()

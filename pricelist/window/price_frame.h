@@ -81,7 +81,7 @@ public:
     MenuItem mnuAllSel     {mnuEdit,      "mnuAllSel",     "全行選択(&A)"};
 
     MenuItem mnuView       {this,         "mnuView",       "表示(&V)"};
-    ConversionMenu modes   {mnuView,      "ｶﾅ数字(&R)"};
+    ConversionMenu modes   {mnuView,      "ｶﾅ数字(&K)"};
     MenuItem mnuDic        {mnuView,      "mnuDic",        "辞書(&I)"};
     MenuItem mnuDicReg     {mnuDic,       "mnuDicReg",     "登録(&R)"};
     MenuItem mnuDicDel     {mnuDic,       "mnuDicDel",     "削除(&E)"};

@@ -31,6 +31,7 @@ void scrollTo(ScrollBar &bar, double value)
 frmPreview::frmPreview() : Form("frmPreview", "プレビュー", 9000, 6435)
 {
     setIcon(Picture::resource(":/icons/preview.svg", {32, 32}));
+    lblMessage.setAlign(Align::Center);
     on.resize = &frmPreview::Form_Resize;
     on.wheel = &frmPreview::Form_Wheel;
     cmdPage.on.click = &frmPreview::cmdPage_Click;

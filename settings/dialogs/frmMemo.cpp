@@ -212,6 +212,9 @@ void frmMemo::MenuState()
     mnuCut.setEnabled(selected);
     mnuCopy.setEnabled(selected);
     mnuPaste.setEnabled(Clipboard::hasText());
+    // Whoever may not save this text neither reads nor writes other files from here.
+    mnuRead.setEnabled(!Denies);
+    mnuSaveAs.setEnabled(!Denies);
 }
 
 void frmMemo::mnuCut_Click()

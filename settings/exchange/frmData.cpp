@@ -105,6 +105,7 @@ void frmData::run(Form *father)
     tabData.setPage(fEstm ? Sending : Receiving);
     tabData.setPageEnabled(Sending, fEstm != nullptr);
     tabData.setPageEnabled(Receiving, list != nullptr);
+    chkGenka.setEnabled(ChergeProtect(Right::ShowCosts(wk)) == Access::Allowed);
     chkOverWrite.setEnabled(fEstm != nullptr);
     Screen::setPointer(Pointer::Default);
     showModal();
@@ -282,7 +283,7 @@ Result frmData::write(const QString &path, const TransferOptions &options)
 
 TransferOptions frmData::chosenOptions() const
 {
-    return {.cost = chkGenka.value(),
+    return {.cost = chkGenka.value() && chkGenka.enabled(),
             .oldForm = chkN88Style.value(),
             .withProcess = chkProcess.value(),
             .noPrices = chkPriceCut.value()};
@@ -337,7 +338,7 @@ void frmData::upload(const ServerCompany &receiver)
     const QString path =
         folders.ProgPath + (wk == DocumentKind::Estimate ? "EST" : "BIL") + receiver.nextNumber() + ".txt";
     const QScopedValueRollback exported(folders.ExportFile, path);
-    if (write(path, {.cost = chkGenka.value()}) == Result::Failed)
+    if (write(path, {.cost = chosenOptions().cost}) == Result::Failed)
         return;
     const auto removal = qScopeGuard([&] { tried([&] { File::remove(path); }); });
 

@@ -27,6 +27,13 @@ using namespace basQuillon;
 namespace {
 
 // Answers false when the user cancels, or when words that he wanted saved could not be.
+// Their own words are gone then.
+bool mayWriteTo(int member)
+{
+    return member == 0 || member == members.ChergeNum ||
+           ChergeProtect("他のメンバーの辞書の書込", Right::ChangeMembers) == Access::Allowed;
+}
+
 bool mayChangeWords()
 {
     if (!dictionary.DicChanged)
@@ -200,10 +207,15 @@ void DictionaryPanel::edit(Mode purpose)
     setMode(Mode::Menu);
 }
 
+int DictionaryPanel::chosenMember() const
+{
+    return chkCherge.value() && cmbCherge.listIndex() >= 0 ? cmbCherge.data(cmbCherge.listIndex()) : 0;
+}
+
 QString DictionaryPanel::chosenFile() const
 {
-    if (chkCherge.value() && cmbCherge.listIndex() >= 0)
-        return folders.NetPath + "Dic" + QString::number(cmbCherge.data(cmbCherge.listIndex())) + ".dt";
+    if (const int member = chosenMember())
+        return folders.NetPath + "Dic" + QString::number(member) + ".dt";
     const QString drive = drvDicDrive.drive().left(2);
     const QString withProgram = drive + folders.ProgPath.mid(2) + "Dic1.dt";
     return File::exists(withProgram) ? withProgram : drive + "\\Dic1.dt";
@@ -220,7 +232,7 @@ try {
     }
     if (task == Mode::Print)
         DicPrint();
-    else if (task == Mode::Write)
+    else if (task == Mode::Write && mayWriteTo(chosenMember()))
         write(chosenFile());
     else if (task == Mode::Load && mayChangeWords())
         load(chosenFile());

@@ -44,6 +44,7 @@ private:
     void edit(Mode);
     void cmdDicOk_Click();
     void cmdDicEsc_Click();
+    int chosenMember() const; // 0: the dictionary of a disk
     QString chosenFile() const;
     void showProgress(const QString &);
     void load(const QString &file);

@@ -105,6 +105,11 @@ bool worksOnServer()
     return folders.DataPath.compare(folders.NetPath, Qt::CaseInsensitive) == 0;
 }
 
+int countInUse(const QList<ChergeRec> &table)
+{
+    return int(std::count_if(table.begin() + 1, table.end(), [](const ChergeRec &r) { return r.Retired.isEmpty(); }));
+}
+
 // Throws an Error when the file is there but cannot be read, or its server is away.
 Stored read()
 {
@@ -115,6 +120,8 @@ Stored read()
     if (!File::exists(memberPath())) {
         if (worksOnServer() && !Folder::exists(folders.NetPath))
             fail(Err::NoPath);
+        if (known.server == stored.server && countInUse(known.table) > 0)
+            fail(Err::NoFile); // It was deleted: with no members, everybody would have all rights.
         return stored;
     }
     const QStringList lines = Sjis::decode(File::content(memberPath())).split("\r\n", Qt::SkipEmptyParts);
@@ -134,11 +141,6 @@ Stored read()
         (numbers.isEmpty() ? stored.timeOut : stored.permits[numbers]) = value;
     }
     return stored;
-}
-
-int countInUse(const QList<ChergeRec> &table)
-{
-    return int(std::count_if(table.begin() + 1, table.end(), [](const ChergeRec &r) { return r.Retired.isEmpty(); }));
 }
 
 // A member who stores a new seal must not bring back the rank that was taken from him meanwhile.

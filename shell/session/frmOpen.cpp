@@ -319,3 +319,9 @@ void frmOpen::lblWindows_Click()
     }
     App::end();
 }
+
+bool isSigningIn()
+{
+    return std::ranges::any_of(Form::all(),
+                               [](const auto &form) { return as<frmOpen>(form.get()) && form->visible(); });
+}

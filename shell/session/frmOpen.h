@@ -72,3 +72,5 @@ private:
     bool interrupts = false; // The time-out has come while a dialog was open.
     basQuillon::DayWatch day;
 };
+
+bool isSigningIn(); // The station is locked, or has just begun its day.

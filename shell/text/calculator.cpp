@@ -41,12 +41,20 @@ public:
     {
         if (!readable)
             return {};
-        for (const char *level : {"^", "*/", "#", "+-"})
-            for (qsizetype i = 0; i < steps.size();)
-                if (!QLatin1String(level).contains(steps[i]))
-                    ++i;
-                else if (!apply(i))
+        for (const char *level : {"^", "*/", "#", "+-"}) {
+            qsizetype left = 0; // the operand that the next step works on
+            for (qsizetype i = 0; i < steps.size(); ++i) {
+                if (!QLatin1String(level).contains(steps[i])) {
+                    steps[left] = steps[i];
+                    operands[++left] = operands[i + 1];
+                }
+                else if (!apply(operands[left], steps[i], operands[i + 1].value)) {
                     return {};
+                }
+            }
+            steps.truncate(left);
+            operands.resize(left + 1);
+        }
         return operands.first().text;
     }
 
@@ -58,11 +66,10 @@ private:
         operands.append({value.value_or(0), text});
     }
 
-    bool apply(qsizetype i)
+    static bool apply(Operand &operand, QChar sign, Money right)
     {
-        Money &left = operands[i].value;
-        const Money right = operands[i + 1].value;
-        switch (steps[i].unicode()) {
+        Money &left = operand.value;
+        switch (sign.unicode()) {
         case '+': left += right; break;
         case '-': left -= right; break;
         case '*': left *= right; break;
@@ -74,9 +81,7 @@ private:
         case '#': step([&] { left = remainder(left, right); }); break;
         case '^': step([&] { left = power(left, right); }); break;
         }
-        operands[i].text = generalText(left);
-        operands.remove(i + 1);
-        steps.remove(i, 1);
+        operand.text = generalText(left);
         return true;
     }
 

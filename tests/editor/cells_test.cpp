@@ -356,6 +356,42 @@ TEST_F(Cells, AMemberNeedsTheRightToTheColumnAndToNewLines)
     EXPECT_EQ(total(), 3737);
 }
 
+TEST_F(Cells, CostsAreSeenOnlyWithTheRightToThem)
+{
+    fillSheet();
+    deny(Right::ShowCosts(DocumentKind::Estimate));
+    showCosts();
+    goTo(3, Price);
+    keys("Shift+Up Shift+Up");
+    window->menus.mnuFace.click();
+    window->menus.mnuPrePos.click();
+    EXPECT_FALSE(window->panels.view().gk);
+    for (const char *formula :
+         {"=RL(1,4,1)", "=RL(1,4,01)", "=rl(1,4, +1)*2", "=RL(FACE(2),4)", "=TOTAL(1)", "=ITEM( 1)"}) {
+        told.clear();
+        goTo(1, Price);
+        window->txtDetail[0].setText(formula);
+        EXPECT_TRUE(window->editors.commit());
+        EXPECT_EQ(told, QStringList("使用者制限の為原価を使う計算式は入力できません")) << formula;
+    }
+    told.clear();
+    goTo(1, Price);
+    window->txtDetail[0].setText("=RL(3,4,0)*2");
+    EXPECT_TRUE(window->editors.commit());
+    EXPECT_EQ(told, QStringList());
+}
+
+TEST_F(Cells, SubtotalsAndFormatsNeedTheRightToPrices)
+{
+    fillSheet();
+    deny(Right::EditCell(DocumentKind::Estimate, Right::Column::Price, Right::Row::Estimate));
+    goTo(7, Name);
+    window->menus.mnuMidleSet[0].click();
+    window->menus.mnuFormat.click();
+    EXPECT_EQ(told.size(), 2);
+    EXPECT_EQ(sheet().MidleTotal(4), 1);
+}
+
 TEST_F(Cells, ClicksOpenCellsAndAddOnlyTheNextLine)
 {
     fillSheet();

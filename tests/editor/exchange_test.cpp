@@ -203,9 +203,11 @@ TEST_F(Exchange, WhatIsKeptBackIsNotInTheFile)
 {
     const auto document = sample();
     document->estm(document->estm(0).son(1)).price(1, Estimate, "=RL(+0,4,1)*1.5");
+    document->estm(document->estm(0).son(1)).price(2, Estimate, "=1191*1.3");
     document->Account();
     const QByteArray bytes = written(*document, {});
-    for (const QString &secret : QStringList{"7777", "*1.5", "下請", "内密", generalText(document->Total(Cost))})
+    for (const QString &secret :
+         QStringList{"7777", "*1.5", "1191", "下請", "内密", generalText(document->Total(Cost))})
         EXPECT_FALSE(textOf(bytes).contains(secret)) << secret.toStdString();
     const auto received = created(2);
     ASSERT_TRUE(readInto(*received, bytes));

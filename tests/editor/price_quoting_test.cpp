@@ -53,13 +53,14 @@ struct Quoting : Desk {
             texts += sheet().Name(line, Side::Estimate) + ':' + sheet().fUnit(line, Side::Estimate);
         return texts.join(' ');
     }
-    void drop(Control &source, int line) const
+    void drop(Control &source, int line) const { drop({&source}, line); }
+    void drop(const Drop &dropped, int line) const
     {
         Grid &grid = window->panels.grid();
         grid.setRow(rowOf(line));
         mouseMove(grid, {grid.cellLeft() + 30, grid.cellTop() + 30, 0});
         grid.setRow(1);
-        grid.on.drop.raise(grid, Drop{&source});
+        grid.on.drop.raise(grid, dropped);
     }
 };
 
@@ -90,6 +91,20 @@ TEST_F(Quoting, ALumpSumCountsAlsoWhereItHasAnotherName)
     window->PriceQuote(entries, "配管");
     EXPECT_EQ(lines(), "床:個 管:m 運搬:一式 壁:個");
     EXPECT_EQ(document().Total(Side::Estimate), Money(5500));
+}
+
+TEST_F(Quoting, TheSheetFollowsWhatIsQuotedWhileTheListStandsInFront)
+{
+    prices->show();
+    for (int round = 0; round < 20; ++round) {
+        window->panels.select(2, 2);
+        window->PriceQuote(QList<QuoteLine>(3, entries[0]), "配管");
+        const Grid &grid = window->panels.grid();
+        ASSERT_TRUE(grid.isVisible(rowOf(2), 1) && grid.isVisible(grid.row(), 1)) << round;
+    }
+    window->panels.select(sheet().numEnd(), sheet().numEnd());
+    window->PriceQuote(entries, "配管");
+    EXPECT_TRUE(window->panels.grid().isVisible(rowOf(sheet().numEnd()), 1));
 }
 
 TEST_F(Quoting, AnUntitledSheetIsNamedAfterTheItem)
@@ -130,6 +145,13 @@ TEST_F(Quoting, DroppedLinesComeInAboveTheLineUnderThePointer)
     drop(prices->imgPriceDrag, 8);
     EXPECT_EQ(lines(), "床:個 管:m 運搬:式 壁:個 管:m 運搬:式");
     EXPECT_THAT(told, IsEmpty());
+}
+
+TEST_F(Quoting, RowsOfAnotherProgramArriveAsIfPasted)
+{
+    drop({nullptr, 0, 0, "足場\t\tm\t2\t300\r\n養生\t\tm\t1\t50\r\n", {}}, 2);
+    drop({nullptr, 0, 0, "a word", {}}, 2);
+    EXPECT_EQ(lines(), "床:個 足場:m 養生:m 壁:個");
 }
 
 TEST_F(Quoting, NothingComesIntoAPartHeadOrAProtectedDocument)

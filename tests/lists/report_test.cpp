@@ -13,6 +13,7 @@ struct Reports : testing::Test, DataFolder {
     Book book{BookPlace::own(Bill, 0)};
     PrinterStandIn printer;
     QList<int> unreadable;
+    int mostSteps = 1000;
 
     void SetUp() override
     {
@@ -40,7 +41,7 @@ struct Reports : testing::Test, DataFolder {
         CoverScan scan(book.shelf(), CoverFilter(request.criteria));
         ListReport report(request, Bill, printer);
         if (report.arrange() == 0)
-            report.print(scan, [](int, int) { return true; });
+            report.print(scan, [this](int, int) { return --mostSteps > 0; });
         unreadable = scan.unreadable();
         return printer.lines;
     }
@@ -96,6 +97,14 @@ TEST_F(Reports, AStopEndsTheRowsAndFinishesOnce)
 {
     printer.stopAfter = 1;
     EXPECT_THAT(print({}).mid(2), ElementsAre("|  合　計|1,079 |以上1件|||", "fin"));
+}
+
+TEST_F(Reports, AnExportStopsWhenTheUserWishesAndSeparatesAsItsNameSays)
+{
+    EXPECT_TRUE(print({.FileName = "a.csv"})[0].contains("番号|"));
+    mostSteps = 2;
+    EXPECT_EQ(print({.FileName = "a.TXT"}).size(), 4);
+    EXPECT_TRUE(printer.lines[0].contains("番号\t"));
 }
 
 TEST_F(Reports, OnlySitesThatArePaidDropOutOfTheUncollected)

@@ -127,9 +127,9 @@ struct PrinterStandIn : ListPrinter {
                            QString::number(column.align == Column::Right ? -column.width : column.width));
         lines.append(Orient + Header + ": " + columns.join(u'|'));
     }
-    int Arrange(const QString &file, const QStringList &titles, Separator) override
+    int Arrange(const QString &file, const QStringList &titles, Separator between) override
     {
-        lines.append(file + ": " + titles.join(u'|'));
+        lines.append(file + ": " + titles.join(between == Separator::Tab ? '\t' : '|'));
         return error;
     }
     void dicArrange(const QList<Column> &, Output, int) override {}

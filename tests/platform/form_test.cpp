@@ -3,7 +3,10 @@
 #include "platform/controls/label.h"
 #include "platform/controls/text_box.h"
 #include "platform/controls/timer.h"
+#include "platform/forms/form_view.h"
 #include "platform/forms/menu_bar.h"
+#include "platform/forms/restored_place.h"
+#include "platform/forms/waits.h"
 
 #include <gmock/gmock.h>
 
@@ -289,4 +292,33 @@ TEST_F(FormTest, ControlsAreFoundByNameAndIndex)
     EXPECT_EQ(form->mnuArray.count(), 1);
 }
 
+}
+
+// Some window managers tell of the new state first, and some of the new size.
+TEST(Form, FindsItsSizeAgainAfterItWasMaximised)
+{
+    for (const bool isStateFirst : {true, false}) {
+        const auto form = std::make_shared<frmLife>();
+        const Place usual(300, 300, 6000, 4500);
+        form->place(usual);
+        form->show();
+        auto &view = static_cast<FormView &>(*form->view());
+        const auto turn = [&](Qt::WindowState state, QSize size) {
+            view.widget->setWindowState(state);
+            if (!isStateFirst)
+                view.resized(size);
+            view.stateChanged();
+            view.resized(size);
+        };
+        const QSize whole(790, 700);
+        turn(Qt::WindowMaximized, whole);
+        EXPECT_EQ(form->windowState(), WindowState::Maximised);
+        EXPECT_EQ(restoredPlace(*form), usual);
+        waitUntil([] { return false; }, 0.5);
+        EXPECT_EQ(restoredPlace(*form), usual);
+        turn(Qt::WindowNoState, whole);
+        EXPECT_EQ(form->place(), usual);
+        form->unload();
+    }
+    told.clear();
 }

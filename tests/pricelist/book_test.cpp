@@ -116,6 +116,22 @@ TEST_F(PriceBooks, ADeletedListKeepsItsNumberAndIsTakenBack)
     EXPECT_EQ(listed(opened({1, 3}).list()), "扉:片開き :両開き");
 }
 
+TEST_F(PriceBooks, DeletedRowsWaitForTheirOwnList)
+{
+    writeUsual();
+    PriceBook &book = opened({1});
+    ASSERT_EQ(book.LineDel({1, 1}), Outcome::Done);
+    book.SetCurRow(2);
+    ASSERT_EQ(book.followLink(), Outcome::Done);
+    EXPECT_EQ(book.revive(), Outcome::Nothing);
+    ASSERT_EQ(book.goUp(), Outcome::Done);
+    EXPECT_EQ(book.deletedCount(), 1);
+    EXPECT_EQ(book.revive(), Outcome::Done);
+    ASSERT_EQ(book.LineDel({1, 1}), Outcome::Done);
+    ASSERT_EQ(book.goUp(), Outcome::Done);
+    EXPECT_EQ(book.deletedCount(), 0);
+}
+
 TEST_F(PriceBooks, LongListsAreNeitherGrownNorShortened)
 {
     PriceBook &book = openedWith(QList<PriceRow>(300, rowOf("A")));

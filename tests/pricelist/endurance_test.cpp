@@ -100,6 +100,7 @@ public:
 
 private:
     PriceBook &book() { return station->book; }
+    int openList() { return places.isEmpty() ? 0 : book().list().number; }
     size_t at() { return size_t(book().CurRow() - 1); }
     Nodes &level(qsizetype above = 0)
     {
@@ -110,8 +111,9 @@ private:
     }
     void enter(size_t place)
     {
+        if (places.isEmpty())
+            deleted.clear();
         places += place;
-        deleted.clear();
         wasChanged = false;
     }
     void leave()
@@ -119,7 +121,8 @@ private:
         if (places.size() == 2 && level().empty() && wasChanged)
             level(1)[places.last()].sign = 0;
         places.removeLast();
-        deleted.clear();
+        if (places.isEmpty())
+            deleted.clear();
     }
 
     void add()
@@ -159,6 +162,7 @@ private:
         const auto from = level().begin() + qsizetype(first);
         const auto to = from + std::min<qsizetype>(count, level().end() - from);
         deleted.assign(from, to);
+        deletedFrom = openList();
         level().erase(from, to);
         for (const QString &tag : tagsOf(deleted))
             confirmed.removeOne(tag);
@@ -166,7 +170,10 @@ private:
     }
     void revive()
     {
-        ASSERT_EQ(book().revive(), deleted.empty() ? Outcome::Nothing : Outcome::Done);
+        const bool isHere = !deleted.empty() && deletedFrom == openList();
+        ASSERT_EQ(book().revive(), isHere ? Outcome::Done : Outcome::Nothing);
+        if (!isHere)
+            return;
         level().insert(level().begin() + qsizetype(at()), deleted.begin(), deleted.end());
         deleted.clear();
     }
@@ -237,6 +244,7 @@ private:
     Nodes tree;
     QList<size_t> places;
     Nodes deleted;
+    int deletedFrom = 0;
     bool wasChanged = false; // the open list
     QStringList confirmed;   // by the last closing, and not deleted since
     int serial = 0;

@@ -137,6 +137,9 @@ TEST_F(PriceWindow, EachCommandRefusesAMemberWithoutItsRight)
         {window.mnuPriceCopy, "単価複写"},           {window.mnuPath,   "単価パス"},
         {window.mnuIns,       "単価リストの行挿入"}, {window.mnuDel,    "単価リストの行削除"},
         {window.mnuLock,      "単価リストのロック"}, {window.mnuDown,   "単価詳細"},
+        {window.mnuRepaire,   "項目再編成"},         {window.mnuRev,    "単価リストの行復活"},
+        {window.mnuFloor,     "階層化"},             {window.mnuRef,    "復元"},
+        {window.mnuSponser,   "ｽﾎﾟﾝｻｰ行設定"},
     };
     // clang-format on
     for (const auto &[item, feature] : cases) {

@@ -56,7 +56,7 @@ TEST_F(Updater, GetsFoldersAndFilesAsOneArgument)
 
 TEST_F(Updater, TakesNothingThatOthersCouldHaveWritten)
 {
-    for (const char *const path : {"NEW FILES", "NEW FILES/renew.exe"}) {
+    for (const char *const path : {"", "NEW FILES", "NEW FILES/renew.exe"}) {
         const fs::perms before = fs::status(drive / path).permissions();
         fs::permissions(drive / path, fs::perms(0777));
         EXPECT_FALSE(starts(0.5)) << path;
