@@ -127,8 +127,10 @@ QString ListReport::conditions() const
 void ListReport::printList(CoverScan &scan, const ListProgress &goOn)
 {
     for (const int number : scan.numbers(request.first, request.last)) {
-        if (request.isExport() && !goOn(number, request.last))
+        if (request.isExport() && !goOn(number, request.last)) {
             printer.Break = ListPrinter::Stop::Stopped;
+            return;
+        }
         if (const auto cover = scan.passing(number))
             printer.OneLine(rowOf(number, *cover));
         if (isStopped())

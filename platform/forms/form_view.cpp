@@ -185,10 +185,17 @@ void FormView::push()
         return; // it would not be maximised any more
     const QSize size = wanted();
     const QPoint corner(toPixels(form.left()), toPixels(form.top()));
-    if (widget->pos() != corner) {
+    if (const bool isVisible = widget->isVisible(); isVisible ? stands != corner : widget->pos() != corner) {
         placed = QDateTime::currentMSecsSinceEpoch();
-        widget->move(corner);
+        const QMargins margins = isVisible ? widget->windowHandle()->frameMargins() : QMargins();
+        const QPoint frame(margins.left(), margins.top());
+        // A widget may not have noticed yet which frame it has got, and would stand higher by it.
+        if (isVisible && frame != widget->geometry().topLeft() - widget->pos())
+            widget->windowHandle()->setPosition(corner + frame);
+        else
+            widget->move(corner);
     }
+    stands = corner;
     if (!isSizable(form))
         widget->setFixedSize(size);
     if (widget->size() == size)
@@ -218,10 +225,13 @@ void FormView::resized(QSize size)
 
 void FormView::moved(QPoint corner)
 {
+    if (const QWindow *window = widget->windowHandle())
+        corner = window->framePosition();
     const bool ours = QDateTime::currentMSecsSinceEpoch() - placed < settled;
     if (ours || form.windowState() != WindowState::Normal ||
         corner == QPoint(toPixels(form.left()), toPixels(form.top())))
         return;
+    stands = corner;
     form.move(Twips(corner.x() * twipsPerPixel), Twips(corner.y() * twipsPerPixel));
 }
 
@@ -245,6 +255,9 @@ void FormView::restore()
         return;
     form.place(*normal);
     form.bringOntoScreen();
+    placed = QDateTime::currentMSecsSinceEpoch();
+    stands.reset(); // It is put there again when its usual frame is back.
+    pushing.start(settled / 2);
 }
 
 // The click that brings the window forward also chooses a control: it comes first, if there is one.

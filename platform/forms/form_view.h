@@ -55,4 +55,5 @@ private:
     bool userResizes = false;
     bool lifted = false; // Behind a window that stays on top, a modal one could be neither seen nor answered.
     qint64 placed = 0;
+    std::optional<QPoint> stands; // the corner that was last asked for or told
 };

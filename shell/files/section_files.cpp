@@ -400,8 +400,10 @@ void WorkSave(const QString &section, const QStringList &values)
 
 void beginSettings(const QString &path)
 {
-    if (!File::exists(path))
-        File::replace(path, firstLine);
+    if (File::exists(path))
+        return;
+    File::replace(path, firstLine);
+    File::setPrivate(path); // It comes to hold the password of a mail account.
 }
 
 void ShapeUp(const QString &path)

@@ -1,6 +1,7 @@
 #include "typist.h"
 
 #include "platform/system/system.h"
+#include "shell/members/features.h"
 #include "shell/text/number_format.h"
 
 namespace {
@@ -30,6 +31,9 @@ struct Cells : Typist {
         add("所長", "A");
         add("見習", "C");
         signIn(2);
+        for (const FeatureGroup &group : featureGroups())
+            for (const Feature &feature : group.features)
+                members.PermitTable[feature.path] = 0xFF;
         members.PermitTable[right] = 1;
     }
 

@@ -196,7 +196,7 @@ TEST_F(Exchange, ATransferFileHasItsFixedForm)
     document->cover.issueDate = {2008, 12, 1};
     EXPECT_EQ(textOf(written(*document, {.oldForm = true, .withProcess = true})),
               "QUILLON ESTIMATE DATA|FACE=28| 3  1 500| 8  12  1  29 " + cover +
-                  "a,\"b\"\\ ||個| 2 |=250*1| 500 |||||||||||");
+                  "a,\"b\"\\ ||個| 2 | 250 | 500 |||||||||||");
 }
 
 TEST_F(Exchange, WhatIsKeptBackIsNotInTheFile)

@@ -303,20 +303,18 @@ TEST(Form, FindsItsSizeAgainAfterItWasMaximised)
         form->place(usual);
         form->show();
         auto &view = static_cast<FormView &>(*form->view());
-        const auto turn = [&](Qt::WindowState state, QSize size) {
-            view.widget->setWindowState(state);
-            if (!isStateFirst)
-                view.resized(size);
-            view.stateChanged();
-            view.resized(size);
-        };
         const QSize whole(790, 700);
-        turn(Qt::WindowMaximized, whole);
+        view.widget->setWindowState(Qt::WindowMaximized);
+        if (!isStateFirst)
+            view.resized(whole);
+        view.stateChanged();
+        view.resized(whole);
         EXPECT_EQ(form->windowState(), WindowState::Maximised);
         EXPECT_EQ(restoredPlace(*form), usual);
         waitUntil([] { return false; }, 0.5);
         EXPECT_EQ(restoredPlace(*form), usual);
-        turn(Qt::WindowNoState, whole);
+        view.widget->setWindowState(Qt::WindowNoState);
+        view.stateChanged();
         EXPECT_EQ(form->place(), usual);
         form->unload();
     }

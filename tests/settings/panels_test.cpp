@@ -268,7 +268,8 @@ TEST_F(PanelsTest, TheSealChangesOnlyWithOkAndItsDateKeepsItsPlace)
         click(panel.cmdPermissionFile);
         click(panel.chkPermissionDate);
         mouseDown(panel.lblPermissionDate, {30, 30});
-        mouseMove(panel.lblPermissionDate, {30 + 510, 30 + 1020});
+        const Place picture = panel.imgPermission.place();
+        mouseMove(panel.lblPermissionDate, {30 + picture.width / 4, 30 + picture.height / 2});
         mouseUp(panel.lblPermissionDate);
         click(*end);
     }

@@ -37,6 +37,7 @@ struct MembersTest : testing::Test {
         Folder::makeAll("C:\\EST\\DATA");
         members = {};
         folders = {};
+        basBrisk::ChergeReload(); // The station forgets the members of the test before.
         folders.NetPath = folders.DataPath = "C:\\EST\\DATA\\";
         basBrisk::ChergeReload();
     }
