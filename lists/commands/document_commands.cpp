@@ -301,9 +301,9 @@ void DocumentCommands::mnuData_Click()
     if (!transfer)
         return;
     // Whoever may not open the document can still receive others.
-    const bool hadEntries = rows.fileEnd() > 0 && ChergeProtect(Right::OpenDocument(frame.wk)) == Access::Allowed;
-    const auto marked = hadEntries ? openMarked(Showing::Unseen) : nullptr;
-    if (hadEntries && !marked)
+    const bool mayOpen = rows.fileEnd() > 0 && ChergeProtect(Right::OpenDocument(frame.wk)) == Access::Allowed;
+    const auto marked = mayOpen ? openMarked(Showing::Unseen) : nullptr;
+    if (mayOpen && !marked)
         refuse("この" + title() + "はデータ不良につき使えません", caption);
     const auto close = qScopeGuard([&] {
         if (marked)
