@@ -1,4 +1,5 @@
 #include "build_windows.h"
+#include "left_copies.h"
 
 #include "input/clsKeyin.h"
 #include "platform/forms/termination.h"
@@ -15,5 +16,6 @@ int main(int argc, char **argv)
         basBrisk::buildWindows();
         onTermination(basQuillon::saveOpenWork, basQuillon::endWithSystem);
         basQuillon::Main();
+        tellOfLeftCopies();
     });
 }

@@ -36,6 +36,7 @@ public:
     // one at its place, or none, this looks where it is by now, and calls moveTo.
     enum class Search { Found, IsNew, Refused }; // IsNew: it had gone, and gets a free place.
     std::function<Search()> findAgain;
+    bool isAsking() const { return mayAsk; }      // not during an automatic save
     bool isStoredIn(const DocumentPaths &) const; // as it was last read or written here
 
     bool isChanged() const;                   // The document differs from what was last written.

@@ -50,21 +50,29 @@ DocumentList::Renewal ListEntry::renewLock()
     case Renewed:
         follow(found);
         if (found.EstNum != before)
-            notices.tell(QString("この%1は他の端末で位置交換され、%2番から%3番になりました")
-                             .arg(title)
-                             .arg(before)
-                             .arg(found.EstNum),
-                         title);
+            tell(QString("この%1は他の端末で位置交換され、%2番から%3番になりました")
+                     .arg(title)
+                     .arg(before)
+                     .arg(found.EstNum));
         break;
     case TakenByOther:
         lockedOn.reset();
         lost = window.cEst.flags.Locked = true;
-        notices.tell("この" + title + "は他のメンバーが開いたため、書込み禁止になりました", title);
+        tell("この" + title + "は他のメンバーが開いたため、書込み禁止になりました");
         break;
     case Gone: lockedOn = basBrisk::officeDay(); break; // A new entry is made when there is something to save.
     case Failed: break;
     }
     return found.renewal;
+}
+
+// An automatic save does not take the keys.
+void ListEntry::tell(const QString &text)
+{
+    if (window.cEst.file.isAsking())
+        notices.tell(text, window.estTitle());
+    else
+        notices.lastWord(QString(text).replace('\r', ""));
 }
 
 void ListEntry::follow(const DocumentList::Whereabouts &found)
@@ -96,11 +104,10 @@ bool ListEntry::addAgain()
     window.cEst.cover.permits = QList<Permit>(usualStampSlots); // What was approved is the other one.
     lost = window.cEst.flags.Locked = false;
     follow(added);
-    notices.tell(QString("%2番は他の端末で変更または削除されています。\rこの%1は新しく%3番として保存します")
-                     .arg(window.estTitle())
-                     .arg(before)
-                     .arg(added.EstNum),
-                 window.estTitle());
+    tell(QString("%2番は他の端末で変更または削除されています。\rこの%1は新しく%3番として保存します")
+             .arg(window.estTitle())
+             .arg(before)
+             .arg(added.EstNum));
     return true;
 }
 

@@ -21,6 +21,7 @@ public:
 private:
     DocumentList::Renewal renewLock();
     DocumentFile::Search findAgain();
+    void tell(const QString &);
     void follow(const DocumentList::Whereabouts &);
     bool giveLockBack();
     std::shared_ptr<Form> list() const;

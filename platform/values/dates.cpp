@@ -48,7 +48,7 @@ std::optional<QDate> toDay(const QString &text)
     else if (match.capturedLength(1) == 0)
         year = now().date().year();
     else if (match.capturedLength(1) <= 2)
-        year += year < 30 ? 2000 : 1900;
+        year += year < 45 ? 2000 : 1900;
     const QDate date(year, match.capturedView(4).toInt(), match.capturedView(5).toInt());
     return date.isValid() && year >= 100 ? std::optional(date) : std::nullopt;
 }
