@@ -255,12 +255,15 @@ void KeyQueue::fetchSoon()
 void KeyQueue::fetchNext()
 {
     // Space acts when it is let go, and what it does may concern the next key.
-    if (!waiting.empty() && isPress(waiting.front()) && !isRepeat(waiting.front()) && !Router::isBreathing())
-        Keys::finishRelease();
+    if (Keys::isReleasePending() && !waiting.empty() && isPress(waiting.front()) && !isRepeat(waiting.front()) &&
+        !Router::isBreathing()) {
+        fetchSoon(); // first, since it may open a dialog that waits for keys
+        return Keys::finishRelease();
+    }
     if ((!waiting.empty() || !clicks.empty()) && !isTurn() && !bringEscapeForward())
         return QTimer::singleShot(lookAgain, this, &KeyQueue::fetchNext);
     if (isClickNext() && !Router::isBreathing()) {
-        fetchSoon(); // first, since the click may open a dialog that waits for keys
+        fetchSoon(); // first, for the same reason
         return deliverClick();
     }
     dropUnforeseen();

@@ -4,13 +4,16 @@
 #include "platform/controls/text_box.h"
 #include "platform/forms/form.h"
 #include "platform/forms/key_queue.h"
+#include "platform/forms/keys.h"
 #include "platform/forms/message.h"
 #include "platform/forms/view.h"
 #include "platform/forms/waits.h"
 #include "platform/system/system.h"
 
 #include <gmock/gmock.h>
+#include <QDeadlineTimer>
 #include <QGuiApplication>
+#include <QKeyEvent>
 #include <QScopedValueRollback>
 #include <QWindow>
 
@@ -162,6 +165,29 @@ TEST_F(KeyQueueTest, AMessageTakesNothingThatWasTypedBeforeIt)
         message->unload();
         awaitFocus(*window);
     }
+}
+
+TEST_F(KeyQueueTest, ADialogThatOpensWhenAKeyIsLetGoGetsItsKeys)
+{
+    start();
+    std::optional<std::string> got;
+    window->txtWord.on.keyUp = [&](const Key &) {
+        dialog->show();
+        awaitFocus(*dialog);
+        typeFor(*dialog, "b");
+        const std::string &keys = passed[idOf(*dialog)];
+        for (const QDeadlineTimer patience(5000); !keys.ends_with('b') && !patience.hasExpired();)
+            answer();
+        got = keys;
+    };
+    for (const auto half : {QEvent::KeyPress, QEvent::KeyRelease}) {
+        QKeyEvent up(half, Qt::Key_Up, Qt::NoModifier);
+        up.setTimestamp(1);
+        Keys::handle(*window, up);
+    }
+    typeFor(*window, "a");
+    waitUntil([&] { return got.has_value(); });
+    EXPECT_EQ(got, "ab");
 }
 
 TEST_F(KeyQueueTest, AHeldKeyRepeatsOnlyWhereItWentDown)
