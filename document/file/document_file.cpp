@@ -42,6 +42,7 @@ try {
     const bool wasLocked = std::exchange(flags.Locked, true); // What was not read must not be written,
     hold(BlockFile());                                        // nor what was read before be shown for it.
     oldSheets.hold({});
+    known.reset();
     const FileImage image = paths().read();
     const QByteArray &file = image.cover;
     dgOldStyle = recordIn<EstHeader>(file).mark != EstHeader::usualMark;
@@ -112,8 +113,10 @@ bool DocumentFile::isWhole(const FileImage &image)
         return false;
     BlockFile file(sizeClass, image.cover);
     const QByteArray breakdown = file.read(0);
-    const QList<int> links = SheetText::links(breakdown);
-    file.claim(SheetText::sheets(file, links));
+    const QList<int> links = SheetText::links(breakdown), sheets = SheetText::sheets(file, links);
+    if (file.isCrossLinked(sheets))
+        return false;
+    file.claim(sheets);
     return isNew(image.cover) || (SheetText::isWhole(breakdown) && SheetText::areWhole(file, links));
 }
 
@@ -220,7 +223,9 @@ void DocumentFile::hold(BlockFile file)
 
 bool DocumentFile::isWhole() const
 {
-    return document.flags.GFLAG != FileState::Damaged && (document.ex == 0 || SheetWriter(document, stored).isWhole());
+    const bool isUnread = document.flags.Locked && !known;
+    return !isUnread && document.flags.GFLAG != FileState::Damaged &&
+           (document.ex == 0 || SheetWriter(document, stored).isWhole());
 }
 
 QString DocumentFile::DataFree() const

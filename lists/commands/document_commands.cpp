@@ -203,11 +203,11 @@ QString DocumentCommands::takeFileName(const DocumentId &id)
 // A document that was read back only in part would take the place of the whole one, so any failure leaves it alone.
 void DocumentCommands::repair(int number, const DocumentFiles &files)
 {
-    // The transfer file of an old-style document has no room for the notes of its lines.
+    // The transfer file of an old-style document has no room for the notes of its lines. An approved one keeps its
+    // sums, and reading it back would count them anew.
     std::optional<ListedCover> cover;
     tried([&] { cover = files.cover(); });
-    if (!cover || cover->ex == 0 ||
-        files.isApproved()) // An approved one keeps its sums, and reading it back counts anew.
+    if (!cover || cover->ex == 0 || files.isApproved())
         return;
     const auto form = open(idOf(number), Showing::Unseen, Voice::Silent);
     auto *const window = as<DocumentWindow>(form.get());

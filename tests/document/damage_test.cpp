@@ -124,6 +124,7 @@ TEST_F(Damage, IsToldWhereItIs)
         put(file);
         answers.told.clear();
         const auto document = opened(&answers);
+        EXPECT_EQ(document->file.isWhole(), DocumentFile::isWhole({file, {}})) << "printed, but not copied";
         listed(*document);
         return answers.told;
     };
