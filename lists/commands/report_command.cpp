@@ -1,5 +1,6 @@
 #include "report_command.h"
 
+#include "shell/config/loaded_tables.h"
 #include "shell/config/printers.h"
 #include "shell/core/build.h"
 
@@ -60,6 +61,7 @@ try {
         return;
     if (rows.QuerySW()) // The user sees these only.
         scan->keepOnly(rows.extracted());
+    refreshCompany();
     const QString caption = title() + (request.isExport() ? "ファイル出力" : "一覧印刷");
     engine.father = &frame;
     ListReport list(request, frame.wk, engine);

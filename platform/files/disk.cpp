@@ -6,6 +6,8 @@
 #include <climits>
 #include <fcntl.h>
 #include <linux/magic.h>
+#include <QDeadlineTimer>
+#include <QElapsedTimer>
 #include <QRandomGenerator>
 #include <QScopeGuard>
 #include <set>
@@ -102,7 +104,7 @@ bool isBeingReplaced(const QByteArray &real, int waited)
         return true;
     const int left = ::open(beside.constData(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
     if (left < 0)
-        return false;
+        return errno != ENOENT && errno != EACCES;
     struct flock writer = range(F_WRLCK, lockStart, lockLength);
     const bool written = ::fcntl(left, F_OFD_GETLK, &writer) == 0 && writer.l_type != F_UNLCK;
     ::close(left);
@@ -139,6 +141,14 @@ void letReadersGo(const struct stat &old)
     }
 }
 
+// While one program at this station has the old file open, the mount shows it to the others too. So those that wait
+// for the new one stay away for longer than they look.
+void stayAway(const QElapsedTimer &look)
+{
+    const int looked = int(std::min<qint64>(look.elapsed(), 100));
+    ::usleep(useconds_t(retryAfter + QRandomGenerator::global()->bounded(4 * looked + 1)) * 1000);
+}
+
 // Locks belong to the open file, not to the process: two handles of one program exclude each other too.
 bool take(int fd, Lock lock, int patience)
 {
@@ -162,13 +172,19 @@ bool take(int fd, Lock lock, int patience)
 
 Disk Disk::open(const QByteArray &real, int flags, Lock lock, int patience)
 {
-    for (int waited = 0;; waited += retryAfter, ::usleep(retryAfter * 1000)) {
+    const QDeadlineTimer names(patienceForNames);
+    QElapsedTimer look;
+    for (int waited = 0;; waited += retryAfter, stayAway(look)) {
+        look.start();
         Disk disk;
         disk.fd = ::open(real.constData(), flags | O_CLOEXEC | O_NONBLOCK, 0666);
-        if (disk.fd < 0 && waited < patienceForNames && (errno == EINVAL || errno == ESTALE))
-            continue; // On a server the name has just gone to another file.
-        if (disk.fd < 0)
-            Paths::failed(errno);
+        if (disk.fd < 0) {
+            const int error = errno;
+            if (!names.hasExpired() && (error == EINVAL || error == ESTALE ||
+                                        (error == ENOENT && lock != Lock::Replacing && isBeingReplaced(real, waited))))
+                continue; // On a server the name is just passing to another file.
+            Paths::failed(error);
+        }
         const struct stat opened = status(disk.fd);
         if (!S_ISREG(opened.st_mode) || ((flags & O_ACCMODE) != O_RDONLY && !(opened.st_mode & 0222)))
             fail(Err::NoAccess);
@@ -215,9 +231,9 @@ QByteArray Disk::get(qint64 offset, qint64 length) const
         const ssize_t got = ::pread(fd, bytes.data() + done, size_t(length - done), offset + done);
         if (got < 0 && errno != EINTR)
             Paths::failed(errno);
-        if (got == 0)
-            break;
         done += std::max<ssize_t>(got, 0);
+        if (got == 0 || (done < length && offset + done >= size()))
+            break;
     }
     bytes.truncate(done);
     return bytes;
@@ -337,14 +353,17 @@ void Replacement::commit()
 // Another program at this station may have the old file open just now.
 void Replacement::takePlace()
 {
-    for (int waited = 0; ::rename(beside.constData(), target.constData()) != 0; waited += retryAfter) {
+    const QDeadlineTimer patience(patienceToReplace);
+    while (::rename(beside.constData(), target.constData()) != 0) {
         const int error = errno;
-        if (waited < patienceToReplace && ::access(beside.constData(), F_OK) == 0 &&
-            (error == EACCES || error == ENOENT || error == EBUSY || error == ETXTBSY)) {
+        if (!patience.hasExpired() && ::access(beside.constData(), F_OK) == 0 &&
+            (error == EACCES || error == ENOENT || error == ESTALE || error == EBUSY || error == ETXTBSY)) {
             ::usleep(retryAfter * 1000);
             continue;
         }
-        isLast = ::access(target.constData(), F_OK) != 0;
+        const int left = ::open(target.constData(), O_RDONLY | O_DSYNC | O_CLOEXEC | O_NONBLOCK); // asks the server
+        isLast = left < 0;
+        ::close(left);
         if (callers && !*callers && !isLast)
             *callers = Disk::open(target, O_RDWR, Lock::Replacing);
         Paths::failed(error);

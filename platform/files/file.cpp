@@ -48,8 +48,11 @@ Disk openDisk(const QString &path, int flags, Lock lock = Lock::None)
 
 struct stat status(const QString &path)
 {
-    const Paths::Place place = Paths::place(path);
     struct stat result;
+    if (const QByteArray expected = Paths::expected(path);
+        !expected.isEmpty() && ::stat(expected.constData(), &result) == 0)
+        return result;
+    const Paths::Place place = Paths::place(path);
     if (::stat(place.real.constData(), &result) != 0)
         Paths::failed(errno, place.missing);
     return result;
@@ -67,12 +70,10 @@ void copyFile(const QString &from, const QString &to)
     Replacement fresh(to);
     if (fresh.replaces(source))
         fail(Err::Locked);
-    for (qint64 offset = 0;;) {
+    for (qint64 offset = 0, copied = 16 * block; copied == 16 * block; offset += copied) {
         const QByteArray part = source.get(offset, 16 * block);
-        if (part.isEmpty())
-            break;
         fresh.disk().put(offset, part);
-        offset += part.size();
+        copied = part.size();
     }
     fresh.likeSource(source);
     fresh.commit();
@@ -188,7 +189,10 @@ struct File::Open {
             fail(Err::WrongFileMode);
         flush();
         written().put(position - 1, bytes);
-        aheadEnd = 0;
+        if (position > aheadStart && position - 1 + bytes.size() <= aheadStart + ahead.size())
+            ahead.replace(position - 1 - aheadStart, bytes.size(), bytes);
+        else
+            aheadEnd = 0;
         next = position + bytes.size();
     }
 

@@ -182,9 +182,19 @@ TEST_F(Files, AServerThatReplacesNoOpenFileLosesNone)
         const QByteArray before = File::content("a.txt");
         File reader = File::binary("a.txt", File::Read);
         const int other = ::open((drive / "c/EST/a.txt").c_str(), O_RDONLY); // another program at this station
+        const pid_t station = ::fork();
+        if (station == 0) {
+            int error = 0;
+            for (int i = 0; i < 100 && !error; ++i, ::usleep(500))
+                error = tried([] { File::content("a.txt"); });
+            ::_exit(error);
+        }
         std::thread closing([=] { ::usleep(20'000), ::close(other); });
         EXPECT_EQ(tried(change), 0);
         closing.join();
+        int missed = -1;
+        ::waitpid(station, &missed, 0);
+        EXPECT_EQ(missed, 0);
         EXPECT_EQ(File::content("a.txt"), content);
         EXPECT_EQ(reader.get(1, int(before.size())), before);
     }
