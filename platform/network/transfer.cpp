@@ -283,8 +283,10 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
             curl_multi_add_handle(multi, easy);
             for (int running = 1; running && !stopped;) {
                 curl_multi_perform(multi, &running);
+                // Curl may miss that a server's data line is open, and sleeps on. This must not cost a second a file.
+                constexpr int longest = 10; // milliseconds
                 if (running)
-                    curl_multi_poll(multi, nullptr, 0, 1000, nullptr);
+                    curl_multi_poll(multi, nullptr, 0, longest, nullptr);
             }
             int left = 0;
             const CURLMsg *message = curl_multi_info_read(multi, &left);

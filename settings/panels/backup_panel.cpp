@@ -223,12 +223,15 @@ void BackupPanel::restore()
     lblBackupTo.setCaption("データの復元中 お待ち下さい...");
     lblBackupTo.refresh();
     Restore backup;
-    waitFor([&] { bringBack(backup, chosen, number); }, [&] { backup.cancel(); });
+    bool done = false;
+    waitFor([&] { done = bringBack(backup, chosen, number); }, [&] { backup.cancel(); });
+    if (done && chosen.contains(allCategories)) // The data folder may be a new one, which the backup does not know.
+        mayUse(BackupTarget::asSet());
     if (isOpen())
         showLayout(Layout::Settings);
 }
 
-void BackupPanel::bringBack(Restore &backup, const QStringList &chosen, const QString &number)
+bool BackupPanel::bringBack(Restore &backup, const QStringList &chosen, const QString &number)
 {
     backup.look();
     if (chosen.contains(allCategories))
@@ -236,7 +239,7 @@ void BackupPanel::bringBack(Restore &backup, const QStringList &chosen, const QS
     else
         backup.choose(chosen, number);
     if (!isWanted(backup))
-        return;
+        return false;
     backup.run();
     QStringList failed = backup.whatFailed();
     constexpr qsizetype most = 10;
@@ -248,6 +251,7 @@ void BackupPanel::bringBack(Restore &backup, const QStringList &chosen, const QS
         msgBox("復元は失敗しました。\r" + failed.join('\r'), Msg::Exclamation, outcomeTitle);
     else
         msgBox("復元終了しました。\r一覧で索引再編成を実行して下さい。", Msg::Information, outcomeTitle);
+    return failed.isEmpty() && !backup.isCancelled();
 }
 
 bool BackupPanel::isWanted(Restore &backup)

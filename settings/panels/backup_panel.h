@@ -46,7 +46,7 @@ private:
     void cmdBackupEsc_Click();
     void saveSettings();
     void restore();
-    void bringBack(Restore &, const QStringList &chosen, const QString &number);
+    bool bringBack(Restore &, const QStringList &chosen, const QString &number);
     bool isWanted(Restore &);
     bool mayUse(const BackupTarget &);
     void waitFor(const std::function<void()> &work, std::function<void()> cancelling);

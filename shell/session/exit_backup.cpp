@@ -150,17 +150,16 @@ void ExitBackup::cancel()
         store->cancel();
 }
 
-bool ExitBackup::refuse(const QString &why)
-{
-    Screen::setPointer(Pointer::Default);
-    msgBox(why, Msg::Critical, "バックアップ");
-    return false;
-}
-
 bool ExitBackup::playBackup(const std::function<void(const QString &)> &say, Form *form)
 try {
     const OnError report;
     const BusyPointer busy;
+    const auto refuse = [&](const QString &why) {
+        Screen::setPointer(Pointer::Default);
+        say("バックアップは実行できませんでした");
+        msgBox(why, Msg::Critical, "バックアップ");
+        return false;
+    };
     if (folders.DataPath.compare(folders.BackupFrom, Qt::CaseInsensitive) != 0)
         return refuse("バックアップするディスクが指定ディスクと違うためバックアップできません");
     if (!dataAreThere())

@@ -26,7 +26,6 @@ public:
     QString lacking(int most = 4) const; // Says what no backup has yet, and names so many. "": nothing.
 
 private:
-    bool refuse(const QString &why);
     bool copyMissing(const std::function<void(const QString &)> &say, Form *);
 
     BackupTarget setting = BackupTarget::asSet();

@@ -192,6 +192,7 @@ TEST_F(ExitBackupTest, IsOfferedWhenSetUpAndOnlyForItsOwnDisk)
     folders.BackupTo = "C:\\BACK";
     folders.BackupFrom = "D:\\DATA\\";
     EXPECT_FALSE(play());
-    EXPECT_THAT(said, ElementsAre("バックアップするディスクが指定ディスクと違うためバックアップできません"));
+    EXPECT_THAT(said, ElementsAre("バックアップは実行できませんでした",
+                                  "バックアップするディスクが指定ディスクと違うためバックアップできません"));
     EXPECT_THAT(copied(), IsEmpty());
 }
