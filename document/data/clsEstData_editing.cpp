@@ -86,8 +86,6 @@ QString clsEstData::SetSameUnit(int line, Side side) const
     if (side == Side::Estimate && isPercentage(line - 1, side)) // The new line would count a hundredth.
         return f.SetUnit;
     if (f.IsSameUnit()) {
-        if (f.SameUnit != "〃")
-            return f.SameUnit;
         const bool something = (side == Side::Cost && !own.isEmpty()) || !above.isEmpty();
         return (line != 1 || side == Side::Cost) && something ? f.SameUnit : f.SetUnit;
     }

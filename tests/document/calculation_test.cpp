@@ -126,6 +126,8 @@ TEST_F(Calculation, UnitsKeepTheirMeaning)
     EXPECT_EQ(sheet.peace(3, Side::Cost), Value(Money(1)));
 
     document.flags.SameUnit = "同上"; // any text may be the ditto mark
+    EXPECT_EQ(sheet.SetSameUnit(1, Side::Estimate), "式"); // There is nothing above.
+    EXPECT_EQ(sheet.SetSameUnit(3, Side::Estimate), "同上");
     sheet.Unit(4, Side::Estimate, "％");
     sheet.Unit(5, Side::Estimate, "同上");
     sheet.peace(5, Side::Estimate, 10);
