@@ -106,4 +106,18 @@ void restored(clsEstData &sheet, int first, int count)
                 }});
 }
 
+bool readRemoved(clsEstData &sheet)
+{
+    bool found = false;
+    follow(sheet, 0, 0,
+           {.origin = [](int line) { return line; },
+            .name = nameOf,
+            .rackName =
+                [&](const QString &inRack, int) {
+                    found = found || inRack.size() > 1;
+                    return inRack;
+                }});
+    return found;
+}
+
 }

@@ -11,4 +11,6 @@ void inserted(clsEstData &, int first, int count);
 void removed(clsEstData &, int first, int count);
 void restored(clsEstData &, int first, int count); // These lines come from the rack.
 
+bool readRemoved(clsEstData &); // Whether a formula reads a line that the last removal took.
+
 }

@@ -1,5 +1,6 @@
 #include "line_commands.h"
 
+#include "document/data/line_references.h"
 #include "document/view/rows.h"
 #include "shell/text/number_format.h"
 
@@ -103,6 +104,8 @@ void LineCommands::stayAfterRemoval(int first)
         panels.aim(rowOf(first));
     else
         panels.aimAtCursor();
+    if (LineReferences::readRemoved(panels.sheet()))
+        notices.lastWord("なくなった行を参照する計算式があります。その行は0として計算します");
 }
 
 void LineCommands::mnuRev_Click()

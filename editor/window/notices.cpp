@@ -90,7 +90,8 @@ Notices::Passing::Passing(Notices &shownBy, const QString &text)
 
 Notices::Passing::~Passing()
 {
-    notices.hint(before);
+    if (notices.lingering.isEmpty())
+        notices.hint(before);
 }
 
 int Notices::box(const QString &text, int style, const QString &caption)

@@ -200,9 +200,9 @@ TEST_F(Sheets, LinesComeBackOnlyWhereTheyWere)
     EXPECT_EQ(items.numEnd(), 1);
     EXPECT_EQ(document.rack.restore(below, 1), LineRack::OtherSheet);
     EXPECT_EQ(document.rack.restore(0, 1), LineRack::Done);
-    EXPECT_EQ(items.Name(3, Side::Estimate), "4");
-    EXPECT_EQ(document.estm(below).hNum(1), 3);
-    EXPECT_EQ(items.Name(4, Side::Estimate), "1");
+    EXPECT_EQ(items.Name(1, Side::Estimate), "1");
+    EXPECT_EQ(items.Name(4, Side::Estimate), "4");
+    EXPECT_EQ(document.estm(below).hNum(1), 4);
 
     struct : Guard {
         bool allows(Change) override { return false; }

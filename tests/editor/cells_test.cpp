@@ -174,6 +174,12 @@ TEST_F(Cells, OperatorsRepeatAndApplyTheRateButNotInAFormula)
     EXPECT_EQ(typed(), "800");
     keys("'=' '/' Enter");
     EXPECT_EQ(shown(7, Amount), "4,200");
+    sheet().Unit(5, Side::Estimate, "");
+    sheet().peace(5, Side::Estimate, "");
+    goTo(rowOf(5), Quantity);
+    keys("'=' Enter Ctrl+Z Ctrl+Z");
+    EXPECT_EQ(sheet().Unit(5, Side::Estimate), "");
+    EXPECT_TRUE(basQuillon::IsBlankZero(sheet().peace(5, Side::Estimate)));
 
     goTo(1, Price);
     window->menus.conversion.mnuXferSW[3].click();

@@ -356,6 +356,7 @@ TEST_F(Lines, WithFormulasFollowWhatTheyReferTo)
     goTo(rowOf(2), Name);
     keys("Ctrl+Y");
     EXPECT_EQ(total(), 200);
+    EXPECT_EQ(window->lblStatus.caption(), "なくなった行を参照する計算式があります。その行は0として計算します");
     keys("Ctrl+R");
     EXPECT_EQ(total(), 1100 + 90);
     goTo(rowOf(1), Name);
