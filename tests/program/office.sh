@@ -4,6 +4,7 @@ export LC_ALL=C.UTF-8
 unset QT_QPA_PLATFORM
 export BRISK_HOME=$(mktemp -d)
 export XDG_RUNTIME_DIR=$BRISK_HOME
+export ASAN_OPTIONS=detect_leaks=0 # The system's libraries leave some behind at the end.
 c=$BRISK_HOME/drives/c
 data=$c/EST/Data
 
