@@ -18,6 +18,7 @@
 #include <QTextBlock>
 #include <QTextBrowser>
 #include <QTextTable>
+#include <QToolButton>
 #include <QVBoxLayout>
 
 QList<HelpTopic> helpTopics(const QString &folder)
@@ -64,6 +65,25 @@ QList<HelpTopic> topicsWith(const QString &words, const QList<HelpTopic> &topics
     return result;
 }
 
+// Where the words stand, however wide their letters are there: "ﾌｧｲﾙ" is found as "ファイル".
+QList<TextPlace> placesOf(const QString &words, const QString &text)
+{
+    QList<TextPlace> places;
+    for (const QString &word : words.normalized(QString::NormalizationForm_KC).split(u' ', Qt::SkipEmptyParts))
+        for (qsizetype start = 0; start < text.size(); ++start) {
+            const qsizetype longest = std::min(2 * word.size(), text.size() - start);
+            for (qsizetype length = 1; length <= longest; ++length) {
+                const QString part = text.mid(start, length).normalized(QString::NormalizationForm_KC);
+                if (part.compare(word, Qt::CaseInsensitive) != 0)
+                    continue;
+                places.append({start, length});
+                start += length - 1;
+                break;
+            }
+        }
+    return places;
+}
+
 namespace {
 
 void stripe(QTextTable &table)
@@ -91,20 +111,73 @@ void stripe(QTextTable &table)
         }
 }
 
-// Markdown alone gives crowded lines, headings that stick to the text above, and tables in a grid.
+// Markdown alone gives crowded lines, headings that stick to the text above and lead nowhere, and tables in a grid.
 void layOut(QTextDocument &page)
 {
     for (QTextBlock block = page.begin(); block.isValid(); block = block.next()) {
+        QTextCursor cursor(block);
         QTextBlockFormat airy;
         airy.setLineHeight(150, QTextBlockFormat::ProportionalHeight);
-        if (block.blockFormat().headingLevel() > 1)
+        if (block.blockFormat().headingLevel() > 1) {
             airy.setTopMargin(18);
-        QTextCursor(block).mergeBlockFormat(airy);
+            QTextCharFormat anchor;
+            anchor.setAnchor(true);
+            anchor.setAnchorNames({block.text()});
+            cursor.movePosition(QTextCursor::EndOfBlock, QTextCursor::KeepAnchor);
+            cursor.mergeCharFormat(anchor);
+        }
+        cursor.mergeBlockFormat(airy);
     }
     for (QTextFrame *frame : page.rootFrame()->childFrames())
         if (auto *table = qobject_cast<QTextTable *>(frame))
             stripe(*table);
 }
+
+class Page : public QTextBrowser {
+public:
+    explicit Page(const QList<HelpTopic> &all) : topics(all)
+    {
+        setOpenLinks(false);
+        setFont(toQt(Font{"ＭＳ Ｐゴシック", 11}));
+    }
+
+    // A topic's address is its number; behind "#" may stand one of its headings.
+    QVariant loadResource(int type, const QUrl &address) override
+    {
+        const auto topic = std::ranges::find(topics, address.path().toInt(), &HelpTopic::number);
+        if (type != QTextDocument::HtmlResource || topic == topics.end())
+            return QTextBrowser::loadResource(type, address);
+        QTextDocument page;
+        page.setDefaultFont(font());
+        page.setMarkdown(topic->text);
+        layOut(page);
+        return page.toHtml();
+    }
+
+    void mark(const QString &words)
+    {
+        QTextCharFormat bright;
+        bright.setBackground(QColor(0xFFE28A));
+        QList<ExtraSelection> marks;
+        for (QTextBlock block = document()->begin(); block.isValid(); block = block.next())
+            for (const TextPlace &place : placesOf(words, block.text())) {
+                QTextCursor found(block);
+                found.setPosition(block.position() + int(place.start));
+                found.setPosition(found.position() + int(place.length), QTextCursor::KeepAnchor);
+                marks.append({found, bright});
+            }
+        setExtraSelections(marks);
+        if (marks.isEmpty())
+            return;
+        QTextCursor first = marks.first().cursor;
+        first.clearSelection();
+        setTextCursor(first);
+        ensureCursorVisible();
+    }
+
+private:
+    const QList<HelpTopic> &topics;
+};
 
 class HelpWindow : public QDialog {
 public:
@@ -113,12 +186,14 @@ public:
     void search();
 
 private:
+    QWidget *steps();
     void fill();
+    void choose(int topic);
 
     const QList<HelpTopic> topics;
     QLineEdit words;
     QListWidget titles;
-    QTextBrowser page;
+    Page page{topics};
 };
 
 HelpWindow::HelpWindow(QWidget *parent, QList<HelpTopic> all) : QDialog(parent), topics(std::move(all))
@@ -126,14 +201,17 @@ HelpWindow::HelpWindow(QWidget *parent, QList<HelpTopic> all) : QDialog(parent),
     setWindowTitle(App::title + " ヘルプ");
     setAttribute(Qt::WA_DeleteOnClose);
     connect(this, &QDialog::finished, &Focus::takeBack);
-    const auto left = new QWidget;
-    const auto column = new QVBoxLayout(left);
-    column->setContentsMargins(0, 0, 0, 0);
-    column->addWidget(&words);
-    column->addWidget(&titles);
+    const auto column = [](std::initializer_list<QWidget *> widgets) {
+        const auto whole = new QWidget;
+        const auto rows = new QVBoxLayout(whole);
+        rows->setContentsMargins(0, 0, 0, 0);
+        for (QWidget *widget : widgets)
+            rows->addWidget(widget);
+        return whole;
+    };
     const auto halves = new QSplitter;
-    halves->addWidget(left);
-    halves->addWidget(&page);
+    halves->addWidget(column({&words, &titles}));
+    halves->addWidget(column({steps(), &page}));
     halves->setSizes({240, 560});
     halves->setChildrenCollapsible(false);
     const auto whole = new QVBoxLayout(this);
@@ -142,24 +220,46 @@ HelpWindow::HelpWindow(QWidget *parent, QList<HelpTopic> all) : QDialog(parent),
 
     words.setPlaceholderText("キーワードで検索");
     words.setClearButtonEnabled(true);
-    page.setOpenLinks(false);
-    page.setFont(toQt(Font{"ＭＳ Ｐゴシック", 11}));
-    page.document()->setDocumentMargin(16);
     connect(&words, &QLineEdit::textChanged, this, &HelpWindow::fill);
     connect(&titles, &QListWidget::currentItemChanged, this, [this](const QListWidgetItem *item) {
-        if (!item)
-            return;
-        const int number = item->data(Qt::UserRole).toInt();
-        page.setMarkdown(std::ranges::find(topics, number, &HelpTopic::number)->text);
-        layOut(*page.document());
+        if (item)
+            page.setSource(QUrl(item->data(Qt::UserRole).toString()));
+    });
+    connect(&page, &QTextBrowser::sourceChanged, this, [this](const QUrl &address) {
+        page.document()->setDocumentMargin(16);
+        choose(address.path().toInt());
+        page.mark(words.text());
     });
     connect(&page, &QTextBrowser::anchorClicked, this, [this](const QUrl &link) {
         if (link.isRelative())
-            show(link.path().toInt());
+            page.setSource(link);
         else
             tried([&] { openAddress(link.toString()); });
     });
     fill();
+}
+
+// Back and forward through the pages that were read.
+QWidget *HelpWindow::steps()
+{
+    const auto bar = new QWidget;
+    const auto row = new QHBoxLayout(bar);
+    row->setContentsMargins(0, 0, 0, 0);
+    const auto add = [&](const QString &caption, QKeySequence::StandardKey key, void (QTextBrowser::*go)(),
+                         void (QTextBrowser::*canGo)(bool)) {
+        const auto button = new QToolButton;
+        button->setText(caption);
+        button->setAutoRaise(true);
+        button->setShortcut(key);
+        button->setEnabled(false);
+        connect(button, &QToolButton::clicked, &page, go);
+        connect(&page, canGo, button, &QToolButton::setEnabled);
+        row->addWidget(button);
+    };
+    add("← 戻る", QKeySequence::Back, &QTextBrowser::backward, &QTextBrowser::backwardAvailable);
+    add("進む →", QKeySequence::Forward, &QTextBrowser::forward, &QTextBrowser::forwardAvailable);
+    row->addStretch();
+    return bar;
 }
 
 void HelpWindow::fill()
@@ -167,22 +267,33 @@ void HelpWindow::fill()
     titles.clear();
     for (const HelpTopic &topic : topicsWith(words.text(), topics)) {
         const auto item = new QListWidgetItem(topic.title, &titles);
-        item->setData(Qt::UserRole, topic.number);
+        item->setData(Qt::UserRole, QString::number(topic.number));
     }
     if (titles.count())
         titles.setCurrentRow(0);
     else
         page.setPlainText("見つかりません。");
+    page.mark(words.text());
+}
+
+// The list follows the page, without turning it again.
+void HelpWindow::choose(int topic)
+{
+    const QSignalBlocker quiet(titles);
+    for (int i = 0; i < titles.count(); ++i)
+        if (titles.item(i)->data(Qt::UserRole).toInt() == topic)
+            return titles.setCurrentRow(i);
+    titles.setCurrentRow(-1);
 }
 
 void HelpWindow::show(int topic)
 {
     words.clear();
-    int row = 0;
-    for (int i = 0; i < titles.count(); ++i)
-        if (titles.item(i)->data(Qt::UserRole).toInt() == topic)
-            row = i;
-    titles.setCurrentRow(row);
+    const bool exists = std::ranges::count(topics, topic, &HelpTopic::number);
+    if (!topics.isEmpty())
+        page.setSource(QUrl(QString::number(exists ? topic : topics.first().number)));
+    if (!isVisible())
+        page.clearHistory();
     titles.setFocus();
     QDialog::show();
     raise();

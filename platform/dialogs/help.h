@@ -1,5 +1,6 @@
 // Private to the platform: the program's help texts. A topic is one Markdown file named by its number; its first
-// heading is its title. Topics link to each other by number: [一覧](41020).
+// heading is its title. Topics link to each other by number, and to a heading by its text:
+// [一覧](41020), [キー](41020#キー).
 #pragma once
 
 #include <QList>
@@ -12,3 +13,8 @@ struct HelpTopic {
 // The lowest number is the contents. The topics that it links to follow in its order, then the others by number.
 QList<HelpTopic> helpTopics(const QString &folder = ":/help");
 QList<HelpTopic> topicsWith(const QString &words, const QList<HelpTopic> &);
+
+struct TextPlace {
+    qsizetype start, length;
+};
+QList<TextPlace> placesOf(const QString &words, const QString &text);

@@ -14,6 +14,7 @@ public:
     FieldMode Flag = FieldMode::Text;
     bool CarryOut = false; // Ok was pressed
     int helpTopic = 0;
+    Form *asker = nullptr; // Without a topic F1 explains its window.
 
     // clang-format off
     Label     lblInput {this, "lblInput", { 120, 120,    0,   0}, "", {.autoSize = true}};

@@ -7,6 +7,7 @@
 #include "shell/windows/screen_font.h"
 
 #include "platform/dialogs/dialogs.h"
+#include "platform/forms/explained.h"
 #include "platform/forms/screen.h"
 #include "platform/system/system.h"
 
@@ -17,7 +18,11 @@ frmInput::frmInput() : Form("frmInput", "", 5160, 1600, Border::Dialog)
     cmdOk.on.click = [this] { close(true); };
     cmdEsc.on.click = [this] { close(false); };
     on.keyDown = [this](Key &key) {
-        if (key.code == Keys::F1)
+        if (key.code != Keys::F1)
+            return;
+        if (const auto *explained = as<Explained>(asker); explained && !helpTopic)
+            explained->explain();
+        else
             showHelp(helpTopic);
     };
 }
@@ -61,6 +66,7 @@ QString basQuillon::AskInput(const QString &prompt, const QString &title, QStrin
     const auto box = std::make_shared<frmInput>();
     box->Flag = flag;
     box->helpTopic = helpTopic;
+    box->asker = Form::active();
     box->setCaption(title);
     box->lblInput.setCaption(QString(prompt).replace('&', "&&"));
     box->txtInput.setText(flag == FieldMode::Number && isNumeric(value) ? generalText(Value(value).number()) : value);

@@ -22,7 +22,7 @@ QSet<int> numbersIn(const QString &text, const QString &pattern)
 
 QSet<int> linksIn(const HelpTopic &topic)
 {
-    return numbersIn(topic.text, R"(\]\((\d+)\))");
+    return numbersIn(topic.text, R"(\]\((\d+)[#)])");
 }
 
 struct ShippedHelp : testing::Test {
@@ -60,6 +60,26 @@ TEST_F(ShippedHelp, EveryTopicThatAWindowOrMessageNamesExists)
             }
         }
     EXPECT_GT(named, 0);
+}
+
+TEST_F(ShippedHelp, EveryLinkToAHeadingFindsIt)
+{
+    const QRegularExpression link(R"(\]\((\d+)#([^)]+)\))");
+    for (const HelpTopic &topic : topics)
+        for (const QRegularExpressionMatch &match : link.globalMatch(topic.text)) {
+            const auto target = std::ranges::find(topics, match.captured(1).toInt(), &HelpTopic::number);
+            ASSERT_NE(target, topics.end());
+            EXPECT_TRUE(target->text.contains("\n## " + match.captured(2) + '\n')) << qPrintable(match.captured());
+        }
+}
+
+TEST_F(ShippedHelp, AWordIsMarkedInEitherWidth)
+{
+    const QList<TextPlace> places = placesOf("ファイル", "「ﾌｧｲﾙ」、ファイル、ファイ");
+    ASSERT_EQ(places.size(), 2);
+    EXPECT_EQ(places[0].start, 1);
+    EXPECT_EQ(places[1].start, 7);
+    EXPECT_EQ(placesOf("ガ", "ｶﾞ ガ").first().length, 2);
 }
 
 // Beside Japanese punctuation Markdown does not always take two stars for emphasis.
