@@ -101,6 +101,8 @@ QList<QChar> drives();
 bool answers(const QString &path, int seconds = 5); // A dead server never hangs the program.
 QString temporary();                                // The path ends with "\".
 QString program();                                  // The program folder is "C:\EST\".
+// The folder as the computer itself names it if nothing can be written there, else nothing.
+QString refused(const QString &path);
 
 }
 

@@ -244,6 +244,12 @@ QString Folder::temporary()
     return folder + '\\';
 }
 
+QString Folder::refused(const QString &path)
+{
+    const QByteArray real = Paths::place(path).real;
+    return ::access(real.constData(), W_OK) == 0 ? QString() : QString::fromUtf8(real);
+}
+
 QString Folder::program()
 {
     return "C:\\EST\\";

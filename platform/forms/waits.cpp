@@ -17,6 +17,20 @@ namespace {
 std::map<const Form *, int> waits; // the newest wait of each form; it ends the older ones
 bool ended = false;
 
+// Under Wayland itself no program may place its windows, and keys typed ahead of one are lost. Its desktops offer X11
+// too. The programs that this one starts choose for themselves.
+Router *makeApplication(int &argc, char **argv)
+{
+    constexpr const char *choice = "QT_QPA_PLATFORM";
+    const bool open = !qEnvironmentVariableIsSet(choice) && qEnvironmentVariableIsSet("DISPLAY");
+    if (open)
+        qputenv(choice, "xcb");
+    auto *const application = new Router(argc, argv); // never deleted: forms may be static
+    if (open)
+        qunsetenv(choice);
+    return application;
+}
+
 }
 
 void doEvents()
@@ -68,7 +82,7 @@ int startProgram(int argc, char **argv, const std::function<void()> &main)
     if (CopiedText::keeps(argc, argv))
         return 0;
     KeyQueue::prepare();
-    auto *const application = new Router(argc, argv); // never deleted: forms may be static
+    Router *const application = makeApplication(argc, argv);
     const std::unique_ptr<KeyQueue> keys = KeyQueue::onX11();
     main();
     while (!Form::all().empty())

@@ -20,6 +20,7 @@
 #include "platform/forms/screen.h"
 #include "platform/forms/waits.h"
 #include "platform/system/system.h"
+#include "platform/values/sjis.h"
 
 namespace basQuillon {
 
@@ -44,15 +45,26 @@ void greet()
     doEvents();
 }
 
-[[noreturn]] void cannotStart(const QString &caption)
+[[noreturn]] void cannotStart(const QString &caption, const QString &why = {})
 {
-    msgBox("起動できません", Msg::Critical, caption);
+    msgBox(why.isEmpty() ? "起動できません" : "起動できません。\r" + why, Msg::Critical, caption);
     App::end();
 }
 
 bool enter(const QString &folder)
 {
     return tried([&] { Folder::enter(folder); }) == 0;
+}
+
+// What is wrong here would fail later, at some file, for a reason that nobody could guess.
+void checkComputer()
+{
+    if (Sjis::foreign(u"見") >= 0)
+        cannotStart(
+            "クイロン",
+            "このコンピュータの Qt には、書類の文字コード（cp932）がありません。\rICU を含む Qt を入れてください。");
+    if (const QString folder = Folder::refused(Folder::program()); !folder.isEmpty())
+        cannotStart("クイロン", "このフォルダに書き込めません。\r" + folder);
 }
 
 // Wherever the program was started, it works in its own folder.
@@ -174,6 +186,7 @@ try {
     const OnError report{Answer::Report, {"basQuillon", "MAIN"}};
     Screen::setPointer(Pointer::Busy);
     services.DebugFlag = App::commandLine().contains("DEBUG");
+    checkComputer();
     greet();
     findProgramFolder();
     MakeProgramFolder();
