@@ -1,10 +1,10 @@
 #include <cstdlib>
 #include <gmock/gmock.h>
 
-// What the font library keeps for the life of the process.
+// What the font library and the message bus keep for the life of the process.
 extern "C" const char *__lsan_default_suppressions()
 {
-    return "leak:libfontconfig\n";
+    return "leak:libfontconfig\nleak:libdbus\n";
 }
 
 int main(int argc, char **argv)
