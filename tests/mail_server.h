@@ -2,11 +2,23 @@
 #pragma once
 
 #include "servers.h"
+#include "shell/config/loaded_tables.h"
+#include "shell/files/file_names.h"
+#include "shell/files/section_files.h"
+#include "shell/members/members.h"
 
 #include <QFile>
 #include <QJsonDocument>
 #include <QJsonObject>
 #include <QProcess>
+
+// Mails of members without an account of their own go out from the company's.
+inline void useOfficeAccount(const QString &address, const QString &password)
+{
+    using namespace basQuillon;
+    exSave(WinFileName(), "会社名", {"", "", "", "", "", address, ScrambleText(password, Scramble::Store)});
+    refreshCompany();
+}
 
 class MailServer {
 public:

@@ -122,7 +122,8 @@ void LineList::paintEvent(QPaintEvent *event)
     const int height = lineHeight(l.font), right = bar->isHidden() ? inner().right() : bar->x() - 1;
     painter.fillRect(event->rect(), l.ground);
     painter.setClipRect(inner());
-    for (int i = top, y = inner().top(); i < count && y <= inner().bottom(); ++i, y += height) {
+    const int end = std::min(count, top + fitting()); // No line is cut through.
+    for (int i = top, y = inner().top(); i < end; ++i, y += height) {
         if (!event->rect().intersects(QRect(0, y, width(), height)))
             continue;
         const Line shownLine = line(i);

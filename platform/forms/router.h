@@ -19,8 +19,8 @@ public:
     static bool isBreathing();
     static bool isStoppable();
     static bool isActingOnInput(); // The event that is being handled is a key or a click, not a timer's.
-    static void handleEvents(); // all that are waiting
-    static void stopEvents();   // When the screen has gone, the next event would end the program.
+    static void handleEvents();    // all that are waiting
+    static void stopEvents();      // When the screen has gone, the next event would end the program.
     static bool hasEvents();
 
 private:

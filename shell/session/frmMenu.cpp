@@ -398,5 +398,5 @@ void frmMenu::timChergeTimeOut_Timer()
     if (members.TimeOut <= 0 || members.IdleCount <= members.TimeOut || minimised)
         return;
     (void)saveOpenWork(); // It may be hours until somebody signs in.
-    changeMember(); // A server that is away does not leave the station open.
+    changeMember();       // A server that is away does not leave the station open.
 }

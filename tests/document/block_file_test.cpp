@@ -96,9 +96,9 @@ TEST(BlockFile, BrokenChainsEnd)
     EXPECT_FALSE(given.isUsed(6));
     given.claim({5});
     EXPECT_TRUE(given.isUsed(6));
-    EXPECT_FALSE(withTable({{5, 6}, {6, 255}}).isCrossLinked({6}));   // 5 is left over from a sheet that is gone
-    EXPECT_EQ(withTable({{5, 200}, {200, 255}}).read(5).size(), 256); // beyond the end of the file
+    EXPECT_FALSE(withTable({{5, 6}, {6, 255}}).isCrossLinked({6})); // 5 is left over from a sheet that is gone
+    EXPECT_EQ(withTable({{5, 200}, {200, 255}}).read(5).size(), 257) << "a zero ends what the file no longer has";
     EXPECT_TRUE(withTable({{5, 7}, {6, 7}, {7, 255}}).isCrossLinked({}));
     EXPECT_TRUE(withTable({{5, 6}, {6, 255}}).isCrossLinked({5, 6}));
-    EXPECT_TRUE(BlockFile(1, QByteArray(100, 'x')).read(0).isEmpty());
+    EXPECT_EQ(BlockFile(1, QByteArray(100, 'x')).read(0), QByteArray(1, '\0'));
 }

@@ -125,7 +125,7 @@ TEST_F(Calculation, UnitsKeepTheirMeaning)
     EXPECT_EQ(sheet.peace(3, Side::Estimate), Value(Money(1)));
     EXPECT_EQ(sheet.peace(3, Side::Cost), Value(Money(1)));
 
-    document.flags.SameUnit = "同上"; // any text may be the ditto mark
+    document.flags.SameUnit = "同上";                      // any text may be the ditto mark
     EXPECT_EQ(sheet.SetSameUnit(1, Side::Estimate), "式"); // There is nothing above.
     EXPECT_EQ(sheet.SetSameUnit(3, Side::Estimate), "同上");
     sheet.Unit(4, Side::Estimate, "％");

@@ -150,6 +150,7 @@ TEST_F(AtTheList, DeletingTestsAgainAfterItsQuestion)
     answer = [](const QString &text) { return text.contains("｢はい｣") ? Msg::noPressed : 0; };
     list().mnuUndel.click();
     EXPECT_EQ(rows(), "2 3! >4");
+    waitUntil([this] { return !clerk->boxes.isEmpty(); }, 5);
     EXPECT_THAT(clerk->boxes, ElementsAre("索引再編成終了しました"));
 }
 

@@ -1,8 +1,10 @@
 #include "driver.h"
 #include "home.h"
+#include "platform/controls/line_list.h"
 #include "platform/controls/lists.h"
 #include "platform/controls/ranges.h"
 #include "platform/files/file.h"
+#include "platform/forms/view.h"
 
 #include <gmock/gmock.h>
 #include <QApplication>
@@ -42,6 +44,17 @@ struct Lists : testing::Test {
             list.add(text);
     }
 };
+
+TEST_F(Lists, CutThroughNoLine)
+{
+    fill(form->words, {"■■■", "■■■", "■■■", "■■■", "■■■"});
+    form->show();
+    const QImage picture = form->words.view()->widget->grab().toImage();
+    const int bottom = picture.height() - 2, rest = (bottom - 1) % LineList::lineHeight(form->words.font());
+    ASSERT_GT(rest, 1);
+    for (int y = bottom - rest + 1; y < bottom; ++y)
+        EXPECT_EQ(picture.pixelColor(10, y), picture.pixelColor(2, 1)) << y;
+}
 
 TEST_F(Lists, SelectedEntryStaysSelectedWhileOthersComeAndGo)
 {

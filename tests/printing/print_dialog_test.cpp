@@ -155,8 +155,7 @@ TEST_F(PrintingDialog, OnlyThePdfOfThisRunIsMailed)
 {
     const MailServer server;
     basQuillon::exSave(basQuillon::NameFileName(), "[MAILSERVER]", {server.address()});
-    company.MailAddress = "office@example.com";
-    company.MailPassword = "secret";
+    useOfficeAccount("office@example.com", "secret");
     services.PdfPrinter = "PDF";
     const auto mailTo = [](const QString &address) {
         return [address](frmEstPrint &shown) {

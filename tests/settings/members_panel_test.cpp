@@ -225,8 +225,13 @@ TEST_F(MembersPanelTest, RightsAreGivenByCellOrByColumn)
     frmPermit &rights = the<frmPermit>();
     rights.show();
     const auto clickCell = [&](int row, int col) {
-        const double x = col ? 3435 + 465 * (col - 0.5) : 500;
-        click(rights.spdRights, {.x = x, .y = 285 * (row + 0.5)});
+        const Grid &grid = rights.spdRights;
+        double x = grid.colWidth(col) / 2, y = grid.rowHeight(row) / 2;
+        for (int before = 0; before < col; ++before)
+            x += grid.colWidth(before);
+        for (int before = 0; before < row; ++before)
+            y += grid.rowHeight(before);
+        click(rights.spdRights, {.x = x, .y = y});
     };
     clickCell(1, 0);
     clickCell(1, 1); // rank A keeps them all

@@ -277,7 +277,8 @@ TEST_F(TransferDialogTest, MailsTheFileAndSaysSoOnce)
 {
     const MailServer server;
     exSave(NameFileName(), "[MAILSERVER]", {server.address()});
-    company = {.MailAddress = "office@example.jp", .MailPassword = "secret"};
+    company = {};
+    useOfficeAccount("office@example.jp", "secret");
     const QScopedValueRollback<basBrisk::Factory> memos(basBrisk::NewMemo, [] { return std::make_shared<frmMemo>(); });
     const User<frmMemo> user([](frmMemo &memo) { memo.cmdSent.press(); });
     send("kyaku@example.jp", {&frmData::chkMail});

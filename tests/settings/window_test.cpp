@@ -114,14 +114,6 @@ TEST_F(SettingsWindowTest, SaysWhatToPressUntilThereIsAMember)
     EXPECT_FALSE(window.lblFirstStep.visible());
 }
 
-TEST_F(SettingsWindowTest, ListsShowWholeRows)
-{
-    constexpr int edges = 2, row = 17; // pixels
-    for (const Control *list : std::initializer_list<Control *>{
-             &window.pnlDiskFrm.dirDataDisk, &window.pnlInputFrm.lstKeyList, &window.pnlBackUpFrm.lstReverce})
-        EXPECT_EQ((int(list->height()) / 15 - edges) % row, 0);
-}
-
 TEST_F(SettingsWindowTest, AnotherFolderLosesNeitherWordsNorSettings)
 {
     int saves = 0;

@@ -33,10 +33,11 @@ struct MailTest : testing::Test {
     MailTest()
     {
         folders = {.ProgPath = "C:\\EST\\", .NetPath = "C:\\EST\\"};
-        company = {.MailAddress = "office@example.jp", .MailPassword = "secret"};
+        company = {};
         services = {.LogMode = MailLog};
         members = {};
         beginSettings(NameFileName());
+        useOfficeAccount("office@example.jp", "secret");
         File::replace(estimate, "%PDF\r\n.\r\n\xff");
     }
 
@@ -86,10 +87,10 @@ TEST_F(MailTest, EachMailTakesTheAccountOfWhoeverIsSignedIn)
     send();
     EXPECT_EQ(server.lastLogin(), "u123");
 
-    company.MailPassword.clear();
+    useOfficeAccount("office@example.jp", "");
     EXPECT_EQ(send(), Mailed::NotSent);
     EXPECT_EQ(std::exchange(said, {}), "ﾊﾟｽﾜｰﾄﾞが設定されていません");
-    company.MailAddress.clear();
+    useOfficeAccount("", "");
     EXPECT_EQ(SendMail("a@example.jp", "", "", "", {}, Tell::Nobody), Mailed::NotSent);
     EXPECT_EQ(said, "");
 }
@@ -108,9 +109,9 @@ TEST_F(MailTest, WhatTheServerHasNotTakenIsAFailureAndIsNotLogged)
         expectFailure(send("a@example.jp", "C:\\EST\\gone.pdf"), "gone.pdf");
         for (const char *address : {"a@example.jp\r\nRSET", "a b@example.jp", "<a@example.jp>", "a@b@c", "a", "a@"})
             expectFailure(send(address), "メールアドレスが正しくありません");
-        company.MailPassword = "wrong";
+        useOfficeAccount("office@example.jp", "wrong");
         expectFailure(send(), "535");
-        company.MailPassword = "secret";
+        useOfficeAccount("office@example.jp", "secret");
         qunsetenv("SSL_CERT_FILE");
         expectFailure(send(), "certificate");
         EXPECT_TRUE(server.lastMail().isEmpty());

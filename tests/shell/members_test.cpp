@@ -257,12 +257,11 @@ TEST_F(MembersTest, AStationWithoutTheirFileKeepsThemAndDoesNotStartAlone)
     basBrisk::ChergeSave();
     File::replace(folders.NetPath + "Win4.dt", "");
     File::remove(folders.NetPath + "Member.dt");
-    EXPECT_TRUE(basBrisk::ChergeReload());
+    EXPECT_FALSE(basBrisk::ChergeReload()) << "without members everybody would have all rights";
     EXPECT_TRUE(members.NetWork);
     EXPECT_EQ(members.ChergeMax, 1);
 
     members = {};
-    basBrisk::ChergeReload();
     EXPECT_EQ(basBrisk::whyNobodyCanSignIn(), "");
     members.LastNum = 1;
     EXPECT_TRUE(basBrisk::whyNobodyCanSignIn().contains("メンバーデータがありません"));
