@@ -25,7 +25,8 @@ constexpr int patienceToReplace = 5000;
 constexpr int patienceForNames = 2000; // A mount knows for a second what had a name before.
 constexpr int block = 1 << 20;
 
-std::set<int> readers; // descriptors that hold no lock
+std::set<int> readers;        // descriptors that hold no lock
+std::set<QByteArray> ownWork; // what this program itself is writing beside other files
 
 struct stat status(int fd)
 {
@@ -98,7 +99,7 @@ bool isTaken(const QByteArray &name)
 bool isBeingReplaced(const QByteArray &real, int waited)
 {
     const QByteArray beside = besideOf(real);
-    if (!isTaken(beside))
+    if (ownWork.contains(beside) || !isTaken(beside))
         return false;
     if (waited < 4 * retryAfter)
         return true;
@@ -141,11 +142,11 @@ void letReadersGo(const struct stat &old)
     }
 }
 
-// While one program at this station has the old file open, the mount shows it to the others too. So those that wait
-// for the new one stay away for longer than they look.
-void stayAway(const QElapsedTimer &look)
+// While one program at this station has a server's old file open, the mount shows it to the others too. So those that
+// wait for the new one stay away for longer than they look.
+void stayAway(const QElapsedTimer &look, bool onServer)
 {
-    const int looked = int(std::min<qint64>(look.elapsed(), 100));
+    const int looked = onServer ? int(std::min<qint64>(look.elapsed(), 100)) : 0;
     ::usleep(useconds_t(retryAfter + QRandomGenerator::global()->bounded(4 * looked + 1)) * 1000);
 }
 
@@ -174,15 +175,18 @@ Disk Disk::open(const QByteArray &real, int flags, Lock lock, int patience)
 {
     const QDeadlineTimer names(patienceForNames);
     QElapsedTimer look;
-    for (int waited = 0;; waited += retryAfter, stayAway(look)) {
+    bool onServer = false;
+    for (int waited = 0;; waited += retryAfter, stayAway(look, onServer)) {
         look.start();
         Disk disk;
         disk.fd = ::open(real.constData(), flags | O_CLOEXEC | O_NONBLOCK, 0666);
         if (disk.fd < 0) {
             const int error = errno;
-            if (!names.hasExpired() && (error == EINVAL || error == ESTALE ||
-                                        (error == ENOENT && lock != Lock::Replacing && isBeingReplaced(real, waited))))
-                continue; // On a server the name is just passing to another file.
+            // On a server the name may just be passing to another file.
+            onServer = error == EINVAL || error == ESTALE ||
+                       (error == ENOENT && lock != Lock::Replacing && isBeingReplaced(real, waited));
+            if (onServer && !names.hasExpired())
+                continue;
             Paths::failed(error);
         }
         const struct stat opened = status(disk.fd);
@@ -194,7 +198,7 @@ Disk Disk::open(const QByteArray &real, int flags, Lock lock, int patience)
         }
         if (!take(disk.fd, lock, patience))
             fail(Err::Locked);
-        const bool onServer = isOnServer(disk.fd);
+        onServer = isOnServer(disk.fd);
         if (onServer && lock != Lock::Replacing && isBeingReplaced(real, waited)) {
             if (waited >= patience)
                 fail(Err::Locked);
@@ -277,6 +281,7 @@ Replacement::Replacement(const QString &path, Disk *held) : target(held ? nameOf
             (void)!::fchmod(fresh.number(), before.st_mode & 07777);
     }
     drop.dismiss();
+    ownWork.insert(beside);
 }
 
 bool Replacement::holdOld(Lock lock)
@@ -304,6 +309,7 @@ catch (const Error &error) {
 
 Replacement::~Replacement()
 {
+    ownWork.erase(beside);
     if (fresh && !isLast)
         ::unlink(beside.constData()); // It goes before the lock does, so that nobody else has begun in it.
 }

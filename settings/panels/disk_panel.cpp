@@ -260,6 +260,16 @@ void DiskPanel::keepFolder()
     finish();
 }
 
+static bool isAbandoned(const QString &folder)
+{
+    const QString target = basBrisk::movedTo(folder);
+    if (target.isEmpty())
+        return false;
+    msgBox("データサーバは「" + target + "」へ移動しました。\rそちらのフォルダを選んでください。", Msg::Critical,
+           "ドライブ");
+    return true;
+}
+
 void DiskPanel::changeFolder(const QString &folder)
 {
     const bool server = isDataServer(folder), own = same(folder, folders.NetPath);
@@ -280,6 +290,8 @@ void DiskPanel::changeFolder(const QString &folder)
         enterServer(folder);
         return own ? void() : offerWayBack(before);
     }
+    if (isAbandoned(folder))
+        return finish();
     saveWordsAndSettings();
     members.NetWork = false; // its members stay known: he may come back
     useFolder(folder);
@@ -319,11 +331,8 @@ DiskPanel::Move DiskPanel::moveServer(const QString &folder)
 // Nobody brings the rights that he has elsewhere: he enters as a visitor and signs in.
 void DiskPanel::enterServer(const QString &folder)
 {
-    if (const QString target = basBrisk::movedTo(folder); !target.isEmpty()) {
-        msgBox("データサーバは「" + target + "」へ移動しました。\rそちらのフォルダを選んでください。", Msg::Critical,
-               "ドライブ");
+    if (isAbandoned(folder))
         return finish();
-    }
     saveWordsAndSettings();
     members.LastNum = same(folder, folders.NetPath) ? members.ChergeNum : 0; // proposed at the sign-in
     const Folders before = folders;

@@ -72,6 +72,8 @@ TEST_F(DataServerTest, MovesWithAllThatItsMembersHave)
     EXPECT_EQ(files("C:\\EST\\DATA\\"), QStringList());
     EXPECT_EQ(basBrisk::movedTo("C:\\EST\\DATA\\"), folders.NetPath);
     EXPECT_EQ(basBrisk::membersIn("C:\\EST\\DATA\\"), (QMap<int, QString>{{1, "一"}, {2, "二"}, {3, "三"}}));
+    choose("C:\\EST\\DATA", false);
+    EXPECT_EQ(folders.DataPath, folders.NetPath) << "nobody works on in the folder that was left";
     EXPECT_EQ(File::content("D:\\EST\\DATA\\Fborgn.mit"), "the firm's own");
     EXPECT_TRUE(File::exists("C:\\EST\\Name.dt"));
     struct stat codes;
