@@ -9,7 +9,7 @@ c=$BRISK_HOME/drives/c
 data=$c/EST/Data
 
 # The settings window's buttons have no keys of their own.
-company=(66 23) printer=(198 23) back=(286 23) backup=(22 315) network=(66 315) ok=(168 269) pdf_for_mail=(150 96)
+company=(82 28) printer=(247 28) back=(357 28) backup=(27 385) network=(82 385) ok=(210 329) pdf_for_mail=(187 117)
 
 start_desktop() {
     openbox --startup "touch $BRISK_HOME/desktop" > /dev/null 2>&1 &
