@@ -289,7 +289,8 @@ int Keys::code(const QKeyEvent &event)
     if (event.modifiers() & Qt::KeypadModifier) {
         if (key >= Qt::Key_0 && key <= Qt::Key_9)
             return Keypad0 + key - Qt::Key_0;
-        if (const qsizetype at = QStringView(u"*+,-./").indexOf(QChar(key)); key < 128 && at >= 0)
+        const qsizetype at = key < 128 ? QStringView(u"*+,-./").indexOf(QChar(key)) : -1; // Enter has no character.
+        if (at >= 0)
             return Multiply + int(at);
     }
     const quint32 place = event.nativeScanCode();
