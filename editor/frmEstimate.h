@@ -80,33 +80,35 @@ public:
     InputModes    inputModes  {*this, protection, cells, fields};
     CommandRunner runner      {*this, notices, protection, panels, editors};
 
-    Descent       descent     {*this, notices, protection, panels, runner};
-    Stepping      stepping    {*this, notices, panels, runner, descent};
-    JumpPanel     jump        {*this, notices, panels, editors, runner, descent};
-    TreePanel     tree        {*this, panels, runner, descent, jump};
-    GridMouse     gridMouse   {*this, {notices, protection, panels, cells, cellKeys, editors, runner, descent, jump}};
+    const EstimateParts parts {*this, cEst, notices, protection, panels, runner};
 
-    EditCommands  edits       {*this, protection, editors, runner};
-    ViewCommands  views       {*this, notices, protection, panels, cover, runner};
-    CoverCommands covers      {*this, notices, protection, panels, cover, editors, runner};
-    StampCommands stamps      {*this, notices, protection, editors, runner};
-    CheckCommand  check       {*this, notices, panels, runner};
+    Descent       descent     {parts};
+    Stepping      stepping    {parts, descent};
+    JumpPanel     jump        {parts, editors, descent};
+    TreePanel     tree        {parts, descent, jump};
+    GridMouse     gridMouse   {parts, cells, cellKeys, editors, descent, jump};
 
-    LineCommands      lines     {*this, notices, protection, panels, runner};
-    BlockCommands     blocks    {*this, notices, protection, panels, runner, lines};
-    ImportCommand     importing {*this, notices, protection, panels, runner, lines};
-    ClipboardCommands clipboard {*this, notices, protection, panels, editors, runner, lines};
-    NumberCommands    numbers   {*this, notices, protection, panels, runner};
-    FormatCommand     formatting{*this, notices, panels, runner, views};
+    EditCommands  edits       {parts, editors};
+    ViewCommands  views       {parts, cover};
+    CoverCommands covers      {parts, cover, editors};
+    StampCommands stamps      {parts, editors};
+    CheckCommand  check       {parts};
+
+    LineCommands      lines     {parts};
+    BlockCommands     blocks    {parts, lines};
+    ImportCommand     importing {parts, lines};
+    ClipboardCommands clipboard {parts, editors, lines};
+    NumberCommands    numbers   {parts};
+    FormatCommand     formatting{parts, views};
     DocumentTransfer  transfer  {cEst, SEE};
 
-    FileCommands  files       {*this, notices, cells, editors, runner};
-    PrintCommand  printing    {*this, notices, protection, panels, editors, runner};
-    PriceQuoting  quoting     {*this, notices, protection, panels, runner, clipboard};
+    FileCommands  files       {parts, cells, editors};
+    PrintCommand  printing    {parts, editors};
+    PriceQuoting  quoting     {parts, clipboard};
 
-    OrderCommands  orders     {*this, notices, panels, runner};
-    LedgerImport   imports    {*this, notices, protection, cover, runner};
-    LedgerCommands ledgers    {*this, notices, protection, cover, runner, imports, orders};
+    OrderCommands  orders     {parts};
+    LedgerImport   imports    {parts, cover};
+    LedgerCommands ledgers    {parts, cover, imports, orders};
     WayBack        wayBack    {*this, imports};
 
     MenuState     menuState   {*this, notices, protection, panels, cells, fields, editors, orders};

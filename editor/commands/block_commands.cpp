@@ -16,10 +16,8 @@ QStringList pathTo(const clsEstData &sheet)
 
 }
 
-BlockCommands::BlockCommands(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details,
-                             CommandRunner &commands, LineCommands &lineCommands)
-    : window(owner), cEst(owner.cEst), notices(messages), protection(guard), panels(details), runner(commands),
-      lines(lineCommands)
+BlockCommands::BlockCommands(const EstimateParts &parts, LineCommands &lineCommands)
+    : EstimateParts(parts), lines(lineCommands)
 {
     EstimateMenus &menus = window.menus;
     menus.mnuLineCopy.on.click = {this, &BlockCommands::mnuLineCopy_Click};

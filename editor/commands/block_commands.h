@@ -5,9 +5,9 @@
 
 struct LineBlock;
 
-class BlockCommands {
+class BlockCommands : private EstimateParts {
 public:
-    BlockCommands(EstimateWindow &, Notices &, Protection &, DetailPanels &, CommandRunner &, LineCommands &);
+    BlockCommands(const EstimateParts &, LineCommands &);
 
 private:
     void mnuLineCopy_Click();
@@ -22,11 +22,5 @@ private:
     QString pickDocument(); // The path has no extension. It is empty when the user has chosen none.
     void merge(const QString &path);
 
-    EstimateWindow &window;
-    clsEstimate &cEst;
-    Notices &notices;
-    Protection &protection;
-    DetailPanels &panels;
-    CommandRunner &runner;
     LineCommands &lines;
 };

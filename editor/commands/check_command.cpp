@@ -2,8 +2,7 @@
 
 #include "shell/dialogs/status_box.h"
 
-CheckCommand::CheckCommand(EstimateWindow &window, Notices &messages, DetailPanels &details, CommandRunner &commands)
-    : cEst(window.cEst), notices(messages), panels(details), runner(commands)
+CheckCommand::CheckCommand(const EstimateParts &parts) : EstimateParts(parts)
 {
     window.menus.mnuRecalc.on.click = {this, &CheckCommand::mnuRecalc_Click};
 }

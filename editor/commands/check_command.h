@@ -3,16 +3,11 @@
 
 #include "editor/editing/command_runner.h"
 
-class CheckCommand {
+class CheckCommand : private EstimateParts {
 public:
-    CheckCommand(EstimateWindow &, Notices &, DetailPanels &, CommandRunner &);
+    explicit CheckCommand(const EstimateParts &);
 
 private:
     void mnuRecalc_Click();
     void tell(Recalculation::Result, bool wasDamaged);
-
-    clsEstimate &cEst;
-    Notices &notices;
-    DetailPanels &panels;
-    CommandRunner &runner;
 };

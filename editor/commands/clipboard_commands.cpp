@@ -7,10 +7,8 @@
 
 #include <algorithm>
 
-ClipboardCommands::ClipboardCommands(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details,
-                                     Editors &boxes, CommandRunner &commands, LineCommands &lineCommands)
-    : window(owner), cEst(owner.cEst), notices(messages), protection(guard), panels(details), editors(boxes),
-      runner(commands), lines(lineCommands)
+ClipboardCommands::ClipboardCommands(const EstimateParts &parts, Editors &boxes, LineCommands &lineCommands)
+    : EstimateParts(parts), editors(boxes), lines(lineCommands)
 {
     EditMenu &edit = window.menus.edit;
     edit.mnuCut.on.click = {this, &ClipboardCommands::mnuCut_Click};

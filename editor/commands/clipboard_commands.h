@@ -3,10 +3,9 @@
 
 #include "line_commands.h"
 
-class ClipboardCommands {
+class ClipboardCommands : private EstimateParts {
 public:
-    ClipboardCommands(EstimateWindow &, Notices &, Protection &, DetailPanels &, Editors &, CommandRunner &,
-                      LineCommands &);
+    ClipboardCommands(const EstimateParts &, Editors &, LineCommands &);
 
     void drop(int panel, const QString &text); // from another program: lines arrive as if pasted where it let them go
 
@@ -19,12 +18,6 @@ private:
     QString selectedText() const;
     void pasteLines(const QString &);
 
-    EstimateWindow &window;
-    clsEstimate &cEst;
-    Notices &notices;
-    Protection &protection;
-    DetailPanels &panels;
     Editors &editors;
-    CommandRunner &runner;
     LineCommands &lines;
 };

@@ -6,10 +6,8 @@
 
 using CoverFields::Tax;
 
-CoverCommands::CoverCommands(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details,
-                             CoverPanel &coverView, Editors &boxes, CommandRunner &commands)
-    : window(owner), notices(messages), protection(guard), panels(details), cover(coverView), editors(boxes),
-      runner(commands)
+CoverCommands::CoverCommands(const EstimateParts &parts, CoverPanel &coverView, Editors &boxes)
+    : EstimateParts(parts), cover(coverView), editors(boxes)
 {
     EstimateMenus &menus = window.menus;
     menus.mnuFace.on.click = {this, &CoverCommands::mnuFace_Click};

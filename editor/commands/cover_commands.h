@@ -3,9 +3,9 @@
 
 #include "editor/editing/command_runner.h"
 
-class CoverCommands {
+class CoverCommands : private EstimateParts {
 public:
-    CoverCommands(EstimateWindow &, Notices &, Protection &, DetailPanels &, CoverPanel &, Editors &, CommandRunner &);
+    CoverCommands(const EstimateParts &, CoverPanel &, Editors &);
 
 private:
     Command changeOfCover(const char *name) const;
@@ -17,13 +17,8 @@ private:
     void mnuZip_Click();
     void mnuBank_Click();
 
-    EstimateWindow &window;
-    Notices &notices;
-    Protection &protection;
-    DetailPanels &panels;
     CoverPanel &cover;
     Editors &editors;
-    CommandRunner &runner;
 };
 
 // A window that offers bank accounts for a field of the cover. This edition has none.

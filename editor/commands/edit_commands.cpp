@@ -2,8 +2,8 @@
 
 #include "input/clsKeyin.h"
 
-EditCommands::EditCommands(EstimateWindow &owner, Protection &guard, Editors &boxes, CommandRunner &commands)
-    : window(owner), history(owner.cEst.history), protection(guard), editors(boxes), runner(commands)
+EditCommands::EditCommands(const EstimateParts &parts, Editors &boxes)
+    : EstimateParts(parts), history(parts.cEst.history), editors(boxes)
 {
     window.menus.edit.mnuUndo.on.click = {this, &EditCommands::mnuUndo_Click};
     window.menus.edit.mnuRedo.on.click = {this, &EditCommands::mnuRedo_Click};

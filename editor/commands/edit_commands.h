@@ -4,18 +4,15 @@
 #include "editor/editing/command_runner.h"
 #include "input/text_history.h"
 
-class EditCommands {
+class EditCommands : private EstimateParts {
 public:
-    EditCommands(EstimateWindow &, Protection &, Editors &, CommandRunner &);
+    EditCommands(const EstimateParts &, Editors &);
 
 private:
     void mnuUndo_Click();
     void mnuRedo_Click();
     bool stepsInText(History) const;
 
-    EstimateWindow &window;
     UndoHistory &history;
-    Protection &protection;
     Editors &editors;
-    CommandRunner &runner;
 };

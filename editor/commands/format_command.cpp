@@ -5,9 +5,8 @@
 
 #include <algorithm>
 
-FormatCommand::FormatCommand(EstimateWindow &owner, Notices &messages, DetailPanels &details, CommandRunner &commands,
-                             ViewCommands &viewCommands)
-    : window(owner), cEst(owner.cEst), notices(messages), panels(details), runner(commands), views(viewCommands)
+FormatCommand::FormatCommand(const EstimateParts &parts, ViewCommands &viewCommands)
+    : EstimateParts(parts), views(viewCommands)
 {
     window.menus.mnuFormat.on.click = {this, &FormatCommand::mnuFormat_Click};
 }

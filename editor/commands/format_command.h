@@ -5,9 +5,9 @@
 
 struct FormatSettings;
 
-class FormatCommand {
+class FormatCommand : private EstimateParts {
 public:
-    FormatCommand(EstimateWindow &, Notices &, DetailPanels &, CommandRunner &, ViewCommands &);
+    FormatCommand(const EstimateParts &, ViewCommands &);
 
 private:
     void mnuFormat_Click();
@@ -16,10 +16,5 @@ private:
     void apply(const FormatSettings &before, const FormatSettings &);
     void fixWidthsAndZoom(const FormatSettings &before, const FormatSettings &);
 
-    EstimateWindow &window;
-    clsEstimate &cEst;
-    Notices &notices;
-    DetailPanels &panels;
-    CommandRunner &runner;
     ViewCommands &views;
 };

@@ -21,9 +21,8 @@ SheetAttributes groupAttributes(const clsEstData &sheet)
 
 }
 
-ImportCommand::ImportCommand(EstimateWindow &window, Notices &messages, Protection &guard, DetailPanels &details,
-                             CommandRunner &commands, LineCommands &lineCommands)
-    : cEst(window.cEst), notices(messages), protection(guard), panels(details), runner(commands), lines(lineCommands)
+ImportCommand::ImportCommand(const EstimateParts &parts, LineCommands &lineCommands)
+    : EstimateParts(parts), lines(lineCommands)
 {
     window.menus.mnuDataRead.on.click = {this, &ImportCommand::mnuDataRead_Click};
 }

@@ -5,19 +5,14 @@
 
 #include "shell/core/import_settings.h"
 
-class ImportCommand {
+class ImportCommand : private EstimateParts {
 public:
-    ImportCommand(EstimateWindow &, Notices &, Protection &, DetailPanels &, CommandRunner &, LineCommands &);
+    ImportCommand(const EstimateParts &, LineCommands &);
 
 private:
     void mnuDataRead_Click();
     std::optional<QByteArray> contentOf(const QString &path); // Without one the user has been told why.
     void import(const ImportSettings &);
 
-    clsEstimate &cEst;
-    Notices &notices;
-    Protection &protection;
-    DetailPanels &panels;
-    CommandRunner &runner;
     LineCommands &lines;
 };

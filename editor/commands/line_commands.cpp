@@ -17,9 +17,7 @@ bool holdsFigures(const clsEstData &sheet, int line)
 
 }
 
-LineCommands::LineCommands(EstimateWindow &window, Notices &messages, Protection &guard, DetailPanels &details,
-                           CommandRunner &commands)
-    : cEst(window.cEst), notices(messages), protection(guard), panels(details), runner(commands)
+LineCommands::LineCommands(const EstimateParts &parts) : EstimateParts(parts)
 {
     EstimateMenus &menus = window.menus;
     menus.mnuIns.on.click = menus.mnuPopIns.on.click = {this, &LineCommands::mnuIns_Click};

@@ -3,9 +3,9 @@
 
 #include "editor/editing/command_runner.h"
 
-class LineCommands {
+class LineCommands : private EstimateParts {
 public:
-    LineCommands(EstimateWindow &, Notices &, Protection &, DetailPanels &, CommandRunner &);
+    explicit LineCommands(const EstimateParts &);
 
     void mnuDel_Click();
 
@@ -21,10 +21,4 @@ private:
 
     bool confirmDeletion(int count);
     bool mayHoldSubtotals();
-
-    clsEstimate &cEst;
-    Notices &notices;
-    Protection &protection;
-    DetailPanels &panels;
-    CommandRunner &runner;
 };

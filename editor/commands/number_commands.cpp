@@ -29,9 +29,7 @@ bool counts(const clsEstData &sheet, int line)
 
 }
 
-NumberCommands::NumberCommands(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details,
-                               CommandRunner &commands)
-    : window(owner), cEst(owner.cEst), notices(messages), protection(guard), panels(details), runner(commands)
+NumberCommands::NumberCommands(const EstimateParts &parts) : EstimateParts(parts)
 {
     EstimateMenus &menus = window.menus;
     menus.mnuChCopy.on.click = {this, &NumberCommands::mnuChCopy_Click};

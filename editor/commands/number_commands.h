@@ -4,9 +4,9 @@
 #include "editor/editing/command_runner.h"
 #include "editor/rules/cell.h"
 
-class NumberCommands {
+class NumberCommands : private EstimateParts {
 public:
-    NumberCommands(EstimateWindow &, Notices &, Protection &, DetailPanels &, CommandRunner &);
+    explicit NumberCommands(const EstimateParts &);
 
 private:
     struct Lines {
@@ -27,11 +27,4 @@ private:
     QString askRate(); // It answers the code of what is to be done with the rate, if anything.
     bool mayApply(const QString &Play, const Cell &);
     bool confirm(const QString &Play);
-
-    EstimateWindow &window;
-    clsEstimate &cEst;
-    Notices &notices;
-    Protection &protection;
-    DetailPanels &panels;
-    CommandRunner &runner;
 };

@@ -27,10 +27,8 @@ bool isConfirmed(const QString &text)
 
 }
 
-StampCommands::StampCommands(EstimateWindow &window, Notices &messages, Protection &guard, Editors &boxes,
-                             CommandRunner &commands)
-    : cEst(window.cEst), permits(window.cEst.cover.permits), notices(messages), protection(guard), editors(boxes),
-      runner(commands)
+StampCommands::StampCommands(const EstimateParts &parts, Editors &boxes)
+    : EstimateParts(parts), permits(parts.cEst.cover.permits), editors(boxes)
 {
     window.menus.mnuPermissionRegNum.on.click = {this, &StampCommands::mnuPermissionRegNum_Click};
     window.menus.mnuPermissionRegOrder.on.click = {this, &StampCommands::mnuPermissionRegOrder_Click};

@@ -3,9 +3,9 @@
 
 #include "editor/editing/command_runner.h"
 
-class StampCommands {
+class StampCommands : private EstimateParts {
 public:
-    StampCommands(EstimateWindow &, Notices &, Protection &, Editors &, CommandRunner &);
+    StampCommands(const EstimateParts &, Editors &);
 
 private:
     void mnuPermissionRegNum_Click();
@@ -20,10 +20,6 @@ private:
     const Permit *stampOfHigherRank() const;
     void change(const std::function<void()> &);
 
-    clsEstimate &cEst;
     QList<Permit> &permits;
-    Notices &notices;
-    Protection &protection;
     Editors &editors;
-    CommandRunner &runner;
 };

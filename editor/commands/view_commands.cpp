@@ -16,9 +16,7 @@ QString wholePercent(float factor)
 
 }
 
-ViewCommands::ViewCommands(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details,
-                           CoverPanel &coverView, CommandRunner &commands)
-    : window(owner), notices(messages), protection(guard), panels(details), cover(coverView), runner(commands)
+ViewCommands::ViewCommands(const EstimateParts &parts, CoverPanel &coverView) : EstimateParts(parts), cover(coverView)
 {
     EstimateMenus &menus = window.menus;
     menus.mnuGenka.on.click = {this, &ViewCommands::mnuGenka_Click};

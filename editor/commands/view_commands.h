@@ -3,9 +3,9 @@
 
 #include "editor/editing/command_runner.h"
 
-class ViewCommands {
+class ViewCommands : private EstimateParts {
 public:
-    ViewCommands(EstimateWindow &, Notices &, Protection &, DetailPanels &, CoverPanel &, CommandRunner &);
+    ViewCommands(const EstimateParts &, CoverPanel &);
 
     void MenuBui(PartDisplay);
     void DetailView(int panel, float factor);
@@ -19,10 +19,5 @@ private:
     float zoom() const { return window.cEst.Ewn(panels.current()).mds; }
     void setZoom(const char *command, const QString &label, float factor);
 
-    EstimateWindow &window;
-    Notices &notices;
-    Protection &protection;
-    DetailPanels &panels;
     CoverPanel &cover;
-    CommandRunner &runner;
 };

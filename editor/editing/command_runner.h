@@ -43,3 +43,12 @@ private:
     DetailPanels &panels;
     Editors &editors;
 };
+
+struct EstimateParts { // what the commands of the document window share
+    EstimateWindow &window;
+    StoredEstimate &cEst;
+    Notices &notices;
+    Protection &protection;
+    DetailPanels &panels;
+    CommandRunner &runner;
+};

@@ -3,9 +3,7 @@
 #include "document/view/sheet_table.h"
 #include "editor/rules/sub_items.h"
 
-Descent::Descent(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details,
-                 CommandRunner &commands)
-    : cEst(owner.cEst), notices(messages), protection(guard), panels(details), runner(commands), window(owner)
+Descent::Descent(const EstimateParts &parts) : EstimateParts(parts)
 {
     window.menus.mnuDown.on.click = window.menus.mnuPopdown.on.click = {this, &Descent::mnuDown_Click};
     window.mdiDetail.on.mdiClose = {this, &Descent::mdiDetail_Close};

@@ -3,9 +3,9 @@
 
 #include "editor/editing/command_runner.h"
 
-class Descent {
+class Descent : private EstimateParts {
 public:
-    Descent(EstimateWindow &, Notices &, Protection &, DetailPanels &, CommandRunner &);
+    explicit Descent(const EstimateParts &);
 
     // The sheet below a line of the sheet and part named; nothing when that is refused, as the user has been told.
     // A line beyond the last one is the one right behind it, and is added.
@@ -27,11 +27,4 @@ private:
     void mdiDetail_Close(int panel);
     void dropIfEmpty(int sheet);
     bool mayEnter(clsEstData &, int line);
-
-    clsEstimate &cEst;
-    Notices &notices;
-    Protection &protection;
-    DetailPanels &panels;
-    CommandRunner &runner;
-    EstimateWindow &window;
 };

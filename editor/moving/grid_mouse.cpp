@@ -5,8 +5,9 @@
 
 #include <QScopedValueRollback>
 
-GridMouse::GridMouse(EstimateWindow &owner, const Parts &windowParts)
-    : window(owner), cEst(owner.cEst), parts(windowParts), panels(windowParts.panels)
+GridMouse::GridMouse(const EstimateParts &parts, CellEditor &cellEditor, CellKeys &cellKeys, Editors &boxes,
+                     Descent &down, JumpPanel &jumpPanel)
+    : EstimateParts(parts), cells(cellEditor), keys(cellKeys), editors(boxes), descent(down), jump(jumpPanel)
 {
     Grid::Events &on = window.DB.on;
     on.mouseDown = {this, &GridMouse::db_MouseDown};
@@ -26,7 +27,7 @@ GridMouse::GridMouse(EstimateWindow &owner, const Parts &windowParts)
 // A press takes the focus first, which commits the open cell. If it is still open, its text was refused.
 bool GridMouse::isFree(int panel) const
 {
-    return isCurrent(panel) && !parts.editors.isTyping() && !cEst.lock.isHeld();
+    return isCurrent(panel) && !editors.isTyping() && !cEst.lock.isHeld();
 }
 
 // Selecting lines
@@ -35,8 +36,8 @@ void GridMouse::db_MouseDown(int panel, const Mouse &mouse)
 {
     lastButton = mouse.button;
     dragsLines = false;
-    parts.editors.followFocus();
-    if (const Cell *refused = parts.cells.cell())
+    editors.followFocus();
+    if (const Cell *refused = cells.cell())
         return panels.grid().select(refused->row, refused->col, refused->row, refused->col);
     const Grid &grid = window.DB[panel];
     if (!isFree(panel) || mouse.button != MouseButton::Left || grid.mouseRow() < 1)
@@ -62,7 +63,7 @@ void GridMouse::db_MouseMove(int panel, const Mouse &mouse)
     if (view.nephew < 0 || grid.mouseCol() <= SheetTable::Number)
         return;
     const Cell pointedAt(cEst.estm(view.nephew), view, std::max(grid.mouseRow(), 1), grid.mouseCol());
-    parts.notices.hint(parts.cells.modes.hint(pointedAt));
+    notices.hint(cells.modes.hint(pointedAt));
 }
 
 void GridMouse::db_MouseUp(int panel, const Mouse &mouse)
@@ -73,7 +74,7 @@ void GridMouse::db_MouseUp(int panel, const Mouse &mouse)
     if (hasDragged)
         return followDrag();
     if (mouse.button == MouseButton::Right)
-        panels.grid().mouseCol() == SheetTable::Number ? popUp(mouse) : parts.jump.openAt(panels.grid(), mouse);
+        panels.grid().mouseCol() == SheetTable::Number ? popUp(mouse) : jump.openAt(panels.grid(), mouse);
 }
 
 void GridMouse::popUp(const Mouse &mouse)
@@ -90,7 +91,7 @@ void GridMouse::popUp(const Mouse &mouse)
 void GridMouse::mnuAllSelect_Click()
 {
     if (panels.isOnSheet())
-        parts.runner.run({"mnuAllSelect_Click"}, [this] { panels.select(1, panels.sheet().numEnd()); });
+        runner.run({"mnuAllSelect_Click"}, [this] { panels.select(1, panels.sheet().numEnd()); });
 }
 
 void GridMouse::db_KeyDown(int panel, Key &key)
@@ -112,13 +113,13 @@ void GridMouse::db_KeyDown(int panel, Key &key)
     // that.
     const int col = panels.hasSelection() ? std::max(panels.view().DBcol, 1) : panels.grid().col();
     panels.aim(rowOf(std::min(panels.line(), last)), col);
-    parts.editors.resume();
+    editors.resume();
 }
 
 void GridMouse::db_KeyPress(char16_t &character)
 {
     if (const auto key = std::exchange(typedKey, std::nullopt))
-        parts.keys.typeInstead(*key, std::exchange(character, 0));
+        keys.typeInstead(*key, std::exchange(character, 0));
 }
 
 void GridMouse::extendSelection(int key)
@@ -145,7 +146,7 @@ void GridMouse::db_Click(int panel)
         return window.menus.mnuAllSelect.click();
     if (lastButton == MouseButton::Left && place.row > 0 && place.col >= 0)
         clickCell(place);
-    parts.editors.resume();
+    editors.resume();
 }
 
 void GridMouse::clickCell(GridPlace place)
@@ -162,7 +163,7 @@ void GridMouse::clickCell(GridPlace place)
     }
     const Cell cell(panels.sheet(), view, place.row, place.col);
     const bool isBlank = cell.obstacle(panels.sheet()) == Cell::Obstacle::Subtotal && cell.kind != Cell::ProfitRate;
-    const GridPlace to = isBlank ? GridPlace{view.DBrow, view.DBcol} : parts.cells.cursor().clicked(place);
+    const GridPlace to = isBlank ? GridPlace{view.DBrow, view.DBcol} : cells.cursor().clicked(place);
     panels.aim(to.row, to.col);
 }
 
@@ -172,7 +173,7 @@ bool GridMouse::addsLine(int line)
     const clsEstMdi &view = panels.view();
     const int last = std::max(panels.sheet().numEnd(), 1);
     const bool isNext = line == last + 1;
-    const bool isAllowed = isNext ? panels.appendLine(view.nephew) : parts.protection.allows(Guard::Append);
+    const bool isAllowed = isNext ? panels.appendLine(view.nephew) : protection.allows(Guard::Append);
     if (!isAllowed)
         panels.aim(std::min(view.DBrow, rowOf(last, Side::Cost)), view.DBcol);
     else if (!isNext)
@@ -184,10 +185,10 @@ void GridMouse::db_DblClick(int panel)
 {
     if (!isCurrent(panel))
         return;
-    const bool isOnHeading = !parts.cells.isOpen() && panels.grid().mouseRow() < 1;
+    const bool isOnHeading = !cells.isOpen() && panels.grid().mouseRow() < 1;
     if (lastButton != MouseButton::Left || isOnHeading)
-        return parts.editors.resume();
-    parts.runner.run({"db_DblClick"}, [this] { goDown(); });
+        return editors.resume();
+    runner.run({"db_DblClick"}, [this] { goDown(); });
 }
 
 void GridMouse::goDown()
@@ -199,13 +200,13 @@ void GridMouse::goDown()
         return;
     panels.unselect();
     if (sheet.MidleTotal(line) > 0)
-        parts.notices.refuse("小計行では下位項を作ることはできません");
+        notices.refuse("小計行では下位項を作ることはできません");
     else if (isDeepest && window.isOldStyle())
-        parts.notices.refuse("従来型の明細書では下位項を作ることはできません");
+        notices.refuse("従来型の明細書では下位項を作ることはできません");
     else if (isDeepest && !sheet.hasSheetBelow(line))
-        parts.notices.refuse("これ以上下位項は作ることはできません");
+        notices.refuse("これ以上下位項は作ることはできません");
     else
-        parts.descent.goDown(Descent::Into::PanelOfItsOwn);
+        descent.goDown(Descent::Into::PanelOfItsOwn);
 }
 
 // Scrolling and column widths
@@ -220,7 +221,7 @@ void GridMouse::db_Wheel(int panel, const Wheel &wheel)
     basQuillon::WheelScroll(grid, {wheel.delta * rowsOfLine, wheel.x, wheel.y});
     if (wheel.delta > 0 && grid.topRow() == before) // Less than a whole step was left.
         grid.setTopRow(1);
-    parts.editors.resume();
+    editors.resume();
 }
 
 void GridMouse::db_AfterScroll(int panel)
@@ -230,20 +231,20 @@ void GridMouse::db_AfterScroll(int panel)
         panels.scrollBars(panel);
         panels.scrollGrid(panel); // The grid goes no further than the bars do.
     }
-    parts.cells.followCell();
+    cells.followCell();
 }
 
 void GridMouse::db_AfterUserResize(int panel, int col)
 {
     if (!isCurrent(panel))
         return;
-    parts.runner.run({"db_AfterUserResize"}, [&] {
+    runner.run({"db_AfterUserResize"}, [&] {
         clsEstData &sheet = panels.sheet();
         const Grid &grid = panels.grid();
         const SheetTable::Column column = SheetTable(cEst, sheet, panels.view()).columns.at(size_t(col));
         const double character = grid.font().width(column.isText() ? "感" : "A");
         sheet.colW(column.holds, qRound(grid.colWidth(col) / character));
-        sheet.dirty = sheet.dirty || !parts.protection.isProtected();
+        sheet.dirty = sheet.dirty || !protection.isProtected();
         panels.unselect();
         panels.DetailFormat(panel);
         panels.DetailDisp(panel);

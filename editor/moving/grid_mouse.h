@@ -5,20 +5,9 @@
 
 #include "editor/editing/cell_keys.h"
 
-class GridMouse {
+class GridMouse : private EstimateParts {
 public:
-    struct Parts {
-        Notices &notices;
-        Protection &protection;
-        DetailPanels &panels;
-        CellEditor &cells;
-        CellKeys &keys;
-        Editors &editors;
-        CommandRunner &runner;
-        Descent &descent;
-        JumpPanel &jump;
-    };
-    GridMouse(EstimateWindow &, const Parts &);
+    GridMouse(const EstimateParts &, CellEditor &, CellKeys &, Editors &, Descent &, JumpPanel &);
 
 private:
     void db_MouseDown(int panel, const Mouse &);
@@ -42,10 +31,11 @@ private:
     bool addsLine(int line);
     void goDown();
 
-    EstimateWindow &window;
-    clsEstimate &cEst;
-    const Parts parts;
-    DetailPanels &panels;
+    CellEditor &cells;
+    CellKeys &keys;
+    Editors &editors;
+    Descent &descent;
+    JumpPanel &jump;
     int lastButton = 0;
     bool dragsLines = false;
     bool InScroll = false;

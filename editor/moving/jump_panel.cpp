@@ -48,10 +48,8 @@ Named lineNamed(const clsEstData &sheet, int number)
 
 }
 
-JumpPanel::JumpPanel(EstimateWindow &owner, Notices &messages, DetailPanels &details, Editors &boxes,
-                     CommandRunner &commands, Descent &down)
-    : window(owner), cEst(owner.cEst), notices(messages), panels(details), editors(boxes), runner(commands),
-      descent(down)
+JumpPanel::JumpPanel(const EstimateParts &parts, Editors &boxes, Descent &down)
+    : EstimateParts(parts), editors(boxes), descent(down)
 {
     window.keyPreview = true;
     window.on.keyDown = {this, &JumpPanel::form_KeyDown};

@@ -6,9 +6,9 @@
 
 #include "platform/controls/label.h"
 
-class JumpPanel {
+class JumpPanel : private EstimateParts {
 public:
-    JumpPanel(EstimateWindow &, Notices &, DetailPanels &, Editors &, CommandRunner &, Descent &);
+    JumpPanel(const EstimateParts &, Editors &, Descent &);
 
     void MoveToDsp(std::optional<QPointF> centre = {}); // a point of the window; without one, its middle
     void openAt(const Control &, const Mouse &);
@@ -19,8 +19,6 @@ public:
     enum Go { Return, Face, Down, Number, Previous, Stay, Next, Items, Up, Print, Back, Last };
 
 private:
-    EstimateWindow &window;
-
 public:
     // clang-format off
     TextBox         txtMoveTo  {window.mdiMove, "txtMoveTo",  {}, "", {.ime = Ime::Off, .font = {"System", 13.5}}};
@@ -55,11 +53,7 @@ private:
     void cmdMoveOk_Click();
     void walk(const QList<int> &position);
 
-    clsEstimate &cEst;
-    Notices &notices;
-    DetailPanels &panels;
     Editors &editors;
-    CommandRunner &runner;
     Descent &descent;
     int GoIndex = Stay;
 };

@@ -3,9 +3,7 @@
 #include "document/view/rows.h"
 #include "document/view/sheet_table.h"
 
-Stepping::Stepping(EstimateWindow &owner, Notices &messages, DetailPanels &details, CommandRunner &commands,
-                   Descent &down)
-    : window(owner), cEst(owner.cEst), notices(messages), panels(details), runner(commands), descent(down)
+Stepping::Stepping(const EstimateParts &parts, Descent &down) : EstimateParts(parts), descent(down)
 {
     EstimateMenus &menus = window.menus;
     const auto stepTo = [this](const char *name, Item item) {

@@ -3,9 +3,9 @@
 
 #include "descent.h"
 
-class Stepping {
+class Stepping : private EstimateParts {
 public:
-    Stepping(EstimateWindow &, Notices &, DetailPanels &, CommandRunner &, Descent &);
+    Stepping(const EstimateParts &, Descent &);
 
     void goItemSheet(); // the breakdown
 
@@ -20,10 +20,5 @@ private:
 
     int ownLine() const; // of the parent, which leads to the current sheet
 
-    EstimateWindow &window;
-    clsEstimate &cEst;
-    Notices &notices;
-    DetailPanels &panels;
-    CommandRunner &runner;
     Descent &descent;
 };

@@ -1,9 +1,7 @@
 #include "tree_panel.h"
 
-TreePanel::TreePanel(EstimateWindow &owner, DetailPanels &details, CommandRunner &commands, Descent &down,
-                     JumpPanel &jump)
-    : OutlineView(owner.cEst, owner.EstTree), window(owner), tree(owner.cEst.tree), panels(details), runner(commands),
-      descent(down)
+TreePanel::TreePanel(const EstimateParts &parts, Descent &down, JumpPanel &jump)
+    : OutlineView(parts.cEst, parts.window.EstTree), EstimateParts(parts), tree(parts.cEst.tree), descent(down)
 {
     window.cEst.rows = this;
     Outline &outline = window.EstTree;

@@ -5,18 +5,15 @@
 
 #include "document/view/outline_view.h"
 
-class TreePanel : public OutlineView {
+class TreePanel : public OutlineView, private EstimateParts {
 public:
-    TreePanel(EstimateWindow &, DetailPanels &, CommandRunner &, Descent &, JumpPanel &);
+    TreePanel(const EstimateParts &, Descent &, JumpPanel &);
 
 private:
     void EstTree_Click();
     void toggle(int item);
     std::optional<Descent::Below> sheetOf(int item);
 
-    EstimateWindow &window;
     ItemTree &tree;
-    DetailPanels &panels;
-    CommandRunner &runner;
     Descent &descent;
 };

@@ -5,9 +5,8 @@
 #include "shell/core/build.h"
 #include "shell/core/unit_dialog.h"
 
-FileCommands::FileCommands(EstimateWindow &owner, Notices &messages, CellEditor &cellEditor, Editors &boxes,
-                           CommandRunner &commands)
-    : window(owner), notices(messages), cells(cellEditor), editors(boxes), runner(commands)
+FileCommands::FileCommands(const EstimateParts &parts, CellEditor &cellEditor, Editors &boxes)
+    : EstimateParts(parts), cells(cellEditor), editors(boxes)
 {
     window.menus.mnuDataWrite.on.click = {this, &FileCommands::mnuDataWrite_Click};
     window.menus.mnuUnitReg.on.click = {this, &FileCommands::mnuUnitReg_Click};

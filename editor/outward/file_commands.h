@@ -3,18 +3,15 @@
 
 #include "editor/editing/command_runner.h"
 
-class FileCommands {
+class FileCommands : private EstimateParts {
 public:
-    FileCommands(EstimateWindow &, Notices &, CellEditor &, Editors &, CommandRunner &);
+    FileCommands(const EstimateParts &, CellEditor &, Editors &);
 
 private:
     void mnuSave_Click();
     void mnuDataWrite_Click();
     void mnuUnitReg_Click();
 
-    EstimateWindow &window;
-    Notices &notices;
     CellEditor &cells;
     Editors &editors;
-    CommandRunner &runner;
 };

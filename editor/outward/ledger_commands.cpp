@@ -116,10 +116,9 @@ const Ref<Form> &ancestor(const Relatives &relatives, basBrisk::List ledger)
 
 }
 
-LedgerCommands::LedgerCommands(EstimateWindow &owner, Notices &messages, Protection &guard, CoverPanel &coverView,
-                               CommandRunner &commands, LedgerImport &importer, OrderCommands &orderCommands)
-    : window(owner), notices(messages), protection(guard), cover(coverView), runner(commands), imports(importer),
-      orders(orderCommands)
+LedgerCommands::LedgerCommands(const EstimateParts &parts, CoverPanel &coverView, LedgerImport &importer,
+                               OrderCommands &orderCommands)
+    : EstimateParts(parts), cover(coverView), imports(importer), orders(orderCommands)
 {
     EstimateMenus &menus = window.menus;
     menus.mnuSiteCall.on.click = [this] { run(siteCall, &LedgerCommands::callSite); };

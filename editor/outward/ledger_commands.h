@@ -6,10 +6,9 @@
 
 #include "shell/core/build.h"
 
-class LedgerCommands {
+class LedgerCommands : private EstimateParts {
 public:
-    LedgerCommands(EstimateWindow &, Notices &, Protection &, CoverPanel &, CommandRunner &, LedgerImport &,
-                   OrderCommands &);
+    LedgerCommands(const EstimateParts &, CoverPanel &, LedgerImport &, OrderCommands &);
 
     struct Rules; // what one command checks first, and how it refuses
 
@@ -32,11 +31,7 @@ private:
     void adopt(Form &); // as a relative of this document
     void present(Form &);
 
-    EstimateWindow &window;
-    Notices &notices;
-    Protection &protection;
     CoverPanel &cover;
-    CommandRunner &runner;
     LedgerImport &imports;
     OrderCommands &orders;
 };

@@ -54,10 +54,8 @@ void passOn(std::initializer_list<Ref<Form>> relatives, const std::function<void
 
 }
 
-LedgerImport::LedgerImport(EstimateWindow &owner, Notices &messages, Protection &guard, CoverPanel &coverView,
-                           CommandRunner &commands)
-    : window(owner), relatives(owner.relatives), notices(messages), protection(guard), cover(coverView),
-      runner(commands)
+LedgerImport::LedgerImport(const EstimateParts &parts, CoverPanel &coverView)
+    : EstimateParts(parts), relatives(parts.window.relatives), cover(coverView)
 {
     window.menus.mnuTake.on.click = {this, &LedgerImport::mnuTake_Click};
     cover.txtFace.on.drop = {this, &LedgerImport::txtFace_DragDrop};

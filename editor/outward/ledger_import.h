@@ -7,9 +7,9 @@
 
 #include <span>
 
-class LedgerImport {
+class LedgerImport : private EstimateParts {
 public:
-    LedgerImport(EstimateWindow &, Notices &, Protection &, CoverPanel &, CommandRunner &);
+    LedgerImport(const EstimateParts &, CoverPanel &);
 
     void ObjectExchange(Form &);
     void CustomExchange(Form &);
@@ -42,10 +42,6 @@ private:
     void mergeCover(Form &document);
     void offerTotal(SiteRecord &);
 
-    EstimateWindow &window;
     Relatives &relatives;
-    Notices &notices;
-    Protection &protection;
     CoverPanel &cover;
-    CommandRunner &runner;
 };

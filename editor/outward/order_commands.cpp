@@ -79,8 +79,7 @@ bool isShown(const std::shared_ptr<Form> &form)
 
 }
 
-OrderCommands::OrderCommands(EstimateWindow &owner, Notices &messages, DetailPanels &details, CommandRunner &commands)
-    : window(owner), notices(messages), panels(details), runner(commands)
+OrderCommands::OrderCommands(const EstimateParts &parts) : EstimateParts(parts)
 {
     window.menus.mnuOrderList.on.click = {this, &OrderCommands::mnuOrderList_Click};
     window.menus.mnuProcess.on.click = {this, &OrderCommands::mnuProcess_Click};

@@ -8,9 +8,9 @@
 
 #include <QHash>
 
-class OrderCommands {
+class OrderCommands : private EstimateParts {
 public:
-    OrderCommands(EstimateWindow &, Notices &, DetailPanels &, CommandRunner &);
+    explicit OrderCommands(const EstimateParts &);
 
     void OrderReset();
     void PayTrase(PaymentSheet &);
@@ -27,10 +27,6 @@ private:
     std::vector<Orders::Order> gather();
     void OrderList(OrderSheet &, const std::vector<Orders::Order> &);
 
-    EstimateWindow &window;
-    Notices &notices;
-    DetailPanels &panels;
-    CommandRunner &runner;
     std::shared_ptr<Form> fOrder;
     QHash<QString, QString> listedTags; // by position, as the order sheet has got them
     std::shared_ptr<Form> fProc;

@@ -59,10 +59,8 @@ std::optional<int> preferredPriceLine(const Cover &cover)
 
 }
 
-PriceQuoting::PriceQuoting(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details,
-                           CommandRunner &commands, ClipboardCommands &clipboardCommands)
-    : window(owner), cEst(owner.cEst), notices(messages), protection(guard), panels(details), runner(commands),
-      clipboard(clipboardCommands)
+PriceQuoting::PriceQuoting(const EstimateParts &parts, ClipboardCommands &clipboardCommands)
+    : EstimateParts(parts), clipboard(clipboardCommands)
 {
     window.menus.mnuPrice.on.click = {this, &PriceQuoting::PriceClick};
     window.DB.on.drop = {this, &PriceQuoting::DB_DragDrop};

@@ -3,9 +3,9 @@
 
 #include "editor/commands/clipboard_commands.h"
 
-class PriceQuoting {
+class PriceQuoting : private EstimateParts {
 public:
-    PriceQuoting(EstimateWindow &, Notices &, Protection &, DetailPanels &, CommandRunner &, ClipboardCommands &);
+    PriceQuoting(const EstimateParts &, ClipboardCommands &);
 
     void PriceQuoteData(const QList<QuoteLine> &, const QString &MidleName);
 
@@ -17,11 +17,5 @@ private:
     bool insert(const QList<QuoteLine> &, int line);
     void nameUntitledSheet(const QString &title);
 
-    EstimateWindow &window;
-    clsEstimate &cEst;
-    Notices &notices;
-    Protection &protection;
-    DetailPanels &panels;
-    CommandRunner &runner;
     ClipboardCommands &clipboard;
 };

@@ -4,9 +4,7 @@
 
 #include <QScopeGuard>
 
-PrintCommand::PrintCommand(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details,
-                           Editors &boxes, CommandRunner &commands)
-    : window(owner), notices(messages), protection(guard), panels(details), editors(boxes), runner(commands)
+PrintCommand::PrintCommand(const EstimateParts &parts, Editors &boxes) : EstimateParts(parts), editors(boxes)
 {
     window.menus.mnuPrint.on.click = {this, &PrintCommand::mnuPrint_Click};
     window.menus.mnuPrintForm.on.click = {this, &PrintCommand::mnuPrintForm_Click};

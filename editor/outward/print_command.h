@@ -4,9 +4,9 @@
 #include "document/peers/print_dialog.h"
 #include "editor/editing/command_runner.h"
 
-class PrintCommand {
+class PrintCommand : private EstimateParts {
 public:
-    PrintCommand(EstimateWindow &, Notices &, Protection &, DetailPanels &, Editors &, CommandRunner &);
+    PrintCommand(const EstimateParts &, Editors &);
     void documentClosed();
 
 private:
@@ -17,11 +17,6 @@ private:
     Then print(PrintDialog &, const PrintChoice &);
     bool recalculate();
 
-    EstimateWindow &window;
-    Notices &notices;
-    Protection &protection;
-    DetailPanels &panels;
     Editors &editors;
-    CommandRunner &runner;
     std::weak_ptr<Form> festP; // the print dialog, once this document has used it
 };
