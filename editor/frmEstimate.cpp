@@ -75,7 +75,7 @@ void frmEstimate::onUnload(bool &cancel)
     cancel = inUse && !closing.close();
     inUse = cancel;
     if (!cancel)
-        return printing.documentClosed();
+        return;
     if (!visible() && !cEst.flags.noMsg)
         tried([this] { show(); });
     editors.resume();

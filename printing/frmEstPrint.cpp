@@ -85,7 +85,6 @@ void frmEstPrint::onLoad()
     fill(cmbLineHeight, {"5mm", "6mm", "7mm", "8mm"});
     fill(cmbOrient, {"横", "縦"});
     fill(cmbEnglish, {"日本語", "英語", "日本語/英語"});
-    intBin = PaperBin::automatic;
     ApplyUserFont(*this);
     expand(false);
     centre();
@@ -127,7 +126,11 @@ void frmEstPrint::Form_Set()
         for (CheckBox *off : {&chkPreview, &chkGenkaPrint, &chkBuibetu, &chkMail})
             off->setValue(0);
         chkAccount.setValue(true);
+        cmbNumB.setListIndex(0);
         txtTime.setText("1");
+        intBin = PaperBin::automatic;
+        formBefore.reset();
+        takeFont(asked.document->DialogFont);
         showDocument();
         preselectForm();
     }
@@ -283,9 +286,21 @@ void frmEstPrint::costChosen()
     const auto holds = [](const OptionButton &option) { return option.value() && option.enabled(); };
     if (chkGenkaPrint.value() && !holds(opEstCost) && !holds(opCost) && !holds(optDoubleLine))
         (opEstCost.enabled() ? opEstCost : opCost).setValue(true);
-    if (costMode() == CostMode::SideBySide)
-        cmbFormPrint.setListIndex(0);
+    adaptForm();
     enableControls();
+}
+
+// A comparison and the table of parts have only the standard form. The one chosen before them comes back.
+void frmEstPrint::adaptForm()
+{
+    const int shown = cmbFormPrint.listIndex();
+    int wanted = 0;
+    if (chkBuibetu.value() || costMode() == CostMode::SideBySide)
+        formBefore = formBefore.value_or(shown);
+    else
+        wanted = std::exchange(formBefore, std::nullopt).value_or(shown);
+    if (wanted != shown)
+        cmbFormPrint.setListIndex(wanted);
 }
 
 void frmEstPrint::chkBuibetu_Click()
@@ -293,9 +308,7 @@ void frmEstPrint::chkBuibetu_Click()
     if (filling)
         return;
     cmbEnglish.setListIndex(0);
-    if (chkBuibetu.value())
-        cmbFormPrint.setListIndex(0);
-    else if (chkGenkaPrint.value() && allowed.comparison)
+    if (!chkBuibetu.value() && chkGenkaPrint.value() && allowed.comparison)
         opEstCost.setValue(true);
     costChosen();
     SetPrintForm();
@@ -336,11 +349,15 @@ void frmEstPrint::cmdPrinter_Click()
 void frmEstPrint::cmdFont_Click()
 {
     const Font shown = dspFontName.isEmpty() ? Font(look.EstFont) : Font{dspFontName, dspFontSize, dspFontBold};
-    if (const std::optional<Font> font = askFont(shown)) {
-        dspFontName = dspNumFont = font->name;
-        dspFontSize = font->size;
-        dspFontBold = font->bold;
-    }
+    if (const std::optional<Font> font = askFont(shown))
+        takeFont(*font);
+}
+
+void frmEstPrint::takeFont(const Font &font)
+{
+    dspFontName = dspNumFont = font.name;
+    dspFontSize = font.size;
+    dspFontBold = font.bold;
 }
 
 // Where no stamps can be set, a form that asks for one could never be printed.
@@ -367,16 +384,8 @@ void frmEstPrint::cmdOk_Click()
     hide();
 }
 
-void frmEstPrint::forgetFont()
-{
-    dspFontName.clear();
-    dspNumFont.clear();
-    dspFontSize = 0;
-}
-
 void frmEstPrint::cmdEsc_Click()
 {
-    forgetFont();
-    dspFontBold = false;
+    asked.document->SetTmpfont({}, 0);
     hide();
 }

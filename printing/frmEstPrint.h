@@ -15,7 +15,6 @@ public:
     bool ask(PrintChoice &) override;
     bool record(clsEstimate &) override;
     void deliver() override;
-    void forgetFont() override;
 
     QString EstForm; // the file of print formats
     QString endItem; // the number of the last detail sheet
@@ -134,6 +133,7 @@ private:
     void resetRange();
     void chkAllPrint_Click();
     void costChosen();
+    void adaptForm();
     void chkBuibetu_Click();
     void cmbPaperSize_Click();
     void marginChanged(Money PrintFormat::*, const TextBox &);
@@ -142,6 +142,7 @@ private:
     void cmdFont_Click();
     void cmdOk_Click();
     void cmdEsc_Click();
+    void takeFont(const Font &);
     bool isApproved();
     bool isStandard() const { return cmbFormPrint.listIndex() <= 0; }
     PrintFormat chosenFormat() const;
@@ -163,6 +164,7 @@ private:
     Rights allowed{};
     basEstimate::FormatSet formats;
     int standardForm = basEstimate::standardB5;
+    std::optional<int> formBefore; // the index chosen before something was ticked that has only the standard form
     bool marginsChanged = false;
     bool filling = false; // The controls are being set, not changed.
 

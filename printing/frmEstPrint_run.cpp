@@ -100,7 +100,7 @@ PrintOptions frmEstPrint::printOptions()
             .thisTime = chkThisTime.value(),
             .userFormat = !isStandard(),
             .honorific = cmbPolite.text(),
-            .blank = BlankFigures(std::max(0, cmbNumB.listIndex())),
+            .blank = cmbNumB.enabled() ? BlankFigures(std::max(0, cmbNumB.listIndex())) : BlankFigures::None,
             .costs = costMode(),
             .language = Language(std::max(0, cmbEnglish.listIndex()))};
 }

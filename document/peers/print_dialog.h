@@ -44,5 +44,4 @@ struct PrintDialog { // as<PrintDialog>(basBrisk::NewPrintDialog().get())
     virtual bool ask(PrintChoice &) = 0;    // Asks for the mail too. False: cancelled, or nothing can be printed now.
     virtual bool record(clsEstimate &) = 0; // False: it was refused, and the user has been told why.
     virtual void deliver() = 0;             // The pages go to the preview, to paper, or as a PDF by mail.
-    virtual void forgetFont() = 0;          // The document for which it was chosen is closed.
 };

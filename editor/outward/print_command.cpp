@@ -10,12 +10,6 @@ PrintCommand::PrintCommand(const EstimateParts &parts, Editors &boxes) : Estimat
     window.menus.mnuPrintForm.on.click = {this, &PrintCommand::mnuPrintForm_Click};
 }
 
-void PrintCommand::documentClosed()
-{
-    if (auto *dialog = as<PrintDialog>(festP.lock().get()))
-        dialog->forgetFont();
-}
-
 void PrintCommand::mnuPrint_Click()
 {
     if (!window.cEst.file.isWhole())
@@ -24,7 +18,6 @@ void PrintCommand::mnuPrint_Click()
     auto *dialog = as<PrintDialog>(form.get());
     if (!dialog || !runner.mayRun({.name = "mnuPrint_Click"}))
         return;
-    festP = form;
     const DocumentId &id = window.source.id;
     PrintChoice choice{.father = &window,
                        .document = &window.cEst,

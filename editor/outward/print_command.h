@@ -7,7 +7,6 @@
 class PrintCommand : private EstimateParts {
 public:
     PrintCommand(const EstimateParts &, Editors &);
-    void documentClosed();
 
 private:
     enum class Then { AskAgain, End };
@@ -18,5 +17,4 @@ private:
     bool recalculate();
 
     Editors &editors;
-    std::weak_ptr<Form> festP; // the print dialog, once this document has used it
 };

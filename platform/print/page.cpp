@@ -45,10 +45,10 @@ Picture joined(const Page &ground, const QRectF &part, const Page::Placed &place
     image.fill(Qt::white);
     QPainter painter(&image);
     painter.scale(image.width() / part.width() / replayUnits, image.height() / part.height() / replayUnits);
-    painter.translate(-(ground.border + part.topLeft()) * replayUnits);
+    painter.translate(-(ground.corner() + part.topLeft()) * replayUnits);
     replay(painter, ground, Medium::Paper);
     painter.setCompositionMode(bitOperation(blend));
-    painter.drawImage(QRectF((ground.border + placed.box.topLeft()) * replayUnits, placed.box.size() * replayUnits),
+    painter.drawImage(QRectF((ground.corner() + placed.box.topLeft()) * replayUnits, placed.box.size() * replayUnits),
                       placed.picture.image());
     painter.end();
     return Picture(image);
@@ -100,7 +100,7 @@ QRectF Page::Text::box() const
 
 QRectF Page::printable() const
 {
-    return {0, 0, sheet.width() - 2 * border.x(), sheet.height() - 2 * border.y()};
+    return {QPointF(), (QRectF(QPointF(), sheet) - border).size()};
 }
 
 Page::Layer &Page::top()
@@ -136,16 +136,62 @@ void Page::fill(const Figure &figure, const Fill &fill)
     (hides ? stack.emplaceBack() : top()).areas.append({figure, fill});
 }
 
-void Page::picture(const QRectF &box, const Picture &picture, Blend blend)
+// No printer shows more dots, and all those of a photograph would make each PDF huge.
+static Picture withNeededDots(const Picture &picture, QSizeF size)
 {
-    if (picture.isEmpty() || box.isEmpty())
+    constexpr double dotsPerMillimetre = 600 / 25.4;
+    const QSize most = (size * dotsPerMillimetre).toSize().expandedTo({1, 1});
+    const Picture drawn(picture.image(most));
+    const QSize needed = drawn.pixels().boundedTo(most);
+    return needed == drawn.pixels() ? drawn : drawn.scaled(needed);
+}
+
+void Page::picture(const QRectF &box, const Picture &given, Blend blend)
+{
+    if (given.isEmpty() || box.isEmpty())
         return;
+    const Picture picture = withNeededDots(given, box.size());
     if (blend == Blend::Covers)
         stack.emplaceBack().pictures.append({box, picture});
     else if (blend == Blend::Darkens)
         top().pictures.append({box, asInk(picture)});
     else if (const QRectF part = box & printable(); !part.isEmpty())
         this->picture(part, joined(*this, part, {box, picture}, blend));
+}
+
+QRectF Page::written() const
+{
+    const QRectF whole(-corner(), sheet);
+    QPolygonF corners;
+    const auto add = [&](const QRectF &box) {
+        if (box.left() < whole.right() && box.right() > whole.left() && box.top() < whole.bottom() &&
+            box.bottom() > whole.top())
+            corners << box.topLeft() << box.bottomRight();
+    };
+    for (const Text &text : texts())
+        add(text.box());
+    for (const Stroke &stroke : strokes())
+        add(Figure(stroke.points).bounds());
+    return corners.boundingRect();
+}
+
+void Page::rearrange(double scale, QPointF shift)
+{
+    const auto moved = [&](QPointF point) { return point * scale + shift; };
+    for (Layer &layer : stack) {
+        for (Area &area : layer.areas)
+            std::ranges::transform(area.figure.corners, area.figure.corners.begin(), moved);
+        for (Placed &placed : layer.pictures)
+            placed.box = {moved(placed.box.topLeft()), placed.box.size() * scale};
+        for (Stroke &stroke : layer.strokes) {
+            std::ranges::transform(stroke.points, stroke.points.begin(), moved);
+            stroke.pen.width *= scale;
+        }
+        for (Text &text : layer.texts) {
+            text.at = moved(text.at);
+            text.font.size *= scale;
+        }
+    }
 }
 
 QList<Page::Text> Page::texts() const

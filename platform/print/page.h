@@ -7,6 +7,7 @@
 #include "platform/graphics/picture.h"
 
 #include <QList>
+#include <QMarginsF>
 #include <QRectF>
 
 constexpr double twipsPerMillimetre = 1440 / 25.4;
@@ -73,10 +74,12 @@ public:
     enum class Blend { Covers, Darkens, Erases, Inverts, Lightens };
 
     Page() = default;
-    explicit Page(QSizeF sheetSize, QPointF edge = {}) : sheet(sheetSize), border(edge) {}
+    explicit Page(QSizeF sheetSize, QMarginsF edges = {}) : sheet(sheetSize), border(edges) {}
 
     QSizeF sheet{210, 297}; // It is measured as it is read: a lying sheet is wider than high.
-    QPointF border;         // the edge that the printer cannot reach
+    QMarginsF border;       // the edges that the printer cannot reach
+    bool color = true;      // False shows everything in grey.
+    QPointF corner() const { return {border.left(), border.top()}; } // The page's measures begin here.
     QRectF printable() const;
 
     void text(QPointF topLeft, const QString &, const Font &, Color = Black);
@@ -84,6 +87,10 @@ public:
     void outline(const Figure &, const Pen & = {});
     void fill(const Figure &, const Fill &);
     void picture(const QRectF &, const Picture &, Blend = Blend::Covers);
+
+    // Around all texts and lines but those that lie beside the sheet. Pictures and fills may well run off it.
+    QRectF written() const;
+    void rearrange(double scale, QPointF shift); // of all that stands on it
 
     bool isEmpty() const { return stack.isEmpty(); }
     const QList<Layer> &layers() const { return stack; }

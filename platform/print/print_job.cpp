@@ -5,21 +5,36 @@
 #include "platform/core/application.h"
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
+#include "platform/files/paths.h"
 #include "platform/system/system.h"
 
 #include <QBuffer>
+#include <QFileInfo>
 #include <QPainter>
 #include <QPdfWriter>
 #include <QRegularExpression>
+#include <QStandardPaths>
+
+static QString documentsFolder()
+{
+    for (const auto place : {QStandardPaths::DocumentsLocation, QStandardPaths::HomeLocation})
+        if (const QString path = QStandardPaths::writableLocation(place); QFileInfo::exists(path))
+            return Paths::stored(path.toUtf8());
+    return {};
+}
 
 // A title may hold a dot, as in "No.12", so only the whole ending tells whether the name has one.
 static std::optional<QString> askPdfFile(QString title)
 {
     constexpr int longestName = 60;
     const QString name = title.remove(QRegularExpression(R"([\\/:*?"<>|])")).simplified().left(longestName);
-    const FileQuestion question{
-        .title = "PDFの保存", .filter = "PDF|*.pdf", .name = (name.isEmpty() ? "印刷" : name) + ".pdf"};
+    static QString lastFolder = documentsFolder();
+    const FileQuestion question{.title = "PDFの保存",
+                                .filter = "PDF|*.pdf",
+                                .folder = lastFolder,
+                                .name = (name.isEmpty() ? "印刷" : name) + ".pdf"};
     while (auto path = askSaveFile(question)) {
+        lastFolder = path->left(path->lastIndexOf(u'\\') + 1);
         if (!path->endsWith(".pdf", Qt::CaseInsensitive))
             *path += ".pdf";
         if (!File::exists(*path) ||
@@ -39,15 +54,23 @@ public:
         writer.setResolution(qRound(25.4 * replayUnits));
     }
 
-    void add(const Page &page, Medium medium)
+    void add(const Page &page, bool upright)
     {
-        const QPageSize size(page.sheet, QPageSize::Millimeter, {}, QPageSize::ExactMatch);
+        const bool turned = upright && page.sheet.width() > page.sheet.height();
+        const QSizeF sheet = turned ? page.sheet.transposed() : page.sheet;
+        const QPageSize size(sheet, QPageSize::Millimeter, {}, QPageSize::ExactMatch);
         writer.setPageLayout(QPageLayout(size, QPageLayout::Portrait, {}));
         if (painter.isActive())
             writer.newPage();
         else
             painter.begin(&writer);
-        replay(painter, page, medium);
+        painter.save();
+        if (turned) {
+            painter.translate(0, sheet.height() * replayUnits);
+            painter.rotate(-90);
+        }
+        replay(painter, page, Medium::Paper);
+        painter.restore();
     }
 
     const QByteArray &bytes()
@@ -72,9 +95,12 @@ PrintJob::PrintJob(const Printer &chosen, const QString &jobTitle) : printer(cho
 
 PrintJob::~PrintJob() = default;
 
-void PrintJob::add(const Page &page)
+// A printer gets every sheet upright. Which way it would turn a lying one, and so which edge lies where, nobody knows.
+void PrintJob::add(const Page &recorded)
 {
-    pdf->add(page, printer.color ? Medium::Paper : Medium::GreyPaper);
+    Page page = recorded;
+    page.color = printer.color;
+    pdf->add(page, !printer.isPdf());
 }
 
 bool PrintJob::finish(At at)

@@ -43,14 +43,18 @@ QSizeF Printer::sheet() const
     return landscape ? paper.transposed() : paper;
 }
 
-QPointF Printer::border() const
+QMarginsF Printer::border() const
 {
-    constexpr QPointF usual(5, 5);
-    const QPointF upright = isPdf() ? usual : Spooler::border(deviceName(), paper).value_or(usual);
-    return landscape ? upright.transposed() : upright;
+    constexpr QMarginsF usual(5, 5, 5, 5);
+    const QMarginsF upright = isPdf() ? usual : Spooler::border(deviceName(), paper).value_or(usual);
+    if (!landscape)
+        return upright;
+    return {upright.bottom(), upright.left(), upright.top(), upright.right()}; // The sheet's top lies on the left.
 }
 
 Page Printer::blankPage() const
 {
-    return Page(sheet(), border());
+    Page page(sheet(), border());
+    page.color = color;
+    return page;
 }

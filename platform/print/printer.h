@@ -30,7 +30,7 @@ struct Printer {
     bool isPdf() const;
     QList<PaperBin> bins() const;
     bool takes(QSizeF paperSize) const;
-    QSizeF sheet() const; // It is measured as it is read.
-    QPointF border() const;
-    Page blankPage() const; // This asks the print system; copy it for further pages.
+    QSizeF sheet() const;     // It is measured as it is read.
+    QMarginsF border() const; // of the sheet as it is read
+    Page blankPage() const;   // This asks the print system; copy it for further pages.
 };

@@ -160,11 +160,11 @@ void replay(QPainter &painter, const Page &page, Medium medium)
     const QRectF printable = inUnits(page.printable().adjusted(-halfRule, -halfRule, halfRule, halfRule));
     painter.save();
     painter.setRenderHints(QPainter::Antialiasing | QPainter::LosslessImageRendering);
-    painter.translate(page.border * replayUnits);
+    painter.translate(page.corner() * replayUnits);
     painter.setClipRect(printable, Qt::IntersectClip);
     painter.setBrush(Qt::NoBrush);
     for (const Page::Layer &recorded : page.layers()) {
-        const Page::Layer layer = medium == Medium::GreyPaper ? inGrey(recorded) : recorded;
+        const Page::Layer layer = page.color ? recorded : inGrey(recorded);
         for (const Page::Area &area : layer.areas)
             draw(painter, area, printable);
         for (const Page::Placed &placed : layer.pictures)

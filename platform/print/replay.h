@@ -6,7 +6,7 @@ class QPainter;
 
 constexpr double replayUnits = 100; // So many make a millimetre, because Qt places glyphs no finer than 1/64 of a unit.
 
-enum class Medium { Paper, GreyPaper, Screen };
+enum class Medium { Paper, Screen };
 
 // The painter's origin is the corner of the sheet, and it counts in replay units.
 void replay(QPainter &, const Page &, Medium);

@@ -205,13 +205,12 @@ bool takes(const QString &printer, QSizeF paper)
     return !queue.namesItsPapers() || queue.medium(paper);
 }
 
-// The wider of two opposite edges counts for both, since nobody knows which way the printer turns a lying page.
-std::optional<QPointF> border(const QString &printer, QSizeF paper)
+std::optional<QMarginsF> border(const QString &printer, QSizeF paper)
 {
     const auto medium = Queue(printer).medium(paper);
     if (!medium)
         return {};
-    return QPointF(std::max(medium->left, medium->right), std::max(medium->top, medium->bottom)) / hundredths;
+    return QMarginsF(medium->left, medium->top, medium->right, medium->bottom) / hundredths;
 }
 
 bool submit(const Printer &printer, const QString &title, const QByteArray &pdf)

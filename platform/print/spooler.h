@@ -12,7 +12,7 @@ QStringList printers(); // the default one first; none without a server
 void makeDefault(const QString &printer);
 QList<PaperBin> bins(const QString &printer);
 bool takes(const QString &printer, QSizeF paper); // A printer that does not tell is trusted.
-std::optional<QPointF> border(const QString &printer, QSizeF paper);
+std::optional<QMarginsF> border(const QString &printer, QSizeF paper);
 bool submit(const Printer &, const QString &title, const QByteArray &pdf);
 
 }

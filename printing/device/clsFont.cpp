@@ -122,12 +122,12 @@ double clsFont::ScaleHeight() const
 
 double clsFont::ScaleLeft() const
 {
-    return -blank.border.x();
+    return -blank.border.left();
 }
 
 double clsFont::ScaleTop() const
 {
-    return -blank.border.y();
+    return -blank.border.top();
 }
 
 double clsFont::ScaleX(double width, Scale from, Scale to)

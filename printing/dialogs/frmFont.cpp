@@ -109,7 +109,7 @@ FontSpec frmFont::chosen() const
 
 void frmFont::drawSample()
 {
-    Page sample(QSizeF(pctSample.width(), pctSample.height()) / twipsPerMillimetre, {2, 2});
+    Page sample(QSizeF(pctSample.width(), pctSample.height()) / twipsPerMillimetre, {2, 2, 2, 2});
     const QRectF room = sample.printable();
     if (!cmbFontName.text().isEmpty())
         basQuillon::ShowFont(sample, "\\123ABCｱｲｳあいう", {}, chosen(), {}, {room.width(), room.height()});

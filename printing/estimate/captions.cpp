@@ -65,6 +65,6 @@ void DrawCaptions(const PrintRun &run, QList<PrintedCaption> captions, const QRe
         const double x = box.left() + (box.width() - room) * int(alignment) / 2;
         const double y = caption.isAbove() ? box.top() - height * 1.12 - ruleClearance
                                            : box.bottom() + height * 0.05 + ruleClearance;
-        run.write(caption.text, {x, std::clamp(y, 0.0, std::max(0.0, device.ScaleHeight() - height))}, room, alignment);
+        run.write(caption.text, {x, y}, room, alignment);
     }
 }

@@ -40,6 +40,8 @@ void SheetWalk::ItemPrint()
     if (options.details) {
         table.numberNextPage(options.firstDetailPage);
         PushPrint(breakdown, {});
+        if (hasSheets && !hasMetRange)
+            throw NoSuchSheet();
     }
     table.close();
 }
@@ -62,10 +64,12 @@ void SheetWalk::PushPrint(const clsEstData &above, const QList<int> &numbers)
     for (int line = 1; line <= above.numEnd(); ++line) {
         if (!above.hasSheetBelow(line))
             continue;
+        hasSheets = true;
         const QList<int> own = numbers + QList{sectionNumber(above, line)};
         const SheetRange::Place where = range.placeOf(own);
         if (where == SheetRange::Before || where == SheetRange::Behind)
             continue;
+        hasMetRange |= where == SheetRange::Inside;
         const clsEstData &sheet = sheetBelow(above, line);
         const int mode = above.LPrint(line);
         const bool isWanted = mode != Inline && (mode != WithCostsOnly || options.showsCosts());

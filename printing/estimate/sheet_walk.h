@@ -6,8 +6,9 @@
 
 class SheetWalk {
 public:
-    struct Stopped {};    // Thrown when the user has stopped the run.
-    struct Unreadable {}; // Thrown for a sheet that should be there.
+    struct Stopped {};     // Thrown when the user has stopped the run.
+    struct Unreadable {};  // Thrown for a sheet that should be there.
+    struct NoSuchSheet {}; // Thrown when the range that was asked for holds none of the document's sheets.
 
     SheetWalk(const PrintRun &, const Progress &);
     void ItemPrint();
@@ -34,4 +35,5 @@ private:
     TablePage table;
     LinePrinter lines;
     QString place; // what the user is told about where the run is
+    bool hasSheets = false, hasMetRange = false;
 };

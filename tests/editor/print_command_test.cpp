@@ -33,7 +33,6 @@ struct ScriptedDialog : Form, PrintDialog {
         calls += "deliver";
         EXPECT_FALSE(document->lock.isHeld());
     }
-    void forgetFont() override { calls += "forgetFont"; }
 
     QList<bool> previews;
     QStringList calls;
@@ -54,13 +53,6 @@ TEST_F(Printing, TheDialogComesBackAfterAPreviewButNotAfterPaper)
     press(create(), "Ctrl+P");
     EXPECT_EQ(dialog->calls.join(' '), "ask record deliver ask record deliver");
     EXPECT_TRUE(window->enabled());
-}
-
-TEST_F(Printing, TheChosenFontDoesNotOutliveTheDocument)
-{
-    press(create(), "Ctrl+P");
-    window->unload();
-    EXPECT_EQ(dialog->calls.join(' '), "ask forgetFont");
 }
 
 TEST_F(Printing, AMemberWithoutTheRightGetsNothing)

@@ -66,7 +66,7 @@ TEST_F(Pdf, HoldsEachWordWhereThePageHasItOnSheetsOfAnySize)
         for (const Page::Text &text : pages[i].texts()) {
             const auto word = std::ranges::find(read[i].words, text.text, &PdfPage::Word::text);
             ASSERT_NE(word, read[i].words.end()) << qPrintable(text.text);
-            const QRectF box = text.box().translated(pages[i].border);
+            const QRectF box = text.box().translated(pages[i].corner());
             EXPECT_NEAR(word->box.left(), box.left(), 0.1);
             EXPECT_NEAR(word->box.right(), box.right(), 0.1);
             EXPECT_NEAR(word->box.center().y(), box.center().y(), 0.5);
@@ -117,7 +117,7 @@ TEST_F(Pdf, IsGreyWhenNoColourIsWanted)
 TEST_F(Pdf, JoinsTheBitsOfAPictureWithWhatLiesBelow)
 {
     using enum Page::Blend;
-    Page page(QSizeF(100, 30), {5, 5});
+    Page page(QSizeF(100, 30), {5, 5, 5, 5});
     page.fill(QRectF(0, 10, 90, 10), {rgb(0, 0, 255)});
     for (const auto &[x, blend] : {std::pair{0.0, Erases}, {30.0, Inverts}, {60.0, Lightens}})
         page.picture({x, -10, 20, 30}, Picture::empty({4, 4}, rgb(255, 0, 0)), blend);
@@ -133,6 +133,15 @@ TEST_F(Pdf, JoinsTheBitsOfAPictureWithWhatLiesBelow)
     EXPECT_EQ(onPaperAndBlue(30), "#ffffff #0000ff");
 }
 
+TEST(PagePicture, HasTheDotsThatItsBoxNeeds)
+{
+    Page page;
+    page.picture({0, 0, 18, 18}, Picture::empty({4000, 3000}), Page::Blend::Darkens);
+    page.picture({0, 0, 18, 18}, Picture::empty({40, 3000}));
+    EXPECT_EQ(page.layers()[0].pictures[0].picture.pixels(), QSize(425, 425));
+    EXPECT_EQ(page.layers()[1].pictures[0].picture.pixels(), QSize(40, 425));
+}
+
 TEST_F(Pdf, ShowsTheUserDefinedThreeAsAThirdPower)
 {
     EXPECT_EQ(widthOf("ｍ\uE565", mincho), widthOf("ｍ³", mincho));
@@ -146,14 +155,20 @@ TEST_F(Pdf, AsksForAFileAndWritesNoneWhenCancelledOrDropped)
 
     Printer::pdfFile.clear();
     QString proposed;
+    QStringList folders;
     fileReply = [&](const FileQuestion &question) {
         proposed = question.name;
-        return std::nullopt;
+        folders += question.folder;
+        return folders.size() == 1 ? std::optional<QString>("C:\\見積\\なし\\a.pdf") : std::nullopt;
     };
+    PrintJob missed(printer, "一覧");
+    missed.add(letter(printer));
+    EXPECT_NE(tried([&] { missed.finish(); }), 0);
     PrintJob job(printer, "一覧 期間:2024/04/01");
     job.add(letter(printer));
     EXPECT_FALSE(job.finish());
     EXPECT_EQ(proposed, "一覧 期間20240401.pdf");
+    EXPECT_EQ(folders.last(), "C:\\見積\\なし\\");
 }
 
 TEST_F(Pdf, CompletesTheTypedNameAndAsksBeforeItReplacesAFile)
@@ -186,9 +201,26 @@ TEST(Printers, TellTheirBinsPapersAndBorders)
                                            PaperBin{"トレイ2", 258}));
     EXPECT_TRUE(office.takes(b5));
     EXPECT_FALSE(office.takes({297, 420}));
-    office.landscape = true;
-    EXPECT_NEAR(office.border().x(), 6, 0.1);
-    EXPECT_NEAR(office.border().y(), 4.2, 0.2);
+    EXPECT_NEAR(office.border().top(), 4.2, 0.2);
+    EXPECT_NEAR(office.border().bottom(), 6, 0.1);
+}
+
+TEST(Printers, GetLyingPagesOnUprightSheetsWhereEachEdgeIsItsOwn)
+{
+    const PrintServer server;
+    const Printer office{.name = PrintServer::office, .paper = b5, .landscape = true};
+    Page page = office.blankPage();
+    page.text({0, 0}, "表", mincho);
+    page.text({page.printable().right() - widthOf("裏", mincho), 0}, "裏", mincho);
+    PrintJob job(office, "見積書");
+    job.add(page);
+    ASSERT_TRUE(job.finish());
+    const PdfPage printed = readPdf(server.pdfOf(server.jobs().value(0))).value(0);
+    EXPECT_NEAR(printed.sheet.width(), b5.width(), 0.2);
+    ASSERT_EQ(printed.words.size(), 2);
+    EXPECT_NEAR(printed.words[0].box.bottom(), b5.height() - 6, 0.2);
+    EXPECT_NEAR(printed.words[1].box.top(), 4.2, 0.2);
+    EXPECT_LT(printed.words[1].box.right(), 10);
 }
 
 TEST(Printers, GetOneJobWithItsOptions)
