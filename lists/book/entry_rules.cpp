@@ -66,22 +66,22 @@ PickEntry entryOf(int number, const ListedCover &cover)
     Money sum = entry.amount;
     const Money total = basEstimate::coverTotal(sum, tax, cover.fields.value(Cover::Total));
     // The row shows this total, as a sum and a rate where the two give it whatever the settings will say.
-    constexpr int highestRate = 100; // An entry keeps no other.
     const Money rate = tax.contains("外税") ? basEstimate::taxRate(tax) : Money();
     for (const Rounding rounding : {Rounding::Down, Rounding::HalfUp, Rounding::Up}) {
-        entry.tax = rate <= highestRate ? ToInteger(rate) : 0;
+        entry.tax = rate <= PickEntry::highestTax ? ToInteger(rate) : 0;
         entry.rounding = rounding;
         if (withTax(entry) == total)
             return entry;
     }
     entry.amount = total;
-    entry.tax = 0;
+    entry.tax = rate ? PickEntry::taxHeld : 0;
     return entry;
 }
 
 Money withTax(const PickEntry &entry)
 {
-    return RoundOff(entry.amount * (Money(1000 + entry.tax) / 1000), entry.rounding);
+    const int rate = entry.tax == PickEntry::taxHeld ? 0 : entry.tax;
+    return RoundOff(entry.amount * (Money(1000 + rate) / 1000), entry.rounding);
 }
 
 QString dateText(QDate date)

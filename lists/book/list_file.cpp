@@ -180,7 +180,7 @@ Money amountIn(const EntryRecord &record)
 
 int taxIn(const EntryRecord &record)
 {
-    return record.tax > 100 ? 0 : record.tax;
+    return record.tax <= PickEntry::highestTax || record.tax == PickEntry::taxHeld ? record.tax : 0;
 }
 
 PickEntry entryIn(const EntryRecord &record)

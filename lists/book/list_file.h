@@ -32,12 +32,14 @@ struct PickEntry {
     static constexpr int highestNumber = 0xFFFFFF;
     static constexpr int memberLock = 255;
     static constexpr int leftOpen = 32; // A lock of another day; nobody has closed the document since.
+    static constexpr int highestTax = 100;
+    static constexpr int taxHeld = 1000; // The amount has its tax already. Other programs take this rate for none.
 
     int number = 0; // of the document
     QString name;
     QString customer;
     QString person;
-    Money amount; // before tax
+    Money amount; // before tax, unless that is taxHeld
     QDate date;
     int tax = 0;                         // in tenths of a percent; 0: none is shown
     Rounding rounding = Rounding::AsSet; // of the amount with tax

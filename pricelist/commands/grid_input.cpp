@@ -113,8 +113,10 @@ void GridInput::beginDrag()
 {
     if (!isSelected(press.row) || desk.view.runsUpwards())
         desk.view.select({press.row, 1});
-    if (desk.view.unfoldSelection()) // Only what the user has seen is quoted.
+    if (desk.view.foldedInSelection()) { // Only what the user has seen is quoted.
+        desk.view.unfoldSelection();
         return beep();
+    }
     const RowRange selected = desk.view.selection();
     quotes.beginDrag(selected);
     if (quotes.DragBuffer().isEmpty())

@@ -26,7 +26,9 @@ void RowCommands::insert()
 {
     if (!hasRight("単価リストの行挿入", Right::ArrangePrices))
         return;
-    const Outcome outcome = book.LineIns(desk.view.selection());
+    RowRange rows = desk.view.selection();
+    rows.count -= desk.view.foldedInSelection();
+    const Outcome outcome = book.LineIns(rows);
     outcome == Outcome::Marked ? refuse("引用マーク中は挿入はできません") : desk.tellUsual(outcome);
     rowsMoved();
 }
@@ -39,7 +41,8 @@ void RowCommands::remove()
         return refuse("引用マーク中は削除はできません");
     if (desk.view.runsUpwards())
         return beep();
-    if (const int hidden = desk.view.unfoldSelection()) {
+    if (const int hidden = desk.view.foldedInSelection()) {
+        desk.view.unfoldSelection();
         desk.view.selline();
         const QString question = QString("閉じた見出しの中の%1件も選択されています。%2件すべてを削除しますか")
                                      .arg(hidden)

@@ -231,16 +231,20 @@ RowRange PriceView::selection() const
     return {std::min(other, book.CurRow()), std::abs(other - book.CurRow()) + 1};
 }
 
-int PriceView::unfoldSelection()
+int PriceView::foldedInSelection() const
+{
+    int folded = 0;
+    const RowRange rows = selection();
+    for (int row = rows.first; row < rows.first + rows.count; ++row)
+        folded += outline.foldedInto(row) > 0;
+    return folded;
+}
+
+void PriceView::unfoldSelection()
 {
     const RowRange rows = selection();
-    std::vector<int> hidden;
     for (int row = rows.first; row < rows.first + rows.count; ++row)
-        if (outline.foldedInto(row))
-            hidden.push_back(row);
-    for (const int row : hidden)
         outline.unfoldTo(row);
-    return int(hidden.size());
 }
 
 void PriceView::select(RowRange rows)

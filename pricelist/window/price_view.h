@@ -21,7 +21,8 @@ public:
     // The selection reaches from the anchor to the book's current row.
     RowRange selection() const;
     bool runsUpwards() const { return upwards; }
-    int unfoldSelection(); // It answers how many of the selected rows nobody could see.
+    int foldedInSelection() const; // so many of the selected rows nobody can see
+    void unfoldSelection();
     void select(RowRange);
     void moveTo(int row);
     void extendTo(int row);

@@ -37,7 +37,7 @@ TEST_F(OneBook, ARowRepeatsTheCoverWithItsTax)
         {1000, "内税 税率8%",           "1,000 "},
         {1000, "-100",                  "900 "},
         {1000, "10%",                   "1,100 "},
-        {1000, "外税 税率１２％",       "1,120 "}, // An entry has no room for such a rate.
+        {1000, "外税 税率１２％",       "1,120*"}, // An entry has no room for such a rate.
         {   0, "",                      "0 "},
     };
     // clang-format on

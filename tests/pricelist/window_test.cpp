@@ -409,6 +409,13 @@ TEST_F(PriceWindow, TheTreeFoldsAndTheCursorPassesOverWhatIsFolded)
     EXPECT_EQ(window.book().RowCount(), 6);
     keys("End Ctrl+D Ctrl+D");
     EXPECT_EQ(shown(6), "||-1|f");
+
+    const int rows = window.book().RowCount();
+    keys("Home");
+    grid.setCollapsed(1, true);
+    keys("Shift+Down");
+    window.mnuIns.click();
+    EXPECT_EQ(window.book().RowCount(), rows + 2);
 }
 
 TEST_F(PriceWindow, MovesOnlyToAWholeCopy)
