@@ -1,6 +1,7 @@
 #include "clsEstimate.h"
 
 #include <algorithm>
+#include <tuple>
 #include <utility>
 
 void UndoHistory::clear()
@@ -47,8 +48,18 @@ static BySide<SideCells> cellsOf(const clsEstData &sheet, int line)
     return line <= sheet.numEnd() ? sheet.line(line).side : BySide<SideCells>();
 }
 
+static bool isSameCell(const UndoStep &step, const UndoStep &other)
+{
+    const auto cell = [](const UndoStep &of) {
+        return std::tuple(of.field, of.sheet, of.line, of.count, of.column, of.side);
+    };
+    return step.field < 0 && cell(step) == cell(other);
+}
+
 void UndoHistory::UndoPush(UndoStep step)
 {
+    if (isOpen && isSameCell(steps[size_t(UndoPos) - 1], step)) // The edit goes on.
+        return;
     endStep();
     if (step.field < 0) {
         const clsEstData *sheet = &document.estm(step.sheet);

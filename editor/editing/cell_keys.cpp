@@ -196,10 +196,10 @@ bool CellKeys::takesOperator(char16_t character)
         return false;
     if (const auto hold = window.cEst.lock.take(EditingLock::Typing); hold && (text.isEmpty() || text == "0")) {
         const ShownPart part(panels.sheet(), panels.view());
-        if (cell.kind == Cell::Quantity && panels.sheet().Unit(cell.line, cell.side).isEmpty()) // It will be filled in.
+        // A missing unit will be filled in. The step stays open for the figure.
+        if (cell.kind == Cell::Quantity && panels.sheet().Unit(cell.line, cell.side).isEmpty())
             window.cEst.history.UndoPush(panels.current(), cell.line, cell.column, cell.side);
         const Value repeated = equal(panels.sheet(), panels.view(), cell.line, cell.column, cell.side);
-        window.cEst.history.endStep();
         panels.lineChanged(panels.sheet().id, cell.line);
         cells.replaceText(repeated == Value(Money()) ? QString() : repeated.text());
     }

@@ -177,7 +177,7 @@ TEST_F(Cells, OperatorsRepeatAndApplyTheRateButNotInAFormula)
     sheet().Unit(5, Side::Estimate, "");
     sheet().peace(5, Side::Estimate, "");
     goTo(rowOf(5), Quantity);
-    keys("'=' Enter Ctrl+Z Ctrl+Z");
+    keys("'=' Enter Ctrl+Z");
     EXPECT_EQ(sheet().Unit(5, Side::Estimate), "");
     EXPECT_TRUE(basQuillon::IsBlankZero(sheet().peace(5, Side::Estimate)));
 
