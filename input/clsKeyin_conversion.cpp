@@ -122,7 +122,7 @@ void clsKeyin::RomaKanaSwap()
         flushRoma();
         Composition next = typed;
         if (next.Pending.isEmpty())
-            next.Pending = letters; // a consonant that has no kana yet
+            next.read(letters, !typing.InsertMode); // consonants that have no kana yet
         else
             next.swapLetters(typing.InputRoma);
         if (next.Pending.isEmpty())

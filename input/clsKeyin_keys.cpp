@@ -277,7 +277,8 @@ void clsKeyin::Press(char16_t &ky, char16_t *ret)
     }
     else {
         if (Flag == FieldMode::Date && isOneOf(ky, u'M', u'm', u'/')) {
-            MonthDisp();
+            if (MonthDisp().isEmpty() && ky == '/' && LastEditKind == Typing) // There is no calendar.
+                edit([this] { TimeField::endPart(typed.text); });
             made = 0;
         }
         else if (ky >= Keys::Space && Flag != FieldMode::None)
@@ -354,22 +355,18 @@ void clsKeyin::typeBlank()
 
 char16_t clsKeyin::typeReading(QChar key)
 {
-    const Composition before = typed;
-    mark(Typing);
-    if (typed.Pending.isEmpty() && typed.PendingRoma.isEmpty()) {
-        typed.covers = !typing.InsertMode && !typed.text.length();
-        typed.text.insert({});
-    }
+    const QString lettersBefore = typed.PendingRoma;
     const QString kana = romaX(key, FieldMode::Text);
     if (kana.isEmpty())
         return 0;
     Composition next = typed;
-    next.Pending += kana;
+    next.read(kana, !typing.InsertMode);
     if (!fits(next)) {
-        typed = before;
+        typed.PendingRoma = lettersBefore;
         romaji.reset();
         return 0;
     }
+    mark(Typing);
     typed = next;
     typed.finish();
     const char16_t first = typed.Pending[0].unicode();
@@ -381,13 +378,15 @@ char16_t clsKeyin::typeReading(QChar key)
 char16_t clsKeyin::typeKana(QChar key)
 {
     const QString kana = romaX(key, Flag);
+    if (kana.isEmpty())
+        return 0;
     Composition next = typed;
     next.text.insert(kana);
     if (!fits(next))
         return 0;
     mark(Typing);
     typed = next;
-    return kana.isEmpty() ? 0 : kana[0].unicode();
+    return kana[0].unicode();
 }
 
 char16_t clsKeyin::typeNumber(QChar key)
@@ -412,15 +411,17 @@ QString clsKeyin::romaX(QChar key, FieldMode as)
 void clsKeyin::flushRoma()
 {
     const QString kana = romaji.flush();
-    Composition next = typed;
-    if (mode() == FieldMode::Text)
-        next.Pending += kana;
-    else
-        next.text.insert(kana);
-    if (!kana.isEmpty() && fits(next, KeyCode != Keys::Leaving)) {
-        typed = next;
-        typed.finish();
-        dirty = true;
+    if (!kana.isEmpty()) {
+        Composition next = typed;
+        if (mode() == FieldMode::Text)
+            next.read(kana, !typing.InsertMode);
+        else
+            next.text.insert(kana);
+        if (fits(next, KeyCode != Keys::Leaving)) {
+            mark(Typing);
+            typed = next;
+            typed.finish();
+        }
     }
     if (typed.Pending.isEmpty())
         typed.PendingRoma.clear();

@@ -23,6 +23,17 @@ EditedText Composition::shown() const
     return all;
 }
 
+void Composition::read(const QString &kana, bool overwrites)
+{
+    if (kana.isEmpty())
+        return;
+    if (Pending.isEmpty()) {
+        covers = overwrites && !text.length();
+        text.insert({});
+    }
+    Pending += kana;
+}
+
 void Composition::write(const QString &word)
 {
     if (!Pending.isEmpty())

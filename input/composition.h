@@ -15,14 +15,15 @@ public:
     int LastLen = 0;
     bool covers = false; // the reading hides as many characters as it has, and its word replaces them
 
-    EditedText shown() const;               // The reading stands in it, selected.
-    void write(const QString &word);        // The word replaces the reading, or else the selection.
-    void writeInstead(const QString &word); // The word replaces the one last written.
-    void takeBack();                        // the last word becomes its reading again
-    void keep();                            // the reading is text like any other
-    void drop();                            // The reading is gone.
-    void shorten();                         // The reading loses its last character.
-    void swapLetters(bool romaji);          // the reading shows its letters, and its kana the next time
+    EditedText shown() const;                        // The reading stands in it, selected.
+    void read(const QString &kana, bool overwrites); // The reading grows; its first kana takes the selection's place.
+    void write(const QString &word);                 // The word replaces the reading, or else the selection.
+    void writeInstead(const QString &word);          // The word replaces the one last written.
+    void takeBack();                                 // the last word becomes its reading again
+    void keep();                                     // the reading is text like any other
+    void drop();                                     // The reading is gone.
+    void shorten();                                  // The reading loses its last character.
+    void swapLetters(bool romaji);                   // the reading shows its letters, and its kana the next time
     void finish() { LastYomi.clear(), LastLen = 0; }
 
 private:

@@ -81,6 +81,16 @@ void TimeField::type(EditedText &field, FieldMode mode, QChar key)
     field.select(at, 0);
 }
 
+void TimeField::endPart(EditedText &field)
+{
+    const int at = field.caret;
+    if (isSeparator(field, at - 2))
+        field.text.replace(at - 1, 2, QString('0') + field.text[at - 1]);
+    const int next = isSeparator(field, at - 1) ? at : int(field.text.indexOf('/', at)) + 1;
+    if (next > 0)
+        field.select(next, 2);
+}
+
 void TimeField::deleteBack(EditedText &field, FieldMode mode)
 {
     if (field.length())

@@ -174,6 +174,24 @@ TEST_F(KeyinTest, ALastLetterIsNeverLost)
     }
 }
 
+TEST_F(KeyinTest, LettersThatMakeNoKanaLeaveWhatStandsThere)
+{
+    for (const FieldMode mode : {FieldMode::Text, FieldMode::Kana}) {
+        const TextBox &box = field({.mode = mode}, "ab");
+        keys({"XYZ", "<Enter>"});
+        EXPECT_EQ(box.text(), "ab") << int(mode);
+        if (mode == FieldMode::Text) {
+            field({.mode = mode}, "ab");
+            keys({"XYZ", "<F6>", "<Enter>"});
+            EXPECT_EQ(box.text(), "XYZ");
+        }
+        field({.mode = mode}, "ab");
+        keys({"n", "<Enter>"});
+        EXPECT_EQ(box.text(), "ﾝ") << int(mode);
+        typing = {};
+    }
+}
+
 TEST_F(KeyinTest, CopiesAndPastesWithoutAMenu)
 {
     const TextBox &box = field({.mode = FieldMode::Text}, "見積");
@@ -241,6 +259,9 @@ TEST_F(KeyinTest, KeepsTheRulesOfEachField)
         {{.mode = FieldMode::Date}, "2024/01/31", {"0512"}, "2024/05/12"},
         {{.mode = FieldMode::Date}, "令和6年05月01日", {"07"}, "2024/07/01"},
         {{.mode = FieldMode::Date}, "2024/01/31", {"20270105"}, "2027/01/05"},
+        {{.mode = FieldMode::Date}, "2024/10/31", {"2027/1/5"}, "2027/01/5 "},
+        {{.mode = FieldMode::Date}, "2024/10/31", {"5/6"}, "2024/05/6 "},
+        {{.mode = FieldMode::Date}, "2024/10/31", {"<Right>", "/"}, "2024/10/31"},
         {{.mode = FieldMode::Date}, "24/05/01", {"<Backspace>"}, "202 /05/01"},
         {{.mode = FieldMode::Date}, "2024/05/01", {"<Delete>", "<Delete>"}, "    /  /  "},
         {{.mode = FieldMode::Date}, "未定", {"2"}, "2   /  /  "},
@@ -263,6 +284,10 @@ TEST_F(KeyinTest, KeepsTheRulesOfEachField)
     field({.mode = FieldMode::Date}, "令和6年05月01日");
     EXPECT_FALSE(keyin().LostFocus(&ret));
     EXPECT_EQ(form->txt.text(), "令和6年05月01日");
+    field({.mode = FieldMode::Date}, "2024/05/01");
+    keys({"5/6"});
+    EXPECT_TRUE(keyin().LostFocus(&ret));
+    EXPECT_EQ(ret, 0);
     field({.mode = FieldMode::Date}, "2024/05/01");
     keys({"13"});
     EXPECT_TRUE(keyin().LostFocus(&ret));
