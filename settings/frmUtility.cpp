@@ -99,7 +99,7 @@ void frmUtility::showHeader()
 
 void frmUtility::form_KeyUp(Key &key)
 {
-    if (key.code == Keys::Escape)
+    if (key.code == Keys::Escape && std::ranges::none_of(panels, &SettingsPanel::isOpen))
         unload();
 }
 

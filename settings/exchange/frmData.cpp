@@ -396,9 +396,9 @@ bool frmData::mayOverwrite()
         refuse("現在の反転行の" + kindWord() + "はロックされています。");
         return false;
     }
-    return !fEstm->Protect() &&
-           agrees("現在反転行の" + kindWord() + "が取り込むﾃﾞｰﾀによって書き換えられます。　実行しますか", title,
-                  Msg::Critical);
+    return !fEstm->Protect() && agrees("現在反転行の" + kindWord() + "「" + fEstm->opened().name +
+                                           "」が取り込むﾃﾞｰﾀによって書き換えられます。　実行しますか",
+                                       title, Msg::Critical);
 }
 
 bool frmData::mayAdd()

@@ -155,12 +155,12 @@ void BackupPanel::txtBackUpPath_DragDrop(int index, const Drop &drop)
 
 void BackupPanel::cmdBackupEsc_Click()
 {
-    if (cancel)
-        return cancel();
+    if (stopWaiting)
+        return stopWaiting();
     if (layout == Layout::Restore)
         showLayout(Layout::Settings);
     else
-        close();
+        cancel();
 }
 
 void BackupPanel::saveSettings()
@@ -284,10 +284,10 @@ void BackupPanel::waitFor(const std::function<void()> &work, std::function<void(
         cmdFTP.setEnabled(!working);
         cmdReverce.setEnabled(!working && !BackupTarget::asSet().place.isEmpty());
     };
-    cancel = std::move(cancelling);
+    stopWaiting = std::move(cancelling);
     setWorking(true);
     const auto done = qScopeGuard([&] {
-        cancel = nullptr;
+        stopWaiting = nullptr;
         setWorking(false);
     });
     work();

@@ -52,5 +52,5 @@ private:
     void waitFor(const std::function<void()> &work, std::function<void()> cancelling);
 
     Layout layout = Layout::Settings;
-    std::function<void()> cancel; // It is there while a server is being waited for.
+    std::function<void()> stopWaiting; // It is there while a server is being waited for.
 };

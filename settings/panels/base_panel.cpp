@@ -54,7 +54,7 @@ BasePanel::BasePanel(SettingsFrame &owner)
     chkAutoCopy.on.click = {this, &BasePanel::chkAutoCopy_Click};
     cmdAutoCopy.on.click = {this, &BasePanel::cmdAutoCopy_Click};
     cmdBaseOk.on.click = {this, &BasePanel::cmdBaseOk_Click};
-    cmdBaseEsc.on.click = [this] { close(); };
+    cmdBaseEsc.on.click = [this] { cancel(); };
 }
 
 void BasePanel::onLoad()

@@ -38,7 +38,7 @@ CompanyPanel::CompanyPanel(SettingsFrame &owner, MailPanel &mail)
             mail.open(cmdCorpMail, MailPanel::Account::Company, txtMyName[0].text());
     };
     cmdMyNameOk.on.click = {this, &CompanyPanel::cmdMyNameOk_Click};
-    cmdMyNameEsc.on.click = [this] { close(); };
+    cmdMyNameEsc.on.click = [this] { cancel(); };
 }
 
 // A label's access key leads to the control behind it in the tab order.

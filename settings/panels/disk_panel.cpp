@@ -101,7 +101,7 @@ DiskPanel::DiskPanel(SettingsFrame &owner)
     cmdZipSub.on.click = {this, &DiskPanel::cmdZipSub_Click};
     cmdTeleConnect.on.click = {this, &DiskPanel::cmdTeleConnect_Click};
     cmdDiskOk.on.click = {this, &DiskPanel::cmdDiskOk_Click};
-    cmdDiskEsc.on.click = [this] { close(); };
+    cmdDiskEsc.on.click = [this] { cancel(); };
 }
 
 void DiskPanel::onOpen()

@@ -38,7 +38,7 @@ InitialisePanel::InitialisePanel(SettingsFrame &owner)
     drvFormat.on.change = {this, &InitialisePanel::drvFormat_Change};
     cmdPathMake.on.click = {this, &InitialisePanel::cmdPathMake_Click};
     cmdFormatOk.on.click = {this, &InitialisePanel::cmdFormatOk_Click};
-    cmdFormatEsc.on.click = [this] { close(); };
+    cmdFormatEsc.on.click = [this] { cancel(); };
 }
 
 bool InitialisePanel::mayOpen()

@@ -37,7 +37,7 @@ InputPanel::InputPanel(SettingsFrame &owner)
     cmbKeyFunction.on.click = {this, &InputPanel::cmbKeyFunction_Click};
     lstKeyList.on.click = optShiftKey.on.click = {this, &InputPanel::takeKey};
     cmdInputOk.on.click = {this, &InputPanel::cmdInputOk_Click};
-    cmdInputEsc.on.click = [this] { close(); };
+    cmdInputEsc.on.click = [this] { cancel(); };
 }
 
 void InputPanel::onLoad()

@@ -453,5 +453,10 @@ void MembersPanel::cmdNetWorkEsc_Click()
         window.lblServerName.setCaption("");
         window.lblMember.setCaption("");
     }
-    close();
+    cancel();
+}
+
+bool MembersPanel::holdsTyped() const
+{
+    return codeTyped || (!shownMember() && !cmbChergeName.text().trimmed().isEmpty());
 }

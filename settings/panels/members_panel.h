@@ -44,6 +44,7 @@ private:
     void onOpen() override;
     void onClose() override;
     bool mayOpen() override;
+    bool holdsTyped() const override;
 
     void cmbChergeName_GotFocus();
     void cmbChergeName_KeyDown(Key &);

@@ -46,7 +46,7 @@ PrinterPanel::PrinterPanel(SettingsFrame &owner)
     chkPDF.on.click = {this, &PrinterPanel::chkPDF_Click};
     txtPrintFontSize.selectAllOnFocus();
     PrinterOk.on.click = {this, &PrinterPanel::PrinterOk_Click};
-    PrinterEsc.on.click = [this] { close(); };
+    PrinterEsc.on.click = [this] { cancel(); };
 }
 
 // A label's access key leads to the control behind it in the tab order.

@@ -20,7 +20,7 @@ ScreenPanel::ScreenPanel(SettingsFrame &owner)
     chkOldMenu.on.click = {this, &ScreenPanel::chkOldMenu_Click};
     chkTopMostBar.on.click = [this] { the<frmMenu>().setTopMost(chkTopMostBar.value()); };
     cmdEnvOk.on.click = {this, &ScreenPanel::cmdEnvOk_Click};
-    cmdEnvEsc.on.click = [this] { close(); };
+    cmdEnvEsc.on.click = [this] { cancel(); };
 }
 
 std::array<ScreenPanel::FontRow, 3> ScreenPanel::fontRows()

@@ -21,7 +21,7 @@ TaxPanel::TaxPanel(SettingsFrame &owner)
             letter = 0;
     };
     cmdTaxOk.on.click = {this, &TaxPanel::cmdTaxOk_Click};
-    cmdTaxEsc.on.click = [this] { close(); };
+    cmdTaxEsc.on.click = [this] { cancel(); };
 }
 
 void TaxPanel::onLoad()

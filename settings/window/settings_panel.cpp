@@ -2,6 +2,8 @@
 
 #include "settings_frame.h"
 
+#include "platform/dialogs/dialogs.h"
+
 SettingsPanel::SettingsPanel(SettingsFrame &owner, RibbonButton &ribbon, const char *panelName, const Texts &captions)
     : button(ribbon), texts(captions), window(owner),
       panel(owner, panelName, {0, SettingsFrame::rowHeight, SettingsFrame::panelWidth, SettingsFrame::panelHeight}, "",
@@ -23,6 +25,7 @@ void SettingsPanel::button_Click()
         panel.toFront();
         onOpen();
         firstField = window.activeControl();
+        textsBefore = typedTexts();
         window.setCaption(window.caption() + texts.pressed);
         return;
     }
@@ -44,4 +47,21 @@ void SettingsPanel::button_DblClick()
 {
     if (isOpen() && firstField)
         tried([this] { firstField->setFocus(); });
+}
+
+void SettingsPanel::cancel()
+{
+    const bool byEscape = window.activeControl() != window.cancelButton;
+    if (!byEscape || !holdsTyped() ||
+        askYesNo("入力した内容を保存せずに閉じますか", Msg::Question + Msg::SecondDefault, window.caption()))
+        close();
+}
+
+QStringList SettingsPanel::typedTexts() const
+{
+    QStringList texts;
+    for (const Control *c : window.controls())
+        if (const auto *box = dynamic_cast<const TextBox *>(c); box && panel.contains(box))
+            texts += box->text();
+    return texts;
 }

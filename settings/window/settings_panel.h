@@ -28,12 +28,18 @@ protected:
     virtual void onOpen() = 0;              // fills the fields, gives one the focus; says what Enter and Escape press
     virtual void onClose() {}
 
+    // Escape is easily pressed to leave one box: it asks before it throws away what was typed in all of them.
+    void cancel();
+    virtual bool holdsTyped() const { return typedTexts() != textsBefore; }
+
     SettingsFrame &window;
     Panel3D panel;
 
 private:
     void button_Click();
     void button_DblClick();
+    QStringList typedTexts() const;
 
     Control *firstField = nullptr;
+    QStringList textsBefore;
 };

@@ -75,6 +75,22 @@ TEST_F(SettingsWindowTest, EscapeHidesItAndKeepsTheSettings)
     EXPECT_FALSE(the<frmMenu>().visible());
 }
 
+TEST_F(SettingsWindowTest, EscapeAsksBeforeItThrowsAwayWhatWasTyped)
+{
+    answers["入力した内容を保存せずに閉じますか"] = Msg::noPressed;
+    click(window.btnMyNameChg);
+    const TextBox &name = window.pnlMyName.txtMyName[0];
+    type(window, "7");
+    const QString typed = name.text();
+    press(window, "Tab");
+    press(window, "Escape");
+    EXPECT_TRUE(window.visible() && window.pnlMyName.isOpen());
+    EXPECT_EQ(name.text(), typed);
+    answers.clear();
+    press(window, "Escape");
+    EXPECT_FALSE(window.visible() || window.pnlMyName.isOpen());
+}
+
 TEST_F(SettingsWindowTest, KeysAloneReachEveryPanelAndComeBack)
 {
     useDataServer(folders.DataPath);
