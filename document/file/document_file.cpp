@@ -385,9 +385,11 @@ bool DocumentFile::putHead(QByteArray &head, Extent extent) const
     FileHead::FacePut(document, head);
     const QStringList &fields = document.cover.Face;
     const int first = FileHead::firstWithoutRoom(fields);
-    const QString question = "表紙ﾃﾞｰﾀの" + QString::number(first) + "番目以降が書込みできません\r以降を削除しますか";
+    const QString question = "表紙ﾃﾞｰﾀの" + QString::number(first) +
+                             "番目以降が書込みできません\r以降を削除しますか\r" + "「" + fields.value(first).left(20) +
+                             "…」";
     if (first > 0 &&
-        (extent == Extent::Automatic || document.flags.noMsg || !document.messages->warn(question, "Quillon")))
+        (extent == Extent::Automatic || document.flags.noMsg || !document.messages->confirmLoss(question, "Quillon")))
         return false;
     FileHead::putFields(head, fields, first);
     return true;

@@ -51,7 +51,6 @@ try {
         Shown it(*this, std::max(panel, 0));
         Grid &grid = it.grid;
         grid.setFont(grid.form().font());
-        grid.setScrollBars(Bars::Horizontal);
         grid.setHighlight(false);
         grid.setCols(it.lastCol() + 1);
         for (int col = 1; col <= it.lastCol(); ++col) {
@@ -181,10 +180,13 @@ void TotalsPanel::fit(Shown &it)
     grid.setColWidth(1, grid.colWidth(1) + lacking);
     width += lacking;
     constexpr double scrollBar = 255;
-    if (const double widestPanel = frame.form().innerSize().width() * 2 / 3; width > widestPanel) {
+    const double widestPanel = frame.form().innerSize().width() * 2 / 3;
+    const bool scrolls = width > widestPanel;
+    if (scrolls) {
         width = widestPanel;
         height += scrollBar;
     }
+    grid.setScrollBars(scrolls ? Bars::Horizontal : Bars::None); // A rounded pixel is no reason for a bar.
     frame.place({frame.left(), frame.top(), frame.width() - frame.scaleWidth() + Twips(width) + 50,
                  frame.height() - frame.scaleHeight() + Twips(height) + 50});
     grid.place({frame.scaleLeft(), frame.scaleTop(), Twips(width), Twips(height)});

@@ -85,6 +85,7 @@ std::shared_ptr<Form> DocumentCommands::EstmNew(int ex, int wishedNumber)
     const auto number = window ? addEntry(wishedNumber) : std::nullopt;
     if (!number)
         return nullptr;
+    beforeNew = rows.markedPick();
     rows.QuerySW(false);
     view.selline({*number}, rows.cursor().rows() - 1);
 
@@ -130,7 +131,7 @@ void DocumentCommands::takeBack(const DocumentId &id)
     const auto remove = [&](Book &book) { return book.takeBack(id.EstNum, Station::here()); };
     if (inBookOf(id, "EstmNew", remove) == ListOutcome::Failed)
         tellNotWritten(ListOutcome::Failed);
-    view.pickDisp();
+    view.selline(beforeNew);
 }
 
 bool DocumentCommands::DirModal(const DocumentId &id, const ListedCover &cover)

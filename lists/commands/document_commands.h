@@ -36,4 +36,6 @@ private:
     std::optional<int> addEntry(int wishedNumber);
     DocumentToOpen toOpen(const DocumentId &, const DocumentFiles &) const;
     template<class Work> auto inBookOf(const DocumentId &, const char *procedure, Work);
+
+    Pick beforeNew; // The mark goes back there when the new entry is given up.
 };

@@ -16,7 +16,7 @@ bool looksNumeric(const QString &text)
 {
     const auto digit = std::any_of(text.begin(), text.end(), [](QChar c) { return c.isDigit(); });
     return digit && std::all_of(text.begin(), text.end(),
-                                [](QChar c) { return c.isDigit() || QStringView(u" ,.+-()%\\¥△▲").contains(c); });
+                                [](QChar c) { return c.isDigit() || QStringView(u" ,.+-()%\\¥△▲*").contains(c); });
 }
 
 // White or black, whichever stands out.

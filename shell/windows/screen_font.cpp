@@ -75,9 +75,9 @@ void scale(Control &control, const Font &designed, const Font &windowFont, Ratio
         control.setFont(font);
     if (auto *label = dynamic_cast<Label *>(&control); label && label->flat() && !label->font().bold)
         label->setAutoSize(true);
-    const bool isClient = is(control, "pctClient"), isList = dynamic_cast<ListBox *>(&control);
+    const bool isClient = is(control, "pctClient");
     control.place({scaledLeft(control.left(), ratio.x), control.top() * (isClient ? 1 : ratio.y),
-                   scaledWidth(control, ratio.x), control.height() * (isList ? 1 : ratio.y)});
+                   scaledWidth(control, ratio.x), control.height() * ratio.y});
     if (auto *tabs = dynamic_cast<TabControl *>(&control))
         tabs->setTabHeight(Twips(1.3 * tabs->font().height()));
 }

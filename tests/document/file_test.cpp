@@ -128,7 +128,8 @@ TEST_F(DocumentFiles, LeaveOutCoverFieldsOnlyWhenToldTo)
     EXPECT_EQ(opened()->cover.Face[1], "old");
     answers.yes = true;
     EXPECT_EQ(document->file.DataPut(), Result::Done);
-    EXPECT_EQ(answers.asked, QStringList(2, "表紙ﾃﾞｰﾀの22番目以降が書込みできません\r以降を削除しますか"));
+    EXPECT_EQ(answers.asked, QStringList(2, "表紙ﾃﾞｰﾀの22番目以降が書込みできません\r以降を削除しますか\r「" +
+                                                QString(20, u'長') + "…」"));
     const auto again = opened();
     EXPECT_EQ(again->cover.Face[21], QString(40, u'長'));
     for (int field = 22; field <= Cover::fields; ++field)
