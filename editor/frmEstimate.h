@@ -104,7 +104,7 @@ public:
 
     FileCommands  files       {parts, cells, editors};
     PrintCommand  printing    {parts, editors};
-    PriceQuoting  quoting     {parts, clipboard};
+    PriceQuoting  quoting     {parts, lines, clipboard};
 
     OrderCommands  orders     {parts};
     LedgerImport   imports    {parts, cover};

@@ -3,6 +3,7 @@
 
 #include "shell/core/membership.h"
 #include "shell/files/section_files.h"
+#include "shell/members/features.h"
 #include "shell/members/members.h"
 
 inline void add(const QString &name, const QString &rank, const QString &code = "1234")
@@ -18,4 +19,16 @@ inline void signIn(int number)
     members.ChergeIndex = basQuillon::MemberIndex();
     members.ChergeRank = members.ChergeTable[members.ChergeIndex].Rank;
     basQuillon::beginSettings(basQuillon::MemberFileName());
+}
+
+// Signs in somebody who has all rights but one.
+inline void deny(Right::Path right)
+{
+    add("所長", "A");
+    add("見習", "C");
+    signIn(members.ChergeTable.last().Number);
+    for (const FeatureGroup &group : featureGroups())
+        for (const Feature &feature : group.features)
+            members.PermitTable[feature.path] = 0xFF;
+    members.PermitTable[right] = 1;
 }

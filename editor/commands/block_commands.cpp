@@ -37,7 +37,7 @@ bool BlockCommands::refusesPartHead(const QString &word)
 // After 収納 the store is the only copy, so a failure that the user has passed over still counts as one.
 bool BlockCommands::store(const SelectedLines &selected)
 {
-    auto block = LineBlock::take(cEst, selected.sheet, selected.first, selected.count());
+    auto block = lines.take(cEst, selected.sheet, selected.first, selected.count());
     if (!block)
         return lines.succeeded(LineRack::Unreadable);
     if (block->count() == 0)
@@ -111,7 +111,7 @@ void BlockCommands::mnuDump_Click()
         const auto block = LineStore::read(text);
         if (!block)
             return notices.refuse("データに異常があります。 読み取りを中止しました");
-        if (lines.succeeded(block->put(cEst, panels.view().nephew, panels.line(), watcher), "転記"))
+        if (lines.put(*block, panels.line(), "転記", watcher))
             panels.aimAtCursor();
     });
     if (lostPartHead)
@@ -187,15 +187,15 @@ void BlockCommands::merge(const QString &path)
         return notices.refuse("合体する" + title + "は内訳書が部位別筆頭になっています\rこの合体はできません",
                               title + "合体");
     other.estm(0).dropBlank(0);
-    const auto block = LineBlock::take(other, 0, 1, clsEstData::lastLine);
+    const auto block = lines.take(other, 0, 1, clsEstData::lastLine);
     if (block && block->count() == 0)
         return notices.refuse("合体する" + title + "には行がありません", title + "合体");
     const auto goOn = [this](const clsEstData &sheet, int line) {
         notices.status("合体中 " + (pathTo(sheet) << QString::number(line)).join(u'-'));
         return !cEst.flags.Esc;
     };
-    const auto result =
-        block ? block->put(cEst, panels.view().nephew, panels.line(), {.mayGoBelow = goOn}) : LineRack::Unreadable;
-    if (lines.succeeded(result, title + "合体"))
+    const QString caption = title + "合体";
+    if (block ? lines.put(*block, panels.line(), caption, {.mayGoBelow = goOn})
+              : lines.succeeded(LineRack::Unreadable, caption))
         panels.aimAtCursor();
 }

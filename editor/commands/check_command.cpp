@@ -9,21 +9,24 @@ CheckCommand::CheckCommand(const EstimateParts &parts) : EstimateParts(parts)
 
 void CheckCommand::mnuRecalc_Click()
 {
-    notices.hint("検算");
-    if (!notices.confirm("検算をしますか?", "検算"))
-        return notices.hint("");
+    const Command command{
+        .name = "mnuRecalc_Click",
+        .changes = true,
+        .right = NeededRight{Right::EditCell(protection.EstTyp(), Right::Column::Price, Right::Row::Estimate), "検算"},
+        .use = EditingLock::Recalculating,
+        .whenBusy = {"保存ができないので検算ができません", "検算"}};
     const bool wasDamaged = cEst.flags.GFLAG == FileState::Damaged;
     std::optional<Recalculation::Result> result;
-    runner.run({.name = "mnuRecalc_Click",
-                .changes = true,
-                .use = EditingLock::Recalculating,
-                .whenBusy = {"保存ができないので検算ができません", "検算"}},
-               [&] {
-                   cEst.cover.stored = {}; // Today's tax rate and rounding count from now on.
-                   result = Recalculation::Result(cEst.Account());
-                   panels.DetailAllDisp();
-                   notices.hint("");
-               });
+    const auto ask = [this] {
+        notices.hint("検算");
+        return notices.confirm("検算をしますか?", "検算");
+    };
+    runner.runAfter(command, ask, [&] {
+        cEst.cover.stored = {}; // Today's tax rate and rounding count from now on.
+        result = Recalculation::Result(cEst.Account());
+        panels.DetailAllDisp();
+        notices.hint("");
+    });
     if (result)
         tell(*result, wasDamaged);
 }

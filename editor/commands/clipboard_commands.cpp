@@ -85,7 +85,7 @@ void ClipboardCommands::DBcopy()
                                                panels.mnuEcal ? AsTyped : Calculated);
     auto block = panels.sheet().isPartHead() // Its lines are no more than names elsewhere.
                      ? std::nullopt
-                     : LineBlock::take(cEst, selected.sheet, selected.first, selected.count());
+                     : lines.take(cEst, selected.sheet, selected.first, selected.count());
     Clipboard::setText(text, block ? ClipboardLines::keep(std::move(*block)) : QByteArray());
 }
 
@@ -104,9 +104,7 @@ void ClipboardCommands::pasteLines(const QString &text)
     const ClipboardLines::Table table = copied ? ClipboardLines::Table() : ClipboardLines::read(text, cEst.flags);
     const LineBlock &block = copied ? *copied : table.block;
     const bool isPartHead = sheet.isPartHead();
-    const LineRack::Result result =
-        isPartHead ? ClipboardLines::textsOf(block).put(cEst, sheet.id, line) : block.put(cEst, sheet.id, line);
-    if (!lines.succeeded(result))
+    if (isPartHead ? !lines.put(ClipboardLines::textsOf(block), line) : !lines.put(block, line))
         return;
     panels.aim(rowOf(line));
     if (const QString difference = ClipboardLines::difference(table, sheet, line); !difference.isEmpty() && !isPartHead)

@@ -86,7 +86,7 @@ void ImportCommand::import(const ImportSettings &settings)
     }
     if (!block)
         return;
-    if (lines.succeeded(block->put(cEst, panels.view().nephew, panels.line()), "ﾃﾞｰﾀ読込み"))
+    if (lines.put(*block, panels.line(), "ﾃﾞｰﾀ読込み"))
         panels.aimAtCursor();
     if (!block->hasSheets()) // Otherwise this has just been done.
         cEst.Account();

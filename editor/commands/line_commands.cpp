@@ -1,5 +1,6 @@
 #include "line_commands.h"
 
+#include "document/data/formula.h"
 #include "document/data/line_references.h"
 #include "document/view/rows.h"
 #include "shell/text/number_format.h"
@@ -37,6 +38,22 @@ bool LineCommands::succeeded(LineRack::Result result, const QString &caption)
     default: break;
     }
     return result == LineRack::Done;
+}
+
+std::optional<LineBlock> LineCommands::take(clsEstimate &document, int sheet, int first, int count) const
+{
+    auto block = LineBlock::take(document, sheet, first, count);
+    if (block && !protection.mayShowCosts())
+        block->calculate(document.estm(sheet), first,
+                         [](DataColumn::Kind, const Value &cell) { return Formula::readsCosts(cell); });
+    return block;
+}
+
+bool LineCommands::put(const LineBlock &block, int line, const QString &caption, const PutWatcher &watcher)
+{
+    if (block.readsCosts() && protection.refuses(protection.toReadCosts()))
+        return false;
+    return succeeded(block.put(cEst, panels.view().nephew, line, watcher), caption);
 }
 
 void LineCommands::mnuIns_Click()
@@ -159,7 +176,9 @@ void LineCommands::mnuNumbering_Click()
 {
     if (!panels.isOnSheet())
         return;
-    runner.run({.name = "mnuNumbering_Click", .changes = true}, [this] {
+    const NeededRight right{Right::EditCell(protection.EstTyp(), Right::Column::Name, Right::Row::Estimate),
+                            "行番号の変更"};
+    runner.run({.name = "mnuNumbering_Click", .changes = true, .right = right}, [this] {
         clsEstData &sheet = panels.sheet();
         const SelectedLines lines = panels.selection();
         const bool numbered = !sheet.LNumbering(lines.first);

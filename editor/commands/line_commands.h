@@ -2,12 +2,18 @@
 #pragma once
 
 #include "editor/editing/command_runner.h"
+#include "editor/exchange/line_block.h"
 
 class LineCommands : private EstimateParts {
 public:
     explicit LineCommands(const EstimateParts &);
 
     void mnuDel_Click();
+
+    // All lines leave a document and come into the current sheet through these two: who may not see costs gets no
+    // formula that reads them.
+    std::optional<LineBlock> take(clsEstimate &, int sheet, int first, int count) const;
+    bool put(const LineBlock &, int line, const QString &caption = {}, const PutWatcher & = {});
 
     // Whether lines came into the current sheet or left it. If not, the user is told why.
     bool succeeded(LineRack::Result, const QString &caption = {});

@@ -2,6 +2,7 @@
 
 #include "frmRate.h"
 
+#include "document/data/formula.h"
 #include "document/pricing/rates.h"
 #include "platform/dialogs/dialogs.h"
 #include "shell/config/environment.h"
@@ -90,6 +91,11 @@ void NumberCommands::fillDown(const Cell &cell, Lines lines)
         if (!isClosed && isMeant && basQuillon::IsBlankZero(sheet.Data(line, column, cell.side)))
             blank.push_back(line);
     }
+    const bool seesCosts = protection.mayShowCosts();
+    const auto above = [&](int line) {
+        const Value stored = sheet.Data(line - 1, column, cell.side);
+        return seesCosts || !Formula::readsCosts(stored) ? stored : sheet.eData(line - 1, column, cell.side);
+    };
     if (blank.empty())
         return;
     cEst.history.UndoPush(panels.current(), lines.first, column, cell.side, lines.last - lines.first + 1);
@@ -97,7 +103,7 @@ void NumberCommands::fillDown(const Cell &cell, Lines lines)
         if (!isPrice && sheet.Unit(line, cell.side).isEmpty())
             sheet.Unit(line, cell.side, sheet.SetSameUnit(line, cell.side));
         const bool isOne = !isPrice && sheet.isLumpSum(line, cell.side);
-        sheet.Data(line, column, cell.side, isOne ? Value(1) : sheet.Data(line - 1, column, cell.side));
+        sheet.Data(line, column, cell.side, isOne ? Value(1) : above(line));
     }
     cEst.flags.FaceDirty = true;
     panels.sheetChanged(sheet.id);

@@ -284,11 +284,8 @@ bool CellEditor::enter(const QString &text)
 {
     const Cell typed = opened->cell;
     CellEntry::Outcome outcome = CellEntry::Stored;
-    if (text != opened->stored && Formula::readsCosts(text) &&
-        protection.lacks(Right::ShowCosts(protection.EstTyp()))) {
-        notices.refuse("使用者制限の為原価を使う計算式は入力できません");
+    if (text != opened->stored && Formula::readsCosts(text) && protection.refuses(protection.toReadCosts()))
         return true;
-    }
     if (text != opened->stored)
         outcome = CellEntry(cEst, opened->panel, typed).store(text);
     else if (typed.holdsFigure() && text.startsWith(u'='))

@@ -1,12 +1,15 @@
 #include "line_block.h"
 
 #include "document/data/clsEstimate.h"
+#include "document/data/formula.h"
 #include "editor/rules/sub_items.h"
 #include "shell/text/number_format.h"
 
 #include <algorithm>
 
 namespace {
+
+constexpr std::array typedColumns{DataColumn::Quantity, DataColumn::Price, DataColumn::Note}; // They take formulas.
 
 bool mayHaveSheets(const clsEstimate &document, int level)
 {
@@ -277,6 +280,31 @@ void LineBlock::say(const UnitWords &to)
 bool LineBlock::hasSheets() const
 {
     return std::ranges::any_of(lines, [](const Line &line) { return bool(line.below); });
+}
+
+bool LineBlock::readsCosts() const
+{
+    return std::ranges::any_of(lines, [this](const Line &line) {
+        for (int part = 0; part <= parts; ++part)
+            for (const auto kind : typedColumns)
+                if (Formula::readsCosts(line.cell({kind, part}, Side::Estimate)))
+                    return true;
+        return line.below && line.below->readsCosts();
+    });
+}
+
+void LineBlock::calculate(const clsEstData &sheet, int first, const IsMeant &isMeant)
+{
+    Formula values(sheet);
+    for (int number = first; Line & line : lines) {
+        for (int part = 0; part <= parts; ++part)
+            for (const auto kind : typedColumns)
+                if (const DataColumn column(kind, part); isMeant(kind, line.cell(column, Side::Estimate)))
+                    line.setCell(column, Side::Estimate, values.value(number, column, Side::Estimate));
+        if (line.below)
+            line.below->calculate(sheet.father->estm(sheet.son(number)), 1, isMeant);
+        ++number;
+    }
 }
 
 void priceByAmount(SideCells &cells, Money amount, const QString &unit, const DocumentFlags &flags)

@@ -38,6 +38,10 @@ struct LineBlock {
 
     int count() const { return int(lines.size()); }
     bool hasSheets() const;
+    bool readsCosts() const; // A formula of the estimate side names the cost side.
+    // Such formulas of the estimate side become what they come to. The block has been taken from that line on.
+    using IsMeant = std::function<bool(DataColumn::Kind, const Value &)>;
+    void calculate(const clsEstData &, int first, const IsMeant &);
     void say(const UnitWords &); // Units change into these words.
 
     SheetAttributes attributes; // Without decimals the sheet takes those of its document.

@@ -50,21 +50,9 @@ void dropCost(LineBlock::Line &line)
 }
 
 // A formula may read the cost side, which does not go along, or hold the cost and its mark-up itself.
-void calculateFormulas(LineBlock &block, const clsEstData &sheet)
+bool mayTellCost(DataColumn::Kind kind, const Value &cell)
 {
-    Formula values(sheet);
-    for (int number = 1; LineBlock::Line & line : block.lines) {
-        for (int part = 0; part <= block.parts; ++part)
-            for (const auto kind : {DataColumn::Quantity, DataColumn::Price, DataColumn::Note}) {
-                const DataColumn column(kind, part);
-                const Value stored = line.cell(column, Side::Estimate);
-                if (kind == DataColumn::Note ? Formula::readsCosts(stored) : stored.text().startsWith(u'='))
-                    line.setCell(column, Side::Estimate, values.value(number, column, Side::Estimate));
-            }
-        if (line.below)
-            calculateFormulas(*line.below, sheet.father->estm(sheet.son(number)));
-        ++number;
-    }
+    return kind == DataColumn::Note ? Formula::readsCosts(cell) : cell.text().startsWith(u'=');
 }
 
 void dropPrices(LineBlock::Line &line)
@@ -333,7 +321,7 @@ try {
     if (!transfer || std::exchange(cEst.flags.Esc, false))
         return false;
     if (!options.cost)
-        calculateFormulas(transfer->breakdown, cEst.estm(0));
+        transfer->breakdown.calculate(cEst.estm(0), 1, mayTellCost);
     transfer->keepBack(options);
     const QByteArray text = transfer->text(options);
     const qint64 start = file.position();

@@ -218,7 +218,8 @@ void LedgerImport::mergeCover(Form &document)
 bool LedgerImport::TakeExchange()
 {
     bool done = false;
-    runner.showDialog({.name = "TakeExchange", .changes = true}, [&] {
+    const NeededRight right{Right::EditCover(protection.EstTyp()), "表紙の記入"};
+    runner.showDialog({.name = "TakeExchange", .changes = true, .right = right}, [&] {
         notices.hint("取り込み");
         for (const auto &form : {relatives.EstAncestor.lock(), relatives.BilAncestor.lock()})
             if (auto *other = as<DocumentWindow>(form.get()); other && form.get() != &window && !other->unUse())
@@ -299,7 +300,7 @@ void LedgerImport::dropDocument(DocumentKind kind, int number)
 {
     const std::shared_ptr<Form> list = PickForms[size_t(kind)];
     const auto *listed = as<basBrisk::ListWindow>(list.get());
-    if (!listed || !as<DocumentList>(list.get()))
+    if (!listed || !as<DocumentList>(list.get()) || protection.refuses({Right::OpenDocument(kind), "取り込み"}))
         return;
     const auto openBefore = basEstimate::EstmForms();
     const auto form = as<DocumentList>(list.get())->EstmLoad({kind, listed->BS, number}, Showing::Unseen);

@@ -3,7 +3,6 @@
 #include "document/peers/price_list_window.h"
 #include "document/view/rows.h"
 #include "document/view/sheet_table.h"
-#include "editor/exchange/line_block.h"
 #include "shell/core/build.h"
 #include "shell/text/number_format.h"
 #include "shell/text/text_parts.h"
@@ -59,8 +58,8 @@ std::optional<int> preferredPriceLine(const Cover &cover)
 
 }
 
-PriceQuoting::PriceQuoting(const EstimateParts &parts, ClipboardCommands &clipboardCommands)
-    : EstimateParts(parts), clipboard(clipboardCommands)
+PriceQuoting::PriceQuoting(const EstimateParts &parts, LineCommands &lineCommands, ClipboardCommands &clipboardCommands)
+    : EstimateParts(parts), lines(lineCommands), clipboard(clipboardCommands)
 {
     window.menus.mnuPrice.on.click = {this, &PriceQuoting::PriceClick};
     window.DB.on.drop = {this, &PriceQuoting::DB_DragDrop};
@@ -107,10 +106,7 @@ bool PriceQuoting::insert(const QList<QuoteLine> &entries, int line)
         block.lines.push_back(PriceGetOne(entry, block.words, !window.isOldStyle()));
 
     const ShownPart part(sheet, panels.view());
-    const LineRack::Result result = block.put(cEst, sheet.id, line);
-    if (result == LineRack::Full)
-        panels.tellFull(sheet.id);
-    if (result != LineRack::Done)
+    if (!lines.put(block, line))
         return false;
     if (!window.isOldStyle())
         for (int added = line; added < line + block.count(); ++added)

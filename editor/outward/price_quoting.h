@@ -5,7 +5,7 @@
 
 class PriceQuoting : private EstimateParts {
 public:
-    PriceQuoting(const EstimateParts &, ClipboardCommands &);
+    PriceQuoting(const EstimateParts &, LineCommands &, ClipboardCommands &);
 
     void PriceQuoteData(const QList<QuoteLine> &, const QString &MidleName);
 
@@ -17,5 +17,6 @@ private:
     bool insert(const QList<QuoteLine> &, int line);
     void nameUntitledSheet(const QString &title);
 
+    LineCommands &lines;
     ClipboardCommands &clipboard;
 };

@@ -228,7 +228,7 @@ void DetailPanels::aimAtCursor()
 // However the cursor comes to a cost row, only those see it who may see costs.
 void DetailPanels::showCosts(int panel, bool shown)
 {
-    shown = shown && !protection.lacks(Right::ShowCosts(protection.EstTyp()));
+    shown = shown && protection.mayShowCosts();
     Grid &rows = window.DB[panel];
     cEst.Ewn(panel).gk = shown;
     if (!shown && rows.row() > 0)

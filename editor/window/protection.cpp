@@ -51,6 +51,11 @@ Right::Kind Protection::EstTyp() const
     return window.SEE ? Right::Kind::reference() : window.wk();
 }
 
+NeededRight Protection::toReadCosts() const
+{
+    return {.path = Right::ShowCosts(EstTyp()), .refusal = "使用者制限の為原価を使う計算式は入力できません"};
+}
+
 bool Protection::refuses(const NeededRight &right)
 {
     if (ChergeProtect(right.feature, right.path) == Access::Allowed)

@@ -28,8 +28,10 @@ public:
 
     Right::Kind EstTyp() const;
     NeededRight toInsertLines() const { return {Right::InsertLines(EstTyp()), "行の挿入"}; }
+    NeededRight toReadCosts() const;   // in a formula that names the cost side
     bool refuses(const NeededRight &); // tells the user
     bool lacks(const Right::Path &) const;
+    bool mayShowCosts() const { return !lacks(Right::ShowCosts(EstTyp())); }
 
     bool allows(Change) override;
 

@@ -122,6 +122,8 @@ void EntryCommands::EstDelete(const PickEntry &entry)
 void EntryCommands::mnuUndel_Click()
 {
     const QString caption = title() + "の削除の取り消し";
+    if (!has(Right::Reorganise(frame.wk), "使用者制限の為" + title() + "の復元はできません", caption))
+        return; // Without that the list would not have it again.
     const auto shelf = access.read("mnuUndel_Click", [&] { return access.book.shelf(); });
     const auto base = shelf && lastDeleted ? shelf->findDeleted(lastDeleted) : std::nullopt;
     if (!base)

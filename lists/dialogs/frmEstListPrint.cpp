@@ -9,6 +9,7 @@
 #include "shell/core/look.h"
 #include "shell/core/services.h"
 #include "shell/files/file_names.h"
+#include "shell/members/members.h"
 #include "shell/text/date_text.h"
 #include "shell/text/number_format.h"
 #include "shell/windows/screen_font.h"
@@ -114,6 +115,8 @@ void frmEstListPrint::serve(const Question &asked)
     cmdPrint.setCaption(prints ? "印刷" : "抽出");
     for (Control *control : std::initializer_list<Control *>{&cmdPrinter, &cmdFont, &cmdFile, &chkPreview})
         control->setEnabled(prints);
+    chkCost.setEnabled(ChergeProtect(Right::ShowCosts(asked.wk)) == Access::Allowed);
+    chkCost.setValue(chkCost.value() && chkCost.enabled()); // Another member may have ticked it.
 }
 
 void frmEstListPrint::reset()

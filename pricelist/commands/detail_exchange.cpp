@@ -1,5 +1,7 @@
 #include "detail_exchange.h"
 
+#include "desk.h"
+
 #include "shell/core/build.h"
 
 namespace Prices {
@@ -63,6 +65,8 @@ bool DetailExchange::DetailView()
     PriceDetailWindow *details = window();
     if (!details)
         return false;
+    if (!hasRight("単価詳細", Right::OpenPriceDetail))
+        return true;
     const RowDetails shown = udPush(book.CurRow());
     details->SpRm = false;
     details->udNumber = book.CurRow();

@@ -11,7 +11,7 @@ class DetailExchange : DetailOwner {
 public:
     DetailExchange(PriceBook &prices, PriceView &rows) : book(prices), view(rows) {}
 
-    bool DetailView(); // shows the current row; false: there is no such window
+    bool DetailView(); // shows the current row to whoever may see it; false: there is no such window
     void removeSuppliers();
     void close();
     void unload();

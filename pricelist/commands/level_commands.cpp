@@ -5,7 +5,7 @@ namespace Prices {
 LevelCommands::LevelCommands(Desk &shared) : desk(shared), book(shared.book)
 {
     PriceFrame &frame = desk.frame;
-    frame.mnuDown.on.click = frame.btnDN.on.click = desk.command("mnuDown_Click", this, &LevelCommands::goDown);
+    frame.mnuDown.on.click = frame.btnDN.on.click = desk.command("mnuDown_Click", this, &LevelCommands::openRow);
     frame.mnuUP.on.click = frame.btnUP.on.click = [this] {
         if (desk.frame.editing() == PriceFrame::Editing::Detail)
             return desk.editors.commit();
@@ -34,23 +34,15 @@ void LevelCommands::udDown()
 {
     if (book.linkAt(book.CurRow()))
         return desk.tellUsual(book.followLink());
-    if (!hasRight("単価詳細", Right::OpenPriceDetail))
-        return;
     if (book.CurRow() > book.RowCount() && book.room() == 0)
         return desk.tellUsual(Outcome::Full);
-    if (!desk.details.DetailView())
+    if (!desk.details.DetailView() && hasRight("単価詳細", Right::OpenPriceDetail))
         desk.editors.detail.open();
 }
 
 void LevelCommands::openRow()
 {
     book.level() == Level::Items ? ui2ud() : udDown();
-}
-
-void LevelCommands::goDown()
-{
-    if (book.level() != Level::Items || hasRight("単価詳細", Right::OpenPriceDetail))
-        openRow();
 }
 
 void LevelCommands::goUp()

@@ -47,7 +47,8 @@ void OutsideCommands::showReference()
 
 void OutsideCommands::removeSuppliers()
 {
-    if (!book.index().supplierLines.isEmpty() && askYesNo("ｽﾎﾟﾝｻｰ企業を削除しますか？", Msg::Question, "単価詳細"))
+    if (!book.index().supplierLines.isEmpty() && hasRight("ｽﾎﾟﾝｻｰの削除", Right::ArrangePrices) &&
+        askYesNo("ｽﾎﾟﾝｻｰ企業を削除しますか？", Msg::Question, "単価詳細"))
         desk.details.removeSuppliers();
 }
 
@@ -55,7 +56,8 @@ void OutsideCommands::takeCostData()
 {
     const std::shared_ptr<Form> form = basBrisk::NewCostForm();
     CostDataWindow *window = as<CostDataWindow>(form.get());
-    if (!window || book.level() == Level::Items)
+    if (!window || book.level() == Level::Items || !hasRight("積算資料の取り込み", Right::ArrangePrices) ||
+        !hasRight("積算資料の取り込み", Right::EditPrices))
         return;
     const auto unload = qScopeGuard([&] { form->unload(); });
     window->father = desk.frame.shared_from_this();

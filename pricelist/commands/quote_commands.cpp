@@ -1,6 +1,7 @@
 #include "quote_commands.h"
 
 #include "platform/dialogs/dialogs.h"
+#include "shell/members/members.h"
 
 namespace Prices {
 
@@ -130,10 +131,13 @@ bool QuoteCommands::mayRegister(const QString &refusalOfMarks) const
 
 Outcome QuoteCommands::registerWith(Outcome (*way)(PriceBook &, const Registration &))
 {
-    const SelectedLines lines = *desk.father.window()->selection();
+    const DocumentWindow &estimate = *desk.father.window();
+    const SelectedLines lines = *estimate.selection();
+    const Right::Path seeingCosts = Right::ShowCosts(estimate.opened().id.wk);
+    const bool withCosts = basQuillon::ChergeProtect(seeingCosts) == Access::Allowed;
     const ShownPart part = desk.father.shownPart();
     desk.frame.listCells.undoCls();
-    return way(book, {*desk.father.sheet(), lines.first, lines.last, session.person()});
+    return way(book, {*desk.father.sheet(), lines.first, lines.last, session.person(), withCosts});
 }
 
 void QuoteCommands::registerLines()

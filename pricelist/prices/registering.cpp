@@ -29,8 +29,10 @@ void LineReg(PriceBook &book, int number, const Registration &from, int line)
     row.set(PriceRow::Name, name);
     row.set(PriceRow::Content, sheet.Form(line, Side::Estimate));
     row.set(PriceRow::Unit, unitOf(sheet, line));
-    row.set(PriceRow::Cost, sheet.price(line, Side::Cost).text());
-    row.set(PriceRow::Note, sheet.Name(line, Side::Cost));
+    if (from.withCosts) {
+        row.set(PriceRow::Cost, sheet.price(line, Side::Cost).text());
+        row.set(PriceRow::Note, sheet.Name(line, Side::Cost));
+    }
     row.set(PriceRow::price(0), sheet.price(line, Side::Estimate).text());
     row.set(PriceRow::person(0), from.person);
     row.set(PriceRow::date(0), now().toString("yyyy/MM/dd"));

@@ -12,6 +12,7 @@ struct Registration {
     int first; // the selected lines
     int last;
     QString person;
+    bool withCosts = true; // The list shows them to everybody.
 };
 
 [[nodiscard]] Outcome registerSelected(PriceBook &, const Registration &);

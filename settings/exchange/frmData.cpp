@@ -388,7 +388,11 @@ catch (const Leave &) {
 
 bool frmData::mayOverwrite()
 {
-    if (ChergeProtect(Right::OpenDocument(wk)) == Access::Refused) {
+    // The cover and all lines give way to others.
+    const auto isRefused = [](Right::Path right) { return ChergeProtect(right) == Access::Refused; };
+    if (std::ranges::any_of(std::array{Right::OpenDocument(wk), Right::EditCover(wk), Right::CopyOrDeleteLines(wk),
+                                       Right::InsertLines(wk)},
+                            isRefused)) {
         refuse("使用者制限の為、現在行に取り込みはできません。");
         return false;
     }

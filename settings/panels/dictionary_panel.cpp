@@ -26,7 +26,6 @@ using namespace basQuillon;
 
 namespace {
 
-// Answers false when the user cancels, or when words that he wanted saved could not be.
 // Their own words are gone then.
 bool mayWriteTo(int member)
 {
@@ -34,6 +33,7 @@ bool mayWriteTo(int member)
            ChergeProtect("他のメンバーの辞書の書込", Right::ChangeMembers) == Access::Allowed;
 }
 
+// Answers false when the user cancels, or when words that he wanted saved could not be.
 bool mayChangeWords()
 {
     if (!dictionary.DicChanged)
@@ -230,6 +230,8 @@ try {
         the<frmDicto>().unload();
         return;
     }
+    if (chkCherge.value() && !chosenMember())
+        return cmbCherge.setFocus();
     if (task == Mode::Print)
         DicPrint();
     else if (task == Mode::Write && mayWriteTo(chosenMember()))

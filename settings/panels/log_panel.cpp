@@ -80,19 +80,22 @@ void LogPanel::onOpen()
     LogsLoad();
     shown = services.LogMode;
     for (const Switch &log : switches())
-        log.box->setValue(((services.LogMode | ErrorLog) & log.bit) != 0);
+        show(log);
     chkRegist[0].setFocus();
+}
+
+void LogPanel::show(const Switch &log)
+{
+    const QScopedValueRollback unasked(showing, true);
+    log.box->setValue(((services.LogMode | ErrorLog) & log.bit) != 0);
 }
 
 void LogPanel::checkRight(const Switch &log)
 {
-    if (unticking || ChergeProtect(log.feature, log.right) == Access::Allowed)
-        return;
-    const QScopedValueRollback once(unticking, true);
-    log.box->setValue(0);
+    if (!showing && ChergeProtect(log.feature, log.right) == Access::Refused)
+        show(log);
 }
 
-// A box that was unticked for want of the right must not switch off the log that is to watch this member.
 void LogPanel::cmdErrOK_Click()
 {
     int allowed = 0;

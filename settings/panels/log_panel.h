@@ -30,11 +30,12 @@ private:
 
     void onLoad() override;
     void onOpen() override;
+    void show(const Switch &);
     void checkRight(const Switch &);
     void cmdRegPrint_Click(int index);
     void cmdRegClear_Click(int index);
     void cmdErrOK_Click();
 
-    bool unticking = false;
+    bool showing = false;
     int shown = 0; // the logs that were on when the panel opened
 };

@@ -1,7 +1,6 @@
 #include "typist.h"
 
 #include "platform/system/system.h"
-#include "shell/members/features.h"
 #include "shell/text/number_format.h"
 
 namespace {
@@ -24,18 +23,6 @@ struct Cells : Typist {
     }
 
     void showCosts() const { window->menus.mnuGenka.click(); }
-
-    void deny(const Right::Path &right) const
-    {
-        members.NetWork = true;
-        add("所長", "A");
-        add("見習", "C");
-        signIn(2);
-        for (const FeatureGroup &group : featureGroups())
-            for (const Feature &feature : group.features)
-                members.PermitTable[feature.path] = 0xFF;
-        members.PermitTable[right] = 1;
-    }
 
     QList<int> selected() const
     {
@@ -366,6 +353,24 @@ TEST_F(Cells, AMemberNeedsTheRightToTheColumnAndToNewLines)
     EXPECT_EQ(total(), 3737);
 }
 
+TEST_F(Cells, EachSideHasARightOfItsOwn)
+{
+    using Right::Row;
+    for (const Row denied : {Row::Estimate, Row::Cost}) {
+        ASSERT_TRUE(window->editors.commit());
+        deny(Right::EditCell(DocumentKind::Estimate, Right::Column::Price, denied));
+        window->panels.showCosts(0, true);
+        for (const Side side : bothSides) {
+            fill(sheet(), 1, "足場", 3, 1000);
+            sheet().price(1, side, 1000);
+            goTo(rowOf(1, side), Price);
+            keys("'5' Enter");
+            const bool isDenied = (side == Side::Estimate) == (denied == Row::Estimate);
+            EXPECT_EQ(sheet().price(1, side), Value(Money(isDenied ? 1000 : 5)));
+        }
+    }
+}
+
 TEST_F(Cells, CostsAreSeenOnlyWithTheRightToThem)
 {
     fillSheet();
@@ -391,14 +396,15 @@ TEST_F(Cells, CostsAreSeenOnlyWithTheRightToThem)
     EXPECT_EQ(told, QStringList());
 }
 
-TEST_F(Cells, SubtotalsAndFormatsNeedTheRightToPrices)
+TEST_F(Cells, WhateverChangesTheTotalNeedsTheRightToPrices)
 {
     fillSheet();
     deny(Right::EditCell(DocumentKind::Estimate, Right::Column::Price, Right::Row::Estimate));
     goTo(7, Name);
     window->menus.mnuMidleSet[0].click();
     window->menus.mnuFormat.click();
-    EXPECT_EQ(told.size(), 2);
+    window->menus.mnuRecalc.click();
+    EXPECT_EQ(told.size(), 3);
     EXPECT_EQ(sheet().MidleTotal(4), 1);
 }
 

@@ -493,6 +493,48 @@ TEST_F(Lines, AskForTheMembersRights)
     EXPECT_EQ(total(), 1000);
 }
 
+TEST_F(Lines, BringNobodyTheCostsThatHeMayNotSee)
+{
+    fourLines();
+    sheet().price(1, Cost, 70);
+    sheet().price(3, Estimate, "=RL(1,4,1)");
+    ASSERT_EQ(total(), 910);
+    goTo(rowOf(3), Name);
+    menus().mnuLineCopy.click();
+    keys("Shift+Down Ctrl+C");
+    deny(Right::ShowCosts(DocumentKind::Estimate));
+
+    keys("Ctrl+V");
+    menus().mnuDump.click();
+    paste("x//個/1/=TOTAL(1)|");
+    EXPECT_EQ(told, QStringList(3, "使用者制限の為原価を使う計算式は入力できません"));
+    EXPECT_EQ(names(), "1 2 3 4");
+    EXPECT_EQ(total(), 910);
+
+    goTo(rowOf(3), Name);
+    keys("Shift+Down Ctrl+C Ctrl+V");
+    EXPECT_EQ(sheet().price(3, Estimate), Value(Money(70)));
+    sheet().price(1, Cost, 0);
+    goTo(rowOf(5), Price);
+    sheet().price(5, Estimate, 0);
+    menus().mnuChCopy.click();
+    EXPECT_EQ(sheet().price(5, Estimate), Value(Money(0)));
+}
+
+TEST_F(Lines, GetCostsByTheRateOnlyFromWhoMayTypeThem)
+{
+    fourLines();
+    deny(Right::EditCell(DocumentKind::Estimate, Right::Column::Price, Right::Row::Cost));
+    goTo(rowOf(3), Price);
+    setRate([](frmRate &dialog) {
+        dialog.txtCherge.setText("80");
+        dialog.optPlay[frmRate::Multiply].setValue(true);
+        dialog.chkCopy.setValue(true);
+    });
+    EXPECT_THAT(told, ElementsAre("使用者制限の為数字の変更は機能しません"));
+    EXPECT_EQ(document().Total(Cost), 0);
+}
+
 TEST_F(Lines, ComeBackWholeThroughTheClipboardWhateverIsShown)
 {
     fourLines();

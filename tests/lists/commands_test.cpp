@@ -449,3 +449,30 @@ TEST_F(AtTheList, EachCommandAsksForItsRight)
     window.mnuPrint.click();
     EXPECT_THAT(DocumentStandIn::log, ElementsAre("print 工事2 unseen"));
 }
+
+TEST_F(AtTheList, ACopyOfTheOtherKindNeedsTheRightToMakeOneThere)
+{
+    fill(book, {1});
+    list(Bill);
+    deny(Right::NewDocument(Bill));
+    copy([](frmEstCopy &dialog) { dialog.cmbForm.setListIndex(1); });
+    EXPECT_THAT(heard(), ElementsAre("使用者制限の為見積書の複写はできません"));
+    EXPECT_EQ(rows(list(Bill)), "");
+    copy([](frmEstCopy &dialog) { dialog.cmbForm.setListIndex(0); });
+    EXPECT_EQ(rows(), ">1 2");
+}
+
+TEST_F(AtTheList, AListShowsCostsOnlyToWhoMaySeeThem)
+{
+    fill(book, {1});
+    services.PrinterName = "PDF";
+    for (const bool mayShow : {true, false}) {
+        clerk->on<frmEstListPrint>([mayShow](frmEstListPrint &dialog) {
+            EXPECT_EQ(std::pair(dialog.chkCost.enabled(), dialog.chkCost.value()), std::pair(mayShow, false));
+            dialog.chkCost.setValue(mayShow); // The dialog remembers it.
+            dialog.Esc.press();
+        });
+        list().mnuListPrint.click();
+        deny(Right::ShowCosts(Estimate));
+    }
+}

@@ -136,10 +136,9 @@ TEST_F(PriceWindow, EachCommandRefusesAMemberWithoutItsRight)
         {window.mnuReg,       "単価登録"},           {window.mnuAllReg, "単価登録"},
         {window.mnuPriceCopy, "単価複写"},           {window.mnuPath,   "単価パス"},
         {window.mnuIns,       "単価リストの行挿入"}, {window.mnuDel,    "単価リストの行削除"},
-        {window.mnuLock,      "単価リストのロック"}, {window.mnuDown,   "単価詳細"},
-        {window.mnuRepaire,   "項目再編成"},         {window.mnuRev,    "単価リストの行復活"},
-        {window.mnuFloor,     "階層化"},             {window.mnuRef,    "復元"},
-        {window.mnuSponser,   "ｽﾎﾟﾝｻｰ行設定"},
+        {window.mnuLock,      "単価リストのロック"}, {window.mnuRev,    "単価リストの行復活"},
+        {window.mnuRepaire,   "項目再編成"},         {window.mnuRef,    "復元"},
+        {window.mnuFloor,     "階層化"},             {window.mnuSponser, "ｽﾎﾟﾝｻｰ行設定"},
     };
     // clang-format on
     for (const auto &[item, feature] : cases) {
@@ -150,6 +149,36 @@ TEST_F(PriceWindow, EachCommandRefusesAMemberWithoutItsRight)
     type(window, "x");
     keys("Return Escape");
     EXPECT_EQ(files(), before);
+}
+
+TEST_F(PriceWindow, EachCellOfARowHasARightOfItsOwn)
+{
+    const std::pair<Right::Path, PriceRow::Column> cells[] = {
+        {Right::EditPriceLines, PriceRow::Name}, {Right::EditPriceContents, PriceRow::Content},
+        {Right::EditPriceUnits, PriceRow::Unit}, {Right::EditCostPrices, PriceRow::Cost},
+        {Right::EditPriceNotes, PriceRow::Note}, {Right::EditPrices, PriceRow::FirstPrice},
+    };
+    open("内装");
+    for (int digit = 1; const auto &[denied, kept] : cells) {
+        deny(denied);
+        const PriceRow before = window.book().currentRow();
+        keys("Return");
+        for (int cell = 0; cell < int(std::size(cells)); ++cell) {
+            type(window, QString::number(digit));
+            keys("Return");
+        }
+        keys("F7");
+        for (const auto &[right, column] : cells)
+            EXPECT_EQ(window.book().currentRow()[column] == before[column], column == kept) << digit << ' ' << column;
+        ++digit;
+    }
+
+    told.clear();
+    deny(Right::OpenPriceDetail);
+    keys("F7 F8 Return F8");
+    doubleClick(grid, on(1, 2));
+    EXPECT_EQ(told, QStringList(3, "使用者制限の為単価詳細は機能しません"));
+    EXPECT_EQ(window.editing(), PriceFrame::Editing::Nothing);
 }
 
 TEST_F(PriceWindow, LookingAtRowsChangesNoFile)
