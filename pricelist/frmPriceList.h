@@ -11,6 +11,7 @@ public:
     void follow(const Ref<Form> &father) override;
     bool serves(const Form &father) const override { return desk.father.form.lock().get() == &father; }
     QList<QuoteLine> DragBuffer() const override { return quotes.DragBuffer(); }
+    QString DragItem() const override { return quotes.itemName(book().currentItem()); }
     bool Form_Close() override;
     void DataPut();
     void saveNow() override { DataPut(); }

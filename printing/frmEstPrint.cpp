@@ -1,5 +1,6 @@
 #include "frmEstPrint.h"
 
+#include "document/pricing/tax.h"
 #include "printing/dialogs/paper_sources.h"
 #include "shell/config/loaded_tables.h"
 #include "shell/config/printers.h"
@@ -202,12 +203,18 @@ void frmEstPrint::SetPrintForm()
         cmbLineHeight.setListIndex(std::clamp(format.LineHeight, 0, cmbLineHeight.count() - 1));
         txtTop.setText(generalText(format.TopMargin));
         txtLeft.setText(generalText(format.LeftMargin));
-        chkThisTime.setValue(format.ThisTime);
+        chkThisTime.setValue(format.ThisTime || asksForPart());
         chkNextPage.setValue(format.PageBreakPerItem);
         chkMonoColor.setValue(format.NoColour);
         chkQuantityZeroOff.setValue(format.SkipZeroQuantity);
     }
     enableControls();
+}
+
+// A bill that is paid in parts would else ask for the whole job.
+bool frmEstPrint::asksForPart() const
+{
+    return asked.wk == DocumentKind::Bill && claimedPart(asked.document->cover.Face).value_or(0);
 }
 
 void frmEstPrint::showPaper(const PrintFormat &format)

@@ -125,6 +125,7 @@ private:
     void showDocument();
     void preselectForm();
     void SetPrintForm();
+    bool asksForPart() const;
     void showPaper(const PrintFormat &);
     void showPrinter(const QString &name);
     void enableControls();

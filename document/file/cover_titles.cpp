@@ -33,6 +33,7 @@ static QStringList usualTitles(DocumentKind kind)
         usual[titleOf(Cover::ExcludedWork)] = usual[titleOf(Cover::Validity)] = usual[titleOf(Cover::PaymentTerms)] =
             "";
         usual[titleOf(Cover::Bank)] = "振 込 先";
+        usual[titleOf(Cover::ThisTime)] = "今回請求";
     }
     return usual;
 }

@@ -13,7 +13,6 @@ struct PriceListWindow {
 
     struct Call {
         Ref<Form> father;
-        QString MidleName;        // the title of the father's current sheet
         std::optional<int> udPos; // the price line that the document prefers, from 0
     };
     virtual void open(const Call &) = 0; // sets the window up or changes its list, and shows it
@@ -21,5 +20,6 @@ struct PriceListWindow {
     virtual bool serves(const Form &father) const = 0;
 
     virtual QList<QuoteLine> DragBuffer() const = 0; // what is being dragged out of it
+    virtual QString DragItem() const = 0;            // the item that this comes from
     virtual bool Form_Close() = 0;                   // false: it could not be saved, and stays open
 };

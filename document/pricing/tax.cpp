@@ -6,7 +6,6 @@
 #include "shell/text/plain_number.h"
 #include "shell/text/text_conversion.h"
 
-#include <optional>
 #include <QRegularExpression>
 
 namespace basEstimate {
@@ -124,6 +123,15 @@ Money coverTotal(const Cover &cover, Money &sum)
     const Cover::Stored &was = cover.stored;
     const QString tax = cover.Face.value(Cover::Tax);
     return coverTotal(sum, tax, floor(sum) == was.sum && tax == was.tax ? was.total : QString());
+}
+
+std::optional<Money> claimedPart(const QStringList &Face)
+{
+    const OnError skip{Answer::Next};
+    const auto amount = [&](int field) { return floor(basQuillon::ToCurrency(Face.value(field))); };
+    if (!amount(Cover::Received) && !amount(Cover::Later))
+        return {};
+    return amount(Cover::ThisTime);
 }
 
 }

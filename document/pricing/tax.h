@@ -4,7 +4,8 @@
 #include "platform/values/money.h"
 #include "shell/core/rounding.h"
 
-#include <QString>
+#include <optional>
+#include <QStringList>
 
 struct Cover;
 
@@ -17,6 +18,9 @@ Money TaxCalc(Money &amount, QString &text);
 // rounding the settings have by now.
 Money coverTotal(const Cover &, Money &sum);
 Money coverTotal(Money &sum, QString text, const QString &stored);
+
+// What a document that is paid in parts asks for this time; none when it asks for its whole total.
+std::optional<Money> claimedPart(const QStringList &Face);
 
 Money taxRate(const QString &text); // It is in tenths of a percent; a text that names none has the company's.
 Rounding taxRounding(const QString &text);

@@ -87,9 +87,7 @@ void PriceQuoting::PriceClick()
             return;
         if (!panels.hasSelection())
             panels.select(panels.line(), panels.line());
-        const clsEstData &sheet = panels.sheet();
-        call = {window.shared_from_this(), sheet.hTitle(sheet.mLebel(), Side::Estimate),
-                preferredPriceLine(cEst.cover)};
+        call = {window.shared_from_this(), preferredPriceLine(cEst.cover)};
     });
     if (call && !basBrisk::PriceForm)
         basBrisk::PriceForm = basBrisk::NewPriceList();
@@ -172,6 +170,7 @@ void PriceQuoting::DB_DragDrop(int panel, const Drop &drop)
         const int end = panels.sheet().numEnd() + 1;
         const int line = row < 0 ? end : std::clamp(RowToLine(row), 1, end);
         if (const QList<QuoteLine> entries = list->DragBuffer(); insert(entries, line)) {
+            nameUntitledSheet(list->DragItem());
             const int last = line + int(entries.size()) - 1;
             panels.select(line, last);
             reveal(panels.grid(), line, last);

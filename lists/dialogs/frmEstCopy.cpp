@@ -1,5 +1,6 @@
 #include "frmEstCopy.h"
 
+#include "lists/runs/document_copy.h"
 #include "platform/dialogs/dialogs.h"
 #include "shell/config/data_folder.h"
 #include "shell/core/books.h"
@@ -58,7 +59,7 @@ frmEstCopy::frmEstCopy() : Form("frmEstCopy", "複写", 4350, 5610, Border::Dial
         hide();
     };
     Esc.on.click = [this] { hide(); };
-    cmbStyle.on.click = &frmEstCopy::cmbStyle_Click;
+    cmbStyle.on.click = cmbForm.on.click = &frmEstCopy::destinationChosen;
     chkFaceOnly.on.click = &frmEstCopy::chkFaceOnly_Click;
     lblToDisk.on.dblClick = &frmEstCopy::lblToDisk_DblClick;
 }
@@ -100,15 +101,18 @@ std::optional<frmEstCopy::Choice> frmEstCopy::ask(const Form &list, const BookPl
     return choice;
 }
 
-void frmEstCopy::cmbStyle_Click()
+void frmEstCopy::destinationChosen()
 {
-    chkProcess.setEnabled(offersChart && own.BS == 0 && cmbStyle.listIndex() == 0);
+    const int book = std::max(cmbStyle.listIndex(), 0);
+    chkProcess.setEnabled(offersChart && own.BS == 0 && book == 0);
+    chkNumber.setEnabled(DocumentCopy::keepsNumber(BookPlace::own(DocumentKind(cmbForm.listIndex()), book)));
+    chkNumber.setValue(chkNumber.value() && chkNumber.enabled());
 }
 
 void frmEstCopy::chkFaceOnly_Click()
 {
     if (own.wk == DocumentKind::Estimate && DocumentKind(cmbForm.listIndex()) == DocumentKind::Bill &&
-        chkFaceOnly.value())
+        chkFaceOnly.value() && chkNumber.enabled())
         chkNumber.setValue(true);
 }
 

@@ -54,7 +54,7 @@ public:
 private:
     void onLoad() override;
     std::optional<Choice> ask(const Form &list, const BookPlace &);
-    void cmbStyle_Click();
+    void destinationChosen();
     void chkFaceOnly_Click();
     void lblToDisk_DblClick();
 

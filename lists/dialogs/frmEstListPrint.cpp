@@ -105,9 +105,10 @@ void frmEstListPrint::serve(const Question &asked)
         if (ToLong(txtNum[End].text()) == before.EstEnd)
             txtNum[End].setText(QString::number(asked.EstEnd));
     }
+    const QString lastTemplate = std::exchange(untouched, dateTemplate());
     for (TextBox &box : txtDate.each())
-        if (box.text().isEmpty())
-            box.setText(dateTemplate());
+        if (box.text().isEmpty() || box.text() == lastTemplate)
+            box.setText(untouched);
 
     const bool prints = asked.purpose == Question::Printing;
     setCaption(asked.KindTitle + (prints ? "一覧印刷" : "一覧抽出"));
@@ -149,7 +150,7 @@ std::array<TextBox *, 5> frmEstListPrint::textBoxes()
 void frmEstListPrint::enter(TextBox &box, FieldMode mode)
 {
     if (mode == FieldMode::Date && box.text() == openLimits[box.index()])
-        box.setText(dateTemplate());
+        box.setText(untouched);
     defaultButton = &box == &txtCherge ? &cmdPrint : nullptr;
     inputMethod->GotFocus(box, {.mode = mode});
 }
@@ -204,13 +205,15 @@ void frmEstListPrint::keepInsideList(int limit)
 
 void frmEstListPrint::cmdPrint_Click()
 {
-    CarryOut = request();
-    hide();
+    if (readBoxes()) {
+        CarryOut = request();
+        hide();
+    }
 }
 
 void frmEstListPrint::cmdFile_Click()
 {
-    const auto name = askFileName();
+    const auto name = readBoxes() ? askFileName() : std::nullopt;
     if (!name)
         return;
     CarryOut = request();
@@ -247,13 +250,33 @@ std::optional<QString> frmEstListPrint::askFileName()
     }
 }
 
-ListRequest frmEstListPrint::request()
+bool frmEstListPrint::setsNoLimit(const TextBox &box) const
+{
+    return box.text() == untouched || box.text() == openLimits[box.index()] ||
+           box.text().remove(u'/').trimmed().isEmpty();
+}
+
+bool frmEstListPrint::readBoxes()
 {
     // A default button leaves the focus where it is, and with it a reading that is not converted yet.
     inputMethod->LostFocus();
-    for (TextBox &box : txtDate.each())
-        if (!dateIn(box).isValid())
+    for (TextBox &box : txtDate.each()) {
+        if (setsNoLimit(box)) {
             box.setText(openLimits[box.index()]);
+        }
+        else if (!dateIn(box).isValid()) {
+            msgBox(box.text() + " という日付はありません", Msg::Exclamation, caption());
+            box.setFocus();
+            enter(box, FieldMode::Date);
+            box.selectAll();
+            return false;
+        }
+    }
+    return true;
+}
+
+ListRequest frmEstListPrint::request()
+{
     if (ToLong(txtNum[End].text()) == 0)
         txtNum[End].setText(QString::number(question.EstEnd));
     if (isNumeric(txtNum[Begin].text()))

@@ -81,10 +81,13 @@ private:
     void cmdFile_Click();
     void cmdFont_Click();
     std::optional<QString> askFileName();
+    bool setsNoLimit(const TextBox &date) const;
+    bool readBoxes(); // False: a date does not exist, as the user has been told.
     ListRequest request();
 
     Question question;
     bool isServing = false; // The boxes hold what was typed for that list.
+    QString untouched;      // A date box that still reads so sets no limit.
     int lastStart = 0;
     std::optional<ListRequest> CarryOut;
 

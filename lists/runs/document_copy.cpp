@@ -3,17 +3,34 @@
 #include "document/data/cover.h"
 #include "document/file/block_file.h"
 #include "document/file/cover_contents.h"
+#include "document/file/cover_titles.h"
 #include "document/file/document_file.h"
 #include "document/file/held_file.h"
 #include "document/file/records.h"
 #include "platform/values/sjis.h"
 #include "shell/text/old_data.h"
+#include "shell/text/text_conversion.h"
 
 using namespace basQuillon;
 
 namespace {
 
-constexpr Cover::Field sourceField = Cover::PlannedPeriod; // Bills keep the estimate's number there.
+// A firm may have given this field to the number of the document that a copy was made of.
+constexpr Cover::Field sourceField = Cover::PlannedPeriod;
+
+// What these say only their titles tell; the others mean the same in an estimate and in a bill.
+constexpr Cover::Field titledTexts[] = {Cover::CustomerDepartment, Cover::ExcludedWork, Cover::Bank,
+                                        Cover::Validity,           Cover::PaymentTerms, Cover::Remarks,
+                                        Cover::PlannedPeriod,      Cover::ActualPeriod, Cover::Untitled22,
+                                        Cover::Untitled25,         Cover::Untitled27};
+
+QStringList titlesIn(const BookPlace &place)
+{
+    QStringList titles = basEstimate::GetEstFaceTitle(place.wk, place.BS);
+    for (QString &title : titles)
+        title = Z2A(title).remove(u' ');
+    return titles;
+}
 
 QByteArray withLumpSum(const ListedCover &cover, const QString &name)
 {
@@ -73,12 +90,14 @@ std::optional<DocumentCopy> DocumentCopy::of(const Shelf &shelf, int number, con
     copy.listed = *cover;
 
     const DocumentKind kind = shelf.place().wk;
+    if (kind != destination.wk)
+        copy.becomeOtherKind(shelf.place(), destination);
     const QString origin = (options.coverOnly ? " " : "") + QString::number(number);
     if (options.coverOnly)
         copy.takeCoverOnly((kind == DocumentKind::Estimate ? "見積番号" : "請求番号") + origin);
     else if (files->isPair())
         copy.detailFile = image.data;
-    if (options.withNumber)
+    if (options.withNumber && keepsNumber(destination))
         copy.listed.fields[sourceField] = origin;
     copy.fillBlanks(kind, destination);
     if (constexpr qsizetype mark = offsetof(EstSettings, permitMark); copy.listed.settings.mid(mark, 1) == "P")
@@ -87,6 +106,11 @@ std::optional<DocumentCopy> DocumentCopy::of(const Shelf &shelf, int number, con
     if (options.withChart)
         copy.chart = shelf.chart(number);
     return copy;
+}
+
+bool DocumentCopy::keepsNumber(const BookPlace &destination)
+{
+    return titlesIn(destination).value(sourceField - 1).contains("番号");
 }
 
 ListOutcome DocumentCopy::addTo(Book &book, int number) const
@@ -118,6 +142,16 @@ void DocumentCopy::takeCoverOnly(const QString &lineName)
     // The marks of a breakdown by parts stand here.
     listed.settings.replace(5, 10, QByteArray(10, ' '));
     coverFile = withLumpSum(listed, lineName);
+}
+
+// The validity of an estimate would else be printed where a bill names the bank account.
+void DocumentCopy::becomeOtherKind(const BookPlace &source, const BookPlace &destination)
+{
+    listed.issueDate = now().date();
+    const QStringList before = titlesIn(source), after = titlesIn(destination);
+    for (const Cover::Field field : titledTexts)
+        if (before.value(field - 1) != after.value(field - 1))
+            listed.fields[field].clear();
 }
 
 // An untaxed estimate must not come out taxed; a bill that is made of one takes the usual tax of bills.

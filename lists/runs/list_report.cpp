@@ -200,8 +200,9 @@ ListPrinter::Row ListReport::rowOf(int number, const ListedCover &cover)
 
     ++count;
     if (request.layout == ListRequest::TotalSheet) {
-        amounts += claimed;
-        return {progressAt(number), {id, name, customer, figure(claimed), issued, person}};
+        const auto part = kind == DocumentKind::Bill ? basEstimate::claimedPart(cover.fields) : std::nullopt;
+        amounts += part.value_or(claimed);
+        return {progressAt(number), {id, name, customer, figure(part.value_or(claimed)), issued, person}};
     }
     if (request.layout == ListRequest::Costs) {
         amounts += net;

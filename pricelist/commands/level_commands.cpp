@@ -27,7 +27,7 @@ void LevelCommands::ui2ud()
 {
     if (desk.father.showsOldBreakdown())
         return refuse("見積書が従来型の内訳書の時は名称には移動できません");
-    desk.tellUsual(book.ui2ud(desk.father.MidleName));
+    desk.tellUsual(book.ui2ud(desk.father.MidleName()));
 }
 
 void LevelCommands::udDown()

@@ -55,12 +55,16 @@ void QuoteCommands::udRemove()
 
 // ------------------------------------------------------------------------------------------------ quoting
 
+QString QuoteCommands::itemName(int item) const
+{
+    return book.index().items.all().value(item - 1).name.text();
+}
+
 // A sheet that has no title yet is named after the item from which it gets its first line.
 void QuoteCommands::handOver(const QList<QuoteLine> &lines, int item)
 {
-    const QString &title = desk.father.MidleName;
     if (DocumentWindow *estimate = desk.father.window())
-        estimate->PriceQuote(lines, title.isEmpty() ? book.index().items.all().value(item - 1).name.text() : title);
+        estimate->PriceQuote(lines, itemName(item));
     book.clearMarks();
 }
 
@@ -163,7 +167,7 @@ void QuoteCommands::registerAllLines()
     if (outcome == Outcome::SponsorRow)
         refuse("スポンサー行の上では登録はできません");
     if (outcome == Outcome::Done && book.level() == Level::Names)
-        book.nameParent(desk.father.MidleName);
+        book.nameParent(desk.father.MidleName());
     desk.view.select({book.CurRow(), 1});
 }
 

@@ -15,6 +15,7 @@ public:
     void udRemove();
     void beginDrag(RowRange);
     QList<QuoteLine> DragBuffer() const { return dragged; }
+    QString itemName(int item) const;
 
 private:
     void quote();

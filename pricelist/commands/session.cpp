@@ -17,7 +17,6 @@ void Session::open(const PriceListWindow::Call &call)
 {
     desk.run(inUse ? "PriceChange" : "form_Set", [&] {
         desk.father.form = call.father;
-        desk.father.MidleName = call.MidleName;
         book.udPos = std::clamp(call.udPos.value_or(book.udPos), 0, priceLines - 1);
         if (!inUse)
             Form_Set();
@@ -39,7 +38,8 @@ void Session::PriceChange()
 {
     if (book.goToItems() != Outcome::Done)
         return;
-    const bool isFound = !desk.father.MidleName.isEmpty() && book.FindMidleItem(desk.father.MidleName);
+    const QString title = desk.father.MidleName();
+    const bool isFound = !title.isEmpty() && book.FindMidleItem(title);
     desk.view.select({std::max(book.CurRow(), 1), 1});
     if (isFound)
         levels.ui2ud();

@@ -16,6 +16,11 @@ const clsEstData *Father::sheet() const
     return lines ? &window()->document().estm(lines->sheet) : nullptr;
 }
 
+QString Father::MidleName() const
+{
+    return sheet() ? sheet()->hTitle(sheet()->mLebel(), Side::Estimate) : QString();
+}
+
 ShownPart Father::shownPart() const
 {
     clsEstimate &document = window()->document();

@@ -10,10 +10,10 @@ namespace Prices {
 class Father {
 public:
     Ref<Form> form;
-    QString MidleName; // the title of the sheet from which the list was called
 
     DocumentWindow *window() const;  // null: it is gone, or holds no document
     const clsEstData *sheet() const; // null: also while its cover is current
+    QString MidleName() const;       // its title, empty where it has none
     ShownPart shownPart() const;     // Below a part head, prices are those of the part in the current panel.
     bool EstLock() const;
     bool showsOldBreakdown() const; // The breakdown of an old document takes nothing but items.

@@ -149,7 +149,7 @@ bool CoverTexts::isLeftOut(int item) const
         return false;
     if (!options.showsAmounts() || options.costs == CostMode::CostOnly)
         return true;
-    return !options.showsCosts() && !ToCurrency(source.Face(Cover::Received)) && !ToCurrency(source.Face(Cover::Later));
+    return !options.showsCosts() && !basEstimate::claimedPart(source.document.cover.Face);
 }
 
 int CoverTexts::fieldOf(int item) const
@@ -202,6 +202,10 @@ QString CoverTexts::usualLabel(int item) const
     case FaceItem::IssueDate: return "発行日付";
     case FaceItem::Amount: return "工事費";
     case FaceItem::Tax: return "消費税等";
+    case FaceItem::Total: // The whole amount stands below, under this field's title.
+        if (options.thisTime)
+            return "今回" + source.kindWord() + "金額";
+        [[fallthrough]];
     default: return fieldTitles.value(fieldOf(item) - 1);
     }
 }

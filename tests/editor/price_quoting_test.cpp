@@ -23,6 +23,7 @@ struct StandInPrices : Form, PriceListWindow {
     void follow(const Ref<Form> &) override {}
     bool serves(const Form &) const override { return false; }
     QList<QuoteLine> DragBuffer() const override { return dragged; }
+    QString DragItem() const override { return "塗装"; }
     bool Form_Close() override { return true; }
 };
 
@@ -120,8 +121,13 @@ TEST_F(Quoting, AnUntitledSheetIsNamedAfterTheItem)
 
     window->PriceQuote(entries, "配管");
     window->PriceQuote(entries, "other");
-    window->menus.mnuPrice.click();
-    EXPECT_EQ(prices->call->MidleName, "配管");
+    EXPECT_EQ(document().estm(0).Name(3, Side::Estimate), "配管");
+
+    document().estm(0).Name(2, Side::Estimate, "");
+    window->panels.show(1, document().ItemPush(0, 2));
+    prices->dragged = entries;
+    drop(prices->imgPriceDrag, 1);
+    EXPECT_EQ(document().estm(0).Name(2, Side::Estimate), "塗装");
     EXPECT_EQ(document().estm(0).LTotal(3, Side::Estimate), Money(10000));
 }
 

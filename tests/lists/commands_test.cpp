@@ -236,7 +236,7 @@ TEST_F(AtTheList, ACopyReachesTheOtherListAndTheSiteLedger)
     clerk->on<frmEstCopy>([](frmEstCopy &dialog) {
         dialog.cmbForm.setListIndex(1);
         dialog.chkFaceOnly.setValue(true);
-        EXPECT_TRUE(dialog.chkNumber.value() && !dialog.chkProcess.enabled());
+        EXPECT_FALSE(dialog.chkNumber.enabled() || dialog.chkProcess.enabled());
         dialog.Ok.press();
     });
     clerk->types("500");
@@ -419,6 +419,26 @@ TEST_F(AtTheList, AListPrintRemembersItsDialogAndAnExportTellsTheTruth)
     clerk->on<frmEstListPrint>([](frmEstListPrint &dialog) { dialog.cmdFile.press(); });
     list().mnuListPrint.click();
     EXPECT_THAT(heard(), testing::Contains("別枠のフォルダが見つからないため、1000番までの見積書は含まれていません"));
+}
+
+TEST_F(AtTheList, ADateThatDoesNotExistIsNoOpenEnd)
+{
+    services.PrinterName = "PDF";
+    fill(book, {1, 2});
+    const auto engine = std::make_shared<PrinterStandIn>();
+    const QScopedValueRollback<decltype(basBrisk::NewPrint)> engines(basBrisk::NewPrint, [&] { return engine; });
+    clerk->on<frmEstListPrint>([](frmEstListPrint &dialog) {
+        dialog.txtDate[1].setText("2024/04/31");
+        dialog.cmdPrint.press();
+        EXPECT_TRUE(dialog.visible() && dialog.txtDate[1].hasFocus());
+        dialog.cmdFile.press();
+        EXPECT_TRUE(dialog.visible());
+        type(dialog, "2024/04/30");
+        dialog.cmdPrint.press();
+    });
+    list().mnuListPrint.click();
+    EXPECT_EQ(heard(), QStringList(2, "2024/04/31 という日付はありません"));
+    EXPECT_TRUE(engine->lines.first().contains("期間:最初から～2024/04/30"));
 }
 
 TEST_F(AtTheList, WhatCommandsWriteIsNotedForTheBackup)

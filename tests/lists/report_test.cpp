@@ -91,6 +91,14 @@ TEST_F(Reports, TheTotalSheetClaimsWhatTheBillsClaim)
     EXPECT_THAT(unreadable, ElementsAre(1002));
     EXPECT_EQ(print({.criteria = {.customer = "佐藤"}, .layout = ListRequest::TotalSheet})[2], "10 佐藤様");
     EXPECT_EQ(print({.layout = ListRequest::TotalSheet})[2], "15 合計金額 \\4,079※");
+
+    const QMap<Cover::Field, QString> parts[] = {{{Cover::ThisTime, "300"}, {Cover::Later, "700"}},
+                                                 {{Cover::Received, "300"}, {Cover::ThisTime, "700"}},
+                                                 {{Cover::ThisTime, "1000"}}};
+    for (int number = 1; const auto &part : parts)
+        put(book, number++, coverOf("工事", 1000, part));
+    EXPECT_EQ(print({.last = 3, .layout = ListRequest::TotalSheet})[2], "15 合計金額 \\2,000※");
+    EXPECT_TRUE(print({.last = 3})[4].startsWith("|  合　計|3,000 "));
 }
 
 TEST_F(Reports, AStopEndsTheRowsAndFinishesOnce)

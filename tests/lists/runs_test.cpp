@@ -3,6 +3,7 @@
 
 #include "document/file/approvals.h"
 #include "document/file/block_file.h"
+#include "document/file/cover_titles.h"
 #include "document/file/stored_estimate.h"
 #include "lists/runs/disk_transfer.h"
 #include "lists/runs/document_copy.h"
@@ -206,12 +207,12 @@ TEST_F(Runs, AWholeCopyLosesOnlyItsApproval)
     File::replace(book.shelf().chart(7), "chart");
     stray(8);
 
-    const auto copy = DocumentCopy::of(book.shelf(), 7, book.place(), {.withNumber = true, .withChart = true});
+    const auto copy = DocumentCopy::of(book.shelf(), 7, book.place(), {.withChart = true});
     EXPECT_EQ(copy->addTo(book, 7), ListOutcome::Taken);
     EXPECT_EQ(copy->addTo(book, 8), ListOutcome::Done);
     const DocumentFiles files = *book.shelf().find(8);
     const QStringList fields = files.cover()->fields;
-    EXPECT_EQ(std::tuple(fields[Cover::Site], fields[Cover::Customer], fields[16]), std::tuple("場所", "佐藤", "7"));
+    EXPECT_EQ(std::tuple(fields[Cover::Site], fields[Cover::Customer]), std::tuple("場所", "佐藤"));
     EXPECT_FALSE(files.isApproved());
     EXPECT_TRUE(book.shelf().find(7)->isApproved());
     EXPECT_TRUE(File::content(files.coverFile()).endsWith("lines"));
@@ -226,8 +227,43 @@ TEST_F(Runs, AWholeCopyLosesOnlyItsApproval)
     EXPECT_EQ(File::content(book.shelf().find(10)->detailFile()), "details of 旧");
 }
 
+TEST_F(Runs, ABillTakesOnlyTheTextsThatMeanTheSameInIt)
+{
+    QStringList stored(16);
+    stored[Cover::Bank - 1] = "○○銀行";
+    stored[Cover::Validity - 1] = "普通 1234567";
+    basQuillon::exSave(basQuillon::NameFileName(), "[請求書表紙内容]", {stored.begin(), stored.end()});
+    put(book, 7,
+        coverOf("倉庫", 1000,
+                {{Cover::Customer, "佐藤"},
+                 {Cover::Validity, "３０日間"},
+                 {Cover::PaymentTerms, "出来高払い"},
+                 {Cover::Remarks, "図面１"},
+                 {Cover::PlannedPeriod, "９０日"},
+                 {Cover::ThisTime, "400"}}));
+    Book bills(BookPlace::own(Bill, 0));
+    const auto copied = [&](const BookPlace &place) {
+        const ListedCover cover = DocumentCopy::of(book.shelf(), 7, place, {.withNumber = true})->cover();
+        const QStringList &fields = cover.fields;
+        return QStringList{cover.issueDate == now().date() ? "today" : "then",
+                           fields[Cover::Customer],
+                           fields[Cover::Bank],
+                           fields[Cover::Validity],
+                           fields[Cover::PaymentTerms],
+                           fields[Cover::Remarks],
+                           fields[Cover::PlannedPeriod],
+                           fields[Cover::ThisTime]}
+            .join('|');
+    };
+    EXPECT_EQ(copied(bills.place()), "today|佐藤|○○銀行|普通 1234567||図面１|９０日|400");
+    EXPECT_EQ(copied(book.place()), "then|佐藤||３０日間|出来高払い|図面１|９０日|400");
+}
+
 TEST_F(Runs, ACoverAloneBecomesADocumentOfOneLine)
 {
+    QStringList titles = basEstimate::GetEstFaceTitle(Bill, 0);
+    titles[Cover::PlannedPeriod - 1] = "見積番号";
+    basQuillon::exSave(basQuillon::NameFileName(), "[請求書表紙]", {titles.begin(), titles.end()});
     ListedCover cover = coverOf("倉庫", 123456);
     cover.Total[Side::Cost] = 100000;
     cover.ex = 12;

@@ -48,9 +48,14 @@ struct PriceWindow : testing::Test, PriceLists {
             form->unload();
     }
 
-    void open(const QString &title = {})
+    void open(const QString &section = {})
     {
-        window.open({std::shared_ptr<Form>(estimate), title});
+        if (!section.isEmpty()) {
+            estimate->cEst.estm(0).Name(1, Side::Estimate, section);
+            estimate->cEst.ItemPush(0, 1);
+            estimate->selected->sheet = estimate->cEst.estm(0).son(1);
+        }
+        window.open({std::shared_ptr<Form>(estimate)});
         doEvents();
     }
     void keys(const QString &names)
@@ -297,8 +302,8 @@ TEST_F(PriceWindow, AnIndexThatStaysHeldIsGivenUpAndNotWrittenOver)
 TEST_F(PriceWindow, QuotingKeepsTheDayLockUnlessItHidesTheWindow)
 {
     members.NetWork = true;
-    open();
-    keys("Down Return");
+    open("内装");
+    keys("F7 Down Return");
     click(window.btnUse);
     EXPECT_EQ(estimate->title, "外装");
     EXPECT_EQ(header(), "LOCK7");
@@ -318,7 +323,8 @@ TEST_F(PriceWindow, QuotingKeepsTheDayLockUnlessItHidesTheWindow)
 TEST_F(PriceWindow, TheEstimateIsAskedAtTheMomentOfUse)
 {
     estimate->cEst.clearSheets(0);
-    open("内装");
+    open();
+    keys("Return");
     estimate->cEst.flags.Locked = true;
     keys("Space");
     estimate->cEst.flags.Locked = false;
@@ -367,9 +373,9 @@ TEST_F(PriceWindow, TheMouseMarksOpensAndDrags)
 
 TEST_F(PriceWindow, ADoubleClickOnAButtonQuotesAndRegistersOnce)
 {
-    estimate->cEst.estm(0).Name(1, Side::Estimate, "窓");
-    estimate->selected = {0, 1, 1};
     open("内装");
+    estimate->selected = {0, 1, 1};
+    estimate->cEst.estm(0).Name(1, Side::Estimate, "窓");
     keys("Space Down");
     doubleClick(window.btnUse);
     EXPECT_THAT(prices(estimate->quoted), ElementsAre("床:1200"));

@@ -119,6 +119,22 @@ TEST_F(PrintingDialog, AMemberCanChooseOnlyTheCostPrintsThatHeMayMake)
     EXPECT_EQ(choice.right, Right::PrintParts(kind));
 }
 
+TEST_F(PrintingDialog, ABillThatIsPaidInPartsAsksForItsPart)
+{
+    document.cover.Face[Cover::ThisTime] = "400";
+    for (const auto &[kind, later, part] : {std::tuple(DocumentKind::Bill, "600", true),
+                                            {DocumentKind::Bill, "", false},
+                                            {DocumentKind::Estimate, "600", false}}) {
+        document.cover.Face[Cover::Later] = later;
+        const User<frmEstPrint> user([&](frmEstPrint &shown) {
+            EXPECT_EQ(shown.chkThisTime.value(), part);
+            shown.cmdEsc.press();
+        });
+        choice = {.document = &document, .wk = kind};
+        EXPECT_FALSE(dialog->ask(choice));
+    }
+}
+
 TEST_F(PrintingDialog, AFormMayAskForAnApproval)
 {
     storeFormats("B");
