@@ -20,6 +20,7 @@ namespace {
 constexpr uint8_t sentByClient = 0x80;
 constexpr double patience = 2; // seconds; the window manager may refuse, or the user has turned to another program
 constexpr int lookAgain = 5;   // milliseconds
+constexpr xcb_timestamp_t pauseInWord = 250; // milliseconds; nobody reads a message and answers it faster
 
 // The variable with which the input method is told to answer a key at once; null if there is no such input method.
 const char *answerAtOnce()
@@ -50,6 +51,13 @@ enum Place { Escape = 9, Enter = 36, Space = 65, KeypadEnter = 104 }; // on the 
 bool givesAnswer(const KeyQueue::Stroke &stroke)
 {
     return isOneOf(int(stroke.detail), Escape, Enter, Space, KeypadEnter);
+}
+
+bool writes(const KeyQueue::Stroke &stroke)
+{
+    constexpr int leftCtrl = 37, leftShift = 50, rightShift = 62, leftAlt = 64, rightCtrl = 105, rightAlt = 108;
+    return !givesAnswer(stroke) && !(stroke.state & (XCB_MOD_MASK_CONTROL | XCB_MOD_MASK_1)) &&
+           !isOneOf(int(stroke.detail), leftCtrl, leftShift, rightShift, leftAlt, rightCtrl, rightAlt);
 }
 
 bool isPress(const KeyQueue::Stroke &stroke)
@@ -143,7 +151,7 @@ bool KeyQueue::nativeEventFilter(const QByteArray &type, void *message, qintptr 
         noteDelivery(stroke);
         return false;
     }
-    const bool passes = stroke.event == idOf(QGuiApplication::focusWindow()) && isTurn() &&
+    const bool passes = stroke.event == idOf(QGuiApplication::focusWindow()) && isTurn() && !continuesWord(stroke) &&
                         (isRepeat(stroke) ? !isHeldFromElsewhere(stroke) : !Keys::isReleasePending());
     if (passes)
         noteDelivery(stroke);
@@ -195,6 +203,10 @@ void KeyQueue::noteDelivery(const Stroke &stroke)
         lastRelease = stroke;
     else if (isPress(stroke) && !isRepeat(stroke))
         pressedIn[stroke.detail] = idOf(QGuiApplication::focusWindow());
+    if (isPress(stroke) && !openMessage()) {
+        lastElsewhere = stroke.time;
+        isDropping = false;
+    }
 }
 
 bool KeyQueue::bringEscapeForward()
@@ -214,11 +226,27 @@ void KeyQueue::dropUnforeseen()
     if (!message)
         return;
     const xcb_window_t window = idOf(QGuiApplication::modalWindow());
-    const auto isEarlier = [=](const Stroke &s) { return isPress(s) && s.event != window; };
+    const auto isEarlier = [=, this](const Stroke &s) { return isPress(s) && (s.event != window || continuesWord(s)); };
     const auto first = std::ranges::find_if(waiting, isEarlier);
-    if (first == waiting.end() || (message->isForeseen() && givesAnswer(*first) && !isHeldFromElsewhere(*first)))
+    if (first == waiting.end() ||
+        (message->isForeseen() && first->event != window && givesAnswer(*first) && !isHeldFromElsewhere(*first)))
         return;
-    std::erase_if(waiting, isEarlier);
+    for (auto stroke = first; stroke != waiting.end();) {
+        if (isEarlier(*stroke)) {
+            lastElsewhere = stroke->time;
+            isDropping = true;
+            stroke = waiting.erase(stroke);
+        }
+        else {
+            ++stroke;
+        }
+    }
+}
+
+bool KeyQueue::continuesWord(const Stroke &stroke) const
+{
+    return lastElsewhere && stroke.time - *lastElsewhere < pauseInWord && (isDropping || writes(stroke)) &&
+           openMessage();
 }
 
 bool KeyQueue::keepsBack(QWidget &widget, const QMouseEvent &event)

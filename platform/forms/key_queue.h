@@ -5,7 +5,8 @@
 // has them by now, whatever stood there when it was typed. So all ends as if it had been typed slowly, however long the
 // program stood still, and a window that a key has closed gets none of those behind it.
 //
-// Only a message that nobody has called takes nothing that was typed before it: all that is dropped. A question can be
+// Only a message that nobody has called takes nothing that was typed before it: all that is dropped, and so is the rest
+// of the word, since nobody stops typing at once. A question can be
 // answered ahead with Enter, Escape or Space right behind the command that asks it; if another key comes first, it was
 // not expected, and counts as such a message.
 //
@@ -23,6 +24,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 
 class KeyQueue final : public QObject, public QAbstractNativeEventFilter {
 public:
@@ -53,6 +55,7 @@ private:
     bool isHeldFromElsewhere(const Stroke &) const;
     bool bringEscapeForward();
     void dropUnforeseen();
+    bool continuesWord(const Stroke &) const;
     void noteDelivery(const Stroke &);
     void fetchSoon();
     void fetchNext();
@@ -65,6 +68,8 @@ private:
     std::deque<Click> clicks;
     State state = State::Idle;
     Stroke lastRelease = {};
+    std::optional<xcb_timestamp_t> lastElsewhere; // That key was typed into another window than a message.
+    bool isDropping = false;
     std::map<xcb_keycode_t, xcb_window_t> pressedIn; // where each key went down
     xcb_window_t awaited = XCB_NONE;                 // the window that has not got the keys yet
     double giveUpAt = 0;

@@ -97,6 +97,7 @@ protected:
     std::string keysOf(Form &form)
     {
         awaitFocus(form);
+        time += 1000;
         typeFor(form, "!");
         while (!passed[idOf(form)].ends_with('!'))
             answer();
@@ -161,6 +162,24 @@ TEST_F(KeyQueueTest, AMessageTakesNothingThatWasTypedBeforeIt)
         message->isCalled = isForeseen;
         message->showAlone();
         typeFor(*window, typed);
+        awaitFocus(*message);
+        typeFor(*message, "n"); // the rest of the word
+        EXPECT_EQ(keysOf(*message), taken) << typed;
+        message->unload();
+        awaitFocus(*window);
+    }
+}
+
+TEST_F(KeyQueueTest, AMessageThatComesWithinAWordTakesNoLetterOfIt)
+{
+    const auto message = std::make_shared<frmMessage>();
+    for (const auto &[typed, taken] : {std::pair{"n$", "!"}, {"$", "$!"}}) {
+        start();
+        typeFor(*window, "a");
+        while (answer()) {}
+        message->showAlone();
+        awaitFocus(*message);
+        typeFor(*message, typed);
         EXPECT_EQ(keysOf(*message), taken) << typed;
         message->unload();
         awaitFocus(*window);
