@@ -18,6 +18,7 @@
 #include <QColorDialog>
 #include <QComboBox>
 #include <QDialog>
+#include <QDialogButtonBox>
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QHeaderView>
@@ -252,6 +253,12 @@ public:
         setOption(ReadOnly);
         setAcceptMode(mode);
         setFileMode(mode == AcceptOpen ? ExistingFile : AnyFile);
+        // Qt knows no name that begins with C:\ and would leave the button grey.
+        const auto *const name = findChild<QLineEdit *>("fileNameEdit");
+        const auto *const buttons = findChild<QDialogButtonBox *>("buttonBox");
+        if (auto *const go = buttons ? buttons->button(mode == AcceptOpen ? buttons->Open : buttons->Save) : nullptr)
+            connect(name, &QLineEdit::textChanged, go,
+                    [go](const QString &typed) { go->setEnabled(!typed.isEmpty()); });
     }
 
 private:

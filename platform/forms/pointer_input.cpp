@@ -7,6 +7,7 @@
 #include "router.h"
 #include "view.h"
 #include "platform/files/paths.h"
+#include "platform/values/line_ends.h"
 
 #include <QAbstractSlider>
 #include <QMimeData>
@@ -236,7 +237,8 @@ bool PointerInput::drop(QWidget &receiver, QDropEvent &event)
             files += Paths::stored(address.toLocalFile().toUtf8());
     const QPointF at = placeIn(*target, receiver.mapToGlobal(event.position()));
     target->view()->dropped(target->view()->widget->mapFromGlobal(receiver.mapToGlobal(event.position())));
-    target->on.drop.raise(*target, Drop{nullptr, at.x(), at.y(), files.isEmpty() ? data.text() : QString(), files});
+    const QString text = files.isEmpty() ? withOwnLineEnds(data.text()) : QString();
+    target->on.drop.raise(*target, Drop{nullptr, at.x(), at.y(), text, files});
     return true;
 }
 

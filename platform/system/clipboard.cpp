@@ -1,6 +1,7 @@
 #include "copied_text.h"
 #include "system.h"
 #include "platform/core/application.h"
+#include "platform/values/line_ends.h"
 
 #include <cstring>
 #include <QClipboard>
@@ -33,7 +34,7 @@ bool Clipboard::hasText()
 
 QString Clipboard::text()
 {
-    return clipboard().text().replace("\r\n", "\n").replace(u'\r', u'\n').replace(u'\n', "\r\n");
+    return withOwnLineEnds(clipboard().text());
 }
 
 static const QString markType = "application/x-brisk-mark";

@@ -414,8 +414,8 @@ TEST_F(InputTest, WheelAndDropsFindTheirHandler)
     EXPECT_THAT(f.take(), ElementsAre("wheel 120", "wheel -240"));
     drop(f.txtB, "Text");
     f.txtB.on.drop = [&](const Drop &d) { f.tell(d.source ? d.source->tag() : d.text); };
-    drop(f.txtB, "Text");
-    EXPECT_THAT(f.take(), ElementsAre("Text"));
+    drop(f.txtB, "a\nb");
+    EXPECT_THAT(f.take(), ElementsAre("a\r\nb"));
 
     f.lblB.setTag("E1");
     f.txtC.on.mouseMove = [&] { f.lblB.beginDrag(); };
