@@ -14,6 +14,7 @@ class PrintServer {
 public:
     static inline const QString office = "Office"; // the default: A4 and B5, an automatic and a manual feed, two trays
     static inline const QString closed = "Closed"; // It accepts no job.
+    static inline const QString uneven = "Uneven"; // Its sheets have a wide edge below.
     using Job = QMap<QString, QString>;            // its attributes, by their names in IPP
 
     PrintServer()
@@ -32,11 +33,16 @@ public:
                     "FileDevice Yes\n")
                 .arg(folder.path()));
         write("data/mime/mime.types", "application/pdf pdf string(0,%PDF)\napplication/octet-stream\n");
-        write("printers.conf", "<DefaultPrinter Office>\nDeviceURI file:///dev/null\nState Stopped\nAccepting Yes\n"
-                               "</DefaultPrinter>\n<Printer Closed>\nDeviceURI file:///dev/null\nState Stopped\n"
-                               "Accepting No\n</Printer>\n");
+        write("printers.conf",
+              "<DefaultPrinter Office>\nDeviceURI file:///dev/null\nState Stopped\nAccepting Yes\n"
+              "</DefaultPrinter>\n<Printer Closed>\nDeviceURI file:///dev/null\nState Stopped\n"
+              "Accepting No\n</Printer>\n<Printer Uneven>\nDeviceURI file:///dev/null\nState Stopped\nAccepting Yes\n"
+              "</Printer>\n");
         write("ppd/Office.ppd", description);
         write("ppd/Closed.ppd", description);
+        write("ppd/Uneven.ppd", QString(description)
+                                    .replace("12 17 583 830", "8.5 36 586.5 833.5")
+                                    .replace("12 17 504 717", "8.5 36 507.5 720.5"));
         cupsSetServer(qPrintable(path("socket")));
         start();
     }

@@ -65,7 +65,10 @@ bool Gathering::BuiPush(const clsEstData &above, int line)
     if (id < 0)
         return false;
     const clsEstData &sheet = document.estm(id);
-    for (int own = 1; own <= sheet.numEnd(); ++own) {
+    int last = sheet.numEnd(); // An open sheet ends with a line for what comes next.
+    while (last > 0 && sheet.isBlank(last) && !sheet.hasSheetBelow(last))
+        --last;
+    for (int own = 1; own <= last; ++own) {
         rows += row(sheet, own);
         if (!BuiPush(sheet, own))
             return false;

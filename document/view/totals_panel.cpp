@@ -152,13 +152,16 @@ void TotalsPanel::fit(Shown &it)
     grid.setFixedRows(1);
     grid.setFixedCols(1);
 
-    double widest = 0;
-    for (int row = 1; row < grid.rows(); ++row)
-        widest = std::max(widest, font.width(grid.text(row, 0).trimmed() + u' '));
-    grid.setColWidth(0, widest);
+    const auto widthOf = [&](int col, const QString &least) {
+        double widest = font.width(least);
+        for (int row = 1; row < grid.rows(); ++row)
+            widest = std::max(widest, font.width(grid.text(row, col).trimmed() + u' '));
+        return widest;
+    };
+    grid.setColWidth(0, widthOf(0, ""));
     for (int col = 1; col <= it.lastCol(); ++col) {
         const bool isShown = it.byPart || col == 1 || it.view.gk;
-        grid.setColWidth(col, isShown ? font.width(!it.byPart && col == 3 ? "######%" : "##########,###") : 0);
+        grid.setColWidth(col, isShown ? widthOf(col, !it.byPart && col == 3 ? "######%" : "##########,###") : 0);
     }
 
     const auto &colors = document.layout;

@@ -1,6 +1,7 @@
 #include "transfer_file.h"
 
 #include "document/data/attribute_text.h"
+#include "document/data/english.h"
 #include "document/data/formula.h"
 #include "document/file/stored_estimate.h"
 #include "shell/text/number_format.h"
@@ -42,9 +43,15 @@ QString marksOf(const QString &note)
     return marks;
 }
 
-void dropCost(LineBlock::Line &line)
+void dropCost(LineBlock::Line &line, bool keepsEnglish)
 {
-    line.side.cost = {.note = marksOf(line.side.cost.note)};
+    const SideCells cost = line.side.cost;
+    line.side.cost = {.note = marksOf(cost.note)};
+    if (keepsEnglish) {
+        line.side.cost.name = englishIn(cost.name);
+        line.side.cost.form = englishIn(cost.form);
+        line.side.cost.unit = cost.unit;
+    }
     if (line.below && line.below->attributes.print == printedWithCostOnly)
         line.below.reset();
 }
@@ -212,7 +219,8 @@ std::optional<TransferFile> TransferFile::take(clsEstimate &document)
         return {};
     lines->say(UnitWords()); // Whoever reads it knows no others.
     const clsEstData &sheet = document.estm(0);
-    return TransferFile{.ex = document.ex,
+    return TransferFile{.isEnglish = document.flags.mEnglish,
+                        .ex = document.ex,
                         .Total = {document.Total(Side::Estimate), document.Total(Side::Cost)},
                         .cover = document.cover,
                         .hUnit = BySide<QString>{sheet.hUnit(0, Side::Estimate), sheet.hUnit(0, Side::Cost)},
@@ -223,7 +231,7 @@ void TransferFile::keepBack(const TransferOptions &options)
 {
     if (!options.cost) {
         Total.cost = Money();
-        forEachLine(breakdown, dropCost);
+        forEachLine(breakdown, [this](LineBlock::Line &line) { dropCost(line, isEnglish); });
     }
     if (options.noPrices)
         forEachLine(breakdown, dropPrices);

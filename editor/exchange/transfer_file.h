@@ -17,6 +17,7 @@ struct TransferFile {
     void replace(StoredEstimate &) const; // Approvals, column widths and layout stay.
 
     bool isOldForm = false;
+    bool isEnglish = false; // The English texts stand on the cost side.
     int ex = 0;
     BySide<Money> Total;
     Cover cover;

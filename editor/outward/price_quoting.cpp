@@ -1,5 +1,6 @@
 #include "price_quoting.h"
 
+#include "document/data/english.h"
 #include "document/peers/price_list_window.h"
 #include "document/view/rows.h"
 #include "document/view/sheet_table.h"
@@ -24,7 +25,8 @@ QString unitOf(const QuoteLine &entry, const UnitWords &words)
     return UnitWords().isLumpSum(unit) && !words.lumpSum.isEmpty() ? words.lumpSum : unit;
 }
 
-LineBlock::Line PriceGetOne(const QuoteLine &entry, const UnitWords &words, bool hasCostTexts)
+LineBlock::Line PriceGetOne(const QuoteLine &entry, const UnitWords &words, const DocumentFlags &flags,
+                            bool hasCostTexts)
 {
     LineBlock::Line line;
     SideCells &estimate = line.side.estimate;
@@ -37,7 +39,7 @@ LineBlock::Line PriceGetOne(const QuoteLine &entry, const UnitWords &words, bool
 
     line.side.cost.price = priceOf(entry.costPrice);
     if (hasCostTexts) {
-        line.side.cost.name = entry.costName;
+        line.side.cost.name = flags.mEnglish ? asRemark(entry.costName) : entry.costName;
         line.side.cost.form = entry.costSpecification;
     }
     return line;
@@ -101,7 +103,7 @@ bool PriceQuoting::insert(const QList<QuoteLine> &entries, int line)
     clsEstData &sheet = panels.sheet();
     LineBlock block{.words = cEst.flags.words()};
     for (const QuoteLine &entry : entries)
-        block.lines.push_back(PriceGetOne(entry, block.words, !window.isOldStyle()));
+        block.lines.push_back(PriceGetOne(entry, block.words, cEst.flags, !window.isOldStyle()));
 
     const ShownPart part(sheet, panels.view());
     if (!lines.put(block, line))

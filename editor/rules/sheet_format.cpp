@@ -1,6 +1,7 @@
 #include "sheet_format.h"
 
 #include "document/data/clsEstimate.h"
+#include "document/data/english.h"
 #include "shell/text/number_format.h"
 
 #include <algorithm>
@@ -31,6 +32,8 @@ void setDocument(clsEstimate &document, const FormatSettings &before, const Form
 {
     DocumentFlags &flags = document.flags;
     flags.ColFix = settings.ColFix;
+    if (settings.mEnglish && !flags.mEnglish)
+        beginEnglish(document);
     flags.mEnglish = settings.mEnglish;
     flags.FaceDirty = true;
     if (!document.takeWords({settings.SetUnit, settings.SameUnit}))

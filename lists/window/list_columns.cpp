@@ -63,7 +63,7 @@ ListColumns::Widths ListColumns::automatic(Twips width, int highestNumber) const
 
     Widths widths{};
     widths[Number] = std::max(needs("番号", 1.2), needs(QString::number(highestNumber) + ' ', 1.2));
-    widths[Amount] = needs("1,123,456,789 ");
+    widths[Amount] = needs("123,456,789,012*");
     widths[Date] = needs("9999/99/99 ");
     widths[Person] = needs("何野何兵 ");
 

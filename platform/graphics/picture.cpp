@@ -28,6 +28,7 @@ struct Picture::Data {
 namespace {
 
 constexpr int largestSide = 32767;
+constexpr int megabytesOfScan = 1024; // An A3 sheet at 600 dpi takes 280 of them.
 
 QSize limited(QSize size)
 {
@@ -59,6 +60,7 @@ Picture Picture::decoded(const QByteArray &bytes, QSize size)
     buffer.open(QIODevice::ReadOnly);
     QImageReader reader(&buffer);
     reader.setAutoTransform(true);
+    QImageReader::setAllocationLimit(megabytesOfScan);
     if (reader.format() != "svg") {
         const QImage image = reader.read();
         return Picture(size.isEmpty() ? image : resized(image, size));

@@ -14,6 +14,30 @@ QStringList characters(const QString &text)
     return all;
 }
 
+static bool isWithinWord(QChar before, QChar after)
+{
+    const auto isWestern = [](QChar character) { return character > u' ' && character <= u'~'; };
+    return isWestern(before) && isWestern(after);
+}
+
+QStringList halvesOf(const QString &text, const Font &font)
+{
+    constexpr double wordsTornApart = 1.3; // That much longer a line may be before a word is divided.
+    const double whole = widthOf(text, font);
+    double used = 0, least = 2 * whole;
+    qsizetype at = 0, place = text.size();
+    for (const QString &character : characters(text)) {
+        const bool divides = at > 0 && isWithinWord(text[at - 1], text[at]);
+        if (const double length = std::max(used, whole - used) * (divides ? wordsTornApart : 1); length < least) {
+            least = length;
+            place = at;
+        }
+        used += widthOf(character, font);
+        at += character.size();
+    }
+    return {text.left(place).trimmed(), text.mid(place).trimmed()};
+}
+
 Lettering::Lettering(const FontSpec &stored, const TextBlock &box) : spec(stored), block(box), font(stored)
 {
     font.underline = false;

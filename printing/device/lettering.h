@@ -38,4 +38,9 @@ private:
     Font font;
 };
 
+// Condensed further than to this share of its width, a text cannot be read.
+constexpr double leastReadable = 0.5;
+
 QStringList characters(const QString &); // A pair of surrogates is one.
+// Breaks a line near its middle, between two words where it has some.
+QStringList halvesOf(const QString &, const Font &);

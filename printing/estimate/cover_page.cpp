@@ -37,11 +37,25 @@ static double widthOf(const QString &text, const FontSpec &font)
     return Lettering(font, {}).width(text);
 }
 
+// In the built-in covers; a font that is much higher would print their lines into each other.
+double CoverPage::closestLines() const
+{
+    double closest = 10;
+    for (const FaceItem &upper : format.FaceParts)
+        for (const FaceItem &lower : format.FaceParts)
+            if (const double between = lower.label.Y - upper.label.Y;
+                upper.label.Shown && lower.label.Shown && upper.label.X == lower.label.X && between > 1)
+                closest = std::min(closest, between);
+    return closest;
+}
+
 CoverPage::Piece CoverPage::piece(const PrintPart &part, const QString &text) const
 {
     FontSpec font = device.resolved(run.DialogFont(), format.MainFont, part.Font);
     if (part.Font.size > 0) // The size chosen for the lines would shrink the title and the total to theirs.
         font.size = part.Font.size;
+    else if (!run.options.userFormat)
+        font.size *= std::min(1.0, 1.1 * closestLines() / heightOf(FontSpec{font.name, font.size}));
     return {text, {run.PageLeft() + part.X, run.PageTop() + part.Y}, font, {part.Width, part.Height}, part.Width == 0};
 }
 
@@ -69,7 +83,8 @@ void CoverPage::FaceFont(int item)
         }
     }
     alignPayment(item, value);
-    value.oneLine |= CoverTexts::isFigure(item);
+    value.isFigure = CoverTexts::isFigure(item);
+    value.oneLine |= value.isFigure;
     pieces += value;
 }
 
@@ -100,26 +115,62 @@ double CoverPage::roomOf(const Piece &own) const
 {
     if (own.box.width != 0)
         return std::abs(own.box.width);
-    constexpr double touching = 0.2;
-    const auto bottom = [](const Piece &of) { return of.at.y() + heightOf(of.font) - touching; };
+    // Lines that stand closer than their font is high may touch each other, and yet are two.
+    const auto sharesLine = [&](const Piece &other) {
+        constexpr double touching = 0.4;
+        const double height = heightOf(own.font), otherHeight = heightOf(other.font);
+        const double shared =
+            std::min(own.at.y() + height, other.at.y() + otherHeight) - std::max(own.at.y(), other.at.y());
+        return shared > touching * std::min(height, otherHeight);
+    };
     double right = device.ScaleWidth();
     for (const Piece &other : pieces)
-        if (other.at.x() > own.at.x() && other.at.y() < bottom(own) && own.at.y() < bottom(other))
+        if (other.at.x() > own.at.x() && sharesLine(other))
             right = std::min(right, other.at.x());
     return right - own.at.x();
+}
+
+bool CoverPage::hasFreeLineBelow(const Piece &own, double room) const
+{
+    const double height = heightOf(own.font);
+    const QRectF line(0, own.at.y() + Lettering(own.font, {}).pitch(), own.at.x() + room, height);
+    const auto isOnIt = [&](const Piece &other) { // also before it, where it would seem to be the text's label
+        const double width = other.box.width != 0 ? std::abs(other.box.width) : widthOf(other.text, other.font);
+        return QRectF(other.at, QSizeF(width, heightOf(other.font))).intersects(line);
+    };
+    const auto crossesIt = [&](const FaceRule &shape) {
+        const QRectF box = placed(shape.Left, shape.Top, shape.Width, shape.Height);
+        const auto isWithin = [&](double y) { return y > line.top() && y < line.bottom(); };
+        return shape.Shown && box.left() < line.right() && box.right() > line.left() &&
+               (isWithin(box.top()) || isWithin(box.bottom()));
+    };
+    return line.bottom() <= device.ScaleHeight() && !run.tableSharesCover() && std::ranges::none_of(pieces, isOnIt) &&
+           std::ranges::none_of(format.FaceRules, crossesIt);
+}
+
+// What would be condensed too far goes on in a second line, or stands in two small ones where there is none.
+void CoverPage::draw(const Piece &piece, double room)
+{
+    FontSpec font = piece.font;
+    QString text = piece.text;
+    if (piece.oneLine && !piece.isFigure && leastReadable * widthOf(text, font) > room) {
+        if (!hasFreeLineBelow(piece, room))
+            font.size /= 2;
+        while (!text.isEmpty() && leastReadable * widthOf(text, font) > 1.9 * room)
+            text.chop(1);
+        text = halvesOf(text, font).join("\r\n");
+    }
+    if (const double needed = widthOf(text, font); piece.oneLine && needed > room + 0.01)
+        font.ratio = std::max(FontSpec::LeastPercent, std::floor(98 * font.wide() * room / needed));
+    device.ShowFont(text, piece.at.x(), piece.at.y(), font, piece.box);
 }
 
 void CoverPage::drawItems()
 {
     for (int item = 1; item < format.FaceParts.size(); ++item)
         FaceFont(item);
-    for (const Piece &drawn : pieces) {
-        FontSpec font = drawn.font;
-        const double needed = widthOf(drawn.text, font);
-        if (const double room = roomOf(drawn); drawn.oneLine && needed > room + 0.01)
-            font.ratio = std::max(FontSpec::LeastPercent, std::floor(98 * font.wide() * room / needed));
-        device.ShowFont(drawn.text, drawn.at.x(), drawn.at.y(), font, drawn.box);
-    }
+    for (const Piece &drawn : pieces)
+        draw(drawn, roomOf(drawn));
 }
 
 void CoverPage::drawFreeTexts()
@@ -127,8 +178,9 @@ void CoverPage::drawFreeTexts()
     for (const PrintPart &part : format.FaceTexts) {
         if (!part.Shown)
             continue;
-        const Piece text = piece(part, texts.freeText(part.Text));
-        device.ShowFont(text.text, origin.x() + part.X, origin.y() + part.Y, text.font, text.box);
+        Piece text = piece(part, texts.freeText(part.Text));
+        text.at = origin + QPointF(part.X, part.Y);
+        draw(text, device.ScaleWidth() - text.at.x());
     }
 }
 

@@ -18,12 +18,16 @@ private:
         FontSpec font;
         TextBlock box;
         bool oneLine; // It is condensed where it would wrap or run into something else.
+        bool isFigure = false;
     };
+    double closestLines() const;
     Piece piece(const PrintPart &, const QString &text) const;
     void FaceFont(int item);
     void addLabel(int item, Piece &label);
     void alignPayment(int item, Piece &value);
     double roomOf(const Piece &) const;
+    bool hasFreeLineBelow(const Piece &, double room) const;
+    void draw(const Piece &, double room);
     void drawItems();
     void drawFreeTexts();
     void drawShape(const FaceRule &);

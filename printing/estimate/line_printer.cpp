@@ -1,9 +1,11 @@
 #include "line_printer.h"
 
+#include "document/data/english.h"
 #include "shell/text/number_format.h"
 #include "shell/text/text_parts.h"
 
 #include <cmath>
+#include <QScopedValueRollback>
 
 using namespace basQuillon;
 using enum TableColumns::Column;
@@ -58,8 +60,8 @@ double LinePrinter::TextBaseY(double rows) const
 void LinePrinter::TitleLine(const clsEstData &sheet, const QString &number)
 {
     const QString japanese = sheet.hTitle(sheet.mLebel(), Side::Estimate);
-    const QString english = sheet.hTitle(sheet.mLebel(), Side::Cost);
-    QString title = options.language == Language::English ? english : japanese;
+    const QString english = englishIn(sheet.hTitle(sheet.mLebel(), Side::Cost));
+    QString title = options.language == Language::English && !english.isEmpty() ? english : japanese;
     if (options.language == Language::Both && !english.isEmpty() && english != japanese)
         title += " / " + english;
     if (!number.isEmpty() && !format.sectionNumbersOff())
@@ -97,22 +99,37 @@ void LinePrinter::LinePrint(const PrintedLine &it)
         table.makeRoom(table.plainRow());
         carryNameOver(cells);
         const double height = rowsFor(cells, row);
-        table.makeRoom(row.isSecond ? height
-                                    : height + double(rows.size() - 1)); // The two rows of a line stay together.
+        table.makeRoom(row.isSecond ? height // The two rows of a line stay together.
+                                    : height + double(rows.size() - 1) + it.rowsBehind);
         cells[Unit] = UnitColumn(it, row);
         drawRow(it, cells, height);
     }
+}
+
+// A line that nobody has translated keeps its Japanese texts.
+std::pair<QString, QString> LinePrinter::textsOf(const PrintedLine &it, const Row &row) const
+{
+    const QString name = it.sheet.Name(it.line, row.texts);
+    const QString specification = it.sheet.Form(it.line, row.texts);
+    if (row.texts == Side::Estimate)
+        return {name, specification};
+    if (options.language == Language::Japanese)
+        return {name, CutBrackets(specification)};
+    const QString english = englishIn(name);
+    if (english.isEmpty() && !row.isSecond)
+        return {it.sheet.Name(it.line, Side::Estimate), it.sheet.Form(it.line, Side::Estimate)};
+    return {english, englishIn(specification)};
 }
 
 LinePrinter::Cells LinePrinter::cellsOf(const PrintedLine &it, const Row &row) const
 {
     const bool isCostRow = row.isSecond && options.costs == CostMode::TwoRows;
     const Side tint = isCostRow ? Side::Cost : Side::Estimate;
-    const QString specification = it.sheet.Form(it.line, row.texts);
+    const auto [name, specification] = textsOf(it, row);
     Cells cells;
     cells[Number] = {!row.isSecond ? it.number : options.language == Language::Japanese ? "***" : "", tint};
-    cells[Name] = {withoutEnd(QString(it.InlineDepth, u'.') + it.sheet.Name(it.line, row.texts)), tint};
-    cells[Specification] = {withoutEnd(row.texts == Side::Cost ? CutBrackets(specification) : specification), tint};
+    cells[Name] = {withoutEnd(QString(it.InlineDepth, u'.') + name), tint};
+    cells[Specification] = {withoutEnd(specification), tint};
     cells[Unit] = {it.sheet.Unit(it.line, row.texts)};
     cells[Quantity] = FigureColumn(it, DataColumn::Quantity, row.figures, Quantity);
     if (row.isSecond && !isCostRow)
@@ -195,10 +212,11 @@ LinePrinter::Cell LinePrinter::UnitColumn(const PrintedLine &it, const Row &row)
     }
 
     QString unit = it.sheet.Unit(it.line, side);
-    const QString meant = side == Side::Estimate || isDitto(unit) ? it.unit : unit;
+    const bool isUntranslated = isEnglish && !row.isSecond && unit.isEmpty();
+    const QString meant = side == Side::Estimate || isDitto(unit) || isUntranslated ? it.unit : unit;
     if (options.costs == CostMode::CostOnly && !isEnglish && isDitto(unit))
         unit = it.sheet.Unit(it.line, Side::Estimate);
-    const bool repeats = isDitto(unit) && meant == unitAbove && !table.atFirstRow();
+    const bool repeats = isDitto(unit) && !meant.isEmpty() && meant == unitAbove && !table.atFirstRow();
     unitAbove = meant;
 
     const auto &[lumpSumWord, dittoWord] = format.DetailUnits;
@@ -269,6 +287,7 @@ void LinePrinter::drawRow(const PrintedLine &it, const Cells &cells, double rows
         open = setOf({Name, format.quantityBeforeUnit() && !columns.has(Rate) ? Unit : Quantity, Price});
 
     useFont(bodyFont);
+    rowHeight = rows * table.RowPitch();
     double y = TextBaseY(rows);
     if (format.specificationBelowName() && rows == 1) {
         drawText(cells[Specification], Specification, y, OverflowWidth(cells, Specification, open));
@@ -297,8 +316,24 @@ void LinePrinter::drawText(const Cell &cell, Column column, double y, double roo
     device.ForeColor = run.colour(cell.side);
     device.CurrentX = columns.left(column) + textInset;
     device.CurrentY = y;
+    const bool hasRowToItself = column != Unit && !format.specificationBelowName();
+    if (condenses && hasRowToItself && leastReadable * device.TextWidth(cell.text) > room)
+        return drawInTwoLines(cell.text, room);
     device.PrintAdjustText(cell.text, room, condenses ? clsFont::TooWide::Condense : clsFont::TooWide::Cut,
                            column == Unit ? Alignment::Centre : Alignment::Left);
+}
+
+// Two small lines can be read where a single one would be condensed too far.
+void LinePrinter::drawInTwoLines(const QString &text, double room)
+{
+    const double x = device.CurrentX;
+    const QScopedValueRollback kept(device.Font_);
+    device.Font_.size *= std::min(1.0, 0.48 * rowHeight / device.TextHeight());
+    double y = table.top() + rowHeight / 2 - device.TextHeight();
+    for (const QString &line : halvesOf(text, device.Font_)) {
+        run.write(line, {x, y}, room);
+        y += device.TextHeight();
+    }
 }
 
 void LinePrinter::drawCell(const Cell &cell, Column column, double y)

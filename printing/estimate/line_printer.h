@@ -7,8 +7,9 @@ struct PrintedLine {
     const clsEstData &sheet;
     int line;
     QString number;
-    QString unit;    // of the estimate side, with a ditto mark resolved
-    int InlineDepth; // above 0 for a sheet that is printed within the one above it
+    QString unit;          // of the estimate side, with a ditto mark resolved
+    int InlineDepth;       // above 0 for a sheet that is printed within the one above it
+    double rowsBehind = 0; // that must stand on the same page
 };
 
 class LinePrinter {
@@ -36,6 +37,7 @@ private:
     };
 
     QList<Row> rowsOfLine() const;
+    std::pair<QString, QString> textsOf(const PrintedLine &, const Row &) const; // name and specification
     Cells cellsOf(const PrintedLine &, const Row &) const;
     Cell FigureColumn(const PrintedLine &, DataColumn::Kind, Side, Column) const;
     double leastStretch() const;
@@ -52,6 +54,7 @@ private:
     double rowsFor(const Cells &, const Row &) const;
     void drawRow(const PrintedLine &, const Cells &, double rows);
     void drawText(const Cell &, Column, double y, double room);
+    void drawInTwoLines(const QString &, double room);
     void drawCell(const Cell &, Column, double y);
     void markInline(const Cells &, double y);
     double drawFigure(const Cell &, Column, double y, double room);
@@ -68,6 +71,7 @@ private:
     const TableColumns &columns;
     const Font bodyFont, numberFont;
     QString unitAbove;
+    double rowHeight = 0;
 };
 
 Money sheetTotal(const clsEstData &, Side); // of its current part, if it has parts

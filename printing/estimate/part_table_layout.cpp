@@ -5,6 +5,7 @@
 #include "document/data/section_numbers.h"
 #include "platform/dialogs/dialogs.h"
 #include "shell/core/company.h"
+#include "shell/text/number_format.h"
 #include "shell/text/text_conversion.h"
 
 #include <cmath>
@@ -165,7 +166,8 @@ void PartTable::drawRow(qsizetype row)
             write(cell.text(), {x + character() / 2, topOf(row)}, room, Alignment::Centre);
         }
         else if (!cell.isText()) {
-            write(format(cell, "###,###,###"), {x, topOf(row)}, room, Alignment::Right);
+            const int decimals = options.figures == PartFigures::Amounts ? 0 : -1;
+            write(basQuillon::NumFormat(cell, 0, decimals).trimmed(), {x, topOf(row)}, room, Alignment::Right);
         }
         else {
             const double indent = column > 0 ? 0 : (isTotal(row) ? 0 : indentOf(row)) * character();

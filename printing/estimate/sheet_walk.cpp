@@ -97,13 +97,23 @@ void SheetWalk::DetailPrint(const clsEstData &sheet, const QList<int> &numbers)
 {
     place = numbers.isEmpty() ? "内訳書 " : "明細書 " + numberText(numbers, u'-') + u'-';
     lines.TitleLine(sheet, numberText(numbers, u'.'));
-    printLines(sheet, 0);
+    printLines(sheet, 0, true);
     printTotal(sheet);
 }
 
-void SheetWalk::printLines(const clsEstData &sheet, int InlineDepth)
+// An open sheet ends with a blank line for what comes next.
+int SheetWalk::lastWritten(const clsEstData &sheet) const
+{
+    int last = sheet.numEnd();
+    while (last > 0 && (isLeftOut(sheet, last) || sheet.isBlank(last)))
+        --last;
+    return last;
+}
+
+void SheetWalk::printLines(const clsEstData &sheet, int InlineDepth, bool totalFollows)
 {
     constexpr int linesBetweenReports = 32;
+    const int last = totalFollows ? lastWritten(sheet) : 0;
     int running = 1;
     QString unit;
     for (int line = 1; line <= sheet.numEnd(); ++line) {
@@ -112,12 +122,16 @@ void SheetWalk::printLines(const clsEstData &sheet, int InlineDepth)
         // A ditto mark below another need not be followed up the whole sheet again.
         if (line == 1 || sheet.Unit(line, Side::Estimate) != sheet.Unit(line - 1, Side::Estimate))
             unit = sheet.fUnit(line, Side::Estimate);
+        const bool isFollowed = sheet.hasSheetBelow(line) && sheet.LPrint(line) == Inline;
+        // A total never stands alone on a page: the last line goes there with it.
+        const double behind =
+            line == last && !isFollowed ? lines.totalRows() + (sheet.numEnd() - last) * table.plainRow() : 0;
         if (!isLeftOut(sheet, line))
-            lines.LinePrint({sheet, line, NumberColumn(sheet, line, running), unit, InlineDepth});
-        if (!sheet.hasSheetBelow(line) || sheet.LPrint(line) != Inline)
+            lines.LinePrint({sheet, line, NumberColumn(sheet, line, running), unit, InlineDepth, behind});
+        if (!isFollowed)
             continue;
         if (const clsEstData &below = sheetBelow(sheet, line); !isEmptyPart(below))
-            printLines(below, InlineDepth + 1);
+            printLines(below, InlineDepth + 1, line == last);
     }
 }
 

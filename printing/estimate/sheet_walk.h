@@ -16,7 +16,8 @@ public:
 private:
     void PushPrint(const clsEstData &above, const QList<int> &numbers);
     void DetailPrint(const clsEstData &, const QList<int> &numbers);
-    void printLines(const clsEstData &, int InlineDepth);
+    void printLines(const clsEstData &, int InlineDepth, bool totalFollows);
+    int lastWritten(const clsEstData &) const;
     void printTotal(const clsEstData &);
     const clsEstData &sheetBelow(const clsEstData &, int line);
     bool isEmptyPart(const clsEstData &) const;

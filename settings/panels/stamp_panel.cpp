@@ -168,7 +168,12 @@ void StampPanel::cmdPermissionDateFont_Click()
 
 void StampPanel::cmdPermissionFile_Click()
 try {
-    const OnError report;
+    const OnError rule{[](int error) {
+        if (error != Err::BadPicture)
+            return Answer::Report;
+        msgBox("この画像は読めません。JPEG か PNG で、もっと小さく保存し直してください", Msg::Exclamation, title);
+        return Answer::Leave;
+    }};
     const QString file = TakeFile("承認印のｲﾒｰｼﾞ読み込み", "ｲﾒｰｼﾞ(bmp,jpg,gif)|*.bmp;*.jpg;*.gif|全て|*.*",
                                   pictureFolder.isEmpty() ? folders.ProgPath : pictureFolder);
     if (file.isEmpty() || !File::exists(file))

@@ -103,8 +103,9 @@ PrintCheck fpreviewCheck()
     // "PDF" is always there, but is no printer for someone who has chosen paper.
     const bool wantsPaper = services.PrinterName.compare(Printer::pdfName, Qt::CaseInsensitive) != 0;
     if (wantsPaper && Printer::installed() == QStringList{Printer::pdfName})
-        return refuse("ウィンドウズでプリンタの設定がされていません\r"
-                      "ウィンドウズの[ｽﾀｰﾄ]-[設定]-[ﾌﾟﾘﾝﾀ]でﾌﾟﾘﾝﾀの機種設定をしてください");
+        return refuse("プリンタ「" + services.PrinterName +
+                      "」につながりません。プリンタとネットワークを確かめてください\r"
+                      "急ぐときは[各種構成]-[ﾌﾟﾘﾝﾀ]で「PDF」を選ぶと、ﾌﾟﾚﾋﾞｭｰとPDFの保存ができます");
     return closePreview();
 }
 

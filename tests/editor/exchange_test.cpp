@@ -352,6 +352,19 @@ TEST_F(Exchange, ALineWhoseSheetWouldLieTooDeepKeepsItsFigures)
     EXPECT_EQ(shallow->Total(Estimate), document->Total(Estimate));
 }
 
+TEST_F(Exchange, EnglishTextsTravelWithoutTheCosts)
+{
+    const auto document = created(2);
+    fill(document->estm(0), 1, "足場", "㎡", 17, 380);
+    fill(document->estm(0), 1, "Scaffold [1300yen]", "m2", 17, 77771, Cost);
+    EXPECT_FALSE(written(*document, {}).contains("Scaffold"));
+    document->flags.mEnglish = true;
+    const QByteArray text = written(*document, {});
+    EXPECT_TRUE(text.contains("Scaffold"));
+    EXPECT_TRUE(text.contains("m2"));
+    EXPECT_FALSE(text.contains("1300yen") || text.contains("77771"));
+}
+
 TEST_F(Exchange, ABlockThatAnOldDocumentHasNoRoomForChangesNothing)
 {
     const auto old = created(0);

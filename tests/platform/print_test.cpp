@@ -195,7 +195,7 @@ TEST(Printers, AreOnlyPdfWithoutAServer)
 TEST(Printers, TellTheirBinsPapersAndBorders)
 {
     const PrintServer server;
-    EXPECT_THAT(Printer::installed(), ElementsAre("Office", "Closed", "PDF"));
+    EXPECT_THAT(Printer::installed(), ElementsAre("Office", "Closed", "Uneven", "PDF"));
     Printer office{.paper = b5};
     EXPECT_THAT(office.bins(), ElementsAre(PaperBin{"手差し", 4}, PaperBin{"自動", 7}, PaperBin{"トレイ1", 257},
                                            PaperBin{"トレイ2", 258}));

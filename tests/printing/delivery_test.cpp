@@ -215,7 +215,7 @@ TEST_F(Delivering, PrintingIsRefusedUntilThereIsAPrinter)
     }
     ASSERT_EQ(messages.size(), 2);
     EXPECT_THAT(messages[0].toStdString(), StartsWith("クイロンでプリンタの設定が"));
-    EXPECT_THAT(messages[1].toStdString(), StartsWith("ウィンドウズでプリンタの設定が"));
+    EXPECT_THAT(messages[1].toStdString(), StartsWith("プリンタ「Office」につながりません"));
     services.PrinterName = "PDF";
     EXPECT_EQ(fpreviewCheck(), PrintCheck::Ready);
 

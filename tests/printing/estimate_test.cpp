@@ -1,6 +1,8 @@
 #include "estimates.h"
 #include "print_room.h"
+#include "print_server.h"
 
+#include "document/data/english.h"
 #include "document/formats/built_in_formats.h"
 #include "printing/estimate/cover_texts.h"
 #include "printing/estimate/estimate_layout.h"
@@ -77,12 +79,15 @@ void expectTidy(const Page &page)
             EXPECT_TRUE(printable.contains(point));
 }
 
-// The texts of a page that stand at one height, from the top down.
+// The texts of a page between one level rule and the next, from the top down.
 QList<Row> rowsOf(const Page &page)
 {
-    QMap<int, Row> rows;
+    const QList<Page::Stroke> strokes = page.strokes();
+    QMap<qsizetype, Row> rows;
     for (const Page::Text &text : page.texts())
-        rows[qRound(text.at.y() * 10)] += text;
+        rows[std::ranges::count_if(strokes, [middle = text.box().center().y()](const Page::Stroke &stroke) {
+            return stroke.points[0].y() == stroke.points[1].y() && stroke.points[0].y() < middle;
+        })] += text;
     return rows.values();
 }
 
@@ -368,6 +373,80 @@ TEST_F(Estimate, ThePartTableIsSlicedOrShrunkAndLosesNothing)
     expectTidy(shrunk[0]);
 }
 
+TEST_F(Estimate, ThePartTableShowsTheQuantitiesThatItSums)
+{
+    clsEstData &sheet = addParts(1, 3);
+    sheet.Name(3, Side::Estimate, "");
+    for (int part = 1; part <= 3; ++part) {
+        sheet.Bpos(part);
+        sheet.peace(2, Side::Estimate, std::array{"12.5", "0.4", "3.3"}[size_t(part - 1)]);
+        sheet.price(2, Side::Estimate, "220.75");
+    }
+    const QList<Page> table =
+        BuiPrint({document}, form, {.head = "1", .figures = PartFigures::Quantities, .fitsPaper = true},
+                 {.name = "PDF", .landscape = true})
+            ->pages;
+    const QStringList all = textsOf(table.value(0));
+    EXPECT_THAT(all.sliced(all.indexOf("Lall")),
+                ElementsAre("Lall", "220.75", "本", "12.5", "0.4", "3.3", "16.2", "見本建設"));
+}
+
+TEST_F(Estimate, ARangeWithoutASheetIsRefused)
+{
+    fillEvenly(document, document.estm(0), {3, 1});
+    for (const auto &[first, last] : {std::pair{"3", "2"}, {"4", "7"}}) {
+        options.firstSheet = first;
+        options.lastSheet = last;
+        EXPECT_FALSE(run());
+    }
+    EXPECT_EQ(messages.size(), 2);
+    document.InitAll();
+    fillEvenly(document, document.estm(0), {3});
+    EXPECT_TRUE(run());
+}
+
+// 3 mm on three sides and 12.7 mm below are what many inkjet printers leave.
+TEST_F(Estimate, NothingIsCutWhereTheEdgesOfAPrinterDiffer)
+{
+    const PrintServer server;
+    fillEvenly(document, document.estm(0), {30, 2});
+    face(Cover::Remarks) = QString(90, u'備');
+    for (const auto standard : {standardA4, standardB5}) {
+        form = builtInFormat(standard, DocumentKind::Estimate);
+        const std::optional<Printout> printout = PrintOut({document}, form, options, {.name = PrintServer::uneven});
+        ASSERT_TRUE(printout);
+        for (const Page &page : printout->pages)
+            expectTidy(page);
+    }
+}
+
+TEST_F(Estimate, AnEnglishCustomerReadsNothingThatTheFirmNotesForItself)
+{
+    struct Case {
+        QString name, specification, printed;
+    };
+    const QList<Case> cases{{"", "[MK]<MK::MK-615>", "L1 9 mm"},
+                            {"[1300yen]", "", "L2 9 mm"},
+                            {"Board [1300yen]", "9.5 mm", "Board 9.5 mm"},
+                            {"old remark", "", "L4 9 mm"}};
+    clsEstData &sheet = document.estm(0);
+    fillEvenly(document, sheet, {int(cases.size())});
+    for (int line = 1; const Case &it : cases) {
+        sheet.Form(line, Side::Estimate, "9 mm");
+        sheet.Name(line, Side::Cost, it.name);
+        sheet.Form(line, Side::Cost, it.specification);
+        sheet.Unit(line++, Side::Cost, "");
+    }
+    beginEnglish(document); // Nobody says that the remark is English.
+    sheet.Name(3, Side::Cost, "Board [1300yen]");
+    options = {.cover = false, .language = Language::English};
+    QStringList expected;
+    for (const Case &it : cases)
+        expected += it.printed.split(' ', Qt::KeepEmptyParts).first();
+    EXPECT_EQ(texts("^(L[0-9]|Board|old|.*yen.*|.*MK.*)$"), expected);
+    EXPECT_EQ(texts("^本$").size(), cases.size());
+}
+
 TEST_F(Estimate, OnlyAUsersFormMayCutATextShort)
 {
     const QString note = "別途見積といたします";
@@ -375,7 +454,7 @@ TEST_F(Estimate, OnlyAUsersFormMayCutATextShort)
     document.estm(0).Note(1, Side::Estimate, note);
     form = builtInFormat(standardB5, DocumentKind::Estimate);
     form.StandardFlag7 = false;
-    EXPECT_THAT(texts("別途見"), ElementsAre(note));
+    EXPECT_EQ(texts("別途見|いたし").join(""), note);
     options.userFormat = true;
     EXPECT_THAT(texts("別途見"), ElementsAre("別途見"));
 }

@@ -150,6 +150,32 @@ TEST_F(PrintingDialog, AFormMayAskForAnApproval)
     EXPECT_TRUE(print());
 }
 
+TEST_F(PrintingDialog, AChoiceEndsWithItsPrintout)
+{
+    EXPECT_TRUE(print([](frmEstPrint &shown) { shown.cmbNumB.setListIndex(2); }));
+    print([](frmEstPrint &shown) {
+        EXPECT_EQ(shown.cmbNumB.listIndex(), 0);
+        shown.cmbNumB.setListIndex(2);
+        shown.chkItem.setValue(false); // With the cover alone the list is grey, and does not count.
+        shown.chkDetail.setValue(false);
+    });
+    EXPECT_THAT(outputOf("pdftotext", {realPdf(), "-"}).toStdString(), HasSubstr("￥１"));
+}
+
+TEST_F(PrintingDialog, TheOwnFormComesBackAfterWhatHasOnlyTheStandardOne)
+{
+    storeFormats();
+    print([](frmEstPrint &shown) {
+        shown.cmbFormPrint.setListIndex(1);
+        for (CheckBox *box : {&shown.chkGenkaPrint, &shown.chkBuibetu}) {
+            box->setValue(true);
+            EXPECT_EQ(shown.cmbFormPrint.listIndex(), 0);
+            box->setValue(false);
+            EXPECT_EQ(shown.cmbFormPrint.listIndex(), 1);
+        }
+    });
+}
+
 TEST_F(PrintingDialog, ADamagedFormatFileIsNeverWrittenOver)
 {
     storeFormats();

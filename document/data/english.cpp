@@ -1,0 +1,36 @@
+#include "english.h"
+
+#include "clsEstimate.h"
+
+#include "shell/text/text_parts.h"
+
+#include <QRegularExpression>
+
+QString englishIn(const QString &costText)
+{
+    static const QRegularExpression supplier("<[^<>]*::[^<>]*>");
+    return basQuillon::CutBrackets(costText).remove(supplier).trimmed();
+}
+
+QString asRemark(QString text)
+{
+    return text.isEmpty() ? text : '[' + text.replace(u'[', u'(').replace(u']', u')') + ']';
+}
+
+void beginEnglish(clsEstimate &document)
+{
+    document.flags.mEnglish = true;
+    if (!document.loadAll())
+        return;
+    QList<std::pair<clsEstData *, int>> named;
+    for (int id = 0; id <= document.UboundEstm(); ++id)
+        for (int line = 1; line <= document.estm(id).numEnd() && !document.estm(id).NonUse(); ++line)
+            if (!englishIn(document.estm(id).Name(line, Side::Cost)).isEmpty())
+                named += {&document.estm(id), line};
+    const QString question = "原価の行に名称が入っています。英語の名称として印刷しますか\r"
+                             "「いいえ」のときは社内の覚えとして [ ] で囲み、お客様には印刷しません";
+    if (named.isEmpty() || document.messages->confirm(question, "英語仕様"))
+        return;
+    for (const auto &[sheet, line] : named)
+        sheet->Name(line, Side::Cost, asRemark(sheet->Name(line, Side::Cost)));
+}
