@@ -124,8 +124,8 @@ void SheetWalk::printLines(const clsEstData &sheet, int InlineDepth, bool totalF
             unit = sheet.fUnit(line, Side::Estimate);
         const bool isFollowed = sheet.hasSheetBelow(line) && sheet.LPrint(line) == Inline;
         // A total never stands alone on a page: the last line goes there with it.
-        const double behind =
-            line == last && !isFollowed ? lines.totalRows() + (sheet.numEnd() - last) * table.plainRow() : 0;
+        const double blank = last < sheet.numEnd() ? table.plainRow() : 0;
+        const double behind = line == last && !isFollowed ? blank + lines.totalRows() : 0;
         if (!isLeftOut(sheet, line))
             lines.LinePrint({sheet, line, NumberColumn(sheet, line, running), unit, InlineDepth, behind});
         if (!isFollowed)
