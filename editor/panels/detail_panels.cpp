@@ -205,6 +205,9 @@ void DetailPanels::restFocus()
 void DetailPanels::follow()
 {
     cEst.delayed.DelayTimer();
+    for (int panel = 0; panel <= cEst.MaxDetail; ++panel)
+        if (cEst.Ewn(panel).gk && !protection.mayShowCosts()) // The right has been taken away meanwhile.
+            showCosts(panel, false);
     totals.AmountFormat(current());
     if (!isOnSheet())
         return;

@@ -94,6 +94,18 @@ bool CloseListWindows()
     return CloseDocuments() && allGo(Closes::WithLists);
 }
 
+bool closeUnasked(bool (*close)())
+{
+    const bool areClosed = [&] {
+        const Unattended memberIsAway;
+        return close();
+    }();
+    if (!areClosed)
+        msgBox("作業中の画面があるため、閉じることができません。\r少し待ってから、もう一度押してください。",
+               Msg::Exclamation, "クイロン");
+    return areClosed;
+}
+
 void CloseDown()
 {
     const OnError skip{Answer::Next};

@@ -15,6 +15,9 @@ Result CloseAllLedgers(const QString &title);
 bool CloseDocuments();
 bool CloseListWindows(); // after the documents also lists, ledgers and the price list
 
+// For somebody else than the member who has opened the windows: only he could answer their questions, so they ask none.
+bool closeUnasked(bool (*close)());
+
 // Saves the settings and unloads everything. Then the program ends.
 void CloseDown();
 

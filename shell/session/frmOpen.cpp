@@ -297,7 +297,7 @@ void frmOpen::txtChergeCode_KeyDown(Key &key)
 
 void frmOpen::lblWindows_Click()
 {
-    if (!askOkCancel("クイロンを終了しますか", Msg::Question, "クイロン") || !CloseDocuments())
+    if (!askOkCancel("クイロンを終了しますか", Msg::Question, "クイロン") || !closeUnasked(CloseDocuments))
         return;
     if (!CloseListWindows()) {
         if (interrupts) // The dialog behind this window keeps its list open, and only its member could close it.

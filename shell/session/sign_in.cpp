@@ -84,7 +84,7 @@ bool ChangeMember(int member, Form &question)
 
     const SavingTogether together;
     question.hide();
-    if (!CloseListWindows()) {
+    if (!closeUnasked(CloseListWindows)) {
         question.show();
         return false;
     }

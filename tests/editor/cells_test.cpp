@@ -374,7 +374,12 @@ TEST_F(Cells, EachSideHasARightOfItsOwn)
 TEST_F(Cells, CostsAreSeenOnlyWithTheRightToThem)
 {
     fillSheet();
+    showCosts();
+    EXPECT_TRUE(window->panels.view().gk);
     deny(Right::ShowCosts(DocumentKind::Estimate));
+    window->menus.mnuFace.click();
+    window->menus.mnuItem.click();
+    EXPECT_FALSE(window->panels.view().gk);
     showCosts();
     goTo(3, Price);
     keys("Shift+Up Shift+Up");

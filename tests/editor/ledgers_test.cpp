@@ -382,6 +382,11 @@ TEST_F(Ledgers, ADroppedEntryFillsTheBlanksAndStaysAsItWas)
     EXPECT_THAT(basEstimate::EstmForms(), ElementsAre(window));
     EXPECT_FALSE(list->isLocked);
     EXPECT_EQ(File::content(entry().EstFile + ".mit"), stored);
+
+    window->Face(Cover::Customer, "");
+    deny(Right::OpenDocument(DocumentKind::Estimate));
+    dropOnCover(list->imgEstDrag, "E1");
+    EXPECT_EQ(window->Face(Cover::Customer), "");
 }
 
 TEST_F(Ledgers, TwoOpenCoversFillEachOtherUnlessTheyAreProtected)

@@ -186,6 +186,21 @@ TEST_F(PriceWindow, EachCellOfARowHasARightOfItsOwn)
     EXPECT_EQ(window.editing(), PriceFrame::Editing::Nothing);
 }
 
+TEST_F(PriceWindow, ARegisteredLineBringsItsCostOnlyFromWhoMaySeeIt)
+{
+    clsEstData &sheet = estimate->cEst.estm(0);
+    sheet.Name(1, Side::Estimate, "窓");
+    sheet.price(1, Side::Cost, 700);
+    estimate->selected = {0, 1, 1};
+    open("内装");
+    for (const QString cost : {"700", ""}) {
+        click(window.btnReg);
+        EXPECT_EQ(window.book().currentRow()[PriceRow::Name], "窓");
+        EXPECT_EQ(window.book().currentRow()[PriceRow::Cost], cost);
+        deny(Right::ShowCosts(DocumentKind::Estimate));
+    }
+}
+
 TEST_F(PriceWindow, LookingAtRowsChangesNoFile)
 {
     const auto before = files();

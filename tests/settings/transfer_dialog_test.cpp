@@ -257,6 +257,8 @@ TEST_F(TransferDialogTest, WhatCannotBeReceivedChangesNothing)
     members.PermitTable[Right::OpenDocument(DocumentKind::Estimate)] = 3;
     members.PermitTable[Right::NewDocument(DocumentKind::Estimate)] = 1;
     EXPECT_EQ(receive("go*", {&frmData::chkOverWrite}), "使用者制限の為見積書の新規作成はできません");
+    deny(Right::InsertLines(DocumentKind::Estimate));
+    EXPECT_EQ(receive("good", {&frmData::chkOverWrite}), "使用者制限の為、現在行に取り込みはできません。");
     EXPECT_THAT(list->stored.values(), ElementsAre("新築工事"));
 }
 

@@ -4,6 +4,7 @@
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
+#include "platform/forms/termination.h"
 #include "platform/forms/waits.h"
 #include "shell/config/base_settings.h"
 #include "shell/config/data_folder.h"
@@ -89,9 +90,14 @@ public:
     frmEstimatePick() : Form("frmEstimatePick", "見積書", 5000, 3000) {}
     Closes closes() const override { return Closes::WithLists; }
     bool refuses = true;
+    bool mayAsk = true;
 
 private:
-    void onUnload(bool &cancel) override { cancel = refuses; }
+    void onUnload(bool &cancel) override
+    {
+        cancel = refuses;
+        mayAsk = !Unattended::now();
+    }
 };
 
 // The opening screen asks a moment after it has appeared.
@@ -410,6 +416,7 @@ TEST_F(StartUp, AChangeOfMemberSavesTheOldOnesSettings)
         the<frmMenu>().btnCherge_Click();
         EXPECT_EQ(members.ChergeNum, 1);
         EXPECT_FALSE(document->isLoaded());
+        EXPECT_FALSE(document->mayAsk) << "the answer would come from somebody else";
     }
     {
         const Visitor user(signIn("SUZUKI", "2"));
