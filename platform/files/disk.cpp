@@ -11,6 +11,7 @@
 #include <QRandomGenerator>
 #include <QScopeGuard>
 #include <set>
+#include <sys/file.h>
 #include <sys/mman.h>
 #include <sys/sendfile.h>
 #include <sys/stat.h>
@@ -25,7 +26,6 @@ constexpr int patienceToReplace = 5000;
 constexpr int patienceForNames = 2000; // A mount knows for a second what had a name before.
 constexpr int block = 1 << 20;
 
-std::set<int> readers;        // descriptors that hold no lock
 std::set<QByteArray> ownWork; // what this program itself is writing beside other files
 
 struct stat status(int fd)
@@ -67,25 +67,46 @@ QByteArray nameOf(const Disk &open)
     return found.endsWith(" (deleted)") ? QByteArray() : found;
 }
 
-// A file server does not replace a file that is open at the same station, and the mount then removes it. So there the
-// old file is let go right before the new one takes its place.
-bool isOnServer(int fd)
+bool isOnServer(const QByteArray &real)
 {
-    static std::set<dev_t> servers;
-    const dev_t device = status(fd).st_dev;
-    if (servers.contains(device))
+    static std::set<QByteArray> servers;
+    const QByteArray folder = real.left(real.lastIndexOf('/') + 1);
+    if (servers.contains(folder))
         return true;
-    struct statfs disk;
-    if (::fstatfs(fd, &disk) != 0)
+    struct statfs disk = {};
+    if (::statfs(folder.constData(), &disk) != 0)
         return false;
     switch (uint32_t(disk.f_type)) {
     case SMB_SUPER_MAGIC:
     case uint32_t(CIFS_SUPER_MAGIC):
     case uint32_t(SMB2_SUPER_MAGIC):
-    case FUSE_SUPER_MAGIC: servers.insert(device); return true;
-    default: return false;
+    case FUSE_SUPER_MAGIC: servers.insert(folder); return true;
+    default: return disk.f_type == 0; // The server did not answer.
     }
 }
+
+// A file server does not replace a file that is open at the same station: the mount then removes it, and the new one
+// may go with it. So the programs at one station open a server's files side by side, but replace one only while none of
+// them opens any.
+class Turn {
+public:
+    explicit Turn(int kind) : station(::open("/etc/machine-id", O_RDONLY | O_CLOEXEC))
+    {
+        const QDeadlineTimer patience(patienceToReplace);
+        while (station >= 0 && ::flock(station, kind | LOCK_NB) != 0) {
+            if (patience.hasExpired()) {
+                ::close(station);
+                fail(Err::Locked);
+            }
+            ::usleep(1000);
+        }
+    }
+    Turn(const Turn &) = delete;
+    ~Turn() { ::close(station); }
+
+private:
+    const int station;
+};
 
 // A mount may answer from memory whether a name exists, but not when something is to be made there. This makes nothing,
 // since no link leads from one disk to another.
@@ -124,22 +145,18 @@ bool isStillAt(const QByteArray &real, const struct stat &opened, bool onServer)
     return isSame;
 }
 
-// Whoever in this program reads the old file goes on in a copy.
-void letReadersGo(const struct stat &old)
+// Whoever reads a server's file goes on in a copy, so that it can be replaced.
+void copyFrom(int &file)
 {
-    for (const int reader : readers) {
-        if (!same(status(reader), old))
-            continue;
-        const int copy = ::memfd_create("old", MFD_CLOEXEC);
-        const auto done = qScopeGuard([&] { ::close(copy); });
-        off_t from = 0;
-        ssize_t sent = 0;
-        do
-            sent = ::sendfile(copy, reader, &from, size_t(block));
-        while (sent > 0);
-        if (sent < 0 || ::dup3(copy, reader, O_CLOEXEC) < 0)
-            Paths::failed(errno);
-    }
+    const int copy = ::memfd_create("read", MFD_CLOEXEC);
+    ssize_t sent = 0;
+    do
+        sent = ::sendfile(copy, file, nullptr, size_t(block));
+    while (sent > 0);
+    const int error = errno;
+    ::close(std::exchange(file, copy));
+    if (sent < 0)
+        Paths::failed(error);
 }
 
 // While one program at this station has a server's old file open, the mount shows it to the others too. So those that
@@ -173,41 +190,39 @@ bool take(int fd, Lock lock, int patience)
 
 Disk Disk::open(const QByteArray &real, int flags, Lock lock, int patience)
 {
+    const bool onServer = isOnServer(real);
     const QDeadlineTimer names(patienceForNames);
     QElapsedTimer look;
-    bool onServer = false;
     for (int waited = 0;; waited += retryAfter, stayAway(look, onServer)) {
         look.start();
+        const auto turn = onServer ? std::make_unique<Turn>(LOCK_SH) : nullptr;
         Disk disk;
         disk.fd = ::open(real.constData(), flags | O_CLOEXEC | O_NONBLOCK, 0666);
         if (disk.fd < 0) {
             const int error = errno;
             // On a server the name may just be passing to another file.
-            onServer = error == EINVAL || error == ESTALE ||
-                       (error == ENOENT && lock != Lock::Replacing && isBeingReplaced(real, waited));
-            if (onServer && !names.hasExpired())
+            if (onServer && !names.hasExpired() &&
+                (error == EINVAL || error == ESTALE ||
+                 (error == ENOENT && lock != Lock::Replacing && isBeingReplaced(real, waited))))
                 continue;
             Paths::failed(error);
         }
-        const struct stat opened = status(disk.fd);
-        if (!S_ISREG(opened.st_mode) || ((flags & O_ACCMODE) != O_RDONLY && !(opened.st_mode & 0222)))
+        disk.opened = status(disk.fd);
+        if (!S_ISREG(disk.opened.st_mode) || ((flags & O_ACCMODE) != O_RDONLY && !(disk.opened.st_mode & 0222)))
             fail(Err::NoAccess);
         if (lock == Lock::None) {
-            readers.insert(disk.fd);
+            if (onServer)
+                copyFrom(disk.fd);
             return disk;
         }
-        if (!take(disk.fd, lock, patience))
-            fail(Err::Locked);
-        onServer = isOnServer(disk.fd);
-        if (onServer && lock != Lock::Replacing && isBeingReplaced(real, waited)) {
-            if (waited >= patience)
-                fail(Err::Locked);
-        }
-        else if (isStillAt(real, opened, onServer)) {
-            return disk;
-        }
-        else {
+        disk.isLocked = take(disk.fd, lock, onServer ? 0 : patience);
+        if (disk.isLocked && (!onServer || lock == Lock::Replacing || !isBeingReplaced(real, waited))) {
+            if (isStillAt(real, disk.opened, onServer))
+                return disk;
             waited = 0; // It was replaced while we waited.
+        }
+        else if (!onServer || waited >= patience) {
+            fail(Err::Locked);
         }
     }
 }
@@ -216,8 +231,9 @@ void Disk::close()
 {
     if (fd < 0)
         return;
+    // Programs at one station may share a server's handle, so whoever was refused must not give back another's lock.
     struct flock all = range(F_UNLCK, 0, 0);
-    if (readers.erase(fd) == 0)
+    if (std::exchange(isLocked, false))
         ::fcntl(fd, F_OFD_SETLK, &all);
     ::close(std::exchange(fd, -1));
 }
@@ -316,12 +332,12 @@ Replacement::~Replacement()
 
 bool Replacement::replaces(const Disk &other) const
 {
-    return old && same(status(old.number()), status(other.number()));
+    return old && same(old.asOpened(), other.asOpened());
 }
 
 void Replacement::likeSource(const Disk &source)
 {
-    const struct stat from = status(source.number());
+    const struct stat &from = source.asOpened();
     const timespec times[] = {from.st_atim, from.st_mtim};
     (void)!::futimens(fresh.number(), times);
     if (!old)
@@ -335,13 +351,8 @@ void Replacement::commit()
         holdOld(Lock::Replacing); // Somebody else may have made it meanwhile.
     if (::fsync(fresh.number()) != 0)
         Paths::failed(errno);
-    Disk &held = callers ? *callers : old;
-    const bool onServer = isOnServer(fresh.number());
-    if (held && onServer) {
-        letReadersGo(status(held.number()));
-        held.close();
-    }
-    takePlace();
+    const bool onServer = isOnServer(target);
+    takePlace(onServer);
     old.close();
     if (callers)
         std::swap(*callers, fresh);
@@ -356,17 +367,24 @@ void Replacement::commit()
     }
 }
 
-// Another program at this station may have the old file open just now.
-void Replacement::takePlace()
+void Replacement::takePlace(bool onServer)
 {
     const QDeadlineTimer patience(patienceToReplace);
-    while (::rename(beside.constData(), target.constData()) != 0) {
-        const int error = errno;
-        if (!patience.hasExpired() && ::access(beside.constData(), F_OK) == 0 &&
-            (error == EACCES || error == ENOENT || error == ESTALE || error == EBUSY || error == ETXTBSY)) {
-            ::usleep(retryAfter * 1000);
-            continue;
+    for (;; ::usleep(retryAfter * 1000)) {
+        int error = 0;
+        {
+            const auto turn = onServer ? std::make_unique<Turn>(LOCK_EX) : nullptr;
+            if (onServer)
+                (callers ? *callers : old).close();
+            if (::rename(beside.constData(), target.constData()) != 0)
+                error = errno;
         }
+        if (error == 0)
+            return;
+        // Another kind of program may have the old file open just now.
+        if (!patience.hasExpired() && ::access(beside.constData(), F_OK) == 0 &&
+            (error == EACCES || error == ENOENT || error == ESTALE || error == EBUSY || error == ETXTBSY))
+            continue;
         const int left = ::open(target.constData(), O_RDONLY | O_DSYNC | O_CLOEXEC | O_NONBLOCK); // asks the server
         isLast = left < 0;
         ::close(left);

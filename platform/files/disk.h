@@ -4,6 +4,7 @@
 
 #include "paths.h"
 
+#include <sys/stat.h>
 #include <utility>
 
 // One: writes beside other writers. Alone: shuts out every writer. Replacing: the same, for a Replacement's own files.
@@ -13,16 +14,19 @@ class Disk { // one open descriptor
 public:
     Disk() = default;
     static Disk open(const QByteArray &real, int flags, Lock, int patience = 100); // ms: other stations write briefly
-    Disk(Disk &&other) noexcept : fd(std::exchange(other.fd, -1)) {}
+    Disk(Disk &&other) noexcept : Disk() { *this = std::move(other); }
     Disk &operator=(Disk &&other) noexcept
     {
         std::swap(fd, other.fd);
+        std::swap(isLocked, other.isLocked);
+        std::swap(opened, other.opened);
         return *this;
     }
     ~Disk() { close(); }
 
     explicit operator bool() const { return fd >= 0; }
     int number() const { return fd; }
+    const struct stat &asOpened() const { return opened; }
     void close(); // gives the lock back, though a child process may still hold a copy
     qint64 size() const;
     QByteArray get(qint64 offset, qint64 length) const; // shorter at the end
@@ -30,6 +34,8 @@ public:
 
 private:
     int fd = -1;
+    bool isLocked = false;
+    struct stat opened = {};
 };
 
 // Written beside the target; takes its place in commit(), or vanishes.
@@ -50,7 +56,7 @@ private:
     Replacement(const QString &path, Disk *held);
     Disk openBeside() const;
     bool holdOld(Lock); // false: there is none
-    void takePlace();
+    void takePlace(bool onServer);
 
     QByteArray target, beside;
     Disk old, fresh; // holding the old one keeps other writers out meanwhile

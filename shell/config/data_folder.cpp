@@ -77,9 +77,9 @@ try {
         if (!folders.DataPath.isEmpty())
             bring(picture, folders.DataPath);
     }
-    if (tried([&] { File::binary(data + "est\\file.mit").close(); }))
+    if (tried([&] { File::binary(data + "est\\File.MIT").close(); }))
         return "見積書インデックスファイル";
-    if (tried([&] { File::binary(data + "bil\\bill.mit").close(); }))
+    if (tried([&] { File::binary(data + "bil\\Bill.MIT").close(); }))
         return "請求書インデックスファイル";
     return {};
 }

@@ -26,14 +26,18 @@ namespace fs = std::filesystem;
 namespace {
 
 bool onFileServer = false;
+pid_t neighbour = 0; // another program at this station
+int removed = 0, unlocked = 0;
 
 bool isOpenHere(const std::string &path)
 {
-    for (const fs::path &open : fs::directory_iterator("/proc/self/fd")) {
+    for (const pid_t program : {::getpid(), neighbour}) {
         std::error_code gone;
-        const std::string target = fs::read_symlink(open, gone);
-        if (target == path || target == path + " (deleted)")
-            return true;
+        for (const fs::path &open : fs::directory_iterator("/proc/" + std::to_string(program) + "/fd", gone)) {
+            const std::string target = fs::read_symlink(open, gone);
+            if (target == path || target == path + " (deleted)")
+                return true;
+        }
     }
     return false;
 }
@@ -45,14 +49,33 @@ extern "C" int rename(const char *from, const char *to) noexcept
 {
     if (onFileServer && isOpenHere(to)) {
         errno = ::unlink(to) == 0 ? EACCES : ENOENT;
+        ++removed;
         return -1;
     }
     return ::renameat(AT_FDCWD, from, AT_FDCWD, to);
 }
 
-extern "C" int fstatfs(int file, struct statfs *disk) noexcept
+extern "C" int fcntl(int file, int command, ...)
 {
-    const int result = int(::syscall(SYS_fstatfs, file, disk));
+    va_list rest;
+    va_start(rest, command);
+    void *const last = va_arg(rest, void *);
+    va_end(rest);
+    if (command == F_OFD_SETLK && static_cast<struct flock *>(last)->l_type == F_UNLCK)
+        ++unlocked;
+    return int(::syscall(SYS_fcntl, file, command, last));
+}
+
+extern "C" ssize_t sendfile(int to, int from, off_t *offset, size_t count) noexcept
+{
+    if (onFileServer)
+        ::usleep(200);
+    return ::syscall(SYS_sendfile, to, from, offset, count);
+}
+
+extern "C" int statfs(const char *path, struct statfs *disk) noexcept
+{
+    const int result = int(::syscall(SYS_statfs, path, disk));
     if (onFileServer)
         disk->f_type = SMB2_SUPER_MAGIC;
     return result;
@@ -198,6 +221,33 @@ TEST_F(Files, AServerThatReplacesNoOpenFileLosesNone)
         EXPECT_EQ(File::content("a.txt"), content);
         EXPECT_EQ(reader.get(1, int(before.size())), before);
     }
+}
+
+TEST_F(Files, ProgramsAtOneStationLoseNothingOnAServer)
+{
+    const QScopedValueRollback<bool> server(onFileServer, true);
+    File::replace("a.txt", "0");
+    const pid_t reader = ::fork();
+    if (reader == 0) {
+        int missed = 0;
+        for (int i = 0; i < 300; ++i)
+            missed += tried([] { File::content("a.txt"); }) != 0;
+        ::_exit(missed);
+    }
+    const QScopedValueRollback<pid_t> beside(neighbour, reader);
+    removed = 0;
+    for (int i = 1; i <= 50; ++i)
+        File::replace("a.txt", QByteArray::number(i));
+    int missed = -1;
+    ::waitpid(reader, &missed, 0);
+    EXPECT_EQ(missed, 0);
+    EXPECT_EQ(removed, 0);
+
+    // Both may have the same handle at the server, with one lock.
+    const File held = File::binary("a.txt", File::Change);
+    unlocked = 0;
+    EXPECT_EQ(tried([] { File::binary("a.txt", File::Change); }), Err::Locked);
+    EXPECT_EQ(unlocked, 0);
 }
 
 TEST_F(Files, ADiskSaysWhetherStationsCanShareIt)

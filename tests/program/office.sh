@@ -28,3 +28,13 @@ register_member() {
     click "${ok[@]}"
     see '各種??'
 }
+
+estimate='見積書 1\[yamadatei\]'
+
+begin_estimate() {
+    press e
+    see '見積書一覧*'; press alt+f n
+    see '見積書作成'; press Return
+    see '見積書新規'; press Return
+    see '見積書 1'; enter yamadatei
+}
