@@ -29,7 +29,7 @@ void beginEnglish(clsEstimate &document)
                 named += {&document.estm(id), line};
     const QString question = "原価の行に名称が入っています。英語の名称として印刷しますか\r"
                              "「いいえ」のときは社内の覚えとして [ ] で囲み、お客様には印刷しません";
-    if (named.isEmpty() || document.messages->confirm(question, "英語仕様"))
+    if (named.isEmpty() || document.messages->confirmLoss(question, "英語仕様"))
         return;
     for (const auto &[sheet, line] : named)
         sheet->Name(line, Side::Cost, asRemark(sheet->Name(line, Side::Cost)));

@@ -337,7 +337,11 @@ std::optional<QString> askFile(const FileQuestion &question, QFileDialog::Accept
 
     QString folder = question.folder;
     if (tried([&] {
-            dialog.setDirectory(QString::fromUtf8(Paths::real(folder.isEmpty() ? Paths::current({}) : folder)));
+            QString real = QString::fromUtf8(Paths::real(folder.isEmpty() ? Paths::current({}) : folder));
+            // The machine's whole disk is a drive too, but its user knows it by its own names.
+            if (const QString disk = home + "/z"; real.startsWith(disk + '/') && QFileInfo(disk).symLinkTarget() == "/")
+                real.remove(0, disk.size());
+            dialog.setDirectory(real);
         }) != 0)
         dialog.setDirectory(home + "/c");
     dialog.selectFile(question.name);

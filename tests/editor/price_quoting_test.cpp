@@ -85,6 +85,14 @@ TEST_F(Quoting, LinesComeInAtTheCursorWithAllTheirCells)
     EXPECT_EQ(reopen().cEst.Total(Side::Estimate), Money(5500));
 }
 
+TEST_F(Quoting, TheNoteOfThePriceListIsNoEnglishName)
+{
+    document().flags.mEnglish = true;
+    window->panels.select(2, 2);
+    window->PriceQuote(entries, "配管");
+    EXPECT_EQ(sheet().Name(2, Side::Cost), "[注]");
+}
+
 TEST_F(Quoting, ALumpSumCountsAlsoWhereItHasAnotherName)
 {
     ASSERT_TRUE(document().takeWords({"一式", "同上"}));
