@@ -48,17 +48,17 @@ static BySide<SideCells> cellsOf(const clsEstData &sheet, int line)
     return line <= sheet.numEnd() ? sheet.line(line).side : BySide<SideCells>();
 }
 
-static bool isSameCell(const UndoStep &step, const UndoStep &other)
+// "=" gives a line its unit first. The quantity that is stored then belongs to the same step.
+static bool goesOn(const UndoStep &step, const UndoStep &edit, const clsEstData &sheet)
 {
-    const auto cell = [](const UndoStep &of) {
-        return std::tuple(of.field, of.sheet, of.line, of.count, of.column, of.side);
-    };
-    return step.field < 0 && cell(step) == cell(other);
+    const auto cell = [](const UndoStep &of) { return std::tuple(of.sheet, of.line, of.count, of.column, of.side); };
+    return step.field < 0 && step.count == 1 && cell(step) == cell(edit) && step.column.kind == DataColumn::Quantity &&
+           step.lines.front().before[step.side].unit != cellsOf(sheet, step.line)[step.side].unit;
 }
 
 void UndoHistory::UndoPush(UndoStep step)
 {
-    if (isOpen && isSameCell(steps[size_t(UndoPos) - 1], step)) // The edit goes on.
+    if (isOpen && step.sheet >= 0 && goesOn(steps[size_t(UndoPos) - 1], step, document.estm(step.sheet)))
         return;
     endStep();
     if (step.field < 0) {
