@@ -147,8 +147,11 @@ void clsKeyin::startTyping(TextBox &b)
         history.save(PreText);
     if (isTemplate() && TimeField::accepts(mode(), PreText))
         b.setSelStart(mode() == FieldMode::Date ? 5 : 0);
+    else if (halfTyped.field == &b && halfTyped.text.text == PreText)
+        b.setSelStart(halfTyped.text.caret);
     else
         b.select(0, Leng);
+    halfTyped = {};
     setIme(b);
     take();
 }
@@ -185,6 +188,8 @@ bool clsKeyin::LostFocus(int *ret)
         if (isTemplate() && !field.readOnly && !changed)
             b->setText(original); // The text goes back to the form that the window gave it.
         b->takesEnter = false;
+        if (changed && b->form().activeControl() == b)
+            halfTyped = {b, {b->text(), b->selStart(), b->selStart()}};
     }
     else if (const ComboBox *list = dropDownList()) {
         changed = !field.readOnly && (dirty || list->text() != PreText);

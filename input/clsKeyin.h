@@ -97,8 +97,15 @@ private:
     QString MonthDisp();
     void runEditor(frmDicto &);
 
+    // Who has only looked at another window goes on typing where he was.
+    struct HalfTyped {
+        const Control *field = nullptr;
+        EditedText text;
+    };
+
     Control *control = nullptr;
     std::weak_ptr<Form> host;
+    HalfTyped halfTyped;
     Field field;
     // The text as it got the focus, before it became a template, and as the program last set it.
     QString PreText, original, assigned;

@@ -158,6 +158,24 @@ TEST_F(KeyinTest, LeavingTheFieldEndsTheReading)
     EXPECT_NE(box.foreColor(), typing.InputColor);
 }
 
+TEST_F(KeyinTest, ALookAtAnotherWindowInterruptsNoWord)
+{
+    const TextBox &box = field({.mode = FieldMode::Text}, "あ");
+    const auto lookAway = [&] {
+        keyin().LostFocus();
+        keyin().GotFocus(form->txt, {.mode = FieldMode::Text});
+    };
+    lookAway();
+    EXPECT_EQ(box.selText(), "あ");
+    keys({"kana"});
+    lookAway();
+    keys({"yuka", "<F4>"});
+    EXPECT_EQ(box.text(), "ｶﾅﾕｶ");
+    form->other.setFocus();
+    form->txt.setFocus();
+    EXPECT_EQ(box.selText(), "ｶﾅﾕｶ");
+}
+
 TEST_F(KeyinTest, ALastLetterIsNeverLost)
 {
     for (const FieldMode mode : {FieldMode::Text, FieldMode::Kana}) {
