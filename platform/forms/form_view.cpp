@@ -232,6 +232,7 @@ void FormView::moved(QPoint corner)
         corner == QPoint(toPixels(form.left()), toPixels(form.top())))
         return;
     stands = corner;
+    const QScopedValueRollback guard(userResizes, true); // A maximised window tells of its corner before its size.
     form.move(Twips(corner.x() * twipsPerPixel), Twips(corner.y() * twipsPerPixel));
 }
 
