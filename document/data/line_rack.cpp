@@ -54,7 +54,7 @@ LineRack::Result LineRack::add(int id, int line, int count, Guard::Change change
         return Unreadable;
     sheet.fixUnit(line);
     sheet.MoveLine(line, count);
-    LineReferences::inserted(sheet, line, count);
+    LineReferences::inserted(sheet, id == origin ? &lines : nullptr, line, count);
     prepareLines(sheet, line, count);
     changeParts(sheet, *below, line, count);
     document.tree.TreeIns(id, line, count);
@@ -105,7 +105,10 @@ LineRack::Result LineRack::takeOut(int id, int first, int count, Fate fate)
         document.keepHeader(id);
     }
     sheet.MoveLine(first, -count);
-    LineReferences::removed(sheet, first, count);
+    if (fate == Fate::Rack && !wholeHead)
+        LineReferences::removed(sheet, lines, first, count);
+    else
+        LineReferences::discarded(sheet, id == origin ? &lines : nullptr, first, count);
     changeParts(sheet, *below, first, -count);
     document.tree.TreeDel(id, first, first + count - 1);
     done(sheet);

@@ -2,14 +2,27 @@
 // come or go, each name follows its line. One that has gone into the rack is remembered by its place there, "RL(#1,5)".
 #pragma once
 
+#include "line.h"
+
+#include <vector>
+
 class clsEstData;
 
 namespace LineReferences {
 
-// Call these when the sheet has its new lines.
-void inserted(clsEstData &, int first, int count);
-void removed(clsEstData &, int first, int count);
-void restored(clsEstData &, int first, int count); // These lines come from the rack.
+// What the lines in the rack name is followed, too. Their own number is 0 there.
+using Racked = std::vector<SheetLine>;
+
+// Call these when the sheet has its new lines. The rack is null if it holds lines of another sheet.
+void inserted(clsEstData &, Racked *, int first, int count);
+void removed(clsEstData &, Racked &, int first, int count); // They are in the rack now, in place of what was there.
+void discarded(clsEstData &, Racked *, int first, int count);
+void restored(clsEstData &, int first, int count);   // These lines come from the rack.
+void moved(clsEstData &, const Racked &, int first); // From this one on stand copies of the lines in the rack.
+
+// For a line that is copied together with those of this range: what it names there it names from itself on, so that it
+// means the copies.
+void loosen(SideCells &, int line, int first, int last);
 
 bool readRemoved(clsEstData &); // Whether a formula reads a line that the last removal took.
 

@@ -34,7 +34,7 @@ void ClipboardCommands::mnuCut_Click()
     if (panels.hasSelection()) {
         notices.hint("切り取り");
         DBcopy();
-        lines.mnuDel_Click();
+        lines.cut(Clipboard::mark());
         return;
     }
     const Notices::Passing cutting(notices, "切り取り");
@@ -106,6 +106,8 @@ void ClipboardCommands::pasteLines(const QString &text)
     const bool isPartHead = sheet.isPartHead();
     if (isPartHead ? !lines.put(ClipboardLines::textsOf(block), line) : !lines.put(block, line))
         return;
+    if (copied)
+        lines.pasted(Clipboard::mark(), line);
     panels.aim(rowOf(line));
     if (const QString difference = ClipboardLines::difference(table, sheet, line); !difference.isEmpty() && !isPartHead)
         notices.tell(difference, "貼り付け");

@@ -77,7 +77,7 @@ void LineCommands::mnuIns_Click()
     });
 }
 
-void LineCommands::mnuDel_Click()
+void LineCommands::cut(const QByteArray &mark)
 {
     if (!panels.isOnSheet())
         return;
@@ -85,16 +85,27 @@ void LineCommands::mnuDel_Click()
                           .changes = true,
                           .right = NeededRight{Right::CopyOrDeleteLines(protection.EstTyp())},
                           .whenBusy = {"保存ができないので行削除ができません", "行削除"}};
-    runner.run(command, [this] {
+    runner.run(command, [&] {
         const clsEstData &sheet = panels.sheet();
         const SelectedLines lines = panels.selection();
         const int count = std::min(lines.last, sheet.numEnd()) - lines.first + 1;
         notices.hint("行の削除");
         if (count < 1)
             return panels.aim(rowOf(std::max(sheet.numEnd(), 1)));
-        if (confirmDeletion(count) && succeeded(cEst.rack.remove(sheet.id, lines.first, count), "行削除"))
-            stayAfterRemoval(lines.first);
+        if (!confirmDeletion(count) || !succeeded(cEst.rack.remove(sheet.id, lines.first, count), "行削除"))
+            return;
+        last = {sheet.id, mark};
+        stayAfterRemoval(lines.first);
     });
+}
+
+void LineCommands::pasted(const QByteArray &mark, int first)
+{
+    clsEstData &sheet = panels.sheet();
+    if (mark.isEmpty() || last != Cut{sheet.id, mark})
+        return;
+    last = {};
+    LineReferences::moved(sheet, cEst.rack.content(), first);
 }
 
 bool LineCommands::confirmDeletion(int count)

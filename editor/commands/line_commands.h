@@ -8,7 +8,10 @@ class LineCommands : private EstimateParts {
 public:
     explicit LineCommands(const EstimateParts &);
 
-    void mnuDel_Click();
+    void cut(const QByteArray &mark); // The clipboard has them, marked so.
+    // Call this when lines with that mark were pasted. What they name, and what names them, follows those that were
+    // cut.
+    void pasted(const QByteArray &mark, int first);
 
     // All lines leave a document and come into the current sheet through these two: who may not see costs gets no
     // formula that reads them.
@@ -20,11 +23,20 @@ public:
     void stayAfterRemoval(int first); // The cursor keeps its place, as far as the sheet still reaches.
 
 private:
+    struct Cut {
+        int sheet = -1;
+        QByteArray mark;
+        bool operator==(const Cut &) const = default;
+    };
+
     void mnuIns_Click();
+    void mnuDel_Click() { cut({}); }
     void mnuRev_Click();
     void mnuMidleSet_Click(int level);
     void mnuNumbering_Click();
 
     bool confirmDeletion(int count);
     bool mayHoldSubtotals();
+
+    Cut last; // The lines of the last removal, until they are pasted.
 };

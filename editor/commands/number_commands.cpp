@@ -28,6 +28,14 @@ bool counts(const clsEstData &sheet, int line)
     return !sheet.Unit(line, Side::Estimate).isEmpty() || std::ranges::any_of(bothSides, holdsFigure);
 }
 
+int lineToRepeat(const clsEstData &sheet, int line)
+{
+    do
+        --line;
+    while (line > 0 && sheet.MidleTotal(line) == 0 && !counts(sheet, line));
+    return line;
+}
+
 }
 
 NumberCommands::NumberCommands(const EstimateParts &parts) : EstimateParts(parts)
@@ -93,8 +101,9 @@ void NumberCommands::fillDown(const Cell &cell, Lines lines)
     }
     const bool seesCosts = protection.mayShowCosts();
     const auto above = [&](int line) {
-        const Value stored = sheet.Data(line - 1, column, cell.side);
-        return seesCosts || !Formula::readsCosts(stored) ? stored : sheet.eData(line - 1, column, cell.side);
+        const int repeated = lineToRepeat(sheet, line);
+        const Value stored = sheet.Data(repeated, column, cell.side);
+        return seesCosts || !Formula::readsCosts(stored) ? stored : sheet.eData(repeated, column, cell.side);
     };
     if (blank.empty())
         return;

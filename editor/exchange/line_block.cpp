@@ -2,6 +2,7 @@
 
 #include "document/data/clsEstimate.h"
 #include "document/data/formula.h"
+#include "document/data/line_references.h"
 #include "editor/rules/sub_items.h"
 #include "shell/text/number_format.h"
 
@@ -189,6 +190,29 @@ int sheetBelow(clsEstimate &document, const clsEstData &sheet, int line)
     return id > 0 && !document.estm(id).missing ? id : document.LinePush(sheet.id, line);
 }
 
+std::optional<LineBlock> copied(clsEstimate &document, int id, int first, int count)
+{
+    const clsEstData &sheet = document.estm(id);
+    if (sheet.missing)
+        return {};
+    const int last = std::min(first + count - 1, sheet.numEnd());
+    LineBlock block{.attributes = sheet.attributes(), .parts = sheet.Bnum, .words = document.flags.words()};
+    block.lines.reserve(size_t(std::max(last - first + 1, 0)));
+    for (int line = first; line <= last; ++line) {
+        LineBlock::Line &taken = block.lines.emplace_back(LineBlock::Line{.side = sheet.line(line).side});
+        if (line == first)
+            taken.side.estimate.unit = sheet.fUnit(line, Side::Estimate);
+        if (!sheet.hasSheetBelow(line) || (sheet.isPartHead() && line > first))
+            continue;
+        const int below = sheetBelow(document, sheet, line);
+        auto lines = below < 1 ? std::nullopt : copied(document, below, 1, clsEstData::lastLine);
+        if (!lines)
+            return {};
+        taken.below = std::make_unique<LineBlock>(std::move(*lines));
+    }
+    return block;
+}
+
 }
 
 Value LineBlock::Line::cell(DataColumn column, Side of) const
@@ -215,24 +239,13 @@ void LineBlock::Line::setCell(DataColumn column, Side of, const Value &value)
 
 std::optional<LineBlock> LineBlock::take(clsEstimate &document, int id, int first, int count)
 {
-    const clsEstData &sheet = document.estm(id);
-    if (sheet.missing)
-        return {};
-    const int last = std::min(first + count - 1, sheet.numEnd());
-    LineBlock block{.attributes = sheet.attributes(), .parts = sheet.Bnum, .words = document.flags.words()};
-    block.lines.reserve(size_t(std::max(last - first + 1, 0)));
-    for (int line = first; line <= last; ++line) {
-        Line &taken = block.lines.emplace_back(Line{.side = sheet.line(line).side});
-        if (line == first)
-            taken.side.estimate.unit = sheet.fUnit(line, Side::Estimate);
-        if (!sheet.hasSheetBelow(line) || (sheet.isPartHead() && line > first))
-            continue;
-        const int below = sheetBelow(document, sheet, line);
-        auto lines = below < 1 ? std::nullopt : take(document, below, 1, clsEstData::lastLine);
-        if (!lines)
-            return {};
-        taken.below = std::make_unique<LineBlock>(std::move(*lines));
-    }
+    auto block = copied(document, id, first, count);
+    if (block)
+        for (int line = first; Line & taken : block->lines) {
+            for (const Side side : bothSides)
+                LineReferences::loosen(taken.side[side], line, first, first + block->count() - 1);
+            ++line;
+        }
     return block;
 }
 

@@ -301,10 +301,21 @@ TEST_F(Calculation, AReferenceFollowsItsLine)
     document.rack.remove(0, 1, 2); // What a formula reads is gone, and comes back.
     document.followReferences();
     EXPECT_EQ(document.Total(Side::Estimate), 14);
+    document.rack.append(0); // As the cursor does it, and takes the line away when it leaves.
+    document.rack.discard(0, sheet.numEnd(), 1);
     document.rack.restore(0, 1);
     document.followReferences();
     EXPECT_EQ(formula(3), "=RL(-2,5)+RL(2,5)*0.1");
     EXPECT_EQ(document.Total(Side::Estimate), total);
+
+    document.rack.remove(0, 3, 1); // What it reads may move meanwhile, and it comes back elsewhere.
+    document.rack.insert(0, 1, 1);
+    document.rack.restore(0, 1);
+    EXPECT_EQ(formula(1), "=RL(+2,5)+RL(4,5)*0.1");
+    document.rack.remove(0, 1, 1);
+    document.rack.discard(0, 1, 1);
+    document.rack.restore(0, 3);
+    EXPECT_EQ(formula(3), "=RL(-2,5)+RL(2,5)*0.1");
 
     document.rack.remove(0, 1, 1);
     document.rack.remove(0, 1, 1);

@@ -296,17 +296,17 @@ TEST_F(Lines, ChangeNoTotalThatTheCommandDoesNotName)
 
 TEST_F(Lines, StaySelectedForTheNextCommandAndHeadingsStayBlank)
 {
-    paste("＜北面＞|柱//本/3/1000|梁//本/2||＜南面＞|窓//箇所/1/500|");
+    paste("＜北面＞|柱//本/3/1000|梁//本/2||＜南面＞|窓//箇所/1|");
     goTo(rowOf(3), Price);
     keys("Ctrl+A");
-    EXPECT_EQ(total(), 5500);
+    EXPECT_EQ(total(), 6000);
     company.RateTable = {Money(80), "   "};
     goTo(rowOf(2), Price);
     keys("Shift+Down Shift+Down Ctrl+M Ctrl+E");
-    EXPECT_EQ(total(), 5500);
+    EXPECT_EQ(total(), 6000);
     keys("'7' Return");
     EXPECT_EQ(names(), "＜北面＞ 柱 梁  ＜南面＞ 窓");
-    EXPECT_EQ(total(), 2521);
+    EXPECT_EQ(total(), 3021);
 }
 
 TEST_F(Lines, OfAnotherEstimateAreMergedWithTheirSheets)
@@ -533,6 +533,25 @@ TEST_F(Lines, GetCostsByTheRateOnlyFromWhoMayTypeThem)
     });
     EXPECT_THAT(told, ElementsAre("使用者制限の為数字の変更は機能しません"));
     EXPECT_EQ(document().Total(Cost), 0);
+}
+
+TEST_F(Lines, AreStillWhatFormulasNameOnceTheyHaveMoved)
+{
+    paste("柱//本/1/1000|梁//本/1/500|経費//％/10/=RL(1,5)|");
+    goTo(rowOf(1), Name);
+    keys("Shift+Down Ctrl+X Down Ctrl+V");
+    EXPECT_EQ(names(), "梁 柱 経費");
+    EXPECT_EQ(total(), 1600);
+    goTo(rowOf(3), Name);
+    keys("Shift+Down Ctrl+X Up Up Ctrl+V");
+    EXPECT_EQ(names(), "経費 梁 柱");
+    EXPECT_EQ(total(), 1600);
+
+    menus().mnuAllSelect.click(); // What is copied together names the copies.
+    keys("Ctrl+C Ctrl+V");
+    sheet().price(3, Estimate, 2000);
+    document().Account();
+    EXPECT_EQ(total(), 1600 + 500 + 2000 + 200);
 }
 
 TEST_F(Lines, ComeBackWholeThroughTheClipboardWhateverIsShown)
