@@ -30,6 +30,8 @@ void RowCommands::insert()
     rows.count -= desk.view.foldedInSelection();
     const Outcome outcome = book.LineIns(rows);
     outcome == Outcome::Marked ? refuse("引用マーク中は挿入はできません") : desk.tellUsual(outcome);
+    if (outcome == Outcome::Done)
+        desk.view.select(rows);
     rowsMoved();
 }
 

@@ -466,6 +466,8 @@ TEST_F(PriceWindow, TheTreeFoldsAndTheCursorPassesOverWhatIsFolded)
     keys("Shift+Down");
     window.mnuIns.click();
     EXPECT_EQ(window.book().RowCount(), rows + 2);
+    window.mnuDel.click(); // The new ones are selected.
+    EXPECT_EQ(window.book().RowCount(), rows);
 }
 
 TEST_F(PriceWindow, MovesOnlyToAWholeCopy)
