@@ -183,15 +183,14 @@ void loosen(SideCells &cells, int line, int first, int last)
     });
 }
 
-bool readRemoved(clsEstData &sheet)
+bool readRemoved(const clsEstData &sheet)
 {
+    static const QRegularExpression removed(R"(RL\( *#)", QRegularExpression::CaseInsensitiveOption);
     bool found = false;
-    const auto look = [&](Named line) {
-        found = found || line.isInRack;
-        return line;
-    };
-    follow(
-        sheet, [](int line) { return line; }, look);
+    for (int line = 1; line <= sheet.numEnd() && !found; ++line)
+        for (const Side side : bothSides)
+            eachFormula(sheet.line(line).side[side],
+                        [&](DataColumn, const QString &text) { found = found || text.contains(removed); });
     return found;
 }
 

@@ -24,6 +24,6 @@ void moved(clsEstData &, const Racked &, int first); // From this one on stand c
 // means the copies.
 void loosen(SideCells &, int line, int first, int last);
 
-bool readRemoved(clsEstData &); // Whether a formula reads a line that the last removal took.
+bool readRemoved(const clsEstData &); // Whether a formula reads a line that is no longer there.
 
 }
