@@ -188,11 +188,11 @@ TEST_F(PriceWindow, EachCellOfARowHasARightOfItsOwn)
 
 TEST_F(PriceWindow, ARegisteredLineBringsItsCostOnlyFromWhoMaySeeIt)
 {
-    clsEstData &sheet = estimate->cEst.estm(0);
+    open("内装");
+    clsEstData &sheet = estimate->cEst.estm(estimate->selected->sheet);
     sheet.Name(1, Side::Estimate, "窓");
     sheet.price(1, Side::Cost, 700);
-    estimate->selected = {0, 1, 1};
-    open("内装");
+    estimate->selected = {sheet.id, 1, 1};
     for (const QString cost : {"700", ""}) {
         click(window.btnReg);
         EXPECT_EQ(window.book().currentRow()[PriceRow::Name], "窓");
