@@ -8,6 +8,7 @@
 #include "print.h"
 
 #include <gmock/gmock.h>
+#include <map>
 #include <random>
 
 using testing::ElementsAre;
@@ -325,6 +326,58 @@ TEST_F(Calculation, AReferenceFollowsItsLine)
     document.rack.remove(0, sheet.numEnd(), 1);
     document.rack.restore(0, sheet.numEnd()); // The cursor cannot stand behind the last line.
     EXPECT_EQ(formula(sheet.numEnd()), "7");
+}
+
+// Each line's note names another line, and the table of names tells which one that was.
+TEST_F(Calculation, ReferencesFollowTheirLinesThroughAnyChange)
+{
+    std::mt19937 source(1);
+    const auto random = [&](int from, int to) { return std::uniform_int_distribution(from, to)(source); };
+    const auto name = [&](int line) { return sheet.Name(line, Side::Estimate); };
+    std::map<QString, QString> meant;
+    QStringList inRack;
+    int written = 0;
+    const auto write = [&](int first, int count) {
+        for (int line = first; line < first + count; ++line)
+            sheet.Name(line, Side::Estimate, QString::number(++written));
+        for (int line = first; line < first + count; ++line) {
+            const int target = random(1, sheet.numEnd());
+            const QString fromHere = QString(target < line ? "" : "+") + QString::number(target - line);
+            const QString named = random(0, 1) ? QString::number(target) : fromHere;
+            sheet.Note(line, Side::Estimate, "=RL(" + named + ",1)");
+            meant[name(line)] = name(target);
+        }
+    };
+    write(1, 1);
+    for (int step = 0; step < 3000; ++step) {
+        const int line = random(1, sheet.numEnd()), count = std::min(random(1, 3), sheet.numEnd() - line);
+        const int change = sheet.numEnd() > 20 ? random(1, 2) : random(0, 3);
+        if (change == 0 && document.rack.insert(0, line, 2) == LineRack::Done)
+            write(line, 2);
+        QStringList gone;
+        for (int each = line; each < line + count; ++each)
+            gone += name(each);
+        if (change == 1 && document.rack.remove(0, line, count) == LineRack::Done)
+            inRack = gone;
+        else if (change == 2)
+            document.rack.discard(0, line, count);
+        else if (change == 3 && document.rack.restore(0, line) == LineRack::Done)
+            inRack.clear();
+
+        QStringList here;
+        for (int each = 1; each <= sheet.numEnd(); ++each)
+            here += name(each);
+        for (int each = 1; each <= sheet.numEnd(); ++each) {
+            const QString named = sheet.Note(each, Side::Estimate).section(u'(', 1).section(u',', 0, 0);
+            const QString target = meant[name(each)];
+            if (!here.contains(target)) {
+                ASSERT_TRUE(named.startsWith(u'#')) << step;
+                ASSERT_EQ(named.size() > 1, inRack.contains(target)) << step;
+                continue;
+            }
+            ASSERT_EQ(name(named.toInt() + (named[0].isDigit() ? 0 : each)), target) << step;
+        }
+    }
 }
 
 TEST_F(Calculation, ADiscountOnTheTotalFollowsEvenWhereRoundingKeepsItSwinging)
