@@ -13,6 +13,7 @@
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/menu.h"
 #include "platform/system/system.h"
+#include "platform/values/foreign_text.h"
 #include "platform/values/value.h"
 
 #include <QScopedValueRollback>
@@ -28,6 +29,10 @@ void installInputMethod()
     inputMethod = &keyin();
     DicLoad = basQuillon::DicLoad;
     DicSave = basQuillon::DicSave;
+    ForeignText::missing = [] {
+        if (Form *const form = Form::active())
+            basQuillon::StatusMessage(*form, "使えない文字を〓にしました");
+    };
 }
 
 Control *clsKeyin::attached() const

@@ -1,6 +1,7 @@
 #include "import_command.h"
 
 #include "editor/exchange/record_import.h"
+#include "platform/values/foreign_text.h"
 #include "shell/core/build.h"
 #include "shell/dialogs/status_box.h"
 
@@ -52,7 +53,7 @@ void ImportCommand::mnuDataRead_Click()
 std::optional<QByteArray> ImportCommand::contentOf(const QString &path)
 {
     QByteArray content;
-    const int error = tried([&] { content = File::content(path); });
+    const int error = tried([&] { content = ForeignText::taken(File::content(path)); });
     if (error == 0)
         return content;
     if (error == Err::NoFile || error == Err::NoPath)

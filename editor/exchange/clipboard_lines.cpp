@@ -4,7 +4,6 @@
 
 #include "document/data/clsEstimate.h"
 #include "document/view/sheet_table.h"
-#include "platform/values/sjis.h"
 #include "shell/text/plain_number.h"
 #include "shell/text/text_conversion.h"
 #include "shell/text/text_parts.h"
@@ -56,7 +55,7 @@ QList<QStringList> rowsOf(const QString &text)
     QList<QStringList> rows;
     QStringList row;
     for (qsizetype place = 0; place <= text.size(); ++place) {
-        row += basQuillon::withoutEnd(Sjis::pasted(nextCell(text, place)));
+        row += basQuillon::withoutEnd(nextCell(text, place));
         if (place == text.size() || text[place] == u'\t')
             continue;
         rows += std::exchange(row, {});

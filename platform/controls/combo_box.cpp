@@ -2,7 +2,6 @@
 #include "lists.h"
 #include "text_view.h"
 #include "platform/forms/view.h"
-#include "platform/values/sjis.h"
 
 #include <QInputMethodEvent>
 #include <QKeyEvent>
@@ -332,7 +331,7 @@ void ComboBox::setSelText(const QString &text)
     if (listOnly())
         return;
     const QString before = edited->text;
-    edited->insert(Sjis::pasted(text));
+    edited->insert(text);
     changed();
     if (edited->text == before)
         return;

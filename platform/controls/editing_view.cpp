@@ -3,7 +3,6 @@
 #include "platform/forms/form.h"
 #include "platform/forms/keys.h"
 #include "platform/system/system.h"
-#include "platform/values/sjis.h"
 
 #include <QKeyEvent>
 #include <QMenu>
@@ -56,7 +55,7 @@ void EditingView::cut()
 
 void EditingView::paste()
 {
-    QString text = Sjis::pasted(Clipboard::text());
+    QString text = Clipboard::text();
     if (!rules().multiLine)
         text = text.section("\r\n", 0, 0, QString::SectionSkipEmpty);
     text.removeIf([](QChar c) { return c < ' ' && c != '\r' && c != '\n'; });

@@ -1,7 +1,6 @@
 #include "text_box.h"
 
 #include "text_view.h"
-#include "platform/values/sjis.h"
 
 #include <optional>
 #include <QApplication>
@@ -453,18 +452,16 @@ void TextBox::select(int start, int length)
     changed();
 }
 
-// Pasted text passes here as well: the data holds only what its code page has.
 void TextBox::setSelText(const QString &text)
 {
-    const QString fit = Sjis::pasted(text);
-    if (fit.isEmpty() && !edited->length())
+    if (text.isEmpty() && !edited->length())
         return;
     const int start = edited->start(), length = edited->length();
-    const bool same = edited->selected() == fit;
-    edited->insert(fit);
+    const bool same = edited->selected() == text;
+    edited->insert(text);
     if (same)
         return changed();
-    replace(start, length, fit);
+    replace(start, length, text);
 }
 
 void TextBox::replace(int start, int length, const QString &text)

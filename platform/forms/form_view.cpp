@@ -4,6 +4,7 @@
 #include "focus.h"
 #include "menu_bar.h"
 #include "restored_place.h"
+#include "platform/values/foreign_text.h"
 
 #include <algorithm>
 #include <QApplication>
@@ -153,7 +154,7 @@ void FormView::updateState()
 
 void FormView::update()
 {
-    widget->setWindowTitle(form.caption());
+    widget->setWindowTitle(ForeignText::given(form.caption()));
     if (!form.icon().isEmpty()) // Without one it has the program's.
         widget->setWindowIcon(toIcon(form.icon()));
     area->update();

@@ -8,7 +8,7 @@
 #include "screen.h"
 #include "view.h"
 #include "platform/core/application.h"
-#include "platform/values/sjis.h"
+#include "platform/values/foreign_text.h"
 
 #include <map>
 #include <optional>
@@ -97,16 +97,38 @@ char16_t controlCharacter(const QKeyEvent &event)
     return event.modifiers() & Qt::ControlModifier && isLetter ? char16_t(event.key() - Qt::Key_A + 1) : 0;
 }
 
+// Letters, digits and kana in half width, where a voiced kana has two characters.
+QString narrow(const QString &text)
+{
+    static const std::map<QString, QChar> kana = [] {
+        std::map<QString, QChar> forms;
+        for (char16_t half = u'｡'; half <= u'ﾟ'; ++half)
+            forms[QString(QChar(half)).normalized(QString::NormalizationForm_KC)] = half;
+        return forms;
+    }();
+    constexpr int toKatakana = u'ア' - u'あ';
+    QString result;
+    for (const QChar c : text) {
+        const bool isHiragana = c >= u'ぁ' && c <= u'ゖ', isWide = c >= u'\u3000' && c < u'\u3100';
+        if (!isWide && c < u'！') {
+            result += c;
+            continue;
+        }
+        const QString katakana = isHiragana ? QChar(c.unicode() + toKatakana) : c;
+        for (const QChar part : katakana.normalized(QString::NormalizationForm_KD)) {
+            const auto half = kana.find(part);
+            result += half == kana.end() ? part : half->second;
+        }
+    }
+    return result;
+}
+
 // Keys that type kana type the narrow ones.
 QString typedBy(const QKeyEvent &event)
 {
-    const auto plain = [](const QString &text) { return text.normalized(QString::NormalizationForm_KC).trimmed(); };
     const QString text = event.text();
-    if (text.size() == 1 && text[0] > u'\u3000' && text[0] < u'\u3100')
-        for (char16_t narrow = u'｡'; narrow <= u'ﾟ'; ++narrow)
-            if (plain(QChar(narrow)) == plain(text))
-                return QChar(narrow);
-    return Sjis::typed(text);
+    const bool isKana = text.size() == 1 && text[0] > u'\u3000' && text[0] < u'\u3100';
+    return isKana ? narrow(text).trimmed() : ForeignText::taken(text);
 }
 
 QString characters(const QKeyEvent &event)
@@ -143,13 +165,10 @@ char16_t offered(Form &form, Control &control, bool preview, char16_t character)
     return alive(widget) ? character : 0;
 }
 
-// A character that the data cannot hold is refused here, not lost when it is saved.
 void type(Form &form, Control *control, bool preview, const QString &text, bool isCommand = false)
 {
     const QPointer<QWidget> widget = control && control->view() ? control->view()->widget : nullptr;
     for (const QChar c : text) {
-        if (c.unicode() >= 128 && Sjis::foreign(QStringView(&c, 1)) >= 0)
-            continue;
         const char16_t character = offered(form, *control, preview, c.unicode());
         if (!alive(widget))
             return;
@@ -419,7 +438,8 @@ void Keys::handle(Control &control, QInputMethodEvent &event)
 {
     if (control.view()->imeMode() == Ime::Off)
         return;
-    const QString text = Sjis::typed(event.commitString());
+    const bool isNarrow = control.view()->imeMode() == Ime::KatakanaHalf;
+    const QString text = ForeignText::taken(isNarrow ? narrow(event.commitString()) : event.commitString());
     QInputMethodEvent shown(event.preeditString(), event.attributes());
     const QPointer<QWidget> widget = control.view()->widget;
     control.view()->compose(shown);

@@ -7,6 +7,7 @@
 #include "router.h"
 #include "view.h"
 #include "platform/files/paths.h"
+#include "platform/values/foreign_text.h"
 #include "platform/values/line_ends.h"
 
 #include <QAbstractSlider>
@@ -237,7 +238,7 @@ bool PointerInput::drop(QWidget &receiver, QDropEvent &event)
             files += Paths::stored(address.toLocalFile().toUtf8());
     const QPointF at = placeIn(*target, receiver.mapToGlobal(event.position()));
     target->view()->dropped(target->view()->widget->mapFromGlobal(receiver.mapToGlobal(event.position())));
-    const QString text = files.isEmpty() ? withOwnLineEnds(data.text()) : QString();
+    const QString text = files.isEmpty() ? withOwnLineEnds(ForeignText::taken(data.text())) : QString();
     target->on.drop.raise(*target, Drop{nullptr, at.x(), at.y(), text, files});
     return true;
 }

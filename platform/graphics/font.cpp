@@ -1,6 +1,7 @@
 #include "painting.h"
 #include "user_characters.h"
 #include "platform/core/application.h"
+#include "platform/values/foreign_text.h"
 
 #include <map>
 #include <memory>
@@ -32,9 +33,6 @@ constexpr StandIn standIns[] = {
     {"times new roman", "BIZ UDPMincho", "IPAPMincho"},
 };
 // clang-format on
-
-// The built-in unit for cubic metres ends with this user-defined character, which hardly any font has.
-constexpr char16_t cubed = 0xE565;
 
 const QString &familyFor(const QString &name)
 {
@@ -113,7 +111,7 @@ private:
         const QList<quint32> own = fonts[0].raw.glyphIndexesForString(text);
         if (!own.isEmpty() && own[0])
             return {own[0], 0, advance(fonts[0].raw, own[0])};
-        if (c == cubed)
+        if (c == ForeignText::cubed)
             return glyph(U'³');
         QTextLayout layout(text, font);
         layout.beginLayout();
@@ -207,7 +205,7 @@ QFont toQt(const Font &f)
 
 QString withYen(QString text)
 {
-    return text.replace('\\', u'¥').replace(cubed, u'³');
+    return text.replace('\\', u'¥').replace(ForeignText::cubed, u'³');
 }
 
 Caption::Caption(const QString &caption)

@@ -7,6 +7,7 @@
 #include "platform/files/file.h"
 #include "platform/files/paths.h"
 #include "platform/system/system.h"
+#include "platform/values/foreign_text.h"
 
 #include <QBuffer>
 #include <QFileInfo>
@@ -86,7 +87,8 @@ private:
     QPainter painter;
 };
 
-PrintJob::PrintJob(const Printer &chosen, const QString &jobTitle) : printer(chosen), title(jobTitle)
+PrintJob::PrintJob(const Printer &chosen, const QString &jobTitle)
+    : printer(chosen), title(ForeignText::given(jobTitle))
 {
     needApplication();
     printer.name = printer.deviceName();

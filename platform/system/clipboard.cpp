@@ -1,6 +1,7 @@
 #include "copied_text.h"
 #include "system.h"
 #include "platform/core/application.h"
+#include "platform/values/foreign_text.h"
 #include "platform/values/line_ends.h"
 
 #include <cstring>
@@ -32,17 +33,20 @@ bool Clipboard::hasText()
     return has;
 }
 
+static const QString markType = "application/x-brisk-mark", ownType = "application/x-brisk-text";
+
 QString Clipboard::text()
 {
-    return withOwnLineEnds(clipboard().text());
+    const QMimeData *const data = clipboard().mimeData();
+    const bool isOwn = data && data->hasFormat(ownType);
+    return withOwnLineEnds(ForeignText::taken(isOwn ? QString::fromUtf8(data->data(ownType)) : clipboard().text()));
 }
-
-static const QString markType = "application/x-brisk-mark";
 
 void Clipboard::setText(const QString &text, const QByteArray &mark)
 {
     auto *const data = new QMimeData;
-    data->setText(QString(text).replace("\r\n", "\n").replace(u'\r', u'\n'));
+    data->setText(ForeignText::given(text).replace("\r\n", "\n").replace(u'\r', u'\n'));
+    data->setData(ownType, text.toUtf8());
     if (!mark.isEmpty())
         data->setData(markType, mark);
     clipboard().setMimeData(data);

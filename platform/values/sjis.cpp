@@ -160,26 +160,3 @@ qsizetype Sjis::foreign(QStringView text)
     });
     return found;
 }
-
-QString Sjis::typed(QStringView text)
-{
-    QString held = text.toString();
-    for (QChar &letter : held) {
-        if (letter.unicode() < 0x80)
-            continue;
-        if (letter == QChar::Nbsp)
-            letter = u' ';
-        for (const Alias &alias : aliases)
-            if (letter == alias.typed)
-                letter = alias.held;
-    }
-    return held;
-}
-
-QString Sjis::pasted(QStringView text)
-{
-    QString fit = typed(text);
-    for (qsizetype i; (i = foreign(fit)) >= 0;)
-        fit.remove(i, fit[i].isHighSurrogate() ? 2 : 1);
-    return fit;
-}

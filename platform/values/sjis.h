@@ -11,7 +11,5 @@ QString decode(QByteArrayView);               // half a character at the end is 
 qsizetype length(QStringView);                // bytes that encode() would give
 QByteArray cut(QStringView, qsizetype bytes); // It never leaves half a character.
 qsizetype foreign(QStringView);               // place of the first character without a code, or -1
-QString typed(QStringView);  // what keyboards and other programs give, as the page has it: 〜 becomes ～
-QString pasted(QStringView); // likewise, without the characters that have no code
 
 }

@@ -1,5 +1,6 @@
 #include "ListExport.h"
 
+#include "platform/values/foreign_text.h"
 #include "shell/dialogs/status_box.h"
 
 #include <QRegularExpression>
@@ -22,7 +23,8 @@ void ListExport::write(const QList<Value> &cells)
     QStringList fields;
     for (const Value &cell : cells)
         fields += field(cell);
-    file.printLine(fields.join(separator == Separator::Tab ? '\t' : ','));
+    const QString line = fields.join(separator == Separator::Tab ? '\t' : ',');
+    file.printLine(QString(line).replace(ForeignText::cubed, u'3')); // The code page has no ³ that others can read.
 }
 
 void ListExport::writeHeader()

@@ -19,6 +19,7 @@
 #include "platform/forms/screen.h"
 #include "platform/print/print_job.h"
 #include "platform/system/system.h"
+#include "platform/values/foreign_text.h"
 #include "platform/values/sjis.h"
 
 #include <QScopedValueRollback>
@@ -69,7 +70,7 @@ frmMemo::frmMemo() : Form("frmMemo", "ﾒﾓ", 9000, 6000)
     };
     txtMemo.on.drop = [this](const Drop &drop) {
         if (!drop.text.isEmpty())
-            txtMemo.setSelText(memoText(Sjis::encode(Sjis::pasted(drop.text))));
+            txtMemo.setSelText(memoText(Sjis::encode(drop.text)));
     };
     cmdSent.on.click = &frmMemo::cmdSent_Click;
     cmdCancel.on.click = &frmMemo::cmdCancel_Click;
@@ -249,7 +250,7 @@ try {
     if (path.isEmpty() || !File::exists(path))
         return;
     if (const QByteArray bytes = File::content(path); !bytes.isEmpty())
-        txtMemo.setSelText(memoText(bytes) + "\r\n");
+        txtMemo.setSelText(memoText(ForeignText::taken(bytes)) + "\r\n");
 }
 catch (const Leave &) {
 }

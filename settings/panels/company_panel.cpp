@@ -13,7 +13,6 @@
 #include "shell/text/text_parts.h"
 
 #include "platform/controls/text_drag.h"
-#include "platform/values/sjis.h"
 
 using namespace basQuillon;
 
@@ -150,7 +149,7 @@ void CompanyPanel::txtMyName_DragDrop(int index, const Drop &drop)
     TextBox &box = txtMyName[index];
     if (!box.hasFocus())
         undo.UndoPush(index, box.text());
-    box.setSelText(Sjis::pasted(drop.text).remove('\r').remove('\n').remove('\t'));
+    box.setSelText(QString(drop.text).remove('\r').remove('\n').remove('\t'));
 }
 
 void CompanyPanel::cmdMyNameOk_Click()

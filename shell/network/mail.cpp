@@ -12,6 +12,7 @@
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/screen.h"
 #include "platform/network/mail.h"
+#include "platform/values/foreign_text.h"
 
 #include <algorithm>
 
@@ -114,7 +115,11 @@ Mailed SendMail(const QString &address, const QString &name, const QString &subj
                 const QStringList &files, Tell tell)
 try {
     const OnError rule;
-    const Mail mail{.to = address.trimmed(), .name = name, .subject = subject, .body = body, .files = files};
+    const Mail mail{.to = address.trimmed(),
+                    .name = ForeignText::given(name),
+                    .subject = ForeignText::given(subject),
+                    .body = ForeignText::given(body),
+                    .files = files};
     const MailReport report = services.UseOutlook ? handToMailProgram(mail) : sendToServer(mail);
     if (report.outcome != Mailed::NotSent) {
         const auto given = [](const QString &text) { return text.isEmpty() ? std::nullopt : std::optional(text); };

@@ -395,13 +395,17 @@ TEST_F(InputTest, ComposedTextArrivesAsKeyPresses)
     EXPECT_EQ(f.txtA.text(), "古い");
     EXPECT_THAT(f.take(), ElementsAre());
     commit(f, "建設〜🏠"); // one has another code here, one has none
-    EXPECT_EQ(f.txtA.text(), "建設～");
-    EXPECT_THAT(f.take(), ElementsAre("A press 24314", "A press 35373", "A press 65374"));
+    EXPECT_EQ(f.txtA.text(), "建設～〓");
+    EXPECT_THAT(f.take(), ElementsAre("A press 24314", "A press 35373", "A press 65374", "A press 12307"));
     type(f, "¥−"); // keys as well
-    EXPECT_EQ(f.txtA.text(), "建設～\\－");
+    EXPECT_EQ(f.txtA.text(), "建設～〓\\－");
     f.txtA.setImeMode(Ime::Off);
     commit(f, "家");
-    EXPECT_EQ(f.txtA.text(), "建設～\\－");
+    EXPECT_EQ(f.txtA.text(), "建設～〓\\－");
+    f.txtA.setText("");
+    f.txtA.setImeMode(Ime::KatakanaHalf);
+    commit(f, "０３−１２　ほガぱー「本」㎥");
+    EXPECT_EQ(f.txtA.text(), "03－12 ﾎｶﾞﾊﾟｰ｢本｣ｍ\uE565");
 }
 
 TEST_F(InputTest, WheelAndDropsFindTheirHandler)

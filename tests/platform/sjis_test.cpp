@@ -45,7 +45,6 @@ TEST(Sjis, Codes)
     }
     EXPECT_EQ(Sjis::foreign(u"見積😀書é"), 2);
     EXPECT_EQ(Sjis::foreign(u"見積書〜"), -1);
-    EXPECT_EQ(Sjis::typed(u"1〜2 −5 ¥100"), "1～2 －5 \\100");
 }
 
 TEST(Sjis, NeverHalfACharacter)
