@@ -5,6 +5,7 @@
 #include "editor/rules/cell_entry.h"
 #include "input/clsKeyin.h"
 #include "platform/dialogs/dialogs.h"
+#include "platform/forms/ime_result.h"
 #include "shell/core/company.h"
 #include "shell/core/typing.h"
 #include "shell/text/number_format.h"
@@ -167,7 +168,9 @@ bool CellKeys::takesUnitLetter(char16_t letter)
         return true;
     }
     const qsizetype position = company.UnitTable.value(0).indexOf(QChar(letter));
-    if (position < 0 && !typing.InputFep) // The system's input method delivers the unit itself.
+    const TextBox &box = cells.box();
+    const bool isAlone = composedToCome == 0 && box.selLength() == box.text().size();
+    if (!typing.InputFep && (position < 0 || !isAlone)) // The system's input method may deliver the unit itself.
         return false;
     if (position < 0) {
         cells.replaceText(cell.text(sheet));

@@ -1,6 +1,7 @@
 #include "paths.h"
 
 #include "platform/core/errors.h"
+#include "platform/values/sjis.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -80,6 +81,12 @@ bool isLink(const QByteArray &real)
     return ::lstat(real.constData(), &status) == 0 && S_ISLNK(status.st_mode);
 }
 
+// What counts when names are compared. Some systems write the marks of voiced kana as characters of their own.
+QString folded(const QString &name)
+{
+    return name.normalized(QString::NormalizationForm_C).toCaseFolded();
+}
+
 // The name as the folder spelled it when it was last listed, or nothing.
 QByteArray formerSpelling(const QByteArray &folder, const QString &wanted)
 {
@@ -98,9 +105,9 @@ QByteArray spelling(const QByteArray &folder, const QString &wanted)
     if (!listing.isCurrent(now.st_mtim)) {
         listing = {now.st_mtim, ::time(nullptr) > now.st_mtim.tv_sec + 1, {}, QDeadlineTimer(followFor)};
         for (const QByteArray &entry : Paths::names(folder)) {
-            const QString folded = QString::fromUtf8(entry).toCaseFolded();
-            if (!listing.spelled.contains(folded))
-                listing.spelled.insert(folded, entry);
+            const QString key = folded(QString::fromUtf8(entry));
+            if (!listing.spelled.contains(key))
+                listing.spelled.insert(key, entry);
         }
     }
     return listing.spelled.value(wanted);
@@ -122,7 +129,7 @@ Paths::Place locate(const QByteArray &base, const QStringList &parts, qsizetype 
         return {own, std::max(folder.missing, Place::Folder)};
     if (own != real && exists(own))
         return {own, Place::Nothing};
-    const QString wanted = parts.last().toCaseFolded();
+    const QString wanted = folded(parts.last());
     const QByteArray former = formerSpelling(folder.real, wanted);
     real = folder.real + '/' + former;
     if (!former.isEmpty() && exists(real))
@@ -269,7 +276,7 @@ QString Paths::stored(const QByteArray &real)
     for (const QByteArray &server : names(shares))
         for (const QByteArray &share : names(shares + '/' + server))
             offerBoth(shares + '/' + server + '/' + share, QString::fromUtf8("\\\\" + server + '\\' + share + '\\'));
-    return name;
+    return Sjis::foreign(name) < 0 ? name : name.normalized(QString::NormalizationForm_C); // Settings must hold it.
 }
 
 void Paths::noteChange(const QByteArray &real)
@@ -282,11 +289,11 @@ void Paths::noteChange(const QByteArray &real)
         ::stat(folder.constData(), &now) != 0)
         return;
     const QByteArray name = real.mid(slash + 1);
-    const QString folded = QString::fromUtf8(name).toCaseFolded();
+    const QString key = folded(QString::fromUtf8(name));
     if (exists(real))
-        listing->spelled.insert(folded, name);
-    else if (listing->spelled.value(folded) == name)
-        listing->spelled.remove(folded);
+        listing->spelled.insert(key, name);
+    else if (listing->spelled.value(key) == name)
+        listing->spelled.remove(key);
     listing->changed = now.st_mtim;
     listing->settled = false;
     listing->followed = true;

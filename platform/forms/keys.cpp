@@ -16,6 +16,9 @@
 #include <QKeyEvent>
 #include <QTimer>
 
+std::function<void(Control &, const ImeResult &)> imeListener;
+qsizetype composedToCome = 0;
+
 namespace {
 
 // A key from its press to its release: what counted when it went down counts until it is up.
@@ -168,7 +171,9 @@ char16_t offered(Form &form, Control &control, bool preview, char16_t character)
 void type(Form &form, Control *control, bool preview, const QString &text, bool isCommand = false)
 {
     const QPointer<QWidget> widget = control && control->view() ? control->view()->widget : nullptr;
+    composedToCome = text.size();
     for (const QChar c : text) {
+        --composedToCome;
         const char16_t character = offered(form, *control, preview, c.unicode());
         if (!alive(widget))
             return;
@@ -418,8 +423,6 @@ bool Keyboard::toggled(int code)
     const auto found = toggles.find(code);
     return found != toggles.end() && found->second;
 }
-
-std::function<void(Control &, const ImeResult &)> imeListener;
 
 static void tellListener(Control &control, const QString &committed, const QString &composing)
 {

@@ -1,6 +1,9 @@
 #include "typist.h"
+#include "user.h"
 
 #include "platform/system/system.h"
+#include "shell/dialogs/frmInput.h"
+#include "shell/dialogs/input_box.h"
 #include "shell/text/number_format.h"
 
 namespace {
@@ -142,6 +145,57 @@ TEST_F(Cells, UnitsComeByLetterByEnterAndFromTheMenu)
     EXPECT_EQ(shown(1, Unit) + shown(3, Unit), "本式");
     window->menus.mnuView.click();
     EXPECT_FALSE(window->menus.mnuUnit.enabled());
+}
+
+TEST_F(Cells, TheSystemsInputMethodFindsUnitsByLetterToo)
+{
+    typing.ComInput = false;
+    // clang-format off
+    const struct { const char *committed, *unit; int col; } cases[] = {
+        {"ほ", "本", Quantity}, {"はこ", "ﾊｺ", Unit}, {"本", "本", Unit}, {"㎥", "ｍ\uE565", Unit}, {"ｍ²", "㎡", Unit},
+    };
+    // clang-format on
+    for (const auto &[committed, unit, col] : cases) {
+        goTo(1, Unit);
+        commit(*window, committed);
+        EXPECT_EQ(place().col, col) << committed;
+        ASSERT_TRUE(window->editors.commit());
+        EXPECT_EQ(sheet().Unit(1, Side::Estimate), unit) << committed;
+    }
+}
+
+TEST_F(Cells, NoCharacterVanishesFromWhatOtherProgramsGive)
+{
+    typing.ComInput = false;
+    const QString foreign = "㎥ m² 0–3m 50µm Ø50 ≤5 Café 𠮷野 充塡 ⼯事 カ\u3099ラス ﾛｯｸ 👷",
+                  own = "ｍ\uE565 ㎡ 0－3m 50μm φ50 ≦5 Cafe 吉野 充填 工事 ガラス ﾛｯｸ 〓";
+    QString text;
+    const User<frmInput> user([&](frmInput &box) {
+        box.txtInput.setText("");
+        commit(box, foreign);
+        Clipboard::setText(foreign);
+        press(box, "Ctrl+V");
+        press(box, "Return");
+    });
+    EXPECT_EQ(basQuillon::AskInput("", "", text), own + own);
+
+    const std::function<void()> takes[] = {[&] { commit(*window, foreign); }, [&] { keys("Ctrl+V"); }};
+    for (const auto &take : takes) {
+        goTo(1, Specification);
+        take();
+        doEvents();
+        EXPECT_EQ(window->lblStatus.caption(), "使えない文字を〓にしました");
+        ASSERT_TRUE(window->editors.commit());
+        EXPECT_EQ(sheet().Form(1, Side::Estimate), own);
+
+        window->menus.mnuFace.click();
+        window->cover.txtFace[Cover::Site].setFocus();
+        doEvents();
+        take();
+        ASSERT_TRUE(window->editors.commit());
+        EXPECT_EQ(window->Face(Cover::Site), own);
+        window->menus.mnuItem.click();
+    }
 }
 
 TEST_F(Cells, ADittoMarkIsRedrawnWhenTheLineAboveGetsAUnitByGoingDown)

@@ -1,4 +1,5 @@
 #include "platform/files/file.h"
+#include "platform/files/paths.h"
 #include "platform/files/sharing.h"
 
 #include "elsewhere.h"
@@ -100,6 +101,8 @@ TEST_F(Files, NamesLeadWhereTheyShould)
     make("c/Root.txt", "3");
     fs::create_directories(drive / "../shares/server/Data");
     make("../shares/server/Data/a.txt", "4");
+    make("c/ハ\u3099ス.txt", "5"); // as a Mac writes it
+    EXPECT_EQ(Paths::stored((drive / "c/ハ\u3099ス.txt").c_str()), "C:\\バス.txt");
     Folder::enter("C:\\est\\data");
 
     // clang-format off
@@ -107,6 +110,7 @@ TEST_F(Files, NamesLeadWhereTheyShould)
         {"C:\\EST\\DATA\\est\\File.mit", "1"}, {"c:/est/data/EST/FILE.MIT", "1"}, {"est\\file.mit", "1"}, {"c:est\\file.mit", "1"},
         {".\\EST\\.\\x\\..\\file.mit", "1"}, {"..\\win.dt", "2"}, {"\\est\\WIN.DT. ", "2"}, {"C:\\..\\..\\..\\root.txt", "3"},
         {"..\\..\\..\\..\\..\\etc\\..\\root.txt", "3"}, {"\\\\SERVER\\data\\A.TXT", "4"}, {"\\\\server\\data\\..\\..\\..\\a.txt", "4"},
+        {"C:\\バス.txt", "5"},
     };
     // clang-format on
     for (const auto &c : good)

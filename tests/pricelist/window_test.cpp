@@ -268,10 +268,10 @@ TEST_F(PriceWindow, UndoGoesBackThroughNamesBoxesAndPrices)
     EXPECT_EQ(window.book().index().items[1].name.text(), "改名");
 
     keys("Return Return");
-    Clipboard::setText("天\t井\r\n");
+    Clipboard::setText("天\t井㎥\r\n");
     window.text.mnuPaste.click();
     keys("Return");
-    EXPECT_EQ(window.txtRegUnit[0].text(), "天井");
+    EXPECT_EQ(window.txtRegUnit[0].text(), "天井ｍ\uE565");
     keys("Ctrl+Z Return Return Return Return Return 9 Return Ctrl+Z Escape");
     EXPECT_EQ(shown(1), "|1|床:合板|1,200");
 }
