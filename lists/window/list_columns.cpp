@@ -63,7 +63,9 @@ ListColumns::Widths ListColumns::automatic(Twips width, int highestNumber) const
 
     Widths widths{};
     widths[Number] = std::max(needs("番号", 1.2), needs(QString::number(highestNumber) + ' ', 1.2));
-    widths[Amount] = needs("123,456,789,012*");
+    widths[Amount] = needs("1,123,456,789 ");
+    for (int row = 1; row < frame.EB.rows(); ++row)
+        widths[Amount] = std::max(widths[Amount], needs(frame.EB.text(row, Amount)));
     widths[Date] = needs("9999/99/99 ");
     widths[Person] = needs("何野何兵 ");
 

@@ -142,6 +142,15 @@ TEST(PagePicture, HasTheDotsThatItsBoxNeeds)
     EXPECT_EQ(page.layers()[1].pictures[0].picture.pixels(), QSize(40, 425));
 }
 
+TEST_F(Pdf, TakesASheetThatWasScannedAt600Dpi)
+{
+    QImage scan(4960, 7016, QImage::Format_RGB32);
+    scan.fill(Qt::red);
+    File::replace("C:\\scan.png", "");
+    ASSERT_TRUE(scan.save(QString::fromUtf8(Paths::real("C:\\scan.png"))));
+    EXPECT_EQ(Picture::load("C:\\scan.png").pixels(), scan.size());
+}
+
 TEST_F(Pdf, ShowsTheUserDefinedThreeAsAThirdPower)
 {
     EXPECT_EQ(widthOf("ｍ\uE565", mincho), widthOf("ｍ³", mincho));
