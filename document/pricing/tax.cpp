@@ -6,6 +6,8 @@
 #include "shell/text/plain_number.h"
 #include "shell/text/text_conversion.h"
 
+#include <algorithm>
+#include <array>
 #include <QRegularExpression>
 
 namespace basEstimate {
@@ -56,17 +58,23 @@ Money taxIn(Money whole, const TaxRule &rule)
     return basQuillon::RoundOff(whole * rate / (1000 + rate), rule.rounding);
 }
 
-// Other settings than today's can have made this total.
-bool couldBe(Money total, Money sum, const TaxRule &rule)
+// The rate with which this or an earlier year's settings make the total; none if there is no such rate.
+std::optional<Money> rateBehind(Money total, Money sum, const TaxRule &rule)
 {
     constexpr int highestRate = 250;
     if (rule.kind != TaxRule::Added)
-        return false;
-    for (const Rounding rounding : {Rounding::Down, Rounding::HalfUp, Rounding::Up})
-        for (Money rate = rule.rate.value_or(10); rate <= rule.rate.value_or(highestRate); rate += 10)
-            if (total == withTax(sum, rate, rule.rounding == Rounding::AsSet ? rounding : rule.rounding))
-                return true;
-    return false;
+        return {};
+    const auto makesTotal = [&](Money rate) {
+        return std::ranges::any_of(std::array{Rounding::Down, Rounding::HalfUp, Rounding::Up}, [&](Rounding rounding) {
+            return total == withTax(sum, rate, rule.rounding == Rounding::AsSet ? rounding : rule.rounding);
+        });
+    };
+    if (const Money usual = rule.rate.value_or(company.TaxRate); makesTotal(usual))
+        return usual;
+    for (Money rate = 10; !rule.rate && rate <= highestRate; rate += 10)
+        if (makesTotal(rate))
+            return rate;
+    return {};
 }
 
 }
@@ -87,11 +95,14 @@ Money taxRate(const QString &text)
     return ruleOf(text).rate.value_or(company.TaxRate);
 }
 
-Money includedTax(Money whole, const QString &text)
+Money includedTax(Money part, const Cover &cover, Money sum)
 {
     const OnError skip{Answer::Next};
-    const TaxRule rule = ruleOf(text);
-    return rule.kind == TaxRule::Added || rule.kind == TaxRule::Included ? taxIn(whole, rule) : Money();
+    TaxRule rule = ruleOf(cover.Face.value(Cover::Tax));
+    const Money whole = floor(sum);
+    if (const auto rate = rateBehind(coverTotal(cover, sum), whole, rule))
+        rule.rate = rate;
+    return rule.kind == TaxRule::Added || rule.kind == TaxRule::Included ? taxIn(part, rule) : Money();
 }
 
 Money TaxCalc(Money &amount, QString &text)
@@ -115,7 +126,7 @@ Money coverTotal(Money &sum, QString text, const QString &stored)
     sum = floor(sum);
     const Money before = sum, total = floor(TaxCalc(sum, text));
     const Money was = basQuillon::ToCurrency(stored);
-    return was != total && couldBe(was, before, ruleOf(text)) ? was : total;
+    return was != total && rateBehind(was, before, ruleOf(text)) ? was : total;
 }
 
 Money coverTotal(const Cover &cover, Money &sum)

@@ -24,6 +24,8 @@ std::optional<Money> claimedPart(const QStringList &Face);
 
 Money taxRate(const QString &text); // It is in tenths of a percent; a text that names none has the company's.
 Rounding taxRounding(const QString &text);
-Money includedTax(Money whole, const QString &text); // Of any amount that holds it; 0 when the text speaks of no tax.
+
+// The tax in a part of the total, for the sum of the document; 0 when the tax text speaks of no tax.
+Money includedTax(Money part, const Cover &, Money sum);
 
 }

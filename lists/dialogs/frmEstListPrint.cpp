@@ -267,8 +267,6 @@ bool frmEstListPrint::readBoxes()
         else if (!dateIn(box).isValid()) {
             msgBox(box.text() + " という日付はありません", Msg::Exclamation, caption());
             box.setFocus();
-            enter(box, FieldMode::Date);
-            box.selectAll();
             return false;
         }
     }

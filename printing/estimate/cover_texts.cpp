@@ -115,7 +115,7 @@ void CoverTexts::takeAmounts()
     }
     else if (options.thisTime) {
         amount = floor(ToCurrency(source.Face(Cover::ThisTime)));
-        tax = basEstimate::includedTax(amount, taxText);
+        tax = basEstimate::includedTax(amount, source.document.cover, source.document.Total(Side::Estimate));
         amount -= tax;
     }
     else {
@@ -223,8 +223,18 @@ QString CoverTexts::label(int item) const
     if (isPayment(item) && options.showsCosts())
         return QStringList{source.kindWord() + "金額", "原価金額", "粗 利 益",
                            "粗利益率"}[item - FaceItem::WholeAmount];
-    const QString &own = form.FaceParts[item].label.Text;
-    return options.userFormat && !own.isEmpty() ? own : usualLabel(item);
+    return hasOwnLabel(item) ? form.FaceParts[item].label.Text : usualLabel(item);
+}
+
+// Most forms have kept the titles of estimates as their own.
+bool CoverTexts::hasOwnLabel(int item) const
+{
+    const auto own = [this](int each) { return form.FaceParts[each].label.Text; };
+    if (!options.userFormat || own(item).isEmpty())
+        return false;
+    if (item == FaceItem::ThisTime)
+        return source.wk == DocumentKind::Estimate || own(item) != "今回見積";
+    return item != FaceItem::Total || !options.thisTime || own(item) != own(FaceItem::WholeAmount);
 }
 
 Value CoverTexts::payment(int item) const

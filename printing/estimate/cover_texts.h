@@ -23,6 +23,7 @@ private:
     void takeAmounts();
     QString title() const;
     QString usualLabel(int item) const;
+    bool hasOwnLabel(int item) const;
     QString usualValue(int item) const;
     QString patterned(int item, const QString &pattern) const;
     QString issueDate() const;

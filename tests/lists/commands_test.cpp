@@ -433,7 +433,7 @@ TEST_F(AtTheList, ADateThatDoesNotExistIsNoOpenEnd)
         EXPECT_TRUE(dialog.visible() && dialog.txtDate[1].hasFocus());
         dialog.cmdFile.press();
         EXPECT_TRUE(dialog.visible());
-        type(dialog, "2024/04/30");
+        dialog.txtDate[1].setText("2024/04/30");
         dialog.cmdPrint.press();
     });
     list().mnuListPrint.click();

@@ -244,6 +244,12 @@ TEST_F(Estimate, TheCoverShowsItsAmountsAsTheTaxTextSays)
         for (const QString &text : c.missing)
             EXPECT_THAT(cover(), Not(Contains(text)));
     }
+
+    document.cover.stored = {11000, "外税", "11880"}; // when the company's rate was another
+    face(Cover::Tax) = "外税";
+    face(Cover::Later) = "1080";
+    options = {.thisTime = true};
+    EXPECT_THAT(cover(), IsSupersetOf<QString>({"今回見積金額", "合計金額", "今回見積", "\\10,000.", "\\800."}));
 }
 
 TEST_F(Estimate, FreeTextsKeepTheCostFromTheCustomer)
