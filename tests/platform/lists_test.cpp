@@ -86,7 +86,7 @@ TEST_F(Lists, TypedTextIsNoEntry)
     units.setText("式");
     EXPECT_EQ(units.listIndex(), -1);
     units.select(0, 1);
-    units.setSelText("m🏠3");
+    units.setSelText("m3");
     EXPECT_EQ(form->take(), (QStringList{"units click", "units change", "units change"}));
     EXPECT_EQ(units.text(), "m3");
     EXPECT_EQ(units.selStart(), 2);

@@ -225,14 +225,14 @@ TEST_F(List, AnExportKeepsEveryValueInItsColumn)
 {
     const std::pair<Separator, QStringList> cases[] = {
         {Separator::Comma,
-         {R"("一覧表")", R"("番号","名称","金額")", "12,\"塩ビ管 2\"\",\t継手\",1234.5", R"("",,"1,000")"}},
-        {Separator::Tab, {"一覧表", "番号\t名称\t金額", "12\t塩ビ管 2\", 継手\t1234.5", "\t\t1,000"}}};
+         {R"("一覧表")", R"("番号","名称","金額")", "12,\"塩ビ管 2\"\",\t継手\",1234.5", R"("ｍ3",,"1,000")"}},
+        {Separator::Tab, {"一覧表", "番号\t名称\t金額", "12\t塩ビ管 2\", 継手\t1234.5", "ｍ3\t\t1,000"}}};
     for (const auto &[separator, lines] : cases) {
         ASSERT_EQ(list.Arrange(csv, {"番号", "名称", "金額"}, separator), 0);
         list.DirectPrint("合計請求書", {}, {});
         list.OneLine({"1/2", {12, "塩ビ管 2\",\t継手", 1234.5}});
         list.LineDraw();
-        list.OneLine({"2/2", {"", {}, "1,000"}});
+        list.OneLine({"2/2", {"ｍ\uE565", {}, "1,000"}});
         list.fin();
         EXPECT_EQ(list.Break, Stop::None);
         EXPECT_EQ(linesOf(csv), lines);

@@ -44,7 +44,7 @@ struct MailTest : testing::Test {
     static void use(const QStringList &server) { exSave(NameFileName(), "[MAILSERVER]", server); }
     static Mailed send(const QString &to = "kyaku@example.jp", const QString &file = estimate)
     {
-        return SendMail(to, "㈱髙橋\r\n工務部", subject, "一行目\r\n.\r\n三行目", {file});
+        return SendMail(to, "㈱髙橋\r\n工務部", subject, "一行目\r\n.\r\n三行目 10ｍ\uE565", {file});
     }
     static QString log()
     {
@@ -64,7 +64,7 @@ TEST_F(MailTest, ArrivesUnchangedAndIsLogged)
         EXPECT_EQ(mail["to"].toString(), "kyaku@example.jp");
         EXPECT_EQ(mail["name"].toString(), "㈱髙橋 工務部 <kyaku@example.jp>");
         EXPECT_EQ(mail["subject"].toString(), subject);
-        EXPECT_EQ(mail["body"].toString(), "一行目\r\n.\r\n三行目");
+        EXPECT_EQ(mail["body"].toString(), "一行目\r\n.\r\n三行目 10㎥");
         EXPECT_EQ(mail["files"]["見積書 ㈱髙橋, 本社.pdf"].toString().toLatin1(), File::content(estimate).toHex());
     }
     EXPECT_EQ(log().count(subject + ",日時="), 2);
