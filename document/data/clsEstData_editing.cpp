@@ -21,7 +21,7 @@ const DocumentFlags &clsEstData::flags() const
 
 bool clsEstData::isDitto(const QString &unit) const
 {
-    return unit == "〃" || (!unit.isEmpty() && unit == flags().SameUnit && flags().IsSameUnit());
+    return flags().words().isDitto(unit);
 }
 
 bool clsEstData::isLump(const QString &unit) const

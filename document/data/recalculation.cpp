@@ -242,10 +242,17 @@ const SideCells &Recalculation::cells(const Place &at) const
     return std::as_const(document.estm(at.sheet)).at(at.line, at.side);
 }
 
-// An empty unit of the cost side means that of the estimate side.
+static bool isFilled(const Value &figure)
+{
+    return figure != Value(Money());
+}
+
+// An empty unit of the cost side means that of the estimate side. A heading needs none.
 void Recalculation::fillCostUnit(clsEstData &sheet, int line)
 {
     const SideCells &estimate = sheet.at(line, Side::Estimate);
-    if (QString &unit = sheet.at(line, Side::Cost).unit; unit.isEmpty())
-        unit = document.flags.IsSameUnit() ? document.flags.SameUnit : estimate.unit;
+    SideCells &cost = sheet.at(line, Side::Cost);
+    const bool isHeading = estimate.unit.isEmpty() && !anyFigure<isFilled>(estimate) && !anyFigure<isFilled>(cost);
+    if (cost.unit.isEmpty() && !isHeading)
+        cost.unit = document.flags.IsSameUnit() ? document.flags.SameUnit : estimate.unit;
 }

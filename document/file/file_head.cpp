@@ -458,12 +458,9 @@ QByteArray FileHead::sheetSettings(QByteArrayView file)
            bytesOf(settings.SameUnit);
 }
 
-void FileHead::FaceW(clsEstimate &document, QByteArray &head)
+static void putOwnFormat(const clsEstimate &document, EstSettings &settings)
 {
-    putSheetSettings(document, head);
     const Layout &layout = document.layout;
-    auto settings = recordIn<EstSettings>(head);
-    const DocumentFlags &flags = document.flags;
     const clsEstData &items = document.estm(0);
     const clsEstMdi &panel = document.Ewn(0);
     const clsEstData &shown = panel.nephew > 0 ? document.estm(panel.nephew) : items;
@@ -473,7 +470,7 @@ void FileHead::FaceW(clsEstimate &document, QByteArray &head)
     for (int i = 0; i < 2; i++)
         settings.wideColW[i] = quint16(shown.colW(9 + i) > 32767 ? 28672 : shown.colW(9 + i));
     putBytes(settings.colMark, "SX");
-    settings.ColFix = flags.ColFix;
+    settings.ColFix = document.flags.ColFix;
 
     if (layout.WindowState == WindowState::Normal) {
         const Rectangle &window = layout.window;
@@ -481,16 +478,29 @@ void FileHead::FaceW(clsEstimate &document, QByteArray &head)
             settings.place[i++] = place(twips);
     }
     settings.bits = quint8(layout.mnuTreeOn + 4 * layout.mnuStatus + 8 * int(layout.WindowState));
-    settings.unused1 = 0;
     settings.zoom = quint16(std::lround(panel.mds * 100));
-    settings.amountPos = quint8(layout.amountPos + (layout.mnuAmount ? 0 : 8));
     for (int i = 0; layout.amountPos == 0 && i < 2; i++) {
         const double part = std::round((i ? layout.amountTop : layout.amountLeft) * 200);
         settings.amountPlace[i] = quint8(part < 0 || part > 255 ? 0 : part);
     }
-    settings.panels = quint8(document.MaxDetail + 1);
     for (size_t i = 0; i < 4; i++)
         settings.colours[i] = (i % 2 ? layout.ColBack : layout.ColFore)[bothSides[i / 2]];
+    settings.TopAbc = document.flags.TopAbc ? 'A' : ' ';
+    settings.NumberSkip = document.flags.NumberSkip ? 'N' : ' ';
+}
+
+void FileHead::FaceW(clsEstimate &document, QByteArray &head)
+{
+    putSheetSettings(document, head);
+    const Layout &layout = document.layout;
+    auto settings = recordIn<EstSettings>(head);
+    // Under a fixed format the document is shown as the member likes it, and keeps the format that it has.
+    if (const bool isNew = settings.TopAbc == 0; isNew || !document.flags.ColFix)
+        putOwnFormat(document, settings);
+
+    settings.unused1 = 0;
+    settings.amountPos = quint8(layout.amountPos + (layout.mnuAmount ? 0 : 8));
+    settings.panels = quint8(document.MaxDetail + 1);
 
     const Rectangle face = layout.faceIsNormal ? layout.mdiFace : Rectangle();
     for (int i = 0; const int twips : {face.left, face.top, face.width, face.height})
@@ -498,10 +508,6 @@ void FileHead::FaceW(clsEstimate &document, QByteArray &head)
     std::fill(std::begin(settings.unused2), std::end(settings.unused2), 0);
     putBytes(settings.zooms[0], basQuillon::MKSsub(document.Ewn(-1).mds));
     putBytes(settings.zooms[1], basQuillon::MKSsub(layout.madoScale));
-    settings.mEnglish = flags.mEnglish ? 'E' : ' ';
-    if (const bool isNew = settings.TopAbc == 0; isNew || !flags.ColFix) {
-        settings.TopAbc = flags.TopAbc ? 'A' : ' ';
-        settings.NumberSkip = flags.NumberSkip ? 'N' : ' ';
-    }
+    settings.mEnglish = document.flags.mEnglish ? 'E' : ' ';
     putRecord(head, settings);
 }

@@ -144,7 +144,7 @@ static void settle(clsEstData &sheet, int line, Side side, QString &unitAbove)
 {
     const DocumentFlags &flags = sheet.father->flags;
     const QString stored = sheet.Unit(line, side).trimmed();
-    const bool ditto = stored == "〃" || (flags.IsSameUnit() && stored == flags.SameUnit);
+    const bool ditto = flags.words().isDitto(stored);
     if (side == Side::Estimate && !ditto)
         unitAbove = stored;
     const QString &unit = ditto ? unitAbove : stored;

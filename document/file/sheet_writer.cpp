@@ -171,7 +171,7 @@ void SheetWriter::writeDittos(clsEstData &sheet) const
     for (int line = 1; line <= sheet.numEnd(); line++) {
         for (const Side side : bothSides) {
             const QString unit = sheet.Unit(line, side).remove(u' ');
-            const bool isDitto = unit == "〃" || (flags.IsSameUnit() && unit == flags.SameUnit);
+            const bool isDitto = flags.words().isDitto(unit);
             const bool isSame = flags.IsSameUnit() && line > 1 && unit == above && !above.isEmpty();
             if (side == Side::Estimate && !isDitto)
                 above = unit;

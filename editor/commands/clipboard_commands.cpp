@@ -47,8 +47,8 @@ void ClipboardCommands::mnuPaste_Click()
     if (protection.Protect() || !Clipboard::hasText() || cEst.lock.isHeld())
         return;
     QString text = Clipboard::text();
-    if (text.isEmpty()) // Its owner does not answer.
-        return;
+    if (text.isEmpty())
+        return notices.lastWord("コピー元のプログラムが応答しないため、貼り付けできません");
     if (panels.isOnSheet() && !ClipboardLines::holdsLines(text)) {
         const QStringList rows = text.split("\r\n", Qt::SkipEmptyParts);
         const bool areNames = rows.size() > 1 && panels.view().DBcol == SheetTable::Name;
@@ -61,7 +61,7 @@ void ClipboardCommands::mnuPaste_Click()
         return editors.paste(text);
     }
     runner.run({.name = "mnuPaste_Click", .changes = true, .right = protection.toInsertLines()},
-               [&] { pasteLines(text); });
+               [&] { pasteLines(text, Clipboard::mark()); });
 }
 
 void ClipboardCommands::drop(int panel, const QString &text)
@@ -95,19 +95,19 @@ QString ClipboardCommands::selectedText() const
     return box ? box->selText() : QString();
 }
 
-void ClipboardCommands::pasteLines(const QString &text)
+void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
 {
     notices.hint("貼り付け");
     clsEstData &sheet = panels.sheet();
     const int line = std::min(panels.line(), sheet.numEnd() + 1);
-    const LineBlock *const copied = ClipboardLines::kept(Clipboard::mark());
+    const LineBlock *const copied = ClipboardLines::kept(mark);
     const ClipboardLines::Table table = copied ? ClipboardLines::Table() : ClipboardLines::read(text, cEst.flags);
     const LineBlock &block = copied ? *copied : table.block;
     const bool isPartHead = sheet.isPartHead();
     if (isPartHead ? !lines.put(ClipboardLines::textsOf(block), line) : !lines.put(block, line))
         return;
     if (copied)
-        lines.pasted(Clipboard::mark(), line);
+        lines.pasted(mark, line);
     panels.aim(rowOf(line));
     if (const QString difference = ClipboardLines::difference(table, sheet, line); !difference.isEmpty() && !isPartHead)
         notices.tell(difference, "貼り付け");

@@ -16,7 +16,7 @@ private:
 
     void DBcopy();
     QString selectedText() const;
-    void pasteLines(const QString &);
+    void pasteLines(const QString &, const QByteArray &mark = {}); // With their mark, copied lines come back whole.
 
     Editors &editors;
     LineCommands &lines;

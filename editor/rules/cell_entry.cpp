@@ -162,7 +162,7 @@ void CellEntry::completeCostQuantity()
         return;
     completeUnit(sheet, line, Side::Cost);
     const QString unit = sheet.Unit(line, Side::Cost);
-    if (unit == sheet.Unit(line, Side::Estimate) || (!unit.isEmpty() && unit == document.flags.SameUnit))
+    if (unit == sheet.Unit(line, Side::Estimate) || document.flags.words().isDitto(unit))
         sheet.Data(line, quantity, Side::Cost, sheet.Data(line, quantity, Side::Estimate));
 }
 

@@ -43,7 +43,7 @@ std::optional<QString> MakeDown(const clsEstData &sheet, int line)
 std::optional<QString> refusalByUnits(const clsEstData &sheet, int line)
 {
     const QString cost = sheet.Unit(line, Side::Cost);
-    const bool differ = !cost.isEmpty() && cost != sheet.father->flags.SameUnit &&
+    const bool differ = !cost.isEmpty() && !sheet.father->flags.words().isDitto(cost) &&
                         cost != sheet.Unit(line, Side::Estimate) && cost != sheet.fUnit(line, Side::Estimate);
     if (differ && (sheet.isPartHead() || sheet.isBelowPartHead()))
         return "部位別の場合、単位が見積と原価で異なるときは下位項は作れません";

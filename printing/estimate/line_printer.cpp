@@ -201,9 +201,7 @@ LinePrinter::Cell LinePrinter::figure(const Value &value, double width, int deci
 LinePrinter::Cell LinePrinter::UnitColumn(const PrintedLine &it, const Row &row)
 {
     const DocumentFlags &flags = run.source.document.flags;
-    const auto isDitto = [&](const QString &unit) {
-        return unit == "〃" || (flags.IsSameUnit() && unit == flags.SameUnit);
-    };
+    const auto isDitto = [&](const QString &unit) { return flags.words().isDitto(unit); };
     const bool isEnglish = options.language != Language::Japanese && row.texts == Side::Cost;
     const Side side = options.language == Language::Japanese ? row.figures : row.texts;
     if (it.sheet.MidleTotal(it.line)) {

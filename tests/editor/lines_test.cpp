@@ -654,7 +654,13 @@ TEST_F(Lines, CountByTheirOwnWordsUnderAFixedFormat)
     record.resize(35);
     record[31] = "式";
     record[32] = "〃";
+    for (int width = 9; width <= 16; ++width)
+        record[width] = "7";
     basQuillon::WorkSave("[見積明細]", record);
+    open(entry());
+    EXPECT_EQ(sheet().colW(Name), 7);
+    ASSERT_TRUE(window->unload());
+    EXPECT_EQ(File::content(entry().EstFile + ".mit"), stored);
     open(entry());
     EXPECT_TRUE(document().flags.ColFix);
     expectConsistent();

@@ -3,6 +3,8 @@
 
 #include "document/peers/price_list_window.h"
 #include "document/view/rows.h"
+#include "editor/exchange/clipboard_lines.h"
+#include "platform/system/system.h"
 
 #include <gmock/gmock.h>
 
@@ -163,6 +165,7 @@ TEST_F(Quoting, DroppedLinesComeInAboveTheLineUnderThePointer)
 
 TEST_F(Quoting, RowsOfAnotherProgramArriveAsIfPasted)
 {
+    Clipboard::setText("x\t", ClipboardLines::keep(*LineBlock::take(document(), 0, 1, 1))); // That is another matter.
     drop({nullptr, 0, 0, "足場\t\tm\t2\t300\r\n養生\t\tm\t1\t50\r\n", {}}, 2);
     drop({nullptr, 0, 0, "a word", {}}, 2);
     EXPECT_EQ(lines(), "床:個 足場:m 養生:m 壁:個");

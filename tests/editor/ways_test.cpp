@@ -1,0 +1,167 @@
+// Nothing that only looks, and no way there and back, changes what a document is worth, whatever words it has set.
+#include "estimator.h"
+
+#include "document/documents.h"
+
+namespace {
+
+struct Way {
+    const char *name;
+    std::function<void()> go;
+    bool isLook = false; // It leaves nothing to save.
+};
+
+class Ways : public Estimator, public testing::WithParamInterface<int> {
+protected:
+    void begin();
+    std::vector<Way> ways();
+    int selectLines(int last);
+    int lastUnread() const { return sheet().id == 0 ? subtotal - 1 : sheet().numEnd() - 1; } // No formula reads them.
+    bool takesLines() const { return !sheet().isPartHead(); } // There they are no more than names.
+    void goBelow();
+    void setWords();
+    void visitAnother();
+    void fixFormat();
+
+    int below(int limit) { return random.number(0, limit - 1); }
+    std::string worth() const
+    {
+        return (generalText(total()) + " / " + generalText(document().Total(Side::Cost))).toStdString();
+    }
+
+    int subtotal = 0; // The breakdown has one in this line.
+    RandomEdits random{unsigned(GetParam())};
+    const std::vector<UnitWords> known{{}, {"一式", "〃"}, {"式", "同上"}, {"", "〃"}, {"本", "="}, {"", "同上"}};
+};
+
+// At the end stand a subtotal and a fee on it.
+void Ways::begin()
+{
+    window->closeUnsaved();
+    DocumentToOpen entered = entry(2);
+    entered.Append = true;
+    entered.ex = GetParam() % 2 ? 2 : 12;
+    open(entered).menus.mnuItem.click();
+    window->editors.drop();
+    const UnitWords &words = known[size_t(GetParam()) % known.size()];
+    document().flags.SetUnit = words.lumpSum;
+    document().flags.SameUnit = words.ditto;
+    if (GetParam() % 3 == 0)
+        RandomEdits::addParts(document(), 1);
+    RandomEdits(unsigned(GetParam()), words).edit(document(), 60);
+    clsEstData &items = document().estm(0);
+    const int last = items.numEnd();
+    items.Name(last + 1, Side::Estimate, "小計");
+    items.MidleTotal(subtotal = last + 1, 1);
+    fill(items, last + 2, "経費", 1, 0);
+    items.price(last + 2, Side::Estimate, QString("=RL(%1,4)*0.1").arg(last + 1));
+    fill(items, last + 3, "値引", 1, -500);
+    document().Account();
+    reopen();
+    document().Account();
+}
+
+// The last line stays, so that the others come back to their places.
+int Ways::selectLines(int last)
+{
+    const int first = 1 + below(std::max(last, 1)), more = below(last - first + 1);
+    goTo(rowOf(first), Name);
+    for (int count = 0; count <= more; ++count)
+        keys("Shift+Down");
+    return more + 1;
+}
+
+void Ways::goBelow()
+{
+    goTo(rowOf(1 + below(sheet().numEnd())), Name);
+    keys("Ctrl+D");
+}
+
+void Ways::setWords()
+{
+    const UnitWords words = known[size_t(below(int(known.size())))];
+    setFormat([&](FormatSettings &settings) {
+        settings.SetUnit = words.lumpSum;
+        settings.SameUnit = words.ditto;
+    });
+}
+
+// The lines leave for an estimate with other words, and come back from there.
+void Ways::visitAnother()
+{
+    if (sheet().Bnum > 0 || !takesLines())
+        return;
+    selectLines(lastUnread());
+    keys("Ctrl+X");
+    const auto own = window;
+    create(3).menus.mnuItem.click();
+    setWords();
+    keys("Ctrl+V");
+    menus().mnuAllSelect.click();
+    keys("Ctrl+X");
+    window->closeUnsaved();
+    window = own;
+    keys("Ctrl+V");
+}
+
+void Ways::fixFormat()
+{
+    setFormat([](FormatSettings &settings) { settings.ColFix = !settings.ColFix; });
+}
+
+std::vector<Way> Ways::ways()
+{
+    const auto key = [this](const char *names) { return [this, names] { keys(names); }; };
+    const auto onLines = [this](const std::function<void(int count)> &act) {
+        return [this, act] {
+            if (takesLines())
+                act(selectLines(sheet().numEnd() - 1));
+        };
+    };
+    using Menus = EstimateMenus;
+    const auto menu = [this](MenuItem Menus::*item) { return [this, item] { (menus().*item).click(); }; };
+    // clang-format off
+    return {
+        {"open again",             [this] { reopen(); }, true},
+        {"go below",               [this] { goBelow(); }, true},
+        {"go up",                  key("Ctrl+U"), true},
+        {"breakdown",              menu(&Menus::mnuItem), true},
+        {"costs",                  menu(&Menus::mnuGenka), true},
+        {"quantities of parts",    menu(&Menus::mnuBuiNum), true},
+        {"amounts of parts",       menu(&Menus::mnuBuiTotal), true},
+        {"format as it is",        [this] { setFormat([](FormatSettings &) {}); }, true},
+        {"check",                  [this] { document().Account(); }, true},
+        {"fix the format",         [this] { fixFormat(); }},
+        {"other words",            [this] { setWords(); }},
+        {"save",                   key("Ctrl+S")},
+        {"cut and paste",          onLines([this](int) { keys("Ctrl+X Ctrl+V"); })},
+        {"delete and revive",      onLines([this](int) { keys("Ctrl+Y Ctrl+R"); })},
+        {"store and put",          [this] { if (takesLines()) { selectLines(lastUnread()); menus().mnuStore.click(); menus().mnuDump.click(); } }},
+        {"copy and delete",        onLines([this](int count) { keys("Ctrl+C Ctrl+V" + QString(" Ctrl+Y").repeated(count)); })},
+        {"visit another estimate", [this] { visitAnother(); }},
+        {"type and undo",          [this] { goTo(rowOf(sheet().numEnd()), Quantity); keys("'7' Enter Ctrl+Z"); }},
+        {"redo and undo",          key("Ctrl+Q Ctrl+Z")},
+    };
+    // clang-format on
+}
+
+}
+
+TEST_P(Ways, LeadBackToTheSameSums)
+{
+    begin();
+    const std::vector<Way> all = ways();
+    QStringList gone;
+    for (int step = 1; step <= 25 && !HasFailure(); ++step) {
+        const Way &way = all[size_t(below(int(all.size())))];
+        const std::string before = worth();
+        const bool wasChanged = document().file.isChanged();
+        gone += way.name;
+        way.go();
+        EXPECT_EQ(worth(), before);
+        EXPECT_TRUE(wasChanged || !way.isLook || !document().file.isChanged());
+    }
+    EXPECT_FALSE(HasFailure()) << gone.join(", ").toStdString();
+}
+
+INSTANTIATE_TEST_SUITE_P(Seeds, Ways, testing::Range(1, 41));
