@@ -4,9 +4,13 @@
 #include "view.h"
 #include "platform/system/system.h"
 
+#include <cstdlib>
+#include <memory>
 #include <QApplication>
 #include <QPointer>
 #include <utility>
+
+#include <xcb/xcb.h>
 
 namespace {
 
@@ -18,6 +22,12 @@ Form *toldForm = nullptr;
 Control *told = nullptr;
 bool moved = false; // It has moved since the last telling, even if it came back.
 int running = 0;
+
+xcb_connection_t *xServer()
+{
+    const auto *x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    return x11 ? x11->connection() : nullptr;
+}
 
 Control *watcherOf(Control *c)
 {
@@ -59,12 +69,34 @@ void Focus::arrived(const QWidget &window)
         awaitedUntil = std::min(awaitedUntil, monotonic() + afterthought);
 }
 
+bool Focus::hasKeys(const QWidget &window)
+{
+    xcb_connection_t *const server = xServer();
+    if (!server)
+        return QApplication::activeWindow() == &window;
+    const std::unique_ptr<xcb_get_input_focus_reply_t, decltype(&std::free)> answer(
+        xcb_get_input_focus_reply(server, xcb_get_input_focus(server), nullptr), &std::free);
+    return answer && answer->focus == window.winId();
+}
+
+// The window manager may think the wish out of date, but a program may pass on its own keys.
+void Focus::handKeysTo(QWidget &window)
+{
+    window.activateWindow();
+    if (xcb_connection_t *const server = xServer()) {
+        xcb_set_input_focus(server, XCB_INPUT_FOCUS_PARENT, xcb_window_t(window.winId()), XCB_CURRENT_TIME);
+        xcb_flush(server);
+    }
+}
+
 QWidget *Focus::awaited()
 {
     if (monotonic() > awaitedUntil)
         calledWindow = nullptr;
-    const bool isAway = calledWindow && calledWindow->isVisible() && calledWindow != QApplication::activeWindow();
-    return isAway ? calledWindow.data() : nullptr;
+    if (!calledWindow || !calledWindow->isVisible())
+        return nullptr;
+    const bool isThere = calledWindow == QApplication::activeWindow() && hasKeys(*calledWindow);
+    return isThere ? nullptr : calledWindow.data();
 }
 
 void Focus::bringForward(Form &form)

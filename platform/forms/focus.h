@@ -17,6 +17,8 @@ public:
     static void await(QWidget &window);   // The program has called it to the front, a form or not.
     static QWidget *awaited();            // That window, as long as the window system has not followed.
     static void arrived(const QWidget &); // The window system has given it the keys.
+    static bool hasKeys(const QWidget &); // The server decides; Qt may believe it too early.
+    static void handKeysTo(QWidget &);    // from another window of the program
     static void takeBack();               // A window has gone: the active form has the keys again.
     static void deactivate(Form &);       // hidden or unloaded: the one before it is
     static bool canTake(const Control &); // takes the focus at all, and is seen and enabled with all its containers

@@ -86,12 +86,12 @@ FormView::FormView(Form &f) : View(f, new Window(*this)), form(f), area(new Area
     repeating.callOnTimeout([this] { --rounds ? repeating.start(settled) : sent.clear(); });
     turning.setSingleShot(true);
     turning.callOnTimeout([this] {
-        if (!control || QApplication::activeWindow() != widget)
+        if (!control || !Focus::hasKeys(*widget))
             return;
         QWidget *const awaited = Focus::awaited();
         if (!awaited)
             return Focus::activate(form);
-        awaited->activateWindow(); // The window manager has chosen this one by itself, not the user.
+        Focus::handKeysTo(*awaited); // The window manager has chosen this one by itself, not the user.
         turning.start();
     });
     QObject::connect(qApp, &QGuiApplication::screenRemoved, widget, [this] {

@@ -94,5 +94,7 @@ int Style::styleHint(StyleHint hint, const QStyleOption *option, const QWidget *
         return true;
     if (hint == SH_LineEdit_PasswordCharacter)
         return '*';
+    if (hint == SH_Widget_ShareActivation) // A window outside the task bar would seem to have the keys with any other.
+        return false;
     return QProxyStyle::styleHint(hint, option, widget, data);
 }
