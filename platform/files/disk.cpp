@@ -13,7 +13,6 @@
 #include <set>
 #include <sys/file.h>
 #include <sys/mman.h>
-#include <sys/sendfile.h>
 #include <sys/stat.h>
 #include <sys/statfs.h>
 #include <unistd.h>
@@ -145,20 +144,6 @@ bool isStillAt(const QByteArray &real, const struct stat &opened, bool onServer)
     return isSame;
 }
 
-// Whoever reads a server's file goes on in a copy, so that it can be replaced.
-void copyFrom(int &file)
-{
-    const int copy = ::memfd_create("read", MFD_CLOEXEC);
-    ssize_t sent = 0;
-    do
-        sent = ::sendfile(copy, file, nullptr, size_t(block));
-    while (sent > 0);
-    const int error = errno;
-    ::close(std::exchange(file, copy));
-    if (sent < 0)
-        Paths::failed(error);
-}
-
 // While one program at this station has a server's old file open, the mount shows it to the others too. So those that
 // wait for the new one stay away for longer than they look.
 void stayAway(const QElapsedTimer &look, bool onServer)
@@ -210,11 +195,8 @@ Disk Disk::open(const QByteArray &real, int flags, Lock lock, int patience)
         disk.opened = status(disk.fd);
         if (!S_ISREG(disk.opened.st_mode) || ((flags & O_ACCMODE) != O_RDONLY && !(disk.opened.st_mode & 0222)))
             fail(Err::NoAccess);
-        if (lock == Lock::None) {
-            if (onServer)
-                copyFrom(disk.fd);
-            return disk;
-        }
+        if (lock == Lock::None)
+            return onServer ? disk.copy() : std::move(disk);
         disk.isLocked = take(disk.fd, lock, onServer ? 0 : patience);
         if (disk.isLocked && (!onServer || lock == Lock::Replacing || !isBeingReplaced(real, waited))) {
             if (isStillAt(real, disk.opened, onServer))
@@ -225,6 +207,19 @@ Disk Disk::open(const QByteArray &real, int flags, Lock lock, int patience)
             fail(Err::Locked);
         }
     }
+}
+
+Disk Disk::copy() const
+{
+    Disk result;
+    result.fd = ::memfd_create("read", MFD_CLOEXEC);
+    result.opened = opened;
+    for (qint64 offset = 0, copied = block; copied == block; offset += copied) {
+        const QByteArray part = get(offset, block);
+        result.put(offset, part);
+        copied = part.size();
+    }
+    return result;
 }
 
 void Disk::close()

@@ -33,6 +33,8 @@ public:
     void put(qint64 offset, QByteArrayView) const;
 
 private:
+    Disk copy() const; // Whoever reads a server's file goes on in a copy, so that it can be replaced.
+
     int fd = -1;
     bool isLocked = false;
     struct stat opened = {};

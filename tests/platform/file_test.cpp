@@ -67,11 +67,11 @@ extern "C" int fcntl(int file, int command, ...)
     return int(::syscall(SYS_fcntl, file, command, last));
 }
 
-extern "C" ssize_t sendfile(int to, int from, off_t *offset, size_t count) noexcept
+extern "C" ssize_t pread(int file, void *bytes, size_t count, off_t offset)
 {
     if (onFileServer)
         ::usleep(200);
-    return ::syscall(SYS_sendfile, to, from, offset, count);
+    return ::syscall(SYS_pread64, file, bytes, count, offset);
 }
 
 extern "C" int statfs(const char *path, struct statfs *disk) noexcept
