@@ -14,6 +14,7 @@
 #include <optional>
 #include <QGuiApplication>
 #include <QKeyEvent>
+#include <QScopedValueRollback>
 #include <QTimer>
 
 std::function<void(Control &, const ImeResult &)> imeListener;
@@ -104,7 +105,7 @@ char16_t controlCharacter(const QKeyEvent &event)
 QString narrow(const QString &text)
 {
     static const std::map<QString, QChar> kana = [] {
-        std::map<QString, QChar> forms;
+        std::map<QString, QChar> forms{{"〜", u'~'}};
         for (char16_t half = u'｡'; half <= u'ﾟ'; ++half)
             forms[QString(QChar(half)).normalized(QString::NormalizationForm_KC)] = half;
         return forms;
@@ -113,6 +114,11 @@ QString narrow(const QString &text)
     QString result;
     for (const QChar c : text) {
         const bool isHiragana = c >= u'ぁ' && c <= u'ゖ', isWide = c >= u'\u3000' && c < u'\u3100';
+        const bool isAfterDigit = !result.isEmpty() && result.back().isDigit();
+        if (c == u'−' || (c == u'ー' && isAfterDigit)) { // Input methods have either for the hyphen key.
+            result += u'-';
+            continue;
+        }
         if (!isWide && c < u'！') {
             result += c;
             continue;
@@ -439,8 +445,12 @@ static void tellListener(Control &control, const QString &committed, const QStri
 // The control that is left gets what was still being composed in it.
 void Keys::handle(Control &control, QInputMethodEvent &event)
 {
-    if (control.view()->imeMode() == Ime::Off)
+    // The system forgets what it composed only after this. A handler that moves the focus gets the same text again.
+    static QPointer<QWidget> taking;
+    const bool isRepeated = !event.commitString().isEmpty() && taking == control.view()->widget;
+    if (isRepeated || control.view()->imeMode() == Ime::Off)
         return;
+    const QScopedValueRollback running(taking, control.view()->widget);
     const bool isNarrow = control.view()->imeMode() == Ime::KatakanaHalf;
     const QString text = ForeignText::taken(isNarrow ? narrow(event.commitString()) : event.commitString());
     QInputMethodEvent shown(event.preeditString(), event.attributes());

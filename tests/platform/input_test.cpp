@@ -404,8 +404,13 @@ TEST_F(InputTest, ComposedTextArrivesAsKeyPresses)
     EXPECT_EQ(f.txtA.text(), "建設～〓\\－");
     f.txtA.setText("");
     f.txtA.setImeMode(Ime::KatakanaHalf);
-    commit(f, "０３−１２　ほガぱー「本」㎥");
-    EXPECT_EQ(f.txtA.text(), "03－12 ﾎｶﾞﾊﾟｰ｢本｣ｍ\uE565");
+    commit(f, "０３−１２ー３〜４　ほガぱー「本」㎥");
+    EXPECT_EQ(f.txtA.text(), "03-12-3~4 ﾎｶﾞﾊﾟｰ｢本｣ｍ\uE565");
+
+    f.txtA.setText("");
+    f.txtA.on.keyPress = [&] { commit(f, "ほん"); }; // as the system does when the focus leaves
+    commit(f, "本");
+    EXPECT_EQ(f.txtA.text(), "本");
 }
 
 TEST_F(InputTest, WheelAndDropsFindTheirHandler)
