@@ -29,5 +29,6 @@ public:
 private:
     void onLoad() override;
     void close(bool carryOut);
+    void explain() const;
     bool InputFep = true; // The setting is kept here while the box is open.
 };

@@ -8,6 +8,7 @@
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/explained.h"
+#include "platform/forms/menu.h"
 #include "platform/forms/screen.h"
 #include "platform/system/system.h"
 
@@ -18,13 +19,22 @@ frmInput::frmInput() : Form("frmInput", "", 5160, 1600, Border::Dialog)
     cmdOk.on.click = [this] { close(true); };
     cmdEsc.on.click = [this] { close(false); };
     on.keyDown = [this](Key &key) {
-        if (key.code != Keys::F1)
-            return;
-        if (const auto *explained = as<Explained>(asker); explained && !helpTopic)
-            explained->explain();
-        else
-            showHelp(helpTopic);
+        if (key.code == Keys::F1)
+            explain();
     };
+}
+
+// A dialog knows its topic itself, a main window in its help menu.
+void frmInput::explain() const
+{
+    const auto *dialog = as<Explained>(asker);
+    auto *menu = asker ? asker->find<MenuItem>("mnuHelpTopic") : nullptr;
+    if (!helpTopic && dialog)
+        dialog->explain();
+    else if (!helpTopic && menu)
+        menu->click();
+    else
+        showHelp(helpTopic);
 }
 
 void frmInput::onLoad()

@@ -1,9 +1,12 @@
 #include "driver.h"
 #include "home.h"
 #include "print.h"
+#include "user.h"
 
 #include "shell/core/folders.h"
 #include "shell/core/typing.h"
+#include "shell/dialogs/frmInput.h"
+#include "shell/dialogs/input_box.h"
 #include "shell/windows/main_window.h"
 
 #include "platform/controls/text_box.h"
@@ -82,6 +85,20 @@ TEST_F(Main, BarsAndClientAreaShareTheWindow)
     w.ConstMsg = "複写先を選んでください";
     w.Form_Resize();
     EXPECT_TRUE(w.pctStatus.visible() && isFilled());
+}
+
+TEST_F(Main, F1InItsQuestionExplainsIt)
+{
+    int explained = 0;
+    w.help.mnuHelpTopic.on.click = [&] { ++explained; };
+    w.txtName.setFocus();
+    QString name;
+    answerTo<frmInput>([&] { return basQuillon::AskInput("ディスク名の入力", "ディスク名", name), 0; },
+                       [](auto &box) {
+                           press(box, "F1");
+                           press(box, "Esc");
+                       });
+    EXPECT_EQ(explained, 1);
 }
 
 TEST_F(Main, ComesBackWithItsBars)
