@@ -14,6 +14,7 @@
 #include <QListWidget>
 #include <QPointer>
 #include <QScreen>
+#include <QScrollBar>
 #include <QSplitter>
 #include <QTextBlock>
 #include <QTextBrowser>
@@ -167,12 +168,15 @@ public:
                 marks.append({found, bright});
             }
         setExtraSelections(marks);
-        if (marks.isEmpty())
+    }
+
+    // Some lines stay above it, and what it is about follows.
+    void goToMark()
+    {
+        if (extraSelections().isEmpty())
             return;
-        QTextCursor first = marks.first().cursor;
-        first.clearSelection();
-        setTextCursor(first);
-        ensureCursorVisible();
+        const int top = cursorRect(extraSelections().first().cursor).top();
+        verticalScrollBar()->setValue(verticalScrollBar()->value() + top - viewport()->height() / 4);
     }
 
 private:
@@ -229,6 +233,8 @@ HelpWindow::HelpWindow(QWidget *parent, QList<HelpTopic> all) : QDialog(parent),
         page.document()->setDocumentMargin(16);
         choose(address.path().toInt());
         page.mark(words.text());
+        if (!address.hasFragment())
+            page.goToMark();
     });
     connect(&page, &QTextBrowser::anchorClicked, this, [this](const QUrl &link) {
         if (link.isRelative())
@@ -274,6 +280,7 @@ void HelpWindow::fill()
     else
         page.setPlainText("見つかりません。");
     page.mark(words.text());
+    page.goToMark();
 }
 
 // The list follows the page, without turning it again.

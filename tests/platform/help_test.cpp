@@ -7,6 +7,7 @@
 #include <QRegularExpression>
 #include <QSet>
 #include <QTextDocument>
+#include <QUrl>
 
 namespace {
 
@@ -69,7 +70,8 @@ TEST_F(ShippedHelp, EveryLinkToAHeadingFindsIt)
         for (const QRegularExpressionMatch &match : link.globalMatch(topic.text)) {
             const auto target = std::ranges::find(topics, match.captured(1).toInt(), &HelpTopic::number);
             ASSERT_NE(target, topics.end());
-            EXPECT_TRUE(target->text.contains("\n## " + match.captured(2) + '\n')) << qPrintable(match.captured());
+            const QString heading = QUrl::fromPercentEncoding(match.captured(2).toUtf8());
+            EXPECT_TRUE(target->text.contains("\n## " + heading + '\n')) << qPrintable(match.captured());
         }
 }
 
