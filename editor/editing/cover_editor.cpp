@@ -90,7 +90,7 @@ void CoverEditor::open(int opened)
 
     TextBox &box = cover.txtFace[opened];
     if (writable)
-        box.setText(cover.Face(opened));
+        box.setText(CoverFields::entered(cEst, opened));
     keyin().GotFocus(box,
                      {.mode = cEst.flags.mEnglish ? FieldMode::Alphanumeric : modeOf(opened), .readOnly = !writable});
     members.ProtectPath = right;
@@ -112,7 +112,7 @@ bool CoverEditor::commit()
 void CoverEditor::storeSoFar()
 {
     const auto hold = cEst.WaitForSaving();
-    if (hold && isWritable() && cover.txtFace[field()].text() != cover.Face(field()))
+    if (hold && isWritable() && cover.txtFace[field()].text() != CoverFields::entered(cEst, field()))
         store();
 }
 

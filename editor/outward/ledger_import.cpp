@@ -28,12 +28,6 @@ constexpr LedgerImport::Pair ofSites[] = {
     {"28", Cover::Department}, {"30", Cover::PersonInCharge}};
 // clang-format on
 
-// An amount of 0 is a blank field.
-QString entered(const clsEstimate &document, int field)
-{
-    return CoverFields::shown(document, field).isEmpty() ? QString() : CoverFields::stored(document.cover, field);
-}
-
 std::shared_ptr<Form> openObject(int number)
 {
     const std::shared_ptr<Form> list = PickForms[basBrisk::Objects];
@@ -193,9 +187,9 @@ void LedgerImport::offerTotal(SiteRecord &site)
 void LedgerImport::fillCover(DocumentWindow &other)
 {
     for (int field = 0; field <= window.cEst.cover.maxFaces(); ++field) {
-        const QString before = entered(window.cEst, field);
+        const QString before = CoverFields::entered(window.cEst, field);
         QString ours = before;
-        QString theirs = entered(other.document(), field);
+        QString theirs = CoverFields::entered(other.document(), field);
         CopyIfBlank(ours, theirs);
         if (ours != before && field != Cover::Total && field != Cover::ThisTime)
             cover.Face(field, ours);

@@ -92,6 +92,11 @@ QString shown(const clsEstimate &document, int field)
     return isAmount(field) ? format(ToCurrency(cover.Face[field]), "#########,###") : stored(cover, field);
 }
 
+QString entered(const clsEstimate &document, int field)
+{
+    return shown(document, field).isEmpty() ? QString() : stored(document.cover, field);
+}
+
 void store(clsEstimate &document, int field, const QString &text)
 {
     Cover &cover = document.cover;

@@ -13,6 +13,7 @@ FieldMode usualMode(int field);
 
 QString stored(const Cover &, int field); // The date reads "2026/05/01", an amount has no commas.
 QString shown(const clsEstimate &, int field);
+QString entered(const clsEstimate &, int field); // As stored, but an amount of 0 is a blank field.
 
 // What is due this time and what is due later always add up to the total less what was received. A text that is no
 // date leaves the date as it was.

@@ -118,4 +118,6 @@ void BasePanel::cmdAutoCopy_Click()
         return;
     exSave(NameFileName(), updateSection, {folder, "1"});
     chkAutoCopy.setValue(true);
+    if (!File::exists(folder + "renew.exe") && !File::exists(folders.ProgPath + "renew.exe"))
+        msgBox("更新を行う「renew.exe」がないため、自動更新は行われません。", Msg::Exclamation, "クイロンの自動更新");
 }

@@ -49,6 +49,9 @@ TEST_F(OnTheCover, TheAmountsFollowTotalAndTax)
     EXPECT_EQ(shown(Cover::Tax), "外税 税率１０％");
     EXPECT_EQ(shown(Cover::Total), "1,100,000");
 
+    window->cover.txtFace[Cover::Received].setFocus();
+    doEvents();
+    EXPECT_EQ(shown(Cover::Received), "") << "a figure typed before a 0 is ten times as large";
     enter(Cover::Received, "300000");
     EXPECT_EQ(shown(Cover::ThisTime), "800,000");
     enter(Cover::ThisTime, "200000");

@@ -113,7 +113,7 @@ TEST_F(PanelsTest, OneMemberSwitchesTheLogsForAll)
     EXPECT_EQ(print(), 2);
 }
 
-TEST_F(PanelsTest, TheUpdateFolderMustHoldTheProgram)
+TEST_F(PanelsTest, TheUpdateFolderMustHoldTheProgramAndWhatCopiesIt)
 {
     const QScopedValueRollback pick(basBrisk::PickFolder,
                                     decltype(basBrisk::PickFolder)([](auto &&...) { return QString("C:\\NEW"); }));
@@ -125,6 +125,10 @@ TEST_F(PanelsTest, TheUpdateFolderMustHoldTheProgram)
     File::replace("C:\\NEW\\brisk", "program");
     click(panel.cmdAutoCopy);
     EXPECT_THAT(section(NameFileName(), "自動更新"), ElementsAre("C:\\NEW\\", "1"));
+    EXPECT_EQ(said.size(), 1);
+    File::replace("C:\\NEW\\renew.exe", "copies it");
+    click(panel.cmdAutoCopy);
+    EXPECT_EQ(said.size(), 1);
     click(panel.chkAutoCopy);
     EXPECT_THAT(section(NameFileName(), "自動更新"), ElementsAre("C:\\NEW\\", "0"));
 }
