@@ -1,6 +1,7 @@
 #include "text_box.h"
 
 #include "text_view.h"
+#include "platform/forms/keys.h"
 
 #include <optional>
 #include <QApplication>
@@ -126,8 +127,6 @@ QPalette TextView::colors() const
 
 namespace {
 
-bool isComposing = false; // in the system's input method; only one box can have the focus
-
 class LineView final : public TextView {
 public:
     explicit LineView(TextBox &b) : TextView(b, new LineEdit), line(static_cast<LineEdit &>(*widget))
@@ -170,7 +169,6 @@ public:
     void compose(QInputMethodEvent &event) override
     {
         const QScopedValueRollback quiet(showing, true);
-        isComposing = !event.preeditString().isEmpty();
         if (line.hasSelectedText()) {
             EditedText rest = edited();
             rest.insert({});
@@ -321,7 +319,6 @@ public:
     void compose(QInputMethodEvent &event) override
     {
         const QScopedValueRollback quiet(showing, true);
-        isComposing = !event.preeditString().isEmpty();
         if (lines.textCursor().hasSelection()) {
             QTextCursor cursor = lines.textCursor();
             cursor.setPosition(cursor.selectionStart());
@@ -527,9 +524,8 @@ Ime TextBox::imeMode() const
 
 void TextBox::setImeMode(Ime mode)
 {
-    if (mode == Ime::Off && aspect->ime != mode && hasFocus())
-        isComposing ? QGuiApplication::inputMethod()->commit() // it is text by then
-                    : QGuiApplication::inputMethod()->reset(); // It may still hold what the user has cancelled.
+    if (mode == Ime::Off && aspect->ime != mode && hasFocus() && !Keys::finishComposing())
+        QGuiApplication::inputMethod()->reset(); // It may still hold what the user has cancelled.
     if (set(aspect->ime, mode) && hasFocus())
         QGuiApplication::inputMethod()->update(Qt::ImEnabled);
 }

@@ -1,6 +1,7 @@
 #include "focus.h"
 
 #include "form.h"
+#include "keys.h"
 #include "view.h"
 #include "platform/system/system.h"
 
@@ -160,6 +161,7 @@ void Focus::set(Control &control)
     const bool active = activeForm() == &form;
     Control *const before = std::exchange(form.focused, &control);
     moved |= active;
+    Keys::finishComposing();
     control.view()->widget->setFocus();
     control.view()->widget->update();
     if (before && before->view())

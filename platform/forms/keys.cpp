@@ -13,6 +13,7 @@
 #include <map>
 #include <optional>
 #include <QGuiApplication>
+#include <QInputMethod>
 #include <QKeyEvent>
 #include <QScopedValueRollback>
 #include <QTimer>
@@ -32,6 +33,9 @@ struct Press {
 };
 std::map<quint32, Press> pressed; // A key is known by its place on the keyboard.
 std::map<int, bool> toggles;
+
+bool isComposing = false; // in the system's input method
+bool isFinishing = false;
 
 struct Named {
     int key, code;
@@ -442,17 +446,35 @@ static void tellListener(Control &control, const QString &committed, const QStri
         reading = composing;
 }
 
-// The control that is left gets what was still being composed in it.
+// Some input methods commit the text too, which would go to the control that has the focus by then.
+bool Keys::finishComposing()
+{
+    if (!isComposing)
+        return false;
+    const QScopedValueRollback finishing(isFinishing, true);
+    QGuiApplication::inputMethod()->commit();
+    return true;
+}
+
 void Keys::handle(Control &control, QInputMethodEvent &event)
 {
-    // The system forgets what it composed only after this. A handler that moves the focus gets the same text again.
     static QPointer<QWidget> taking;
-    const bool isRepeated = !event.commitString().isEmpty() && taking == control.view()->widget;
-    if (isRepeated || control.view()->imeMode() == Ime::Off)
+    static QString finished;
+    const QString committed = event.commitString();
+    isComposing = !event.preeditString().isEmpty();
+    if (isComposing)
+        finished.clear();
+    if (!committed.isEmpty()) {
+        if (taking == control.view()->widget)
+            return; // A handler has moved the focus, and Qt did not know yet that this text is committed.
+        if (std::exchange(finished, isFinishing ? committed : QString()) == committed)
+            return;
+    }
+    if (control.view()->imeMode() == Ime::Off)
         return;
     const QScopedValueRollback running(taking, control.view()->widget);
     const bool isNarrow = control.view()->imeMode() == Ime::KatakanaHalf;
-    const QString text = ForeignText::taken(isNarrow ? narrow(event.commitString()) : event.commitString());
+    const QString text = ForeignText::taken(isNarrow ? narrow(committed) : committed);
     QInputMethodEvent shown(event.preeditString(), event.attributes());
     const QPointer<QWidget> widget = control.view()->widget;
     control.view()->compose(shown);

@@ -16,5 +16,6 @@ void finishRelease();                // one that may still turn out to be a held
 bool isReleasePending();
 void forget(const QKeyEvent &release);       // a menu or a message box has got it
 void handle(Control &, QInputMethodEvent &); // what was composed is typed, one key press for each character
+bool finishComposing();                      // Call before the focus moves: what is half composed stays where it is.
 
 }

@@ -182,6 +182,8 @@ bool Router::notify(QObject *receiver, QEvent *event)
         event->setAccepted(event->type() != QEvent::Close); // Qt would hide the window.
         return true;
     }
+    if (event->type() == QEvent::FocusAboutToChange && receiver->isWindowType())
+        Keys::finishComposing();
     ++depth;
     const bool taken = isTaken(event->type());
     const QScopedValueRollback acting(takenLast, taken ? event->type() : takenLast);
