@@ -25,8 +25,6 @@ constexpr int patienceToReplace = 5000;
 constexpr int patienceForNames = 2000; // A mount knows for a second what had a name before.
 constexpr int block = 1 << 20;
 
-std::set<QByteArray> ownWork; // what this program itself is writing beside other files
-
 struct stat status(int fd)
 {
     struct stat result;
@@ -40,10 +38,10 @@ bool same(const struct stat &a, const struct stat &b)
     return a.st_ino == b.st_ino && a.st_dev == b.st_dev;
 }
 
-QByteArray besideOf(const QByteArray &real)
+QByteArray besideOf(const QByteArray &real, const char *mark)
 {
     const qsizetype slash = real.lastIndexOf('/') + 1;
-    return real.left(slash) + ".~" + real.mid(slash);
+    return real.left(slash) + mark + real.mid(slash);
 }
 
 struct flock range(short type, off_t start, off_t length)
@@ -114,22 +112,31 @@ bool isTaken(const QByteArray &name)
     return ::link("/proc/version", name.constData()) != 0 && errno == EEXIST;
 }
 
-// Between the old file and the new one, the new one beside them is there and locked. Looking at the lock would be in
-// its way, so that is left for a file that stays, as a killed program leaves it.
+// A file that is gone for everybody but those who have it open keeps its name in the mount's memory, too.
+bool isThere(const QByteArray &real)
+{
+    const int file = ::open(real.constData(), O_RDONLY | O_DSYNC | O_CLOEXEC | O_NONBLOCK); // asks the server
+    ::close(file);
+    return file >= 0;
+}
+
+// Between the old file and the new one, the new one beside them is whole and locked. A killed program leaves it there,
+// perhaps as the only one, and then whoever looks for the file puts it in its place. Looking at the lock would be in a
+// living writer's way, so that is left for a file that stays.
 bool isBeingReplaced(const QByteArray &real, int waited)
 {
-    const QByteArray beside = besideOf(real);
-    if (ownWork.contains(beside) || !isTaken(beside))
+    const QByteArray whole = besideOf(real, Paths::whole);
+    if (!isTaken(whole))
         return false;
     if (waited < 4 * retryAfter)
         return true;
-    const int left = ::open(beside.constData(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
-    if (left < 0)
-        return errno != ENOENT && errno != EACCES;
-    struct flock writer = range(F_WRLCK, lockStart, lockLength);
-    const bool written = ::fcntl(left, F_OFD_GETLK, &writer) == 0 && writer.l_type != F_UNLCK;
-    ::close(left);
-    return written;
+    Disk left;
+    if (const int error = tried([&] { left = Disk::open(whole, O_RDWR, Lock::Replacing, 0); }))
+        return error == Err::Locked || error == Err::NoFile;
+    if (isThere(real))
+        return ::unlink(whole.constData()) == 0;
+    (void)!::rename(whole.constData(), real.constData()); // fails while anybody still has the old file open
+    return true;
 }
 
 // A mount answers what an open file is called, not what has the name by now, unless that is opened in another way.
@@ -181,15 +188,18 @@ Disk Disk::open(const QByteArray &real, int flags, Lock lock, int patience)
     for (int waited = 0;; waited += retryAfter, stayAway(look, onServer)) {
         look.start();
         const auto turn = onServer ? std::make_unique<Turn>(LOCK_SH) : nullptr;
+        // On a server the name may just be passing to another file, and must not be given to an empty one.
+        const auto isPassing = [&] { return onServer && lock != Lock::Replacing && isBeingReplaced(real, waited); };
+        bool passes = flags & O_CREAT && isPassing();
         Disk disk;
-        disk.fd = ::open(real.constData(), flags | O_CLOEXEC | O_NONBLOCK, 0666);
+        disk.fd = passes ? -1 : ::open(real.constData(), flags | O_CLOEXEC | O_NONBLOCK, 0666);
         if (disk.fd < 0) {
             const int error = errno;
-            // On a server the name may just be passing to another file.
-            if (onServer && !names.hasExpired() &&
-                (error == EINVAL || error == ESTALE ||
-                 (error == ENOENT && lock != Lock::Replacing && isBeingReplaced(real, waited))))
+            passes = passes || (error == ENOENT && isPassing());
+            if (!names.hasExpired() && (passes || (onServer && (error == EINVAL || error == ESTALE))))
                 continue;
+            if (passes)
+                fail(Err::Locked);
             Paths::failed(error);
         }
         disk.opened = status(disk.fd);
@@ -220,6 +230,16 @@ Disk Disk::copy() const
         copied = part.size();
     }
     return result;
+}
+
+void Disk::settle(const QByteArray &real)
+{
+    const QDeadlineTimer names(patienceForNames);
+    for (int waited = 0; !names.hasExpired(); waited += retryAfter, ::usleep(retryAfter * 1000)) {
+        const Turn turn(LOCK_SH);
+        if (!isBeingReplaced(real, waited))
+            return;
+    }
 }
 
 void Disk::close()
@@ -278,7 +298,7 @@ Replacement::Replacement(const QString &path, Disk *held) : target(held ? nameOf
     if (!callers && holdOld(Lock::Alone))
         if (const QByteArray linked = nameOf(old); !linked.isEmpty())
             target = linked;
-    beside = besideOf(target);
+    beside = besideOf(target, Paths::unfinished);
     fresh = openBeside();
     auto drop = qScopeGuard([this] { ::unlink(beside.constData()); });
     const struct stat made = status(fresh.number());
@@ -292,7 +312,6 @@ Replacement::Replacement(const QString &path, Disk *held) : target(held ? nameOf
             (void)!::fchmod(fresh.number(), before.st_mode & 07777);
     }
     drop.dismiss();
-    ownWork.insert(beside);
 }
 
 bool Replacement::holdOld(Lock lock)
@@ -320,7 +339,6 @@ catch (const Error &error) {
 
 Replacement::~Replacement()
 {
-    ownWork.erase(beside);
     if (fresh && !isLast)
         ::unlink(beside.constData()); // It goes before the lock does, so that nobody else has begun in it.
 }
@@ -342,11 +360,17 @@ void Replacement::likeSource(const Disk &source)
 
 void Replacement::commit()
 {
-    if (!callers && !old)
-        holdOld(Lock::Replacing); // Somebody else may have made it meanwhile.
     if (::fsync(fresh.number()) != 0)
         Paths::failed(errno);
     const bool onServer = isOnServer(target);
+    if (onServer) {
+        const QByteArray whole = besideOf(target, Paths::whole);
+        if (const int error = moveTo(whole, true))
+            Paths::failed(error);
+        beside = whole;
+    }
+    if (!callers && !old)
+        holdOld(Lock::Replacing); // Somebody else may have made it meanwhile.
     takePlace(onServer);
     old.close();
     if (callers)
@@ -362,29 +386,33 @@ void Replacement::commit()
     }
 }
 
-void Replacement::takePlace(bool onServer)
+// Answers the system's error, or 0.
+int Replacement::moveTo(const QByteArray &name, bool onServer)
 {
     const QDeadlineTimer patience(patienceToReplace);
     for (;; ::usleep(retryAfter * 1000)) {
         int error = 0;
         {
             const auto turn = onServer ? std::make_unique<Turn>(LOCK_EX) : nullptr;
-            if (onServer)
+            if (onServer && name == target)
                 (callers ? *callers : old).close();
-            if (::rename(beside.constData(), target.constData()) != 0)
+            if (::rename(beside.constData(), name.constData()) != 0)
                 error = errno;
         }
-        if (error == 0)
-            return;
         // Another kind of program may have the old file open just now.
-        if (!patience.hasExpired() && ::access(beside.constData(), F_OK) == 0 &&
-            (error == EACCES || error == ENOENT || error == ESTALE || error == EBUSY || error == ETXTBSY))
-            continue;
-        const int left = ::open(target.constData(), O_RDONLY | O_DSYNC | O_CLOEXEC | O_NONBLOCK); // asks the server
-        isLast = left < 0;
-        ::close(left);
-        if (callers && !*callers && !isLast)
-            *callers = Disk::open(target, O_RDWR, Lock::Replacing);
-        Paths::failed(error);
+        const bool passes = error == EACCES || error == ENOENT || error == ESTALE || error == EBUSY || error == ETXTBSY;
+        if (!passes || patience.hasExpired() || ::access(beside.constData(), F_OK) != 0)
+            return error;
     }
+}
+
+void Replacement::takePlace(bool onServer)
+{
+    const int error = moveTo(target, onServer);
+    if (error == 0)
+        return;
+    isLast = !isThere(target);
+    if (callers && !*callers && !isLast)
+        *callers = Disk::open(target, O_RDWR, Lock::Replacing);
+    Paths::failed(error);
 }

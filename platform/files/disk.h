@@ -23,6 +23,7 @@ public:
         return *this;
     }
     ~Disk() { close(); }
+    static void settle(const QByteArray &real); // waits until a file that is being replaced is there again
 
     explicit operator bool() const { return fd >= 0; }
     int number() const { return fd; }
@@ -58,6 +59,7 @@ private:
     Replacement(const QString &path, Disk *held);
     Disk openBeside() const;
     bool holdOld(Lock); // false: there is none
+    int moveTo(const QByteArray &name, bool onServer);
     void takePlace(bool onServer);
 
     QByteArray target, beside;

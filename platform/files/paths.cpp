@@ -1,5 +1,6 @@
 #include "paths.h"
 
+#include "disk.h"
 #include "platform/core/errors.h"
 #include "platform/values/sjis.h"
 
@@ -338,11 +339,19 @@ void Paths::failed(int systemError, Place::Missing missing)
 QList<QByteArray> Paths::names(const QByteArray &realFolder)
 {
     const std::unique_ptr<DIR, int (*)(DIR *)> listing(::opendir(realFolder.constData()), ::closedir);
-    QList<QByteArray> names;
+    QList<QByteArray> names, passing;
     while (const dirent *entry = listing ? ::readdir(listing.get()) : nullptr) {
         const QByteArrayView name(entry->d_name);
-        if (name != "." && name != ".." && !name.startsWith(".~"))
+        if (name.startsWith(whole))
+            passing.append(name.sliced(qstrlen(whole)).toByteArray());
+        else if (name != "." && name != ".." && !name.startsWith(unfinished))
             names.append(name.toByteArray());
+    }
+    for (const QByteArray &name : std::as_const(passing)) {
+        if (names.contains(name))
+            continue;
+        Disk::settle(realFolder + '/' + name);
+        names.append(name);
     }
     std::ranges::sort(names);
     return names;

@@ -29,7 +29,10 @@ void enter(const QString &folder);
 void setDrive(QChar drive);
 QByteArray drives(); // the folder that holds them
 
-// Names in a folder, without the unfinished files of replacements, in byte order.
+// A replacement's own files: one that is being written, and a whole one that is to take its place on a server.
+constexpr char unfinished[] = ".~", whole[] = ".!";
+
+// Names in a folder, without those files, in byte order.
 QList<QByteArray> names(const QByteArray &realFolder);
 
 }

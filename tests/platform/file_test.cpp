@@ -254,6 +254,37 @@ TEST_F(Files, ProgramsAtOneStationLoseNothingOnAServer)
     EXPECT_EQ(unlocked, 0);
 }
 
+TEST_F(Files, WhoeverLooksFirstFinishesWhatAKilledProgramLeftOnAServer)
+{
+    const QScopedValueRollback<bool> server(onFileServer, true);
+    const fs::path real = drive / "c/EST/a.txt";
+    const std::function<bool()> looks[] = {
+        [] { return File::exists("a.txt"); },
+        [] { return File::content("A.TXT") == "new"; },
+        [] { return Folder::list("*.txt") == QStringList{"a.txt"}; },
+        [] { return File::binary("a.txt", File::Write).size() == 3; },
+        [] { return tried([] { File::rename("a.txt", "b.txt"), File::rename("b.txt", "a.txt"); }) == 0; },
+    };
+    for (const auto &look : looks) {
+        File::replace("a.txt", "old");
+        const int reader = ::open(real.c_str(), O_RDONLY);
+        const pid_t writer = ::fork();
+        if (writer == 0)
+            ::_exit(tried([] { File::replace("a.txt", "new"); }));
+        while (fs::exists(real) && ::waitpid(writer, nullptr, WNOHANG) == 0)
+            ::usleep(1000);
+        ::kill(writer, SIGKILL);
+        ::waitpid(writer, nullptr, 0);
+        ::close(reader);
+        EXPECT_FALSE(fs::exists(real));
+        EXPECT_EQ(elsewhere([&] { return look(); }), 1);
+        EXPECT_EQ(File::content("a.txt"), "new");
+        EXPECT_EQ(std::distance(fs::directory_iterator(drive / "c/EST"), {}), 2);
+    }
+    fs::rename(real, drive / "c/EST/.~a.txt"); // It may be half a file.
+    EXPECT_EQ(tried([] { File::content("a.txt"); }), Err::NoFile);
+}
+
 TEST_F(Files, ADiskSaysWhetherStationsCanShareIt)
 {
     EXPECT_EQ(trySharing("C:\\EST\\"), Sharing::Works);
