@@ -2,8 +2,10 @@
 
 #include "platform/core/application.h"
 #include "platform/files/paths.h"
+#include "platform/forms/explained.h"
 #include "platform/forms/focus.h"
 #include "platform/forms/form.h"
+#include "platform/forms/menu_bar.h"
 #include "platform/forms/message.h"
 #include "platform/forms/router.h"
 #include "platform/forms/termination.h"
@@ -168,10 +170,22 @@ protected:
         for (QPushButton *button : buttons) // Y and N answer without Alt
             if (event->text().size() == 1 && button->text().contains("(&" + event->text().toUpper() + ")"))
                 return button->click();
+        if (event->key() == Qt::Key_F1)
+            return explain(*event);
         QDialog::keyPressEvent(event);
     }
 
 private:
+    // Without a topic of its own it has that of the window that asks.
+    static void explain(const QKeyEvent &f1)
+    {
+        Form *const asker = Form::active();
+        if (const auto *explained = as<Explained>(asker))
+            explained->explain();
+        else if (asker)
+            MenuBar::shortcut(*asker, f1);
+    }
+
     static constexpr int buttonBits = 0x0F, signBits = 0x70;
 
     static const char *sign(int style)

@@ -491,7 +491,7 @@ TEST(AWindowThatHasJustOpened, GetsTheKeysAndTheMessagesBeforeTheWindowSystemKno
     older->unload();
 }
 
-TEST(Explained, F1LeadsToTheTopicUnlessAHandlerTakesIt)
+TEST(Explained, F1LeadsToTheTopicAlsoInAQuestionUnlessAHandlerTakesIt)
 {
     struct frmExplained : Form, Explained {
         frmExplained() : Form("frmExplained", "", 3000, 2000) {}
@@ -507,6 +507,16 @@ TEST(Explained, F1LeadsToTheTopicUnlessAHandlerTakesIt)
     form->txtWord.on.keyDown = [](Key &key) { key.code = Keys::None; };
     press(*form, "F1");
     EXPECT_EQ(form->asked, 1);
+
+    const auto before = std::exchange(msgBoxReply, nullptr);
+    whenThere(QApplication::activeModalWidget, [](QWidget &question) {
+        QKeyEvent f1(QEvent::KeyPress, Qt::Key_F1, Qt::NoModifier);
+        QApplication::sendEvent(&question, &f1);
+        question.close();
+    });
+    msgBox("実行しますか", Msg::YesNo);
+    msgBoxReply = before;
+    EXPECT_EQ(form->asked, 2);
     form->unload();
 }
 
