@@ -7,6 +7,7 @@
 #include "shell/core/look.h"
 #include "shell/core/membership.h"
 #include "shell/core/typing.h"
+#include "shell/members/moved_server.h"
 #include "shell/windows/window_place.h"
 
 using namespace basQuillon;
@@ -28,8 +29,13 @@ void frmMenu::View()
     const bool bar = look.MenuStyle != RoundMenuStyle;
     const bool ready = folders.DataReady;
     const auto usable = [&](basBrisk::List list) { return ready && basBrisk::offered[list]; };
-    for (const auto &[command, list] : listButtons())
+    const bool needsMember = !ready && basBrisk::whyNobodyCanSignIn().isEmpty();
+    for (const auto &[command, list] : listButtons()) {
         command->setEnabled(usable(list));
+        command->setToolTip(needsMember && basBrisk::offered[list]
+                                ? "先に各種構成のネットワークでメンバー登録をしてください"
+                                : command->caption());
+    }
     btnComInp.setCaption(typing.ComInput ? "自動変換" : "IME変換");
     mnuCherge.setVisible(members.NetWork || !members.ChergeMax);
     mnuUrge.setVisible(basBrisk::offered[basBrisk::Urges]);

@@ -117,6 +117,7 @@ TEST_F(MainMenu, OpensAListWhenItsDataAreThereAndTheMemberMay)
     folders.DataReady = false;
     menu.show();
     EXPECT_FALSE(menu.btnEstimate.enabled());
+    EXPECT_TRUE(menu.btnEstimate.toolTip().contains("メンバー登録"));
     press(menu, "s"); // This ledger is not offered.
     press(menu, "e");
     EXPECT_THAT(told, ElementsAre("見積書は今は使えません。\r各種構成のネットワークでメンバー登録をしてください。"));
@@ -124,6 +125,7 @@ TEST_F(MainMenu, OpensAListWhenItsDataAreThereAndTheMemberMay)
     folders.DataReady = true;
     menu.View();
     EXPECT_TRUE(menu.btnEstimate.enabled());
+    EXPECT_EQ(menu.btnEstimate.toolTip(), "見積書");
     members.ChergeMax = 1;
     members.ChergeRank = "C";
     members.PermitTable[{3, 1, 17}] = 1;
