@@ -16,6 +16,9 @@
 #include <QRegularExpression>
 #include <QStandardPaths>
 
+QString PrintJob::pdfFolder;
+std::function<void()> PrintJob::pdfFolderChanged;
+
 static QString documentsFolder()
 {
     for (const auto place : {QStandardPaths::DocumentsLocation, QStandardPaths::HomeLocation})
@@ -29,13 +32,16 @@ static std::optional<QString> askPdfFile(QString title)
 {
     constexpr int longestName = 60;
     const QString name = title.remove(QRegularExpression(R"([\\/:*?"<>|])")).simplified().left(longestName);
-    static QString lastFolder = documentsFolder();
     const FileQuestion question{.title = "PDFの保存",
                                 .filter = "PDF|*.pdf",
-                                .folder = lastFolder,
+                                .folder = Folder::exists(PrintJob::pdfFolder) ? PrintJob::pdfFolder : documentsFolder(),
                                 .name = (name.isEmpty() ? "印刷" : name) + ".pdf"};
     while (auto path = askSaveFile(question)) {
-        lastFolder = path->left(path->lastIndexOf(u'\\') + 1);
+        if (const QString folder = path->left(path->lastIndexOf(u'\\') + 1); PrintJob::pdfFolder != folder) {
+            PrintJob::pdfFolder = folder;
+            if (PrintJob::pdfFolderChanged)
+                PrintJob::pdfFolderChanged();
+        }
         if (!path->endsWith(".pdf", Qt::CaseInsensitive))
             *path += ".pdf";
         if (!File::exists(*path) ||

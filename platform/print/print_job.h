@@ -3,6 +3,7 @@
 
 #include "printer.h"
 
+#include <functional>
 #include <memory>
 
 class PrintJob {
@@ -14,6 +15,9 @@ public:
     // True when the printer has taken the job or the file is written; false also when no file was chosen.
     // A printer that fails is error 482, and a second call tries again.
     bool finish(At = {});
+
+    static QString pdfFolder; // The user is offered the one used last, or else that of their documents.
+    static std::function<void()> pdfFolderChanged;
 
 private:
     class Pdf;

@@ -2,6 +2,7 @@
 
 #include "shell/core/build.h"
 #include "shell/core/services.h"
+#include "shell/files/section_files.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/screen.h"
@@ -117,6 +118,18 @@ void SetPdfFileName(const QString &path)
 void ResetPdfFileName()
 {
     Printer::pdfFile.clear();
+}
+
+void PdfFolderLoad()
+{
+    const QString section = "[PDF]";
+    QStringList stored;
+    Exload(MemberFileName(), section, stored);
+    PrintJob::pdfFolder = stored.value(0);
+    PrintJob::pdfFolderChanged = [section] {
+        const OnError skip{Answer::Next};
+        exSave(MemberFileName(), section, {PrintJob::pdfFolder});
+    };
 }
 
 }

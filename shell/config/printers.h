@@ -40,6 +40,7 @@ QSizeF paperSize(const QString &word);
 // Until it is reset, the printer "PDF" writes this file without asking.
 void SetPdfFileName(const QString &path);
 void ResetPdfFileName();
+void PdfFolderLoad(); // The member's settings keep it from now on.
 
 }
 

@@ -4,6 +4,7 @@
 #include "frmMenu.h"
 #include "shell/config/environment.h"
 #include "shell/config/loaded_tables.h"
+#include "shell/config/printers.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
 #include "shell/core/input_seam.h"
@@ -124,6 +125,7 @@ void LoadMemberData()
 {
     tried([] { beginSettings(MemberFileName()); }); // nobody else is about to write a new member's file
     EnvironLoad();
+    PdfFolderLoad();
     UnitLoad();
     LoadRates();
     DicLoad();

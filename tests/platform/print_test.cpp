@@ -36,6 +36,7 @@ struct Pdf : testing::Test {
     void TearDown() override
     {
         Printer::pdfFile.clear();
+        PrintJob::pdfFolder.clear();
         fileReply = nullptr;
     }
     QString written(const QList<Page> &pages)
@@ -163,21 +164,21 @@ TEST_F(Pdf, AsksForAFileAndWritesNoneWhenCancelledOrDropped)
     EXPECT_FALSE(File::exists(path));
 
     Printer::pdfFile.clear();
+    Folder::make("C:\\見積");
     QString proposed;
-    QStringList folders;
+    QStringList folders, answers{"C:\\なし\\a.pdf", "C:\\見積\\a.pdf"};
     fileReply = [&](const FileQuestion &question) {
         proposed = question.name;
         folders += question.folder;
-        return folders.size() == 1 ? std::optional<QString>("C:\\見積\\なし\\a.pdf") : std::nullopt;
+        return answers.isEmpty() ? std::nullopt : std::optional(answers.takeFirst());
     };
-    PrintJob missed(printer, "一覧");
-    missed.add(letter(printer));
-    EXPECT_NE(tried([&] { missed.finish(); }), 0);
     PrintJob job(printer, "一覧 期間:2024/04/01");
     job.add(letter(printer));
+    EXPECT_NE(tried([&] { job.finish(); }), 0);
+    EXPECT_TRUE(job.finish());
     EXPECT_FALSE(job.finish());
     EXPECT_EQ(proposed, "一覧 期間20240401.pdf");
-    EXPECT_EQ(folders.last(), "C:\\見積\\なし\\");
+    EXPECT_THAT(folders, ElementsAre(folders[0], folders[0], "C:\\見積\\"));
 }
 
 TEST_F(Pdf, CompletesTheTypedNameAndAsksBeforeItReplacesAFile)
