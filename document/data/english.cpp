@@ -14,7 +14,7 @@ QString englishIn(const QString &costText)
 
 QString asRemark(QString text)
 {
-    return text.isEmpty() ? text : '[' + text.replace(u'[', u'(').replace(u']', u')') + ']';
+    return englishIn(text).isEmpty() ? text : '[' + text.replace(u'[', u'(').replace(u']', u')') + ']';
 }
 
 void beginEnglish(clsEstimate &document)

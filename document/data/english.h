@@ -7,7 +7,7 @@
 class clsEstimate;
 
 QString englishIn(const QString &costText);
-QString asRemark(QString);
+QString asRemark(QString); // What is no English text already stays as it is.
 
 // What stood on the cost side before the document became an English one may be either; the user is asked.
 void beginEnglish(clsEstimate &);

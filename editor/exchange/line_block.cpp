@@ -1,6 +1,7 @@
 #include "line_block.h"
 
 #include "document/data/clsEstimate.h"
+#include "document/data/english.h"
 #include "document/data/formula.h"
 #include "document/data/line_references.h"
 #include "editor/rules/sub_items.h"
@@ -25,6 +26,8 @@ public:
 
     bool fitsBelow(const LineBlock &, int level) const;
     void store(const LineBlock &, clsEstData &, int first);
+
+    bool marksRemarks = false; // Else the customer of an English estimate would read them as names.
 
 private:
     BySide<SideCells> cellsFor(const clsEstData &, int line, const LineBlock &, BySide<SideCells>) const;
@@ -129,6 +132,8 @@ void Placing::store(const LineBlock &block, clsEstData &sheet, int first)
     for (int line = first; const LineBlock::Line &source : block.lines) {
         BySide<SideCells> sides = source.side;
         units.translate(sides);
+        if (marksRemarks)
+            sides.cost.name = asRemark(sides.cost.name);
         cells.push_back(cellsFor(sheet, line++, block, std::move(sides)));
     }
     sheet.fill(first, std::move(cells));
@@ -196,7 +201,10 @@ std::optional<LineBlock> copied(clsEstimate &document, int id, int first, int co
     if (sheet.missing)
         return {};
     const int last = std::min(first + count - 1, sheet.numEnd());
-    LineBlock block{.attributes = sheet.attributes(), .parts = sheet.Bnum, .words = document.flags.words()};
+    LineBlock block{.attributes = sheet.attributes(),
+                    .parts = sheet.Bnum,
+                    .words = document.flags.words(),
+                    .isEnglish = document.flags.mEnglish};
     block.lines.reserve(size_t(std::max(last - first + 1, 0)));
     for (int line = first; line <= last; ++line) {
         LineBlock::Line &taken = block.lines.emplace_back(LineBlock::Line{.side = sheet.line(line).side});
@@ -256,6 +264,7 @@ LineRack::Result LineBlock::put(clsEstimate &document, int id, int line, const P
         return LineRack::Busy;
     clsEstData &sheet = document.estm(id);
     Placing placing(document, words, watcher);
+    placing.marksRemarks = document.flags.mEnglish && !isEnglish;
     if (!placing.fitsBelow(*this, sheet.mLebel()))
         return LineRack::Full;
     line = std::clamp(line, 1, sheet.numEnd() + 1);

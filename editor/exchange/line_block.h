@@ -46,7 +46,8 @@ struct LineBlock {
 
     SheetAttributes attributes; // Without decimals the sheet takes those of its document.
     int parts = 0;
-    UnitWords words; // Units are said in these, also in the sheets below.
+    UnitWords words;        // Units are said in these, also in the sheets below.
+    bool isEnglish = false; // The names of the cost side are the English ones, and not what the firm notes there.
     std::vector<Line> lines;
 };
 

@@ -12,6 +12,7 @@ namespace LineStore {
 namespace {
 
 constexpr char marker[] = "EX2";
+constexpr char englishMarker[] = "EX2 English";
 
 // Attributes at their fixed places, with "00" where a document has the link. Without a part mark those of larger files
 // end behind the print mode.
@@ -56,7 +57,7 @@ QByteArray write(LineBlock block, int sizeClass)
         return sizeClass == 0 ? QString::number(below.count()) : attributeText(below.attributes, side, sizeClass);
     };
     QByteArray text;
-    BlockText::addLine(text, marker);
+    BlockText::addLine(text, block.isEnglish ? englishMarker : marker);
     BlockText::write(text, block, BlockText::Cells::Lines, attributes);
     return text;
 }
@@ -64,11 +65,11 @@ QByteArray write(LineBlock block, int sizeClass)
 std::optional<LineBlock> read(QByteArrayView bytes)
 {
     TextLines text(bytes);
-    if (!isLegacy(bytes))
-        text.nextBytes();
+    const bool isEnglish = !isLegacy(bytes) && text.nextBytes() == englishMarker;
     auto block = isLegacy(bytes) ? readLegacy(text) : BlockText::read(text, BlockText::Cells::Lines);
-    if (text.failed() || text.hasMore())
+    if (!block || text.failed() || text.hasMore())
         return {};
+    block->isEnglish = isEnglish;
     return block;
 }
 

@@ -64,6 +64,7 @@ RecordImport::RecordImport(const ImportSettings &wanted, const DocumentFlags &of
 std::optional<LineBlock> RecordImport::read(QByteArrayView text)
 {
     block.words = flags.words();
+    block.isEnglish = flags.mEnglish;
     if (text.endsWith(endOfFile))
         text.chop(1);
     for (int skipped = 0; skipped < settings.headingLines && !text.isEmpty(); ++skipped)

@@ -1,6 +1,5 @@
 #include "price_quoting.h"
 
-#include "document/data/english.h"
 #include "document/peers/price_list_window.h"
 #include "document/view/rows.h"
 #include "document/view/sheet_table.h"
@@ -25,8 +24,7 @@ QString unitOf(const QuoteLine &entry, const UnitWords &words)
     return UnitWords().isLumpSum(unit) && !words.lumpSum.isEmpty() ? words.lumpSum : unit;
 }
 
-LineBlock::Line PriceGetOne(const QuoteLine &entry, const UnitWords &words, const DocumentFlags &flags,
-                            bool hasCostTexts)
+LineBlock::Line PriceGetOne(const QuoteLine &entry, const UnitWords &words, bool hasCostTexts)
 {
     LineBlock::Line line;
     SideCells &estimate = line.side.estimate;
@@ -39,7 +37,7 @@ LineBlock::Line PriceGetOne(const QuoteLine &entry, const UnitWords &words, cons
 
     line.side.cost.price = priceOf(entry.costPrice);
     if (hasCostTexts) {
-        line.side.cost.name = flags.mEnglish ? asRemark(entry.costName) : entry.costName;
+        line.side.cost.name = entry.costName;
         line.side.cost.form = entry.costSpecification;
     }
     return line;
@@ -103,7 +101,7 @@ bool PriceQuoting::insert(const QList<QuoteLine> &entries, int line)
     clsEstData &sheet = panels.sheet();
     LineBlock block{.words = cEst.flags.words()};
     for (const QuoteLine &entry : entries)
-        block.lines.push_back(PriceGetOne(entry, block.words, cEst.flags, !window.isOldStyle()));
+        block.lines.push_back(PriceGetOne(entry, block.words, !window.isOldStyle()));
 
     const ShownPart part(sheet, panels.view());
     if (!lines.put(block, line))

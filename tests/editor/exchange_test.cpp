@@ -183,6 +183,22 @@ TEST_F(Exchange, LinesAreWorthTheSameInTheWordsOfAnyDocument)
     }
 }
 
+TEST_F(Exchange, OnlyAnEnglishEstimateHandsOnEnglishNames)
+{
+    const auto source = created(2);
+    fill(source->estm(0), 1, "床", "個", 1, 100);
+    source->estm(0).Name(1, Cost, "1300yen");
+    for (const bool isEnglish : {false, true}) {
+        source->flags.mEnglish = isEnglish;
+        const auto target = created(2);
+        target->flags.mEnglish = true;
+        all(*source).put(*target, 0, 1);
+        LineStore::read(LineStore::write(all(*source), source->ex))->put(*target, 0, 2);
+        for (const int line : {1, 2})
+            EXPECT_EQ(target->estm(0).Name(line, Cost), isEnglish ? "1300yen" : "[1300yen]");
+    }
+}
+
 TEST_F(Exchange, ATransferFileHasItsFixedForm)
 {
     const auto document = created(3);
