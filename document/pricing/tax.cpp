@@ -42,6 +42,8 @@ TaxRule ruleOf(QString text)
     if (const auto match = percent.match(text); match.hasMatch())
         if (const auto number = basQuillon::plainNumber(match.captured(1)))
             return {TaxRule::Added, {}, 10 * basQuillon::ToCurrency(*number)};
+    if (text.startsWith("税率") && namedRate(text))
+        text.prepend("外税 ");
     if (text.isEmpty() || !QString("内税外税").contains(text.left(2)))
         return {};
     return {text.startsWith("内税") ? TaxRule::Included : TaxRule::Added, {}, namedRate(text), taxRounding(text)};
