@@ -148,10 +148,23 @@ bool CoverPage::hasFreeLineBelow(const Piece &own, double room) const
            std::ranges::none_of(format.FaceRules, crossesIt);
 }
 
+// The lines for which a box has no height are left out, and with them perhaps a condition.
+static FontSpec condensedInto(const TextBlock &box, const QString &text, FontSpec font)
+{
+    const auto isCut = [&] {
+        const Lettering lettering(font, box);
+        return double(lettering.lines(text.trimmed()).size() - 1) * lettering.pitch() >= box.height;
+    };
+    const double whole = 100 * font.wide();
+    for (double percent = whole; box.width > 0 && box.height > 0 && isCut() && percent > leastReadable * whole;)
+        font.ratio = std::max(percent -= 5, FontSpec::LeastPercent);
+    return font;
+}
+
 // What would be condensed too far goes on in a second line, or stands in two small ones where there is none.
 void CoverPage::draw(const Piece &piece, double room)
 {
-    FontSpec font = piece.font;
+    FontSpec font = condensedInto(piece.box, piece.text, piece.font);
     QString text = piece.text;
     if (piece.oneLine && !piece.isFigure && leastReadable * widthOf(text, font) > room) {
         if (!hasFreeLineBelow(piece, room))

@@ -474,6 +474,13 @@ TEST_F(Estimate, TheChosenFontLeavesACoverItemItsOwnSize)
     EXPECT_EQ(drawn[1].font.size, 9);
 }
 
+TEST_F(Estimate, ABoxOnTheCoverCondensesWhatItWouldCut)
+{
+    form.FaceParts[FaceItem::Remarks].value = {.Shown = 1, .X = 20, .Y = 100, .Width = 60, .Height = 8};
+    face(Cover::Remarks) = "仮設電気と水道は支給とし、夜間工事の割増は別途とします。地中障害物は含みません。";
+    EXPECT_THAT(cover().join(QString()).toStdString(), testing::HasSubstr(face(Cover::Remarks).toStdString()));
+}
+
 TEST_F(Estimate, ADamagedWidthMakesNoColumnWiderThanThePage)
 {
     form.Measures[1] = 1e6;
