@@ -183,9 +183,10 @@ QString NumberCommands::askRate()
     if (!window.isLoaded())
         return {};
     grid.setHighlight(false);
-    if (dialog->Does)
+    if (dialog->Does) {
         RateTable = {dialog->rate(), dialog->roundingCode(RateTable[1].text())};
-    basQuillon::RatesSave();
+        basQuillon::RatesSave();
+    }
     return dialog->Play;
 }
 

@@ -98,6 +98,50 @@ QString word(bool flag)
     return flag ? "True" : "False";
 }
 
+QStringList environment()
+{
+    QStringList values(Count);
+    values[SpaceConverts] = QString::number(typing.SpaceX);
+    values[ShortestReading] = QString::number(typing.ExwInp);
+    values[EstimateDepth] = QString::number(books.DetailMax[0]);
+    for (const auto &[element, font] : {std::pair{ScreenFontName, &look.ScreenFont},
+                                        {EstFontName, &look.EstFont},
+                                        {PrintFontName, &look.PrintFont}}) {
+        values[element] = font->name;
+        values[element + 1] = generalText(font->size);
+    }
+    values[OwnInput] = word(typing.ComInput);
+    values[SaveInterval] = QString::number(services.AutoSave);
+    values[Scale] = generalText(look.ScreenScale);
+    values[Book] = QString::number(books.CurBook);
+    values[BillDepth] = QString::number(books.DetailMax[1]);
+    for (int i = 0; i < int(typing.FuncKeys.size()); ++i) {
+        const FuncKey &key = typing.FuncKeys[i];
+        const int first = FirstFuncKey + 3 * i;
+        values[first] = QString::number(key.code);
+        values[first + 1] = QString::number(key.shift);
+        values[first + 2] = key.label;
+    }
+    values[Eisu] = word(typing.InputEisu);
+    values[Roma] = word(typing.InputRoma);
+    values[AlwaysSeven] = "7";
+    values[MenuLook] = QString::number(look.MenuStyle);
+    values[OnTop] = word(look.TopMost);
+    values[MenuSize] = QString::number(look.iSize);
+    values[Outlook] = word(services.UseOutlook);
+    values[Pdf] = services.PdfPrinter;
+    values[Logs] = QString::number(services.LogMode);
+    values[User] = services.FtpUser;
+    values[Password] = services.FtpPassword;
+    values[CarriedText] = carried.text79;
+    return values;
+}
+
+struct {
+    QString file;
+    QStringList values;
+} seen; // in the member's file, when it was last read or written
+
 }
 
 void EnvironLoad()
@@ -148,47 +192,20 @@ void EnvironLoad()
     if (books.CurKind > books.KindMax)
         books.CurKind = 0;
     look.ScreenScale = 1;
+    seen = {MemberFileName(), environment()};
 }
 
+// The member may be signed in at another station too. What was set there stays.
 void EnvironSave()
 {
-    QStringList values(Count);
-    values[SpaceConverts] = QString::number(typing.SpaceX);
-    values[ShortestReading] = QString::number(typing.ExwInp);
-    values[EstimateDepth] = QString::number(books.DetailMax[0]);
-    for (const auto &[element, font] : {std::pair{ScreenFontName, &look.ScreenFont},
-                                        {EstFontName, &look.EstFont},
-                                        {PrintFontName, &look.PrintFont}}) {
-        values[element] = font->name;
-        values[element + 1] = generalText(font->size);
-    }
-    values[OwnInput] = word(typing.ComInput);
-    values[SaveInterval] = QString::number(services.AutoSave);
-    values[Scale] = generalText(look.ScreenScale);
-    values[Book] = QString::number(books.CurBook);
-    values[BillDepth] = QString::number(books.DetailMax[1]);
-    for (int i = 0; i < int(typing.FuncKeys.size()); ++i) {
-        const FuncKey &key = typing.FuncKeys[i];
-        const int first = FirstFuncKey + 3 * i;
-        values[first] = QString::number(key.code);
-        values[first + 1] = QString::number(key.shift);
-        values[first + 2] = key.label;
-    }
-    values[Eisu] = word(typing.InputEisu);
-    values[Roma] = word(typing.InputRoma);
-    values[AlwaysSeven] = "7";
-    values[MenuLook] = QString::number(look.MenuStyle);
-    values[OnTop] = word(look.TopMost);
-    values[MenuSize] = QString::number(look.iSize);
-    values[Outlook] = word(services.UseOutlook);
-    values[Pdf] = services.PdfPrinter;
-    values[Logs] = QString::number(services.LogMode);
-    values[User] = services.FtpUser;
-    values[Password] = ScrambleText(services.FtpPassword, Scramble::Store);
-    values[CarriedText] = carried.text79;
-    const SavingTogether together;
-    exSave(MemberFileName(), "[ENVIRON]", values);
-    RatesSave();
+    const QString file = MemberFileName();
+    const QStringList values = environment();
+    QStringList edited = values, before = seen.file == file ? seen.values : QStringList();
+    edited[Password] = ScrambleText(values[Password], Scramble::Store); // differently each time
+    if (before.value(Password) == values[Password] && !before.isEmpty())
+        before[Password] = edited[Password];
+    exSaveEdited(file, "[ENVIRON]", before, edited);
+    seen = {file, values};
 }
 
 void RatesSave()

@@ -5,6 +5,6 @@ namespace basQuillon {
 
 void EnvironLoad();
 void EnvironSave();
-void RatesSave(); // EnvironSave includes it.
+void RatesSave(); // Call it after each change.
 
 }

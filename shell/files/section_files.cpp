@@ -337,21 +337,30 @@ SavingTogether::~SavingTogether()
         together.givenUp.clear();
 }
 
-void exSave(const QString &path, const QString &section, const QStringList &values)
+// Most of what is saved has not changed.
+static void changeWhereNeeded(const QString &path, const QString &section, const SectionWork &work)
 {
-    if (section.contains("単位") && !withoutEmptyEnd(values).isEmpty() && values.first().isEmpty())
-        msgBox("単位 " + company.UnitTable.value(0) + '\r' + company.UnitTable.value(1));
     QByteArray bytes;
     tried([&] { bytes = contentOf(path); });
     QStringList stored;
     readValues(ParseSection(bytes, SectionName(section)), stored);
-    if (withoutEmptyEnd(stored) != withoutEmptyEnd(values)) // Most of what is saved has not changed.
-        exChange(path, section, [&](QStringList &present) { present = values; });
+    stored = withoutEmptyEnd(stored);
+    QStringList wanted = stored;
+    work(wanted);
+    if (withoutEmptyEnd(wanted) != stored)
+        exChange(path, section, work);
+}
+
+void exSave(const QString &path, const QString &section, const QStringList &values)
+{
+    if (section.contains("単位") && !withoutEmptyEnd(values).isEmpty() && values.first().isEmpty())
+        msgBox("単位 " + company.UnitTable.value(0) + '\r' + company.UnitTable.value(1));
+    changeWhereNeeded(path, section, [&](QStringList &present) { present = values; });
 }
 
 void exSaveEdited(const QString &path, const QString &section, const QStringList &seen, const QStringList &edited)
 {
-    exChange(path, section, [&](QStringList &present) {
+    changeWhereNeeded(path, section, [&](QStringList &present) {
         if (present.isEmpty()) // What was seen came from elsewhere.
             present = edited;
         present.resize(std::max(present.size(), edited.size()));

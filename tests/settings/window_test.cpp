@@ -137,6 +137,7 @@ TEST_F(SettingsWindowTest, AnotherFolderLosesNeitherWordsNorSettings)
     EnvironSave();
     services.AutoSave = 33;
     company.RateTable = {85, "   "};
+    RatesSave();
     ASSERT_EQ(EstDataDir("C:\\OTHER\\"), "");
     click(window.btnDiskChg);
     window.pnlDiskFrm.txtDataPath.setText("C:\\OTHER");

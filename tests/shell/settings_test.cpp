@@ -12,6 +12,7 @@
 
 #include "platform/values/sjis.h"
 
+#include "elsewhere.h"
 #include "home.h"
 #include "print.h"
 
@@ -202,6 +203,25 @@ TEST_F(SettingsTest, EnvironmentFollowsTheMember)
     EnvironLoad();
     EXPECT_EQ(services.FtpPassword, "secret "); // It belongs to the station's backup.
     EXPECT_TRUE(typing.InputRoma);
+}
+
+TEST_F(SettingsTest, AMemberAtTwoStationsKeepsWhatHeSetAtEither)
+{
+    Folder::make("C:\\NET");
+    folders.NetPath = "C:\\NET\\";
+    members.ChergeNum = 1;
+    services.FtpPassword = "secret";
+    EnvironSave();
+    EnvironLoad();
+    elsewhere([] { services.AutoSave = 33, EnvironSave(); });
+    look.PrintFont.size = 8;
+    EnvironSave();
+    const QByteArray stored = File::content("C:\\NET\\Win1.dt");
+    EnvironSave();
+    EXPECT_EQ(File::content("C:\\NET\\Win1.dt"), stored);
+    EnvironLoad();
+    EXPECT_EQ(services.AutoSave, 33);
+    EXPECT_EQ(look.PrintFont.size, 8);
 }
 
 TEST_F(SettingsTest, EnvironmentTakesWhatIsThere)
