@@ -94,8 +94,10 @@ void DetailPanels::close(int panel)
 
 void DetailPanels::leaveMinimised(int panel)
 {
-    if (panel == current() && window.frameOf(panel).windowState() == WindowState::Minimised)
-        makeCurrent(panelAfterClosing(parentOf(panel), panel == 0 ? coverPanel : 0));
+    if (panel != current() || window.frameOf(panel).windowState() != WindowState::Minimised)
+        return;
+    makeCurrent(panelAfterClosing(parentOf(panel), panel == 0 ? coverPanel : 0));
+    tried([&] { window.frameOf(current()).setFocus(); }); // The frame hands it on to the cell.
 }
 
 int DetailPanels::parentOf(int panel) const

@@ -152,17 +152,21 @@ TEST_F(Walking, TheCommonZoomHoldsForTheBreakdownOfAStoredDocument)
     EXPECT_EQ(document().Ewn(0).mds, 1.5F);
 }
 
-TEST_F(Walking, WhicheverPanelIsClosedAnotherTakesTheKeys)
+TEST_F(Walking, WhicheverPanelIsClosedOrMinimisedAnotherTakesTheKeys)
 {
     reopenWithPanels(1);
     keys("Ctrl+D");
     window->menus.mnuFace.click();
-    for (const int next : {0, coverPanel, 0}) {
-        MDIchild &closed = window->frameOf(window->panels.current());
-        closed.finish();
+    for (const bool closes : {true, false, true, false, false}) {
+        const int panel = window->panels.current();
+        MDIchild &left = window->frameOf(panel);
+        if (closes)
+            left.finish();
+        else
+            left.setWindowState(WindowState::Minimised);
         doEvents();
-        EXPECT_FALSE(closed.visible());
-        EXPECT_EQ(window->panels.current(), next);
+        EXPECT_NE(left.visible(), closes);
+        EXPECT_EQ(window->panels.current(), panel == 0 ? coverPanel : 0);
         EXPECT_TRUE(window->editors.isTyping());
     }
 }
