@@ -18,8 +18,11 @@ const QString copyTitle = "単価表の複写";
 // Whoever looks into an empty folder leaves an index there that has only its header.
 bool holdsPrices(const QString &folder)
 {
-    const QString index = folder + "Price.dt";
-    return File::exists(index) && File::size(index) > PriceHeader::length + 2;
+    const QString file = folder + "Price.dt";
+    if (!File::exists(file))
+        return false;
+    const PriceIndex index = PriceIndex::ofBytes(File::content(file));
+    return index.damaged || index.items.count() > 0;
 }
 
 }
