@@ -172,17 +172,21 @@ static bool isBlank(const PartCells &part)
     return isZero(part.peace) && isZero(part.price) && !part.amount && part.note.isEmpty();
 }
 
+static bool hasNoText(const SideCells &cells)
+{
+    return cells.name.isEmpty() && cells.form.isEmpty() && cells.note.isEmpty();
+}
+
 static bool isBlank(const SideCells &cells)
 {
-    return cells.name.isEmpty() && cells.form.isEmpty() && cells.note.isEmpty() && isZero(cells.peace) &&
-           isZero(cells.price) && !cells.amount &&
+    return hasNoText(cells) && isZero(cells.peace) && isZero(cells.price) && !cells.amount &&
            std::all_of(cells.parts.begin(), cells.parts.end(), [](const PartCells &part) { return isBlank(part); });
 }
 
 bool clsEstData::isBlank(int line) const
 {
     if (isPartHead()) // Its units and quantities are there from the start.
-        return Name(line, Side::Estimate).isEmpty() && Form(line, Side::Estimate).isEmpty();
+        return hasNoText(at(line, Side::Estimate)) && hasNoText(at(line, Side::Cost));
     return ::isBlank(at(line, Side::Estimate)) && ::isBlank(at(line, Side::Cost));
 }
 

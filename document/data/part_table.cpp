@@ -78,6 +78,44 @@ bool Gathering::BuiPush(const clsEstData &above, int line)
 
 }
 
+namespace {
+
+// What all parts have in common, and the quantity 1 of a lump sum, was not entered for this one.
+bool hasOwnFigure(const clsEstData &sheet, int line, int part, Side side)
+{
+    for (const auto kind : {DataColumn::Quantity, DataColumn::Price}) {
+        const bool isOwn = int(sheet.valueColumns(line, side, kind).size()) == sheet.Bnum &&
+                           !(kind == DataColumn::Quantity && sheet.isLumpSum(line, side));
+        if (isOwn && !basQuillon::IsBlankZero(sheet.Data(line, {kind, part}, side)))
+            return true;
+    }
+    return !sheet.Data(line, {DataColumn::Note, part}, side).text().isEmpty();
+}
+
+bool isBlankBelow(clsEstimate &document, const clsEstData &above, int line, int part)
+{
+    if (!above.hasSheetBelow(line))
+        return true;
+    const int loaded = above.son(line);
+    const int id = loaded > 0 && !document.estm(loaded).missing ? loaded : document.LinePush(above.id, line);
+    if (id < 1)
+        return false;
+    const clsEstData &sheet = document.estm(id);
+    for (int own = 1; own <= sheet.numEnd(); ++own)
+        if (hasOwnFigure(sheet, own, part, Side::Estimate) || hasOwnFigure(sheet, own, part, Side::Cost) ||
+            !isBlankBelow(document, sheet, own, part))
+            return false;
+    return true;
+}
+
+}
+
+bool isBlankPart(clsEstimate &document, int head, int part)
+{
+    const clsEstData &parts = document.estm(head);
+    return parts.isBlank(part) && isBlankBelow(document, parts, 1, part);
+}
+
 std::optional<PartRows> getBuibetuData(clsEstimate &document, int head, int deepestLevel, PartFigures figures,
                                        Side side)
 {

@@ -18,3 +18,5 @@ using PartRows = QList<QList<Value>>;
 
 // Nothing when one of the sheets cannot be read.
 std::optional<PartRows> getBuibetuData(clsEstimate &, int head, int deepestLevel, PartFigures, Side);
+
+bool isBlankPart(clsEstimate &, int head, int part); // It has no texts, and no figures of its own in any sheet.

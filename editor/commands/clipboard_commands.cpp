@@ -109,6 +109,9 @@ void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
     if (copied)
         lines.pasted(mark, line);
     panels.aim(rowOf(line));
-    if (const QString difference = ClipboardLines::difference(table, sheet, line); !difference.isEmpty() && !isPartHead)
-        notices.tell(difference, "貼り付け");
+    const QString difference = isPartHead ? "" : ClipboardLines::difference(table, sheet, line);
+    if (difference.isEmpty())
+        return;
+    panels.follow(); // The message is read beside the new total.
+    notices.tell(difference, "貼り付け");
 }

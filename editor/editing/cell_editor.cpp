@@ -317,7 +317,9 @@ void CellEditor::drop()
 void CellEditor::close()
 {
     const Opened closed = *std::exchange(opened, std::nullopt);
-    panels.dropUnnamedPart(closed.panel);
+    const clsEstData &left = cEst.estm(cEst.Ewn(closed.panel).nephew);
+    if (left.dirty && closed.cell.line == left.numEnd()) // Looking at a stored one drops nothing.
+        panels.dropUnnamedPart(closed.panel);
     panels.DetailDump(closed.panel, closed.cell.line);
     putAway(closed.panel);
 }

@@ -123,12 +123,18 @@ std::optional<Kind> headingOf(const QString &cell)
     return {};
 }
 
-// A column without a heading belongs to the one before it, as below a heading that spans both.
+// A column without a heading belongs to the one before it, as below a heading that spans both. Sizes and makers stand
+// between the name and the figures, and are part of the specification.
 bool TableColumns::readHeadings(const QStringList &row)
 {
     QList<std::optional<Kind>> named;
-    for (const QString &cell : row)
-        named += cell.trimmed().isEmpty() && !named.isEmpty() ? named.last() : headingOf(cell);
+    for (const QString &cell : row) {
+        const auto before = named.isEmpty() ? std::nullopt : named.last();
+        auto kind = cell.trimmed().isEmpty() ? before : headingOf(cell);
+        if (!kind && (before == Kind::Name || before == Kind::Specification))
+            kind = Kind::Specification;
+        named += kind;
+    }
     const bool isHeading = named.contains(Kind::Name) && named.contains(Kind::Quantity) &&
                            (named.contains(Kind::Price) || named.contains(Kind::Amount));
     if (isHeading) {
@@ -190,6 +196,14 @@ bool namesSum(const QString &name)
 {
     const QString plain = QString(name).remove(u' ').remove(u'\u3000');
     return plain.endsWith(u'計') || plain.contains("消費税"); // The cover has the tax.
+}
+
+// As when the table has no column for the specification, or one more in front.
+bool isShifted(const clsEstData &sheet, int line)
+{
+    const Value quantity = sheet.peace(line, Side::Estimate);
+    const QString unit = sheet.Unit(line, Side::Estimate);
+    return numberIn(unit) || (!unit.isEmpty() && quantity.isText() && !quantity.text().startsWith(u'='));
 }
 
 struct KeptLines {
@@ -291,10 +305,11 @@ Table read(const QString &text, const DocumentFlags &flags)
 
 QString difference(const Table &table, const clsEstData &sheet, int first)
 {
-    int differing = 0, repeated = 0;
+    int differing = 0, repeated = 0, shifted = 0;
     Money said, worth;
     Sums above, below;
     for (int line = first; const auto &amount : table.amounts) {
+        shifted += isShifted(sheet, line);
         if (amount) {
             const Money here = sheet.LTotal(line, Side::Estimate);
             differing += here != *amount;
@@ -313,6 +328,12 @@ QString difference(const Table &table, const clsEstData &sheet, int first)
                     .arg(format(said, "#,##0"), format(worth, "#,##0"));
     if (repeated > 0)
         text += QString("%1行の金額は前後の行の合計と同じです。二重に数えられています。").arg(repeated);
+    if (shifted > 0)
+        text +=
+            QString(
+                "%1行は、単位や数量の欄が表と合っていないようです。\r見出しの行も一緒にコピーすると、その見出しに従って"
+                "読み取ります。")
+                .arg(shifted);
     return text.join("\r\r");
 }
 

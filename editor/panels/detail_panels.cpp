@@ -1,5 +1,6 @@
 #include "detail_panels.h"
 
+#include "document/data/part_table.h"
 #include "document/view/rows.h"
 #include "document/view/sheet_table.h"
 
@@ -257,8 +258,7 @@ void DetailPanels::dropUnnamedPart(int panel)
         return;
     const clsEstData &head = cEst.estm(id);
     const int last = head.numEnd();
-    const bool isUnnamed = last > 1 && head.Name(last, Side::Estimate).isEmpty();
-    if (head.isPartHead() && isUnnamed && !head.LTotal(last, Side::Estimate) && !head.LTotal(last, Side::Cost))
+    if (head.isPartHead() && last > 1 && isBlankPart(cEst, id, last))
         (void)cEst.rack.discard(id, last, 1);
 }
 

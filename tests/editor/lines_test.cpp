@@ -683,6 +683,12 @@ TEST_F(Lines, OfAPastedTableTellHowTheyDifferFromIt)
     ASSERT_EQ(told.size(), 1);
     EXPECT_TRUE(told[0].contains("1行の金額が")) << told[0].toStdString();
     EXPECT_TRUE(told[0].contains("二重に")) << told[0].toStdString();
+    paste("壁/㎡/3/1000/3000|");
+    ASSERT_EQ(told.size(), 2);
+    EXPECT_TRUE(told[1].contains("見出しの行も")) << told[1].toStdString();
+    paste("No./名称/W/H/単位/数量/単価/金額|1/扉/900/2000/枚/3/1000/3000|");
+    EXPECT_EQ(told.size(), 2);
+    EXPECT_EQ(sheet().Form(1, Estimate), "900 2000");
 }
 
 TEST_F(Lines, OfAPartHeadNeedAName)
@@ -693,4 +699,9 @@ TEST_F(Lines, OfAPartHeadNeedAName)
     keys("Ctrl+D Down Down Up");
     const int head = document().estm(0).son(1);
     EXPECT_EQ(document().estm(head).numEnd(), 2);
+    keys("Down");
+    clsEstData &below = document().estm(document().estm(head).son(1));
+    below.Data(1, {DataColumn::Quantity, 3}, Estimate, 98);
+    keys("Up");
+    EXPECT_EQ(document().estm(head).numEnd(), 3); // It waits for its name and its price.
 }

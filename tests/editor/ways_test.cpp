@@ -18,6 +18,7 @@ protected:
     int selectLines(int last);
     int lastUnread() const { return sheet().id == 0 ? subtotal - 1 : sheet().numEnd() - 1; } // No formula reads them.
     bool takesLines() const { return !sheet().isPartHead(); } // There they are no more than names.
+    void completeLines();
     void goBelow();
     void setWords();
     void visitAnother();
@@ -34,6 +35,17 @@ protected:
     const std::vector<UnitWords> known{{}, {"一式", "〃"}, {"式", "同上"}, {"", "〃"}, {"本", "="}, {"", "同上"}};
 };
 
+// What is entered below an item completes it. Here its sheet was filled in another way.
+void Ways::completeLines()
+{
+    for (int id = 0; id <= document().UboundEstm(); ++id)
+        for (int line = 1; line <= document().estm(id).numEnd(); ++line)
+            if (clsEstData &items = document().estm(id); items.hasSheetBelow(line) && !items.isPartHead())
+                for (const Side side : bothSides)
+                    if (items.peace(line, side) == Value(Money()))
+                        items.peace(line, side, 1);
+}
+
 // At the end stand a subtotal and a fee on it.
 void Ways::begin()
 {
@@ -49,6 +61,7 @@ void Ways::begin()
     if (GetParam() % 3 == 0)
         RandomEdits::addParts(document(), 1);
     RandomEdits(unsigned(GetParam()), words).edit(document(), 60);
+    completeLines();
     clsEstData &items = document().estm(0);
     const int last = items.numEnd();
     items.Name(last + 1, Side::Estimate, "小計");
@@ -165,3 +178,4 @@ TEST_P(Ways, LeadBackToTheSameSums)
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, Ways, testing::Range(1, 41));
+INSTANTIATE_TEST_SUITE_P(FoundFaults, Ways, testing::Values(180, 348));
