@@ -705,3 +705,23 @@ TEST_F(Lines, OfAPartHeadNeedAName)
     keys("Up");
     EXPECT_EQ(document().estm(head).numEnd(), 3); // It waits for its name and its price.
 }
+
+TEST_F(Lines, KeepTheFiguresOfMoreThan255Parts)
+{
+    window->closeUnsaved();
+    DocumentToOpen entered = entry(2);
+    entered.Append = true;
+    entered.ex = 12;
+    open(entered).menus.mnuItem.click();
+    setFormat([](FormatSettings &settings) { settings.parts = true; });
+    paste(QString("room/|").repeated(260));
+    keys("Ctrl+D");
+    paste("cloth//㎡/10/1000|");
+    for (int part = 1; part <= 260; ++part)
+        sheet().Data(1, {DataColumn::Quantity, part}, Estimate, 10);
+    EXPECT_EQ(total(), 2600000);
+    setFormat([](FormatSettings &) {});
+    reopen();
+    expectConsistent();
+    EXPECT_EQ(total(), 2600000);
+}
