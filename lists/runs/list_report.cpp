@@ -72,7 +72,10 @@ int ListReport::arrange()
     printer.rightSide = 10;
     for (Column &column : all)
         column.font = request.font;
-    printer.Arrange({.columns = all, .Prev = request.output, .bin = request.bin});
+    ListPrinter::Setup setup{.columns = all, .Prev = request.output, .bin = request.bin};
+    if (isLetter) // It has a title of its own instead of a header.
+        setup.reportMode = "合計" + kindLabel() + "書";
+    printer.Arrange(setup);
     return 0;
 }
 

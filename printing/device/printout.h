@@ -13,5 +13,8 @@ struct Printout {
     std::optional<QString> document = {}; // its name; a list has none
 
     QString heading() const { return document ? caption + " 印刷 [" + *document + ']' : caption; }
-    QString jobName() const { return document ? caption + '[' + *document + ']' : caption; } // A PDF is called so too.
+    QString jobName() const // A PDF is called so too.
+    {
+        return document ? caption + '[' + *document + ']' : caption.isEmpty() ? logLine.title : caption;
+    }
 };
