@@ -23,7 +23,9 @@ void CheckCommand::mnuRecalc_Click()
     };
     runner.runAfter(command, ask, [&] {
         cEst.cover.stored = {}; // Today's tax rate and rounding count from now on.
+        const QString total = cEst.cover.Face[Cover::Total];
         result = Recalculation::Result(cEst.Account());
+        cEst.flags.FaceDirty = cEst.flags.FaceDirty || cEst.cover.Face[Cover::Total] != total;
         panels.DetailAllDisp();
         notices.hint("");
     });

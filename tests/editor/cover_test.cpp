@@ -63,6 +63,21 @@ TEST_F(OnTheCover, TheAmountsFollowTotalAndTax)
     EXPECT_EQ(shown(Cover::Later), "");
 }
 
+TEST_F(OnTheCover, ACheckTakesTodaysTaxAndClosingKeepsIt)
+{
+    company.TaxRate = 80;
+    fill(document().estm(0), 1, "足場", 1, 1'000'000);
+    window->Face(Cover::Tax, "外税");
+    window->cover.taxAdjust();
+    reopen();
+    company.TaxRate = 100;
+    reopen();
+    EXPECT_EQ(shown(Cover::Total), "1,080,000");
+    window->menus.mnuRecalc.click();
+    reopen();
+    EXPECT_EQ(shown(Cover::Total), "1,100,000");
+}
+
 TEST_F(OnTheCover, ARefreshLeavesTheFigureBeingTypedAndClosingKeepsIt)
 {
     window->cover.txtFace[Cover::Received].setFocus();
