@@ -5,7 +5,7 @@
 #include "platform/controls.h"
 #include "shell/windows/help_topics.h"
 
-class frmEstFormat : public Form, public FormatDialog, public ExplainedIn<WindowHelp::Document> {
+class frmEstFormat : public Form, public FormatDialog, public ExplainedIn<WindowHelp::Format> {
 public:
     frmEstFormat();
     bool ask(FormatSettings &) override;

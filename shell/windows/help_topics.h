@@ -12,6 +12,7 @@ enum class WindowHelp {
     FirstSteps = 41300,
     List = 41310,
     Document = 41320,
+    Format = 41324,
     PriceList = 41330,
     Printing = 41340,
     Members = 41350,
