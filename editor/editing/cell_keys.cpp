@@ -178,7 +178,8 @@ bool CellKeys::takesUnitLetter(char16_t letter)
         return true;
     }
     cells.replaceText(company.UnitTable.value(1).split(u'\t').value(position));
-    move({Keys::Tab, 0});
+    if (box.hasFocus()) // A click elsewhere ends what is being composed, and has its own aim.
+        move({Keys::Tab, 0});
     return true;
 }
 
