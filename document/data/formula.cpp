@@ -32,8 +32,9 @@ bool Formula::readsTotals(const Value &cell)
 
 bool Formula::readsCosts(const Value &cell)
 {
-    // RL names a side in its third argument, which another call may hide.
-    static const QRegularExpression call(R"((ITEM|TOTAL)\( *1|RL\([^()]*\(|RL\([^,)]*,[^,)]*,(?! *0? *(\)|$)))",
+    // Whatever might come to name that side counts: a call inside RL, or one whose result completes another's name.
+    static const QRegularExpression call(R"((ITEM|TOTAL)\((?! *0? *(\)|$))|RL\([^()]*\(|)"
+                                         R"(RL\([^,)]*,[^,)]*,(?! *0? *(\)|$))|\) *[A-Z(])",
                                          QRegularExpression::CaseInsensitiveOption);
     return isFormula(cell) && cell.text().contains(call);
 }

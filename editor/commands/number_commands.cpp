@@ -68,7 +68,7 @@ void NumberCommands::changeColumn(const char *command, const std::function<void(
         const Cell cell = cursorCell();
         const SelectedLines selected = panels.selection();
         const int last = panels.sheet().numEnd();
-        if (!mayChange(cell.right(protection.EstTyp())))
+        if (!mayChange(cell.right(panels.sheet(), protection.EstTyp())))
             return;
         change(cell, panels.hasSelection() ? Lines{selected.first, std::min(selected.last, last)} : Lines{1, last});
         if (!panels.hasSelection()) // Selected lines stay so, for the next command.
@@ -157,7 +157,7 @@ void NumberCommands::mnuChergeSet_Click()
 bool NumberCommands::mayApply(const QString &Play, const Cell &cell)
 {
     if (!copiesFirst(Play))
-        return mayChange(cell.right(protection.EstTyp()));
+        return mayChange(cell.right(panels.sheet(), protection.EstTyp()));
     return std::ranges::all_of(std::array{Right::Column::Quantity, Right::Column::Price}, [this](Right::Column column) {
         return mayChange(Right::EditCell(protection.EstTyp(), column, Right::Row::Cost));
     });

@@ -70,7 +70,8 @@ void CellEditor::open()
 
     const ShownPart part(panels.sheet(), view);
     const Cell::Obstacle obstacle = chosen.obstacle(panels.sheet());
-    const bool mayType = !protection.isProtected() && !protection.lacks(chosen.right(protection.EstTyp()));
+    const bool mayType =
+        !protection.isProtected() && !protection.lacks(chosen.right(panels.sheet(), protection.EstTyp()));
     opened = Opened{panels.current(), chosen, mayType && obstacle == Cell::Obstacle::None};
     dress();
     attach();
@@ -117,7 +118,7 @@ void CellEditor::dress()
 void CellEditor::attach()
 {
     const Cell &shown = opened->cell;
-    members.ProtectPath = shown.right(protection.EstTyp());
+    members.ProtectPath = shown.right(sheet(), protection.EstTyp());
     keyin().GotFocus(box(), {.mode = modes.of(shown),
                              .readOnly = !opened->isWritable,
                              .max = shown.lengthLimit(sheet()),

@@ -66,8 +66,13 @@ Cell::Cell(const clsEstData &sheet, const clsEstMdi &view, int gridRow, int grid
     column = {storedIn(kind), shown.part > 0 ? shown.part : panelsPart};
 }
 
-Right::Path Cell::right(Right::Kind document) const
+Right::Path Cell::right(const clsEstData &sheet, Right::Kind document) const
 {
+    if (kind == ProfitRate) {
+        const Value cost = sheet.Data(line, {DataColumn::Amount, column.part}, Side::Cost);
+        const bool setsCost = !basQuillon::ToCurrency(cost) && !takesPriceFromBelow(sheet, line);
+        return Right::EditCell(document, Right::Column::Price, setsCost ? Right::Row::Cost : Right::Row::Estimate);
+    }
     return Right::EditCell(document, rightTo(slot, display),
                            side == Side::Estimate ? Right::Row::Estimate : Right::Row::Cost);
 }

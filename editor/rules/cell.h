@@ -24,7 +24,7 @@ struct Cell {
     DataColumn column;
 
     bool holdsFigure() const { return kind == Quantity || kind == Price || kind == PartAmount; }
-    Right::Path right(Right::Kind) const;
+    Right::Path right(const clsEstData &, Right::Kind) const; // to the value that typing here changes
     Obstacle obstacle(const clsEstData &) const;
     QString text(const clsEstData &) const;    // as it is offered for typing
     int lengthLimit(const clsEstData &) const; // 0: there is none; -1: no further character has room

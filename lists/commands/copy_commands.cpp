@@ -83,8 +83,13 @@ void CopyCommands::mnuCopy_Click()
     const auto copy = access.read("mnuCopy_Click", prepare).value_or(std::nullopt);
     if (!copy)
         return refuse(impossible, "複写");
-    if (!has(Right::NewDocument(target.wk), "使用者制限の為" + title() + "の複写はできません", "複写"))
+    const QString refused = "使用者制限の為" + title() + "の複写はできません";
+    if (!has(Right::NewDocument(target.wk), refused, "複写"))
         return;
+    // Other rights decide who reads a document of the other kind.
+    for (const auto right : {Right::OpenDocument, Right::ShowCosts})
+        if (ChergeProtect(right(target.wk)) == Access::Allowed && !has(right(frame.wk), refused, "複写"))
+            return;
     BookPlace firstBook = target;
     firstBook.BS = 0;
     if (!File::exists(firstBook.listPath()))

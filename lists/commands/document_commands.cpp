@@ -277,12 +277,12 @@ void DocumentCommands::pickForMerge()
 
 void DocumentCommands::mnuPrint_Click()
 {
-    if (fpreviewCheck() == PrintCheck::Refused)
+    // The preview and the paper show what the document holds.
+    if (!has(Right::OpenDocument(frame.wk), "使用者制限の為" + title() + "はオープンできません", title() + "印刷") ||
+        fpreviewCheck() == PrintCheck::Refused)
         return;
     PrinterSelect();
-    // Whoever may not open a document must not get to read it behind the print dialog.
-    const bool mayRead = ChergeProtect(Right::OpenDocument(frame.wk)) == Access::Allowed;
-    const auto form = openMarked(mayRead ? Showing::Shown : Showing::Unseen);
+    const auto form = openMarked(Showing::Shown);
     if (!form)
         return refuse("この" + title() + "は存在しません", title() + "印刷");
     const auto close = qScopeGuard([&] { form->unload(); });

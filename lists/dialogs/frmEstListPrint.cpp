@@ -8,6 +8,7 @@
 #include "shell/core/input_seam.h"
 #include "shell/core/look.h"
 #include "shell/core/services.h"
+#include "shell/dialogs/outside_file.h"
 #include "shell/files/file_names.h"
 #include "shell/members/members.h"
 #include "shell/text/date_text.h"
@@ -240,6 +241,8 @@ std::optional<QString> frmEstListPrint::askFileName()
         exportFolder = FolderPart(*name);
         if (!FilePart(*name).contains(u'.'))
             *name += ".csv";
+        if (!isOutsideFile(*name, title))
+            continue;
         const int error = tried([&] { File::size(*name); });
         if (error == Err::NoFile)
             return name;

@@ -419,7 +419,7 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
 
     int take(const QByteArray &bytes)
     {
-        constexpr qsizetype most = 100'000'000;
+        constexpr qsizetype most = 20'000'000;
         if (file) {
             const int wrong = tried([&] { file.put(position, bytes); });
             position += bytes.size();

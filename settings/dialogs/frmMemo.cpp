@@ -7,6 +7,7 @@
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 #include "shell/dialogs/memo.h"
+#include "shell/dialogs/outside_file.h"
 #include "shell/dialogs/status_box.h"
 #include "shell/files/section_files.h"
 #include "shell/network/file_transfer.h"
@@ -247,7 +248,7 @@ void frmMemo::mnuRead_Click()
 try {
     const OnError report;
     const QString path = TakeFile("クイロン 読み込み", "ﾃｷｽﾄ(*.txt)|*.txt|全て|*.*", folders.NetPath);
-    if (path.isEmpty() || !File::exists(path))
+    if (path.isEmpty() || !File::exists(path) || !isOutsideFile(path, "クイロン 読み込み"))
         return;
     if (const QByteArray bytes = File::content(path); !bytes.isEmpty())
         txtMemo.setSelText(memoText(ForeignText::taken(bytes)) + "\r\n");
@@ -260,7 +261,7 @@ try {
     const OnError report;
     static QString lastFolder = folders.ProgPath;
     const auto path = askSaveFile({.title = "印刷書式", .filter = "Text(*.txt)|*.txt", .folder = lastFolder});
-    if (!path)
+    if (!path || !isOutsideFile(*path, "書式の書き込み"))
         return;
     if (File::exists(*path) && !askOkCancel("同じ名前のﾌｧｲﾙがあります。上書きしますか", Msg::NoSign, "書式の書き込み"))
         return;

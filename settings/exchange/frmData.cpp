@@ -5,6 +5,7 @@
 #include "shell/core/folders.h"
 #include "shell/core/list_window.h"
 #include "shell/dialogs/input_box.h"
+#include "shell/dialogs/outside_file.h"
 #include "shell/dialogs/status_box.h"
 #include "shell/files/section_files.h"
 #include "shell/members/members.h"
@@ -239,6 +240,8 @@ void frmData::sendFile()
         return;
     if (!path.contains('.'))
         path += ".txt";
+    if (!isOutsideFile(path, "ﾃﾞｰﾀ転送"))
+        return;
     if (File::exists(path) && !agrees("同名のファイルが存在しますが、上書きしますか"))
         return;
     if (write(path, chosenOptions()) == Result::Failed)

@@ -101,8 +101,8 @@ bool MembersPanel::mayOpen()
         return toDisk("データサーバがまだ決まっていません。先にディスク設定をしてください。", networkTopic);
     if (folders.NetPath.compare(folders.DataPath, Qt::CaseInsensitive) != 0)
         return toDisk("データディスクをデータサーバに切り替えてください", 41170);
-    if (!basBrisk::movedTo(folders.NetPath).isEmpty())
-        return toDisk(basBrisk::whyNobodyCanSignIn(), 41170);
+    if (const QString why = basBrisk::whyNobodyCanSignIn(); !why.isEmpty())
+        return toDisk(why, 41170);
     if (othersCameFirst())
         return false;
     if (!basBrisk::ChergeReload()) { // other stations change them too

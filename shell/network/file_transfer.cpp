@@ -204,7 +204,10 @@ QString GetUrlText(const QString &address, At at)
         [&] {
             Transfer server(UrlHost(address));
             server.text(UrlPath(address));
-            if (!succeeded(server))
+            constexpr int longest = 30; // seconds, however much a server finds to say
+            if (!server.wait(longest))
+                fail(Err::NoAnswer);
+            if (server.error())
                 fail(server.error());
             return Sjis::decode(server.answer());
         },

@@ -440,8 +440,8 @@ TEST_F(Cells, CostsAreSeenOnlyWithTheRightToThem)
     window->menus.mnuFace.click();
     window->menus.mnuPrePos.click();
     EXPECT_FALSE(window->panels.view().gk);
-    for (const char *formula :
-         {"=RL(1,4,1)", "=RL(1,4,01)", "=rl(1,4, +1)*2", "=RL(FACE(2),4)", "=TOTAL(1)", "=ITEM( 1)"}) {
+    for (const char *formula : {"=RL(1,4,1)", "=RL(1,4,01)", "=rl(1,4, +1)*2", "=RL(FACE(2),4)", "=TOTAL(1)",
+                                "=ITEM(\t1)", "=ITTOTAL(9)EM(1)", "=FACE(2)(1,4,1)"}) {
         told.clear();
         goTo(1, Price);
         window->txtDetail[0].setText(formula);
@@ -465,6 +465,14 @@ TEST_F(Cells, WhateverChangesTheTotalNeedsTheRightToPrices)
     window->menus.mnuRecalc.click();
     EXPECT_EQ(told.size(), 3);
     EXPECT_EQ(sheet().MidleTotal(4), 1);
+
+    showCosts();
+    for (const char *rate : {"'25' Enter", "'50' Enter"}) { // The first one makes the cost.
+        goTo(2, Note);
+        keys(rate);
+        EXPECT_EQ(sheet().LTotal(1, Side::Estimate), 3000);
+        EXPECT_EQ(sheet().LTotal(1, Side::Cost), 2250);
+    }
 }
 
 TEST_F(Cells, ClicksOpenCellsAndAddOnlyTheNextLine)

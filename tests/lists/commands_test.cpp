@@ -461,13 +461,10 @@ TEST_F(AtTheList, EachCommandAsksForItsRight)
     frmEstimatePick &window = list();
     for (MenuItem *item :
          {&window.mnuNew, &window.mnuModal, &window.mnuLock, &window.mnuDel, &window.mnuSwap, &window.mnuCopy,
-          &window.mnuDiskCopy, &window.mnuData, &window.mnuRepaire, &window.mnuListPrint}) {
+          &window.mnuDiskCopy, &window.mnuData, &window.mnuRepaire, &window.mnuListPrint, &window.mnuPrint}) {
         item->click();
         EXPECT_THAT(heard(), testing::Contains(Begins("使用者制限"))) << item->name().toStdString();
     }
-    services.PrinterName = "PDF";
-    window.mnuPrint.click();
-    EXPECT_THAT(DocumentStandIn::log, ElementsAre("print 工事2 unseen"));
 }
 
 TEST_F(AtTheList, ACopyOfTheOtherKindNeedsTheRightToMakeOneThere)
@@ -480,6 +477,11 @@ TEST_F(AtTheList, ACopyOfTheOtherKindNeedsTheRightToMakeOneThere)
     EXPECT_EQ(rows(list(Bill)), "");
     copy([](frmEstCopy &dialog) { dialog.cmbForm.setListIndex(0); });
     EXPECT_EQ(rows(), ">1 2");
+    deny(Right::ShowCosts(Estimate));
+    heard();
+    copy([](frmEstCopy &dialog) { dialog.cmbForm.setListIndex(1); });
+    EXPECT_THAT(heard(), ElementsAre("使用者制限の為見積書の複写はできません")) << "a bill would show them";
+    EXPECT_EQ(rows(list(Bill)), "");
 }
 
 TEST_F(AtTheList, AListShowsCostsOnlyToWhoMaySeeThem)

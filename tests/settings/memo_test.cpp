@@ -137,12 +137,33 @@ TEST_F(MemoTest, AMailGoesOnlyWhenTheUserSaysSo)
     father->unload();
 }
 
+TEST_F(MemoTest, AMailLeavesTheProgramsOwnFilesAlone)
+{
+    const auto father = std::make_shared<Form>("Father", "", 100, 100);
+    File::replace("C:\\EST\\Member.dt", "codes");
+    for (const char *file :
+         {"C:\\EST\\Member.dt", "C:\\EST\\MEMBER.DT. ", "C:\\EST\\Member.dt\\x\\..", "C:\\EST\\a.txt"}) {
+        const QScopedValueRollback<decltype(fileReply)> name(fileReply, [=](const FileQuestion &) { return file; });
+        const User<frmMemo> user([](frmMemo &memo) {
+            memo.mnuSaveAs.click();
+            memo.mnuRead.click();
+            memo.cmdSent.press();
+        });
+        QString address = "a@b", title, body = "拝啓";
+        EXPECT_TRUE(MailEdit(*father, address, title, body));
+        EXPECT_FALSE(body.contains("codes")) << file;
+        EXPECT_EQ(File::content("C:\\EST\\Member.dt"), "codes") << file;
+    }
+    EXPECT_TRUE(File::exists("C:\\EST\\a.txt"));
+    father->unload();
+}
+
 TEST(MemoPages, HoldTheWholeTextWithinTheMargins)
 {
     QStringList lines;
     for (int i = 0; i < 300; ++i)
         lines.append(QString("見a").repeated(i % 90) + QString::number(i));
-    const Page blank({210, 297}, {5, 5});
+    const Page blank({210, 297}, {5, 5, 5, 5});
     QString printed;
     int pages = 0;
     layOutMemo("印刷記録", lines.join("\r\n"), blank, [&](const Page &page) {
