@@ -183,6 +183,15 @@ void loosen(SideCells &cells, int line, int first, int last)
     });
 }
 
+void shift(SideCells &cells, int from, int by)
+{
+    rename(cells, {}, [=](Named named) {
+        if (!named.isInRack && !named.isRelative && named.number >= from)
+            named.number += by;
+        return named;
+    });
+}
+
 bool readRemoved(const clsEstData &sheet)
 {
     static const QRegularExpression removed(R"(RL\( *#)", QRegularExpression::CaseInsensitiveOption);

@@ -24,6 +24,9 @@ void moved(clsEstData &, const Racked &, int first); // From this one on stand c
 // means the copies.
 void loosen(SideCells &, int line, int first, int last);
 
+// For a line outside the sheet: from that number on, what it names there has moved on by so many.
+void shift(SideCells &, int from, int by);
+
 bool readRemoved(const clsEstData &); // Whether a formula reads a line that is no longer there.
 
 }

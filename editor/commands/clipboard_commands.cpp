@@ -33,8 +33,11 @@ void ClipboardCommands::mnuCut_Click()
         return;
     if (panels.hasSelection()) {
         notices.hint("切り取り");
+        const SelectedLines selected = panels.selection();
         DBcopy();
-        lines.cut(Clipboard::mark());
+        LineBlock *const copied = ClipboardLines::kept(source.mark);
+        if (lines.cut(source.mark) && copied)
+            copied->follow(selected.last + 1, -selected.count());
         return;
     }
     const Notices::Passing cutting(notices, "切り取り");
@@ -86,7 +89,8 @@ void ClipboardCommands::DBcopy()
     auto block = panels.sheet().isPartHead() // Its lines are no more than names elsewhere.
                      ? std::nullopt
                      : lines.take(cEst, selected.sheet, selected.first, selected.count());
-    Clipboard::setText(text, block ? ClipboardLines::keep(std::move(*block)) : QByteArray());
+    source = {selected.sheet, block ? ClipboardLines::keep(std::move(*block)) : QByteArray()};
+    Clipboard::setText(text, source.mark);
 }
 
 QString ClipboardCommands::selectedText() const
@@ -100,12 +104,17 @@ void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
     notices.hint("貼り付け");
     clsEstData &sheet = panels.sheet();
     const int line = std::min(panels.line(), sheet.numEnd() + 1);
-    const LineBlock *const copied = ClipboardLines::kept(mark);
+    LineBlock *const copied = ClipboardLines::kept(mark);
     const ClipboardLines::Table table = copied ? ClipboardLines::Table() : ClipboardLines::read(text, cEst.flags);
     const LineBlock &block = copied ? *copied : table.block;
-    const bool isPartHead = sheet.isPartHead();
-    if (isPartHead ? !lines.put(ClipboardLines::textsOf(block), line) : !lines.put(block, line))
+    const bool isPartHead = sheet.isPartHead(), comesFromHere = copied && source == Source{sheet.id, mark};
+    if (comesFromHere)
+        copied->follow(line, block.count());
+    if (isPartHead ? !lines.put(ClipboardLines::textsOf(block), line) : !lines.put(block, line)) {
+        if (comesFromHere)
+            copied->follow(line + block.count(), -block.count());
         return;
+    }
     if (copied)
         lines.pasted(mark, line);
     panels.aim(rowOf(line));

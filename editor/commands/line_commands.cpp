@@ -77,10 +77,11 @@ void LineCommands::mnuIns_Click()
     });
 }
 
-void LineCommands::cut(const QByteArray &mark)
+bool LineCommands::cut(const QByteArray &mark)
 {
     if (!panels.isOnSheet())
-        return;
+        return false;
+    bool areGone = false;
     const Command command{.name = "mnuDel_Click",
                           .changes = true,
                           .right = NeededRight{Right::CopyOrDeleteLines(protection.EstTyp())},
@@ -95,8 +96,10 @@ void LineCommands::cut(const QByteArray &mark)
         if (!confirmDeletion(count) || !succeeded(cEst.rack.remove(sheet.id, lines.first, count), "行削除"))
             return;
         last = {sheet.id, mark};
+        areGone = true;
         stayAfterRemoval(lines.first);
     });
+    return areGone;
 }
 
 void LineCommands::pasted(const QByteArray &mark, int first)

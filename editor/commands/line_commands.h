@@ -8,7 +8,7 @@ class LineCommands : private EstimateParts {
 public:
     explicit LineCommands(const EstimateParts &);
 
-    void cut(const QByteArray &mark); // The clipboard has them, marked so.
+    bool cut(const QByteArray &mark); // The clipboard has them, marked so. False: they are still there.
     // Call this when lines with that mark were pasted. What they name, and what names them, follows those that were
     // cut.
     void pasted(const QByteArray &mark, int first);

@@ -288,6 +288,13 @@ void LineBlock::fill(clsEstimate &document, int id) const
     document.panels->sheetChanged(id);
 }
 
+void LineBlock::follow(int from, int by)
+{
+    for (Line &line : lines)
+        for (const Side side : bothSides)
+            LineReferences::shift(line.side[side], from, by);
+}
+
 void LineBlock::say(const UnitWords &to)
 {
     UnitTranslation units(words, to);

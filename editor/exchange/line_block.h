@@ -36,6 +36,9 @@ struct LineBlock {
     LineRack::Result put(clsEstimate &, int sheet, int line, const PutWatcher & = {}) const;
     void fill(clsEstimate &, int sheet) const; // The sheet is empty, and nobody is asked.
 
+    // In the sheet of which the formulas speak, lines from that one on have moved on by so many.
+    void follow(int from, int by);
+
     int count() const { return int(lines.size()); }
     bool hasSheets() const;
     bool readsCosts() const; // A formula of the estimate side names the cost side.

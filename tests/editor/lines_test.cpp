@@ -725,3 +725,20 @@ TEST_F(Lines, KeepTheFiguresOfMoreThan255Parts)
     expectConsistent();
     EXPECT_EQ(total(), 2600000);
 }
+
+TEST_F(Lines, KeepReadingTheSameLinesFromAPlaceAboveThem)
+{
+    for (const QString &way : {"Ctrl+X", "Ctrl+C", "Ctrl+X Ctrl+S"}) {
+        reopen();
+        menus().mnuAllSelect.click();
+        keys("Ctrl+Y");
+        paste("柱//本/1/1000|梁//本/1/500|経費//個/1/=RL(2,4)|");
+        goTo(rowOf(3), Name);
+        keys("Shift+Down " + way);
+        goTo(rowOf(1), Name);
+        keys("Ctrl+V");
+        EXPECT_EQ(sheet().price(1, Estimate).text(), "=RL(3,4)") << way.toStdString();
+        EXPECT_EQ(sheet().LTotal(1, Estimate), 500);
+        EXPECT_EQ(told, QStringList());
+    }
+}
