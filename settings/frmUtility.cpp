@@ -57,7 +57,6 @@ void frmUtility::onLoad()
 void frmUtility::Form_Set()
 {
     unUse = false;
-    bringOntoScreen(); // its place may be from a larger one, and half of its buttons are at the bottom
 }
 
 // A list may have turned to another book meanwhile.

@@ -119,7 +119,6 @@ void frmData::onLoad()
     ApplyUserFont(*this);
     centre();
     FormLoad(*this, placeSection);
-    bringOntoScreen();
     QStringList history;
     Exload(MemberFileName(), historySection, history);
     history = withoutEmptyEnd(history);

@@ -62,6 +62,7 @@ void keepOnScreen(Form &form)
         form.setLeft(screen.left);
     if (form.top() >= screen.top + screen.height - grip || form.top() < screen.top)
         form.setTop(screen.top);
+    form.bringOntoScreen(); // Its place may be from a larger one.
 }
 
 }

@@ -69,12 +69,12 @@ TEST_F(ListWindow, RowsAndColumnsFollowTheWindowsSize)
     EXPECT_TRUE(window.EBVscroll.visible());
     EXPECT_FALSE(columns().contains('3'));
 
-    window.setWidth(14000);
+    window.setWidth(11000);
     window.mnuColFix.click();
     window.EB.setColWidth(1, 1500);
     window.unload();
     EXPECT_EQ(std::tuple(list().mnuColFix.checked(), list().EB.colWidth(1), list().width()),
-              std::tuple(false, 1500.0, 14000.F));
+              std::tuple(false, 1500.0, 11000.F));
 }
 
 TEST_F(ListWindow, ASearchFindsAnyWidthAndIsRepeatedByKeys)

@@ -6,6 +6,7 @@
 
 #include "platform/forms/form.h"
 #include "platform/forms/menu.h"
+#include "platform/forms/screen.h"
 #include "platform/values/sjis.h"
 
 #include "home.h"
@@ -72,6 +73,13 @@ TEST_F(WindowPlace, StaysOnTheScreenAndKeepsAFixedSize)
     const Place before = fixed.place();
     FormLoad(fixed, "[窓]");
     EXPECT_EQ(fixed.place(), Place(0, 0, before.width, before.height));
+
+    const Place screen = Screen::around(fixed);
+    const auto text = [](Twips value) { return QString::number(qRound(value)); };
+    exSave("C:\\EST\\Name.dt", "窓", {"0", text(screen.width - 600), text(screen.height - 600), "6000", "3000", "3"});
+    Window partlyOut;
+    FormLoad(partlyOut, "[窓]");
+    EXPECT_EQ(partlyOut.place(), Place(screen.width - 6000, screen.height - 3000, 6000, 3000));
 
     exSave("C:\\EST\\Name.dt", "窓", {"0", "300", "300", "9000", "9000"});
     Window window;
