@@ -54,7 +54,7 @@ struct Home {
         if (root.isEmpty())
             root = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation).toUtf8() + "/brisk";
         const QDir home(QString::fromUtf8(root));
-        if (home.exists("drives/c"))
+        if (home.exists("shares")) // Who moves to a new machine brings drives/c along.
             return;
         home.mkpath("drives/c/EST");
         home.mkpath("shares");

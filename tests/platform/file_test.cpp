@@ -596,6 +596,13 @@ TEST_F(Files, FoldersAreListedFoundAndMade)
     EXPECT_TRUE(Folder::exists(Folder::temporary()));
 }
 
+TEST(AnotherMachine, HasAllDrivesWhereTheOldOnesFilesCameFirst)
+{
+    const Home home;
+    QDir(home.path()).mkpath("drives/c/EST");
+    EXPECT_EQ(Folder::drives(), (QList<QChar>{'C', 'Z'}));
+}
+
 TEST_F(Files, AnswersInTime)
 {
     EXPECT_TRUE(Folder::answers("C:\\EST", 10));
