@@ -50,13 +50,13 @@ bool LineEdit::isCaretKey(const QKeyEvent &event, bool lines)
     }
 }
 
-// The selection stays when a message box has closed,
+// The selection stays when a message box has closed.
 bool LineEdit::event(QEvent *event)
 {
     return event->type() == QEvent::WindowActivate || QLineEdit::event(event);
 }
 
-// and when the focus goes, but then it is seen only where it can be dragged away.
+// The selection stays when the focus goes, but then it is seen only where it can be dragged away.
 void LineEdit::colour(const QPalette &palette)
 {
     colors = palette;

@@ -1,6 +1,5 @@
 #include "errors.h"
 
-#include <algorithm>
 #include <cstring>
 #include <exception>
 #include <QFileInfo>
@@ -13,62 +12,62 @@ namespace {
 thread_local ErrorFrame *innermost = nullptr;
 thread_local const char *leaving = nullptr; // the procedure that a Leave is on its way out of
 
-struct Text {
-    int number;
-    const char *text;
-};
-
-// clang-format off
-constexpr Text texts[] = {
-    {Err::BadCall,              "この操作は、いまは行えません。指定した値が正しくない可能性があります。"},
-    {Err::Overflow,             "数値が大きすぎます。"},
-    {Err::NoMemory,             "メモリが足りません。"},
-    {Err::BadIndex,             "番号が範囲の外にあります。"},
-    {Err::DivisionByZero,       "0 で割ることはできません。"},
-    {Err::WrongType,            "値の種類が違います。"},
-    {Err::BadFile,              "ファイル名または番号が正しくありません。"},
-    {Err::NoFile,               "ファイルが見つかりません。"},
-    {Err::WrongFileMode,        "このファイルでは、この操作は行えません。"},
-    {Err::AlreadyOpen,          "ファイルはすでに開かれています。"},
-    {Err::DiskFault,            "ディスクまたはファイルの読み書きに失敗しました。"},
-    {Err::FileExists,           "同じ名前のファイルがすでにあります。"},
-    {Err::DiskFull,             "ディスクの空き容量がありません。"},
-    {Err::PastEnd,              "ファイルの終わりを越えて読もうとしました。"},
-    {Err::BadRecord,            "レコード番号が正しくありません。"},
-    {Err::BadFileName,          "ファイル名が正しくありません。"},
-    {Err::NoDrive,              "ドライブまたは共有フォルダが使えません。"},
-    {Err::Locked,               "ほかで使用中か、書き込みが禁止されています。"},
-    {Err::NotReady,             "ディスクまたはサーバーの準備ができていません。"},
-    {Err::NoAccess,             "ファイルまたはフォルダを使う権限がありません。"},
-    {Err::NoPath,               "フォルダが見つかりません。"},
-    {Err::NoObject,             "対象がまだ用意されていません。"},
-    {Err::BadPattern,           "検索の文字の並びが正しくありません。"},
-    {Err::BadComponent,         "部品が正しく組み込まれていません。"},
-    {Err::NoElement,            "その番号の部品はありません。"},
-    {Err::AlreadyLoaded,        "その部品はすでに読み込まれています。"},
-    {Err::CannotUnload,         "画面に最初からある部品は取り除けません。"},
-    {Err::BadValue,             "この項目には設定できない値です。"},
-    {Err::BadItemIndex,         "項目の番号が正しくありません。"},
-    {Err::ReadOnly,             "この項目は変更できません。"},
-    {Err::ModalOpen,            "ほかの確認画面を閉じてから開いてください。"},
-    {Err::NoComponent,          "部品を読み込めません。"},
-    {Err::NoMember,             "この部品には、その項目または操作がありません。"},
-    {Err::CannotMakePicture,    "画像を作成できません。"},
-    {Err::BadPicture,           "画像の形式が正しくありません。"},
-    {Err::PrinterFault,         "プリンタでエラーが起きました。"},
-    {Err::PrinterLacksSetting,  "このプリンタでは設定できない項目です。"},
-    {Err::NoPrinterInfo,        "プリンタの情報を読み取れません。プリンタの設定を確かめてください。"},
-    {Err::NoClipboard,          "クリップボードを開けません。"},
-    {Err::CannotOpenConnection, "転送の接続を開けません。"},
-    {Err::BadAddress,           "転送先のアドレスが正しくありません。"},
-    {Err::NoConnection,         "転送先のサーバーに接続できません。"},
-    {Err::Cancelled,            "転送が取り消されました。"},
-    {Err::Refused,              "転送先のサーバーが要求を受け付けませんでした。"},
-    {Err::NoAnswer,             "転送先のサーバーから応答がありません。"},
-    {Err::StillBusy,            "前の転送がまだ終わっていません。"},
-};
-// clang-format on
-static_assert(std::ranges::is_sorted(texts, {}, &Text::number));
+// A switch without a default: the compiler misses the text of an error that is new.
+const char *textOf(Err::Number number)
+{
+    // clang-format off
+    switch (number) {
+    case Err::BadCall:              return "この操作は、いまは行えません。指定した値が正しくない可能性があります。";
+    case Err::Overflow:             return "数値が大きすぎます。";
+    case Err::NoMemory:             return "メモリが足りません。";
+    case Err::BadIndex:             return "番号が範囲の外にあります。";
+    case Err::DivisionByZero:       return "0 で割ることはできません。";
+    case Err::WrongType:            return "値の種類が違います。";
+    case Err::BadFile:              return "ファイル名または番号が正しくありません。";
+    case Err::NoFile:               return "ファイルが見つかりません。";
+    case Err::WrongFileMode:        return "このファイルでは、この操作は行えません。";
+    case Err::AlreadyOpen:          return "ファイルはすでに開かれています。";
+    case Err::NoData:               return "読み込むデータがありません。";
+    case Err::DiskFault:            return "ディスクまたはファイルの読み書きに失敗しました。";
+    case Err::FileExists:           return "同じ名前のファイルがすでにあります。";
+    case Err::DiskFull:             return "ディスクの空き容量がありません。";
+    case Err::PastEnd:              return "ファイルの終わりを越えて読もうとしました。";
+    case Err::BadRecord:            return "レコード番号が正しくありません。";
+    case Err::BadFileName:          return "ファイル名が正しくありません。";
+    case Err::NoDrive:              return "ドライブまたは共有フォルダが使えません。";
+    case Err::Locked:               return "ほかで使用中か、書き込みが禁止されています。";
+    case Err::NotReady:             return "ディスクまたはサーバーの準備ができていません。";
+    case Err::NoAccess:             return "ファイルまたはフォルダを使う権限がありません。";
+    case Err::NoPath:               return "フォルダが見つかりません。";
+    case Err::NoObject:             return "対象がまだ用意されていません。";
+    case Err::BadPattern:           return "検索の文字の並びが正しくありません。";
+    case Err::BadComponent:         return "部品が正しく組み込まれていません。";
+    case Err::NoElement:            return "その番号の部品はありません。";
+    case Err::AlreadyLoaded:        return "その部品はすでに読み込まれています。";
+    case Err::CannotUnload:         return "画面に最初からある部品は取り除けません。";
+    case Err::BadValue:             return "この項目には設定できない値です。";
+    case Err::BadItemIndex:         return "項目の番号が正しくありません。";
+    case Err::ReadOnly:             return "この項目は変更できません。";
+    case Err::ModalOpen:            return "ほかの確認画面を閉じてから開いてください。";
+    case Err::NoComponent:          return "部品を読み込めません。";
+    case Err::NoMember:             return "この部品には、その項目または操作がありません。";
+    case Err::CannotMakePicture:    return "画像を作成できません。";
+    case Err::BadPicture:           return "画像の形式が正しくありません。";
+    case Err::PrinterFault:         return "プリンタでエラーが起きました。";
+    case Err::PrinterLacksSetting:  return "このプリンタでは設定できない項目です。";
+    case Err::NoPrinterInfo:        return "プリンタの情報を読み取れません。プリンタの設定を確かめてください。";
+    case Err::NoClipboard:          return "クリップボードを開けません。";
+    case Err::CannotOpenConnection: return "転送の接続を開けません。";
+    case Err::BadAddress:           return "転送先のアドレスが正しくありません。";
+    case Err::NoConnection:         return "転送先のサーバーに接続できません。";
+    case Err::Cancelled:            return "転送が取り消されました。";
+    case Err::Refused:              return "転送先のサーバーが要求を受け付けませんでした。";
+    case Err::NoAnswer:             return "転送先のサーバーから応答がありません。";
+    case Err::StillBusy:            return "前の転送がまだ終わっていません。";
+    }
+    // clang-format on
+    return nullptr;
+}
 
 // "int frmPick::open(int) const" gives "frmPick" and "open"; what lies in no class goes by its file.
 std::pair<QString, QString> split(const std::source_location &place)
@@ -106,10 +105,8 @@ bool ensure(bool holds, int error, At at)
 
 QString errorText(int number)
 {
-    const Text *found = std::ranges::lower_bound(texts, number, {}, &Text::number);
-    if (found != std::end(texts) && found->number == number)
-        return QString::fromUtf8(found->text);
-    return QString("エラー %1 が起きました。").arg(number);
+    const char *text = textOf(Err::Number(number));
+    return text ? QString::fromUtf8(text) : QString("エラー %1 が起きました。").arg(number);
 }
 
 Where::Where(const std::source_location &place) : line(int(place.line()))

@@ -52,57 +52,41 @@ QByteArray encodedWords(const QString &text)
     return words.join("\r\n ");
 }
 
-QByteArray mimePart(const QByteArray &head, const QByteArray &content)
-{
-    constexpr qsizetype bytesInLine = 57;
-    QByteArray part = head + "Content-Transfer-Encoding: base64\r\n\r\n";
-    for (qsizetype start = 0; start < content.size(); start += bytesInLine)
-        part += content.mid(start, bytesInLine).toBase64() + "\r\n";
-    return part;
-}
-
-// The name is given twice, since older mail programs read only the first form.
-QByteArray attachment(const QString &path)
+QByteArray attached(const QString &path)
 {
     QByteArray content;
     if (const int error = tried([&] { content = File::content(path); }))
         throw Error(error, "添付ファイルが読めません: " + path);
-    const QString name = nameOf(path);
-    // A text is sent as bytes: nobody on the way may take it for ASCII, or change its line ends.
-    const QByteArray type = name.endsWith(".pdf", Qt::CaseInsensitive) ? "pdf" : "octet-stream";
-    return mimePart("Content-Type: application/" + type + ";\r\n name=\"" + encodedWords(name) + "\"\r\n" +
-                        "Content-Disposition: attachment;\r\n filename*=UTF-8''" + name.toUtf8().toPercentEncoding() +
-                        "\r\n",
-                    content);
+    return content;
 }
 
-QByteArray message(const Mail &mail)
+using Lines = std::unique_ptr<curl_slist, decltype([](curl_slist *list) { curl_slist_free_all(list); })>;
+
+Lines lines(const QByteArrayList &texts)
+{
+    curl_slist *list = nullptr;
+    for (const QByteArray &text : texts)
+        list = curl_slist_append(list, text.constData());
+    return Lines(list);
+}
+
+Lines heads(const Mail &mail)
 {
     const QByteArray from = checkedAddress(mail.from);
     const QByteArray to = checkedAddress(mail.to);
-    const QByteArray word = uniqueWord().toLatin1();
-    QByteArray text = "Date: " + now().toString(Qt::RFC2822Date).toLatin1() + "\r\n";
-    text += "Message-ID: <" + word + from.mid(from.indexOf('@')) + ">\r\n";
-    text += "From: <" + from + ">\r\n";
-    text += "To: " + encodedWords(mail.name.isEmpty() ? mail.to : mail.name) + "\r\n <" + to + ">\r\n";
-    text += "Subject: " + encodedWords(mail.subject) + "\r\n";
-    text += "MIME-Version: 1.0\r\n";
-
-    const QByteArray body =
-        mimePart("Content-Type: text/plain; charset=UTF-8\r\n", withLineEnds(mail.body, "\r\n").toUtf8());
-    if (mail.files.isEmpty())
-        return text + body;
-    const QByteArray boundary = "--=_" + word;
-    text += "Content-Type: multipart/mixed;\r\n boundary=\"" + boundary.mid(2) + "\"\r\n\r\n";
-    text += boundary + "\r\n" + body;
-    for (const QString &path : mail.files)
-        text += boundary + "\r\n" + attachment(path);
-    return text + boundary + "--\r\n";
+    return lines({
+        "Date: " + now().toString(Qt::RFC2822Date).toLatin1(),
+        "Message-ID: <" + uniqueWord().toLatin1() + from.mid(from.indexOf('@')) + '>',
+        "From: <" + from + '>',
+        "To: " + encodedWords(mail.name.isEmpty() ? mail.to : mail.name) + "\r\n <" + to + '>',
+        "Subject: " + encodedWords(mail.subject),
+    });
 }
 
 class SmtpSession {
 public:
-    SmtpSession(const MailAccount &account, const Mail &mail) : server(account.server), unsent(message(mail))
+    SmtpSession(const MailAccount &account, const Mail &mail)
+        : server(account.server), head(heads(mail)), recipients(lines({'<' + mail.to.toLatin1() + '>'}))
     {
         constexpr long connecting = 20;
         constexpr long patience = 60;
@@ -121,13 +105,13 @@ public:
         set(CURLOPT_LOW_SPEED_LIMIT, 1L);
         set(CURLOPT_LOW_SPEED_TIME, patience);
 
-        recipients.reset(curl_slist_append(nullptr, ('<' + mail.to.toLatin1() + '>').constData()));
         set(CURLOPT_MAIL_FROM, ('<' + mail.from.toLatin1() + '>').constData());
         set(CURLOPT_MAIL_RCPT, recipients.get());
-        set(CURLOPT_UPLOAD, 1L);
-        set(CURLOPT_INFILESIZE_LARGE, curl_off_t(unsent.size()));
-        set(CURLOPT_READDATA, this);
-        set(CURLOPT_READFUNCTION, &give);
+        set(CURLOPT_HTTPHEADER, head.get());
+        add("text/plain; charset=UTF-8", withLineEnds(mail.body, "\r\n").toUtf8());
+        for (const QString &path : mail.files)
+            attach(path);
+        set(CURLOPT_MIMEPOST, parts.get());
         set(CURLOPT_HEADERDATA, this);
         set(CURLOPT_HEADERFUNCTION, &hear);
     }
@@ -149,13 +133,26 @@ public:
 private:
     template<class V> void set(CURLoption option, V value) { curl_easy_setopt(curl.get(), option, value); }
 
-    static size_t give(char *to, size_t size, size_t count, void *session)
+    curl_mimepart *add(const QByteArray &type, const QByteArray &content)
     {
-        QByteArray &rest = static_cast<SmtpSession *>(session)->unsent;
-        const qsizetype length = std::min(rest.size(), qsizetype(size * count));
-        std::copy_n(rest.constData(), length, to);
-        rest.remove(0, length);
-        return size_t(length);
+        curl_mimepart *part = curl_mime_addpart(parts.get());
+        curl_mime_type(part, type.constData());
+        curl_mime_encoder(part, "base64");
+        curl_mime_data(part, content.constData(), size_t(content.size()));
+        return part;
+    }
+
+    // The name is given twice, since older mail programs read only the first form.
+    void attach(const QString &path)
+    {
+        const QString name = nameOf(path);
+        // A text is sent as bytes: nobody on the way may take it for ASCII, or change its line ends.
+        const QByteArray type = name.endsWith(".pdf", Qt::CaseInsensitive) ? "pdf" : "octet-stream";
+        curl_mimepart *part = add("application/" + type + ";\r\n name=\"" + encodedWords(name) + '"', attached(path));
+        const QByteArray disposition =
+            "Content-Disposition: attachment;\r\n filename*=UTF-8''" + name.toUtf8().toPercentEncoding();
+        constexpr int partOwnsIt = 1;
+        curl_mime_headers(part, lines({disposition}).release(), partOwnsIt);
     }
 
     static size_t hear(char *bytes, size_t size, size_t count, void *session)
@@ -167,10 +164,10 @@ private:
     }
 
     const QString server;
-    QByteArray unsent;
     QByteArray refusal;
-    std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> recipients{nullptr, curl_slist_free_all};
+    const Lines head, recipients;
     const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> curl{curl_easy_init(), curl_easy_cleanup};
+    const std::unique_ptr<curl_mime, decltype(&curl_mime_free)> parts{curl_mime_init(curl.get()), curl_mime_free};
 };
 
 // Nothing tells when a draft has gone. After a month nobody has its window open any more.

@@ -111,6 +111,7 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
     File file;
     qint64 position = 1, sent = 0;
     Commands before, after, otherwise;
+    std::unique_ptr<curl_mime, decltype(&curl_mime_free)> form{nullptr, curl_mime_free};
     std::function<int()> conclude; // what a success means for this request; answers an error number
 
     struct News {
@@ -203,6 +204,7 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
             list->reset();
         conclude = [this] { return tried([&] { file.close(); }); };
         curl_easy_reset(easy);
+        form.reset();
         set(CURLOPT_URL, target.constData());
         set(CURLOPT_PROTOCOLS_STR, "ftp,ftps,http,https");
         set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
@@ -496,6 +498,26 @@ void Transfer::put(const QString &file, const QString &name, At at)
                 CURLOPT_READFUNCTION, +[](char *bytes, size_t size, size_t count, void *self) {
                     return static_cast<Request *>(self)->give(bytes, size * count);
                 });
+            request->start();
+        },
+        at);
+}
+
+void Transfer::post(const QString &file, const QString &page, const QString &name, At at)
+{
+    step(
+        [&] {
+            request->prepare(request->url(page));
+            const QByteArray content = File::content(file);
+            request->form.reset(curl_mime_init(request->easy));
+            curl_mimepart *part = curl_mime_addpart(request->form.get());
+            curl_mime_name(part, "file");
+            curl_mime_filename(part, encoded(name).constData());
+            curl_mime_type(part, "text/plain");
+            curl_mime_data(part, content.constData(), size_t(content.size()));
+            request->set(CURLOPT_MIMEPOST, request->form.get());
+            request->set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_0)); // Old pages know no other.
+            request->conclude = [] { return 0; };
             request->start();
         },
         at);

@@ -17,6 +17,8 @@ public:
 
     // The server's file changes only when all has arrived. Folders in the name are made on the way.
     void put(const QString &file, const QString &name, At = {});
+    // Fills the web page's form with the file, which the server is told under this name.
+    void post(const QString &file, const QString &page, const QString &name, At = {});
     void get(const QString &name, const QString &file, At = {}); // the file changes only when all has arrived
     void text(const QString &name, At = {});                     // The text arrives in answer().
     void list(const QString &folder, At = {});                   // names, a line each
@@ -54,24 +56,4 @@ public:
 private:
     struct Request;
     std::shared_ptr<Request> request;
-};
-
-// A plain connection for protocols that the program speaks itself.
-class Socket {
-public:
-    Socket();
-    Socket(const Socket &) = delete;
-    ~Socket();
-
-    void connect(const QString &host, int port);
-    void send(QByteArrayView, At = {}); // Without a connection it is Err::NoConnection.
-    void close();
-
-    std::function<void()> connected, closed; // closed by the other side
-    std::function<void(const QByteArray &)> data;
-    std::function<void(int error)> failed;
-
-private:
-    struct Connection;
-    std::shared_ptr<Connection> connection;
 };

@@ -30,7 +30,7 @@ const Era *eraOf(QDate date)
 const Era *eraNamed(QStringView name)
 {
     for (const Era &era : eras)
-        if (!name.isEmpty() && (era.name.startsWith(name) || name[0].toUpper() == QLatin1Char(era.letter)))
+        if (era.name.startsWith(name) || (name.size() == 1 && name[0].toUpper() == QLatin1Char(era.letter)))
             return &era;
     return nullptr;
 }
@@ -38,13 +38,17 @@ const Era *eraNamed(QStringView name)
 std::optional<QDate> toDay(const QString &text)
 {
     static const QRegularExpression form(
-        "^(?:(?:(\\d{1,4})|([MTSHRmtshr]|明治?|大正?|昭和?|平成?|令和?)(\\d{1,2}|元))[/年.-])?(\\d{1,2})[/月.-](\\d{1,2})日?$");
+        "^(?:(?:(\\d{1,4})|(\\D{1,2})(\\d{1,2}|元))[/年.-])?(\\d{1,2})[/月.-](\\d{1,2})日?$");
     const auto match = form.match(text);
     if (!match.hasMatch())
         return {};
     int year = match.capturedView(1).toInt();
-    if (const Era *era = eraNamed(match.capturedView(2)))
+    if (match.capturedLength(2) > 0) {
+        const Era *era = eraNamed(match.capturedView(2));
+        if (!era)
+            return {};
         year = era->first.year() - 1 + (match.capturedView(3) == u"元" ? 1 : match.capturedView(3).toInt());
+    }
     else if (match.capturedLength(1) == 0)
         year = now().date().year();
     else if (match.capturedLength(1) <= 2)

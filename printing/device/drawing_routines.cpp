@@ -83,7 +83,7 @@ void FitCaption(Label &label, const QString &text)
     label.setCaption(text.size() > 2 ? lines.join(' ') : text);
 }
 
-Picture Foo(const QString &path)
+Picture pictureOrEmpty(const QString &path)
 try {
     const OnError rule{[](int error) { return error == Err::NoFile ? Answer::Leave : Answer::Report; }};
     return !path.isEmpty() && File::exists(path) ? Picture::load(path) : Picture();

@@ -25,7 +25,7 @@ void DrawPoly(Page &, const QList<QPointF> &, const Pen &, std::optional<Color> 
 // Puts blanks where the label's text must break.
 void FitCaption(Label &, const QString &);
 
-Picture Foo(const QString &path);                                   // A file that is missing gives an empty picture.
+Picture pictureOrEmpty(const QString &path);                        // A file that is missing gives an empty picture.
 [[nodiscard]] bool SaveImage(const Picture &, const QString &path); // True means that it is saved.
 
 }

@@ -296,7 +296,8 @@ void CoverPage::drawStamps()
 void CoverPage::drawStamp(const ChergeRec &member, QDate date, const QRectF &slot)
 {
     if (!member.StampFile.isEmpty())
-        device.PrintPicture(Foo(folders.NetPath + member.StampFile), slot.topLeft(), slot.size(), Page::Blend::Darkens);
+        device.PrintPicture(pictureOrEmpty(folders.NetPath + member.StampFile), slot.topLeft(), slot.size(),
+                            Page::Blend::Darkens);
     if (member.DateFormat.isEmpty() || !date.isValid())
         return;
     const QString text = ::format(date, member.DateFormat);
@@ -330,6 +331,6 @@ void CoverPage::drawPictures()
         if (!image.Shown || image.File.isEmpty())
             continue;
         const QRectF box = placed(image.Left, image.Top, image.Width, image.Height);
-        device.PrintPicture(Foo(picturePath(image.File)), box.topLeft(), box.size(), blendOf(image));
+        device.PrintPicture(pictureOrEmpty(picturePath(image.File)), box.topLeft(), box.size(), blendOf(image));
     }
 }

@@ -179,7 +179,7 @@ void printImage(clsFont &device, const EnvelopeLayout::Field &field, const QRect
 {
     const QString path = field.file.isEmpty() || field.file.contains('\\') ? field.file : folders.DataPath + field.file;
     const bool ownSize = !box.isEmpty() && !field.stretched;
-    device.PrintPicture(basQuillon::Foo(path), box.topLeft(), ownSize ? QSizeF(0, 0) : box.size());
+    device.PrintPicture(basQuillon::pictureOrEmpty(path), box.topLeft(), ownSize ? QSizeF(0, 0) : box.size());
 }
 
 }

@@ -152,22 +152,3 @@ TEST(Http, ATransferMayEndInItsOwnEvent)
     http->text("x");
     EXPECT_EQ(waitUntil([&] { return !http; }, 10), Wait::Done);
 }
-
-TEST(SocketTest, SpeaksUntilTheServerCloses)
-{
-    const Server server([](const std::string &line, int client) { say(client, "answer to " + line); });
-    Socket socket;
-    QByteArray got;
-    bool closed = false;
-    int error = 0;
-    EXPECT_EQ(tried([&] { socket.send("x"); }), 35754);
-    socket.connected = [&] { socket.send("POST\r\n"); };
-    socket.data = [&](const QByteArray &bytes) { got += bytes; };
-    socket.closed = [&] { closed = true; };
-    socket.failed = [&](int number) { error = number; };
-    socket.connect("127.0.0.1", server.port);
-    EXPECT_EQ(waitUntil([&] { return closed; }, 10), Wait::Done);
-    EXPECT_EQ(got, "answer to POST");
-    socket.connect("127.0.0.1", freePort());
-    EXPECT_EQ(waitUntil([&] { return error != 0; }, 10), Wait::Done);
-}

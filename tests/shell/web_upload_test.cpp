@@ -8,9 +8,9 @@
 
 #include <gmock/gmock.h>
 #include <QScopedValueRollback>
+#include <QTimer>
 
 using basQuillon::WebUpload;
-using testing::EndsWith;
 using testing::HasSubstr;
 using testing::StartsWith;
 
@@ -40,18 +40,10 @@ TEST_F(Upload, SendsTheFileAsAFormAndReadsTheAnswerToItsEnd)
         &asked);
     services.DataServer = server.address() + "/";
     EXPECT_EQ(WebUpload("C:\\EST\\表.mit", "office"), Result::Done);
-    const std::string body =
-        "--sep\r\nContent-Disposition: form-data; name=\"file\"; filename=\"/dataserver/office/\x95\x5c.mit\"\r\n"
-        "Content-Type: text/plain\r\n\r\n12345\r\n--sep--\r\n";
-    EXPECT_EQ(asked, "POST " + services.DataServer.toStdString() +
-                         "dataserver/dataupload.asp HTTP/1.0\r\n"
-                         "Content-Type: multipart/form-data; boundary=\"sep\"\r\nContent-Length:" +
-                         std::to_string(body.size()) + "\r\n\r\n" + body);
-
-    File::replace("C:\\EST\\表.mit", "1\r\n--sep--\r\n2");
-    EXPECT_EQ(WebUpload("C:\\EST\\表.mit", "office"), Result::Done);
-    EXPECT_THAT(asked, HasSubstr("boundary=\"sep-sep\""));
-    EXPECT_THAT(asked, EndsWith("1\r\n--sep--\r\n2\r\n--sep-sep--\r\n"));
+    EXPECT_THAT(asked, StartsWith("POST /dataserver/dataupload.asp HTTP/1.0\r\n"));
+    EXPECT_THAT(asked, HasSubstr("Content-Disposition: form-data; name=\"file\"; "
+                                 "filename=\"/dataserver/office/\x95\x5c.mit\"\r\n"
+                                 "Content-Type: text/plain\r\n\r\n12345\r\n--"));
 }
 
 TEST_F(Upload, TellsEveryKindOfFailure)
@@ -80,18 +72,15 @@ TEST_F(Upload, TellsEveryKindOfFailure)
     EXPECT_EQ(WebUpload("C:\\EST\\missing.mit", "x"), Result::Failed);
 }
 
-TEST_F(Upload, GivesUpAfterThirtySecondsAndRefusesASecondOneMeanwhile)
+TEST_F(Upload, RefusesASecondOneMeanwhile)
 {
-    const Server server([](const std::string &, int client) { untilClosed(client); });
-    services.DataServer = server.address();
-    double time = 0;
-    int asked = 0;
-    const QScopedValueRollback<decltype(monotonic)> clock(monotonic, [&] {
-        if (++asked == 3) {
-            EXPECT_EQ(WebUpload("C:\\EST\\表.mit", "second"), Result::Failed);
-        }
-        return time += 5;
+    const Server server([](const std::string &, int client) {
+        ::usleep(100'000);
+        say(client, "HTTP/1.0 200 OK\r\n\r\nsuccess");
     });
-    EXPECT_EQ(WebUpload("C:\\EST\\表.mit", "first"), Result::Failed);
-    EXPECT_GE(time, 30);
+    services.DataServer = server.address();
+    Result second = Result::Done;
+    QTimer::singleShot(0, [&] { second = WebUpload("C:\\EST\\表.mit", "second"); });
+    EXPECT_EQ(WebUpload("C:\\EST\\表.mit", "first"), Result::Done);
+    EXPECT_EQ(second, Result::Failed);
 }

@@ -46,25 +46,26 @@ int basMDI::ReportError(const QString &object, const QString &procedure, const E
     if (error.number == 0)
         return 0;
     const QString lineText = line ? ' ' + QString::number(*line) : QString();
-    int reached = 10, answer = 0;
-    const int failed = tried([&] {
-        reached = 20;
+    int failed = 0, reached = 0, answer = 0;
+    const OnError rule([&](const Error &ownError, int ownLine) {
+        failed = ownError.number;
+        reached = ownLine;
+        return Answer::Throw;
+    });
+    try {
         const QString text = message ? *message : messageFor(error);
         ErrorSave(object, procedure, error.number, line.value_or(0), text);
-        reached = 44;
         auto &dialog = the<frmError>();
         dialog.load();
-        reached = 46;
         dialog.setError(QString::number(error.number) + '.' + text);
-        reached = 48;
         dialog.lblErPoint.setCaption(object + ' ' + procedure + lineText);
-        reached = 50;
         dialog.showModal();
-        reached = 52;
         answer = dialog.ans;
-        reached = 54;
         dialog.unload();
-    });
+    }
+    catch (const Error &ownError) {
+        failed = ownError.number;
+    }
     if (failed) {
         msgBox(
             QString("ｴﾗｰ発生 (%1:%2) %3 %4:%5").arg(failed).arg(reached).arg(procedure).arg(error.number).arg(lineText),

@@ -83,7 +83,6 @@ public:
     float ScaleHeight() const;
 
 private:
-    enum { ClickEvent = 1, ResizeEvent = 3, ActivateEvent, DeactivateEvent, mdiCloseEvent, HScrollEvent, VScrollEvent };
     enum class Zone { None, Top, TopRight, Right, BottomRight, Bottom, BottomLeft, Left, TopLeft };
 
     bool shows(Bars bar) const { return ScrollBars & int(bar); }

@@ -1,6 +1,7 @@
 // The drawing surface of a panel with its overlays, and the operations on the picture that one of them shows.
 #pragma once
 
+#include "controls/mdi/ids.h"
 #include "controls/mdi/types.h"
 #include "platform/components/component.h"
 #include "platform/controls.h"
@@ -58,7 +59,7 @@ public:
     void ImagePop();
 
 protected:
-    enum { ImageResizeEvent = 9, ImageChangeEvent = 10, MouseDownEvent = 12, MouseMoveEvent, MouseUpEvent };
+    using enum MDIchildId::Event;
     virtual void fit(float innerWidth, float innerHeight) = 0; // sizes the panel for a client area of this size
     virtual void layoutAnew() = 0;
 

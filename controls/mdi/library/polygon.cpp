@@ -35,33 +35,33 @@ const Members &Polygon::members() const
     constexpr auto nothing = [](Polygon &, const Variant &) {};
     constexpr auto zero = [](const Polygon &) { return 0.0f; };
     static const Members table{
-        property<[](const Polygon &) { return Variant(); }, nothing>("Visible", 0x6803000C),
-        color<&Polygon::BorderColor>("BorderColor", 0x6803000B),
-        ranged<&Polygon::BackStyle, 0, 1>("BackStyle", 0x6803000A),
+        property<[](const Polygon &) { return Variant(); }, nothing>("Visible", PolygonId::Visible),
+        color<&Polygon::BorderColor>("BorderColor", PolygonId::BorderColor),
+        ranged<&Polygon::BackStyle, 0, 1>("BackStyle", PolygonId::BackStyle),
         property<[](const Polygon &p) { return p.surface.backColor(); },
                  [](Polygon &p, Color c) {
                      p.surface.setBackColor(c);
                      p.DrawPolygon();
-                 }>("BackColor", 0x68030009),
-        ranged<&Polygon::BorderStyle, 0, 6>("BorderStyle", 0x68030008),
-        ranged<&Polygon::BorderWidth, 1, 49>("BorderWidth", 0x68030007),
-        property<zero, nothing>("Height", 0x68030006),
-        ranged<&Polygon::PolygonStyle, 0, 4>("PolygonStyle", 0x68030005),
-        ranged<&Polygon::FillStyle, 0, 1>("FillStyle", 0x68030004),
-        color<&Polygon::FillColor>("FillColor", 0x68030003),
-        ranged<&Polygon::TagPosition, 0, 3>("TagPosition", 0x68030002),
-        ranged<&Polygon::TagPoint, 0, 100>("TagPoint", 0x68030001),
-        property<zero, nothing>("Width", 0x68030000),
+                 }>("BackColor", PolygonId::BackColor),
+        ranged<&Polygon::BorderStyle, 0, 6>("BorderStyle", PolygonId::BorderStyle),
+        ranged<&Polygon::BorderWidth, 1, 49>("BorderWidth", PolygonId::BorderWidth),
+        property<zero, nothing>("Height", PolygonId::Height),
+        ranged<&Polygon::PolygonStyle, 0, 4>("PolygonStyle", PolygonId::PolygonStyle),
+        ranged<&Polygon::FillStyle, 0, 1>("FillStyle", PolygonId::FillStyle),
+        color<&Polygon::FillColor>("FillColor", PolygonId::FillColor),
+        ranged<&Polygon::TagPosition, 0, 3>("TagPosition", PolygonId::TagPosition),
+        ranged<&Polygon::TagPoint, 0, 100>("TagPoint", PolygonId::TagPoint),
+        property<zero, nothing>("Width", PolygonId::Width),
     };
     return table;
 }
 
 Polygon::Polygon(ComponentControl &control) : Component(control)
 {
-    surface.on.click = [this] { raise(1); };
-    surface.on.mouseDown = passOn(3);
-    surface.on.mouseMove = passOn(4);
-    surface.on.mouseUp = passOn(5);
+    surface.on.click = [this] { raise(PolygonId::ClickEvent); };
+    surface.on.mouseDown = passOn(PolygonId::MouseDownEvent);
+    surface.on.mouseMove = passOn(PolygonId::MouseMoveEvent);
+    surface.on.mouseUp = passOn(PolygonId::MouseUpEvent);
 }
 
 void Polygon::readProperties(const PropertyBag &bag)

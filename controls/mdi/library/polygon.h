@@ -1,6 +1,7 @@
 // A triangle, parallelogram or rhombus that fills its own rectangle.
 #pragma once
 
+#include "controls/mdi/ids.h"
 #include "controls/mdi/types.h"
 #include "platform/components/component.h"
 #include "platform/controls.h"
