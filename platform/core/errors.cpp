@@ -69,6 +69,11 @@ const char *textOf(Err::Number number)
     return nullptr;
 }
 
+QString nameOf(const char *path)
+{
+    return QFileInfo(QString::fromUtf8(path)).fileName();
+}
+
 // "int frmPick::open(int) const" gives "frmPick" and "open"; what lies in no class goes by its file.
 std::pair<QString, QString> split(const std::source_location &place)
 {
@@ -109,7 +114,7 @@ QString errorText(int number)
     return text ? QString::fromUtf8(text) : QString("エラー %1 が起きました。").arg(number);
 }
 
-Where::Where(const std::source_location &place) : line(int(place.line()))
+Where::Where(const std::source_location &place) : line(int(place.line())), file(nameOf(place.file_name()))
 {
     std::tie(object, procedure) = split(place);
 }
@@ -133,17 +138,19 @@ ErrorFrame::~ErrorFrame()
 #endif
 }
 
-Answer ask(const Error &error, int line)
+Answer ask(const Error &error, At at)
 {
     ErrorFrame *const frame = innermost;
     if (!frame)
         throw error;
 
     const QScopedValueRollback whileAsked(innermost, frame->outer);
-    Answer answer = frame->answer(error, line);
+    Answer answer = frame->answer(error, at.line);
     if (answer == Answer::Report) {
-        const Where where = frame->where();
-        answer = reportError ? reportError(error, where, line ? line : where.line) : Answer::Leave;
+        Where where = frame->where();
+        if (at.line)
+            std::tie(where.line, where.file) = std::pair(at.line, nameOf(at.file));
+        answer = reportError ? reportError(error, where, where.line) : Answer::Leave;
     }
 
     if (answer == Answer::Throw)

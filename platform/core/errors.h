@@ -89,16 +89,21 @@ struct Leave {
 [[noreturn]] void fail(int number);
 QString errorText(int number);
 
-// The line of the call that failed: the last parameter of each platform call that can fail.
+// The place of the call that failed: the last parameter of each platform call that can fail.
 struct At {
     int line;
-    At(int callerLine = __builtin_LINE()) : line(callerLine) {}
+    const char *file;
+    At(int callerLine = __builtin_LINE(), const char *callerFile = __builtin_FILE())
+        : line(callerLine), file(callerFile)
+    {}
 };
 
 // Object and procedure as the error dialog and the log name them.
 struct Where {
     QString object, procedure;
-    int line = 0; // stands in where the failing call cannot name its own
+    // They stand in where the failing call cannot name its own.
+    int line = 0;
+    QString file = {};
     Where(const char *objectName, const char *procedureName)
         : object(QString::fromUtf8(objectName)), procedure(QString::fromUtf8(procedureName))
     {}
@@ -121,7 +126,7 @@ protected:
     ~ErrorFrame();
 
 private:
-    friend Answer ask(const Error &, int line);
+    friend Answer ask(const Error &, At);
     ErrorFrame *const outer;
     const char *const function; // whose tail must catch the Leave; none for event handlers
     const bool duringLeave;
@@ -154,7 +159,7 @@ private:
 
 // Asks the innermost rule. Returns Retry or Next; any other answer unwinds.
 // Where no procedure has a rule the Error itself is thrown.
-Answer ask(const Error &, int line);
+Answer ask(const Error &, At);
 
 // Wraps a platform call: the work inside uses only calls that throw an Error.
 template<class F> auto resumable(At at, F work) -> std::invoke_result_t<F>
@@ -164,7 +169,7 @@ template<class F> auto resumable(At at, F work) -> std::invoke_result_t<F>
             return work();
         }
         catch (const Error &error) {
-            if (ask(error, at.line) == Answer::Next)
+            if (ask(error, at) == Answer::Next)
                 return std::invoke_result_t<F>();
         }
     }

@@ -54,7 +54,8 @@ static frmError::Choice choice(const Error &error, const QString &message, const
     const OnError inner{Answer::Throw}; // the dialog's own failure must not ask with another dialog
     const auto dialog = std::make_shared<frmError>();
     dialog->lblErrorMsg.setCaption(QString::number(error.number) + "." + message);
-    dialog->lblErPoint.setCaption(where.object + " " + where.procedure + " " + QString::number(line));
+    dialog->lblErPoint.setCaption(
+        QString("%1 %2 %3 %4").arg(where.object, where.procedure).arg(line).arg(where.file).trimmed());
     dialog->showModal();
     return dialog->ans;
 }
@@ -62,7 +63,7 @@ static frmError::Choice choice(const Error &error, const QString &message, const
 Answer ReportError(const Error &error, const Where &where, int line)
 try {
     const QString message = messageOf(error);
-    ErrorSave(where.object, where.procedure, error.number, line, message);
+    ErrorSave(where.object, where.procedure, error.number, line, (message + " " + where.file).trimmed());
     switch (choice(error, message, where, line)) {
     case frmError::Retry: return Answer::Retry;
     case frmError::Ignore: return Answer::Next;

@@ -70,8 +70,10 @@ TEST_F(ErrorReport, AnswersDecideHowTheProcedureGoesOn)
 
     const QByteArray log = File::content("C:\\EST\\error.dt");
     EXPECT_EQ(log.count("\r\n"), 3);
-    EXPECT_THAT(Sjis::decode(log).toStdString(),
-                MatchesRegex("(brk[0-9.]+ frmTest sizeOf 53-12 ファイルがありません 03-04-2026 05:06:07\r\n)+"));
+    EXPECT_THAT(
+        Sjis::decode(log).toStdString(),
+        MatchesRegex(
+            "(brk[0-9.]+ frmTest sizeOf 53-12 ファイルがありません error_report_test.cpp 03-04-2026 05:06:07\r\n)+"));
 }
 
 TEST_F(ErrorReport, AnUnwritableLogHidesNothing)
