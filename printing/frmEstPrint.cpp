@@ -226,7 +226,7 @@ void frmEstPrint::showPaper(const PrintFormat &format)
         fill(cmbPaperSize, papers.first(2), standardForm);
     else
         fill(cmbPaperSize, papers, int(papers.indexOf(format.PaperSize)));
-    cmbOrient.setListIndex(!parts && format.portrait() ? 1 : 0);
+    cmbOrient.setListIndex(!parts && format.Portrait ? 1 : 0);
 }
 
 void frmEstPrint::showPrinter(const QString &name)

@@ -146,9 +146,9 @@ static void setCover(PrintFormat &format, int index, DocumentKind kind)
 static void setSheets(PrintFormat &format, int index)
 {
     const bool a4 = index == standardA4;
-    format.StyleFlag0 = format.StyleFlag1 = format.StyleFlag10 = format.StandardFlag7 = true;
-    format.StyleFlag2 = format.StyleFlag4 = format.StyleFlag5 = format.StyleFlag6 = false;
-    format.Landscape = format.ThisTime = format.StyleFlag12 = format.StyleFlag13 = false;
+    format.SpareStyle0 = format.SpareStyle1 = format.DottedAfterName = format.CondensesTexts = true;
+    format.QuantityBeforeUnit = format.NarrowQuantities = format.NarrowPrices = format.NarrowAmounts = false;
+    format.Portrait = format.ThisTime = format.BreakdownOnCover = format.MinusAsTriangle = false;
     format.TopMargin = a4 ? 16 : 8;
     format.LeftMargin = a4 ? 9 : 11;
     format.BodyOffset = {a4 ? 68 : 46, a4 ? 15 : 48};

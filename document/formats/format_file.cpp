@@ -103,7 +103,7 @@ void FormatReader::complete(int index)
     if (format.Name.isEmpty())
         format.Name = index >= firstUserFormat ? QString("指定用紙 %1").arg(index - 1) : "標準";
     if (index < firstUserFormat) {
-        format.StyleFlag14 = format.StyleFlag15 = false;
+        format.CoverUnnumbered = format.CompanyOnCover = false;
         format.FaceParts[FaceItem::Title].label.Font.ratio = 4;
     }
 }

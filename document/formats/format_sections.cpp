@@ -77,17 +77,17 @@ void FormatSections::standard()
     const int values = count();
     in.read(format.StandardMode, format.LineHeight, format.PageBreakPerItem);
     if (values >= 4)
-        in.read(format.StandardFlag4);
+        in.read(format.SpecificationBelowName);
     if (values >= 5)
         in.readSwitch(format.NoColour);
     if (values >= 6)
-        in.readSwitch(format.StandardFlag6);
+        in.readSwitch(format.HalvesRows);
     if (values >= 7)
-        in.readSwitch(format.StandardFlag7);
+        in.readSwitch(format.CondensesTexts);
     if (values >= 8)
-        in.read(format.StandardFlag8);
+        in.read(format.WholeNumbersPlain);
     if (values >= 9)
-        in.read(format.StandardFlag9);
+        in.read(format.SectionNumbersOff);
     if (values >= 10)
         in.read(format.Honorific);
     if (values >= 11)
@@ -211,7 +211,7 @@ void FormatSections::stamps()
     int values = countInHeading.value_or(7);
     if (const QString counts = countInHeading ? QString() : in.line(); counts.contains(u','))
         values = counts.section(u',', 0, 0).toShort();
-    in.read(format.StampOn, format.StampX, format.StampY, format.StampBoxes, format.StampSize);
+    in.read(format.StampsOff, format.StampX, format.StampY, format.StampBoxes, format.StampSize);
     in.read(format.StampFont.name, format.StampFont.size);
     const int texts = count();
     in.skipLines(values - 7);

@@ -62,8 +62,10 @@ private:
 
     void standard()
     {
-        put("[Standerd]", 11, format.StandardMode, format.LineHeight, format.PageBreakPerItem, format.StandardFlag4);
-        put(format.NoColour, format.StandardFlag6, format.StandardFlag7, format.StandardFlag8, format.StandardFlag9);
+        put("[Standerd]", 11, format.StandardMode, format.LineHeight, format.PageBreakPerItem,
+            format.SpecificationBelowName);
+        put(format.NoColour, format.HalvesRows, format.CondensesTexts, format.WholeNumbersPlain,
+            format.SectionNumbersOff);
         put(format.Honorific, format.SkipZeroQuantity);
     }
 
@@ -120,7 +122,7 @@ private:
     void stamps()
     {
         put("[StampData]", written(7) + ',' + written(format.StampTextCount()));
-        put(format.StampOn, format.StampX, format.StampY, format.StampBoxes, format.StampSize);
+        put(format.StampsOff, format.StampX, format.StampY, format.StampBoxes, format.StampSize);
         put(format.StampFont.name, format.StampFont.size, format.StampTextCount());
         for (const QString &heading : format.StampTexts)
             put(heading);

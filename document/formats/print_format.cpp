@@ -3,10 +3,13 @@
 using F = PrintFormat;
 
 // From the lowest bit up. The two without a flag hold the paper.
+// clang-format off
 static constexpr std::array<bool F::*, 16> styleBits{
-    &F::StyleFlag0,  &F::StyleFlag1,  &F::StyleFlag2,  &F::RuleLines,  &F::StyleFlag4,  &F::StyleFlag5,
-    &F::StyleFlag6,  nullptr,         nullptr,         &F::Landscape,  &F::StyleFlag10, &F::ThisTime,
-    &F::StyleFlag12, &F::StyleFlag13, &F::StyleFlag14, &F::StyleFlag15};
+    &F::SpareStyle0,      &F::SpareStyle1,     &F::QuantityBeforeUnit, &F::RuleLines,
+    &F::NarrowQuantities, &F::NarrowPrices,    &F::NarrowAmounts,      nullptr,
+    nullptr,              &F::Portrait,        &F::DottedAfterName,    &F::ThisTime,
+    &F::BreakdownOnCover, &F::MinusAsTriangle, &F::CoverUnnumbered,    &F::CompanyOnCover};
+// clang-format on
 static constexpr int paperShift = 7;
 static const QStringList papers{"A4", "A3", "B5", "B4"};
 

@@ -93,16 +93,16 @@ struct PrintFormat {
     QList<FaceItem> FaceParts; // They count from 1.
     QString Honorific;
 
-    bool StyleFlag0 = false, StyleFlag1 = false, StyleFlag2 = false;
-    bool RuleLines = false;
-    bool StyleFlag4 = false, StyleFlag5 = false, StyleFlag6 = false;
     QString PaperSize;
-    bool Landscape = false;
-    bool StyleFlag10 = false;
+    bool Portrait = false;
+    bool RuleLines = false;
     bool ThisTime = false;
-    bool StyleFlag12 = false, StyleFlag13 = false, StyleFlag14 = false, StyleFlag15 = false;
-    bool StandardFlag4 = false, StandardFlag6 = false, StandardFlag7 = false, StandardFlag8 = false;
-    bool StandardFlag9 = false;
+    bool BreakdownOnCover = false, CoverUnnumbered = false, CompanyOnCover = false;
+    bool QuantityBeforeUnit = false, DottedAfterName = false, MinusAsTriangle = false;
+    bool NarrowQuantities = false, NarrowPrices = false, NarrowAmounts = false;
+    bool SpecificationBelowName = false, HalvesRows = false, CondensesTexts = false, WholeNumbersPlain = false;
+    bool SectionNumbersOff = false;
+    bool SpareStyle0 = false, SpareStyle1 = false; // Files hold them, and nothing reads them.
 
     Money TopMargin, LeftMargin;
     // Of each pair the first is for a table on the cover's page, the second for a page of its own.
@@ -126,7 +126,7 @@ struct PrintFormat {
     bool PageBreakPerItem = false;
 
     QList<PrintPart> FaceTexts;
-    bool StampOn = false;
+    bool StampsOff = false;
     Money StampX, StampY;
     int StampBoxes = 0;
     Money StampSize;
@@ -146,26 +146,10 @@ struct PrintFormat {
 
     bool isEmpty() const { return FaceParts.isEmpty(); }
     int StampTextCount() const { return int(StampTexts.size()); }
-    quint16 style() const; // The style flags, paper and orientation as the file packs them.
+    quint16 style() const; // paper and part of the switches, as the file packs them
     void setStyle(quint16);
 
-    // What the flags do.
-    bool portrait() const { return Landscape; }
-    bool printsStamps() const { return !StampOn; }
-    bool quantityBeforeUnit() const { return StyleFlag2; }
-    bool narrowQuantities() const { return StyleFlag4; }
-    bool narrowPrices() const { return StyleFlag5; }
-    bool narrowAmounts() const { return StyleFlag6; }
-    bool dottedAfterName() const { return StyleFlag10; }
-    bool breakdownOnCover() const { return StyleFlag12; }
-    bool minusAsTriangle() const { return StyleFlag13; }
-    bool coverUnnumbered() const { return StyleFlag14; }
-    bool companyOnCover() const { return StyleFlag15; }
-    bool specificationBelowName() const { return StandardFlag4; }
-    bool halfRows() const { return StandardFlag4 && StandardFlag6; }
-    bool condensesTexts() const { return StandardFlag7; }
-    bool wholeNumbersPlain() const { return StandardFlag8; }
-    bool sectionNumbersOff() const { return StandardFlag9; }
+    bool halfRows() const { return SpecificationBelowName && HalvesRows; }
 
     bool operator==(const PrintFormat &) const = default;
 };

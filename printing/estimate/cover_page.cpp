@@ -242,12 +242,12 @@ void CoverPage::drawShape(const FaceRule &shape)
 // They stand between the two rules: below the upper one, or above the lower one.
 void CoverPage::drawCaptions()
 {
-    if (run.tableSharesCover() && !format.coverUnnumbered()) // The table brings its own.
+    if (run.tableSharesCover() && !format.CoverUnnumbered) // The table brings its own.
         return;
     QList<PrintedCaption> captions;
-    if (!format.coverUnnumbered())
+    if (!format.CoverUnnumbered)
         captions += pageCaption(run, 1);
-    if (format.companyOnCover())
+    if (format.CompanyOnCover)
         captions += companyCaption(run);
     for (const bool lower : {false, true}) {
         const FaceRule rule = format.FaceRules.value(lower);
@@ -261,7 +261,7 @@ void CoverPage::drawCaptions()
 void CoverPage::drawStamps()
 {
     const int boxes = format.StampBoxes;
-    if (!format.printsStamps() || format.StampX <= 0 || format.StampY <= 0 || boxes <= 0 || format.StampSize <= 0)
+    if (format.StampsOff || format.StampX <= 0 || format.StampY <= 0 || boxes <= 0 || format.StampSize <= 0)
         return;
     const Font font = laidOver(laidOver(run.bodyFont(), format.StampFont), run.DialogFont());
     const double headHeight = std::round(heightOf(font) * 1.4);

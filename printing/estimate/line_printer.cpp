@@ -44,7 +44,7 @@ LinePrinter::LinePrinter(const PrintRun &shared, TablePage &page)
 // A font that is too high for the rows would print them into each other.
 void LinePrinter::useFont(const Font &font)
 {
-    const double line = table.RowPitch() / (format.specificationBelowName() ? 2 : 1) / lineSpacing;
+    const double line = table.RowPitch() / (format.SpecificationBelowName ? 2 : 1) / lineSpacing;
     device.Font_ = font;
     device.Font_.size *= std::min(1.0, line / heightOf(font));
 }
@@ -64,7 +64,7 @@ void LinePrinter::TitleLine(const clsEstData &sheet, const QString &number)
     QString title = options.language == Language::English && !english.isEmpty() ? english : japanese;
     if (options.language == Language::Both && !english.isEmpty() && english != japanese)
         title += " / " + english;
-    if (!number.isEmpty() && !format.sectionNumbersOff())
+    if (!number.isEmpty() && !format.SectionNumbersOff)
         title.prepend(number + "   ");
 
     table.makeRoom(table.plainRow());
@@ -189,9 +189,9 @@ double LinePrinter::leastStretch() const
 LinePrinter::Cell LinePrinter::figure(const Value &value, double width, int decimals, Side side) const
 {
     const int letters = int(width / leastStretch() / std::min(WidthUnit, widthOf("8", numberFont)) + 0.01);
-    Cell cell{NumFormat(value, letters, decimals, true, format.minusAsTriangle()).trimmed(), side, value.text()};
+    Cell cell{NumFormat(value, letters, decimals, true, format.MinusAsTriangle).trimmed(), side, value.text()};
     const qsizetype point = cell.text.indexOf(u'.');
-    if (format.wholeNumbersPlain() && point >= 0 && value.number() == std::floor(value.number())) {
+    if (format.WholeNumbersPlain && point >= 0 && value.number() == std::floor(value.number())) {
         cell.hiddenDecimals = cell.text.mid(point);
         cell.text.truncate(point);
     }
@@ -249,7 +249,7 @@ double LinePrinter::OverflowWidth(const Cells &cells, Column from, TableColumns:
     for (const Column next : columns.shown()) {
         if (columns.left(next) <= columns.left(from))
             continue;
-        const bool isBelow = next == Specification && format.specificationBelowName();
+        const bool isBelow = next == Specification && format.SpecificationBelowName;
         const bool isTaken = !cells[next].text.isEmpty() || (next == Note && !cells[Rate].text.isEmpty());
         if (roomUpTo(last) >= needed || (isTaken && !isBelow))
             break;
@@ -262,7 +262,7 @@ double LinePrinter::OverflowWidth(const Cells &cells, Column from, TableColumns:
 // Where the second text line is free, it takes what would be cut off the name.
 void LinePrinter::carryNameOver(Cells &cells)
 {
-    if (!format.specificationBelowName() || format.condensesTexts() || !cells[Specification].text.isEmpty())
+    if (!format.SpecificationBelowName || format.CondensesTexts || !cells[Specification].text.isEmpty())
         return;
     useFont(bodyFont);
     TableColumns::Set open;
@@ -282,12 +282,12 @@ void LinePrinter::drawRow(const PrintedLine &it, const Cells &cells, double rows
 {
     TableColumns::Set open;
     if (it.sheet.MidleTotal(it.line))
-        open = setOf({Name, format.quantityBeforeUnit() && !columns.has(Rate) ? Unit : Quantity, Price});
+        open = setOf({Name, format.QuantityBeforeUnit && !columns.has(Rate) ? Unit : Quantity, Price});
 
     useFont(bodyFont);
     rowHeight = rows * table.RowPitch();
     double y = TextBaseY(rows);
-    if (format.specificationBelowName() && rows == 1) {
+    if (format.SpecificationBelowName && rows == 1) {
         drawText(cells[Specification], Specification, y, OverflowWidth(cells, Specification, open));
         y = table.top() + table.RowPitch() / 2 - device.TextHeight();
         drawText(cells[Name], Name, y, OverflowWidth(cells, Name, open));
@@ -310,11 +310,11 @@ void LinePrinter::drawRow(const PrintedLine &it, const Cells &cells, double rows
 // Format files hold the standard forms too, set to cut texts without a sign, and no window can change that.
 void LinePrinter::drawText(const Cell &cell, Column column, double y, double room)
 {
-    const bool condenses = format.condensesTexts() || !options.userFormat;
+    const bool condenses = format.CondensesTexts || !options.userFormat;
     device.ForeColor = run.colour(cell.side);
     device.CurrentX = columns.left(column) + textInset;
     device.CurrentY = y;
-    const bool hasRowToItself = column != Unit && !format.specificationBelowName();
+    const bool hasRowToItself = column != Unit && !format.SpecificationBelowName;
     if (condenses && hasRowToItself && leastReadable * device.TextWidth(cell.text) > room)
         return drawInTwoLines(cell.text, room);
     device.PrintAdjustText(cell.text, room, condenses ? clsFont::TooWide::Condense : clsFont::TooWide::Cut,
@@ -370,9 +370,9 @@ void LinePrinter::markInline(const Cells &cells, double y)
 
 void LinePrinter::useFigureFont(Column column)
 {
-    const bool askedNarrow = column == Quantity ? format.narrowQuantities()
-                             : column == Price  ? format.narrowPrices()
-                                                : format.narrowAmounts();
+    const bool askedNarrow = column == Quantity ? format.NarrowQuantities
+                             : column == Price  ? format.NarrowPrices
+                                                : format.NarrowAmounts;
     useFont(numberFont);
     if (options.costs != CostMode::SideBySide && !(options.userFormat && askedNarrow))
         device.Font_.wide = wideFigures;

@@ -6,7 +6,7 @@
 bool PrintRun::tableSharesCover() const
 {
     const bool hasPlace = options.userFormat && format.BodyHeight[0] > 0 && format.BodyLines[0] > 0;
-    return format.breakdownOnCover() && hasPlace && options.cover && (options.breakdown || options.details);
+    return format.BreakdownOnCover && hasPlace && options.cover && (options.breakdown || options.details);
 }
 
 FontSpec PrintRun::DialogFont() const

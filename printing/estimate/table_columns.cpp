@@ -46,7 +46,7 @@ QList<TableColumns::Column> TableColumns::takeWidths(const PrintRun &run)
     if (measures == decltype(measures){}) // An old file may lack them.
         measures = basEstimate::builtInFormat(basEstimate::standardB5, run.source.wk).Measures;
     std::copy_n(measures.begin(), Note + 1, widths.begin());
-    if (run.format.quantityBeforeUnit())
+    if (run.format.QuantityBeforeUnit)
         return {Number, Name, Specification, Quantity, Unit, Price, Amount, Note};
     return {Number, Name, Specification, Unit, Quantity, Price, Amount, Note};
 }

@@ -19,7 +19,7 @@ void TablePage::nameSheet(const clsEstData &sheet)
 
 int TablePage::pageNumber() const
 {
-    return PageNo - (format.coverUnnumbered() && run.options.firstDetailPage != 0 ? 1 : 0);
+    return PageNo - (format.CoverUnnumbered && run.options.firstDetailPage != 0 ? 1 : 0);
 }
 
 void TablePage::numberNextPage(int atLeast)
@@ -97,7 +97,7 @@ void TablePage::drawHeading(const Font &font, double height)
     device.ForeColor =
         format.DetailTitleFont.name.isEmpty() ? run.colour(Side::Estimate) : format.DetailTitleFont.color;
     for (const TableColumns::Column column : columns.shown()) {
-        const bool joined = format.specificationBelowName() && (column == Name || column == Specification);
+        const bool joined = format.SpecificationBelowName && (column == Name || column == Specification);
         if (joined && column == Specification)
             continue;
         const QString title =
@@ -120,7 +120,7 @@ void TablePage::BandFill(double height, Color colour)
 void TablePage::MidGrid(TableColumns::Set open)
 {
     const bool namesSpecification = columns.has(TableColumns::Specification);
-    if (namesSpecification && (format.specificationBelowName() || !format.dottedAfterName()))
+    if (namesSpecification && (format.SpecificationBelowName || !format.DottedAfterName))
         open.set(TableColumns::Name);
     for (const TableColumns::Column column : columns.shown()) {
         std::optional<double> &top = ruleTops[column];
@@ -208,9 +208,9 @@ void TablePage::drawCaptions()
         {captionText(run, format.CustCapText, run.source.Face(Cover::Customer)), format.CustCapPlace,
          format.CustCapFont},
         {captionText(run, format.ItemCapText, sheetTitle), format.ItemCapPlace, format.ItemCapFont}};
-    if (!onCover || !format.coverUnnumbered())
+    if (!onCover || !format.CoverUnnumbered)
         captions += pageCaption(run, pageNumber());
-    if (!onCover || (!format.coverUnnumbered() && format.companyOnCover()))
+    if (!onCover || (!format.CoverUnnumbered && format.CompanyOnCover))
         captions += companyCaption(run);
     if (!format.BodyOffset[pageKind])
         captions.removeIf([](const PrintedCaption &caption) { return caption.isAbove(); });

@@ -44,7 +44,7 @@ struct Formats : testing::Test {
         format.TopMargin = Money(12.5);
         format.Measures[8] = 0.5;
         format.Honorific = "殿";
-        format.StandardFlag6 = format.SkipZeroQuantity = true;
+        format.HalvesRows = format.SkipZeroQuantity = true;
         format.FaceTitles += 8;
         format.FaceParts += FaceItem{{.Shown = 1, .X = -0.25, .Text = "電話, 内線"}, {.Spare = 7, .Text = "第*号"}};
         format.FaceParts[1].label.Font = {"ＭＳ ゴシック", 26, true, true, FontSpec::Underline::Double};
@@ -83,7 +83,7 @@ TEST_F(Formats, WithoutAFileTheBuiltInOnesStandIn)
     EXPECT_EQ(a4.FaceParts[FaceItem::Title].label.X, 105);
     EXPECT_FALSE(a4.FaceParts[FaceItem::Title].value.Shown);
     EXPECT_EQ(a4.FaceParts[FaceItem::Site].label.Text, "工事場所");
-    EXPECT_TRUE(a4.condensesTexts());
+    EXPECT_TRUE(a4.CondensesTexts);
     EXPECT_EQ(asked, 0);
 }
 

@@ -211,7 +211,7 @@ TEST_F(Estimate, TheFirstDetailPageBearsTheNumberThatWasTyped)
     fillEvenly(document, document.estm(0), {1, 1});
     options.firstDetailPage = 5;
     EXPECT_THAT(texts("^No\\."), ElementsAre("No. 1", "No. 2", "No. 5"));
-    form.StyleFlag14 = true;
+    form.CoverUnnumbered = true;
     EXPECT_THAT(texts("^No\\."), ElementsAre("No. 1", "No. 5"));
 }
 
@@ -334,10 +334,10 @@ TEST_F(Estimate, OddFormatsStillGiveTidyPages)
             form.BodyLines = {0, 0};
         },
         [&] {
-            form.BodyLines = {16, 16}, form.StandardFlag4 = true;
+            form.BodyLines = {16, 16}, form.SpecificationBelowName = true;
         },
-        [&] { form.StandardFlag6 = form.StyleFlag2 = true; },
-        [&] { form.StandardFlag7 = false; },
+        [&] { form.HalvesRows = form.QuantityBeforeUnit = true; },
+        [&] { form.CondensesTexts = false; },
         [&] { options.cover = false, document.SetTmpfont("ＭＳ ゴシック", 16); },
     };
     for (const auto &change : changes) {
@@ -459,7 +459,7 @@ TEST_F(Estimate, OnlyAUsersFormMayCutATextShort)
     fillEvenly(document, document.estm(0), {1});
     document.estm(0).Note(1, Side::Estimate, note);
     form = builtInFormat(standardB5, DocumentKind::Estimate);
-    form.StandardFlag7 = false;
+    form.CondensesTexts = false;
     EXPECT_EQ(texts("別途見|いたし").join(""), note);
     options.userFormat = true;
     EXPECT_THAT(texts("別途見"), ElementsAre("別途見"));

@@ -58,16 +58,17 @@ QJsonObject json(const PrintFormat &f)
     return {
         {"Name", f.Name}, {"Printer", f.Printer}, {"PrinterSetup", f.PrinterSetup}, {"StandardMode", f.StandardMode},
         {"LineHeight", f.LineHeight}, {"Honorific", f.Honorific}, {"PageBreakPerItem", f.PageBreakPerItem},
-        {"NoColour", f.NoColour}, {"SkipZeroQuantity", f.SkipZeroQuantity}, {"StandardFlag4", f.StandardFlag4},
-        {"StandardFlag6", f.StandardFlag6}, {"StandardFlag7", f.StandardFlag7}, {"StandardFlag8", f.StandardFlag8},
-        {"StandardFlag9", f.StandardFlag9}, {"Style", f.style()}, {"TopMargin", json(f.TopMargin)},
+        {"NoColour", f.NoColour}, {"SkipZeroQuantity", f.SkipZeroQuantity},
+        {"SpecificationBelowName", f.SpecificationBelowName},
+        {"HalvesRows", f.HalvesRows}, {"CondensesTexts", f.CondensesTexts}, {"WholeNumbersPlain", f.WholeNumbersPlain},
+        {"SectionNumbersOff", f.SectionNumbersOff}, {"Style", f.style()}, {"TopMargin", json(f.TopMargin)},
         {"LeftMargin", json(f.LeftMargin)}, {"BodyOffset", list(f.BodyOffset)}, {"BodyTop", list(f.BodyTop)},
         {"BodyHeight", list(f.BodyHeight)}, {"BodyLines", list(f.BodyLines)},
         {"Measures", list(std::span(f.Measures).first(9))}, {"MainFont", json(f.MainFont)},
 
         {"FaceTitles", list(f.FaceTitles.mid(1))}, {"FaceRules", list(f.FaceRules)},
         {"FaceParts", list(f.FaceParts.mid(1))}, {"FaceTexts", list(f.FaceTexts)}, {"FaceImages", list(f.FaceImages)},
-        {"FaceSep", f.FaceSep}, {"StampOn", f.StampOn}, {"StampX", json(f.StampX)}, {"StampY", json(f.StampY)},
+        {"FaceSep", f.FaceSep}, {"StampsOff", f.StampsOff}, {"StampX", json(f.StampX)}, {"StampY", json(f.StampY)},
         {"StampBoxes", f.StampBoxes}, {"StampSize", json(f.StampSize)}, {"StampFont", json(f.StampFont)},
         {"StampTexts", list(f.StampTexts)},
 
