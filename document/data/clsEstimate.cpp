@@ -109,7 +109,7 @@ int clsEstimate::ItemPush(int above, int line)
     const int id = createBelow(above, line);
     if (id < 0)
         return id;
-    estm(id).own.decimals = {cover.decimals(Side::Estimate), cover.decimals(Side::Cost)};
+    estm(id).own.decimals = cover.entry.decimals;
     renumber(mother);
     tree.addItem(above, line);
     return id;

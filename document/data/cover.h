@@ -4,10 +4,26 @@
 #include "line.h"
 
 #include <algorithm>
-#include <array>
 #include <QDate>
 #include <QList>
 #include <QStringList>
+
+struct EntryFormat { // how figures are entered in new sheets; a file keeps eight characters of it
+    BySide<QString> decimals{"//0", "//0"};
+    bool autoCostQuantity = false; // The cost side gets each quantity that is typed.
+    int priceLine = 1;             // Quoting takes this one of the price list's three.
+
+    static EntryFormat of(const QString &codes)
+    {
+        return {{codes.left(3), codes.mid(3, 3)}, codes.mid(6, 1).toInt() != 0, codes.mid(7, 1).toInt()};
+    }
+    QString codes() const
+    {
+        const auto code = [](const QString &text) { return text.leftJustified(3, u' ', true); };
+        return code(decimals.estimate) + code(decimals.cost) + (autoCostQuantity ? "1" : " ") +
+               (priceLine ? QString::number(priceLine) : " ");
+    }
+};
 
 struct Permit {
     int number = 0; // the member who approved
@@ -52,7 +68,7 @@ struct Cover {
     // The fields count from 1, and numbers are kept without "\" and ",". A file or a list of titles may bring more.
     QStringList Face = QStringList(fields + 1);
     QDate issueDate;
-    std::array<QString, 4> exf = {"//0", "//0", " ", "1"};
+    EntryFormat entry;
     QList<Permit> permits;
 
     struct Stored { // The file held this total for this sum and tax text.
@@ -63,5 +79,4 @@ struct Cover {
 
     int maxFaces() const { return int(Face.size()) - 1; }
     void extendTo(int last) { Face.resize(std::max(last, maxFaces()) + 1); }
-    QString decimals(Side side) const { return exf[size_t(side)]; } // New sheets take this code.
 };

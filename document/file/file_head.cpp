@@ -152,12 +152,11 @@ static ListedCover oldCover(const QByteArray &file)
 // Header
 
 // A document of size class 0 has none: where they would stand are the bytes of its first header.
-static std::array<QString, 4> formatCodes(const EstHeader &header)
+static EntryFormat entryFormat(const EstHeader &header)
 {
     if (header.ex == 0)
-        return Cover().exf;
-    return {Sjis::decode(bytesOf(header.exf01[0])), Sjis::decode(bytesOf(header.exf01[1])),
-            Sjis::decode({header.exf23, 1}), Sjis::decode({header.exf23 + 1, 1})};
+        return {};
+    return EntryFormat::of(Sjis::decode(bytesOf(header.entryFormat)));
 }
 
 static Money totalIn(const EstHeader &header, Side side)
@@ -179,9 +178,9 @@ int FileHead::FaceGet(clsEstimate &document, const QByteArray &file)
         return 0;
 
     cover.stored = {floor(totalIn(header, Side::Estimate)), cover.Face[Cover::Tax], cover.Face[Cover::Total]};
-    cover.exf = formatCodes(header);
-    if (cover.exf[0].trimmed().isEmpty())
-        cover.exf = {company.DateForm.value(0), company.DateForm.value(1), "", "1"};
+    cover.entry = entryFormat(header);
+    if (cover.entry.decimals.estimate.trimmed().isEmpty())
+        cover.entry = {{company.DateForm.value(0), company.DateForm.value(1)}};
     document.layout.mnuDateNengo = !(header.plainDate & 1);
     return header.version < 5 ? header.version : 0;
 }
@@ -193,13 +192,10 @@ static void putHeader(QByteArray &head, const ListedCover &cover)
     header.ex = quint8(cover.ex);
     header.lock = 0;
     putDate(header.issueDate, cover.issueDate);
-    for (size_t i = 0; i < 2; i++) {
+    for (size_t i = 0; i < 2; i++)
         putBytes(header.total[i], basQuillon::MKDsub(cover.Total[bothSides[i]].number()));
-        if (cover.ex == 0)
-            continue;
-        putBytes(header.exf01[i], Sjis::encode(cover.exf[i]), ' ');
-        header.exf23[i] = Sjis::encode(cover.exf[i + 2]).leftJustified(1, ' ')[0];
-    }
+    if (cover.ex != 0)
+        putBytes(header.entryFormat, Sjis::encode(cover.entry.codes()));
     for (int i = 0; const int field : {Cover::SiteNumber, Cover::ObjectNumber, Cover::CustomerNumber})
         header.numbers[i++] = basQuillon::TextNum(cover.fields.value(field));
     header.version = quint16(4 * 4096 + App::major * 16 + App::minor);
@@ -214,7 +210,7 @@ void FileHead::FacePut(const clsEstimate &document, QByteArray &head)
                      .issueDate = cover.issueDate,
                      .Total = {document.Total(Side::Estimate), document.Total(Side::Cost)},
                      .ex = document.ex,
-                     .exf = cover.exf});
+                     .entry = cover.entry});
     auto header = recordIn<EstHeader>(head);
     const Rectangle &window = layout.window;
     for (int i = 0; const int twips : {window.left, window.top, window.width, window.height})
@@ -264,7 +260,7 @@ std::optional<ListedCover> FileHead::coverIn(const QByteArray &file)
     ListedCover cover{.fields = coverFields(head),
                       .issueDate = dateOf(header.issueDate),
                       .ex = header.ex,
-                      .exf = formatCodes(header),
+                      .entry = entryFormat(header),
                       .MidleEnd = header.MidleEnd};
     if (cover.fields.isEmpty() || head.size() < coverPosition)
         return {};
@@ -412,7 +408,7 @@ void FileHead::FaceR(clsEstimate &document, const QByteArray &file)
     for (const Side side : bothSides) {
         const QString text = textOf(settings.hUnit[int(side)]).trimmed();
         const bool hasCode = text.isEmpty() || (text[0] >= u'/' && text[0] <= u'9');
-        items.hUnit(0, side, !hasCode ? text : cover.decimals(side) + text.mid(3));
+        items.hUnit(0, side, !hasCode ? text : cover.entry.decimals[side] + text.mid(3));
     }
     for (int column = 0; column <= 8; column++)
         items.colW(column, settings.colW[column]);

@@ -3,7 +3,6 @@
 
 #include "document/data/cover.h"
 
-#include <array>
 #include <optional>
 #include <QByteArray>
 #include <QDate>
@@ -16,7 +15,7 @@ struct ListedCover {    // what lists show and change of a document that no wind
     QDate issueDate;
     BySide<Money> Total;
     int ex = 2; // size class; 0: the older pair of files
-    std::array<QString, 4> exf = {"//0", "//0", " ", "1"};
+    EntryFormat entry;
     int MidleEnd = 0;    // lines of the breakdown in the older pair
     QByteArray settings; // 256 bytes
 };

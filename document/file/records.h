@@ -25,7 +25,7 @@ struct EstHeader { // It lies at position 1.
     quint8 kept1;
     quint8 lock;
     quint8 issueDate[3];
-    char exf01[2][3], exf23[2];
+    char entryFormat[8];
     Number24 numbers[3]; // These are cover fields 2, 4 and 6.
     qint32 place[4];     // left, top, width, height in twips
     quint8 kept2[3];

@@ -104,9 +104,8 @@ void DataFacePut(QByteArray &text, const TransferFile &file, const TransferOptio
     addLine(text, printed(file.ex) + printed(file.breakdown.count()) + generalText(file.Total.estimate) +
                       (options.oldForm ? QString() : u',' + generalText(file.Total.cost)));
     addLine(text, dateLine(cover.issueDate, options.oldForm));
-    const auto code = [&](size_t index, int length) { return cover.exf[index].leftJustified(length, u' ', true); };
     const BySide<QString> header = file.hUnit.value_or(BySide<QString>());
-    addLine(text, code(0, 3) + code(1, 3) + code(2, 1) + code(3, 1) + header.estimate + u' ' + header.cost);
+    addLine(text, cover.entry.codes() + header.estimate + u' ' + header.cost);
     QStringList fields = cover.Face;
     for (const int field : amountFields)
         if (const auto amount = toMoney(fields[field]); amount && *amount == trunc(*amount))
@@ -193,7 +192,7 @@ bool hasOverlongFigure(const LineBlock &block)
 
 void readFormatLine(const QString &line, TransferFile &file)
 {
-    file.cover.exf = {line.mid(0, 3), line.mid(3, 3), line.mid(6, 1), line.mid(7, 1)};
+    file.cover.entry = EntryFormat::of(line);
     const QString header = line.mid(8);
     if (const qsizetype blank = header.lastIndexOf(u' '); blank > 0) // The estimate side's text may hold one itself.
         file.hUnit = {header.left(blank), header.mid(blank + 1)};
@@ -307,7 +306,7 @@ void TransferFile::replace(StoredEstimate &document) const
     document.cover.Face = cover.Face;
     document.cover.extendTo(shownFields);
     document.cover.issueDate = cover.issueDate;
-    document.cover.exf = cover.exf;
+    document.cover.entry = cover.entry;
 
     document.flags.EstDepth = ex == 0 ? oldLevels : DocumentFlags().EstDepth;
     document.clearSheets(ex);

@@ -55,9 +55,8 @@ void takePlace(const Record &record, Form &window)
 void beginAsFixed(const Record &record, clsEstimate &cEst)
 {
     const FixedFormat &fixed = cEst.layout.fixed;
-    cEst.cover.exf[0] = fixed.decimals.estimate;
-    cEst.cover.exf[1] = fixed.decimals.cost;
-    cEst.cover.exf[2] = fixed.autoCostQuantity ? "1" : " ";
+    cEst.cover.entry.decimals = fixed.decimals;
+    cEst.cover.entry.autoCostQuantity = fixed.autoCostQuantity;
     if (record.has(LumpSumUnit))
         cEst.flags.SetUnit = record.text(LumpSumUnit);
     if (record.has(DittoMark))

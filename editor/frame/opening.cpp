@@ -154,7 +154,7 @@ void Opening::readItems()
     clsEstData &items = cEst.estm(0);
     if (window.source.Append)
         for (const Side side : bothSides)
-            items.hPriod(0, side, cEst.cover.decimals(side));
+            items.hPriod(0, side, cEst.cover.entry.decimals[side]);
     else
         cEst.file.ItemGet();
     settleWidths();

@@ -52,7 +52,7 @@ void reveal(Grid &grid, int from, int to)
 
 std::optional<int> preferredPriceLine(const Cover &cover)
 {
-    const int line = ToInteger(cover.exf[3]);
+    const int line = cover.entry.priceLine;
     return line >= 1 && line <= 3 ? std::optional(line - 1) : std::nullopt;
 }
 

@@ -11,8 +11,6 @@ namespace SheetFormat {
 namespace {
 
 constexpr int figures = 3; // A code of decimals tells of quantity, price and amount.
-constexpr size_t automaticCostQuantity = 2;
-constexpr size_t priceLine = 3;
 
 QString completed(const QString &code)
 {
@@ -40,8 +38,8 @@ void setDocument(clsEstimate &document, const FormatSettings &before, const Form
         document.messages->tell("読み込めない明細書があるため、単位「式」「〃」の指定は変更できません", "書式設定");
     document.layout.fixed = {settings.documentDecimals, settings.autoCostQuantity};
     if (settings.autoCostQuantity != before.autoCostQuantity)
-        document.cover.exf[automaticCostQuantity] = settings.autoCostQuantity ? "1" : " ";
-    document.cover.exf[priceLine] = QString::number(settings.priceLine);
+        document.cover.entry.autoCostQuantity = settings.autoCostQuantity;
+    document.cover.entry.priceLine = settings.priceLine;
     document.layout.ColFore = settings.ColFore;
     document.layout.ColBack = settings.ColBack;
     if (document.ex == 0)
@@ -62,7 +60,7 @@ void setDecimals(clsEstData &sheet, const FormatSettings &before, const FormatSe
             if (own[place] != before.sheetDecimals[side][place])
                 common[place] = own[place];
         sheet.hPriod(sheet.mLebel(), side, own);
-        document.cover.exf[size_t(side)] = common;
+        document.cover.entry.decimals[side] = common;
         if (common != before.documentDecimals[side])
             document.estm(0).hPriod(0, side, common);
     }
@@ -120,8 +118,7 @@ void spreadCommonFormat(clsEstimate &document, const FormatSettings &settings)
 
 bool entersCostQuantities(const clsEstimate &document)
 {
-    return document.flags.ColFix ? document.layout.fixed.autoCostQuantity
-                                 : basQuillon::ToInteger(document.cover.exf[automaticCostQuantity]) != 0;
+    return document.flags.ColFix ? document.layout.fixed.autoCostQuantity : document.cover.entry.autoCostQuantity;
 }
 
 FormatSettings read(const clsEstData &sheet)
@@ -140,7 +137,7 @@ FormatSettings read(const clsEstData &sheet)
         .ColBack = document.layout.ColBack,
         .SetUnit = flags.SetUnit,
         .SameUnit = flags.SameUnit,
-        .priceLine = std::clamp(basQuillon::ToInteger(cover.exf[priceLine]), 1, 3),
+        .priceLine = std::clamp(cover.entry.priceLine, 1, 3),
         .autoCostQuantity = entersCostQuantities(document),
         .TopAbc = flags.TopAbc,
         .NumberSkip = flags.NumberSkip,
@@ -151,7 +148,7 @@ FormatSettings read(const clsEstData &sheet)
     };
     for (const Side side : bothSides) {
         const QString &fixed = document.layout.fixed.decimals[side];
-        settings.documentDecimals[side] = completed(flags.ColFix ? fixed : cover.decimals(side));
+        settings.documentDecimals[side] = completed(flags.ColFix ? fixed : cover.entry.decimals[side]);
         settings.sheetDecimals[side] = completed(flags.ColFix ? fixed : sheet.hPriod(level, side));
     }
     for (int slot = 0; int &width : settings.widths)

@@ -101,7 +101,7 @@ TEST_P(OldLayouts, Open)
     EXPECT_EQ(document->cover.issueDate, QDate(1998, 5, 3));
     const QStringList &fields = document->cover.Face;
     EXPECT_EQ(fields[Cover::Name] + fields[Cover::Customer] + fields[Cover::PersonInCharge], "新築工事山田様鈴木");
-    EXPECT_EQ(document->cover.exf[0], "//0");
+    EXPECT_EQ(document->cover.entry.decimals.estimate, "//0");
     EXPECT_EQ(document->estm(0).Name(6, Side::Estimate), "諸経費");
     EXPECT_EQ(document->Total(Side::Estimate), 2000);
     EXPECT_EQ(document->Total(Side::Cost), 1000);

@@ -272,7 +272,7 @@ TEST_F(Cells, TheProfitRateOfAnItemGoesDownToItsLines)
 
 TEST_F(Cells, TheCostQuantityFollowsWhenTheFormatSaysSo)
 {
-    document().cover.exf[2] = "1";
+    document().cover.entry.autoCostQuantity = true;
     keys("Tab Tab 'ko' '4' Enter Shift+Tab '5' Enter");
     EXPECT_EQ(shown(2, Unit) + shown(2, Quantity), "〃4");
 }

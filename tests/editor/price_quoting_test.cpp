@@ -124,7 +124,7 @@ TEST_F(Quoting, AnUntitledSheetIsNamedAfterTheItem)
     const int below = document().ItemPush(0, 3);
     window->panels.show(1, below);
     window->panels.makeCurrent(1);
-    document().cover.exf[3] = "3";
+    document().cover.entry.priceLine = 3;
     window->menus.mnuPrice.click();
     ASSERT_TRUE(prices->call);
     EXPECT_EQ(prices->call->udPos, 2);

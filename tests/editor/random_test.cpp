@@ -231,7 +231,7 @@ TEST_P(Monkey, LeavesADocumentThatAddsUp)
     else if (GetParam() % 2 == 0)
         makeParts();
     company.RateTable = {Value(Money(85)), Value(QString("0 X"))};
-    document().cover.exf[2] = GetParam() % 3 == 0 ? "1" : " ";
+    document().cover.entry.autoCostQuantity = GetParam() % 3 == 0;
     Clipboard::clear();
     const std::vector<Action> table = actions();
     for (int count = 1; count <= 500 && !HasFailure(); ++count) {

@@ -82,7 +82,7 @@ QJsonObject shownTransfer(const QByteArray &bytes)
         {"ex", file->ex},
         {"date", cover.issueDate.toString("yyyy/MM/dd")},
         {"total", QJsonArray{generalText(file->Total.estimate), generalText(file->Total.cost)}},
-        {"exf", QJsonArray::fromStringList({cover.exf.begin(), cover.exf.end()})},
+        {"entry", cover.entry.codes()},
         {"head", QJsonArray{head.estimate, head.cost}},
         {"face", QJsonArray::fromStringList(cover.Face.sliced(1))},
         {"sheet", file->ex == 0 ? sheet(completed(*file)) : sheet(file->breakdown)},
