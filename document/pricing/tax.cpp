@@ -33,6 +33,17 @@ std::optional<Money> namedRate(const QString &text)
     return {};
 }
 
+Rounding roundingIn(const QString &text)
+{
+    const QString last = text.right(1);
+    const auto isOneOf = [&](const char *signs) { return QString(signs).contains(last); };
+    if (isOneOf("+上げ＋"))
+        return Rounding::Up;
+    if (isOneOf("-捨て－"))
+        return Rounding::Down;
+    return isOneOf("=入＝") ? Rounding::HalfUp : Rounding::AsSet;
+}
+
 TaxRule ruleOf(QString text)
 {
     static const QRegularExpression title(R"(^消費税等?[\s:：]*)"), percent("^(.+)[%％]$");
@@ -46,7 +57,7 @@ TaxRule ruleOf(QString text)
         text.prepend("外税 ");
     if (text.isEmpty() || !QString("内税外税").contains(text.left(2)))
         return {};
-    return {text.startsWith("内税") ? TaxRule::Included : TaxRule::Added, {}, namedRate(text), taxRounding(text)};
+    return {text.startsWith("内税") ? TaxRule::Included : TaxRule::Added, {}, namedRate(text), roundingIn(text)};
 }
 
 Money withTax(Money amount, Money rate, Rounding rounding)
@@ -81,17 +92,6 @@ std::optional<Money> rateBehind(Money total, Money sum, const TaxRule &rule)
 
 }
 
-Rounding taxRounding(const QString &text)
-{
-    const QString last = text.right(1);
-    const auto isOneOf = [&](const char *signs) { return QString(signs).contains(last); };
-    if (isOneOf("+上げ＋"))
-        return Rounding::Up;
-    if (isOneOf("-捨て－"))
-        return Rounding::Down;
-    return isOneOf("=入＝") ? Rounding::HalfUp : Rounding::AsSet;
-}
-
 Money taxRate(const QString &text)
 {
     return ruleOf(text).rate.value_or(company.TaxRate);
@@ -102,36 +102,36 @@ Money includedTax(Money part, const Cover &cover, Money sum)
     const OnError skip{Answer::Next};
     TaxRule rule = ruleOf(cover.Face.value(Cover::Tax));
     const Money whole = floor(sum);
-    if (const auto rate = rateBehind(coverTotal(cover, sum), whole, rule))
+    if (const auto rate = rateBehind(coverTotal(cover, sum).total, whole, rule))
         rule.rate = rate;
     return rule.kind == TaxRule::Added || rule.kind == TaxRule::Included ? taxIn(part, rule) : Money();
 }
 
-Money TaxCalc(Money &amount, QString &text)
+Taxed TaxCalc(Money amount, const QString &text)
 {
     const OnError skip{Answer::Next};
-    text = text.trimmed();
     const TaxRule rule = ruleOf(text);
-    const Money whole = amount;
     switch (rule.kind) {
-    case TaxRule::Sum: return amount + rule.sum;
-    case TaxRule::Added: return withTax(amount, rule.rate.value_or(company.TaxRate), rule.rounding);
-    case TaxRule::Included: amount -= taxIn(whole, rule); return whole;
+    case TaxRule::Sum: return {amount + rule.sum, amount};
+    case TaxRule::Added: return {withTax(amount, rule.rate.value_or(company.TaxRate), rule.rounding), amount};
+    case TaxRule::Included: return {amount, amount - taxIn(amount, rule)};
     case TaxRule::Nothing: break;
     }
-    return whole;
+    return {amount, amount};
 }
 
-Money coverTotal(Money &sum, QString text, const QString &stored)
+Taxed coverTotal(Money sum, const QString &text, const QString &stored)
 {
     const OnError skip{Answer::Next};
     sum = floor(sum);
-    const Money before = sum, total = floor(TaxCalc(sum, text));
-    const Money was = basQuillon::ToCurrency(stored);
-    return was != total && rateBehind(was, before, ruleOf(text)) ? was : total;
+    Taxed taxed = TaxCalc(sum, text);
+    taxed.total = floor(taxed.total);
+    if (const Money was = basQuillon::ToCurrency(stored); was != taxed.total && rateBehind(was, sum, ruleOf(text)))
+        taxed.total = was;
+    return taxed;
 }
 
-Money coverTotal(const Cover &cover, Money &sum)
+Taxed coverTotal(const Cover &cover, Money sum)
 {
     const Cover::Stored &was = cover.stored;
     const QString tax = cover.Face.value(Cover::Tax);

@@ -117,8 +117,8 @@ void store(clsEstimate &document, int field, const QString &text)
 
 void taxAdjust(clsEstimate &document)
 {
-    Money sum = document.Total(Side::Estimate);
-    storeAmount(document.cover, Cover::Total, basEstimate::coverTotal(document.cover, sum));
+    const Money sum = document.Total(Side::Estimate);
+    storeAmount(document.cover, Cover::Total, basEstimate::coverTotal(document.cover, sum).total);
 }
 
 QString taxText(Tax tax)

@@ -63,8 +63,7 @@ PickEntry entryOf(int number, const ListedCover &cover)
                     .amount = cover.Total[Side::Estimate],
                     .date = cover.issueDate,
                     .site = !cover.fields.value(Cover::SiteNumber).isEmpty()};
-    Money sum = entry.amount;
-    const Money total = basEstimate::coverTotal(sum, tax, cover.fields.value(Cover::Total));
+    const Money total = basEstimate::coverTotal(entry.amount, tax, cover.fields.value(Cover::Total)).total;
     // The row shows this total, as a sum and a rate where the two give it whatever the settings will say.
     const Money rate = tax.contains("外税") ? basEstimate::taxRate(tax) : Money();
     for (const Rounding rounding : {Rounding::Down, Rounding::HalfUp, Rounding::Up}) {

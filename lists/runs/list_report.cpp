@@ -198,8 +198,8 @@ ListPrinter::Row ListReport::rowOf(int number, const ListedCover &cover)
 
     const Money cost = cover.Total[Side::Cost];
     const QString tax = cover.fields.value(Cover::Tax);
-    Money net = cover.Total[Side::Estimate];
-    const Money claimed = basEstimate::coverTotal(net, tax, cover.fields.value(Cover::Total));
+    const auto [claimed, net] =
+        basEstimate::coverTotal(cover.Total[Side::Estimate], tax, cover.fields.value(Cover::Total));
 
     ++count;
     if (request.layout == ListRequest::TotalSheet) {

@@ -119,10 +119,10 @@ void CoverTexts::takeAmounts()
         amount -= tax;
     }
     else {
-        amount = source.document.Total(Side::Estimate);
-        const Money whole =
-            basEstimate::coverTotal(source.document.cover, amount); // An included tax lowers the amount.
-        tax = whole - amount;
+        const basEstimate::Taxed whole =
+            basEstimate::coverTotal(source.document.cover, source.document.Total(Side::Estimate));
+        amount = whole.net;
+        tax = whole.total - whole.net;
     }
 }
 
@@ -316,7 +316,7 @@ QString CoverTexts::value(int item) const
 std::optional<QString> CoverTexts::keyword(const QString &word) const
 {
     const auto yen = [&](Money sum) { return options.showsAmounts() ? format(sum, "#########,###") : QString(); };
-    Money total = source.document.Total(Side::Estimate);
+    const Money total = source.document.Total(Side::Estimate);
     if (word == "ESTTOTAL")
         return yen(floor(total));
     if (word == "ESTCOST") // The same form serves for the customer's copy.
@@ -324,7 +324,7 @@ std::optional<QString> CoverTexts::keyword(const QString &word) const
     if (word == "ESTNUMBER")
         return QString::number(source.EstNum);
     if (word == "ESTTAX")
-        return yen(basEstimate::coverTotal(source.document.cover, total));
+        return yen(basEstimate::coverTotal(source.document.cover, total).total);
     if (word != "ISSUEDATE" && !word.startsWith("ISSUEDATE("))
         return {};
     const QString pattern = word.section(u'(', 1).section(u')', 0, 0);

@@ -245,8 +245,8 @@ TEST_F(Calculation, CountedTwiceADocumentHasTheSameTotal)
         explicit TaxedCover(clsEstimate &of) : document(of) {}
         void taxAdjust() override
         {
-            Money sum = document.Total(Side::Estimate);
-            document.cover.Face[Cover::Total] = generalText(basEstimate::coverTotal(document.cover, sum));
+            const Money sum = document.Total(Side::Estimate);
+            document.cover.Face[Cover::Total] = generalText(basEstimate::coverTotal(document.cover, sum).total);
         }
         clsEstimate &document;
     } cover(document);
@@ -745,7 +745,7 @@ TEST_F(Calculation, Variables)
 TEST_F(Calculation, TaxTexts)
 {
     // clang-format off
-    const struct { int amount; const char *text; Rounding round; const char *shown, *left; } cases[] = {
+    const struct { int amount; const char *text; Rounding round; const char *shown, *net; } cases[] = {
         {10000, "500",               Rounding::Down,   "10500", "10000"},
         {10000, "-1000",             Rounding::Down,   "9000",  "10000"},
         {10000, "-1,000",            Rounding::Down,   "9000",  "10000"},
@@ -775,10 +775,9 @@ TEST_F(Calculation, TaxTexts)
     // clang-format on
     for (const auto &c : cases) {
         company.TaxRound = c.round;
-        Money amount = c.amount;
-        QString text = c.text;
-        EXPECT_EQ(generalText(basEstimate::TaxCalc(amount, text)), c.shown) << c.text;
-        EXPECT_EQ(generalText(amount), c.left) << c.text;
+        const basEstimate::Taxed taxed = basEstimate::TaxCalc(c.amount, c.text);
+        EXPECT_EQ(generalText(taxed.total), c.shown) << c.text;
+        EXPECT_EQ(generalText(taxed.net), c.net) << c.text;
     }
 }
 
@@ -793,10 +792,8 @@ TEST_F(Calculation, AStoredTotalOutlivesItsSettings)
         {"", "33772", 30702}, {"-702", "30702", 30000}, {"内税", "33772", 30702},
     };
     // clang-format on
-    for (const auto &[text, stored, total] : cases) {
-        Money sum(30702.5);
-        EXPECT_EQ(basEstimate::coverTotal(sum, text, stored), total) << text << ' ' << stored;
-    }
+    for (const auto &[text, stored, total] : cases)
+        EXPECT_EQ(basEstimate::coverTotal(Money(30702.5), text, stored).total, total) << text << ' ' << stored;
 }
 
 TEST_F(Calculation, SectionNumbers)
@@ -837,7 +834,6 @@ TEST_F(Calculation, TakesAnyText)
                              "#",   "^",    ",",      "1",      "0",     "9e99",  "-7", ".5", " ",  "％", "式",  "〃",
                              "<S=", "<P1=", "<b=",    "<B=",    "<C=",   "<R=",   "<",  "FF", "_9", "!N", "1e14"};
     std::mt19937 random(7);
-    Money amount = 1000;
     for (int round = 0; round < 3000; ++round) {
         QString text;
         for (int count = int(random() % 7); count > 0; --count)
@@ -857,7 +853,7 @@ TEST_F(Calculation, TakesAnyText)
             sheet.MidleAmount(each, side);
             sheet.eNOTE(each, side);
         }
-        basEstimate::TaxCalc(amount, text);
+        basEstimate::TaxCalc(1000, text);
         document.Account();
     }
     EXPECT_EQ(sheet.numEnd(), 4);
