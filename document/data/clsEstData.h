@@ -54,7 +54,9 @@ public:
     QString Style(int line, Side) const;
     void Note(int line, Side, const QString &);
     void Style(int line, Side, const QString &);
-    Money MidleAmount(int line, Side) const; // A subtotal line shows this sum.
+    // A subtotal line shows this sum.
+    Money MidleAmount(int line, Side side) const { return MidleAmount(line, side, Bpos()); }
+    Money MidleAmount(int line, Side, int part) const;
     bool isLumpSum(int line, Side) const;
     bool isPercentage(int line, Side) const;
     // An old file keeps about seven digits of a quantity or a price, and so does its sheet from the start.

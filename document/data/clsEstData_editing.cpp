@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <QScopedValueRollback>
 
 static constexpr double mostMoney = 0x1p63 / Money::scale;
 
@@ -259,19 +258,18 @@ bool clsEstData::calculate(int line, Side side, const QString &unit, Formula &va
         return false; // blank, and takes no room for its parts
     Money quantity, prices, amount;
     cells.parts.resize(size_t(Bnum));
-    const QScopedValueRollback keep(current);
-    for (current = 1; current <= Bnum; ++current) {
-        PartCells &part = cells.parts[size_t(current) - 1];
+    for (int each = 1; each <= Bnum; ++each) {
+        PartCells &part = cells.parts[size_t(each) - 1];
         if (lump)
             set(part.peace, 1);
         else if (percent && part.peace != cells.peace) {
             part.peace = cells.peace;
             changed = true;
         }
-        const Money count = values.figure(line, {DataColumn::Quantity, current}, side);
-        const Money price = values.figure(line, {DataColumn::Price, current}, side);
+        const Money count = values.figure(line, {DataColumn::Quantity, each}, side);
+        const Money price = values.figure(line, {DataColumn::Price, each}, side);
         const Money worth = product(count, price);
-        setSum(part.amount, current, whole(worth));
+        setSum(part.amount, each, whole(worth));
         quantity += count;
         prices += price;
         amount += percent ? worth : part.amount;
@@ -339,14 +337,14 @@ bool clsEstData::takeSum(const clsEstData &below)
     return true;
 }
 
-Money clsEstData::MidleAmount(int line, Side side) const
+Money clsEstData::MidleAmount(int line, Side side, int part) const
 {
     const OnError skip{Answer::Next};
     const int level = MidleTotal(line);
     Money sum;
     for (int above = line - 1; above > 0 && MidleTotal(above) < level; --above)
         if (UnCalcLine(above) < level)
-            sum += LTotal(above, side);
+            sum += Data(above, {DataColumn::Amount, part}, side).money();
     return sum;
 }
 

@@ -167,7 +167,7 @@ std::optional<QString> Formula::reference(Cell from, const QString &arguments)
         return QString();
     const Cell cell{line, DataColumn::ofNumber(column), *side};
     if ((cell.column == DataColumn::Price || cell.column == DataColumn::Amount) && sheet.MidleTotal(line) > 0)
-        return generalText(sheet.MidleAmount(line, cell.side));
+        return generalText(sheet.MidleAmount(line, cell.side, from.column.part));
     const Value stored = sheet.Data(line, cell.column, cell.side);
     if (!isFormula(stored))
         return stored.text();
