@@ -4,6 +4,7 @@
 #include "document/view/sheet_table.h"
 #include "editor/exchange/clipboard_lines.h"
 #include "platform/system/system.h"
+#include "shell/text/number_format.h"
 
 #include <algorithm>
 
@@ -99,6 +100,29 @@ QString ClipboardCommands::selectedText() const
     return box ? box->selText() : QString();
 }
 
+// Copied lines were entered by somebody who may do so, but a table from elsewhere is entered by whoever pastes it.
+bool ClipboardCommands::mayEnter(const LineBlock &table)
+{
+    const struct {
+        DataColumn::Kind kind;
+        Right::Column column;
+        const char *feature;
+    } cells[] = {{DataColumn::Name, Right::Column::Name, "名称の記入"},
+                 {DataColumn::Specification, Right::Column::Content, "内容の記入"},
+                 {DataColumn::Unit, Right::Column::Unit, "単位の記入"},
+                 {DataColumn::Quantity, Right::Column::Quantity, "数量の記入"},
+                 {DataColumn::Price, Right::Column::Price, "単価の記入"},
+                 {DataColumn::Note, Right::Column::Amount, "備考の記入"}};
+    return std::ranges::none_of(cells, [&](const auto &cell) {
+        const auto fills = [&](const LineBlock::Line &line) {
+            return !basQuillon::IsBlankZero(line.cell(cell.kind, Side::Estimate));
+        };
+        return std::ranges::any_of(table.lines, fills) &&
+               protection.refuses(
+                   {Right::EditCell(protection.EstTyp(), cell.column, Right::Row::Estimate), cell.feature});
+    });
+}
+
 void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
 {
     notices.hint("貼り付け");
@@ -107,6 +131,8 @@ void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
     LineBlock *const copied = ClipboardLines::kept(mark);
     const ClipboardLines::Table table = copied ? ClipboardLines::Table() : ClipboardLines::read(text, cEst.flags);
     const LineBlock &block = copied ? *copied : table.block;
+    if (!copied && !mayEnter(block))
+        return;
     const bool isPartHead = sheet.isPartHead(), comesFromHere = copied && source == Source{sheet.id, mark};
     if (comesFromHere)
         copied->follow(line, block.count());

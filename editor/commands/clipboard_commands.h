@@ -16,6 +16,7 @@ private:
 
     void DBcopy();
     QString selectedText() const;
+    bool mayEnter(const LineBlock &table);
     void pasteLines(const QString &, const QByteArray &mark = {}); // With their mark, copied lines come back whole.
 
     struct Source {

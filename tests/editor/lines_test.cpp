@@ -521,6 +521,16 @@ TEST_F(Lines, BringNobodyTheCostsThatHeMayNotSee)
     EXPECT_EQ(sheet().price(5, Estimate), Value(Money(0)));
 }
 
+TEST_F(Lines, ComeFromATableOnlyWithWhatTheMemberMayType)
+{
+    deny(Right::EditCell(DocumentKind::Estimate, Right::Column::Price, Right::Row::Estimate));
+    paste("柱//本/1/1000|");
+    EXPECT_EQ(total(), 0);
+    EXPECT_THAT(told, ElementsAre("使用者制限の為単価の記入は機能しません"));
+    paste("柱//本/2|");
+    EXPECT_EQ(names(), "柱");
+}
+
 TEST_F(Lines, GetCostsByTheRateOnlyFromWhoMayTypeThem)
 {
     fourLines();
