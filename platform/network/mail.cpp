@@ -1,12 +1,12 @@
 #include "mail.h"
 
+#include "curl_list.h"
 #include "platform/files/file.h"
 #include "platform/files/paths.h"
 #include "platform/forms/waits.h"
 #include "platform/system/system.h"
 
 #include <algorithm>
-#include <curl/curl.h>
 #include <future>
 #include <QProcess>
 #include <QRegularExpression>
@@ -60,21 +60,11 @@ QByteArray attached(const QString &path)
     return content;
 }
 
-using Lines = std::unique_ptr<curl_slist, decltype([](curl_slist *list) { curl_slist_free_all(list); })>;
-
-Lines lines(const QByteArrayList &texts)
-{
-    curl_slist *list = nullptr;
-    for (const QByteArray &text : texts)
-        list = curl_slist_append(list, text.constData());
-    return Lines(list);
-}
-
-Lines heads(const Mail &mail)
+CurlList heads(const Mail &mail)
 {
     const QByteArray from = checkedAddress(mail.from);
     const QByteArray to = checkedAddress(mail.to);
-    return lines({
+    return curlList({
         "Date: " + now().toString(Qt::RFC2822Date).toLatin1(),
         "Message-ID: <" + uniqueWord().toLatin1() + from.mid(from.indexOf('@')) + '>',
         "From: <" + from + '>',
@@ -86,7 +76,7 @@ Lines heads(const Mail &mail)
 class SmtpSession {
 public:
     SmtpSession(const MailAccount &account, const Mail &mail)
-        : server(account.server), head(heads(mail)), recipients(lines({'<' + mail.to.toLatin1() + '>'}))
+        : server(account.server), head(heads(mail)), recipients(curlList({'<' + mail.to.toLatin1() + '>'}))
     {
         constexpr long connecting = 20;
         constexpr long patience = 60;
@@ -152,7 +142,7 @@ private:
         const QByteArray disposition =
             "Content-Disposition: attachment;\r\n filename*=UTF-8''" + name.toUtf8().toPercentEncoding();
         constexpr int partOwnsIt = 1;
-        curl_mime_headers(part, lines({disposition}).release(), partOwnsIt);
+        curl_mime_headers(part, curlList({disposition}).release(), partOwnsIt);
     }
 
     static size_t hear(char *bytes, size_t size, size_t count, void *session)
@@ -165,7 +155,7 @@ private:
 
     const QString server;
     QByteArray refusal;
-    const Lines head, recipients;
+    const CurlList head, recipients;
     const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> curl{curl_easy_init(), curl_easy_cleanup};
     const std::unique_ptr<curl_mime, decltype(&curl_mime_free)> parts{curl_mime_init(curl.get()), curl_mime_free};
 };

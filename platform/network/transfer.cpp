@@ -1,5 +1,6 @@
 #include "transfer.h"
 
+#include "curl_list.h"
 #include "platform/core/application.h"
 #include "platform/files/file.h"
 #include "platform/files/paths.h"
@@ -8,7 +9,6 @@
 
 #include <algorithm>
 #include <atomic>
-#include <curl/curl.h>
 #include <mutex>
 #include <optional>
 #include <QCoreApplication>
@@ -64,16 +64,6 @@ QString withScheme(const QString &address)
     return (address.startsWith("ftp", Qt::CaseInsensitive) ? "ftp://" : "http://") + address;
 }
 
-using Commands = std::unique_ptr<curl_slist, decltype([](curl_slist *list) { curl_slist_free_all(list); })>;
-
-Commands commands(const QByteArrayList &lines)
-{
-    curl_slist *list = nullptr;
-    for (const QByteArray &line : lines)
-        list = curl_slist_append(list, line.constData());
-    return Commands(list);
-}
-
 // It differs between the stations that fill one folder.
 QByteArray ownHash()
 {
@@ -110,7 +100,7 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
     QByteArray answer, header, unsent;
     File file;
     qint64 position = 1, sent = 0;
-    Commands before, after, otherwise;
+    CurlList before, after, otherwise;
     std::unique_ptr<curl_mime, decltype(&curl_mime_free)> form{nullptr, curl_mime_free};
     std::function<int()> conclude; // what a success means for this request; answers an error number
 
@@ -189,9 +179,9 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
         static const QByteArray passing = "Brisk" + ownHash() + ".tmp";
         set(CURLOPT_URL, url(place + QString::fromLatin1(passing)).constData());
         set(CURLOPT_FTP_CREATE_MISSING_DIRS, long(CURLFTP_CREATE_DIR_RETRY));
-        after = commands({"RNFR " + passing, "RNTO " + wanted});
+        after = curlList({"RNFR " + passing, "RNTO " + wanted});
         // Some servers never rename over a file that is there.
-        otherwise = commands({"DELE " + wanted, "RNFR " + passing, "RNTO " + wanted});
+        otherwise = curlList({"DELE " + wanted, "RNFR " + passing, "RNTO " + wanted});
     }
 
     void prepare(const QByteArray &target)
@@ -200,7 +190,7 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
             fail(Err::StillBusy);
         file = File();
         unsent.clear();
-        for (Commands *list : {&before, &after, &otherwise})
+        for (CurlList *list : {&before, &after, &otherwise})
             list->reset();
         conclude = [this] { return tried([&] { file.close(); }); };
         curl_easy_reset(easy);
@@ -577,7 +567,7 @@ void Transfer::makeFolder(const QString &name, At at)
     step(
         [&] {
             request->prepare(request->folderUrl({}));
-            request->before = commands({"MKD " + encoded(name)});
+            request->before = curlList({"MKD " + encoded(name)});
             request->set(CURLOPT_NOBODY, 1L);
             request->start();
         },
