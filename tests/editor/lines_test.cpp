@@ -738,7 +738,7 @@ TEST_F(Lines, KeepTheFiguresOfMoreThan255Parts)
 
 TEST_F(Lines, KeepReadingTheSameLinesFromAPlaceAboveThem)
 {
-    for (const QString &way : {"Ctrl+X", "Ctrl+C", "Ctrl+X Ctrl+S"}) {
+    for (const QString &way : QStringList{"Ctrl+X", "Ctrl+C", "Ctrl+X Ctrl+S"}) {
         reopen();
         menus().mnuAllSelect.click();
         keys("Ctrl+Y");
