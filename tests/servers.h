@@ -44,9 +44,7 @@ public:
         ::listen(listener, 8);
         thread = std::thread([this, work, whole] {
             for (int client; (client = ::accept(listener, nullptr, nullptr)) >= 0; ::close(client)) {
-                char bytes[4096];
-                const ssize_t n = ::read(client, bytes, sizeof bytes);
-                const std::string all(bytes, size_t(std::max<ssize_t>(n, 0)));
+                const std::string all = request(client);
                 if (whole)
                     *whole = all;
                 work(all.substr(0, all.find("\r\n")), client);
@@ -62,6 +60,22 @@ public:
     QString address() const { return QString("http://127.0.0.1:%1").arg(port); }
 
 private:
+    // With all that its head announces, which may come in several pieces.
+    static std::string request(int client)
+    {
+        const std::string announced = "\r\nContent-Length: ";
+        std::string all;
+        char bytes[4096];
+        for (ssize_t n; (n = ::read(client, bytes, sizeof bytes)) > 0;) {
+            all.append(bytes, size_t(n));
+            const size_t body = all.find("\r\n\r\n"), length = all.find(announced);
+            if (body == std::string::npos || length > body ||
+                all.size() >= body + 4 + std::stoul(all.substr(length + announced.size())))
+                break;
+        }
+        return all;
+    }
+
     int listener;
     std::thread thread;
 };

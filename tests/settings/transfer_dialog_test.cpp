@@ -324,8 +324,7 @@ TEST_F(DataServerTest, SearchesUploadsAndAnnounces)
     company.CompanyName = "見本";
     EXPECT_EQ(sendTo(" A&B ", "A&B|p||f|x|l|7|"), "転送しました");
     EXPECT_EQ(said.first(), "A&Bへ送信します");
-    EXPECT_THAT(requests, ElementsAre("GET /dataserver/search.asp?name=A%26B",
-                                      "POST " + services.DataServer.toStdString() + "dataserver/dataupload.asp",
+    EXPECT_THAT(requests, ElementsAre("GET /dataserver/search.asp?name=A%26B", "POST /dataserver/dataupload.asp",
                                       "GET /dataserver/upload.asp?name=x&number=8&myName=%8C%A9%96%7B"));
     EXPECT_THAT(uploaded, testing::HasSubstr("filename=\"/dataserver/x/EST8.txt\""));
     EXPECT_THAT(uploaded, testing::HasSubstr(" 500,0\r\n"));

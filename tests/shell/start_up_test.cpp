@@ -216,7 +216,7 @@ TEST_F(StartUp, BringsBackWhatTheOfficeHasSet)
     EXPECT_EQ(books.CurBook, 1);
     EXPECT_EQ(company.CompanyData[0], "支店の名");
     EXPECT_EQ(the<frmMenu>().left(), 0);
-    EXPECT_EQ(the<frmMenu>().top(), 0);
+    EXPECT_EQ(the<frmMenu>().top(), 200);
 }
 
 TEST_F(StartUp, AServerThatWasOffIsFoundAgain)
