@@ -172,16 +172,28 @@ void TotalsPanel::fit(Shown &it)
     if (!it.byPart)
         grid.cells(1, 2, last, 2).back(colors.ColBack[Side::Cost]).fore(colors.ColFore[Side::Cost]);
 
-    double width = 0, height = 0;
-    for (int col = 0; col <= it.lastCol(); ++col)
-        width += grid.colWidth(col);
+    const MDIchild &frame = controls.mdiAmount;
+    const double forIconAndButton = 3 * double(frame.scaleTop());
+    const double lacking = std::max(font.width(frame.caption()) + forIconAndButton - columnsWidth(), 0.0);
+    grid.setColWidth(1, grid.colWidth(1) + lacking);
+}
+
+double TotalsPanel::columnsWidth() const
+{
+    double width = 0;
+    for (int col = 0; col < controls.amount.cols(); ++col)
+        width += controls.amount.colWidth(col);
+    return width;
+}
+
+void TotalsPanel::fitFrame()
+{
+    Grid &grid = controls.amount;
+    MDIchild &frame = controls.mdiAmount;
+    const int last = grid.rows() - 1;
+    double width = columnsWidth(), height = 0;
     for (int row = 0; row <= last; ++row)
         height += grid.rowHeight(row);
-    MDIchild &frame = controls.mdiAmount;
-    const double forIconAndButton = 3 * double(frame.scaleTop());
-    const double lacking = std::max(font.width(frame.caption()) + forIconAndButton - width, 0.0);
-    grid.setColWidth(1, grid.colWidth(1) + lacking);
-    width += lacking;
     constexpr double scrollBar = 255;
     const double widestPanel = frame.form().innerSize().width() * 2 / 3;
     const bool scrolls = width > widestPanel;

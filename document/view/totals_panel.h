@@ -24,15 +24,19 @@ public:
 
     DocumentKind wk = DocumentKind::Estimate;
 
-    void AmountFormat(int panel); // Call it when another sheet or display has been chosen.
-    void AmountDisp(int panel);   // Call it when amounts have changed.
-    virtual void AmountMove() {}  // it has a new size
+    void AmountFormat(int panel);             // Call it when another sheet or display has been chosen.
+    void AmountDisp(int panel);               // Call it when amounts have changed.
+    virtual void AmountMove() { fitFrame(); } // The panel or the window has a new size.
+
+protected:
+    void fitFrame(); // to the grid, as far as the window has room
 
 private:
     struct Shown;
     bool shows(int panel) const;
     void fill(Shown &);
     void fit(Shown &);
+    double columnsWidth() const;
     QString label(const Shown &, int level) const;
 
     StoredEstimate &document;

@@ -43,6 +43,7 @@ void Totals::AmountMove()
     MDIchild &frame = window.mdiAmount;
     if (!frame.visible())
         return;
+    fitFrame();
     const Twips button = window.toolBox.visible() ? window.btnReturn.width() : 0;
     const Twips bar = window.pctStatus.visible() ? window.pctStatus.height() : 0;
     const Twips right = Twips(window.innerWidth()) - frame.width();
