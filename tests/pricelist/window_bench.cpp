@@ -26,13 +26,16 @@ struct FullList : PriceLists {
             write(number, QList<PriceRow>(mostRows, row));
         }
         write(items, mostRows);
+        clsEstData &breakdown = estimate->cEst.estm(0);
+        breakdown.Name(1, Side::Estimate, "工事200");
+        estimate->selected->sheet = estimate->cEst.ItemPush(0, 1);
         open();
     }
     ~FullList() { window->unload(); }
 
     void open() const
     {
-        window->open({std::shared_ptr<Form>(estimate), "工事200"});
+        window->open({std::shared_ptr<Form>(estimate)});
         doEvents();
     }
 };
