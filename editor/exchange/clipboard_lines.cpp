@@ -124,7 +124,7 @@ std::optional<Kind> headingOf(const QString &cell)
 }
 
 // A column without a heading belongs to the one before it, as below a heading that spans both. Sizes and makers stand
-// between the name and the figures, and are part of the specification.
+// between the name and the figures, and are part of 内容.
 bool TableColumns::readHeadings(const QStringList &row)
 {
     QList<std::optional<Kind>> named;
@@ -198,7 +198,7 @@ bool namesSum(const QString &name)
     return plain.endsWith(u'計') || plain.contains("消費税"); // The cover has the tax.
 }
 
-// As when the table has no column for the specification, or one more in front.
+// As when the table has no column for 内容, or one more in front.
 bool isShifted(const clsEstData &sheet, int line)
 {
     const Value quantity = sheet.peace(line, Side::Estimate);
