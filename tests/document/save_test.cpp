@@ -177,9 +177,11 @@ TEST_F(Saves, KeepTheApprovalOfAnotherStation)
     EXPECT_EQ(stamps(), (QList{7, 8, 0}));
     EXPECT_EQ(opened()->cover.issueDate, day);
 
-    const auto cancelling = opened();
+    const auto cancelling = opened(), unaware = opened(&answers);
     cancelling->cover.permits[0] = {};
     cancelling->file.FaceW();
+    EXPECT_EQ(stamps(), (QList{0, 8, 0}));
+    EXPECT_EQ(unaware->file.DataPut(), Result::Done);
     EXPECT_EQ(stamps(), (QList{0, 8, 0}));
 }
 

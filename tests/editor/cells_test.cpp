@@ -251,6 +251,10 @@ TEST_F(Cells, TheProfitRateSetsTheMissingSide)
     }
     EXPECT_EQ(told, QStringList{"掛け率に100%は入力できません"});
 
+    goTo(10, Note);
+    keys("'25' Enter");
+    EXPECT_EQ(sheet().price(5, Side::Cost), Value(2775)) << "a hundredth of it counts";
+
     goTo(1, Price);
     keys("'1000'");
     EXPECT_EQ(shown(2, Note), "25.0%");

@@ -1,6 +1,7 @@
 #include "desk.h"
 
 #include "platform/forms/termination.h"
+#include "shell/files/backup_journal.h"
 
 #include <filesystem>
 
@@ -90,6 +91,26 @@ TEST_F(Leaving, TheWindowStaysWhileItsWorkCannotBeSaved)
     renameDataFolder("AWAY", "DATA");
     reopen();
     EXPECT_EQ(document().Total(Side::Estimate), 3000);
+}
+
+TEST_F(Leaving, RowAndJournalNameOnlyWorkThatHasComeHome)
+{
+    ASSERT_TRUE(window->unload());
+    folders.RemoteUse = true;
+    folders.BackupFrom = folders.DataPath;
+    folders.BackupTo = "C:\\BACK\\";
+    for (const bool comesHome : {false, true}) {
+        open(entry());
+        const auto other = stored(entry().EstFile);
+        fill(other->estm(0), 2, "看板", 1, 200);
+        ASSERT_EQ(other->file.DataPut(), Result::Done);
+        fill(document().estm(0), 2, "養生", 1, 500);
+        list->row.reset();
+        answer = comesHome ? Msg::yesPressed : Msg::noPressed; // Is the other station's work to be written over?
+        EXPECT_TRUE(window->unload());
+        EXPECT_EQ(list->row.has_value(), comesHome);
+        EXPECT_EQ(File::exists(basQuillon::journalPath()), comesHome);
+    }
 }
 
 TEST_F(Leaving, TellsOfALockThatStaysBehind)
