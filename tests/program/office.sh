@@ -10,6 +10,7 @@ data=$c/EST/Data
 
 # The settings window's buttons have no keys of their own.
 company=(82 28) printer=(247 28) back=(357 28) backup=(27 385) network=(82 385) ok=(210 329) pdf_for_mail=(187 117)
+code=(400 240) # in the sign-in
 
 start_desktop() {
     openbox --startup "touch $BRISK_HOME/desktop" > /dev/null 2>&1 &
