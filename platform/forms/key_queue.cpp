@@ -209,14 +209,19 @@ void KeyQueue::noteDelivery(const Stroke &stroke)
     }
 }
 
-bool KeyQueue::bringEscapeForward()
+// What was typed before the work had its window is not meant for the button there.
+bool KeyQueue::bringStopForward()
 {
     if (!Router::isStoppable())
         return false;
-    const auto escape = std::ranges::find_if(waiting, [](const Stroke &s) { return isPress(s) && s.detail == Escape; });
-    if (escape == waiting.end())
+    const Form *const form = Router::onStopButton();
+    const xcb_window_t window = form ? idOf(form->view()->widget->windowHandle()) : XCB_NONE;
+    const auto stop = std::ranges::find_if(waiting, [=](const Stroke &s) {
+        return s.detail == Escape ? isPress(s) : givesAnswer(s) && window != XCB_NONE && s.event == window;
+    });
+    if (stop == waiting.end())
         return false;
-    std::rotate(waiting.begin(), escape, escape + 1);
+    std::rotate(waiting.begin(), stop, stop + 1);
     return true;
 }
 
@@ -288,7 +293,7 @@ void KeyQueue::fetchNext()
         fetchSoon(); // first, since it may open a dialog that waits for keys
         return Keys::finishRelease();
     }
-    if ((!waiting.empty() || !clicks.empty()) && !isTurn() && !bringEscapeForward())
+    if ((!waiting.empty() || !clicks.empty()) && !isTurn() && !bringStopForward())
         return QTimer::singleShot(lookAgain, this, &KeyQueue::fetchNext);
     if (isClickNext() && !Router::isBreathing()) {
         fetchSoon(); // first, for the same reason

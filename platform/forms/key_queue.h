@@ -10,7 +10,8 @@
 // answered ahead with Enter, Escape or Space right behind the command that asks it; if another key comes first, it was
 // not expected, and counts as such a message.
 //
-// While long work only breathes, the stream rests, except for the Escape that ends the work.
+// While long work only breathes, the stream rests, except for the key that ends the work: Escape, or Enter on its
+// button.
 #pragma once
 
 #include <QAbstractNativeEventFilter>
@@ -53,7 +54,7 @@ private:
     bool isTurn();
     bool isRepeat(const Stroke &) const;
     bool isHeldFromElsewhere(const Stroke &) const;
-    bool bringEscapeForward();
+    bool bringStopForward();
     void dropUnforeseen();
     bool continuesWord(const Stroke &) const;
     void noteDelivery(const Stroke &);

@@ -53,10 +53,17 @@ bool isTaken(QEvent::Type type)
     return isInput(type) || type == QEvent::Timer || type == QEvent::MetaCall;
 }
 
+bool endsWork(const QWidget &receiver, const QKeyEvent &key)
+{
+    const Form *const form = Router::onStopButton();
+    const bool isForButton = form && receiver.window() == form->view()->widget;
+    return key.key() == Qt::Key_Escape || (isForButton && form->cancelButton->view()->clicksOn({Keys::code(key), 0}));
+}
+
 bool mayPass(const QWidget &receiver, const QEvent &event)
 {
     if (event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease)
-        return breathing == Router::Work::Stoppable && static_cast<const QKeyEvent &>(event).key() == Qt::Key_Escape;
+        return Router::isStoppable() && endsWork(receiver, static_cast<const QKeyEvent &>(event));
     if (!event.isSinglePointEvent() || event.type() == QEvent::Wheel)
         return false;
     const Control::View *view = Control::View::of(&receiver);
@@ -151,6 +158,13 @@ bool Router::isBreathing()
 bool Router::isStoppable()
 {
     return breathing == Work::Stoppable;
+}
+
+const Form *Router::onStopButton()
+{
+    const bool isThere = isStoppable() && breathingFor && breathingFor->cancelButton && breathingFor->view() &&
+                         breathingFor->activeControl() == breathingFor->cancelButton;
+    return isThere ? breathingFor : nullptr;
 }
 
 bool Router::isActingOnInput()

@@ -18,9 +18,10 @@ public:
     static void breathe(Work, const Form *buttonsOf = nullptr);
     static bool isBreathing();
     static bool isStoppable();
-    static bool isActingOnInput(); // The event that is being handled is a key or a click, not a timer's.
-    static void handleEvents();    // all that are waiting
-    static void stopEvents();      // When the screen has gone, the next event would end the program.
+    static const Form *onStopButton(); // the form of such work, if Enter would press the button that Escape presses
+    static bool isActingOnInput();     // The event that is being handled is a key or a click, not a timer's.
+    static void handleEvents();        // all that are waiting
+    static void stopEvents();          // When the screen has gone, the next event would end the program.
     static bool hasEvents();
 
 private:

@@ -455,6 +455,16 @@ TEST_F(InputTest, BreathingLetsOnlyEscapeAndTheFormsButtonsThrough)
     EXPECT_EQ(f.txtA.text(), "");
     doEvents();
     EXPECT_EQ(f.txtA.text(), "AB");
+
+    for (const auto &[button, heard] : {std::pair{&f.cmdNo, "no"}, {&f.cmdOk, ""}}) {
+        button->setFocus();
+        f.take();
+        post(window, Qt::Key_Return);
+        breatheStoppably(&f);
+        const auto told = f.take();
+        EXPECT_EQ(told.empty() ? "" : told.front(), heard);
+        doEvents();
+    }
 }
 
 }

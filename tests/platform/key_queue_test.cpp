@@ -80,9 +80,9 @@ protected:
     }
 
     // False means that nothing was sent.
-    bool answer()
+    bool answer(const std::function<void()> &handleEvents = &doEvents)
     {
-        doEvents();
+        handleEvents();
         if (atServer.empty())
             return false;
         EXPECT_EQ(atServer.size(), 1u);
@@ -207,6 +207,25 @@ TEST_F(KeyQueueTest, ADialogThatOpensWhenAKeyIsLetGoGetsItsKeys)
     typeFor(*window, "a");
     waitUntil([&] { return got.has_value(); });
     EXPECT_EQ(got, "ab");
+}
+
+TEST_F(KeyQueueTest, OnlyWhatWasTypedForTheButtonThatEndsTheWorkPassesItBy)
+{
+    start();
+    dialog->cancelButton = &dialog->cmdOk;
+    dialog->showAlone();
+    typeFor(*window, "$");
+    awaitFocus(*dialog);
+    typeFor(*dialog, "a$");
+    const auto work = [this](int milliseconds) {
+        for (const QDeadlineTimer end(milliseconds); !end.hasExpired() && passed[idOf(*dialog)].empty();)
+            answer([this] { breatheStoppably(dialog.get()); });
+        return passed[idOf(*dialog)];
+    };
+    EXPECT_EQ(work(50), "");
+    dialog->cmdOk.setFocus();
+    EXPECT_EQ(work(5000), "$");
+    EXPECT_EQ(keysOf(*dialog), "$$a!");
 }
 
 TEST_F(KeyQueueTest, AHeldKeyRepeatsOnlyWhereItWentDown)
