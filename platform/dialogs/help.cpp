@@ -10,6 +10,7 @@
 #include <QApplication>
 #include <QDialog>
 #include <QDirIterator>
+#include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPointer>
@@ -64,6 +65,46 @@ QList<HelpTopic> topicsWith(const QString &words, const QList<HelpTopic> &topics
     std::ranges::stable_partition(result,
                                   [&](const HelpTopic &t) { return std::ranges::any_of(wanted, holds(t.title)); });
     return result;
+}
+
+namespace {
+
+// The part that says most. Kanji and katakana carry the sense; what stands between and behind them in a sentence only
+// lengthens a part. One letter alone would be found anywhere.
+QString bestPart(const QString &word, const QString &text)
+{
+    const auto weight = [](QStringView part) {
+        const auto isHiragana = [](QChar c) { return c >= u'ぁ' && c <= u'ゖ'; };
+        return std::pair(part.size() - std::ranges::count_if(part, isHiragana), part.size());
+    };
+    QStringView best;
+    for (qsizetype start = 0; start < word.size(); ++start)
+        for (qsizetype length = 2; start + length <= word.size(); ++length) {
+            const QStringView part = QStringView(word).sliced(start, length);
+            if (!text.contains(part, Qt::CaseInsensitive))
+                break;
+            if (weight(part) > weight(best))
+                best = part;
+        }
+    return best.toString();
+}
+
+}
+
+QString foundOf(const QString &words, const QList<HelpTopic> &topics)
+{
+    if (!topicsWith(words, topics).isEmpty())
+        return words;
+    QString all;
+    for (const HelpTopic &topic : topics)
+        all += topic.text.normalized(QString::NormalizationForm_KC) + '\n';
+    QStringList found;
+    for (const QString &word : words.normalized(QString::NormalizationForm_KC).split(u' ', Qt::SkipEmptyParts))
+        if (const QString part = all.contains(word, Qt::CaseInsensitive) ? word : bestPart(word, all); !part.isEmpty())
+            found.append(part);
+    while (!found.isEmpty() && topicsWith(found.join(u' '), topics).isEmpty())
+        found.removeLast();
+    return found.join(u' ');
 }
 
 // Where the words stand, however wide their letters are there: "ﾌｧｲﾙ" is found as "ファイル".
@@ -196,6 +237,8 @@ private:
 
     const QList<HelpTopic> topics;
     QLineEdit words;
+    QLabel instead; // names what was found of them
+    QString searched;
     QListWidget titles;
     Page page{topics};
 };
@@ -214,7 +257,7 @@ HelpWindow::HelpWindow(QWidget *parent, QList<HelpTopic> all) : QDialog(parent),
         return whole;
     };
     const auto halves = new QSplitter;
-    halves->addWidget(column({&words, &titles}));
+    halves->addWidget(column({&words, &instead, &titles}));
     halves->addWidget(column({steps(), &page}));
     halves->setSizes({240, 560});
     halves->setChildrenCollapsible(false);
@@ -224,6 +267,8 @@ HelpWindow::HelpWindow(QWidget *parent, QList<HelpTopic> all) : QDialog(parent),
 
     words.setPlaceholderText("キーワードで検索");
     words.setClearButtonEnabled(true);
+    instead.setTextFormat(Qt::PlainText);
+    instead.setWordWrap(true);
     connect(&words, &QLineEdit::textChanged, this, &HelpWindow::fill);
     connect(&titles, &QListWidget::currentItemChanged, this, [this](const QListWidgetItem *item) {
         if (item)
@@ -232,7 +277,7 @@ HelpWindow::HelpWindow(QWidget *parent, QList<HelpTopic> all) : QDialog(parent),
     connect(&page, &QTextBrowser::sourceChanged, this, [this](const QUrl &address) {
         page.document()->setDocumentMargin(16);
         choose(address.path().toInt());
-        page.mark(words.text());
+        page.mark(searched);
         if (!address.hasFragment())
             page.goToMark();
     });
@@ -271,7 +316,11 @@ QWidget *HelpWindow::steps()
 void HelpWindow::fill()
 {
     titles.clear();
-    for (const HelpTopic &topic : topicsWith(words.text(), topics)) {
+    searched = foundOf(words.text(), topics);
+    const bool isFound = !searched.isEmpty() || words.text().trimmed().isEmpty();
+    instead.setVisible(isFound && searched != words.text());
+    instead.setText("「" + searched + "」で検索しました。");
+    for (const HelpTopic &topic : isFound ? topicsWith(searched, topics) : QList<HelpTopic>()) {
         const auto item = new QListWidgetItem(topic.title, &titles);
         item->setData(Qt::UserRole, QString::number(topic.number));
     }
@@ -279,7 +328,7 @@ void HelpWindow::fill()
         titles.setCurrentRow(0);
     else
         page.setPlainText("見つかりません。");
-    page.mark(words.text());
+    page.mark(searched);
     page.goToMark();
 }
 

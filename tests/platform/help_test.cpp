@@ -84,6 +84,20 @@ TEST_F(ShippedHelp, AWordIsMarkedInEitherWidth)
     EXPECT_EQ(placesOf("ガ", "ｶﾞ ガ").first().length, 2);
 }
 
+TEST_F(ShippedHelp, ASentenceFindsWhatItIsAbout)
+{
+    const QList<HelpTopic> few{{1, "税", "消費税を変えるには、税率を選びます。"},
+                               {2, "印刷", "ﾌﾟﾘﾝﾀを選び、印刷します。"}};
+    for (const auto &[typed, found] :
+         std::initializer_list<std::pair<const char *, const char *>>{{"消費税を変えたい", "消費税を変え"},
+                                                                      {"どうすれば印刷できる", "印刷"},
+                                                                      {"プリンタがない 印刷", "プリンタ 印刷"},
+                                                                      {"印刷 税率", "印刷"}, // never together
+                                                                      {"消費税", "消費税"},
+                                                                      {"足場", ""}})
+        EXPECT_EQ(foundOf(typed, few), found) << typed;
+}
+
 // Beside Japanese punctuation Markdown does not always take two stars for emphasis.
 TEST_F(ShippedHelp, NoMarkupShows)
 {
