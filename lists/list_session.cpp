@@ -98,14 +98,18 @@ void ListSession::exchangePrintForm() const
         File::copy(own, fetched);
 }
 
+void ListSession::bringPrintFormHome()
+{
+    access.attempt("bringPrintFormHome", [this] {
+        exchangePrintForm();
+        return true;
+    });
+}
+
 bool ListSession::Form_Close()
 {
     const bool isOneLeft = !closeDocuments();
-    const auto copyBack = [this] {
-        exchangePrintForm();
-        return true;
-    };
-    access.attempt("Form_Close", copyBack);
+    bringPrintFormHome();
     frame.savePlace(columns.settings());
     entries.endSwap();
     view.endExtract();
@@ -127,6 +131,7 @@ bool ListSession::Form_Unload()
         return true;
 
     report.forget();
+    bringPrintFormHome();
     const SavingTogether together;
     if (basBrisk::PriceForm && basBrisk::PriceForm->unload())
         basBrisk::PriceForm.reset();

@@ -23,6 +23,7 @@ private:
     void toggleHold(const Key &);
     void loadDetailTitles();
     void exchangePrintForm() const;
+    void bringPrintFormHome();
     bool isPicker() const { return frame.MergeFlag != 0; }
 
     ListColumns &columns;

@@ -147,7 +147,7 @@ TEST_F(ListWindow, APrintFormGoesWhereItWasNotChangedWhateverTheClocksSay)
         list().Form_Set();
         EXPECT_EQ(File::content(own), "theirs");
         change(own, "ours", -years);
-        list().Form_Close();
+        years > 0 ? list().Form_Close() : list().unload();
         EXPECT_EQ(File::content(home), "ours");
     }
 }
