@@ -55,7 +55,7 @@ constexpr Path LockOrCopyToDisk(Kind kind)   { return Path(kind.code(), 1, 4);  
 constexpr Path PrintList(Kind kind)          { return Path(kind.code(), 1, 5);     } // 一覧印刷
 constexpr Path DeleteDocument(Kind kind)     { return Path(kind.code(), 1, 6);     } // 削除
 constexpr Path ExchangePlaces(Kind kind)     { return Path(kind.code(), 1, 7);     } // 位置交換
-constexpr Path Reorganise(Kind kind)         { return Path(kind.code(), 1, 8);     } // 索引再編
+constexpr Path Reorganise(Kind kind)         { return Path(kind.code(), 1, 8);     } // 索引再編・復元
 constexpr Path SetPrintFormat(Kind kind)     { return Path(kind.code(), 1, 9);     } // 印刷書式の設定
 constexpr Path EditUnits(Kind kind)          { return Path(kind.code(), 1, 11);    } // 単位の登録
 constexpr Path TransferData(Kind kind)       { return Path(kind.code(), 1, 19);    } // ﾃﾞｰﾀ転送
@@ -89,10 +89,10 @@ constexpr Path PrintPartCosts(Kind kind)     { return Path(kind.code(), 4, 5);  
 
 // The price list.
 inline constexpr Path OpenPriceList{6, 1};              // 単価リスト
-inline constexpr Path EditPriceItems{6, 2};             // 項目の記入
+inline constexpr Path EditPriceItems{6, 2};             // ロック・単価優先行の名前
 inline constexpr Path ArrangePrices{6, 3};              // 行の挿入・削除・階層の変更
 inline constexpr Path OpenPriceDetail{6, 4};            // 単価詳細
-inline constexpr Path EditPriceLines{6, 5};             // 単価リストの記入
+inline constexpr Path EditPriceLines{6, 5};             // 項目名・名称の記入
 inline constexpr Path EditPriceContents{6, 6};          // 内容の記入
 inline constexpr Path EditPriceUnits{6, 7};             // 単位の記入
 inline constexpr Path EditCostPrices{6, 8};             // 原価の記入
