@@ -22,6 +22,8 @@ void FileCommands::mnuSave_Click()
     window.keepLayout();
     (void)window.cEst.file.DataPut(); // It tells the user why it failed.
     window.cEst.flags.Esc = false;
+    if (!editors.isTyping()) // An error dialog has closed the cell.
+        editors.resume();
 }
 
 void FileCommands::mnuDataWrite_Click()
