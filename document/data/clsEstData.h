@@ -227,7 +227,7 @@ private:
     void restoreParts(int position, const std::vector<BySide<std::vector<PartCells>>> &);
 
     Level own;
-    std::vector<SheetLine> lines = std::vector<SheetLine>(1); // Line 0 is never used.
+    std::vector<SheetLine> lines = std::vector<SheetLine>(1); // Line 0 has only the sheet's identity.
     // The sum of the lines' amounts comes first, then that of each part.
     BySide<std::vector<RunningSum>> sums;
     std::vector<int> widths;
@@ -242,6 +242,7 @@ public:
     {
         sheet.setData(line, column, side, text);
     }
+    int &identity(int line) { return sheet.lines[size_t(line)].identity; }
     void numEnd(int last) { sheet.numEnd(last); }
     void MoveLine(int line, int count) { sheet.MoveLine(line, count); } // A negative count removes lines.
     void ClearLine(int line) { sheet.ClearLine(line); }

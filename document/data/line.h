@@ -102,4 +102,5 @@ struct SheetLine {
     SheetAttributes below; // this tells of it.
     int eon = 0;           // Only old files keep this, the number of lines below.
     int sNum = 0;          // The running number among the lines with a sheet below them.
+    int identity = 0; // Formulas find the line by it when it has been elsewhere. Only lines that may leave have one.
 };

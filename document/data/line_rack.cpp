@@ -1,5 +1,4 @@
 #include "clsEstimate.h"
-#include "line_references.h"
 #include "shell/core/company.h"
 
 #include <algorithm>
@@ -54,7 +53,7 @@ LineRack::Result LineRack::add(int id, int line, int count, Guard::Change change
         return Unreadable;
     sheet.fixUnit(line);
     sheet.MoveLine(line, count);
-    LineReferences::inserted(sheet, id == origin ? &lines : nullptr, line, count);
+    LineReferences::inserted(sheet, line, count);
     prepareLines(sheet, line, count);
     changeParts(sheet, *below, line, count);
     document.tree.TreeIns(id, line, count);
@@ -92,8 +91,10 @@ LineRack::Result LineRack::takeOut(int id, int first, int count, Fate fate)
         RackErase();
     sheet.fixUnit(first);
     sheet.fixUnit(first + count);
+    const LineReferences::Origin was = LineReferences::origin(sheet, first);
     if (fate == Fate::Rack && !wholeHead) {
         keep(sheet, first, count, *below);
+        before = was;
     }
     else if (wholeHead || !sheet.isPartHead()) {
         for (int line = first; line < first + count; ++line)
@@ -105,10 +106,7 @@ LineRack::Result LineRack::takeOut(int id, int first, int count, Fate fate)
         document.keepHeader(id);
     }
     sheet.MoveLine(first, -count);
-    if (fate == Fate::Rack && !wholeHead)
-        LineReferences::removed(sheet, lines, first, count);
-    else
-        LineReferences::discarded(sheet, id == origin ? &lines : nullptr, first, count);
+    LineReferences::removed(sheet, was, count);
     changeParts(sheet, *below, first, -count);
     document.tree.TreeDel(id, first, first + count - 1);
     done(sheet);
@@ -118,7 +116,6 @@ LineRack::Result LineRack::takeOut(int id, int first, int count, Fate fate)
 void LineRack::keep(const clsEstData &sheet, int first, int count, const std::vector<int> &withParts)
 {
     origin = sheet.id;
-    place = first;
     width = sheet.Bnum;
     for (int line = first; line < first + count; ++line) {
         lines.push_back(sheet.line(line));
@@ -165,14 +162,16 @@ LineRack::Result LineRack::restore(int id, int line)
     if (!std::equal(parts.begin(), parts.end(), below->begin(), below->end(), sameSheet))
         return OtherSheet;
 
-    if (line == place - 1 && place > sheet.numEnd()) // The cursor had to leave the place where they were the last.
-        line = place;
+    if (line == before.first - 1 &&
+        line == sheet.numEnd()) // The cursor had to leave the place where they were the last.
+        ++line;
     line = std::clamp(line, 1, sheet.numEnd() + 1);
     sheet.fixUnit(line);
     sheet.MoveLine(line, count);
+    LineReferences::inserted(sheet, line, count);
     for (int each = 0; each < count; ++each)
         sheet.restore(line + each, lines[size_t(each)]);
-    LineReferences::restored(sheet, line, count);
+    LineReferences::arrived(sheet, before, line, count);
     changeParts(sheet, *below, line, count);
     for (const Parts &kept : parts)
         document.estm(kept.sheet).restoreParts(line, kept.cells);

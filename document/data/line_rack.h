@@ -2,7 +2,7 @@
 // sheets below and their links, the parts that the lines of a part head stand for, totals, item tree, undo history.
 #pragma once
 
-#include "line.h"
+#include "line_references.h"
 #include "window.h"
 
 #include <optional>
@@ -62,8 +62,8 @@ private:
     void done(clsEstData &);
 
     clsEstimate &document;
-    int origin = -1, width = 0; // The lines came from this sheet, which had so many parts.
-    int place = 0;              // The first of them had this number.
+    int origin = -1, width = 0;    // The lines came from this sheet, which had so many parts.
+    LineReferences::Origin before; // what the sheet was then
     std::vector<SheetLine> lines;
     std::vector<Parts> parts;
 };

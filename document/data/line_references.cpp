@@ -3,18 +3,19 @@
 #include "clsEstData.h"
 
 #include <functional>
+#include <QHash>
 #include <QRegularExpression>
 
 namespace LineReferences {
 
 namespace {
 
-const QChar rackMark = u'#';
+const QChar goneMark = u'#';
 
-// A line of the sheet or, by its place there, one in the rack. What has gone for good has no number.
+// A line of the sheet by its number or, if it has left it, by its identity.
 struct Named {
     int number = 0;
-    bool isInRack = false;
+    bool isGone = false;
     bool isRelative = false; // It is told from the formula's own line on.
 };
 
@@ -26,9 +27,9 @@ struct Owner { // of a formula
 
 QString nameOf(Named line, int from)
 {
-    const int number = line.isRelative && !line.isInRack ? line.number - from : line.number;
+    const int number = line.isRelative && !line.isGone ? line.number - from : line.number;
     const QString sign = line.isRelative && number >= 0 ? "+" : "";
-    return line.number < 1 ? QString(rackMark) : (line.isInRack ? rackMark + sign : sign) + QString::number(number);
+    return line.number < 1 ? QString(goneMark) : (line.isGone ? goneMark + sign : sign) + QString::number(number);
 }
 
 QString followed(const QString &formula, Owner owner, const Change &change)
@@ -40,7 +41,7 @@ QString followed(const QString &formula, Owner owner, const Change &change)
     for (const QRegularExpressionMatch &match : call.globalMatch(formula)) {
         const QString number = match.captured(2);
         Named line{number.toInt(), match.capturedLength(1) > 0, !number[0].isDigit()};
-        if (line.isRelative && !line.isInRack)
+        if (line.isRelative && !line.isGone)
             line.number += owner.before;
         if (line.number < 1)
             continue;
@@ -82,112 +83,111 @@ void rename(SideCells &cells, Owner owner, const Change &change)
     });
 }
 
-void follow(clsEstData &sheet, const std::function<int(int line)> &numberBefore, const Change &change)
+// The names in a line's formulas were last right when it had that number. Since then they have changed so.
+struct Outdated {
+    int number;
+    const Change &change;
+};
+
+void follow(clsEstData &sheet, const std::function<Outdated(int line)> &stateOf)
 {
-    for (int line = 1; line <= sheet.numEnd(); ++line)
+    for (int line = 1; line <= sheet.numEnd(); ++line) {
+        const Outdated state = stateOf(line);
         for (const Side side : bothSides)
             eachFormula(sheet.line(line).side[side], [&](DataColumn column, const QString &text) {
-                if (const QString now = followed(text, {numberBefore(line), line}, change); now != text)
+                if (const QString now = followed(text, {state.number, line}, state.change); now != text)
                     sheet.raw().setData(line, column, side, now);
             });
-}
-
-void follow(Racked *rack, const Change &change)
-{
-    if (rack)
-        for (SheetLine &line : *rack)
-            for (const Side side : bothSides)
-                rename(line.side[side], {}, change);
-}
-
-}
-
-void inserted(clsEstData &sheet, Racked *rack, int first, int count)
-{
-    const Change change = [=](Named line) {
-        if (!line.isInRack && line.number >= first)
-            line.number += count;
-        return line;
-    };
-    follow(
-        sheet, [=](int line) { return line < first ? line : line - count; }, change);
-    follow(rack, change);
-}
-
-void removed(clsEstData &sheet, Racked &rack, int first, int count)
-{
-    const Change change = [=](Named line) {
-        if (line.isInRack)
-            line.number = 0;
-        else if (line.number >= first + count)
-            line.number -= count;
-        else if (line.number >= first)
-            line = {line.number - first + 1, true, line.isRelative};
-        return line;
-    };
-    follow(
-        sheet, [=](int line) { return line < first ? line : line + count; }, change);
-    for (int before = first; SheetLine & line : rack) {
-        for (const Side side : bothSides)
-            rename(line.side[side], {before, 0}, change);
-        ++before;
     }
 }
 
-void discarded(clsEstData &sheet, Racked *rack, int first, int count)
+Named forGood(Named line)
 {
-    const Change change = [=](Named line) {
-        if (!line.isInRack && line.number >= first)
-            line.number = line.number < first + count ? 0 : line.number - count;
-        return line;
-    };
-    follow(
-        sheet, [=](int line) { return line < first ? line : line + count; }, change);
-    follow(rack, change);
+    return line.isGone ? Named{0, true} : line;
 }
 
-void restored(clsEstData &sheet, int first, int count)
+}
+
+Origin origin(clsEstData &sheet, int first)
 {
-    const auto numberBefore = [=](int line) { return line < first ? line : line < first + count ? 0 : line - count; };
-    follow(sheet, numberBefore, [=](Named line) {
-        if (line.isInRack)
-            return Named{line.number <= count ? first + line.number - 1 : 0, false, line.isRelative};
-        if (line.number >= first)
+    static int last = 0;
+    if (sheet.raw().identity(0) == 0) { // What is gone was so when the sheet was read. Its identities mean others now.
+        const Change change = forGood;
+        follow(sheet, [&](int line) { return Outdated{line, change}; });
+    }
+    Origin now{.first = first};
+    for (int line = 0; line <= sheet.numEnd(); ++line) {
+        int &identity = sheet.raw().identity(line);
+        now.lines.push_back(identity == 0 ? identity = ++last : identity);
+    }
+    return now;
+}
+
+void inserted(clsEstData &sheet, int first, int count)
+{
+    const Change change = [=](Named line) {
+        if (!line.isGone && line.number >= first)
             line.number += count;
         return line;
+    };
+    follow(sheet, [&](int line) { return Outdated{line < first ? line : line - count, change}; });
+}
+
+void removed(clsEstData &sheet, const Origin &before, int count)
+{
+    const int first = before.first;
+    const Change change = [&](Named line) {
+        if (line.isGone || line.number < first)
+            return line;
+        if (line.number < first + count)
+            return Named{before.lines[size_t(line.number)], true, line.isRelative};
+        line.number -= count;
+        return line;
+    };
+    follow(sheet, [&](int line) { return Outdated{line < first ? line : line + count, change}; });
+}
+
+void arrived(clsEstData &sheet, const Origin &origin, int first, int count)
+{
+    const bool isHome = !origin.lines.empty() && origin.lines[0] == sheet.raw().identity(0);
+    QHash<int, int> numbers; // by identity
+    for (int line = 1; line <= sheet.numEnd(); ++line)
+        numbers.insert(sheet.raw().identity(line), line);
+    std::vector<bool> isBack(size_t(sheet.numEnd()) + 1); // The others are copies.
+    for (int line = first; isHome && line < first + count; ++line) {
+        const int identity = origin.lines[size_t(origin.first + line - first)];
+        if (numbers.contains(identity))
+            continue;
+        numbers.insert(identity, line);
+        sheet.raw().identity(line) = identity;
+        isBack[size_t(line)] = true;
+    }
+
+    const auto found = [&](int identity, bool isRelative) {
+        const int number = numbers.value(identity);
+        return number > 0 ? Named{number, false, isRelative} : Named{identity, true, isRelative};
+    };
+    const Change stayed = [&](Named line) { return line.isGone ? found(line.number, line.isRelative) : line; };
+    const Change back = [&](Named line) {
+        const bool isKnown = !line.isGone && line.number < int(origin.lines.size());
+        return isKnown ? found(origin.lines[size_t(line.number)], line.isRelative) : stayed(line);
+    };
+    const Change copied = [&](Named line) { return line.isRelative && !line.isGone ? line : back(line); };
+    const Change foreign = forGood;
+    follow(sheet, [&](int line) {
+        if (line < first || line >= first + count)
+            return Outdated{line, stayed};
+        if (isBack[size_t(line)])
+            return Outdated{origin.first + line - first, back};
+        return Outdated{line, isHome ? copied : foreign};
     });
-}
-
-void moved(clsEstData &sheet, const Racked &rack, int first)
-{
-    const Change change = [=](Named line) {
-        return line.isInRack ? Named{first + line.number - 1, false, line.isRelative} : line;
-    };
-    follow(
-        sheet, [](int line) { return line; }, change);
-    for (int line = first; const SheetLine &original : rack) {
-        for (const Side side : bothSides)
-            eachFormula(original.side[side], [&](DataColumn column, const QString &text) {
-                sheet.raw().setData(line, column, side, followed(text, {0, line}, change));
-            });
-        ++line;
-    }
 }
 
 void loosen(SideCells &cells, int line, int first, int last)
 {
     rename(cells, {line, line}, [=](Named named) {
-        if (!named.isInRack && named.number >= first && named.number <= last)
+        if (!named.isGone && named.number >= first && named.number <= last)
             named.isRelative = true;
-        return named;
-    });
-}
-
-void shift(SideCells &cells, int from, int by)
-{
-    rename(cells, {}, [=](Named named) {
-        if (!named.isInRack && !named.isRelative && named.number >= from)
-            named.number += by;
         return named;
     });
 }

@@ -1,5 +1,5 @@
 // Formulas name other lines of their sheet by number: "=RL(3,5)" or, from their own line on, "=RL(-1,5)". When lines
-// come or go, each name follows its line. One that has gone into the rack is remembered by its place there, "RL(#1,5)".
+// come or go, each name follows its line. One that has left the sheet is "RL(#7,5)", by its identity, until it is back.
 #pragma once
 
 #include "line.h"
@@ -10,22 +10,23 @@ class clsEstData;
 
 namespace LineReferences {
 
-// What the lines in the rack name is followed, too. Their own number is 0 there.
-using Racked = std::vector<SheetLine>;
+// A sheet's lines at the time when some of them left it or were copied. Whichever way these come back, what they named
+// then is found by it.
+struct Origin {
+    int first = 0;          // The first of them had this number.
+    std::vector<int> lines; // The identities of all lines. The sheet's own comes before them.
+};
 
-// Call these when the sheet has its new lines. The rack is null if it holds lines of another sheet.
-void inserted(clsEstData &, Racked *, int first, int count);
-void removed(clsEstData &, Racked &, int first, int count); // They are in the rack now, in place of what was there.
-void discarded(clsEstData &, Racked *, int first, int count);
-void restored(clsEstData &, int first, int count);   // These lines come from the rack.
-void moved(clsEstData &, const Racked &, int first); // From this one on stand copies of the lines in the rack.
+Origin origin(clsEstData &, int first);
+
+// Call these when the sheet has its new lines.
+void inserted(clsEstData &, int first, int count);
+void removed(clsEstData &, const Origin &, int count);
+void arrived(clsEstData &, const Origin &, int first, int count); // They hold the formulas that they had there.
 
 // For a line that is copied together with those of this range: what it names there it names from itself on, so that it
 // means the copies.
 void loosen(SideCells &, int line, int first, int last);
-
-// For a line outside the sheet: from that number on, what it names there has moved on by so many.
-void shift(SideCells &, int from, int by);
 
 bool readRemoved(const clsEstData &); // Whether a formula reads a line that is no longer there.
 

@@ -42,9 +42,10 @@ bool BlockCommands::store(const SelectedLines &selected)
         return lines.succeeded(LineRack::Unreadable);
     if (block->count() == 0)
         return false;
-    const QByteArray text = LineStore::write(std::move(*block), cEst.ex);
+    stored.origin = std::move(block->origin);
+    stored.text = LineStore::write(std::move(*block), cEst.ex);
     return step([&] {
-        File::replace(LineStore::path(), text);
+        File::replace(LineStore::path(), stored.text);
         return true;
     });
 }
@@ -85,7 +86,7 @@ void BlockCommands::mnuStore_Click()
         const Notices::Passing storing(notices, "行の収納");
         if (store(selected) &&
             lines.succeeded(cEst.rack.discard(selected.sheet, selected.first, selected.count()), "収納"))
-            lines.stayAfterRemoval(selected.first);
+            lines.stayAfterRemoval(selected.first, LineCommands::Removal::Move);
     });
 }
 
@@ -108,9 +109,11 @@ void BlockCommands::mnuDump_Click()
         QByteArray text;
         if (refusesPartHead("転記") || tried([&] { text = File::content(LineStore::path()); }) != 0)
             return;
-        const auto block = LineStore::read(text);
+        auto block = LineStore::read(text);
         if (!block)
             return notices.refuse("データに異常があります。 読み取りを中止しました");
+        if (text == stored.text)
+            block->origin = stored.origin;
         if (lines.put(*block, panels.line(), "転記", watcher))
             panels.aimAtCursor();
     });

@@ -34,12 +34,8 @@ void ClipboardCommands::mnuCut_Click()
         return;
     if (panels.hasSelection()) {
         notices.hint("切り取り");
-        const SelectedLines selected = panels.selection();
         DBcopy();
-        LineBlock *const copied = ClipboardLines::kept(source.mark);
-        if (lines.cut(source.mark) && copied)
-            copied->follow(selected.last + 1, -selected.count());
-        return;
+        return lines.remove(LineCommands::Removal::Move);
     }
     const Notices::Passing cutting(notices, "切り取り");
     Clipboard::setText(selectedText());
@@ -90,8 +86,7 @@ void ClipboardCommands::DBcopy()
     auto block = panels.sheet().isPartHead() // Its lines are no more than names elsewhere.
                      ? std::nullopt
                      : lines.take(cEst, selected.sheet, selected.first, selected.count());
-    source = {selected.sheet, block ? ClipboardLines::keep(std::move(*block)) : QByteArray()};
-    Clipboard::setText(text, source.mark);
+    Clipboard::setText(text, block ? ClipboardLines::keep(std::move(*block)) : QByteArray());
 }
 
 QString ClipboardCommands::selectedText() const
@@ -128,21 +123,14 @@ void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
     notices.hint("貼り付け");
     clsEstData &sheet = panels.sheet();
     const int line = std::min(panels.line(), sheet.numEnd() + 1);
-    LineBlock *const copied = ClipboardLines::kept(mark);
+    const LineBlock *const copied = ClipboardLines::kept(mark);
     const ClipboardLines::Table table = copied ? ClipboardLines::Table() : ClipboardLines::read(text, cEst.flags);
     const LineBlock &block = copied ? *copied : table.block;
     if (!copied && !mayEnter(block))
         return;
-    const bool isPartHead = sheet.isPartHead(), comesFromHere = copied && source == Source{sheet.id, mark};
-    if (comesFromHere)
-        copied->follow(line, block.count());
-    if (isPartHead ? !lines.put(ClipboardLines::textsOf(block), line) : !lines.put(block, line)) {
-        if (comesFromHere)
-            copied->follow(line + block.count(), -block.count());
+    const bool isPartHead = sheet.isPartHead();
+    if (isPartHead ? !lines.put(ClipboardLines::textsOf(block), line) : !lines.put(block, line))
         return;
-    }
-    if (copied)
-        lines.pasted(mark, line);
     panels.aim(rowOf(line));
     const QString difference = isPartHead ? "" : ClipboardLines::difference(table, sheet, line);
     if (difference.isEmpty())

@@ -19,13 +19,6 @@ private:
     bool mayEnter(const LineBlock &table);
     void pasteLines(const QString &, const QByteArray &mark = {}); // With their mark, copied lines come back whole.
 
-    struct Source {
-        int sheet = -1;
-        QByteArray mark;
-        bool operator==(const Source &) const = default;
-    };
-
     Editors &editors;
     LineCommands &lines;
-    Source source; // of the lines that were last copied in this window
 };

@@ -1,7 +1,6 @@
 #include "line_commands.h"
 
 #include "document/data/formula.h"
-#include "document/data/line_references.h"
 #include "document/view/rows.h"
 #include "shell/text/number_format.h"
 
@@ -77,11 +76,10 @@ void LineCommands::mnuIns_Click()
     });
 }
 
-bool LineCommands::cut(const QByteArray &mark)
+void LineCommands::remove(Removal why)
 {
     if (!panels.isOnSheet())
-        return false;
-    bool areGone = false;
+        return;
     const Command command{.name = "mnuDel_Click",
                           .changes = true,
                           .right = NeededRight{Right::CopyOrDeleteLines(protection.EstTyp())},
@@ -93,22 +91,9 @@ bool LineCommands::cut(const QByteArray &mark)
         notices.hint("行の削除");
         if (count < 1)
             return panels.aim(rowOf(std::max(sheet.numEnd(), 1)));
-        if (!confirmDeletion(count) || !succeeded(cEst.rack.remove(sheet.id, lines.first, count), "行削除"))
-            return;
-        last = {sheet.id, mark};
-        areGone = true;
-        stayAfterRemoval(lines.first);
+        if (confirmDeletion(count) && succeeded(cEst.rack.remove(sheet.id, lines.first, count), "行削除"))
+            stayAfterRemoval(lines.first, why);
     });
-    return areGone;
-}
-
-void LineCommands::pasted(const QByteArray &mark, int first)
-{
-    clsEstData &sheet = panels.sheet();
-    if (mark.isEmpty() || last != Cut{sheet.id, mark})
-        return;
-    last = {};
-    LineReferences::moved(sheet, cEst.rack.content(), first);
 }
 
 bool LineCommands::confirmDeletion(int count)
@@ -124,11 +109,12 @@ bool LineCommands::confirmDeletion(int count)
     return notices.confirm("部位別筆頭で行数の調整をすると時間がかかります\r実行しますか", "行削除");
 }
 
-void LineCommands::stayAfterRemoval(int first)
+void LineCommands::stayAfterRemoval(int first, Removal why)
 {
+    const bool leavesLine = why == Removal::Move && !panels.sheet().isPartHead();
     const int last = std::max(panels.sheet().numEnd(), 1);
     if (first > last)
-        panels.aim(rowOf(last));
+        panels.aim(rowOf(leavesLine ? first : last));
     else if (panels.hasSelection())
         panels.aim(rowOf(first));
     else

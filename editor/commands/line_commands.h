@@ -8,10 +8,8 @@ class LineCommands : private EstimateParts {
 public:
     explicit LineCommands(const EstimateParts &);
 
-    bool cut(const QByteArray &mark); // The clipboard has them, marked so. False: they are still there.
-    // Call this when lines with that mark were pasted. What they name, and what names them, follows those that were
-    // cut.
-    void pasted(const QByteArray &mark, int first);
+    enum class Removal { Deletion, Move };
+    void remove(Removal); // the selected lines
 
     // All lines leave a document and come into the current sheet through these two: who may not see costs gets no
     // formula that reads them.
@@ -20,23 +18,17 @@ public:
 
     // Whether lines came into the current sheet or left it. If not, the user is told why.
     bool succeeded(LineRack::Result, const QString &caption = {});
-    void stayAfterRemoval(int first); // The cursor keeps its place, as far as the sheet still reaches.
+    // The cursor keeps its place. Where the last lines were, it goes up to the one that is the last now; but lines that
+    // move would come back above that, so they leave a blank one.
+    void stayAfterRemoval(int first, Removal);
 
 private:
-    struct Cut {
-        int sheet = -1;
-        QByteArray mark;
-        bool operator==(const Cut &) const = default;
-    };
-
     void mnuIns_Click();
-    void mnuDel_Click() { cut({}); }
+    void mnuDel_Click() { remove(Removal::Deletion); }
     void mnuRev_Click();
     void mnuMidleSet_Click(int level);
     void mnuNumbering_Click();
 
     bool confirmDeletion(int count);
     bool mayHoldSubtotals();
-
-    Cut last; // The lines of the last removal, until they are pasted.
 };

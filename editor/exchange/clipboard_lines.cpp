@@ -249,7 +249,7 @@ QByteArray keep(LineBlock lines)
     return keptLines().mark;
 }
 
-LineBlock *kept(const QByteArray &mark)
+const LineBlock *kept(const QByteArray &mark)
 {
     return !mark.isEmpty() && mark == keptLines().mark ? &keptLines().lines : nullptr;
 }

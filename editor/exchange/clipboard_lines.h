@@ -13,8 +13,8 @@ namespace ClipboardLines {
 enum class Formulas { Calculated, AsTyped };
 
 QString write(const clsEstimate &, const clsEstMdi &, int first, int last, Formulas); // As the panel shows them.
-QByteArray keep(LineBlock);              // Put the answered mark beside the text.
-LineBlock *kept(const QByteArray &mark); // null: something else was copied since
+QByteArray keep(LineBlock);                    // Put the answered mark beside the text.
+const LineBlock *kept(const QByteArray &mark); // null: something else was copied since
 
 bool holdsLines(const QString &text);
 

@@ -3,7 +3,6 @@
 #include "document/data/clsEstimate.h"
 #include "document/data/english.h"
 #include "document/data/formula.h"
-#include "document/data/line_references.h"
 #include "editor/rules/sub_items.h"
 #include "shell/text/number_format.h"
 
@@ -137,6 +136,7 @@ void Placing::store(const LineBlock &block, clsEstData &sheet, int first)
         cells.push_back(cellsFor(sheet, line++, block, std::move(sides)));
     }
     sheet.fill(first, std::move(cells));
+    LineReferences::arrived(sheet, block.origin, first, block.count());
 
     for (int line = first; const LineBlock::Line &source : block.lines) {
         if (sheet.Bnum > 0 && block.parts == 0)
@@ -248,12 +248,14 @@ void LineBlock::Line::setCell(DataColumn column, Side of, const Value &value)
 std::optional<LineBlock> LineBlock::take(clsEstimate &document, int id, int first, int count)
 {
     auto block = copied(document, id, first, count);
-    if (block)
-        for (int line = first; Line & taken : block->lines) {
-            for (const Side side : bothSides)
-                LineReferences::loosen(taken.side[side], line, first, first + block->count() - 1);
-            ++line;
-        }
+    if (!block)
+        return block;
+    block->origin = LineReferences::origin(document.estm(id), first);
+    for (int line = first; Line & taken : block->lines) {
+        for (const Side side : bothSides)
+            LineReferences::loosen(taken.side[side], line, first, first + block->count() - 1);
+        ++line;
+    }
     return block;
 }
 
@@ -286,13 +288,6 @@ void LineBlock::fill(clsEstimate &document, int id) const
 {
     Placing(document, words).store(*this, document.estm(id), 1);
     document.panels->sheetChanged(id);
-}
-
-void LineBlock::follow(int from, int by)
-{
-    for (Line &line : lines)
-        for (const Side side : bothSides)
-            LineReferences::shift(line.side[side], from, by);
 }
 
 void LineBlock::say(const UnitWords &to)

@@ -36,9 +36,6 @@ struct LineBlock {
     LineRack::Result put(clsEstimate &, int sheet, int line, const PutWatcher & = {}) const;
     void fill(clsEstimate &, int sheet) const; // The sheet is empty, and nobody is asked.
 
-    // In the sheet of which the formulas speak, lines from that one on have moved on by so many.
-    void follow(int from, int by);
-
     int count() const { return int(lines.size()); }
     bool hasSheets() const;
     bool readsCosts() const; // A formula of the estimate side names the cost side.
@@ -52,6 +49,7 @@ struct LineBlock {
     UnitWords words;        // Units are said in these, also in the sheets below.
     bool isEnglish = false; // The names of the cost side are the English ones, and not what the firm notes there.
     std::vector<Line> lines;
+    LineReferences::Origin origin; // of these lines, unless they come from a file
 };
 
 // Gives the cells the price by which their quantity comes to the amount. The unit is the one that is meant.

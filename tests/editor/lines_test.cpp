@@ -4,6 +4,7 @@
 #include "shell/session/sign_in.h"
 
 #include <gmock/gmock.h>
+#include <random>
 
 using testing::ElementsAre;
 using enum Side;
@@ -750,5 +751,75 @@ TEST_F(Lines, KeepReadingTheSameLinesFromAPlaceAboveThem)
         EXPECT_EQ(sheet().price(1, Estimate).text(), "=RL(3,4)") << way.toStdString();
         EXPECT_EQ(sheet().LTotal(1, Estimate), 500);
         EXPECT_EQ(told, QStringList());
+    }
+}
+
+// Each fee is a tenth of another line's price, and its specification names that line.
+TEST_F(Lines, AreFoundByFormulasWhicheverWayTheyMoved)
+{
+    std::mt19937 source(1);
+    const auto random = [&](int from, int to) { return std::uniform_int_distribution(from, to)(source); };
+    constexpr int count = 8;
+    QString table;
+    for (int line = 1; line <= count; ++line) {
+        const int other = random(1, count / 2) * 2 - 1; // Each second line is a fee.
+        const QString named = random(0, 1) ? QString::number(other) : QString::asprintf("%+d", other - line);
+        table += line % 2 ? QString("%1//本/1/%2|").arg(line).arg(line * 1000)
+                          : QString("%1/%2/％/10/=RL(%3,5)|").arg(line).arg(other).arg(named);
+    }
+    paste(table);
+    const Money before = total();
+    const auto expectSameMeaning = [&](const QString &done) {
+        SCOPED_TRACE(done.toStdString());
+        for (int line = 1; line <= sheet().numEnd(); ++line)
+            if (const int other = sheet().Form(line, Estimate).toInt(); other > 0) {
+                ASSERT_EQ(sheet().LTotal(line, Estimate), other * 100) << names().toStdString();
+            }
+        ASSERT_EQ(total(), before);
+        ASSERT_EQ(names().split(u' ').size(), count);
+    };
+    const auto select = [&](int first, int last) {
+        goTo(rowOf(first), Name);
+        keys(QString("Shift+Down ").repeated(last - first + 1));
+    };
+
+    QString done;
+    for (int step = 0; step < 80 && !HasFatalFailure(); ++step) {
+        const int first = random(1, count), last = std::min(first + random(0, 2), count);
+        const int way = random(0, 2), meanwhile = random(0, 4);
+        const bool isPutBack = random(0, 2) == 0;
+        const QString order = names();
+        select(first, last);
+        if (way == 0)
+            keys("Ctrl+X");
+        else if (way == 1)
+            menus().mnuStore.click();
+        else
+            keys("Ctrl+Y");
+        if (!isPutBack) {
+            goTo(rowOf(random(1, std::max(sheet().numEnd(), 1))), Name);
+            if (meanwhile == 0 && way != 2)
+                keys("Ctrl+S");
+            if (meanwhile == 1)
+                keys("Ctrl+I");
+            if (meanwhile == 2 && way != 2)
+                keys("Ctrl+Y Ctrl+R");
+        }
+        if (way == 0)
+            keys("Ctrl+V");
+        else if (way == 1)
+            menus().mnuDump.click();
+        else
+            keys("Ctrl+R");
+        done += QString(" %1:%2-%3/%4").arg(way).arg(first).arg(last).arg(isPutBack ? -1 : meanwhile);
+        if (isPutBack) {
+            ASSERT_EQ(names(), order) << done.toStdString();
+        }
+        for (int line = sheet().numEnd(); line > 0; --line)
+            if (sheet().isBlank(line)) {
+                select(line, line);
+                keys("Ctrl+Y");
+            }
+        expectSameMeaning(done);
     }
 }
