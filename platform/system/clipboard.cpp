@@ -1,3 +1,4 @@
+#include "clipboard_owner.h"
 #include "copied_text.h"
 #include "system.h"
 #include "platform/core/application.h"
@@ -20,12 +21,23 @@ QClipboard &clipboard()
     return *QGuiApplication::clipboard();
 }
 
+// Answers whether something can be had from the clipboard now.
+bool answersWithin(ClipboardOwner::Milliseconds limit)
+{
+    static ClipboardOwner owner;
+    static const auto watch = QObject::connect(&clipboard(), &QClipboard::dataChanged, [] { owner.forget(); });
+    const bool isOther = QGuiApplication::platformName() == "xcb" && !clipboard().ownsClipboard();
+    return !isOther || owner.answersWithin(limit);
+}
+
 }
 
 bool Clipboard::hasText()
 {
     static bool known = false, has = false; // asked at every key, while asking the owner may take long
     static const auto watch = QObject::connect(&clipboard(), &QClipboard::dataChanged, [] { known = false; });
+    if (!known && !answersWithin(ClipboardOwner::brief))
+        return true; // Whoever pastes will wait for it.
     if (!std::exchange(known, true)) {
         const QMimeData *data = clipboard().mimeData();
         has = data && data->hasText();
@@ -37,6 +49,8 @@ static const QString markType = "application/x-brisk-mark", ownType = "applicati
 
 QString Clipboard::text()
 {
+    if (!answersWithin(ClipboardOwner::patience))
+        return {};
     const QMimeData *const data = clipboard().mimeData();
     const bool isOwn = data && data->hasFormat(ownType);
     return withOwnLineEnds(ForeignText::taken(isOwn ? QString::fromUtf8(data->data(ownType)) : clipboard().text()));
