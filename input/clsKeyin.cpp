@@ -94,6 +94,7 @@ void clsKeyin::GotFocus(Control &Dctr, const Field &f)
     history = {};
     romaji.reset();
     typed = {};
+    typedDate = {};
     LastEditKind = Other;
     typing.InputBusy = coloured = false;
     Leng = 0;
@@ -188,6 +189,8 @@ bool clsKeyin::LostFocus(int *ret)
                 b->setText(PreText);
         }
         changed = !field.readOnly && (dirty || b->text() != PreText);
+        if (changed && mode() == FieldMode::Date && TimeField::accepts(FieldMode::Date, b->text()))
+            b->setText(TypedDate::completed(b->text()));
         if (ret && changed && mode() == FieldMode::Date && !isDate(b->text()))
             *ret = noDate;
         if (isTemplate() && !field.readOnly && !changed)
@@ -365,6 +368,7 @@ void clsKeyin::MouseClick()
         show();
     }
     typed.finish();
+    typedDate = {};
     menuDisp();
 }
 

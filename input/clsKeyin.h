@@ -5,6 +5,7 @@
 #include "composition.h"
 #include "romaji.h"
 #include "text_history.h"
+#include "typed_date.h"
 
 #include "platform/controls/lists.h"
 #include "platform/controls/text_box.h"
@@ -85,6 +86,7 @@ private:
     char16_t typeReading(QChar);
     char16_t typeKana(QChar);
     char16_t typeNumber(QChar);
+    char16_t typeDate(QChar);
     void typeBlank();
     void nextChoice();
     QString romaX(QChar, FieldMode mode);
@@ -111,6 +113,7 @@ private:
     QString PreText, original, assigned;
     Composition typed;
     Romaji romaji;
+    TypedDate typedDate;
     TextHistory history;
     EditKind LastEditKind = Other;
     Color textColor = notSet;          // The field's colour waits here while a reading is shown in its own.

@@ -5,6 +5,7 @@
 
 #include "shell/core/membership.h"
 #include "shell/core/typing.h"
+#include "shell/text/text_conversion.h"
 #include "shell/windows/status_bar.h"
 
 #include "platform/dialogs/dialogs.h"
@@ -276,9 +277,11 @@ void clsKeyin::Press(char16_t &ky, char16_t *ret)
         dirty = true;
     }
     else {
+        if (isTemplate())
+            ky = basQuillon::Z2A(QChar(ky))[0].unicode();
         if (Flag == FieldMode::Date && isOneOf(ky, u'M', u'm', u'/')) {
-            if (MonthDisp().isEmpty() && ky == '/' && LastEditKind == Typing) // There is no calendar.
-                edit([this] { TimeField::endPart(typed.text); });
+            if (MonthDisp().isEmpty() && ky == '/') // There is no calendar.
+                edit([this] { typeDate('/'); });
             made = 0;
         }
         else if (ky >= Keys::Space && Flag != FieldMode::None)
@@ -304,7 +307,7 @@ char16_t clsKeyin::typeKey(char16_t character)
     case FieldMode::Text: return typeReading(key);
     case FieldMode::Kana: return typeKana(key);
     case FieldMode::Number: return typeNumber(digitOfKana(key));
-    case FieldMode::Date:
+    case FieldMode::Date: return typeDate(digitOfKana(key));
     case FieldMode::Time:
         key = digitOfKana(key);
         if (key < '0' || key > '9')
@@ -398,6 +401,20 @@ char16_t clsKeyin::typeNumber(QChar key)
     }
     mark(Typing);
     typed = next;
+    return key.unicode();
+}
+
+char16_t clsKeyin::typeDate(QChar key)
+{
+    EditedText next = typed.text;
+    if (key != '/' && (key < '0' || key > '9'))
+        return 0;
+    if (!typedDate.type(next, key)) {
+        beep();
+        return 0;
+    }
+    mark(Typing);
+    typed.text = next;
     return key.unicode();
 }
 

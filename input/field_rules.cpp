@@ -71,24 +71,8 @@ void TimeField::type(EditedText &field, FieldMode mode, QChar key)
     if (at >= field.text.size())
         return;
     field.text[at++] = key;
-    constexpr int month = 5;
-    if (const QString century = field.text.mid(month, 2);
-        mode == FieldMode::Date && at == month + 2 && (century == "19" || century == "20")) {
-        field.text = century + "  /  /  "; // No month: a whole date is being typed where the caret was offered.
-        at = 2;
-    }
     at += isSeparator(field, at);
     field.select(at, 0);
-}
-
-void TimeField::endPart(EditedText &field)
-{
-    const int at = field.caret;
-    if (isSeparator(field, at - 2))
-        field.text.replace(at - 1, 2, QString('0') + field.text[at - 1]);
-    const int next = isSeparator(field, at - 1) ? at : int(field.text.indexOf('/', at)) + 1;
-    if (next > 0)
-        field.select(next, 2);
 }
 
 void TimeField::deleteBack(EditedText &field, FieldMode mode)

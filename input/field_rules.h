@@ -19,7 +19,6 @@ bool accepts(FieldMode mode, const QString &text);   // a template, however much
 QString filled(FieldMode mode, const QString &text); // the template with the text's value; what cannot be read stays
 
 void type(EditedText &, FieldMode mode, QChar digitOrBlank);
-void endPart(EditedText &); // A single digit gets its zero, and what stands behind the next "/" is selected.
 void deleteBack(EditedText &, FieldMode mode);
 void clearSelected(EditedText &, FieldMode mode);
 void move(EditedText &, FieldMode mode, int step); // The caret skips the separators.

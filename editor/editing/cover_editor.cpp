@@ -103,9 +103,14 @@ bool CoverEditor::commit()
     const auto hold = cEst.WaitForSaving();
     if (!hold)
         return false;
-    if (keyin().LostFocus())
+    const bool isChanged = keyin().LostFocus();
+    const QString text = cover.txtFace[field()].text();
+    const bool isNoDate = isChanged && field() == Cover::IssueDate && !CoverFields::issueDate(text);
+    if (isChanged)
         store();
     close();
+    if (isNoDate)
+        notices.refuse(text + " という日付はありません");
     return true;
 }
 

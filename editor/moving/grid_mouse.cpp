@@ -151,7 +151,6 @@ void GridMouse::db_Click(int panel)
 
 void GridMouse::clickCell(GridPlace place)
 {
-    const clsEstMdi &view = panels.view();
     const int line = RowToLine(place.row);
     const bool isNew = line > panels.sheet().numEnd();
     if (isNew && !addsLine(line))
@@ -161,9 +160,7 @@ void GridMouse::clickCell(GridPlace place)
             panels.select(line, line);
         return;
     }
-    const Cell cell(panels.sheet(), view, place.row, place.col);
-    const bool isBlank = cell.obstacle(panels.sheet()) == Cell::Obstacle::Subtotal && cell.kind != Cell::ProfitRate;
-    const GridPlace to = isBlank ? GridPlace{view.DBrow, view.DBcol} : cells.cursor().clicked(place);
+    const GridPlace to = cells.cursor().clicked(place);
     panels.aim(to.row, to.col);
 }
 

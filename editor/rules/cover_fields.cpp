@@ -13,20 +13,6 @@ namespace CoverFields {
 
 namespace {
 
-// The file has one byte for the year.
-bool canBeStored(QDate date)
-{
-    return date.year() >= 1950 && date.year() <= 2155;
-}
-
-void storeDate(Cover &cover, const QString &text)
-{
-    if (QString(text).remove(u'/').trimmed().isEmpty())
-        cover.issueDate = {};
-    else if (const auto date = toDate(text); date && canBeStored(date->date()))
-        cover.issueDate = date->date();
-}
-
 void storeAmount(Cover &cover, int field, Money amount)
 {
     const OnError skip{Answer::Next}; // A figure too large to reckon with counts as 0.
@@ -101,7 +87,7 @@ void store(clsEstimate &document, int field, const QString &text)
 {
     Cover &cover = document.cover;
     if (field == Cover::IssueDate) {
-        storeDate(cover, text);
+        cover.issueDate = issueDate(text).value_or(cover.issueDate);
         cover.Face[field] = stored(cover, field); // Undoing exchanges texts, and needs one for the date too.
     }
     else if (isAmount(field)) {
@@ -131,6 +117,15 @@ QString taxText(Tax tax)
     case Tax::None: break;
     }
     return {};
+}
+
+std::optional<QDate> issueDate(const QString &text)
+{
+    if (QString(text).remove(u'/').trimmed().isEmpty())
+        return QDate();
+    const auto date = toDate(text);
+    const int year = date ? date->date().year() : 0;
+    return year >= 1950 && year <= 2155 ? std::optional(date->date()) : std::nullopt; // The file has one byte for it.
 }
 
 int neighbour(int field, Step direction, int maxFaces)

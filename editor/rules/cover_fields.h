@@ -4,6 +4,8 @@
 #include "document/data/cover.h"
 #include "shell/core/field_mode.h"
 
+#include <optional>
+
 class clsEstimate;
 
 namespace CoverFields {
@@ -19,6 +21,9 @@ QString entered(const clsEstimate &, int field); // As stored, but an amount of 
 // date leaves the date as it was.
 void store(clsEstimate &, int field, const QString &);
 void taxAdjust(clsEstimate &); // The total follows the breakdown and the tax text.
+
+// As a text is stored: without a value it is no date, or one that the file cannot hold.
+std::optional<QDate> issueDate(const QString &);
 
 enum class Tax { Added, Included, Without, None };
 QString taxText(Tax); // at the company's rate

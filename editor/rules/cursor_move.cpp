@@ -60,6 +60,10 @@ GridPlace CursorMove::clicked(GridPlace place)
         place.col = std::min(place.col, lastCol() - 1);
     else if ((place.col == SheetTable::Quantity || place.col == SheetTable::Price) && isLumpSum(place.row))
         place.col = SheetTable::Amount;
+    const auto obstacle = [&](int col) { return Cell(sheet, view, place.row, col).obstacle(sheet); };
+    if (obstacle(place.col) == Cell::Obstacle::Subtotal && table.columns[size_t(place.col)].holds != SheetTable::Note)
+        place.col =
+            nearest(place.col, [&](int col) { return table.width(col) > 0 && obstacle(col) == Cell::Obstacle::None; });
     return settled(place);
 }
 
@@ -102,13 +106,18 @@ bool CursorMove::isMissingInOldFiles(GridPlace place) const
     return sheet.father->ex == 0 && sideOf(place.row) == Side::Cost && place.col < SheetTable::Quantity;
 }
 
-int CursorMove::nearestShown(int col) const
+int CursorMove::nearest(int col, const std::function<bool(int)> &suits) const
 {
     for (int distance = 0; distance < lastCol(); ++distance)
         for (const int near : {col + distance, col - distance})
-            if (near >= 1 && near <= lastCol() && table.width(near) > 0)
+            if (near >= 1 && near <= lastCol() && suits(near))
                 return near;
     return col;
+}
+
+int CursorMove::nearestShown(int col) const
+{
+    return nearest(col, [this](int near) { return table.width(near) > 0; });
 }
 
 int CursorMove::lastRow() const

@@ -4,6 +4,8 @@
 
 #include "document/view/sheet_table.h"
 
+#include <functional>
+
 struct GridPlace {
     int row = 1;
     int col = 1;
@@ -28,6 +30,7 @@ private:
     bool isSubtotalFigure(GridPlace) const;
     bool isLumpSum(int row) const;
     bool isMissingInOldFiles(GridPlace) const;
+    int nearest(int col, const std::function<bool(int)> &suits) const;
     int nearestShown(int col) const;
     int lastCol() const { return int(table.columns.size()) - 1; }
     int lastRow() const;

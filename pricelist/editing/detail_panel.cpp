@@ -3,6 +3,9 @@
 #include "input/clsKeyin.h"
 #include "shell/text/number_format.h"
 #include "shell/windows/grid_routines.h"
+#include "shell/windows/status_bar.h"
+
+#include "platform/system/system.h"
 
 namespace Prices {
 
@@ -182,6 +185,10 @@ void DetailPanel::takeCell()
     if (!detachInput(frame.txtUnitPrice))
         return;
     const QString typed = frame.txtUnitPrice.text();
+    if (edited.col == PriceFrame::DateCell && !isDate(typed)) {
+        basQuillon::StatusMessage(frame, typed + " という日付はありません");
+        return beep();
+    }
     const QString text = edited.col == PriceFrame::PriceCell ? typedNumber(typed) : typed;
     if (text == lines.text(edited.row, edited.col))
         return;

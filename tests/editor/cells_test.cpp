@@ -486,8 +486,9 @@ TEST_F(Cells, ClicksOpenCellsAndAddOnlyTheNextLine)
     const struct { GridPlace clicked, opened; } clicks[] = {
         {{3, Quantity}, {3, Amount}},
         {{1, Amount},   {1, Price}},
-        {{7, Quantity}, {1, Price}},
-        {{0, Name},     {1, Price}},
+        {{7, Unit},     {7, Specification}},
+        {{7, Price},    {7, Note}},
+        {{0, Name},     {7, Note}},
         {{15, Name},    {9, Name}},
         {{11, Unit},    {11, Unit}},
     };

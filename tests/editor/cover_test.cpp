@@ -96,6 +96,9 @@ TEST_F(OnTheCover, TheDateIsShownInEitherStyleAndComesBackByUndo)
     window->menus.mnuDateNengo.click();
     enter(Cover::IssueDate, "1224");
     EXPECT_EQ(shown(Cover::IssueDate), "2019年12月24日");
+    enter(Cover::IssueDate, "0230");
+    EXPECT_EQ(std::exchange(told, {}), QStringList{"2019/02/30 という日付はありません"});
+    EXPECT_EQ(shown(Cover::IssueDate), "2019年12月24日");
 
     ASSERT_TRUE(window->editors.commit());
     ASSERT_TRUE(document().history.undo());

@@ -312,6 +312,30 @@ TEST_F(KeyinTest, KeepsTheRulesOfEachField)
     EXPECT_EQ(ret, 12);
 }
 
+TEST_F(KeyinTest, ADateIsTypedWholeWhereverTheMouseHasPutTheCaret)
+{
+    const struct {
+        const char *keys, *date;
+    } ways[] = {
+        {"20270105", "2027/01/05"},
+        {"2027/1/5", "2027/01/05"},
+        {"27/1/5", "2027/01/05"},
+        {"1/5", "2026/01/05"},
+        {"11/05", "2026/11/05"},
+        {"0105", "2026/01/05"},
+        {"２０２７／１／５", "2027/01/05"},
+    };
+    for (int place = 0; place <= 10; ++place)
+        for (const auto &[typed, date] : ways) {
+            TextBox &box = field({.mode = FieldMode::Date}, "2026/12/27");
+            box.select(place, 0);
+            keyin().MouseClick();
+            keys({typed});
+            keyin().LostFocus();
+            EXPECT_EQ(box.text(), date) << typed << " at " << place << ": " << box.text().toStdString();
+        }
+}
+
 TEST_F(KeyinTest, NothingPassesALimitOrAProtection)
 {
     const auto everyWay = [this] {

@@ -1,0 +1,131 @@
+#include "typed_date.h"
+
+#include "field_rules.h"
+
+#include "platform/values/value.h"
+
+namespace {
+
+struct Part {
+    int at, size, most;
+    int end() const { return at + size; }
+};
+constexpr Part year{0, 4, 9999}, month{5, 2, 12}, day{8, 2, 31};
+constexpr Part inOrder[] = {year, month, day};
+
+const Part &partAt(int place)
+{
+    return place < year.end() ? year : place < month.end() ? month : day;
+}
+
+int behind(int place) // The caret passes over the "/".
+{
+    return place == year.end() || place == month.end() ? place + 1 : place;
+}
+
+QString yearOf(const QString &typed)
+{
+    const auto date = toDate(typed + "/1/1"); // Two digits will do.
+    return date ? QString::number(date->date().year()).rightJustified(year.size, '0') : typed;
+}
+
+// However much of it is typed yet.
+bool canBecomeDate(const QString &text)
+{
+    const QString century = text.first(2).trimmed();
+    const auto isWithin = [&](const Part &part) { return text.mid(part.at, part.size).toInt() <= part.most; };
+    return (QString("19").startsWith(century) || QString("20").startsWith(century)) && isWithin(month) && isWithin(day);
+}
+
+}
+
+bool TypedDate::type(EditedText &field, QChar key)
+{
+    if (field != after)
+        begin(field);
+    if (key == '/' && (keys.isEmpty() || keys.endsWith('/')))
+        return false;
+    keys += key;
+    auto typed = keys.contains('/') ? replaced(keys.split('/')) : overwritten();
+    if (!typed) {
+        keys.chop(1);
+        return false;
+    }
+    if (typed->text.first(year.size).trimmed().isEmpty())
+        typed->text.replace(year.at, year.size, QString::number(now().date().year()));
+    field = after = *typed;
+    return true;
+}
+
+void TypedDate::begin(const EditedText &field)
+{
+    keys.clear();
+    before = field;
+    if (!TimeField::accepts(FieldMode::Date, before.text))
+        before = {TimeField::blank(FieldMode::Date), 0, 0};
+    TimeField::clearSelected(before, FieldMode::Date);
+    before.select(behind(before.caret), 0);
+}
+
+// Digits that make no date where the caret is were meant for the whole of its part, for month and day, or for a date.
+std::optional<EditedText> TypedDate::overwritten() const
+{
+    const Part &part = partAt(before.caret);
+    const bool staysInPart = before.caret + keys.size() <= part.end();
+    for (const int from : {staysInPart ? before.caret : part.at, part.at, month.at, year.at})
+        if (const auto typed = typedFrom(from); typed && canBecomeDate(typed->text))
+            return typed;
+    return typedFrom(part.at);
+}
+
+std::optional<EditedText> TypedDate::typedFrom(int at) const
+{
+    EditedText field = before;
+    for (const QChar digit : keys) {
+        if (at == day.end())
+            return {};
+        const Part &part = partAt(at);
+        if (at == part.at)
+            field.text.replace(at, part.size, QString(part.size, ' '));
+        field.text[at] = digit;
+        at = behind(at + 1);
+    }
+    field.select(at, 0);
+    return field;
+}
+
+// What is not typed stays.
+std::optional<EditedText> TypedDate::replaced(QStringList parts) const
+{
+    const bool isMonthAndDay = parts.size() == 2 && parts[0].size() <= month.size && parts[0].toInt() <= month.most;
+    if (isMonthAndDay)
+        parts.prepend({});
+    if (parts.size() > qsizetype(std::size(inOrder)))
+        return {};
+    EditedText field = before;
+    for (qsizetype i = 0; i < parts.size(); ++i) {
+        const Part &part = inOrder[i];
+        const bool isEnded = i + 1 < parts.size();
+        QString text = parts[i];
+        if (text.size() > part.size)
+            return {};
+        if (text.isEmpty()) {
+            field.select(part.at, part.size);
+            continue;
+        }
+        if (isEnded)
+            text = i == 0 ? yearOf(text) : text.rightJustified(part.size, '0');
+        field.text.replace(part.at, part.size, text.leftJustified(part.size));
+        field.select(behind(part.at + int(text.size())), 0);
+    }
+    return field;
+}
+
+QString TypedDate::completed(const QString &typed)
+{
+    QString date = typed;
+    for (const Part &part : {month, day})
+        if (const QString digits = date.mid(part.at, part.size).trimmed(); digits.size() == 1)
+            date.replace(part.at, part.size, '0' + digits);
+    return date;
+}
