@@ -77,10 +77,11 @@ xcb_window_t idOf(const QWindow *window)
 // The window to which the keys before have led, if the window system has yet to follow.
 const QWindow *nextWindow()
 {
-    if (const QWindow *dialog = QGuiApplication::modalWindow())
-        return dialog;
-    const QWidget *const called = Focus::awaited();
-    return called ? called->windowHandle() : nullptr;
+    const QWidget *const awaited = Focus::awaited();
+    const QWindow *const called = awaited ? awaited->windowHandle() : nullptr;
+    const QWindow *const dialog = QGuiApplication::modalWindow();
+    const bool isAbove = dialog && called && dialog->isAncestorOf(called); // help for that dialog
+    return dialog && !isAbove ? dialog : called;
 }
 
 const Message *openMessage()

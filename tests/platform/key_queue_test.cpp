@@ -2,6 +2,7 @@
 // between a dialog's opening and its focus lasts as long as the test wants.
 #include "platform/controls/buttons.h"
 #include "platform/controls/text_box.h"
+#include "platform/dialogs/dialogs.h"
 #include "platform/forms/form.h"
 #include "platform/forms/key_queue.h"
 #include "platform/forms/keys.h"
@@ -11,6 +12,7 @@
 #include "platform/system/system.h"
 
 #include <gmock/gmock.h>
+#include <QApplication>
 #include <QDeadlineTimer>
 #include <QGuiApplication>
 #include <QKeyEvent>
@@ -151,6 +153,19 @@ TEST_F(KeyQueueTest, AWindowGetsAllThatWasTypedBehindItsCallAndNothingBehindItsE
     dialog->show();
     typeFor(*window, "f$");
     EXPECT_EQ(keysOf(*dialog), "f$!");
+}
+
+TEST_F(KeyQueueTest, HelpForADialogGetsWhatWasTypedBehindItsCall)
+{
+    start();
+    dialog->showAlone();
+    awaitFocus(*dialog);
+    showHelp();
+    typeFor(*dialog, "a");
+    waitUntil([this] { return !answer() && !passed.empty(); });
+    const QWidget *const help = QApplication::activeWindow();
+    EXPECT_EQ(passed, (std::map<xcb_window_t, std::string>{{xcb_window_t(help->winId()), "a"}}));
+    EXPECT_NE(help, dialog->view()->widget);
 }
 
 TEST_F(KeyQueueTest, AMessageTakesNothingThatWasTypedBeforeIt)
