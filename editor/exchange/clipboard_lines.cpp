@@ -170,6 +170,17 @@ bool isLumpSum(const QString &unit, const DocumentFlags &flags)
     return flags.words().isLumpSum(unit) || unit == "式" || unit == "一式";
 }
 
+// Here a lump sum has the quantity 1, so its price is all that the row is worth.
+void makeLumpSum(SideCells &cells, std::optional<Money> amount)
+{
+    if (cells.peace.isText() || cells.price.isText() || isBlank(cells.peace) || isBlank(cells.price) ||
+        cells.peace == Value(Money(1)))
+        return;
+    const OnError skip{Answer::Next};
+    cells.price = amount.value_or(cells.peace.money() * cells.price.money());
+    cells.peace = Money(1);
+}
+
 // Rows of a table that stand for others: a sum of the rows before it, or of those behind it. Sums are sums of sums.
 class Sums {
 public:
@@ -292,6 +303,8 @@ Table read(const QString &text, const DocumentFlags &flags)
             else
                 cells.unit = meantUnit = flags.SetUnit;
         }
+        if (flags.words().isLumpSum(meantUnit))
+            makeLumpSum(cells, hasAmount ? amount : std::nullopt);
         if (amount && isBlank(cells.price))
             priceByAmount(cells, *amount, meantUnit, flags);
         const bool countsOnce = isBlank(cells.peace) && !isBlank(cells.price) &&
