@@ -64,8 +64,11 @@ void UnitTranslation::translate(BySide<SideCells> &line)
     const QString unit = said(meant, countsOnce(estimate) && (!followsEstimate || countsOnce(cost)));
     estimate.unit = isDitto && unit == written && to.hasDitto() ? to.ditto : unit;
     written = unit;
-    if (!followsEstimate)
+    if (!followsEstimate) {
         cost.unit = said(ofCost, countsOnce(cost));
+        if (cost.unit.isEmpty() && !unit.isEmpty()) // Else it would follow the estimate's.
+            cost.unit = "－";
+    }
     else if (!cost.unit.isEmpty())
         cost.unit = to.hasDitto() ? to.ditto : unit;
 

@@ -151,15 +151,15 @@ public:
         }
     }
 
-    // Below the line a sheet whose three lines are parts, and below these one that has columns for each.
-    static void addParts(StoredEstimate &document, int line)
+    // Below the line a sheet whose lines are parts, and below these one that has columns for each.
+    static void addParts(StoredEstimate &document, int line, int parts = 3)
     {
         document.estm(0).raw().numEnd(line);
         document.estm(0).Unit(line, Side::Estimate, "式");
         const int head = document.ItemPush(0, line);
         document.estm(head).hBui(PartMark::Head);
         document.keepHeader(head);
-        document.rack.insert(head, 1, 3);
+        document.rack.insert(head, 1, parts);
         document.estm(document.ItemPush(head, 1)).raw().numEnd(4);
     }
 

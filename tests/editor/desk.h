@@ -32,6 +32,7 @@ struct NotingList : Form, DocumentList, basBrisk::ListWindow {
     bool isLocked = false;
     bool isOutOfReach = false;
     Renewal renewal = Renewal::Renewed;
+    int picked = 1;
 
     bool DirModal(const DocumentId &, const ListedCover &cover) override
     {
@@ -67,7 +68,7 @@ struct NotingList : Form, DocumentList, basBrisk::ListWindow {
     }
     std::shared_ptr<Form> EstmNew(int, int) override { return nullptr; }
     void takeBack(const DocumentId &) override {}
-    std::optional<DocumentId> pickForMerge() override { return DocumentId{.EstNum = 1}; }
+    std::optional<DocumentId> pickForMerge() override { return DocumentId{.EstNum = picked}; }
     void Form_Set() override {}
     void Form_Resize() override {}
 };

@@ -48,8 +48,8 @@ struct Estimator : Typist {
 
     void merge() const
     {
-        const QScopedValueRollback<decltype(basBrisk::NewPickForm)> picker(
-            basBrisk::NewPickForm, [](basBrisk::List) { return std::make_shared<NotingList>(); });
+        const QScopedValueRollback<decltype(basBrisk::NewPickForm)> picker(basBrisk::NewPickForm,
+                                                                           [this](basBrisk::List) { return list; });
         menus().mnuMerge.click();
     }
 

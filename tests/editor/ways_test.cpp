@@ -2,6 +2,9 @@
 #include "estimator.h"
 
 #include "document/documents.h"
+#include "document/peers/print_dialog.h"
+#include "printing/estimate/estimate_layout.h"
+#include "printing/estimate/part_table_layout.h"
 
 namespace {
 
@@ -11,18 +14,39 @@ struct Way {
     bool isLook = false; // It leaves nothing to save.
 };
 
+// Lays out what a preview shows, and then cancels.
+struct Previewer : Form, PrintDialog {
+    Previewer() : Form("Previewer", "", 1, 1) {}
+
+    bool ask(PrintChoice &choice) override { return std::exchange(choice.firstPass, false); }
+    bool record(clsEstimate &document) override
+    {
+        const PrintedDocument printed{document};
+        EXPECT_TRUE(PrintOut(printed, {}, {.costs = CostMode::TwoRows}, {}));
+        if (document.estm(0).LBui(1) == PartMark::Head) {
+            EXPECT_TRUE(BuiPrint(printed, {}, {.head = "1"}, {}));
+        }
+        return true;
+    }
+    void deliver() override {}
+};
+
 class Ways : public Estimator, public testing::WithParamInterface<int> {
 protected:
     void begin();
+    void addFee();
     std::vector<Way> ways();
     int selectLines(int last);
-    int lastUnread() const { return sheet().id == 0 ? subtotal - 1 : sheet().numEnd() - 1; } // No formula reads them.
+    int lastUnread() const { return sheet().id > 0 || !subtotal ? sheet().numEnd() - 1 : subtotal - 1; }
     bool takesLines() const { return !sheet().isPartHead(); } // There they are no more than names.
     void completeLines();
     void goBelow();
     void setWords();
     void visitAnother();
     void fixFormat();
+    void preview();
+    void moveOn(const std::function<void()> &bring);
+    void send(); // as a transfer file
 
     int below(int limit) { return random.number(0, limit - 1); }
     std::string worth() const
@@ -30,7 +54,7 @@ protected:
         return (generalText(total()) + " / " + generalText(document().Total(Side::Cost))).toStdString();
     }
 
-    int subtotal = 0; // The breakdown has one in this line.
+    int subtotal = 0; // The breakdown has one in this line, and formulas read it. Old files have none.
     RandomEdits random{unsigned(GetParam())};
     const std::vector<UnitWords> known{{}, {"一式", "〃"}, {"式", "同上"}, {"", "〃"}, {"本", "="}, {"", "同上"}};
 };
@@ -52,16 +76,25 @@ void Ways::begin()
     window->closeUnsaved();
     DocumentToOpen entered = entry(2);
     entered.Append = true;
-    entered.ex = GetParam() % 2 ? 2 : 12;
+    entered.ex = GetParam() % 8 == 0 ? 0 : GetParam() % 2 ? 2 : 12;
     open(entered).menus.mnuItem.click();
     window->editors.drop();
     const UnitWords &words = known[size_t(GetParam()) % known.size()];
     document().flags.SetUnit = words.lumpSum;
     document().flags.SameUnit = words.ditto;
-    if (GetParam() % 3 == 0)
-        RandomEdits::addParts(document(), 1);
-    RandomEdits(unsigned(GetParam()), words).edit(document(), 60);
+    if (entered.ex > 0 && GetParam() % 3 == 0)
+        RandomEdits::addParts(document(), 1, GetParam() % 100 == 90 ? 260 : 3);
+    RandomEdits(unsigned(GetParam()), words).edit(document(), 200);
     completeLines();
+    if (entered.ex > 0)
+        addFee();
+    document().Account();
+    reopen();
+    document().Account();
+}
+
+void Ways::addFee()
+{
     clsEstData &items = document().estm(0);
     const int last = items.numEnd();
     items.Name(last + 1, Side::Estimate, "小計");
@@ -69,9 +102,6 @@ void Ways::begin()
     fill(items, last + 2, "経費", 1, 0);
     items.price(last + 2, Side::Estimate, QString("=RL(%1,4)*0.1").arg(last + 1));
     fill(items, last + 3, "値引", 1, -500);
-    document().Account();
-    reopen();
-    document().Account();
 }
 
 // The last line stays, so that the others come back to their places.
@@ -122,6 +152,39 @@ void Ways::fixFormat()
     setFormat([](FormatSettings &settings) { settings.ColFix = !settings.ColFix; });
 }
 
+void Ways::preview()
+{
+    const QScopedValueRollback<basBrisk::Factory> dialog(basBrisk::NewPrintDialog,
+                                                         [] { return std::make_shared<Previewer>(); });
+    menus().mnuPrint.click();
+}
+
+// All lines go on into a new estimate with words of its own.
+void Ways::moveOn(const std::function<void()> &bring)
+{
+    const int number = window->opened().id.EstNum;
+    ASSERT_TRUE(window->unload());
+    DocumentToOpen next = entry(number + 1);
+    next.Append = true;
+    next.ex = document().ex > 0 ? document().ex : 2;
+    open(next).menus.mnuItem.click();
+    setWords();
+    list->picked = number;
+    bring();
+}
+
+void Ways::send()
+{
+    const QString path = "C:\\EST\\sent.txt";
+    File sent = File::output(path);
+    ASSERT_TRUE(window->DataPrint(sent, {.cost = true, .oldForm = below(2) == 0}));
+    sent.close();
+    moveOn([&] {
+        File received = File::binary(path, File::Read);
+        ASSERT_TRUE(window->DataInput(received));
+    });
+}
+
 std::vector<Way> Ways::ways()
 {
     const auto key = [this](const char *names) { return [this, names] { keys(names); }; };
@@ -144,6 +207,9 @@ std::vector<Way> Ways::ways()
         {"amounts of parts",       menu(&Menus::mnuBuiTotal), true},
         {"format as it is",        [this] { setFormat([](FormatSettings &) {}); }, true},
         {"check",                  [this] { document().Account(); }, true},
+        {"preview",                [this] { preview(); }, true},
+        {"merge into another",     [this] { moveOn([this] { merge(); }); }},
+        {"send",                   [this] { send(); }},
         {"fix the format",         [this] { fixFormat(); }},
         {"other words",            [this] { setWords(); }},
         {"save",                   key("Ctrl+S")},
@@ -177,5 +243,5 @@ TEST_P(Ways, LeadBackToTheSameSums)
     EXPECT_FALSE(HasFailure()) << gone.join(", ").toStdString();
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, Ways, testing::Range(1, 41));
-INSTANTIATE_TEST_SUITE_P(FoundFaults, Ways, testing::Values(180, 348));
+INSTANTIATE_TEST_SUITE_P(Seeds, Ways, testing::Range(1, 15));
+INSTANTIATE_TEST_SUITE_P(FoundFaults, Ways, testing::Values(38, 97));
