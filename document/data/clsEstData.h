@@ -217,6 +217,9 @@ private:
     // Both answer whether the line has changed.
     bool calculate(int line, Side, const QString &unit, class Formula &);
     bool takeSum(const clsEstData &below);
+    bool isTooLarge(int line, Side) const; // its amount
+    bool hasTooLargeSum(Side) const;       // here or above
+    void tellIfTooLarge(int first, int last, Side) const;
     void recalculate(int line, Side); // After an edit the new amount is carried up to the total.
     void carry();
     void calculateLines(int first, int last);

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <QScopedValueRollback>
 
 static constexpr double mostMoney = 0x1p63 / Money::scale;
 
@@ -290,11 +291,42 @@ void clsEstData::recalculate(int line, Side side)
 {
     Formula values(*this);
     calculate(line, side, countedUnit(line, side), values);
+    carry();
+    tellIfTooLarge(line, line, side);
+}
+
+bool clsEstData::isTooLarge(int line, Side side) const
+{
+    Formula values(*this);
     const double amount = values.figure(line, ofCurrentPart(DataColumn::Quantity), side).number() *
                           values.figure(line, ofCurrentPart(DataColumn::Price), side).number();
-    if (father && std::abs(amount) > mostMoney) // it counts as 0
+    return std::abs(amount) > mostMoney;
+}
+
+bool clsEstData::hasTooLargeSum(Side side) const
+{
+    if (std::ranges::any_of(sums[side], &RunningSum::isTooLarge))
+        return true;
+    if (!father || own.cut)
+        return false;
+    constexpr double withTax = 1.25; // The cover shows the document's own sum with its tax.
+    if (Mother < 0)
+        return std::abs(sumOf(0, side).number()) * withTax > mostMoney;
+    const clsEstData &mother = father->estm(Mother);
+    return mother.isTooLarge(mother.isPartHead() ? 1 : own.line, side) || mother.hasTooLargeSum(side);
+}
+
+// What is too large for money counts as 0.
+void clsEstData::tellIfTooLarge(int first, int last, Side side) const
+{
+    if (!father || unCalc)
+        return;
+    const QScopedValueRollback quiet(father->flags.EndlessNomsg, true); // A circle was told when it was calculated.
+    bool isFound = hasTooLargeSum(side);
+    for (int line = first; line <= last && !isFound; ++line)
+        isFound = isTooLarge(line, side);
+    if (isFound)
         father->messages->tell("オーバーフローしました", "Quillon", Messages::Critical);
-    carry();
 }
 
 void clsEstData::carry()
@@ -370,6 +402,8 @@ void clsEstData::fill(int first, std::vector<BySide<SideCells>> cells)
     }
     calculateLines(first, line - 1);
     carry();
+    for (const Side side : bothSides)
+        tellIfTooLarge(first, line - 1, side);
 }
 
 void clsEstData::calculateLines(int first, int last)

@@ -7,7 +7,8 @@
 class RunningSum {
 public:
     void replace(Money before, Money now) { raw += Wide(now.raw()) - before.raw(); }
-    Money value() const { return raw == qint64(raw) ? Money::ofRaw(qint64(raw)) : Money(); }
+    bool isTooLarge() const { return raw != qint64(raw); }
+    Money value() const { return isTooLarge() ? Money() : Money::ofRaw(qint64(raw)); }
 
 private:
     __extension__ typedef __int128 Wide;

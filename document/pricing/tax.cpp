@@ -62,7 +62,7 @@ TaxRule ruleOf(QString text)
 
 Money withTax(Money amount, Money rate, Rounding rounding)
 {
-    return basQuillon::RoundOff(amount + amount * rate / 1000, rounding);
+    return basQuillon::RoundOff(amount + amount * (rate / 1000), rounding);
 }
 
 Money taxIn(Money whole, const TaxRule &rule)

@@ -73,6 +73,23 @@ TEST_F(Calculation, AmountsOfTypedLines)
     EXPECT_THAT(told.texts, ElementsAre("オーバーフローしました"));
 }
 
+TEST_F(Calculation, ASumThatIsTooLargeIsToldWhereverItGrows)
+{
+    const Money half = 600'000'000'000'000;
+    sheet.peace(1, Side::Estimate, 1);
+    clsEstData &below = document.estm(document.ItemPush(0, 1));
+    for (const int line : {1, 2}) {
+        EXPECT_THAT(told.texts, ElementsAre());
+        below.peace(line, Side::Estimate, 1);
+        below.price(line, Side::Estimate, half);
+    }
+    EXPECT_THAT(std::exchange(told.texts, {}), ElementsAre("オーバーフローしました"));
+    below.price(2, Side::Estimate, 0);
+    EXPECT_EQ(document.Total(Side::Estimate), half);
+    sheet.peace(1, Side::Estimate, 2);
+    EXPECT_THAT(told.texts, ElementsAre("オーバーフローしました"));
+}
+
 TEST_F(Calculation, CheckedAmountsStayUntilTheirOwnSideChanges)
 {
     sheet.Unit(1, Side::Estimate, "m");
