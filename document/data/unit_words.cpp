@@ -25,11 +25,17 @@ void makeLumpSum(SideCells &cells)
 // Without a lump-sum unit the parts have one price in common, so what each is worth goes into its quantity.
 void countByAmounts(SideCells &cells)
 {
-    const bool isAlike = std::ranges::all_of(
-        cells.parts, [&](const PartCells &part) { return part.price == cells.parts.front().price; });
+    if (cells.parts.empty())
+        return;
+    const Value price = cells.parts.front().price;
+    const bool losesNothing = price.isText() || cells.parts.size() == 1; // Else each part may have been cut to yen.
+    const bool isAlike = std::ranges::all_of(cells.parts, [&](const PartCells &part) {
+        return part.price == price && (losesNothing || price == Value(part.amount));
+    });
     if (isAlike) {
-        if (!cells.parts.empty())
-            cells.peace = Money(int(cells.parts.size()));
+        cells.peace = Money(int(cells.parts.size()));
+        if (!price.isText())
+            cells.price = price;
         return;
     }
     for (PartCells &part : cells.parts) {

@@ -26,6 +26,24 @@ bool isSettled(const clsEstData &sheet)
     return sheet.isBelowPartHead() || sheet.numEnd() > sheet.mostParts();
 }
 
+// Without a lump-sum unit all parts have one price, and those of such an item follow from its sheet.
+bool needsLumpSums(const clsEstimate &document)
+{
+    const auto isNeeded = [](const clsEstData &sheet, int line) {
+        const auto differs = [&](Side side) {
+            const std::vector<PartCells> &parts = sheet.line(line).side[side].parts;
+            return std::ranges::any_of(parts, [&](const PartCells &part) { return part.price != parts[0].price; });
+        };
+        return sheet.isPricedBelow(line) && sheet.isLumpSum(line, Side::Estimate) &&
+               std::ranges::any_of(bothSides, differs);
+    };
+    for (int id = 1; id <= document.UboundEstm(); ++id)
+        for (int line = 1; line <= document.estm(id).numEnd() && !document.estm(id).NonUse(); ++line)
+            if (isNeeded(document.estm(id), line))
+                return true;
+    return false;
+}
+
 void setDocument(clsEstimate &document, const FormatSettings &before, const FormatSettings &settings)
 {
     DocumentFlags &flags = document.flags;
@@ -34,7 +52,12 @@ void setDocument(clsEstimate &document, const FormatSettings &before, const Form
         beginEnglish(document);
     flags.mEnglish = settings.mEnglish;
     flags.FaceDirty = true;
-    if (!document.takeWords({settings.SetUnit, settings.SameUnit}))
+    UnitWords words{settings.SetUnit, settings.SameUnit};
+    if (words.lumpSum.isEmpty() && !flags.SetUnit.isEmpty() && document.loadAll() && needsLumpSums(document)) {
+        words.lumpSum = flags.SetUnit;
+        document.messages->tell("部位ごとに金額の違う下位項があるため、単位「式」の指定はなくせません", "書式設定");
+    }
+    if (!document.takeWords(words))
         document.messages->tell("読み込めない明細書があるため、単位「式」「〃」の指定は変更できません", "書式設定");
     document.layout.fixed = {settings.documentDecimals, settings.autoCostQuantity};
     if (settings.autoCostQuantity != before.autoCostQuantity)

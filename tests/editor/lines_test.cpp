@@ -651,6 +651,32 @@ TEST_F(Lines, TakeTheNewWordsOfTheirDocument)
     }
 }
 
+TEST_F(Lines, OfPartsAreWorthTheSameWithoutALumpSumUnit)
+{
+    keys("'a'");
+    makeParts();
+    paste("alike//式/1/2.5|item//式|"); // Each part has been cut to 2.
+    const auto dropUnit = [this] { setFormat([](FormatSettings &settings) { settings.SetUnit = ""; }); };
+    for (int part = 1; part <= 2; ++part)
+        sheet().Data(1, {DataColumn::Price, part}, Estimate, Value(QString("2.5")));
+    document().Account();
+    const Money before = total();
+    goTo(rowOf(2), Name);
+    keys("Ctrl+D");
+    paste("below//個/2/100|");
+    EXPECT_EQ(total(), before + 200);
+    dropUnit();
+    EXPECT_THAT(told, ElementsAre("部位ごとに金額の違う下位項があるため、単位「式」の指定はなくせません"));
+    EXPECT_EQ(total(), before + 200);
+    expectConsistent();
+
+    keys("Ctrl+U Shift+Down Ctrl+Y");
+    dropUnit();
+    EXPECT_EQ(document().flags.SetUnit, "");
+    EXPECT_EQ(total(), before);
+    expectConsistent();
+}
+
 TEST_F(Lines, CountByTheirOwnWordsUnderAFixedFormat)
 {
     setFormat([](FormatSettings &settings) {
