@@ -359,10 +359,10 @@ void clsEstData::mLebel(int level)
     }
 }
 
-int clsEstData::hNum(int level) const
+int clsEstData::hNumOf(int level, int part) const
 {
     if (isBelowPartHead() && level == Btop + 1)
-        return current;
+        return part;
     const clsEstData *sheet = above(level);
     return sheet ? sheet->own.line : 0;
 }
@@ -383,12 +383,12 @@ QString clsEstData::Position() const
     return numbers.join(u',');
 }
 
-QString clsEstData::hTitle(int level, Side side) const
+QString clsEstData::hTitle(int level, Side side, int part) const
 {
     if (level == 0)
         return "内訳書";
     const clsEstData *sheet = above(level - 1);
-    return sheet ? sheet->Name(hNum(level), side) : nothing;
+    return sheet ? sheet->Name(hNumOf(level, part), side) : nothing;
 }
 
 QString clsEstData::hTanni(int level) const

@@ -107,11 +107,13 @@ public:
     // The path: level mLebel() is the sheet itself, the lower ones are the sheets above it and answer for themselves
     int mLebel() const { return own.level; }
     void mLebel(int);
-    int hNum(int level) const; // This line of the sheet above leads to the level.
+    int hNum(int level) const { return hNumOf(level, Bpos()); } // This line of the sheet above leads to the level.
+    int hNumOf(int level, int part) const;                      // The same for a part that need not be the current one.
     void hNum(int level, int line);
-    QString Position() const;              // The lines of the path read "0,3,5".
-    QString hTitle(int level, Side) const; // The name of the line that leads to the level.
-    QString hTanni(int level) const;       // The unit of that line.
+    QString Position() const; // The lines of the path read "0,3,5".
+    QString hTitle(int level, Side side) const { return hTitle(level, side, Bpos()); } // That line's name.
+    QString hTitle(int level, Side, int part) const;
+    QString hTanni(int level) const; // The unit of that line.
     // The index counts three figures for each part: the quantity of that line, the level's sum, and their product.
     Money midle(int level, int index, Side) const;
     Money Total(Side side) const { return sumOf(0, side); }
@@ -143,8 +145,8 @@ public:
     int hFigure(int position, Side) const;
     void hFigure(int position, Side, int places);
 
-    // Parts
-    int Bpos() const { return isBelowPartHead() ? current : 0; } // The current part, counted from 1.
+    // Parts. The current one, counted from 1, is where somebody went down or typed last; panels name their own.
+    int Bpos() const { return isBelowPartHead() ? current : 0; }
     void Bpos(int part) { current = part; }
     QString bttl(int part) const;
     int mostParts() const { return format > 10 ? (lastLine - 7) / 4 : 255; } // Attributes cannot tell of more.

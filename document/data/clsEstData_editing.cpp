@@ -298,9 +298,13 @@ void clsEstData::recalculate(int line, Side side)
 bool clsEstData::isTooLarge(int line, Side side) const
 {
     Formula values(*this);
-    const double amount = values.figure(line, ofCurrentPart(DataColumn::Quantity), side).number() *
-                          values.figure(line, ofCurrentPart(DataColumn::Price), side).number();
-    return std::abs(amount) > mostMoney;
+    for (int part = 0; part <= Bnum; ++part) {
+        const double amount = values.figure(line, {DataColumn::Quantity, part}, side).number() *
+                              values.figure(line, {DataColumn::Price, part}, side).number();
+        if (std::abs(amount) > mostMoney)
+            return true;
+    }
+    return false;
 }
 
 bool clsEstData::hasTooLargeSum(Side side) const

@@ -303,12 +303,8 @@ int clsEstimate::FindDetail(const QList<int> &position) const
         const int id = Ewn(panel).nephew;
         if (id < 0 || id > UboundEstm() || estm(id).mLebel() != level)
             continue;
-        const clsEstData &sheet = estm(id);
-        const auto line = [&](int above) {
-            return sheet.isBelowPartHead() && above == sheet.Btop + 1 ? Ewn(panel).Bpos : sheet.hNum(above);
-        };
         int same = 0;
-        while (same <= level && position[same] == line(same))
+        while (same <= level && position[same] == estm(id).hNumOf(same, Ewn(panel).Bpos))
             ++same;
         if (same > level)
             return panel;

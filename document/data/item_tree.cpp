@@ -110,13 +110,18 @@ bool ItemTree::TreeAppend(int item)
 
 int ItemTree::TreeLookup(int sheet)
 {
+    return TreeLookup(sheet, document.estm(sheet).Bpos());
+}
+
+int ItemTree::TreeLookup(int sheet, int part)
+{
     const clsEstData &wanted = document.estm(sheet);
     if (wanted.NonUse())
         return -1;
     int item = 0, at = 0;
     for (int level = 1; level <= wanted.mLebel(); ++level) {
         TreeAppend(item);
-        const int line = wanted.hNum(level);
+        const int line = wanted.hNumOf(level, part);
         const int next = child(item, document.estm(at), line);
         if (next < 0)
             return -1;

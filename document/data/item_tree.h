@@ -28,7 +28,8 @@ public:
 
     int ListIndex = 0; // the selected item; -1: none
     void select(int item);
-    int TreeLookup(int sheet); // Answers the sheet's item or -1, and opens the items above it.
+    int TreeLookup(int sheet); // Answers the item of the sheet and its current part or -1, and opens those above it.
+    int TreeLookup(int sheet, int part);
     bool TreeAppend(int item); // Makes the items below, and answers whether there are any.
     void expand(int item);
     void collapse(int item);

@@ -40,7 +40,7 @@ static std::vector<Column> columnsOf(PartDisplay display, int parts, bool hasNot
 
 SheetTable::SheetTable(const clsEstimate &of, const clsEstData &shown, const clsEstMdi &view, bool asTyped)
     : columns(columnsOf(view.Bdsp, shown.Bnum, of.ex > 0)), document(of), sheet(shown), display(view.Bdsp),
-      formulas(asTyped), values(shown)
+      part(view.Bpos), formulas(asTyped), values(shown)
 {}
 
 QString SheetTable::title(int col, const QStringList &titles) const
@@ -71,6 +71,11 @@ QString SheetTable::figure(const Value &value, Slot slot, Side side) const
     return isCut ? QString(room, u'#') : text; // a shortened number would be another number
 }
 
+Money SheetTable::amount(int line, Side side) const
+{
+    return sheet.Data(line, {DataColumn::Amount, part}, side).money();
+}
+
 QString SheetTable::text(int line, int col, Side side)
 {
     const Column &it = columns[size_t(col)];
@@ -87,7 +92,7 @@ QString SheetTable::text(int line, int col, Side side)
     switch (it.holds) {
     case Unit: return sheet.Unit(line, side);
     case Price:
-        return sheet.isLumpSum(line, side) ? figure(sheet.LTotal(line, side), Amount, side)
+        return sheet.isLumpSum(line, side) ? figure(amount(line, side), Amount, side)
                                            : figure(values.value(line, DataColumn::Price, side), Price, side);
     case Quantity: return figure(values.value(line, {DataColumn::Quantity, it.part}, side), Quantity, side);
     default:
@@ -95,8 +100,8 @@ QString SheetTable::text(int line, int col, Side side)
             return figure(values.value(line, {DataColumn::Amount, it.part}, side), Amount, side);
         Money sum;
         const OnError skip{Answer::Next};
-        for (int part = 1; part <= sheet.Bnum; ++part)
-            sum += sheet.Data(line, {DataColumn::Amount, part}, side).money();
+        for (int each = 1; each <= sheet.Bnum; ++each)
+            sum += sheet.Data(line, {DataColumn::Amount, each}, side).money();
         return figure(sum, Amount, side);
     }
 }
@@ -120,38 +125,39 @@ QString SheetTable::standard(int line, Side side, Slot slot)
     case Quantity: return entered(line, side, Quantity);
     case Price: {
         const QString shown = unit(line, side);
-        const bool isWhole = basQuillon::ToCurrency(sheet.peace(line, side)) == 1 && shown != "％" && shown != "%";
+        const Value quantity = sheet.Data(line, {DataColumn::Quantity, part}, side);
+        const bool isWhole = basQuillon::ToCurrency(quantity) == 1 && shown != "％" && shown != "%";
         return isWhole && !formulas ? QString() : entered(line, side, Price);
     }
-    case Amount: return spaced(figure(sheet.LTotal(line, side), Amount, side));
+    case Amount: return spaced(figure(amount(line, side), Amount, side));
     default:
         if (side == Side::Cost)
-            return profitRate(sheet.LTotal(line, Side::Estimate), sheet.LTotal(line, Side::Cost), " **.*%");
-        const QString note = sheet.Note(line, Side::Estimate);
-        return note.startsWith(u'=') && !formulas ? sheet.eNOTE(line, Side::Estimate).text() : note;
+            return profitRate(amount(line, Side::Estimate), amount(line, Side::Cost), " **.*%");
+        const DataColumn note(DataColumn::Note, part);
+        return (formulas ? sheet.Data(line, note, side) : values.value(line, note, side)).text();
     }
 }
 
 QString SheetTable::subtotal(int line, Side side, Slot slot) const
 {
     if (slot == Amount)
-        return spaced(figure(sheet.MidleAmount(line, side), Amount, side));
+        return spaced(figure(sheet.MidleAmount(line, side, part), Amount, side));
     if (slot != Note)
         return {};
-    return side == Side::Estimate
-               ? sheet.Note(line, Side::Estimate)
-               : profitRate(sheet.MidleAmount(line, Side::Estimate), sheet.MidleAmount(line, Side::Cost), " **.*%");
+    return side == Side::Estimate ? sheet.Data(line, {DataColumn::Note, part}, side).text()
+                                  : profitRate(sheet.MidleAmount(line, Side::Estimate, part),
+                                               sheet.MidleAmount(line, Side::Cost, part), " **.*%");
 }
 
 // A quantity or price: a number, or whatever else was typed there.
 QString SheetTable::entered(int line, Side side, Slot slot)
 {
-    const Value stored = slot == Quantity ? sheet.peace(line, side) : sheet.price(line, side);
+    const DataColumn column(slot == Quantity ? DataColumn::Quantity : DataColumn::Price, part);
+    const Value stored = sheet.Data(line, column, side);
     if (formulas)
         return stored == Value(Money()) ? QString() : stored.text();
     if (stored.isText() && !basQuillon::IsNumOrCalc(stored.text()))
         return stored.text();
-    const DataColumn column(slot == Quantity ? DataColumn::Quantity : DataColumn::Price, sheet.Bpos());
     const QString text = figure(values.value(line, column, side), slot, side);
     return slot == Quantity ? spaced(text) : text;
 }
@@ -191,16 +197,4 @@ SheetTable::Mark SheetTable::mark(int line, Side side) const
 QString profitRate(Money estimate, Money cost, const QString &unknown)
 {
     return estimate ? format((estimate.number() - cost.number()) / estimate.number(), "##0.0%") : unknown;
-}
-
-ShownPart::ShownPart(clsEstData &shown, const clsEstMdi &view) : sheet(shown), before(shown.Bpos())
-{
-    if (sheet.isBelowPartHead() && view.Bpos > 0)
-        sheet.Bpos(view.Bpos);
-}
-
-ShownPart::~ShownPart()
-{
-    if (sheet.isBelowPartHead())
-        sheet.Bpos(before);
 }

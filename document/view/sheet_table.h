@@ -37,12 +37,14 @@ private:
     QString standard(int line, Side, Slot);
     QString subtotal(int line, Side side, Slot) const;
     QString figure(const Value &, Slot, Side side) const;
+    Money amount(int line, Side) const;
     QString entered(int line, Side, Slot);
     QString unit(int line, Side);
 
     const clsEstimate &document;
     const clsEstData &sheet;
     const PartDisplay display;
+    const int part;      // The standard display shows this one.
     const bool formulas; // Formulas are shown as they were typed.
     bool fitsWidth = true;
     Formula values;
@@ -54,15 +56,3 @@ private:
 };
 
 QString profitRate(Money estimate, Money cost, const QString &unknown); // "12.5%"
-
-// A sheet below a part head works on one part at a time; while a panel is written it is the panel's.
-class ShownPart {
-public:
-    ShownPart(clsEstData &, const clsEstMdi &);
-    ~ShownPart();
-    ShownPart(const ShownPart &) = delete;
-
-private:
-    clsEstData &sheet;
-    const int before;
-};

@@ -13,7 +13,7 @@
 struct SheetView::Shown {
     Shown(SheetView &v, int index)
         : panel(index), view(v.document.Ewn(index)), sheet(v.document.estm(view.nephew)), grid(v.controls.DB[index]),
-          frame(v.controls.mdiDetail[index]), frozen(grid), part(sheet, view), table(v.document, sheet, view, v.mnuEcal)
+          frame(v.controls.mdiDetail[index]), frozen(grid), table(v.document, sheet, view, v.mnuEcal)
     {}
     const int panel;
     clsEstMdi &view;
@@ -21,7 +21,6 @@ struct SheetView::Shown {
     Grid &grid;
     MDIchild &frame;
     const Grid::Frozen frozen;
-    const ShownPart part;
     SheetTable table;
 
     int lastCol() const { return std::min(int(table.columns.size()), grid.cols()) - 1; }
@@ -218,15 +217,14 @@ void SheetView::DetailCaption(int panel)
     if (!shows(panel))
         return;
     const clsEstMdi &view = document.Ewn(panel);
-    clsEstData &sheet = document.estm(view.nephew);
-    const ShownPart part(sheet, view);
+    const clsEstData &sheet = document.estm(view.nephew);
     const int level = sheet.mLebel();
     QString caption = "内訳書";
     if (level > 0) {
         QStringList numbers;
         for (int i = 1; i <= level; ++i)
-            numbers += document.sNumber(sheet.id, sheet.hNum(i), i - 1);
-        const QString name = sheet.hTitle(level, Side::Estimate),
+            numbers += document.sNumber(sheet.id, sheet.hNumOf(i, view.Bpos), i - 1);
+        const QString name = sheet.hTitle(level, Side::Estimate, view.Bpos),
                       kind = QStringList{"", "数量表", "合計表"}.value(int(view.Bdsp));
         caption = numbers.join(u'.') + u'>';
         if (!sheet.isBelowPartHead())

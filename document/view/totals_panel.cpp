@@ -10,13 +10,12 @@
 struct TotalsPanel::Shown {
     Shown(TotalsPanel &totals, int panel)
         : view(totals.document.Ewn(panel)), sheet(totals.document.estm(view.nephew)), grid(totals.controls.amount),
-          frozen(grid), part(sheet, view), byPart(sheet.isBelowPartHead() && view.Bdsp == PartDisplay::Amounts)
+          frozen(grid), byPart(sheet.isBelowPartHead() && view.Bdsp == PartDisplay::Amounts)
     {}
     const clsEstMdi &view;
-    clsEstData &sheet;
+    const clsEstData &sheet;
     Grid &grid;
     const Grid::Frozen frozen;
-    const ShownPart part;
     const bool byPart; // a column for each part
 
     int lastCol() const { return byPart ? sheet.Bnum + 1 : 3; }
@@ -29,9 +28,9 @@ static QString yen(Money amount)
 }
 
 // Each part has three figures of its own among those of a level.
-static int fnb(const clsEstData &sheet, int figure)
+static int fnb(const clsEstData &sheet, int figure, int part)
 {
-    return figure < 3 && sheet.Bnum > 0 ? figure + 3 * (sheet.Bpos() - 1) : figure;
+    return figure < 3 && sheet.Bnum > 0 ? figure + 3 * (part - 1) : figure;
 }
 
 TotalsPanel::TotalsPanel(StoredEstimate &shown, const Controls &window) : document(shown), controls(window) {}
@@ -109,7 +108,7 @@ void TotalsPanel::fill(Shown &it)
         const int row = level + 1;
         grid.setText(row, 0, label(it, level));
         if (!it.byPart) {
-            const int price = it.isBelowParts(level) ? fnb(sheet, 1) : 1;
+            const int price = it.isBelowParts(level) ? fnb(sheet, 1, it.view.Bpos) : 1;
             put(row, sheet.midle(level, price, Side::Estimate), sheet.midle(level, price, Side::Cost),
                 bool(sheet.midle(level, price + 1, Side::Estimate)));
         }
@@ -135,9 +134,8 @@ QString TotalsPanel::label(const Shown &it, int level) const
     const clsEstData *above = &sheet;
     while (above->mLebel() >= level && above->Mother >= 0)
         above = &document.estm(above->Mother);
-    const int line = sheet.hNum(level), print = above->LPrint(line);
-    const QString title = sheet.isBelowPartHead() && level == sheet.Btop + 1 ? sheet.bttl(sheet.Bpos())
-                                                                             : sheet.hTitle(level, Side::Estimate);
+    const int line = sheet.hNumOf(level, it.view.Bpos), print = above->LPrint(line);
+    const QString title = sheet.hTitle(level, Side::Estimate, it.view.Bpos);
     const QString number = document.sNumber(sheet.id, line, level - 1); // as in the tree and in the sheet's title
     return number + (print == 1 ? u'|' : print == 2 ? u'x' : u' ') + title;
 }

@@ -52,6 +52,7 @@ bool LineCommands::put(const LineBlock &block, int line, const QString &caption,
 {
     if (block.readsCosts() && protection.refuses(protection.toReadCosts()))
         return false;
+    panels.sheet().Bpos(panels.view().Bpos); // Lines without parts are those of the part that is shown.
     return succeeded(block.put(cEst, panels.view().nephew, line, watcher), caption);
 }
 

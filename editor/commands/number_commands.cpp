@@ -20,19 +20,20 @@ bool copiesFirst(const QString &Play)
 }
 
 // Headings and blank lines have neither a unit nor a figure; the cost side's unit comes to every line by itself.
-bool counts(const clsEstData &sheet, int line)
+bool counts(const clsEstData &sheet, int line, int part)
 {
     const auto holdsFigure = [&](Side side) {
-        return !basQuillon::IsBlankZero(sheet.peace(line, side)) || !basQuillon::IsBlankZero(sheet.price(line, side));
+        return !basQuillon::IsBlankZero(sheet.Data(line, {DataColumn::Quantity, part}, side)) ||
+               !basQuillon::IsBlankZero(sheet.Data(line, {DataColumn::Price, part}, side));
     };
     return !sheet.Unit(line, Side::Estimate).isEmpty() || std::ranges::any_of(bothSides, holdsFigure);
 }
 
-int lineToRepeat(const clsEstData &sheet, int line)
+int lineToRepeat(const clsEstData &sheet, int line, int part)
 {
     do
         --line;
-    while (line > 0 && sheet.MidleTotal(line) == 0 && !counts(sheet, line));
+    while (line > 0 && sheet.MidleTotal(line) == 0 && !counts(sheet, line, part));
     return line;
 }
 
@@ -89,19 +90,20 @@ void NumberCommands::changeByRate(const char *command, const QString &operation)
 void NumberCommands::fillDown(const Cell &cell, Lines lines)
 {
     clsEstData &sheet = panels.sheet();
-    const ShownPart part(sheet, panels.view());
+    const int part = panels.view().Bpos;
     const bool isPrice = cell.column.kind != DataColumn::Quantity;
     const DataColumn column(isPrice ? DataColumn::Price : DataColumn::Quantity, cell.column.part);
     std::vector<int> blank;
     for (int line = lines.first; line <= lines.last; ++line) {
         const bool isClosed = sheet.MidleTotal(line) != 0 || (isPrice && sheet.isPricedBelow(line));
-        const bool isMeant = counts(sheet, line) || (panels.hasSelection() && !sheet.Name(line, cell.side).isEmpty());
+        const bool isMeant =
+            counts(sheet, line, part) || (panels.hasSelection() && !sheet.Name(line, cell.side).isEmpty());
         if (!isClosed && isMeant && basQuillon::IsBlankZero(sheet.Data(line, column, cell.side)))
             blank.push_back(line);
     }
     const bool seesCosts = protection.mayShowCosts();
     const auto above = [&](int line) {
-        const int repeated = lineToRepeat(sheet, line);
+        const int repeated = lineToRepeat(sheet, line, part);
         const Value stored = sheet.Data(repeated, column, cell.side);
         return seesCosts || !Formula::readsCosts(stored) ? stored : sheet.eData(repeated, column, cell.side);
     };
@@ -121,7 +123,6 @@ void NumberCommands::fillDown(const Cell &cell, Lines lines)
 
 void NumberCommands::AllCherge(const QString &code, const Cell &cell, Lines lines)
 {
-    const ShownPart part(panels.sheet(), panels.view());
     basEstimate::AllCherge(cEst, code,
                            {.sheet = panels.view().nephew,
                             .panel = panels.current(),

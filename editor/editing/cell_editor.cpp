@@ -68,7 +68,6 @@ void CellEditor::open()
     view.Number = chosen.line;
     view.cost = chosen.side;
 
-    const ShownPart part(panels.sheet(), view);
     const Cell::Obstacle obstacle = chosen.obstacle(panels.sheet());
     const bool mayType =
         !protection.isProtected() && !protection.lacks(chosen.right(panels.sheet(), protection.EstTyp()));
@@ -183,7 +182,8 @@ Twips CellEditor::nameWidth() const
     if (needed < width || sheet().isOldBreakdown())
         return Twips(width);
     width += grid.colWidth(SheetTable::Specification);
-    if (needed < width || !sheet().Unit(shown.line, shown.side).isEmpty() || sheet().LTotal(shown.line, shown.side))
+    if (needed < width || !sheet().Unit(shown.line, shown.side).isEmpty() ||
+        sheet().Data(shown.line, {DataColumn::Amount, cEst.Ewn(opened->panel).Bpos}, shown.side).money())
         return Twips(width);
     for (int col = SheetTable::Unit; col <= std::min<int>(SheetTable::Amount, grid.cols() - 1); ++col)
         width += grid.colWidth(col);
@@ -208,13 +208,12 @@ void CellEditor::showProfitRate()
     if (!view.gk || typed.display != PartDisplay::Standard || window.isOldStyle() || box().text().startsWith(u'='))
         return;
     const OnError skip{Answer::Next};
-    const ShownPart part(sheet(), view);
-    const Value factor =
-        typed.kind == Cell::Quantity ? sheet().ePRICE(typed.line, typed.side) : sheet().ePEACE(typed.line, typed.side);
+    const int part = typed.column.part;
+    const auto factor = typed.kind == Cell::Quantity ? DataColumn::Price : DataColumn::Quantity;
     BySide<Money> amounts;
-    amounts[other(typed.side)] = sheet().LTotal(typed.line, other(typed.side));
-    amounts[typed.side] =
-        ToCurrency(box().text()) * ToCurrency(factor) / (sheet().isPercentage(typed.line, typed.side) ? 100 : 1);
+    amounts[other(typed.side)] = sheet().Data(typed.line, {DataColumn::Amount, part}, other(typed.side)).money();
+    amounts[typed.side] = ToCurrency(box().text()) * ToCurrency(sheet().eData(typed.line, {factor, part}, typed.side)) /
+                          (sheet().isPercentage(typed.line, typed.side) ? 100 : 1);
     window.DB[opened->panel].setText(rowOf(typed.line, Side::Cost), SheetTable::Note,
                                      profitRate(amounts.estimate, amounts.cost, " **.*%"));
 }

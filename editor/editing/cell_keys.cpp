@@ -199,7 +199,6 @@ bool CellKeys::takesOperator(char16_t character)
     if (keyin().Flag != FieldMode::Number)
         return false;
     if (const auto hold = window.cEst.lock.take(EditingLock::Typing); hold && (text.isEmpty() || text == "0")) {
-        const ShownPart part(panels.sheet(), panels.view());
         // A missing unit will be filled in. The step stays open for the figure.
         if (cell.kind == Cell::Quantity && panels.sheet().Unit(cell.line, cell.side).isEmpty())
             window.cEst.history.UndoPush(panels.current(), cell.line, cell.column, cell.side);

@@ -232,8 +232,7 @@ KeptLines &keptLines()
 
 QString write(const clsEstimate &document, const clsEstMdi &view, int first, int last, Formulas formulas)
 {
-    clsEstData &sheet = document.estm(view.nephew);
-    const ShownPart part(sheet, view);
+    const clsEstData &sheet = document.estm(view.nephew);
     SheetTable table(document, sheet, view, formulas == Formulas::AsTyped);
     QString text;
     for (int line = first; line <= last; ++line)

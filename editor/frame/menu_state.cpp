@@ -67,10 +67,9 @@ MenuState::Facts MenuState::facts() const
               .typing = editors.isTyping()};
     if (!now.sheet)
         return now;
-    clsEstData &sheet = panels.sheet();
-    const ShownPart part(sheet, panels.view());
+    const clsEstData &sheet = panels.sheet();
     now.level = sheet.mLebel();
-    now.ownLine = sheet.hNum(now.level);
+    now.ownLine = panels.ownLine();
     now.partHead = sheet.isPartHead();
     now.byParts = sheet.isPartHead() || sheet.isBelowPartHead();
     now.lumpSumPart = sheet.isBelowPartHead() && cEst.estm(sheet.Mother).isLumpSum(now.ownLine, Side::Estimate);
@@ -195,15 +194,14 @@ void MenuState::listPanels()
 {
     for (int panel = 1; panel <= menus.mnuArray.highest(); ++panel) {
         MenuItem &item = menus.mnuArray[panel];
-        const int id = cEst.Ewn(panel).nephew;
-        item.setVisible(id >= 0);
-        if (id < 0)
+        const clsEstMdi &view = cEst.Ewn(panel);
+        item.setVisible(view.nephew >= 0);
+        if (view.nephew < 0)
             continue;
-        clsEstData &sheet = cEst.estm(id);
-        const ShownPart part(sheet, cEst.Ewn(panel));
-        QString title = sheet.hTitle(sheet.mLebel(), Side::Estimate);
+        const clsEstData &sheet = cEst.estm(view.nephew);
+        QString title = sheet.hTitle(sheet.mLebel(), Side::Estimate, view.Bpos);
         if (sheet.isBelowPartHead() && sheet.Btop + 1 < sheet.mLebel())
-            title.prepend(u'(' + sheet.bttl(sheet.Bpos()) + u')');
+            title.prepend(u'(' + sheet.bttl(view.Bpos) + u')');
         item.setUserText(title.isEmpty() ? window.mdiDetail[panel].caption() : title);
         item.setChecked(panel == panels.current());
         item.setEnabled(!window.mdiMove.visible());

@@ -1,6 +1,5 @@
 #include "descent.h"
 
-#include "document/view/sheet_table.h"
 #include "editor/rules/sub_items.h"
 
 Descent::Descent(const EstimateParts &parts) : EstimateParts(parts)
@@ -14,7 +13,6 @@ Descent::Descent(const EstimateParts &parts) : EstimateParts(parts)
 std::optional<Descent::Below> Descent::below(int id, int part, int line)
 {
     clsEstData &sheet = cEst.estm(id);
-    const ShownPart shown(sheet, {.Bpos = part});
     line = std::min(line, sheet.numEnd() + 1);
     if (!mayEnter(sheet, line))
         return {};
@@ -28,17 +26,17 @@ std::optional<Descent::Below> Descent::below(int id, int part, int line)
         notices.refuse(exists ? "データに異常があります" : "これ以上下位項は作ることはできません");
         return {};
     }
-    if (const int item = cEst.tree.TreeLookup(son); item > 0)
+    const Below found{son, sheet.isPartHead() ? line : part};
+    if (const int item = cEst.tree.TreeLookup(found.sheet, found.part); item > 0)
         cEst.tree.expand(item);
-    return Below{son, cEst.estm(son).Bpos()};
+    return found;
 }
 
 std::optional<Descent::Below> Descent::loadedBelow(int id, int part, int line)
 {
-    clsEstData &sheet = cEst.estm(id);
-    const ShownPart shown(sheet, {.Bpos = part});
+    const clsEstData &sheet = cEst.estm(id);
     const int son = sheet.son(line) > 0 ? cEst.LinePush(id, line) : -1;
-    return son > 0 ? std::optional(Below{son, cEst.estm(son).Bpos()}) : std::nullopt;
+    return son > 0 ? std::optional(Below{son, sheet.isPartHead() ? line : part}) : std::nullopt;
 }
 
 bool Descent::mayEnter(clsEstData &sheet, int line)

@@ -2,7 +2,6 @@
 
 #include "document/data/section_numbers.h"
 #include "document/view/rows.h"
-#include "document/view/sheet_table.h"
 #include "input/clsKeyin.h"
 #include "shell/core/typing.h"
 
@@ -157,16 +156,10 @@ void JumpPanel::layOut(std::optional<QPointF> centre)
 
 void JumpPanel::offer()
 {
-    int level = 0;
-    int ownLine = 0;
-    if (panels.isOnSheet()) {
-        const ShownPart part(panels.sheet(), panels.view());
-        level = panels.sheet().mLebel();
-        ownLine = panels.sheet().hNum(level);
-    }
+    const int level = panels.isOnSheet() ? panels.sheet().mLebel() : 0;
     sscGoWhere[Next].setEnabled(level > 0);
     sscGoWhere[Up].setEnabled(level > 0);
-    sscGoWhere[Previous].setEnabled(level > 0 && ownLine > 1);
+    sscGoWhere[Previous].setEnabled(level > 0 && panels.ownLine() > 1);
     sscGoWhere[Down].setEnabled(panels.isOnSheet() && level + 1 < cEst.flags.EstDepth);
     sscGoWhere[Back].setEnabled(!panels.PrePosList.isEmpty());
 }

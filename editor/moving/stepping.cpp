@@ -1,7 +1,6 @@
 #include "stepping.h"
 
 #include "document/view/rows.h"
-#include "document/view/sheet_table.h"
 
 Stepping::Stepping(const EstimateParts &parts, Descent &down) : EstimateParts(parts), descent(down)
 {
@@ -26,12 +25,6 @@ void Stepping::goItemSheet()
     panels.unselect();
 }
 
-int Stepping::ownLine() const
-{
-    const ShownPart part(panels.sheet(), panels.view());
-    return panels.sheet().hNum(panels.sheet().mLebel());
-}
-
 void Stepping::goItem(Item item)
 {
     if (!panels.isOnSheet() || panels.sheet().Mother < 0)
@@ -39,8 +32,8 @@ void Stepping::goItem(Item item)
     const clsEstData &parent = cEst.estm(panels.sheet().Mother);
     const int part = panels.view().Bpos;
     const int line = item == Item::First      ? 1
-                     : item == Item::Previous ? ownLine() - 1
-                     : item == Item::Next     ? ownLine() + 1
+                     : item == Item::Previous ? panels.ownLine() - 1
+                     : item == Item::Next     ? panels.ownLine() + 1
                                               : parent.numEnd();
     if (line < 1)
         return;
@@ -58,7 +51,7 @@ void Stepping::goUp()
 {
     if (!panels.isOnSheet() || panels.sheet().Mother < 0)
         return;
-    const int line = ownLine();
+    const int line = panels.ownLine();
     const clsEstData &parent = cEst.estm(panels.sheet().Mother);
     descent.present({parent.id, parent.isBelowPartHead() ? panels.view().Bpos : 0},
                     parent.id == 0 ? 0 : panels.current());

@@ -18,7 +18,5 @@ private:
     void mnuReload_Click();
     void reload(Conversion);
 
-    int ownLine() const; // of the parent, which leads to the current sheet
-
     Descent &descent;
 };

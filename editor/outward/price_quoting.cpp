@@ -103,7 +103,6 @@ bool PriceQuoting::insert(const QList<QuoteLine> &entries, int line)
     for (const QuoteLine &entry : entries)
         block.lines.push_back(PriceGetOne(entry, block.words, !window.isOldStyle()));
 
-    const ShownPart part(sheet, panels.view());
     if (!lines.put(block, line))
         return false;
     if (!window.isOldStyle())
@@ -118,12 +117,12 @@ void PriceQuoting::nameUntitledSheet(const QString &title)
 {
     const clsEstData &sheet = panels.sheet();
     const int level = sheet.mLebel();
-    if (level == 0 || !sheet.hTitle(level, Side::Estimate).isEmpty())
+    if (level == 0 || !sheet.hTitle(level, Side::Estimate, panels.view().Bpos).isEmpty())
         return;
     clsEstData &mother = cEst.estm(sheet.Mother);
-    mother.Name(sheet.hNum(level), Side::Estimate, title);
+    mother.Name(panels.ownLine(), Side::Estimate, title);
     mother.dirty = true;
-    panels.lineChanged(mother.id, sheet.hNum(level));
+    panels.lineChanged(mother.id, panels.ownLine());
     panels.DetailCaption(panels.current());
 }
 

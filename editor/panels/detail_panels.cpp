@@ -30,6 +30,11 @@ int DetailPanels::line() const
     return std::max(RowToLine(grid().row()), 1);
 }
 
+int DetailPanels::ownLine() const
+{
+    return sheet().hNumOf(sheet().mLebel(), view().Bpos);
+}
+
 int DetailPanels::rowsOfPage() const
 {
     return std::max(int(grid().height() / std::max(grid().rowHeight(1), 1.0) / 1.1), 1);
@@ -214,8 +219,7 @@ void DetailPanels::follow()
     totals.AmountFormat(current());
     if (!isOnSheet())
         return;
-    const ShownPart part(sheet(), view());
-    cEst.tree.select(cEst.tree.TreeLookup(view().nephew));
+    cEst.tree.select(cEst.tree.TreeLookup(view().nephew, view().Bpos));
 }
 
 void DetailPanels::aim(int row, int col)

@@ -28,6 +28,7 @@ public:
     clsEstMdi &view() const { return cEst.Ewn(current()); }
     Grid &grid() const { return window.DB[current()]; }
     int line() const;       // under the cursor
+    int ownLine() const;    // This line of the sheet above leads to the current one.
     int rowsOfPage() const; // A page key passes so many of the rows that are shown.
 
     // Below a part head one sheet serves all parts, and a panel shows one of them; other sheets have part 0.

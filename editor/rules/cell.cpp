@@ -60,10 +60,9 @@ Cell::Cell(const clsEstData &sheet, const clsEstMdi &view, int gridRow, int grid
 {
     const SheetTable table(*sheet.father, sheet, view);
     const SheetTable::Column shown = table.columns[std::min(size_t(col), table.columns.size() - 1)];
-    const int panelsPart = sheet.isBelowPartHead() ? view.Bpos : 0;
     slot = shown.holds;
     kind = kindOf(shown, display, side);
-    column = {storedIn(kind), shown.part > 0 ? shown.part : panelsPart};
+    column = {storedIn(kind), shown.part > 0 ? shown.part : view.Bpos};
 }
 
 Right::Path Cell::right(const clsEstData &sheet, Right::Kind document) const
@@ -99,9 +98,9 @@ QString Cell::text(const clsEstData &sheet) const
     case Quantity:
     case Price: return figureText(sheet.Data(line, column, side));
     case PartAmount: return figureText(sheet.Data(line, {DataColumn::Amount, column.part}, side));
-    case Note: return sheet.Note(line, side);
     case ProfitRate:
-    case Sum: return SheetTable(*sheet.father, sheet, {.Bdsp = display}).text(line, col, side).trimmed();
+    case Sum:
+        return SheetTable(*sheet.father, sheet, {.Bdsp = display, .Bpos = column.part}).text(line, col, side).trimmed();
     default: return sheet.Data(line, column, side).text();
     }
 }
@@ -116,9 +115,10 @@ int Cell::lengthLimit(const clsEstData &sheet) const
     return room > 0 ? room : -1;
 }
 
-bool showsAmountOnly(const clsEstData &sheet, int line, Side side)
+bool showsAmountOnly(const clsEstData &sheet, int line, Side side, int part)
 {
-    return basQuillon::ToCurrency(sheet.peace(line, side)) == 1 && !sheet.isPercentage(line, side);
+    return basQuillon::ToCurrency(sheet.Data(line, {DataColumn::Quantity, part}, side)) == 1 &&
+           !sheet.isPercentage(line, side);
 }
 
 bool takesPriceFromBelow(const clsEstData &sheet, int line)

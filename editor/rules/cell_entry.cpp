@@ -19,12 +19,12 @@ static void completeUnit(clsEstData &sheet, int line, Side side)
 }
 
 CellEntry::CellEntry(clsEstimate &of, int inPanel, const Cell &typedInto)
-    : document(of), panel(inPanel), cell(typedInto), sheet(of.estm(of.Ewn(inPanel).nephew)),
-      part(sheet, of.Ewn(inPanel))
+    : document(of), panel(inPanel), cell(typedInto), sheet(of.estm(of.Ewn(inPanel).nephew))
 {}
 
 CellEntry::Outcome CellEntry::store(const QString &text)
 {
+    sheet.Bpos(document.Ewn(panel).Bpos); // A new unit gives all parts what the current one has.
     const bool isFirst = sheet.isBlank();
     const Outcome outcome = storeCell(text);
     if (isFirst && !sheet.isBlank())
@@ -48,12 +48,17 @@ CellEntry::Outcome CellEntry::storeCell(const QString &text)
     }
 }
 
+Money CellEntry::amount(Side side) const
+{
+    return ToCurrency(sheet.Data(cell.line, {DataColumn::Amount, cell.column.part}, side));
+}
+
 void CellEntry::calculateAgain()
 {
     const bool wasChanged = sheet.dirty;
-    const Money before = sheet.LTotal(cell.line, cell.side);
+    const Money before = amount(cell.side);
     sheet.Data(cell.line, cell.column, cell.side, sheet.Data(cell.line, cell.column, cell.side));
-    sheet.dirty = wasChanged || sheet.LTotal(cell.line, cell.side) != before;
+    sheet.dirty = wasChanged || amount(cell.side) != before;
 }
 
 CellEntry::Outcome CellEntry::storeName(const QString &text)
@@ -73,10 +78,7 @@ CellEntry::Outcome CellEntry::storeText(const QString &text)
     if (!fitsOldRecord(text))
         return TooLong;
     remember();
-    if (cell.kind == Cell::Note)
-        sheet.Note(cell.line, cell.side, text);
-    else
-        sheet.Form(cell.line, cell.side, text);
+    sheet.Data(cell.line, cell.column, cell.side, text);
     return Stored;
 }
 
@@ -135,21 +137,19 @@ CellEntry::Outcome CellEntry::storeProfitRate(const QString &text)
 void CellEntry::priceByMargin(Money percent)
 {
     const int line = cell.line;
-    const auto amountOf = [&](Side side) {
-        return ToCurrency(sheet.Data(line, {DataColumn::Amount, cell.column.part}, side));
-    };
-    const Side from = amountOf(Side::Cost) ? Side::Cost : Side::Estimate;
+    const DataColumn quantity(DataColumn::Quantity, cell.column.part), price(DataColumn::Price, cell.column.part);
+    const Side from = amount(Side::Cost) ? Side::Cost : Side::Estimate;
     const Side to = other(from);
     if (to == Side::Cost)
         completeUnit(sheet, line, to);
-    if (!ToCurrency(sheet.ePEACE(line, to)))
-        sheet.peace(line, to, sheet.peace(line, from));
-    const Money quantity = ToCurrency(sheet.ePEACE(line, to));
-    if (!quantity)
+    if (!ToCurrency(sheet.eData(line, quantity, to)))
+        sheet.Data(line, quantity, to, sheet.Data(line, quantity, from));
+    const Money count = ToCurrency(sheet.eData(line, quantity, to));
+    if (!count)
         return;
     const Money share = 100 - percent;
-    const Money worth = from == Side::Cost ? amountOf(from) * 100 / share : amountOf(from) * share / 100;
-    sheet.price(line, to, basEstimate::round((sheet.isPercentage(line, to) ? worth * 100 : worth) / quantity));
+    const Money worth = from == Side::Cost ? amount(from) * 100 / share : amount(from) * share / 100;
+    sheet.Data(line, price, to, basEstimate::round((sheet.isPercentage(line, to) ? worth * 100 : worth) / count));
 }
 
 // The format option 原価数量の自動入力.

@@ -28,6 +28,7 @@ private:
     Outcome storeProfitRate(const QString &);
     void priceByMargin(Money percent);
     void completeCostQuantity();
+    Money amount(Side) const;
     bool fitsOldRecord(const QString &text) const;
     void remember();
     void refuse(const QString &text, Messages::Icon = Messages::Critical) const;
@@ -36,7 +37,6 @@ private:
     const int panel;
     const Cell cell;
     clsEstData &sheet;
-    const ShownPart part;
 };
 
 // What "=" stands for in a cell: the same value of the line above, or while costs are shown that of the other side.

@@ -9,8 +9,8 @@
 
 // In the standard display a column's number is that of its slot.
 
-CursorMove::CursorMove(clsEstData &shown, const clsEstMdi &panel, int &KeepCol)
-    : sheet(shown), view(panel), part(shown, panel), table(*shown.father, shown, panel), keptCol(KeepCol)
+CursorMove::CursorMove(const clsEstData &shown, const clsEstMdi &panel, int &KeepCol)
+    : sheet(shown), view(panel), table(*shown.father, shown, panel), keptCol(KeepCol)
 {}
 
 GridPlace CursorMove::across(GridPlace from, Direction direction)
@@ -75,8 +75,8 @@ GridPlace CursorMove::settled(GridPlace place) const
     if (sideOf(place.row) == Side::Cost && (!view.gk || isMissingInOldFiles(place)))
         --place.row;
     if (isStandard() && (place.col == SheetTable::Price || place.col == SheetTable::Amount))
-        place.col =
-            showsAmountOnly(sheet, RowToLine(place.row), sideOf(place.row)) ? SheetTable::Amount : SheetTable::Price;
+        place.col = showsAmountOnly(sheet, RowToLine(place.row), sideOf(place.row), view.Bpos) ? SheetTable::Amount
+                                                                                               : SheetTable::Price;
     place.col = nearestShown(place.col);
     return place;
 }

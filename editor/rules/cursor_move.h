@@ -16,7 +16,7 @@ struct GridPlace {
 class CursorMove {
 public:
     // KeepCol outlives the move: it is the column to return to after lines that lack it, or 0.
-    CursorMove(clsEstData &, const clsEstMdi &, int &KeepCol);
+    CursorMove(const clsEstData &, const clsEstMdi &, int &KeepCol);
 
     enum Direction { Back = -1, Forward = 1 };
     GridPlace across(GridPlace from, Direction); // to the next cell in reading order
@@ -39,7 +39,6 @@ private:
 
     const clsEstData &sheet;
     const clsEstMdi &view;
-    const ShownPart part;
     const SheetTable table;
     int &keptCol;
 };

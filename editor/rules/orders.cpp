@@ -14,26 +14,6 @@ namespace Orders {
 
 namespace {
 
-// Going down makes the part on the way the current one. The panels must find their sheets as they left them.
-class KeptParts {
-public:
-    explicit KeptParts(clsEstimate &of) : document(of)
-    {
-        for (int id = 0; id <= document.UboundEstm(); ++id)
-            parts.push_back(document.estm(id).Bpos());
-    }
-    ~KeptParts()
-    {
-        for (int id = 0; const int part : parts)
-            document.estm(id++).Bpos(part);
-    }
-    Q_DISABLE_COPY_MOVE(KeptParts)
-
-private:
-    clsEstimate &document;
-    std::vector<int> parts;
-};
-
 struct Tag {
     qsizetype start = -1; // behind its opening sign
     qsizetype length = 0;
@@ -128,7 +108,6 @@ QDate deliveryDate(const QString &text)
 
 Gathered gather(clsEstimate &document, const std::function<bool(int)> &goOn)
 {
-    const KeptParts kept(document);
     Gathered found;
     walk(document, 0, {}, goOn, found);
     return found;
@@ -136,7 +115,6 @@ Gathered gather(clsEstimate &document, const std::function<bool(int)> &goOn)
 
 bool setSupplier(clsEstimate &document, const QString &position, const QString &item, const QString &tag)
 {
-    const KeptParts kept(document);
     QStringList numbers = position.split(u'.');
     const int line = numbers.takeLast().toInt();
     int id = 0;

@@ -1,7 +1,6 @@
 #include "sub_items.h"
 
 #include "document/data/clsEstimate.h"
-#include "document/view/sheet_table.h"
 #include "shell/text/number_format.h"
 
 namespace SubItems {
@@ -56,14 +55,15 @@ void completeAbove(const clsEstData &below)
         return;
     clsEstData &sheet = below.father->estm(below.Mother);
     const int line = below.hNum(below.mLebel());
-    const ShownPart part(sheet, {.Bpos = below.Bpos()});
+    const DataColumn quantity(DataColumn::Quantity, below.Bpos());
     for (const Side side : bothSides) {
-        if (!basQuillon::IsBlankZero(sheet.peace(line, side))) // Somebody has typed it, and it may go without a unit.
-            continue;
+        if (!basQuillon::IsBlankZero(sheet.Data(line, quantity, side)))
+            continue; // Somebody has typed it, and it may go without a unit.
         if (sheet.Unit(line, side).isEmpty())
             sheet.Unit(line, side, sheet.SetSameUnit(line, side));
-        if (basQuillon::IsBlankZero(sheet.peace(line, side)))
-            sheet.peace(line, side, side == Side::Cost ? sheet.peace(line, Side::Estimate) : Value(1));
+        if (basQuillon::IsBlankZero(sheet.Data(line, quantity, side)))
+            sheet.Data(line, quantity, side,
+                       side == Side::Cost ? sheet.Data(line, quantity, Side::Estimate) : Value(1));
     }
     below.father->panels->lineChanged(sheet.id, line);
 }

@@ -139,9 +139,8 @@ Outcome QuoteCommands::registerWith(Outcome (*way)(PriceBook &, const Registrati
     const SelectedLines lines = *estimate.selection();
     const Right::Path seeingCosts = Right::ShowCosts(estimate.opened().id.wk);
     const bool withCosts = basQuillon::ChergeProtect(seeingCosts) == Access::Allowed;
-    const ShownPart part = desk.father.shownPart();
     desk.frame.listCells.undoCls();
-    return way(book, {*desk.father.sheet(), lines.first, lines.last, session.person(), withCosts});
+    return way(book, {*desk.father.sheet(), lines.first, lines.last, session.person(), withCosts, desk.father.part()});
 }
 
 void QuoteCommands::registerLines()

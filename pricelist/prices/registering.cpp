@@ -25,15 +25,16 @@ void LineReg(PriceBook &book, int number, const Registration &from, int line)
         book.store(number, item);
         return;
     }
+    const DataColumn price(DataColumn::Price, from.part);
     PriceRow row = book.list().blankRow();
     row.set(PriceRow::Name, name);
     row.set(PriceRow::Content, sheet.Form(line, Side::Estimate));
     row.set(PriceRow::Unit, unitOf(sheet, line));
     if (from.withCosts) {
-        row.set(PriceRow::Cost, sheet.price(line, Side::Cost).text());
+        row.set(PriceRow::Cost, sheet.Data(line, price, Side::Cost).text());
         row.set(PriceRow::Note, sheet.Name(line, Side::Cost));
     }
-    row.set(PriceRow::price(0), sheet.price(line, Side::Estimate).text());
+    row.set(PriceRow::price(0), sheet.Data(line, price, Side::Estimate).text());
     row.set(PriceRow::person(0), from.person);
     row.set(PriceRow::date(0), now().toString("yyyy/MM/dd"));
     book.storeEntered(number, row);

@@ -13,6 +13,7 @@ struct Registration {
     int last;
     QString person;
     bool withCosts = true; // The list shows them to everybody.
+    int part = 0;          // The prices are those of this part.
 };
 
 [[nodiscard]] Outcome registerSelected(PriceBook &, const Registration &);

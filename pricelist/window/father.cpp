@@ -18,13 +18,13 @@ const clsEstData *Father::sheet() const
 
 QString Father::MidleName() const
 {
-    return sheet() ? sheet()->hTitle(sheet()->mLebel(), Side::Estimate) : QString();
+    return sheet() ? sheet()->hTitle(sheet()->mLebel(), Side::Estimate, part()) : QString();
 }
 
-ShownPart Father::shownPart() const
+int Father::part() const
 {
-    clsEstimate &document = window()->document();
-    return {document.estm(sheet()->id), document.Ewn(document.dtIndex)};
+    const clsEstimate &document = window()->document();
+    return document.Ewn(document.dtIndex).Bpos;
 }
 
 bool Father::EstLock() const

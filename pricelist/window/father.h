@@ -3,7 +3,6 @@
 
 #include "document/data/clsEstData.h"
 #include "document/peers/document_window.h"
-#include "document/view/sheet_table.h"
 
 namespace Prices {
 
@@ -14,7 +13,7 @@ public:
     DocumentWindow *window() const;  // null: it is gone, or holds no document
     const clsEstData *sheet() const; // null: also while its cover is current
     QString MidleName() const;       // its title, empty where it has none
-    ShownPart shownPart() const;     // Below a part head, prices are those of the part in the current panel.
+    int part() const;                // The current panel shows this one of it.
     bool EstLock() const;
     bool showsOldBreakdown() const; // The breakdown of an old document takes nothing but items.
 };

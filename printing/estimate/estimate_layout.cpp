@@ -41,7 +41,6 @@ try {
 
     clsFont device(printout);
     const PrintRun run{source, format, options, device};
-    const PartsKept parts(source.document);
     if (options.cover) {
         if (progress && !progress("表紙印刷中"))
             return {};

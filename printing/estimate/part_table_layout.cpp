@@ -218,7 +218,6 @@ std::optional<Printout> BuiPrint(const PrintedDocument &source, const PrintForma
 try {
     const OnError report{Answer::Report, {"clsEstimate", "BuiPrint"}};
     clsEstimate &document = source.document;
-    const PartsKept parts(document);
     const QString typed = basQuillon::Z2A(options.head);
     const int head = MoveTo(
         document, document.flags.TopAbc ? basEstimate::SecNumConv(typed, basEstimate::Numbering::Digits) : typed);

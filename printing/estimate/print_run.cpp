@@ -88,16 +88,3 @@ void tellUnreadable(const PrintedDocument &source)
 {
     msgBox("読み込めない明細書があるため印刷できません", Msg::Critical, source.estTitle() + "印刷");
 }
-
-PartsKept::PartsKept(clsEstimate &walked) : document(walked)
-{
-    for (int sheet = 0; sheet <= document.UboundEstm(); ++sheet)
-        parts.push_back(document.estm(sheet).Bpos());
-}
-
-PartsKept::~PartsKept()
-{
-    for (int sheet = 0; sheet < int(parts.size()) && sheet <= document.UboundEstm(); ++sheet)
-        if (document.estm(sheet).isBelowPartHead())
-            document.estm(sheet).Bpos(parts[size_t(sheet)]);
-}

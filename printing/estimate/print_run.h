@@ -33,15 +33,3 @@ Font styledAs(Font, const FontSpec &); // Bold, italic and underline are the rec
 QString profitShare(Money estimate, Money cost);
 OutputRecord logLine(const PrintedDocument &, const QString &title);
 void tellUnreadable(const PrintedDocument &);
-
-// Walking through the sheets makes one part after the other current; this gives each its own part back.
-class PartsKept {
-public:
-    explicit PartsKept(clsEstimate &);
-    ~PartsKept();
-    PartsKept(const PartsKept &) = delete;
-
-private:
-    clsEstimate &document;
-    std::vector<int> parts;
-};

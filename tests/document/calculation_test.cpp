@@ -577,6 +577,17 @@ TEST_F(Calculation, PartsHaveTheirOwnSums)
     EXPECT_EQ(sheet.price(3, Side::Estimate), Value(Money(10)));
 }
 
+TEST_F(Calculation, AnOverflowIsToldWhicheverPartIsTheCurrentOne)
+{
+    sheet.hBui(PartMark::Head);
+    document.rack.insert(0, 1, 2);
+    clsEstData &below = document.estm(document.ItemPush(0, 1));
+    below.Unit(1, Side::Estimate, "m");
+    below.price(1, Side::Estimate, "9e12");
+    below.Data(1, {DataColumn::Quantity, 2}, Side::Estimate, "9e12");
+    EXPECT_THAT(told.texts, ElementsAre("オーバーフローしました"));
+}
+
 TEST_F(Calculation, CheckedAmountsOfPartsStayWhileOtherPartsChange)
 {
     sheet.hBui(PartMark::Head);

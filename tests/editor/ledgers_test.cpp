@@ -320,12 +320,13 @@ TEST_F(Ledgers, SuppliersGoBackOnlyIntoTheLinesTheyCameFrom)
     EXPECT_THAT(told, ElementsAre("ﾃﾞｰﾀ不良"));
 }
 
-TEST_F(OrdersByParts, AddUpToTheCostsAndLeaveTheCurrentPart)
+TEST_F(OrdersByParts, AddUpToTheCostsAndLeaveThePanelItsPart)
 {
     window->menus.mnuOrderList.click();
     ASSERT_EQ(orders->maxLines, 2);
     EXPECT_EQ(orders->first.text(2, 12), "1.2.1");
-    EXPECT_EQ(sheet().Bpos(), 1);
+    window->panels.DetailAllDisp();
+    EXPECT_EQ(shown(rowOf(1, Side::Cost), Quantity), "10");
 
     const auto due = Orders::payments(Orders::gather(document(), [](int) { return true; }).orders);
     ASSERT_EQ(due.size(), 1u);

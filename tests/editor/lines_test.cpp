@@ -387,6 +387,16 @@ TEST_F(Lines, TellOfAPartHeadThatCannotLieBelowAnother)
     EXPECT_EQ(window->lblStatus.caption(), "部位別見積書の中に部位別見積書を組み込むことはできません");
 }
 
+TEST_F(Lines, ArriveInThePartThatThePanelShows)
+{
+    makeParts();
+    keys("Ctrl+N");
+    menus().mnuPrePos.click();
+    paste("柱//本/2/300|");
+    EXPECT_EQ(shown(1, Amount), "600");
+    EXPECT_EQ(told, QStringList());
+}
+
 TEST_F(Lines, ArriveWithTheirCoverEvenInAnOldStyleDocument)
 {
     keys("Ctrl+D Ctrl+D");

@@ -212,8 +212,7 @@ void Monkey::checkWindow() const
 void Monkey::checkGrid(int panel) const
 {
     const clsEstMdi &view = document().Ewn(panel);
-    clsEstData &shownSheet = document().estm(view.nephew);
-    const ShownPart part(shownSheet, view);
+    const clsEstData &shownSheet = document().estm(view.nephew);
     SheetTable table(document(), shownSheet, view, window->panels.mnuEcal);
     for (int row = 1; row <= rowOf(shownSheet.numEnd(), Side::Cost); ++row)
         for (int col = SheetTable::Unit; col <= std::min<int>(SheetTable::Amount, window->DB[panel].cols() - 1); ++col)

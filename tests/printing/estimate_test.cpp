@@ -347,12 +347,10 @@ TEST_F(Estimate, OddFormatsStillGiveTidyPages)
     }
 }
 
-TEST_F(Estimate, EachPartPrintsItsOwnLinesAndStaysCurrent)
+TEST_F(Estimate, EachPartPrintsItsOwnLines)
 {
-    clsEstData &sheet = addParts(1, 3);
-    sheet.Bpos(2);
+    addParts(1, 3);
     EXPECT_THAT(texts("^L(one|all)|棟2$"), ElementsAre("棟2", "Lone", "Lall", " 1.2   棟2", "Lall", "Lall"));
-    EXPECT_EQ(sheet.Bpos(), 2);
 }
 
 TEST_F(Estimate, ThePartTableIsSlicedOrShrunkAndLosesNothing)
