@@ -324,20 +324,34 @@ static void takePlaces(clsEstimate &document, Layout &layout, const EstSettings 
         window.width = settings.place[2];
         window.height = settings.place[3];
     }
-    layout.mnuTreeOn = settings.bits & 1;
     float &zoom = document.Ewn(0).mds;
     if (settings.zoom > 50 && settings.zoom < 200)
         zoom = settings.zoom / 100.0f;
     if (zoom <= 0 || zoom > 3)
         zoom = layout.madoScale;
-    if (layout.amountPos == 0) {
-        layout.amountLeft = settings.amountPlace[0] / 200.0;
-        layout.amountTop = settings.amountPlace[1] / 200.0;
-    }
     for (size_t i = 0; i < 4; i++) {
         const auto &standard = i % 2 ? look.BackColors : look.ForeColors;
         const bool isPlain = settings.colours[i] <= White;
         (i % 2 ? layout.ColBack : layout.ColFore)[bothSides[i / 2]] = isPlain ? settings.colours[i] : standard[i / 2];
+    }
+}
+
+// No fixed format says whether the tree is shown, or where the totals were put.
+static void takeTreeAndTotals(Layout &layout, const EstSettings &settings)
+{
+    layout.mnuTreeOn = settings.bits & 1;
+    if ((layout.amountPos & 7) == 0) {
+        layout.amountLeft = settings.amountPlace[0] / 200.0;
+        layout.amountTop = settings.amountPlace[1] / 200.0;
+    }
+}
+
+static void putTreeAndTotals(const Layout &layout, EstSettings &settings)
+{
+    settings.bits = quint8((settings.bits & ~1) | int(layout.mnuTreeOn));
+    for (int i = 0; layout.amountPos == 0 && i < 2; i++) {
+        const double part = std::round((i ? layout.amountTop : layout.amountLeft) * 200);
+        settings.amountPlace[i] = quint8(part < 0 || part > 255 ? 0 : part);
     }
 }
 
@@ -421,11 +435,14 @@ void FileHead::FaceR(clsEstimate &document, const QByteArray &file)
         layout.ColFore = Layout().ColFore;
         layout.ColBack = Layout().ColBack;
     }
-    else if (!full) {
-        layout.amountPos = settings.amountPos;
-    }
-    else if (!isBlank(settings.place, 16)) {
-        takePlaces(document, layout, settings);
+    else {
+        if (!full)
+            layout.amountPos = settings.amountPos;
+        const bool isStored = !isBlank(settings.place, 16);
+        if (isStored && full)
+            takePlaces(document, layout, settings);
+        if (isStored)
+            takeTreeAndTotals(layout, settings);
     }
     layout.mnuAmount = !(layout.amountPos & 8);
     layout.amountPos &= 7;
@@ -473,12 +490,8 @@ static void putOwnFormat(const clsEstimate &document, EstSettings &settings)
         for (int i = 0; const int twips : {window.left, window.top, window.width, window.height})
             settings.place[i++] = place(twips);
     }
-    settings.bits = quint8(layout.mnuTreeOn + 4 * layout.mnuStatus + 8 * int(layout.WindowState));
+    settings.bits = quint8(4 * layout.mnuStatus + 8 * int(layout.WindowState));
     settings.zoom = quint16(std::lround(panel.mds * 100));
-    for (int i = 0; layout.amountPos == 0 && i < 2; i++) {
-        const double part = std::round((i ? layout.amountTop : layout.amountLeft) * 200);
-        settings.amountPlace[i] = quint8(part < 0 || part > 255 ? 0 : part);
-    }
     for (size_t i = 0; i < 4; i++)
         settings.colours[i] = (i % 2 ? layout.ColBack : layout.ColFore)[bothSides[i / 2]];
     settings.TopAbc = document.flags.TopAbc ? 'A' : ' ';
@@ -493,6 +506,7 @@ void FileHead::FaceW(clsEstimate &document, QByteArray &head)
     // Under a fixed format the document is shown as the member likes it, and keeps the format that it has.
     if (const bool isNew = settings.TopAbc == 0; isNew || !document.flags.ColFix)
         putOwnFormat(document, settings);
+    putTreeAndTotals(layout, settings);
 
     settings.unused1 = 0;
     settings.amountPos = quint8(layout.amountPos + (layout.mnuAmount ? 0 : 8));

@@ -233,4 +233,11 @@ TEST_F(DocumentFiles, BringBackTheLayoutAsFarAsItFits)
     EXPECT_EQ(again->estm(0).colW(0), 4);
     EXPECT_EQ(again->flags.SameUnit, "同上");
     EXPECT_TRUE(again->flags.NumberSkip);
+
+    const auto underFixedFormat = std::make_unique<StoredEstimate>();
+    underFixedFormat->flags.ColFix = true;
+    underFixedFormat->file.EstFile = path;
+    underFixedFormat->file.FaceGet();
+    underFixedFormat->file.FaceR();
+    EXPECT_TRUE(underFixedFormat->layout.mnuTreeOn);
 }
