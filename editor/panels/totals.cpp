@@ -49,12 +49,27 @@ void Totals::AmountMove()
     const Twips right = Twips(window.innerWidth()) - frame.width();
     const Twips bottom = Twips(window.innerHeight()) - frame.height() - bar;
     switch (layout.amountPos) {
-    case TopRight: frame.move(right - button, 0); break;
+    case TopRight: frame.move(besideTitleButtons(right - button), 0); break;
     case BottomRight: frame.move(right, bottom); break;
     case BottomLeft: frame.move(0, bottom); break;
     case TopLeft: frame.move(0, 0); break;
     }
     frame.toFront();
+}
+
+// Below the tool bar the panel in front has its title buttons. They stay free, if the tools leave room for that.
+Twips Totals::besideTitleButtons(Twips usual)
+{
+    const MDIchild &front = window.frameOf(window.cEst.dtIndex), &frame = window.mdiAmount;
+    const Twips end = window.pctClient.left() + front.left() + front.width();
+    const Twips left = end - 3 * front.scaleTop() - frame.width();
+    const bool covers =
+        front.visible() && frame.height() > window.pctClient.top() + front.top() && usual > left && usual < end;
+    Twips tools = 0;
+    for (const Button &tool : window.btnEstm.each())
+        if (tool.visible())
+            tools = std::max(tools, tool.left() + tool.width());
+    return covers && left >= tools ? left : usual;
 }
 
 void Totals::mnuAmountDisp_Click()

@@ -15,6 +15,7 @@ public:
 private:
     enum Corner { Free, TopRight, BottomRight, BottomLeft, TopLeft };
 
+    Twips besideTitleButtons(Twips usual);
     void mnuAmountDisp_Click();
     void mnuAmountPos_Click(int corner);
     void mdiAmount_Resize();
