@@ -143,8 +143,10 @@ void DetailPanel::boxKey(int box, Key &key)
     const bool goesUp = key.code == Keys::Up || (isTab && key.shift & Keys::Shift);
     if (!isOneOf(key.code, Keys::Escape, Keys::Enter, Keys::Tab, Keys::Up, Keys::Down))
         return;
-    if (key.code == Keys::Escape || (goesUp && box == PriceFrame::NameBox))
+    if (key.code == Keys::Escape || (key.code == Keys::Up && box == PriceFrame::NameBox))
         dt2ud();
+    else if (goesUp && box == PriceFrame::NameBox) // Tab goes round, in both directions.
+        edit({priceLines, PriceFrame::DateCell});
     else if (!goesUp && box == PriceFrame::NoteBox)
         edit({});
     else
@@ -226,9 +228,9 @@ void DetailPanel::cellKey(Key &key)
         dt2ud();
     else if (const std::optional<Cell> next = neighbour(key))
         edit(*next);
-    else if (key.code == Keys::Up)
+    else if (key.code == Keys::Up || (isTab && key.shift & Keys::Shift))
         frame.txtRegUnit[PriceFrame::NoteBox].setFocus();
-    else if (isTab && !(key.shift & Keys::Shift))
+    else if (isTab)
         frame.txtRegUnit[PriceFrame::NameBox].setFocus();
     key.code = Keys::None;
 }
