@@ -67,7 +67,11 @@ void frmUnitReg::edit(Form &father, DocumentKind kind)
 
 void frmUnitReg::onLoad()
 {
+    Font drawn = pctUnitMx.font();
+    const double designed = font().size;
     ApplyUserFont(*this);
+    drawn.size *= font().size / designed; // The units fill their cells as before.
+    pctUnitMx.setFont(drawn);
     FormLoad(*this, placeSection);
     setInnerSize(Twips(innerSize().width()), pctUnitMx.top() + pctUnitMx.height() + 1.5f * pctStatus.height());
     centre();

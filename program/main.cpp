@@ -7,11 +7,13 @@
 #include "shell/session/close_down.h"
 #include "shell/session/error_report.h"
 #include "shell/session/start_up.h"
+#include "shell/windows/screen_font.h"
 
 int main(int argc, char **argv)
 {
     return startProgram(argc, argv, [] {
         basQuillon::installErrorReporter();
+        basQuillon::installUserFont();
         installInputMethod();
         basBrisk::buildWindows();
         onTermination(basQuillon::saveOpenWork, basQuillon::endWithSystem);

@@ -9,6 +9,7 @@
 #include "platform/forms/message.h"
 #include "platform/forms/router.h"
 #include "platform/forms/termination.h"
+#include "platform/forms/user_font.h"
 #include "platform/forms/view.h"
 #include "platform/graphics/painting.h"
 #include "platform/system/system.h"
@@ -128,10 +129,11 @@ public:
             icon->setPixmap(toIcon(Picture::resource(QString(":/icons/%1.svg").arg(name), {40, 40})).pixmap(40, 40));
             upper->addWidget(icon, 0, Qt::AlignTop);
         }
-        const Font font{"ＭＳ Ｐゴシック", 10};
+        const Font font = dialogFont();
+        setFont(toQt(font));
         const auto message = new QVBoxLayout;
         message->setSpacing(6);
-        for (const QString &line : brokenLines(text, font, widestLine)) {
+        for (const QString &line : brokenLines(text, font, int(widestLine * std::max(font.size / 10, 1.0)))) {
             const auto label = new QLabel(withYen(line));
             label->setTextFormat(Qt::PlainText);
             label->setFont(toQt(font));
@@ -344,9 +346,9 @@ std::optional<QString> askFile(const FileQuestion &question, QFileDialog::Accept
         if (const QString path = QStandardPaths::writableLocation(place); QFileInfo::exists(path))
             places.append(QUrl::fromLocalFile(path));
     dialog.setSidebarUrls(places);
-    dialog.resize(760, 480);
+    fitDialog(dialog, {760, 480});
     if (const auto halves = dialog.findChild<QSplitter *>())
-        halves->setSizes({140, 600});
+        halves->setSizes({140, 600}); // shares of the width
     dress(dialog);
 
     QString folder = question.folder;
@@ -410,7 +412,7 @@ public:
         connect(&sizes, &QComboBox::currentTextChanged, this, &FontDialog::showSample);
         connect(&bold, &QCheckBox::toggled, this, &FontDialog::showSample);
         connect(&italic, &QCheckBox::toggled, this, &FontDialog::showSample);
-        resize(440, 400);
+        fitDialog(*this, {440, 400});
         showSample();
     }
 
@@ -476,6 +478,7 @@ std::optional<Color> askColor(Color preset)
     speakJapanese();
     QColorDialog dialog(toQt(preset), activeWindow());
     dialog.setWindowTitle("色の設定");
+    dialog.setFont(toQt(dialogFont()));
     dialog.setOption(QColorDialog::DontUseNativeDialog);
     dress(dialog);
     return answerTo(dialog) == QDialog::Accepted ? std::optional(fromQt(dialog.selectedColor())) : std::nullopt;

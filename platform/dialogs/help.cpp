@@ -3,6 +3,7 @@
 #include "dialogs.h"
 #include "platform/core/application.h"
 #include "platform/forms/focus.h"
+#include "platform/forms/user_font.h"
 #include "platform/graphics/painting.h"
 #include "platform/system/system.h"
 
@@ -180,7 +181,7 @@ public:
     explicit Page(const QList<HelpTopic> &all) : topics(all)
     {
         setOpenLinks(false);
-        setFont(toQt(Font{"ＭＳ Ｐゴシック", 11}));
+        setFont(toQt(dialogFont()));
     }
 
     // A topic's address is its number; behind "#" may stand one of its headings.
@@ -263,8 +264,9 @@ HelpWindow::HelpWindow(QWidget *parent, QList<HelpTopic> all) : QDialog(parent),
     halves->setChildrenCollapsible(false);
     const auto whole = new QVBoxLayout(this);
     whole->addWidget(halves);
-    resize(QSize(840, 600).boundedTo(screen()->availableSize() * 0.9));
+    fitDialog(*this, {840, 600});
 
+    titles.setSpacing(2);
     words.setPlaceholderText("キーワードで検索");
     words.setClearButtonEnabled(true);
     instead.setTextFormat(Qt::PlainText);

@@ -7,6 +7,7 @@
 #include "router.h"
 #include "screen.h"
 #include "termination.h"
+#include "user_font.h"
 #include "platform/core/application.h"
 
 namespace {
@@ -121,6 +122,8 @@ void Form::wake()
     if (left() == 0 && top() == 0)
         centre();
     detail::runHandler(*this, "Load", [this] { onLoad(); });
+    if (life == Life::Loading && fitToUserFont)
+        fitToUserFont(*this);
     if (life == Life::Loading)
         life = Life::Awake;
 }

@@ -1,5 +1,6 @@
 #include "frmWeb.h"
 
+#include "shell/windows/screen_font.h"
 #include "shell/windows/window_place.h"
 
 frmWeb::frmWeb() : Form("frmWeb", "WEB", 12000, 8000)
@@ -20,6 +21,7 @@ void frmWeb::setURL(const QString &address)
 
 void frmWeb::onLoad()
 {
+    basQuillon::ApplyUserFont(*this);
     basQuillon::FormLoad(*this, "[WEB]");
     if (!URL.isEmpty())
         brwWeb.navigate(URL);

@@ -4,6 +4,7 @@
 #include "shell/core/folders.h"
 #include "shell/core/input_seam.h"
 #include "shell/files/file_names.h"
+#include "shell/windows/screen_font.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
@@ -36,6 +37,7 @@ frmClose::frmClose() : Form("frmClose", "Quillon brisk", pictureWidth, pictureHe
 void frmClose::onLoad()
 {
     fin = hurry = false;
+    ApplyUserFont(*this);
     backup = ExitBackup();
     setMinBox(false);
     cancelButton = &cmdBack;
@@ -56,8 +58,8 @@ void frmClose::showOwnPicture(const Picture &picture)
     const QSizeF size = (QSizeF(picture.pixels()) * pixel).boundedTo(most).expandedTo(least);
     const Twips wide = Twips(size.width());
     const Twips high = Twips(size.height());
-    const Twips wider = wide - pictureWidth;
-    const Twips higher = high - pictureHeight;
+    const Twips wider = wide - Image1.width();
+    const Twips higher = high - Image1.height();
     const auto shift = [](std::initializer_list<Control *> controls, Twips right, Twips down) {
         for (Control *control : controls)
             control->move(control->left() + right, control->top() + down);

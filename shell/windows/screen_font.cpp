@@ -4,6 +4,7 @@
 #include "shell/core/look.h"
 
 #include "platform/controls.h"
+#include "platform/forms/user_font.h"
 
 namespace basQuillon {
 
@@ -97,18 +98,18 @@ void ApplyUserFont(Form &form)
     if (isStandard(before))
         after.name = look.ScreenFont.name;
     after.size = look.ScreenFont.size * look.ScreenScale;
-    if (after == before)
+    if (after == before || form.border() == Border::None) // Without a frame it is drawn around pictures of one size.
         return;
     std::vector<std::pair<Control *, Font>> designed;
-    if (!is(form, "frmMenu"))
-        for (Control *c : form.controls())
-            if (hasPlace(*c) && !isInside(*c, "toolBox") && !isInside(*c, "pctStatus"))
-                designed.emplace_back(c, c->font());
+    for (Control *c : form.controls())
+        if (hasPlace(*c) && !isInside(*c, "toolBox") && !isInside(*c, "pctStatus"))
+            designed.emplace_back(c, c->font());
 
     const Ratio ratio{after.width("あ") / before.width("あ"), after.height() / before.height()};
     const QSizeF inner = form.innerSize();
     form.setFont(after);
-    form.setBackColor(look.FormBackColor);
+    if (form.backColor() == SystemColor::Face)
+        form.setBackColor(look.FormBackColor);
     form.setInnerSize(Twips(inner.width() * ratio.x), Twips(inner.height() * ratio.y));
     for (const auto &[control, font] : designed) {
         if (is(*control, "toolBox"))
@@ -118,6 +119,19 @@ void ApplyUserFont(Form &form)
     }
     if (auto *bar = form.find<StatusBar>("pctStatus"))
         StatusResize(*bar);
+}
+
+void installUserFont()
+{
+    userFont = [] { return Font{.name = look.ScreenFont.name, .size = look.ScreenFont.size * look.ScreenScale}; };
+    fitToUserFont = [](Form &form) {
+        const Place before = form.place();
+        ApplyUserFont(form);
+        if (form.width() == before.width && form.height() == before.height)
+            return;
+        form.move(form.left() - (form.width() - before.width) / 2, form.top() - (form.height() - before.height) / 2);
+        form.bringOntoScreen();
+    };
 }
 
 }

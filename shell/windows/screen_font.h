@@ -5,6 +5,10 @@ class Form;
 
 namespace basQuillon {
 
-void ApplyUserFont(Form &); // Call it when the window loads; a second call changes nothing.
+// Each window that has loaded gets it. One that places its controls while it loads calls it before; a second call
+// changes nothing.
+void ApplyUserFont(Form &);
+
+void installUserFont();
 
 }

@@ -43,6 +43,9 @@ try {
     const auto ended = qScopeGuard([this] { LayoutBusy = false; });
     const auto report = basMDI::reporting("MDIchild", "Layout");
     MinHeight = std::max(MinHeight, Twips(10));
+    const Twips forCaption = std::max(Twips(lblCaption.font().height()) - TitleBar.height(), Twips(0));
+    TitleBar.setHeight(TitleBar.height() + forCaption);
+    MinHeight += forCaption;
     Twips bw = 80;
 
     switch (BorderStyle) {
