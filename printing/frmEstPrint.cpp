@@ -136,6 +136,7 @@ void frmEstPrint::Form_Set()
         preselectForm();
     }
     SetPrintForm();
+    tried([this] { chkAllPrint.setFocus(); }); // Enter prints, whichever button was pressed the time before.
 }
 
 void frmEstPrint::showDocument()
