@@ -102,8 +102,10 @@ QHBoxLayout *buttonRow(const QList<QPushButton *> &buttons)
     row->setSpacing(gap);
     row->addStretch();
     int width = buttonWidth;
-    for (const QPushButton *button : buttons)
+    for (QPushButton *button : buttons) {
+        button->setFont(toQt(dialogFont())); // It has no dialog yet that would give it one.
         width = std::max(width, button->sizeHint().width());
+    }
     for (QPushButton *button : buttons) {
         button->setFixedWidth(width);
         row->addWidget(button);
