@@ -407,6 +407,8 @@ char16_t clsKeyin::typeNumber(QChar key)
 char16_t clsKeyin::typeDate(QChar key)
 {
     EditedText next = typed.text;
+    if (key == '.' || key == '-')
+        key = '/';
     if (key != '/' && (key < '0' || key > '9'))
         return 0;
     if (!typedDate.type(next, key)) {
