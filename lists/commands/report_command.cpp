@@ -47,7 +47,8 @@ std::optional<ListRequest> ReportCommand::ask()
                                        .KindTitle = title(),
                                        .icon = frame.icon(),
                                        .EstBegin = rows.pickAt(*list, 1).number,
-                                       .EstEnd = rows.pickAt(*list, rows.fileEnd()).number});
+                                       .EstEnd = rows.pickAt(*list, rows.fileEnd()).number,
+                                       .extracted = rows.QuerySW() ? rows.extracted() : std::set<int>()});
 }
 
 void ReportCommand::print(const ListRequest &request, ListPrinter &engine)

@@ -96,7 +96,8 @@ void frmEstListPrint::onLoad()
 void frmEstListPrint::serve(const Question &asked)
 {
     const Question before = std::exchange(question, asked);
-    if (!std::exchange(isServing, true) || before.wk != asked.wk || before.BS != asked.BS) {
+    const bool isSameList = before.wk == asked.wk && before.BS == asked.BS && before.extracted == asked.extracted;
+    if (!std::exchange(isServing, true) || !isSameList) {
         reset();
     }
     else {

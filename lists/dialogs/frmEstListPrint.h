@@ -22,6 +22,7 @@ public:
         Picture icon;
         int EstBegin = 0; // the numbers of the list's first and last entry
         int EstEnd = 0;
+        std::set<int> extracted; // the numbers that the list shows after an extraction
     };
     std::optional<ListRequest> ask(const Question &);
 

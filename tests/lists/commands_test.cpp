@@ -406,6 +406,11 @@ TEST_F(AtTheList, AListPrintRemembersItsDialogAndAnExportTellsTheTruth)
     }
 
     error = 0;
+    clerk->on<frmEstListPrint>([](frmEstListPrint &dialog) {
+        dialog.txtCustom.setText("左藤"); // It was meant for the whole list.
+        dialog.Esc.press();
+    });
+    list().mnuListPrint.click();
     extract("事1001");
     clerk->on<frmEstListPrint>([](frmEstListPrint &dialog) { dialog.cmdFile.press(); });
     list().mnuListPrint.click();
