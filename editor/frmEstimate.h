@@ -111,13 +111,13 @@ public:
     LedgerCommands ledgers    {parts, cover, imports, orders};
     WayBack        wayBack    {*this, imports};
 
-    MenuState     menuState   {*this, notices, protection, panels, cells, fields, editors, orders};
-    ToolBar       tools       {*this, notices, panels, editors, jump, orders, wayBack};
-    Arrangement   arrangement {*this, panels, totals, runner};
+    MenuState     menuState   {parts, cells, fields, editors, orders};
+    ToolBar       tools       {parts, editors, jump, orders, wayBack};
+    Arrangement   arrangement {parts, totals};
     ListEntry     entry       {*this, notices, cover};
-    AutoSaver     autoSaver   {*this, notices, arrangement, entry};
+    AutoSaver     autoSaver   {parts, arrangement, entry};
     Opening       opening     {*this, {notices, totals, panels, cover, editors, tree, imports, arrangement, entry}};
-    Closing       closing     {*this, notices, editors, jump, orders, arrangement, entry, wayBack};
+    Closing       closing     {parts, editors, jump, orders, arrangement, entry, wayBack};
     // clang-format on
 
 private:

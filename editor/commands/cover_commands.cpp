@@ -46,8 +46,8 @@ void CoverCommands::mnuDateToday_Click()
 void CoverCommands::mnuDateNengo_Click()
 {
     runner.run(changeOfCover("mnuDateNengo_Click"), [this] {
-        window.cEst.layout.mnuDateNengo = !window.cEst.layout.mnuDateNengo;
-        window.cEst.flags.FaceDirty = true;
+        cEst.layout.mnuDateNengo = !cEst.layout.mnuDateNengo;
+        cEst.flags.FaceDirty = true;
         cover.showFields();
     });
 }
@@ -70,7 +70,7 @@ void CoverCommands::mnuZip_Click()
     runner.run(command, [&] {
         if (address.isEmpty())
             return;
-        window.cEst.history.UndoPush(Cover::Site, before);
+        cEst.history.UndoPush(Cover::Site, before);
         cover.Face(Cover::Site, address);
     });
 }

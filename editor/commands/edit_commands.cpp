@@ -18,7 +18,7 @@ void EditCommands::mnuUndo_Click()
 // The open text is not committed: that would be a new step, and the end of all that could be redone.
 void EditCommands::mnuRedo_Click()
 {
-    if (stepsInText(History::Redo) || !history.canRedo() || window.cEst.lock.isHeld() || protection.Protect())
+    if (stepsInText(History::Redo) || !history.canRedo() || cEst.lock.isHeld() || protection.Protect())
         return;
     editors.drop();
     runner.run({.name = "mnuRedo_Click", .changes = true}, [this] { history.redo(); });

@@ -64,7 +64,7 @@ void ViewCommands::MenuBui(PartDisplay display)
 
 void ViewCommands::DetailView(int panel, float factor)
 {
-    window.cEst.Ewn(panel).mds = factor;
+    cEst.Ewn(panel).mds = factor;
     if (panel == coverPanel)
         return cover.FaceFormat();
     panels.DetailFormat(panel);

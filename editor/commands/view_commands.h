@@ -16,7 +16,7 @@ private:
     void mnuScaleWide_Click();
     void mnuScaleSmall_Click();
     void mnuScaleModal_Click();
-    float zoom() const { return window.cEst.Ewn(panels.current()).mds; }
+    float zoom() const { return cEst.Ewn(panels.current()).mds; }
     void setZoom(const char *command, const QString &label, float factor);
 
     CoverPanel &cover;

@@ -44,7 +44,7 @@ private:
     Editors &editors;
 };
 
-struct EstimateParts { // what the commands of the document window share
+struct EstimateParts { // what the commands and the frame of the document window share
     EstimateWindow &window;
     StoredEstimate &cEst;
     Notices &notices;

@@ -27,12 +27,12 @@ Place placeOf(const Rectangle &rectangle)
 
 }
 
-Arrangement::Arrangement(EstimateWindow &owner, DetailPanels &details, Totals &totalsPanel, CommandRunner &runner)
-    : window(owner), layout(owner.cEst.layout), panels(details), totals(totalsPanel), treeWidth(usualTreeWidth)
+Arrangement::Arrangement(const EstimateParts &parts, Totals &totalsPanel)
+    : EstimateParts(parts), layout(cEst.layout), totals(totalsPanel), treeWidth(usualTreeWidth)
 {
     window.menus.mnuTreeOn.on.click = {this, &Arrangement::mnuTreeOn_Click};
-    window.menus.mnuPara.on.click = [this, &runner] { runner.run({"mnuPara_Click"}, [this] { tile(); }); };
-    window.menus.mnuOver.on.click = [this, &runner] { runner.run({"mnuOver_Click"}, [this] { cascade(); }); };
+    window.menus.mnuPara.on.click = [this] { runner.run({"mnuPara_Click"}, [this] { tile(); }); };
+    window.menus.mnuOver.on.click = [this] { runner.run({"mnuOver_Click"}, [this] { cascade(); }); };
     for (Control *handle : std::initializer_list<Control *>{&window.TreeBorder, &window.TreeGrip}) {
         handle->on.mouseDown = [this, handle](const Mouse &mouse) { TreeBorder_MouseDown(*handle, mouse); };
         handle->on.mouseMove = [this, handle](const Mouse &mouse) { TreeBorder_MouseMove(*handle, mouse); };
@@ -111,7 +111,7 @@ void Arrangement::mnuTreeOn_Click()
 
 void Arrangement::TreeBorder_MouseDown(const Control &handle, const Mouse &mouse)
 {
-    if (mouse.button != MouseButton::Left || !window.cEst.WaitForSaving())
+    if (mouse.button != MouseButton::Left || !cEst.WaitForSaving())
         return;
     treeGrabX = handle.left() + mouse.x - window.TreeBorder.left();
     window.TreeBorder.setBackColor(draggedSplitter);
@@ -129,7 +129,7 @@ void Arrangement::TreeBorder_MouseUp()
     if (!std::exchange(treeGrabX, {}))
         return;
     window.TreeBorder.setBackColor(restingSplitter);
-    if (const auto hold = window.cEst.WaitForSaving()) {
+    if (const auto hold = cEst.WaitForSaving()) {
         treeWidth = window.TreeBorder.left();
         layout.mnuTreeOn = treeWidth >= 10;
     }
@@ -139,7 +139,7 @@ void Arrangement::TreeBorder_MouseUp()
 void Arrangement::pctClient_Resize()
 {
     const QSizeF room = window.pctClient.innerSize();
-    for (int panel = coverPanel; panel <= window.cEst.MaxDetail; ++panel)
+    for (int panel = coverPanel; panel <= cEst.MaxDetail; ++panel)
         if (MDIchild &frame = window.frameOf(panel); frame.windowState() == WindowState::Maximised)
             frame.place({0, 0, room.width(), room.height()});
 }
@@ -147,7 +147,7 @@ void Arrangement::pctClient_Resize()
 std::vector<int> Arrangement::restoredPanels()
 {
     std::vector<int> shown;
-    for (int panel = coverPanel; panel <= window.cEst.MaxDetail; ++panel) {
+    for (int panel = coverPanel; panel <= cEst.MaxDetail; ++panel) {
         MDIchild &frame = window.frameOf(panel);
         if (frame.windowState() == WindowState::Maximised)
             frame.setWindowState(WindowState::Normal);

@@ -3,9 +3,9 @@
 
 #include "editor/editing/command_runner.h"
 
-class Arrangement {
+class Arrangement : private EstimateParts {
 public:
-    Arrangement(EstimateWindow &, DetailPanels &, Totals &, CommandRunner &);
+    Arrangement(const EstimateParts &, Totals &);
 
     void Form_Resize(); // after the bars have taken their room
 
@@ -25,9 +25,7 @@ private:
     void cascade();
     std::vector<int> restoredPanels(); // Those that are shown and not minimised; none stays maximised.
 
-    EstimateWindow &window;
     Layout &layout;
-    DetailPanels &panels;
     Totals &totals;
     Twips treeWidth;
     std::optional<double> treeGrabX; // while the splitter is dragged

@@ -16,9 +16,8 @@ int secondsOfLastWindow = 0;
 
 }
 
-AutoSaver::AutoSaver(EstimateWindow &owner, Notices &messages, Arrangement &places, ListEntry &listEntry)
-    : window(owner), cEst(owner.cEst), notices(messages), arrangement(places), entry(listEntry),
-      seconds(std::exchange(secondsOfLastWindow, 0))
+AutoSaver::AutoSaver(const EstimateParts &parts, Arrangement &places, ListEntry &listEntry)
+    : EstimateParts(parts), arrangement(places), entry(listEntry), seconds(std::exchange(secondsOfLastWindow, 0))
 {
     window.timFileSave.on.tick = {this, &AutoSaver::timFileSave_Timer};
     cEst.lock.stopTimers = [this] { return stopTimers(); };

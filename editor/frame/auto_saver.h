@@ -4,9 +4,9 @@
 #include "arrangement.h"
 #include "list_entry.h"
 
-class AutoSaver {
+class AutoSaver : private EstimateParts {
 public:
-    AutoSaver(EstimateWindow &, Notices &, Arrangement &, ListEntry &);
+    AutoSaver(const EstimateParts &, Arrangement &, ListEntry &);
     ~AutoSaver();
 
     static inline const QString failure = "自動保存できませんでした";
@@ -17,9 +17,6 @@ private:
     void save();
     std::function<void()> stopTimers();
 
-    EstimateWindow &window;
-    StoredEstimate &cEst;
-    Notices &notices;
     Arrangement &arrangement;
     ListEntry &entry;
     int seconds;

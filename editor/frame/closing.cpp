@@ -9,10 +9,10 @@
 #include "shell/files/backup_journal.h"
 #include "shell/files/section_files.h"
 
-Closing::Closing(EstimateWindow &owner, Notices &messages, Editors &boxes, JumpPanel &jumpPanel,
-                 OrderCommands &orderCommands, Arrangement &places, ListEntry &listEntry, WayBack &caller)
-    : window(owner), cEst(owner.cEst), notices(messages), editors(boxes), jump(jumpPanel), orders(orderCommands),
-      arrangement(places), entry(listEntry), wayBack(caller)
+Closing::Closing(const EstimateParts &parts, Editors &boxes, JumpPanel &jumpPanel, OrderCommands &orderCommands,
+                 Arrangement &places, ListEntry &listEntry, WayBack &caller)
+    : EstimateParts(parts), editors(boxes), jump(jumpPanel), orders(orderCommands), arrangement(places),
+      entry(listEntry), wayBack(caller)
 {
     window.menus.mnuReturn.on.click = [this] { window.unload(); };
 }

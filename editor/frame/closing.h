@@ -9,10 +9,9 @@
 #include "editor/moving/jump_panel.h"
 #include "editor/outward/order_commands.h"
 
-class Closing {
+class Closing : private EstimateParts {
 public:
-    Closing(EstimateWindow &, Notices &, Editors &, JumpPanel &, OrderCommands &, Arrangement &, ListEntry &,
-            WayBack &);
+    Closing(const EstimateParts &, Editors &, JumpPanel &, OrderCommands &, Arrangement &, ListEntry &, WayBack &);
 
     [[nodiscard]] bool close(); // False: the window stays.
     void abandon();             // stores nothing and asks nothing
@@ -29,9 +28,6 @@ private:
     void announceSaving();
     void letGoOfOthers();
 
-    EstimateWindow &window;
-    StoredEstimate &cEst;
-    Notices &notices;
     Editors &editors;
     JumpPanel &jump;
     OrderCommands &orders;

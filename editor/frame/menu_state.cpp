@@ -35,14 +35,13 @@ struct Rule {
 
 }
 
-MenuState::MenuState(EstimateWindow &owner, Notices &notices, Protection &guard, DetailPanels &details,
-                     CellEditor &cellEditor, CoverEditor &coverEditor, Editors &boxes,
+MenuState::MenuState(const EstimateParts &parts, CellEditor &cellEditor, CoverEditor &coverEditor, Editors &boxes,
                      const OrderCommands &orderCommands)
-    : window(owner), menus(owner.menus), cEst(owner.cEst), protection(guard), panels(details), cells(cellEditor),
-      fields(coverEditor), editors(boxes), orders(orderCommands)
+    : EstimateParts(parts), menus(window.menus), cells(cellEditor), fields(coverEditor), editors(boxes),
+      orders(orderCommands)
 {
     for (MenuItem *head : {&menus.mnuMove, &menus.mnuEdit, &menus.mnuEstFormat, &menus.mnuView, &menus.mnuPop})
-        head->on.click = [this, &notices] {
+        head->on.click = [this] {
             notices.hint("");
             MenuChecked();
         };

@@ -5,10 +5,9 @@
 #include "editor/editing/editors.h"
 #include "editor/outward/order_commands.h"
 
-class MenuState {
+class MenuState : private EstimateParts {
 public:
-    MenuState(EstimateWindow &, Notices &, Protection &, DetailPanels &, CellEditor &, CoverEditor &, Editors &,
-              const OrderCommands &);
+    MenuState(const EstimateParts &, CellEditor &, CoverEditor &, Editors &, const OrderCommands &);
 
     void MenuChecked();
 
@@ -21,11 +20,7 @@ private:
     void listUnits();
     void listStamps();
 
-    EstimateWindow &window;
     EstimateMenus &menus;
-    clsEstimate &cEst;
-    Protection &protection;
-    DetailPanels &panels;
     CellEditor &cells;
     CoverEditor &fields;
     Editors &editors;

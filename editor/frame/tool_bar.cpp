@@ -9,9 +9,9 @@ static QString showOrHide(const QString &what, bool isShown)
     return what + (isShown ? "の非表示" : "の表示");
 }
 
-ToolBar::ToolBar(EstimateWindow &owner, Notices &messages, DetailPanels &details, Editors &editors, JumpPanel &jump,
-                 const OrderCommands &orderCommands, const WayBack &wayBack)
-    : window(owner), notices(messages), panels(details), orders(orderCommands)
+ToolBar::ToolBar(const EstimateParts &parts, Editors &editors, JumpPanel &jump, const OrderCommands &orderCommands,
+                 const WayBack &wayBack)
+    : EstimateParts(parts), orders(orderCommands)
 {
     for (Button &button : window.btnEstm.each())
         button.takesNoFocus = true;
@@ -42,7 +42,7 @@ ToolBar::Ledger ToolBar::ledgerOf(int tool) const
 
 bool ToolBar::isLinked(const Ledger &ledger) const
 {
-    return !window.cEst.cover.Face[ledger.number].isEmpty();
+    return !cEst.cover.Face[ledger.number].isEmpty();
 }
 
 void ToolBar::press(int tool)
@@ -77,7 +77,7 @@ void ToolBar::openLedger(const Ledger &ledger)
 
 QString ToolBar::hintOf(int tool) const
 {
-    const Layout &layout = window.cEst.layout;
+    const Layout &layout = cEst.layout;
     switch (tool) {
     case Tool::Face: return "表紙の表示";
     case Tool::Items: return "内訳書の表示";

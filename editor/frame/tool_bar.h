@@ -6,10 +6,9 @@
 #include "editor/moving/jump_panel.h"
 #include "editor/outward/order_commands.h"
 
-class ToolBar {
+class ToolBar : private EstimateParts {
 public:
-    ToolBar(EstimateWindow &, Notices &, DetailPanels &, Editors &, JumpPanel &, const OrderCommands &,
-            const WayBack &);
+    ToolBar(const EstimateParts &, Editors &, JumpPanel &, const OrderCommands &, const WayBack &);
 
 private:
     struct Ledger {
@@ -25,8 +24,5 @@ private:
     void openLedger(const Ledger &);
     QString hintOf(int tool) const;
 
-    EstimateWindow &window;
-    Notices &notices;
-    DetailPanels &panels;
     const OrderCommands &orders;
 };

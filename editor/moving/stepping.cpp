@@ -96,6 +96,6 @@ void Stepping::mnuReload_Click()
 
 void Stepping::reload(Conversion conversion)
 {
-    window.cEst.file.reload(panels.view().nephew, conversion);
+    cEst.file.reload(panels.view().nephew, conversion);
     panels.DetailAllDisp();
 }

@@ -3,7 +3,7 @@
 TreePanel::TreePanel(const EstimateParts &parts, Descent &down, JumpPanel &jump)
     : OutlineView(parts.cEst, parts.window.EstTree), EstimateParts(parts), tree(parts.cEst.tree), descent(down)
 {
-    window.cEst.rows = this;
+    cEst.rows = this;
     Outline &outline = window.EstTree;
     outline.takesNoFocus = true;
     outline.on.click = {this, &TreePanel::EstTree_Click};
@@ -19,7 +19,7 @@ void TreePanel::EstTree_Click()
         if (item >= tree.count())
             return;
         const int current = panels.current();
-        const int beside = current == coverPanel ? panels.DetailOpen() : std::min(1, window.cEst.MaxDetail);
+        const int beside = current == coverPanel ? panels.DetailOpen() : std::min(1, cEst.MaxDetail);
         if (const auto found = sheetOf(item))
             descent.present(*found, item == 0 ? 0 : current > 0 ? current : beside);
     });
@@ -41,9 +41,9 @@ std::optional<Descent::Below> TreePanel::sheetOf(int item)
 // No command: those let the tree follow the current sheet, which would open again what has just been closed.
 void TreePanel::toggle(int item)
 {
-    const auto hold = window.cEst.WaitForSaving();
+    const auto hold = cEst.WaitForSaving();
     if (!hold)
-        return window.cEst.messages->tell("保存ができないので移動できません", "移動", Messages::Critical);
+        return cEst.messages->tell("保存ができないので移動できません", "移動", Messages::Critical);
     if (item < 1 || item >= tree.count())
         return;
     if (tree[item].expanded)

@@ -20,8 +20,8 @@ void FileCommands::mnuSave_Click()
     const BusyPointer busy;
     const Notices::Passing saving(notices, "保存中...");
     window.keepLayout();
-    (void)window.cEst.file.DataPut(); // It tells the user why it failed.
-    window.cEst.flags.Esc = false;
+    (void)cEst.file.DataPut(); // It tells the user why it failed.
+    cEst.flags.Esc = false;
     if (!editors.isTyping()) // An error dialog has closed the cell.
         editors.resume();
 }
@@ -32,7 +32,7 @@ void FileCommands::mnuDataWrite_Click()
                             .refusal = "使用者制限のため" + window.estTitle() + "の転送はできません",
                             .caption = "ﾃﾞｰﾀ転送"};
     const auto send = [this] {
-        if (!window.cEst.flags.Locked)
+        if (!cEst.flags.Locked)
             mnuSave_Click();
         const auto form = basBrisk::NewTransferDialog();
         if (auto *const dialog = as<TransferDialog>(form.get())) {

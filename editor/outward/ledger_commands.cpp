@@ -176,10 +176,10 @@ bool LedgerCommands::passes(const Rules &rules, LedgerList *list)
 
 void LedgerCommands::save()
 {
-    if (window.cEst.flags.Locked)
+    if (cEst.flags.Locked)
         return;
     window.keepLayout();
-    (void)window.cEst.file.DataPut(); // It tells the user why it failed, and the changes stay for the next save.
+    (void)cEst.file.DataPut(); // It tells the user why it failed, and the changes stay for the next save.
 }
 
 void LedgerCommands::adopt(Form &form)
@@ -247,7 +247,7 @@ void LedgerCommands::callObject(Form &list)
 void LedgerCommands::makeSite(Form &list)
 {
     auto &sites = dynamic_cast<SiteLedgerList &>(list);
-    runner.run({siteMake.name}, [this] { window.cEst.Account(); });
+    runner.run({siteMake.name}, [this] { cEst.Account(); });
     const std::shared_ptr<Form> form = sites.openRecord(0);
     save();
     auto *site = as<SiteRecord>(form.get());
@@ -292,8 +292,8 @@ void LedgerCommands::fillPayments(SiteRecord &site)
     auto *sheet = as<PaymentSheet>(site.fPay.get());
     if (!sheet)
         return;
-    const Money total = window.cEst.Total(Side::Estimate);
-    const Money cost = window.cEst.Total(Side::Cost);
+    const Money total = cEst.Total(Side::Estimate);
+    const Money cost = cEst.Total(Side::Cost);
     for (int row = 1; const Money amount : {total, cost, total - cost})
         GridPutText(sheet->spdProfit(), row++, 1, format(amount, "######,###"));
     orders.PayTrase(*sheet);
@@ -326,7 +326,7 @@ void LedgerCommands::makeObject(Form &list)
     }
 
     QStringList fields;
-    for (int field = 0; field <= window.cEst.cover.maxFaces(); ++field)
+    for (int field = 0; field <= cEst.cover.maxFaces(); ++field)
         fields += cover.Face(field);
     if (!object->DataExchange(*links, estimates->grid(), fields)) {
         form->unload();

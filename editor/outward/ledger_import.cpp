@@ -63,7 +63,7 @@ std::span<const LedgerImport::Pair> LedgerImport::sitePairs()
 OpenSite::Row LedgerImport::row() const
 {
     return {window.source.id.EstNum, cover.Face(Cover::Name), cover.Face(Cover::IssueDate),
-            format(window.cEst.Total(Side::Estimate), "###,###,###")};
+            format(cEst.Total(Side::Estimate), "###,###,###")};
 }
 
 void LedgerImport::merge(LedgerRecord &record, std::span<const Pair> pairs)
@@ -163,7 +163,7 @@ void LedgerImport::SiteExchange(Form &form, SiteAmount amount)
 
 void LedgerImport::offerTotal(SiteRecord &site)
 {
-    const Money total = window.cEst.Total(Side::Estimate);
+    const Money total = cEst.Total(Side::Estimate);
     if (site.EstEnd() <= 0)
         return site.Site(SiteRecord::amountOf(window.wk()), total);
     const std::shared_ptr<Form> form = basBrisk::NewSiteForm();
@@ -186,8 +186,8 @@ void LedgerImport::offerTotal(SiteRecord &site)
 // The total, and what is due this time, follow from this document's own lines.
 void LedgerImport::fillCover(DocumentWindow &other)
 {
-    for (int field = 0; field <= window.cEst.cover.maxFaces(); ++field) {
-        const QString before = CoverFields::entered(window.cEst, field);
+    for (int field = 0; field <= cEst.cover.maxFaces(); ++field) {
+        const QString before = CoverFields::entered(cEst, field);
         QString ours = before;
         QString theirs = CoverFields::entered(other.document(), field);
         CopyIfBlank(ours, theirs);
@@ -231,7 +231,7 @@ bool LedgerImport::TakeExchange()
 
 void LedgerImport::mnuTake_Click()
 {
-    if (window.cEst.flags.Locked)
+    if (cEst.flags.Locked)
         return notices.tell("ロックのため取り込みはできません", "工事台帳");
     if (!TakeExchange())
         return;
@@ -244,7 +244,7 @@ void LedgerImport::mnuTake_Click()
 // The picture that is dragged carries the record's number as its tag, after a letter that names the list.
 void LedgerImport::txtFace_DragDrop(const Drop &drop)
 {
-    if (!dynamic_cast<Image *>(drop.source) || window.cEst.flags.Locked)
+    if (!dynamic_cast<Image *>(drop.source) || cEst.flags.Locked)
         return;
     const QString source = drop.source->name();
     const QString tag = drop.source->tag().toUpper();

@@ -112,13 +112,13 @@ try {
     StatusBox("発注データの抽出中", box, "発注書");
     Orders::Gathered found = [&] {
         const auto closeBox = qScopeGuard([] { StatusBox("", Box::Close); });
-        return Orders::gather(window.cEst, [](int level) {
+        return Orders::gather(cEst, [](int level) {
             return StatusBox("発注データの抽出中 " + QString::number(level), box) != Msg::cancelPressed;
         });
     }();
     if (found.end == Orders::Gathered::Damaged) {
         notices.refuse("データに異常があります 0", "発注");
-        window.cEst.flags.GFLAG = FileState::Damaged;
+        cEst.flags.GFLAG = FileState::Damaged;
     }
     return found.end == Orders::Gathered::Whole ? std::move(found.orders) : std::vector<Orders::Order>();
 }
@@ -172,8 +172,7 @@ void OrderCommands::OrderReset()
             rows, [&](int row) { return tagOf(grid, row) == listedTags.value(grid.text(row, Position)); });
         bool isWhole = true;
         for (const int row : rows)
-            isWhole &=
-                Orders::setSupplier(window.cEst, grid.text(row, Position), grid.text(row, Item), tagOf(grid, row));
+            isWhole &= Orders::setSupplier(cEst, grid.text(row, Position), grid.text(row, Item), tagOf(grid, row));
         panels.DetailAllDisp();
         if (!isWhole)
             notices.refuse("ﾃﾞｰﾀ不良");
@@ -229,7 +228,7 @@ void OrderCommands::toggleChart()
     chart->father = window.shared_from_this();
     chart->IndexNumber = window.source.indexNum;
     chart->procNumber = window.source.id.EstNum;
-    chart->Locked = window.cEst.flags.Locked;
+    chart->Locked = cEst.flags.Locked;
     chart->FileName = processFile();
     fProc->show();
 }

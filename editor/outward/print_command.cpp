@@ -12,7 +12,7 @@ PrintCommand::PrintCommand(const EstimateParts &parts, Editors &boxes) : Estimat
 
 void PrintCommand::mnuPrint_Click()
 {
-    if (!window.cEst.file.isWhole())
+    if (!cEst.file.isWhole())
         return notices.refuse("読み込めない明細書があるため印刷できません", window.estTitle() + "印刷");
     const std::shared_ptr<Form> form = basBrisk::NewPrintDialog();
     auto *dialog = as<PrintDialog>(form.get());
@@ -20,7 +20,7 @@ void PrintCommand::mnuPrint_Click()
         return;
     const DocumentId &id = window.source.id;
     PrintChoice choice{.father = &window,
-                       .document = &window.cEst,
+                       .document = &cEst,
                        .wk = id.wk,
                        .book = id.BS,
                        .EstNum = id.EstNum,
@@ -52,13 +52,13 @@ PrintCommand::Then PrintCommand::print(PrintDialog &dialog, const PrintChoice &c
     std::optional<bool> recorded;
     runner.run({.name = "mnuPrint_Click", .right = NeededRight{choice.right, choice.feature}}, [&] {
         // What was approved is printed as it was approved, whoever prints it.
-        const bool mayCorrect = !isApproved(window.cEst.cover.permits) && !protection.isProtected();
+        const bool mayCorrect = !isApproved(cEst.cover.permits) && !protection.isProtected();
         if (choice.recalculate && mayCorrect && !recalculate()) {
             recorded = false;
             return;
         }
         const auto waiting = disabled(window);
-        recorded = dialog.record(window.cEst);
+        recorded = dialog.record(cEst);
     });
     if (!recorded)
         return Then::End;
@@ -72,11 +72,11 @@ PrintCommand::Then PrintCommand::print(PrintDialog &dialog, const PrintChoice &c
 // False: the sum is not what it was, and the user wants to look at it first.
 bool PrintCommand::recalculate()
 {
-    const Money before = window.cEst.Total(Side::Estimate);
-    (void)window.cEst.Account();
+    const Money before = cEst.Total(Side::Estimate);
+    (void)cEst.Account();
     panels.DetailAllDisp();
     panels.follow(); // The cover's amounts are printed too.
-    const Money now = window.cEst.Total(Side::Estimate);
+    const Money now = cEst.Total(Side::Estimate);
     return now == before || notices.confirm("検算で合計が" + format(before, "#,##0") + "円から" + format(now, "#,##0") +
                                                 "円に変わりました。\r印刷しますか",
                                             "検算");
