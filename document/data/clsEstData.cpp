@@ -488,10 +488,14 @@ static int decimalPlaces(const QString &code, int place)
     return std::max(code[place - 1].digitValue(), 0);
 }
 
+bool clsEstData::ColFix() const
+{
+    return father && father->flags.ColFix;
+}
+
 int clsEstData::hFigure(int position, Side side) const
 {
-    const bool isFixed = father && father->flags.ColFix;
-    return decimalPlaces(isFixed ? father->layout.fixed.decimals[side] : own.decimals[side],
+    return decimalPlaces(ColFix() ? father->layout.fixed.decimals[side] : own.decimals[side],
                          position < 4 ? position : position - 3);
 }
 

@@ -27,7 +27,6 @@ public:
     bool dirty = false;   // The sheet has changed since it was written.
     bool unCalc = false;  // While the sheet is read or written, stores are plain and nothing is carried upward.
     bool missing = false; // A sheet that could not be read counts, writes and takes nothing until it has been.
-    bool ColFix = false;
 
     // Cells. The shorter of each pair reads, the longer stores by the editing rules. A name that begins with "e"
     // calculates formulas. Quantity (peace), price, amount and note are those of the current part, if there is one.
@@ -42,6 +41,7 @@ public:
     void Unit(int line, Side, const QString &);
     QString fUnit(int line, Side) const;       // For a ditto mark it gives the unit that is meant.
     QString SetSameUnit(int line, Side) const; // A new line takes this unit.
+    void completeUnit(int line, Side);         // So does one that has none.
     Value peace(int line, Side) const;
     Value price(int line, Side) const;
     void peace(int line, Side, const Value &);
@@ -141,6 +141,7 @@ public:
     SheetAttributes attributes() const;
     void takeAttributes(const SheetAttributes &); // The sheet stays where it is in the file.
     void hUnitCls(int level);
+    bool ColFix() const; // The member's standard is shown in place of the sheet's own format.
     // Positions 1 to 3 are the shown decimal places of quantity, price and amount; -1 leaves them free.
     int hFigure(int position, Side) const;
     void hFigure(int position, Side, int places);

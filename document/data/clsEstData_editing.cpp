@@ -8,11 +8,6 @@
 
 static constexpr double mostMoney = 0x1p63 / Money::scale;
 
-static bool isPercent(const QString &unit)
-{
-    return unit == "％" || unit == "%";
-}
-
 const DocumentFlags &clsEstData::flags() const
 {
     static const DocumentFlags usual;
@@ -26,7 +21,7 @@ bool clsEstData::isDitto(const QString &unit) const
 
 bool clsEstData::isLump(const QString &unit) const
 {
-    return !unit.isEmpty() && unit == flags().SetUnit;
+    return flags().words().isLumpSum(unit);
 }
 
 QString clsEstData::fUnit(int line, Side side) const
@@ -53,7 +48,7 @@ bool clsEstData::isLumpSum(int line, Side side) const
 }
 bool clsEstData::isPercentage(int line, Side side) const
 {
-    return isPercent(countedUnit(line, side));
+    return UnitWords::isPercent(countedUnit(line, side));
 }
 
 // On sheets with parts a lump-sum line has a price for each part, a percentage a price for each part and one quantity,
@@ -92,6 +87,12 @@ QString clsEstData::SetSameUnit(int line, Side side) const
     if (side == Side::Cost)
         return own;
     return line == 1 || above.isEmpty() ? f.SetUnit : above;
+}
+
+void clsEstData::completeUnit(int line, Side side)
+{
+    if (Unit(line, side).isEmpty())
+        Unit(line, side, SetSameUnit(line, side));
 }
 
 // Cells
@@ -173,14 +174,15 @@ void clsEstData::unitChanged(int line, Side side, const QString &before)
 {
     SideCells &cells = at(line, side);
     const QString unit = countedUnit(line, side);
-    if (Bnum < 1 && !isLump(unit) && !isPercent(unit) && !isPercent(before))
+    const bool isPercent = UnitWords::isPercent(unit);
+    if (Bnum < 1 && !isLump(unit) && !isPercent && !UnitWords::isPercent(before))
         return; // a name alone changes no amount
     if (isLump(unit)) {
         cells.peace = Money(1);
     }
     else if (Bnum > 0) { // what the current part has is what all have in common
         const PartCells shown = part(line, side, std::max(Bpos(), 1));
-        if (isPercent(unit))
+        if (isPercent)
             cells.peace = shown.peace;
         else
             for (int each = 1; each <= Bnum; ++each)
@@ -230,7 +232,7 @@ bool clsEstData::calculate(int line, Side side, const QString &unit, Formula &va
         overflow = true;
         return Answer::Next;
     }};
-    const bool lump = isLump(unit), percent = isPercent(unit), yen = countsWholeYen(side);
+    const bool lump = isLump(unit), percent = UnitWords::isPercent(unit), yen = countsWholeYen(side);
     const auto whole = [&](Money money) { return yen ? floor(money) : money; };
     const auto product = [&](Money quantity, Money price) {
         overflow = false;
@@ -452,7 +454,7 @@ void clsEstData::BuiIns(int position, int count)
             fresh.price = alike ? parts[0].price : at(line, side).price;
             if (alike)
                 fresh.peace = parts[0].peace;
-            else if (const QString unit = countedUnit(line, side); isLump(unit) || isPercent(unit))
+            else if (const QString unit = countedUnit(line, side); isLump(unit) || UnitWords::isPercent(unit))
                 fresh.price = Money();
             parts.insert(place(parts, position - 1), size_t(count), fresh);
         }
@@ -480,7 +482,7 @@ void clsEstData::restoreParts(int position, const std::vector<BySide<std::vector
                 cells.peace = was.peace;
                 cells.note = was.note;
                 setAmount(cells.amount, side, number - 1, was.amount);
-                if (isLump(unit) || isPercent(unit))
+                if (isLump(unit) || UnitWords::isPercent(unit))
                     cells.price = was.price;
             }
         }

@@ -70,7 +70,6 @@ int clsEstimate::GetNewId()
         sheets.emplace_back();
     sheets[size_t(id)] = std::make_unique<clsEstData>(this, id);
     estm(id).estEX(ex);
-    estm(id).ColFix = flags.ColFix;
     return id;
 }
 

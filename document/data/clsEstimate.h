@@ -56,7 +56,9 @@ public:
     int UboundEstm() const { return int(sheets.size()) - 1; }
     int GetNewId();                    // Makes a fresh sheet, at the index of one that has left if there is any.
     int ItemPush(int above, int line); // Makes an empty sheet below the line; -1 if there cannot be one.
-    int LinePush(int above, int line); // Finds or reads the sheet below the line; -1 if it has none that can be read.
+    // Finds or reads the sheet below the line; -1 if it has none that can be read. The part through which the way leads
+    // becomes its current one.
+    int LinePush(int above, int line);
     bool loadAll(int above = 0);       // False: one of the sheets below it cannot be read.
     bool takeWords(const UnitWords &); // Lines say the same in the new words. False: a sheet cannot be read.
     void unlink(int sheet);            // The sheet leaves the document, and its line keeps nothing of it.

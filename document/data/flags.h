@@ -20,8 +20,8 @@ struct DocumentFlags {
     QString FilingMsg;           // The status line shows this while the file is written.
     QString estTitle = "見積書"; // Messages call the document by this name.
 
-    QString SetUnit = "式";  // A line with this unit is a lump sum, of quantity 1. If it is empty, no line is.
-    QString SameUnit = "〃"; // The ditto mark. With "", "=" or "＝" the unit itself is repeated.
+    QString SetUnit = "式";  // words().lumpSum
+    QString SameUnit = "〃"; // words().ditto
     bool IsSameUnit() const { return words().hasDitto(); }
     UnitWords words() const { return {SetUnit, SameUnit}; }
 

@@ -43,7 +43,7 @@ QList<Value> Gathering::row(const clsEstData &sheet, int line) const
     bool isLumpSum = false;
     if (figures == PartFigures::Quantities) {
         const QString unit = sheet.fUnit(line, Side::Estimate);
-        isLumpSum = !unit.isEmpty() && unit == document.flags.SetUnit;
+        isLumpSum = document.flags.words().isLumpSum(unit);
         cells << sheet.Form(line, Side::Estimate)
               << (isLumpSum ? Value("") : sheet.eData(line, DataColumn::Price, side)) << unit;
     }
@@ -76,10 +76,6 @@ bool Gathering::BuiPush(const clsEstData &above, int line)
     return true;
 }
 
-}
-
-namespace {
-
 // What all parts have in common, and the quantity 1 of a lump sum, was not entered for this one.
 bool hasOwnFigure(const clsEstData &sheet, int line, int part, Side side)
 {
@@ -96,8 +92,7 @@ bool isBlankBelow(clsEstimate &document, const clsEstData &above, int line, int 
 {
     if (!above.hasSheetBelow(line))
         return true;
-    const int loaded = above.son(line);
-    const int id = loaded > 0 && !document.estm(loaded).missing ? loaded : document.LinePush(above.id, line);
+    const int id = document.LinePush(above.id, line);
     if (id < 1)
         return false;
     const clsEstData &sheet = document.estm(id);

@@ -11,6 +11,7 @@ struct UnitWords {
     bool hasDitto() const { return !ditto.isEmpty() && ditto != "=" && ditto != "＝"; }
     bool isDitto(const QString &unit) const { return unit == "〃" || (hasDitto() && unit == ditto); }
     bool isLumpSum(const QString &unit) const { return !unit.isEmpty() && unit == lumpSum; }
+    static bool isPercent(const QString &unit) { return unit == "％" || unit == "%"; } // the same everywhere
     bool operator==(const UnitWords &) const = default;
 };
 

@@ -65,6 +65,12 @@ Money Chex(Money value, QChar operation)
     return round(operation == u'*' ? value * percent / 100 : operation == u'/' ? value * 100 / percent : value);
 }
 
+Money atMargin(Money amount, Side of, Money percent)
+{
+    const Money share = 100 - percent;
+    return of == Side::Cost ? amount * 100 / share : amount * share / 100;
+}
+
 static Money figure(const clsEstData &sheet, int line, DataColumn column, Side side)
 {
     return Formula(sheet).figure(line, column, side);
@@ -180,8 +186,7 @@ void accPush(clsEstimate &document, int above, int line, double margin)
 {
     const OnError skip{Answer::Next};
     const int id = document.LinePush(above, line);
-    const Money share = 100 - Money(margin);
-    if (id < 1 || !share)
+    if (id < 1 || Money(margin) == 100)
         return;
     document.history.clear();
     clsEstData &sheet = document.estm(id);
@@ -190,8 +195,7 @@ void accPush(clsEstimate &document, int above, int line, double margin)
             accPush(document, id, each, margin);
             continue;
         }
-        if (sheet.Unit(each, Side::Cost).isEmpty())
-            sheet.Unit(each, Side::Cost, sheet.SetSameUnit(each, Side::Cost));
+        sheet.completeUnit(each, Side::Cost);
         const Side from = sheet.LTotal(each, Side::Cost) ? Side::Cost : Side::Estimate, to = other(from);
         if (Formula::refers(sheet.price(each, to))) // It follows the lines that it is made from.
             continue;
@@ -200,7 +204,7 @@ void accPush(clsEstimate &document, int above, int line, double margin)
         const Money quantity = sheet.ePEACE(each, to).money(), amount = sheet.LTotal(each, from);
         if (!quantity)
             continue;
-        const Money worth = from == Side::Cost ? amount * 100 / share : amount * share / 100;
+        const Money worth = atMargin(amount, from, Money(margin));
         sheet.price(each, to, round(sheet.isPercentage(each, to) ? worth * 100 / quantity : worth / quantity));
     }
 }

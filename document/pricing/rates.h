@@ -13,6 +13,9 @@ Money round(Money);                 // It follows the rule that stands beside th
 Money Chex(Money, QChar operation); // "*" takes the rate, "/" takes it off, "\" clears
 bool hasRate();
 
+// What the amount comes to on the other side if so many percent of the estimate are profit.
+Money atMargin(Money amount, Side of, Money percent);
+
 struct RatePlace { // what the cursor and the selection say
     int sheet = 0, panel = -1;
     DataColumn column = DataColumn::Price;

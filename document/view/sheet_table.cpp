@@ -126,7 +126,7 @@ QString SheetTable::standard(int line, Side side, Slot slot)
     case Price: {
         const QString shown = unit(line, side);
         const Value quantity = sheet.Data(line, {DataColumn::Quantity, part}, side);
-        const bool isWhole = basQuillon::ToCurrency(quantity) == 1 && shown != "％" && shown != "%";
+        const bool isWhole = basQuillon::ToCurrency(quantity) == 1 && !UnitWords::isPercent(shown);
         return isWhole && !formulas ? QString() : entered(line, side, Price);
     }
     case Amount: return spaced(figure(amount(line, side), Amount, side));

@@ -3,8 +3,6 @@
 
 #include "line_commands.h"
 
-struct LineBlock;
-
 class BlockCommands : private EstimateParts {
 public:
     BlockCommands(const EstimateParts &, LineCommands &);

@@ -111,8 +111,8 @@ void NumberCommands::fillDown(const Cell &cell, Lines lines)
         return;
     cEst.history.UndoPush(panels.current(), lines.first, column, cell.side, lines.last - lines.first + 1);
     for (const int line : blank) {
-        if (!isPrice && sheet.Unit(line, cell.side).isEmpty())
-            sheet.Unit(line, cell.side, sheet.SetSameUnit(line, cell.side));
+        if (!isPrice)
+            sheet.completeUnit(line, cell.side);
         const bool isOne = !isPrice && sheet.isLumpSum(line, cell.side);
         sheet.Data(line, column, cell.side, isOne ? Value(1) : above(line));
     }

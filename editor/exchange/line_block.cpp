@@ -188,13 +188,6 @@ void Placing::takeAttributes(clsEstData &sheet, SheetAttributes attributes) cons
     sheet.takeAttributes(attributes);
 }
 
-// Unlike LinePush alone, this leaves the current part of a sheet that a panel may be showing.
-int sheetBelow(clsEstimate &document, const clsEstData &sheet, int line)
-{
-    const int id = sheet.son(line);
-    return id > 0 && !document.estm(id).missing ? id : document.LinePush(sheet.id, line);
-}
-
 std::optional<LineBlock> copied(clsEstimate &document, int id, int first, int count)
 {
     const clsEstData &sheet = document.estm(id);
@@ -212,7 +205,7 @@ std::optional<LineBlock> copied(clsEstimate &document, int id, int first, int co
             taken.side.estimate.unit = sheet.fUnit(line, Side::Estimate);
         if (!sheet.hasSheetBelow(line) || (sheet.isPartHead() && line > first))
             continue;
-        const int below = sheetBelow(document, sheet, line);
+        const int below = document.LinePush(id, line);
         auto lines = below < 1 ? std::nullopt : copied(document, below, 1, clsEstData::lastLine);
         if (!lines)
             return {};
@@ -334,9 +327,9 @@ void LineBlock::calculate(const clsEstData &sheet, int first, const IsMeant &isM
 void priceByAmount(SideCells &cells, Money amount, const QString &unit, const DocumentFlags &flags)
 {
     const OnError skip{Answer::Next};
-    const bool isLumpSum = !unit.isEmpty() && unit == flags.SetUnit;
+    const bool isLumpSum = flags.words().isLumpSum(unit);
     const Money quantity = isLumpSum || cells.peace.isText() ? Money() : cells.peace.money();
-    const Money hundredfold = unit == "％" || unit == "%" ? amount * 100 : amount;
+    const Money hundredfold = UnitWords::isPercent(unit) ? amount * 100 : amount;
     Money price = quantity ? hundredfold / quantity : amount;
     // Amounts are cut to whole yen, so three at 333.3333 would lose one of their thousand. The next price may miss by
     // more.

@@ -72,7 +72,7 @@ void applyDisplayRecord(EstimateWindow &window, DetailPanels &panels)
     clsEstimate &cEst = window.cEst;
     DocumentFlags &flags = cEst.flags;
     takeColors(record, cEst.layout);
-    flags.ColFix = cEst.estm(0).ColFix = record.has(PriceLine) && record.whole(Fixed) != 0;
+    flags.ColFix = record.has(PriceLine) && record.whole(Fixed) != 0;
     if (!flags.ColFix)
         return;
 

@@ -69,7 +69,7 @@ Right::Path Cell::right(const clsEstData &sheet, Right::Kind document) const
 {
     if (kind == ProfitRate) {
         const Value cost = sheet.Data(line, {DataColumn::Amount, column.part}, Side::Cost);
-        const bool setsCost = !basQuillon::ToCurrency(cost) && !takesPriceFromBelow(sheet, line);
+        const bool setsCost = !basQuillon::ToCurrency(cost) && !sheet.isPricedBelow(line);
         return Right::EditCell(document, Right::Column::Price, setsCost ? Right::Row::Cost : Right::Row::Estimate);
     }
     return Right::EditCell(document, rightTo(slot, display),
@@ -84,7 +84,7 @@ Cell::Obstacle Cell::obstacle(const clsEstData &sheet) const
         return Obstacle::Subtotal;
     if (kind == Quantity && sheet.isLumpSum(line, side))
         return Obstacle::LumpSum;
-    if ((kind == Price || kind == PartAmount) && takesPriceFromBelow(sheet, line))
+    if ((kind == Price || kind == PartAmount) && sheet.isPricedBelow(line))
         return Obstacle::SheetBelow;
     const bool isLoneLumpSum = (flags.SetUnit.isEmpty() || sheet.isLumpSum(line, side)) && !sheet.hasSheetBelow(line);
     const bool isCalculated = kind == Sum || (kind == PartAmount && !isLoneLumpSum);
@@ -119,9 +119,4 @@ bool showsAmountOnly(const clsEstData &sheet, int line, Side side, int part)
 {
     return basQuillon::ToCurrency(sheet.Data(line, {DataColumn::Quantity, part}, side)) == 1 &&
            !sheet.isPercentage(line, side);
-}
-
-bool takesPriceFromBelow(const clsEstData &sheet, int line)
-{
-    return sheet.isPricedBelow(line);
 }

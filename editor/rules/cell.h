@@ -32,4 +32,3 @@ struct Cell {
 
 // A line of quantity 1 shows no price: its amount is typed instead.
 bool showsAmountOnly(const clsEstData &, int line, Side, int part);
-bool takesPriceFromBelow(const clsEstData &, int line);

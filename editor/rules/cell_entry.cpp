@@ -12,12 +12,6 @@
 
 using namespace basQuillon;
 
-static void completeUnit(clsEstData &sheet, int line, Side side)
-{
-    if (sheet.Unit(line, side).isEmpty())
-        sheet.Unit(line, side, sheet.SetSameUnit(line, side));
-}
-
 CellEntry::CellEntry(clsEstimate &of, int inPanel, const Cell &typedInto)
     : document(of), panel(inPanel), cell(typedInto), sheet(of.estm(of.Ewn(inPanel).nephew))
 {}
@@ -67,7 +61,7 @@ CellEntry::Outcome CellEntry::storeName(const QString &text)
     sheet.Name(cell.line, cell.side, text);
     if (sheet.isOldBreakdown() || sheet.isPartHead())
         for (const Side side : bothSides) {
-            completeUnit(sheet, cell.line, side);
+            sheet.completeUnit(cell.line, side);
             sheet.peace(cell.line, side, 1);
         }
     return fitsOldRecord(text) ? Stored : StoredTooLong;
@@ -121,7 +115,7 @@ CellEntry::Outcome CellEntry::storeProfitRate(const QString &text)
         refuse(*percent == 100 ? "掛け率に100%は入力できません" : "粗利益率は100%未満で入力してください");
         return Dropped;
     }
-    if (!takesPriceFromBelow(sheet, cell.line)) {
+    if (!sheet.isPricedBelow(cell.line)) {
         remember();
         priceByMargin(*percent);
         return Stored;
@@ -141,14 +135,13 @@ void CellEntry::priceByMargin(Money percent)
     const Side from = amount(Side::Cost) ? Side::Cost : Side::Estimate;
     const Side to = other(from);
     if (to == Side::Cost)
-        completeUnit(sheet, line, to);
+        sheet.completeUnit(line, to);
     if (!ToCurrency(sheet.eData(line, quantity, to)))
         sheet.Data(line, quantity, to, sheet.Data(line, quantity, from));
     const Money count = ToCurrency(sheet.eData(line, quantity, to));
     if (!count)
         return;
-    const Money share = 100 - percent;
-    const Money worth = from == Side::Cost ? amount(from) * 100 / share : amount(from) * share / 100;
+    const Money worth = basEstimate::atMargin(amount(from), from, percent);
     sheet.Data(line, price, to, basEstimate::round((sheet.isPercentage(line, to) ? worth * 100 : worth) / count));
 }
 
@@ -160,7 +153,7 @@ void CellEntry::completeCostQuantity()
     if (!SheetFormat::entersCostQuantities(document) || cell.side != Side::Estimate ||
         ToCurrency(sheet.eData(line, quantity, Side::Cost)))
         return;
-    completeUnit(sheet, line, Side::Cost);
+    sheet.completeUnit(line, Side::Cost);
     const QString unit = sheet.Unit(line, Side::Cost);
     if (unit == sheet.Unit(line, Side::Estimate) || document.flags.words().isDitto(unit))
         sheet.Data(line, quantity, Side::Cost, sheet.Data(line, quantity, Side::Estimate));
@@ -213,7 +206,7 @@ Value equal(clsEstData &sheet, const clsEstMdi &view, int line, DataColumn colum
 {
     const bool isQuantity = column.kind == DataColumn::Quantity;
     if (view.gk || isQuantity)
-        completeUnit(sheet, line, view.gk ? Side::Cost : Side::Estimate);
+        sheet.completeUnit(line, view.gk ? Side::Cost : Side::Estimate);
     if (isQuantity && sheet.isLumpSum(line, side))
         return Money(1);
     if (view.gk)

@@ -1,21 +1,19 @@
 #include "sheet_format.h"
 
+#include "document/data/attribute_text.h"
 #include "document/data/clsEstimate.h"
 #include "document/data/english.h"
 #include "shell/text/number_format.h"
 
 #include <algorithm>
 
+using AttributeText::completed;
+
 namespace SheetFormat {
 
 namespace {
 
 constexpr int figures = 3; // A code of decimals tells of quantity, price and amount.
-
-QString completed(const QString &code)
-{
-    return (code + QString("//0").mid(code.size())).left(figures);
-}
 
 bool isSettled(const clsEstData &sheet)
 {
@@ -127,16 +125,6 @@ void setWidths(clsEstData &sheet, const FormatSettings &settings)
         sheet.colW(slot++, width);
 }
 
-void spreadCommonFormat(clsEstimate &document, const FormatSettings &settings)
-{
-    for (int id = 0; id <= document.UboundEstm(); ++id) {
-        clsEstData &sheet = document.estm(id);
-        sheet.ColFix = settings.ColFix;
-        if (settings.ColFix)
-            setWidths(sheet, settings);
-    }
-}
-
 }
 
 bool entersCostQuantities(const clsEstimate &document)
@@ -193,7 +181,9 @@ void apply(clsEstData &sheet, const FormatSettings &settings)
         switchParts(sheet, settings.parts);
         document.keepHeader(sheet.id);
     }
-    spreadCommonFormat(document, settings);
+    if (settings.ColFix)
+        for (int id = 0; id <= document.UboundEstm(); ++id)
+            setWidths(document.estm(id), settings);
 
     // The decimals of the amount decide whether it is cut to whole yen.
     const bool changesDecimals = !before.ColFix && (settings.documentDecimals != before.documentDecimals ||

@@ -59,8 +59,7 @@ void completeAbove(const clsEstData &below)
     for (const Side side : bothSides) {
         if (!basQuillon::IsBlankZero(sheet.Data(line, quantity, side)))
             continue; // Somebody has typed it, and it may go without a unit.
-        if (sheet.Unit(line, side).isEmpty())
-            sheet.Unit(line, side, sheet.SetSameUnit(line, side));
+        sheet.completeUnit(line, side);
         if (basQuillon::IsBlankZero(sheet.Data(line, quantity, side)))
             sheet.Data(line, quantity, side,
                        side == Side::Cost ? sheet.Data(line, quantity, Side::Estimate) : Value(1));

@@ -12,7 +12,8 @@ namespace {
 thread_local ErrorFrame *innermost = nullptr;
 thread_local const char *leaving = nullptr; // the procedure that a Leave is on its way out of
 
-// A switch without a default: the compiler misses the text of an error that is new.
+// A switch without a default: the compiler refuses an error that has no text.
+#pragma GCC diagnostic error "-Wswitch"
 const char *textOf(Err::Number number)
 {
     // clang-format off
