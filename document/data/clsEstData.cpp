@@ -314,7 +314,7 @@ void clsEstData::forgetBelow(int line)
 
 void clsEstData::fixUnit(int line)
 {
-    if (has(line))
+    if (has(line) && !isOldBreakdown())
         at(line, Side::Estimate).unit = fUnit(line, Side::Estimate);
 }
 

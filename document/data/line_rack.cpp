@@ -228,6 +228,8 @@ void LineRack::clear()
 void LineRack::done(clsEstData &sheet)
 {
     sheet.dirty = true;
+    for (int line = 1; line <= sheet.numEnd() && sheet.isOldBreakdown(); ++line)
+        sheet.at(line, Side::Estimate).unit = oldItemUnit(line, Side::Estimate);
     document.renumber(sheet);
     document.history.clear();
     document.panels->sheetChanged(sheet.id);
@@ -255,12 +257,6 @@ std::optional<std::vector<int>> LineRack::partSheets(const clsEstData &head)
     return found;
 }
 
-// An old file keeps no units: its breakdown is read with these.
-static QString oldUnit(int line)
-{
-    return line == 1 ? "式" : "〃";
-}
-
 // The lines of a part head, and those of an old file's breakdown, are lump sums from the start.
 void LineRack::prepareLines(clsEstData &sheet, int first, int count)
 {
@@ -272,13 +268,12 @@ void LineRack::prepareLines(clsEstData &sheet, int first, int count)
             sheet.at(line).son = sheet.son(like);
             sheet.at(line).below = sheet.has(like) ? sheet.line(like).below : SheetAttributes();
         }
-        sheet.Unit(line, Side::Estimate, sheet.isPartHead() ? document.flags.SetUnit : oldUnit(line));
+        sheet.Unit(line, Side::Estimate,
+                   sheet.isPartHead() ? document.flags.SetUnit : oldItemUnit(line, Side::Estimate));
         sheet.Unit(line, Side::Cost, sheet.SetSameUnit(line, Side::Cost));
         for (const Side side : bothSides)
             sheet.peace(line, side, 1);
     }
-    if (const int next = first + count; sheet.isOldBreakdown() && next <= sheet.numEnd())
-        sheet.Unit(next, Side::Estimate, oldUnit(next));
 }
 
 void LineRack::changeParts(clsEstData &head, const std::vector<int> &sheets, int first, int count)

@@ -15,6 +15,12 @@ struct UnitWords {
     bool operator==(const UnitWords &) const = default;
 };
 
+// An old file keeps no units of its breakdown. They are always these.
+inline QString oldItemUnit(int line, Side side)
+{
+    return line == 1 && side == Side::Estimate ? "式" : "〃";
+}
+
 // Give it the lines of a sheet one after the other. A unit that would count in another way there is left out.
 class UnitTranslation {
 public:

@@ -106,7 +106,7 @@ void Placing::makeLumpSum(clsEstData &sheet, int line) const
 {
     const BySide<Money> amounts{sheet.LTotal(line, Side::Estimate), sheet.LTotal(line, Side::Cost)};
     for (const Side side : bothSides) {
-        sheet.Unit(line, side, side == Side::Estimate ? "式" : "〃");
+        sheet.Unit(line, side, oldItemUnit(line, side));
         sheet.peace(line, side, Money(1));
         sheet.price(line, side, amounts[side]);
     }

@@ -314,9 +314,6 @@ void TransferFile::replace(StoredEstimate &document) const
     for (const Side side : bothSides)
         sheet.hUnit(0, side, header[side]);
     breakdown.fill(document, 0);
-    for (int line = 1; sheet.isOldBreakdown() && line <= sheet.numEnd(); ++line)
-        for (const Side side : bothSides)
-            sheet.Unit(line, side, sheet.SetSameUnit(line, side));
     document.Account();
 }
 

@@ -39,11 +39,16 @@ struct Lines : Estimator {
 TEST_F(Lines, WhatIsPastedIntoAnOldBreakdownBecomesALumpSum)
 {
     beginOldStyle();
-    paste("柱//本/2/500|");
-    EXPECT_EQ(total(), 1000);
+    paste("梁//本/2/500|");
+    goTo(rowOf(1), Name);
+    paste("柱//本/2/500|経費//％/10/1000|");
+    EXPECT_EQ(total(), 2100);
+    for (int line = 1; line <= 3; ++line)
+        EXPECT_EQ(sheet().Unit(line, Estimate), line == 1 ? "式" : "〃");
     EXPECT_EQ(sheet().peace(1, Side::Estimate), Value(Money(1)));
     reopen();
-    EXPECT_EQ(total(), 1000);
+    expectConsistent();
+    EXPECT_EQ(total(), 2100);
 }
 
 TEST_F(Lines, AreDeletedStoredRevivedAndPutIntoAnotherWindow)
