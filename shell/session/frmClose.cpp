@@ -27,16 +27,16 @@ frmClose::frmClose() : Form("frmClose", "Quillon brisk", pictureWidth, pictureHe
     timUnread.on.tick = [this] { timUnread.setRunning(false); };
     on.keyPress = [this](char16_t &key) {
         const QChar letter = QChar(key).toUpper();
-        if (letter == u'Y' && cmdOk.enabled())
+        if (letter == u'Y')
             cmdOk_Click();
-        else if (letter == u'N' && cmdNo.enabled() && cmdNo.visible())
+        else if (letter == u'N' && cmdNo.visible())
             cmdNo_Click();
     };
 }
 
 void frmClose::onLoad()
 {
-    fin = hurry = false;
+    fin = false;
     ApplyUserFont(*this);
     backup = ExitBackup();
     setMinBox(false);
@@ -109,19 +109,13 @@ void frmClose::ContactPanel()
     lblSampleMsg.setCaption("お問い合わせなどは" + contact[Name] + "まで....    ");
     for (Label *label : {&lblHarrow, &lblTelephone})
         label->setLeft(Image1.width() - label->width() - 80);
-    cmdOk.setEnabled(false); // It waits until the panel has opened.
 }
 
 void frmClose::SampleDisp()
 {
     const Twips height = Twips(innerSize().height());
-    setInnerSize(Image1.width(), hurry ? fullHeight() : std::min(fullHeight(), height + pixel));
-    if (innerSize().height() < fullHeight())
-        return;
-    timSlide.setRunning(false);
-    cmdOk.setEnabled(true);
-    if (defaultButton != &cmdNo)
-        cmdOk.setFocus();
+    setInnerSize(Image1.width(), std::min(fullHeight(), height + pixel));
+    timSlide.setRunning(innerSize().height() < fullHeight());
 }
 
 void frmClose::Greeting()
@@ -196,10 +190,6 @@ void frmClose::cmdBack_Click()
 {
     if (working)
         return backup.cancel();
-    if (timSlide.running()) {
-        hurry = true;
-        return;
-    }
     fin = false;
     unload();
 }

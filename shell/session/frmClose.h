@@ -43,7 +43,7 @@ private:
                 .font = {.name = "ＭＳ Ｐゴシック", .size = size}};
     }
     void onLoad() override;
-    void onShow() override { timSlide.setRunning(true); }
+    void onShow() override { timSlide.setRunning(true); } // The buttons do not wait for it.
     void onQueryUnload(bool &cancel, CloseBy) override;
     void showOwnPicture(const Picture &);
     void askForBackup();
@@ -65,5 +65,4 @@ private:
     bool asks = false; // whether to make the backup
     bool hasAsked = false;
     bool working = false; // Clicks and keys come through while the backup waits for a server.
-    bool hurry = false;
 };

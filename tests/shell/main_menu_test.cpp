@@ -207,11 +207,7 @@ TEST_F(MainMenu, EndsWithTheLastChangesSavedAndBackedUp)
     auto &list = static_cast<frmEstimatePick &>(*basBrisk::PickForms[0]);
 
     const auto quit = [&](std::function<void(frmClose &)> answer) {
-        const User<frmClose> user([&](frmClose &closing) {
-            click(closing.cmdBack); // ends the slide, not the wish to go
-            waitUntil([&] { return closing.cmdOk.enabled(); }, 5);
-            answer(closing);
-        });
+        const User<frmClose> user(std::move(answer));
         return menu.unload();
     };
     EXPECT_FALSE(quit([](auto &closing) { click(closing.cmdBack); }));
@@ -240,14 +236,12 @@ TEST_F(MainMenu, TheBackupIsOfferedForADocumentThatWasOpenUntilTheEnd)
     ASSERT_TRUE(basQuillon::ExitBackup().playBackup([](const QString &) {}));
     menu.show();
     menu.btnEstimate_Click();
-    const User<frmClose> user(
-        [](frmClose &closing) {
-            EXPECT_EQ(closing.cmdOk.caption(), "終了");
-            click(closing.cmdOk);
-            ASSERT_EQ(closing.lblClose.caption(), "バックアップしますか");
-            click(closing.cmdOk);
-        },
-        [](frmClose &closing) { return closing.visible() && closing.cmdOk.enabled(); });
+    const User<frmClose> user([](frmClose &closing) {
+        EXPECT_EQ(closing.cmdOk.caption(), "終了");
+        click(closing.cmdOk);
+        ASSERT_EQ(closing.lblClose.caption(), "バックアップしますか");
+        click(closing.cmdOk);
+    });
     EXPECT_TRUE(menu.unload());
     EXPECT_TRUE(File::exists("C:\\BACK\\Mi1.mit"));
 }
@@ -259,15 +253,13 @@ TEST_F(MainMenu, AFailedBackupOutlastsASecondKeyAndEscapeGoesBack)
     folders.BackupOn = true;
     File::replace(folders.EstPath + "Mi1.mit", "");
     menu.show();
-    const User<frmClose> user(
-        [](frmClose &closing) {
-            press(closing, "Return");
-            press(closing, "Return");
-            EXPECT_TRUE(closing.imgWarning.visible());
-            EXPECT_TRUE(closing.lblFailure.caption().contains("見積書1"));
-            press(closing, "Escape");
-        },
-        [](frmClose &closing) { return closing.visible() && closing.cmdOk.enabled(); });
+    const User<frmClose> user([](frmClose &closing) {
+        press(closing, "Return");
+        press(closing, "Return");
+        EXPECT_TRUE(closing.imgWarning.visible());
+        EXPECT_TRUE(closing.lblFailure.caption().contains("見積書1"));
+        press(closing, "Escape");
+    });
     EXPECT_FALSE(menu.unload());
 }
 
