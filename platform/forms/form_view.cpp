@@ -280,8 +280,6 @@ void FormView::stateChanged()
                                                           : WindowState::Normal;
     if (state == form.windowState())
         return;
-    if (state == WindowState::Minimised && widget->isModal())
-        return updateState(); // the program waits for its answer
     const WindowState before = form.windowState();
     form.setWindowState(state);
     if (before == WindowState::Maximised && state == WindowState::Normal)

@@ -230,6 +230,11 @@ bool Router::handle(QWidget &receiver, QEvent &event)
     case QEvent::DragEnter:
     case QEvent::DragMove:
     case QEvent::Drop: return PointerInput::drop(receiver, static_cast<QDropEvent &>(event));
+    case QEvent::WindowStateChange:
+        if (!event.spontaneous() || !receiver.isModal() || !receiver.isMinimized())
+            break;
+        receiver.setWindowState(receiver.windowState() & ~Qt::WindowMinimized); // The program waits for its answer.
+        return true;
     default: break;
     }
 
