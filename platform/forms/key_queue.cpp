@@ -233,8 +233,8 @@ void KeyQueue::dropUnforeseen()
         return;
     const xcb_window_t window = idOf(QGuiApplication::modalWindow());
     const auto isEarlier = [=, this](const Stroke &s) { return isPress(s) && (s.event != window || continuesWord(s)); };
-    const auto first = std::ranges::find_if(waiting, isEarlier);
-    if (first == waiting.end() ||
+    const auto first = std::ranges::find_if(waiting, isPress); // What is behind it may find the message answered.
+    if (first == waiting.end() || !isEarlier(*first) ||
         (message->isForeseen() && first->event != window && givesAnswer(*first) && !isHeldFromElsewhere(*first)))
         return;
     for (auto stroke = first; stroke != waiting.end();) {

@@ -201,6 +201,21 @@ TEST_F(KeyQueueTest, AMessageThatComesWithinAWordTakesNoLetterOfIt)
     }
 }
 
+TEST_F(KeyQueueTest, WhatWasTypedBehindAnAnswerGoesOn)
+{
+    const auto message = std::make_shared<frmMessage>();
+    start();
+    typeFor(*window, "a");
+    while (answer()) {}
+    message->showAlone();
+    typeFor(*message, "$bc");
+    awaitFocus(*message);
+    while (!answer()) {}
+    EXPECT_EQ(passed[idOf(*message)], "$");
+    message->unload();
+    EXPECT_EQ(keysOf(*window), "abc!");
+}
+
 TEST_F(KeyQueueTest, ADialogThatOpensWhenAKeyIsLetGoGetsItsKeys)
 {
     start();
