@@ -131,6 +131,8 @@ void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
     const bool isPartHead = sheet.isPartHead();
     if (isPartHead ? !lines.put(ClipboardLines::textsOf(block), line) : !lines.put(block, line))
         return;
+    if (isPartHead) // The line that waited for a name is now behind them.
+        panels.dropUnnamedPart(panels.current());
     panels.aim(rowOf(line));
     const QString difference = isPartHead ? "" : ClipboardLines::difference(table, sheet, line);
     if (difference.isEmpty())

@@ -165,6 +165,14 @@ void splitUnit(QString &quantity, QString &unit)
     }
 }
 
+// "10%" with the unit ％ is ten of them, and "12㎡" with ㎡ is 12.
+QString withoutUnit(const QString &quantity, const QString &unit)
+{
+    const QString count = quantity.chopped(std::min(unit.size(), quantity.size()));
+    const bool repeatsUnit = basQuillon::A2Z(quantity.sliced(count.size())) == basQuillon::A2Z(unit);
+    return repeatsUnit && numberIn(count) ? count : quantity;
+}
+
 bool isLumpSum(const QString &unit, const DocumentFlags &flags)
 {
     return flags.words().isLumpSum(unit) || unit == "式" || unit == "一式";
@@ -284,16 +292,16 @@ Table read(const QString &text, const DocumentFlags &flags)
         if (isOtherWay)
             std::swap(unit, quantity);
         splitUnit(quantity, unit);
+        if (!flags.words().isDitto(unit))
+            meantUnit = unit;
 
         SideCells &cells = table.block.lines.emplace_back().side.estimate;
         cells.name = columns.cell(row, Kind::Name);
         cells.form = columns.cell(row, Kind::Specification);
         cells.unit = unit;
-        cells.peace = figureIn(quantity);
+        cells.peace = figureIn(withoutUnit(quantity, meantUnit));
         cells.price = figureIn(columns.cell(row, Kind::Price));
         cells.note = columns.cell(row, Kind::Note);
-        if (!flags.words().isDitto(unit))
-            meantUnit = unit;
         auto amount = numberIn(columns.cell(row, Kind::Amount));
         const bool hasAmount = amount && *amount, isSum = hasAmount && above.isSum(*amount);
         if (hasAmount && isBlank(cells.peace) && isBlank(cells.price) && unit.isEmpty()) {
@@ -339,7 +347,8 @@ QString difference(const Table &table, const clsEstData &sheet, int first)
                     .arg(differing)
                     .arg(format(said, "#,##0"), format(worth, "#,##0"));
     if (repeated > 0)
-        text += QString("%1行の金額は前後の行の合計と同じです。二重に数えられています。").arg(repeated);
+        text +=
+            QString("%1行の金額は前後の行の合計と同じです。二重に数えられていないか、確かめてください。").arg(repeated);
     if (shifted > 0)
         text +=
             QString(

@@ -113,8 +113,7 @@ TEST_F(Lines, OfAPartHeadTakeTheirFiguresWithThem)
     keys("Ctrl+D");
     setFormat([](FormatSettings &settings) { settings.parts = true; });
     paste("A//個/9/9|B/|C/|");
-    goTo(rowOf(4), Name);
-    keys("Ctrl+Y");
+    EXPECT_EQ(sheet().numEnd(), 3);
     const int head = sheet().id;
     for (int part = 1; part <= 3; ++part) {
         goTo(rowOf(part), Name);
