@@ -4,8 +4,6 @@
 #include "shell/text/calculator.h"
 #include "shell/text/number_format.h"
 
-#include <algorithm>
-#include <cmath>
 #include <QRegularExpression>
 
 static bool isFormula(const Value &value)

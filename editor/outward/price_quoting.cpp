@@ -2,7 +2,6 @@
 
 #include "document/peers/price_list_window.h"
 #include "document/view/rows.h"
-#include "document/view/sheet_table.h"
 #include "shell/core/build.h"
 #include "shell/text/number_format.h"
 #include "shell/text/text_parts.h"

@@ -8,7 +8,6 @@
 #include "shell/core/folders.h"
 #include "shell/files/file_names.h"
 
-#include <algorithm>
 #include <QRegularExpression>
 
 using namespace basQuillon;

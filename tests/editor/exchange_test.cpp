@@ -343,8 +343,9 @@ TEST_F(Exchange, LinesKeepTheirSumsBetweenSheetsWithAndWithoutParts)
     ASSERT_EQ(LineBlock::take(*document, byParts.id, 1, 1)->put(*document, 0, 99), LineRack::Done);
     EXPECT_EQ(document->Total(Estimate), total + 6000);
 
+    const LineBlock withoutParts = *LineBlock::take(*document, 0, 3, 2);
     byParts.Bpos(2);
-    ASSERT_EQ(LineBlock::take(*document, 0, 3, 2)->put(*document, byParts.id, 1), LineRack::Done);
+    ASSERT_EQ(withoutParts.put(*document, byParts.id, 1), LineRack::Done);
     EXPECT_FALSE(byParts.hasSheetBelow(1)); // A part head has no place below another.
     EXPECT_EQ(document->estm(head).LTotal(1, Estimate), 1000);
     EXPECT_EQ(document->estm(head).LTotal(2, Estimate), 2000 + 2 * 6000);
