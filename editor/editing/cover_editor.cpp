@@ -17,7 +17,7 @@ CoverEditor::CoverEditor(EstimateWindow &owner, Notices &messages, Protection &g
     on.lostFocus = {this, &CoverEditor::txtFace_LostFocus};
     on.keyDown = {this, &CoverEditor::txtFace_KeyDown};
     on.keyPress = {this, &CoverEditor::txtFace_KeyPress};
-    on.click = [] { keyin().MouseClick(); };
+    on.click = {this, &CoverEditor::txtFace_Click};
     on.dblClick = [this] {
         keyin().MouseDblClick();
         cEst.flags.FaceDirty = cEst.flags.FaceDirty || (isOpen() && writable);
@@ -85,6 +85,7 @@ void CoverEditor::open(int opened)
     writable = opened != Cover::Total && !protection.isProtected() && !protection.lacks(right);
     cover.findex = opened;
     cover.typedField = opened;
+    isFresh = true;
     cover.reveal(opened);
     notices.hint(writable ? "表紙入力" : "表紙入力 > 入力できません <");
 
@@ -145,8 +146,18 @@ void CoverEditor::close()
         panels.restFocus();
 }
 
+// As in the cells, the first click takes a whole amount, and the next one sets the caret.
+void CoverEditor::txtFace_Click(int clicked)
+{
+    TextBox &box = cover.txtFace[clicked];
+    if (std::exchange(isFresh, false) && CoverFields::isAmount(clicked) && !box.selLength())
+        box.select(0, int(box.text().size()));
+    keyin().MouseClick();
+}
+
 void CoverEditor::txtFace_KeyDown(Key &key)
 {
+    isFresh = false;
     if (isOneOf(key.code, Keys::Back, Keys::Delete) && protection.Protect()) {
         key.code = Keys::None;
         return;

@@ -26,6 +26,7 @@ public:
 private:
     void txtFace_GotFocus(int field);
     void txtFace_LostFocus();
+    void txtFace_Click(int field);
     void txtFace_KeyDown(Key &);
     void txtFace_KeyPress(char16_t &);
     void open(int field);
@@ -42,4 +43,5 @@ private:
     CoverPanel &cover;
     QList<int> fPos; // the input modes as they are stored; 0 is the field's usual one
     bool writable = false;
+    bool isFresh = false; // Neither key nor click has come since the field was opened.
 };

@@ -61,6 +61,11 @@ TEST_F(OnTheCover, TheAmountsFollowTotalAndTax)
     ASSERT_TRUE(document().history.undo());
     EXPECT_EQ(shown(Cover::ThisTime), "800,000");
     EXPECT_EQ(shown(Cover::Later), "");
+
+    click(window->cover.txtFace[Cover::Received]);
+    type(*window, "500000");
+    press(*window, "Return");
+    EXPECT_EQ(shown(Cover::Received), "500,000");
 }
 
 TEST_F(OnTheCover, ACheckTakesTodaysTaxAndClosingKeepsIt)
