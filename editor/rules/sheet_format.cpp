@@ -70,20 +70,32 @@ void setDocument(clsEstimate &document, const FormatSettings &before, const Form
     document.tree.TreeNumbering();
 }
 
+// With a common format the boxes have shown the member's standard, of which only what was typed over is meant here.
+QString withChanges(const QString &own, const QString &shown, const QString &typed)
+{
+    QString changed = completed(own);
+    const QString now = completed(typed);
+    for (int place = 0; place < figures; ++place)
+        if (now[place] != shown[place])
+            changed[place] = now[place];
+    return changed;
+}
+
 // The file keeps one code for the document and its breakdown, so a change of either is a change of both.
 void setDecimals(clsEstData &sheet, const FormatSettings &before, const FormatSettings &settings)
 {
     clsEstimate &document = *sheet.father;
+    const int level = sheet.mLebel();
     for (const Side side : bothSides) {
-        QString common = completed(settings.documentDecimals[side]);
-        const QString own = completed(settings.sheetDecimals[side]);
-        for (int place = 0; place < figures && sheet.id == 0; ++place)
-            if (own[place] != before.sheetDecimals[side][place])
-                common[place] = own[place];
-        sheet.hPriod(sheet.mLebel(), side, own);
-        document.cover.entry.decimals[side] = common;
-        if (common != before.documentDecimals[side])
-            document.estm(0).hPriod(0, side, common);
+        QString &ofDocument = document.cover.entry.decimals[side];
+        const QString had = completed(ofDocument);
+        const QString &shown = before.sheetDecimals[side], &typed = settings.sheetDecimals[side];
+        ofDocument = withChanges(had, before.documentDecimals[side], settings.documentDecimals[side]);
+        if (sheet.id == 0)
+            ofDocument = withChanges(ofDocument, shown, typed);
+        sheet.hPriod(level, side, withChanges(sheet.hPriod(level, side), shown, typed));
+        if (ofDocument != had)
+            document.estm(0).hPriod(0, side, ofDocument);
     }
 }
 
@@ -172,7 +184,8 @@ void apply(clsEstData &sheet, const FormatSettings &settings)
     clsEstimate &document = *sheet.father;
     const FormatSettings before = read(sheet);
     setDocument(document, before, settings);
-    if (!before.ColFix) // Else the boxes have shown the member's standard.
+    const bool isCommon = before.ColFix && settings.ColFix; // Then nobody could type any.
+    if (!isCommon)
         setDecimals(sheet, before, settings);
     setWidths(sheet, settings);
     if (document.ex > 0) {
@@ -186,8 +199,8 @@ void apply(clsEstData &sheet, const FormatSettings &settings)
             setWidths(document.estm(id), settings);
 
     // The decimals of the amount decide whether it is cut to whole yen.
-    const bool changesDecimals = !before.ColFix && (settings.documentDecimals != before.documentDecimals ||
-                                                    settings.sheetDecimals != before.sheetDecimals);
+    const bool changesDecimals = !isCommon && (settings.documentDecimals != before.documentDecimals ||
+                                               settings.sheetDecimals != before.sheetDecimals);
     const bool changesSums = (settings.interLock && !before.interLock) || changesDecimals;
     if (!changesSums)
         return;

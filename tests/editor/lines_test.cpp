@@ -434,7 +434,11 @@ TEST_F(Lines, AreImportedUnderTheirGroups)
 TEST_F(Lines, KeepTheBreakdownsDecimalsAndFollowASheetThatIsLinkedAgain)
 {
     paste("a//個/3/1234.5|");
-    setFormat([](FormatSettings &settings) { settings.sheetDecimals.estimate = "//1"; });
+    setFormat([](FormatSettings &settings) { settings.ColFix = true; });
+    setFormat([](FormatSettings &settings) {
+        settings.ColFix = false;
+        settings.sheetDecimals.estimate = "//1";
+    });
     reopen();
     expectConsistent();
     EXPECT_EQ(total(), Money(3703.5));
