@@ -4,7 +4,9 @@
 
 #include <functional>
 #include <QHash>
+#include <QRandomGenerator>
 #include <QRegularExpression>
+#include <QSet>
 
 namespace LineReferences {
 
@@ -101,24 +103,26 @@ void follow(clsEstData &sheet, const std::function<Outdated(int line)> &stateOf)
     }
 }
 
-Named forGood(Named line)
+// Files keep the names of lines that are gone, so no run may give the identities of another one again.
+int newIdentity()
 {
-    return line.isGone ? Named{0, true} : line;
+    static int last = QRandomGenerator::global()->bounded(1'000'000'000);
+    return ++last;
+}
+
+bool isHome(clsEstData &sheet, const Origin &origin)
+{
+    return !origin.lines.empty() && origin.lines[0] == sheet.raw().identity(0);
 }
 
 }
 
 Origin origin(clsEstData &sheet, int first)
 {
-    static int last = 0;
-    if (sheet.raw().identity(0) == 0) { // What is gone was so when the sheet was read. Its identities mean others now.
-        const Change change = forGood;
-        follow(sheet, [&](int line) { return Outdated{line, change}; });
-    }
     Origin now{.first = first};
     for (int line = 0; line <= sheet.numEnd(); ++line) {
         int &identity = sheet.raw().identity(line);
-        now.lines.push_back(identity == 0 ? identity = ++last : identity);
+        now.lines.push_back(identity == 0 ? identity = newIdentity() : identity);
     }
     return now;
 }
@@ -147,21 +151,31 @@ void removed(clsEstData &sheet, const Origin &before, int count)
     follow(sheet, [&](int line) { return Outdated{line < first ? line : line + count, change}; });
 }
 
+std::vector<bool> comeBack(clsEstData &sheet, const Origin &origin, int count)
+{
+    std::vector<bool> result(size_t(count), false);
+    if (!isHome(sheet, origin))
+        return result;
+    QSet<int> here;
+    for (int line = 1; line <= sheet.numEnd(); ++line)
+        here.insert(sheet.raw().identity(line));
+    for (int each = 0; each < count; ++each)
+        result[size_t(each)] = !here.contains(origin.lines[size_t(origin.first + each)]);
+    return result;
+}
+
 void arrived(clsEstData &sheet, const Origin &origin, int first, int count)
 {
-    const bool isHome = !origin.lines.empty() && origin.lines[0] == sheet.raw().identity(0);
+    const std::vector<bool> isBack = comeBack(sheet, origin, count); // The others are copies.
+    const bool isKnown = !origin.lines.empty();
     QHash<int, int> numbers; // by identity
     for (int line = 1; line <= sheet.numEnd(); ++line)
         numbers.insert(sheet.raw().identity(line), line);
-    std::vector<bool> isBack(size_t(sheet.numEnd()) + 1); // The others are copies.
-    for (int line = first; isHome && line < first + count; ++line) {
-        const int identity = origin.lines[size_t(origin.first + line - first)];
-        if (numbers.contains(identity))
-            continue;
-        numbers.insert(identity, line);
-        sheet.raw().identity(line) = identity;
-        isBack[size_t(line)] = true;
-    }
+    for (int line = first; isKnown && line < first + count; ++line)
+        if (const int identity = origin.lines[size_t(origin.first + line - first)]; !numbers.contains(identity)) {
+            numbers.insert(identity, line);
+            sheet.raw().identity(line) = identity;
+        }
 
     const auto found = [&](int identity, bool isRelative) {
         const int number = numbers.value(identity);
@@ -169,17 +183,23 @@ void arrived(clsEstData &sheet, const Origin &origin, int first, int count)
     };
     const Change stayed = [&](Named line) { return line.isGone ? found(line.number, line.isRelative) : line; };
     const Change back = [&](Named line) {
-        const bool isKnown = !line.isGone && line.number < int(origin.lines.size());
-        return isKnown ? found(origin.lines[size_t(line.number)], line.isRelative) : stayed(line);
+        const bool wasThere = !line.isGone && line.number < int(origin.lines.size());
+        return wasThere ? found(origin.lines[size_t(line.number)], line.isRelative) : stayed(line);
     };
-    const Change copied = [&](Named line) { return line.isRelative && !line.isGone ? line : back(line); };
-    const Change foreign = forGood;
+    const Change copied = [&](Named line) {
+        if (line.isRelative && !line.isGone)
+            return line;
+        const int place = line.number - origin.first;
+        if (isKnown && !line.isGone && place >= 0 && place < count)
+            return Named{first + place, false, true}; // It was copied too.
+        return isHome(sheet, origin) ? back(line) : stayed(line);
+    };
     follow(sheet, [&](int line) {
         if (line < first || line >= first + count)
             return Outdated{line, stayed};
-        if (isBack[size_t(line)])
+        if (isBack[size_t(line - first)])
             return Outdated{origin.first + line - first, back};
-        return Outdated{line, isHome ? copied : foreign};
+        return Outdated{line, copied};
     });
 }
 

@@ -1,5 +1,6 @@
 // Formulas name other lines of their sheet by number: "=RL(3,5)" or, from their own line on, "=RL(-1,5)". When lines
 // come or go, each name follows its line. One that has left the sheet is "RL(#7,5)", by its identity, until it is back.
+// A line keeps its identity in whatever sheet it goes to, unless that has it already.
 #pragma once
 
 #include "line.h"
@@ -23,9 +24,11 @@ Origin origin(clsEstData &, int first);
 void inserted(clsEstData &, int first, int count);
 void removed(clsEstData &, const Origin &, int count);
 void arrived(clsEstData &, const Origin &, int first, int count); // They hold the formulas that they had there.
+// Which of the lines the sheet gets back. It has the others still, or never had them.
+std::vector<bool> comeBack(clsEstData &, const Origin &, int count);
 
-// For a line that is copied together with those of this range: what it names there it names from itself on, so that it
-// means the copies.
+// For a line that goes into a file together with those of this range: what it names there it names from itself on, so
+// that it means the copies.
 void loosen(SideCells &, int line, int first, int last);
 
 bool readRemoved(const clsEstData &); // Whether a formula reads a line that is no longer there.

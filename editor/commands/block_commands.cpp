@@ -14,6 +14,18 @@ QStringList pathTo(const clsEstData &sheet)
     return sheet.Position().split(u',').sliced(1);
 }
 
+// The store cannot tell where its lines came from, but the program that has written it can.
+struct StoredLines {
+    QByteArray text;
+    LineBlock lines;
+};
+
+StoredLines &storedLines()
+{
+    static StoredLines last;
+    return last;
+}
+
 }
 
 BlockCommands::BlockCommands(const EstimateParts &parts, LineCommands &lineCommands)
@@ -37,15 +49,15 @@ bool BlockCommands::refusesPartHead(const QString &word)
 // After 収納 the store is the only copy, so a failure that the user has passed over still counts as one.
 bool BlockCommands::store(const SelectedLines &selected)
 {
-    auto block = lines.take(cEst, selected.sheet, selected.first, selected.count());
-    if (!block)
+    const auto take = [&] { return lines.take(cEst, selected.sheet, selected.first, selected.count()); };
+    auto block = take(), kept = take();
+    if (!block || !kept)
         return lines.succeeded(LineRack::Unreadable);
     if (block->count() == 0)
         return false;
-    stored.origin = std::move(block->origin);
-    stored.text = LineStore::write(std::move(*block), cEst.ex);
+    storedLines() = {LineStore::write(std::move(*block), cEst.ex), std::move(*kept)};
     return step([&] {
-        File::replace(LineStore::path(), stored.text);
+        File::replace(LineStore::path(), storedLines().text);
         return true;
     });
 }
@@ -109,12 +121,11 @@ void BlockCommands::mnuDump_Click()
         QByteArray text;
         if (refusesPartHead("転記") || tried([&] { text = File::content(LineStore::path()); }) != 0)
             return;
-        auto block = LineStore::read(text);
-        if (!block)
+        const bool isOurs = text == storedLines().text;
+        const auto read = isOurs ? std::nullopt : LineStore::read(text);
+        if (!isOurs && !read)
             return notices.refuse("データに異常があります。 読み取りを中止しました");
-        if (text == stored.text)
-            block->origin = stored.origin;
-        if (lines.put(*block, panels.line(), "転記", watcher))
+        if (lines.put(isOurs ? storedLines().lines : *read, panels.line(), "転記", watcher))
             panels.aimAtCursor();
     });
     if (lostPartHead)

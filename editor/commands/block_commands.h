@@ -21,10 +21,4 @@ private:
     void merge(const QString &path);
 
     LineCommands &lines;
-
-    // The store cannot tell where its lines came from.
-    struct {
-        QByteArray text;
-        LineReferences::Origin origin;
-    } stored;
 };

@@ -24,7 +24,7 @@ public:
     {}
 
     bool fitsBelow(const LineBlock &, int level) const;
-    void store(const LineBlock &, clsEstData &, int first);
+    void store(const LineBlock &, clsEstData &, int first, bool isBack = false); // with the line above the sheet
 
     bool marksRemarks = false; // Else the customer of an English estimate would read them as names.
 
@@ -35,7 +35,7 @@ private:
     void makeLumpSum(clsEstData &, int line) const;
     void dropFormulas(clsEstData &, int line) const;
     void keepFirstPart(const LineBlock &, clsEstData &) const;
-    void storeBelow(const LineBlock &, clsEstData &mother, int line);
+    void storeBelow(const LineBlock &, clsEstData &mother, int line, bool isBack);
     void takeAttributes(clsEstData &, SheetAttributes) const;
 
     clsEstimate &document;
@@ -123,13 +123,18 @@ void Placing::keepFirstPart(const LineBlock &block, clsEstData &sheet) const
         }
 }
 
-void Placing::store(const LineBlock &block, clsEstData &sheet, int first)
+void Placing::store(const LineBlock &block, clsEstData &sheet, int first, bool isBack)
 {
     std::vector<BySide<SideCells>> cells;
     cells.reserve(block.lines.size());
     UnitTranslation units(words, document.flags.words());
+    std::vector<bool> areBack = LineReferences::comeBack(sheet, block.origin, block.count());
+    if (isBack)
+        areBack.assign(areBack.size(), true);
     for (int line = first; const LineBlock::Line &source : block.lines) {
         BySide<SideCells> sides = source.side;
+        if (source.atHome && areBack[size_t(line - first)])
+            sides.estimate = *source.atHome;
         units.translate(sides);
         if (marksRemarks)
             sides.cost.name = asRemark(sides.cost.name);
@@ -148,12 +153,12 @@ void Placing::store(const LineBlock &block, clsEstData &sheet, int first)
         if (sheet.isOldBreakdown())
             makeLumpSum(sheet, line);
         if (source.below && source.below->count() > 0 && (line == first || !sheet.isPartHead()))
-            storeBelow(*source.below, sheet, line);
+            storeBelow(*source.below, sheet, line, areBack[size_t(line - first)]);
         ++line;
     }
 }
 
-void Placing::storeBelow(const LineBlock &block, clsEstData &mother, int line)
+void Placing::storeBelow(const LineBlock &block, clsEstData &mother, int line, bool isBack)
 {
     if (block.attributes.isPartHead() && (mother.Bnum > 0 || mother.isPartHead())) {
         if (watcher.lostPartHead)
@@ -172,7 +177,7 @@ void Placing::storeBelow(const LineBlock &block, clsEstData &mother, int line)
     }
     // Below a line that counts in units of its own all parts are alike, and each of them makes up its whole price.
     const bool wereAlike = !document.flags.SetUnit.isEmpty() && !mother.isLumpSum(line, Side::Estimate);
-    store(block, sheet, 1);
+    store(block, sheet, 1, isBack);
     if (block.parts > 0 && sheet.Bnum == 0 && wereAlike)
         keepFirstPart(block, sheet);
 }
@@ -241,14 +246,8 @@ void LineBlock::Line::setCell(DataColumn column, Side of, const Value &value)
 std::optional<LineBlock> LineBlock::take(clsEstimate &document, int id, int first, int count)
 {
     auto block = copied(document, id, first, count);
-    if (!block)
-        return block;
-    block->origin = LineReferences::origin(document.estm(id), first);
-    for (int line = first; Line & taken : block->lines) {
-        for (const Side side : bothSides)
-            LineReferences::loosen(taken.side[side], line, first, first + block->count() - 1);
-        ++line;
-    }
+    if (block)
+        block->origin = LineReferences::origin(document.estm(id), first);
     return block;
 }
 
@@ -316,8 +315,11 @@ void LineBlock::calculate(const clsEstData &sheet, int first, const IsMeant &isM
     for (int number = first; Line & line : lines) {
         for (int part = 0; part <= parts; ++part)
             for (const auto kind : typedColumns)
-                if (const DataColumn column(kind, part); isMeant(kind, line.cell(column, Side::Estimate)))
+                if (const DataColumn column(kind, part); isMeant(kind, line.cell(column, Side::Estimate))) {
+                    if (!line.atHome)
+                        line.atHome = line.side.estimate;
                     line.setCell(column, Side::Estimate, values.value(number, column, Side::Estimate));
+                }
         if (line.below)
             line.below->calculate(sheet.father->estm(sheet.son(number)), 1, isMeant);
         ++number;

@@ -26,6 +26,7 @@ struct LineBlock {
         void setCell(DataColumn, Side, const Value &);
 
         BySide<SideCells> side;           // Amounts are only what the source said.
+        std::optional<SideCells> atHome;  // The estimate side as it was typed, for the sheet that gets its line back.
         std::unique_ptr<LineBlock> below; // The lines of a part head share that of the first.
     };
 
@@ -39,7 +40,8 @@ struct LineBlock {
     int count() const { return int(lines.size()); }
     bool hasSheets() const;
     bool readsCosts() const; // A formula of the estimate side names the cost side.
-    // Such formulas of the estimate side become what they come to. The block has been taken from that line on.
+    // Such formulas of the estimate side become what they come to, but for the sheet that gets its lines back. The
+    // block has been taken from that line on.
     using IsMeant = std::function<bool(DataColumn::Kind, const Value &)>;
     void calculate(const clsEstData &, int first, const IsMeant &);
     void say(const UnitWords &); // Units change into these words.

@@ -53,6 +53,12 @@ QString path()
 QByteArray write(LineBlock block, int sizeClass)
 {
     block.say(UnitWords()); // Whoever reads it knows no others.
+    const int first = block.origin.first, last = first + block.count() - 1;
+    for (int line = first; LineBlock::Line & each : block.lines) {
+        for (const Side side : bothSides)
+            LineReferences::loosen(each.side[side], line, first, last);
+        ++line;
+    }
     const auto attributes = [&](const LineBlock &below, Side side) {
         return sizeClass == 0 ? QString::number(below.count()) : attributeText(below.attributes, side, sizeClass);
     };

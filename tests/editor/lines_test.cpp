@@ -531,6 +531,9 @@ TEST_F(Lines, BringNobodyTheCostsThatHeMayNotSee)
     EXPECT_EQ(total(), 910);
 
     goTo(rowOf(3), Name);
+    keys("Shift+Down Ctrl+X Ctrl+V");
+    EXPECT_EQ(sheet().price(3, Estimate).text(), "=RL(1,4,1)");
+    EXPECT_EQ(total(), 910);
     keys("Shift+Down Ctrl+C Ctrl+V");
     EXPECT_EQ(sheet().price(3, Estimate), Value(Money(70)));
     sheet().price(1, Cost, 0);
@@ -575,6 +578,25 @@ TEST_F(Lines, AreStillWhatFormulasNameOnceTheyHaveMoved)
     keys("Shift+Down Ctrl+X Up Up Ctrl+V");
     EXPECT_EQ(names(), "経費 梁 柱");
     EXPECT_EQ(total(), 1600);
+
+    goTo(rowOf(2), Name); // The document is closed before they are back, and they have been in another one.
+    keys("Shift+Down Shift+Down Ctrl+X");
+    EXPECT_EQ(total(), 0);
+    EXPECT_TRUE(window->unload());
+    create(2).menus.mnuItem.click();
+    keys("Ctrl+V");
+    menus().mnuAllSelect.click();
+    keys("Ctrl+X");
+    EXPECT_TRUE(window->unload());
+    open(entry(1)).menus.mnuItem.click();
+    goTo(rowOf(2), Name);
+    keys("Ctrl+V");
+    EXPECT_EQ(names(), "経費 梁 柱");
+    EXPECT_EQ(total(), 1600);
+
+    menus().mnuAllSelect.click(); // Who copies one fee later still means the same line.
+    keys("Ctrl+X Ctrl+V");
+    EXPECT_EQ(sheet().price(1, Estimate).text(), "=RL(3,5)");
 
     menus().mnuAllSelect.click(); // What is copied together names the copies.
     keys("Ctrl+C Ctrl+V");
