@@ -67,7 +67,7 @@ bool clsKeyin::editKey()
     if (!pastes && b.selLength() && !b.passwordChar())
         Clipboard::setText(b.selText());
     if (pastes)
-        SelText(Clipboard::text());
+        Clipboard::paste([this](const QString &text) { SelText(text); });
     if (cuts)
         edit([this] { deleteForward(); });
     return true;

@@ -545,7 +545,7 @@ void frmDicto::wireMenu()
     };
     mnuPaste.on.click = [=] {
         if (TextBox *b = box())
-            write(*b, basQuillon::CtrlEscape(Clipboard::text()));
+            Clipboard::paste([&](const QString &text) { write(*b, basQuillon::CtrlEscape(text)); });
     };
     mnuStatus.on.click = [this] {
         mnuStatus.setChecked(!mnuStatus.checked());

@@ -259,7 +259,7 @@ void frmUnitReg::mnuCut_Click()
 void frmUnitReg::mnuPaste_Click()
 {
     if (ChergeProtect() == Access::Allowed)
-        keyin().SelText(CtrlEscape(Clipboard::text()));
+        Clipboard::paste([](const QString &text) { keyin().SelText(CtrlEscape(text)); });
 }
 
 // ------------------------------------------------------------------------------------------------ the commands

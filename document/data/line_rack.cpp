@@ -229,7 +229,8 @@ void LineRack::done(clsEstData &sheet)
 {
     sheet.dirty = true;
     for (int line = 1; line <= sheet.numEnd() && sheet.isOldBreakdown(); ++line)
-        sheet.at(line, Side::Estimate).unit = oldItemUnit(line, Side::Estimate);
+        if (QString &unit = sheet.at(line, Side::Estimate).unit; !unit.isEmpty()) // A new document begins with none.
+            unit = oldItemUnit(line, Side::Estimate);
     document.renumber(sheet);
     document.history.clear();
     document.panels->sheetChanged(sheet.id);

@@ -56,6 +56,12 @@ QString Clipboard::text()
     return withOwnLineEnds(ForeignText::taken(isOwn ? QString::fromUtf8(data->data(ownType)) : clipboard().text()));
 }
 
+void Clipboard::paste(const std::function<void(const QString &)> &into)
+{
+    if (const QString given = text(); !given.isEmpty())
+        into(given);
+}
+
 void Clipboard::setText(const QString &text, const QByteArray &mark)
 {
     auto *const data = new QMimeData;

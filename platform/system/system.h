@@ -3,6 +3,7 @@
 
 #include "platform/core/errors.h"
 
+#include <functional>
 #include <QDateTime>
 #include <QString>
 #include <QStringList>
@@ -29,6 +30,8 @@ namespace Clipboard {
 
 bool hasText();
 QString text(); // lines end with CR LF
+// Where there is no text, or the program that has it does not answer, nothing is called: a selection stays as it is.
+void paste(const std::function<void(const QString &text)> &);
 // The mark tells this program what the text stands for. Other programs see the text alone.
 void setText(const QString &, const QByteArray &mark = {});
 QByteArray mark();

@@ -56,7 +56,7 @@ void Editors::cut()
 void Editors::paste()
 {
     if (!Protect())
-        keyin().SelText(basQuillon::CtrlEscape(Clipboard::text()));
+        Clipboard::paste([](const QString &text) { keyin().SelText(basQuillon::CtrlEscape(text)); });
 }
 
 // What was typed in the box itself goes first, then the boxes and cells before it.

@@ -83,7 +83,9 @@ frmMemo::frmMemo() : Form("frmMemo", "ﾒﾓ", 9000, 6000)
     mnuEdit.on.click = &frmMemo::MenuState;
     mnuCut.on.click = &frmMemo::mnuCut_Click;
     mnuCopy.on.click = &frmMemo::mnuCopy_Click;
-    mnuPaste.on.click = [this] { focusedBox().setSelText(CtrlEscape(Clipboard::text())); };
+    mnuPaste.on.click = [this] {
+        Clipboard::paste([this](const QString &text) { focusedBox().setSelText(CtrlEscape(text)); });
+    };
     mnuSign.on.click = &frmMemo::mnuSign_Click;
     mnuStatus.on.click = [this] {
         mnuStatus.setChecked(!mnuStatus.checked());
