@@ -110,11 +110,11 @@ int newIdentity()
     return ++last;
 }
 
+}
+
 bool isHome(clsEstData &sheet, const Origin &origin)
 {
     return !origin.lines.empty() && origin.lines[0] == sheet.raw().identity(0);
-}
-
 }
 
 Origin origin(clsEstData &sheet, int first)
@@ -210,6 +210,18 @@ void loosen(SideCells &cells, int line, int first, int last)
             named.isRelative = true;
         return named;
     });
+}
+
+bool readsOthers(const SideCells &cells, int line, int first, int last)
+{
+    bool found = false;
+    eachFormula(cells, [&](DataColumn, const QString &text) {
+        followed(text, {line, line}, [&](Named named) {
+            found = found || named.isGone || named.number < first || named.number > last;
+            return named;
+        });
+    });
+    return found;
 }
 
 bool readRemoved(const clsEstData &sheet)

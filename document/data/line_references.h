@@ -32,5 +32,7 @@ std::vector<bool> comeBack(clsEstData &, const Origin &, int count);
 void loosen(SideCells &, int line, int first, int last);
 
 bool readRemoved(const clsEstData &); // Whether a formula reads a line that is no longer there.
+bool isHome(clsEstData &, const Origin &);
+bool readsOthers(const SideCells &, int line, int first, int last); // than those of this range
 
 }

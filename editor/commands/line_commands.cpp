@@ -53,7 +53,12 @@ bool LineCommands::put(const LineBlock &block, int line, const QString &caption,
     if (block.readsCosts() && protection.refuses(protection.toReadCosts()))
         return false;
     panels.sheet().Bpos(panels.view().Bpos); // Lines without parts are those of the part that is shown.
-    return succeeded(block.put(cEst, panels.view().nephew, line, watcher), caption);
+    if (!succeeded(block.put(cEst, panels.view().nephew, line, watcher), caption))
+        return false;
+    const bool areCopies = !block.origin.lines.empty(); // not a table or a file
+    if (areCopies && !LineReferences::isHome(panels.sheet(), block.origin) && block.readsOthers())
+        notices.lastWord("元の明細書の他の行を参照していた計算式は、ここでは同じ位置の行を参照します");
+    return true;
 }
 
 void LineCommands::mnuIns_Click()

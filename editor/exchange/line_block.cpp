@@ -298,6 +298,18 @@ bool LineBlock::hasSheets() const
     return std::ranges::any_of(lines, [](const Line &line) { return bool(line.below); });
 }
 
+bool LineBlock::readsOthers() const
+{
+    const int last = origin.first + count() - 1;
+    for (int line = origin.first; const Line &taken : lines) {
+        for (const Side side : bothSides)
+            if (LineReferences::readsOthers(taken.side[side], line, origin.first, last))
+                return true;
+        ++line;
+    }
+    return false;
+}
+
 bool LineBlock::readsCosts() const
 {
     return std::ranges::any_of(lines, [this](const Line &line) {

@@ -25,21 +25,58 @@ bool isSettled(const clsEstData &sheet)
 }
 
 // Without a lump-sum unit all parts have one price, and those of such an item follow from its sheet.
-bool needsLumpSums(const clsEstimate &document)
+bool needsLumpSum(const clsEstData &sheet, int line)
 {
-    const auto isNeeded = [](const clsEstData &sheet, int line) {
-        const auto differs = [&](Side side) {
-            const std::vector<PartCells> &parts = sheet.line(line).side[side].parts;
-            return std::ranges::any_of(parts, [&](const PartCells &part) { return part.price != parts[0].price; });
-        };
-        return sheet.isPricedBelow(line) && sheet.isLumpSum(line, Side::Estimate) &&
-               std::ranges::any_of(bothSides, differs);
+    const auto differs = [&](Side side) {
+        const std::vector<PartCells> &parts = sheet.line(line).side[side].parts;
+        return std::ranges::any_of(parts, [&](const PartCells &part) { return part.price != parts[0].price; });
     };
-    for (int id = 1; id <= document.UboundEstm(); ++id)
-        for (int line = 1; line <= document.estm(id).numEnd() && !document.estm(id).NonUse(); ++line)
-            if (isNeeded(document.estm(id), line))
-                return true;
-    return false;
+    return sheet.isPricedBelow(line) && sheet.isLumpSum(line, Side::Estimate) &&
+           std::ranges::any_of(bothSides, differs);
+}
+
+// A line that counts in the word as in a unit of its own would lose it.
+bool losesUnit(const clsEstData &sheet, int line, UnitTranslation &units)
+{
+    BySide<SideCells> cells = sheet.line(line).side;
+    const QString unit = cells.estimate.unit;
+    units.translate(cells);
+    return !unit.isEmpty() && cells.estimate.unit.isEmpty();
+}
+
+bool canTake(const clsEstimate &document, const UnitWords &words)
+{
+    const UnitWords now = document.flags.words();
+    const bool dropsLumpSums = words.lumpSum.isEmpty() && !now.lumpSum.isEmpty();
+    for (int id = 0; id <= document.UboundEstm(); ++id) {
+        const clsEstData &sheet = document.estm(id);
+        UnitTranslation units(now, words);
+        for (int line = 1; line <= sheet.numEnd() && !sheet.NonUse(); ++line)
+            if (losesUnit(sheet, line, units) || (dropsLumpSums && needsLumpSum(sheet, line)))
+                return false;
+    }
+    return true;
+}
+
+void takeWords(clsEstimate &document, const UnitWords &wanted)
+{
+    const auto refuse = [&](const QString &why) { document.messages->tell(why, "書式設定"); };
+    UnitWords words = document.flags.words();
+    if (wanted == words)
+        return;
+    if (!document.loadAll())
+        return refuse("読み込めない明細書があるため、単位「式」「〃」の指定は変更できません");
+    for (const auto word : {&UnitWords::lumpSum, &UnitWords::ditto}) {
+        UnitWords next = words;
+        next.*word = wanted.*word;
+        if (canTake(document, next))
+            words = next;
+        else if (next.lumpSum.isEmpty())
+            refuse("部位ごとに金額の違う下位項があるため、単位「式」の指定はなくせません");
+        else
+            refuse("「" + wanted.*word + "」は明細書の単位に使われているため、「式」や「〃」の代わりにはできません");
+    }
+    document.takeWords(words);
 }
 
 void setDocument(clsEstimate &document, const FormatSettings &before, const FormatSettings &settings)
@@ -50,13 +87,7 @@ void setDocument(clsEstimate &document, const FormatSettings &before, const Form
         beginEnglish(document);
     flags.mEnglish = settings.mEnglish;
     flags.FaceDirty = true;
-    UnitWords words{settings.SetUnit, settings.SameUnit};
-    if (words.lumpSum.isEmpty() && !flags.SetUnit.isEmpty() && document.loadAll() && needsLumpSums(document)) {
-        words.lumpSum = flags.SetUnit;
-        document.messages->tell("部位ごとに金額の違う下位項があるため、単位「式」の指定はなくせません", "書式設定");
-    }
-    if (!document.takeWords(words))
-        document.messages->tell("読み込めない明細書があるため、単位「式」「〃」の指定は変更できません", "書式設定");
+    takeWords(document, {settings.SetUnit, settings.SameUnit});
     document.layout.fixed = {settings.documentDecimals, settings.autoCostQuantity};
     if (settings.autoCostQuantity != before.autoCostQuantity)
         document.cover.entry.autoCostQuantity = settings.autoCostQuantity;

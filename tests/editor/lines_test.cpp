@@ -377,6 +377,13 @@ TEST_F(Lines, WithFormulasFollowWhatTheyReferTo)
     paste("c//個/3//1,000|");
     EXPECT_EQ(total(), 2500 + 150);
     expectConsistent();
+
+    goTo(rowOf(3), Name);
+    keys("Shift+Down Ctrl+C");
+    create(2).menus.mnuItem.click();
+    keys("Ctrl+V");
+    EXPECT_EQ(window->lblStatus.caption(),
+              "元の明細書の他の行を参照していた計算式は、ここでは同じ位置の行を参照します");
 }
 
 TEST_F(Lines, TellOfAPartHeadThatCannotLieBelowAnother)
@@ -689,6 +696,19 @@ TEST_F(Lines, TakeTheNewWordsOfTheirDocument)
         expectConsistent();
         EXPECT_EQ(total(), 250);
     }
+}
+
+TEST_F(Lines, KeepAUnitThatTheDocumentCannotTakeForItself)
+{
+    paste("a//個/3/100|b//人/2/100|");
+    for (const auto word : {&FormatSettings::SetUnit, &FormatSettings::SameUnit}) {
+        told.clear();
+        setFormat([&](FormatSettings &settings) { settings.*word = "個"; });
+        EXPECT_THAT(told, ElementsAre("「個」は明細書の単位に使われているため、「式」や「〃」の代わりにはできません"));
+        EXPECT_EQ(sheet().Unit(1, Estimate), "個");
+        EXPECT_EQ(document().flags.words(), UnitWords());
+    }
+    EXPECT_EQ(total(), 500);
 }
 
 TEST_F(Lines, OfPartsAreWorthTheSameWithoutALumpSumUnit)
