@@ -113,6 +113,19 @@ bool UndoHistory::redo()
     return true;
 }
 
+// The next line may have come since, and say "the same unit".
+static void keepUnitBehind(const UndoStep &step, clsEstData &sheet)
+{
+    const int next = step.line + step.count;
+    const auto changesUnit = [](const UndoStep::Kept &kept) {
+        return kept.before.estimate.unit != kept.after.estimate.unit;
+    };
+    const auto isNext = [&](const UndoStep::Kept &kept) { return kept.sheet == step.sheet && kept.line == next; };
+    if (next <= sheet.numEnd() && std::ranges::any_of(step.lines, changesUnit) &&
+        std::ranges::none_of(step.lines, isNext))
+        sheet.raw().setData(next, DataColumn::Unit, Side::Estimate, sheet.fUnit(next, Side::Estimate));
+}
+
 void UndoHistory::exchange(UndoStep &step)
 {
     if (step.field >= 0) {
@@ -124,6 +137,7 @@ void UndoHistory::exchange(UndoStep &step)
     clsEstData &sheet = document.estm(step.sheet);
     document.panels->show(step);
     const int last = sheet.numEnd();
+    keepUnitBehind(step, sheet);
     bool isWhole = true;
     for (UndoStep::Kept &kept : step.lines) {
         isWhole = giveBack(step, kept) && isWhole;

@@ -683,6 +683,22 @@ TEST_F(Lines, KeepWhatCameAfterAnUndoneEdit)
     expectConsistent();
 }
 
+TEST_F(Lines, CountAsBeforeWhenTheUnitAboveThemIsUndone)
+{
+    paste("a//個/2/1000|");
+    document().history.UndoPush(0, 1, DataColumn::Unit, Estimate);
+    sheet().Unit(1, Estimate, "％");
+    document().history.endStep();
+    document().rack.append(0);
+    sheet().Unit(2, Estimate, "〃");
+    sheet().peace(2, Estimate, 5);
+    sheet().price(2, Estimate, 1000);
+    EXPECT_EQ(total(), 20 + 50);
+    keys("Ctrl+Z");
+    EXPECT_EQ(total(), 2000 + 50);
+    expectConsistent();
+}
+
 TEST_F(Lines, TakeTheNewWordsOfTheirDocument)
 {
     paste("a//式/1/100|b//％/10/1000|c//〃/5/1000|");
