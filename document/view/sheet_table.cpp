@@ -1,5 +1,7 @@
 #include "sheet_table.h"
 
+#include "shown_name.h"
+
 #include "document/data/clsEstimate.h"
 #include "shell/text/number_format.h"
 
@@ -80,7 +82,7 @@ QString SheetTable::text(int line, int col, Side side)
 {
     const Column &it = columns[size_t(col)];
     if (it.holds == Name)
-        return sheet.Name(line, side);
+        return shownName(sheet, line, side);
     if (it.holds == Specification)
         return sheet.Form(line, side);
     if (it.holds == Number)

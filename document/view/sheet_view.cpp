@@ -2,6 +2,7 @@
 
 #include "rows.h"
 #include "sheet_table.h"
+#include "shown_name.h"
 
 #include "document/data/clsEstimate.h"
 #include "shell/core/look.h"
@@ -331,9 +332,6 @@ void SheetView::write(Shown &it, int line)
         it.grid.cells(rowOf(line, Side::Estimate), 1, rowOf(line, Side::Cost), it.lastCol()).clear();
         return;
     }
-    if (it.sheet.MidleTotal(line) && it.view.Bdsp == PartDisplay::Standard &&
-        it.sheet.Name(line, Side::Estimate).isEmpty())
-        it.sheet.Name(line, Side::Estimate, QStringList{"", "小計", "中計", "大計"}.value(it.sheet.MidleTotal(line)));
     for (const Side side : bothSides) {
         for (int col = 1; col <= it.lastCol(); ++col)
             it.grid.setText(rowOf(line, side), col, it.table.text(line, col, side));
@@ -403,7 +401,7 @@ void SheetView::NameFlow(int panel, int line, Side side)
 void SheetView::flow(Shown &it, int line, Side side)
 {
     const int row = rowOf(line, side);
-    const QString name = it.sheet.Name(line, side), specification = it.sheet.Form(line, side),
+    const QString name = shownName(it.sheet, line, side), specification = it.sheet.Form(line, side),
                   quantity = it.grid.text(row, SheetTable::Quantity);
     const bool flows = it.view.Bdsp == PartDisplay::Standard && specification.isEmpty() && !name.isEmpty() &&
                        it.grid.font().width(name) >= it.grid.colWidth(SheetTable::Name) &&

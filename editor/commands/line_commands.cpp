@@ -2,6 +2,7 @@
 
 #include "document/data/formula.h"
 #include "document/view/rows.h"
+#include "document/view/shown_name.h"
 #include "shell/text/number_format.h"
 
 #include <algorithm>
@@ -161,6 +162,7 @@ void LineCommands::mnuMidleSet_Click(int level)
         if (before == 0) // Figures that came back into the line would count without being shown.
             cEst.history.clear();
         sheet.MidleTotal(line, level);
+        sheet.Name(line, Side::Estimate, shownName(sheet, line, Side::Estimate));
         panels.sheetChanged(sheet.id);
         panels.aimAtCursor();
     });

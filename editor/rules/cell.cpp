@@ -2,6 +2,7 @@
 
 #include "document/data/clsEstimate.h"
 #include "document/view/rows.h"
+#include "document/view/shown_name.h"
 #include "shell/text/number_format.h"
 
 namespace {
@@ -101,6 +102,7 @@ QString Cell::text(const clsEstData &sheet) const
     case ProfitRate:
     case Sum:
         return SheetTable(*sheet.father, sheet, {.Bdsp = display, .Bpos = column.part}).text(line, col, side).trimmed();
+    case Name: return shownName(sheet, line, side);
     default: return sheet.Data(line, column, side).text();
     }
 }

@@ -1,6 +1,7 @@
 #include "line_printer.h"
 
 #include "document/data/english.h"
+#include "document/view/shown_name.h"
 #include "shell/text/number_format.h"
 #include "shell/text/text_parts.h"
 
@@ -109,7 +110,7 @@ void LinePrinter::LinePrint(const PrintedLine &it)
 // A line that nobody has translated keeps its Japanese texts.
 std::pair<QString, QString> LinePrinter::textsOf(const PrintedLine &it, const Row &row) const
 {
-    const QString name = it.sheet.Name(it.line, row.texts);
+    const QString name = shownName(it.sheet, it.line, row.texts);
     const QString specification = it.sheet.Form(it.line, row.texts);
     if (row.texts == Side::Estimate)
         return {name, specification};
@@ -117,7 +118,7 @@ std::pair<QString, QString> LinePrinter::textsOf(const PrintedLine &it, const Ro
         return {name, CutBrackets(specification)};
     const QString english = englishIn(name);
     if (english.isEmpty() && !row.isSecond)
-        return {it.sheet.Name(it.line, Side::Estimate), it.sheet.Form(it.line, Side::Estimate)};
+        return {shownName(it.sheet, it.line, Side::Estimate), it.sheet.Form(it.line, Side::Estimate)};
     return {english, englishIn(specification)};
 }
 

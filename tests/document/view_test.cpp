@@ -76,7 +76,7 @@ TEST_F(View, ShowsALineInTwoRows)
     EXPECT_EQ(row(0, 9).section('|', 3, 5), "台|一式|600");
     EXPECT_EQ(row(0, 9).section('|', 7), "3");
     EXPECT_EQ(row(0, 12).section('|', 6), "9,000 |25.0%");
-    EXPECT_EQ(top.Name(7, Side::Estimate), "小計");
+    EXPECT_EQ(top.Name(7, Side::Estimate), "") << "to show a line is not to name it";
     EXPECT_EQ(row(0, 13).section('|', 1, 5), "小計||||");
     EXPECT_EQ(form->DB[0].back(13, 1), White - 48);
     EXPECT_EQ(form->DB[0].fore(12, 4), 255u) << "cost lines look different";

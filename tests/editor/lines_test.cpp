@@ -663,6 +663,28 @@ TEST_F(Lines, AreNotChangedByALook)
     EXPECT_EQ(total(), 7000);
 }
 
+TEST_F(Lines, OfSubtotalsAreNamedOnceAndShownByTheirLevelWithoutAName)
+{
+    paste("a//個/1/100|b//個/1/100|");
+    goTo(rowOf(2), Name);
+    menus().mnuMidleSet[2].click();
+    EXPECT_EQ(sheet().Name(2, Estimate), "中計");
+
+    window->cells.replaceText("");
+    keys("Down");
+    EXPECT_EQ(shown(rowOf(2), Name), "中計");
+    EXPECT_EQ(sheet().Name(2, Estimate), "");
+    reopen();
+    const QString path = document().file.EstFile + ".mit";
+    const QByteArray stored = File::content(path);
+    goTo(rowOf(2), Name);
+    EXPECT_EQ(typed(), "中計");
+    keys("Down");
+    EXPECT_FALSE(sheet().dirty);
+    reopen();
+    EXPECT_EQ(File::content(path), stored);
+}
+
 TEST_F(Lines, KeepWhatCameAfterAnUndoneEdit)
 {
     keys("'a' Enter Up Ctrl+D Ctrl+Z");

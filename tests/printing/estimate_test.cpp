@@ -316,6 +316,15 @@ TEST_F(Estimate, NoPageBeginsWithADittoMark)
         EXPECT_THAT(textsOf(page).filter(QRegularExpression("^[本〃]$")).mid(0, 2), ElementsAre("本", "〃"));
 }
 
+TEST_F(Estimate, ASubtotalWithoutANameIsCalledByItsLevel)
+{
+    fillLine(document.estm(0), 1, "1", 3, 100);
+    document.estm(0).raw().numEnd(2);
+    document.estm(0).MidleTotal(2, 1);
+    options.cover = false;
+    EXPECT_THAT(texts("小計"), ElementsAre("小計"));
+}
+
 TEST_F(Estimate, ASheetThatCannotBeReadEndsTheRun)
 {
     fillEvenly(document, document.estm(0), {2, 2});

@@ -1,0 +1,11 @@
+#include "shown_name.h"
+
+#include "document/data/clsEstimate.h"
+
+QString shownName(const clsEstData &sheet, int line, Side side)
+{
+    const QString name = sheet.Name(line, side);
+    return name.isEmpty() && side == Side::Estimate
+               ? QStringList{"", "小計", "中計", "大計"}.value(sheet.MidleTotal(line))
+               : name;
+}
