@@ -18,10 +18,7 @@ CoverEditor::CoverEditor(EstimateWindow &owner, Notices &messages, Protection &g
     on.keyDown = {this, &CoverEditor::txtFace_KeyDown};
     on.keyPress = {this, &CoverEditor::txtFace_KeyPress};
     on.click = {this, &CoverEditor::txtFace_Click};
-    on.dblClick = [this] {
-        keyin().MouseDblClick();
-        cEst.flags.FaceDirty = cEst.flags.FaceDirty || (isOpen() && writable);
-    };
+    on.dblClick = [] { keyin().MouseDblClick(); };
 }
 
 void CoverEditor::loadModes()

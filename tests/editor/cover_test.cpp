@@ -111,6 +111,14 @@ TEST_F(OnTheCover, TheDateIsShownInEitherStyleAndComesBackByUndo)
     EXPECT_EQ(shown(Cover::IssueDate), "2019年05月01日");
 }
 
+TEST_F(OnTheCover, ADoubleClickChangesNothing)
+{
+    ASSERT_EQ(document().file.DataPut(), Result::Done);
+    doubleClick(window->cover.txtFace[Cover::Name]);
+    ASSERT_TRUE(window->editors.commit());
+    EXPECT_FALSE(document().file.isChanged());
+}
+
 TEST_F(OnTheCover, AStampProtectsAgainstItsRankAndThoseBelow)
 {
     add("社長", "A");
