@@ -156,6 +156,9 @@ void Placing::store(const LineBlock &block, clsEstData &sheet, int first, bool i
             storeBelow(*source.below, sheet, line, areBack[size_t(line - first)]);
         ++line;
     }
+    for (int line = first; line < first + block.count() && document.ex == 0; ++line)
+        if (sheet.MidleTotal(line) > 0) // Old files have no subtotals. What read this one has its figure by now.
+            sheet.MidleTotal(line, 0);
 }
 
 void Placing::storeBelow(const LineBlock &block, clsEstData &mother, int line, bool isBack)

@@ -427,6 +427,27 @@ TEST_F(Lines, ArriveWithTheirCoverEvenInAnOldStyleDocument)
     EXPECT_EQ(names(document().LinePush(document().LinePush(0, 1), 1)), "deep");
 }
 
+TEST_F(Lines, LoseTheirSubtotalInAnOldStyleDocumentButNotWhatReadsIt)
+{
+    paste("a//個/2/100|b|fee//％/10/=RL(-1,4)|");
+    goTo(rowOf(2), Name);
+    menus().mnuMidleSet[1].click();
+    EXPECT_EQ(total(), 220);
+    menus().mnuAllSelect.click();
+    keys("Ctrl+C");
+    beginOldStyle();
+    keys("'x' Ctrl+D Ctrl+V");
+    EXPECT_EQ(sheet().MidleTotal(2), 0);
+    EXPECT_EQ(total(), 220);
+    menus().mnuItem.click();
+    keys("Ctrl+V");
+    EXPECT_EQ(sheet().MidleTotal(2), 0);
+    EXPECT_EQ(total(), 440);
+    reopen();
+    expectConsistent();
+    EXPECT_EQ(total(), 440);
+}
+
 TEST_F(Lines, AreImportedUnderTheirGroups)
 {
     paste("old/kept|");
