@@ -409,7 +409,7 @@ char16_t clsKeyin::typeDate(QChar key)
     EditedText next = typed.text;
     if (key == '.' || key == '-')
         key = '/';
-    if (key != '/' && (key < '0' || key > '9'))
+    if (key != '/' && !key.isLetterOrNumber())
         return 0;
     if (!typedDate.type(next, key)) {
         beep();

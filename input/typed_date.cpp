@@ -25,7 +25,7 @@ int behind(int place) // The caret passes over the "/".
 
 QString yearOf(const QString &typed)
 {
-    const auto date = toDate(typed + "/1/1"); // Two digits will do.
+    const auto date = toDate(typed + "/12/31"); // Two digits will do, and so will "R9".
     return date ? QString::number(date->date().year()).rightJustified(year.size, '0') : typed;
 }
 
@@ -43,10 +43,12 @@ bool TypedDate::type(EditedText &field, QChar key)
 {
     if (field != after)
         begin(field);
-    if (key == '/' && (keys.isEmpty() || keys.endsWith('/')))
+    if (key == '/' && (keys.isEmpty() || !keys.back().isDigit()))
+        return false;
+    if (key.isLetter() && !keys.isEmpty())
         return false;
     keys += key;
-    auto typed = keys.contains('/') ? replaced(keys.split('/')) : overwritten();
+    auto typed = keys.contains('/') ? replaced(keys.split('/')) : keys[0].isLetter() ? inEra() : overwritten();
     if (!typed) {
         keys.chop(1);
         return false;
@@ -78,6 +80,17 @@ std::optional<EditedText> TypedDate::overwritten() const
     return typedFrom(part.at);
 }
 
+std::optional<EditedText> TypedDate::inEra() const
+{
+    const QString typed = keys.size() == 1 ? keys + '1' : keys;
+    if (!toDate(typed + "/12/31"))
+        return {};
+    EditedText field = before;
+    field.text.replace(year.at, year.size, yearOf(typed));
+    field.select(year.end(), 0);
+    return field;
+}
+
 std::optional<EditedText> TypedDate::typedFrom(int at) const
 {
     EditedText field = before;
@@ -97,7 +110,8 @@ std::optional<EditedText> TypedDate::typedFrom(int at) const
 // What is not typed stays.
 std::optional<EditedText> TypedDate::replaced(QStringList parts) const
 {
-    const bool isMonthAndDay = parts.size() == 2 && parts[0].size() <= month.size && parts[0].toInt() <= month.most;
+    const bool isMonthAndDay =
+        parts.size() == 2 && parts[0].size() <= month.size && !parts[0][0].isLetter() && parts[0].toInt() <= month.most;
     if (isMonthAndDay)
         parts.prepend({});
     if (parts.size() > qsizetype(std::size(inOrder)))

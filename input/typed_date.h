@@ -1,5 +1,5 @@
 // A date as it is typed over "2026/12/27": from the caret on, or whole, wherever the caret stands: 20270105, 2027/1/5,
-// 1/5.
+// 1/5, R9/1/5.
 #pragma once
 
 #include "platform/values/edited_text.h"
@@ -9,12 +9,13 @@
 
 class TypedDate {
 public:
-    bool type(EditedText &, QChar digitOrSlash); // false: the key has no place there
-    static QString completed(const QString &);   // "2027/1 /5 " gets its zeros.
+    bool type(EditedText &, QChar); // a digit, a "/" or the letter of an era. False: the key has no place there
+    static QString completed(const QString &); // "2027/1 /5 " gets its zeros.
 
 private:
     void begin(const EditedText &);
     std::optional<EditedText> overwritten() const;
+    std::optional<EditedText> inEra() const;
     std::optional<EditedText> typedFrom(int place) const;
     std::optional<EditedText> replaced(QStringList parts) const;
 
