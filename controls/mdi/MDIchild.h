@@ -43,10 +43,8 @@ public:
     void setMinButton(bool v) { put(MDIchildId::MinButton, v); }
     bool controlBox() const { return get<bool>(MDIchildId::ControlBox); }
     void setControlBox(bool v) { put(MDIchildId::ControlBox, v); }
-    bool resizeOnPlay() const
-    {
-        return get<bool>(MDIchildId::ResizeOnPlay);
-    } // follows the pointer while a border is dragged
+    // The panel follows the pointer while a border is dragged.
+    bool resizeOnPlay() const { return get<bool>(MDIchildId::ResizeOnPlay); }
     void setResizeOnPlay(bool v) { put(MDIchildId::ResizeOnPlay, v); }
 
     // Refused values are passed over, but for the small vertical step.

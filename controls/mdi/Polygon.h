@@ -15,12 +15,10 @@ public:
     // A value outside its range changes nothing.
     tyPolygonStyle polygonStyle() const { return get<tyPolygonStyle>(PolygonId::PolygonStyle); }
     void setPolygonStyle(tyPolygonStyle v) { put(PolygonId::PolygonStyle, v); }
-    tyTagPosition tagPosition() const
-    {
-        return get<tyTagPosition>(PolygonId::TagPosition);
-    } // the side of the apex or slant
+    // The side of the apex or slant, and where on it, in percent.
+    tyTagPosition tagPosition() const { return get<tyTagPosition>(PolygonId::TagPosition); }
     void setTagPosition(tyTagPosition v) { put(PolygonId::TagPosition, v); }
-    int tagPoint() const { return get<int>(PolygonId::TagPoint); } // where on it, in percent
+    int tagPoint() const { return get<int>(PolygonId::TagPoint); }
     void setTagPoint(int v) { put(PolygonId::TagPoint, v); }
     tyBorderStyle borderStyle() const { return get<tyBorderStyle>(PolygonId::BorderStyle); }
     void setBorderStyle(tyBorderStyle v) { put(PolygonId::BorderStyle, v); }

@@ -50,7 +50,7 @@ bool BlockCommands::refusesPartHead(const QString &word)
 bool BlockCommands::store(const SelectedLines &selected)
 {
     const auto take = [&] { return lines.take(cEst, selected.sheet, selected.first, selected.count()); };
-    auto block = take(), kept = take();
+    auto block = take(), kept = take(); // The store says one in its own words.
     if (!block || !kept)
         return lines.succeeded(LineRack::Unreadable);
     if (block->count() == 0)
@@ -121,7 +121,7 @@ void BlockCommands::mnuDump_Click()
         QByteArray text;
         if (refusesPartHead("転記") || tried([&] { text = File::content(LineStore::path()); }) != 0)
             return;
-        const bool isOurs = text == storedLines().text;
+        const bool isOurs = !text.isEmpty() && text == storedLines().text;
         const auto read = isOurs ? std::nullopt : LineStore::read(text);
         if (!isOurs && !read)
             return notices.refuse("データに異常があります。 読み取りを中止しました");

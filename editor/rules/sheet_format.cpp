@@ -71,7 +71,7 @@ void takeWords(clsEstimate &document, const UnitWords &wanted)
         next.*word = wanted.*word;
         if (canTake(document, next))
             words = next;
-        else if (next.lumpSum.isEmpty())
+        else if ((wanted.*word).isEmpty())
             refuse("部位ごとに金額の違う下位項があるため、単位「式」の指定はなくせません");
         else
             refuse("「" + wanted.*word + "」は明細書の単位に使われているため、「式」や「〃」の代わりにはできません");

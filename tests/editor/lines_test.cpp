@@ -760,12 +760,16 @@ TEST_F(Lines, TakeTheNewWordsOfTheirDocument)
 TEST_F(Lines, KeepAUnitThatTheDocumentCannotTakeForItself)
 {
     paste("a//個/3/100|b//人/2/100|");
-    for (const auto word : {&FormatSettings::SetUnit, &FormatSettings::SameUnit}) {
-        told.clear();
-        setFormat([&](FormatSettings &settings) { settings.*word = "個"; });
-        EXPECT_THAT(told, ElementsAre("「個」は明細書の単位に使われているため、「式」や「〃」の代わりにはできません"));
-        EXPECT_EQ(sheet().Unit(1, Estimate), "個");
-        EXPECT_EQ(document().flags.words(), UnitWords());
+    for (const QString lumpSum : {"式", ""}) {
+        setFormat([&](FormatSettings &settings) { settings.SetUnit = lumpSum; });
+        for (const auto word : {&FormatSettings::SetUnit, &FormatSettings::SameUnit}) {
+            told.clear();
+            setFormat([&](FormatSettings &settings) { settings.*word = "個"; });
+            EXPECT_THAT(told,
+                        ElementsAre("「個」は明細書の単位に使われているため、「式」や「〃」の代わりにはできません"));
+            EXPECT_EQ(sheet().Unit(1, Estimate), "個");
+            EXPECT_EQ(document().flags.words(), (UnitWords{lumpSum, "〃"}));
+        }
     }
     EXPECT_EQ(total(), 500);
 }
