@@ -1,5 +1,6 @@
 #include "clipboard_lines.h"
 
+#include "arrived_sums.h"
 #include "block_text.h"
 
 #include "document/data/clsEstimate.h"
@@ -325,16 +326,13 @@ Table read(const QString &text, const DocumentFlags &flags)
 
 QString difference(const Table &table, const clsEstData &sheet, int first)
 {
-    int differing = 0, repeated = 0, shifted = 0;
-    Money said, worth;
+    int repeated = 0, shifted = 0;
+    ArrivedSums sums;
     Sums above, below;
     for (int line = first; const auto &amount : table.amounts) {
         shifted += isShifted(sheet, line);
         if (amount) {
-            const Money here = sheet.LTotal(line, Side::Estimate);
-            differing += here != *amount;
-            said += *amount;
-            worth += here;
+            sums.addLine(sheet.Name(line, Side::Estimate), *amount, sheet.LTotal(line, Side::Estimate));
             repeated += above.isSum(*amount);
         }
         ++line;
@@ -342,10 +340,8 @@ QString difference(const Table &table, const clsEstData &sheet, int first)
     for (const auto &amount : table.amounts | std::views::reverse)
         repeated += amount && below.isSum(*amount);
     QStringList text;
-    if (differing > 0)
-        text += QString("%1行の金額が、貼り付けた表の金額と違います。\r表の合計　%2\r貼り付けた行の合計　%3")
-                    .arg(differing)
-                    .arg(format(said, "#,##0"), format(worth, "#,##0"));
+    if (!sums.areSame())
+        text += sums.text();
     if (repeated > 0)
         text +=
             QString("%1行の金額は前後の行の合計と同じです。二重に数えられていないか、確かめてください。").arg(repeated);

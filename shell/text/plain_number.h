@@ -1,4 +1,4 @@
-// Numbers as people and other programs write them: "▲1,200円", "¥1 200", "（５００）", "−3".
+// Numbers as people and other programs write them: "▲1,200円", "¥1 200-", "85,000円也（税別）", "（５００）", "−3".
 #pragma once
 
 #include <optional>

@@ -1,0 +1,56 @@
+#include "arrived_sums.h"
+
+#include "shell/text/number_format.h"
+
+namespace {
+
+QString shown(Money amount)
+{
+    return amount ? basQuillon::NumFormat(amount).trimmed() : "0";
+}
+
+}
+
+void ToldRows::add(const QString &name, const QString &figure)
+{
+    constexpr int most = 8;
+    if (++count <= most)
+        rows += QString("　%1　%2").arg(name.isEmpty() ? "（名称なし）" : name, figure);
+}
+
+QString ToldRows::below(const QString &sentence) const
+{
+    if (isEmpty())
+        return {};
+    QStringList lines{sentence.arg(count)};
+    lines += rows;
+    if (count > rows.size())
+        lines += QString("　ほか %1 件").arg(count - rows.size());
+    return lines.join(u'\r');
+}
+
+void ArrivedSums::addLine(const QString &name, Money there, Money here)
+{
+    totalThere += there;
+    totalHere += here;
+    compare(name, there, here);
+}
+
+void ArrivedSums::addSubtotal(const QString &name, Money there, Money here)
+{
+    compare(name, there, here);
+}
+
+void ArrivedSums::compare(const QString &name, Money there, Money here)
+{
+    if (there != here)
+        differing.add(name, shown(there) + " → " + shown(here));
+}
+
+QString ArrivedSums::text() const
+{
+    QString text = differing.below("%1行の金額が、元の金額と違います。");
+    if (totalThere != totalHere)
+        text += QString("\r元の合計　%1\r入った行の合計　%2").arg(shown(totalThere), shown(totalHere));
+    return text;
+}
