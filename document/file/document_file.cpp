@@ -8,6 +8,7 @@
 #include "platform/files/file.h"
 #include "platform/forms/termination.h"
 #include "shell/core/folders.h"
+#include "shell/core/membership.h"
 #include "shell/files/error_log.h"
 
 #include <algorithm>
@@ -29,10 +30,30 @@ void DocumentFile::moveTo(const QString &path)
     (HomeFile.isEmpty() ? EstFile : HomeFile) = path;
 }
 
+void DocumentFile::becomeNew()
+{
+    identity = {};
+}
+
+void DocumentFile::putIdentity(QByteArray &file)
+{
+    if (identity.isNull())
+        identity = QUuid::createUuid();
+    FileHead::putIdentity(file, identity, members.ChergeNum);
+}
+
+// Without an identity its content has to do. A copy has the same, so the document has only moved if something else took
+// its place.
 bool DocumentFile::isStoredIn(const DocumentPaths &other) const
 {
     const std::optional<Fingerprint> last = HomeFile.isEmpty() ? known : knownHome;
-    return last && Fingerprint::of(other.read()).content == last->content;
+    if (!last)
+        return false;
+    const QUuid found = FileHead::readIdentity(other.cover);
+    if (!found.isNull() || !last->identity.isNull())
+        return found == last->identity;
+    return File::exists((HomeFile.isEmpty() ? EstFile : HomeFile) + xf) &&
+           Fingerprint::of(other.read()).content == last->content;
 }
 
 int DocumentFile::FaceGet()
@@ -54,6 +75,7 @@ try {
         return 0;
     }
     known = Fingerprint::of(image);
+    identity = known->identity;
     knownPath = EstFile;
     const int version = FileHead::FaceGet(document, file);
     if (document.ex > 0 && document.flags.GFLAG != FileState::Damaged)
@@ -155,7 +177,7 @@ void DocumentFile::FatClear()
     if (std::exchange(knownPath, EstFile) == EstFile)
         empty.head = stored.head;
     else
-        known.reset();
+        known.reset(), identity = {};
     hold(std::move(empty));
     oldSheets.hold({});
 }
@@ -440,6 +462,7 @@ try {
             if (known && !file->image().cover.isEmpty())
                 approvals = approvals.joined(known->approvals, Approvals::in(file->image().cover));
             approvals.putInto(head);
+            putIdentity(head);
             write(*file);
             known = Fingerprint::of(file->image());
             written = approvals;
@@ -596,7 +619,7 @@ try {
 catch (const Leave &) {
 }
 
-bool DocumentFile::bringHome() const
+bool DocumentFile::bringHome()
 {
     bool hasArrived = false;
     tried([&] {
@@ -606,6 +629,7 @@ bool DocumentFile::bringHome() const
             return;
         if (!home->image().cover.isEmpty())
             Approvals::in(bytes).joined(knownHome.approvals, Approvals::in(home->image().cover)).putInto(bytes);
+        putIdentity(bytes);
         home->replace(bytes);
         hasArrived = true;
     });

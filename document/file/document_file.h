@@ -37,7 +37,8 @@ public:
     enum class Search { Found, IsNew, Refused }; // IsNew: it had gone, and gets a free place.
     std::function<Search()> findAgain;
     bool isAsking() const { return mayAsk; }      // not during an automatic save
-    bool isStoredIn(const DocumentPaths &) const; // as it was last read or written here
+    void becomeNew();                             // The work goes on in a document of its own.
+    bool isStoredIn(const DocumentPaths &) const; // whoever has changed it meanwhile
 
     bool isChanged() const;                   // The document differs from what was last written.
     bool wasSaved() const { return isSaved; } // Something was saved since the document was opened.
@@ -62,12 +63,13 @@ private:
     Result saveBlocks(Extent);
     Result saveOld(Extent);
     bool putHead(QByteArray &head, Extent) const; // It answers whether the cover had room.
+    void putIdentity(QByteArray &file);
     bool convert(class SheetWriter &, const QString &copy);
     bool rewrite(SheetWriter &, const QString &copy);
     std::optional<HeldFile> holdToReplace(const QString &place, std::optional<Fingerprint> expected) const;
     bool replaceFile(QByteArray &head, const std::function<void(HeldFile &)> &write);
     void putSettings(HeldFile &);
-    bool bringHome() const;
+    bool bringHome();
     void markAllChanged();
     void backUp() const;
     Result refuse(const QString &why) const;
@@ -77,6 +79,7 @@ private:
     BlockFile stored; // This is what the file holds; of an old document, just the head.
     OldSheets oldSheets{document};
     bool dgOldStyle = false;          // The file still has the oldest header and cover.
+    QUuid identity;                   // Null: the next save gives it one.
     std::optional<Fingerprint> known; // So the file was when it was read or written here.
     QString knownPath;
     QString HomeFile; // The real file lies here while there is a working copy.

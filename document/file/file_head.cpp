@@ -219,6 +219,42 @@ void FileHead::FacePut(const clsEstimate &document, QByteArray &head)
     putRecord(head, header);
 }
 
+static std::optional<EstIdentity> identityIn(QByteArrayView file)
+{
+    const auto stored = recordIn<EstIdentity>(file);
+    const bool isGiven = recordIn<EstHeader>(file).mark == EstHeader::usualMark &&
+                         bytesOf(stored.mark) == QByteArrayView(EstIdentity::usualMark);
+    return isGiven ? std::optional(stored) : std::nullopt;
+}
+
+QUuid FileHead::identity(QByteArrayView file)
+{
+    const auto stored = identityIn(file);
+    return stored ? QUuid::fromRfc4122(bytesOf(stored->identity)) : QUuid();
+}
+
+int FileHead::writer(QByteArrayView file)
+{
+    const auto stored = identityIn(file);
+    return stored ? stored->writer : 0;
+}
+
+QUuid FileHead::readIdentity(const QString &coverFile)
+{
+    return identity(File::binary(coverFile, File::Read).get(1, OldFile::sector));
+}
+
+void FileHead::putIdentity(QByteArray &file, const QUuid &identity, int writer)
+{
+    if (recordIn<EstHeader>(file).mark != EstHeader::usualMark) // the oldest covers have texts at that place
+        return;
+    EstIdentity stored;
+    putBytes(stored.mark, EstIdentity::usualMark);
+    putBytes(stored.identity, identity.toRfc4122());
+    stored.writer = quint16(writer);
+    putRecord(file, stored);
+}
+
 // Documents without a window
 
 std::optional<ListedCover> FileHead::FaceRead(QString path)
@@ -289,6 +325,8 @@ QByteArray FileHead::withCover(QByteArray file, const ListedCover &cover)
             header.place[i++] = qRound(twips);
     }
     putRecord(file, header);
+    if (identity(file).isNull())
+        putIdentity(file, QUuid::createUuid());
     putFields(file, cover.fields, firstWithoutRoom(cover.fields));
     if (cover.ex != 0 && !cover.settings.isEmpty())
         file.replace(EstSettings::position - 1, cover.settings.size(), cover.settings);

@@ -7,6 +7,7 @@
 #include <QByteArray>
 #include <QDate>
 #include <QStringList>
+#include <QUuid>
 
 class clsEstimate;
 
@@ -40,6 +41,13 @@ inline int FaceRW(const QString & /*path*/, int /*flag*/)
 {
     return 0;
 } // kept for callers from outside
+
+// Only this document has it, whatever its number, name and place are by now: a copy gets its own. It is null in a file
+// that was last written before there were identities.
+QUuid identity(QByteArrayView file);
+QUuid readIdentity(const QString &coverFile);
+void putIdentity(QByteArray &file, const QUuid &, int writer = 0);
+int writer(QByteArrayView file); // the member who saved it last; 0: it is not known
 
 QStringList coverFields(QByteArrayView file, int least = 0); // files of 27 have no field 4
 int firstWithoutRoom(const QStringList &fields);             // 0: all fit

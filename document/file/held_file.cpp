@@ -1,6 +1,7 @@
 #include "held_file.h"
 
 #include "block_file.h"
+#include "file_head.h"
 #include "records.h"
 
 #include <QHashFunctions>
@@ -26,7 +27,7 @@ Fingerprint Fingerprint::of(const FileImage &image)
     const QByteArray &file = image.cover;
     const bool hasOldHeader = recordIn<EstHeader>(file).mark != EstHeader::usualMark;
     const int texts = hasOldHeader ? 0 : OldFile::sector;
-    Fingerprint print{qHash(file.mid(texts, OldFile::headSize - texts)), Approvals::in(file)};
+    Fingerprint print{FileHead::identity(file), qHash(file.mid(texts, OldFile::headSize - texts)), Approvals::in(file)};
     const auto old = OldFile::isOld(file) ? OldFile::of(image) : std::nullopt;
     if (!old) {
         print.content = qHashMulti(print.content, file.mid(BlockFile::headSize));

@@ -6,6 +6,8 @@
 #include "old_file.h"
 #include "platform/files/file.h"
 
+#include <QUuid>
+
 struct DocumentPaths {
     QString cover, data; // They are the same unless the document is a pair.
 
@@ -14,6 +16,7 @@ struct DocumentPaths {
 
 // What a save would take from others. The places, colours and widths of the window are no part of it.
 struct Fingerprint {
+    QUuid identity;
     size_t content = 0;
     Approvals approvals;
 

@@ -34,6 +34,17 @@ struct EstHeader { // It lies at position 1.
 };
 static_assert(sizeof(EstHeader) == 65);
 
+// Other programs leave these bytes as they find them, which may be the texts of an OldHeader.
+struct EstIdentity {
+    static constexpr int position = 66;
+    static constexpr char usualMark[] = "\xFF\x01ID";
+
+    char mark[4];
+    char identity[16];
+    quint16 writer; // The member who saved the document last; 0: it is not known.
+};
+static_assert(sizeof(EstIdentity) == 22);
+
 struct EstSettings { // It lies at position 2049.
     static constexpr int position = 2049;
 

@@ -101,6 +101,7 @@ bool ListEntry::addAgain()
     if (added.renewal != DocumentList::Renewal::Renewed)
         return false;
     const int before = window.source.id.EstNum;
+    window.cEst.file.becomeNew();
     window.cEst.cover.permits = QList<Permit>(usualStampSlots); // What was approved is the other one.
     lost = window.cEst.flags.Locked = false;
     follow(added);

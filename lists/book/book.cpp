@@ -207,7 +207,11 @@ Book::Opening Book::renewLock(const PickEntry &asOpened, const std::function<boo
     return holding([&](ListFile &list) -> Opening {
         const ListImage image = list.image();
         const Shelf shelf(bookPlace, image.header());
-        int index = indexAsSeen(image, asOpened);
+        int index = image.indexOf(asOpened.number);
+        // A new document may not be written yet.
+        if (const auto files = shelf.find(asOpened.number); files && !isSame(*files))
+            index = 0;
+        // Not all files are read. One that was also renamed has been changed, so the work here cannot go there anyway.
         for (int other = image.count(); index == 0 && other > 0; --other)
             if (isNamedLike(image.entry(other), asOpened))
                 if (const auto files = shelf.find(image.number(other)); files && isSame(*files))

@@ -60,8 +60,8 @@ public:
     ListOutcome DirModal(const PickEntry &, const Station &); // The lock is given back with it.
     ListOutcome release(int number, const Station &);
 
-    // Finds a document again that was opened as that row, and takes its lock anew. Elsewhere in the list only the
-    // document that is still stored as the station knows it counts as the same.
+    // Finds a document again that was opened as that row, and takes its lock anew. Names do not tell it from its
+    // copies, so the function looks into the files.
     Opening renewLock(const PickEntry &asOpened, const std::function<bool(const DocumentFiles &)> &isSame,
                       const Station &);
     ListOutcome toggleMemberLock(const PickEntry &asSeen, const Station &);

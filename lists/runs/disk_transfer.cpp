@@ -1,7 +1,6 @@
 #include "disk_transfer.h"
 
 #include "document/file/approvals.h"
-#include "document/file/block_file.h"
 #include "shell/core/folders.h"
 #include "shell/files/file_names.h"
 #include "shell/members/members.h"
@@ -120,12 +119,11 @@ void DiskTransfer::copyCover(const QString &from, const QString &to, FileMoves &
         const int index = basQuillon::MemberIndex(stamp.number);
         return stamp.number != 0 && (index == 0 || members.ChergeTable[index].Name != membersThere.value(stamp.number));
     };
-    Approvals approvals = Approvals::in(File::binary(from, File::Read).get(1, BlockFile::headSize));
-    if (std::ranges::none_of(approvals.permits, isStranger))
-        return moves.copy(from, to);
-    std::ranges::replace_if(approvals.permits, isStranger, Permit());
     QByteArray file = File::content(from);
+    Approvals approvals = Approvals::in(file);
+    std::ranges::replace_if(approvals.permits, isStranger, Permit());
     approvals.putInto(file);
+    FileHead::putIdentity(file, QUuid::createUuid());
     moves.write(to, file);
 }
 

@@ -103,6 +103,7 @@ std::optional<DocumentCopy> DocumentCopy::of(const Shelf &shelf, int number, con
     if (constexpr qsizetype mark = offsetof(EstSettings, permitMark); copy.listed.settings.mid(mark, 1) == "P")
         copy.listed.settings[mark] = 0;
     copy.coverFile = FileHead::withCover(copy.coverFile, copy.listed);
+    FileHead::putIdentity(copy.coverFile, QUuid::createUuid());
     if (options.withChart)
         copy.chart = shelf.chart(number);
     return copy;

@@ -2,6 +2,7 @@
 #include "documents.h"
 
 #include "document/file/block_file.h"
+#include "document/file/file_head.h"
 
 #include <csignal>
 #include <gmock/gmock.h>
@@ -183,6 +184,31 @@ TEST_F(Saves, KeepTheApprovalOfAnotherStation)
     EXPECT_EQ(stamps(), (QList{0, 8, 0}));
     EXPECT_EQ(unaware->file.DataPut(), Result::Done);
     EXPECT_EQ(stamps(), (QList{0, 8, 0}));
+}
+
+TEST_F(Saves, GiveADocumentItsIdentityOnceAndForAll)
+{
+    const auto identity = [this] { return FileHead::identity(bytes()); };
+    filled(2, 20);
+    const QUuid given = identity();
+    EXPECT_FALSE(given.isNull());
+    const auto document = opened();
+    document->estm(0).Name(1, Side::Estimate, "changed");
+    EXPECT_EQ(document->file.DataPut(), Result::Done);
+    EXPECT_EQ(identity(), given);
+
+    File::binary(path + ".mit").put(66, "texts that an old cover had there");
+    EXPECT_TRUE(identity().isNull());
+    const auto older = opened();
+    EXPECT_TRUE(older->file.isStoredIn({path + ".mit", path + ".mit"}));
+    File::copy(path + ".mit", path + "1.mit");
+    EXPECT_TRUE(older->file.isStoredIn({path + "1.mit", path + "1.mit"})) << "exchanged";
+    File::remove(path + ".mit");
+    EXPECT_FALSE(older->file.isStoredIn({path + "1.mit", path + "1.mit"})) << "deleted, and its copy is left";
+    older->file.becomeNew();
+    older->estm(0).Name(1, Side::Estimate, "kept");
+    EXPECT_EQ(older->file.DataPut(), Result::Done);
+    EXPECT_FALSE(identity().isNull() || identity() == given);
 }
 
 TEST_F(Saves, AtTheSameMomentAreNeverBothDone)

@@ -17,6 +17,7 @@ struct OneBook : testing::Test, DataFolder {
     const Station chief{.member = 1, .rankA = true, .network = true, .today = today};
 
     static bool nobody(const DocumentFiles &) { return false; }
+    static bool anyone(const DocumentFiles &) { return true; }
     PickEntry entry(int number) const { return book.find({number}).value_or(PickEntry()); }
     QString base(int number) const { return book.shelf().takeFileName(number); }
 };
@@ -83,7 +84,7 @@ TEST_F(OneBook, ADayLockKeepsOthersOutOnItsDay)
     itoTomorrow.today = satoTomorrow.today = today.addDays(1);
     EXPECT_EQ(book.open({10}, itoTomorrow).outcome, Done);
     EXPECT_EQ(book.read().header().locks, 1);
-    EXPECT_EQ(book.renewLock(first.entry, nobody, satoTomorrow).outcome, Locked);
+    EXPECT_EQ(book.renewLock(first.entry, anyone, satoTomorrow).outcome, Locked);
     EXPECT_EQ(book.DirModal({.number = 10, .name = "改"}, satoTomorrow), Done);
     EXPECT_EQ(book.release(10, satoTomorrow), Done);
     EXPECT_EQ(std::tuple(entry(10).name, entry(10).lock, entry(10).member), std::tuple("改", 6, 4));

@@ -227,6 +227,32 @@ TEST_F(Runs, AWholeCopyLosesOnlyItsApproval)
     EXPECT_EQ(File::content(book.shelf().find(10)->detailFile()), "details of 旧");
 }
 
+TEST_F(Runs, OnlyCopiesGetAnotherIdentity)
+{
+    QDir(home.path()).mkpath("drives/d/EST/DATA/est");
+    Book there(BookPlace::below("D:\\EST\\DATA\\", Estimate, 0));
+    fill(book, {1, 2, 3});
+    fill(there, {4});
+    const auto identity = [&](int number) { return FileHead::readIdentity(book.shelf().find(number)->coverFile()); };
+    const QUuid one = identity(1), two = identity(2);
+
+    book.swap(entry(1), entry(2), Book::Charts::Stay, sato);
+    moveUpTo(1);
+    book.remove(entry(2), sato);
+    book.restore(2);
+    reorganise();
+    FileHead::FaceWrite(file(1), coverOf("改"));
+    EXPECT_EQ(std::tuple(identity(1), identity(2)), std::tuple(two, one));
+
+    DocumentCopy::of(book.shelf(), 1, book.place(), {})->addTo(book, 4);
+    DocumentCopy::of(book.shelf(), 1, book.place(), {.coverOnly = true})->addTo(book, 5);
+    DiskTransfer transfer(*TransferSource::on("d:", Estimate, 0), book, Book::Charts::Stay);
+    run(transfer);
+    std::set<QUuid> all{QUuid(), FileHead::readIdentity(there.shelf().takeFileName(4) + ".mit")};
+    for (int number = 1; number <= 6; ++number)
+        EXPECT_TRUE(all.insert(identity(number)).second) << number;
+}
+
 TEST_F(Runs, ABillTakesOnlyTheTextsThatMeanTheSameInIt)
 {
     QStringList stored(16);
