@@ -35,69 +35,66 @@ QString memberPath()
 
 const QString heading = "[担当]", closing = "[以上]";
 
-QString line(const QStringList &fields)
+// Visits all that a member's line holds, in the order of the file. Whatever is read, written and merged goes this way.
+template<class Visit, class... Records> void forEachField(Visit visit, Records &...r)
 {
-    QStringList escaped;
-    for (const QString &field : fields)
-        escaped.append(EscText(field, 0));
-    return escaped.join(',');
+    visit(r.Number...);
+    visit(r.Name...);
+    visit(r.Code...);
+    visit(r.Rank...);
+    visit(r.Retired...);
+    visit(r.MailAddress...);
+    visit(r.MailPassword...);
+    visit(r.StampFile...);
+    visit(r.DateFormat...);
+    visit(r.DateX...);
+    visit(r.DateY...);
+    visit(r.DateWidth...);
+    visit(r.StampColor...);
+    visit(r.StampFont.name...);
+    visit(r.StampFont.size...);
+    visit(r.StampFont.italic...);
+    visit(r.StampFont.bold...);
+    visit(r.StampFont.underline...);
+    visit(r.StampFont.color...);
+    visit(r.StampFont.align...);
+    visit(r.StampFont.ratio...);
 }
 
-QString line(const ChergeRec &r, const QString &formerRanks)
+QString line(ChergeRec member, const QString &formerRanks)
 {
-    const FontSpec &f = r.StampFont;
-    const auto number = [](double n) { return generalText(n); };
-    const QString mailPassword = ScrambleText(r.MailPassword, Scramble::Store);
-    return line({number(r.Number),
-                 r.Name,
-                 r.Code,
-                 r.Rank,
-                 r.Retired,
-                 r.MailAddress,
-                 mailPassword,
-                 r.StampFile,
-                 r.DateFormat,
-                 number(r.DateX),
-                 number(r.DateY),
-                 number(r.DateWidth),
-                 number(r.StampColor),
-                 f.name,
-                 number(f.size),
-                 number(f.italic),
-                 number(f.bold),
-                 number(int(f.underline)),
-                 number(f.color),
-                 number(int(f.align)),
-                 number(f.ratio),
-                 formerRanks});
+    member.MailPassword = ScrambleText(member.MailPassword, Scramble::Store);
+    QStringList texts;
+    forEachField(
+        [&]<class Field>(const Field &field) {
+            if constexpr (std::is_same_v<Field, QString>)
+                texts.append(EscText(field, 0));
+            else
+                texts.append(generalText(double(field)));
+        },
+        std::as_const(member));
+    return (texts << formerRanks).join(',');
 }
 
-ChergeRec record(const QString &stored)
+void readLine(const QString &line, Stored &into)
 {
-    const QStringList fields = stored.split(',');
-    qsizetype i = 0;
-    const auto text = [&] { return EscText(fields.value(i++), 1); };
-    const auto number = [&] { return leadingNumber(text()); };
-    ChergeRec r;
-    r.Number = int(number());
-    for (QString *field : {&r.Name, &r.Code, &r.Rank, &r.Retired, &r.MailAddress})
-        *field = text();
-    r.MailPassword = ScrambleText(text(), Scramble::Read);
-    r.StampFile = text();
-    r.DateFormat = text();
-    for (double *field : {&r.DateX, &r.DateY, &r.DateWidth})
-        *field = number();
-    r.StampColor = Color(number());
-    FontSpec &f = r.StampFont;
-    f.name = text();
-    f.size = number();
-    f.italic = number();
-    f.bold = number();
-    f.underline = FontSpec::underlineOf(int(number()));
-    f.color = Color(number());
-    f.align = FontSpec::Alignment(int(number()));
-    f.ratio = number();
-    return r;
+    const QStringList texts = line.split(',');
+    qsizetype next = 0;
+    ChergeRec member;
+    forEachField(
+        [&]<class Field>(Field &field) {
+            const QString text = EscText(texts.value(next++), 1);
+            if constexpr (std::is_same_v<Field, QString>)
+                field = text;
+            else if constexpr (std::is_same_v<Field, FontSpec::Underline>)
+                field = FontSpec::underlineOf(int(leadingNumber(text)));
+            else
+                field = Field(leadingNumber(text));
+        },
+        member);
+    member.MailPassword = ScrambleText(member.MailPassword, Scramble::Read);
+    into.table.append(member);
+    into.formerRanks[member.Number] = texts.value(next);
 }
 
 bool worksOnServer()
@@ -129,9 +126,7 @@ Stored read()
         fail(Err::DiskFault);
     for (const QString &entry : lines.mid(1, lines.size() - 2)) {
         if (!entry.startsWith('=')) {
-            stored.table.append(record(entry));
-            constexpr int behindTheRecord = 21;
-            stored.formerRanks[stored.table.last().Number] = entry.section(',', behindTheRecord, behindTheRecord);
+            readLine(entry, stored);
             continue;
         }
         QList<int> numbers;
@@ -144,14 +139,14 @@ Stored read()
 }
 
 // A member who stores a new seal must not bring back the rank that was taken from him meanwhile.
-void mergeRecord(ChergeRec &stored, const ChergeRec &before, const ChergeRec &mine)
+void takeChanges(ChergeRec &stored, const ChergeRec &before, const ChergeRec &mine)
 {
-    const auto takeChanged = [&](auto... field) {
-        ((stored.*field = mine.*field == before.*field ? stored.*field : mine.*field), ...);
-    };
-    using R = ChergeRec;
-    takeChanged(&R::Name, &R::Code, &R::Rank, &R::Retired, &R::MailAddress, &R::MailPassword, &R::StampFile,
-                &R::DateFormat, &R::DateX, &R::DateY, &R::DateWidth, &R::StampFont, &R::StampColor);
+    forEachField(
+        [](auto &field, const auto &was, const auto &is) {
+            if (is != was)
+                field = is;
+        },
+        stored, before, mine);
 }
 
 // What this station changed goes over what the others have stored meanwhile. Nobody ever takes a record out, so
@@ -167,7 +162,7 @@ void merge(Stored &stored)
         const auto there = std::find_if(stored.table.begin() + 1, stored.table.end(), same);
         if (there != stored.table.end() && before != known.table.end()) {
             const QString rank = there->Rank;
-            mergeRecord(*there, *before, mine);
+            takeChanges(*there, *before, mine);
             if (!rank.isEmpty() && there->Rank != rank)
                 stored.formerRanks[mine.Number] += rank + basBrisk::officeDay().toString("yyyy/MM/dd") + ' ';
             continue;
