@@ -85,10 +85,11 @@ QString fixed(const SheetAttributes &it, Side side)
 
 bool SheetAttributes::saysSameAs(const SheetAttributes &other) const
 {
-    const auto code = [](const SheetAttributes &of, Side side) { return AttributeText::completed(of.decimals[side]); };
-    return block == other.block && cut == other.cut && print == other.print && upperUnit == other.upperUnit &&
-           part == other.part && (part.isEmpty() || parts == other.parts) &&
-           std::ranges::all_of(bothSides, [&](Side side) { return code(*this, side) == code(other, side); });
+    const auto said = [](SheetAttributes it) {
+        it.decimals = {AttributeText::completed(it.decimals.estimate), AttributeText::completed(it.decimals.cost)};
+        return tags(it);
+    };
+    return said(*this) == said(other);
 }
 
 namespace AttributeText {

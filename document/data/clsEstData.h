@@ -6,6 +6,7 @@
 #pragma once
 
 #include "line.h"
+#include "line_kind.h"
 #include "running_sum.h"
 
 #include <functional>
@@ -97,10 +98,12 @@ public:
     void LUpperUnit(int line, int);
     void LBuiNum(int line, int);
     bool Lcut(int line) const;
-    int MidleTotal(int line) const; // A subtotal line has a level from 1 to 3.
+    const LineKind &kind(int line) const;
+    int MidleTotal(int line) const; // the mark of its kind
     int UnCalcLine(int line) const; // The line is left out of subtotals up to this level.
-    void MidleTotal(int line, int level);
+    void MidleTotal(int line, int mark);
     void UnCalcLine(int line, int level);
+    static QString marksIn(const QString &note); // What the cost side's note says in this way, without its text.
     bool LNumbering(int line) const;
     void LNumbering(int line, bool);
 

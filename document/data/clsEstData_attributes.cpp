@@ -2,6 +2,7 @@
 #include "clsEstimate.h"
 
 #include <algorithm>
+#include <optional>
 
 // What a line says of the sheet below it
 
@@ -212,54 +213,85 @@ void clsEstData::hUnit(int level, Side side, const QString &text)
     sheet->takeAttributes(it);
 }
 
-// A line's marks stand in the cost side's note, a sign and one character: "#2" subtotal, "_1" left out, "!N" no number.
+// A line's marks stand in the cost side's note, a sign and one character. The first of each sign counts.
 
-static int markAt(const QString &note, QChar sign)
+namespace {
+
+struct Mark {
+    QChar sign;
+    QLatin1String values;
+};
+
+constexpr Mark marks[] = {
+    {u'#', QLatin1String("123456789")}, // "#2" says the line's kind,
+    {u'_', QLatin1String("123456789")}, // "_1" that it is left out of subtotals,
+    {u'!', QLatin1String("N")},         // "!N" that it has no number.
+};
+constexpr const Mark &kindMark = marks[0], &leftOutMark = marks[1], &numberMark = marks[2];
+
+std::optional<QChar> valueOf(const QString &note, const Mark &mark)
 {
-    const qsizetype at = note.indexOf(sign);
-    return at < 0 ? 0 : note.mid(at + 1, 1).toInt();
+    const qsizetype at = note.indexOf(mark.sign) + 1;
+    return at > 0 && at < note.size() && mark.values.contains(note[at]) ? std::optional(note[at]) : std::nullopt;
 }
 
-static void setMark(QString &note, QChar sign, int level)
+int levelOf(const QString &note, const Mark &mark)
 {
-    const qsizetype at = note.indexOf(sign);
-    const QString mark = level > 0 ? sign + QString::number(level).left(1) : QString();
+    return valueOf(note, mark).value_or(u'0').digitValue();
+}
+
+void setLevel(QString &note, const Mark &mark, int level)
+{
+    const qsizetype at = note.indexOf(mark.sign);
+    const QString text = level > 0 ? mark.sign + QString::number(level).left(1) : QString();
     if (at < 0)
-        note += mark;
+        note += text;
     else
-        note.replace(at, 2, mark);
+        note.replace(at, 2, text);
+}
+
+}
+
+QString clsEstData::marksIn(const QString &note)
+{
+    QString found;
+    for (const Mark &mark : marks)
+        if (const auto value = valueOf(note, mark))
+            found += QString(mark.sign) + *value;
+    return found;
+}
+
+const LineKind &clsEstData::kind(int line) const
+{
+    return LineKind::of(MidleTotal(line));
 }
 
 int clsEstData::MidleTotal(int line) const
 {
-    return has(line) ? markAt(at(line, Side::Cost).note, u'#') : 0;
+    return has(line) ? levelOf(at(line, Side::Cost).note, kindMark) : 0;
 }
 int clsEstData::UnCalcLine(int line) const
 {
-    return has(line) ? markAt(at(line, Side::Cost).note, u'_') : 0;
+    return has(line) ? levelOf(at(line, Side::Cost).note, leftOutMark) : 0;
 }
 
 void clsEstData::MidleTotal(int line, int level)
 {
     dirty = true;
     if (has(line))
-        setMark(at(line, Side::Cost).note, u'#', level);
+        setLevel(at(line, Side::Cost).note, kindMark, level);
 }
 
 void clsEstData::UnCalcLine(int line, int level)
 {
     dirty = true;
     if (has(line))
-        setMark(at(line, Side::Cost).note, u'_', level);
+        setLevel(at(line, Side::Cost).note, leftOutMark, level);
 }
 
 bool clsEstData::LNumbering(int line) const
 {
-    if (!has(line))
-        return false;
-    const QString &note = at(line, Side::Cost).note;
-    const qsizetype sign = note.indexOf(u'!');
-    return sign < 0 || note.mid(sign + 1, 1) != "N";
+    return has(line) && !valueOf(at(line, Side::Cost).note, numberMark);
 }
 
 void clsEstData::LNumbering(int line, bool numbered)
@@ -268,7 +300,7 @@ void clsEstData::LNumbering(int line, bool numbered)
     if (!has(line))
         return;
     QString &note = at(line, Side::Cost).note;
-    const qsizetype sign = note.indexOf(u'!');
+    const qsizetype sign = note.indexOf(numberMark.sign);
     if (!numbered) {
         if (sign < 0)
             note += "!N";

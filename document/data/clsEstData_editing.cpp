@@ -378,9 +378,9 @@ bool clsEstData::takeSum(const clsEstData &below)
 Money clsEstData::MidleAmount(int line, Side side, int part) const
 {
     const OnError skip{Answer::Next};
-    const int level = MidleTotal(line);
+    const int level = kind(line).sumLevel;
     Money sum;
-    for (int above = line - 1; above > 0 && MidleTotal(above) < level; --above)
+    for (int above = line - 1; above > 0 && kind(above).sumLevel < level; --above)
         if (UnCalcLine(above) < level)
             sum += Data(above, {DataColumn::Amount, part}, side).money();
     return sum;

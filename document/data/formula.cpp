@@ -164,7 +164,7 @@ std::optional<QString> Formula::reference(Cell from, const QString &arguments)
     if (line < 1 || line > sheet.numEnd() || column < 1 || column > sheet.flEnd(sheet.mLebel()) || !side)
         return QString();
     const Cell cell{line, DataColumn::ofNumber(column), *side};
-    if ((cell.column == DataColumn::Price || cell.column == DataColumn::Amount) && sheet.MidleTotal(line) > 0)
+    if ((cell.column == DataColumn::Price || cell.column == DataColumn::Amount) && sheet.kind(line).showsSum())
         return generalText(sheet.MidleAmount(line, cell.side, from.column.part));
     const Value stored = sheet.Data(line, cell.column, cell.side);
     if (!isFormula(stored))

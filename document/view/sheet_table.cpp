@@ -88,8 +88,8 @@ QString SheetTable::text(int line, int col, Side side)
     if (it.holds == Number)
         return {};
     if (display == PartDisplay::Standard)
-        return sheet.MidleTotal(line) ? subtotal(line, side, it.holds) : standard(line, side, it.holds);
-    if (sheet.MidleTotal(line))
+        return sheet.kind(line).takesFigures() ? standard(line, side, it.holds) : withoutFigures(line, side, it.holds);
+    if (!sheet.kind(line).takesFigures())
         return {};
     switch (it.holds) {
     case Unit: return sheet.Unit(line, side);
@@ -140,15 +140,18 @@ QString SheetTable::standard(int line, Side side, Slot slot)
     }
 }
 
-QString SheetTable::subtotal(int line, Side side, Slot slot) const
+QString SheetTable::withoutFigures(int line, Side side, Slot slot) const
 {
-    if (slot == Amount)
+    const bool showsSum = sheet.kind(line).showsSum();
+    if (slot == Amount && showsSum)
         return spaced(figure(sheet.MidleAmount(line, side, part), Amount, side));
     if (slot != Note)
         return {};
-    return side == Side::Estimate ? sheet.Data(line, {DataColumn::Note, part}, side).text()
-                                  : profitRate(sheet.MidleAmount(line, Side::Estimate, part),
-                                               sheet.MidleAmount(line, Side::Cost, part), " **.*%");
+    if (side == Side::Estimate)
+        return sheet.Data(line, {DataColumn::Note, part}, side).text();
+    return showsSum ? profitRate(sheet.MidleAmount(line, Side::Estimate, part),
+                                 sheet.MidleAmount(line, Side::Cost, part), " **.*%")
+                    : QString();
 }
 
 // A quantity or price: a number, or whatever else was typed there.
@@ -180,9 +183,9 @@ QString SheetTable::unit(int line, Side side)
 Color SheetTable::ground(int line, Side side) const
 {
     const Color own = document.layout.ColBack[side];
-    if (side == Side::Cost || !sheet.MidleTotal(line))
+    if (side == Side::Cost || !sheet.kind(line).showsSum())
         return std::max(own, Color(1)); // 0 would be the grid's own colour
-    const Color shade = 48 * Color(sheet.MidleTotal(line));
+    const Color shade = 48 * Color(sheet.kind(line).sumLevel);
     return std::max(plain(own), shade + 1) - shade;
 }
 

@@ -35,7 +35,7 @@ public:
 
 private:
     QString standard(int line, Side, Slot);
-    QString subtotal(int line, Side side, Slot) const;
+    QString withoutFigures(int line, Side side, Slot) const;
     QString figure(const Value &, Slot, Side side) const;
     Money amount(int line, Side) const;
     QString entered(int line, Side, Slot);

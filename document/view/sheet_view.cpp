@@ -372,7 +372,7 @@ void SheetView::formatRows(Shown &it, int from)
 
 void SheetView::MidleTotalDisp(int panel, int line)
 {
-    if (shows(panel) && document.estm(document.Ewn(panel).nephew).MidleTotal(line))
+    if (shows(panel) && document.estm(document.Ewn(panel).nephew).kind(line).showsSum())
         DetailDump(panel, line);
 }
 
@@ -383,8 +383,8 @@ void SheetView::MidleAdjust(int panel, int line)
         return;
     const clsEstData &sheet = document.estm(document.Ewn(panel).nephew);
     for (int level = 0; ++line <= sheet.numEnd() && level < 3;)
-        if (sheet.MidleTotal(line) > level) {
-            level = sheet.MidleTotal(line);
+        if (const int sumLevel = sheet.kind(line).sumLevel; sumLevel > level) {
+            level = sumLevel;
             DetailDump(panel, line);
         }
 }

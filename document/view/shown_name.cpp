@@ -5,7 +5,5 @@
 QString shownName(const clsEstData &sheet, int line, Side side)
 {
     const QString name = sheet.Name(line, side);
-    return name.isEmpty() && side == Side::Estimate
-               ? QStringList{"", "小計", "中計", "大計"}.value(sheet.MidleTotal(line))
-               : name;
+    return name.isEmpty() && side == Side::Estimate ? QString(sheet.kind(line).title) : name;
 }

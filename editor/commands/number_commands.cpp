@@ -33,7 +33,7 @@ int lineToRepeat(const clsEstData &sheet, int line, int part)
 {
     do
         --line;
-    while (line > 0 && sheet.MidleTotal(line) == 0 && !counts(sheet, line, part));
+    while (line > 0 && sheet.kind(line).takesFigures() && !counts(sheet, line, part));
     return line;
 }
 
@@ -95,7 +95,7 @@ void NumberCommands::fillDown(const Cell &cell, Lines lines)
     const DataColumn column(isPrice ? DataColumn::Price : DataColumn::Quantity, cell.column.part);
     std::vector<int> blank;
     for (int line = lines.first; line <= lines.last; ++line) {
-        const bool isClosed = sheet.MidleTotal(line) != 0 || (isPrice && sheet.isPricedBelow(line));
+        const bool isClosed = !sheet.kind(line).takesFigures() || (isPrice && sheet.isPricedBelow(line));
         const bool isMeant =
             counts(sheet, line, part) || (panels.hasSelection() && !sheet.Name(line, cell.side).isEmpty());
         if (!isClosed && isMeant && basQuillon::IsBlankZero(sheet.Data(line, column, cell.side)))

@@ -157,7 +157,7 @@ void Placing::store(const LineBlock &block, clsEstData &sheet, int first, bool i
         ++line;
     }
     for (int line = first; line < first + block.count() && document.ex == 0; ++line)
-        if (sheet.MidleTotal(line) > 0) // Old files have no subtotals. What read this one has its figure by now.
+        if (!sheet.kind(line).takesFigures()) // Old files have no subtotals. What read this one has its figure by now.
             sheet.MidleTotal(line, 0);
 }
 

@@ -33,20 +33,10 @@ template<class Visit> void forEachLine(LineBlock &block, const Visit &visit)
     }
 }
 
-// The cost side's note also says whether the line is a subtotal, is left out of one, or has no number.
-QString marksOf(const QString &note)
-{
-    static const QRegularExpression mark("[#_][1-9]|!N");
-    QString marks;
-    for (const auto &match : mark.globalMatch(note))
-        marks += match.captured();
-    return marks;
-}
-
 void dropCost(LineBlock::Line &line, bool keepsEnglish)
 {
     const SideCells cost = line.side.cost;
-    line.side.cost = {.note = marksOf(cost.note)};
+    line.side.cost = {.note = clsEstData::marksIn(cost.note)};
     if (keepsEnglish) {
         line.side.cost.name = englishIn(cost.name);
         line.side.cost.form = englishIn(cost.form);

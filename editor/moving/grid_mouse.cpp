@@ -196,7 +196,7 @@ void GridMouse::goDown()
     if (line > sheet.numEnd())
         return;
     panels.unselect();
-    if (sheet.MidleTotal(line) > 0)
+    if (!sheet.kind(line).takesFigures())
         notices.refuse("小計行では下位項を作ることはできません");
     else if (isDeepest && window.isOldStyle())
         notices.refuse("従来型の明細書では下位項を作ることはできません");

@@ -81,7 +81,7 @@ Cell::Obstacle Cell::obstacle(const clsEstData &sheet) const
 {
     const DocumentFlags &flags = sheet.father->flags;
     const bool makesAmount = kind == Unit || holdsFigure();
-    if (sheet.MidleTotal(line) > 0 && (makesAmount || kind == ProfitRate))
+    if (!sheet.kind(line).takesFigures() && (makesAmount || kind == ProfitRate))
         return Obstacle::Subtotal;
     if (kind == Quantity && sheet.isLumpSum(line, side))
         return Obstacle::LumpSum;

@@ -92,7 +92,7 @@ bool CursorMove::isStop(GridPlace place) const
 bool CursorMove::isSubtotalFigure(GridPlace place) const
 {
     return isStandard() && place.col >= SheetTable::Unit && place.col <= SheetTable::Amount &&
-           sheet.MidleTotal(RowToLine(place.row)) > 0;
+           !sheet.kind(RowToLine(place.row)).takesFigures();
 }
 
 bool CursorMove::isLumpSum(int row) const

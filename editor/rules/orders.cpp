@@ -75,7 +75,7 @@ void walk(clsEstimate &document, int id, const QString &above, const std::functi
         if (!sheet.hasSheetBelow(line)) {
             const bool isBlank =
                 sheet.Name(line, Side::Estimate).isEmpty() && sheet.ePEACE(line, Side::Cost).money() == 0;
-            if (!isBlank && sheet.MidleTotal(line) == 0)
+            if (!isBlank && sheet.kind(line).takesFigures())
                 found.orders.push_back(orderOf(sheet, line, position));
         }
         else if (const int below = document.LinePush(id, line); below > 0) {

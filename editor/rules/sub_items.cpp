@@ -22,7 +22,7 @@ std::optional<QString> refusalByKind(const clsEstData &sheet, int line)
 {
     if (sheet.father->ex == 0 && sheet.mLebel() > 0)
         return "従来型の場合は明細書から下位項を作ることはできません";
-    if (sheet.MidleTotal(line) > 0)
+    if (!sheet.kind(line).takesFigures())
         return "小(中大)計行では下位項は作れません";
     return {};
 }

@@ -26,7 +26,7 @@ Money sheetTotal(const clsEstData &sheet, Side side)
 
 static Money amountOf(const PrintedLine &it, Side side)
 {
-    return it.sheet.MidleTotal(it.line) ? it.sheet.MidleAmount(it.line, side) : it.sheet.LTotal(it.line, side);
+    return it.sheet.kind(it.line).showsSum() ? it.sheet.MidleAmount(it.line, side) : it.sheet.LTotal(it.line, side);
 }
 
 static TableColumns::Set setOf(std::initializer_list<TableColumns::Column> members)
@@ -154,7 +154,7 @@ bool LinePrinter::isBlank(const PrintedLine &it, DataColumn::Kind kind, Side sid
     using enum BlankFigures;
     if (kind == DataColumn::Amount)
         return !options.showsAmounts();
-    if (it.sheet.MidleTotal(it.line) || options.blank == All)
+    if (!it.sheet.kind(it.line).takesFigures() || options.blank == All)
         return true;
     if (kind == DataColumn::Quantity)
         return options.blank == Quantities;
@@ -205,7 +205,7 @@ LinePrinter::Cell LinePrinter::UnitColumn(const PrintedLine &it, const Row &row)
     const auto isDitto = [&](const QString &unit) { return flags.words().isDitto(unit); };
     const bool isEnglish = options.language != Language::Japanese && row.texts == Side::Cost;
     const Side side = options.language == Language::Japanese ? row.figures : row.texts;
-    if (it.sheet.MidleTotal(it.line)) {
+    if (!it.sheet.kind(it.line).takesFigures()) {
         unitAbove.clear();
         return {};
     }
@@ -282,7 +282,7 @@ double LinePrinter::rowsFor(const Cells &cells, const Row &row) const
 void LinePrinter::drawRow(const PrintedLine &it, const Cells &cells, double rows)
 {
     TableColumns::Set open;
-    if (it.sheet.MidleTotal(it.line))
+    if (!it.sheet.kind(it.line).takesFigures())
         open = setOf({Name, format.QuantityBeforeUnit && !columns.has(Rate) ? Unit : Quantity, Price});
 
     useFont(bodyFont);

@@ -144,8 +144,8 @@ bool SheetWalk::isLeftOut(const clsEstData &sheet, int line) const
     if (sheet.isBelowPartHead() && !source.SEE && sheet.Note(line, Side::Estimate).isEmpty() &&
         isNothing(DataColumn::Amount))
         return true;
-    return options.skipZeroQuantities && !sheet.MidleTotal(line) && !sheet.Unit(line, Side::Estimate).isEmpty() &&
-           isNothing(DataColumn::Quantity);
+    return options.skipZeroQuantities && sheet.kind(line).takesFigures() &&
+           !sheet.Unit(line, Side::Estimate).isEmpty() && isNothing(DataColumn::Quantity);
 }
 
 // On a detail sheet only the lines that lead to another sheet show their numbers.

@@ -434,6 +434,19 @@ TEST_F(Calculation, Subtotals)
     EXPECT_EQ(document.Total(Side::Estimate), 1050);
 }
 
+TEST_F(Calculation, OnlyASubtotalEndsAnother)
+{
+    for (int line = 1; line <= 3; ++line)
+        sheet.price(line, Side::Estimate, 100);
+    sheet.MidleTotal(4, 1);
+    for (int mark = 1; mark <= 9; ++mark) {
+        sheet.MidleTotal(2, mark);
+        const LineKind &kind = sheet.kind(2);
+        EXPECT_EQ(sheet.MidleAmount(4, Side::Estimate), kind.showsSum() ? 100 : 300) << mark;
+        EXPECT_EQ(kind.mark, mark < int(LineKind::all.size()) ? mark : 0);
+    }
+}
+
 TEST_F(Calculation, MarksInTheNote)
 {
     sheet.Note(1, Side::Cost, "abc");
@@ -450,6 +463,8 @@ TEST_F(Calculation, MarksInTheNote)
     sheet.Note(2, Side::Cost, "!N3階");
     sheet.LNumbering(2, true);
     EXPECT_EQ(sheet.Note(2, Side::Cost), "!3階");
+    EXPECT_EQ(clsEstData::marksIn("!N 3階#2 70%_1"), "#2_1!N");
+    EXPECT_EQ(clsEstData::marksIn("!3 #x _0"), "");
 
     document.Ewn(0).nephew = 0;
     document.history.UndoPush(0, 1, DataColumn::Name, Side::Estimate);

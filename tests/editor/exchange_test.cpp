@@ -69,6 +69,7 @@ struct Exchange : testing::Test, Documents {
         details.Name(3, Estimate, "小計");
         details.Note(3, Cost, "77772");
         details.MidleTotal(3, 1);
+        details.UnCalcLine(1, 1);
         details.hPriod(1, Estimate, "122");
         document->keepHeader(details.id);
 
@@ -230,6 +231,7 @@ TEST_F(Exchange, WhatIsKeptBackIsNotInTheFile)
     EXPECT_EQ(received->Total(Estimate), document->Total(Estimate));
     EXPECT_EQ(received->Total(Cost), 0);
     EXPECT_EQ(received->estm(received->estm(0).son(1)).MidleTotal(3), 1);
+    EXPECT_EQ(received->estm(received->estm(0).son(1)).UnCalcLine(1), 1);
 
     ASSERT_TRUE(readInto(*received, written(*document, {.cost = true, .noPrices = true})));
     EXPECT_EQ(received->Total(Estimate), 0);

@@ -448,6 +448,25 @@ TEST_F(Lines, LoseTheirSubtotalInAnOldStyleDocumentButNotWhatReadsIt)
     EXPECT_EQ(total(), 440);
 }
 
+TEST_F(Lines, OfEachKindAreChosenInTheMenuAndTakeNoFigures)
+{
+    paste("a//個/2/100|");
+    for (const LineKind &kind : LineKind::all) {
+        goTo(rowOf(2), Name);
+        menus().mnuMidleSet[kind.mark].click();
+        ASSERT_EQ(sheet().kind(2).mark, kind.mark);
+        EXPECT_TRUE(menus().mnuMidleSet[kind.mark].checked());
+        EXPECT_EQ(grid().text(rowOf(2), Name), QString(kind.title));
+        for (const int column : {Quantity, Price})
+            if (!kind.takesFigures()) {
+                goTo(rowOf(2), column);
+                keys("'7' Enter");
+            }
+        EXPECT_EQ(total(), 200) << kind.mark;
+        EXPECT_EQ(sheet().MidleAmount(2, Estimate), kind.showsSum() ? 200 : 0);
+    }
+}
+
 TEST_F(Lines, AreImportedUnderTheirGroups)
 {
     paste("old/kept|");
