@@ -2,6 +2,8 @@
 
 #include "replay.h"
 
+#include "platform/graphics/painting.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -64,6 +66,11 @@ double widthOf(const QString &text, const Font &font)
 double heightOf(const Font &font)
 {
     return font.height() / twipsPerMillimetre;
+}
+
+double baselineOf(const Font &font)
+{
+    return textBaseline * heightOf(font);
 }
 
 QSizeF sizeOf(const Picture &picture)

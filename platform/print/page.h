@@ -15,6 +15,7 @@ constexpr double twipsPerMillimetre = 1440 / 25.4;
 // Measures in millimetres; they hold on screen and on paper alike.
 double widthOf(const QString &, const Font &);
 double heightOf(const Font &);
+double baselineOf(const Font &); // below a line's top
 QSizeF sizeOf(const Picture &);
 
 enum class Dash { Solid, Dash, Dot, DashDot };

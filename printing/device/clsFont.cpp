@@ -6,6 +6,7 @@
 #include "platform/values/sjis.h"
 
 #include <cmath>
+#include <QScopedValueRollback>
 #include <QtMath>
 
 using Alignment = FontSpec::Alignment;
@@ -196,20 +197,49 @@ QString clsFont::PrintAdjustText(const QString &text, double width, TooWide reme
         PrintText(text);
         return text;
     }
-    if (remedy == TooWide::Condense) {
-        const double wide = std::exchange(Font_.wide, Font_.wide * 0.98 * width / needed);
-        PrintText(text);
-        Font_.wide = wide;
+    QString rest;
+    if (remedy == TooWide::Cut)
+        for (const QString &character : characters(text)) {
+            if (TextWidth(rest + character + u'…') > width)
+                break;
+            rest += character;
+        }
+    if (rest.isEmpty()) {
+        printCondensed(text, 0.98 * width / needed);
         return text;
     }
-    QString rest;
-    for (const QString &character : characters(text)) {
-        if (TextWidth(rest + character) >= width)
-            break;
-        rest += character;
-    }
+    rest += u'…';
     PrintText(rest);
     return rest;
+}
+
+// It stands on the line on which it would stand in its full size.
+void clsFont::printCondensed(const QString &text, double share)
+{
+    const Font whole = std::exchange(Font_, condensed(Font_, share));
+    const double lower = baselineOf(whole) - baselineOf(Font_);
+    CurrentY += lower;
+    PrintText(text);
+    CurrentY -= lower;
+    Font_ = whole;
+}
+
+void clsFont::PrintInCell(const QString &text, const QRectF &cell, Alignment alignment)
+{
+    CurrentX = cell.left();
+    if (leastReadable * TextWidth(text) <= cell.width()) {
+        PrintAdjustText(text, cell.width(), TooWide::Condense, alignment);
+        return;
+    }
+    const QScopedValueRollback font(Font_);
+    const QScopedValueRollback top(CurrentY);
+    Font_.size *= std::min(1.0, 0.48 * cell.height() / TextHeight());
+    CurrentY = cell.center().y() - TextHeight();
+    for (const QString &line : halvesOf(text, Font_)) {
+        CurrentX = cell.left();
+        PrintAdjustText(line, cell.width(), TooWide::Condense, alignment);
+        CurrentY += TextHeight();
+    }
 }
 
 FontSpec clsFont::resolved(const FontSpec &given, const FontSpec &base, const FontSpec &override) const
@@ -312,9 +342,11 @@ void clsFont::PrintPolygon(const QList<QPointF> &corners, int penWidth, Color li
 
 void clsFont::PrintPicture(const Picture &picture, QPointF topLeft, QSizeF size, Page::Blend blend)
 {
-    const QSizeF own = sizeOf(picture);
+    QSizeF own = sizeOf(picture);
     if (own.isEmpty())
         return;
+    if (const QSizeF sheet = blank.sheet; own.boundedTo(sheet) != own)
+        own.scale(sheet, Qt::KeepAspectRatio);
     if (size.width() <= 0 && size.height() <= 0)
         size = own;
     else if (size.width() <= 0)

@@ -52,8 +52,12 @@ public:
     double TextHeight() const;
 
     void PrintText(const QString &); // CurrentX moves behind it.
-    // Answers what it has printed.
+    // Answers what it has printed. A text that was cut ends in "…". One that no longer could be read when it is
+    // condensed becomes smaller, too.
     QString PrintAdjustText(const QString &, double width, TooWide, FontSpec::Alignment = FontSpec::Alignment::Left);
+    // Names stand whole in the cells of a table. What would be condensed too far for the line at CurrentY is divided
+    // into two small ones, which share the cell's height.
+    void PrintInCell(const QString &, const QRectF &cell, FontSpec::Alignment = FontSpec::Alignment::Left);
 
     // Lays three stored fonts over each other. What none of them names is the estimate font's.
     FontSpec resolved(const FontSpec &given, const FontSpec &base = {}, const FontSpec &override = {}) const;
@@ -66,7 +70,8 @@ public:
     void LineDot(double x, double y, double width, double height, Shape = Shape::Line);
     void PrintCircle(QPointF centre, double radius, Inside = Inside::Empty, std::optional<Color> = {});
     void PrintPolygon(const QList<QPointF> &, int penWidth, Color lineColor, Color fillColor);
-    // A width or a height of 0 follows from the other; without either the picture has its own size.
+    // A width or a height of 0 follows from the other. Without either the picture has its own size, or the sheet's if
+    // it is larger.
     void PrintPicture(const Picture &, QPointF topLeft, QSizeF = {0, 0}, Page::Blend = Page::Blend::Covers);
 
     void StrDoc(); // Only a device whose document has ended needs it.
@@ -88,6 +93,7 @@ private:
     Pen pen(std::optional<Color>) const;
     Fill fill(Color, Hatch = Hatch::Plain) const;
     void printPiece(const QString &);
+    void printCondensed(const QString &, double share);
     void printStacked(const QString &);
 
     Printout &printout;

@@ -38,6 +38,23 @@ QStringList halvesOf(const QString &text, const Font &font)
     return {text.left(place).trimmed(), text.mid(place).trimmed()};
 }
 
+Font condensed(Font font, double share)
+{
+    const double wide = font.wide * share;
+    font.wide = std::max(wide, std::min(font.wide, leastReadable));
+    font.size *= wide / font.wide;
+    return font;
+}
+
+// A ratio in percent knows no double height, so the size takes that over.
+FontSpec condensed(FontSpec spec, double share)
+{
+    const Font font = condensed(Font{.size = spec.size * spec.tall(), .wide = spec.wide() / spec.tall()}, share);
+    spec.size = font.size;
+    spec.ratio = std::max(FontSpec::LeastPercent, 100 * font.wide);
+    return spec;
+}
+
 Lettering::Lettering(const FontSpec &stored, const TextBlock &box) : spec(stored), block(box), font(stored)
 {
     font.underline = false;

@@ -40,6 +40,9 @@ private:
 
 // Condensed further than to this share of its width, a text cannot be read.
 constexpr double leastReadable = 0.5;
+// So much narrower: condensed as far as it can be read, and smaller beyond that.
+Font condensed(Font, double share);
+FontSpec condensed(FontSpec, double share);
 
 QStringList characters(const QString &); // A pair of surrogates is one.
 // Breaks a line near its middle, between two words where it has some.

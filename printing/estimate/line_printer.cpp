@@ -6,7 +6,6 @@
 #include "shell/text/text_parts.h"
 
 #include <cmath>
-#include <QScopedValueRollback>
 
 using namespace basQuillon;
 using enum TableColumns::Column;
@@ -16,7 +15,6 @@ static constexpr double WidthUnit = TableColumns::WidthUnit;
 static constexpr double textInset = 1;
 static constexpr double figureInset = 0.6; // A figure that fills its column stays clear of the rule before it.
 static constexpr double wideFigures = 1.33;
-static constexpr double narrowFigures = 0.65;
 static constexpr double lineSpacing = 1.2;
 
 Money sheetTotal(const clsEstData &sheet, Side side)
@@ -58,13 +56,24 @@ double LinePrinter::TextBaseY(double rows) const
     return table.top() + std::max(row - lineSpacing * text, (row - text) / 2);
 }
 
-void LinePrinter::TitleLine(const clsEstData &sheet, const QString &number)
+// The document has no English word for its breakdown; a format for English papers does.
+QString LinePrinter::titleOf(const clsEstData &sheet) const
 {
     const QString japanese = sheet.hTitle(sheet.mLebel(), Side::Estimate);
-    const QString english = englishIn(sheet.hTitle(sheet.mLebel(), Side::Cost));
-    QString title = options.language == Language::English && !english.isEmpty() ? english : japanese;
-    if (options.language == Language::Both && !english.isEmpty() && english != japanese)
-        title += " / " + english;
+    const QString &heading = format.TitleCapText1;
+    const bool isHeadingEnglish =
+        options.userFormat && !heading.contains(u'*') && std::ranges::all_of(heading, isPrintableAscii);
+    const QString english = sheet.mLebel() > 0 ? englishIn(sheet.hTitle(sheet.mLebel(), Side::Cost))
+                            : isHeadingEnglish ? heading
+                                               : QString();
+    if (options.language == Language::Japanese || english.isEmpty() || english == japanese)
+        return japanese;
+    return options.language == Language::English ? english : japanese + " / " + english;
+}
+
+void LinePrinter::TitleLine(const clsEstData &sheet, const QString &number)
+{
+    QString title = titleOf(sheet);
     if (!number.isEmpty() && !format.SectionNumbersOff)
         title.prepend(number + "   ");
 
@@ -80,21 +89,22 @@ void LinePrinter::TitleLine(const clsEstData &sheet, const QString &number)
 }
 
 // The language chooses the texts and the cost mode the figures. English texts are kept on the cost side.
-QList<LinePrinter::Row> LinePrinter::rowsOfLine() const
+QList<LinePrinter::Row> LinePrinter::rowsOfLine(const PrintedLine &it) const
 {
     const Side texts = options.language == Language::English ? Side::Cost : Side::Estimate;
     const Side figures = options.costs == CostMode::CostOnly ? Side::Cost : Side::Estimate;
     QList<Row> rows{{texts, figures}};
     if (options.costs == CostMode::TwoRows)
         rows += {Side::Cost, Side::Cost, true};
-    else if (options.language == Language::Both)
-        rows += {Side::Cost, figures, true};
+    const Row translation{Side::Cost, figures, true};
+    if (rows.size() == 1 && options.language == Language::Both && textsOf(it, translation) != Texts())
+        rows += translation;
     return rows;
 }
 
 void LinePrinter::LinePrint(const PrintedLine &it)
 {
-    const QList<Row> rows = rowsOfLine();
+    const QList<Row> rows = rowsOfLine(it);
     for (const Row &row : rows) {
         Cells cells = cellsOf(it, row);
         table.makeRoom(table.plainRow());
@@ -108,7 +118,7 @@ void LinePrinter::LinePrint(const PrintedLine &it)
 }
 
 // A line that nobody has translated keeps its Japanese texts.
-std::pair<QString, QString> LinePrinter::textsOf(const PrintedLine &it, const Row &row) const
+LinePrinter::Texts LinePrinter::textsOf(const PrintedLine &it, const Row &row) const
 {
     const QString name = shownName(it.sheet, it.line, row.texts);
     const QString specification = it.sheet.Form(it.line, row.texts);
@@ -132,18 +142,18 @@ LinePrinter::Cells LinePrinter::cellsOf(const PrintedLine &it, const Row &row) c
     cells[Name] = {withoutEnd(QString(it.InlineDepth, u'.') + name), tint};
     cells[Specification] = {withoutEnd(specification), tint};
     cells[Unit] = {it.sheet.Unit(it.line, row.texts)};
-    cells[Quantity] = FigureColumn(it, DataColumn::Quantity, row.figures, Quantity);
+    cells[Quantity] = FigureColumn(it, DataColumn::Quantity, row.figures);
     if (row.isSecond && !isCostRow)
         return cells;
 
     const auto rate = [&] { return RateColumn(amountOf(it, Side::Estimate), amountOf(it, Side::Cost)); };
-    cells[Price] = FigureColumn(it, DataColumn::Price, row.figures, Price);
-    cells[Amount] = FigureColumn(it, DataColumn::Amount, row.figures, Amount);
+    cells[Price] = FigureColumn(it, DataColumn::Price, row.figures);
+    cells[Amount] = FigureColumn(it, DataColumn::Amount, row.figures);
     cells[isCostRow ? Rate : Note] = isCostRow ? rate() : NoteColumn(it);
     if (options.costs == CostMode::SideBySide) {
-        cells[CostQuantity] = FigureColumn(it, DataColumn::Quantity, Side::Cost, CostQuantity);
-        cells[CostPrice] = FigureColumn(it, DataColumn::Price, Side::Cost, CostPrice);
-        cells[CostAmount] = FigureColumn(it, DataColumn::Amount, Side::Cost, CostAmount);
+        cells[CostQuantity] = FigureColumn(it, DataColumn::Quantity, Side::Cost);
+        cells[CostPrice] = FigureColumn(it, DataColumn::Price, Side::Cost);
+        cells[CostAmount] = FigureColumn(it, DataColumn::Amount, Side::Cost);
         cells[Rate] = rate();
     }
     return cells;
@@ -164,8 +174,7 @@ bool LinePrinter::isBlank(const PrintedLine &it, DataColumn::Kind kind, Side sid
     return options.blank == Prices || (repeatsAmount && !run.source.SEE && options.blank != Amounts);
 }
 
-LinePrinter::Cell LinePrinter::FigureColumn(const PrintedLine &it, DataColumn::Kind kind, Side side,
-                                            Column column) const
+LinePrinter::Cell LinePrinter::FigureColumn(const PrintedLine &it, DataColumn::Kind kind, Side side) const
 {
     if (isBlank(it, kind, side))
         return {};
@@ -178,19 +187,14 @@ LinePrinter::Cell LinePrinter::FigureColumn(const PrintedLine &it, DataColumn::K
     const int decimals = it.sheet.hFigure(int(kind) - int(DataColumn::Unit), side);
     if (IsBlankZero(value))
         return {};
-    return figure(value, columns.width(column), decimals, side);
+    return figure(value, decimals, side);
 }
 
-// Nobody can widen the columns that set costs beside the estimate, so their figures may be condensed.
-double LinePrinter::leastStretch() const
+// It has all its digits, whatever room there is: the device condenses what is too wide.
+LinePrinter::Cell LinePrinter::figure(const Value &value, int decimals, Side side) const
 {
-    return options.costs == CostMode::SideBySide ? narrowFigures : 1;
-}
-
-LinePrinter::Cell LinePrinter::figure(const Value &value, double width, int decimals, Side side) const
-{
-    const int letters = int(width / leastStretch() / std::min(WidthUnit, widthOf("8", numberFont)) + 0.01);
-    Cell cell{NumFormat(value, letters, decimals, true, format.MinusAsTriangle).trimmed(), side, value.text()};
+    constexpr int mostLetters = 40;
+    Cell cell{NumFormat(value, mostLetters, decimals, true, format.MinusAsTriangle).trimmed(), side};
     const qsizetype point = cell.text.indexOf(u'.');
     if (format.WholeNumbersPlain && point >= 0 && value.number() == std::floor(value.number())) {
         cell.hiddenDecimals = cell.text.mid(point);
@@ -308,31 +312,20 @@ void LinePrinter::drawRow(const PrintedLine &it, const Cells &cells, double rows
     table.endRow(rows, open);
 }
 
-// Format files hold the standard forms too, set to cut texts without a sign, and no window can change that.
+// Format files hold the standard forms too, set to cut texts, and no window can change that. A unit that is cut is
+// another one.
 void LinePrinter::drawText(const Cell &cell, Column column, double y, double room)
 {
-    const bool condenses = format.CondensesTexts || !options.userFormat;
+    using enum clsFont::TooWide;
+    const bool cuts = options.userFormat && !format.CondensesTexts && column != Unit;
+    const bool hasRowToItself = column != Unit && !format.SpecificationBelowName;
     device.ForeColor = run.colour(cell.side);
     device.CurrentX = columns.left(column) + textInset;
     device.CurrentY = y;
-    const bool hasRowToItself = column != Unit && !format.SpecificationBelowName;
-    if (condenses && hasRowToItself && leastReadable * device.TextWidth(cell.text) > room)
-        return drawInTwoLines(cell.text, room);
-    device.PrintAdjustText(cell.text, room, condenses ? clsFont::TooWide::Condense : clsFont::TooWide::Cut,
+    if (!cuts && hasRowToItself)
+        return device.PrintInCell(cell.text, {device.CurrentX, table.top(), room, rowHeight});
+    device.PrintAdjustText(cell.text, room, cuts ? Cut : Condense,
                            column == Unit ? Alignment::Centre : Alignment::Left);
-}
-
-// Two small lines can be read where a single one would be condensed too far.
-void LinePrinter::drawInTwoLines(const QString &text, double room)
-{
-    const double x = device.CurrentX;
-    const QScopedValueRollback kept(device.Font_);
-    device.Font_.size *= std::min(1.0, 0.48 * rowHeight / device.TextHeight());
-    double y = table.top() + rowHeight / 2 - device.TextHeight();
-    for (const QString &line : halvesOf(text, device.Font_)) {
-        run.write(line, {x, y}, room);
-        y += device.TextHeight();
-    }
 }
 
 void LinePrinter::drawCell(const Cell &cell, Column column, double y)
@@ -379,29 +372,17 @@ void LinePrinter::useFigureFont(Column column)
         device.Font_.wide = wideFigures;
 }
 
-QString LinePrinter::short_(QString text, double width) const
-{
-    while (!text.isEmpty() && device.TextWidth(text) > width)
-        text.remove(0, 1);
-    return text;
-}
-
 // It ends at the column's right, and may take more room than that has. Answers where it begins.
 double LinePrinter::drawFigure(const Cell &cell, Column column, double y, double room)
 {
     useFigureFont(column);
     device.ForeColor = run.colour(cell.side);
-    QString text = cell.text;
-    double behind = device.TextWidth(cell.hiddenDecimals);
-    if (device.TextWidth(text) + behind > room)
-        behind = 0;
-    const double widest = room * device.Font_.wide / leastStretch(); // A wide figure may give up its stretch.
-    if (!cell.unformatted.isEmpty() && (text.startsWith(u'#') || device.TextWidth(text) > widest))
-        text = short_(cell.unformatted + u'#', widest);
-    const double right = columns.left(column) + columns.width(column) + figureInset - behind;
-    const double width = std::min(room, device.TextWidth(text));
-    run.write(text, {right - width, y}, width);
-    return right - width;
+    const double wanted = device.TextWidth(cell.text), decimals = device.TextWidth(cell.hiddenDecimals);
+    const double behind = wanted + decimals > room ? 0 : decimals;
+    const double width = std::min(room, wanted);
+    const double left = columns.left(column) + columns.width(column) + figureInset - behind - width;
+    run.write(cell.text, {left, y}, width);
+    return left;
 }
 
 double LinePrinter::totalRows() const
@@ -417,8 +398,7 @@ QString LinePrinter::totalLabel(const clsEstData &sheet) const
         return isBreakdown ? "合   計" : "小   計";
     if (label == "$")
         return {};
-    return label.replace(u'*',
-                         isBreakdown ? run.source.Face(Cover::Name) : sheet.hTitle(sheet.mLebel(), Side::Estimate));
+    return label.replace(u'*', isBreakdown ? run.source.Face(Cover::Name) : titleOf(sheet));
 }
 
 void LinePrinter::TotalLine(const clsEstData &sheet)
@@ -437,7 +417,7 @@ void LinePrinter::totalRow(const clsEstData &sheet, const QString &label, Side s
     const double y = TextBaseY(table.plainRow());
     const auto drawTotal = [&](Side of, Column first, Column last) {
         const double room = columns.end(last) - WidthUnit - columns.left(first);
-        return drawFigure(figure(sheetTotal(sheet, of), room, sheet.hFigure(3, of), of), last, y, room);
+        return drawFigure(figure(sheetTotal(sheet, of), sheet.hFigure(3, of), of), last, y, room);
     };
     double labelEnd = columns.left(Amount);
     if (options.showsAmounts() && columns.has(Amount))

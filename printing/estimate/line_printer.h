@@ -26,22 +26,22 @@ private:
     struct Cell {
         QString text;
         Side side = Side::Estimate;  // for its colour
-        QString unformatted = {};    // of a figure; it stands in where the text is too wide
         QString hiddenDecimals = {}; // They keep the digits in their places.
     };
     using Cells = std::array<Cell, TableColumns::count>;
+    using Texts = std::pair<QString, QString>; // name and specification
     struct Row {
         Side texts;
         Side figures;
         bool isSecond = false;
     };
 
-    QList<Row> rowsOfLine() const;
-    std::pair<QString, QString> textsOf(const PrintedLine &, const Row &) const; // name and specification
+    QString titleOf(const clsEstData &) const; // in the language of the printout
+    QList<Row> rowsOfLine(const PrintedLine &) const;
+    Texts textsOf(const PrintedLine &, const Row &) const;
     Cells cellsOf(const PrintedLine &, const Row &) const;
-    Cell FigureColumn(const PrintedLine &, DataColumn::Kind, Side, Column) const;
-    double leastStretch() const;
-    Cell figure(const Value &, double width, int decimals, Side) const;
+    Cell FigureColumn(const PrintedLine &, DataColumn::Kind, Side) const;
+    Cell figure(const Value &, int decimals, Side) const;
     bool isBlank(const PrintedLine &, DataColumn::Kind, Side) const;
     Cell UnitColumn(const PrintedLine &, const Row &);
     Cell NoteColumn(const PrintedLine &) const;
@@ -54,12 +54,10 @@ private:
     double rowsFor(const Cells &, const Row &) const;
     void drawRow(const PrintedLine &, const Cells &, double rows);
     void drawText(const Cell &, Column, double y, double room);
-    void drawInTwoLines(const QString &, double room);
     void drawCell(const Cell &, Column, double y);
     void markInline(const Cells &, double y);
     double drawFigure(const Cell &, Column, double y, double room);
     void useFigureFont(Column);
-    QString short_(QString, double width) const;
     QString totalLabel(const clsEstData &) const;
     void totalRow(const clsEstData &, const QString &label, Side);
 

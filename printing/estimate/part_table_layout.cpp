@@ -111,8 +111,10 @@ void PartTable::write(const QString &text, QPointF topLeft, double room, Alignme
     const bool fitsSomeSlice = needed <= 0.1 * printable.width() + margin - 2;
     const bool isWhole = printable.contains(box);
     const bool isLevel = box.top() >= 0 && box.bottom() <= printable.bottom();
-    if (isWhole || (!fitsSomeSlice && isLevel && printable.intersects(box)))
-        run.write(text, box.topLeft(), needed);
+    if (!isWhole && (fitsSomeSlice || !isLevel || !printable.intersects(box)))
+        return;
+    device.CurrentY = box.top();
+    device.PrintInCell(text, {box.left(), box.top() - 0.1 * line(), needed, line()});
 }
 
 void PartTable::rule(QPointF from, QPointF to, int penWidth)

@@ -70,7 +70,7 @@ void TablePage::measure(double headerHeight)
     BodyBottom = BodyTop + headerHeight + rows * pitch;
 }
 
-static bool isPrintableAscii(QChar character)
+bool isPrintableAscii(QChar character)
 {
     return character >= u' ' && character <= u'~';
 }

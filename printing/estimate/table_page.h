@@ -54,3 +54,5 @@ private:
     bool isBreakdown = true;
     QString sheetTitle;
 };
+
+bool isPrintableAscii(QChar);

@@ -92,7 +92,7 @@ TEST_F(Device, FitsATextIntoAWidth)
     const Case cases[] = {
         {"あい",         clsFont::TooWide::Cut,      Alignment::Centre, "あい",          6, 16},
         {"あい",         clsFont::TooWide::Cut,      Alignment::Right,  "あい",         12, 22},
-        {"あいうえおか", clsFont::TooWide::Cut,      Alignment::Right,  "あいうえ",      0, 20},
+        {"あいうえおか", clsFont::TooWide::Cut,      Alignment::Right,  "あいう…",      0, 20},
         {"あいうえおか", clsFont::TooWide::Condense, Alignment::Centre, "あいうえおか",  0, 22 * 0.98},
     };
     // clang-format on

@@ -294,18 +294,31 @@ TEST_F(Estimate, FiguresGiveWayAsTheOptionsSay)
     EXPECT_EQ(figures(), "500 7 600");
     options.blank = BlankFigures::All;
     EXPECT_EQ(figures(), "");
-
-    options.blank = BlankFigures::None;
-    form.Measures[6] = 4;
-    EXPECT_THAT(texts("#"), ElementsAre("200#"));
 }
 
-TEST_F(Estimate, TheNarrowColumnsOfAComparisonHoldLargePrices)
+TEST_F(Estimate, NoFigureLosesADigitWhateverFontAndFormatItMeets)
 {
-    fillLine(document.estm(0), 1, "1", 2, 12'345'678);
-    options.cover = false;
-    options.costs = CostMode::SideBySide;
-    EXPECT_THAT(texts("#|456,780$|,397$"), ElementsAre("123,456,780", "61,728,397"));
+    clsEstData &sheet = document.estm(0);
+    fillLine(sheet, 1, "1", 1, 1);
+    for (const Side side : bothSides) {
+        sheet.peace(1, side, "12345.6789");
+        sheet.price(1, side, "98765432.1");
+    }
+    const QStringList figures{"12,345.6789", "98,765,432.1", "1,219,326,311,126"};
+    const QStringList fonts{"ＭＳ 明朝", "ＭＳ Ｐゴシック", "HG明朝E", "メイリオ", "Arial", "Century"};
+    form.PaperSize = "A4";
+    for (const std::array<double, 3> widths : {std::array{7., 9., 11.}, {12., 12., 14.}, {3., 3., 3.}})
+        for (const double size : {9, 11, 18})
+            for (const QString &font : fonts)
+                for (const CostMode costs : {CostMode::None, CostMode::SideBySide, CostMode::TwoRows}) {
+                    SCOPED_TRACE(qPrintable(QString("%1 %2 %3 %4").arg(font).arg(size).arg(widths[0]).arg(int(costs))));
+                    std::ranges::copy(widths, form.Measures.begin() + 4);
+                    document.SetTmpfont(font, size);
+                    options = {.cover = false, .userFormat = costs != CostMode::SideBySide, .costs = costs};
+                    const QList<Page> all = pages();
+                    EXPECT_THAT(textsOf(all[0]), IsSupersetOf(figures));
+                    expectTidy(all[0]);
+                }
 }
 
 TEST_F(Estimate, NoPageBeginsWithADittoMark)
@@ -469,7 +482,7 @@ TEST_F(Estimate, OnlyAUsersFormMayCutATextShort)
     form.CondensesTexts = false;
     EXPECT_EQ(texts("別途見|いたし").join(""), note);
     options.userFormat = true;
-    EXPECT_THAT(texts("別途見"), ElementsAre("別途見"));
+    EXPECT_THAT(texts("別途見|…"), ElementsAre("別途…"));
 }
 
 TEST_F(Estimate, TheChosenFontLeavesACoverItemItsOwnSize)
