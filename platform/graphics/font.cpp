@@ -9,30 +9,33 @@
 #include <QFontDatabase>
 #include <QGlyphRun>
 #include <QRawFont>
+#include <QRegularExpression>
 #include <QTextBoundaryFinder>
 #include <QTextLayout>
 #include <utility>
 
 namespace {
 
-struct StandIn {
-    const char *name; // Width and case do not count when names are compared.
-    const char *family, *otherwise;
-};
-// clang-format off
-constexpr StandIn standIns[] = {
-    {"ms ゴシック",   "BIZ UDGothic",  "IPAGothic"},
-    {"ms pゴシック",  "BIZ UDPGothic", "IPAPGothic"},
-    {"ms 明朝",       "BIZ UDMincho",  "IPAMincho"},
-    {"ms p明朝",      "BIZ UDPMincho", "IPAPMincho"},
-    {"標準ゴシック",  "BIZ UDGothic",  "IPAGothic"},
-    {"標準明朝",      "BIZ UDMincho",  "IPAMincho"},
-    {"明朝",          "BIZ UDMincho",  "IPAMincho"},
-    {"ゴシック",      "BIZ UDGothic",  "IPAGothic"},
-    {"system",        "BIZ UDPGothic", "IPAPGothic"},
-    {"times new roman", "BIZ UDPMincho", "IPAPMincho"},
-};
-// clang-format on
+// Names are compared in lower case, and without regard to their characters' width.
+bool matches(const QString &name, const char *pattern)
+{
+    return QRegularExpression(QString::fromUtf8(pattern)).match(name).hasMatch();
+}
+
+// Of the same kind and width as the font that was asked for: else figures would grow out of their columns.
+QString standInFor(const QString &name)
+{
+    const bool isJapanese =
+        matches(name, "[\\x{3040}-\\x{9fff}]|^(hg|yu|meiryo|hiragino|kozuka|ipa)|^ms (p|ui )?(gothic|mincho)");
+    const bool isProportional = isJapanese
+                                    ? matches(name, "p(?=[\\x{3040}-\\x{9fff}])|pgothic|pmincho|ui gothic|^hg[ps]")
+                                    : !matches(name, "mono|courier|console|typewriter|terminal");
+    const bool isMincho =
+        matches(name, "明朝|mincho|楷書|行書|教科書|隷書|serif|roman|times|century|garamond|georgia|cambria|song") &&
+        !matches(name, "sans|gothic|ゴシック");
+    const QString kind = QString(isProportional ? "P" : "") + (isMincho ? "Mincho" : "Gothic");
+    return QFontDatabase::hasFamily("BIZ UD" + kind) ? "BIZ UD" + kind : "IPA" + kind;
+}
 
 const QString &familyFor(const QString &name)
 {
@@ -41,13 +44,9 @@ const QString &familyFor(const QString &name)
     if (!isNew)
         return entry->second;
     const QString folded = name.normalized(QString::NormalizationForm_KC).toLower();
-    const auto installed = [](const char *family) { return QFontDatabase::hasFamily(family); };
-    for (const StandIn &s : standIns)
-        if (folded == QString::fromUtf8(s.name))
-            return entry->second = installed(s.family) ? s.family : s.otherwise;
-    if (!name.isEmpty() && QFontDatabase::hasFamily(name))
-        return entry->second = name;
-    return entry->second = installed("BIZ UDPGothic") ? "BIZ UDPGothic" : "IPAPGothic";
+    // The program's layouts are made for the stand-ins of these, whether they are installed or not.
+    const bool isUsual = matches(folded, "^((ms p?|標準)?(明朝|ゴシック)|system|times new roman|)$");
+    return entry->second = !isUsual && QFontDatabase::hasFamily(name) ? name : standInFor(folded);
 }
 
 // One family in one weight. Characters that it lacks come from the fonts that Qt finds for them.
