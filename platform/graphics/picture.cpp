@@ -29,10 +29,22 @@ namespace {
 
 constexpr int largestSide = 32767;
 constexpr int megabytesOfScan = 1024; // An A3 sheet at 600 dpi takes 280 of them.
+constexpr double mostDots = 80e6;     // It has 70 million.
 
-QSize limited(QSize size)
+QSize limited(QSizeF size)
 {
-    return size.expandedTo({1, 1}).boundedTo({largestSide, largestSide});
+    const double tooMany = size.width() * size.height() / mostDots;
+    return (tooMany > 1 ? size / std::sqrt(tooMany) : size)
+        .toSize()
+        .expandedTo({1, 1})
+        .boundedTo({largestSide, largestSide});
+}
+
+// Drawings measure themselves in units of their own, and are rendered anew for the size in which they are shown.
+QSize ownSize(const QSvgRenderer &drawing)
+{
+    const QSize size = drawing.defaultSize(), most(2048, 2048);
+    return size.boundedTo(most) == size ? size : size.scaled(most, Qt::KeepAspectRatio);
 }
 
 QImage resized(const QImage &image, QSize size)
@@ -68,7 +80,7 @@ Picture Picture::decoded(const QByteArray &bytes, QSize size)
     Data drawing{{}, std::make_shared<QSvgRenderer>(bytes), {}};
     if (!drawing.lines->isValid())
         return {};
-    drawing.pixels = drawing.render(limited(size.isEmpty() ? drawing.lines->defaultSize() : size));
+    drawing.pixels = drawing.render(limited(size.isEmpty() ? ownSize(*drawing.lines) : size));
     Picture picture;
     picture.data = std::make_shared<Data>(std::move(drawing));
     return picture;
