@@ -2,6 +2,8 @@
 
 #include "value.h"
 
+#include <algorithm>
+#include <QLocale>
 #include <QRegularExpression>
 
 namespace {
@@ -91,59 +93,123 @@ QDate dateOf(int year, int month, int day)
     return QDate(year, 1, 1).addMonths(month - 1).addDays(day - 1);
 }
 
-static const QString dateLetters = "ymdgehns";
+namespace {
+
+struct Part { // "yyyy" is the letter and 4.
+    char letter;
+    qsizetype least, most;
+};
+// clang-format off
+constexpr Part patternParts[] = {
+    {'y', 1, 4}, {'m', 1, 4}, {'d', 1, 4}, {'a', 3, 4}, {'g', 1, 3}, {'e', 1, 2},
+    {'h', 1, 2}, {'n', 1, 2}, {'s', 1, 2},
+};
+// clang-format on
+
+template<class Belongs> qsizetype lengthOf(QStringView text, Belongs belongs)
+{
+    return std::ranges::find_if_not(text, belongs) - text.begin();
+}
+
+// The Latin letters with which a text begins.
+QStringView word(QStringView text)
+{
+    return text.left(lengthOf(text, [](QChar c) { return c.toLower() >= 'a' && c.toLower() <= 'z'; }));
+}
+
+qsizetype repeated(QStringView letters)
+{
+    return lengthOf(letters, [&](QChar c) { return c.toLower() == letters[0].toLower(); });
+}
+
+// "yyyymmdd" means a date, and "Date" is a word.
+bool meansDate(QStringView letters)
+{
+    for (qsizetype count; !letters.isEmpty(); letters = letters.mid(count)) {
+        count = repeated(letters);
+        if (std::ranges::none_of(patternParts, [&](const Part &part) {
+                return letters[0].toLower() == part.letter && count >= part.least && count <= part.most;
+            }))
+            return false;
+    }
+    return true;
+}
+
+QString partOf(const QDateTime &time, QChar letter, qsizetype count)
+{
+    const QDate date = time.date();
+    const Era *era = eraOf(date);
+    const auto number = [count](int n) { return QString::number(n).rightJustified(count, '0'); };
+    const auto length = count == 3 ? QLocale::ShortFormat : QLocale::LongFormat;
+    switch (letter.unicode()) {
+    case 'y':
+        return count > 2 ? QString::number(date.year()).rightJustified(4, '0')
+                         : QString::number(date.year() % 100).rightJustified(2, '0');
+    case 'm': return count > 2 ? QLocale::c().monthName(date.month(), length) : number(date.month());
+    case 'd': return count > 2 ? QLocale::c().dayName(date.dayOfWeek(), length) : number(date.day());
+    case 'a': return QString("月火水木金土日")[date.dayOfWeek() - 1] + QString(count == 3 ? "" : "曜日");
+    case 'g': return !era ? QString() : count == 1 ? QString(QChar(era->letter)) : era->name.left(count - 1);
+    case 'e': return number(era ? date.year() - era->first.year() + 1 : date.year());
+    case 'h': return number(time.time().hour());
+    case 'n': return number(time.time().minute());
+    default: return number(time.time().second());
+    }
+}
+
+}
+
+// What stands in quotation marks at the beginning, with them; a missing end is that of the text.
+static QStringView quoted(QStringView text)
+{
+    const qsizetype end = text.indexOf('"', 1);
+    return end < 0 ? text : text.left(end + 1);
+}
 
 bool isDatePattern(QStringView pattern)
 {
     bool found = false;
-    for (qsizetype i = 0; i < pattern.size(); ++i) {
+    for (qsizetype i = 0, count; i < pattern.size(); i += count) {
+        const QStringView letters = word(pattern.mid(i));
+        count = std::max<qsizetype>(1, letters.size());
         if (pattern[i] == '\\')
-            ++i;
+            count = 2;
+        else if (pattern[i] == '"')
+            count = quoted(pattern.mid(i)).size();
         else if (pattern[i] == '#' || pattern[i] == '0')
             return false;
         else
-            found = found || dateLetters.contains(pattern[i]);
+            found |= !letters.isEmpty() && meansDate(letters);
     }
     return found;
 }
 
 QString formatDate(const QDateTime &time, QStringView pattern)
 {
-    const QDate date = time.date();
-    const Era *era = eraOf(date);
-    const auto number = [](int n, qsizetype width) {
-        return QString::number(n).rightJustified(std::min<qsizetype>(width, 2), '0');
-    };
-
     QString text;
     bool minutes = false; // "m" behind "h" means minutes
     for (qsizetype i = 0, count; i < pattern.size(); i += count) {
-        const QChar letter = pattern[i];
-        for (count = 1; i + count < pattern.size() && pattern[i + count] == letter;)
-            ++count;
-        switch (letter.unicode()) {
-        case 'y':
-            text += count > 2 ? QString::number(date.year()).rightJustified(4, '0') : number(date.year() % 100, 2);
-            break;
-        case 'm': text += number(minutes ? time.time().minute() : date.month(), count); break;
-        case 'd': text += number(date.day(), count); break;
-        case 'g':
-            text += !era ? QString() : count == 1 ? QString(QChar(era->letter)) : era->name.left(count - 1);
-            break;
-        case 'e': text += number(era ? date.year() - era->first.year() + 1 : date.year(), count); break;
-        case 'h': text += number(time.time().hour(), count); break;
-        case 'n': text += number(time.time().minute(), count); break;
-        case 's': text += number(time.time().second(), count); break;
-        case '\\':
+        const QStringView letters = word(pattern.mid(i));
+        if (!letters.isEmpty() && meansDate(letters)) {
+            count = repeated(letters);
+            const QChar letter = letters[0].toLower();
+            text += partOf(time, letter == 'm' && minutes ? 'n' : letter, count);
+            minutes = letter == 'h';
+        }
+        else if (pattern[i] == '\\') {
             if (i + 1 == pattern.size())
                 fail(Err::BadCall);
             text += pattern[i + 1];
             count = 2;
-            break;
-        default: text += pattern.mid(i, count);
         }
-        if (letter.isLower())
-            minutes = letter == 'h';
+        else if (pattern[i] == '"') {
+            const QStringView literal = quoted(pattern.mid(i));
+            text += literal.toString().remove('"');
+            count = literal.size();
+        }
+        else {
+            count = std::max<qsizetype>(1, letters.size());
+            text += pattern.mid(i, count);
+        }
     }
     return text;
 }

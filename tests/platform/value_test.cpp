@@ -168,6 +168,12 @@ TEST(Format, Dates)
         {QDate(1989, 1, 7), "ge", "S64"},
         {"2024/5/1", "yyyy/mm/dd", "2024/05/01"},
         {"そのうち", "yyyy/mm/dd", "そのうち"},
+        {time, "mmmm d, yyyy", "May 1, 2024"},
+        {time, "Issued ddd, d mmm yy", "Issued Wed, 1 May 24"},
+        {time, "YYYY年M月D日(aaa)", "2024年5月1日(水)"},
+        {time, "aaaa", "水曜日"},
+        {time, "yyyy\"年 m\"\"\"mm", "2024年 m05"},
+        {time, "yyyymmdd", "20240501"},
         {1.5 / 24, "h:nn", "1:30"},
         {90.0 / 86400, "nn", "01"},
     };
