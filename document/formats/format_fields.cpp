@@ -5,6 +5,9 @@
 
 #include <cmath>
 
+// Nothing on a sheet is longer, in millimetres, or wider, in percent or points. Such a number counts as missing.
+static constexpr double mostMeasure = 1000;
+
 void FormatFields::skipFields(int count)
 {
     for (int field = 0; field < count; ++field)
@@ -58,12 +61,12 @@ void FormatFields::take(int &whole)
 
 void FormatFields::take(double &real)
 {
-    real = numberUpTo(1e9).value_or(real);
+    real = numberUpTo(mostMeasure).value_or(real);
 }
 
 void FormatFields::take(Money &money)
 {
-    if (const auto number = numberUpTo(1e9))
+    if (const auto number = numberUpTo(mostMeasure))
         money = Money(*number);
 }
 
@@ -90,6 +93,14 @@ void FormatFields::take(FontSpec::Alignment &align)
     const int number = next<int>();
     align = number >= 0 && number <= int(FontSpec::Alignment::Spread) ? FontSpec::Alignment(number)
                                                                       : FontSpec::Alignment::Left;
+}
+
+QList<double> FormatFields::styleList(int count)
+{
+    QList<double> list{numberUpTo(65535).value_or(0)};
+    while (list.size() < count)
+        list += next<double>();
+    return list;
 }
 
 QString FormatFields::oldText()

@@ -11,7 +11,8 @@ public:
 
     bool atEnd() const { return file.atEnd(); }
     QString line() { return file.line(); }
-    QString oldText(); // A field in the code of the old MS-DOS files.
+    QString oldText();                  // A field in the code of the old MS-DOS files.
+    QList<double> styleList(int count); // a word of flags and then measures
     void skipFields(int count);
     void skipLines(int count);
 

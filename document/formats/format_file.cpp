@@ -65,8 +65,8 @@ void FormatReader::read(const QString &path)
     FormatFields in(path);
     const QString mark = in.line().section(u':', 0, 0); // The file's own path follows, and may hold anything.
     if (!mark.startsWith("PRINT FORM"))
-        found.sequel = FoundFormat::Damaged;
-    else if (mark.contains("Ex3") && !mark.contains("NEW"))
+        fail(Err::BadFile);
+    if (mark.contains("Ex3") && !mark.contains("NEW"))
         readNamed(in);
     else
         readOld(in, mark);
@@ -143,8 +143,20 @@ static bool meansDamage(int error)
         error);
 }
 
-static int askAboutDamage()
+static bool hasBackup(const QString &path)
 {
+    bool differs = false;
+    tried([&] { differs = File::content(backupPath(path, "bak")) != File::content(path); });
+    return differs;
+}
+
+static int askAboutDamage(const QString &path)
+{
+    if (!hasBackup(path)) {
+        msgBox("印刷書式データが不良です。以前のデータもないため、読めない書式は選べません", Msg::Exclamation,
+               "印刷書式");
+        return Msg::noPressed;
+    }
     return msgBox("印刷書式データが不良です\r"
                   "　以前のデータに戻しますか? ｢はい｣\r"
                   "　読込みを中止しますか？　　｢いいえ｣\r"
@@ -152,15 +164,12 @@ static int askAboutDamage()
                   Msg::YesNoCancel + Msg::Question, "印刷書式");
 }
 
-// The damaged file is given up only when its copy is safe, and a damaged backup does not replace that copy.
+// The damaged file is given up only when its copy is safe.
 static void takeBackup(const QString &path)
 {
-    const QString backup = backupPath(path, "bak");
     tried([&] {
-        if (File::content(backup) == File::content(path))
-            return;
         File::copy(path, FolderPart(path) + "fpOld.bak");
-        File::copy(backup, path);
+        File::copy(backupPath(path, "bak"), path);
     });
 }
 
@@ -180,7 +189,7 @@ try {
         catch (const Error &error) {
             if (error.number == Err::NoFile || error.number == Err::NoPath)
                 return {wanted.builtIn(kind)};
-            const int answer = meansDamage(error.number) ? askAboutDamage() : Msg::cancelPressed;
+            const int answer = meansDamage(error.number) ? askAboutDamage(path) : Msg::cancelPressed;
             if (answer == Msg::noPressed)
                 return {{}, FoundFormat::Damaged};
             if (answer == Msg::yesPressed)

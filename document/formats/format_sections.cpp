@@ -97,11 +97,7 @@ void FormatSections::standard()
 
 void FormatSections::style()
 {
-    const int last = count();
-    QList<double> list;
-    while (list.size() <= last)
-        list += in.next<double>();
-    applyStyleList(format, list);
+    applyStyleList(format, in.styleList(count() + 1));
 }
 
 void FormatSections::faceTitles()

@@ -82,9 +82,7 @@ static std::array<CoverRow, coverRows> readRowsAndPrinter(FormatFields &in, Prin
 
 void readPositional(FormatFields &in, PrintFormat &format, OldLayout layout, DocumentKind kind)
 {
-    QList<double> style;
-    while (style.size() < styleValues)
-        style += in.next<double>();
+    QList<double> style = in.styleList(styleValues);
     if (layout == OldLayout::Oldest)
         convertOldest(style);
     const std::array<CoverRow, coverRows> rows = readRowsAndPrinter(in, format);
