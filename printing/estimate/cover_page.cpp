@@ -2,6 +2,7 @@
 
 #include "captions.h"
 
+#include "document/formats/built_in_formats.h"
 #include "printing/device/drawing_routines.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
@@ -20,8 +21,7 @@ CoverPage::CoverPage(const PrintRun &shared)
 void CoverPage::FacePrint()
 {
     device.ForeColor = Black;
-    drawItems();
-    drawFreeTexts();
+    drawTexts();
     for (const FaceRule &shape : format.FaceRules)
         if (shape.Shown)
             drawShape(shape);
@@ -56,7 +56,7 @@ CoverPage::Piece CoverPage::piece(const PrintPart &part, const QString &text) co
         font.size = part.Font.size;
     else if (!run.options.userFormat)
         font.size *= std::min(1.0, 1.1 * closestLines() / heightOf(FontSpec{font.name, font.size}));
-    return {text, {run.PageLeft() + part.X, run.PageTop() + part.Y}, font, {part.Width, part.Height}, part.Width == 0};
+    return {text, {run.PageLeft() + part.X, run.PageTop() + part.Y}, font, {part.Width, part.Height}, part.Width <= 0};
 }
 
 void CoverPage::FaceFont(int item)
@@ -111,6 +111,25 @@ void CoverPage::alignPayment(int item, Piece &value)
         value.font.align = FontSpec::Alignment::Right;
 }
 
+// A text ends with the frame in which it begins, or before the next upright rule.
+double CoverPage::frameEnd(QPointF at) const
+{
+    double end = device.ScaleWidth();
+    for (qsizetype i = 0; i < format.FaceRules.size(); ++i) {
+        const FaceRule &shape = format.FaceRules[i];
+        const QRectF box = placed(shape.Left, shape.Top, shape.Width, shape.Height);
+        const bool isBeside = at.y() >= box.top() && at.y() < box.bottom();
+        const bool isAround = (i < basEstimate::coverRules || isBeside) && at.x() >= box.left();
+        if (!shape.Shown)
+            continue;
+        if (isAround && at.x() < box.right())
+            end = std::min(end, box.right());
+        else if (isBeside && at.x() < box.left())
+            end = std::min(end, box.left());
+    }
+    return end;
+}
+
 double CoverPage::roomOf(const Piece &own) const
 {
     if (own.box.width != 0)
@@ -123,78 +142,93 @@ double CoverPage::roomOf(const Piece &own) const
             std::min(own.at.y() + height, other.at.y() + otherHeight) - std::max(own.at.y(), other.at.y());
         return shared > touching * std::min(height, otherHeight);
     };
-    double right = device.ScaleWidth();
+    double right = frameEnd(own.at);
     for (const Piece &other : pieces)
-        if (other.at.x() > own.at.x() && sharesLine(other))
+        if (!own.isFree && other.at.x() > own.at.x() && sharesLine(other))
             right = std::min(right, other.at.x());
     return right - own.at.x();
 }
 
-bool CoverPage::hasFreeLineBelow(const Piece &own, double room) const
+bool CoverPage::isFreeBelow(const Piece &own, double room, int line) const
 {
     const double height = heightOf(own.font);
-    const QRectF line(0, own.at.y() + Lettering(own.font, {}).pitch(), own.at.x() + room, height);
+    const QRectF wanted(0, own.at.y() + line * Lettering(own.font, {}).pitch(), own.at.x() + room, height);
     const auto isOnIt = [&](const Piece &other) { // also before it, where it would seem to be the text's label
-        const double width = other.box.width != 0 ? std::abs(other.box.width) : widthOf(other.text, other.font);
-        return QRectF(other.at, QSizeF(width, heightOf(other.font))).intersects(line);
+        const Lettering lettering(other.font, {});
+        const double width = other.box.width != 0 ? std::abs(other.box.width) : lettering.width(other.text);
+        const double lines = double(lettering.lines(other.text).size());
+        return QRectF(other.at, QSizeF(width, (lines - 1) * lettering.pitch() + heightOf(other.font)))
+            .intersects(wanted);
     };
     const auto crossesIt = [&](const FaceRule &shape) {
         const QRectF box = placed(shape.Left, shape.Top, shape.Width, shape.Height);
-        const auto isWithin = [&](double y) { return y > line.top() && y < line.bottom(); };
-        return shape.Shown && box.left() < line.right() && box.right() > line.left() &&
+        const auto isWithin = [&](double y) { return y > wanted.top() && y < wanted.bottom(); };
+        return shape.Shown && box.left() < wanted.right() && box.right() > wanted.left() &&
                (isWithin(box.top()) || isWithin(box.bottom()));
     };
-    return line.bottom() <= device.ScaleHeight() && !run.tableSharesCover() && std::ranges::none_of(pieces, isOnIt) &&
+    return wanted.bottom() <= device.ScaleHeight() && !run.tableSharesCover() && std::ranges::none_of(pieces, isOnIt) &&
            std::ranges::none_of(format.FaceRules, crossesIt);
 }
 
-// The lines for which a box has no height are left out, and with them perhaps a condition.
-static FontSpec condensedInto(const TextBlock &box, const QString &text, FontSpec font)
+// Without a height of its own a box reaches down to the next thing on the page.
+double CoverPage::heightFor(const Piece &piece) const
 {
+    constexpr int mostLines = 20;
+    if (piece.box.height > 0)
+        return piece.box.height;
+    int lines = 1;
+    while (lines < mostLines && isFreeBelow(piece, piece.box.width, lines))
+        ++lines;
+    return (lines - 0.5) * Lettering(piece.font, {}).pitch();
+}
+
+// A box leaves out the lines for which it has no height, and with them perhaps a condition.
+void CoverPage::drawBlock(const Piece &piece)
+{
+    const TextBlock box{piece.box.width, heightFor(piece)};
+    FontSpec font = piece.font;
     const auto isCut = [&] {
         const Lettering lettering(font, box);
-        return double(lettering.lines(text.trimmed()).size() - 1) * lettering.pitch() >= box.height;
+        return double(lettering.lines(piece.text.trimmed()).size() - 1) * lettering.pitch() >= box.height;
     };
-    const double whole = 100 * font.wide();
-    for (double percent = whole; box.width > 0 && box.height > 0 && isCut() && percent > leastReadable * whole;)
-        font.ratio = std::max(percent -= 5, FontSpec::LeastPercent);
-    return font;
+    for (double share = 0.95; isCut() && share > 0.05; share -= 0.05)
+        font = condensed(piece.font, share);
+    device.ShowFont(piece.text, piece.at.x(), piece.at.y(), font, box);
 }
 
 // What would be condensed too far goes on in a second line, or stands in two small ones where there is none.
-void CoverPage::draw(const Piece &piece, double room)
+void CoverPage::draw(const Piece &piece)
 {
-    FontSpec font = condensedInto(piece.box, piece.text, piece.font);
+    if (!piece.oneLine)
+        return drawBlock(piece);
+    const double room = roomOf(piece);
+    FontSpec font = piece.font;
     QString text = piece.text;
-    if (piece.oneLine && !piece.isFigure && leastReadable * widthOf(text, font) > room) {
-        if (!hasFreeLineBelow(piece, room))
+    if (!piece.isFigure && !text.contains("\r\n") && leastReadable * widthOf(text, font) > room) {
+        if (!isFreeBelow(piece, room, 1))
             font.size /= 2;
-        while (!text.isEmpty() && leastReadable * widthOf(text, font) > 1.9 * room)
-            text.chop(1);
         text = halvesOf(text, font).join("\r\n");
     }
-    if (const double needed = widthOf(text, font); piece.oneLine && needed > room + 0.01)
-        font.ratio = std::max(FontSpec::LeastPercent, std::floor(98 * font.wide() * room / needed));
-    device.ShowFont(text, piece.at.x(), piece.at.y(), font, piece.box);
+    const double baseline = baselineOf(font);
+    if (const double needed = widthOf(text, font); needed > room + 0.01)
+        font = condensed(font, 0.98 * room / needed);
+    device.ShowFont(text, piece.at.x(), piece.at.y() + baseline - baselineOf(font), font, piece.box);
 }
 
-void CoverPage::drawItems()
+void CoverPage::drawTexts()
 {
     for (int item = 1; item < format.FaceParts.size(); ++item)
         FaceFont(item);
-    for (const Piece &drawn : pieces)
-        draw(drawn, roomOf(drawn));
-}
-
-void CoverPage::drawFreeTexts()
-{
     for (const PrintPart &part : format.FaceTexts) {
         if (!part.Shown)
             continue;
         Piece text = piece(part, texts.freeText(part.Text));
         text.at = origin + QPointF(part.X, part.Y);
-        draw(text, device.ScaleWidth() - text.at.x());
+        text.isFree = true;
+        pieces += text;
     }
+    for (const Piece &drawn : pieces)
+        draw(drawn);
 }
 
 QRectF CoverPage::placed(Money left, Money top, Money width, Money height) const

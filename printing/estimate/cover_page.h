@@ -19,17 +19,20 @@ private:
         TextBlock box;
         bool oneLine; // It is condensed where it would wrap or run into something else.
         bool isFigure = false;
+        bool isFree = false; // Its blanks may lie under other texts.
     };
     double closestLines() const;
     Piece piece(const PrintPart &, const QString &text) const;
     void FaceFont(int item);
     void addLabel(int item, Piece &label);
     void alignPayment(int item, Piece &value);
+    double frameEnd(QPointF) const;
     double roomOf(const Piece &) const;
-    bool hasFreeLineBelow(const Piece &, double room) const;
-    void draw(const Piece &, double room);
-    void drawItems();
-    void drawFreeTexts();
+    bool isFreeBelow(const Piece &, double room, int line) const;
+    double heightFor(const Piece &) const;
+    void draw(const Piece &);
+    void drawBlock(const Piece &);
+    void drawTexts();
     void drawShape(const FaceRule &);
     void drawBox(const QRectF &, const FaceRule &, int penWidth);
     void drawCaptions();

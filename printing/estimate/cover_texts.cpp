@@ -58,6 +58,13 @@ static QString withTokens(QString text, const std::function<std::optional<QStrin
     return text;
 }
 
+// English words keep their width.
+static QString widened(const QString &date)
+{
+    static const QRegularExpression word("[A-Za-z]{2}");
+    return date.contains(word) ? date : A2Z(date);
+}
+
 static Value dateValue(QDate date)
 {
     return date.isValid() ? Value(date) : Value("");
@@ -75,7 +82,7 @@ static std::optional<Value> faceToken(const QString &token, const Cover &cover)
 
 static std::optional<QString> formatToken(const QString &token, const Cover &cover)
 {
-    static const QRegularExpression call(R"(^FORMAT\(([^,]*),([^)]*)\))", QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression call(R"(^FORMAT\(([^,]*),(.*)\))", QRegularExpression::CaseInsensitiveOption);
     const QRegularExpressionMatch match = call.match(token);
     if (!match.hasMatch())
         return {};
@@ -296,7 +303,7 @@ QString CoverTexts::patterned(int item, const QString &pattern) const
     }
     switch (item) {
     case FaceItem::Number: return folders.DiskName[size_t(source.wk)] + FormatWith(source.EstNum, pattern);
-    case FaceItem::IssueDate: return A2Z(FormatWith(dateValue(source.document.cover.issueDate), pattern));
+    case FaceItem::IssueDate: return widened(FormatWith(dateValue(source.document.cover.issueDate), pattern));
     case FaceItem::Total: return FormatWith(amount + tax, pattern);
     case FaceItem::Amount: return FormatWith(amount, pattern);
     case FaceItem::Tax: return FormatWith(tax, pattern);
@@ -327,7 +334,7 @@ std::optional<QString> CoverTexts::keyword(const QString &word) const
         return yen(basEstimate::coverTotal(source.document.cover, total).total);
     if (word != "ISSUEDATE" && !word.startsWith("ISSUEDATE("))
         return {};
-    const QString pattern = word.section(u'(', 1).section(u')', 0, 0);
+    const QString pattern = word.section(u'(', 1).section(u')', 0, -2);
     const QDate date = source.document.cover.issueDate;
     return date.isValid() ? formatted(date, pattern.isEmpty() ? "yyyy/mm/dd" : pattern) : QString();
 }
