@@ -227,7 +227,7 @@ void clsFont::printCondensed(const QString &text, double share)
 void clsFont::PrintInCell(const QString &text, const QRectF &cell, Alignment alignment)
 {
     CurrentX = cell.left();
-    if (leastReadable * TextWidth(text) <= cell.width()) {
+    if (isReadableWithin(cell.width(), text, Font_)) {
         PrintAdjustText(text, cell.width(), TooWide::Condense, alignment);
         return;
     }

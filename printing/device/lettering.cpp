@@ -38,6 +38,11 @@ QStringList halvesOf(const QString &text, const Font &font)
     return {text.left(place).trimmed(), text.mid(place).trimmed()};
 }
 
+bool isReadableWithin(double width, const QString &text, const Font &font)
+{
+    return widthOf(text, font) * std::min(1.0, leastReadable / font.wide) <= width;
+}
+
 Font condensed(Font font, double share)
 {
     const double wide = font.wide * share;
@@ -82,8 +87,11 @@ QStringList Lettering::lines(const QString &text) const
         for (const QString &character : characters(paragraph)) {
             const double needed = widthOf(character, font);
             if (used > 0 && used + needed > block.width + rounding) {
-                all += QString();
-                used = 0;
+                const bool dividesHonorific = character == "中" && all.last().size() > 1 && all.last().endsWith(u'御');
+                if (dividesHonorific)
+                    all.last().chop(1);
+                all += dividesHonorific ? "御" : "";
+                used = widthOf(all.last(), font);
             }
             all.last() += character;
             used += needed;

@@ -38,8 +38,9 @@ private:
     Font font;
 };
 
-// Condensed further than to this share of its width, a text cannot be read.
+// Condensed further than to this share of its usual width, a text cannot be read.
 constexpr double leastReadable = 0.5;
+bool isReadableWithin(double width, const QString &, const Font &);
 // So much narrower: condensed as far as it can be read, and smaller beyond that.
 Font condensed(Font, double share);
 FontSpec condensed(FontSpec, double share);

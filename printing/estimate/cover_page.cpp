@@ -1,6 +1,7 @@
 #include "cover_page.h"
 
 #include "captions.h"
+#include "table_columns.h"
 
 #include "document/formats/built_in_formats.h"
 #include "printing/device/drawing_routines.h"
@@ -15,7 +16,7 @@ using namespace basQuillon;
 
 CoverPage::CoverPage(const PrintRun &shared)
     : run(shared), format(run.format), device(run.device), texts(run.source, format, run.options),
-      origin(std::round(run.PageLeft()), std::round(run.PageTop()))
+      origin(std::round(run.PageLeft()), std::round(run.PageTop())), tableEnd(TableColumns(run).right())
 {}
 
 void CoverPage::FacePrint()
@@ -111,10 +112,11 @@ void CoverPage::alignPayment(int item, Piece &value)
         value.font.align = FontSpec::Alignment::Right;
 }
 
-// A text ends with the frame in which it begins, or before the next upright rule.
+// A text ends with the sheets' tables, with the frame in which it begins, or before the next upright rule.
 double CoverPage::frameEnd(QPointF at) const
 {
-    double end = device.ScaleWidth();
+    constexpr double clearance = 1.5;
+    double end = at.x() < tableEnd ? std::min(tableEnd, device.ScaleWidth()) : device.ScaleWidth();
     for (qsizetype i = 0; i < format.FaceRules.size(); ++i) {
         const FaceRule &shape = format.FaceRules[i];
         const QRectF box = placed(shape.Left, shape.Top, shape.Width, shape.Height);
@@ -123,9 +125,9 @@ double CoverPage::frameEnd(QPointF at) const
         if (!shape.Shown)
             continue;
         if (isAround && at.x() < box.right())
-            end = std::min(end, box.right());
+            end = std::min(end, box.right() - clearance);
         else if (isBeside && at.x() < box.left())
-            end = std::min(end, box.left());
+            end = std::min(end, box.left() - clearance);
     }
     return end;
 }
@@ -149,16 +151,19 @@ double CoverPage::roomOf(const Piece &own) const
     return right - own.at.x();
 }
 
+// Before an open line nothing may stand either: it would seem to be the text's label.
 bool CoverPage::isFreeBelow(const Piece &own, double room, int line) const
 {
-    const double height = heightOf(own.font);
-    const QRectF wanted(0, own.at.y() + line * Lettering(own.font, {}).pitch(), own.at.x() + room, height);
-    const auto isOnIt = [&](const Piece &other) { // also before it, where it would seem to be the text's label
+    constexpr double clearance = 0.25;
+    const double height = (1 + clearance) * heightOf(own.font);
+    const double left = own.box.height > 0 ? own.at.x() : 0;
+    const QRectF wanted(left, own.at.y() + line * Lettering(own.font, {}).pitch(), own.at.x() + room - left, height);
+    const auto isOnIt = [&](const Piece &other) {
         const Lettering lettering(other.font, {});
         const double width = other.box.width != 0 ? std::abs(other.box.width) : lettering.width(other.text);
         const double lines = double(lettering.lines(other.text).size());
-        return QRectF(other.at, QSizeF(width, (lines - 1) * lettering.pitch() + heightOf(other.font)))
-            .intersects(wanted);
+        const QSizeF size(width, (lines - 1) * lettering.pitch() + heightOf(other.font));
+        return &other != &own && QRectF(other.at, size).intersects(wanted);
     };
     const auto crossesIt = [&](const FaceRule &shape) {
         const QRectF box = placed(shape.Left, shape.Top, shape.Width, shape.Height);
@@ -166,20 +171,22 @@ bool CoverPage::isFreeBelow(const Piece &own, double room, int line) const
         return shape.Shown && box.left() < wanted.right() && box.right() > wanted.left() &&
                (isWithin(box.top()) || isWithin(box.bottom()));
     };
-    return wanted.bottom() <= device.ScaleHeight() && !run.tableSharesCover() && std::ranges::none_of(pieces, isOnIt) &&
+    const double end = run.tableSharesCover() ? run.PageTop() + PrintRun::millimetres(format.BodyTop[0]) - 2 * height
+                                              : device.ScaleHeight();
+    return wanted.bottom() <= end && std::ranges::none_of(pieces, isOnIt) &&
            std::ranges::none_of(format.FaceRules, crossesIt);
 }
 
-// Without a height of its own a box reaches down to the next thing on the page.
+// A box reaches down to the next thing on the page, whatever height its format gives it.
 double CoverPage::heightFor(const Piece &piece) const
 {
     constexpr int mostLines = 20;
-    if (piece.box.height > 0)
-        return piece.box.height;
-    int lines = 1;
-    while (lines < mostLines && isFreeBelow(piece, piece.box.width, lines))
+    const double pitch = Lettering(piece.font, {}).pitch();
+    int lines = int(piece.text.trimmed().count("\r\n")) + 1; // These are the format's own.
+    while (lines < mostLines && (piece.box.height <= 0 || lines * pitch < piece.box.height) &&
+           isFreeBelow(piece, piece.box.width, lines))
         ++lines;
-    return (lines - 0.5) * Lettering(piece.font, {}).pitch();
+    return (lines - 0.5) * pitch;
 }
 
 // A box leaves out the lines for which it has no height, and with them perhaps a condition.
@@ -204,7 +211,7 @@ void CoverPage::draw(const Piece &piece)
     const double room = roomOf(piece);
     FontSpec font = piece.font;
     QString text = piece.text;
-    if (!piece.isFigure && !text.contains("\r\n") && leastReadable * widthOf(text, font) > room) {
+    if (!piece.isFigure && !text.contains("\r\n") && !isReadableWithin(room, text, font)) {
         if (!isFreeBelow(piece, room, 1))
             font.size /= 2;
         text = halvesOf(text, font).join("\r\n");

@@ -46,6 +46,7 @@ private:
     clsFont &device;
     const CoverTexts texts;
     const QPointF origin;
+    const double tableEnd;
     QList<Piece> pieces;
     double paymentWidth = 0;
 };

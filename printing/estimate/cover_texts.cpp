@@ -221,7 +221,7 @@ QString CoverTexts::label(int item) const
 {
     if (item == FaceItem::Title)
         return title();
-    if (item == FaceItem::Tax && options.costs == CostMode::CostOnly)
+    if (item == FaceItem::Total && options.costs == CostMode::CostOnly) // What a format calls it means the estimate.
         return "原価金額";
     if (isTaxLine(item) && taxText == "税抜" && !options.showsCosts())
         return item == FaceItem::Amount ? "但し消費税等は含まれておりません" : "";

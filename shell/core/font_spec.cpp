@@ -10,8 +10,12 @@ FontSpec::Underline FontSpec::underlineOf(int stored)
     return stored >= 0 && stored <= int(Underline::Dotted) ? Underline(stored) : Underline::Solid;
 }
 
+// Files may hold anything, and Qt ends the program over a letter that is stretched a thousandfold.
 double FontSpec::wide() const
 {
+    constexpr double mostPercent = 1000;
+    if (ratio > mostPercent)
+        return 1;
     if (ratio >= LeastPercent)
         return ratio / 100;
     return ratio == DoubleWidth || ratio == DoubleBoth ? 2 : 1;

@@ -144,6 +144,17 @@ TEST_F(Formats, TheBackupReplacesADamagedFileOnRequest)
     EXPECT_EQ(File::content("C:\\EST\\NEW\\fpOld.bak"), damaged);
 }
 
+TEST_F(Formats, WithoutABackupNothingIsOfferedAgainAndAgain)
+{
+    answer = Msg::yesPressed;
+    for (const char *text : {"", "PRINT FORM Ex3:\n{A4}\n[Style]\n", "some other file"}) {
+        write(text);
+        asked = 0;
+        EXPECT_FALSE(pfLoad(path, estimate).whole);
+        EXPECT_EQ(asked, 1) << text;
+    }
+}
+
 TEST_F(Formats, CountsFromTheFileSizeNothing)
 {
     pfPut(path, someFormats());
@@ -155,6 +166,21 @@ TEST_F(Formats, CountsFromTheFileSizeNothing)
 
     File::replace(path, whole + "[Form]\r\n 32000  30 \r\n");
     EXPECT_EQ(pfGet(path, 3).sequel, FoundFormat::Damaged);
+}
+
+// Colours and handles of another program have stood in the place of widths.
+TEST_F(Formats, AMeasureThatNoSheetHasCountsAsMissing)
+{
+    pfPut(path, someFormats());
+    File::replace(path, File::content(path) +
+                            "[FaceText]\r\n15\r\n1,20,30,1000000000,5,font,4000000000,0,0,0\r\n"
+                            "text\r\n0\r\n0\r\n0\r\n16777215\r\n"
+                            "[FaceLine]\r\n 1  8 \r\n1\r\n10\r\n20\r\n999999999\r\n0\r\n1\r\nline\r\n0\r\n");
+    const PrintFormat format = pfGet(path, 3).format;
+    EXPECT_EQ(format.FaceTexts.value(0),
+              (PrintPart{.Shown = 1, .X = 20, .Y = 30, .Height = 5, .Text = "text", .Font = {.name = "font"}}));
+    EXPECT_EQ(format.FaceRules.value(0).Width, 0);
+    EXPECT_EQ(FontSpec{.ratio = 16777215}.wide(), 1);
 }
 
 TEST_F(Formats, AWeightPrintsBoldOnlyWhenItIsHeavy)

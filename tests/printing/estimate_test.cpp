@@ -230,7 +230,7 @@ TEST_F(Estimate, TheCoverShowsItsAmountsAsTheTaxTextSays)
         {"税抜",            {},                             {"但し消費税等は含まれておりません"}, {"消費税等"}},
         {"",                {},                             {"￥１１，０００※", "山田様", "見本建設"}, {"工事費", "既入金額"}},
         {"外税",            {.blank = BlankFigures::Prices}, {"\\          ※"}, {"\\11,000."}},
-        {"外税",            {.costs = CostMode::CostOnly},  {"原 価 計 算 書", "￥５，５０７※"}, {"工事費"}},
+        {"外税",            {.costs = CostMode::CostOnly},  {"原 価 計 算 書", "原価金額", "￥５，５０７※"}, {"合計金額", "工事費"}},
         {"",                {.costs = CostMode::TwoRows},   {"11,000", "5,507", "5,493", "49.9%"}, {}},
     };
     // clang-format on
@@ -499,6 +499,38 @@ TEST_F(Estimate, ABoxOnTheCoverCondensesWhatItWouldCut)
     form.FaceParts[FaceItem::Remarks].value = {.Shown = 1, .X = 20, .Y = 100, .Width = 60, .Height = 8};
     face(Cover::Remarks) = "仮設電気と水道は支給とし、夜間工事の割増は別途とします。地中障害物は含みません。";
     EXPECT_THAT(cover().join(QString()).toStdString(), testing::HasSubstr(face(Cover::Remarks).toStdString()));
+}
+
+TEST_F(Estimate, TextsOfTheCoverStayInTheirFrameAndClearOfEachOther)
+{
+    face(Cover::Customer) = "見本不動産ホールディングス株式会社関東支社施設管理部第一営繕課";
+    face(Cover::Name) = "仮称）南青山三丁目計画 新築工事に伴う既存建物解体及び地中障害物撤去工事";
+    for (const auto standard : {standardA4, standardB5}) {
+        form = builtInFormat(standard, DocumentKind::Estimate);
+        const Page page = pages().first();
+        double end = 0;
+        for (const Page::Stroke &rule : page.strokes())
+            end = std::max(end, rule.points.last().x());
+        for (const Page::Text &text : page.texts())
+            EXPECT_LE(text.box().right(), end + 0.01) << text.text.toStdString();
+    }
+
+    options.userFormat = true;
+    form.FaceParts[FaceItem::Name].value = {.Shown = 1, .X = 40, .Y = 80, .Width = 80, .Height = 5};
+    form.FaceParts[FaceItem::Site].label = {.Shown = 1, .X = 40, .Y = 85, .Text = "場所"};
+    EXPECT_THAT(cover(), Contains(face(Cover::Name)));
+}
+
+TEST_F(Estimate, AnEnglishFormatHasItsWordsOnTheSheets)
+{
+    fillEvenly(document, document.estm(0), {1, 2});
+    document.estm(document.estm(0).son(1)).Name(2, Side::Cost, "");
+    form.TitleCapText1 = "Breakdown";
+    form.DetailTotalLabel1 = "Subtotal *";
+    options = {.cover = false, .userFormat = true, .language = Language::English};
+    EXPECT_THAT(texts(), IsSupersetOf<QString>({" Breakdown", " 1   E1", "Subtotal E1"}));
+    options.language = Language::Both;
+    EXPECT_THAT(texts("^[LE]1-"), ElementsAre("L1-1", "E1-1", "L1-2"));
 }
 
 TEST_F(Estimate, ADamagedWidthMakesNoColumnWiderThanThePage)
