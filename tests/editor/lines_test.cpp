@@ -456,7 +456,7 @@ TEST_F(Lines, OfEachKindAreChosenInTheMenuAndTakeNoFigures)
         menus().mnuMidleSet[kind.mark].click();
         ASSERT_EQ(sheet().kind(2).mark, kind.mark);
         EXPECT_TRUE(menus().mnuMidleSet[kind.mark].checked());
-        EXPECT_EQ(grid().text(rowOf(2), Name), QString(kind.title));
+        EXPECT_EQ(grid().text(rowOf(2), Name), QString::fromUtf16(kind.title));
         for (const int column : {Quantity, Price})
             if (!kind.takesFigures()) {
                 goTo(rowOf(2), column);
