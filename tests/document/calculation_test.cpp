@@ -436,8 +436,11 @@ TEST_F(Calculation, Subtotals)
 
 TEST_F(Calculation, OnlyASubtotalEndsAnother)
 {
-    for (int line = 1; line <= 3; ++line)
+    for (int line = 1; line <= 3; ++line) {
+        sheet.peace(line, Side::Estimate, 1);
         sheet.price(line, Side::Estimate, 100);
+    }
+    sheet.Name(4, Side::Estimate, "計");
     sheet.MidleTotal(4, 1);
     for (int mark = 1; mark <= 9; ++mark) {
         sheet.MidleTotal(2, mark);

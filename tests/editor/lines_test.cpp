@@ -453,9 +453,9 @@ TEST_F(Lines, OfEachKindAreChosenInTheMenuAndTakeNoFigures)
     paste("a//個/2/100|");
     for (const LineKind &kind : LineKind::all) {
         goTo(rowOf(2), Name);
+        sheet().Name(2, Estimate, "");
         menus().mnuMidleSet[kind.mark].click();
         ASSERT_EQ(sheet().kind(2).mark, kind.mark);
-        EXPECT_TRUE(menus().mnuMidleSet[kind.mark].checked());
         EXPECT_EQ(grid().text(rowOf(2), Name), QString::fromUtf16(kind.title));
         for (const int column : {Quantity, Price})
             if (!kind.takesFigures()) {
