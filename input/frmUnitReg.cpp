@@ -4,6 +4,7 @@
 
 #include "shell/config/loaded_tables.h"
 #include "shell/config/printers.h"
+#include "shell/config/ready_printer.h"
 #include "shell/core/company.h"
 #include "shell/core/look.h"
 #include "shell/core/membership.h"
@@ -315,9 +316,12 @@ void frmUnitReg::cmdPrint_Click()
     PrinterSelect();
     if (!askOkCancel("単位表を印刷します\r\n" + printer.deviceName(), Msg::Question, "単位表"))
         return;
+    const auto ready = readyPrinter(printer);
+    if (!ready)
+        return;
     Page page = printer.blankPage();
     units.print(page, {.name = look.PrintFont.name, .size = look.PrintFont.size});
-    const auto job = WinDLLDC::PrinterDC("単位表");
-    job->add(page);
-    job->finish();
+    PrintJob job(ready->printer, "単位表");
+    job.add(page);
+    job.finish();
 }

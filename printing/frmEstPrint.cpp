@@ -4,6 +4,7 @@
 #include "printing/dialogs/paper_sources.h"
 #include "shell/config/loaded_tables.h"
 #include "shell/config/printers.h"
+#include "shell/config/ready_printer.h"
 #include "shell/core/build.h"
 #include "shell/core/input_seam.h"
 #include "shell/core/look.h"
@@ -60,7 +61,7 @@ void frmEstPrint::wireChoices()
             intBin = cmbPaperFeed.data(cmbPaperFeed.listIndex());
     };
     chkMail.on.click = [this] {
-        lblPrinter.setCaption(chkMail.value() ? Printer::pdfName : printer);
+        showPrinterName();
         enableControls();
     };
 }
@@ -130,6 +131,7 @@ void frmEstPrint::Form_Set()
         cmbNumB.setListIndex(0);
         txtTime.setText("1");
         intBin = PaperBin::automatic;
+        pickedPrinter.reset();
         formBefore.reset();
         takeFont(asked.document->DialogFont);
         showDocument();
@@ -197,7 +199,7 @@ void frmEstPrint::SetPrintForm()
         FormPrint = std::max(0, cmbFormPrint.listIndex());
         uForm = isStandard() ? standardForm : FormPrint + 1;
         const PrintFormat format = chosenFormat();
-        showPrinter(!format.Printer.isEmpty() ? format.Printer : services.PrinterName);
+        showPrinter(pickedPrinter.value_or(printerOf(format)));
         showPaper(format);
         chkLinePrint.setValue(format.RuleLines);
         cmbPolite.setText(format.Honorific.isEmpty() ? "自動" : format.Honorific);
@@ -230,11 +232,24 @@ void frmEstPrint::showPaper(const PrintFormat &format)
     cmbOrient.setListIndex(!parts && format.Portrait ? 1 : 0);
 }
 
+// A form may name one that this station lacks.
+QString frmEstPrint::printerOf(const PrintFormat &format) const
+{
+    const bool isElsewhere = format.Printer != services.PrinterName && !Printer::find(format.Printer);
+    return isElsewhere ? services.PrinterName : format.Printer;
+}
+
 void frmEstPrint::showPrinter(const QString &name)
 {
-    printer = name.isEmpty() ? "指定なし" : name;
-    lblPrinter.setCaption(chkMail.value() ? Printer::pdfName : printer);
+    printer = name;
+    showPrinterName();
     listPaperSources(cmbPaperFeed, name, intBin);
+}
+
+void frmEstPrint::showPrinterName()
+{
+    const QString shown = chkMail.value() ? Printer::pdfName : printer;
+    lblPrinter.setCaption(Printer::find(shown) ? shown : shown + " (つながりません)");
 }
 
 void frmEstPrint::enableControls()
@@ -350,8 +365,10 @@ void frmEstPrint::cmdPrinter_Click()
 {
     QString name = printer;
     int copies = 0; // They are chosen here, not there.
-    if (basBrisk::setPrinter(name, intBin, copies))
-        showPrinter(name == configuredPrinter ? services.PrinterName : name);
+    if (!basBrisk::setPrinter(name, intBin, copies))
+        return;
+    pickedPrinter = name == configuredPrinter ? services.PrinterName : name;
+    showPrinter(*pickedPrinter);
 }
 
 void frmEstPrint::cmdFont_Click()
@@ -382,7 +399,8 @@ bool frmEstPrint::isApproved()
 
 void frmEstPrint::cmdOk_Click()
 {
-    if (!chkPreview.value() && !isApproved())
+    const bool prints = !chkPreview.value();
+    if (prints && (!isApproved() || (!chkMail.value() && !canReach(printer))))
         return;
     if (chkPreview.value())
         chkMail.setValue(false);

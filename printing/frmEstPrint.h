@@ -127,7 +127,9 @@ private:
     void SetPrintForm();
     bool asksForPart() const;
     void showPaper(const PrintFormat &);
+    QString printerOf(const PrintFormat &) const;
     void showPrinter(const QString &name);
+    void showPrinterName();
     void enableControls();
     void enableCostControls();
     void expand(bool);
@@ -165,6 +167,7 @@ private:
     Rights allowed{};
     basEstimate::FormatSet formats;
     int standardForm = basEstimate::standardB5;
+    std::optional<QString> pickedPrinter; // with ﾌﾟﾘﾝﾀ設定, for whatever form
     std::optional<int> formBefore; // the index chosen before something was ticked that has only the standard form
     bool marginsChanged = false;
     bool filling = false; // The controls are being set, not changed.

@@ -114,16 +114,13 @@ PartOptions frmEstPrint::partOptions() const
             .fitsPaper = chkBuiAdjust.value()};
 }
 
-// The program's current printer stays as it is. A form may name one that this station lacks.
 Printer frmEstPrint::chosenPrinter() const
 {
-    const QScopedValueRollback kept(::printer);
-    PrinterSelect();
-    PrinterSelect(mail ? Printer::pdfName : printer);
-    Printer chosen = ::printer;
+    Printer chosen = printerCalled(mail ? Printer::pdfName : printer);
     chosen.paper = paperSize(cmbPaperSize.text());
     chosen.landscape = cmbOrient.listIndex() != 1;
-    chosen.color = !chkMonoColor.value();
+    if (chkMonoColor.value())
+        chosen.color = false;
     chosen.bin = BinNumber(intBin);
     chosen.copies = std::max(1, ToInteger(txtTime.text()));
     return chosen;

@@ -1,4 +1,4 @@
-// A real CUPS server in a folder of its own. Its printers are stopped, so a job stays in the spool as it came.
+// A real CUPS server in a folder of its own. It keeps each job as it came.
 #pragma once
 
 #include <csignal>
@@ -15,6 +15,8 @@ public:
     static inline const QString office = "Office"; // the default: A4 and B5, an automatic and a manual feed, two trays
     static inline const QString closed = "Closed"; // It accepts no job.
     static inline const QString uneven = "Uneven"; // Its sheets have a wide edge below.
+    static inline const QString paused = "Paused";
+    static inline const QString copier = "Copier"; // It is set to its second tray and to both sides.
     using Job = QMap<QString, QString>;            // its attributes, by their names in IPP
 
     PrintServer()
@@ -34,12 +36,17 @@ public:
                 .arg(folder.path()));
         write("data/mime/mime.types", "application/pdf pdf string(0,%PDF)\napplication/octet-stream\n");
         write("printers.conf",
-              "<DefaultPrinter Office>\nDeviceURI file:///dev/null\nState Stopped\nAccepting Yes\n"
-              "</DefaultPrinter>\n<Printer Closed>\nDeviceURI file:///dev/null\nState Stopped\n"
-              "Accepting No\n</Printer>\n<Printer Uneven>\nDeviceURI file:///dev/null\nState Stopped\nAccepting Yes\n"
-              "</Printer>\n");
+              "<DefaultPrinter Office>\nDeviceURI file:///dev/null\nState Idle\nAccepting Yes\n</DefaultPrinter>\n"
+              "<Printer Closed>\nDeviceURI file:///dev/null\nState Idle\nAccepting No\n</Printer>\n"
+              "<Printer Copier>\nDeviceURI file:///dev/null\nState Idle\nAccepting Yes\n</Printer>\n"
+              "<Printer Paused>\nDeviceURI file:///dev/null\nState Stopped\nAccepting Yes\n</Printer>\n"
+              "<Printer Uneven>\nDeviceURI file:///dev/null\nState Idle\nAccepting Yes\n</Printer>\n");
         write("ppd/Office.ppd", description);
         write("ppd/Closed.ppd", description);
+        write("ppd/Paused.ppd", description);
+        write("ppd/Copier.ppd", QString(description)
+                                    .replace("DefaultInputSlot: Auto", "DefaultInputSlot: Tray2")
+                                    .replace("DefaultDuplex: None", "DefaultDuplex: DuplexNoTumble"));
         write("ppd/Uneven.ppd", QString(description)
                                     .replace("12 17 583 830", "8.5 36 586.5 833.5")
                                     .replace("12 17 504 717", "8.5 36 507.5 720.5"));
@@ -85,6 +92,7 @@ public:
         ipp_t *const request = ippNewRequest(IPP_OP_GET_JOBS);
         ippAddString(request, IPP_TAG_OPERATION, IPP_TAG_URI, "printer-uri", nullptr, "ipp://localhost/");
         ippAddString(request, IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "requested-attributes", nullptr, "all");
+        ippAddString(request, IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "which-jobs", nullptr, "all");
         ipp_t *const answer = cupsDoRequest(http, request, "/");
         QList<Job> all;
         bool begins = true;
@@ -102,6 +110,13 @@ public:
         ippDelete(answer);
         httpClose(http);
         return all;
+    }
+    // What a user has set with lpoptions: "Dest Office UserCode=1234"
+    static void setOptions(const QByteArray &line)
+    {
+        QFile file(settings.filePath("lpoptions"));
+        if (file.open(QIODevice::WriteOnly))
+            file.write(line);
     }
     QString pdfOf(const Job &job) const { return path("spool/d" + job["job-id"].rightJustified(5, '0') + "-001"); }
 
@@ -132,7 +147,17 @@ private:
 *InputSlot Tray1: ""
 *InputSlot Tray2: ""
 *CloseUI: *InputSlot
+*OpenUI *Duplex: PickOne
+*DefaultDuplex: None
+*Duplex None: ""
+*Duplex DuplexNoTumble: ""
+*Duplex DuplexTumble: ""
+*CloseUI: *Duplex
 )";
+
+    // The library asks once, in its first call, where its settings lie.
+    static inline const QTemporaryDir settings;
+    static inline const bool areKnown = ::setenv("CUPS_SERVERROOT", settings.path().toUtf8(), 1) == 0;
 
     QString path(const QString &name) const { return folder.filePath(name); }
     void write(const QString &name, const QString &text) const

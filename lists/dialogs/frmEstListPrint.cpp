@@ -3,6 +3,7 @@
 #include "document/file/cover_titles.h"
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
+#include "shell/config/ready_printer.h"
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
 #include "shell/core/input_seam.h"
@@ -87,8 +88,6 @@ void frmEstListPrint::onLoad()
                                                                              &lblEnd, &txtNum[End], &txtDate[End]})
         control->setTabIndex(place++);
     dspFont = {.name = look.EstFont.name, .size = look.EstFont.size, .bold = look.EstFont.bold};
-    if (dspPrinter.isEmpty())
-        dspPrinter = services.PrinterName;
     isServing = false;
     centre();
 }
@@ -207,7 +206,8 @@ void frmEstListPrint::keepInsideList(int limit)
 
 void frmEstListPrint::cmdPrint_Click()
 {
-    if (readBoxes()) {
+    const bool prints = question.purpose == Question::Printing && !chkPreview.value();
+    if (readBoxes() && (!prints || canReach(dspPrinter))) {
         CarryOut = request();
         hide();
     }

@@ -7,6 +7,7 @@
 #include "platform/controls/label.h"
 #include "platform/controls/text_box.h"
 #include "platform/forms/array.h"
+#include "shell/config/printers.h"
 #include "shell/core/field_mode.h"
 #include "shell/windows/help_topics.h"
 
@@ -93,7 +94,7 @@ private:
     std::optional<ListRequest> CarryOut;
 
     Font dspFont;
-    QString dspPrinter;
+    QString dspPrinter = configuredPrinter;
     int intBin = 0;
     QString exportFolder;
 };

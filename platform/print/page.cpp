@@ -201,6 +201,17 @@ void Page::rearrange(double scale, QPointF shift)
     }
 }
 
+void Page::shrinkTo(const Page &smaller)
+{
+    const QSizeF room = smaller.printable().size();
+    const QSizeF whole = printable().size();
+    const double scale = std::min({1.0, room.width() / whole.width(), room.height() / whole.height()});
+    rearrange(scale, {});
+    const QSizeF free = (room - whole * scale) / 2;
+    sheet = smaller.sheet;
+    border = smaller.border + QMarginsF(free.width(), free.height(), free.width(), free.height());
+}
+
 QList<Page::Text> Page::texts() const
 {
     QList<Text> all;

@@ -92,6 +92,7 @@ public:
     // Around all texts and lines but those that lie beside the sheet. Pictures and fills may well run off it.
     QRectF written() const;
     void rearrange(double scale, QPointF shift); // of all that stands on it
+    void shrinkTo(const Page &smaller);          // as a whole, with its edges
 
     bool isEmpty() const { return stack.isEmpty(); }
     const QList<Layer> &layers() const { return stack; }

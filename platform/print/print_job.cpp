@@ -107,7 +107,12 @@ PrintJob::~PrintJob() = default;
 void PrintJob::add(const Page &recorded)
 {
     Page page = recorded;
-    page.color = printer.color;
+    page.color = printer.color.value_or(true);
+    if (!printer.isPdf() && page.sheet.boundedTo(printer.sheet()) != page.sheet) {
+        if (!smallerSheet)
+            smallerSheet = printer.blankPage();
+        page.shrinkTo(*smallerSheet);
+    }
     pdf->add(page, !printer.isPdf());
 }
 

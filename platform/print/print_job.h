@@ -11,7 +11,7 @@ public:
     PrintJob(const Printer &, const QString &title);
     ~PrintJob();
 
-    void add(const Page &);
+    void add(const Page &); // It is made smaller if the printer's paper has no room for it.
     // True when the printer has taken the job or the file is written; false also when no file was chosen.
     // A printer that fails is error 482, and a second call tries again.
     bool finish(At = {});
@@ -26,4 +26,5 @@ private:
     Printer printer;
     const QString title;
     std::unique_ptr<Pdf> pdf;
+    std::optional<Page> smallerSheet;
 };

@@ -11,6 +11,21 @@ QStringList Printer::installed()
     return names << pdfName;
 }
 
+// Looking for printers in the network takes a moment, which one with a queue is spared.
+std::optional<QString> Printer::find(const QString &name)
+{
+    if (name.isEmpty())
+        return {};
+    if (name.compare(pdfName, Qt::CaseInsensitive) == 0)
+        return pdfName;
+    if (const std::optional<QString> queue = Spooler::queueCalled(name))
+        return queue;
+    for (const QString &candidate : installed())
+        if (candidate.compare(name, Qt::CaseInsensitive) == 0)
+            return candidate;
+    return {};
+}
+
 void Printer::makeDefault(const QString &name)
 {
     Spooler::makeDefault(name);
@@ -26,16 +41,35 @@ bool Printer::isPdf() const
     return deviceName() == pdfName;
 }
 
+std::optional<PrintObstacle> Printer::obstacle() const
+{
+    return isPdf() ? std::nullopt : Spooler::obstacle(deviceName());
+}
+
+bool Printer::hasColor() const
+{
+    return isPdf() || Spooler::hasColor(deviceName());
+}
+
+bool Printer::hasBothSides() const
+{
+    return !isPdf() && Spooler::hasBothSides(deviceName());
+}
+
 QList<PaperBin> Printer::bins() const
 {
-    if (isPdf())
-        return {{"自動", PaperBin::automatic}};
-    return Spooler::bins(deviceName());
+    const PaperBin asSet{"自動", PaperBin::automatic};
+    return QList{asSet} + (isPdf() ? QList<PaperBin>() : Spooler::bins(deviceName()));
 }
 
 bool Printer::takes(QSizeF paperSize) const
 {
     return !paperSize.isEmpty() && (isPdf() || Spooler::takes(deviceName(), paperSize));
+}
+
+std::optional<QSizeF> Printer::smallerPaper() const
+{
+    return isPdf() ? std::nullopt : Spooler::smallerPaper(deviceName(), paper);
 }
 
 QSizeF Printer::sheet() const
@@ -55,6 +89,6 @@ QMarginsF Printer::border() const
 Page Printer::blankPage() const
 {
     Page page(sheet(), border());
-    page.color = color;
+    page.color = color.value_or(true);
     return page;
 }

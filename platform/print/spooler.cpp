@@ -1,7 +1,8 @@
 #include "spooler.h"
 
+#include "device_state.h"
+
 #include <algorithm>
-#include <cups/cups.h>
 #include <memory>
 
 namespace Spooler {
@@ -23,7 +24,6 @@ constexpr KnownBin knownBins[] = {
     {"manual",         "手差し",       4},
     {"envelope",       "封筒",         5},
     {"by-pass-tray",   "手差しトレイ", 6},
-    {"auto",           "自動",         PaperBin::automatic},
     {"large-capacity", "大容量",       11},
     {"main",           "カセット",     14},
 };
@@ -47,13 +47,12 @@ class Connection {
 public:
     Connection()
     {
-        constexpr int patience = 3; // seconds
-        constexpr int patienceForAnswers = 15;
+        constexpr int patienceForAnswers = 15; // seconds
         // The library would ask on the terminal, and the program would seem to hang.
         cupsSetPasswordCB2(
             [](const char *, http_t *, const char *, const char *, void *) -> const char * { return nullptr; },
             nullptr);
-        http = httpConnect2(cupsServer(), ippPort(), nullptr, AF_UNSPEC, cupsEncryption(), 1, patience * 1000, nullptr);
+        http = httpConnect2(cupsServer(), ippPort(), nullptr, AF_UNSPEC, cupsEncryption(), 1, printerPatience, nullptr);
         if (http)
             httpSetTimeout(http, patienceForAnswers, nullptr, nullptr);
     }
@@ -79,13 +78,66 @@ private:
     int count;
 };
 
+template<class Medium> QSizeF sizeOf(const Medium &medium)
+{
+    return QSizeF(medium.width, medium.length) / hundredths;
+}
+
+// What office and user have set for a printer, and over it what the program names.
+class Options {
+public:
+    explicit Options(const cups_dest_t *printer)
+    {
+        for (int i = 0; printer && i < printer->num_options; ++i)
+            count = cupsAddOption(printer->options[i].name, printer->options[i].value, count, &first);
+    }
+    ~Options() { cupsFreeOptions(count, first); }
+    Options(const Options &) = delete;
+
+    QByteArray value(const char *name) const { return cupsGetOption(name, count, first); }
+    // A driver follows its own word for a setting before the common one.
+    void set(const char *name, const QByteArray &value, std::initializer_list<const char *> driverWords = {})
+    {
+        for (const char *word : driverWords)
+            remove(word);
+        count = cupsAddOption(name, value.constData(), count, &first);
+    }
+    void remove(const char *name) { count = cupsRemoveOption(name, count, &first); }
+
+    int count = 0;
+    cups_option_t *first = nullptr;
+};
+
+// A printer that is only found in the network is called "_" if its name is Japanese. Users know it by the real one,
+// which also tells it from the next "_".
+QString nameOf(const cups_dest_t &printer)
+{
+    const Options told(&printer);
+    const QString real = QString::fromUtf8(told.value("printer-info"));
+    const bool hasQueue = told.value("printer-is-temporary") != "true" &&
+                          !(told.value("printer-type").toUInt() & CUPS_PRINTER_DISCOVERED);
+    const bool isJapanese = std::ranges::any_of(real, [](QChar letter) { return letter > QChar(0x7F); });
+    return isJapanese && !hasQueue ? real : QString::fromUtf8(printer.name);
+}
+
+// The library itself would look a whole second for a printer that is not there.
+QByteArray libraryName(const QString &name)
+{
+    if (const std::optional<QString> queue = queueCalled(name))
+        return queue->toUtf8();
+    for (const cups_dest_t &printer : Destinations())
+        if (nameOf(printer) == name)
+            return printer.name;
+    return {};
+}
+
 // A printer, and what it says that it can do.
 class Queue {
 public:
     explicit Queue(const QString &name)
     {
-        if (connection)
-            destination = cupsGetNamedDest(connection, name.toUtf8().constData(), nullptr);
+        if (const QByteArray known = connection ? libraryName(name) : QByteArray(); !known.isEmpty())
+            destination = cupsGetNamedDest(connection, known.constData(), nullptr);
         if (destination)
             abilities = cupsCopyDestInfo(connection, destination);
     }
@@ -95,13 +147,45 @@ public:
         cupsFreeDests(destination ? 1 : 0, destination);
     }
 
+    Options settings() const { return Options(destination); }
+
+    std::optional<PrintObstacle> obstacle() const
+    {
+        if (!abilities)
+            return PrintObstacle::Missing;
+        const Options told = settings();
+        if (told.value("printer-is-accepting-jobs") == "false")
+            return PrintObstacle::Refusing;
+        const int state = told.value("printer-state").toInt();
+        const auto known = obstacleIn(state, told.value("printer-state-reasons").split(','));
+        // An idle queue only remembers how its last job went.
+        return known && state != IPP_PSTATE_IDLE ? known : deviceObstacle(destination);
+    }
+
+    bool can(const char *option, const char *value) const
+    {
+        return abilities && cupsCheckDestSupported(connection, destination, abilities, option, value);
+    }
+
+    bool isSetToBothSides() const
+    {
+        if (!abilities)
+            return false;
+        const Options users = settings();
+        if (const QByteArray word = users.value("Duplex"); !word.isEmpty())
+            return word != "None";
+        if (const QByteArray word = users.value(CUPS_SIDES); !word.isEmpty())
+            return word != CUPS_SIDES_ONE_SIDED;
+        const auto offices = textsOf(cupsFindDestDefault(connection, destination, abilities, CUPS_SIDES));
+        return offices.value(0).startsWith("two-sided");
+    }
+
     QList<QByteArray> sources() const
     {
-        ipp_attribute_t *const supported =
-            abilities ? cupsFindDestSupported(connection, destination, abilities, CUPS_MEDIA_SOURCE) : nullptr;
-        QList<QByteArray> all;
-        for (int i = 0; i < ippGetCount(supported); ++i)
-            all += ippGetString(supported, i, nullptr);
+        if (!abilities)
+            return {};
+        QList<QByteArray> all = textsOf(cupsFindDestSupported(connection, destination, abilities, CUPS_MEDIA_SOURCE));
+        all.removeAll(CUPS_MEDIA_SOURCE_AUTO);
         return all;
     }
 
@@ -120,17 +204,33 @@ public:
         return {};
     }
 
-    bool print(const QByteArray &title, const QList<std::pair<const char *, QByteArray>> &settings,
-               const QByteArray &pdf)
+    std::optional<QSizeF> usualPaper() const
+    {
+        const auto told = textsOf(cupsFindDestDefault(connection, destination, abilities, CUPS_MEDIA));
+        const pwg_media_t *const usual = pwgMediaForPWG(told.value(0).constData());
+        return usual ? std::optional(sizeOf(*usual)) : std::nullopt;
+    }
+
+    // A smaller sheet comes out whole, with an edge around it.
+    bool hasRoomFor(QSizeF sheet) const
+    {
+        constexpr double tolerance = 1;
+        const int count = cupsGetDestMediaCount(connection, destination, abilities, CUPS_MEDIA_FLAGS_DEFAULT);
+        for (int i = 0; i < count; ++i) {
+            cups_size_t one{};
+            cupsGetDestMediaByIndex(connection, destination, abilities, i, CUPS_MEDIA_FLAGS_DEFAULT, &one);
+            const QSizeF size = sizeOf(one).grownBy(QMarginsF(0, 0, tolerance, tolerance));
+            if (size.boundedTo(sheet) == sheet)
+                return true;
+        }
+        return false;
+    }
+
+    bool print(const QByteArray &title, const Options &options, const QByteArray &pdf)
     {
         if (!abilities)
             return false;
-        cups_option_t *options = nullptr;
-        int count = 0;
-        for (const auto &[name, value] : settings)
-            count = cupsAddOption(name, value.constData(), count, &options);
-        const int job = cupsCreateJob(connection, destination->name, title.constData(), count, options);
-        cupsFreeOptions(count, options);
+        const int job = cupsCreateJob(connection, destination->name, title.constData(), options.count, options.first);
         if (job <= 0)
             return false;
         if (send(job, title, pdf))
@@ -156,15 +256,31 @@ private:
     cups_dinfo_t *abilities = nullptr;
 };
 
-QByteArray mediaOf(const Printer &printer, const Queue &queue)
+// What the program does not name stays as it is set for the printer.
+void choose(Options &options, const Printer &printer, const Queue &queue)
 {
     const QSize size = (printer.paper * hundredths).toSize();
     QByteArray media = "{media-size={x-dimension=" + QByteArray::number(size.width()) +
                        " y-dimension=" + QByteArray::number(size.height()) + "}";
-    for (const QByteArray &source : queue.sources())
-        if (binOf(source).code == printer.bin)
-            return media + " media-source=" + source + "}";
-    return media + "}";
+    for (const QByteArray &source : queue.sources()) {
+        if (binOf(source).code != printer.bin)
+            continue;
+        media += " media-source=" + source;
+        options.remove("InputSlot");
+        break;
+    }
+    options.set("media-col", media + "}", {"media", "PageSize", "PageRegion"});
+    options.set("copies", QByteArray::number(std::max(1, printer.copies)));
+    options.set("multiple-document-handling", "separate-documents-collated-copies", {"collate", "Collate"});
+    options.set("print-scaling", "none", {"fit-to-page", "fitplot", "scaling", "orientation-requested", "landscape"});
+    if (printer.color)
+        options.set("print-color-mode", *printer.color ? "color" : "monochrome", {"ColorModel"});
+    // Every sheet goes out upright. The leaves of a book turn on the left, where a lying sheet has its short edge.
+    const char *const likeABook = printer.landscape ? CUPS_SIDES_TWO_SIDED_LANDSCAPE : CUPS_SIDES_TWO_SIDED_PORTRAIT;
+    if (printer.bothSides.value_or(printer.landscape && queue.isSetToBothSides()))
+        options.set("sides", likeABook, {"Duplex"});
+    else if (printer.bothSides)
+        options.set("sides", CUPS_SIDES_ONE_SIDED, {"Duplex"});
 }
 
 }
@@ -174,8 +290,25 @@ QStringList printers()
     QStringList names;
     for (const cups_dest_t &destination : Destinations())
         if (!destination.instance)
-            names.insert(destination.is_default ? 0 : names.size(), QString::fromUtf8(destination.name));
+            names.insert(destination.is_default ? 0 : names.size(), nameOf(destination));
     return names;
+}
+
+std::optional<QString> queueCalled(const QString &name)
+{
+    const Connection connection;
+    if (!connection)
+        return {};
+    char uri[HTTP_MAX_URI];
+    httpAssembleURIf(HTTP_URI_CODING_ALL, uri, sizeof uri, "ipp", nullptr, "localhost", ippPort(), "/printers/%s",
+                     name.toUtf8().constData());
+    ipp_t *const request = ippNewRequest(IPP_OP_GET_PRINTER_ATTRIBUTES);
+    ippAddString(request, IPP_TAG_OPERATION, IPP_TAG_URI, "printer-uri", nullptr, uri);
+    ippAddString(request, IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "requested-attributes", nullptr, "printer-name");
+    ipp_t *const answer = cupsDoRequest(connection, request, "/");
+    const QByteArray found = textsOf(ippFindAttribute(answer, "printer-name", IPP_TAG_NAME)).value(0);
+    ippDelete(answer);
+    return found.isEmpty() ? std::nullopt : std::optional(QString::fromUtf8(found));
 }
 
 void makeDefault(const QString &printer)
@@ -189,6 +322,21 @@ void makeDefault(const QString &printer)
     for (cups_dest_t &destination : all)
         destination.is_default = isMeant(destination);
     all.save();
+}
+
+std::optional<PrintObstacle> obstacle(const QString &printer)
+{
+    return Queue(printer).obstacle();
+}
+
+bool hasColor(const QString &printer)
+{
+    return Queue(printer).can(CUPS_PRINT_COLOR_MODE, CUPS_PRINT_COLOR_MODE_COLOR);
+}
+
+bool hasBothSides(const QString &printer)
+{
+    return Queue(printer).can(CUPS_SIDES, CUPS_SIDES_TWO_SIDED_PORTRAIT);
 }
 
 QList<PaperBin> bins(const QString &printer)
@@ -205,6 +353,13 @@ bool takes(const QString &printer, QSizeF paper)
     return !queue.namesItsPapers() || queue.medium(paper);
 }
 
+std::optional<QSizeF> smallerPaper(const QString &printer, QSizeF paper)
+{
+    const Queue queue(printer);
+    return !queue.namesItsPapers() || queue.medium(paper) || queue.hasRoomFor(paper) ? std::nullopt
+                                                                                     : queue.usualPaper();
+}
+
 std::optional<QMarginsF> border(const QString &printer, QSizeF paper)
 {
     const auto medium = Queue(printer).medium(paper);
@@ -217,13 +372,9 @@ bool submit(const Printer &printer, const QString &title, const QByteArray &pdf)
 {
     constexpr int longestTitle = 80; // A job's name holds 255 bytes.
     Queue queue(printer.deviceName());
-    return queue.print(title.simplified().left(longestTitle).toUtf8(),
-                       {{"media-col", mediaOf(printer, queue)},
-                        {"copies", QByteArray::number(std::max(1, printer.copies))},
-                        {"multiple-document-handling", "separate-documents-collated-copies"},
-                        {"print-color-mode", printer.color ? "color" : "monochrome"},
-                        {"print-scaling", "none"}},
-                       pdf);
+    Options options = queue.settings();
+    choose(options, printer, queue);
+    return queue.print(title.simplified().left(longestTitle).toUtf8(), options, pdf);
 }
 
 }

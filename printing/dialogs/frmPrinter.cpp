@@ -80,7 +80,7 @@ void frmPrinter::cmdPrinter_Click()
     }
     basQuillon::PrinterSelect(cmbPrinter.text());
     if (frmPrinterSetup::edit(printer))
-        cmbPrinter.setText(printer.name);
+        basQuillon::keepSetup(printer);
 }
 
 void frmPrinter::cmdOk_Click()

@@ -1,15 +1,24 @@
 #include "frmPrinterSetup.h"
 
-#include "shell/config/printers.h"
 #include "shell/windows/screen_font.h"
 
-#include "platform/values/value.h"
+namespace {
 
-#include <algorithm>
-
-frmPrinterSetup::frmPrinterSetup() : Form("frmPrinterSetup", "", 4080, 2850, Border::Dialog)
+// The first entry names nothing, so that the printer does what it is set to.
+void select(ComboBox &list, std::optional<bool> choice)
 {
-    txtCount.selectAllOnFocus();
+    list.setListIndex(!choice ? 0 : *choice ? 2 : 1);
+}
+
+std::optional<bool> choiceIn(const ComboBox &list)
+{
+    return list.listIndex() > 0 ? std::optional(list.listIndex() == 2) : std::nullopt;
+}
+
+}
+
+frmPrinterSetup::frmPrinterSetup() : Form("frmPrinterSetup", "", 4080, 1890, Border::Dialog)
+{
     cmdOk.on.click = &frmPrinterSetup::cmdOk_Click;
     cmdCancel.on.click = [this] { hide(); };
 }
@@ -29,33 +38,25 @@ void frmPrinterSetup::onLoad()
 {
     basQuillon::ApplyUserFont(*this);
     centre();
-    cmbOrient.addAll({"縦", "横"});
-    cmbColor.addAll({"カラー", "モノクロ"});
+    const QString asSet = "プリンタの設定どおり";
+    cmbSides.addAll({asSet, "片面", "両面"});
+    cmbColor.addAll({asSet, "モノクロ", "カラー"});
 }
 
 void frmPrinterSetup::present(const Printer &shown)
 {
     chosen = shown;
     setCaption(shown.name);
-    for (const char *word : {"A2", "A3", "A4", "A5", "B4", "B5", "葉書"}) {
-        const QSizeF size = basQuillon::paperSize(word);
-        if (size != shown.paper && !shown.takes(size))
-            continue;
-        cmbPaper.add(word);
-        if (size == shown.paper)
-            cmbPaper.setListIndex(cmbPaper.newIndex());
-    }
-    cmbOrient.setText(shown.landscape ? "横" : "縦");
-    cmbColor.setText(shown.color ? "カラー" : "モノクロ");
-    updCount.setValue(shown.copies);
+    select(cmbSides, shown.bothSides);
+    select(cmbColor, shown.color);
+    cmbSides.setEnabled(shown.hasBothSides());
+    cmbColor.setEnabled(shown.hasColor());
 }
 
 void frmPrinterSetup::cmdOk_Click()
 {
-    chosen.paper = basQuillon::paperSize(cmbPaper.text());
-    chosen.landscape = cmbOrient.text() == "横";
-    chosen.color = cmbColor.text() == "カラー";
-    chosen.copies = int(std::clamp<double>(leadingNumber(txtCount.text()), 1, updCount.max()));
+    chosen.bothSides = choiceIn(cmbSides);
+    chosen.color = choiceIn(cmbColor);
     toDo = true;
     hide();
 }

@@ -32,7 +32,9 @@ void clsPrint::begin(Output to, const QString &reportMode)
     output = to;
     recorded.caption = Header;
     recorded.pages.clear();
-    recorded.logLine = {.title = reportMode, .number = Header};
+    recorded.logLine = {.title = reportMode};
+    if (!Header.isEmpty())
+        recorded.logLine.number = Header;
     rows.reset();
     sink.reset();
     cfont.emplace(recorded);
@@ -48,10 +50,6 @@ void clsPrint::beginTable(Output to, const QString &reportMode, int bin)
     choosePaper("A4", "横", bin);
     begin(to, reportMode);
     rows.emplace(*cfont, *this);
-    if (!doPreview() && !recorded.printer.takes(recorded.printer.paper)) {
-        msgBox("用紙に問題があります", Msg::Critical, "印刷");
-        Cancel();
-    }
 }
 
 void clsPrint::Arrange(const Setup &setup)

@@ -1,5 +1,6 @@
 #include "Delivery.h"
 
+#include "shell/config/ready_printer.h"
 #include "shell/core/membership.h"
 
 #include "platform/dialogs/dialogs.h"
@@ -78,8 +79,23 @@ Delivery::Outcome Delivery::preview(const Printout &printout)
 
 Delivery::Outcome Delivery::print(const Printout &printout)
 {
+    const auto ready = basQuillon::readyPrinter(printout.printer);
+    const Outcome outcome = ready ? send(printout, ready->printer) : Outcome::Failed;
+    if (outcome == Outcome::Printed) {
+        OutputRecord line = printout.logLine;
+        if (ready->waits)
+            line.state = "プリンタ待ち";
+        basQuillon::RegistOut(OutputKind::Print, line);
+    }
+    if (subject == Subject::List && !stopped)
+        outcome == Outcome::Printed ? Preview.sayFinished() : Preview.sayStopped();
+    return outcome;
+}
+
+Delivery::Outcome Delivery::send(const Printout &printout, const Printer &printer)
+{
     const auto tally = [&](qsizetype done) { return QString("印刷中：%1/%2").arg(done).arg(printout.pages.size()); };
-    PrintJob job(printout.printer, printout.jobName());
+    PrintJob job(printer, printout.jobName());
     for (qsizetype i = 0; i < printout.pages.size(); ++i) {
         if (!progress(printout.heading(), tally(i + 1)))
             return Outcome::Stopped;
@@ -90,27 +106,13 @@ Delivery::Outcome Delivery::print(const Printout &printout)
         return Outcome::Stopped;
     Preview.hide();
 
-    const Outcome outcome = handOver(job, printout.caption);
-    if (outcome != Outcome::Printed) {
-        if (subject == Subject::List)
-            Preview.sayStopped();
-        return outcome;
-    }
-    basQuillon::RegistOut(OutputKind::Print, printout.logLine);
-    if (subject == Subject::List)
-        Preview.sayFinished();
-    return outcome;
-}
-
-Delivery::Outcome Delivery::handOver(PrintJob &job, const QString &caption)
-{
     bool failed = false;
     const OnError rule{[&](int error) {
                            failed = true;
                            if (error != Err::PrinterFault)
                                return Answer::Report;
-                           const int answer = msgBox("プリンタを確認してください", Msg::RetryCancel + Msg::Exclamation,
-                                                     caption + "印刷");
+                           const int answer = msgBox("プリンタを確認してください\r" + basQuillon::tellObstacle(printer),
+                                                     Msg::RetryCancel + Msg::Exclamation, printout.caption + "印刷");
                            return answer == Msg::retryPressed ? Answer::Retry : Answer::Next;
                        },
                        Where("Delivery", "deliver")};

@@ -9,8 +9,6 @@
 #include "printing/device/printout.h"
 #include "shell/core/output.h"
 
-class PrintJob;
-
 class Delivery {
 public:
     using Subject = frmPreview::Subject;
@@ -33,7 +31,7 @@ private:
     bool goesOn(const QString &caption, const QString &text);
     Outcome preview(const Printout &);
     Outcome print(const Printout &);
-    Outcome handOver(PrintJob &, const QString &caption);
+    Outcome send(const Printout &, const Printer &);
     void closeWindow();
 
     frmPreview &Preview = the<frmPreview>();

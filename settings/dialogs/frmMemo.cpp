@@ -3,6 +3,7 @@
 #include "memo_pages.h"
 
 #include "shell/config/printers.h"
+#include "shell/config/ready_printer.h"
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
@@ -23,7 +24,6 @@
 #include "platform/values/foreign_text.h"
 #include "platform/values/sjis.h"
 
-#include <QScopedValueRollback>
 #include <QScopeGuard>
 
 using namespace basQuillon;
@@ -37,10 +37,10 @@ static std::optional<Printer> askPrinter()
     Printer asked{.name = configuredPrinter};
     if (!basBrisk::setPrinter(asked.name, asked.bin, asked.copies))
         return {};
-    const QScopedValueRollback onlyThisTime(printer);
-    PrinterSelect(asked.name);
-    asked.name = printer.name;
-    return asked;
+    Printer chosen = printerCalled(asked.name);
+    chosen.bin = asked.bin;
+    chosen.copies = asked.copies;
+    return chosen;
 }
 
 // A log can fill a thousand pages. Answers false when the user has stopped it.
@@ -288,7 +288,10 @@ try {
         if (answer == Msg::yesPressed)
             text = txtMemo.selText();
     }
-    PrintJob job(*chosen, caption());
+    const auto ready = readyPrinter(*chosen);
+    if (!ready)
+        return;
+    PrintJob job(ready->printer, caption());
     if (addPages(job, caption(), text, chosen->blankPage()))
         job.finish();
 }

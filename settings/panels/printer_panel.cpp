@@ -59,21 +59,15 @@ bool PrinterPanel::mayOpen()
 {
     if (ChergeProtect("プリンタ", Right::PrinterSettings) == Access::Refused)
         return false;
-    const QStringList installed = [] {
+    QStringList names = [] {
         const BusyPointer busy;
         return Printer::installed();
     }();
-    if (cmbPrinterName.count() == 0)
-        cmbPrinterName.addAll(installed);
-    if (cmbPrinterName.count() == 0) {
-        msgBox("プリンタの登録がされていません", Msg::Critical, "プリンタ");
-        return false;
-    }
-    if (itemsOf(cmbPrinterName).contains(services.PrinterName) && !installed.contains(services.PrinterName)) {
-        cmbPrinterName.clear(); // The printer has gone since the list was made; the next opening makes it anew.
-        msgBox("プリンタの設定を確認してください。", Msg::Critical, "プリンタ設定");
-        return false;
-    }
+    // One that is switched off stays chosen, or a change of the font would send all papers to another one.
+    if (!services.PrinterName.isEmpty() && !names.contains(services.PrinterName, Qt::CaseInsensitive))
+        names += services.PrinterName;
+    cmbPrinterName.clear();
+    cmbPrinterName.addAll(names);
     return true;
 }
 

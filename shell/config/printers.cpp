@@ -14,6 +14,19 @@ namespace basQuillon {
 
 namespace {
 
+// "1,0,copier": in colour, on one side. Nothing stands for what the printer itself is set to.
+const QString setupSection = "[PRINTER]";
+
+std::optional<bool> choiceIn(const QString &word)
+{
+    return word.isEmpty() ? std::nullopt : std::optional(word == "1");
+}
+
+QString wordFor(std::optional<bool> choice)
+{
+    return choice ? QString::number(*choice) : QString();
+}
+
 PrintCheck refuse(const QString &why)
 {
     Screen::setPointer(Pointer::Default);
@@ -36,18 +49,34 @@ PrintCheck closePreview()
 
 }
 
+Printer printerCalled(const QString &name)
+{
+    const QString wanted = name == configuredPrinter ? services.PrinterName : name;
+    Printer found{.name = Printer::find(wanted).value_or(wanted)};
+    QStringList setups;
+    Exload(NameFileName(), setupSection, setups);
+    for (const QString &setup : setups)
+        if (setup.section(',', 2) == found.name) {
+            found.color = choiceIn(setup.section(',', 0, 0));
+            found.bothSides = choiceIn(setup.section(',', 1, 1));
+        }
+    return found;
+}
+
 void PrinterSelect(const QString &name)
 {
     const QString wanted = name == configuredPrinter ? services.PrinterName : name;
-    if (wanted.isEmpty() || wanted == printer.name)
-        return;
-    const QStringList installed = Printer::installed();
-    for (const Qt::CaseSensitivity how : {Qt::CaseSensitive, Qt::CaseInsensitive})
-        for (const QString &candidate : installed)
-            if (candidate.compare(wanted, how) == 0) {
-                printer = {.name = candidate};
-                return;
-            }
+    if (!wanted.isEmpty() && wanted != printer.name)
+        printer = printerCalled(wanted);
+}
+
+void keepSetup(const Printer &changed)
+{
+    exChange(NameFileName(), setupSection, [&](QStringList &setups) {
+        setups.removeIf([&](const QString &setup) { return setup.section(',', 2) == changed.name; });
+        if (changed.color || changed.bothSides)
+            setups += wordFor(changed.color) + ',' + wordFor(changed.bothSides) + ',' + changed.name;
+    });
 }
 
 std::optional<int> PrinterBin(const QString &name)
@@ -103,7 +132,7 @@ PrintCheck fpreviewCheck()
         return refuse("クイロンでプリンタの設定がされていません\r[各種構成]-[ﾌﾟﾘﾝﾀ]でﾌﾟﾘﾝﾀの機種設定をしてください");
     // "PDF" is always there, but is no printer for someone who has chosen paper.
     const bool wantsPaper = services.PrinterName.compare(Printer::pdfName, Qt::CaseInsensitive) != 0;
-    if (wantsPaper && Printer::installed() == QStringList{Printer::pdfName})
+    if (wantsPaper && !Printer::find(services.PrinterName) && Printer::installed() == QStringList{Printer::pdfName})
         return refuse("プリンタ「" + services.PrinterName +
                       "」につながりません。プリンタとネットワークを確かめてください\r"
                       "急ぐときは[各種構成]-[ﾌﾟﾘﾝﾀ]で「PDF」を選ぶと、ﾌﾟﾚﾋﾞｭｰとPDFの保存ができます");

@@ -22,8 +22,11 @@ enum class PrintCheck { Ready, Refused };
 
 namespace basQuillon {
 
-// A name that no printer has leaves the current one.
+// The printer of this name, in whatever case, with what 詳細 has set for it. One that cannot be reached keeps its name:
+// no other one prints in its place.
+Printer printerCalled(const QString &name);
 void PrinterSelect(const QString &name = configuredPrinter);
+void keepSetup(const Printer &); // for all jobs of that printer from this station
 // Takes the exact name only. Answers the printer's bin when it has become the current one.
 std::optional<int> PrinterBin(const QString &name);
 QString GetDefaultPrinter();

@@ -56,6 +56,7 @@ try {
     add("名称", record.name);
     add("合計", record.total);
     add("添付", record.attachments);
+    add("状態", record.state);
     // An addressee of two lines would pass for two entries.
     line.replace(QRegularExpression("[\r\n]+"), " ");
     File::appendLine(folders.NetPath + (isPrint ? "print.log" : "mail.log"), line);

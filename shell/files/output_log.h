@@ -13,6 +13,7 @@ struct OutputRecord {
     std::optional<QString> name = {};
     std::optional<QString> total = {};
     std::optional<QString> attachments = {};
+    std::optional<QString> state = {};
 };
 
 namespace basQuillon {

@@ -205,9 +205,11 @@ TEST(Printers, AreOnlyPdfWithoutAServer)
 TEST(Printers, TellTheirBinsPapersAndBorders)
 {
     const PrintServer server;
-    EXPECT_THAT(Printer::installed(), ElementsAre("Office", "Closed", "Uneven", "PDF"));
+    EXPECT_THAT(Printer::installed(), ElementsAre("Office", "Closed", "Copier", "Paused", "Uneven", "PDF"));
+    EXPECT_EQ(Printer::find("copier"), PrintServer::copier);
+    EXPECT_EQ(Printer::find("Cop"), std::nullopt);
     Printer office{.paper = b5};
-    EXPECT_THAT(office.bins(), ElementsAre(PaperBin{"手差し", 4}, PaperBin{"自動", 7}, PaperBin{"トレイ1", 257},
+    EXPECT_THAT(office.bins(), ElementsAre(PaperBin{"自動", 7}, PaperBin{"手差し", 4}, PaperBin{"トレイ1", 257},
                                            PaperBin{"トレイ2", 258}));
     EXPECT_TRUE(office.takes(b5));
     EXPECT_FALSE(office.takes({297, 420}));
@@ -251,6 +253,46 @@ TEST(Printers, GetOneJobWithItsOptions)
     EXPECT_THAT(jobs[0]["media-col"].toStdString(), HasSubstr("x-dimension=18200 y-dimension=25700"));
     EXPECT_THAT(jobs[0]["media-col"].toStdString(), HasSubstr("media-source=tray-2"));
     EXPECT_EQ(readPdf(server.pdfOf(jobs[0])).size(), 2);
+}
+
+TEST(Printers, DoWhatOfficeAndUserHaveSetUnlessTheJobNamesIt)
+{
+    const PrintServer server;
+    PrintServer::setOptions("Dest Copier UserCode=1234 PageSize=A4 landscape=true");
+    const auto restore = qScopeGuard([] { PrintServer::setOptions(""); });
+    const auto sent = [&](Printer printer) {
+        printer.name = PrintServer::copier;
+        PrintJob job(printer, "見積書");
+        job.add(letter(printer));
+        EXPECT_TRUE(job.finish());
+        return server.jobs().last();
+    };
+    const PrintServer::Job plain = sent({});
+    EXPECT_EQ(plain["UserCode"], "1234");
+    for (const char *option : {"InputSlot", "sides", "PageSize", "landscape"})
+        EXPECT_FALSE(plain.contains(option)) << option;
+    EXPECT_THAT(plain["media-col"].toStdString(), testing::Not(HasSubstr("media-source")));
+
+    EXPECT_EQ(sent({.landscape = true})["sides"], "two-sided-short-edge");
+    EXPECT_EQ(sent({.landscape = true, .bothSides = false})["sides"], "one-sided");
+    EXPECT_EQ(sent({.bothSides = true})["sides"], "two-sided-long-edge");
+    PrintServer::setOptions("Dest Copier InputSlot=Tray1 Duplex=None ColorModel=RGB");
+    EXPECT_FALSE(sent({.landscape = true}).contains("sides"));
+    const PrintServer::Job chosen = sent({.color = false, .bothSides = true, .bin = 258});
+    EXPECT_EQ(chosen["print-color-mode"], "monochrome");
+    EXPECT_THAT(chosen["media-col"].toStdString(), HasSubstr("media-source=tray-2"));
+    for (const char *option : {"InputSlot", "Duplex", "ColorModel"})
+        EXPECT_FALSE(chosen.contains(option)) << option;
+}
+
+TEST(Printers, TellWhatKeepsThemFromPrinting)
+{
+    const PrintServer server;
+    EXPECT_EQ(Printer{}.obstacle(), std::nullopt);
+    EXPECT_EQ(Printer{.name = "PDF"}.obstacle(), std::nullopt);
+    EXPECT_EQ(Printer{.name = "Gone"}.obstacle(), PrintObstacle::Missing);
+    EXPECT_EQ(Printer{.name = PrintServer::closed}.obstacle(), PrintObstacle::Refusing);
+    EXPECT_EQ(Printer{.name = PrintServer::paused}.obstacle(), PrintObstacle::Stopped);
 }
 
 TEST(Printers, FailWhenTheJobIsRefusedOrTheServerGoneAndWorkWhenItIsBack)

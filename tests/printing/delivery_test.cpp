@@ -160,7 +160,7 @@ TEST_F(Delivering, OneJobGivesOneLineAndAFailedOneNone)
     server.stop();
     reply = [] { return Msg::cancelPressed; };
     EXPECT_EQ(Delivery(Output::Paper).deliver(printout), Outcome::Failed);
-    EXPECT_THAT(messages, ElementsAre("プリンタを確認してください"));
+    EXPECT_THAT(messages, ElementsAre("プリンタ「Office」につながりません。プリンタとネットワークを確かめてください"));
     EXPECT_THAT(printLog(), IsEmpty());
 
     reply = [&] {
@@ -173,6 +173,47 @@ TEST_F(Delivering, OneJobGivesOneLineAndAFailedOneNone)
     EXPECT_THAT(
         printLog(),
         ElementsAre("見積書,日時=2024/05/01 09:05:07,担当=ビジター,番号=12,宛先=山田様 気付,名称=改修工事,合計=1000"));
+}
+
+TEST_F(Delivering, APausedPrinterIsToldBeforeTheJobIsSent)
+{
+    const PrintServer server;
+    const Printout printout = estimate(1, {.name = PrintServer::paused});
+    reply = [] { return Msg::noPressed; };
+    EXPECT_EQ(Delivery(Output::Paper).deliver(printout), Outcome::Failed);
+    EXPECT_THAT(messages,
+                ElementsAre("プリンタ「Paused」は止まっています。動きだすと印刷されます\r今、送っておきますか"));
+    EXPECT_THAT(server.jobs(), IsEmpty());
+    EXPECT_THAT(printLog(), IsEmpty());
+
+    reply = [] { return Msg::yesPressed; };
+    EXPECT_EQ(Delivery(Output::Paper).deliver(printout), Outcome::Printed);
+    EXPECT_EQ(server.jobs().size(), 1);
+    EXPECT_THAT(printLog().value(0).toStdString(), testing::EndsWith(",状態=プリンタ待ち"));
+}
+
+TEST_F(Delivering, ASheetWithoutPaperIsMadeSmallerAsAWholeOrNotPrinted)
+{
+    const PrintServer server;
+    const Printer a3{.name = PrintServer::office, .paper = paperSize("A3"), .landscape = true};
+    Page page = a3.blankPage();
+    const QRectF frame(QPointF(), page.printable().size());
+    page.text(frame.topLeft(), "左上", {.name = "ＭＳ 明朝", .size = 20});
+    page.text(frame.bottomRight() - QPointF(20, 10), "右下", {.name = "ＭＳ 明朝", .size = 20});
+    const Printout printout{a3, "見積書", {page}, {"見積書"}};
+    for (const int answer : {Msg::noPressed, Msg::yesPressed}) {
+        reply = [=] { return answer; };
+        EXPECT_EQ(Delivery(Output::Paper).deliver(printout) == Outcome::Printed, answer == Msg::yesPressed);
+    }
+    EXPECT_THAT(messages,
+                testing::Each(QString("プリンタ「Office」では A3 の用紙は使えません。A4 に縮小して印刷しますか")));
+    ASSERT_EQ(server.jobs().size(), 1);
+    EXPECT_THAT(server.jobs()[0]["media-col"].toStdString(), testing::HasSubstr("x-dimension=21000"));
+    const PdfPage printed = readPdf(server.pdfOf(server.jobs()[0])).value(0);
+    EXPECT_NEAR(printed.sheet.width(), 210, 0.2);
+    ASSERT_EQ(printed.words.size(), 2);
+    for (const PdfPage::Word &word : printed.words)
+        EXPECT_TRUE(QRectF(QPointF(4, 4), printed.sheet - QSizeF(8, 8)).contains(word.box)) << qPrintable(word.text);
 }
 
 TEST_F(Delivering, APdfThatCannotBeWrittenIsNoSuccessEvenWhenTheErrorIsIgnored)
@@ -223,8 +264,9 @@ TEST_F(Delivering, PrintingIsRefusedUntilThereIsAPrinter)
     services.PrinterName = "closed";
     EXPECT_EQ(fpreviewCheck(), PrintCheck::Ready);
     PrinterSelect();
-    PrinterSelect("Gone");
     EXPECT_EQ(printer.name, "Closed");
+    PrinterSelect("Gone"); // The pages are for nobody else.
+    EXPECT_EQ(printer.name, "Gone");
 }
 
 TEST(Papers, HaveTheirCodes)

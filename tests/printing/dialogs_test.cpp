@@ -63,12 +63,12 @@ TEST_F(PrinterDialog, FallsBackOnTheAutomaticSourceOfTheConfiguredPrinter)
     EXPECT_EQ(copies, 1);
 }
 
-TEST_F(PrinterDialog, DetailsSetUpTheCurrentPrinterAndTheCloseBoxChangesNothing)
+TEST_F(PrinterDialog, DetailsStayWithTheirPrinter)
 {
     copies = 0;
     const User<frmPrinterSetup> details([](frmPrinterSetup &window) {
-        EXPECT_EQ(window.cmbPaper.count(), 2);
-        window.cmbColor.setText("モノクロ");
+        EXPECT_FALSE(window.cmbColor.enabled() && window.cmbColor.listIndex() > 0);
+        window.cmbSides.setText("片面");
         window.cmdOk.press();
     });
     EXPECT_FALSE(ask([](frmPrinter &window) {
@@ -77,9 +77,10 @@ TEST_F(PrinterDialog, DetailsSetUpTheCurrentPrinterAndTheCloseBoxChangesNothing)
         window.cmbCasset.setListIndex(0);
         window.unload(CloseBy::ControlMenu);
     }));
-    EXPECT_EQ(printer.name, "Office");
-    EXPECT_FALSE(printer.color);
     EXPECT_EQ(bin, 258);
+    EXPECT_EQ(basQuillon::printerCalled("office").bothSides, false);
+    EXPECT_EQ(basQuillon::printerCalled("office").color, std::nullopt);
+    EXPECT_EQ(basQuillon::printerCalled(PrintServer::copier).bothSides, std::nullopt);
 }
 
 TEST_F(FontDialog, KeepsWhatItsListsDoNotHold)

@@ -207,17 +207,18 @@ TEST_F(List, AStoppedRunPrintsNothing)
     EXPECT_THAT(printLog(), IsEmpty());
 }
 
-TEST_F(List, ARefusedPaperStaysRefusedWhenTheCallerClearsBreak)
+TEST_F(List, IsNotPrintedOnASmallerPaperAgainstTheUsersWill)
 {
     const PrintServer server;
     list.strPrinterName = PrintServer::office;
     list.PaperSize = "A3";
+    reply = [] { return Msg::noPressed; };
+    const User<frmPreview> user([](frmPreview &window) { press(window, "Return"); });
     list.Arrange({.columns = {{"番号", 20}, {"名称", 60}}});
-    list.Break = Stop::None;
     list.OneLine({"", {1, "甲"}});
-    EXPECT_EQ(list.Break, Stop::Stopped);
     list.fin();
-    EXPECT_THAT(messages, ElementsAre("用紙に問題があります"));
+    EXPECT_EQ(list.Break, Stop::Stopped);
+    EXPECT_EQ(messages.size(), 1);
     EXPECT_THAT(server.jobs(), IsEmpty());
 }
 

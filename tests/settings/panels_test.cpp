@@ -328,7 +328,7 @@ TEST_F(PanelsTest, ThePdfPrinterIsMarkedOnlyAfterAYes)
     EXPECT_TRUE(window.keyPreview);
 }
 
-TEST_F(PanelsTest, APaperPrinterMakesNoPdfAndIsMissedWhenGone)
+TEST_F(PanelsTest, APaperPrinterMakesNoPdfAndStaysChosenWhenItIsOff)
 {
     PrinterPanel &panel = window.pnlPrinter;
     services.PdfPrinter = "Distiller";
@@ -341,10 +341,9 @@ TEST_F(PanelsTest, APaperPrinterMakesNoPdfAndIsMissedWhenGone)
     press(window, "Return");
 
     panel.open();
-    EXPECT_FALSE(panel.isOpen());
-    EXPECT_EQ(said, QStringList{"プリンタの設定を確認してください。"});
-    panel.open();
-    EXPECT_TRUE(panel.isOpen());
+    EXPECT_EQ(panel.cmbPrinterName.text(), "Laser");
+    press(window, "Return");
+    EXPECT_EQ(services.PrinterName, "Laser");
 }
 
 TEST_F(PanelsTest, TheTaxRateIsKeptUnlessTheBoxHoldsABetterOne)
