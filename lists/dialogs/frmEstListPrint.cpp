@@ -286,6 +286,7 @@ ListRequest frmEstListPrint::request()
 
     const ListCriteria criteria{.name = txtEstName.text(),
                                 .customer = txtCustom.text(),
+                                .isWholeCustomer = chkTotal.value(),
                                 .content = txtStyle.text(),
                                 .branch = txtBranch.text(),
                                 .person = txtCherge.text(),

@@ -3,16 +3,17 @@
 #include "site_links.h"
 
 #include "document/data/cover.h"
-#include "shell/text/text_conversion.h"
+#include "shell/text/company_names.h"
 #include "shell/text/text_parts.h"
 
 #include <algorithm>
 
 using namespace basQuillon;
 
-static QString halfWidth(const QString &text)
+static QString anyWriting(const QString &text)
 {
-    return Z2A(text, true);
+    constexpr bool alsoHiragana = true;
+    return plainName(text, alsoHiragana);
 }
 
 static bool hasOpenBracket(const QString &pattern)
@@ -21,25 +22,37 @@ static bool hasOpenBracket(const QString &pattern)
 }
 
 SoughtWord::SoughtWord(const QString &typed, Mode how)
-    : word(halfWidth(typed)), mode(how), isReadable(mode == Contained || !hasOpenBracket(word))
+    : word(anyWriting(typed)), customerName(how == Contained ? anyWriting(withoutHonorific(typed)) : typed), mode(how),
+      isReadable(mode != Pattern || !hasOpenBracket(word))
 {}
 
 bool SoughtWord::isIn(const QString &text) const
 {
-    if (mode == Contained)
-        return halfWidth(text).contains(word);
+    if (mode != Pattern)
+        return anyWriting(text).contains(word);
     bool matches = false;
     if (isReadable)
-        tried([&] { matches = like(halfWidth(text), word); });
+        tried([&] { matches = like(anyWriting(text), word); });
     return matches;
+}
+
+bool SoughtWord::isInCustomer(const QString &customer) const
+{
+    switch (mode) {
+    case Contained: return anyWriting(customer).contains(customerName);
+    case WholeCustomer: return isSameCustomer(customer, customerName);
+    case Pattern: break;
+    }
+    return isIn(customer);
 }
 
 CoverFilter::CoverFilter(const ListCriteria &wanted) : criteria(wanted)
 {
-    const auto need = [this](const QString &typed, int field, int numberField = 0) {
+    const SoughtWord::Mode part = criteria.patterns ? SoughtWord::Pattern : SoughtWord::Contained;
+    const auto need = [&](const QString &typed, int field, int numberField = 0) {
+        const bool isWhole = field == Cover::Customer && criteria.isWholeCustomer;
         if (!typed.isEmpty())
-            conditions.append(
-                {{typed, criteria.patterns ? SoughtWord::Pattern : SoughtWord::Contained}, field, numberField});
+            conditions.append({{typed, isWhole ? SoughtWord::WholeCustomer : part}, field, numberField});
     };
     need(criteria.name, Cover::Name, Cover::SiteNumber);
     need(criteria.customer, Cover::Customer, Cover::CustomerNumber);
@@ -67,7 +80,8 @@ bool CoverFilter::Condition::holds(const ListedCover &cover) const
 {
     if (numberField && isNumeric(word.text()))
         return toMoney(word.text()) == Money(TextNum(cover.fields.value(numberField)));
+    const QString text = cover.fields.value(field);
     if (!word.isPattern() && word.text() == "\"\"")
-        return cover.fields.value(field).isEmpty();
-    return word.isIn(cover.fields.value(field));
+        return text.isEmpty();
+    return field == Cover::Customer ? word.isInCustomer(text) : word.isIn(text);
 }

@@ -3,10 +3,11 @@
 
 #include "document/file/file_head.h"
 
-// A word that is sought in texts, whether these are written in half or full width, in hiragana or in katakana.
+// A word that is sought in texts, whether these are written in half or full width, in hiragana or in katakana, with
+// "株式会社" or "㈱", with blanks or without.
 class SoughtWord {
 public:
-    enum Mode { Contained, Pattern };
+    enum Mode { Contained, Pattern, WholeCustomer };
 
     SoughtWord() = default;
     SoughtWord(const QString &typed, Mode);
@@ -15,9 +16,11 @@ public:
     bool isEmpty() const { return word.isEmpty(); }
     bool isPattern() const { return mode == Pattern; }
     bool isIn(const QString &) const;
+    bool isInCustomer(const QString &) const; // An honorific makes no difference.
 
 private:
     QString word;
+    QString customerName; // the word as it is sought in customers
     Mode mode = Contained;
     bool isReadable = true; // A pattern with an unclosed "[" matches nothing.
 };
@@ -26,6 +29,7 @@ struct ListCriteria {
     // An empty text and a missing date set no condition. The texts stand as they were typed.
     QString name;
     QString customer;
+    bool isWholeCustomer = false; // A letter to one customer must not ask for what others owe.
     QString content;
     QString branch;
     QString person;

@@ -4,7 +4,11 @@
 
 bool ListSearch::matches(const ListImage &list, int index) const
 {
-    if (std::ranges::any_of(fields, [&](ListImage::Text field) { return word.isIn(list.text(index, field)); }))
+    const auto holds = [&](ListImage::Text field) {
+        const QString text = list.text(index, field);
+        return field == ListImage::Text::Customer ? word.isInCustomer(text) : word.isIn(text);
+    };
+    if (std::ranges::any_of(fields, holds))
         return true;
     const int number = list.number(index);
     return number > 0 && leadingNumber(word.text()) == number;

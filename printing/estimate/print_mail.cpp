@@ -32,7 +32,8 @@ static QString faultOf(const QString &address)
     return address.contains(u'@') ? "" : "ﾒｰﾙｱﾄﾞﾚｽが間違えています";
 }
 
-std::optional<PrintMail> PrintMail::ask(Form &father, const PrintedDocument &source, const QString &address)
+std::optional<PrintMail> PrintMail::ask(Form &father, const PrintedDocument &source, const QString &address,
+                                        const QString &honorific)
 {
     PrintMail mail;
     mail.address = address.trimmed();
@@ -42,7 +43,7 @@ std::optional<PrintMail> PrintMail::ask(Form &father, const PrintedDocument &sou
     }
     mail.addressee = source.Face(Cover::Customer);
     mail.subject = source.estTitle() + '[' + source.Face(Cover::Name) + ']';
-    mail.body = MailBody(mail.addressee, source.Face(Cover::Name), source.estTitle());
+    mail.body = MailBody(mail.addressee, source.Face(Cover::Name), source.estTitle(), PdfNote::With, honorific);
     return MailEdit(father, mail.address, mail.subject, mail.body) ? std::optional(mail) : std::nullopt;
 }
 

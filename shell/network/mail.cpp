@@ -8,13 +8,12 @@
 #include "shell/core/services.h"
 #include "shell/files/output_log.h"
 #include "shell/files/section_files.h"
+#include "shell/text/company_names.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/screen.h"
 #include "platform/network/mail.h"
 #include "platform/values/foreign_text.h"
-
-#include <algorithm>
 
 namespace basQuillon {
 
@@ -99,14 +98,11 @@ catch (const Error &error) {
     return ask(error, __LINE__) == Answer::Retry ? handToMailProgram(mail) : failure(error);
 }
 
-QString salutation(const QString &addressee)
+// A cover may do without an honorific, a letter may not.
+QString salutation(const QString &addressee, const QString &honorific)
 {
     const QString name = addressee.trimmed();
-    if (name.isEmpty())
-        return {};
-    const QStringList honorifics{"様", "御中", "殿"};
-    const bool hasOne = std::ranges::any_of(honorifics, [&](const QString &word) { return name.endsWith(word); });
-    return name + (hasOne ? "" : "様") + "\r\n\r\n";
+    return name.isEmpty() ? QString() : Honorific(name, honorific == "なし" ? "自動" : honorific) + "\r\n\r\n";
 }
 
 }
@@ -135,9 +131,10 @@ catch (const Leave &) {
     return Mailed::NotSent;
 }
 
-QString MailBody(const QString &addressee, const QString &work, const QString &title, PdfNote note)
+QString MailBody(const QString &addressee, const QString &work, const QString &title, PdfNote note,
+                 const QString &honorific)
 {
-    QString body = salutation(addressee) + work + "の" + title + "をお送り申し上げます。\r\n\r\n";
+    QString body = salutation(addressee, honorific) + work + "の" + title + "をお送り申し上げます。\r\n\r\n";
     if (note == PdfNote::With) {
         body += "注意：--------------------------------------------------------------\r\n";
         body += "添付の" + title + "を開くためにはアドビ社のアクロバットリーダが必要です。\r\n";

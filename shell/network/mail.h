@@ -16,8 +16,10 @@ namespace basQuillon {
 Mailed SendMail(const QString &address, const QString &name, const QString &subject, const QString &body,
                 const QStringList &files, Tell = Tell::User);
 
-// The usual text for a document such as "見積書", signed with company and member.
-QString MailBody(const QString &addressee, const QString &work, const QString &title, PdfNote = PdfNote::With);
+// The usual text for a document such as "見積書", signed with company and member. It greets the addressee with the
+// honorific that the cover has.
+QString MailBody(const QString &addressee, const QString &work, const QString &title, PdfNote = PdfNote::With,
+                 const QString &honorific = "自動");
 
 // Lets the user check the mail, and answers whether it is to be sent. If not, the address is emptied.
 [[nodiscard]] bool MailEdit(Form &father, QString &address, QString &title, QString &body);

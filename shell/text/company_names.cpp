@@ -5,7 +5,11 @@
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
 
+#include <QRegularExpression>
+
 namespace basQuillon {
+
+static const QRegularExpression honorificAtEnd("(様|殿|御中|先生)$");
 
 QString ShortCorp(const QString &name)
 {
@@ -16,6 +20,45 @@ QString ShortCorp(const QString &name)
     };
     // clang-format on
     return Z2A(ReplacePairs(name, shortForms).replace("\r\n", ".."));
+}
+
+QString plainName(const QString &written, bool alsoHiragana)
+{
+    // clang-format off
+    static const std::pair<QString, QString> longForms[] = {
+        {"㈱", "株式会社"},   {"(株)", "株式会社"}, {"㈲", "有限会社"},   {"(有)", "有限会社"}, {"(資)", "合資会社"},
+        {"(同)", "合同会社"}, {"(財)", "財団法人"}, {"(社)", "社団法人"}, {"㈹", "代表取締役"},
+    };
+    // clang-format on
+    QString name = DelBlank(Z2A(written, alsoHiragana));
+    for (const auto &[abbreviation, full] : longForms)
+        name.replace(abbreviation, full);
+    return name;
+}
+
+bool isSameCustomer(const QString &one, const QString &other)
+{
+    return plainName(withoutHonorific(one)) == plainName(withoutHonorific(other));
+}
+
+QString withoutHonorific(const QString &addressee)
+{
+    QString name = withoutEnd(addressee);
+    while (name.contains(honorificAtEnd))
+        name = withoutEnd(name.remove(honorificAtEnd));
+    return name;
+}
+
+QString Honorific(const QString &addressee, const QString &choice)
+{
+    static const QRegularExpression corporate("会社|法人|[㈱㈲]|[(（][株有財合社][)）]");
+    if (choice == "なし")
+        return addressee;
+    if (choice != "自動")
+        return addressee + choice;
+    if (addressee.isEmpty() || withoutEnd(addressee).contains(honorificAtEnd))
+        return addressee;
+    return addressee + (addressee.contains(corporate) ? "御中" : "様");
 }
 
 QString CustomText(const QString &number)

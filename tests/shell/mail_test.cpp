@@ -211,6 +211,9 @@ TEST_F(MailTest, TheBodyIsSignedByCompanyAndMember)
               "髙橋様\r\n\r\n新築工事の見積書をお送り申し上げます。\r\n\r\n見本建設\r\n東京都\r\nTEL 03\r\n佐藤");
     EXPECT_TRUE(
         MailBody("髙橋組 御中", "", "請求書").contains("御中\r\n\r\nの請求書をお送り申し上げます。\r\n\r\n注意："));
+    for (const auto &[honorific, greeting] :
+         {std::pair("自動", "㈱髙橋組御中"), {"なし", "㈱髙橋組御中"}, {"殿", "㈱髙橋組殿"}})
+        EXPECT_TRUE(MailBody("㈱髙橋組", "", "", PdfNote::With, honorific).startsWith(greeting)) << honorific;
 }
 
 }

@@ -134,6 +134,39 @@ TEST(CompanyNames, AreShortenedAndLookedUp)
     EXPECT_EQ(CustomHeadText("7") + CustomHeadText("山田") + CustomHeadText("@x"), "見本建設山田@x");
 }
 
+TEST(CompanyNames, HaveTheirHonorific)
+{
+    // clang-format off
+    const char *const cases[][3] = {
+        {"山田工業(株)",      "自動", "山田工業(株)御中"}, {"（株）若松工業", "自動", "（株）若松工業御中"},
+        {"医療法人 清和会",   "自動", "医療法人 清和会御中"}, {"田中", "自動", "田中様"}, {"田中先生 ", "自動", "田中先生 "},
+        {"田中様",            "自動", "田中様"}, {"田中", "なし", "田中"}, {"田中", "殿", "田中殿"}, {"", "自動", ""},
+    };
+    // clang-format on
+    for (const auto &[name, choice, addressed] : cases)
+        EXPECT_EQ(Honorific(name, choice), addressed);
+}
+
+TEST(CompanyNames, OfOneCustomerAreOneAndOfTwoAreTwo)
+{
+    const QStringList customers[] = {
+        {"株式会社桜台建設", "㈱桜台建設", "（株）桜台建設", "(株) 桜台　建設 御中", "株式会社　桜台建設様"},
+        {"桜台建設㈱"},
+        {"桜台建設"},
+        {"㈱桜台建設工業"},
+        {"○○", "○○様", "○○ 殿", "○○先生"},
+        {"○○一郎"},
+        {"さくら", "さくら様"},
+        {"サクラ", "ｻｸﾗ"},
+        {"（有）ＡＢＣ", "㈲ABC", "有限会社 ABC"},
+    };
+    for (const QStringList &customer : customers)
+        for (const QStringList &other : customers)
+            for (const QString &name : customer)
+                for (const QString &written : other)
+                    EXPECT_EQ(isSameCustomer(name, written), &customer == &other) << qPrintable(name + ' ' + written);
+}
+
 struct Map : MapProgram {
     void show() override { done += "show "; }
     void moveTo(double, double) override { done += "move "; }
