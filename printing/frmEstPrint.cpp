@@ -1,6 +1,5 @@
 #include "frmEstPrint.h"
 
-#include "document/pricing/tax.h"
 #include "printing/dialogs/paper_sources.h"
 #include "shell/config/loaded_tables.h"
 #include "shell/config/printers.h"
@@ -217,7 +216,7 @@ void frmEstPrint::SetPrintForm()
 // A bill that is paid in parts would else ask for the whole job.
 bool frmEstPrint::asksForPart() const
 {
-    return asked.wk == DocumentKind::Bill && claimedPart(asked.document->cover.Face).value_or(0);
+    return asked.wk == DocumentKind::Bill && Payments::in(asked.document->cover.Face).areAgreed();
 }
 
 void frmEstPrint::showPaper(const PrintFormat &format)

@@ -2,8 +2,10 @@
 #pragma once
 
 #include "line.h"
+#include "payments.h"
 
 #include <algorithm>
+#include <array>
 #include <QDate>
 #include <QList>
 #include <QStringList>
@@ -64,6 +66,7 @@ struct Cover {
         PersonInCharge
     };
     static constexpr int fields = PersonInCharge;
+    static constexpr std::array amounts{Total, Received, ThisTime, Later};
 
     // The fields count from 1, and numbers are kept without "\" and ",". A file or a list of titles may bring more.
     QStringList Face = QStringList(fields + 1);
@@ -76,6 +79,10 @@ struct Cover {
         QString tax;
         QString total;
     } stored;
+
+    // The total changes with every line. It always starts from the amounts that were typed or read, so that a change
+    // which is taken back leaves no trace in them.
+    Payments agreed, followed;
 
     int maxFaces() const { return int(Face.size()) - 1; }
     void extendTo(int last) { Face.resize(std::max(last, maxFaces()) + 1); }

@@ -26,6 +26,14 @@ void UndoHistory::UndoPush(int field, const QString &old)
     UndoPush(std::move(step));
 }
 
+void UndoHistory::UndoPush(int field, const Payments &old)
+{
+    UndoStep step;
+    step.field = field;
+    step.amounts = old;
+    UndoPush(std::move(step));
+}
+
 void UndoHistory::UndoPush(int panel, int line, DataColumn column, Side side, int count)
 {
     const clsEstMdi &view = document.Ewn(panel);
@@ -129,7 +137,11 @@ static void keepUnitBehind(const UndoStep &step, clsEstData &sheet)
 void UndoHistory::exchange(UndoStep &step)
 {
     if (step.field >= 0) {
-        std::swap(step.text, document.cover.Face[step.field]);
+        QStringList &Face = document.cover.Face;
+        if (step.amounts)
+            std::exchange(step.amounts, Payments::in(Face))->putInto(Face);
+        else
+            std::swap(step.text, Face[step.field]);
         document.flags.FaceDirty = true;
         document.coverView->fieldChanged(step.field);
         return;

@@ -3,8 +3,10 @@
 #pragma once
 
 #include "clsEstMdi.h"
+#include "payments.h"
 
 #include <array>
+#include <optional>
 #include <QString>
 
 class clsEstimate;
@@ -22,8 +24,9 @@ struct UndoStep {
         BySide<SideCells> before, after;
     };
     QString text;
-    std::vector<Kept> lines; // the edited ones, the next (its ditto mark may change), those above them
-    int last = 0;            // This was the sheet's last line.
+    std::optional<Payments> amounts; // In place of the text: one that is typed changes others.
+    std::vector<Kept> lines;         // the edited ones, the next (its ditto mark may change), those above them
+    int last = 0;                    // This was the sheet's last line.
 };
 
 class UndoHistory {
@@ -31,6 +34,7 @@ public:
     explicit UndoHistory(clsEstimate &owner) : document(owner) {}
 
     void UndoPush(int field, const QString &old);
+    void UndoPush(int field, const Payments &old);
     void UndoPush(int panel, int line, DataColumn, Side, int count = 1); // Call it before the edit is stored.
     void UndoPush(UndoStep);
     void endStep(); // What changes from now on belongs to no step.

@@ -7,6 +7,7 @@
 #include "sheet_text.h"
 #include "document/data/clsEstimate.h"
 #include "document/data/layout.h"
+#include "document/pricing/tax.h"
 #include "platform/forms/form.h"
 #include "platform/forms/screen.h"
 #include "platform/system/system.h"
@@ -146,6 +147,8 @@ static ListedCover oldCover(const QByteArray &file)
         const int sector = furtherPosition + i / furtherPerSector * OldFile::sector;
         cover.fields[Cover::Received + i] = text(sector + i % furtherPerSector * furtherWidth, furtherWidth);
     }
+    cover.fields[Cover::Total] =
+        generalText(basEstimate::totalOf(cover.issueDate, cover.Total.estimate, cover.fields[Cover::Tax]));
     return cover;
 }
 
@@ -169,15 +172,16 @@ int FileHead::FaceGet(clsEstimate &document, const QByteArray &file)
     const auto header = recordIn<EstHeader>(file);
     const bool hasOldHeader = header.mark != EstHeader::usualMark;
     Cover &cover = document.cover;
-    const QStringList fields = hasOldHeader ? oldCover(file).fields : coverFields(file, Cover::fields - 1);
+    const std::optional<ListedCover> old = hasOldHeader ? std::optional(oldCover(file)) : std::nullopt;
+    const QStringList fields = old ? old->fields : coverFields(file, Cover::fields - 1);
     cover.extendTo(int(fields.size()) - 1);
     for (int field = 1; field <= cover.maxFaces(); field++)
         cover.Face[field] = basQuillon::withoutEnd(fields.value(field));
     cover.issueDate = Approvals::in(file).issueDate;
-    if (hasOldHeader)
+    const Money sum = old ? old->Total.estimate : totalIn(header, Side::Estimate);
+    cover.stored = {floor(sum), cover.Face[Cover::Tax], cover.Face[Cover::Total]};
+    if (old)
         return 0;
-
-    cover.stored = {floor(totalIn(header, Side::Estimate)), cover.Face[Cover::Tax], cover.Face[Cover::Total]};
     cover.entry = entryFormat(header);
     if (cover.entry.decimals.estimate.trimmed().isEmpty())
         cover.entry = {{company.DateForm.value(0), company.DateForm.value(1)}};

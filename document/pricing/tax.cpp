@@ -21,16 +21,30 @@ struct TaxRule {
     Rounding rounding = Rounding::AsSet;
 };
 
+QRegularExpressionMatch findRate(const QString &text)
+{
+    constexpr auto anyWidth = QRegularExpression::UseUnicodePropertiesOption;
+    static const QRegularExpression forms[] = {
+        QRegularExpression(R"(税率[ 　]*([\d.．]+))", anyWidth),
+        QRegularExpression(R"(([\d.．]+)[ 　]*[%％])", anyWidth),
+        QRegularExpression(R"((?<![\d,./，．／])(\d\d?)(?![\d,./，．／年月日]))", anyWidth)};
+    for (const QRegularExpression &form : forms)
+        if (auto match = form.match(text); match.hasMatch())
+            return match;
+    return {};
+}
+
 std::optional<Money> namedRate(const QString &text)
 {
-    static const QRegularExpression forms[] = {QRegularExpression(R"(税率 *([\d.]+))"),
-                                               QRegularExpression(R"(([\d.]+) *%)"),
-                                               QRegularExpression(R"((?<![\d,./])(\d\d?)(?![\d,./年月日]))")};
-    const QString plain = basQuillon::Z2A(text);
-    for (const QRegularExpression &form : forms)
-        if (const auto match = form.match(plain); match.hasMatch())
-            return 10 * Money(leadingNumber(match.captured(1)));
-    return {};
+    const auto match = findRate(text);
+    if (!match.hasMatch())
+        return {};
+    return 10 * Money(leadingNumber(basQuillon::Z2A(match.captured(1))));
+}
+
+QString presentRate()
+{
+    return generalText(Money(company.TaxRate) / 10);
 }
 
 Rounding roundingIn(const QString &text)
@@ -60,15 +74,21 @@ TaxRule ruleOf(QString text)
     return {text.startsWith("内税") ? TaxRule::Included : TaxRule::Added, {}, namedRate(text), roundingIn(text)};
 }
 
-Money withTax(Money amount, Money rate, Rounding rounding)
+// A bill and the one that takes it back make nothing.
+Money rounded(Money amount, Rounding rounding)
 {
-    return basQuillon::RoundOff(amount + amount * (rate / 1000), rounding);
+    return amount < 0 ? -basQuillon::RoundOff(-amount, rounding) : basQuillon::RoundOff(amount, rounding);
+}
+
+Money withTax(Money amount, Money rate)
+{
+    return amount + amount * (rate / 1000);
 }
 
 Money taxIn(Money whole, const TaxRule &rule)
 {
     const Money rate = rule.rate.value_or(company.TaxRate);
-    return basQuillon::RoundOff(whole * rate / (1000 + rate), rule.rounding);
+    return rounded(whole * rate / (1000 + rate), rule.rounding);
 }
 
 // The rate with which this or an earlier year's settings make the total; none if there is no such rate.
@@ -79,7 +99,7 @@ std::optional<Money> rateBehind(Money total, Money sum, const TaxRule &rule)
         return {};
     const auto makesTotal = [&](Money rate) {
         return std::ranges::any_of(std::array{Rounding::Down, Rounding::HalfUp, Rounding::Up}, [&](Rounding rounding) {
-            return total == withTax(sum, rate, rule.rounding == Rounding::AsSet ? rounding : rule.rounding);
+            return total == rounded(withTax(sum, rate), rule.rounding == Rounding::AsSet ? rounding : rule.rounding);
         });
     };
     if (const Money usual = rule.rate.value_or(company.TaxRate); makesTotal(usual))
@@ -97,12 +117,41 @@ Money taxRate(const QString &text)
     return ruleOf(text).rate.value_or(company.TaxRate);
 }
 
-Money includedTax(Money part, const Cover &cover, Money sum)
+Money totalOf(QDate issued, Money sum, const QString &text)
+{
+    static constexpr struct {
+        int year, month, rate;
+    } laws[] = {{2019, 10, 100}, {2014, 4, 80}, {1997, 4, 50}, {1989, 4, 30}};
+    const OnError skip{Answer::Next};
+    TaxRule rule = ruleOf(text);
+    if (rule.kind != TaxRule::Added || rule.rate || !issued.isValid())
+        return coverTotal(sum, text, {}).total;
+    const auto law =
+        std::ranges::find_if(laws, [&](const auto &each) { return issued >= QDate(each.year, each.month, 1); });
+    return rounded(withTax(trunc(sum), law == std::end(laws) ? 0 : law->rate), rule.rounding);
+}
+
+QString atPresentRate(const QString &text)
+{
+    const TaxRule rule = ruleOf(text);
+    if (!rule.rate || !*rule.rate || *rule.rate == company.TaxRate)
+        return text;
+    const auto match = findRate(text);
+    const bool isWide = match.captured(1).front() > u'9';
+    return QString(text).replace(match.capturedStart(1), match.capturedLength(1),
+                                 isWide ? basQuillon::A2Z(presentRate()) : presentRate());
+}
+
+QString rateQuestion()
+{
+    return "消費税を" + presentRate() + "%にしますか";
+}
+
+Money includedTax(Money part, const QString &text, Money sum, Money total)
 {
     const OnError skip{Answer::Next};
-    TaxRule rule = ruleOf(cover.Face.value(Cover::Tax));
-    const Money whole = floor(sum);
-    if (const auto rate = rateBehind(coverTotal(cover, sum).total, whole, rule))
+    TaxRule rule = ruleOf(text);
+    if (const auto rate = rateBehind(total, trunc(sum), rule))
         rule.rate = rate;
     return rule.kind == TaxRule::Added || rule.kind == TaxRule::Included ? taxIn(part, rule) : Money();
 }
@@ -113,7 +162,7 @@ Taxed TaxCalc(Money amount, const QString &text)
     const TaxRule rule = ruleOf(text);
     switch (rule.kind) {
     case TaxRule::Sum: return {amount + rule.sum, amount};
-    case TaxRule::Added: return {withTax(amount, rule.rate.value_or(company.TaxRate), rule.rounding), amount};
+    case TaxRule::Added: return {rounded(withTax(amount, rule.rate.value_or(company.TaxRate)), rule.rounding), amount};
     case TaxRule::Included: return {amount, amount - taxIn(amount, rule)};
     case TaxRule::Nothing: break;
     }
@@ -123,10 +172,12 @@ Taxed TaxCalc(Money amount, const QString &text)
 Taxed coverTotal(Money sum, const QString &text, const QString &stored)
 {
     const OnError skip{Answer::Next};
-    sum = floor(sum);
+    sum = trunc(sum);
     Taxed taxed = TaxCalc(sum, text);
-    taxed.total = floor(taxed.total);
-    if (const Money was = basQuillon::ToCurrency(stored); was != taxed.total && rateBehind(was, sum, ruleOf(text)))
+    taxed.total = trunc(taxed.total);
+    const Money was = basQuillon::ToCurrency(stored);
+    const bool wasCutDownward = sum < 0 && was == taxed.total - 1; // as earlier versions did below 0
+    if (was != taxed.total && (wasCutDownward || rateBehind(was, sum, ruleOf(text))))
         taxed.total = was;
     return taxed;
 }
@@ -136,15 +187,6 @@ Taxed coverTotal(const Cover &cover, Money sum)
     const Cover::Stored &was = cover.stored;
     const QString tax = cover.Face.value(Cover::Tax);
     return coverTotal(sum, tax, floor(sum) == was.sum && tax == was.tax ? was.total : QString());
-}
-
-std::optional<Money> claimedPart(const QStringList &Face)
-{
-    const OnError skip{Answer::Next};
-    const auto amount = [&](int field) { return floor(basQuillon::ToCurrency(Face.value(field))); };
-    if (!amount(Cover::Received) && !amount(Cover::Later))
-        return {};
-    return amount(Cover::ThisTime);
 }
 
 }

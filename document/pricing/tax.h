@@ -3,8 +3,8 @@
 
 #include "platform/values/money.h"
 
-#include <optional>
-#include <QStringList>
+#include <QDate>
+#include <QString>
 
 struct Cover;
 
@@ -24,12 +24,16 @@ Taxed TaxCalc(Money amount, const QString &text);
 Taxed coverTotal(const Cover &, Money sum);
 Taxed coverTotal(Money sum, const QString &text, const QString &stored);
 
-// What a document that is paid in parts asks for this time; none when it asks for its whole total.
-std::optional<Money> claimedPart(const QStringList &Face);
-
 Money taxRate(const QString &text); // It is in tenths of a percent; a text that names none has the company's.
 
-// The tax in a part of the total, for the sum of the document; 0 when the tax text speaks of no tax.
-Money includedTax(Money part, const Cover &, Money sum);
+// For the oldest files, which keep no total: a text without a rate means that of its day.
+Money totalOf(QDate issued, Money sum, const QString &text);
+
+// A document that gets a new date takes today's tax. The user is asked before a rate that its text names is replaced.
+QString atPresentRate(const QString &text); // the same text if it names no other rate
+QString rateQuestion();
+
+// The tax in a part of the total, which the text has made of the sum; 0 when it speaks of no tax.
+Money includedTax(Money part, const QString &text, Money sum, Money total);
 
 }

@@ -39,8 +39,10 @@ void CoverCommands::mnuFace_Click()
 
 void CoverCommands::mnuDateToday_Click()
 {
-    runner.run(changeOfCover("mnuDateToday_Click"),
-               [this] { cover.Face(Cover::IssueDate, now().date().toString("yyyy/MM/dd")); });
+    runner.run(changeOfCover("mnuDateToday_Click"), [this] {
+        cover.Face(Cover::IssueDate, now().date().toString("yyyy/MM/dd"));
+        cover.datedAnew();
+    });
 }
 
 void CoverCommands::mnuDateNengo_Click()

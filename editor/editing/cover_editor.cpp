@@ -103,12 +103,15 @@ bool CoverEditor::commit()
         return false;
     const bool isChanged = keyin().LostFocus();
     const QString text = cover.txtFace[field()].text();
+    const QDate dateBefore = cEst.cover.issueDate;
     const bool isNoDate = isChanged && field() == Cover::IssueDate && !CoverFields::issueDate(text);
     if (isChanged)
         store();
     close();
     if (isNoDate)
         notices.refuse(text + " という日付はありません");
+    if (cEst.cover.issueDate != dateBefore)
+        cover.datedAnew();
     return true;
 }
 
@@ -122,8 +125,13 @@ void CoverEditor::storeSoFar()
 void CoverEditor::store()
 {
     const QString before = cover.Face(field());
+    const Payments amounts = Payments::in(cEst.cover.Face);
     cover.Face(field(), cover.txtFace[field()].text());
-    if (cover.Face(field()) != before)
+    if (cover.Face(field()) == before)
+        return;
+    if (CoverFields::isAmount(field()))
+        cEst.history.UndoPush(field(), amounts);
+    else
         cEst.history.UndoPush(field(), before);
 }
 

@@ -22,7 +22,6 @@ constexpr int mostBytes = 256 << 20; // The largest document stays far below thi
 constexpr int oldLevels = 2;
 constexpr int mostOldItems = 50;
 constexpr int mostOldDetails = 250;
-constexpr std::array amountFields{Cover::Total, Cover::Received, Cover::ThisTime, Cover::Later};
 
 template<class Visit> void forEachLine(LineBlock &block, const Visit &visit)
 {
@@ -97,7 +96,7 @@ void DataFacePut(QByteArray &text, const TransferFile &file, const TransferOptio
     const BySide<QString> header = file.hUnit.value_or(BySide<QString>());
     addLine(text, cover.entry.codes() + header.estimate + u' ' + header.cost);
     QStringList fields = cover.Face;
-    for (const int field : amountFields)
+    for (const int field : Cover::amounts)
         if (const auto amount = toMoney(fields[field]); amount && *amount == trunc(*amount))
             fields[field] = format(*amount, "#,##0");
     for (const QString &field : fields.sliced(1))
@@ -194,7 +193,7 @@ void readFields(TextLines &text, int count, Cover &cover)
         cover.extendTo(field);
         cover.Face[field] = text.next();
     }
-    for (const int field : amountFields)
+    for (const int field : Cover::amounts)
         if (const auto amount = toMoney(cover.Face[field]))
             cover.Face[field] = generalText(*amount);
 }

@@ -1,6 +1,7 @@
 #include "cover_panel.h"
 
 #include "document/file/cover_titles.h"
+#include "document/pricing/tax.h"
 #include "editor/rules/cover_fields.h"
 #include "shell/core/look.h"
 
@@ -231,6 +232,21 @@ void CoverPanel::fieldChanged(int field)
     Face(field, cEst.cover.Face[field]);
     findex = field;
     panels.makeCurrent(coverPanel);
+}
+
+void CoverPanel::datedAnew()
+{
+    constexpr int monthsOfPresent = 3; // An older date puts an old document right.
+    const QDate date = cEst.cover.issueDate;
+    if (!date.isValid() || date.addMonths(monthsOfPresent) < now().date())
+        return;
+    cEst.cover.stored = {};
+    taxAdjust();
+    const QString tax = Face(Cover::Tax), present = basEstimate::atPresentRate(tax);
+    if (present == tax || !cEst.messages->confirm(basEstimate::rateQuestion(), window.estTitle()))
+        return;
+    cEst.history.UndoPush(Cover::Tax, tax);
+    Face(Cover::Tax, present);
 }
 
 void CoverPanel::taxAdjust()

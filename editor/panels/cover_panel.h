@@ -37,6 +37,7 @@ public:
     void fieldChanged(int field) override;
     void dateArrived() override { showField(Cover::IssueDate); }
     void taxAdjust() override;
+    void datedAnew(); // The tax follows the new date of issue.
 
 private:
     void showField(int field);

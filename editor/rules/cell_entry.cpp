@@ -99,11 +99,25 @@ CellEntry::Outcome CellEntry::storeFigure(const QString &text)
         return Dropped;
     remember();
     const QString number = plainNumber(text).value_or(text); // A system's input method may have written it.
+    const Money before = amount(Side::Estimate);
     const Value figure = cell.kind == Cell::PartAmount ? Value(ToCurrency(number)) : Value(number);
     sheet.Data(cell.line, cell.column, cell.side, figure);
     if (cell.kind == Cell::Quantity)
         completeCostQuantity();
+    if (cell.side == Side::Estimate && !document.Ewn(panel).gk)
+        turnHiddenCosts(before);
     return Stored;
+}
+
+// What the customer gets back does not cost the firm anything either.
+void CellEntry::turnHiddenCosts(Money before)
+{
+    const auto isTurned = [](Money one, Money other) { return (one > 0 && other < 0) || (one < 0 && other > 0); };
+    const Money now = amount(Side::Estimate);
+    const DataColumn price(DataColumn::Price, cell.column.part);
+    const Value cost = sheet.Data(cell.line, price, Side::Cost);
+    if (isTurned(before, now) && isTurned(amount(Side::Cost), now) && !cost.text().startsWith(u'='))
+        sheet.Data(cell.line, price, Side::Cost, -ToCurrency(cost));
 }
 
 CellEntry::Outcome CellEntry::storeProfitRate(const QString &text)

@@ -28,6 +28,7 @@ private:
     Outcome storeProfitRate(const QString &);
     void priceByMargin(Money percent);
     void completeCostQuantity();
+    void turnHiddenCosts(Money before);
     Money amount(Side) const;
     bool fitsOldRecord(const QString &text) const;
     void remember();

@@ -16,11 +16,14 @@ namespace {
 void storeAmount(Cover &cover, int field, Money amount)
 {
     const OnError skip{Answer::Next}; // A figure too large to reckon with counts as 0.
-    const auto of = [&](int which) { return floor(ToCurrency(cover.Face[which])); };
-    cover.Face[field] = generalText(floor(amount));
-    const int follower = field == Cover::ThisTime ? Cover::Later : Cover::ThisTime;
-    const int other = field == Cover::ThisTime ? Cover::ThisTime : Cover::Later;
-    cover.Face[follower] = generalText(step([&] { return of(Cover::Total) - of(Cover::Received) - of(other); }));
+    const Payments now = Payments::in(cover.Face);
+    amount = floor(amount);
+    if (field == Cover::Received && amount != now.received)
+        now.withReceived(amount).putInto(cover.Face);
+    else if (field == Cover::ThisTime && amount != now.open())
+        now.withOpen(amount).putInto(cover.Face);
+    else if (field == Cover::Later && amount != now.later)
+        now.withLater(amount).putInto(cover.Face);
 }
 
 int stepDown(int field)
@@ -48,7 +51,7 @@ int stepUp(int field)
 
 bool isAmount(int field)
 {
-    return field == Cover::Total || field == Cover::Received || field == Cover::ThisTime || field == Cover::Later;
+    return std::ranges::count(Cover::amounts, field) > 0;
 }
 
 FieldMode usualMode(int field)
@@ -67,6 +70,8 @@ QString stored(const Cover &cover, int field)
 {
     if (field == Cover::IssueDate)
         return cover.issueDate.toString("yyyy/MM/dd");
+    if (field == Cover::ThisTime)
+        return generalText(Payments::in(cover.Face).open());
     return isAmount(field) ? CleanNumberText(cover.Face[field]) : cover.Face.value(field);
 }
 
@@ -75,7 +80,7 @@ QString shown(const clsEstimate &document, int field)
     const Cover &cover = document.cover;
     if (field == Cover::IssueDate && cover.issueDate.isValid())
         return format(cover.issueDate, document.layout.mnuDateNengo ? "ggge年mm月dd日" : "yyyy年mm月dd日");
-    return isAmount(field) ? format(ToCurrency(cover.Face[field]), "#########,###") : stored(cover, field);
+    return isAmount(field) ? format(ToCurrency(stored(cover, field)), "#########,###") : stored(cover, field);
 }
 
 QString entered(const clsEstimate &document, int field)
@@ -97,14 +102,18 @@ void store(clsEstimate &document, int field, const QString &text)
         cover.extendTo(field);
         cover.Face[field] = CtrlEscape(text);
     }
-    if (field == Cover::Tax)
+    if (field == Cover::Tax || isAmount(field))
         taxAdjust(document);
 }
 
 void taxAdjust(clsEstimate &document)
 {
-    const Money sum = document.Total(Side::Estimate);
-    storeAmount(document.cover, Cover::Total, basEstimate::coverTotal(document.cover, sum).total);
+    const OnError skip{Answer::Next};
+    Cover &cover = document.cover;
+    if (const Payments now = Payments::in(cover.Face); now != cover.followed)
+        cover.agreed = now;
+    cover.followed = cover.agreed.withTotal(basEstimate::coverTotal(cover, document.Total(Side::Estimate)).total);
+    cover.followed.putInto(cover.Face);
 }
 
 QString taxText(Tax tax)

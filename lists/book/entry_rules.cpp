@@ -1,6 +1,7 @@
 #include "entry_rules.h"
 
 #include "document/data/cover.h"
+#include "document/pricing/claim.h"
 #include "document/pricing/tax.h"
 #include "shell/core/membership.h"
 #include "shell/members/office_day.h"
@@ -53,7 +54,7 @@ void setLock(PickEntry &entry, int lock, const Station &who)
     entry.member = lock > 0 && who.network ? std::max(who.member, 0) : 0;
 }
 
-PickEntry entryOf(int number, const ListedCover &cover)
+PickEntry entryOf(DocumentKind kind, int number, const ListedCover &cover)
 {
     const QString tax = cover.fields.value(Cover::Tax).trimmed();
     PickEntry entry{.number = number,
@@ -63,8 +64,8 @@ PickEntry entryOf(int number, const ListedCover &cover)
                     .amount = cover.Total[Side::Estimate],
                     .date = cover.issueDate,
                     .site = !cover.fields.value(Cover::SiteNumber).isEmpty()};
-    const Money total = basEstimate::coverTotal(entry.amount, tax, cover.fields.value(Cover::Total)).total;
-    // The row shows this total, as a sum and a rate where the two give it whatever the settings will say.
+    const Money total = Claim::of(kind, cover.fields, cover.Total).amount;
+    // The row shows this amount, as a sum and a rate where the two give it whatever the settings will say.
     const Money rate = tax.contains("外税") ? basEstimate::taxRate(tax) : Money();
     for (const Rounding rounding : {Rounding::Down, Rounding::HalfUp, Rounding::Up}) {
         entry.tax = rate <= PickEntry::highestTax ? ToInteger(rate) : 0;

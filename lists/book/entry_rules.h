@@ -4,6 +4,7 @@
 #include "list_file.h"
 
 #include "document/file/file_head.h"
+#include "shell/core/document_kind.h"
 
 // Who acts, and when.
 struct Station {
@@ -25,7 +26,7 @@ bool mayWrite(const PickEntry &, const Station &);
 bool mayRelease(const PickEntry &, const Station &);
 void setLock(PickEntry &, int lock, const Station &);
 
-PickEntry entryOf(int number, const ListedCover &); // It is not locked.
+PickEntry entryOf(DocumentKind, int number, const ListedCover &); // It is not locked.
 
 Money withTax(const PickEntry &);
 QString dateText(QDate);

@@ -1,6 +1,7 @@
 #include "copy_commands.h"
 
 #include "document/peers/site_ledger.h"
+#include "document/pricing/tax.h"
 #include "lists/runs/site_links.h"
 #include "platform/forms/screen.h"
 #include "shell/core/books.h"
@@ -80,7 +81,7 @@ void CopyCommands::mnuCopy_Click()
         return DocumentCopy::of(access.book.shelf(), entry->number, target,
                                 {choice->coverOnly, choice->withNumber, choice->withChart});
     };
-    const auto copy = access.read("mnuCopy_Click", prepare).value_or(std::nullopt);
+    auto copy = access.read("mnuCopy_Click", prepare).value_or(std::nullopt);
     if (!copy)
         return refuse(impossible, "複写");
     const QString refused = "使用者制限の為" + title() + "の複写はできません";
@@ -94,6 +95,10 @@ void CopyCommands::mnuCopy_Click()
     firstBook.BS = 0;
     if (!File::exists(firstBook.listPath()))
         return tellForeignDisk();
+    if (copy->hasOtherTaxRate() && askYesNo(basEstimate::rateQuestion(), Msg::Question, "複写"))
+        copy->takePresentRate();
+    if (copy->hasMoreToClaim() && askYesNo("次の回の請求書にしますか", Msg::Question, "複写"))
+        copy->claimNext();
 
     BookWindow *const window = listOfKind(target.wk);
     if (window)

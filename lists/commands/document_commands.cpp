@@ -137,7 +137,7 @@ void DocumentCommands::takeBack(const DocumentId &id)
 bool DocumentCommands::DirModal(const DocumentId &id, const ListedCover &cover)
 {
     const auto write = [&](Book &book) {
-        return book.DirModal(EntryRules::entryOf(id.EstNum, cover), Station::here());
+        return book.DirModal(EntryRules::entryOf(book.place().wk, id.EstNum, cover), Station::here());
     };
     const ListOutcome outcome = inBookOf(id, "DirModal", write);
     view.selline({id == idOf(id.EstNum) ? id.EstNum : 0});

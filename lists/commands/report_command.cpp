@@ -17,7 +17,7 @@ void ReportCommand::forget()
         the<frmEstListPrint>().unload();
 }
 
-// After a preview the dialog returns, so that the real print can follow.
+// After a preview the dialog returns, so that the real print can follow, and after a request that nothing meets.
 void ReportCommand::mnuListPrint_Click()
 {
     if (!has(Right::PrintList(frame.wk), "使用者制限の為" + title() + "の一覧印刷できません", title()))
@@ -28,8 +28,7 @@ void ReportCommand::mnuListPrint_Click()
         const auto engine = basBrisk::NewPrint();
         if (!engine)
             return;
-        print(*request, *engine);
-        if (request->isExport() || request->output != Output::Preview)
+        if (print(*request, *engine) && (request->isExport() || request->output != Output::Preview))
             return;
     }
 }
@@ -51,23 +50,25 @@ std::optional<ListRequest> ReportCommand::ask()
                                        .extracted = rows.QuerySW() ? rows.extracted() : std::set<int>()});
 }
 
-void ReportCommand::print(const ListRequest &request, ListPrinter &engine)
+bool ReportCommand::print(const ListRequest &request, ListPrinter &engine)
 try {
     const OnError report{Answer::Report, Where("frmEstimatePick", "mnuListPrint")};
     if (!saveOpen(request.isExport() ? "ファイル出力" : "一覧印刷"))
-        return;
+        return true;
     auto scan =
         access.read("mnuListPrint", [&] { return CoverScan(access.book.shelf(), CoverFilter(request.criteria)); });
     if (!scan)
-        return;
+        return true;
     if (rows.QuerySW()) // The user sees these only.
         scan->keepOnly(rows.extracted());
     refreshCompany();
     const QString caption = title() + (request.isExport() ? "ファイル出力" : "一覧印刷");
     engine.father = &frame;
     ListReport list(request, frame.wk, engine);
-    if (const int error = list.arrange())
-        return refuse(request.FileName + "に出力できません\r" + errorText(error), caption);
+    if (const int error = list.arrange()) {
+        refuse(request.FileName + "に出力できません\r" + errorText(error), caption);
+        return true;
+    }
     {
         ListActivity::Run run(activity);
         if (request.isExport())
@@ -78,11 +79,16 @@ try {
         };
         list.print(*scan, run.progress(show));
     }
-    if (request.isExport() && engine.Break == ListPrinter::Stop::None)
+    if (!list.hasFound())
+        msgBox("該当する" + title() + "がありません。\r宛名は一部ではなく、全部を入れてください。", Msg::Exclamation,
+               caption);
+    else if (request.isExport() && engine.Break == ListPrinter::Stop::None)
         msgBox(request.FileName + "を出力しました", Msg::Information, caption);
     else if (request.isExport())
         msgBox(request.FileName + "の出力を中止しました", Msg::Exclamation, caption);
     tellLeftOut(*scan, request.first, caption);
+    return list.hasFound();
 }
 catch (const Leave &) {
+    return true;
 }

@@ -14,7 +14,7 @@ public:
 private:
     void mnuListPrint_Click();
     std::optional<ListRequest> ask();
-    void print(const ListRequest &, ListPrinter &);
+    [[nodiscard]] bool print(const ListRequest &, ListPrinter &); // False: the request means no document.
 
     bool usesDialog = false;
 };

@@ -50,7 +50,7 @@ public:
 
     CheckBox chkSite            {this, "chkSite",            { 240, 3360, 1620, 270}, "成約(&S)",   {.toolTip = "工事台帳が作られている"}};
     CheckBox chkCost            {this, "chkCost",            { 240, 3660, 1620, 270}, "原価表(&K)", {.toolTip = "原価も印刷する"}};
-    CheckBox chkUnIncome        {this, "chkUnIncome",        { 240, 3960, 1620, 270}, "未入金(&I)", {.toolTip = "工事台帳が発生していないか、工事未収金が残っているもの"}};
+    CheckBox chkUnIncome        {this, "chkUnIncome",        { 240, 3960, 1620, 270}, "未入金(&I)", {.enabled = false, .toolTip = "工事台帳が発生していないか、工事未収金が残っているもの"}};
     CheckBox chkTotal           {this, "chkTotal",           { 240, 4260, 1620, 270}};
     CheckBox chkPatternMatching {this, "chkPatternMatching", {1935, 3360, 2880, 270}, "ﾊﾟﾀｰﾝﾏｯﾁﾝｸﾞを使う(&M)"};
     CheckBox chkPreview         {this, "chkPreview",         {1935, 3660, 2880, 270}, "ﾌﾟﾚﾋﾞｭｰ(&V)"};
@@ -58,7 +58,7 @@ public:
     Button   Esc                {this, "Esc",                {3435, 4110, 1380, 420}, "ｷｬﾝｾﾙ", {.isCancel = true}};
     Button   cmdFile            {this, "cmdFile",            { 240, 4650, 1380, 375}, "ファイル(&J)"};
     Button   cmdPrinter         {this, "cmdPrinter",         {1935, 4650, 1380, 375}, "ﾌﾟﾘﾝﾀ設定(&P)"};
-    Button   cmdFont            {this, "cmdFont",            {3435, 4650, 1380, 375}, "ﾌｫﾝﾄ設定(&F)"};
+    Button   cmdFont            {this, "cmdFont",            {3435, 4650, 1380, 375}, "ﾌｫﾝﾄ設定(&O)"};
     // clang-format on
 
 private:

@@ -105,7 +105,7 @@ ListOutcome DiskTransfer::bring(const Document &document, TransferRecord &record
             if (!cover)
                 return;
             copyFiles(document, number, shelf, moves);
-            entry = EntryRules::entryOf(number, *cover);
+            entry = EntryRules::entryOf(book.place().wk, number, *cover);
             entry->site = false;
         });
         return entry;

@@ -7,6 +7,7 @@
 #include "document/file/document_file.h"
 #include "document/file/held_file.h"
 #include "document/file/records.h"
+#include "document/pricing/tax.h"
 #include "platform/values/sjis.h"
 #include "shell/text/old_data.h"
 #include "shell/text/text_conversion.h"
@@ -92,6 +93,10 @@ std::optional<DocumentCopy> DocumentCopy::of(const Shelf &shelf, int number, con
     const DocumentKind kind = shelf.place().wk;
     if (kind != destination.wk)
         copy.becomeOtherKind(shelf.place(), destination);
+    else if (kind == DocumentKind::Bill)
+        copy.startPayments();
+    if (shelf.place().BS != destination.BS)
+        copy.leaveCompany(shelf.place());
     const QString origin = (options.coverOnly ? " " : "") + QString::number(number);
     if (options.coverOnly)
         copy.takeCoverOnly((kind == DocumentKind::Estimate ? "見積番号" : "請求番号") + origin);
@@ -100,10 +105,10 @@ std::optional<DocumentCopy> DocumentCopy::of(const Shelf &shelf, int number, con
     if (options.withNumber && keepsNumber(destination))
         copy.listed.fields[sourceField] = origin;
     copy.fillBlanks(kind, destination);
+    if (copy.isDatedAnew)
+        copy.setTax(copy.listed.fields[Cover::Tax]);
     if (constexpr qsizetype mark = offsetof(EstSettings, permitMark); copy.listed.settings.mid(mark, 1) == "P")
         copy.listed.settings[mark] = 0;
-    copy.coverFile = FileHead::withCover(copy.coverFile, copy.listed);
-    FileHead::putIdentity(copy.coverFile, QUuid::createUuid());
     if (options.withChart)
         copy.chart = shelf.chart(number);
     return copy;
@@ -123,10 +128,12 @@ ListOutcome DocumentCopy::addTo(Book &book, int number) const
         shelf.makeRoom(number, moves);
         if (detailFile && !detailFile->isEmpty())
             moves.write(base + ".dt", *detailFile);
-        moves.write(base + (detailFile ? ".fc" : ".mit"), coverFile);
+        QByteArray file = FileHead::withCover(coverFile, listed);
+        FileHead::putIdentity(file, QUuid::createUuid());
+        moves.write(base + (detailFile ? ".fc" : ".mit"), file);
         if (!chart.isEmpty())
             shelf.takeChart(chart, number, moves);
-        return EntryRules::entryOf(number, listed);
+        return EntryRules::entryOf(shelf.place().wk, number, listed);
     });
 }
 
@@ -149,10 +156,64 @@ void DocumentCopy::takeCoverOnly(const QString &lineName)
 void DocumentCopy::becomeOtherKind(const BookPlace &source, const BookPlace &destination)
 {
     listed.issueDate = now().date();
+    isDatedAnew = true;
     const QStringList before = titlesIn(source), after = titlesIn(destination);
     for (const Cover::Field field : titledTexts)
         if (before.value(field - 1) != after.value(field - 1))
             listed.fields[field].clear();
+}
+
+// What the company writes into all its covers is the other one's affair, above all the account: that may go on in the
+// fields below it, which have no titles then.
+void DocumentCopy::leaveCompany(const BookPlace &source)
+{
+    QStringList contents;
+    tried([&] { basEstimate::GetFaceContent(source.wk, source.BS, contents); });
+    const QStringList titles = titlesIn(source);
+    bool isOfAccount = false;
+    for (int field = 1; field <= Cover::fields; ++field) {
+        const QString title = titles.value(field - 1);
+        isOfAccount = like(title, u"振*込*先") || (isOfAccount && title.isEmpty());
+        if (QString &text = listed.fields[field]; isOfAccount || text == contents.value(field - 1))
+            text.clear();
+    }
+}
+
+// The next bill of a customer who has paid starts without his payments.
+void DocumentCopy::startPayments()
+{
+    isNextBill = true;
+    const Payments payments = Payments::in(listed.fields);
+    if (payments.areAgreed() && payments.isSettled())
+        (payments.later ? payments.next() : payments.anew()).putInto(listed.fields);
+}
+
+bool DocumentCopy::hasMoreToClaim() const
+{
+    return isNextBill && Payments::in(listed.fields).later;
+}
+
+void DocumentCopy::claimNext()
+{
+    Payments::in(listed.fields).next().putInto(listed.fields);
+}
+
+bool DocumentCopy::hasOtherTaxRate() const
+{
+    const QString &tax = listed.fields[Cover::Tax];
+    return isDatedAnew && basEstimate::atPresentRate(tax) != tax;
+}
+
+void DocumentCopy::takePresentRate()
+{
+    setTax(basEstimate::atPresentRate(listed.fields[Cover::Tax]));
+}
+
+void DocumentCopy::setTax(const QString &text)
+{
+    listed.fields[Cover::Tax] = text;
+    const Money total = basEstimate::coverTotal(listed.Total.estimate, text, {}).total;
+    Payments::in(listed.fields).withTotal(total).putInto(listed.fields);
 }
 
 // An untaxed estimate must not come out taxed; a bill that is made of one takes the usual tax of bills.

@@ -18,15 +18,27 @@ public:
     static bool keepsNumber(const BookPlace &destination); // Its covers have a field for that.
 
     const ListedCover &cover() const { return listed; }
+
+    // Questions for the user, and what his yes does.
+    bool hasOtherTaxRate() const; // It is dated anew, but its tax text names the rate of another time.
+    void takePresentRate();
+    bool hasMoreToClaim() const; // It asks for a part of what the next bill could ask for, too.
+    void claimNext();
+
     ListOutcome addTo(Book &, int number) const;
 
 private:
     DocumentCopy() = default;
     void takeCoverOnly(const QString &lineName);
     void becomeOtherKind(const BookPlace &source, const BookPlace &destination);
+    void leaveCompany(const BookPlace &source);
+    void startPayments();
+    void setTax(const QString &);
     void fillBlanks(DocumentKind from, const BookPlace &destination);
 
     ListedCover listed;
+    bool isDatedAnew = false;
+    bool isNextBill = false; // made of another bill
     QByteArray coverFile;
     std::optional<QByteArray> detailFile; // of an older pair
     QString chart;

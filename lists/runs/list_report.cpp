@@ -1,7 +1,7 @@
 #include "list_report.h"
 
 #include "document/data/cover.h"
-#include "document/pricing/tax.h"
+#include "document/pricing/claim.h"
 #include "lists/book/entry_rules.h"
 #include "platform/print/page.h"
 #include "shell/core/books.h"
@@ -36,17 +36,23 @@ QString withoutFormula(const QString &text)
     return looksLikeFormula && !isNumeric(text) ? '\'' + text : text;
 }
 
-QString honorific(const QString &customer)
+// A customer may be given by his number.
+bool isNumber(const QString &customer)
 {
-    const QString name = A2Z(CustomHeadText(customer));
-    return name.contains("会社") || name.contains("㈱") || name.contains("㈲") ? "御中" : "様";
+    return isNumeric(Z2A(customer));
 }
 
 }
 
 ListReport::ListReport(ListRequest wanted, DocumentKind documents, ListPrinter &engine)
-    : request(std::move(wanted)), kind(documents), printer(engine)
-{}
+    : request(std::move(wanted)), kind(documents), printer(engine), font(request.font),
+      addressee(request.criteria.customer)
+{
+    constexpr double largest = 24; // The dates of a larger one could not be read in their column.
+    font.size = std::min(font.size, largest);
+    if (addressee == "\"\"") // It stands for customers without a name.
+        addressee.clear();
+}
 
 int ListReport::arrange()
 {
@@ -70,8 +76,10 @@ int ListReport::arrange()
     printer.bottomSide = 5;
     printer.leftSide = 10;
     printer.rightSide = 10;
-    for (Column &column : all)
-        column.font = request.font;
+    for (Column &column : all) {
+        column.font = font;
+        column.isWhole = true;
+    }
     ListPrinter::Setup setup{.columns = all, .Prev = request.output, .bin = request.bin};
     if (isLetter) // It has a title of its own instead of a header.
         setup.reportMode = "合計" + kindLabel() + "書";
@@ -98,7 +106,7 @@ QString ListReport::kindLabel() const
 
 QList<Column> ListReport::columns() const
 {
-    const double widest = request.font.width(' ' + QString::number(request.last)) / twipsPerMillimetre;
+    const double widest = font.width(' ' + QString::number(request.last)) / twipsPerMillimetre;
     const Column number{"番号", std::max(int(std::lround(widest)), 10), Column::Right};
     const Column amount{kindLabel() + "金額", 30, Column::Right};
     const Column issued{"発行日", 24, Column::Right};
@@ -151,8 +159,17 @@ void ListReport::printTotalSheet(CoverScan &scan, const ListProgress &goOn)
             printer.Break = ListPrinter::Stop::Stopped;
             return;
         }
-        if (const auto cover = scan.passing(number))
-            rows.append(rowOf(number, *cover));
+        const auto cover = scan.passing(number);
+        if (!cover)
+            continue;
+        if (isNumber(addressee))
+            addressee = cover->fields.value(Cover::Customer);
+        rows.append(rowOf(number, *cover));
+    }
+    isEmptyLetter = rows.isEmpty();
+    if (isEmptyLetter) {
+        printer.Break = ListPrinter::Stop::Stopped;
+        return;
     }
     letterHead();
     for (const ListPrinter::Row &row : rows) {
@@ -170,12 +187,12 @@ void ListReport::letterHead()
     printer.DirectPrint(title, {Across::Centre}, {Down::Top, 0}, Font{.size = 24});
 
     double y = 0;
-    if (const QString &customer = request.criteria.customer; !customer.isEmpty()) {
+    if (!addressee.isEmpty()) {
         y = 10;
-        printer.DirectPrint(customer + honorific(customer), {Across::Left, 10}, {Down::Top, y},
+        printer.DirectPrint(Honorific(addressee), {Across::Left, 10}, {Down::Top, y},
                             Font{.size = 16, .underline = true});
     }
-    printer.DirectPrint("合計金額 \\" + format(amounts, "###,###,###") + "※", {Across::Left, 30}, {Down::Top, y + 15},
+    printer.DirectPrint("合計金額 \\" + figure(amounts) + "※", {Across::Left, 30}, {Down::Top, y + 15},
                         Font{.size = 21, .underline = true});
 
     printer.DirectPrint(company.CompanyData.value(0), {Across::Right}, {Down::Top, 35}, Font{.size = 15});
@@ -184,7 +201,8 @@ void ListReport::letterHead()
     for (const QString &line : company.CompanyData.mid(2, 2))
         if (!line.isEmpty())
             printer.DirectPrint(line, {Across::Right}, {Down::Top, y += 5}, Font{.size = 10});
-    printer.HeadNew(y + 10);
+    const double lineHeight = font.height() / twipsPerMillimetre * printer.PitchRatio;
+    printer.HeadNew(y + std::max(10.0, 4 + lineHeight)); // Today's date stands in the line above.
 }
 
 ListPrinter::Row ListReport::rowOf(int number, const ListedCover &cover)
@@ -196,28 +214,25 @@ ListPrinter::Row ListReport::rowOf(int number, const ListedCover &cover)
     const QString person = cell(ShortCorp(cover.fields.value(Cover::PersonInCharge)));
     const QString issued = EntryRules::dateText(cover.issueDate);
 
-    const Money cost = cover.Total[Side::Cost];
-    const QString tax = cover.fields.value(Cover::Tax);
-    const auto [claimed, net] =
-        basEstimate::coverTotal(cover.Total[Side::Estimate], tax, cover.fields.value(Cover::Total));
+    const Claim claim = Claim::of(kind, cover.fields, cover.Total);
 
     ++count;
     if (request.layout == ListRequest::TotalSheet) {
-        const auto part = kind == DocumentKind::Bill ? basEstimate::claimedPart(cover.fields) : std::nullopt;
-        amounts += part.value_or(claimed);
-        return {progressAt(number), {id, name, customer, figure(part.value_or(claimed)), issued, person}};
+        amounts += claim.open;
+        return {progressAt(number), {id, name, customer, figure(claim.open), issued, person}};
     }
     if (request.layout == ListRequest::Costs) {
-        amounts += net;
-        costs += cost;
+        const Money profit = claim.net - claim.cost;
+        amounts += claim.net;
+        costs += claim.cost;
         return {progressAt(number),
-                {id, name, customer, figure(net), figure(cost), figure(net - cost), share(net - cost, net, "###%"),
-                 issued, person}};
+                {id, name, customer, figure(claim.net), figure(claim.cost), figure(profit),
+                 share(profit, claim.net, "###%"), issued, person}};
     }
-    const bool isStarred = !request.isExport() && tax.contains("外税");
-    amounts += claimed;
+    const bool isStarred = !request.isExport() && cover.fields.value(Cover::Tax).contains("外税");
+    amounts += claim.amount;
     return {progressAt(number),
-            {id, name, figure(claimed) + (isStarred ? '*' : ' '), customer, issued, person,
+            {id, name, figure(claim.amount) + (isStarred ? '*' : ' '), customer, issued, person,
              cell(cover.fields.value(Cover::SiteNumber))}};
 }
 

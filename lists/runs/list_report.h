@@ -34,6 +34,7 @@ public:
 
     // A total sheet reads all covers before its first line, and tells how far it is.
     void print(CoverScan &, const ListProgress &);
+    bool hasFound() const { return !isEmptyLetter; } // A letter about nothing is not printed.
 
     QString kindLabel() const;
 
@@ -51,6 +52,9 @@ private:
     const ListRequest request;
     const DocumentKind kind;
     ListPrinter &printer;
+    Font font;
+    QString addressee; // of a letter
+    bool isEmptyLetter = false;
     Money amounts;
     Money costs;
     int count = 0;

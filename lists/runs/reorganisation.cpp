@@ -102,7 +102,7 @@ std::optional<PickEntry> Reorganisation::entryFor(int number, const DocumentFile
         return entryIn(before, number);
     if (!cover)
         return isShorterThan(wholeCover, files) ? std::nullopt : entryIn(before, number);
-    return EntryRules::entryOf(number, *cover);
+    return EntryRules::entryOf(book.place().wk, number, *cover);
 }
 
 // The walk may have met a file in the middle of another station's work, of which the list shows no trace by now. So

@@ -6,6 +6,7 @@
 #include "document/pricing/tax.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
+#include "shell/text/company_names.h"
 #include "shell/text/number_format.h"
 #include "shell/text/text_conversion.h"
 #include "shell/text/text_parts.h"
@@ -28,19 +29,6 @@ QString FormatWith(const Value &value, const QString &pattern)
         return QString(pattern).replace(u'*', value.text());
     const QString text = formatted(value, pattern).value_or(QString());
     return text.isEmpty() ? pattern : text;
-}
-
-QString Honorific(const QString &addressee, const QString &choice)
-{
-    static const QRegularExpression hasOne("(様|殿|御中|先生)$");
-    static const QRegularExpression corporate("会社|法人|[㈱㈲]|[(（][株有財合社][)）]");
-    if (choice == "なし")
-        return addressee;
-    if (choice != "自動")
-        return addressee + choice;
-    if (addressee.isEmpty() || withoutEnd(addressee).contains(hasOne))
-        return addressee;
-    return addressee + (addressee.contains(corporate) ? "御中" : "様");
 }
 
 // What stands between "<" and ">" gives way to its meaning, where it has one.
@@ -107,7 +95,7 @@ QString ExpandTemplate(const QString &text, const Cover &cover)
 }
 
 CoverTexts::CoverTexts(const PrintedDocument &printed, const PrintFormat &chosenForm, const PrintOptions &chosen)
-    : source(printed), form(chosenForm), options(chosen),
+    : source(printed), form(chosenForm), options(chosen), payments(Payments::in(source.document.cover.Face)),
       fieldTitles(basEstimate::GetEstFaceTitle(source.wk, source.book)), taxText(source.Face(Cover::Tax).trimmed())
 {
     takeAmounts();
@@ -119,18 +107,18 @@ void CoverTexts::takeAmounts()
         return;
     if (options.costs == CostMode::CostOnly) {
         amount = floor(source.document.Total(Side::Cost));
+        return;
     }
-    else if (options.thisTime) {
-        amount = floor(ToCurrency(source.Face(Cover::ThisTime)));
-        tax = basEstimate::includedTax(amount, source.document.cover, source.document.Total(Side::Estimate));
-        amount -= tax;
-    }
-    else {
-        const basEstimate::Taxed whole =
-            basEstimate::coverTotal(source.document.cover, source.document.Total(Side::Estimate));
-        amount = whole.net;
-        tax = whole.total - whole.net;
-    }
+    const Money sum = source.document.Total(Side::Estimate);
+    const basEstimate::Taxed whole = basEstimate::coverTotal(source.document.cover, sum);
+    const Money claimed = asksForPart() ? payments.open() : whole.total;
+    tax = asksForPart() ? basEstimate::includedTax(claimed, taxText, sum, whole.total) : whole.total - whole.net;
+    amount = claimed - tax;
+}
+
+bool CoverTexts::asksForPart() const
+{
+    return options.thisTime && payments.areAgreed();
 }
 
 static bool isPayment(int item)
@@ -156,7 +144,7 @@ bool CoverTexts::isLeftOut(int item) const
         return false;
     if (!options.showsAmounts() || options.costs == CostMode::CostOnly)
         return true;
-    return !options.showsCosts() && !basEstimate::claimedPart(source.document.cover.Face);
+    return !options.showsCosts() && !payments.areAgreed();
 }
 
 int CoverTexts::fieldOf(int item) const
@@ -247,7 +235,7 @@ bool CoverTexts::hasOwnLabel(int item) const
 Value CoverTexts::payment(int item) const
 {
     if (!options.showsCosts())
-        return ToCurrency(source.Face(fieldOf(item)));
+        return item == FaceItem::ThisTime ? payments.open() : ToCurrency(source.Face(fieldOf(item)));
     const Money estimate = source.document.Total(Side::Estimate);
     const Money cost = source.document.Total(Side::Cost);
     switch (item) {
@@ -279,7 +267,9 @@ QString CoverTexts::usualValue(int item) const
     switch (item) {
     case FaceItem::Number: return folders.DiskName[size_t(source.wk)] + QString::number(source.EstNum);
     case FaceItem::IssueDate: return A2Z(issueDate());
-    case FaceItem::Total: return amount ? A2Z(format(amount + tax, R"(\\###,###,###※)")) : "\\          ※";
+    case FaceItem::Total: // Without a sum there is room for one in handwriting.
+        return amount || (asksForPart() && options.showsAmounts()) ? A2Z(format(amount + tax, R"(\\###,###,##0※)"))
+                                                                   : "\\          ※";
     case FaceItem::Amount: return options.showsAmounts() ? format(amount, yen) : QString();
     case FaceItem::Tax: return options.showsAmounts() ? format(tax, yen) : QString();
     case FaceItem::Customer: { // The blanks leave room for a name in handwriting.

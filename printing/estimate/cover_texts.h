@@ -6,8 +6,7 @@
 #include "document/formats/print_format.h"
 
 QString FormatWith(const Value &, const QString &pattern); // A "*" in the pattern stands for the value.
-QString Honorific(const QString &addressee, const QString &choice);
-QString ExpandTemplate(const QString &, const Cover &); // "<FACE(1)>", "<FORMAT(TODAY,yyyy年)>"
+QString ExpandTemplate(const QString &, const Cover &);    // "<FACE(1)>", "<FORMAT(TODAY,yyyy年)>"
 
 class CoverTexts {
 public:
@@ -21,6 +20,7 @@ public:
 
 private:
     void takeAmounts();
+    bool asksForPart() const;
     QString title() const;
     QString usualLabel(int item) const;
     bool hasOwnLabel(int item) const;
@@ -34,6 +34,7 @@ private:
     const PrintedDocument &source;
     const PrintFormat &form;
     const PrintOptions &options;
+    const Payments payments;
     const QStringList fieldTitles;
     const QString taxText;
     Money amount, tax;

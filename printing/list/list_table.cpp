@@ -113,6 +113,16 @@ void ListTable::printAt(double x, double y, const QString &text)
     cfont.PrintText(text);
 }
 
+void ListTable::printWhole(const Placed &column, double y, const QString &text, Column::Alignment align)
+{
+    using enum FontSpec::Alignment;
+    cfont.CurrentY = y;
+    cfont.PrintInCell(text, {setNo * setWidth + double(column.x), ruleAbove(y), double(column.width), lineHeight},
+                      align == Column::Left      ? Left
+                      : align == Column::Centred ? Centre
+                                                 : Right);
+}
+
 void ListTable::goToRow()
 {
     cfont.CurrentX = leftX + setNo * setWidth;
@@ -163,6 +173,10 @@ void ListTable::HeadPrint(std::optional<double> titleTop)
     blockTop = std::nearbyint(y + lineHeight);
     for (int set = 0; set < setCount; ++set)
         for (const Placed &column : columns) {
+            if (column.isWhole) {
+                printWhole(column, blockTop, column.title, Column::Centred);
+                continue;
+            }
             const QString title = short_(column.title, column.width);
             printAt(set * setWidth + column.x + (column.width - cfont.TextWidth(title)) / 2, blockTop, title);
         }
@@ -318,6 +332,8 @@ void ListTable::printCell(const Placed &column, const Value &cell, RowKind kind)
         text = leadingNumber(cell.text()) != 0 ? "■" : "□";
         align = Column::Centred;
     }
+    if (column.isWhole)
+        return printWhole(column, rowTop(lineNo), text, align);
     const bool toRight = align == Column::Right || align == Column::Number;
     if (toRight && cfont.TextWidth(text) > column.width)
         text.prepend('#');

@@ -50,6 +50,7 @@ private:
     void printRow(const QList<Value> &, RowKind);
     void printCell(const Placed &, const Value &, RowKind);
     void printAt(double x, double y, const QString &);
+    void printWhole(const Placed &, double y, const QString &, Column::Alignment); // in the current set
     void goToRow();
     void verticalRule(double x, double top, double bottom, qsizetype number, int penWidth);
     double rowTop(int row) const { return blockTop + row * lineHeight; }

@@ -33,6 +33,7 @@ public:
         Alignment align = Left;
         Font font = {.size = 0}; // Without a name or a size, that of the print font holds.
         Type type = Plain;
+        bool isWhole = false;   // A wider text is condensed or set in two small lines, else it is cut.
         QString countText = {}; // The totals row shows it with the number of rows in place of "COUNT".
     };
     struct Setup {

@@ -819,6 +819,10 @@ TEST_F(Calculation, TaxTexts)
         const basEstimate::Taxed taxed = basEstimate::TaxCalc(c.amount, c.text);
         EXPECT_EQ(generalText(taxed.total), c.shown) << c.text;
         EXPECT_EQ(generalText(taxed.net), c.net) << c.text;
+        if (QString(c.text).contains("税")) {
+            const basEstimate::Taxed back = basEstimate::TaxCalc(-c.amount, c.text);
+            EXPECT_EQ(std::tuple(back.total, back.net), std::tuple(-taxed.total, -taxed.net)) << c.text;
+        }
     }
 }
 
@@ -835,6 +839,32 @@ TEST_F(Calculation, AStoredTotalOutlivesItsSettings)
     // clang-format on
     for (const auto &[text, stored, total] : cases)
         EXPECT_EQ(basEstimate::coverTotal(Money(30702.5), text, stored).total, total) << text << ' ' << stored;
+    company.TaxRound = Rounding::Down;
+    for (const auto &[stored, total] : {std::pair("-1501735", -1501735), {"", -1501734}}) // cut downward once
+        EXPECT_EQ(basEstimate::coverTotal(-1365213, "外税 税率１０％", stored).total, total);
+}
+
+TEST_F(Calculation, ANewDateBringsTodaysRateAndAnOldOneHasItsOwn)
+{
+    company.TaxRate = 100;
+    const std::pair<const char *, const char *> texts[] = {
+        {"外税 税率５％", "外税 税率１０％"},
+        {"外税(8%)切り捨て", "外税(10%)切り捨て"},
+        {"5%", "10%"},
+        {"内税 税率８％", "内税 税率１０％"},
+        {"外税 税率１０％", "外税 税率１０％"},
+        {"外税", "外税"},
+        {"-500", "-500"},
+        {"税抜", "税抜"},
+        {"", ""},
+    };
+    for (const auto &[before, now] : texts)
+        EXPECT_EQ(basEstimate::atPresentRate(before), now);
+    const std::pair<QDate, int> days[] = {
+        {{1988, 1, 1}, 1000}, {{1997, 3, 31}, 1030}, {{2000, 8, 1}, 1050}, {{}, 1100}};
+    for (const auto &[issued, total] : days)
+        EXPECT_EQ(basEstimate::totalOf(issued, 1000, "外税"), total) << issued.year();
+    EXPECT_EQ(basEstimate::totalOf({2000, 8, 1}, 1000, "外税 税率３％"), 1030);
 }
 
 TEST_F(Calculation, SectionNumbers)

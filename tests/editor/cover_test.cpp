@@ -68,6 +68,60 @@ TEST_F(OnTheCover, TheAmountsFollowTotalAndTax)
     EXPECT_EQ(shown(Cover::Received), "500,000");
 }
 
+TEST_F(OnTheCover, WhatIsAskedForStaysWhateverHappensElsewhere)
+{
+    company.TaxRate = 100;
+    fill(document().estm(0), 1, "足場", 1, 1'000'000);
+    window->menus.mnuTaxOut.click();
+    enter(Cover::ThisTime, "300000");
+    const auto amounts = [&] {
+        return QStringList{shown(Cover::Received), shown(Cover::ThisTime), shown(Cover::Later)}.join('|');
+    };
+    EXPECT_EQ(amounts(), "|300,000|800,000");
+    fill(document().estm(0), 2, "養生", 1, 10'000);
+    window->cover.taxAdjust();
+    EXPECT_EQ(amounts(), "|300,000|811,000");
+    fill(document().estm(0), 2, "養生", 1, -727'272); // Hardly anything is left for later,
+    window->cover.taxAdjust();
+    fill(document().estm(0), 2, "養生", 1, -900'000);
+    window->cover.taxAdjust();
+    EXPECT_EQ(amounts(), "|110,000|");
+    fill(document().estm(0), 2, "養生", 1, 0); // and all of it comes back.
+    window->cover.taxAdjust();
+    EXPECT_EQ(amounts(), "|300,000|800,000");
+    reopen().menus.mnuFace.click();
+    EXPECT_EQ(amounts(), "|300,000|800,000");
+
+    enter(Cover::Received, "299560"); // paid, less the bank's fee
+    EXPECT_EQ(amounts(), "299,560|440|800,000");
+    ASSERT_TRUE(window->editors.commit());
+    ASSERT_TRUE(document().history.undo());
+    EXPECT_EQ(amounts(), "|300,000|800,000");
+    ASSERT_TRUE(document().history.redo());
+    EXPECT_EQ(amounts(), "299,560|440|800,000");
+}
+
+TEST_F(OnTheCover, ADocumentOfAnotherTimeTakesTodaysTaxWithTodaysDate)
+{
+    company.TaxRate = 50;
+    fill(document().estm(0), 1, "足場", 1, 1'000'000);
+    for (const auto &[tax, answered, total] : {std::tuple("外税", Msg::noPressed, "1,100,000"),
+                                               {"外税 税率５％", Msg::noPressed, "1,050,000"},
+                                               {"外税 税率５％", Msg::yesPressed, "1,100,000"}}) {
+        company.TaxRate = 50;
+        window->Face(Cover::IssueDate, "2006/04/01");
+        window->Face(Cover::Tax, tax);
+        reopen().menus.mnuFace.click();
+        company.TaxRate = 100;
+        enter(Cover::IssueDate, "20060501");
+        EXPECT_EQ(shown(Cover::Total), "1,050,000");
+        answer = answered;
+        window->menus.mnuDateToday.click();
+        EXPECT_EQ(shown(Cover::Total), total) << tax;
+        EXPECT_EQ(std::exchange(told, {}).size(), QString(tax) == "外税" ? 0 : 1);
+    }
+}
+
 TEST_F(OnTheCover, ACheckTakesTodaysTaxAndClosingKeepsIt)
 {
     company.TaxRate = 80;

@@ -86,7 +86,7 @@ struct DataFolder {
     {
         book.add([&](int, const Shelf &shelf, FileMoves &moves) {
             moves.write(shelf.takeFileName(number) + ".mit", fileOf(cover));
-            return EntryRules::entryOf(number, cover);
+            return EntryRules::entryOf(shelf.place().wk, number, cover);
         });
     }
     static void putPair(Book &book, int number, const QString &name)

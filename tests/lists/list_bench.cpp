@@ -27,7 +27,7 @@ struct LargeBook : DataFolder {
                         {{Cover::Customer, number % 10 ? "鈴木建設" : "佐藤工務店"}, {Cover::Tax, "外税"}});
             std::ofstream(QString("%1/drives/c/EST/DATA/est/MI%2.mit").arg(home.path()).arg(number).toStdString())
                 << FileHead::withCover({}, cover).toStdString();
-            list.append(EntryRules::entryOf(number, cover));
+            list.append(EntryRules::entryOf(Estimate, number, cover));
         }
         File::replace(book.place().listPath(), list.bytes());
     }

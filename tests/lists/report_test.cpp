@@ -89,16 +89,30 @@ TEST_F(Reports, TheTotalSheetClaimsWhatTheBillsClaim)
                             "57 table", "1000|工事|㈱佐藤|1,079|2024/04/01|", "1001|工事|㈱佐藤|1,100|2024/04/01|",
                             "9000000|工事|㈱佐藤|1,900|2024/04/01|", "|  合　計||4,079|以上3件|", "fin"));
     EXPECT_THAT(unreadable, ElementsAre(1002));
-    EXPECT_EQ(print({.criteria = {.customer = "佐藤"}, .layout = ListRequest::TotalSheet})[2], "10 佐藤様");
     EXPECT_EQ(print({.layout = ListRequest::TotalSheet})[2], "15 合計金額 \\4,079※");
 
-    const QMap<Cover::Field, QString> parts[] = {{{Cover::ThisTime, "300"}, {Cover::Later, "700"}},
-                                                 {{Cover::Received, "300"}, {Cover::ThisTime, "700"}},
-                                                 {{Cover::ThisTime, "1000"}}};
-    for (int number = 1; const auto &part : parts)
-        put(book, number++, coverOf("工事", 1000, part));
-    EXPECT_EQ(print({.last = 3, .layout = ListRequest::TotalSheet})[2], "15 合計金額 \\2,000※");
-    EXPECT_TRUE(print({.last = 3})[4].startsWith("|  合　計|3,000 "));
+    print({.criteria = {.customer = "伊藤", .isWholeCustomer = true}, .layout = ListRequest::TotalSheet});
+    EXPECT_EQ(printer.Break, ListPrinter::Stop::Stopped) << "an empty letter";
+}
+
+TEST_F(Reports, EachRoadCountsAJobOnceThatIsBilledInParts)
+{
+    const QMap<Cover::Field, QString> parts[] = {
+        {{Cover::Received, "30000"}, {Cover::ThisTime, "30000"}, {Cover::Later, "80000"}}, // and paid
+        {{Cover::Received, "30000"}, {Cover::ThisTime, "0"}, {Cover::Later, "80000"}},
+        {{Cover::Received, "30000"}, {Cover::ThisTime, "80000"}}};
+    for (int number = 1; auto part : parts) {
+        part[Cover::Total] = "110000";
+        part[Cover::Tax] = "外税";
+        ListedCover cover = coverOf("工事", 100'000, part);
+        cover.Total[Side::Cost] = 75'000;
+        put(book, number++, cover);
+    }
+    EXPECT_EQ(print({.last = 3, .layout = ListRequest::TotalSheet})[2], "15 合計金額 \\80,000※");
+    EXPECT_TRUE(print({.last = 3})[4].startsWith("|  合　計|110,000 "));
+    EXPECT_TRUE(print({.last = 3, .FileName = "a.csv"})[4].startsWith("|  合　計|110,000 "));
+    EXPECT_EQ(print({.last = 3, .layout = ListRequest::Costs})[4], "|  合　計||100,001|75,000|25,001|25%|以上3件|");
+    EXPECT_EQ(EntryRules::rowTexts(*book.find({3}))[2], "80,000*");
 }
 
 TEST_F(Reports, AStopEndsTheRowsAndFinishesOnce)

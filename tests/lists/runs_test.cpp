@@ -266,7 +266,9 @@ TEST_F(Runs, ABillTakesOnlyTheTextsThatMeanTheSameInIt)
                  {Cover::PaymentTerms, "出来高払い"},
                  {Cover::Remarks, "図面１"},
                  {Cover::PlannedPeriod, "９０日"},
-                 {Cover::ThisTime, "400"}}));
+                 {Cover::Total, "1000"},
+                 {Cover::ThisTime, "400"},
+                 {Cover::Later, "600"}}));
     Book bills(BookPlace::own(Bill, 0));
     const auto copied = [&](const BookPlace &place) {
         const ListedCover cover = DocumentCopy::of(book.shelf(), 7, place, {.withNumber = true})->cover();
@@ -283,6 +285,91 @@ TEST_F(Runs, ABillTakesOnlyTheTextsThatMeanTheSameInIt)
     };
     EXPECT_EQ(copied(bills.place()), "today|佐藤|○○銀行|普通 1234567||図面１|９０日|400");
     EXPECT_EQ(copied(book.place()), "then|佐藤||３０日間|出来高払い|図面１|９０日|400");
+}
+
+TEST_F(Runs, ABillInAnotherCompanysBookAsksForPaymentIntoItsAccount)
+{
+    const auto store = [](const char *section, const QString &account, const QString &remarks) {
+        QStringList texts(Cover::fields);
+        texts[Cover::Bank - 1] = account;
+        texts[Cover::Remarks - 1] = remarks;
+        basQuillon::exSave(basQuillon::WinFileName(), section, {texts.begin(), texts.end()});
+    };
+    store("請求書表紙内容", "青空銀行", "登録番号 T1");
+    store("[請求書表紙内容(1)]", "若松銀行", "登録番号 T2");
+    Book bills(BookPlace::own(Bill, 0));
+    put(bills, 7,
+        coverOf("倉庫", 1000,
+                {{Cover::Customer, "佐藤"},
+                 {Cover::Bank, "青空銀行 本店"},
+                 {Cover::Validity, "普通 1111111"},
+                 {Cover::Remarks, "登録番号 T1"}}));
+    put(bills, 8, coverOf("倉庫", 1000, {{Cover::Remarks, "別途"}}));
+    const auto copied = [&](int number, int company) {
+        const QStringList fields =
+            DocumentCopy::of(bills.shelf(), number, BookPlace::own(Bill, company), {})->cover().fields;
+        return QStringList{fields[Cover::Customer], fields[Cover::Bank], fields[Cover::Validity],
+                           fields[Cover::Remarks]}
+            .join('|');
+    };
+    EXPECT_EQ(copied(7, 0), "佐藤|青空銀行 本店|普通 1111111|登録番号 T1");
+    EXPECT_EQ(copied(7, 1), "佐藤|若松銀行||登録番号 T2");
+    EXPECT_EQ(copied(8, 1), "|若松銀行||別途");
+}
+
+TEST_F(Runs, ACopiedBillBeginsItsOwnLife)
+{
+    Book bills(BookPlace::own(Bill, 0));
+    const struct {
+        QStringList before; // received, this time, later
+        bool hasMore;
+        QStringList copied;
+    } cases[] = {
+        {{"", "", ""}, false, {"", "", ""}},
+        {{"1100000", "1100000", "0"}, false, {"0", "1100000", "0"}}, // paid
+        {{"1099560", "440", "0"}, false, {"0", "1100000", "0"}},     // but for the bank's fee
+        {{"300000", "300000", "800000"}, false, {"300000", "800000", "0"}},
+        {{"0", "300000", "800000"}, true, {"0", "300000", "800000"}},
+        {{"300000", "800000", "0"}, false, {"300000", "800000", "0"}},
+    };
+    for (int number = 1; const auto &[before, hasMore, wanted] : cases) {
+        put(bills, number,
+            coverOf("工事", 1'000'000,
+                    {{Cover::Tax, "外税 税率５％"},
+                     {Cover::Total, "1100000"},
+                     {Cover::Received, before[0]},
+                     {Cover::ThisTime, before[1]},
+                     {Cover::Later, before[2]}}));
+        auto copy = *DocumentCopy::of(bills.shelf(), number++, bills.place(), {});
+        const QStringList &fields = copy.cover().fields;
+        EXPECT_EQ((QStringList{fields[Cover::Received], fields[Cover::ThisTime], fields[Cover::Later]}), wanted);
+        EXPECT_EQ(copy.hasMoreToClaim(), hasMore);
+        EXPECT_FALSE(copy.hasOtherTaxRate()) << "the date is the old one, too";
+        if (!hasMore)
+            continue;
+        copy.claimNext();
+        EXPECT_EQ((QStringList{fields[Cover::Received], fields[Cover::ThisTime], fields[Cover::Later]}),
+                  (QStringList{"300000", "800000", "0"}));
+    }
+}
+
+TEST_F(Runs, ABillMadeOfAnOldEstimateTakesTodaysTax)
+{
+    company.TaxRate = 100;
+    Book bills(BookPlace::own(Bill, 0));
+    for (const auto &[tax, before, asks, after] : {std::tuple("外税", "1050", false, "1100"),
+                                                   {"外税 税率５％", "1050", true, "1050"},
+                                                   {"税抜", "1000", false, "1000"}}) {
+        put(book, 7, coverOf("倉庫", 1000, {{Cover::Tax, tax}, {Cover::Total, before}, {Cover::ThisTime, before}}));
+        auto copy = *DocumentCopy::of(book.shelf(), 7, bills.place(), {});
+        const QStringList &fields = copy.cover().fields;
+        EXPECT_EQ(std::tuple(copy.hasOtherTaxRate(), fields[Cover::Total]), std::tuple(asks, after)) << tax;
+        if (!asks)
+            continue;
+        copy.takePresentRate();
+        EXPECT_EQ(std::tuple(fields[Cover::Tax], fields[Cover::Total], fields[Cover::ThisTime]),
+                  std::tuple("外税 税率１０％", "1100", "1100"));
+    }
 }
 
 TEST_F(Runs, ACoverAloneBecomesADocumentOfOneLine)
@@ -416,6 +503,30 @@ TEST_F(Runs, CriteriaPickCovers)
     for (int row = 0; const auto &c : cases)
         EXPECT_EQ(CoverFilter(c.criteria).ListPick(cover), c.passes) << row++;
     EXPECT_FALSE(CoverFilter({.to = {2030, 1, 1}}).ListPick({}));
+}
+
+TEST_F(Runs, ACustomerIsFoundInAnyWritingAndALetterIsForHimAlone)
+{
+    const struct {
+        QString sought;
+        bool isPart, isWhole;
+    } cases[] = {
+        {"㈱桜台建設", true, true},    {"（株）桜台 建設", true, true}, {"株式会社桜台建設様", true, true},
+        {"株式会社桜台", true, false}, {"会社さくら", false, false},    {"桜台建設工業", false, false},
+    };
+    using Text = ListImage::Text;
+    int number = 0;
+    for (const char *written : {"株式会社桜台建設", "㈱桜台建設", "(株)桜台　建設 御中"}) {
+        const ListedCover cover = coverOf("工事", 1000, {{Cover::Customer, written}});
+        put(book, ++number, cover);
+        for (const auto &c : cases) {
+            const ListSearch search{{c.sought, SoughtWord::Contained}, {Text::Customer}};
+            EXPECT_EQ(CoverFilter({.customer = c.sought}).ListPick(cover), c.isPart) << written << qPrintable(c.sought);
+            EXPECT_EQ(search.matches(book.read().image(), number), c.isPart) << written << qPrintable(c.sought);
+            EXPECT_EQ(CoverFilter({.customer = c.sought, .isWholeCustomer = true}).ListPick(cover), c.isWhole)
+                << written << qPrintable(c.sought);
+        }
+    }
 }
 
 TEST_F(Runs, ASearchGoesRoundOnce)

@@ -125,7 +125,7 @@ private:
         const ListedCover cover = coverOf(QString::number(id), version);
         File::replace(file, FileHead::withCover({}, cover));
         diary.documents[id].writer = 0;
-        if (book.DirModal(EntryRules::entryOf(number, cover), who) != ListOutcome::Done)
+        if (book.DirModal(EntryRules::entryOf(Estimate, number, cover), who) != ListOutcome::Done)
             diary.fault("the row of an open document has gone");
         for (int before = 0; !diary.documents[id].confirmed.compare_exchange_weak(before, std::max(before, version));) {
         }
@@ -199,7 +199,7 @@ private:
             begin(0, {.number = number, .name = QString::number(id)});
             shelf.makeRoom(number, moves);
             moves.write(shelf.takeFileName(number) + ".mit", FileHead::withCover(bytes, cover));
-            return EntryRules::entryOf(number, cover);
+            return EntryRules::entryOf(Estimate, number, cover);
         };
         int unsaved = 0;
         if (book.add(arrive) == ListOutcome::Done)

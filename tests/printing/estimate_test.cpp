@@ -226,7 +226,6 @@ TEST_F(Estimate, TheCoverShowsItsAmountsAsTheTaxTextSays)
     const Case cases[] = {
         {"外税 税率８％",   {},                             {"￥１１，８８０※", "\\11,000.", "\\880."}, {}},
         {"内税 税率１０％", {},                             {"￥１１，０００※", "\\10,000.", "\\1,000."}, {}},
-        {"内税 税率８％",   {.thisTime = true},             {"￥１０，８００※", "\\10,000.", "\\800."}, {}},
         {"税抜",            {},                             {"但し消費税等は含まれておりません"}, {"消費税等"}},
         {"",                {},                             {"￥１１，０００※", "山田様", "見本建設"}, {"工事費", "既入金額"}},
         {"外税",            {.blank = BlankFigures::Prices}, {"\\          ※"}, {"\\11,000."}},
@@ -236,7 +235,6 @@ TEST_F(Estimate, TheCoverShowsItsAmountsAsTheTaxTextSays)
     // clang-format on
     fillLine(document.estm(0), 1, "1", 1, 1100);
     face(Cover::Customer) = "山田";
-    face(Cover::ThisTime) = "10800";
     for (const Case &c : cases) {
         face(Cover::Tax) = c.tax;
         options = c.options;
@@ -247,9 +245,13 @@ TEST_F(Estimate, TheCoverShowsItsAmountsAsTheTaxTextSays)
 
     document.cover.stored = {11000, "外税", "11880"}; // when the company's rate was another
     face(Cover::Tax) = "外税";
+    face(Cover::ThisTime) = "10800";
     face(Cover::Later) = "1080";
     options = {.thisTime = true};
     EXPECT_THAT(cover(), IsSupersetOf<QString>({"今回見積金額", "合計金額", "今回見積", "\\10,000.", "\\800."}));
+    face(Cover::Received) = "10800";
+    face(Cover::Total) = "11880";
+    EXPECT_THAT(cover(), Contains("￥０※")) << "nothing is open";
 }
 
 TEST_F(Estimate, FreeTextsKeepTheCostFromTheCustomer)
@@ -264,13 +266,8 @@ TEST_F(Estimate, FreeTextsKeepTheCostFromTheCustomer)
     EXPECT_THAT(cover(), Contains("<X> a<b 11,000/5,507/<改修>/4月/2024<FACE(99)>"));
 }
 
-TEST(CoverWords, HonorificsAndPatterns)
+TEST(CoverWords, Patterns)
 {
-    EXPECT_EQ(Honorific("山田工業(株)", "自動"), "山田工業(株)御中");
-    EXPECT_EQ(Honorific("田中", "自動"), "田中様");
-    EXPECT_EQ(Honorific("田中先生 ", "自動"), "田中先生 ");
-    EXPECT_EQ(Honorific("田中", "なし"), "田中");
-    EXPECT_EQ(Honorific("田中", "殿"), "田中殿");
     EXPECT_EQ(FormatWith(12, "第*号"), "第12号");
     EXPECT_EQ(FormatWith("", "第*号"), "");
     EXPECT_EQ(FormatWith(1234, "#,##0円"), "1,234円");

@@ -121,10 +121,12 @@ TEST_F(PrintingDialog, AMemberCanChooseOnlyTheCostPrintsThatHeMayMake)
 
 TEST_F(PrintingDialog, ABillThatIsPaidInPartsAsksForItsPart)
 {
-    document.cover.Face[Cover::ThisTime] = "400";
-    for (const auto &[kind, later, part] : {std::tuple(DocumentKind::Bill, "600", true),
-                                            {DocumentKind::Bill, "", false},
-                                            {DocumentKind::Estimate, "600", false}}) {
+    document.cover.Face[Cover::Total] = "1000";
+    for (const auto &[kind, thisTime, later, part] : {std::tuple(DocumentKind::Bill, "400", "600", true),
+                                                      {DocumentKind::Bill, "", "1000", true},
+                                                      {DocumentKind::Bill, "1000", "", false},
+                                                      {DocumentKind::Estimate, "400", "600", false}}) {
+        document.cover.Face[Cover::ThisTime] = thisTime;
         document.cover.Face[Cover::Later] = later;
         const User<frmEstPrint> user([&](frmEstPrint &shown) {
             EXPECT_EQ(shown.chkThisTime.value(), part);

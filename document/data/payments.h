@@ -1,0 +1,37 @@
+// The amounts of a cover that is paid in parts. What a bill asks for this time is an agreement: when the total or the
+// payments change, what is due later takes the difference.
+#pragma once
+
+#include "platform/values/money.h"
+
+#include <QStringList>
+
+struct Payments {
+    Money total;
+    Money received; // With what has come for this very bill: that is missing from no other amount.
+    Money thisTime;
+    Money later;
+
+    static Payments in(const QStringList &Face);
+    void putInto(QStringList &Face) const;
+    bool operator==(const Payments &) const = default;
+
+    bool areAgreed() const;                            // Else the document asks for its total.
+    Money before() const { return received - paid(); } // what had come when the bill was written
+    Money open() const;                                // so much of this time's amount has not been paid
+    bool isSettled() const;                            // but for what a bank keeps of a payment
+
+    [[nodiscard]] Payments withTotal(Money) const;
+    // As somebody types them.
+    [[nodiscard]] Payments withReceived(Money) const;
+    [[nodiscard]] Payments withOpen(Money) const;
+    [[nodiscard]] Payments withLater(Money) const;
+
+    [[nodiscard]] Payments next() const; // for the bill that comes after this one
+    [[nodiscard]] Payments anew() const { return {.total = total, .thisTime = total}; }
+
+private:
+    Money paid() const;
+    bool takesRest() const { return !later && thisTime == total - before(); }
+    void takeDifference(Money);
+};

@@ -1,0 +1,17 @@
+// What a bill asks for, the same on its own paper, on a total bill, in lists and in files.
+#pragma once
+
+#include "document/data/line.h"
+#include "shell/core/document_kind.h"
+
+#include <QStringList>
+
+struct Claim {
+    Money amount; // as it was agreed, with tax; lists and tables count it
+    Money open;   // what of it has not been paid; a letter asks for this
+    Money net;    // the amount without its tax
+    Money cost;   // its share of the costs
+
+    // The sums are those of the whole document. An estimate is never billed in parts.
+    static Claim of(DocumentKind, const QStringList &Face, const BySide<Money> &sums);
+};

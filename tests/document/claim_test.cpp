@@ -1,0 +1,93 @@
+#include "print.h"
+
+#include "document/data/cover.h"
+#include "document/pricing/claim.h"
+#include "document/pricing/tax.h"
+#include "shell/core/company.h"
+
+#include <gmock/gmock.h>
+#include <random>
+
+void PrintTo(const Payments &it, std::ostream *out)
+{
+    for (const Money amount : {it.total, it.received, it.thisTime, it.later, it.open()})
+        *out << generalText(amount).toStdString() << ' ';
+}
+
+namespace {
+
+constexpr Money job = 3'200'000;
+
+Payments whole()
+{
+    return Payments{.total = job}.anew();
+}
+
+}
+
+TEST(Payments, AnAgreementStays)
+{
+    const Payments part = whole().withOpen(960'000), second = part.next().withOpen(1'280'000);
+    const Payments last = second.next();
+    // clang-format off
+    const struct { const char *what; Payments got, wanted; Money open; } cases[] = {
+        {"a part",                part,                                       {job, 0, 960'000, 2'240'000}, 960'000},
+        {"a further line",        part.withTotal(job + 10'000),               {job + 10'000, 0, 960'000, 2'250'000}, 960'000},
+        {"the second part",       second,                                     {job, 960'000, 1'280'000, 960'000}, 1'280'000},
+        {"the bank kept its fee", second.withReceived(959'560),               {job, 959'560, 1'280'000, 960'440}, 1'280'000},
+        {"the last part",         last,                                       {job, 2'240'000, 960'000, 0}, 960'000},
+        {"a change order",        last.withTotal(job + 228'855),              {job + 228'855, 2'240'000, 1'188'855, 0}, 1'188'855},
+        {"less than was agreed",  second.withTotal(2'000'000),                {2'000'000, 960'000, 1'040'000, 0}, 1'040'000},
+        {"a part of nothing",     whole().withOpen(0),                        {job, 0, 0, job}, 0},
+        {"a deposit",             whole().withReceived(1'000'000),            {job, 1'000'000, 2'200'000, 0}, 2'200'000},
+        {"paid",                  part.withReceived(960'000),                 {job, 960'000, 960'000, 2'240'000}, 0},
+        {"paid, less the fee",    part.withReceived(959'560),                 {job, 959'560, 960'000, 2'240'000}, 440},
+        {"and the fee came, too", part.withReceived(959'560).withReceived(960'000), part.withReceived(960'000), 0},
+        {"no, it was another's",  part.withReceived(960'000).withReceived(0), part, 960'000},
+        {"the next after that",   part.withReceived(959'560).next(),          {job, 960'000, 2'240'000, 0}, 2'240'000},
+        {"all is paid",           whole().withReceived(job),                  {job, job, job, 0}, 0},
+        {"then a further line",   whole().withReceived(job).withTotal(job + 5000), {job + 5000, job, job + 5000, 0}, 5000},
+        {"let off with",          whole().withOpen(3'000'000).withLater(0),   {job, 0, 3'000'000, 0}, 3'000'000},
+        {"and paid",              whole().withOpen(3'000'000).withLater(0).withReceived(3'000'000), {job, 3'000'000, 3'000'000, 0}, 0},
+        {"taken back and repaid", Payments{.total = -job}.anew().withReceived(-job), {-job, -job, -job, 0}, 0},
+    };
+    // clang-format on
+    for (const auto &[what, got, wanted, open] : cases) {
+        EXPECT_EQ(got, wanted) << what;
+        EXPECT_EQ(got.open(), open) << what;
+    }
+}
+
+TEST(Payments, TheirPartsMakeTheWhole)
+{
+    company.TaxRate = 100;
+    company.TaxRound = Rounding::Down;
+    std::mt19937 random(45);
+    const auto upTo = [&](int most) { return int(random() % unsigned(most + 1)); };
+    for (int round = 0; round < 200; ++round) {
+        const BySide<Money> sums{1'000'000 + upTo(9'000'000), upTo(9'000'000)};
+        QStringList Face(Cover::fields + 1);
+        Face[Cover::Tax] = upTo(1) ? "外税" : "内税";
+        Payments bill = Payments{.total = basEstimate::coverTotal(sums.estimate, Face[Cover::Tax], {}).total}.anew();
+        const Money total = bill.total;
+        Money amounts, open, costs, net, unpaid;
+        for (int part = upTo(3); part >= 0; --part) {
+            if (part > 0)
+                bill = bill.withOpen(Money(10'000 + upTo(200'000)));
+            const Money claimed = bill.thisTime;
+            if (const int fee = upTo(1) * 440; upTo(1)) // Some note the payment in the bill, others do not.
+                bill = bill.withReceived(bill.received + claimed - fee), unpaid += fee;
+            else
+                unpaid += claimed;
+            bill.putInto(Face);
+            const Claim claim = Claim::of(DocumentKind::Bill, Face, sums);
+            amounts += claim.amount;
+            open += claim.open;
+            costs += claim.cost;
+            net += claim.net;
+            bill = bill.next();
+        }
+        EXPECT_EQ(std::tuple(amounts, open, costs), std::tuple(total, unpaid, sums.cost));
+        EXPECT_LE(abs(net - (Face[Cover::Tax] == "外税" ? sums.estimate : total - trunc(total * 100 / 1100))), 4);
+    }
+}
