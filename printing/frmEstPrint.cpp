@@ -1,5 +1,6 @@
 #include "frmEstPrint.h"
 
+#include "document/formats/first_choice.h"
 #include "printing/dialogs/paper_sources.h"
 #include "shell/config/loaded_tables.h"
 #include "shell/config/printers.h"
@@ -176,10 +177,9 @@ void frmEstPrint::resetRange()
 
 void frmEstPrint::preselectForm()
 {
-    const QString code = services.PrintDefault.mid(8 + int(asked.wk), 1);
-    const int wanted = code == "E" ? 1 : code.toInt();
+    const int wanted = firstFormat(asked.wk);
     cmbFormPrint.setListIndex(wanted < cmbFormPrint.count() ? wanted : 0);
-    standardForm = services.PrintDefault.mid(11, 2) == "A4" ? standardA4 : standardB5;
+    standardForm = firstStandard();
 }
 
 // One that is missing from its file, or could not be read, gives way to the built-in standard form.

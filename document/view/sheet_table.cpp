@@ -1,5 +1,6 @@
 #include "sheet_table.h"
 
+#include "shown_figure.h"
 #include "shown_name.h"
 
 #include "document/data/clsEstimate.h"
@@ -66,11 +67,7 @@ int SheetTable::width(int col) const
 
 QString SheetTable::figure(const Value &value, Slot slot, Side side) const
 {
-    const int room = fitsWidth ? sheet.colW(slot) - 1 : 0;
-    const QString text = basQuillon::NumFormat(value, room, sheet.hFigure(slot - Unit, side)).trimmed();
-    const bool isCut =
-        text.startsWith(u'#') && text.size() == room && std::abs(value.number()) >= std::pow(10, room - 1);
-    return isCut ? QString(room, u'#') : text; // a shortened number would be another number
+    return shownFigure(value, sheet.hFigure(slot - Unit, side));
 }
 
 Money SheetTable::amount(int line, Side side) const
@@ -106,12 +103,6 @@ QString SheetTable::text(int line, int col, Side side)
             sum += sheet.Data(line, {DataColumn::Amount, each}, side).money();
         return figure(sum, Amount, side);
     }
-}
-
-QString SheetTable::fullText(int line, int col, Side side)
-{
-    const QScopedValueRollback whole(fitsWidth, false);
-    return text(line, col, side);
 }
 
 // Behind quantities and amounts a blank keeps the distance from the column's edge.

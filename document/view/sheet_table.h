@@ -25,7 +25,6 @@ public:
     QString title(int col, const QStringList &titles) const;
     int width(int col) const; // Widths are in characters; a hidden column has 0.
     QString text(int line, int col, Side);
-    QString fullText(int line, int col, Side); // Its numbers are not fitted to the column's width.
 
     Color ground(int line, Side side) const; // subtotal lines are shaded
     struct Mark {
@@ -46,7 +45,6 @@ private:
     const PartDisplay display;
     const int part;      // The standard display shows this one.
     const bool formulas; // Formulas are shown as they were typed.
-    bool fitsWidth = true;
     Formula values;
     struct LineUnit {
         int line = 0;

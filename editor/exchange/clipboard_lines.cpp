@@ -253,7 +253,7 @@ QString write(const clsEstimate &document, const clsEstMdi &view, int first, int
                 // Wherever the first row arrives, a ditto mark in it would mean another unit.
                 const bool isFirstUnit =
                     line == first && side == Side::Estimate && table.columns[size_t(col)].holds == SheetTable::Unit;
-                const QString shown = table.fullText(line, col, side);
+                const QString shown = table.text(line, col, side);
                 const QString cell = isFirstUnit && !shown.isEmpty() ? sheet.fUnit(line, side) : shown;
                 cells += protectedCell(formulas == Formulas::Calculated ? withoutFormula(cell) : cell);
             }

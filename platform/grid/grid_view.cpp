@@ -251,6 +251,30 @@ QColor Grid::Sheet::ink(const Look &look, int row, int col) const
     return toQt(!grid.enabled() ? SystemColor::GreyText : own ? own : grid.foreColor());
 }
 
+// A number is condensed as far as it can be read. Beyond that signs stand for it: shortened it would be another one.
+// A name is condensed a little, and then loses its end.
+static void fit(QString &text, Font &font, double room)
+{
+    const bool isNumber = looksNumeric(text);
+    const double share = room / textWidth(text, font);
+    if (share >= (isNumber ? 0.5 : 0.9)) {
+        font.wide *= share;
+    }
+    else if (isNumber) {
+        text.fill('#', std::max(1, int(room / textWidth(u"#", font))));
+    }
+    else {
+        qsizetype end = 0, next = 0;
+        for (double used = textWidth(u"…", font); used <= room && next < text.size();) {
+            end = next;
+            next += text[end].isHighSurrogate() ? 2 : 1;
+            used += textWidth(QStringView(text).mid(end, next - end), font);
+        }
+        text.truncate(end);
+        text += u'…';
+    }
+}
+
 void Grid::Sheet::paintText(const Look &look, int row, int col, QRect box, const QColor &color) const
 {
     const Table &t = look.table;
@@ -272,25 +296,24 @@ void Grid::Sheet::paintText(const Look &look, int row, int col, QRect box, const
     while (end > 0 && text[end - 1] == ' ')
         --end;
     double width = textWidth(text, font), inked = textWidth(QStringView(text).left(end), font);
-    const double room = box.width() - 1;
-    if (inked > room && looksNumeric(text)) { // a shortened number would be another number
-        text.fill('#', end = std::max(1, int(room / textWidth(u"#", font))));
+    const double room = box.width() - 1 - padding;
+    if (inked > room) {
+        text.truncate(end);
+        fit(text, font, room);
+        end = text.size();
         width = inked = textWidth(text, font);
     }
     double x = box.left() + padding;
-    if (align / 3 == 1 && inked <= room)
-        x = std::max(double(box.left()), std::round(box.left() + (room - width) / 2));
-    else if (align / 3 == 2 && inked <= room) // blanks behind a number are its distance from the edge
+    if (align / 3 == 1)
+        x = std::max(double(box.left()), std::round(box.left() + (box.width() - 1 - width) / 2));
+    else if (align / 3 == 2) // blanks behind a number are its distance from the edge
         x = box.left() + std::max(0.0, box.width() - width - (end < text.size() ? 0 : padding));
     const double spare = box.height() - look.em, centred = std::round(spare / 2 / look.hair) * look.hair;
     const double y = box.top() + look.drop + (align % 3 == 0 ? 0 : align % 3 == 1 ? centred : spare);
-    const bool tooLong = x + inked > box.left() + room;
-    const bool clipped = tooLong || look.em > box.height() || box.left() < look.frozenEdge;
+    const bool clipped = inked > room || look.em > box.height() || box.left() < look.frozenEdge;
     if (clipped) {
         look.painter.save();
         const int left = col < t.across.frozen() ? 0 : look.frozenEdge;
-        if (tooLong)
-            box.setRight(box.right() - padding); // Otherwise the text would seem to run on into the next cell.
         look.painter.setClipRect(box.intersected(QRect(left, 0, look.room.width - left, look.room.height)),
                                  Qt::IntersectClip);
     }

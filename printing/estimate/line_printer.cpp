@@ -1,6 +1,7 @@
 #include "line_printer.h"
 
 #include "document/data/english.h"
+#include "document/view/shown_figure.h"
 #include "document/view/shown_name.h"
 #include "shell/text/number_format.h"
 #include "shell/text/text_parts.h"
@@ -190,11 +191,9 @@ LinePrinter::Cell LinePrinter::FigureColumn(const PrintedLine &it, DataColumn::K
     return figure(value, decimals, side);
 }
 
-// It has all its digits, whatever room there is: the device condenses what is too wide.
 LinePrinter::Cell LinePrinter::figure(const Value &value, int decimals, Side side) const
 {
-    constexpr int mostLetters = 40;
-    Cell cell{NumFormat(value, mostLetters, decimals, true, format.MinusAsTriangle).trimmed(), side};
+    Cell cell{shownFigure(value, decimals, format.MinusAsTriangle), side};
     const qsizetype point = cell.text.indexOf(u'.');
     if (format.WholeNumbersPlain && point >= 0 && value.number() == std::floor(value.number())) {
         cell.hiddenDecimals = cell.text.mid(point);

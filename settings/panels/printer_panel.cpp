@@ -2,6 +2,8 @@
 
 #include "settings/window/settings_frame.h"
 
+#include "document/formats/first_choice.h"
+#include "document/formats/format_file.h"
 #include "shell/config/printers.h"
 #include "shell/core/look.h"
 #include "shell/core/services.h"
@@ -12,11 +14,13 @@
 
 #include <QScopedValueRollback>
 
+using namespace basEstimate;
 using namespace basQuillon;
 
 namespace {
 
 enum FontBox { TextFont, NumberFont };
+constexpr DocumentKind kinds[] = {DocumentKind::Estimate, DocumentKind::Bill};
 
 QStringList itemsOf(const ComboBox &box)
 {
@@ -53,6 +57,8 @@ PrinterPanel::PrinterPanel(SettingsFrame &owner)
 void PrinterPanel::onLoad()
 {
     lblNumberFont.setTabIndex(cmbPrinterFont[NumberFont].tabIndex());
+    lblBillForm.setTabIndex(cmbFirstForm[int(DocumentKind::Bill)].tabIndex());
+    cmbStandard.addAll({"A4", "B5"});
 }
 
 bool PrinterPanel::mayOpen()
@@ -82,10 +88,12 @@ void PrinterPanel::onOpen()
         cmbPrinterName.setListIndex(0);
     txtPrintFontSize.setText(generalText(look.EstFont.size));
     const bool mayChange = ChergeProtect(Right::ChangePrinter) == Access::Allowed;
-    cmbPrinterName.setEnabled(mayChange);
-    txtPrintFontSize.setEnabled(mayChange);
-    for (ComboBox &box : cmbPrinterFont.each())
-        box.setEnabled(mayChange);
+    showFirstForms();
+    for (Control *field : std::initializer_list<Control *>{&cmbPrinterName, &txtPrintFontSize, &cmbStandard})
+        field->setEnabled(mayChange);
+    for (Array<ComboBox> *boxes : {&cmbPrinterFont, &cmbFirstForm})
+        for (ComboBox &box : boxes->each())
+            box.setEnabled(mayChange);
     PrinterOk.setFocus();
 }
 
@@ -130,10 +138,25 @@ void PrinterPanel::chkPDF_Click()
     showPdfMark();
 }
 
+void PrinterPanel::showFirstForms()
+{
+    cmbStandard.setListIndex(firstStandard());
+    for (const DocumentKind kind : kinds) {
+        ComboBox &box = cmbFirstForm[int(kind)];
+        pfLoad(formatFilePath(kind), box, kind);
+        shownForm[int(kind)] = firstFormat(kind) < box.count() ? firstFormat(kind) : 0;
+        box.setListIndex(shownForm[int(kind)]);
+    }
+}
+
 void PrinterPanel::PrinterOk_Click()
 {
     if (ChergeProtect(Right::ChangePrinter) == Access::Refused)
         return close();
+    makeFirstStandard(cmbStandard.listIndex());
+    for (const DocumentKind kind : kinds) // A format that is out of reach just now stays the first choice.
+        if (const int chosen = cmbFirstForm[int(kind)].listIndex(); chosen != shownForm[int(kind)])
+            makeFirst(kind, chosen);
     services.PrinterName = cmbPrinterName.text();
     PrinterSelect();
     if (const double size = leadingNumber(txtPrintFontSize.text()); size > 0)

@@ -217,16 +217,14 @@ TEST_F(View, ALineAtTheEndLooksAsAfterARedraw)
     EXPECT_EQ(shown, all(0));
 }
 
-TEST_F(View, ShowsNumbersThatDoNotFit)
+TEST_F(View, ShowsAllDigitsInTheNarrowestColumn)
 {
     Sample sample(document, 3);
     clsEstData &top = document.estm(0);
     top.peace(4, Side::Estimate, "922337203685478");
     top.price(4, Side::Estimate, 123'456'789'012);
     form->open(0, 0, whole);
-    EXPECT_EQ(form->DB[0].text(7, SheetTable::Price), "#########");
-    EXPECT_EQ(SheetTable(document, top, document.Ewn(0)).fullText(4, SheetTable::Price, Side::Estimate),
-              "123,456,789,012");
+    EXPECT_EQ(form->DB[0].text(7, SheetTable::Price), "123,456,789,012");
 }
 
 TEST_F(View, TotalsOfEachLevel)

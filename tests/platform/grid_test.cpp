@@ -291,10 +291,11 @@ TEST_F(GridTest, PaintsOnlyWholeNumbersAndMergesOnlyTexts)
     };
     db.setRow(3);
     db.setHighlight(false);
-    db.cells(1, 1).text("123,456,789,012,345,678").align(Align::Right);
-    db.cells(2, 1).text("########################").align(Align::Left);
+    db.cells(1, 1).text("123,456,789,012,345,678,901,234,567,890").align(Align::Right);
+    db.cells(2, 1).text("################").align(Align::Left);
     EXPECT_NEAR(inked(1, 1), inked(2, 1), 6);
-    const Font font = db.font(); // a number that fills its column, with the blank that stands behind it
+    const Font font = db.font();
+    // a number that fills its column, with the blank that stands behind it
     db.setColWidth(1, font.width("12,345,678 "));
     db.cells(1, 1).text("12,345,678 ");
     db.cells(2, 1).text("12,345,678").align(Align::Left);

@@ -328,6 +328,18 @@ TEST_F(PanelsTest, ThePdfPrinterIsMarkedOnlyAfterAYes)
     EXPECT_TRUE(window.keyPreview);
 }
 
+TEST_F(PanelsTest, TheFirstPrintFormatIsChosenAmongThoseThatThereAre)
+{
+    PrinterPanel &panel = window.pnlPrinter;
+    services.PrintDefault = "=== BA1U 7"; // The format for bills is out of reach.
+    panel.open();
+    EXPECT_EQ(panel.cmbStandard.text(), "B5");
+    panel.cmbStandard.setText("A4");
+    panel.cmbFirstForm[0].setListIndex(1);
+    press(window, "Return");
+    EXPECT_EQ(services.PrintDefault, "=== BA1U17 A4");
+}
+
 TEST_F(PanelsTest, APaperPrinterMakesNoPdfAndStaysChosenWhenItIsOff)
 {
     PrinterPanel &panel = window.pnlPrinter;
