@@ -3,6 +3,7 @@
 
 #include "servers.h"
 #include "shell/config/loaded_tables.h"
+#include "shell/core/books.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
 #include "shell/members/members.h"
@@ -16,7 +17,8 @@
 inline void useOfficeAccount(const QString &address, const QString &password)
 {
     using namespace basQuillon;
-    exSave(WinFileName(), "会社名", {"", "", "", "", "", address, ScrambleText(password, Scramble::Store)});
+    exSave(WinFileName(), books.CurBook ? QString("会社名(%1)").arg(books.CurBook) : "会社名",
+           {"", "", "", "", "", address, ScrambleText(password, Scramble::Store)});
     refreshCompany();
 }
 

@@ -24,6 +24,8 @@ class Handler:
         if addressee == "hangup":
             server.transport.abort()
             return "451 Gone"
+        if addressee == "silent":
+            await asyncio.sleep(3600)
         mail = email.message_from_bytes(envelope.content, policy=email.policy.default)
         read = {
             "ascii": envelope.content.isascii(),

@@ -3,10 +3,10 @@
 #include "curl_list.h"
 #include "platform/files/file.h"
 #include "platform/files/paths.h"
-#include "platform/forms/waits.h"
 #include "platform/system/system.h"
 
 #include <algorithm>
+#include <atomic>
 #include <future>
 #include <QProcess>
 #include <QRegularExpression>
@@ -14,12 +14,17 @@
 
 namespace {
 
-// A line end or a bracket in an address would reach the server as a command of its own.
+// A line end or a bracket in an address would reach the server as a command of its own, and a comma as a second one.
+bool isAddress(const QString &text)
+{
+    const auto isForbidden = [](QChar c) { return c <= u' ' || c > u'~' || QStringView(u"<>,;").contains(c); };
+    const QStringList halves = text.split(u'@');
+    return halves.size() == 2 && !halves.contains(QString()) && std::ranges::none_of(text, isForbidden);
+}
+
 QByteArray checkedAddress(const QString &address)
 {
-    const auto isForbidden = [](QChar c) { return c <= u' ' || c > u'~' || c == u'<' || c == u'>'; };
-    const QStringList halves = address.split(u'@');
-    if (halves.size() != 2 || halves.contains(QString()) || std::ranges::any_of(address, isForbidden))
+    if (!isAddress(address))
         throw Error(Err::BadAddress, "メールアドレスが正しくありません: " + address);
     return address.toLatin1();
 }
@@ -90,6 +95,7 @@ public:
         set(CURLOPT_USERNAME, account.user.toUtf8().constData());
         set(CURLOPT_PASSWORD, account.password.toUtf8().constData());
         set(CURLOPT_NOSIGNAL, 1L);
+        set(CURLOPT_FORBID_REUSE, 1L); // or it would take leave of the server only later, in the program's own thread
         set(CURLOPT_CONNECTTIMEOUT, connecting);
         set(CURLOPT_SERVER_RESPONSE_TIMEOUT, patience);
         set(CURLOPT_LOW_SPEED_LIMIT, 1L);
@@ -104,20 +110,27 @@ public:
         set(CURLOPT_MIMEPOST, parts.get());
         set(CURLOPT_HEADERDATA, this);
         set(CURLOPT_HEADERFUNCTION, &hear);
+        set(CURLOPT_NOPROGRESS, 0L);
+        set(CURLOPT_XFERINFODATA, this);
+        set(CURLOPT_XFERINFOFUNCTION, &watch);
     }
 
     // Curl waits for the server's last reply inside one call, so it gets a thread and the windows stay alive.
-    void run()
+    Mail::Outcome run(const std::function<bool(Mail::Stage)> &goOn)
     {
         std::future<CURLcode> sending = std::async(std::launch::async, curl_easy_perform, curl.get());
-        while (sending.wait_for(std::chrono::milliseconds(20)) != std::future_status::ready)
-            breathe();
+        while (sending.wait_for(std::chrono::milliseconds(50)) != std::future_status::ready)
+            isStopped = !goOn(isAllSent ? Mail::Stage::AllSent : Mail::Stage::Leaving) || isStopped;
         const CURLcode result = sending.get();
         if (result == CURLE_OK)
-            return;
+            return Mail::Outcome::Taken;
         if (!refusal.isEmpty())
             throw Error(Err::Refused, QString::fromUtf8(refusal));
-        throw Error(Err::NoConnection, server + ": " + curl_easy_strerror(result));
+        if (isAllSent)
+            return Mail::Outcome::Unanswered;
+        if (isStopped)
+            throw Error(Err::Cancelled);
+        throw Error(isLetIn ? Err::NoAnswer : Err::NoConnection, server + ": " + curl_easy_strerror(result));
     }
 
 private:
@@ -150,11 +163,29 @@ private:
         const QByteArray reply(bytes, qsizetype(size * count));
         if (reply.startsWith('4') || reply.startsWith('5'))
             static_cast<SmtpSession *>(session)->refusal += reply;
+        else if (reply.startsWith("235") || reply.startsWith("354")) // logged in; asked for the text
+            static_cast<SmtpSession *>(session)->isLetIn = true;
         return size * count;
+    }
+
+    // A server that searches the mail for viruses may take its time before the last reply.
+    static int watch(void *session, curl_off_t, curl_off_t, curl_off_t size, curl_off_t sent)
+    {
+        constexpr long patienceForTaking = 600; // as SMTP asks of a sender
+        auto &it = *static_cast<SmtpSession *>(session);
+        if (size > 0 && sent >= size && !it.isAllSent.exchange(true)) {
+            it.set(CURLOPT_SERVER_RESPONSE_TIMEOUT, patienceForTaking);
+            it.set(CURLOPT_LOW_SPEED_TIME, 0L);
+        }
+        if (it.isStopped)
+            it.set(CURLOPT_SERVER_RESPONSE_TIMEOUT, 1L); // Curl still takes its leave, and would wait for the answer.
+        return it.isStopped;
     }
 
     const QString server;
     QByteArray refusal;
+    bool isLetIn = false;
+    std::atomic<bool> isAllSent = false, isStopped = false;
     const CurlList head, recipients;
     const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> curl{curl_easy_init(), curl_easy_cleanup};
     const std::unique_ptr<curl_mime, decltype(&curl_mime_free)> parts{curl_mime_init(curl.get()), curl_mime_free};
@@ -185,9 +216,18 @@ bool Mail::hasProgram()
     return question.waitForFinished() && !question.readAllStandardOutput().trimmed().isEmpty();
 }
 
-void Mail::send(const MailAccount &account) const
+std::optional<QString> Mail::addressIn(const QString &typed)
 {
-    SmtpSession(account, *this).run();
+    static const QRegularExpression inBrackets("^[^<>]*<([^<>]*)>$");
+    const QString text = typed.trimmed();
+    const auto found = inBrackets.match(text);
+    const QString address = found.hasMatch() ? found.captured(1).trimmed() : text;
+    return isAddress(address) ? std::optional(address) : std::nullopt;
+}
+
+Mail::Outcome Mail::send(const MailAccount &account, const std::function<bool(Stage)> &goOn) const
+{
+    return SmtpSession(account, *this).run(goOn);
 }
 
 QStringList Mail::draft() const

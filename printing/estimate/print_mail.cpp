@@ -2,6 +2,7 @@
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
+#include "platform/network/mail.h"
 #include "printing/preview/Delivery.h"
 #include "shell/config/printers.h"
 #include "shell/core/company.h"
@@ -29,7 +30,7 @@ static QString faultOf(const QString &address)
         return "PDFプリンタドライバの設定がされていません。";
     if (address.isEmpty())
         return "ﾒｰﾙの宛先がありません";
-    return address.contains(u'@') ? "" : "ﾒｰﾙｱﾄﾞﾚｽが間違えています";
+    return Mail::addressIn(address) ? "" : "ﾒｰﾙｱﾄﾞﾚｽが間違えています";
 }
 
 std::optional<PrintMail> PrintMail::ask(Form &father, const PrintedDocument &source, const QString &address,
@@ -42,7 +43,8 @@ std::optional<PrintMail> PrintMail::ask(Form &father, const PrintedDocument &sou
         return {};
     }
     mail.addressee = source.Face(Cover::Customer);
-    mail.subject = source.estTitle() + '[' + source.Face(Cover::Name) + ']';
+    mail.subject =
+        source.estTitle() + (source.Face(Cover::Name).isEmpty() ? QString() : '[' + source.Face(Cover::Name) + ']');
     mail.body = MailBody(mail.addressee, source.Face(Cover::Name), source.estTitle(), PdfNote::With, honorific);
     return MailEdit(father, mail.address, mail.subject, mail.body) ? std::optional(mail) : std::nullopt;
 }

@@ -19,6 +19,7 @@
 #include "platform/controls/text_drag.h"
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/screen.h"
+#include "platform/network/mail.h"
 #include "platform/print/print_job.h"
 #include "platform/system/system.h"
 #include "platform/values/foreign_text.h"
@@ -73,7 +74,7 @@ frmMemo::frmMemo() : Form("frmMemo", "ﾒﾓ", 9000, 6000)
         if (!drop.text.isEmpty())
             txtMemo.setSelText(memoText(Sjis::encode(drop.text)));
     };
-    cmdSent.on.click = &frmMemo::cmdSent_Click;
+    cmdSent.on.click = mnuMailSend.on.click = &frmMemo::cmdSent_Click;
     cmdCancel.on.click = &frmMemo::cmdCancel_Click;
 
     mnuRead.on.click = &frmMemo::mnuRead_Click;
@@ -310,7 +311,7 @@ void frmMemo::mnuReturn_Click()
 void frmMemo::cmdSent_Click()
 {
     if (hasAddress())
-        hide();
+        sendMail();
     else if (askYesNo("メールアドレスがありません。復帰しますか?", Msg::Exclamation, "メール"))
         giveMailUp();
 }
@@ -335,9 +336,19 @@ void frmMemo::leaveMail()
     }
     const int answer = msgBox("送信しますか", Msg::YesNoCancel, "メール送信");
     if (answer == Msg::yesPressed)
-        hide();
+        sendMail();
     else if (answer == Msg::noPressed)
         giveMailUp();
+}
+
+// Once the window has gone, so has the text.
+void frmMemo::sendMail()
+{
+    if (Mail::addressIn(txtMailAddress.text()))
+        return hide();
+    msgBox("メールアドレスが正しくありません。\r宛先は一つだけ、name@example.jp のように入れてください。",
+           Msg::Exclamation, "メール");
+    txtMailAddress.setFocus();
 }
 
 void frmMemo::leaveMemo()

@@ -73,6 +73,7 @@ private:
 
     bool hasAddress() const;
     void leaveMail();
+    void sendMail();
     void leaveMemo();
     void giveMailUp();
     void handBack();

@@ -1,19 +1,24 @@
 #include "mail.h"
 
 #include "shell/config/loaded_tables.h"
+#include "shell/core/books.h"
 #include "shell/core/build.h"
 #include "shell/core/company.h"
 #include "shell/core/membership.h"
 #include "shell/core/memo_window.h"
 #include "shell/core/services.h"
+#include "shell/dialogs/status_box.h"
 #include "shell/files/output_log.h"
 #include "shell/files/section_files.h"
 #include "shell/text/company_names.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/screen.h"
+#include "platform/forms/waits.h"
 #include "platform/network/mail.h"
 #include "platform/values/foreign_text.h"
+
+#include <QScopeGuard>
 
 namespace basQuillon {
 
@@ -24,6 +29,7 @@ const QString serverSection = "[MAILSERVER]";
 struct Sender {
     QString address;
     QString password;
+    bool isOffice = false; // It is the first company's account.
 };
 
 // What became of a mail, and the words for the user.
@@ -41,33 +47,56 @@ const ChergeRec *signedInMember()
 
 Sender currentSender()
 {
-    if (const ChergeRec *member = signedInMember(); member && !member->MailAddress.isEmpty())
-        return {member->MailAddress.trimmed(), member->MailPassword};
     basQuillon::refreshCompany();
-    return {company.MailAddress.trimmed(), company.MailPassword};
+    const bool isElsewhere =
+        books.CurBook > 0 && !company.MailAddress.isEmpty(); // What another company signs, it sends.
+    if (const ChergeRec *member = signedInMember(); member && !member->MailAddress.isEmpty() && !isElsewhere)
+        return {member->MailAddress.trimmed(), member->MailPassword};
+    return {company.MailAddress.trimmed(), company.MailPassword, books.CurBook == 0};
 }
 
-// The section holds the server, and then the login name if that is not the address.
+// The section holds the server, and then the first company's login name if that is not its address. Accounts elsewhere
+// have lines of their own: "@aozora.example smtps://mail.aozora.example", or with a whole address and a login name.
 MailAccount accountOf(const Sender &sender)
 {
-    QStringList lines;
+    const QString domain = sender.address.mid(sender.address.indexOf(u'@'));
+    QStringList lines, own, common;
     Exload(NameFileName(), serverSection, lines);
-    const QString server = lines.value(0).trimmed();
-    const QString login = lines.value(1).trimmed();
-    return {.server = server.isEmpty() ? "smtp://smtp." + sender.address.section('@', -1) + ":587" : server,
-            .user = login.isEmpty() ? sender.address : login,
+    for (const QString &line : lines) {
+        const QStringList words = line.simplified().split(u' ');
+        if (words.size() == 1)
+            common += words;
+        else if (words[0].compare(sender.address, Qt::CaseInsensitive) == 0)
+            own = words;
+        else if (words[0].compare(domain, Qt::CaseInsensitive) == 0 && own.isEmpty())
+            own = words;
+    }
+    if (own.isEmpty())
+        own = {{}, common.value(0), sender.isOffice ? common.value(1) : QString()};
+    return {.server = own[1].isEmpty() ? "smtp://smtp" + QString(domain).replace(u'@', u'.') + ":587" : own[1],
+            .user = own.value(2).isEmpty() ? sender.address : own[2],
             .password = sender.password};
 }
 
-MailReport failure(const Error &error)
+MailReport failure(const Error &error, const MailAccount &account = {})
 {
     QString text = QString("メール送信に失敗しました。%1\r\n%2").arg(error.number).arg(error.text.trimmed());
     if (error.number == Err::NoConnection)
         text += "\r\nメールサーバは Name.dt の " + serverSection + " で指定します。";
+    if (error.number == Err::Refused && error.text.startsWith("53"))
+        text += "\r\nログイン名は " + account.user + "、サーバは " + account.server + " です。";
     return {Mailed::NotSent, text};
 }
 
-MailReport sendToServer(Mail mail)
+// The user sees that the mail is going, and can stop it.
+bool tellProgress(Mail::Stage stage)
+{
+    const QString text = stage == Mail::Stage::Leaving ? "メールを送っています。そのままお待ちください。"
+                                                       : "メールを送りました。サーバの返事を待っています。";
+    return StatusBox(text, Box::Cancel + Msg::Information) != Msg::cancelPressed;
+}
+
+MailReport sendToServer(Mail mail, Tell tell)
 {
     const Sender sender = currentSender();
     if (sender.address.isEmpty())
@@ -77,12 +106,19 @@ MailReport sendToServer(Mail mail)
     mail.from = sender.address;
     const MailAccount account = accountOf(sender);
     try {
-        const BusyPointer busy;
-        mail.send(account);
-        return {Mailed::Sent, "メール送信しました。"};
+        if (tell == Tell::User)
+            StatusBox("メールを送っています。そのままお待ちください。", Box::Cancel + Msg::Information, "メール送信");
+        const auto close = qScopeGuard([&] { tell == Tell::User ? StatusBox("", Box::Close) : 0; });
+        const auto breatheOn = [](Mail::Stage) { return breathe(), true; };
+        if (mail.send(account, tell == Tell::User ? std::function(tellProgress) : breatheOn) == Mail::Outcome::Taken)
+            return {Mailed::Sent, "メール送信しました。"};
+        return {Mailed::Unanswered, "メールは届いているかもしれません。\r\n"
+                                    "すべて送りましたが、サーバの返事がありません。\r\n"
+                                    "送り直す前に、届いたかどうかを相手に確かめてください。"};
     }
     catch (const Error &error) {
-        return failure(error);
+        return error.number == Err::Cancelled ? MailReport{Mailed::NotSent, "メール送信を中止しました。"}
+                                              : failure(error, account);
     }
 }
 
@@ -111,20 +147,27 @@ Mailed SendMail(const QString &address, const QString &name, const QString &subj
                 const QStringList &files, Tell tell)
 try {
     const OnError rule;
-    const Mail mail{.to = address.trimmed(),
+    const Mail mail{.to = Mail::addressIn(address).value_or(address.trimmed()),
                     .name = ForeignText::given(name),
                     .subject = ForeignText::given(subject),
                     .body = ForeignText::given(body),
                     .files = files};
-    const MailReport report = services.UseOutlook ? handToMailProgram(mail) : sendToServer(mail);
+    const MailReport report = services.UseOutlook ? handToMailProgram(mail) : sendToServer(mail, tell);
     if (report.outcome != Mailed::NotSent) {
         const auto given = [](const QString &text) { return text.isEmpty() ? std::nullopt : std::optional(text); };
-        RegistOut(OutputKind::Mail, {.title = subject + (report.outcome == Mailed::Sent ? "" : "(メールソフトへ)"),
-                                     .addressee = given(name),
+        const char *const doubt = report.outcome == Mailed::HandedOver   ? "(メールソフトへ)"
+                                  : report.outcome == Mailed::Unanswered ? "(サーバの返事なし)"
+                                                                         : "";
+        RegistOut(OutputKind::Mail, {.title = subject + doubt,
+                                     .addressee = given(name.isEmpty() ? mail.to : name),
                                      .attachments = given(files.join(','))});
     }
     if (tell == Tell::User)
-        msgBox(report.text, report.outcome == Mailed::NotSent ? Msg::Critical : Msg::Information, report.title);
+        msgBox(report.text,
+               report.outcome == Mailed::NotSent      ? Msg::Critical
+               : report.outcome == Mailed::Unanswered ? Msg::Exclamation
+                                                      : Msg::Information,
+               report.title);
     return report.outcome;
 }
 catch (const Leave &) {
@@ -134,7 +177,8 @@ catch (const Leave &) {
 QString MailBody(const QString &addressee, const QString &work, const QString &title, PdfNote note,
                  const QString &honorific)
 {
-    QString body = salutation(addressee, honorific) + work + "の" + title + "をお送り申し上げます。\r\n\r\n";
+    QString body = salutation(addressee, honorific) + (work.isEmpty() ? title : work + "の" + title) +
+                   "をお送り申し上げます。\r\n\r\n";
     if (note == PdfNote::With) {
         body += "注意：--------------------------------------------------------------\r\n";
         body += "添付の" + title + "を開くためにはアドビ社のアクロバットリーダが必要です。\r\n";

@@ -6,7 +6,7 @@
 class Form;
 
 // Whether a draft that was handed over ever leaves, only its user knows.
-enum class Mailed { Sent = 1, HandedOver, NotSent };
+enum class Mailed { Sent = 1, HandedOver, NotSent, Unanswered }; // Unanswered: it may have arrived
 enum class Tell { User, Nobody };
 enum class PdfNote { With, Without };
 

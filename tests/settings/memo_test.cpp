@@ -106,6 +106,11 @@ TEST_F(MemoTest, CopiesPastesAndSignsByKeys)
 TEST_F(MemoTest, AMailGoesOnlyWhenTheUserSaysSo)
 {
     const Act send = [](frmMemo &memo) { memo.cmdSent.press(); };
+    const Act sendAndGiveUp = [](frmMemo &memo) {
+        memo.cmdSent.press();
+        EXPECT_TRUE(memo.visible());
+        memo.cmdCancel.press();
+    };
     const Act escape = [](frmMemo &memo) { press(memo, "Escape"); };
     const Act back = [](frmMemo &memo) { memo.mnuReturn.click(); };
     const Act timeOut = [](frmMemo &memo) { memo.unload(); };
@@ -119,6 +124,7 @@ TEST_F(MemoTest, AMailGoesOnlyWhenTheUserSaysSo)
         {"",    closeBox, Msg::yesPressed, false},
         {"a@b", back,     Msg::noPressed,  false},
         {"a@b", timeOut,  0,               false},
+        {"a@b,c@d", sendAndGiveUp, Msg::yesPressed, false},
     };
     // clang-format on
     const auto father = std::make_shared<Form>("Father", "", 100, 100);

@@ -1,5 +1,6 @@
 #include "shell/network/mail.h"
 
+#include "shell/core/books.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
@@ -8,6 +9,7 @@
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/waits.h"
+#include "platform/network/mail.h"
 #include "platform/values/sjis.h"
 
 #include "mail_server.h"
@@ -105,12 +107,13 @@ TEST_F(MailTest, WhatTheServerHasNotTakenIsAFailureAndIsNotLogged)
         const MailServer server;
         use({server.address()});
         expectFailure(send("full@example.jp"), "552 Mailbox full");
-        expectFailure(send("hangup@example.jp"), server.address());
         expectFailure(send("a@example.jp", "C:\\EST\\gone.pdf"), "gone.pdf");
-        for (const char *address : {"a@example.jp\r\nRSET", "a b@example.jp", "<a@example.jp>", "a@b@c", "a", "a@"})
+        for (const char *address :
+             {"a@example.jp\r\nRSET", "a b@example.jp", "a@example.jp,b@example.jp", "a@b@c", "a", "a@"})
             expectFailure(send(address), "メールアドレスが正しくありません");
         useOfficeAccount("office@example.jp", "wrong");
         expectFailure(send(), "535");
+        EXPECT_TRUE(said.contains("ログイン名は office@example.jp"));
         useOfficeAccount("office@example.jp", "secret");
         qunsetenv("SSL_CERT_FILE");
         expectFailure(send(), "certificate");
@@ -123,6 +126,51 @@ TEST_F(MailTest, WhatTheServerHasNotTakenIsAFailureAndIsNotLogged)
     expectFailure(send(), withoutTls.address());
     EXPECT_EQ(withoutTls.lastLogin(), "");
     EXPECT_EQ(log(), "");
+}
+
+TEST_F(MailTest, MayHaveArrivedWhenTheServerHadAllOfItAndSaysNothing)
+{
+    const MailServer server;
+    use({server.address()});
+    EXPECT_EQ(send("hangup@example.jp"), Mailed::Unanswered);
+    EXPECT_TRUE(said.startsWith("メールは届いているかもしれません。")) << qPrintable(said);
+    EXPECT_EQ(log().count(subject + "(サーバの返事なし),日時="), 1);
+
+    const Mail mail{.from = "office@example.jp", .to = "silent@example.jp", .body = "本文"};
+    const MailAccount account{server.address(), mail.from, "secret"};
+    const auto untilAllIsSent = [](Mail::Stage stage) { return stage != Mail::Stage::AllSent; };
+    EXPECT_EQ(mail.send(account, untilAllIsSent), Mail::Outcome::Unanswered);
+}
+
+TEST_F(MailTest, EachAccountHasItsServerAndItsLogin)
+{
+    const MailServer server;
+    const QStringList common{server.address(), "u123"};
+    const QStringList own{"smtp://127.0.0.1:9", "u123", "@reform.example " + server.address(),
+                          "sato@example.jp " + server.address() + " s7"};
+    // clang-format off
+    const struct { QStringList servers; int book; const char *company, *member, *from, *login; } cases[] = {
+        {common, 0, "office@example.jp",   "",                "office@example.jp",   "u123"},
+        {common, 0, "office@example.jp",   "ito@example.jp",  "ito@example.jp",      "ito@example.jp"},
+        {common, 1, "",                    "ito@example.jp",  "ito@example.jp",      "ito@example.jp"},
+        {own,    0, "office@example.jp",   "sato@example.jp", "sato@example.jp",     "s7"},
+        {own,    1, "info@reform.example", "ito@example.jp",  "info@reform.example", "info@reform.example"},
+    };
+    // clang-format on
+    const QScopedValueRollback<Books> oneBook(books);
+    members.NetWork = true;
+    members.ChergeIndex = 1;
+    members.ChergeTable += {.Number = 1, .MailPassword = "secret"};
+    for (const auto &it : cases) {
+        use(it.servers);
+        books.CurBook = it.book;
+        useOfficeAccount(it.company, "secret");
+        members.ChergeTable[1].MailAddress = it.member;
+        ASSERT_EQ(SendMail("鈴木 <a@example.jp>", "", "", "", {}), Mailed::Sent) << qPrintable(said);
+        EXPECT_EQ(server.lastMail()["from"].toString(), it.from);
+        EXPECT_EQ(server.lastMail()["to"].toString(), "a@example.jp");
+        EXPECT_EQ(server.lastLogin(), it.login);
+    }
 }
 
 // A desktop whose only mail program writes down what it is given.
@@ -210,7 +258,7 @@ TEST_F(MailTest, TheBodyIsSignedByCompanyAndMember)
     EXPECT_EQ(MailBody("髙橋", "新築工事", "見積書", PdfNote::Without),
               "髙橋様\r\n\r\n新築工事の見積書をお送り申し上げます。\r\n\r\n見本建設\r\n東京都\r\nTEL 03\r\n佐藤");
     EXPECT_TRUE(
-        MailBody("髙橋組 御中", "", "請求書").contains("御中\r\n\r\nの請求書をお送り申し上げます。\r\n\r\n注意："));
+        MailBody("髙橋組 御中", "", "請求書").contains("御中\r\n\r\n請求書をお送り申し上げます。\r\n\r\n注意："));
     for (const auto &[honorific, greeting] :
          {std::pair("自動", "㈱髙橋組御中"), {"なし", "㈱髙橋組御中"}, {"殿", "㈱髙橋組殿"}})
         EXPECT_TRUE(MailBody("㈱髙橋組", "", "", PdfNote::With, honorific).startsWith(greeting)) << honorific;
