@@ -368,6 +368,7 @@ void frmEstPrint::cmdPrinter_Click()
         return;
     pickedPrinter = name == configuredPrinter ? services.PrinterName : name;
     showPrinter(*pickedPrinter);
+    cmdOk.setFocus(); // Enter prints now.
 }
 
 void frmEstPrint::cmdFont_Click()
@@ -399,8 +400,10 @@ bool frmEstPrint::isApproved()
 void frmEstPrint::cmdOk_Click()
 {
     const bool prints = !chkPreview.value();
-    if (prints && (!isApproved() || (!chkMail.value() && !canReach(printer))))
+    if (prints && !isApproved())
         return;
+    if (prints && !chkMail.value() && !canReach(printer))
+        return cmdPrinter.setFocus();
     if (chkPreview.value())
         chkMail.setValue(false);
     if (ToInteger(txtTime.text()) <= 0)

@@ -54,7 +54,8 @@ frmEstListPrint::frmEstListPrint() : Form("frmEstListPrint", "一覧印刷", 505
     cmdFont.on.click = &frmEstListPrint::cmdFont_Click;
     cmdPrinter.on.click = [this] {
         int copies = 0; // A list is printed once, so the box for them stays grey.
-        basBrisk::setPrinter(dspPrinter, intBin, copies);
+        if (basBrisk::setPrinter(dspPrinter, intBin, copies))
+            cmdPrint.setFocus(); // Enter prints now.
     };
     Esc.on.click = [this] { hide(); };
     chkTotal.on.click = [this] { chkCost.setValue(chkCost.value() && !chkTotal.value()); };

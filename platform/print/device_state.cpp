@@ -1,6 +1,5 @@
 #include "device_state.h"
 
-#include <algorithm>
 #include <cerrno>
 #include <QScopeGuard>
 #include <sys/socket.h>
@@ -35,17 +34,34 @@ static bool isOn(const QByteArray &address)
     return answers;
 }
 
+// Many a printer has a tray that is always empty, and reports it all the time.
 std::optional<PrintObstacle> obstacleIn(int state, const QList<QByteArray> &reasons)
 {
-    const auto tells = [&](const char *word) {
-        return std::ranges::any_of(
-            reasons, [&](const QByteArray &reason) { return reason.startsWith(word) && !reason.endsWith("-warning"); });
-    };
-    if (tells("media-empty") || tells("media-needed"))
-        return PrintObstacle::NoPaper;
-    if (tells("offline"))
-        return PrintObstacle::Off;
-    return state == IPP_PSTATE_STOPPED ? std::optional(PrintObstacle::Stopped) : std::nullopt;
+    const bool isStopped = state == IPP_PSTATE_STOPPED;
+    for (const QByteArray &reason : reasons) {
+        const bool isHarmless = !isStopped && (reason.endsWith("-report") || reason.endsWith("-warning"));
+        if (reason.startsWith("media-needed") || (reason.startsWith("media-empty") && !isHarmless))
+            return PrintObstacle::NoPaper;
+        if (reason.startsWith("offline"))
+            return PrintObstacle::Off;
+    }
+    return isStopped ? std::optional(PrintObstacle::Stopped) : std::nullopt;
+}
+
+// "type=sheetFeedAutoRemovableTray;level=0;name=main": a negative level is unknown.
+static bool hasOnlyEmptyTrays(ipp_attribute_t *trays)
+{
+    int empty = 0;
+    for (int i = 0; i < ippGetCount(trays); ++i) {
+        int length = 0;
+        const auto *const text = static_cast<const char *>(ippGetOctetString(trays, i, &length));
+        const QList<QByteArray> words = QByteArray(text, length).split(';');
+        if (words.contains("level=0"))
+            ++empty;
+        else if (!words.contains("name=auto"))
+            return false;
+    }
+    return empty > 0;
 }
 
 std::optional<PrintObstacle> deviceObstacle(cups_dest_t *printer)
@@ -69,6 +85,8 @@ std::optional<PrintObstacle> deviceObstacle(cups_dest_t *printer)
     ippAddString(request, IPP_TAG_OPERATION, IPP_TAG_URI, "printer-uri", nullptr, uri);
     ipp_t *const answer = cupsDoRequest(device, request, resource);
     const auto deleting = qScopeGuard([&] { ippDelete(answer); });
+    if (hasOnlyEmptyTrays(ippFindAttribute(answer, "printer-input-tray", IPP_TAG_STRING)))
+        return PrintObstacle::NoPaper;
     return obstacleIn(ippGetInteger(ippFindAttribute(answer, "printer-state", IPP_TAG_ENUM), 0),
                       textsOf(ippFindAttribute(answer, "printer-state-reasons", IPP_TAG_KEYWORD)));
 }

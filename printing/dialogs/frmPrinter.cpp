@@ -81,6 +81,7 @@ void frmPrinter::cmdPrinter_Click()
     basQuillon::PrinterSelect(cmbPrinter.text());
     if (frmPrinterSetup::edit(printer))
         basQuillon::keepSetup(printer);
+    cmdOk.setFocus(); // Enter goes on, and does not come back here.
 }
 
 void frmPrinter::cmdOk_Click()

@@ -27,7 +27,7 @@ QString text(const Printer &printer, PrintObstacle obstacle)
     case PrintObstacle::Missing: return name + "につながりません。プリンタとネットワークを確かめてください";
     case PrintObstacle::Refusing: return name + "は印刷を受け付けていません";
     case PrintObstacle::Stopped: return name + "は止まっています。動きだすと印刷されます";
-    case PrintObstacle::Off: return name + "の電源が入っていないか、つながっていません。つながると印刷されます";
+    case PrintObstacle::Off: return name + "につながりません。電源が入ると印刷されます";
     case PrintObstacle::NoPaper: return name + "に用紙がありません。用紙を入れると印刷されます";
     }
     return {};

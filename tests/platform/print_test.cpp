@@ -6,6 +6,7 @@
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
 #include "platform/files/paths.h"
+#include "platform/print/device_state.h"
 #include "platform/print/print_job.h"
 
 #include <gmock/gmock.h>
@@ -293,6 +294,23 @@ TEST(Printers, TellWhatKeepsThemFromPrinting)
     EXPECT_EQ(Printer{.name = "Gone"}.obstacle(), PrintObstacle::Missing);
     EXPECT_EQ(Printer{.name = PrintServer::closed}.obstacle(), PrintObstacle::Refusing);
     EXPECT_EQ(Printer{.name = PrintServer::paused}.obstacle(), PrintObstacle::Stopped);
+}
+
+TEST(Printers, AreNotStoppedByATrayThatIsAlwaysEmpty)
+{
+    using enum PrintObstacle;
+    const std::tuple<int, const char *, std::optional<PrintObstacle>> cases[] = {
+        {IPP_PSTATE_IDLE, "none", {}},
+        {IPP_PSTATE_IDLE, "media-empty-report", {}},
+        {IPP_PSTATE_PROCESSING, "toner-low-report,media-empty-warning", {}},
+        {IPP_PSTATE_PROCESSING, "media-empty-warning,media-needed-warning", NoPaper},
+        {IPP_PSTATE_STOPPED, "media-empty-warning", NoPaper},
+        {IPP_PSTATE_IDLE, "media-empty-error", NoPaper},
+        {IPP_PSTATE_PROCESSING, "offline-report", Off},
+        {IPP_PSTATE_STOPPED, "paused", Stopped},
+    };
+    for (const auto &[state, reasons, obstacle] : cases)
+        EXPECT_EQ(obstacleIn(state, QByteArray(reasons).split(',')), obstacle) << reasons;
 }
 
 TEST(Printers, FailWhenTheJobIsRefusedOrTheServerGoneAndWorkWhenItIsBack)

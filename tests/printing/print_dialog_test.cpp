@@ -7,6 +7,7 @@
 
 #include "mail_server.h"
 
+#include "printing/dialogs/frmPrinter.h"
 #include "printing/frmEstPrint.h"
 #include "shell/core/company.h"
 
@@ -92,6 +93,39 @@ TEST_F(PrintingDialog, CopiesPaperAndTrayReachThePrinterAsOneJob)
     EXPECT_THAT(jobs[0]["media-col"].toStdString(), HasSubstr("tray-2"));
     EXPECT_THAT(jobs[0]["media-col"].toStdString(), HasSubstr("18200"));
     EXPECT_EQ(printLog().size(), 1);
+}
+
+TEST_F(PrintingDialog, NoOtherPrinterTakesThePlaceOfOneThatIsGone)
+{
+    const PrintServer server;
+    services.PrinterName = "Gone";
+    EXPECT_FALSE(print([](frmEstPrint &shown) { EXPECT_EQ(shown.lblPrinter.caption(), "Gone (つながりません)"); }));
+    EXPECT_THAT(messages.value(0).toStdString(), testing::StartsWith("プリンタ「Gone」につながりません"));
+    EXPECT_THAT(server.jobs(), testing::IsEmpty());
+}
+
+TEST_F(PrintingDialog, TheLabelNamesThePrinterThatPrints)
+{
+    const PrintServer server;
+    services.PrinterName = PrintServer::office;
+    QList<PrintFormat> formats = pfLoad("C:\\none.mit", DocumentKind::Estimate).formats;
+    formats[firstUserFormat].Printer = "Canon LBP-1310";
+    formats[firstUserFormat + 1].Printer = PrintServer::uneven;
+    pfPut(formatFilePath(DocumentKind::Estimate), formats);
+    EXPECT_TRUE(print([](frmEstPrint &shown) {
+        shown.cmbFormPrint.setListIndex(2);
+        EXPECT_EQ(shown.lblPrinter.caption(), PrintServer::uneven);
+        shown.cmbFormPrint.setListIndex(1);
+        EXPECT_EQ(shown.lblPrinter.caption(), PrintServer::office);
+        const User<frmPrinter> user([](frmPrinter &choice) {
+            choice.cmbPrinter.setText(PrintServer::copier);
+            choice.cmdOk.press();
+        });
+        shown.cmdPrinter.press();
+        shown.cmbFormPrint.setListIndex(0);
+        EXPECT_EQ(shown.lblPrinter.caption(), PrintServer::copier);
+    }));
+    EXPECT_THAT(server.jobs().value(0)["job-printer-uri"].toStdString(), testing::EndsWith("/Copier"));
 }
 
 TEST_F(PrintingDialog, AMemberCanChooseOnlyTheCostPrintsThatHeMayMake)
