@@ -35,12 +35,16 @@ public:
                     "FileDevice Yes\n")
                 .arg(folder.path()));
         write("data/mime/mime.types", "application/pdf pdf string(0,%PDF)\napplication/octet-stream\n");
+        // A job that was printed would lose its attributes.
+        const auto printer = [](const QString &kind, const QString &name, const char *state, const char *accepting) {
+            return QString("<%1 %2>\nDeviceURI file:///dev/null\nState %3\nAccepting %4\n"
+                           "Option job-hold-until indefinite\n</%1>\n")
+                .arg(kind, name, state, accepting);
+        };
         write("printers.conf",
-              "<DefaultPrinter Office>\nDeviceURI file:///dev/null\nState Idle\nAccepting Yes\n</DefaultPrinter>\n"
-              "<Printer Closed>\nDeviceURI file:///dev/null\nState Idle\nAccepting No\n</Printer>\n"
-              "<Printer Copier>\nDeviceURI file:///dev/null\nState Idle\nAccepting Yes\n</Printer>\n"
-              "<Printer Paused>\nDeviceURI file:///dev/null\nState Stopped\nAccepting Yes\n</Printer>\n"
-              "<Printer Uneven>\nDeviceURI file:///dev/null\nState Idle\nAccepting Yes\n</Printer>\n");
+              printer("DefaultPrinter", office, "Idle", "Yes") + printer("Printer", closed, "Idle", "No") +
+                  printer("Printer", copier, "Idle", "Yes") + printer("Printer", paused, "Stopped", "Yes") +
+                  printer("Printer", uneven, "Idle", "Yes"));
         write("ppd/Office.ppd", description);
         write("ppd/Closed.ppd", description);
         write("ppd/Paused.ppd", description);
@@ -92,7 +96,6 @@ public:
         ipp_t *const request = ippNewRequest(IPP_OP_GET_JOBS);
         ippAddString(request, IPP_TAG_OPERATION, IPP_TAG_URI, "printer-uri", nullptr, "ipp://localhost/");
         ippAddString(request, IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "requested-attributes", nullptr, "all");
-        ippAddString(request, IPP_TAG_OPERATION, IPP_TAG_KEYWORD, "which-jobs", nullptr, "all");
         ipp_t *const answer = cupsDoRequest(http, request, "/");
         QList<Job> all;
         bool begins = true;

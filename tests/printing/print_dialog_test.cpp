@@ -9,6 +9,7 @@
 
 #include "printing/dialogs/frmPrinter.h"
 #include "printing/frmEstPrint.h"
+#include "shell/core/build.h"
 #include "shell/core/company.h"
 
 #include <QJsonObject>
@@ -109,9 +110,11 @@ TEST_F(PrintingDialog, TheLabelNamesThePrinterThatPrints)
     const PrintServer server;
     services.PrinterName = PrintServer::office;
     QList<PrintFormat> formats = pfLoad("C:\\none.mit", DocumentKind::Estimate).formats;
-    formats[firstUserFormat].Printer = "Canon LBP-1310";
+    formats += formats[firstUserFormat];
+    formats[firstUserFormat].Printer = "Laser of the head office";
     formats[firstUserFormat + 1].Printer = PrintServer::uneven;
     pfPut(formatFilePath(DocumentKind::Estimate), formats);
+    const QScopedValueRollback<decltype(basBrisk::setPrinter)> asking(basBrisk::setPrinter, frmPrinter::setPrinter);
     EXPECT_TRUE(print([](frmEstPrint &shown) {
         shown.cmbFormPrint.setListIndex(2);
         EXPECT_EQ(shown.lblPrinter.caption(), PrintServer::uneven);
