@@ -4,8 +4,7 @@ void frmPriceList::follow(const Ref<Form> &father)
 {
     if (session.unUse())
         return;
-    desk.father.form = father;
-    desk.view.showMenus();
+    session.follow(father);
 }
 
 bool frmPriceList::Form_Close()

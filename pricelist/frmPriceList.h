@@ -7,7 +7,7 @@
 
 class frmPriceList final : public Prices::PriceFrame, public PriceListWindow, public HoldsWork {
 public:
-    void open(const Call &call) override { session.open(call); }
+    void open(const Ref<Form> &father) override { session.open(father); }
     void follow(const Ref<Form> &father) override;
     bool serves(const Form &father) const override { return desk.father.form.lock().get() == &father; }
     QList<QuoteLine> DragBuffer() const override { return quotes.DragBuffer(); }

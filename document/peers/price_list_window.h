@@ -6,16 +6,10 @@
 
 #include "platform/forms/form.h"
 
-#include <optional>
-
 struct PriceListWindow {
     virtual ~PriceListWindow() = default;
 
-    struct Call {
-        Ref<Form> father;
-        std::optional<int> udPos; // the price line that the document prefers, from 0
-    };
-    virtual void open(const Call &) = 0; // sets the window up or changes its list, and shows it
+    virtual void open(const Ref<Form> &father) = 0; // sets the window up or changes its list, and shows it
     virtual void follow(const Ref<Form> &father) = 0;
     virtual bool serves(const Form &father) const = 0;
 

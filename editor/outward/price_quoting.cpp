@@ -49,12 +49,6 @@ void reveal(Grid &grid, int from, int to)
     grid.reveal(rowOf(to, Side::Cost), grid.leftCol());
 }
 
-std::optional<int> preferredPriceLine(const Cover &cover)
-{
-    const int line = cover.entry.priceLine;
-    return line >= 1 && line <= 3 ? std::optional(line - 1) : std::nullopt;
-}
-
 }
 
 PriceQuoting::PriceQuoting(const EstimateParts &parts, LineCommands &lineCommands, ClipboardCommands &clipboardCommands)
@@ -78,7 +72,7 @@ void PriceQuoting::PriceClick()
 {
     if (panels.current() == coverPanel)
         window.menus.mnuItem.click();
-    std::optional<PriceListWindow::Call> call;
+    bool isCalled = false;
     runner.run({.name = "PriceClick", .object = "clsEstimate"}, [&] {
         if (!panels.isOnSheet())
             return notices.refuse("内訳明細書より単価ﾘｽﾄを呼び出してください", "単価");
@@ -86,13 +80,13 @@ void PriceQuoting::PriceClick()
             return;
         if (!panels.hasSelection())
             panels.select(panels.line(), panels.line());
-        call = {window.shared_from_this(), preferredPriceLine(cEst.cover)};
+        isCalled = true;
     });
-    if (call && !basBrisk::PriceForm)
+    if (isCalled && !basBrisk::PriceForm)
         basBrisk::PriceForm = basBrisk::NewPriceList();
     const std::shared_ptr<Form> form = basBrisk::PriceForm;
-    if (auto *list = as<PriceListWindow>(form.get()); list && call)
-        list->open(*call);
+    if (auto *list = as<PriceListWindow>(form.get()); list && isCalled)
+        list->open(window.shared_from_this());
 }
 
 bool PriceQuoting::insert(const QList<QuoteLine> &entries, int line)

@@ -38,14 +38,19 @@ void Desk::tellUsual(Outcome outcome)
 
 bool Desk::mayOverwrite(const QString &path)
 {
-    return askYesNo(path + "は開いた後に他の端末で変更されています。\r上書きしますか",
+    const QList<PriceItem> &items = book.index().items.all();
+    const auto item = std::ranges::find_if(items, [&](const PriceItem &it) {
+        return it.list > 0 && path.endsWith(u'\\' + PriceList::fileName(it.list), Qt::CaseInsensitive);
+    });
+    const QString name = item == items.end() ? path : "単価リストの「" + item->name.text() + "」";
+    return askYesNo(name + "は開いた後に他の端末で変更されています。\r上書きしますか",
                     Msg::Exclamation + Msg::SecondDefault, "単価リスト保存");
 }
 
 bool Desk::maySaveFew(int items)
 {
     if (Unattended::now())
-        return !book.hasShrunk();
+        return false;
     return askYesNo(QString("単価リストの項目数が%1行しかありませんがこのまま保存しますか。").arg(items),
                     Msg::Exclamation + Msg::SecondDefault, "単価リスト保存");
 }

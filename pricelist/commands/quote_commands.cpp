@@ -25,6 +25,14 @@ bool QuoteCommands::hasSheet() const
     return desk.father.sheet();
 }
 
+bool QuoteCommands::showsOldPrices()
+{
+    const bool isOld = book.isRenewed();
+    if (isOld)
+        refuse("ほかの端末が単価を変えたので、読み直しました。\r単価を確かめて、もう一度引用してください。");
+    return isOld;
+}
+
 // ------------------------------------------------------------------------------------------------ marks
 
 void QuoteCommands::sayCount()
@@ -37,6 +45,8 @@ void QuoteCommands::udTake()
 {
     if (desk.father.EstLock())
         return refuse("見積書が書き込み禁止です");
+    if (showsOldPrices())
+        return;
     switch (book.udTake()) {
     case Outcome::Link: return levels.udDown();
     case Outcome::Full: return refuse("引用制限一杯です。一度引用してください。");
@@ -74,7 +84,7 @@ void QuoteCommands::quote()
         return;
     if (desk.father.EstLock())
         return refuse("見積書は書込み禁止です");
-    if (!hasSheet())
+    if (!hasSheet() || (!book.marks().isEmpty() && showsOldPrices()))
         return;
     if (book.marks().isEmpty())
         udTake();
@@ -99,6 +109,8 @@ void QuoteCommands::quoteAll()
         return refuse("引用マークをしていると全行引用はできません");
     if (desk.father.EstLock())
         return refuse("見積書が書込み禁止です");
+    if (showsOldPrices())
+        return;
     const std::optional<QList<QuoteLine>> lines =
         book.allRecords([this](int count) { desk.frame.StatusDisp(QString("引用中 %1").arg(count)); });
     if (!lines || lines->isEmpty())
@@ -107,16 +119,15 @@ void QuoteCommands::quoteAll()
     session.leave();
 }
 
-// A drag carries the first price line, whichever one the list shows.
 void QuoteCommands::beginDrag(RowRange rows)
 {
     dragged.clear();
     const std::optional<Link> link = book.linkAt(rows.first);
     if (rows.first > book.RowCount() || (link && link->kind == Link::Variants) ||
-        !hasRight("単価引用", Right::QuotePrices))
+        !hasRight("単価引用", Right::QuotePrices) || showsOldPrices())
         return;
     for (int row = rows.first; row < rows.first + rows.count && row <= book.RowCount(); ++row)
-        dragged += book.record(row, 0);
+        dragged += book.record(row, book.shownLine(row));
     desk.frame.imgPriceDrag.setTag(QString::number(dragged.size()));
     desk.frame.imgPriceDrag.beginDrag();
 }

@@ -24,6 +24,7 @@ private:
     void registerAllLines();
 
     bool hasSheet() const; // Its lack is told.
+    bool showsOldPrices(); // Then they have been read anew, and the user is told.
     void sayCount();
     void handOver(const QList<QuoteLine> &, int item);
     bool mayRegister(const QString &refusalOfMarks) const;

@@ -13,7 +13,6 @@ RowCommands::RowCommands(Desk &shared) : desk(shared), book(shared.book)
     frame.mnuAllSel.on.click = desk.command("mnuAllSel_Click", this, &RowCommands::selectAll);
     frame.mnuItemInp.on.click = desk.command("mnuItemInp_Click", this, &RowCommands::editItemName);
     frame.mnuLineName.on.click = desk.command("mnuLineName_Click", this, &RowCommands::nameLines);
-    frame.mnuPriceLine.on.click = [this](int line) { desk.run("mnuPriceLine_Click", [&] { book.udPos = line; }); };
 }
 
 // The steps of undo name cells by their rows.

@@ -10,14 +10,37 @@ namespace Prices {
 Session::Session(Desk &shared, LevelCommands &levelCommands) : desk(shared), book(shared.book), levels(levelCommands)
 {
     PriceFrame &frame = desk.frame;
+    frame.mnuPriceLine.on.click = [this](int line) { desk.run("mnuPriceLine_Click", [&] { choosePriceLine(line); }); };
     frame.mnuReturn.on.click = frame.btnReturn.on.click = [this] { desk.run("form_Close", [this] { leave(); }); };
 }
 
-void Session::open(const PriceListWindow::Call &call)
+void Session::serve(const Ref<Form> &father)
+{
+    desk.father.form = father;
+    const int preferred = desk.father.preferredLine();
+    const Choice choice = choices.value(desk.father.file(), {preferred, preferred});
+    book.udPos = choice.preferred == preferred ? choice.line : preferred;
+}
+
+void Session::choosePriceLine(int line)
+{
+    choices[desk.father.file()] = {desk.father.preferredLine(), line};
+    book.udPos = line;
+}
+
+void Session::follow(const Ref<Form> &father)
+{
+    const int before = book.udPos;
+    serve(father);
+    if (book.udPos != before)
+        desk.view.refresh();
+    desk.view.showMenus();
+}
+
+void Session::open(const Ref<Form> &father)
 {
     desk.run(inUse ? "PriceChange" : "form_Set", [&] {
-        desk.father.form = call.father;
-        book.udPos = std::clamp(call.udPos.value_or(book.udPos), 0, priceLines - 1);
+        serve(father);
         if (!inUse)
             Form_Set();
         PriceChange();

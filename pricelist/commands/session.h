@@ -5,13 +5,16 @@
 
 #include "document/peers/price_list_window.h"
 
+#include <QHash>
+
 namespace Prices {
 
 class Session {
 public:
     Session(Desk &, LevelCommands &);
 
-    void open(const PriceListWindow::Call &);
+    void open(const Ref<Form> &father);
+    void follow(const Ref<Form> &father);
     bool unUse() const { return !inUse; }
     QString person() const; // who registers prices
 
@@ -23,10 +26,17 @@ public:
 private:
     void Form_Set();
     void PriceChange();
+    void serve(const Ref<Form> &father);
+    void choosePriceLine(int line);
 
     Desk &desk;
     PriceBook &book;
     LevelCommands &levels;
+    // What the user chose here holds for that estimate, until he changes its format.
+    struct Choice {
+        int preferred, line;
+    };
+    QHash<QString, Choice> choices;
     bool inUse = false;
     bool closingFailed = false; // the last time that it was tried
 };

@@ -31,6 +31,27 @@ QString typedNumber(const QString &text)
     return basQuillon::IsBlankZero(text) ? text : shownNumber(text);
 }
 
+// Only a cell that shows a percentage takes one, and there "85" means 85%, unless it can only be a price. Nothing comes
+// back for what is neither.
+std::optional<QString> typedAmount(const QString &typed, const QString &before)
+{
+    constexpr double mostPercent = 999;
+    if (!before.endsWith(u'%'))
+        return typedNumber(typed);
+    const bool isPercent = typed.trimmed().endsWith(u'%');
+    const QString number = isPercent ? typed.trimmed().chopped(1) : typed.trimmed();
+    if (number.isEmpty() && !isPercent)
+        return QString();
+    if (!isNumeric(number))
+        return {};
+    return isPercent || leadingNumber(number) <= mostPercent ? number + u'%' : typedNumber(number);
+}
+
+FieldMode amountMode(const QString &shown)
+{
+    return shown.endsWith(u'%') ? FieldMode::Alphanumeric : FieldMode::Number;
+}
+
 }
 
 DetailPanel::DetailPanel(PriceFrame &window, PriceBook &prices, PriceView &rows)
@@ -121,7 +142,7 @@ void DetailPanel::retrace(History way)
 void DetailPanel::enterBox(int box)
 {
     attachInput(frame.txtRegUnit[box], book, boxRights[box],
-                box == PriceFrame::CostBox ? FieldMode::Number : FieldMode::Ime);
+                box == PriceFrame::CostBox ? amountMode(frame.txtRegUnit[box].text()) : FieldMode::Ime);
 }
 
 void DetailPanel::leaveBox(int box)
@@ -130,10 +151,14 @@ void DetailPanel::leaveBox(int box)
     const QString before = keyin().PreData();
     if (!detachInput(left) || left.text() == before)
         return;
+    if (box == PriceFrame::CostBox) {
+        const std::optional<QString> amount = typedAmount(left.text(), before);
+        left.setText(amount.value_or(before));
+        if (!amount)
+            return beep();
+    }
     isTouched = true;
     frame.boxHistory.UndoPush(box, before);
-    if (box == PriceFrame::CostBox)
-        left.setText(typedNumber(left.text()));
 }
 
 void DetailPanel::boxKey(int box, Key &key)
@@ -178,7 +203,7 @@ void DetailPanel::enterCell()
         lines.setText(edited.row, PriceFrame::DateCell, format(now(), "yyyy/mm/dd"));
         frame.txtUnitPrice.setText(lines.text(edited.row, edited.col));
     }
-    const FieldMode modes[] = {FieldMode::Number, FieldMode::Ime, FieldMode::Date};
+    const FieldMode modes[] = {amountMode(lines.text(edited.row, edited.col)), FieldMode::Ime, FieldMode::Date};
     attachInput(frame.txtUnitPrice, book, Right::EditPrices, modes[edited.col - PriceFrame::PriceCell]);
 }
 
@@ -191,12 +216,16 @@ void DetailPanel::takeCell()
         basQuillon::StatusMessage(frame, typed + " という日付はありません");
         return beep();
     }
-    const QString text = edited.col == PriceFrame::PriceCell ? typedNumber(typed) : typed;
-    if (text == lines.text(edited.row, edited.col))
+    const QString before = lines.text(edited.row, edited.col);
+    const std::optional<QString> text =
+        edited.col == PriceFrame::PriceCell ? typedAmount(typed, before) : std::optional(typed);
+    if (!text)
+        return beep();
+    if (*text == before)
         return;
     isTouched = true;
     frame.lineCells.UndoPush(clsSpread::Change::Cell, edited.row, edited.col);
-    lines.setText(edited.row, edited.col, text);
+    lines.setText(edited.row, edited.col, *text);
 }
 
 // When only another window has come to the front, the editor waits where it is.

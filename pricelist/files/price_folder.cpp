@@ -108,6 +108,23 @@ std::optional<PriceFolder::Opened> PriceFolder::uiGet()
     return opened;
 }
 
+PriceFolder::News PriceFolder::news() const
+{
+    News found = News::None;
+    tried([&] {
+        for (auto known = fingerprints.cbegin(); known != fingerprints.cend(); ++known) {
+            const QByteArray file = contentOf(known.key()).value_or("");
+            if (fingerprint(file) != *known) {
+                found = News::Changed;
+                return;
+            }
+            if (known.key() == indexPath() && !isOthers(PriceHeader(file)))
+                found = News::Free;
+        }
+    });
+    return found;
+}
+
 void PriceFolder::remember(const PriceIndex &index, QByteArrayView file)
 {
     fingerprints[indexPath()] = fingerprint(file);

@@ -42,6 +42,8 @@ public:
     [[nodiscard]] bool unlock(); // whoever has locked it
     [[nodiscard]] Saved uiSave(const PriceIndex &, Use);
     [[nodiscard]] bool uiHead(Use);
+    enum class News { None, Free, Changed }; // Free: nothing has changed, but this station may write by now.
+    News news() const;                       // since the files were read here; a folder that does not answer has none
     void forgetDayLock() { ownHeader = PriceHeader(); } // The next one of this day is another station's.
     void backUpIndex() const;
 

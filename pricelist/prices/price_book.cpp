@@ -31,6 +31,12 @@ bool PriceBook::isReadOnly() const
     return Locked() || std::ranges::any_of(opened, [](const OpenList &open) { return open.list.damaged; });
 }
 
+QString PriceBook::lineName(int line) const
+{
+    const QString name = priceIndex.lineNames[size_t(line)].text();
+    return name.isEmpty() ? QString("%1行目").arg(line + 1) : name;
+}
+
 bool PriceBook::isChanged() const
 {
     return priceIndex.items.changed ||
@@ -61,11 +67,15 @@ Outcome PriceBook::SaveIndex(Use use)
         itemRow = std::min(itemRow, priceIndex.items.count() + 1);
     }
     const int count = priceIndex.items.count();
-    if (!priceIndex.items.changed || (count < fewItems && !questions.maySaveFew(count)))
+    const bool hasShrunk = count < fewItems && count < itemsAtFirst;
+    if (!priceIndex.items.changed || (hasShrunk && !questions.maySaveFew(count)))
         return files.uiHead(use) ? Outcome::Done : Outcome::Failed;
 
     switch (files.uiSave(priceIndex, use)) {
-    case PriceFolder::Saved::Done: priceIndex.items.changed = false; return Outcome::Done;
+    case PriceFolder::Saved::Done:
+        priceIndex.items.changed = false;
+        itemsAtFirst = count;
+        return Outcome::Done;
     case PriceFolder::Saved::Locked: files.mayWrite = false; return Outcome::ReadOnly;
     default: return Outcome::Failed;
     }
@@ -106,6 +116,8 @@ Outcome PriceBook::closeAs(Use use)
 {
     DropScratchItem();
     const Outcome left = goToItems();
+    if (left == Outcome::Done && std::exchange(hasPutAside, false))
+        (void)takeBackLists(); // A backup takes no list that was put aside. Whoever opens its row tries again.
     const Outcome saved = left == Outcome::Done ? SaveIndex(use) : left;
     if (saved == Outcome::Done)
         files.forgetDayLock();
@@ -129,7 +141,7 @@ Outcome PriceBook::lock()
     return Outcome::Done;
 }
 
-// Whoever held the lock may have changed everything, so all is read again, down to the row where the user stands.
+// Whoever held the lock may have changed everything.
 Outcome PriceBook::unlock()
 {
     if (!files.unlock())
@@ -141,7 +153,12 @@ Outcome PriceBook::unlock()
         leave(); // The item could not be given a list when it was opened.
         return ui2ud({});
     }
+    return readAgain();
+}
 
+// All of it, down to the row where the user stands.
+Outcome PriceBook::readAgain()
+{
     const QList<OpenList> before = opened;
     const int itemBefore = itemRow;
     const std::optional<PriceFolder::Opened> fresh = files.uiGet();
@@ -153,6 +170,24 @@ Outcome PriceBook::unlock()
         if (!returnTo(was))
             break;
     return Outcome::Done;
+}
+
+bool PriceBook::isRenewed()
+{
+    if (!Locked() || priceIndex.damaged || isChanged())
+        return false;
+    const PriceFolder::News news = files.news();
+    if (news == PriceFolder::News::None)
+        return false;
+    const QuoteMarks marks = quoteMarks;
+    const int line = itemRow;
+    if (readAgain() != Outcome::Done)
+        return false;
+    if (news == PriceFolder::News::Changed)
+        return true;
+    itemRow = line;
+    quoteMarks = marks;
+    return false;
 }
 
 bool PriceBook::returnTo(const OpenList &was)

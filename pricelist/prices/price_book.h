@@ -33,7 +33,9 @@ class PriceBook {
 public:
     explicit PriceBook(PriceQuestions &);
 
-    int udPos = 0; // the price line that is shown and quoted
+    int udPos = 0;                    // the price line that is shown, quoted and registered
+    QString lineName(int line) const; // as the firm has called it
+    int shownLine(int row) const { return markedLine(row).value_or(udPos); }
 
     // Opening and saving
     void open(const QString &path); // forgets what was open; an index that cannot be read leaves it read-only
@@ -43,13 +45,15 @@ public:
     void abandon();                       // gives the day lock back and saves nothing
     [[nodiscard]] Outcome lock();
     [[nodiscard]] Outcome unlock();
+    // A station that may only read finds what another has changed since, and may write once that one has left. True:
+    // what was open here has changed, and no row is marked any more.
+    bool isRenewed();
     [[nodiscard]] Outcome takeBackLists(); // all that something still leads to; only at the item list
     [[nodiscard]] Outcome rebuild(const std::function<void(int list)> &progress);
     const PriceFolder &folder() const { return files; }
     bool Locked() const { return !files.mayWrite; }
     bool isReadOnly() const; // locked, or inside a damaged list
     bool isChanged() const;
-    bool hasShrunk() const { return priceIndex.items.count() < itemsAtFirst; } // It had more items when it was opened.
 
     // What is open
     Level level() const { return Level(opened.size()); }
@@ -114,6 +118,7 @@ private:
 
     void take(const PriceFolder::Opened &);
     Outcome closeAs(PriceFolder::Use);
+    Outcome readAgain();
     Outcome SaveIndex(PriceFolder::Use);
     bool udPut(PriceList &);
     void changeItem(const std::function<void(PriceItem &)> &);
@@ -141,6 +146,7 @@ private:
     PriceItem scratch;
     int itemRow = 1;
     int itemsAtFirst = 0;
+    bool hasPutAside = false;             // A list whose row was deleted; another row may lead there too.
     QList<OpenList> opened;               // the names list, then the sub-list
     int columns = PriceRow::usualColumns; // of the list that was read last; new lists take them
     Deleted deleted;                      // the rows deleted last, until the user leaves their item

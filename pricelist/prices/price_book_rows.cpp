@@ -91,8 +91,10 @@ Outcome PriceBook::LineDel(RowRange range)
     SetCurRow(std::min(range.first, RowCount()));
 
     for (const int number : std::as_const(owned))
-        if (number > 0 && files.putAside(number))
+        if (number > 0 && files.putAside(number)) {
             deleted.putAside += number;
+            hasPutAside = true;
+        }
     return Outcome::Done;
 }
 

@@ -34,9 +34,9 @@ void LineReg(PriceBook &book, int number, const Registration &from, int line)
         row.set(PriceRow::Cost, sheet.Data(line, price, Side::Cost).text());
         row.set(PriceRow::Note, sheet.Name(line, Side::Cost));
     }
-    row.set(PriceRow::price(0), sheet.Data(line, price, Side::Estimate).text());
-    row.set(PriceRow::person(0), from.person);
-    row.set(PriceRow::date(0), now().toString("yyyy/MM/dd"));
+    row.set(PriceRow::price(book.udPos), sheet.Data(line, price, Side::Estimate).text());
+    row.set(PriceRow::person(book.udPos), from.person);
+    row.set(PriceRow::date(book.udPos), now().toString("yyyy/MM/dd"));
     book.storeEntered(number, row);
     if (book.level() == Level::SubList)
         book.nameParent(name);
@@ -82,6 +82,8 @@ Outcome registerSelected(PriceBook &book, const Registration &from)
 Outcome registerAll(PriceBook &book, const Registration &from)
 {
     RowRange lines{1, from.sheet.numEnd()};
+    while (lines.count > 0 && from.sheet.isBlank(lines.count)) // Enter has made the next one already.
+        --lines.count;
     if (book.level() == Level::SubList)
         lines = runOfName(from.sheet, std::min(from.first, from.last), book.linkRow()[PriceRow::Name]);
     lines.count = std::min(lines.count, book.room());

@@ -71,7 +71,7 @@ RowTexts udDump(const PriceBook &book, int number)
     if (marked)
         texts.mark = QString(">-=").at(*marked);
     texts.unit = row[PriceRow::Unit];
-    texts.price = priceText(row, marked.value_or(book.udPos));
+    texts.price = priceText(row, book.shownLine(number));
     texts.cost = amountText(row[PriceRow::ListPrice].isEmpty() ? row[PriceRow::Cost] : costOf(row));
     return texts;
 }

@@ -1,6 +1,7 @@
 #include "father.h"
 
 #include "document/file/stored_estimate.h"
+#include "pricelist/files/price_row.h"
 
 namespace Prices {
 
@@ -25,6 +26,17 @@ int Father::part() const
 {
     const clsEstimate &document = window()->document();
     return document.Ewn(document.dtIndex).Bpos;
+}
+
+QString Father::file() const
+{
+    return window() ? window()->opened().EstFile : QString();
+}
+
+int Father::preferredLine() const
+{
+    const int line = window() ? window()->document().cover.entry.priceLine : 1;
+    return line >= 1 && line <= priceLines ? line - 1 : 0;
 }
 
 bool Father::EstLock() const

@@ -81,8 +81,7 @@ void MenuChecked(PriceFrame &frame, const PriceBook &book, const Father &father)
     nameMoves(frame, book);
     frame.mnuLock.setChecked(book.Locked());
     for (int line = 0; line < priceLines; ++line) {
-        const QString name = book.index().lineNames[size_t(line)].text();
-        frame.mnuPriceLine[line].setUserText(name.isEmpty() ? QString("%1行目").arg(line + 1) : name);
+        frame.mnuPriceLine[line].setUserText(book.lineName(line));
         frame.mnuPriceLine[line].setChecked(line == book.udPos);
     }
     frame.setCaption(book.level() == Level::Items ? "単価ﾘｽﾄ >" + book.folder().path()

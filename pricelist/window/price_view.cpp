@@ -178,7 +178,11 @@ void PriceView::ShowNames()
 {
     const bool withUnit = frame.mnuUnit.checked();
     const int last = grid.rows() - 1;
-    grid.cells(0, 0, 0, grid.cols() - 1).setClip(withUnit ? "*\t番号\t名称\t単位\t単価\t原価" : "*\t番号\t名称\t単価");
+    const auto isNamed = [this](int line) { return !book.index().lineNames[size_t(line)].isEmpty(); };
+    const bool hasChoice = book.udPos > 0 || isNamed(0) || isNamed(1) || isNamed(2);
+    const QStringList titles{"*", "番号", "名称", hasChoice ? book.lineName(book.udPos) : "単価"};
+    grid.cells(0, 0, 0, grid.cols() - 1)
+        .setClip((withUnit ? titles.mid(0, 3) + QStringList{"単位", titles[3], "原価"} : titles).join(u'\t'));
     grid.cells(1, PriceFrame::NameColumn, last, PriceFrame::NameColumn).align(Align::Left);
     if (withUnit)
         grid.cells(1, PriceFrame::UnitColumn, last, PriceFrame::UnitColumn).align(Align::Center);

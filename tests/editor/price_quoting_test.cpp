@@ -18,10 +18,10 @@ struct StandInPrices : Form, PriceListWindow {
 
     Image imgPriceDrag{this, "imgPriceDrag"};
     Image other{this, "other"};
-    std::optional<Call> call;
+    bool isCalled = false;
     QList<QuoteLine> dragged;
 
-    void open(const Call &wanted) override { call = wanted; }
+    void open(const Ref<Form> &) override { isCalled = true; }
     void follow(const Ref<Form> &) override {}
     bool serves(const Form &) const override { return false; }
     QList<QuoteLine> DragBuffer() const override { return dragged; }
@@ -126,8 +126,7 @@ TEST_F(Quoting, AnUntitledSheetIsNamedAfterTheItem)
     window->panels.makeCurrent(1);
     document().cover.entry.priceLine = 3;
     window->menus.mnuPrice.click();
-    ASSERT_TRUE(prices->call);
-    EXPECT_EQ(prices->call->udPos, 2);
+    EXPECT_TRUE(prices->isCalled);
 
     window->PriceQuote(entries, "配管");
     window->PriceQuote(entries, "other");

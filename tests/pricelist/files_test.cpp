@@ -179,13 +179,56 @@ TEST_F(PriceFiles, RowsTypedAfterUnlockingGoIntoAListThatTheirItemOpens)
 TEST_F(PriceFiles, DecliningToSaveAShortIndexStillFreesTheLock)
 {
     members.NetWork = true;
-    write({itemOf("甲")});
+    write({itemOf("甲"), itemOf("乙")});
     const auto before = files();
     PriceStation station;
     station.savesFew = false;
-    station.book.store(2, itemOf("乙"));
+    EXPECT_EQ(station.book.LineDel({2, 1}), Outcome::Done);
     EXPECT_EQ(station.book.close(), Outcome::Done);
     EXPECT_EQ(files(), before);
+    station.book.open(path);
+    station.book.store(1, itemOf("丙")); // It has not become shorter.
+    EXPECT_EQ(station.book.close(), Outcome::Done);
+    EXPECT_EQ(storedIndex().items[1].name.text(), "丙");
+}
+
+TEST_F(PriceFiles, AStationThatMayOnlyReadLearnsOfNewPricesAndWritesOnceTheOtherHasLeft)
+{
+    members.NetWork = true;
+    writeUsual();
+    PriceStation writer, reader;
+    writer.down(1);
+    reader.down(1);
+    EXPECT_EQ(reader.book.udTake(), Outcome::Done);
+    EXPECT_FALSE(reader.book.isRenewed());
+    EXPECT_FALSE(reader.book.marks().isEmpty());
+
+    writer.book.store(2, rowOf("壁", "塗装", "950"));
+    EXPECT_EQ(writer.book.DataPut(), Outcome::Done);
+    reader.book.SetCurRow(2);
+    EXPECT_TRUE(reader.book.isRenewed());
+    EXPECT_TRUE(reader.book.marks().isEmpty() && reader.book.Locked());
+    EXPECT_EQ(reader.book.CurRow(), 2);
+    EXPECT_EQ(reader.book.record(2, 0).price, "950");
+
+    reader.book.udTake();
+    EXPECT_EQ(writer.book.close(), Outcome::Done);
+    EXPECT_FALSE(reader.book.isRenewed());
+    EXPECT_FALSE(reader.book.Locked());
+    EXPECT_EQ(reader.book.marks().count(), 1);
+    EXPECT_EQ(header(), "LOCK7");
+}
+
+// A backup takes no list that lies aside.
+TEST_F(PriceFiles, AListThatAnotherRowStillOpensIsThereWhenTheListIsClosed)
+{
+    writeUsual();
+    PriceStation station;
+    station.book.store(4, itemOf("? 扉", 3));
+    EXPECT_EQ(station.book.LineDel({4, 1}), Outcome::Done);
+    EXPECT_FALSE(exists("pr3.dt"));
+    EXPECT_EQ(station.book.close(), Outcome::Done);
+    EXPECT_TRUE(exists("pr3.dt"));
 }
 
 TEST_F(PriceFiles, LockingSavesFirstAndRefusesTheSavesOfOthers)

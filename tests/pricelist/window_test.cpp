@@ -55,7 +55,7 @@ struct PriceWindow : testing::Test, PriceLists {
             estimate->cEst.ItemPush(0, 1);
             estimate->selected->sheet = estimate->cEst.estm(0).son(1);
         }
-        window.open({std::shared_ptr<Form>(estimate)});
+        window.open(std::shared_ptr<Form>(estimate));
         doEvents();
     }
     void keys(const QString &names)
@@ -103,7 +103,7 @@ TEST_F(PriceWindow, FromAnEmptyListToAQuote)
     EXPECT_TRUE(window.visible());
     keys("Escape");
     EXPECT_FALSE(window.visible());
-    EXPECT_THAT(told, ElementsAre("単価リストの項目数が1行しかありませんがこのまま保存しますか。"));
+    EXPECT_EQ(told, QStringList()); // A list that has grown is kept unasked.
     EXPECT_EQ(stored(2).rows[2][PriceRow::person(0)], "山田");
 
     window.unload();
@@ -384,6 +384,63 @@ TEST_F(PriceWindow, TheMouseMarksOpensAndDrags)
     members.PermitTable[Right::QuotePrices] = 1;
     EXPECT_THAT(drag(1), IsEmpty());
     EXPECT_THAT(told, ElementsAre("使用者制限の為単価引用は機能しません"));
+}
+
+TEST_F(PriceWindow, WhatItShowsIsQuotedDraggedAndRegisteredAndEachEstimateHasItsOwnChoice)
+{
+    write(1, {rowOf({{PriceRow::Name, "床"}, {PriceRow::price(0), "1200"}, {PriceRow::price(1), "900"}})});
+    const auto other = std::make_shared<StandInEstimate>();
+    other->details.EstFile = "MI7";
+    other->cEst.cover.entry.priceLine = 3;
+    open("内装");
+    window.mnuPriceLine[1].click();
+    const auto quotes = [&](const char *price) {
+        EXPECT_EQ(shown(1), QString("|1|床:|") + price);
+        keys("Space");
+        click(window.btnUse);
+        EXPECT_EQ(estimate->quoted.takeLast().price, QString(price));
+    };
+    quotes("900");
+    EXPECT_EQ(grid.text(0, 3), "2行目");
+    mouseDown(grid, on(1, 2));
+    mouseMove(grid, on(4, 3));
+    mouseUp(grid, on(4, 3));
+    EXPECT_THAT(prices(window.DragBuffer()), ElementsAre("床:900"));
+
+    window.follow(std::shared_ptr<Form>(other));
+    EXPECT_EQ(shown(1), "|1|床:|");
+    window.follow(std::shared_ptr<Form>(estimate));
+    open();
+    quotes("900");
+    estimate->cEst.estm(0).Name(1, Side::Estimate, "窓");
+    estimate->cEst.estm(0).price(1, Side::Estimate, 70);
+    estimate->selected = {0, 1, 1};
+    keys("F2");
+    EXPECT_EQ(window.book().list().rows[1][PriceRow::price(1)], "70");
+
+    estimate->cEst.cover.entry.priceLine = 3; // What he sets there later counts again.
+    open();
+    EXPECT_EQ(window.book().udPos, 2);
+    other->unload();
+}
+
+TEST_F(PriceWindow, APercentageStaysOne)
+{
+    write(1, {rowOf({{PriceRow::Name, "足場"}, {PriceRow::price(0), "80%"}, {PriceRow::ListPrice, "80770"}})});
+    const std::pair<const char *, const char *> cases[] = {
+        {"85%", "85%"}, {"85", "85%"}, {"70000", "70000"}, {"abc", "80%"}, {"", "0"}};
+    for (const auto &[typed, stored_] : cases) {
+        open("内装");
+        keys("Return Return Return Return Return Return"); // to the first price
+        ASSERT_EQ(window.txtUnitPrice.text(), "80%");
+        window.txtUnitPrice.setText("");
+        type(window, typed);
+        keys("Escape");
+        EXPECT_EQ(window.book().list().rows[1][PriceRow::price(0)], stored_) << typed;
+        write(1, {rowOf({{PriceRow::Name, "足場"}, {PriceRow::price(0), "80%"}, {PriceRow::ListPrice, "80770"}})});
+        window.unload();
+        write(1, {rowOf({{PriceRow::Name, "足場"}, {PriceRow::price(0), "80%"}, {PriceRow::ListPrice, "80770"}})});
+    }
 }
 
 TEST_F(PriceWindow, ADoubleClickOnAButtonQuotesAndRegistersOnce)
