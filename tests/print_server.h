@@ -16,12 +16,13 @@ public:
     static inline const QString closed = "Closed"; // It accepts no job.
     static inline const QString uneven = "Uneven"; // Its sheets have a wide edge below.
     static inline const QString paused = "Paused";
+    static inline const QString asleep = "Asleep"; // Nobody answers at its address.
     static inline const QString copier = "Copier"; // It is set to its second tray and to both sides.
     using Job = QMap<QString, QString>;            // its attributes, by their names in IPP
 
     PrintServer()
     {
-        for (const char *part : {"ppd", "spool/tmp", "cache", "state", "data/mime", "bin"})
+        for (const char *part : {"ppd", "spool/tmp", "cache", "state", "data/mime", "bin/backend"})
             QDir().mkpath(path(part));
         write("cupsd.conf",
               "Listen " + path("socket") +
@@ -35,19 +36,24 @@ public:
                     "FileDevice Yes\n")
                 .arg(folder.path()));
         write("data/mime/mime.types", "application/pdf pdf string(0,%PDF)\napplication/octet-stream\n");
-        // A job that was printed would lose its attributes.
-        const auto printer = [](const QString &kind, const QString &name, const char *state, const char *accepting) {
-            return QString("<%1 %2>\nDeviceURI file:///dev/null\nState %3\nAccepting %4\n"
-                           "Option job-hold-until indefinite\n</%1>\n")
-                .arg(kind, name, state, accepting);
+        write("bin/backend/ipp", ""); // No job gets that far, but the server wants to see it.
+        QFile::setPermissions(path("bin/backend/ipp"), QFile::ReadOwner | QFile::ExeOwner);
+        struct Queue {
+            QString name;
+            const char *device = "file:///dev/null", *state = "Idle", *accepting = "Yes";
         };
-        write("printers.conf",
-              printer("DefaultPrinter", office, "Idle", "Yes") + printer("Printer", closed, "Idle", "No") +
-                  printer("Printer", copier, "Idle", "Yes") + printer("Printer", paused, "Stopped", "Yes") +
-                  printer("Printer", uneven, "Idle", "Yes"));
-        write("ppd/Office.ppd", description);
-        write("ppd/Closed.ppd", description);
-        write("ppd/Paused.ppd", description);
+        QString queues;
+        for (const Queue &queue :
+             {Queue{office}, Queue{asleep, "ipp://localhost:1/ipp/print"}, Queue{.name = closed, .accepting = "No"},
+              Queue{copier}, Queue{.name = paused, .state = "Stopped"}, Queue{uneven}}) {
+            // A job that was printed would lose its attributes, so all of them are held.
+            queues +=
+                QString("<%1 %2>\nDeviceURI %3\nState %4\nAccepting %5\nOption job-hold-until indefinite\n</%1>\n")
+                    .arg(queue.name == office ? "DefaultPrinter" : "Printer", queue.name, queue.device, queue.state,
+                         queue.accepting);
+            write("ppd/" + queue.name + ".ppd", description);
+        }
+        write("printers.conf", queues);
         write("ppd/Copier.ppd", QString(description)
                                     .replace("DefaultInputSlot: Auto", "DefaultInputSlot: Tray2")
                                     .replace("DefaultDuplex: None", "DefaultDuplex: DuplexNoTumble"));

@@ -70,7 +70,7 @@ catch (const Leave &) {
 Delivery::Outcome Delivery::preview(const Printout &printout)
 {
     closeWindow();
-    if (!printout.printer.takes(printout.printer.paper))
+    if (printout.printer.smallerPaper())
         msgBox("この用紙は使えません", Msg::Critical, "印刷");
     if (!printout.caption.isEmpty())
         Preview.setCaption(printout.heading());

@@ -206,7 +206,7 @@ TEST(Printers, AreOnlyPdfWithoutAServer)
 TEST(Printers, TellTheirBinsPapersAndBorders)
 {
     const PrintServer server;
-    EXPECT_THAT(Printer::installed(), ElementsAre("Office", "Closed", "Copier", "Paused", "Uneven", "PDF"));
+    EXPECT_THAT(Printer::installed(), ElementsAre("Office", "Asleep", "Closed", "Copier", "Paused", "Uneven", "PDF"));
     EXPECT_EQ(Printer::find("copier"), PrintServer::copier);
     EXPECT_EQ(Printer::find("Cop"), std::nullopt);
     Printer office{.paper = b5};
@@ -292,6 +292,7 @@ TEST(Printers, TellWhatKeepsThemFromPrinting)
     EXPECT_EQ(Printer{}.obstacle(), std::nullopt);
     EXPECT_EQ(Printer{.name = "PDF"}.obstacle(), std::nullopt);
     EXPECT_EQ(Printer{.name = "Gone"}.obstacle(), PrintObstacle::Missing);
+    EXPECT_EQ(Printer{.name = PrintServer::asleep}.obstacle(), PrintObstacle::Off);
     EXPECT_EQ(Printer{.name = PrintServer::closed}.obstacle(), PrintObstacle::Refusing);
     EXPECT_EQ(Printer{.name = PrintServer::paused}.obstacle(), PrintObstacle::Stopped);
 }
