@@ -4,6 +4,8 @@
 #include "table_columns.h"
 
 #include "document/formats/built_in_formats.h"
+#include "platform/dialogs/dialogs.h"
+#include "platform/files/file.h"
 #include "printing/device/drawing_routines.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
@@ -360,6 +362,24 @@ static QString picturePath(const QString &name)
     return FolderPart(name).isEmpty() ? folders.DataPath + name : name;
 }
 
+// No window can change the name in a format, so a picture of a kind that cannot be read gives way to one beside it.
+static Picture logo(const QString &path)
+{
+    Picture picture;
+    const auto reads = [&](const QString &file) {
+        return File::exists(file) && tried([&] { picture = Picture::load(file); }) == 0;
+    };
+    const QString beside = path.left(path.lastIndexOf(u'.') + 1) + "png";
+    static QStringList told;
+    if (!File::exists(path) || reads(path) || reads(beside) || told.contains(path))
+        return picture;
+    told += path;
+    msgBox(path + " は読めない種類の画像です。\r同じ画像を PNG にして " + FilePart(beside) +
+               " の名前で並べて置くと、表紙に印刷します",
+           Msg::Exclamation, "印刷");
+    return {};
+}
+
 static Page::Blend blendOf(const FaceImage &image)
 {
     using enum Page::Blend;
@@ -372,6 +392,6 @@ void CoverPage::drawPictures()
         if (!image.Shown || image.File.isEmpty())
             continue;
         const QRectF box = placed(image.Left, image.Top, image.Width, image.Height);
-        device.PrintPicture(pictureOrEmpty(picturePath(image.File)), box.topLeft(), box.size(), blendOf(image));
+        device.PrintPicture(logo(picturePath(image.File)), box.topLeft(), box.size(), blendOf(image));
     }
 }

@@ -530,6 +530,34 @@ TEST_F(Estimate, AnEnglishFormatHasItsWordsOnTheSheets)
     EXPECT_THAT(texts("^[LE]1-"), ElementsAre("L1-1", "E1-1", "L1-2"));
 }
 
+TEST_F(Estimate, ALogoIsPrintedInTheSizeOfItsPlaceOrItsUserIsToldWhatHelps)
+{
+    folders.DataPath = "C:\\EST\\";
+    options.userFormat = true;
+    form.FaceImages = {{.Shown = 1, .Width = 20, .File = "ORG:logo.wmf"}};
+    const auto drawn = [&] {
+        const Page page = pages().first();
+        for (const Page::Layer &layer : page.layers())
+            for (const Page::Placed &placed : layer.pictures)
+                return placed.box.size().toSize();
+        return QSize();
+    };
+    File::replace("C:\\EST\\logo.wmf", "a metafile");
+    EXPECT_EQ(drawn(), QSize());
+    EXPECT_EQ(drawn(), QSize());
+    EXPECT_EQ(messages.size(), 1);
+    File::replace("C:\\EST\\logo.png", Picture::empty({40, 20}, Black).bmp());
+    EXPECT_EQ(drawn(), QSize(20, 10));
+
+    // in hundredths of a millimetre, as drawing programs write it
+    File::replace("C:\\EST\\logo.wmf", "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"0 0 21000 29700\">"
+                                       "<rect width=\"21000\" height=\"29700\"/></svg>");
+    EXPECT_LE(Picture::load("C:\\EST\\logo.wmf").pixels().height(), 2048);
+    EXPECT_EQ(drawn(), QSize(20, 28));
+    form.FaceImages[0].Width = 0;
+    EXPECT_EQ(drawn().height(), 210);
+}
+
 TEST_F(Estimate, ADamagedWidthMakesNoColumnWiderThanThePage)
 {
     form.Measures[1] = 1e6;
