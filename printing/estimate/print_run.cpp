@@ -9,10 +9,14 @@ bool PrintRun::tableSharesCover() const
     return format.BreakdownOnCover && hasPlace && options.cover && (options.breakdown || options.details);
 }
 
+// No row is high enough for larger letters, and headings and captions keep to their size.
+static constexpr double largestSize = 19;
+
 FontSpec PrintRun::DialogFont() const
 {
     const Font &chosen = source.document.DialogFont;
-    return chosen.name.isEmpty() ? FontSpec() : FontSpec{.name = chosen.name, .size = chosen.size};
+    return chosen.name.isEmpty() ? FontSpec()
+                                 : FontSpec{.name = chosen.name, .size = std::min(chosen.size, largestSize)};
 }
 
 Font laidOver(Font font, const FontSpec &spec)
@@ -35,7 +39,9 @@ Font styledAs(Font font, const FontSpec &spec)
 Font PrintRun::bodyFont() const
 {
     const Font estimateFont = laidOver(FontSpec::standard(), look.EstFont);
-    return laidOver(laidOver(estimateFont, format.MainFont), DialogFont());
+    Font font = laidOver(laidOver(estimateFont, format.MainFont), DialogFont());
+    font.size = std::min(font.size, largestSize);
+    return font;
 }
 
 // Figures have the size of the text beside them, and only a face of their own.
