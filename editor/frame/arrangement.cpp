@@ -98,8 +98,13 @@ void Arrangement::applyLayout()
         window.place(placeOf(layout.window));
         window.bringOntoScreen();
     }
-    window.mdiFace.place(placeOf(layout.mdiFace));
     window.Form_Resize();
+    // Old documents do not say where their cover stood, and some were last seen on a larger screen.
+    Place face = placeOf(layout.mdiFace);
+    const Twips room = Twips(window.pctClient.innerSize().width());
+    face.width = std::min(face.width, room);
+    face.left = std::clamp(face.left, Twips(0), room - face.width);
+    window.mdiFace.place(face);
 }
 
 void Arrangement::mnuTreeOn_Click()

@@ -177,6 +177,14 @@ TEST_F(Walking, AWindowThatWasClosedMinimisedOpensAtItsSize)
     EXPECT_EQ(reopen().windowState(), WindowState::Normal);
 }
 
+TEST_F(Walking, TheCoverOfAnOldStyleDocumentFitsANarrowWindow)
+{
+    beginOldStyle();
+    window->setWidth(9000);
+    reopen();
+    EXPECT_LE(window->mdiFace.left() + window->mdiFace.width(), window->pctClient.innerSize().width());
+}
+
 TEST_F(Walking, TheKeysComeBackFromASecondMenu)
 {
     keys("Alt+F Escape Alt+E Escape '1'");
