@@ -12,16 +12,6 @@ constexpr int columnGap = 2;
 constexpr int thin = 1;
 constexpr int thick = 3;
 
-// A font that this machine lacks gives way to one of its kind.
-QString installedLike(const QString &name)
-{
-    const QStringList installed = Font::names();
-    if (installed.contains(name))
-        return name;
-    const QString kind = name.contains("明朝") ? "明朝" : name.contains("ゴシック") ? "ゴシック" : name;
-    return installed.filter(kind, Qt::CaseInsensitive).value(0, name);
-}
-
 Font laidOver(Font base, const Font &font)
 {
     if (!font.name.isEmpty())
@@ -57,7 +47,6 @@ void ListTable::placeColumns(const QList<Column> &wanted)
     for (const Column &column : wanted) {
         Placed &placed = columns.emplaceBack(Placed{column, x});
         placed.font = laidOver(defaultFont, column.font);
-        placed.font.name = installedLike(placed.font.name);
         x += column.width + columnGap;
     }
     cfont.Font_ = headerFont();
