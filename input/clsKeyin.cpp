@@ -86,13 +86,15 @@ void clsKeyin::GotFocus(Control &Dctr, const Field &f)
         typing.InputControl = control;
         return show();
     }
+    if (const TextBox *served = box();
+        served == &Dctr && f.mode == field.mode && f.readOnly == field.readOnly && served->text() == typed.shown().text)
+        return; // The focus has only been told anew, and the typing goes on.
     control = &Dctr;
     host = Dctr.form().weak_from_this();
     field = f;
     Flag = f.mode == FieldMode::Choice && f.choices.isEmpty() ? FieldMode::Text : f.mode;
     dirty = false;
     history = {};
-    romaji.reset();
     typed = {};
     typedDate = {};
     LastEditKind = Other;
@@ -208,7 +210,6 @@ bool clsKeyin::LostFocus(int *ret)
     host.reset();
     typed = {};
     history = {};
-    romaji.reset();
     typing.InputControl = nullptr;
     members.ProtectPath.clear();
     return changed;
@@ -236,7 +237,7 @@ void clsKeyin::take()
     const TextBox &b = *box();
     const EditedText known = typed.shown();
     const bool sameText = b.text() == known.text;
-    if (sameText && (!typed.Pending.isEmpty() || (b.selStart() == known.start() && b.selLength() == known.length())))
+    if (sameText && (typed.isOpen() || (b.selStart() == known.start() && b.selLength() == known.length())))
         return;
     typed = Composition({b.text(), b.selStart(), b.selStart() + b.selLength()});
 }
@@ -262,8 +263,8 @@ void clsKeyin::show()
     }
     if (b->selStart() != now.start() || b->selLength() != now.length())
         b->select(now.start(), now.length());
-    const bool reading = !typed.Pending.isEmpty();
-    b->takesEnter = reading || romaji.isOpen();
+    const bool reading = typed.isOpen();
+    b->takesEnter = reading;
     if (reading == coloured)
         return;
     coloured = reading;
@@ -290,7 +291,6 @@ bool clsKeyin::undo(History way)
     QString text = b->text();
     if (!(way == History::Redo ? history.redo(text) : history.undo(text)))
         return false;
-    romaji.reset();
     LastEditKind = Other;
     dirty = true;
     typed = Composition({text, 0, int(text.size())});
@@ -329,7 +329,6 @@ void clsKeyin::SelText(const QString &txt)
         mark(Typing);
         LastEditKind = Other;
         typed = next;
-        romaji.reset();
     });
 }
 
@@ -354,16 +353,9 @@ void clsKeyin::MouseClick()
     TextBox *const b = box();
     if (!b || field.readOnly)
         return;
-    EditedText clicked{b->text(), b->selStart(), b->selStart() + b->selLength()};
-    const EditedText before = typed.shown();
-    const int end = before.start() + before.length();
-    if (clicked.text == before.text && (!typed.Pending.isEmpty() || romaji.isOpen())) {
-        flushRoma(); // what was typed stays where it was, the caret where the mouse has put it
-        clicked.text = typed.shown().text;
-        const int grown = int(clicked.text.size() - before.text.size());
-        clicked.anchor += clicked.anchor >= end ? grown : 0;
-        clicked.caret += clicked.caret >= end ? grown : 0;
-        typed = Composition(clicked);
+    if (typed.isOpen() && b->text() == typed.shown().text) {
+        flushRoma(); // What was typed stays where it was, the caret where the mouse has put it.
+        typed = Composition({typed.shown().text, b->selStart(), b->selStart() + b->selLength()});
         dirty = true;
         show();
     }

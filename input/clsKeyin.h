@@ -3,7 +3,6 @@
 #pragma once
 
 #include "composition.h"
-#include "romaji.h"
 #include "text_history.h"
 #include "typed_date.h"
 
@@ -89,10 +88,12 @@ private:
     char16_t typeDate(QChar);
     void typeBlank();
     void nextChoice();
-    QString romaX(QChar, FieldMode mode);
+    bool typeLetter(QChar);
+    Composition::To target() const; // Only a field for whole words has a reading.
     void flushRoma();
 
     bool DicStr(Conversion);
+    void leaveUnknown();
     bool ApplyWord(const QString &word, int found);
     int DicRight(QString &word);
     void commit(QString (*form)(const QString &));
@@ -112,7 +113,6 @@ private:
     // The text as it got the focus, before it became a template, and as the program last set it.
     QString PreText, original, assigned;
     Composition typed;
-    Romaji romaji;
     TypedDate typedDate;
     TextHistory history;
     EditKind LastEditKind = Other;

@@ -6,6 +6,7 @@
 
 #include "shell/core/typing.h"
 #include "shell/text/text_conversion.h"
+#include "shell/windows/status_bar.h"
 
 bool clsKeyin::DicStr(Conversion conversion)
 {
@@ -18,13 +19,27 @@ bool clsKeyin::DicStr(Conversion conversion)
     const int shortest = field.MinYomi ? field.MinYomi : typing.ExwInp;
     if (conversion == Conversion::Automatic && typed.Pending.size() < shortest && !(found & DicWord::Forced))
         return false;
-    if (!found && !typed.LastYomi.isEmpty()) {
+    if (!found && !typed.LastYomi.isEmpty() && !typed.isUnknown) {
         typed.takeBack();
         return false;
     }
-    if (!found && isOneOf(KeyCode, Keys::Henkan, Keys::Kanji, Keys::Space))
+    if (!found && isOneOf(KeyCode, Keys::Henkan, Keys::Kanji, Keys::Space)) {
+        if (!typed.isUnknown) {
+            leaveUnknown();
+            return false;
+        }
         found = DicRight(word);
+    }
     return ApplyWord(word, found);
+}
+
+// Who converts each word by habit goes on typing, and must not find himself in the dictionary's window.
+void clsKeyin::leaveUnknown()
+{
+    Half();
+    typed.isUnknown = true;
+    basQuillon::StatusMessage(control->form(),
+                              "「" + typed.LastYomi + "」は辞書にありません。もう一度変換すると登録できます");
 }
 
 bool clsKeyin::ApplyWord(const QString &word, int found)
@@ -118,13 +133,9 @@ void clsKeyin::RomaKanaSwap()
     if (!typing.InputFep || (mode() != FieldMode::Text && mode() != FieldMode::Kana))
         return;
     edit([this] {
-        const QString letters = typed.PendingRoma;
         flushRoma();
         Composition next = typed;
-        if (next.Pending.isEmpty())
-            next.read(letters, !typing.InsertMode); // consonants that have no kana yet
-        else
-            next.swapLetters(typing.InputRoma);
+        next.swapLetters(typing.InputRoma);
         if (next.Pending.isEmpty())
             typing.InputRoma = !typing.InputRoma;
         else if (fits(next))
@@ -152,12 +163,13 @@ void clsKeyin::runEditor(frmDicto &editor)
 // A word for the reading that the dictionary does not have: 0 when the user gives none.
 int clsKeyin::DicRight(QString &word)
 {
+    const QString reading = typed.isUnknown ? typed.LastYomi : typed.Pending;
     auto &editor = the<frmDicto>();
-    editor.open(control->form(), frmDicto::Word, typed.Pending);
+    editor.open(control->form(), frmDicto::Word, reading);
     runEditor(editor);
     word = editor.txtDicWord.text().trimmed();
     if (!word.isEmpty() && editor.chkNumber.value())
-        word.prepend(leadingDigits(typed.Pending));
+        word.prepend(leadingDigits(reading));
     editor.unload();
     return !word.isEmpty();
 }
@@ -168,7 +180,8 @@ void clsKeyin::DicRegX()
         return;
     edit([this] {
         flushRoma();
-        typed.finish();
+        if (!typed.isUnknown)
+            typed.finish();
         QString word;
         const int found = DicRight(word);
         ApplyWord(word, found);

@@ -358,20 +358,9 @@ void clsKeyin::typeBlank()
 
 char16_t clsKeyin::typeReading(QChar key)
 {
-    const QString lettersBefore = typed.PendingRoma;
-    const QString kana = romaX(key, FieldMode::Text);
-    if (kana.isEmpty())
+    const QString before = typed.Pending;
+    if (!typeLetter(key) || typed.Pending.isEmpty() || typed.Pending == before)
         return 0;
-    Composition next = typed;
-    next.read(kana, !typing.InsertMode);
-    if (!fits(next)) {
-        typed.PendingRoma = lettersBefore;
-        romaji.reset();
-        return 0;
-    }
-    mark(Typing);
-    typed = next;
-    typed.finish();
     const char16_t first = typed.Pending[0].unicode();
     if (typing.InputAuto)
         DicStr(Conversion::Automatic);
@@ -380,16 +369,22 @@ char16_t clsKeyin::typeReading(QChar key)
 
 char16_t clsKeyin::typeKana(QChar key)
 {
-    const QString kana = romaX(key, Flag);
-    if (kana.isEmpty())
-        return 0;
+    const int place = typed.text.start();
+    return typeLetter(key) && typed.text.caret > place ? typed.text.text[place].unicode() : u'\0';
+}
+
+bool clsKeyin::typeLetter(QChar key)
+{
+    const bool isRomaji = typing.InputRoma && (mode() == FieldMode::Text || startsWithOwnMethod(Flag));
     Composition next = typed;
-    next.text.insert(kana);
+    next.type(key, target(), isRomaji ? Composition::As::Romaji : Composition::As::Itself,
+              mode() == FieldMode::Text && !typing.InsertMode);
     if (!fits(next))
-        return 0;
+        return false;
     mark(Typing);
     typed = next;
-    return kana[0].unicode();
+    typed.finish();
+    return true;
 }
 
 char16_t clsKeyin::typeNumber(QChar key)
@@ -420,28 +415,12 @@ char16_t clsKeyin::typeDate(QChar key)
     return key.unicode();
 }
 
-QString clsKeyin::romaX(QChar key, FieldMode as)
+Composition::To clsKeyin::target() const
 {
-    if (as == FieldMode::Text)
-        typed.PendingRoma += key;
-    return typing.InputRoma && startsWithOwnMethod(as) ? romaji.type(key, sft & Keys::Shift) : QString(key);
+    return mode() == FieldMode::Text ? Composition::To::Reading : Composition::To::Text;
 }
 
 void clsKeyin::flushRoma()
 {
-    const QString kana = romaji.flush();
-    if (!kana.isEmpty()) {
-        Composition next = typed;
-        if (mode() == FieldMode::Text)
-            next.read(kana, !typing.InsertMode);
-        else
-            next.text.insert(kana);
-        if (fits(next, KeyCode != Keys::Leaving)) {
-            mark(Typing);
-            typed = next;
-            typed.finish();
-        }
-    }
-    if (typed.Pending.isEmpty())
-        typed.PendingRoma.clear();
+    typed.flush(target());
 }

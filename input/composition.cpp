@@ -1,46 +1,79 @@
 #include "composition.h"
 
-#include "romaji.h"
+#include <algorithm>
 
-int Composition::covered() const
+int Composition::covered(const QString &by) const
 {
     if (!covers)
         return 0;
     const int from = text.start();
     int to = from;
-    while (to < text.text.size() && to - from < Pending.size() && text.text[to] != '\r')
+    while (to < text.text.size() && to - from < by.size() && text.text[to] != '\r')
         ++to;
     return to - from;
 }
 
 EditedText Composition::shown() const
 {
-    if (Pending.isEmpty())
+    if (!isOpen())
         return text;
     EditedText all = text;
-    all.text.replace(text.start(), covered(), Pending);
-    all.select(text.start(), int(Pending.size()));
+    all.text.replace(text.start(), covered(open()), open());
+    all.select(text.start(), int(open().size()));
     return all;
 }
 
-void Composition::read(const QString &kana, bool overwrites)
+void Composition::type(QChar key, To to, As as, bool overwrites)
 {
-    if (kana.isEmpty())
-        return;
-    if (Pending.isEmpty()) {
+    if (!isOpen()) {
         covers = overwrites && !text.length();
         text.insert({});
     }
-    Pending += kana;
+    const QString before = to == To::Reading ? Pending : text.text.left(text.caret);
+    const QString more = as == As::Romaji ? romaji.type(key, before) : QString(key);
+    if (to == To::Text)
+        return text.insert(more);
+    Pending += more;
+    PendingRoma += key;
+    // A word behind letters is one of its own, such as 照明 in LED照明.
+    const auto letters = std::ranges::find_if(Pending.crbegin(), Pending.crend(), isLatin).base() - Pending.cbegin();
+    if (as == As::Romaji && letters > 0 && !more.isEmpty() && isKana(more.back()))
+        splitOff(letters);
+}
+
+void Composition::splitOff(qsizetype letters)
+{
+    const QString word = Pending.sliced(letters);
+    QString typed = PendingRoma;
+    while (!typed.isEmpty() && Romaji::kana(typed) != word)
+        typed.remove(0, 1);
+    const bool overwrites = covers;
+    Pending.truncate(letters);
+    keep();
+    covers = overwrites;
+    Pending = word;
+    PendingRoma = typed;
+}
+
+void Composition::flush(To to)
+{
+    const QString last = romaji.flush();
+    if (to == To::Reading)
+        Pending += last;
+    else if (!last.isEmpty())
+        text.insert(last);
+    if (Pending.isEmpty())
+        PendingRoma.clear();
 }
 
 void Composition::write(const QString &word)
 {
     if (!Pending.isEmpty())
-        text.select(text.start(), covered());
+        text.select(text.start(), covered(Pending));
     text.insert(word);
     LastLen = int(word.size());
     LastYomi = Pending;
+    isUnknown = false;
     drop();
 }
 
@@ -74,7 +107,7 @@ void Composition::keep()
 void Composition::drop()
 {
     Pending.clear();
-    PendingRoma.clear();
+    PendingRoma = romaji.waiting(); // They begin the next one.
     covers = false;
 }
 

@@ -43,6 +43,15 @@ bool Dictionary::has(int entry, const QString &reading) const
     return entry < table.size() && table[entry].reading == reading;
 }
 
+// A long vowel was once typed as a hyphen, and readings of that time have it.
+int Dictionary::entryOf(const QString &reading) const
+{
+    for (const QString &spelled : {reading, QString(reading).replace(u'ｰ', u'-')})
+        if (const int entry = find(spelled); has(entry, spelled))
+            return entry;
+    return -1;
+}
+
 void Dictionary::DicAppend(const QString &reading, const DicWord &word)
 {
     const int entry = find(reading);
@@ -89,15 +98,15 @@ int Dictionary::DicSearch(const QString &text, QString &word, int *entry)
     if (text.isEmpty())
         return nextWord(word, entry);
     last = {};
-    if (const int at = find(text); has(at, text)) {
+    if (const int at = entryOf(text); at >= 0) {
         last = {.text = text, .entry = at, .word = 0};
     }
     else {
         const QString digits = leadingDigits(text), reading = text.mid(digits.size());
         if (digits.isEmpty() || reading.isEmpty() || reading[0] <= ' ' || reading.size() > longestReading)
             return 0;
-        const int counted = find(reading);
-        const int first = has(counted, reading) ? nextNumberWord(counted, 0) : -1;
+        const int counted = entryOf(reading);
+        const int first = counted < 0 ? -1 : nextNumberWord(counted, 0);
         if (first < 0)
             return 0;
         last = {.text = text, .number = digits, .entry = counted, .word = first};

@@ -52,6 +52,7 @@ private:
     };
     int find(const QString &reading) const; // where it is or belongs
     bool has(int entry, const QString &reading) const;
+    int entryOf(const QString &reading) const; // -1: none
     int nextWord(QString &word, int *entry);
     int nextNumberWord(int entry, int from) const;
     void changed();

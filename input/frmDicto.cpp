@@ -147,6 +147,7 @@ void frmDicto::onQueryUnload(bool &cancel, CloseBy by)
 
 void frmDicto::onUnload(bool &)
 {
+    basQuillon::DicSave();
     if (auto *owner = as<DicModeOwner>(father.lock().get()))
         owner->DicMode = 0;
 }
@@ -180,7 +181,11 @@ void frmDicto::wireRegister()
     };
     txtDicWord.on.gotFocus = &frmDicto::txtDicWord_GotFocus;
     txtDicWord.on.change = &frmDicto::txtDicWord_Change;
-    txtDicWord.on.keyDown = [this] { lblDicErr.setCaption({}); };
+    txtDicWord.on.keyDown = [this](Key &key) {
+        lblDicErr.setCaption({});
+        if (key.code == Keys::Enter && AutoReturn && txtDicWord.text().trimmed().isEmpty())
+            cmdReturn_Click();
+    };
     chkForce.on.click = chkHand.on.click = &frmDicto::txtDicWord_Change;
     chkNumber.on.click = &frmDicto::splitNumber;
     cmdOk.on.click = &frmDicto::cmdOk_Click;

@@ -3,43 +3,119 @@
 #include "platform/forms/key_codes.h"
 
 #include <QHash>
+#include <QRegularExpression>
+#include <QStringList>
 
 namespace {
 
-// clang-format off
-const QHash<QChar, QString> rows{
-    {'K', "ｶｷｸｹｺ"}, {'S', "ｻｼｽｾｿ"}, {'T', "ﾀﾁﾂﾃﾄ"}, {'N', "ﾅﾆﾇﾈﾉ"}, {'H', "ﾊﾋﾌﾍﾎ"}, {'M', "ﾏﾐﾑﾒﾓ"},
-    {'Y', "ﾔｲﾕｴﾖ"}, {'R', "ﾗﾘﾙﾚﾛ"}, {'W', "ﾜｲｳｴｦ"}, {'C', "ｶｼｸｾｺ"}, {'X', "ｧｨｩｪｫ"},
-};
-// clang-format on
-const QString vowels = "AIUEO", plain = "ｱｲｳｴｵ", small = "ｧｨｩｪｫ", glides = "ｬｨｭｪｮ";
-constexpr int I = 1, U = 2;
+const QString vowels = "aiueo";
 
-constexpr QChar afterGlide = u'*';   // KY has given ｷ: the vowel adds a small one
-const QString glideRows = "KSTNHMR"; // the others have no kana of their own before a glide
+// Each consonant's kana with A I U E O.
+const QHash<QString, QStringList> &syllables()
+{
+    static const QHash<QString, QStringList> all = [] {
+        // clang-format off
+        QHash<QString, QStringList> rows{
+            {"",   {"ｱ", "ｲ", "ｳ", "ｴ", "ｵ"}},          {"x",  {"ｧ", "ｨ", "ｩ", "ｪ", "ｫ"}},
+            {"k",  {"ｶ", "ｷ", "ｸ", "ｹ", "ｺ"}},          {"g",  {"ｶﾞ", "ｷﾞ", "ｸﾞ", "ｹﾞ", "ｺﾞ"}},
+            {"s",  {"ｻ", "ｼ", "ｽ", "ｾ", "ｿ"}},          {"z",  {"ｻﾞ", "ｼﾞ", "ｽﾞ", "ｾﾞ", "ｿﾞ"}},
+            {"t",  {"ﾀ", "ﾁ", "ﾂ", "ﾃ", "ﾄ"}},          {"d",  {"ﾀﾞ", "ﾁﾞ", "ﾂﾞ", "ﾃﾞ", "ﾄﾞ"}},
+            {"h",  {"ﾊ", "ﾋ", "ﾌ", "ﾍ", "ﾎ"}},          {"b",  {"ﾊﾞ", "ﾋﾞ", "ﾌﾞ", "ﾍﾞ", "ﾎﾞ"}},
+            {"n",  {"ﾅ", "ﾆ", "ﾇ", "ﾈ", "ﾉ"}},          {"p",  {"ﾊﾟ", "ﾋﾟ", "ﾌﾟ", "ﾍﾟ", "ﾎﾟ"}},
+            {"m",  {"ﾏ", "ﾐ", "ﾑ", "ﾒ", "ﾓ"}},          {"r",  {"ﾗ", "ﾘ", "ﾙ", "ﾚ", "ﾛ"}},
+            {"y",  {"ﾔ", "ｲ", "ﾕ", "ｴ", "ﾖ"}},          {"l",  {"ﾗ", "ﾘ", "ﾙ", "ﾚ", "ﾛ"}},
+            {"w",  {"ﾜ", "ｲ", "ｳ", "ｴ", "ｦ"}},          {"c",  {"ｶ", "ｼ", "ｸ", "ｾ", "ｺ"}},
+            {"f",  {"ﾌｧ", "ﾌｨ", "ﾌ", "ﾌｪ", "ﾌｫ"}},      {"v",  {"ｳﾞｧ", "ｳﾞｨ", "ｳﾞ", "ｳﾞｪ", "ｳﾞｫ"}},
+            {"j",  {"ｼﾞｬ", "ｼﾞ", "ｼﾞｭ", "ｼﾞｪ", "ｼﾞｮ"}}, {"jy", {"ｼﾞｬ", "ｼﾞ", "ｼﾞｭ", "ｼﾞｪ", "ｼﾞｮ"}},
+            {"sh", {"ｼｬ", "ｼ", "ｼｭ", "ｼｪ", "ｼｮ"}},      {"ch", {"ﾁｬ", "ﾁ", "ﾁｭ", "ﾁｪ", "ﾁｮ"}},
+            {"th", {"ﾃｬ", "ﾃｨ", "ﾃｭ", "ﾃｪ", "ﾃｮ"}},      {"dh", {"ﾃﾞｬ", "ﾃﾞｨ", "ﾃﾞｭ", "ﾃﾞｪ", "ﾃﾞｮ"}},
+            {"ts", {"ﾂｧ", "ﾂｨ", "ﾂ", "ﾂｪ", "ﾂｫ"}},
+        };
+        // clang-format on
+        const QStringList glides{"ｬ", "ｨ", "ｭ", "ｪ", "ｮ"};
+        for (const QChar row : QString("ksthnmrlgzdbpcfvwx")) {
+            const bool hasKana = !QString("cfvwx").contains(row);
+            for (const QString &glide : glides)
+                rows[QString(row) + 'y'] += (hasKana ? rows[row][1] : QString()) + glide;
+        }
+        for (const char *small : {"xt", "lt", "xts", "lts"})
+            rows[small] = {{}, {}, "ｯ", {}, {}};
+        return rows;
+    }();
+    return all;
+}
+
+// "No.3" and "Low-E" are words, but the P of Pﾀｲﾙ and LED before ｼｮｳﾒｲ are not.
+bool isWithinWord(const QString &text)
+{
+    static const QRegularExpression word("(?<![A-Za-z])[B-DF-HJ-NP-TV-Z][aiueo][a-z]*$");
+    return word.match(text).hasMatch();
+}
+
+// Shift makes a vowel small where Japanese has such a sound, as in ﾃｨ. Elsewhere it is the letter itself.
+QString smallVowel(const QString &before, qsizetype vowel)
+{
+    static const QStringList takenBy{"ﾌ", "ﾃﾌｳ", "ﾄ", "ｼﾁﾌｳ", "ﾌｳ"};
+    const qsizetype last = before.size() - (before.endsWith(u'ﾞ') ? 2 : 1);
+    return vowel >= 0 && last >= 0 && takenBy[vowel].contains(before[last]) ? syllables()["x"][vowel] : QString();
+}
 
 }
 
-QString Romaji::type(QChar typed, bool shift)
+bool isLatin(QChar c)
 {
-    if (typed == '\\' || typed == '|')
-        return (isOpen() ? flush() : QString()) + "ｰ";
-    const QChar letter = typed.toUpper();
-    if (letter < 'A' || letter > 'Z')
-        return isOpen() ? flush() + typed : QString(typed);
-    const qsizetype v = vowels.indexOf(letter);
-    if (v < 0)
-        return letter == 'Q' ? QString() : consonant(letter);
-    const QString kana = vowel(int(v), shift);
-    reset();
-    return kana;
+    return (c >= u'A' && c <= u'Z') || (c >= u'a' && c <= u'z');
+}
+
+bool isKana(QChar c)
+{
+    return c >= u'ｦ' && c <= u'ﾟ';
+}
+
+QString Romaji::type(QChar typed, const QString &before)
+{
+    const qsizetype vowel = vowels.indexOf(typed.toLower());
+    if (!isLatin(typed)) {
+        const QString settled = flush();
+        const QString text = before + settled;
+        const bool lengthens =
+            typed == '\\' || typed == '|' || (typed == '-' && !text.isEmpty() && isKana(text.back()));
+        return settled + (lengthens ? QChar(u'ｰ') : typed);
+    }
+    if (typed.isUpper()) {
+        if (letters == "y" && vowel >= 0)
+            return syllables()[std::exchange(letters, {}).prepend('x')][vowel];
+        const QString small = letters.isEmpty() ? smallVowel(before, vowel) : QString();
+        return small.isEmpty() ? flush() + typed : small;
+    }
+    if (letters.isEmpty() && isWithinWord(before + typed))
+        return typed;
+    if (vowel < 0) {
+        const bool isAfterN = letters == "n" && typed != 'y';
+        if (isAfterN)
+            letters.clear();
+        if (!isAfterN || typed != 'n')
+            letters += typed;
+        return isAfterN ? "ﾝ" : "";
+    }
+    QString rest = std::exchange(letters, {}), row;
+    qsizetype from = 0;
+    while (syllables().value(rest.mid(from)).value(vowel).isEmpty())
+        ++from;
+    row = rest.mid(from);
+    rest.truncate(from);
+    QString doubled;
+    while (!row.isEmpty() && rest.endsWith(row[0])) {
+        rest.chop(1);
+        doubled += u'ｯ';
+    }
+    return rest + doubled + syllables()[row][vowel];
 }
 
 QString Romaji::flush()
 {
-    const QString last = isOpen() ? "ﾝ" : "";
-    reset();
-    return last;
+    const QString last = std::exchange(letters, {});
+    return last == "n" ? "ﾝ" : last;
 }
 
 QString Romaji::kana(const QString &letters)
@@ -47,66 +123,8 @@ QString Romaji::kana(const QString &letters)
     Romaji machine;
     QString text;
     for (const QChar letter : letters)
-        text += machine.type(letter);
+        text += machine.type(letter, text);
     return text + machine.flush();
-}
-
-QString Romaji::vowel(int v, bool shift) const
-{
-    const auto with = [v](const char *kana, const QString &row, int alone) {
-        return QString(kana) + (v == alone ? QString() : row[v]);
-    };
-    QChar row = first;
-    if (!second.isNull()) {
-        if (second == 'H' && first == 'C')
-            return with("ﾁ", glides, I);
-        if (second == 'H' && first == 'S')
-            return with("ｼ", glides, I);
-        if (v == U && second == 'T' && (first == 'X' || first == 'R'))
-            return "ｯ";
-        if (v == U && second == 'S' && first == 'T')
-            return "ﾂ";
-        row = second;
-    }
-    switch (row.unicode()) {
-    case 0: return (shift ? small : plain)[v];
-    case afterGlide.unicode(): return glides[v];
-    case 'Y': return (shift ? glides : rows['Y'])[v];
-    case 'F': return with("ﾌ", small, U);
-    case 'J': return with("ｼﾞ", glides, I);
-    case 'V': return with("ｳﾞ", small, U);
-    default: return rows[row][v] + mark;
-    }
-}
-
-QString Romaji::consonant(QChar letter)
-{
-    if (first == 'J' && (letter == 'N' || letter == 'Y'))
-        return {};
-    if (letter == 'Y' && !first.isNull() && first != 'Y' && first != afterGlide) {
-        const QString kana = glideRows.contains(first) ? rows[first][I] + mark : QString();
-        first = afterGlide;
-        second = {};
-        return kana;
-    }
-
-    static const QString voiced = "GZDBP", unvoiced = "KSTHH";
-    mark = "";
-    if (const qsizetype at = voiced.indexOf(letter); at >= 0) {
-        mark = letter == 'P' ? "ﾟ" : "ﾞ";
-        letter = unvoiced[at];
-    }
-    else if (letter == 'L') {
-        letter = 'R';
-    }
-    if (isOpen()) {
-        first = letter == 'N' ? QChar() : letter;
-        return "ﾝ";
-    }
-    if (first == letter && second.isNull())
-        return "ｯ";
-    (first.isNull() ? first : second) = letter;
-    return {};
 }
 
 static const QString keys = "1234567890-^\\QWERTYUIOP@[ASDFGHJKL;:]ZXCVBNM,./\\#$%&'(){}<>?~";

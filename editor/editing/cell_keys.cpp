@@ -34,8 +34,14 @@ void CellKeys::txtDetail_KeyDown(Key &key)
         key.code = Keys::None;
         return;
     }
-    if (!isOneOf(key.code, Keys::ShiftKey, Keys::CtrlKey, Keys::AltKey))
+    if (!isOneOf(key.code, Keys::ShiftKey, Keys::CtrlKey, Keys::AltKey)) {
         cells.reveal();
+        const bool isUnitOpen = std::exchange(hasRefusedUnit, false);
+        if (endsUnitName(key) || (isUnitOpen && key.code == Keys::Enter)) {
+            key.code = Keys::None;
+            return;
+        }
+    }
     if (!movesBeforeInputMethod(key)) {
         keyin().Down(key);
         if (!cells.isOpen() ||
@@ -57,9 +63,12 @@ void CellKeys::txtDetail_KeyPress(char16_t &character)
         character = 0;
         return;
     }
+    QString before = cells.box().text();
+    before.remove(cells.box().selStart(), cells.box().selLength());
+    const bool isFirst = before.isEmpty() || (typing.InputFep && before == cells.cell()->text(panels.sheet()));
     char16_t made = 0;
     keyin().Press(character, &made);
-    if (takesUnitLetter(made))
+    if (takesUnitLetter(made, isFirst ? Place::First : Place::Behind))
         character = 0;
 }
 
@@ -145,6 +154,20 @@ GridPlace CellKeys::target(const Cell &from, const Key &key)
 
 // Units and figures
 
+// Who writes "hon" for 本 goes on, and ends the word with Enter, though its first letters have done.
+bool CellKeys::endsUnitName(const Key &key)
+{
+    const Cell &cell = *cells.cell();
+    if (namedLine != cell.line || !cell.holdsFigure() || !cells.box().text().isEmpty()) {
+        namedLine.reset();
+        return false;
+    }
+    const bool isLetter = key.code >= 'A' && key.code <= 'Z' && !(key.shift & (Keys::Ctrl | Keys::Alt));
+    if (!isLetter)
+        namedLine.reset();
+    return isLetter || (key.code == Keys::Enter && !key.shift);
+}
+
 void CellKeys::proposeUnit()
 {
     const Cell &cell = *cells.cell();
@@ -155,7 +178,7 @@ void CellKeys::proposeUnit()
     cells.replaceText(hasNoneAbove ? window.cEst.flags.SetUnit : sheet.SetSameUnit(cell.line, cell.side));
 }
 
-bool CellKeys::takesUnitLetter(char16_t letter)
+bool CellKeys::takesUnitLetter(char16_t letter, Place place)
 {
     if (letter < Keys::Space || !cells.isWritable() || cells.cell()->kind != Cell::Unit ||
         !ColumnModes::unitsGoByLetter())
@@ -168,18 +191,23 @@ bool CellKeys::takesUnitLetter(char16_t letter)
         return true;
     }
     const qsizetype position = company.UnitTable.value(0).indexOf(QChar(letter));
-    const TextBox &box = cells.box();
-    const bool isAlone = composedToCome == 0 && box.selLength() == box.text().size();
-    if (!typing.InputFep && (position < 0 || !isAlone)) // The system's input method may deliver the unit itself.
-        return false;
+    if (place == Place::Behind || composedToCome > 0)
+        return false; // A unit may also be written as it is, such as m2.
     if (position < 0) {
+        const bool mayBegin = !typing.InputFep || !(QChar(letter).isDigit() || isKana(letter));
+        if (mayBegin)
+            return false;
         cells.replaceText(cell.text(sheet));
+        notices.hint("「" + QString(QChar(letter)) + "」の単位はありません");
         beep();
+        hasRefusedUnit = true;
         return true;
     }
     cells.replaceText(company.UnitTable.value(1).split(u'\t').value(position));
-    if (box.hasFocus()) // A click elsewhere ends what is being composed, and has its own aim.
+    if (cells.box().hasFocus()) { // A click elsewhere ends what is being composed, and has its own aim.
+        namedLine = cell.line;
         move({Keys::Tab, 0});
+    }
     return true;
 }
 

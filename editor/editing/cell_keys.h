@@ -20,8 +20,10 @@ private:
     bool hasWay(const Key &) const;
     void move(const Key &);
     GridPlace target(const Cell &from, const Key &);
+    bool endsUnitName(const Key &);
     void proposeUnit();
-    bool takesUnitLetter(char16_t letter);
+    enum class Place { First, Behind };
+    bool takesUnitLetter(char16_t letter, Place);
     bool takesOperator(char16_t);
 
     EstimateWindow &window;
@@ -30,5 +32,7 @@ private:
     DetailPanels &panels;
     CellEditor &cells;
     Editors &editors;
-    bool owesTilde = false; // Shift+0 went down, and no character has come of it.
+    bool owesTilde = false;       // Shift+0 went down, and no character has come of it.
+    bool hasRefusedUnit = false;  // by the last key
+    std::optional<int> namedLine; // A letter has set its unit, and more of the name may follow.
 };

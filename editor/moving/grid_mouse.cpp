@@ -3,6 +3,8 @@
 #include "document/view/rows.h"
 #include "shell/windows/control_routines.h"
 
+#include "platform/forms/screen.h"
+
 #include <QScopedValueRollback>
 
 GridMouse::GridMouse(const EstimateParts &parts, CellEditor &cellEditor, CellKeys &cellKeys, Editors &boxes,
@@ -118,8 +120,14 @@ void GridMouse::db_KeyDown(int panel, Key &key)
 
 void GridMouse::db_KeyPress(char16_t &character)
 {
-    if (const auto key = std::exchange(typedKey, std::nullopt))
-        keys.typeInstead(*key, std::exchange(character, 0));
+    const auto key = std::exchange(typedKey, std::nullopt);
+    if (!key)
+        return;
+    const char16_t typed = std::exchange(character, 0);
+    const bool isForSystem =
+        cells.isOpen() && cells.box().imeMode() != Ime::Off; // Its input method sees real keys only.
+    if (!isForSystem || !Keyboard::again())
+        keys.typeInstead(*key, typed);
 }
 
 void GridMouse::extendSelection(int key)

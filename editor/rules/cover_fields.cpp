@@ -60,7 +60,7 @@ FieldMode usualMode(int field)
     case Cover::IssueDate: return FieldMode::Date;
     case Cover::SiteNumber:
     case Cover::ObjectNumber:
-    case Cover::CustomerNumber:
+    case Cover::CustomerNumber: return FieldMode::Alphanumeric;
     case Cover::Telephone: return FieldMode::Kana;
     default: return isAmount(field) ? FieldMode::Number : FieldMode::Ime;
     }

@@ -146,7 +146,11 @@ public:
         line.setFont(toQt(box.font()));
         line.setFrame(box.border() != 0);
         const int column = int(box.align()) / 3;
-        line.setAlignment(column == 0 ? Qt::AlignLeft : column == 1 ? Qt::AlignHCenter : Qt::AlignRight);
+        const Qt::Alignment side = column == 0 ? Qt::AlignLeft : column == 1 ? Qt::AlignHCenter : Qt::AlignRight;
+        if (line.alignment() != side) {
+            line.setAlignment(side);
+            QGuiApplication::inputMethod()->update(Qt::ImCursorRectangle); // Its candidates stand at the caret.
+        }
         line.setEchoMode(box.passwordChar() ? QLineEdit::Password : QLineEdit::Normal);
         line.show(edited());
     }
@@ -524,8 +528,8 @@ Ime TextBox::imeMode() const
 
 void TextBox::setImeMode(Ime mode)
 {
-    if (mode == Ime::Off && aspect->ime != mode && hasFocus() && !Keys::finishComposing())
-        QGuiApplication::inputMethod()->reset(); // It may still hold what the user has cancelled.
+    if (mode == Ime::Off && aspect->ime != mode && hasFocus())
+        Keys::finishComposing();
     if (set(aspect->ime, mode) && hasFocus())
         QGuiApplication::inputMethod()->update(Qt::ImEnabled);
 }

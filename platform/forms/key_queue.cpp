@@ -5,6 +5,7 @@
 #include "keys.h"
 #include "message.h"
 #include "router.h"
+#include "screen.h"
 #include "view.h"
 #include "platform/system/system.h"
 
@@ -20,16 +21,9 @@ namespace {
 constexpr uint8_t sentByClient = 0x80;
 constexpr double patience = 2; // seconds; the window manager may refuse, or the user has turned to another program
 constexpr int lookAgain = 5;   // milliseconds
-constexpr xcb_timestamp_t pauseInWord = 250; // milliseconds; nobody reads a message and answers it faster
-
-// The variable with which the input method is told to answer a key at once; null if there is no such input method.
-const char *answerAtOnce()
-{
-    const QByteArray module = qgetenv("QT_IM_MODULE");
-    if (module == "ibus")
-        return "IBUS_ENABLE_SYNC_MODE";
-    return module.startsWith("fcitx") ? "FCITX_QT_USE_SYNC" : nullptr;
-}
+// Milliseconds. Nobody reads a message and answers it faster than the first; who has typed into one without seeing it
+// may hesitate before the Enter behind his word.
+constexpr xcb_timestamp_t pauseInWord = 250, pauseBeforeEnter = 700;
 
 int kindOf(const KeyQueue::Stroke &stroke)
 {
@@ -69,6 +63,15 @@ bool isRelease(const KeyQueue::Stroke &stroke)
     return kindOf(stroke) == XCB_KEY_RELEASE;
 }
 
+bool isMouseButton(const KeyQueue::Stroke &event)
+{
+    constexpr int press = 4, release = 5; // also as the events of newer devices have them
+    const int kind = kindOf(event) == XCB_GE_GENERIC
+                         ? reinterpret_cast<const xcb_ge_generic_event_t &>(event).event_type
+                         : kindOf(event);
+    return kind == press || kind == release;
+}
+
 xcb_window_t idOf(const QWindow *window)
 {
     return window && window->handle() ? xcb_window_t(window->winId()) : xcb_window_t(XCB_NONE);
@@ -95,8 +98,9 @@ const Message *openMessage()
 
 void KeyQueue::prepare()
 {
-    if (const char *variable = answerAtOnce(); variable && !qEnvironmentVariableIsSet(variable))
-        qputenv(variable, "1");
+    for (const char *variable : {"IBUS_ENABLE_SYNC_MODE", "FCITX_QT_USE_SYNC"}) // They must answer a key at once.
+        if (!qEnvironmentVariableIsSet(variable))
+            qputenv(variable, "1");
 }
 
 static KeyQueue *installed = nullptr;
@@ -135,6 +139,8 @@ bool KeyQueue::nativeEventFilter(const QByteArray &type, void *message, qintptr 
     if (type != "xcb_generic_event_t")
         return false;
     auto &stroke = *static_cast<Stroke *>(message);
+    if (isMouseButton(stroke) && state == State::Idle)
+        fetchSoon(); // Qt hands it on later than a key, which the input method gets at once.
     const bool isKey = isPress(stroke) || isRelease(stroke);
     if (!isKey && !(state != State::Idle && isCloseRequest(stroke)))
         return false;
@@ -176,14 +182,16 @@ bool KeyQueue::isTurn()
     const QWindow *const focus = QGuiApplication::focusWindow(), *const next = nextWindow();
     if (QApplication::activePopupWidget() || (focus && (!next || next == focus || next->isAncestorOf(focus)))) {
         awaited = XCB_NONE;
-        giveUpAt = 0;
+        waited = -1;
         return true;
     }
-    if (giveUpAt == 0 || awaited != idOf(next)) {
-        awaited = idOf(next);
-        giveUpAt = monotonic() + patience;
-    }
-    return monotonic() >= giveUpAt;
+    // While the program itself stands still, no window can get the keys.
+    const double now = monotonic();
+    const bool isNew = waited < 0 || awaited != idOf(next);
+    waited = isNew ? 0 : waited + std::min(now - lookedAt, 10 * lookAgain / 1000.);
+    awaited = idOf(next);
+    lookedAt = now;
+    return waited >= patience;
 }
 
 bool KeyQueue::isRepeat(const Stroke &press) const
@@ -204,6 +212,8 @@ void KeyQueue::noteDelivery(const Stroke &stroke)
         lastRelease = stroke;
     else if (isPress(stroke) && !isRepeat(stroke))
         pressedIn[stroke.detail] = idOf(QGuiApplication::focusWindow());
+    if (isPress(stroke))
+        delivered = stroke;
     if (isPress(stroke) && !openMessage()) {
         lastElsewhere = stroke.time;
         isDropping = false;
@@ -251,18 +261,31 @@ void KeyQueue::dropUnforeseen()
 
 bool KeyQueue::continuesWord(const Stroke &stroke) const
 {
-    return lastElsewhere && stroke.time - *lastElsewhere < pauseInWord && (isDropping || writes(stroke)) &&
-           openMessage();
+    const xcb_timestamp_t pause = isDropping ? pauseBeforeEnter : pauseInWord;
+    return lastElsewhere && stroke.time - *lastElsewhere < pause && (isDropping || writes(stroke)) && openMessage();
 }
 
 bool KeyQueue::keepsBack(QWidget &widget, const QMouseEvent &event)
 {
-    if (!installed || !event.spontaneous())
+    if (!installed || !event.spontaneous() || Router::isBreathing()) // It is on the button that ends the work.
         return false;
     const auto isOlder = [&](const Stroke &s) { return isPress(s) && s.time <= event.timestamp(); };
     if (installed->clicks.empty() && std::ranges::none_of(installed->waiting, isOlder))
         return false;
     installed->clicks.push_back({&widget, std::unique_ptr<QMouseEvent>(event.clone())});
+    return true;
+}
+
+bool Keyboard::again()
+{
+    return installed && installed->repeat();
+}
+
+bool KeyQueue::repeat()
+{
+    if (!delivered || state != State::Delivering)
+        return false;
+    waiting.push_front(*delivered);
     return true;
 }
 

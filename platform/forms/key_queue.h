@@ -43,6 +43,8 @@ public:
     // A click must not overtake the keys either. True: it comes again when they have had their effect.
     static bool keepsBack(QWidget &, const QMouseEvent &);
 
+    bool repeat(); // The last key comes again, before all that wait.
+
 private:
     struct Click {
         QPointer<QWidget> widget;
@@ -73,5 +75,6 @@ private:
     bool isDropping = false;
     std::map<xcb_keycode_t, xcb_window_t> pressedIn; // where each key went down
     xcb_window_t awaited = XCB_NONE;                 // the window that has not got the keys yet
-    double giveUpAt = 0;
+    double waited = -1, lookedAt = 0;                // seconds for which the program has looked for it
+    std::optional<Stroke> delivered;                 // the last key that was pressed
 };

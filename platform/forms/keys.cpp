@@ -461,7 +461,7 @@ void Keys::handle(Control &control, QInputMethodEvent &event)
     static QPointer<QWidget> taking;
     static QString finished;
     const QString committed = event.commitString();
-    isComposing = !event.preeditString().isEmpty();
+    const bool wasComposing = std::exchange(isComposing, !event.preeditString().isEmpty());
     if (isComposing)
         finished.clear();
     if (!committed.isEmpty()) {
@@ -478,6 +478,8 @@ void Keys::handle(Control &control, QInputMethodEvent &event)
     QInputMethodEvent shown(event.preeditString(), event.attributes());
     const QPointer<QWidget> widget = control.view()->widget;
     control.view()->compose(shown);
+    if (wasComposing && !isComposing && committed.isEmpty())
+        QGuiApplication::inputMethod()->reset(); // It may still hold what was taken back, and write it later.
     if (imeListener && alive(widget))
         tellListener(control, text, event.preeditString());
     if (alive(widget))

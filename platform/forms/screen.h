@@ -29,5 +29,6 @@ private:
 namespace Keyboard {
 bool down(int virtualKey); // 1, 2 and 4 are the mouse buttons. Tab counts as down during the lost focus that it caused.
 bool toggled(int virtualKey);
+bool again();       // The key that is being handled comes once more, to what has the focus by then. False: it cannot.
 double lastInput(); // monotonic() of the last key or click, those of a composition included
 }

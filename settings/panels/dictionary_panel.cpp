@@ -204,6 +204,7 @@ void DictionaryPanel::edit(Mode purpose)
     editor.txtYomi.setText({});
     editor.txtDelYomi.setText({});
     editor.showModal();
+    basQuillon::DicSave();
     setMode(Mode::Menu);
 }
 
@@ -270,6 +271,7 @@ void DictionaryPanel::load(const QString &file)
         msgBox("辞書がありません", Msg::Exclamation, "辞書読込");
     else
         dictionary.setTable(entries);
+    basQuillon::DicSave();
 }
 
 void DictionaryPanel::write(const QString &file)
@@ -303,6 +305,7 @@ void DictionaryPanel::DicMerge(const QString &file)
                 dictionary.DicAppend(entries[i].reading, word);
         doEvents();
     }
+    basQuillon::DicSave();
 }
 
 void DictionaryPanel::DicPrint()

@@ -132,6 +132,8 @@ TEST_F(Cells, UnitsComeByLetterByEnterAndFromTheMenu)
     keys("'a'");
     EXPECT_EQ(typed(), "");
     keys("Enter");
+    EXPECT_EQ(place(), (GridPlace{1, Unit})) << "The refused letter is not replaced by another unit.";
+    keys("Enter");
     EXPECT_EQ(place(), (GridPlace{1, Amount}));
     goTo(3, Unit);
     keys("Enter");
@@ -145,6 +147,21 @@ TEST_F(Cells, UnitsComeByLetterByEnterAndFromTheMenu)
     EXPECT_EQ(shown(1, Unit) + shown(3, Unit), "本式");
     window->menus.mnuView.click();
     EXPECT_FALSE(window->menus.mnuUnit.enabled());
+}
+
+TEST_F(Cells, AUnitIsTakenAsItIsWrittenWhateverStandsAbove)
+{
+    fill(sheet(), 1, "足場", 3, 1000);
+    for (const char *above : {"個", "式"}) {
+        sheet().Unit(1, Side::Estimate, above);
+        for (const auto &[written, unit] :
+             {std::pair{"m2", "m2"}, {"m", "m"}, {"kg", "kg"}, {"L", "L"}, {"ko", "個"}, {"hon", "本"}}) {
+            goTo(3, Unit);
+            keys(QString("'%1' Enter '12' Enter '500' Enter").arg(written));
+            EXPECT_EQ(shown(3, Unit) + ' ' + shown(3, Amount), QString(unit) + " 6,000") << written << ", " << above;
+            keys("Ctrl+Y");
+        }
+    }
 }
 
 TEST_F(Cells, TheSystemsInputMethodFindsUnitsByLetterToo)

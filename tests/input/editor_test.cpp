@@ -104,13 +104,15 @@ TEST_F(EditorTest, AsksForTheWordOfAnUnknownReading)
     host->txtRow[0].setFocus();
     host->txt.setFocus();
     type(*host, "12hon");
+    press(*host, "Henkan");
+    EXPECT_FALSE(editor->isLoaded()) << "Who converts by habit goes on with the next word.";
     whileOpen([&] { // closed without a word: the reading stays
         EXPECT_EQ(editor->txtYomi.text(), "12ﾎﾝ");
         EXPECT_TRUE(editor->txtDicWord.hasFocus());
         editor->txtDicWord.setText("本");
         press(*editor, "Escape");
     });
-    EXPECT_EQ(host->txt.selText(), "12ﾎﾝ");
+    EXPECT_EQ(host->txt.text(), "12ﾎﾝ");
     EXPECT_TRUE(host->txt.hasFocus());
 
     whileOpen([&] {
@@ -125,6 +127,7 @@ TEST_F(EditorTest, AsksForTheWordOfAnUnknownReading)
     EXPECT_EQ(word, "3本");
 
     type(*host, "kana");
+    press(*host, "Henkan");
     whileOpen([&] { // once, without keeping it
         commit(*editor, "仮名");
         click(editor->cmdNonreg);

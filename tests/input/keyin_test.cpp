@@ -95,7 +95,7 @@ TEST_F(KeyinTest, TurnsReadingsIntoWords)
     const Case cases[] = {
         {{"mitumori"}, "見積", ""},                                         // long enough: by itself
         {{"ko"}, "個", ""},                                                 // forced
-        {{"hon"}, "ﾎ", "ﾎ"},                                                // the n is still open
+        {{"hon"}, "ﾎn", "ﾎn"},                                              // the n is still open
         {{"honn"}, "ﾎﾝ", "ﾎﾝ"},                                             // too short
         {{"hon", "<Henkan>"}, "本", ""},
         {{"hon", "<Henkan>", "<Henkan>"}, "翻", ""},
@@ -127,7 +127,10 @@ TEST_F(KeyinTest, TurnsReadingsIntoWords)
         {{"k", "<F6>"}, "k", "k"},                                          // a letter is as good as a reading
         {{"kan", "<Shift+F6>", "<Shift+F6>"}, "ｶﾝ", "ｶﾝ"},
         {{"kan", "<Eisu toggle>", "1", "<Eisu toggle>", "<Eisu toggle>"}, "ｶﾝﾇ", "ｶﾝﾇ"},
-        {{"kana", "<F4>", "k", "<Shift+Left>", "a"}, "ｶｱ", "ｱ"},
+        {{"kana", "<F4>", "k", "<Shift+Left>", "a"}, "ｶﾅｱ", "ｱ"},
+        {{"kana", "<F4>", "k", "<Backspace>"}, "ｶﾅ", ""},                   // only what was typed last
+        {{"LEDmitumori"}, "LED見積", ""},
+        {{"kagu", "<Henkan>", "ko"}, "ｶｸﾞ個", ""},                          // An unknown word stays, and the next one comes.
         {{"kan", "<Ctrl+F6>", "<Ctrl+F6>", "a"}, "ｱ", "ｱ"},
         {{"hon", "<Henkan>", "mitumori"}, "本見積", ""},
     };
@@ -192,22 +195,29 @@ TEST_F(KeyinTest, ALastLetterIsNeverLost)
     }
 }
 
-TEST_F(KeyinTest, LettersThatMakeNoKanaLeaveWhatStandsThere)
+TEST_F(KeyinTest, LettersThatMakeNoKanaStandAsTheyWereTyped)
 {
-    for (const FieldMode mode : {FieldMode::Text, FieldMode::Kana}) {
-        const TextBox &box = field({.mode = mode}, "ab");
-        keys({"XYZ", "<Enter>"});
-        EXPECT_EQ(box.text(), "ab") << int(mode);
-        if (mode == FieldMode::Text) {
-            field({.mode = mode}, "ab");
-            keys({"XYZ", "<F6>", "<Enter>"});
-            EXPECT_EQ(box.text(), "XYZ");
+    for (const FieldMode mode : {FieldMode::Text, FieldMode::Kana})
+        for (const char *text : {"VP100", "EPS", "SUS304", "m2", "C", "t=12.5", "H-200x100"}) {
+            for (const QStringList &end : {QStringList{"<Enter>"}, {"<Down>"}, {" "}, {}}) {
+                const TextBox &box = field({.mode = mode}, "ab");
+                keys({text});
+                EXPECT_EQ(box.text(), text) << "while it is typed";
+                keys(end);
+                form->other.setFocus();
+                EXPECT_EQ(box.text(), text) << int(mode) << end.join(' ').toStdString();
+            }
+            typing = {};
         }
-        field({.mode = mode}, "ab");
-        keys({"n", "<Enter>"});
-        EXPECT_EQ(box.text(), "ﾝ") << int(mode);
-        typing = {};
-    }
+}
+
+TEST_F(KeyinTest, AFocusThatIsToldTwiceInterruptsNoWord)
+{
+    const TextBox &box = field({.mode = FieldMode::Number}, "5");
+    keys({"78"});
+    keyin().GotFocus(form->txt, {.mode = FieldMode::Number});
+    keys({"9"});
+    EXPECT_EQ(box.text(), "789");
 }
 
 TEST_F(KeyinTest, CopiesAndPastesWithoutAMenu)
@@ -259,7 +269,7 @@ TEST_F(KeyinTest, KeepsTheRulesOfEachField)
     };
     // clang-format off
     const Case cases[] = {
-        {{.mode = FieldMode::Kana}, "", {"honya-"}, "ﾎﾆｬ-"},
+        {{.mode = FieldMode::Kana}, "", {"honya-"}, "ﾎﾆｬｰ"},
         {{.mode = FieldMode::Kana}, "", {"hon", "<Enter>"}, "ﾎﾝ"},
         {{.mode = FieldMode::Alphanumeric}, "", {"<Ctrl+F6>", "Ab1"}, "Ab1"},
         {{.mode = FieldMode::Number}, "123", {"-"}, "-123"},

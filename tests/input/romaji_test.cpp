@@ -5,15 +5,6 @@
 
 namespace {
 
-QString typed(const QString &letters) // a capital is typed with Shift
-{
-    Romaji machine;
-    QString text;
-    for (const QChar letter : letters)
-        text += machine.type(letter, letter.isUpper());
-    return text + machine.flush();
-}
-
 TEST(Romaji, GivesTheKanaOfEveryRow)
 {
     // clang-format off
@@ -35,21 +26,51 @@ TEST(Romaji, GivesTheKanaOfEveryRow)
     // clang-format on
     for (const auto &row : rows)
         for (int vowel = 0; vowel < 5; ++vowel)
-            EXPECT_EQ(typed(row.letters + QString("aiueo"[vowel])), row.kana[vowel]) << row.letters << vowel;
+            EXPECT_EQ(Romaji::kana(row.letters + QString("aiueo"[vowel])), row.kana[vowel]) << row.letters << vowel;
 }
 
 TEST(Romaji, KnowsWhatStandsBetweenTheRows)
 {
     // clang-format off
     const std::pair<const char *, const char *> cases[] = {
-        {"A", "ｧ"},       {"yA", "ｬ"},      {"YA", "ｬ"},     {"Ya", "ﾔ"},      {"tsu", "ﾂ"},     {"xtu", "ｯ"},    {"ltu", "ｯ"},   {"nn", "ﾝ"},
-        {"hon", "ﾎﾝ"},    {"honya", "ﾎﾆｬ"}, {"nka", "ﾝｶ"},   {"tta", "ｯﾀ"},    {"gga", "ｯｶﾞ"},   {"k1a", "1ｶ"},   {"kta", "ﾀ"},   {"tsa", "ｻ"},
-        {"tchi", "ﾋ"},    {"xya", "ｬ"},     {"cya", "ｬ"},    {"jya", "ｼﾞｬ"},   {"ko-ka", "ｺ-ｶ"}, {"ko\\", "ｺｰ"},  {"ko|", "ｺｰ"},  {"kqa", "ｶ"},
-        {"k", ""},        {"dha", "ﾊ"},     {"12hon", "12ﾎﾝ"},  {"hon2-n\\", "ﾎﾝ2-ﾝｰ"},
+        {"yA", "ｬ"},      {"tsu", "ﾂ"},     {"xtu", "ｯ"},     {"ltsu", "ｯ"},    {"nn", "ﾝ"},         {"hon", "ﾎﾝ"},
+        {"honya", "ﾎﾆｬ"}, {"nka", "ﾝｶ"},    {"tta", "ｯﾀ"},    {"gga", "ｯｶﾞ"},   {"sshi", "ｯｼ"},      {"xya", "ｬ"},
+        {"cya", "ｬ"},     {"jya", "ｼﾞｬ"},   {"ko-ka", "ｺｰｶ"}, {"ko\\", "ｺｰ"},  {"ko|", "ｺｰ"},       {"12hon", "12ﾎﾝ"},
+        {"teI", "ﾃｨ"},    {"deIsu", "ﾃﾞｨｽ"}, {"jE", "jE"},    {"siE", "ｼｪ"},    {"pa-thi", "ﾊﾟｰﾃｨ"}, {"hon2-n\\", "ﾎﾝ2-ﾝｰ"},
     };
     // clang-format on
     for (const auto &[letters, kana] : cases)
-        EXPECT_EQ(typed(letters), kana) << letters;
+        EXPECT_EQ(Romaji::kana(letters), kana) << letters;
+}
+
+TEST(Romaji, KeepsEveryLetterThatMakesNoKana)
+{
+    const std::pair<const char *, const char *> cases[] = {
+        {"VP100", "VP100"},
+        {"H-200x100", "H-200x100"},
+        {"A-1", "A-1"},
+        {"SUS304", "SUS304"},
+        {"m2", "m2"},
+        {"t=12.5", "t=12.5"},
+        {"LEDshoumei", "LEDｼｮｳﾒｲ"},
+        {"12.5mmgouhan", "12.5mmｺﾞｳﾊﾝ"},
+        {"24hkanki", "24hｶﾝｷ"},
+        {"No.3", "No.3"},
+        {"Low-E", "Low-E"},
+        {"Ptairu", "Pﾀｲﾙ"},
+        {"Hkou", "Hｺｳ"},
+        {"kabeB", "ｶﾍﾞB"},
+        {"rankuA", "ﾗﾝｸA"},
+        {"100kVA", "100kVA"},
+        {"konkuri-to", "ｺﾝｸﾘｰﾄ"},
+        {"K-2026-15", "K-2026-15"},
+        {"q", "q"},
+        {"k1a", "k1ｱ"},
+        {"kta", "kﾀ"},
+        {"kan2f", "ｶﾝ2f"},
+    };
+    for (const auto &[letters, text] : cases)
+        EXPECT_EQ(Romaji::kana(letters), text) << letters;
 }
 
 TEST(KanaKeyboard, GivesWhatIsPrintedOnTheKeys)

@@ -128,6 +128,15 @@ TEST_F(KeyQueueTest, EachKeyWaitsForTheEffectOfTheOneBeforeIt)
     EXPECT_EQ(keysOf(*window), "aa$bc!");
 }
 
+TEST_F(KeyQueueTest, AKeyWaitsForTheClickBeforeIt)
+{
+    start();
+    arrive({.response_type = XCB_BUTTON_PRESS, .time = ++time, .event = idOf(*window)});
+    typeFor(*window, "a");
+    EXPECT_EQ(passed[idOf(*window)], "") << "Qt has yet to hand the click on.";
+    EXPECT_EQ(keysOf(*window), "a!");
+}
+
 TEST_F(KeyQueueTest, KeysForAMenuThatHasClosedGoToItsWindow)
 {
     constexpr xcb_window_t menu = 0xFFFFFF;
@@ -188,13 +197,15 @@ TEST_F(KeyQueueTest, AMessageTakesNothingThatWasTypedBeforeIt)
 TEST_F(KeyQueueTest, AMessageThatComesWithinAWordTakesNoLetterOfIt)
 {
     const auto message = std::make_shared<frmMessage>();
-    for (const auto &[typed, taken] : {std::pair{"n$", "!"}, {"$", "$!"}}) {
+    for (const auto &[typed, taken] : {std::pair{"n", "!"}, {"", "$!"}}) {
         start();
         typeFor(*window, "a");
         while (answer()) {}
         message->showAlone();
         awaitFocus(*message);
         typeFor(*message, typed);
+        time += 400; // Who ends a word hesitates.
+        typeFor(*message, "$");
         EXPECT_EQ(keysOf(*message), taken) << typed;
         message->unload();
         awaitFocus(*window);
