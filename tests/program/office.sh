@@ -9,7 +9,7 @@ c=$BRISK_HOME/drives/c
 data=$c/EST/Data
 
 # The settings window's buttons have no keys of their own.
-company=(82 28) printer=(247 28) back=(357 28) backup=(27 385) network=(82 385) ok=(210 329) pdf_for_mail=(187 117)
+company=(82 28) printer=(247 28) back=(357 28) backup=(27 385) network=(82 385) tax=(357 385) ok=(210 329) pdf_for_mail=(187 117)
 code=(400 240) # in the sign-in
 
 start_desktop() {
@@ -28,6 +28,13 @@ register_member() {
     await "no member is stored" grep -q yamada "$data/Member.dt"
     click "${ok[@]}"
     see '各種??'
+}
+
+# type_line NAME QUANTITY [PRICE]: the first Enter ends the reading, and "ko" is the unit 個.
+type_line() {
+    enter "$1" '' ''
+    write ko
+    enter "${@:2}"
 }
 
 estimate='見積書 1\[yamadatei\]'
