@@ -79,9 +79,9 @@ try {
         };
         list.print(*scan, run.progress(show));
     }
+    const QString advice = request.criteria.customer.isEmpty() ? "" : "\r宛名は一部ではなく、全部を入れてください。";
     if (!list.hasFound())
-        msgBox("該当する" + title() + "がありません。\r宛名は一部ではなく、全部を入れてください。", Msg::Exclamation,
-               caption);
+        msgBox("該当する" + title() + "がありません。" + advice, Msg::Exclamation, caption);
     else if (request.isExport() && engine.Break == ListPrinter::Stop::None)
         msgBox(request.FileName + "を出力しました", Msg::Information, caption);
     else if (request.isExport())

@@ -201,7 +201,7 @@ void ListReport::letterHead()
     for (const QString &line : company.CompanyData.mid(2, 2))
         if (!line.isEmpty())
             printer.DirectPrint(line, {Across::Right}, {Down::Top, y += 5}, Font{.size = 10});
-    const double lineHeight = font.height() / twipsPerMillimetre * printer.PitchRatio;
+    const double lineHeight = font.height() / twipsPerMillimetre * ListPrinter::Setup().lpitch;
     printer.HeadNew(y + std::max(10.0, 4 + lineHeight)); // Today's date stands in the line above.
 }
 

@@ -5,6 +5,7 @@
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
 
+#include <algorithm>
 #include <QRegularExpression>
 
 namespace basQuillon {
@@ -31,6 +32,9 @@ QString plainName(const QString &written, bool alsoHiragana)
     };
     // clang-format on
     QString name = DelBlank(Z2A(written, alsoHiragana));
+    const auto begins = [](QChar character) { return QStringView(u"(㈱㈲㈹").contains(character); };
+    if (std::ranges::none_of(name, begins)) // as most texts of a list that is searched
+        return name;
     for (const auto &[abbreviation, full] : longForms)
         name.replace(abbreviation, full);
     return name;

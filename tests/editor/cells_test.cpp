@@ -298,6 +298,23 @@ TEST_F(Cells, TheCostQuantityFollowsWhenTheFormatSaysSo)
     EXPECT_EQ(shown(2, Unit) + shown(2, Quantity), "〃4");
 }
 
+TEST_F(Cells, ALineThatTakesSomethingBackTakesItsHiddenCostsBackToo)
+{
+    fillSheet();
+    sheet().price(1, Side::Cost, 750);
+    sheet().peace(1, Side::Cost, 3);
+    const auto costs = [&](const char *price) {
+        goTo(1, Price);
+        keys(QString("'%1' Enter").arg(price));
+        return sheet().LTotal(1, Side::Cost);
+    };
+    EXPECT_EQ(costs("-1000"), -2250);
+    EXPECT_EQ(costs("-1200"), -2250);
+    EXPECT_EQ(costs("1000"), 2250);
+    showCosts();
+    EXPECT_EQ(costs("-1000"), 2250) << "who sees them decides";
+}
+
 TEST_F(Cells, PartsAreTypedSideBySide)
 {
     makeParts();

@@ -5,6 +5,7 @@
 #include "document/file/block_file.h"
 #include "document/file/cover_titles.h"
 #include "document/file/stored_estimate.h"
+#include "document/pricing/tax.h"
 #include "lists/runs/disk_transfer.h"
 #include "lists/runs/document_copy.h"
 #include "lists/runs/list_rows.h"
@@ -370,6 +371,20 @@ TEST_F(Runs, ABillMadeOfAnOldEstimateTakesTodaysTax)
         EXPECT_EQ(std::tuple(fields[Cover::Tax], fields[Cover::Total], fields[Cover::ThisTime]),
                   std::tuple("外税 税率１０％", "1100", "1100"));
     }
+}
+
+TEST_F(Runs, AnOldPairKeepsTheTaxOfItsDay)
+{
+    company.TaxRate = 100;
+    putPair(book, 7, "旧");
+    const QString cover = book.shelf().takeFileName(7) + ".fc";
+    patch(cover, 10, QByteArray("\x64\x08\x01", 3)); // August 2000
+    patch(cover, 1657, Sjis::encode(u"外税") + '\xFE');
+    EXPECT_EQ(EntryRules::rowTexts(EntryRules::entryOf(Estimate, 7, *book.shelf().find(7)->cover()))[2], "1,050*");
+    StoredEstimate document;
+    document.file.locate(book.shelf().takeFileName(7));
+    document.file.FaceGet();
+    EXPECT_EQ(basEstimate::coverTotal(document.cover, 1000).total, 1050);
 }
 
 TEST_F(Runs, ACoverAloneBecomesADocumentOfOneLine)
