@@ -3,6 +3,7 @@
 #include "document/view/sheet_table.h"
 #include "input/clsKeyin.h"
 #include "platform/system/system.h"
+#include "shell/core/build.h"
 #include "shell/core/company.h"
 
 struct MenuState::Facts {
@@ -87,7 +88,8 @@ void MenuState::enable(const Facts &is)
     const Rule rules[] = {
         {menus.mnuSite,        true},
         {menus.mnuCustom,      true},
-        {menus.mnuDataRead,    is.sheet && !is.byParts},
+        {menus.mnuTake,        window.relatives.any()},
+        {menus.mnuDataRead,    is.sheet && !is.byParts && basBrisk::ReadOtherData},
         {menus.mnuPrintForm,   true},
         {menus.mnuPrint,       true},
         {menus.mnuOrderList,   is.newStyle},
