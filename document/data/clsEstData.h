@@ -58,6 +58,7 @@ public:
     // A subtotal line shows this sum.
     Money MidleAmount(int line, Side side) const { return MidleAmount(line, side, Bpos()); }
     Money MidleAmount(int line, Side, int part) const;
+    Money sumAbove(int line, int level, Side, int part = 0) const; // A subtotal of that level would show this there.
     bool isLumpSum(int line, Side) const;
     bool isPercentage(int line, Side) const;
     // An old file keeps about seven digits of a quantity or a price, and so does its sheet from the start.

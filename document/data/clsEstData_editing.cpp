@@ -377,8 +377,12 @@ bool clsEstData::takeSum(const clsEstData &below)
 
 Money clsEstData::MidleAmount(int line, Side side, int part) const
 {
+    return sumAbove(line, kind(line).sumLevel, side, part);
+}
+
+Money clsEstData::sumAbove(int line, int level, Side side, int part) const
+{
     const OnError skip{Answer::Next};
-    const int level = kind(line).sumLevel;
     Money sum;
     for (int above = line - 1; above > 0 && kind(above).sumLevel < level; --above)
         if (UnCalcLine(above) < level)

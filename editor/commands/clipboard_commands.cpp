@@ -3,10 +3,34 @@
 #include "document/view/rows.h"
 #include "document/view/sheet_table.h"
 #include "editor/exchange/clipboard_lines.h"
+#include "editor/exchange/pasted_table.h"
+#include "editor/exchange/table_text.h"
+#include "editor/exchange/written_figure.h"
+#include "editor/rules/cell_entry.h"
 #include "platform/system/system.h"
 #include "shell/text/number_format.h"
 
 #include <algorithm>
+
+namespace {
+
+QString called(const clsEstData &sheet, const Cell &cell)
+{
+    return QString("%1行目「%2」").arg(cell.line).arg(sheet.Name(cell.line, cell.side));
+}
+
+// Why the cell cannot take the text. Empty: it can.
+QString objection(const clsEstData &sheet, const Cell &cell, const QString &text)
+{
+    const auto figure = figureIn(text);
+    if (cell.holdsFigure() && !figure)
+        return QString("「%1」は数字として読めない").arg(text);
+    const auto obstacle = cell.obstacle(sheet);
+    const bool isSame = obstacle == Cell::Obstacle::LumpSum && figure == Money(1);
+    return obstacle == Cell::Obstacle::None || isSame ? QString() : called(sheet, cell) + "のこの欄には入力できない";
+}
+
+}
 
 ClipboardCommands::ClipboardCommands(const EstimateParts &parts, Editors &boxes, LineCommands &lineCommands)
     : EstimateParts(parts), editors(boxes), lines(lineCommands)
@@ -46,27 +70,44 @@ void ClipboardCommands::mnuPaste_Click()
 {
     if (protection.Protect() || !Clipboard::hasText() || cEst.lock.isHeld())
         return;
-    QString text = Clipboard::text();
+    const QString text = Clipboard::text();
     if (text.isEmpty())
         return notices.lastWord("コピー元のプログラムが応答しないため、貼り付けできません");
-    if (panels.isOnSheet() && !ClipboardLines::holdsLines(text)) {
-        const QStringList rows = text.split("\r\n", Qt::SkipEmptyParts);
-        const bool areNames = rows.size() > 1 && panels.view().DBcol == SheetTable::Name;
-        text = areNames ? rows.join("\t\r\n") + "\t\r\n" : rows.join(u' ');
-    }
     if (!panels.isOnSheet() && text.trimmed().contains(u'\n'))
         return notices.refuse("表紙の項目に入るのは1行だけです。\r表は内訳書に貼り付けてください", "貼り付け");
-    if (!panels.isOnSheet() || !ClipboardLines::holdsLines(text)) {
-        const Notices::Passing pasting(notices, "貼り付け");
-        return editors.paste(text);
-    }
+    if (!panels.isOnSheet())
+        return pasteText(text);
+    if (TableText::isTable(text))
+        return pasteTable(text);
+
+    QStringList rows = text.split("\r\n");
+    while (rows.size() > 1 && rows.last().isEmpty())
+        rows.removeLast();
+    const SheetTable::Slot column =
+        SheetTable(cEst, panels.sheet(), panels.view()).columns[size_t(panels.view().DBcol)].holds;
+    if (rows.size() == 1 || column == SheetTable::Specification || column == SheetTable::Note)
+        pasteText(rows.join(u' '));
+    else if (column == SheetTable::Name)
+        pasteTable(rows.join("\t\r\n") + "\t\r\n");
+    else
+        runner.run({.name = "mnuPaste_Click", .changes = true}, [&] { pasteColumn(rows); });
+}
+
+void ClipboardCommands::pasteText(const QString &text)
+{
+    const Notices::Passing pasting(notices, "貼り付け");
+    editors.paste(text);
+}
+
+void ClipboardCommands::pasteTable(const QString &text)
+{
     runner.run({.name = "mnuPaste_Click", .changes = true, .right = protection.toInsertLines()},
                [&] { pasteLines(text, Clipboard::mark()); });
 }
 
 void ClipboardCommands::drop(int panel, const QString &text)
 {
-    if (!ClipboardLines::holdsLines(text) || protection.Protect() || cEst.lock.isHeld())
+    if (!TableText::isTable(text) || protection.Protect() || cEst.lock.isHeld())
         return;
     const int row = window.DB[panel].mouseRow();
     runner.run({.name = "drop", .changes = true, .right = protection.toInsertLines()}, [&] {
@@ -93,6 +134,59 @@ QString ClipboardCommands::selectedText() const
 {
     const auto *const box = dynamic_cast<const TextBox *>(window.activeControl());
     return box ? box->selText() : QString();
+}
+
+// A column of a spreadsheet goes down from the cursor, a cell a line. It comes in whole or not at all.
+void ClipboardCommands::pasteColumn(const QStringList &texts)
+{
+    notices.hint("貼り付け");
+    const clsEstData &sheet = panels.sheet();
+    const clsEstMdi &view = panels.view();
+    std::vector<Cell> cells;
+    for (int line = panels.line(); std::ssize(cells) < texts.size(); ++line)
+        cells.emplace_back(sheet, view, rowOf(line, sideOf(view.DBrow)), view.DBcol);
+    const Cell &first = cells.front();
+    if (!mayFill(cells, texts))
+        return;
+    if (cells.back().line - sheet.numEnd() > cEst.rack.room(sheet.id))
+        return panels.tellFull(sheet.id);
+
+    cEst.history.UndoPush(panels.current(), first.line, first.column, first.side, int(cells.size()));
+    for (size_t at = 0; at < cells.size(); ++at)
+        if (const QString &text = texts[qsizetype(at)]; !text.isEmpty()) {
+            const auto figure = first.holdsFigure() ? figureIn(text) : std::nullopt;
+            CellEntry(cEst, panels.current(), cells[at])
+                .store(figure ? generalText(*figure) : text, CellEntry::Step::OfColumn);
+        }
+    panels.sheetChanged(sheet.id);
+    cEst.coverView->taxAdjust();
+    panels.aim(first.row, first.col);
+}
+
+bool ClipboardCommands::mayFill(const std::vector<Cell> &cells, const QStringList &texts)
+{
+    const clsEstData &sheet = panels.sheet();
+    if (protection.refuses({cells.front().right(sheet, protection.EstTyp()), "数字の変更"}))
+        return false;
+    const Cell *heading = nullptr;
+    bool hasItems = false; // The names may have come first, and nothing else yet.
+    for (size_t at = 0; at < cells.size(); ++at) {
+        const Cell &cell = cells[at];
+        const QString &text = texts[qsizetype(at)];
+        const bool isItem = !holdsTextOnly(sheet, cell.line, panels.view().Bpos);
+        hasItems = hasItems || isItem;
+        if (text.isEmpty())
+            continue;
+        if (const QString reason = objection(sheet, cell, text); !reason.isEmpty()) {
+            notices.refuse(reason + "ので、何も貼り付けていません", "貼り付け");
+            return false;
+        }
+        if (!heading && !isItem && !sheet.Name(cell.line, cell.side).isEmpty())
+            heading = &cell;
+    }
+    return !heading || !hasItems ||
+           notices.confirm(QString("%1は見出しのようです。\rこのまま上から順に入れますか").arg(called(sheet, *heading)),
+                           "貼り付け");
 }
 
 // Copied lines were entered by somebody who may do so, but a table from elsewhere is entered by whoever pastes it.
@@ -123,20 +217,25 @@ void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
     notices.hint("貼り付け");
     clsEstData &sheet = panels.sheet();
     const int line = std::min(panels.line(), sheet.numEnd() + 1);
-    const LineBlock *const copied = ClipboardLines::kept(mark);
-    const ClipboardLines::Table table = copied ? ClipboardLines::Table() : ClipboardLines::read(text, cEst.flags);
-    const LineBlock &block = copied ? *copied : table.block;
-    if (!copied && !mayEnter(block))
-        return;
     const bool isPartHead = sheet.isPartHead();
-    if (isPartHead ? !lines.put(ClipboardLines::textsOf(block), line) : !lines.put(block, line))
+    const auto put = [&](const LineBlock &block) {
+        if (isPartHead ? !lines.put(ClipboardLines::textsOf(block), line) : !lines.put(block, line))
+            return false;
+        if (isPartHead) // The line that waited for a name is now behind them.
+            panels.dropUnnamedPart(panels.current());
+        panels.aim(rowOf(line));
+        return true;
+    };
+    if (const LineBlock *const copied = ClipboardLines::kept(mark)) {
+        put(*copied);
         return;
-    if (isPartHead) // The line that waited for a name is now behind them.
-        panels.dropUnnamedPart(panels.current());
-    panels.aim(rowOf(line));
-    const QString difference = isPartHead ? "" : ClipboardLines::difference(table, sheet, line);
-    if (difference.isEmpty())
+    }
+    const PastedTable table(text, sheet, line);
+    if (!mayEnter(table.lines()) || !put(table.lines()) || isPartHead)
+        return;
+    const QString remarks = table.remarks(sheet, line);
+    if (remarks.isEmpty())
         return;
     panels.follow(); // The message is read beside the new total.
-    notices.tell(difference, "貼り付け");
+    notices.tell(remarks, "貼り付け");
 }

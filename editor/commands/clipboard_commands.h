@@ -3,6 +3,8 @@
 
 #include "line_commands.h"
 
+#include "editor/rules/cell.h"
+
 class ClipboardCommands : private EstimateParts {
 public:
     ClipboardCommands(const EstimateParts &, Editors &, LineCommands &);
@@ -16,7 +18,11 @@ private:
 
     void DBcopy();
     QString selectedText() const;
+    void pasteText(const QString &);
+    void pasteColumn(const QStringList &texts);
+    bool mayFill(const std::vector<Cell> &, const QStringList &texts);
     bool mayEnter(const LineBlock &table);
+    void pasteTable(const QString &);
     void pasteLines(const QString &, const QByteArray &mark = {}); // With their mark, copied lines come back whole.
 
     Editors &editors;

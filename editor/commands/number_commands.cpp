@@ -19,21 +19,11 @@ bool copiesFirst(const QString &Play)
     return Play.mid(2, 1) == "C";
 }
 
-// Headings and blank lines have neither a unit nor a figure; the cost side's unit comes to every line by itself.
-bool counts(const clsEstData &sheet, int line, int part)
-{
-    const auto holdsFigure = [&](Side side) {
-        return !basQuillon::IsBlankZero(sheet.Data(line, {DataColumn::Quantity, part}, side)) ||
-               !basQuillon::IsBlankZero(sheet.Data(line, {DataColumn::Price, part}, side));
-    };
-    return !sheet.Unit(line, Side::Estimate).isEmpty() || std::ranges::any_of(bothSides, holdsFigure);
-}
-
 int lineToRepeat(const clsEstData &sheet, int line, int part)
 {
     do
         --line;
-    while (line > 0 && sheet.kind(line).takesFigures() && !counts(sheet, line, part));
+    while (line > 0 && sheet.kind(line).takesFigures() && holdsTextOnly(sheet, line, part));
     return line;
 }
 
@@ -97,7 +87,7 @@ void NumberCommands::fillDown(const Cell &cell, Lines lines)
     for (int line = lines.first; line <= lines.last; ++line) {
         const bool isClosed = !sheet.kind(line).takesFigures() || (isPrice && sheet.isPricedBelow(line));
         const bool isMeant =
-            counts(sheet, line, part) || (panels.hasSelection() && !sheet.Name(line, cell.side).isEmpty());
+            !holdsTextOnly(sheet, line, part) || (panels.hasSelection() && !sheet.Name(line, cell.side).isEmpty());
         if (!isClosed && isMeant && basQuillon::IsBlankZero(sheet.Data(line, column, cell.side)))
             blank.push_back(line);
     }

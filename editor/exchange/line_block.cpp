@@ -341,10 +341,10 @@ void LineBlock::calculate(const clsEstData &sheet, int first, const IsMeant &isM
     }
 }
 
-void priceByAmount(SideCells &cells, Money amount, const QString &unit, const DocumentFlags &flags)
+void priceByAmount(SideCells &cells, Money amount, const QString &unit, const UnitWords &words)
 {
     const OnError skip{Answer::Next};
-    const bool isLumpSum = flags.words().isLumpSum(unit);
+    const bool isLumpSum = words.isLumpSum(unit);
     const Money quantity = isLumpSum || cells.peace.isText() ? Money() : cells.peace.money();
     const Money hundredfold = UnitWords::isPercent(unit) ? amount * 100 : amount;
     Money price = quantity ? hundredfold / quantity : amount;

@@ -56,4 +56,4 @@ struct LineBlock {
 };
 
 // Gives the cells the price by which their quantity comes to the amount. The unit is the one that is meant.
-void priceByAmount(SideCells &, Money amount, const QString &unit, const struct DocumentFlags &);
+void priceByAmount(SideCells &, Money amount, const QString &unit, const UnitWords &);

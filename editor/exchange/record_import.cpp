@@ -152,7 +152,7 @@ void RecordImport::complete(LineBlock::Line &line, const BySide<Money> &amounts)
             continue;
         if (!cells.peace.money())
             cells.peace = 1;
-        priceByAmount(cells, amounts[side], cells.unit.isEmpty() ? estimate.unit : cells.unit, flags);
+        priceByAmount(cells, amounts[side], cells.unit.isEmpty() ? estimate.unit : cells.unit, flags.words());
     }
     if (settings.copyUnit && cost.unit.isEmpty() && !estimate.unit.isEmpty())
         cost.unit = costUnit(estimate.unit);

@@ -16,14 +16,16 @@ CellEntry::CellEntry(clsEstimate &of, int inPanel, const Cell &typedInto)
     : document(of), panel(inPanel), cell(typedInto), sheet(of.estm(of.Ewn(inPanel).nephew))
 {}
 
-CellEntry::Outcome CellEntry::store(const QString &text)
+CellEntry::Outcome CellEntry::store(const QString &text, Step partOf)
 {
+    step = partOf;
     sheet.Bpos(document.Ewn(panel).Bpos); // A new unit gives all parts what the current one has.
     const bool isFirst = sheet.isBlank();
     const Outcome outcome = storeCell(text);
     if (isFirst && !sheet.isBlank())
         SubItems::completeAbove(sheet);
-    document.history.endStep();
+    if (step == Step::Own)
+        document.history.endStep();
     return outcome;
 }
 
@@ -198,17 +200,19 @@ bool CellEntry::fitsOldRecord(const QString &text) const
 
 void CellEntry::remember()
 {
-    UndoStep step;
-    step.sheet = sheet.id;
-    step.line = cell.line;
-    step.column = cell.column;
-    step.side = cell.side;
-    step.panel = panel;
-    step.row = cell.row;
-    step.col = cell.col;
-    step.Bpos = document.Ewn(panel).Bpos;
-    step.Bdsp = cell.display;
-    document.history.UndoPush(std::move(step));
+    if (step == Step::OfColumn)
+        return;
+    UndoStep edit;
+    edit.sheet = sheet.id;
+    edit.line = cell.line;
+    edit.column = cell.column;
+    edit.side = cell.side;
+    edit.panel = panel;
+    edit.row = cell.row;
+    edit.col = cell.col;
+    edit.Bpos = document.Ewn(panel).Bpos;
+    edit.Bdsp = cell.display;
+    document.history.UndoPush(std::move(edit));
 }
 
 void CellEntry::refuse(const QString &text, Messages::Icon icon) const

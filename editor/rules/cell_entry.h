@@ -16,7 +16,8 @@ public:
         StoredTooLong, // The user has been asked to shorten it, but may leave it.
         TooLong        // Nothing was stored, and the user has to shorten it.
     };
-    Outcome store(const QString &text);
+    enum class Step { Own, OfColumn }; // Whoever fills a column has begun one step for all its cells.
+    Outcome store(const QString &text, Step = Step::Own);
     void calculateAgain(); // The cells that a formula refers to may have changed. This is no step of the history.
 
 private:
@@ -38,6 +39,7 @@ private:
     const int panel;
     const Cell cell;
     clsEstData &sheet;
+    Step step = Step::Own;
 };
 
 // What "=" stands for in a cell: the same value of the line above, or while costs are shown that of the other side.

@@ -1,8 +1,8 @@
 #include "print.h"
 
 #include "document/documents.h"
-#include "editor/exchange/clipboard_lines.h"
 #include "editor/exchange/line_store.h"
+#include "editor/exchange/pasted_table.h"
 #include "editor/exchange/record_import.h"
 #include "editor/exchange/transfer_file.h"
 #include "platform/values/sjis.h"
@@ -394,7 +394,7 @@ TEST_F(Exchange, ABlockThatAnOldDocumentHasNoRoomForChangesNothing)
     EXPECT_EQ(old->estm(0).numEnd(), 0);
 }
 
-TEST(ClipboardText, BecomesLines)
+TEST_F(Exchange, APastedTableBecomesLines)
 {
     // clang-format off
     const std::pair<QString, QString> cases[] = {
@@ -419,8 +419,9 @@ TEST(ClipboardText, BecomesLines)
         {"a\t\r\n ",                                      "a///0/0/"},
     };
     // clang-format on
+    const auto document = created(2);
     for (const auto &[text, lines] : cases)
-        EXPECT_EQ(outline(ClipboardLines::read(text, {}).block), lines);
+        EXPECT_EQ(outline(PastedTable(text, document->estm(0), 1).lines()), lines);
 }
 
 TEST(Records, BecomeLines)

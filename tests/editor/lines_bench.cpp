@@ -1,7 +1,7 @@
 // Moving many lines: into a long sheet, from the clipboard, through a transfer file, and from another estimate.
 #include "typist.h"
 
-#include "editor/exchange/clipboard_lines.h"
+#include "editor/exchange/line_block.h"
 #include "platform/system/system.h"
 
 #include <benchmark/benchmark.h>
@@ -27,7 +27,10 @@ struct Bench : Typist {
         while (items.count() < 200) {
             LineBlock::Line &item = items.lines.emplace_back();
             item.side.estimate = {.name = "仮設工事", .unit = "式"};
-            item.below = std::make_unique<LineBlock>(ClipboardLines::read(rows(100), document().flags).block);
+            item.below = std::make_unique<LineBlock>();
+            for (int line = 1; line <= 100; ++line)
+                item.below->lines.emplace_back().side.estimate = {
+                    .name = "水盛遣方 平部共", .unit = "㎡", .peace = line, .price = 1380};
         }
         items.put(document(), 0, 1);
     }

@@ -870,6 +870,58 @@ TEST_F(Lines, OfAPastedTableTellHowTheyDifferFromIt)
     EXPECT_EQ(sheet().Form(1, Estimate), "900 2000");
 }
 
+TEST_F(Lines, OfAPastedTableTakeNothingFromTheSubtotalsAroundThem)
+{
+    const QString table = "a//個/3/1000/3000|小計/////3000|";
+    paste("x//個/1/100|");
+    goTo(rowOf(2), Name);
+    menus().mnuMidleSet[1].click();
+    paste(table); // above the subtotal, which goes on summing up x
+    EXPECT_EQ(names(), "x a 小計");
+    EXPECT_EQ(sheet().MidleAmount(3, Estimate), 3100);
+    ASSERT_EQ(told.size(), 1);
+    EXPECT_TRUE(told[0].contains("小計　3,000")) << told[0].toStdString();
+    goTo(rowOf(4), Name);
+    paste(table);
+    EXPECT_EQ(names(), "x a 小計 a 小計");
+    EXPECT_EQ(sheet().MidleAmount(5, Estimate), 3000);
+    EXPECT_EQ(told.size(), 1);
+}
+
+TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
+{
+    const auto prices = [this] {
+        QStringList all;
+        for (int line = 1; line <= sheet().numEnd(); ++line)
+            all += sheet().price(line, Estimate).text();
+        return all.join(u' ');
+    };
+    const auto pasteAt = [this](int line, int col, const QString &column) {
+        goTo(rowOf(line), col);
+        paste(column);
+    };
+    paste("a//個/2/100|b//個/3/200|c//式/1/300|＜北面＞|d//個/4/400|");
+    pasteAt(1, Price, "¥1,850-|420||");
+    EXPECT_EQ(prices(), "1850 420 300 0 400 0");
+    pasteAt(2, Price, "１|2||3||4|"); // A blank cell leaves its line alone, and the last makes a new one.
+    EXPECT_EQ(prices(), "1850 1 2 0 3 0 4");
+    keys("Ctrl+Z");
+    EXPECT_EQ(prices(), "1850 420 300 0 400 0");
+    pasteAt(1, Quantity, "12.5|820|");
+    EXPECT_EQ(total(), 23125 + 344400 + 300 + 1600);
+    EXPECT_EQ(told, QStringList());
+
+    const Money before = total();
+    pasteAt(1, Price, "5|別途|");
+    pasteAt(2, Quantity, "5|2|");
+    answer = Msg::noPressed;
+    pasteAt(3, Price, "5|6|");
+    EXPECT_THAT(told, ElementsAre("「別途」は数字として読めないので、何も貼り付けていません",
+                                  "3行目「c」のこの欄には入力できないので、何も貼り付けていません",
+                                  "4行目「＜北面＞」は見出しのようです。\rこのまま上から順に入れますか"));
+    EXPECT_EQ(total(), before);
+}
+
 TEST_F(Lines, OfAPartHeadNeedAName)
 {
     keys("'a'");

@@ -1,0 +1,149 @@
+#include "row_reader.h"
+
+#include "line_block.h"
+#include "written_figure.h"
+
+#include "shell/text/number_format.h"
+#include "shell/text/text_conversion.h"
+
+#include <algorithm>
+#include <QRegularExpression>
+
+namespace {
+
+using Kind = DataColumn::Kind;
+
+const UnitWords common; // 式 and 〃 mean the same to everybody.
+
+bool isFormula(const QString &cell)
+{
+    return cell.startsWith(u'=');
+}
+
+Value valueOf(const QString &cell)
+{
+    const auto figure = figureIn(cell);
+    return figure || cell.isEmpty() ? Value(figure.value_or(Money())) : Value(cell);
+}
+
+bool holdsDigit(const QString &text)
+{
+    return std::ranges::any_of(text, [](QChar c) { return c.isDigit(); });
+}
+
+bool isGiven(const Value &figure)
+{
+    return figure.isText() ? isFormula(figure.text()) : bool(figure.money());
+}
+
+// "1式" or "12㎡" may stand in one cell, whichever of the two it is, and beside a unit of its own.
+void separate(QString &quantity, QString &unit)
+{
+    static const QRegularExpression both(R"(^([\d.,．，]+|一(?=式)) *((?!円)[\p{L}\p{So}%％].*)$)",
+                                         QRegularExpression::UseUnicodePropertiesOption);
+    const bool isInUnit = quantity.isEmpty();
+    const auto match = both.match(isInUnit ? unit : quantity);
+    if (!match.hasMatch())
+        return;
+    const QString own = match.captured(2);
+    const bool isSame = common.isLumpSum(own) || basQuillon::A2Z(own) == basQuillon::A2Z(unit);
+    if (!isInUnit && !unit.isEmpty() && !isSame)
+        return;
+    quantity = match.captured(1).replace(u'一', u'1');
+    if (isInUnit || unit.isEmpty())
+        unit = own;
+}
+
+// Here a lump sum has the quantity 1, so its price is all that it is worth.
+void makeLumpSum(SideCells &cells)
+{
+    if (isGiven(cells.peace) && isGiven(cells.price) && !cells.peace.isText() && !cells.price.isText())
+        cells.price = worthOf(cells);
+    if (!cells.peace.isText())
+        cells.peace = Money(1);
+}
+
+// A spreadsheet may have rounded the amount in its own way.
+bool isWorth(const SideCells &cells, Money amount)
+{
+    return abs(worthOf(cells) - amount) < 1;
+}
+
+std::vector<SideCells> readingsOf(const SideCells &asItStands, Money amount)
+{
+    SideCells once = asItStands;
+    if (!isGiven(once.peace)) {
+        once.peace = Money(1);
+        if (once.unit.isEmpty())
+            once.unit = common.lumpSum;
+    }
+    SideCells percentage = asItStands;
+    if (isGiven(percentage.peace) && !percentage.peace.isText()) {
+        if (UnitWords::isPercent(percentage.unit))
+            percentage.peace = percentage.peace.money() * 100;
+        percentage.unit = "％";
+    }
+    SideCells priced = once;
+    if (!isGiven(priced.price))
+        priceByAmount(priced, amount, priced.unit, common);
+    return {asItStands, once, percentage, priced};
+}
+
+}
+
+Money worthOf(const SideCells &cells)
+{
+    const OnError skip{Answer::Next};
+    const Money product = basQuillon::ToCurrency(cells.peace) * basQuillon::ToCurrency(cells.price);
+    return UnitWords::isPercent(cells.unit) ? product / 100 : product;
+}
+
+SideCells RowReader::asItStands(const TableRow &row) const
+{
+    QString quantity = row[Kind::Quantity], unit = row[Kind::Unit];
+    const auto isLumpSum = [&](const QString &word) { return words.isLumpSum(word) || common.isLumpSum(word); };
+    if (unit.isEmpty() && isLumpSum(quantity))
+        std::swap(quantity, unit);
+    if (words.isDitto(unit))
+        unit = unitAbove;
+    separate(quantity, unit);
+    SideCells cells{.name = row[Kind::Name], .form = row[Kind::Specification], .unit = unit, .note = row[Kind::Note]};
+    cells.peace = valueOf(quantity);
+    cells.price = valueOf(row[Kind::Price]);
+    if (isLumpSum(unit)) {
+        cells.unit = common.lumpSum;
+        makeLumpSum(cells);
+    }
+    return cells;
+}
+
+ReadRow RowReader::read(const TableRow &row)
+{
+    const SideCells plain = asItStands(row);
+    ReadRow result{
+        .cells = plain, .repeatsUnit = words.isDitto(row[Kind::Unit]), .amount = figureIn(row[Kind::Amount])};
+    SideCells &cells = result.cells;
+    if (result.amount && *result.amount) {
+        const auto readings = readingsOf(plain, *result.amount);
+        const auto comesTo = [&](const SideCells &reading) { return isWorth(reading, *result.amount); };
+        if (const auto meant = std::ranges::find_if(readings, comesTo); meant != readings.end())
+            cells = *meant;
+        if (common.isLumpSum(cells.unit) && comesTo(cells)) // to the yen, however it was rounded
+            cells.price = *result.amount;
+    }
+
+    const auto check = [&](const Value &written, const Value &taken) {
+        if (written.isText() && !isFormula(written.text()) && (written != taken || holdsDigit(written.text())))
+            result.unread += written.text();
+    };
+    check(plain.peace, cells.peace);
+    check(plain.price, cells.price);
+    if (const QString &amount = row[Kind::Amount]; !result.amount && !amount.isEmpty()) {
+        result.unread += amount;
+        if (cells.price == Value(Money())) // "別途" is at least to be seen.
+            cells.price = amount;
+    }
+
+    unitAbove = plain.unit;
+    return result;
+}

@@ -1,0 +1,30 @@
+// What the figures of a row mean. Tables write them in many ways, but most rows say what they come to, and that
+// decides: of the readings that a row may have, the first that comes to its own 金額 is taken. A row without one is
+// read as it stands.
+#pragma once
+
+#include "table_columns.h"
+
+#include "document/data/unit_words.h"
+
+struct ReadRow {
+    SideCells cells;             // A lump sum has the unit 式, and a ditto mark has given way to what it stands for.
+    bool repeatsUnit = false;    // There was such a mark.
+    std::optional<Money> amount; // what the row says of itself
+    QStringList unread;          // These texts stand where a figure should.
+};
+
+class RowReader {
+public:
+    explicit RowReader(UnitWords ofDocument) : words(std::move(ofDocument)) {}
+
+    ReadRow read(const TableRow &); // one after the other
+
+private:
+    SideCells asItStands(const TableRow &) const;
+
+    const UnitWords words;
+    QString unitAbove;
+};
+
+Money worthOf(const SideCells &);

@@ -1,0 +1,53 @@
+// Which column of a table holds what: as its headings say, or else in the order of the grid.
+//
+//     for (const TableSection &section : sectionsOf(rows))
+//         for (qsizetype row = section.first; row < section.end; ++row)
+//             read(section.columns.arrange(rows[row]));
+#pragma once
+
+#include "document/data/line.h"
+
+#include <QStringList>
+
+struct TableRow {
+    QString &operator[](DataColumn::Kind kind) { return texts[size_t(kind)]; }
+    const QString &operator[](DataColumn::Kind kind) const { return texts[size_t(kind)]; }
+
+    std::array<QString, 7> texts; // from the name to the note
+    QStringList leftOut;          // The columns with these headings hold something that has no place here.
+};
+
+class TableColumns {
+public:
+    TableColumns(); // in the order of the grid
+    explicit TableColumns(const QStringList &headings);
+
+    bool areNamed() const { return !isGrid; }
+    bool describeTable() const; // Else those were no headings.
+    int known() const;
+    TableRow arrange(const QStringList &cells) const;
+
+private:
+    struct Column {
+        std::optional<DataColumn::Kind> kind;
+        QString heading;
+        int group; // Columns below one heading share it.
+    };
+
+    bool has(DataColumn::Kind) const;
+    size_t nameColumn(const QStringList &cells) const; // behind the last one when the row has no name
+    void add(const QString &heading);
+
+    std::vector<Column> columns;
+    bool isGrid = false;
+};
+
+// The rows below one heading. What stands above the first is a title.
+struct TableSection {
+    TableColumns columns;
+    qsizetype first;
+    qsizetype end;
+    bool isTitle = false;
+};
+
+std::vector<TableSection> sectionsOf(const QList<QStringList> &rows);

@@ -1,0 +1,20 @@
+#include "written_figure.h"
+
+#include "platform/values/value.h"
+#include "shell/text/plain_number.h"
+
+#include <algorithm>
+
+std::optional<Money> figureIn(const QString &cell)
+{
+    constexpr int decimals = 4;
+    const bool isDash = std::ranges::all_of(cell, [](QChar c) { return QStringView(u"-－−–—―‐ー").contains(c); });
+    if (isDash)
+        return cell.isEmpty() ? std::nullopt : std::optional(Money());
+    const bool isShare = cell.endsWith(u'%') || cell.endsWith(u'％');
+    QString plain = basQuillon::plainNumber(isShare ? cell.chopped(1) : cell).value_or(QString());
+    if (const qsizetype point = plain.indexOf(u'.'); point >= 0 && !plain.contains(u'e', Qt::CaseInsensitive))
+        plain.truncate(point + 1 + decimals);
+    const auto number = toMoney(plain);
+    return number && isShare ? *number / 100 : number;
+}

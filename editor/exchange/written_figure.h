@@ -1,0 +1,10 @@
+// Figures as they stand in other people's tables.
+#pragma once
+
+#include "platform/values/money.h"
+
+#include <optional>
+#include <QString>
+
+// "10%" is a tenth, and a lone dash is nothing. Decimals beyond the fourth are cut, as when they are typed.
+std::optional<Money> figureIn(const QString &cell);

@@ -1,0 +1,278 @@
+// Other people's tables: what each of them comes to here, and what the user is told of it.
+#include "document/documents.h"
+#include "editor/exchange/clipboard_lines.h"
+#include "editor/exchange/pasted_table.h"
+#include "shell/text/text_conversion.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+using enum Side;
+using testing::HasSubstr;
+
+namespace {
+
+struct Tables : testing::Test, Documents {
+    struct Arrived {
+        Money total;
+        QString lines; // "name/specification/unit/quantity/price/note", and "=sum" behind a subtotal
+        QString remarks;
+    };
+
+    Arrived paste(const QString &table, int sizeClass = 2) const
+    {
+        const auto document = created(sizeClass);
+        clsEstData &sheet = document->estm(0);
+        const PastedTable pasted(table, sheet, 1);
+        EXPECT_EQ(pasted.lines().put(*document, 0, 1), LineRack::Done);
+        QStringList lines;
+        for (int line = 1; line <= sheet.numEnd(); ++line) {
+            const SideCells &it = sheet.line(line).side.estimate;
+            lines += QStringList{it.name, it.form, it.unit, it.peace.text(), it.price.text(), it.note}.join(u'/');
+            if (sheet.kind(line).showsSum())
+                lines.last() += '=' + generalText(sheet.MidleAmount(line, Estimate));
+        }
+        EXPECT_EQ(document->Account(), Recalculation::Consistent);
+        return {document->Total(Estimate), lines.join(u'|'), pasted.remarks(sheet, 1)};
+    }
+
+    static QString table(QString rows) { return rows.replace(u'|', "\r\n").replace(u'/', u'\t'); }
+};
+
+}
+
+TEST_F(Tables, ComeToWhatTheySay)
+{
+    // clang-format off
+    const struct { const char *rows; int total; const char *remark; } cases[] = {
+        {"名称/規格/単位/数量/単価/金額|足場//㎡/120/1,850-/222,000-|運搬費//式/1//¥85,000-|養生//㎡/58/420/24,360|", 331360, ""},
+        {"仮設工事//式/1/300,000/300,000|設計/////500,000|時計/////1,000|", 801000, ""},
+        {"名称/金額|解体工事/400,000|外構工事/600,000|本体工事/1,000,000|", 2000000, "本体工事　1,000,000"},
+        {"あ/////100,000|い/////200,000|う/////300,000|", 600000, "う　300,000"},
+        {"a//個/2/500/1,000|b//個/1/100/100|小計/////1,100|c//式//200/200|内装工事 計//式/1/200/200|合計/////1,300|", 1300, ""},
+        {"a//個/2/500/1,000|消費税(10%)/////100|合計（税込）/////1,100|", 1000, "合計（税込）　1,100"},
+        {"a//個/3/10/30|計/////40|", 70, "計　40"},
+        {"諸経費//式/10%/1,000,000/100,000|諸経費//％/0.1/1,000,000/100,000|諸経費///10/1,000,000/100,000|", 300000, ""},
+        {"a//個/1.5/333/500|", 499, "500 → 499"},
+        {"外構//式/1//別途|b//個/2/5/10|", 10, "別途"},
+        {"撤去///3/見積による/500|", 500, "見積による"},
+        {"a//個///300|b///2//100|c//ヶ所/一式/50/50|", 450, ""},
+        {"値引/////▲5,000|b//個/2//(300)|c//式/1/-/-|", -5300, ""},
+    };
+    // clang-format on
+    for (const auto &[rows, total, remark] : cases) {
+        SCOPED_TRACE(rows);
+        const Arrived arrived = paste(table(rows));
+        EXPECT_EQ(arrived.total, total) << arrived.lines.toStdString();
+        if (*remark)
+            EXPECT_THAT(arrived.remarks.toStdString(), HasSubstr(remark));
+        else
+            EXPECT_EQ(arrived.remarks, "");
+    }
+}
+
+TEST_F(Tables, PutEachColumnWhereItBelongs)
+{
+    // clang-format off
+    const struct { const char *rows, *lines; } cases[] = {
+        {"数量書///////||工種/種別/細別/規格/単位/数量/摘要|土工//////|/(1) 根切//深さ 2m/m3/12/注|//機械掘削//m3/8/|/小計|||",
+         "土工///0/0/|(1) 根切/深さ 2m/m3/12/0/注|機械掘削//m3/8/0/|小計///0/0/=0"},
+        {"No./名称・規格/W/H/数量/単位/図番/変更数量/備考|1/扉/900/2000/3/枚/A-1/4/x|Ⅱ 外構///////|", "扉/900 2000/枚/3/0/x|Ⅱ 外構///0/0/"},
+        {"工種/種別/単位/数量|土工/根切/m3/2|", "土工/根切/m3/2/0/"},
+        {"名称/数量//見積//備考|///単価/金額/|壁/3/㎡/10/30/x|", "壁//㎡/3/10/x"},
+        {"柱/本/2|名称/単位/数量|梁/本/4|名称/単位/数量|床/㎡/5|", "柱//本/2/0/|梁//本/4/0/|床//㎡/5/0/"},
+        {"a//㎡/1/5/|b//〃/2/5/|小計/////15|c//〃/3/5/|", "a//㎡/1/5/|b//〃/2/5/|小計///0/0/=15|c//〃/3/5/"},
+        {"'=a//個/1|", "=a//個/1/0/"},
+    };
+    // clang-format on
+    for (const auto &[rows, lines] : cases)
+        EXPECT_EQ(paste(table(rows)).lines.toStdString(), lines) << rows;
+    EXPECT_THAT(paste(table(cases[1].rows)).remarks.toStdString(), HasSubstr("図番、変更数量"));
+}
+
+namespace {
+
+// A table as some firm writes it, and what it comes to.
+class WrittenTable {
+public:
+    explicit WrittenTable(unsigned seed) : random(seed)
+    {
+        layout = layouts[size_t(below(int(layouts.size())))];
+        const int most = below(4) == 0 ? 600 : 60;
+        if (!layout.headings.isEmpty())
+            writeTitle();
+        for (int count = 10 + below(most - 9); count > 0;) {
+            Money section;
+            const int lines = std::min(1 + below(12), count);
+            write({.name = QString("%1 仮設工事").arg(count)});
+            for (int line = 0; line < lines; ++line)
+                section += writeItem();
+            if (below(3) > 0)
+                write({.name = oneOf({"小計", "小　計", "仮設工事 計", "計"}), .amount = section});
+            worth += section;
+            count -= lines;
+            if (count > 0 && below(8) == 0) // the next page
+                text += layout.headings;
+        }
+        if (below(2) == 0)
+            write({.name = "合計", .amount = worth});
+        if (below(3) == 0) {
+            write({.name = "消費税", .amount = trunc(worth / 10)});
+            write({.name = "合計（税込）", .amount = worth + trunc(worth / 10)});
+        }
+    }
+
+    QString text;
+    Money worth;
+
+private:
+    struct Row {
+        QString name, specification, unit, quantity;
+        std::optional<Money> price, amount;
+    };
+    struct Layout {
+        QString headings;
+        const char
+            *cells; // n name, s specification, u unit, q quantity, p price, a amount, x another number, - nothing
+    };
+
+    int below(int count) { return std::uniform_int_distribution(0, count - 1)(random); }
+    QString oneOf(const QStringList &texts) { return texts[below(int(texts.size()))]; }
+    bool has(char cell) const { return QByteArrayView(layout.cells).contains(cell); }
+
+    void writeTitle()
+    {
+        for (const char *row : {"工事数量内訳書\t\t\r\n", "工事名称\t第一小学校\t\t\t見積金額\t\r\n", "\t\t\t\t\t\r\n"})
+            if (below(2) == 0)
+                text += row;
+        text += layout.headings;
+    }
+
+    QString written(Money amount)
+    {
+        const Money size = abs(amount);
+        const QString digits = below(3) ? format(size, "#,##0") : generalText(size);
+        if (amount < 0)
+            return oneOf({"-%1", "▲%1", "△ %1", "(%1)", "−%1", "▲¥%1-"}).arg(digits);
+        const QString plain =
+            oneOf({"%1", "%1", "%1", "¥%1", "%1-", "¥%1-", "%1円", "%1.-", "%1円也", "%1※", "%1(税別)", " %1 "})
+                .arg(digits);
+        return below(8) ? plain : basQuillon::A2Z(plain);
+    }
+
+    Money writeItem()
+    {
+        const Money price = 10 * (1 + below(5000));
+        switch (below(has('q') ? 10 : 2)) {
+        case 0: return writeSum({.name = "値引"}, -price);
+        case 1: return writeSum({.name = oneOf({"設計", "時計", "運搬費"})}, price * 10);
+        case 2: return writeSum({.name = "運搬費", .unit = "式", .quantity = oneOf({"", "1", "一式", "1式"})}, price);
+        case 3: return writeSum({.name = "足場", .quantity = oneOf({"一式", "1式", "１式", "1 式"})}, price);
+        case 4: {
+            const int rate = 1 + below(20);
+            const Row way = oneOf({"a", "b", "c"}) == "a" ? Row{.unit = "％", .quantity = QString::number(rate)}
+                            : below(2)                    ? Row{.unit = "式", .quantity = QString("%1%").arg(rate)}
+                                                          : Row{.quantity = QString("%1%").arg(rate)};
+            return writeProduct({.name = "諸経費", .unit = way.unit, .quantity = way.quantity}, price * 100,
+                                price * rate);
+        }
+        default: {
+            const Money quantity = Money(1 + below(400)) / 2;
+            const QString digits = generalText(quantity), unit = oneOf({"㎡", "ｍ", "本", "箇所", "m3"});
+            Row row{.name = "土工", .specification = oneOf({"", "W-1200"}), .unit = unit, .quantity = digits};
+            if (below(6) == 0)
+                row = {.name = "土工", .quantity = digits + unit};
+            return writeProduct(row, price, quantity * price);
+        }
+        }
+    }
+
+    Money writeSum(Row row, Money amount)
+    {
+        row.amount = amount;
+        if (!has('a') || below(2))
+            row.price = amount;
+        if (!has('a') && row.unit.isEmpty() && row.quantity.isEmpty())
+            row.quantity = "1";
+        write(row);
+        return amount;
+    }
+
+    Money writeProduct(Row row, Money price, Money amount)
+    {
+        row.price = price;
+        row.amount = amount;
+        write(row);
+        return amount;
+    }
+
+    void write(const Row &row)
+    {
+        QStringList cells;
+        for (const char cell : QByteArrayView(layout.cells))
+            switch (cell) {
+            case 'n': cells += row.name; break;
+            case 's': cells += row.specification; break;
+            case 'u': cells += row.unit; break;
+            case 'q': cells += row.quantity; break;
+            case 'p': cells += row.price ? written(*row.price) : ""; break;
+            case 'a': cells += row.amount ? written(*row.amount) : ""; break;
+            case 'x': cells += row.quantity.isEmpty() ? "" : "12"; break;
+            default: cells += "";
+            }
+        text += cells.join(u'\t') + "\r\n";
+    }
+
+    static inline const std::vector<Layout> layouts{
+        {"", "nsuqpa-"},
+        {"", "nsqupa-"},
+        {"名称\t規格\t単位\t数量\t単価\t金額\t備考\r\n", "nsuqpa-"},
+        {"名　称\t摘　要\t数　量\t単 位\t単価（円）\t金額（円）\t備　考\r\n", "nsqupa-"},
+        {"No.\t品名・規格\t数量\t単位\t単価\t金額\r\n", "xnqupa"},
+        {"工種\t種別\t細別\t規格\t単位\t数量\t単価\t金額\t摘要\r\n", "--nsuqpa-"},
+        {"名称・規格\t単位\t図番\t数量\t変更数量\t単価\t金額\r\n", "nuxqxpa"},
+        {"名称\t規格\t単位\t数量\t金額\r\n", "nsuqa"},
+        {"名称\t規格\t単位\t数量\t単価\r\n", "nsuqp"},
+        {"項目\t金額\r\n", "na"},
+        {"名称\t規格\t単位\t数量\t見積\t\t備考\r\n\t\t\t\t単価\t金額\t\r\n", "nsuqpa-"},
+        {"費目・工種・施工名称など\t\t数量\t\t単価\t金額\r\n", "n-qupa"},
+    };
+
+    std::mt19937 random;
+    Layout layout;
+};
+
+}
+
+TEST_F(Tables, ArriveWithTheirSumHoweverTheyAreWritten)
+{
+    for (unsigned seed = 1; seed <= 60 && !HasFailure(); ++seed) {
+        const WrittenTable table(seed);
+        const Arrived arrived = paste(table.text);
+        EXPECT_EQ(arrived.total, table.worth) << "seed " << seed << "\n"
+                                              << table.text.toStdString() << arrived.remarks.toStdString();
+    }
+}
+
+// As after a way through a spreadsheet or a second program, which know nothing but the text.
+TEST_F(Tables, BringLinesBackThatWereCopiedHere)
+{
+    for (unsigned seed = 1; seed <= 60 && !HasFailure(); ++seed) {
+        const auto document = created(2);
+        clsEstData &sheet = document->estm(0);
+        RandomEdits edits(seed);
+        edits.edit(*document, 60);
+        for (int line = 4; line <= sheet.numEnd(); line += 5) {
+            document->rack.insert(0, line, 1);
+            sheet.MidleTotal(line, 1);
+            sheet.Name(line, Estimate, "小計");
+        }
+        clsEstMdi view{.nephew = 0, .gk = seed % 2 == 0};
+        const QString text =
+            ClipboardLines::write(*document, view, 1, sheet.numEnd(), ClipboardLines::Formulas::Calculated);
+        const Arrived arrived = paste(text);
+        EXPECT_EQ(arrived.total, document->Total(Estimate))
+            << "seed " << seed << "\n"
+            << text.toStdString() << arrived.lines.toStdString() << arrived.remarks.toStdString();
+    }
+}
