@@ -106,6 +106,22 @@ TEST_F(Device, FitsATextIntoAWidth)
     }
 }
 
+TEST_F(Device, WritesANameWholeIntoItsCellInTwoSmallLinesWhereOneCannotBeRead)
+{
+    const QRectF cell(10, 20, 30, 7);
+    device.CurrentY = 21;
+    device.PrintInCell("普通の名称一式", cell);
+    EXPECT_THAT(textsOf(page()), ElementsAre("普通の名称一式"));
+    device.NewPage();
+    device.PrintInCell(QString("鉄筋").repeated(20), cell);
+    ASSERT_EQ(page().texts().size(), 2);
+    EXPECT_EQ(textsOf(page()).join(""), QString("鉄筋").repeated(20));
+    for (const Page::Text &line : page().texts()) {
+        EXPECT_TRUE(cell.contains(line.box()));
+        EXPECT_GE(line.font.wide, leastReadable);
+    }
+}
+
 TEST_F(Device, WrapsInTheFontThatItDraws)
 {
     struct Case {
