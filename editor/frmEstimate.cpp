@@ -34,6 +34,7 @@ bool frmEstimate::DataInput(File &file)
 {
     if (!transfer.DataInput(file))
         return false;
+    protection.takeStampsOff();
     cover.FaceSet();
     cover.FaceFormat();
     return true;
@@ -55,7 +56,7 @@ void frmEstimate::onActivate()
 
 bool frmEstimate::hasUnsavedWork() const
 {
-    const bool isReadOnly = cEst.flags.Locked && !entry.hasLostLock();
+    const bool isReadOnly = cEst.flags.Locked && !entry.isOvertaken();
     return inUse && !source.noMsg && !isReadOnly && cEst.file.isChanged();
 }
 

@@ -114,7 +114,7 @@ public:
     MenuState     menuState   {parts, cells, fields, editors, orders};
     ToolBar       tools       {parts, editors, jump, orders, wayBack};
     Arrangement   arrangement {parts, totals};
-    ListEntry     entry       {*this, notices, cover};
+    ListEntry     entry       {*this, notices, cover, editors};
     AutoSaver     autoSaver   {parts, arrangement, entry};
     Opening       opening     {*this, {notices, totals, panels, cover, editors, tree, imports, arrangement, entry}};
     Closing       closing     {parts, editors, jump, orders, arrangement, entry, wayBack};

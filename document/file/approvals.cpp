@@ -1,6 +1,7 @@
 #include "approvals.h"
 
 #include "records.h"
+#include "shell/members/members.h"
 
 #include <algorithm>
 
@@ -58,13 +59,22 @@ bool Approvals::operator==(const Approvals &other) const
     return issueDate == other.issueDate;
 }
 
+QList<Permit> Approvals::stampsSince(const Approvals &earlier) const
+{
+    QList<Permit> since;
+    for (const Permit &stamp : permits)
+        if (stamp.number != 0 &&
+            std::ranges::none_of(earlier.permits, [&](const Permit &old) { return isSame(old, stamp); }))
+            since += stamp;
+    return since;
+}
+
 Approvals Approvals::joined(const Approvals &base, const Approvals &theirs) const
 {
     Approvals both{issueDate == base.issueDate ? theirs.issueDate : issueDate, theirs.permits};
     if (permits.isEmpty()) // They were never set, which leaves those of the file alone.
         return both;
     both.permits.resize(std::max(permits.size(), theirs.permits.size()));
-    QList<Permit> displaced;
     for (qsizetype slot = 0; slot < both.permits.size(); slot++) {
         const Permit ours = permits.value(slot), before = base.permits.value(slot);
         Permit &stored = both.permits[slot];
@@ -72,16 +82,20 @@ Approvals Approvals::joined(const Approvals &base, const Approvals &theirs) cons
             continue;
         if (stored.number == 0 || isSame(stored, before))
             stored = ours;
-        else if (ours.number != 0)
-            displaced += ours;
-    }
-    for (const Permit &permit : displaced) { // Two members have stamped the same slot.
-        if (std::ranges::any_of(both.permits, [&](const Permit &each) { return each.number == permit.number; }))
-            continue;
-        if (const auto free = std::ranges::find(both.permits, 0, &Permit::number); free != both.permits.end())
-            *free = permit;
-        else
-            both.permits += permit;
     }
     return both;
+}
+
+void dropStampsOfStrangers(QByteArray &file, const QMap<int, QString> &membersThere)
+{
+    Approvals approvals = Approvals::in(file);
+    const auto isStranger = [&](const Permit &stamp) {
+        const bool isKnown = basQuillon::MemberIndex(stamp.number) > 0;
+        return stamp.number != 0 &&
+               (!isKnown || basQuillon::memberNumbered(stamp.number).Name != membersThere.value(stamp.number));
+    };
+    if (std::ranges::none_of(approvals.permits, isStranger))
+        return;
+    std::ranges::replace_if(approvals.permits, isStranger, Permit());
+    approvals.putInto(file);
 }

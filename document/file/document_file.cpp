@@ -33,6 +33,8 @@ void DocumentFile::moveTo(const QString &path)
 void DocumentFile::becomeNew()
 {
     identity = {};
+    known.reset();
+    knownHome.reset();
 }
 
 void DocumentFile::putIdentity(QByteArray &file)
@@ -46,7 +48,7 @@ void DocumentFile::putIdentity(QByteArray &file)
 // its place.
 bool DocumentFile::isStoredIn(const DocumentPaths &other) const
 {
-    const std::optional<Fingerprint> last = HomeFile.isEmpty() ? known : knownHome;
+    const std::optional<Fingerprint> &last = HomeFile.isEmpty() ? known : knownHome;
     if (!last)
         return false;
     const QUuid found = FileHead::readIdentity(other.cover);
@@ -270,7 +272,17 @@ static QString busyWith(EditingLock::Use use)
 
 bool DocumentFile::isChanged() const
 {
-    bool changed = document.flags.FaceDirty;
+    return document.flags.FaceDirty || hasChangedSheets();
+}
+
+bool DocumentFile::hasNewText() const
+{
+    return change() == Change::Text || (isSaved && !HomeFile.isEmpty());
+}
+
+bool DocumentFile::hasChangedSheets() const
+{
+    bool changed = false;
     for (int id = 0; id <= document.UboundEstm() && !changed; id++)
         changed = document.estm(id).dirty && !document.estm(id).NonUse(); // Sheets in the rack are not written.
     return changed;
@@ -288,8 +300,10 @@ try {
     const auto lock = document.WaitForSaving(EditingLock::Saving);
     if (!lock)
         return refuse(busyWith(lock.reason()));
-    if (document.flags.Locked)
+    if (document.flags.Locked && !(findAgain && isChanged()))
         return refuse("読取専用のため");
+    if (document.flags.Locked && !findAgain({}))
+        return Result::Failed;
     if (document.flags.GFLAG == FileState::Damaged)
         return refuse("データが破損しているため");
     const QScopedValueRollback filing(document.flags.FilingMsg, QString("保存中..."));
@@ -417,35 +431,45 @@ bool DocumentFile::putHead(QByteArray &head, Extent extent) const
     return true;
 }
 
+// Stamps and the date of issue may come from several stations, as long as all of them saw the same text.
+static bool isRivalled(const Fingerprint &found, const Fingerprint &known, bool changesText)
+{
+    const bool isSame = known.identity.isNull() || found.identity == known.identity;
+    return !isSame || found.content != known.content ||
+           (changesText && !found.approvals.stampsSince(known.approvals).isEmpty());
+}
+
 // A lock ends with its day, and does not keep a member from working at two stations. Nothing is held during the search
 // and while the user thinks about the question, so the file is looked at again after them. The search may change the
-// place.
-std::optional<HeldFile> DocumentFile::holdToReplace(const QString &place, std::optional<Fingerprint> expected) const
+// place, and what is expected there.
+std::optional<HeldFile> DocumentFile::holdToReplace(const QString &place, const std::optional<Fingerprint> &expected,
+                                                    Change change) const
 {
-    for (bool isSought = document.flags.noMsg || !findAgain;;) {
+    for (bool isSought = document.flags.noMsg || !findAgain;; isSought = true) {
+        std::optional<Rival> rival;
         {
             HeldFile file({place + xf, place + xd});
-            const bool isMissing = file.image().cover.isEmpty();
-            if (!expected || (isMissing && isSought))
+            const QByteArray &cover = file.image().cover;
+            if (!expected || (cover.isEmpty() && isSought))
                 return file;
-            const Fingerprint found = isMissing ? Fingerprint() : Fingerprint::of(file.image());
-            if (!isMissing && found == *expected)
+            const Fingerprint found = cover.isEmpty() ? Fingerprint() : Fingerprint::of(file.image());
+            if (!cover.isEmpty() && !isRivalled(found, *expected, change == Change::Text))
                 return file;
             if (isSought)
-                expected = found;
+                rival = {FileHead::writer(cover), found.approvals.stampsSince(expected->approvals)};
         }
-        if (!std::exchange(isSought, true)) {
-            const Search result = findAgain();
-            if (result == Search::Refused)
-                return {};
-            if (result == Search::IsNew)
-                expected.reset();
-            continue;
-        }
-        const QString question = place + xf + "は開いた後に他の端末で変更されています。\r上書きしますか";
-        if (!mayAsk || document.flags.noMsg || !document.messages->confirmLoss(question, "データ保存"))
+        if (document.flags.noMsg || !findAgain || !findAgain(rival))
             return {};
     }
+}
+
+DocumentFile::Change DocumentFile::change() const
+{
+    const QStringList &fields = document.cover.Face;
+    QByteArray head = stored.head;
+    FileHead::putFields(head, fields, FileHead::firstWithoutRoom(fields));
+    const bool isCoverChanged = FileHead::coverFields(head) != FileHead::coverFields(stored.head);
+    return isCoverChanged || hasChangedSheets() ? Change::Text : Change::Stamps;
 }
 
 // The new file takes the old one's place only when it stands whole on the disk.
@@ -454,13 +478,17 @@ try {
     Cover &cover = document.cover;
     for (;;) {
         std::optional<Approvals> written;
+        QList<Permit> tooLate; // Somebody else had their slot first.
         const int error = tried([&] {
-            auto file = holdToReplace(EstFile, known);
+            auto file = holdToReplace(EstFile, known, change());
             if (!file)
                 return;
             Approvals approvals{cover.issueDate, cover.permits};
-            if (known && !file->image().cover.isEmpty())
+            if (known && !file->image().cover.isEmpty()) {
+                const QList<Permit> own = approvals.stampsSince(known->approvals);
                 approvals = approvals.joined(known->approvals, Approvals::in(file->image().cover));
+                tooLate = Approvals{{}, own}.stampsSince(approvals);
+            }
             approvals.putInto(head);
             putIdentity(head);
             write(*file);
@@ -474,6 +502,10 @@ try {
             if (std::exchange(cover.issueDate, written->issueDate) != written->issueDate)
                 document.coverView->dateArrived();
         }
+        if (!tooLate.isEmpty() && !document.flags.noMsg)
+            document.messages->tell("同じ番号に先に別の承認印が押されたため、承認は保存されていません。\r"
+                                    "別の番号でもう一度承認してください。",
+                                    "承認");
         if (error == 0)
             return written.has_value();
         markAllChanged();
@@ -624,11 +656,12 @@ bool DocumentFile::bringHome()
     bool hasArrived = false;
     tried([&] {
         QByteArray bytes = File::content(EstFile + ".mit");
-        auto home = holdToReplace(HomeFile, knownHome);
+        const bool changesText = knownHome && Fingerprint::of({bytes, {}}).content != knownHome->content;
+        auto home = holdToReplace(HomeFile, knownHome, changesText ? Change::Text : Change::Stamps);
         if (!home)
             return;
-        if (!home->image().cover.isEmpty())
-            Approvals::in(bytes).joined(knownHome.approvals, Approvals::in(home->image().cover)).putInto(bytes);
+        if (knownHome && !home->image().cover.isEmpty())
+            Approvals::in(bytes).joined(knownHome->approvals, Approvals::in(home->image().cover)).putInto(bytes);
         putIdentity(bytes);
         home->replace(bytes);
         hasArrived = true;

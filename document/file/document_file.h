@@ -32,16 +32,22 @@ public:
     void FatClear();                        // Call for a new document, and after clearSheets: no sheet is stored yet.
     void reload(int sheet, Conversion); // In a document of size class 0, reads the sheet again as it was last stored.
 
-    // Other stations can exchange, move or delete a document whose lock has run out. Before a save would meet another
-    // one at its place, or none, this looks where it is by now, and calls moveTo.
-    enum class Search { Found, IsNew, Refused }; // IsNew: it had gone, and gets a free place.
-    std::function<Search()> findAgain;
-    bool isAsking() const { return mayAsk; }      // not during an automatic save
-    void becomeNew();                             // The work goes on in a document of its own.
-    bool isStoredIn(const DocumentPaths &) const; // whoever has changed it meanwhile
+    // Other stations can change, exchange, move or delete a document whose lock has run out or was taken off. Before a
+    // save would meet another one at its place, or none, this looks where it is by now, and calls moveTo.
+    // What somebody else has saved or approved since is never replaced: asked once more, with that rival, it calls
+    // becomeNew, or the save fails. A window that has become read-only is asked first of all.
+    struct Rival {
+        int writer = 0; // his member number, where it is known
+        QList<Permit> stamps;
+    };
+    std::function<bool(const std::optional<Rival> &)> findAgain; // False: the save is given up.
+    bool isAsking() const { return mayAsk; }                     // not during an automatic save
+    void becomeNew();                                            // The work goes on in a document of its own.
+    bool isStoredIn(const DocumentPaths &) const;                // whoever has changed it meanwhile
 
     bool isChanged() const;                   // The document differs from what was last written.
     bool wasSaved() const { return isSaved; } // Something was saved since the document was opened.
+    bool hasNewText() const;                  // that its place does not have; approvals are none
     Result DataPut();                         // If it fails, not everything is saved, and the user has been told.
     // It asks and tells nothing, makes no backup, and leaves the window's settings and the rack of deleted lines alone.
     Result autoSave();
@@ -66,7 +72,11 @@ private:
     void putIdentity(QByteArray &file);
     bool convert(class SheetWriter &, const QString &copy);
     bool rewrite(SheetWriter &, const QString &copy);
-    std::optional<HeldFile> holdToReplace(const QString &place, std::optional<Fingerprint> expected) const;
+    bool hasChangedSheets() const;
+    enum class Change { Text, Stamps };
+    std::optional<HeldFile> holdToReplace(const QString &place, const std::optional<Fingerprint> &expected,
+                                          Change) const;
+    Change change() const;
     bool replaceFile(QByteArray &head, const std::function<void(HeldFile &)> &write);
     void putSettings(HeldFile &);
     bool bringHome();
@@ -83,7 +93,7 @@ private:
     std::optional<Fingerprint> known; // So the file was when it was read or written here.
     QString knownPath;
     QString HomeFile; // The real file lies here while there is a working copy.
-    Fingerprint knownHome;
+    std::optional<Fingerprint> knownHome;
     bool isSaved = false;
     bool mayAsk = true;
     QList<int> readers;     // Each block leads to the sheet that was read from it.

@@ -23,6 +23,7 @@ struct DocumentList {
         Renewal renewal = Renewal::Failed;
         int EstNum = 0;
         QString EstFile; // the path without its extension
+        QString holder;  // "佐藤が開いています", when somebody else has taken it
     };
     using IsStoredIn = std::function<bool(const DocumentPaths &)>;
     virtual Whereabouts renewLock(const DocumentToOpen &, const IsStoredIn &) = 0;

@@ -42,9 +42,7 @@ Command StampCommands::stamping(const char *name) const
 
 void StampCommands::mnuPermissionRegNum_Click()
 {
-    Command command = stamping("mnuPermissionRegnum_Click");
-    command.changes = true;
-    if (members.ChergeNum == 0 || !runner.mayRun(command))
+    if (protection.forbids() || members.ChergeNum == 0 || !runner.mayRun(stamping("mnuPermissionRegnum_Click")))
         return;
     const std::optional<int> slot = hasSignedAlready() ? std::nullopt : askSlot();
     if (slot && permits.value(*slot).number != 0)
@@ -66,13 +64,11 @@ std::optional<int> StampCommands::askSlot()
 
 void StampCommands::mnuPermissionRegOrder_Click(int slot)
 {
-    if (cEst.flags.Locked)
-        return;
     if (const Permit stamp = permits.value(slot); stamp.number != 0)
         return notices.tell("承認済み #" + QString::number(slot + 1) + "\r\r承認者 " +
                                 memberNumbered(stamp.number).Name + "\r承認日 " + stamp.regdate.toString("yyyy/MM/dd"),
                             caption, Messages::Information);
-    if (members.ChergeNum == 0 || !runner.mayRun(stamping("mnuPermissionRegOrder_Click")))
+    if (isReadOnly() || members.ChergeNum == 0 || !runner.mayRun(stamping("mnuPermissionRegOrder_Click")))
         return;
     if (!hasSignedAlready()) {
         if (const Permit *higher = stampOfHigherRank())
@@ -100,7 +96,7 @@ void StampCommands::PermissionDisp(int slot)
 
 void StampCommands::mnuPermissionCancel_Click()
 {
-    if (cEst.flags.Locked || members.ChergeNum == 0 || !runner.mayRun({"mnuPermissionCancel_Click"}))
+    if (isReadOnly() || members.ChergeNum == 0 || !runner.mayRun({"mnuPermissionCancel_Click"}))
         return;
     cancel();
     editors.resume();
@@ -128,6 +124,11 @@ void StampCommands::cancel()
     }
 }
 
+bool StampCommands::isReadOnly()
+{
+    return cEst.flags.Locked && protection.forbids();
+}
+
 bool StampCommands::hasSignedAlready()
 {
     const bool hasSigned = std::ranges::count(permits, members.ChergeNum, &Permit::number) > 0;
@@ -140,7 +141,7 @@ const Permit *StampCommands::stampOfHigherRank() const
 {
     for (const Permit &stamp : std::as_const(permits))
         if (const QString rank = basBrisk::rankOn(stamp.number, stamp.regdate);
-            stamp.number != 0 && !rank.isEmpty() && rank < signedIn().Rank)
+            stamp.number != 0 && stamp.number != members.ChergeNum && !rank.isEmpty() && rank < signedIn().Rank)
             return &stamp;
     return nullptr;
 }

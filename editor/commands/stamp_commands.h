@@ -16,6 +16,7 @@ private:
     std::optional<int> askSlot();
     void PermissionDisp(int slot);
     void cancel();
+    bool isReadOnly(); // He has been told why.
     bool hasSignedAlready();
     const Permit *stampOfHigherRank() const;
     void change(const std::function<void()> &);

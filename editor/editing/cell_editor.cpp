@@ -296,6 +296,7 @@ bool CellEditor::enter(const QString &text)
         return outcome == CellEntry::Dropped;
 
     opened->stored = text;
+    protection.takeStampsOff();
     cEst.followReferences();
     if (outcome == CellEntry::StoredBelow)
         panels.DetailAllDisp();

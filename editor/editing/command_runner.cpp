@@ -41,6 +41,7 @@ void CommandRunner::run(const Command &command, const std::function<void()> &wor
         }
         catch (const Leave &) {
         }
+        protection.takeStampsOff();
         cEst.flags.Esc = false;
         panels.follow();
     }

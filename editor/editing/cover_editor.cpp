@@ -133,6 +133,7 @@ void CoverEditor::store()
         cEst.history.UndoPush(field(), amounts);
     else
         cEst.history.UndoPush(field(), before);
+    protection.takeStampsOff();
 }
 
 void CoverEditor::drop()

@@ -16,7 +16,7 @@ InputModes::InputModes(EstimateWindow &owner, Protection &guard, CellEditor &cel
 
 void InputModes::mnuXferSW_Click(int item)
 {
-    if (protection.Protect() || !isTyping())
+    if (protection.forbids() || !isTyping())
         return;
     FieldMode mode = FieldMode::Text;
     window.KanaOn = basQuillon::MenuXferG(window, item, mode);

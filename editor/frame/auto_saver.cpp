@@ -77,6 +77,6 @@ void AutoSaver::save()
     if (cEst.file.autoSave() == Result::Done)
         notices.hint(hint);
     else // Enter is for the next cell, not for a question. 保存 and closing ask.
-        notices.lastWord(failure);
+        notices.lastWord(entry.isOvertaken() ? entry.state() + "。書込み禁止です" : failure);
     cEst.flags.Esc = false;
 }

@@ -90,29 +90,22 @@ void Closing::saveSettings()
     editors.saveModes();
 }
 
-// Another member has the document by now, but what was typed here need not be lost.
-bool Closing::isKeptAsNew()
-{
-    const QString question = "この%1は他のメンバーが開いています。\r新しい%1として保存しますか";
-    return entry.hasLostLock() && cEst.file.isChanged() &&
-           notices.confirm(question.arg(window.estTitle()), window.estTitle()) && entry.addAgain();
-}
-
 Closing::Outcome Closing::store()
 {
-    if (!isKeptAsNew() && (cEst.flags.Locked || cEst.flags.GFLAG == FileState::Damaged)) {
-        const bool wasWritable = !cEst.flags.Locked || entry.hasLostLock();
-        return wasWritable && cEst.file.isChanged() ? dropOrStay() : Outcome::Dropped;
-    }
-    if (!cEst.file.isChanged() && !cEst.file.wasSaved()) {
-        cEst.file.FaceW();
+    DocumentFile &file = cEst.file;
+    if (cEst.flags.Locked && !(entry.isOvertaken() && file.isChanged()))
+        return Outcome::Dropped;
+    if (!file.isChanged() && !file.wasSaved()) {
+        file.FaceW();
         return Outcome::Unchanged;
     }
     notices.hint("終了保存中...");
-    const auto isSaved = [this] { return cEst.file.DataPut() == Result::Done; };
-    const bool isStored = isSaved() || (isKeptAsNew() && isSaved());
+    const bool isStored = cEst.flags.GFLAG != FileState::Damaged && file.DataPut() == Result::Done;
     notices.hint("");
-    return isStored ? Outcome::Saved : dropOrStay();
+    if (isStored)
+        return Outcome::Saved;
+    const bool hasWork = entry.isOvertaken() ? file.hasNewText() : file.isChanged();
+    return hasWork ? dropOrStay() : Outcome::Dropped;
 }
 
 Closing::Outcome Closing::dropOrStay()

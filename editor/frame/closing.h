@@ -22,7 +22,6 @@ private:
     void saveSettings();
     enum class Outcome { Saved, Unchanged, Dropped, Stays };
     Outcome store();
-    bool isKeptAsNew();
     Outcome dropOrStay();
     void handBack(Outcome);
     void announceSaving();

@@ -3,14 +3,17 @@
 #include "editor/outward/outside.h"
 #include "shell/core/build.h"
 #include "shell/core/membership.h"
+#include "shell/members/members.h"
 #include "shell/members/office_day.h"
+
+using basQuillon::memberNumbered;
 
 static const QString notWritten = "一覧に書き込みできませんでした";
 
-ListEntry::ListEntry(EstimateWindow &owner, Notices &messages, CoverPanel &coverPanel)
-    : window(owner), notices(messages), cover(coverPanel)
+ListEntry::ListEntry(EstimateWindow &owner, Notices &messages, CoverPanel &coverPanel, Editors &boxes)
+    : window(owner), notices(messages), cover(coverPanel), editors(boxes)
 {
-    window.cEst.file.findAgain = [this] { return findAgain(); };
+    window.cEst.file.findAgain = [this](const auto &rival) { return findAgain(rival); };
 }
 
 std::shared_ptr<Form> ListEntry::list() const
@@ -32,8 +35,9 @@ void ListEntry::takeOver()
 
 void ListEntry::keepLock()
 {
-    if (lockedOn && *lockedOn != basBrisk::officeDay() && members.NetWork)
-        renewLock();
+    const bool isOver = lockedOn && *lockedOn != basBrisk::officeDay() && members.NetWork;
+    if (isOver && renewLock() == DocumentList::Renewal::TakenByOther)
+        tell(state() + "。\r書込み禁止になりました");
 }
 
 DocumentList::Renewal ListEntry::renewLock()
@@ -44,26 +48,83 @@ DocumentList::Renewal ListEntry::renewLock()
         return Failed;
     const auto isStoredIn = [this](const DocumentPaths &other) { return window.cEst.file.isStoredIn(other); };
     const auto found = as<DocumentList>(form.get())->renewLock(window.source, isStoredIn);
-    const QString title = window.estTitle();
     const int before = window.source.id.EstNum;
     switch (found.renewal) {
     case Renewed:
         follow(found);
         if (found.EstNum != before)
             tell(QString("この%1は他の端末で位置交換され、%2番から%3番になりました")
-                     .arg(title)
+                     .arg(window.estTitle())
                      .arg(before)
                      .arg(found.EstNum));
         break;
     case TakenByOther:
         lockedOn.reset();
-        lost = window.cEst.flags.Locked = true;
-        tell("この" + title + "は他のメンバーが開いたため、書込み禁止になりました");
+        overtake(found.holder);
         break;
-    case Gone: lockedOn = basBrisk::officeDay(); break; // A new entry is made when there is something to save.
+    case Gone: lockedOn.reset(); break; // A new entry is made when there is something to save.
     case Failed: break;
     }
     return found.renewal;
+}
+
+bool ListEntry::findAgain(const std::optional<DocumentFile::Rival> &rival)
+{
+    if (window.cEst.flags.Locked && !isOvertaken())
+        return false;
+    if (rival) {
+        overtake(deedOf(*rival));
+        return keepAsNew();
+    }
+    switch (renewLock()) {
+    case DocumentList::Renewal::TakenByOther: return keepAsNew();
+    case DocumentList::Renewal::Gone:
+        if (window.cEst.file.hasNewText())
+            return addAgain("%2番は他の端末で変更または削除されています。\rこの%1は新しく%3番として保存します");
+        overtake("他の端末で削除されています");
+        return keepAsNew();
+    default: return !window.cEst.flags.Locked;
+    }
+}
+
+QString ListEntry::deedOf(const DocumentFile::Rival &rival)
+{
+    QStringList names;
+    for (const Permit &stamp : rival.stamps)
+        names.append(memberNumbered(stamp.number).Name);
+    if (!names.isEmpty())
+        return names.join("、") + "によって承認済みです";
+    const bool isKnown = rival.writer != members.ChergeNum && basQuillon::MemberIndex(rival.writer) > 0;
+    return isKnown ? memberNumbered(rival.writer).Name + "が変更しました" : "他の端末で変更されています";
+}
+
+// What is being typed still belongs to the work.
+void ListEntry::overtake(const QString &deed)
+{
+    editors.storeSoFar();
+    overtaker = deed;
+    window.lockedBecause = deed;
+    if (window.cEst.file.hasNewText())
+        window.lockedBecause += "。\rここでの変更は、保存すると新しい" + window.estTitle() + "になります";
+    window.cEst.flags.Locked = true;
+}
+
+QString ListEntry::state() const
+{
+    return "この" + window.estTitle() + "は" + overtaker;
+}
+
+bool ListEntry::keepAsNew()
+{
+    const DocumentFile &file = window.cEst.file;
+    if (!file.hasNewText()) { // An approval of the former text is worth nothing.
+        if (file.isChanged())
+            tell(state() + "。\rここでの承認は保存されません");
+        return false;
+    }
+    const QString question = state() + "。\rここでの変更を新しい" + window.estTitle() + "として保存しますか";
+    return file.isAsking() && notices.confirm(question, window.estTitle()) &&
+           addAgain("この%1は新しく%3番として保存します");
 }
 
 // An automatic save does not take the keys.
@@ -78,37 +139,30 @@ void ListEntry::tell(const QString &text)
 void ListEntry::follow(const DocumentList::Whereabouts &found)
 {
     lockedOn = basBrisk::officeDay();
+    if (!std::exchange(overtaker, {}).isEmpty())
+        window.cEst.flags.Locked = false;
+    window.lockedBecause.clear();
     window.source.id.EstNum = found.EstNum;
     if (std::exchange(window.source.EstFile, found.EstFile) != found.EstFile)
         window.cEst.file.moveTo(found.EstFile);
     cover.showFields();
 }
 
-DocumentFile::Search ListEntry::findAgain()
-{
-    using enum DocumentFile::Search;
-    switch (renewLock()) {
-    case DocumentList::Renewal::TakenByOther: return Refused;
-    case DocumentList::Renewal::Gone: return addAgain() ? IsNew : Refused;
-    default: return Found;
-    }
-}
-
-bool ListEntry::addAgain()
+bool ListEntry::addAgain(const QString &news)
 {
     const auto form = list();
     const auto added = form ? as<DocumentList>(form.get())->addAgain(window.source) : DocumentList::Whereabouts();
     if (added.renewal != DocumentList::Renewal::Renewed)
         return false;
+    giveLockBack();
     const int before = window.source.id.EstNum;
     window.cEst.file.becomeNew();
     window.cEst.cover.permits = QList<Permit>(usualStampSlots); // What was approved is the other one.
-    lost = window.cEst.flags.Locked = false;
     follow(added);
-    tell(QString("%2番は他の端末で変更または削除されています。\rこの%1は新しく%3番として保存します")
-             .arg(window.estTitle())
-             .arg(before)
-             .arg(added.EstNum));
+    tell(QString(news)
+             .replace("%1", window.estTitle())
+             .replace("%2", QString::number(before))
+             .replace("%3", QString::number(added.EstNum)));
     return true;
 }
 

@@ -1,26 +1,32 @@
-// The document's entry in its list: the row, and the lock that keeps other stations from writing meanwhile.
+// The document's entry in its list: the row, and the lock that keeps other stations from writing meanwhile. A lock can
+// run out or be taken off. When another member has opened, changed or approved the document since, it is his, and the
+// work here can only go on in a new entry.
 #pragma once
 
 #include "document/peers/document_list.h"
-#include "editor/panels/cover_panel.h"
+#include "editor/editing/editors.h"
 
 #include <QDate>
 
 class ListEntry {
 public:
-    ListEntry(EstimateWindow &, Notices &, CoverPanel &);
+    ListEntry(EstimateWindow &, Notices &, CoverPanel &, Editors &);
 
     void takeOver(); // the lock, if the list took it for this window
     void keepLock(); // A lock counts for one day; a document may stay open for longer.
-    bool hasLostLock() const { return lost; }
-    bool addAgain(); // The work goes on in a new entry. False: the list could not take it.
+    bool isOvertaken() const { return !overtaker.isEmpty(); } // The window is read-only since then.
+    QString state() const;                                    // "この見積書は佐藤が変更しました"
 
     void write(const std::optional<ListedCover> &); // and gives the lock back
     void release();
 
 private:
+    bool findAgain(const std::optional<DocumentFile::Rival> &);
     DocumentList::Renewal renewLock();
-    DocumentFile::Search findAgain();
+    static QString deedOf(const DocumentFile::Rival &);
+    void overtake(const QString &deed);
+    bool keepAsNew();
+    bool addAgain(const QString &news);
     void tell(const QString &);
     void follow(const DocumentList::Whereabouts &);
     bool giveLockBack();
@@ -29,6 +35,7 @@ private:
     EstimateWindow &window;
     Notices &notices;
     CoverPanel &cover;
+    Editors &editors;
     std::optional<QDate> lockedOn;
-    bool lost = false;
+    QString overtaker; // and what he did: "佐藤が変更しました"
 };

@@ -5,6 +5,7 @@
 #include "platform/system/system.h"
 #include "shell/core/build.h"
 #include "shell/core/company.h"
+#include "shell/members/members.h"
 
 struct MenuState::Facts {
     bool cover = false;
@@ -228,7 +229,8 @@ void MenuState::listStamps()
     for (int slot = 0; slot < std::max(int(permits.size()), items.count()); ++slot) {
         MenuItem &item = items.has(slot) ? items[slot] : items.load(slot);
         const int approver = permits.value(slot).number;
-        const QString name = approver == 0 ? QString() : u' ' + memberNumbered(approver).Name.replace(u'&', "&&");
+        const QString name =
+            approver == 0 ? QString() : u' ' + basQuillon::memberNumbered(approver).Name.replace(u'&', "&&");
         item.setCaption("(&" + QString::number(slot + 1) + u')' + name);
         item.setVisible(slot < permits.size());
     }

@@ -45,6 +45,7 @@ catch (const Leave &) {
 void Opening::adopt(const DocumentToOpen &document)
 {
     window.source = document;
+    window.lockedBecause = document.Locked ? document.holder : QString();
     window.relatives = document.relatives;
     window.SEE = as<ReferenceList>(document.father.lock().get());
     parts.entry.takeOver();
@@ -206,7 +207,7 @@ void Opening::greet(Showing view)
     if (view == Showing::Shown)
         window.show();
     if (view == Showing::Shown && window.source.Locked)
-        parts.notices.tell("ロックのため取り込みはできません", window.estTitle());
+        parts.notices.tell("ロックのため取り込みはできません" + window.becauseLocked(), window.estTitle());
     else if (view == Showing::Shown && !window.source.Append && window.relatives.any() &&
              parts.notices.confirm("取り込みをしますか？", window.estTitle()))
         parts.imports.TakeExchange();

@@ -28,7 +28,9 @@ public:
 
     StoredEstimate cEst;
     DocumentToOpen source;
-    bool SEE = false; // opened from the list of references
+    bool SEE = false;      // opened from the list of references
+    QString lockedBecause; // "佐藤が開いています", where the reason is known
+    QString becauseLocked() const { return lockedBecause.isEmpty() ? QString() : '\r' + lockedBecause; }
 
     const QString &estTitle() const { return cEst.flags.estTitle; }
     DocumentKind wk() const { return source.id.wk; }

@@ -1,14 +1,10 @@
 #include "protection.h"
 
+#include "platform/core/taken_event.h"
 #include "shell/members/member_file.h"
 #include "shell/members/members.h"
 
 using namespace basQuillon;
-
-ChergeRec memberNumbered(int number)
-{
-    return members.ChergeTable.value(MemberIndex(number));
-}
 
 Protection::Protection(EstimateWindow &owner, Notices &messages) : window(owner), notices(messages)
 {
@@ -29,10 +25,42 @@ int Protection::approver(Stamps stamps) const
     return 0;
 }
 
-bool Protection::Protect(Stamps stamps)
+bool Protection::Protect()
+{
+    if (forbids())
+        return true;
+    const Approvals given{{}, window.cEst.cover.permits};
+    if (!members.NetWork || !isApproved(given.permits) || agreed == given)
+        return false;
+    if (eventNumber() != 0 && eventNumber() == declined) // The input method hands over a whole word at once.
+        return true;
+    QStringList names;
+    for (const Permit &stamp : given.permits)
+        if (stamp.number != 0)
+            names.append(memberNumbered(stamp.number).Name + stamp.regdate.toString(" (yyyy/MM/dd)"));
+    const QString question = "この" + window.estTitle() + "は" + names.join("、") +
+                             "によって承認済みです。\r変更すると、承認は取り消されます。変更しますか";
+    if (notices.confirmLoss(question))
+        agreed = given;
+    else
+        declined = eventNumber();
+    return agreed != given;
+}
+
+void Protection::takeStampsOff()
+{
+    QList<Permit> &stamps = window.cEst.cover.permits;
+    if (agreed != Approvals{{}, stamps} || !window.cEst.file.isChanged())
+        return;
+    stamps = QList<Permit>(stamps.size());
+    window.cEst.flags.FaceDirty = true;
+    agreed.reset();
+}
+
+bool Protection::forbids(Stamps stamps)
 {
     if (window.cEst.flags.Locked) {
-        notices.refuse("この" + window.estTitle() + "は書込み禁止です");
+        notices.refuse("この" + window.estTitle() + "は書込み禁止です" + window.becauseLocked());
         return true;
     }
     const int number = approver(stamps);

@@ -1,5 +1,6 @@
 // Who may change the document: nobody in a read-only window, nobody up to the rank of a member who has approved it,
-// and nobody without the right.
+// and nobody without the right. Whoever may change an approved one takes the approvals off, since a stamp says what its
+// owner has seen.
 #pragma once
 
 #include "notices.h"
@@ -14,8 +15,6 @@ struct NeededRight {
     QString caption = {};
 };
 
-ChergeRec memberNumbered(int number); // the visitor, when there is no such member
-
 class Protection : public Guard {
 public:
     Protection(EstimateWindow &, Notices &);
@@ -23,8 +22,11 @@ public:
     // Whose stamps count against the member who is signed in.
     enum class Stamps { OfHisRankOrHigher, OfHigherRank };
 
-    bool Protect(Stamps = Stamps::OfHisRankOrHigher); // True: protected, as the user has been told.
+    // Both answer true for a protected document, as the user has been told.
+    bool Protect();                                   // It asks whoever may change an approved document.
+    bool forbids(Stamps = Stamps::OfHisRankOrHigher); // Stamps that he may take off do not count.
     bool isProtected() const;
+    void takeStampsOff(); // Call after whatever may have changed the document.
 
     Right::Kind EstTyp() const;
     NeededRight toInsertLines() const { return {Right::InsertLines(EstTyp()), "行の挿入"}; }
@@ -40,4 +42,6 @@ private:
 
     EstimateWindow &window;
     Notices &notices;
+    std::optional<Approvals> agreed; // He may change what these members have approved.
+    int declined = 0;                // He has said no in this event.
 };

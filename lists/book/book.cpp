@@ -1,7 +1,9 @@
 #include "book.h"
 
+#include "platform/system/system.h"
 #include "shell/files/file_names.h"
 
+#include <algorithm>
 #include <QScopeGuard>
 
 using namespace EntryRules;
@@ -61,6 +63,26 @@ int indexAsSeen(const ListImage &list, const PickEntry &seen)
 {
     const int index = seen.number > 0 ? list.indexOf(seen.number) : 0;
     return isNamedLike(list.entry(index), seen) ? index : 0;
+}
+
+// Its name only says where to look first, since it may have been renamed, too. Over a slow line the search ends early,
+// and the work becomes a new document, as if this one were deleted.
+int indexOfMoved(const ListImage &list, const Shelf &shelf, const PickEntry &asOpened,
+                 const std::function<bool(const DocumentFiles &)> &isSame)
+{
+    constexpr double patience = 3;
+    const double end = monotonic() + patience;
+    std::vector<int> rows;
+    for (int index = list.count(); index > 0; --index)
+        rows.push_back(index);
+    std::ranges::stable_partition(rows, [&](int index) { return isNamedLike(list.entry(index), asOpened); });
+    for (const int index : rows) {
+        if (monotonic() > end)
+            break;
+        if (const auto files = shelf.find(list.number(index)); files && isSame(*files))
+            return index;
+    }
+    return 0;
 }
 
 // After a forced release, or after a night, a second member may have opened the document.
@@ -208,14 +230,10 @@ Book::Opening Book::renewLock(const PickEntry &asOpened, const std::function<boo
         const ListImage image = list.image();
         const Shelf shelf(bookPlace, image.header());
         int index = image.indexOf(asOpened.number);
-        // A new document may not be written yet.
-        if (const auto files = shelf.find(asOpened.number); files && !isSame(*files))
+        if (const auto files = shelf.find(asOpened.number); files && !isSame(*files)) // A new one has no file yet.
             index = 0;
-        // Not all files are read. One that was also renamed has been changed, so the work here cannot go there anyway.
-        for (int other = image.count(); index == 0 && other > 0; --other)
-            if (isNamedLike(image.entry(other), asOpened))
-                if (const auto files = shelf.find(image.number(other)); files && isSame(*files))
-                    index = other;
+        if (!index)
+            index = indexOfMoved(image, shelf, asOpened, isSame);
         if (!index)
             return {ListOutcome::Gone};
         const PickEntry entry = image.entry(index);
@@ -369,6 +387,10 @@ ListOutcome Book::swap(const PickEntry &first, const PickEntry &second, Charts c
         const Shelf shelf(bookPlace, list.header());
         if (shelf.isOutOfReach(first.number) || shelf.isOutOfReach(second.number))
             return ListOutcome::Away;
+        // The number is on its paper.
+        for (const int number : {first.number, second.number})
+            if (const auto files = shelf.find(number); files && files->isApproved())
+                return ListOutcome::Approved;
 
         const auto arrive = qScopeGuard([&] { endExchange(list); });
         list.change([](PickHeader &header) { header.state = PickHeader::Exchanging; });

@@ -4,6 +4,7 @@
 #include "document/pricing/claim.h"
 #include "document/pricing/tax.h"
 #include "shell/core/membership.h"
+#include "shell/members/members.h"
 #include "shell/members/office_day.h"
 #include "shell/text/company_names.h"
 #include "shell/text/number_format.h"
@@ -46,6 +47,12 @@ bool mayWrite(const PickEntry &entry, const Station &who)
 bool mayRelease(const PickEntry &entry, const Station &who)
 {
     return entry.lock != PickEntry::memberLock || entry.member < 1 || entry.member == who.member || who.rankA;
+}
+
+QString holder(const PickEntry &entry)
+{
+    return (MemberIndex(entry.member) ? memberNumbered(entry.member).Name : "他のメンバー") +
+           (entry.lock == PickEntry::memberLock ? "がロックしています" : "が開いています");
 }
 
 void setLock(PickEntry &entry, int lock, const Station &who)

@@ -24,6 +24,7 @@ bool isLocked(const PickEntry &, const Station &);
 bool isBeingEdited(const PickEntry &, const Station &); // A member's lasting lock is not meant.
 bool mayWrite(const PickEntry &, const Station &);
 bool mayRelease(const PickEntry &, const Station &);
+QString holder(const PickEntry &); // of a locked one: "佐藤が開いています"
 void setLock(PickEntry &, int lock, const Station &);
 
 PickEntry entryOf(DocumentKind, int number, const ListedCover &); // It is not locked.

@@ -54,6 +54,7 @@ std::shared_ptr<Form> DocumentCommands::open(const DocumentId &id, Showing showi
     document.customer = opening.entry.customer;
     document.indexNum = opening.index;
     document.Locked = opening.outcome == ListOutcome::Locked;
+    document.holder = EntryRules::holder(opening.entry);
     document.wasLeftOpen = opening.wasLeftOpen;
     document.noMsg = voice == Voice::Silent;
     return window->Form_Set(document, showing) ? form : nullptr;
@@ -166,7 +167,7 @@ DocumentList::Whereabouts DocumentCommands::renewLock(const DocumentToOpen &open
                          : found.outcome == ListOutcome::Locked ? TakenByOther
                          : found.outcome == ListOutcome::Gone   ? Gone
                                                                 : Failed;
-    return {renewal, found.entry.number, found.files.base};
+    return {renewal, found.entry.number, found.files.base, EntryRules::holder(found.entry)};
 }
 
 DocumentList::Whereabouts DocumentCommands::addAgain(const DocumentToOpen &opened)

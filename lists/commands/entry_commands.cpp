@@ -41,7 +41,7 @@ bool EntryCommands::tellRefusal(ListOutcome outcome, const QString &label, const
     case ListOutcome::Done: return false;
     case ListOutcome::Gone: refuse("この" + title() + "は存在しません", title() + command); break;
     case ListOutcome::Locked: refuse(label + "はロックされています", title() + command); break;
-    case ListOutcome::Approved: refuse("承認済みです 削除はできません", "削除"); break;
+    case ListOutcome::Approved: refuse("承認済みです " + command + "はできません", command); break;
     case ListOutcome::Refused: tellMemberLock(); break;
     case ListOutcome::Away:
         refuse("別枠のフォルダが見つからないため" + command + "できません", title() + command);
@@ -86,18 +86,23 @@ void EntryCommands::mnuDel_Click()
     const auto entry = markedFor("削除");
     if (!entry || LockProtect(*entry, EntryLabel(*entry), "削除"))
         return;
-    const auto obstacle = access.read("mnuDel_Click", [&] {
-        const Shelf shelf = access.book.shelf();
-        if (shelf.isOutOfReach(entry->number))
-            return ListOutcome::Away;
-        const auto files = shelf.find(entry->number);
-        return files && files->isApproved() ? ListOutcome::Approved : ListOutcome::Done;
-    });
-    if (!obstacle || tellRefusal(*obstacle, {}, "削除"))
+    if (!hasFreeFile(*entry, "削除"))
         return;
     const QString question = title() + ' ' + EntryLabel(*entry) + "を削除します。よろしいですか？";
     if (askOkCancel(question, Msg::Exclamation, title() + "削除"))
         EstDelete(*entry);
+}
+
+bool EntryCommands::hasFreeFile(const PickEntry &entry, const QString &command)
+{
+    const auto obstacle = access.read("hasFreeFile", [&] {
+        const Shelf shelf = access.book.shelf();
+        if (shelf.isOutOfReach(entry.number))
+            return ListOutcome::Away;
+        const auto files = shelf.find(entry.number);
+        return files && files->isApproved() ? ListOutcome::Approved : ListOutcome::Done;
+    });
+    return obstacle && !tellRefusal(*obstacle, {}, command);
 }
 
 void EntryCommands::EstDelete(const PickEntry &entry)
@@ -149,7 +154,7 @@ void EntryCommands::mnuSwap_Click()
     if (rows.QuerySW())
         return refuse("抽出中は位置交換はできません", swapping);
     const auto entry = markedFor(swapping);
-    if (!entry || LockProtect(*entry, EntryLabel(*entry), swapping))
+    if (!entry || LockProtect(*entry, EntryLabel(*entry), swapping) || !hasFreeFile(*entry, swapping))
         return;
     firstPick = *entry;
     activity.setMode(ListActivity::Swapping, EntryLabel(firstPick) + "と位置交換する" + title() + "を選んでください");
@@ -162,7 +167,7 @@ void EntryCommands::pickSecond()
     const auto entry = markedFor(swapping);
     if (entry && entry->number == firstPick.number)
         return endSwap();
-    if (!entry || LockProtect(*entry, EntryLabel(*entry), swapping))
+    if (!entry || LockProtect(*entry, EntryLabel(*entry), swapping) || !hasFreeFile(*entry, swapping))
         return;
     const QString question = EntryLabel(firstPick) + "と" + EntryLabel(*entry) + "を入れ替えますか?";
     const int answer = msgBox(question, Msg::YesNoCancel + Msg::Question, swapping);

@@ -22,6 +22,7 @@ private:
     void EstDelete(const PickEntry &);
     void EstSwap(const PickEntry &second);
     std::optional<PickEntry> markedFor(const QString &command);
+    bool hasFreeFile(const PickEntry &, const QString &command); // It is in reach, and nobody has approved it.
     bool tellRefusal(ListOutcome, const QString &label, const QString &command) const;
 
     BookCommands &bookCommands;

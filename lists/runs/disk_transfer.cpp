@@ -3,7 +3,6 @@
 #include "document/file/approvals.h"
 #include "shell/core/folders.h"
 #include "shell/files/file_names.h"
-#include "shell/members/members.h"
 #include "shell/members/moved_server.h"
 
 #include <algorithm>
@@ -112,17 +111,10 @@ ListOutcome DiskTransfer::bring(const Document &document, TransferRecord &record
     });
 }
 
-// A number may stand for somebody else here, who has never seen the document.
 void DiskTransfer::copyCover(const QString &from, const QString &to, FileMoves &moves) const
 {
-    const auto isStranger = [this](const Permit &stamp) {
-        const int index = basQuillon::MemberIndex(stamp.number);
-        return stamp.number != 0 && (index == 0 || members.ChergeTable[index].Name != membersThere.value(stamp.number));
-    };
     QByteArray file = File::content(from);
-    Approvals approvals = Approvals::in(file);
-    std::ranges::replace_if(approvals.permits, isStranger, Permit());
-    approvals.putInto(file);
+    dropStampsOfStrangers(file, membersThere);
     FileHead::putIdentity(file, QUuid::createUuid());
     moves.write(to, file);
 }

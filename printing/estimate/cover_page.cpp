@@ -338,9 +338,10 @@ void CoverPage::drawStamps()
 
 void CoverPage::drawStamp(const ChergeRec &member, QDate date, const QRectF &slot)
 {
-    if (!member.StampFile.isEmpty())
-        device.PrintPicture(pictureOrEmpty(folders.NetPath + member.StampFile), slot.topLeft(), slot.size(),
-                            Page::Blend::Darkens);
+    const Picture seal = member.StampFile.isEmpty() ? Picture() : pictureOrEmpty(folders.NetPath + member.StampFile);
+    if (seal.isEmpty())
+        return writeStamp(member, date, slot);
+    device.PrintPicture(seal, slot.topLeft(), slot.size(), Page::Blend::Darkens);
     if (member.DateFormat.isEmpty() || !date.isValid())
         return;
     const QString text = ::format(date, member.DateFormat);
@@ -353,6 +354,17 @@ void CoverPage::drawStamp(const ChergeRec &member, QDate date, const QRectF &slo
     device.CurrentX = slot.left() + member.DateX * slot.width();
     device.CurrentY = slot.top() + member.DateY * slot.height();
     device.PrintText(text);
+}
+
+// Whoever has no seal yet has approved all the same.
+void CoverPage::writeStamp(const ChergeRec &member, QDate date, const QRectF &slot)
+{
+    const double height = heightOf(device.Font_), margin = 0.05 * slot.width();
+    const QPointF first(slot.left() + margin, slot.center().y() - height);
+    device.ForeColor = member.StampColor;
+    run.write(member.Name, first, slot.width() - 2 * margin, FontSpec::Alignment::Centre);
+    run.write(::format(date, "yyyy/mm/dd"), first + QPointF(0, height), slot.width() - 2 * margin,
+              FontSpec::Alignment::Centre);
 }
 
 static QString picturePath(const QString &name)

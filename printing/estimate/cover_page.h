@@ -38,6 +38,7 @@ private:
     void drawCaptions();
     void drawStamps();
     void drawStamp(const ChergeRec &, QDate, const QRectF &slot);
+    void writeStamp(const ChergeRec &, QDate, const QRectF &slot);
     void drawPictures();
     QRectF placed(Money left, Money top, Money width, Money height) const;
 

@@ -1,5 +1,6 @@
 #include "restore.h"
 
+#include "document/file/approvals.h"
 #include "document/file/file_head.h"
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
@@ -56,6 +57,12 @@ struct Restore::Category {
 };
 
 namespace {
+
+bool isDocument(const QString &name)
+{
+    static const QRegularExpression document("^[M-R][ib][0-9]+\\.mit$", QRegularExpression::CaseInsensitiveOption);
+    return document.match(name).hasMatch();
+}
 
 // The files of a pair differ only in their extensions, so they keep them.
 QString keptName(const QString &name)
@@ -244,7 +251,7 @@ bool Restore::bringFile(const QString &name, const QString &folder)
 {
     const QString current = folder + name, fetched = Folder::temporary() + "Restore.tmp";
     const auto clean = qScopeGuard([&] { tried([&] { File::remove(fetched); }); });
-    if (!backup.get(name, fetched) || !isWhole(name, fetched))
+    if (!backup.get(name, fetched) || !isWhole(name, fetched) || !hasOwnStamps(name, fetched))
         return false;
     tried([&] { Folder::makeAll(folder); });
     if (!BackupTarget::asSet().isFolder() && File::exists(current) &&
@@ -253,14 +260,25 @@ bool Restore::bringFile(const QString &name, const QString &folder)
     return FileTrans(fetched, current) == Result::Done;
 }
 
+// On a new computer the members may have been registered anew.
+bool Restore::hasOwnStamps(const QString &name, const QString &fetched) const
+{
+    if (!isDocument(name) || backup.memberNames().isEmpty())
+        return true;
+    return tried([&] {
+               QByteArray content = File::content(fetched);
+               dropStampsOfStrangers(content, backup.memberNames());
+               File::replace(fetched, content);
+           }) == 0;
+}
+
 // An older version may have left half a document there, when its line dropped.
 bool Restore::isWhole(const QString &name, const QString &fetched) const
 {
-    static const QRegularExpression document("^[M-R][ib][0-9]+\\.mit$", QRegularExpression::CaseInsensitiveOption);
     bool whole = false;
     tried([&] {
         const QByteArray content = File::content(fetched);
-        whole = backup.isWhole(name, content.size()) || !document.match(name).hasMatch() || FileHead::isWhole(content);
+        whole = backup.isWhole(name, content.size()) || !isDocument(name) || FileHead::isWhole(content);
     });
     return whole;
 }

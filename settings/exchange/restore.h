@@ -36,6 +36,7 @@ private:
     bool uncoverPair(const QString &cover, const QString &folder) const;
     bool mayReplaceLedger(const QString &category, const QString &name) const;
     bool bringFile(const QString &name, const QString &folder);
+    bool hasOwnStamps(const QString &name, const QString &fetched) const;
     bool isWhole(const QString &name, const QString &fetched) const;
 
     BackupStore backup;

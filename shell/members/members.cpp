@@ -25,6 +25,11 @@ int MemberIndex(int number)
     return 0;
 }
 
+ChergeRec memberNumbered(int number)
+{
+    return members.ChergeTable.value(MemberIndex(number));
+}
+
 int MemberIndexByName(const QString &name)
 {
     for (qsizetype i = 1; i < members.ChergeTable.size(); ++i)

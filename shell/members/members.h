@@ -9,6 +9,7 @@ namespace basQuillon {
 
 QList<ChergeRec> membersInUse();                 // Neither the visitor nor those who have retired are among them.
 int MemberIndex(int number = members.ChergeNum); // Answers the place in ChergeTable, or 0 for nobody.
+ChergeRec memberNumbered(int number);            // the visitor, when there is no such member
 int MemberIndexByName(const QString &);          // Only members in use are found.
 
 // Asks whether the member may. A refusal is shown to him when the feature is named.

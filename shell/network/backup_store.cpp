@@ -1,6 +1,7 @@
 #include "backup_store.h"
 
 #include "shell/core/folders.h"
+#include "shell/core/membership.h"
 #include "shell/core/services.h"
 #include "shell/files/error_log.h"
 #include "shell/files/file_names.h"
@@ -20,6 +21,7 @@ namespace {
 
 const QString listName = "Contents.dt";
 constexpr qint64 deleted = -1; // in place of its time
+constexpr QChar ofMember = u'@';
 
 // What this station's last backup has left there: the place, and below it the same list.
 QString notePath()
@@ -51,8 +53,13 @@ BackupStore::List BackupStore::List::from(const QByteArray &text)
     if (lines.isEmpty())
         return list;
     list.mark = lines.first();
-    for (const QString &line : lines.mid(1))
-        list.files[line.section(',', 2)] = {line.section(',', 0, 0).toLongLong(), line.section(',', 1, 1).toLongLong()};
+    for (const QString &line : lines.mid(1)) {
+        const QString first = line.section(',', 0, 0);
+        if (first.startsWith(ofMember))
+            list.members[first.mid(1).toInt()] = line.section(',', 1);
+        else
+            list.files[line.section(',', 2)] = {first.toLongLong(), line.section(',', 1, 1).toLongLong()};
+    }
     return list;
 }
 
@@ -61,6 +68,8 @@ QByteArray BackupStore::List::text() const
     QStringList lines{mark};
     for (const auto &[name, state] : files.asKeyValueRange())
         lines.append(QString("%1,%2,%3").arg(state.size).arg(state.time).arg(name));
+    for (const auto &[number, name] : members.asKeyValueRange())
+        lines.append(ofMember + QString::number(number) + ',' + name);
     std::sort(lines.begin() + 1, lines.end());
     return Sjis::encode(lines.join("\r\n") + "\r\n");
 }
@@ -168,6 +177,9 @@ bool BackupStore::begin()
     return attempt([this] {
         list.mark = QString::number(QRandomGenerator::system()->generate64(), 16).rightJustified(16, '0');
         File::appendLine(marksPath(), list.mark);
+        list.members.clear();
+        for (const ChergeRec &member : members.ChergeTable.mid(1))
+            list.members[member.Number] = member.Name;
         keepList();
     });
 }

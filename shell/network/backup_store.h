@@ -53,10 +53,13 @@ public:
     QStringList names() const { return found.values(); }
     bool wasDeleted(const QString &name) const; // It was no longer among the data at the last complete backup.
     bool isWhole(const QString &name, qint64 size) const;
+    // The office's members then, by their numbers; none in a backup that an older version has made.
+    const QMap<int, QString> &memberNames() const { return list.members; }
 
 private:
     struct List {
         QString mark; // Each backup has a new one, and its data folder keeps them all.
+        QMap<int, QString> members;
         QHash<QString, State> files;
         static List from(const QByteArray &);
         QByteArray text() const;

@@ -259,14 +259,12 @@ TEST_P(OldLayouts, HaveCoversThatListsReadAndWrite)
     EXPECT_FALSE(FileHead::FaceRead(coverPath()));
 }
 
-TEST_P(OldLayouts, AskBeforeTheyReplaceWhatAnotherStationSaved)
+TEST_P(OldLayouts, NeverReplaceWhatAnotherStationSaved)
 {
-    const auto here = opened(&answers), there = opened();
+    const auto here = opened(), there = opened();
     there->estm(there->LinePush(0, 2)).Name(1, Side::Estimate, "there");
     ASSERT_EQ(there->file.DataPut(), Result::Done);
-    answers.yes = false;
     EXPECT_EQ(here->file.DataPut(), Result::Failed);
-    EXPECT_EQ(answers.asked.size(), 1);
 }
 
 TEST_F(OldDocuments, KilledAtAnyMomentLeaveAPairThatBelongsTogether)

@@ -3,6 +3,7 @@
 
 #include "document/file/block_file.h"
 #include "document/file/file_head.h"
+#include "shell/core/membership.h"
 
 #include <csignal>
 #include <gmock/gmock.h>
@@ -111,33 +112,48 @@ TEST_F(Saves, WaitForALostFolder)
     EXPECT_EQ(difference(listed(*opened()), listed(*document)), "");
 }
 
-TEST_F(Saves, ReplaceWhatAnotherStationSavedOnlyWhenToldTo)
+TEST_F(Saves, NeverReplaceWhatAnotherStationHasSavedOrApproved)
 {
-    const auto here = filled(2, 20), there = opened(&answers);
+    const auto here = filled(2, 20), there = opened(), approving = opened();
+    members.ChergeNum = 3;
     const auto stored = [&] { return opened()->estm(0).Name(1, Side::Estimate); };
+    QStringList rivals;
+    bool mayBeNew = false;
+    here->file.findAgain = [&](const std::optional<DocumentFile::Rival> &rival) {
+        if (!rival)
+            return true;
+        rivals += QString::number(rival->writer);
+        for (const Permit &stamp : rival->stamps)
+            rivals.last() += " approved by " + QString::number(stamp.number);
+        if (mayBeNew) {
+            here->file.becomeNew();
+            here->file.moveTo(path + "0");
+        }
+        return mayBeNew;
+    };
     there->estm(0).Name(1, Side::Estimate, "there");
     EXPECT_EQ(there->file.DataPut(), Result::Done);
     EXPECT_EQ(here->file.autoSave(), Result::Done); // has nothing to save
-    EXPECT_EQ(stored(), "there");
-    EXPECT_EQ(answers.asked, QStringList());
+    EXPECT_EQ(rivals, QStringList());
 
     here->estm(0).Name(1, Side::Estimate, "here");
-    answers.yes = false;
     EXPECT_EQ(here->file.autoSave(), Result::Failed);
     EXPECT_EQ(here->file.DataPut(), Result::Failed);
+    there->cover.permits = {{7, {2026, 4, 1}}};
+    there->file.FaceW();
+    mayBeNew = true;
+    EXPECT_EQ(here->file.DataPut(), Result::Done);
+    EXPECT_EQ(rivals, (QStringList{"3", "3", "3 approved by 7"}));
     EXPECT_EQ(stored(), "there");
-    answers.yes = true;
-    EXPECT_EQ(here->file.DataPut(), Result::Done);
-    EXPECT_EQ(stored(), "here");
-    EXPECT_EQ(answers.asked, QStringList(2, path + ".mitは開いた後に他の端末で変更されています。\r上書きしますか"));
+    EXPECT_EQ(FileHead::FaceRead(path + "0")->fields, FileHead::FaceRead(path)->fields);
 
+    const auto after = opened();
     opened()->file.FaceW(); // somebody only looked at it
-    here->estm(0).Name(1, Side::Estimate, "again");
-    EXPECT_EQ(here->file.DataPut(), Result::Done);
-    EXPECT_EQ(answers.asked.size(), 2);
+    after->estm(0).Name(1, Side::Estimate, "again");
+    EXPECT_EQ(after->file.DataPut(), Result::Done);
 }
 
-TEST_F(Saves, KeepTheApprovalOfAnotherStation)
+TEST_F(Saves, JoinTheApprovalsOfAllWhoSawTheSameText)
 {
     const QDate day(2026, 4, 1);
     const auto stamps = [&] {
@@ -147,10 +163,10 @@ TEST_F(Saves, KeepTheApprovalOfAnotherStation)
         return numbers;
     };
     filled(2, 20);
-    const auto approving = opened(), closing = opened(&answers), editing = opened(&answers), stamping = opened();
+    const auto approving = opened(), closing = opened(), editing = opened(), stamping = opened(),
+               late = opened(&answers);
     folders.RemoteUse = true;
     StoredEstimate remote;
-    remote.messages = &answers;
     remote.file.locate(path);
     remote.file.setTempfile();
     remote.file.FaceGet();
@@ -164,21 +180,24 @@ TEST_F(Saves, KeepTheApprovalOfAnotherStation)
     closing->cover.permits.resize(3); // A window makes its empty slots.
     closing->file.FaceW();
     EXPECT_EQ(stamps(), (QList{7, 0, 0}));
-    stamping->cover.permits = {{8, day}, {}, {}};
+    stamping->cover.permits = {{}, {8, day}, {}};
     stamping->file.FaceW();
     EXPECT_EQ(stamps(), (QList{7, 8, 0}));
 
     editing->estm(0).Name(1, Side::Estimate, "edited");
     EXPECT_EQ(editing->file.autoSave(), Result::Failed);
-    EXPECT_EQ(editing->file.DataPut(), Result::Done);
-    EXPECT_EQ(answers.asked.size(), 1) << "what was approved is not changed without a word";
-    EXPECT_EQ(editing->cover.permits.size(), 3);
+    EXPECT_EQ(editing->file.DataPut(), Result::Failed) << "under an approval stands what was approved";
     EXPECT_EQ(remote.file.DataPut(), Result::Done);
     EXPECT_EQ(remote.file.fin(true), Result::Done);
     EXPECT_EQ(stamps(), (QList{7, 8, 0}));
     EXPECT_EQ(opened()->cover.issueDate, day);
 
-    const auto cancelling = opened(), unaware = opened(&answers);
+    late->cover.permits = {{9, day}, {}, {}};
+    EXPECT_EQ(late->file.DataPut(), Result::Done);
+    EXPECT_EQ(stamps(), (QList{7, 8, 0}));
+    EXPECT_EQ(answers.told.size(), 1) << "the box was taken";
+
+    const auto cancelling = opened(), unaware = opened();
     cancelling->cover.permits[0] = {};
     cancelling->file.FaceW();
     EXPECT_EQ(stamps(), (QList{0, 8, 0}));

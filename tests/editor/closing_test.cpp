@@ -1,5 +1,7 @@
 #include "desk.h"
 
+#include "document/view/rows.h"
+#include "document/view/sheet_table.h"
 #include "platform/forms/termination.h"
 #include "shell/files/backup_journal.h"
 
@@ -106,7 +108,7 @@ TEST_F(Leaving, RowAndJournalNameOnlyWorkThatHasComeHome)
         ASSERT_EQ(other->file.DataPut(), Result::Done);
         fill(document().estm(0), 2, "養生", 1, 500);
         list->row.reset();
-        answer = comesHome ? Msg::yesPressed : Msg::noPressed; // Is the other station's work to be written over?
+        answer = comesHome ? Msg::yesPressed : Msg::noPressed; // Is it to be a new document?
         EXPECT_TRUE(window->unload());
         EXPECT_EQ(list->row.has_value(), comesHome);
         EXPECT_EQ(File::exists(basQuillon::journalPath()), comesHome);
@@ -149,6 +151,33 @@ TEST_F(Leaving, ALockLostOverNightMakesTheWindowReadOnly)
     EXPECT_TRUE(File::exists(folders.EstPath + "MI99.mit"));
 }
 
+TEST_F(Leaving, AnApprovalOfAnotherStationKeepsItsTextAndTheWorkBecomesNew)
+{
+    add("社長", "A");
+    signIn(1);
+    services.AutoSave = 1;
+    reopen().menus.mnuItem.click();
+    const auto approving = stored(entry().EstFile);
+    approving->cover.permits = {{1, {2026, 5, 11}}};
+    ASSERT_EQ(approving->file.DataPut(), Result::Done);
+
+    fill(document().estm(0), 2, "養生", 1, 500);
+    window->panels.aim(rowOf(2), SheetTable::Quantity);
+    window->editors.resume();
+    type(*window, "7");
+    tick(60);
+    type(*window, "8");
+    EXPECT_EQ(std::exchange(told, {}), QStringList{"この見積書は書込み禁止です\r社長によって承認済みです。\r"
+                                                   "ここでの変更は、保存すると新しい見積書になります"});
+    EXPECT_TRUE(window->unload());
+    EXPECT_EQ(told, (QStringList{"この見積書は社長によって承認済みです。\rここでの変更を新しい見積書として保存しますか",
+                                 "この見積書は新しく99番として保存します"}));
+    EXPECT_EQ(stored(entry().EstFile)->estm(0).numEnd(), 1);
+    const auto kept = stored(folders.EstPath + "MI99");
+    EXPECT_EQ(kept->estm(0).peace(2, Side::Estimate), 7) << "it was still being typed";
+    EXPECT_FALSE(isApproved(kept->cover.permits));
+}
+
 TEST_F(Leaving, WorkOnADocumentThatHasGoneGetsAnEntryOfItsOwn)
 {
     reopen();
@@ -175,7 +204,7 @@ TEST_F(Leaving, TheAutoSaveAsksNothingWhenAnotherStationHasSaved)
     fill(document().estm(0), 2, "養生", 1, 500);
     tick(60);
     EXPECT_EQ(told, QStringList());
-    EXPECT_EQ(window->lblStatus.caption(), AutoSaver::failure);
+    EXPECT_EQ(window->lblStatus.caption(), "この見積書は他の端末で変更されています。書込み禁止です");
     EXPECT_EQ(stored(entry().EstFile)->Total(Side::Estimate), 3200);
 }
 

@@ -192,11 +192,38 @@ TEST_F(OnTheCover, AStampProtectsAgainstItsRankAndThoseBelow)
     EXPECT_FALSE(document().file.isChanged());
 
     signIn(1);
-    EXPECT_FALSE(window->Protect());
     window->menus.mnuPermissionCancel.click();
     EXPECT_EQ(told, QStringList{"すべての承認を取り消します"});
     reopen();
     EXPECT_EQ(document().cover.permits[0].number, 0);
+}
+
+TEST_F(OnTheCover, WhoeverMayChangeAnApprovedTextTakesTheApprovalOff)
+{
+    add("社長", "A");
+    add("部長", "B");
+    members.NetWork = true;
+    signIn(1);
+    window->menus.mnuFace.click();
+    document().cover.permits = {{2, {2026, 5, 11}}, {}, {}};
+    reopen().menus.mnuFace.click();
+    const QString question = "この見積書は部長 (2026/05/11)によって承認済みです。\r"
+                             "変更すると、承認は取り消されます。変更しますか";
+
+    answer = Msg::noPressed;
+    enter(Cover::Name, "橋");
+    EXPECT_EQ(std::exchange(told, {}), QStringList{question});
+    EXPECT_FALSE(document().file.isChanged());
+
+    answer = Msg::yesPressed;
+    EXPECT_FALSE(window->Protect());
+    EXPECT_TRUE(isApproved(document().cover.permits)) << "nothing has changed yet";
+    enter(Cover::Name, "橋梁塗装");
+    EXPECT_EQ(told, QStringList{question});
+    EXPECT_FALSE(isApproved(document().cover.permits));
+    reopen();
+    EXPECT_EQ(shown(Cover::Name), "橋梁塗装");
+    EXPECT_FALSE(isApproved(document().cover.permits));
 }
 
 TEST_F(OnTheCover, ADocumentThatIsReadInKeepsItsDate)

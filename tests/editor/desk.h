@@ -47,7 +47,7 @@ struct NotingList : Form, DocumentList, basBrisk::ListWindow {
     }
     Whereabouts renewLock(const DocumentToOpen &opened, const IsStoredIn &) override
     {
-        return {renewal, opened.id.EstNum, opened.EstFile};
+        return {renewal, opened.id.EstNum, opened.EstFile, "佐藤が開いています"};
     }
     Whereabouts addAgain(const DocumentToOpen &) override
     {

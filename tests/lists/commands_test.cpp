@@ -134,7 +134,8 @@ TEST_F(AtTheList, DeletingTestsAgainAfterItsQuestion)
     fill(book, {1, 2, 3, 4});
     approve(folders.EstPath + "Mi4.mit");
     list().mnuDel.click();
-    EXPECT_THAT(heard(), ElementsAre("承認済みです 削除はできません"));
+    list().mnuSwap.click();
+    EXPECT_THAT(heard(), ElementsAre("承認済みです 削除はできません", "承認済みです 位置交換はできません"));
 
     keys({"Up"});
     whenAsked("を削除します", [this] { book.open({3}, ito); });

@@ -558,6 +558,18 @@ TEST_F(Estimate, ALogoIsPrintedInTheSizeOfItsPlaceOrItsUserIsToldWhatHelps)
     EXPECT_EQ(drawn().height(), 210);
 }
 
+TEST_F(Estimate, WhoeverHasNoSealApprovesWithNameAndDate)
+{
+    members.ChergeTable.append({.Number = 7, .Name = "部長", .Rank = "B"});
+    document.cover.permits = {{}, {7, {2026, 5, 11}}};
+    options.userFormat = true;
+    form.StampX = 20;
+    form.StampY = 150;
+    form.StampSize = 15;
+    form.StampBoxes = 3;
+    EXPECT_THAT(cover(), testing::IsSupersetOf({"部長", "2026/05/11"}));
+}
+
 TEST_F(Estimate, ADamagedWidthMakesNoColumnWiderThanThePage)
 {
     form.Measures[1] = 1e6;

@@ -2,6 +2,9 @@
 
 #include "settings/exchange/restore.h"
 
+#include "document/file/approvals.h"
+#include "document/file/block_file.h"
+#include "document/file/file_head.h"
 #include "shell/core/list_window.h"
 #include "shell/files/backup_journal.h"
 #include "shell/session/exit_backup.h"
@@ -103,6 +106,30 @@ TEST_F(BackupTest, EverythingComesBackFromAFolder)
     Folder::remove(folders.SitePath);
     EXPECT_EQ(restore("すべて", "12"), restored);
     EXPECT_EQ(filesThatAre("sound"), dataFiles);
+}
+
+TEST_F(BackupTest, AnApprovalComesBackOnlyForTheSameMember)
+{
+    add("社長", "A");
+    add("課長", "B");
+    const QString document = folders.EstPath + "Mi1.mit";
+    const auto approvers = [&] {
+        QList<int> numbers;
+        for (const Permit &stamp : Approvals::in(File::content(document)).permits)
+            numbers.append(stamp.number);
+        return numbers;
+    };
+    QByteArray file = FileHead::withCover({}, {.fields = QStringList(Cover::fields + 1)});
+    Approvals{{}, {{1, {2026, 5, 11}}, {2, {2026, 5, 11}}}}.putInto(file);
+    File::replace(document, BlockFile(2, file).bytes());
+    setTarget("C:\\Backup");
+    ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
+    EXPECT_EQ(restore("見積書", "1"), restored);
+    EXPECT_EQ(approvers(), (QList{1, 2}));
+
+    members.ChergeTable[1].Name = "工事部長"; // The members were registered anew.
+    EXPECT_EQ(restore("見積書", "1"), restored);
+    EXPECT_EQ(approvers(), (QList{0, 2}));
 }
 
 TEST_F(BackupTest, DocumentsOfTheOldFolderComeBackToIt)
