@@ -248,6 +248,14 @@ QUuid FileHead::readIdentity(const QString &coverFile)
     return identity(File::binary(coverFile, File::Read).get(1, OldFile::sector));
 }
 
+void FileHead::renewIdentity(const QString &coverFile)
+{
+    File file = File::binary(coverFile, File::Change);
+    QByteArray head = file.get(1, OldFile::sector);
+    putIdentity(head, QUuid::createUuid());
+    file.put(1, head);
+}
+
 void FileHead::putIdentity(QByteArray &file, const QUuid &identity, int writer)
 {
     if (recordIn<EstHeader>(file).mark != EstHeader::usualMark) // the oldest covers have texts at that place

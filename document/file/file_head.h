@@ -46,6 +46,7 @@ inline int FaceRW(const QString & /*path*/, int /*flag*/)
 // that was last written before there were identities.
 QUuid identity(QByteArrayView file);
 QUuid readIdentity(const QString &coverFile);
+void renewIdentity(const QString &coverFile); // of a file that was copied
 void putIdentity(QByteArray &file, const QUuid &, int writer = 0);
 int writer(QByteArrayView file); // the member who saved it last; 0: it is not known
 

@@ -62,7 +62,25 @@ Reorganisation::Ending Reorganisation::run(const ListProgress &goOn)
         return Ending::Stopped;
     if (found.empty() && !before.empty())
         return Ending::NothingFound;
+    separateCopies(Shelf(place, start->header()));
     return finish(start->header());
+}
+
+// A file that was copied by hand is a document of its own from here on.
+void Reorganisation::separateCopies(const Shelf &shelf) const
+{
+    const auto identityOf = [&](int number) {
+        const auto files = shelf.find(number);
+        return files ? FileHead::readIdentity(files->coverFile()) : QUuid();
+    };
+    for (const auto &[number, entry] : found) {
+        const auto isOriginal = [&, copy = number, &named = entry](const auto &other) {
+            return (before.contains(other.first) || other.first < copy) && other.second.name == named.name &&
+                   other.second.customer == named.customer && identityOf(other.first) == identityOf(copy);
+        };
+        if (!before.contains(number) && std::ranges::any_of(found, isOriginal))
+            tried([&] { FileHead::renewIdentity(shelf.find(number)->coverFile()); });
+    }
 }
 
 bool Reorganisation::walk(const Shelf &shelf, const ListProgress &goOn)

@@ -24,6 +24,7 @@ private:
     using Entries = std::map<int, PickEntry>;
 
     bool walk(const Shelf &, const ListProgress &);
+    void separateCopies(const Shelf &) const;
     std::optional<PickEntry> entryFor(int number, const DocumentFiles &) const;
     void lookAgain(const Entries &present, const Shelf &);
     Entries merged(const Entries &present) const;

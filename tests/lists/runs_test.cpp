@@ -249,8 +249,10 @@ TEST_F(Runs, OnlyCopiesGetAnotherIdentity)
     DocumentCopy::of(book.shelf(), 1, book.place(), {.coverOnly = true})->addTo(book, 5);
     DiskTransfer transfer(*TransferSource::on("d:", Estimate, 0), book, Book::Charts::Stay);
     run(transfer);
+    File::copy(file(1), file(9));
+    reorganise();
     std::set<QUuid> all{QUuid(), FileHead::readIdentity(there.shelf().takeFileName(4) + ".mit")};
-    for (int number = 1; number <= 6; ++number)
+    for (const int number : {1, 2, 3, 4, 5, 6, 9})
         EXPECT_TRUE(all.insert(identity(number)).second) << number;
 }
 
