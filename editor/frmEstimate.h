@@ -61,6 +61,7 @@ public:
 
     void TextLostFocus() override { (void)editors.commit(); }
     Closes closes() const override { return Closes::WithDocuments; }
+    QString role() const override { return QString("%1-%2-%3").arg(typeName()).arg(int(wk())).arg(source.id.EstNum); }
     void saveNow() override;
     bool hasUnsavedWork() const override;
     void keepLayout() override { arrangement.keepLayout(); }

@@ -9,6 +9,7 @@ class frmEstimatePick : public ListFrame, public DocumentList, public BookWindow
 public:
     explicit frmEstimatePick(DocumentKind);
 
+    QString role() const override { return QString("%1-%2").arg(typeName()).arg(int(wk)); }
     void Form_Set() override { session.Form_Set(); }
     void Form_Resize() override { view.Form_Resize(); }
     QString getDiskName(DocumentKind) override { return bookCommands.getDiskName(); }

@@ -6,10 +6,8 @@ EditingLock::Hold EditingLock::take(Use wanted)
 {
     if (depth > 0 && event != eventNumber())
         return Hold(nullptr, use);
-    if (depth++ == 0) {
+    if (depth++ == 0)
         event = eventNumber();
-        startTimers = stopTimers ? stopTimers() : nullptr;
-    }
     return Hold(this, std::exchange(use, wanted));
 }
 
@@ -26,6 +24,5 @@ void EditingLock::Hold::release()
     if (!held)
         return;
     held->use = outer;
-    if (--held->depth == 0 && held->startTimers)
-        std::exchange(held->startTimers, nullptr)();
+    --held->depth;
 }

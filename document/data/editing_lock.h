@@ -3,7 +3,6 @@
 // give the lock back, so waiting for it would never end.
 #pragma once
 
-#include <functional>
 #include <utility>
 
 class EditingLock {
@@ -30,10 +29,7 @@ public:
     bool isHeld() const { return depth > 0; }
     bool nowOnSave() const { return isHeld() && use == Saving; }
 
-    std::function<std::function<void()>()> stopTimers; // answers with what starts them again as they were
-
 private:
     int depth = 0, event = 0;
     Use use = Typing;
-    std::function<void()> startTimers;
 };

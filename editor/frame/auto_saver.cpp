@@ -2,7 +2,6 @@
 
 #include "platform/forms/screen.h"
 #include "shell/core/services.h"
-#include "shell/session/frmMenu.h"
 #include "shell/session/frmOpen.h"
 #include "shell/windows/control_routines.h"
 
@@ -20,26 +19,11 @@ AutoSaver::AutoSaver(const EstimateParts &parts, Arrangement &places, ListEntry 
     : EstimateParts(parts), arrangement(places), entry(listEntry), seconds(std::exchange(secondsOfLastWindow, 0))
 {
     window.timFileSave.on.tick = {this, &AutoSaver::timFileSave_Timer};
-    cEst.lock.stopTimers = [this] { return stopTimers(); };
 }
 
 AutoSaver::~AutoSaver()
 {
     secondsOfLastWindow = seconds;
-}
-
-// The window's own tick is left running: it only asks whether the lock is held. Starting it anew after every cell
-// would keep a fast typist's work from ever being saved.
-std::function<void()> AutoSaver::stopTimers()
-{
-    frmMenu &menu = the<frmMenu>();
-    if (!menu.isLoaded() || !menu.timChergeTimeOut.running())
-        return [] {};
-    menu.timChergeTimeOut.setRunning(false);
-    return [&menu] {
-        if (menu.isLoaded())
-            menu.timChergeTimeOut.setRunning(true);
-    };
 }
 
 void AutoSaver::timFileSave_Timer()

@@ -15,7 +15,6 @@ private:
     void timFileSave_Timer();
     bool mayCount() const;
     void save();
-    std::function<void()> stopTimers();
 
     Arrangement &arrangement;
     ListEntry &entry;

@@ -12,7 +12,7 @@ namespace {
 
 constexpr double margin = 25;
 constexpr double numberLeft = 20;
-const QString longestNumber = "000000000", longestDate = "平成55年12月31日  ";
+const QString longestNumber = "000000000", longestDate = "平成55年12月31日  ", longestAmount = "999,999,999,999";
 constexpr double pixel = 15; // Rounding must not cut the frame off a box at the right edge.
 
 // Puts one field after the other into rows.
@@ -55,7 +55,7 @@ CoverPanel::CoverPanel(EstimateWindow &owner, Notices &notices, DetailPanels &de
     cEst.coverView = this;
     MDIchild &frame = window.mdiFace;
     frame.on.resize = [this] {
-        panels.leaveMinimised(coverPanel);
+        panels.frameResized(coverPanel);
         fit();
     };
     frame.on.hScrollChange = frame.on.vScrollChange = {this, &CoverPanel::scroll};
@@ -172,10 +172,11 @@ Twips CoverPanel::layOut(Twips width)
     rows.next();
 
     putWide(Cover::ExcludedWork, Cover::Remarks);
-    const double third = 2 * margin + rows.titleWidth + (rows.right - 4 * margin - 2 * rows.titleWidth) / 3;
+    const double third = (rows.right - 4 * margin - 2 * rows.titleWidth) / 3;
+    const double amountsEnd = 2 * margin + rows.titleWidth + std::max(third, rows.widthOf(longestAmount));
     for (int field = Cover::Total; field < Cover::PersonInCharge; field += 2, rows.next()) {
-        put(field, margin, third);
-        put(field + 1, third + margin, rows.right);
+        put(field, margin, amountsEnd);
+        put(field + 1, amountsEnd + margin, rows.right);
     }
     putWide(Cover::fields + 1, txtFace.highest());
     return Twips(rows.top + margin);

@@ -98,8 +98,9 @@ void DetailPanels::close(int panel)
         makeCurrent(panelAfterClosing(parent, panel == 0 ? coverPanel : 0));
 }
 
-void DetailPanels::leaveMinimised(int panel)
+void DetailPanels::frameResized(int panel)
 {
+    totals.AmountMove(); // Its title buttons may be elsewhere now.
     if (panel != current() || window.frameOf(panel).windowState() != WindowState::Minimised)
         return;
     makeCurrent(panelAfterClosing(parentOf(panel), panel == 0 ? coverPanel : 0));
@@ -343,7 +344,7 @@ void DetailPanels::mdiDetail_Resize(int panel)
 {
     MDIchild &frame = window.mdiDetail[panel];
     if (!mdiDetailOff && frame.visible())
-        leaveMinimised(panel);
+        frameResized(panel);
     if (mdiDetailOff || !frame.visible() || frame.windowState() == WindowState::Minimised || cEst.Ewn(panel).nephew < 0)
         return;
     if (frame.left() < 0 || frame.top() < 0)

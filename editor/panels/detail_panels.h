@@ -34,7 +34,7 @@ public:
     // Below a part head one sheet serves all parts, and a panel shows one of them; other sheets have part 0.
     void show(int panel, int sheet, int part = 0);
     void close(int panel);
-    void leaveMinimised(int panel);         // for one whose lines can be seen
+    void frameResized(int panel);           // A minimised one is left for one whose lines can be seen.
     int DetailOpen() const;                 // the panel for one more sheet: a free one, else the longest unused
     int showing(int sheet, int part) const; // -1: no panel does
 

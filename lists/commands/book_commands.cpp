@@ -32,19 +32,6 @@ QString reasonFor(Reorganisation::Ending ending)
     }
 }
 
-// Nobody must be signed out in the middle of a long run.
-auto stopTimeOut()
-{
-    frmMenu &menu = the<frmMenu>();
-    const bool wasRunning = menu.isLoaded() && menu.timChergeTimeOut.running();
-    if (wasRunning)
-        menu.timChergeTimeOut.setRunning(false);
-    return qScopeGuard([&menu, wasRunning] {
-        if (wasRunning)
-            menu.timChergeTimeOut.setRunning(true);
-    });
-}
-
 }
 
 BookCommands::BookCommands(const ListParts &parts, DocumentCommands &ofDocuments, CopyCommands &ofCopies)
@@ -218,7 +205,6 @@ bool BookCommands::mayLeaveOut(int start)
 Reorganisation::Ending BookCommands::reorganise(const Reorganisation::Plan &plan)
 {
     const BusyPointer busy;
-    const auto timeOut = stopTimeOut();
     ListActivity::Run run(activity, &frame.mnuRepaire);
     run.tell("索引再編成中");
     run.showBox("索引再編成中", title() + reorganising);

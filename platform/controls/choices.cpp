@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int boxWidth = 17; // pixels, of the indicator and the gap behind it
+constexpr int markSize = 13, gap = 4; // pixels
 
 class ChoiceView : public Control::View {
 public:
@@ -25,14 +25,16 @@ protected:
         option.palette = palette();
         option.palette.setCurrentColorGroup(widget->isEnabled() ? QPalette::Active : QPalette::Disabled);
         option.state |= state;
-        option.rect = QRect(0, (box.height() - 13) / 2, 13, 13);
+        const double caption = textWidth(Caption(control->caption()).text, control->font());
+        // Beside large letters it grows, as far as they leave room.
+        const int size =
+            std::max(int(std::min(0.8 * emPixels(control->font()), box.width() - gap - caption)), markSize);
+        option.rect = QRect(0, (box.height() - size) / 2, size, size);
         widget->style()->drawPrimitive(indicator, &option, &painter, widget);
-        const QRectF text = QRectF(box).adjusted(boxWidth, 0, 0, 0);
+        const QRectF text = QRectF(box).adjusted(size + gap, 0, 0, 0);
         drawCaption(painter, text, control->caption(), Align::Left, Wrap::AtEdge);
-        if (control->hasFocus()) {
-            const double width = textWidth(Caption(control->caption()).text, control->font());
-            drawFocus(painter, QRectF(text.left() - 2, 0, std::min(width + 4, text.width() + 2), box.height()));
-        }
+        if (control->hasFocus())
+            drawFocus(painter, QRectF(text.left() - 2, 0, std::min(caption + 4, text.width() + 2), box.height()));
     }
 };
 

@@ -22,11 +22,28 @@ public:
         const double line = label.font().height() / twipsPerPixel;
         if (bordered && room.height() > line && room.height() < 2 * line)
             room.setTop(room.center().y() - line / 2); // A cell for one line holds it in its middle.
-        drawCaption(painter, room, label.caption(), Align(int(label.align()) / 3 * 3),
-                    label.wordWrap() || !label.autoSize() ? Wrap::AtEdge : Wrap::Never);
+        const bool breaks = (label.wordWrap() || !label.autoSize()) && room.height() >= 2 * emPixels(label.font());
+        drawCaption(painter, room, breaks || label.autoSize() ? label.caption() : shortened(room.width()),
+                    Align(int(label.align()) / 3 * 3), breaks ? Wrap::AtEdge : Wrap::Never);
     }
 
 private:
+    // Two jobs with long names may differ at the end alone, so it is the middle that has to go.
+    QString shortened(double room) const
+    {
+        const QString text = Caption(label.caption()).text;
+        if (textWidth(text, label.font()) <= room)
+            return label.caption();
+        const auto without = [&](qsizetype letters) {
+            const qsizetype left = text.size() - letters;
+            return text.left((left + 1) / 2) + u'…' + text.right(left / 2);
+        };
+        qsizetype letters = 2;
+        while (letters < text.size() && textWidth(without(letters), label.font()) > room)
+            ++letters;
+        return without(letters).replace(u'&', "&&");
+    }
+
     Label &label;
 };
 

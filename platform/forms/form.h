@@ -17,6 +17,7 @@ public:
     Form(const char *typeName, const QString &caption, Twips innerWidth, Twips innerHeight, Border = Border::Sizable);
     ~Form() override;
     const char *typeName() const final { return type; }
+    virtual QString role() const { return type; } // A new session knows the window by it, and puts it where it stood.
 
     bool hasMenu() const { return menu; }
     bool isLoaded() const { return life != Life::Asleep; }

@@ -4,6 +4,7 @@
 #include "focus.h"
 #include "menu_bar.h"
 #include "restored_place.h"
+#include "screen.h"
 #include "platform/values/foreign_text.h"
 
 #include <algorithm>
@@ -249,17 +250,17 @@ Place restoredPlace(const Form &form)
     return view && view->normal && form.windowState() != WindowState::Normal ? *view->normal : form.place();
 }
 
-// Window managers tell of the new state before or after the size, and some of them leave the size to the program.
+// Window managers know the window's own place, even if it has filled half a screen meanwhile. Some leave it as large as
+// it was, for the program to resize it.
 void FormView::restore()
 {
-    keeping.stop();
-    if (!normal || !isSizable(form))
-        return;
-    form.place(*normal);
-    form.bringOntoScreen();
-    placed = QDateTime::currentMSecsSinceEpoch();
-    stands.reset(); // It is put there again when its usual frame is back.
-    pushing.start(settled / 2);
+    const QSize screen = widget->screen()->availableSize(), size = widget->frameGeometry().size();
+    const bool fillsScreen = size.width() >= screen.width() && size.height() >= screen.height();
+    if (fillsScreen && control && normal && form.windowState() == WindowState::Normal) {
+        form.place(*normal);
+        form.bringOntoScreen();
+    }
+    keepPlace();
 }
 
 // The click that brings the window forward also chooses a control: it comes first, if there is one.
@@ -282,8 +283,10 @@ void FormView::stateChanged()
         return;
     const WindowState before = form.windowState();
     form.setWindowState(state);
-    if (before == WindowState::Maximised && state == WindowState::Normal)
-        restore();
+    if (before == WindowState::Maximised && state == WindowState::Normal && isSizable(form)) {
+        keeping.stop();
+        QTimer::singleShot(settled, widget, [this] { restore(); });
+    }
     form.on.resize.raise(form);
 }
 
@@ -307,8 +310,11 @@ bool FormView::meetsTopMostWindow() const
 
 void FormView::show(bool modal)
 {
-    if (modal) // Its screen may have gone since it was last shown.
+    if (modal) { // Its screen may have gone since it was last shown, or its document may stand on another one.
+        if (!Screen::shows(form))
+            form.centre();
         form.bringOntoScreen();
+    }
     lifted = (modal || form.overModal) && meetsTopMostWindow();
     updateFlags();
     placed = QDateTime::currentMSecsSinceEpoch();
@@ -319,6 +325,7 @@ void FormView::show(bool modal)
         above = nullptr;
     else if (!above && Focus::activeForm() && Focus::activeForm()->view())
         above = Focus::activeForm()->view()->widget;
+    widget->setWindowRole(form.role());
     widget->winId();
     widget->windowHandle()->setTransientParent(above && above != widget ? above->windowHandle() : nullptr);
     updateState();

@@ -6,6 +6,8 @@
 #include "keys.h"
 #include "menu_bar.h"
 #include "router.h"
+#include "user_font.h"
+#include "platform/graphics/painting.h"
 
 #include <algorithm>
 #include <QCoreApplication>
@@ -92,6 +94,7 @@ void MenuBar::fill(QMenu &menu, MenuItem &head, const MenuItem *bold)
 {
     head.click();
     menu.clear();
+    menu.setFont(toQt(menuFont()));
     qDeleteAll(menu.findChildren<QMenu *>(Qt::FindDirectChildrenOnly));
     for (MenuItem *item : heads(head)) {
         if (item->caption() == "-") {
@@ -122,6 +125,7 @@ void MenuBar::fill(QMenu &menu, MenuItem &head, const MenuItem *bold)
 void MenuBar::update(QMenuBar &bar, const Form &form)
 {
     const std::vector<MenuItem *> all = heads(form, Which::All);
+    bar.setFont(toQt(menuFont()));
     if (bar.actions().size() > qsizetype(all.size()))
         bar.clear();
     for (size_t i = 0; i < all.size(); ++i) {

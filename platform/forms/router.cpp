@@ -28,7 +28,6 @@ const Form *breathingFor = nullptr;
 std::optional<Router::Work> breathing;
 QEvent::Type takenLast = QEvent::None;
 double lastInputTime = 0;
-bool stopped = false;
 
 bool isInput(QEvent::Type type)
 {
@@ -113,25 +112,20 @@ Router::Router(int &argc, char **argv) : QApplication(argc, argv)
     setQuitOnLastWindowClosed(false);
 }
 
-void Router::stopEvents()
-{
-    stopped = true;
-}
-
 bool Router::hasEvents()
 {
-    return !stopped;
+    return Standstill::depth == 0;
 }
 
 void Router::handleEvents()
 {
-    if (!stopped)
+    if (hasEvents())
         processEvents();
 }
 
 void Router::wait(int milliseconds)
 {
-    if (stopped)
+    if (!hasEvents())
         return;
     QTimer limit;
     if (milliseconds >= 0)

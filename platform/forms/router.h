@@ -21,8 +21,17 @@ public:
     static const Form *onStopButton(); // the form of such work, if Enter would press the button that Escape presses
     static bool isActingOnInput();     // The event that is being handled is a key or a click, not a timer's.
     static void handleEvents();        // all that are waiting
-    static void stopEvents();          // When the screen has gone, the next event would end the program.
     static bool hasEvents();
+    class Standstill { // For its scope no event is taken, and no wait waits.
+    public:
+        Standstill() { ++depth; }
+        ~Standstill() { --depth; }
+        Standstill(const Standstill &) = delete;
+
+    private:
+        friend Router;
+        static inline int depth = 0;
+    };
 
 private:
     bool notify(QObject *receiver, QEvent *event) override;

@@ -58,6 +58,12 @@ Place Screen::around(const Form &form)
             Twips(area.height() * twipsPerPixel)};
 }
 
+bool Screen::shows(const Form &form)
+{
+    const Place area = around(form);
+    return area.left == left() && area.top == top();
+}
+
 QPointF Screen::pointerPlace()
 {
     return QPointF(QCursor::pos()) * twipsPerPixel;

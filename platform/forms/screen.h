@@ -11,6 +11,7 @@ Twips height();
 Twips left();
 Twips top();
 Place around(const Form &); // free area of the screen that shows most of the form; outside of all: the first one
+bool shows(const Form &);   // The active form is on the same screen.
 QPointF pointerPlace();
 Pointer pointer();
 void setPointer(Pointer); // It holds for the whole program, over each control's own, until it is set again.

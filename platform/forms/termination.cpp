@@ -8,6 +8,7 @@
 #include <csignal>
 #include <iostream>
 #include <optional>
+#include <QDeadlineTimer>
 #include <QDialog>
 #include <QSessionManager>
 #include <QSocketNotifier>
@@ -15,6 +16,7 @@
 #include <QTimer>
 #include <sys/eventfd.h>
 #include <unistd.h>
+#include <X11/ICE/ICElib.h>
 
 namespace {
 
@@ -24,7 +26,7 @@ std::function<bool()> saveAll;
 std::function<void()> endProgram;
 std::optional<Unattended> lastMoments;
 
-void ring(int)
+void ring(int = 0)
 {
     static volatile std::sig_atomic_t hasRung = 0;
     if (hasRung)
@@ -44,46 +46,71 @@ void catchSignal(int number)
     ::sigaction(number, &action, nullptr);
 }
 
-// What asked it goes on with the answer "no", and lets go of its document.
-bool closeQuestion()
+// The screen or the session manager may go at any moment, and then the next event leaves no way back. So none is taken
+// until everything is saved or given back.
+bool saveUndisturbed()
 {
-    QWidget *const modal = QApplication::activeModalWidget();
-    if (auto *const dialog = qobject_cast<QDialog *>(modal)) {
-        dialog->reject();
-        return true;
-    }
-    const Control::View *const view = modal ? Control::View::of(modal) : nullptr;
-    if (!view || !view->control || !view->control->form().overModal)
-        return false;
-    view->control->form().hide();
-    return true;
+    const Router::Standstill noEvents;
+    return saveAll();
 }
 
-// Work that only breathes must not be broken into, by this no more than by a key.
+void endUndisturbed()
+{
+    const Router::Standstill noEvents;
+    endProgram();
+}
+
+// A message, a file dialog or a status box: some command stands still until it is answered.
+QWidget *openQuestion()
+{
+    QWidget *const modal = QApplication::activeModalWidget();
+    const Control::View *const view = modal ? Control::View::of(modal) : nullptr;
+    const bool asks = qobject_cast<QDialog *>(modal) || (view && view->control && view->control->form().overModal);
+    return asks ? modal : nullptr;
+}
+
+// What asked goes on with the answer "no", and lets go of its document.
+void dismiss(QWidget &question)
+{
+    if (auto *const dialog = qobject_cast<QDialog *>(&question))
+        dialog->reject();
+    else
+        Control::View::of(&question)->control->form().hide();
+}
+
+// Work that only breathes must not be broken into, by this no more than by a key, unless it takes too long.
 void endBetweenWork()
 {
-    constexpr int pause = 50;
-    if (Router::isBreathing() || closeQuestion())
-        QTimer::singleShot(pause, qApp, endBetweenWork);
-    else
-        endProgram();
+    constexpr int pause = 10, patience = 1000 * (graceSeconds - 10); // milliseconds
+    static const QDeadlineTimer limit(patience);
+    const bool isWorking = Router::isBreathing() && !limit.hasExpired();
+    QWidget *const question = isWorking ? nullptr : openQuestion();
+    if (!isWorking && !question)
+        return endUndisturbed();
+    if (question)
+        dismiss(*question);
+    QTimer::singleShot(pause, qApp, endBetweenWork);
 }
 
 // When the connection to the screen breaks, Qt says so and leaves by exit() at once: no event comes any more, and there
 // is no other notice.
 void hear(QtMsgType type, const QMessageLogContext &context, const QString &message)
 {
-    static bool isOver = false;
     std::cerr << qFormatLogMessage(type, context, message).toStdString() << std::endl;
     const bool isBroken =
         message.startsWith("The X11 connection broke") || message.startsWith("The Wayland connection");
-    if (!isBroken || QThread::currentThread() != qApp->thread() || std::exchange(isOver, true))
+    if (!isBroken || QThread::currentThread() != qApp->thread() || !Router::hasEvents())
         return;
     ::alarm(graceSeconds);
     lastMoments.emplace();
-    Router::stopEvents();
-    saveAll();
-    endProgram();
+    saveUndisturbed();
+    endUndisturbed();
+}
+
+// Left to itself, the library calls exit() when the session manager has gone.
+void loseSession(IceConn)
+{
+    ring();
 }
 
 // At a log-out the session asks first, and tells to quit when no program has objected.
@@ -96,7 +123,7 @@ private:
     {
         const bool isQuit = receiver == qApp && event->type() == QEvent::Quit;
         if (isQuit)
-            ring(0);
+            ring();
         return isQuit;
     }
 };
@@ -116,14 +143,15 @@ void onTermination(std::function<bool()> save, std::function<void()> end)
     QObject::connect(listener, &QSocketNotifier::activated, qApp, [listener] {
         listener->setEnabled(false);
         lastMoments.emplace();
-        saveAll();
+        saveUndisturbed();
         endBetweenWork();
     });
     for (const int number : {SIGTERM, SIGHUP, SIGINT})
         catchSignal(number);
+    IceSetIOErrorHandler(loseSession);
     QObject::connect(qApp, &QGuiApplication::commitDataRequest, [](QSessionManager &session) {
         const Unattended nobodyWaits;
-        if (!saveAll())
+        if (!saveUndisturbed() && !openQuestion()) // What a question holds up is saved when the session tells to quit.
             session.cancel();
     });
     qApp->installEventFilter(new Quitting(qApp));

@@ -1,12 +1,12 @@
 // The program is ended from outside: by the system's signal at its shut-down or when a terminal goes, by a log-out, or
-// because its screen has gone.
+// because its screen or its session has gone.
 #pragma once
 
 #include <functional>
 
 // "save" runs as a timer's tick would, also in the middle of long work, and answers whether all work is in its files:
-// if not, it stops a log-out. "end" waits for that work, unless the screen has gone, and is expected to end the
-// program. Half a minute later the program is ended in any case.
+// if not, it stops a log-out. "end" waits some time for that work, unless the screen has gone, and is expected to end
+// the program. Half a minute later the program is ended in any case.
 void onTermination(std::function<bool()> save, std::function<void()> end);
 
 // For its scope nobody is there to answer: a message box answers as if it had been closed, and a modal window does not

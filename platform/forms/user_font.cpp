@@ -2,6 +2,7 @@
 
 #include "platform/graphics/painting.h"
 
+#include <algorithm>
 #include <QDialog>
 #include <QScreen>
 
@@ -11,6 +12,12 @@ std::function<void(Form &)> fitToUserFont;
 Font dialogFont()
 {
     return userFont ? userFont() : Font{"ＭＳ Ｐゴシック", 10};
+}
+
+Font menuFont()
+{
+    constexpr double share = 0.8, usual = 9, highest = 13;
+    return {"ＭＳ Ｐゴシック", std::clamp(share * dialogFont().size, usual, highest)};
 }
 
 void fitDialog(QDialog &dialog, QSize designed)

@@ -13,4 +13,5 @@ extern std::function<Font()> userFont;
 extern std::function<void(Form &)> fitToUserFont; // It gets each form that has loaded.
 
 Font dialogFont();
+Font menuFont();                           // It follows as far as the menu bar is high enough.
 void fitDialog(QDialog &, QSize designed); // Qt's own dialogs, designed for 10 points

@@ -64,6 +64,8 @@ void Clipboard::paste(const std::function<void(const QString &)> &into)
 
 void Clipboard::setText(const QString &text, const QByteArray &mark)
 {
+    if (text.isEmpty())
+        return;
     auto *const data = new QMimeData;
     data->setText(ForeignText::given(text).replace("\r\n", "\n").replace(u'\r', u'\n'));
     data->setData(ownType, text.toUtf8());

@@ -32,7 +32,8 @@ bool hasText();
 QString text(); // lines end with CR LF
 // Where there is no text, or the program that has it does not answer, nothing is called: a selection stays as it is.
 void paste(const std::function<void(const QString &text)> &);
-// The mark tells this program what the text stands for. Other programs see the text alone.
+// The mark tells this program what the text stands for. Other programs see the text alone. Without a text, whatever
+// was copied before stays.
 void setText(const QString &, const QByteArray &mark = {});
 QByteArray mark();
 void clear();

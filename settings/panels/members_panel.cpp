@@ -137,7 +137,6 @@ bool MembersPanel::signsInInstead()
 
 void MembersPanel::onOpen()
 {
-    the<frmMenu>().timChergeTimeOut.setRunning(false);
     window.cancelButton = &cmdNetWorkEsc;
     lock.take();
     fillNames(members.ChergeTable.value(MemberIndex()).Name);
@@ -157,8 +156,6 @@ void MembersPanel::onOpen()
 void MembersPanel::onClose()
 {
     lock.release();
-    if (frmMenu &menu = the<frmMenu>(); menu.isLoaded()) // else the program ends
-        menu.timChergeTimeOut.setRunning(true);
 }
 
 void MembersPanel::fillNames(const QString &chosen)
@@ -385,7 +382,7 @@ void MembersPanel::cmdChergeDel_Click()
             Msg::Exclamation, title) ||
         !askYesNo("メンバー" + member.Name + "を削除します", Msg::Question, title))
         return;
-    members.ChergeTable[index].Retired = now().date().toString("yyyy/MM/dd");
+    members.ChergeTable[MemberIndex(member.Number)].Retired = now().date().toString("yyyy/MM/dd");
     --members.ChergeMax;
     if (!basBrisk::ChergeSave())
         basBrisk::ChergeReload();

@@ -4,6 +4,7 @@
 #include "shell/core/look.h"
 
 #include "platform/controls.h"
+#include "platform/forms/screen.h"
 #include "platform/forms/user_font.h"
 
 namespace basQuillon {
@@ -32,14 +33,14 @@ bool isStandard(const Font &font)
     return font.name == "System" || (font.name == "ＭＳ Ｐゴシック" && font.size == 9);
 }
 
-Font enlarged(Font font)
+Font enlarged(Font font, const Font &windowFont)
 {
     if (isStandard(font)) {
         font.name = look.ScreenFont.name;
-        font.size = look.ScreenFont.size * look.ScreenScale;
+        font.size = windowFont.size;
     }
     else {
-        font.size *= look.ScreenScale;
+        font.size *= windowFont.size / look.ScreenFont.size;
     }
     return font;
 }
@@ -72,7 +73,7 @@ void scale(Control &control, const Font &designed, const Font &windowFont, Ratio
                                Twips(line->y2() * ratio.y));
     if (auto *grid = dynamic_cast<Grid *>(&control))
         scale(*grid, windowFont, ratio.x);
-    else if (const Font font = enlarged(designed); control.font() != font)
+    else if (const Font font = enlarged(designed, windowFont); control.font() != font)
         control.setFont(font);
     if (auto *label = dynamic_cast<Label *>(&control); label && label->flat() && !label->font().bold)
         label->setAutoSize(true);
@@ -81,6 +82,21 @@ void scale(Control &control, const Font &designed, const Font &windowFont, Ratio
                    scaledWidth(control, ratio.x), control.height() * ratio.y});
     if (auto *tabs = dynamic_cast<TabControl *>(&control))
         tabs->setTabHeight(Twips(1.3 * tabs->font().height()));
+}
+
+Ratio growth(const Font &before, const Font &after)
+{
+    return {after.width("あ") / before.width("あ"), after.height() / before.height()};
+}
+
+// A dialog has no scroll bars: what large letters push off the screen could not be reached.
+bool fitsOnScreen(const Form &form, Ratio ratio)
+{
+    constexpr Twips spare = 150; // Some title bars are higher than others.
+    const QSizeF inner = form.innerSize();
+    const Place screen = Screen::around(form);
+    return form.width() + inner.width() * (ratio.x - 1) <= screen.width &&
+           form.height() + inner.height() * (ratio.y - 1) <= screen.height - spare;
 }
 
 bool hasPlace(const Control &control)
@@ -98,6 +114,9 @@ void ApplyUserFont(Form &form)
     if (isStandard(before))
         after.name = look.ScreenFont.name;
     after.size = look.ScreenFont.size * look.ScreenScale;
+    constexpr double step = 0.5, smallest = 8;
+    while (form.border() != Border::Sizable && after.size > smallest && !fitsOnScreen(form, growth(before, after)))
+        after.size -= step;
     if (after == before || form.border() == Border::None) // Without a frame it is drawn around pictures of one size.
         return;
     std::vector<std::pair<Control *, Font>> designed;
@@ -105,7 +124,7 @@ void ApplyUserFont(Form &form)
         if (hasPlace(*c) && !isInside(*c, "toolBox") && !isInside(*c, "pctStatus"))
             designed.emplace_back(c, c->font());
 
-    const Ratio ratio{after.width("あ") / before.width("あ"), after.height() / before.height()};
+    const Ratio ratio = growth(before, after);
     const QSizeF inner = form.innerSize();
     form.setFont(after);
     if (form.backColor() == SystemColor::Face)

@@ -6,19 +6,12 @@
 TEST(EditingLock, OneEventTakesItAgainAnotherIsRefused)
 {
     EditingLock lock;
-    int stopped = 0;
-    lock.stopTimers = [&] {
-        ++stopped;
-        return [&] { stopped--; };
-    };
-
     const TakenEvent click;
     auto typing = lock.take(EditingLock::Typing);
     {
         const auto save = lock.take(EditingLock::Saving);
         ASSERT_TRUE(save);
         EXPECT_TRUE(lock.nowOnSave());
-        EXPECT_EQ(stopped, 1);
 
         const TakenEvent timer; // while a message box is open
         const auto refused = lock.take(EditingLock::Typing);
@@ -30,14 +23,11 @@ TEST(EditingLock, OneEventTakesItAgainAnotherIsRefused)
         const TakenEvent timer;
         EXPECT_EQ(lock.take(EditingLock::Saving).reason(), EditingLock::Typing);
     }
-    EXPECT_EQ(stopped, 1);
     typing.release();
-    EXPECT_EQ(stopped, 0);
     {
         const TakenEvent next;
         EXPECT_TRUE(lock.take(EditingLock::Recalculating));
     }
-    EXPECT_EQ(stopped, 0);
 }
 
 TEST(DelayQueue, ShowsEachEditOnceWhenTheDocumentIsFree)

@@ -122,6 +122,18 @@ TEST_F(OnTheCover, ADocumentOfAnotherTimeTakesTodaysTaxWithTodaysDate)
     }
 }
 
+TEST_F(OnTheCover, ANarrowPanelShowsLargeSumsWhole)
+{
+    fill(document().estm(0), 1, "足場", 1, 146'096'719'619);
+    window->cover.taxAdjust();
+    window->mdiFace.setWidth(4000);
+    for (const int field : {Cover::Total, Cover::Received, Cover::ThisTime, Cover::Later}) {
+        const TextBox &box = window->cover.txtFace[field];
+        EXPECT_GT(box.width(), box.font().width("146,096,719,619")) << field;
+    }
+    EXPECT_GT(window->cover.txtFace[Cover::PlannedPeriod].width(), 0);
+}
+
 TEST_F(OnTheCover, ACheckTakesTodaysTaxAndClosingKeepsIt)
 {
     company.TaxRate = 80;

@@ -108,6 +108,8 @@ TEST(ClipboardTest, LinesAreCrLfWhateverWasWritten)
         EXPECT_TRUE(Clipboard::hasText());
         EXPECT_EQ(Clipboard::text(), "a\r\nb\r\nc");
     }
+    Clipboard::setText("");
+    EXPECT_TRUE(Clipboard::hasText()) << "nothing was selected";
     Clipboard::clear();
     EXPECT_FALSE(Clipboard::hasText());
 }

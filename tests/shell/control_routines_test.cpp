@@ -2,6 +2,7 @@
 #include "print.h"
 
 #include "platform/controls.h"
+#include "platform/forms/screen.h"
 #include "shell/core/look.h"
 #include "shell/files/file_names.h"
 #include "shell/text/text_parts.h"
@@ -115,6 +116,25 @@ TEST(UserFont, StretchesAWindowOnce)
     }
     window->unload();
     EXPECT_EQ(window->check.width(), 1000);
+    window->unload();
+}
+
+TEST(UserFont, LeavesAllOfADialogOnTheScreen)
+{
+    struct Tall : Form {
+        Tall() : Form("Tall", "", 6000, 9000, Border::Dialog) {}
+        Button ok{this, "ok", {4500, 8500, 1200, 400}, "Ok"};
+    };
+    const QScopedValueRollback kept(look);
+    look.ScreenFont = {.name = "ＭＳ 明朝", .size = 16};
+    const auto window = std::make_shared<Tall>();
+    for (int i = 0; i < 2; ++i) {
+        ApplyUserFont(*window);
+        EXPECT_LE(window->height(), Screen::height());
+        EXPECT_GT(window->height(), 0.9 * Screen::height());
+        EXPECT_LT(window->ok.top() + window->ok.height(), window->innerSize().height());
+        EXPECT_EQ(window->ok.font(), window->font());
+    }
     window->unload();
 }
 
