@@ -149,6 +149,7 @@ void onTermination(std::function<bool()> save, std::function<void()> end)
     for (const int number : {SIGTERM, SIGHUP, SIGINT})
         catchSignal(number);
     IceSetIOErrorHandler(loseSession);
+    std::signal(SIGPIPE, [](int) {}); // The last word to a session that has gone would be the program's, too.
     QObject::connect(qApp, &QGuiApplication::commitDataRequest, [](QSessionManager &session) {
         const Unattended nobodyWaits;
         if (!saveUndisturbed() && !openQuestion()) // What a question holds up is saved when the session tells to quit.

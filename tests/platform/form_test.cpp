@@ -9,6 +9,7 @@
 #include "platform/forms/waits.h"
 
 #include <gmock/gmock.h>
+#include <QScreen>
 
 using testing::ElementsAre;
 
@@ -294,7 +295,7 @@ TEST_F(FormTest, ControlsAreFoundByNameAndIndex)
 
 }
 
-// Some window managers tell of the new state first, and some of the new size.
+// Some window managers tell of the new state first, and some of the new size. Some leave the way back to the program.
 TEST(Form, FindsItsSizeAgainAfterItWasMaximised)
 {
     for (const bool isStateFirst : {true, false}) {
@@ -303,7 +304,7 @@ TEST(Form, FindsItsSizeAgainAfterItWasMaximised)
         form->place(usual);
         form->show();
         auto &view = static_cast<FormView &>(*form->view());
-        const QSize whole(790, 700);
+        const QSize before = view.widget->size(), whole(790, 700);
         view.widget->setWindowState(Qt::WindowMaximized);
         if (!isStateFirst)
             view.resized(whole);
@@ -314,7 +315,12 @@ TEST(Form, FindsItsSizeAgainAfterItWasMaximised)
         waitUntil([] { return false; }, 0.5);
         EXPECT_EQ(restoredPlace(*form), usual);
         view.widget->setWindowState(Qt::WindowNoState);
+        if (isStateFirst)
+            view.widget->resize(view.widget->screen()->size());
+        else
+            view.resized(before);
         view.stateChanged();
+        waitUntil([] { return false; }, 0.5);
         EXPECT_EQ(form->place(), usual);
         form->unload();
     }
