@@ -28,11 +28,18 @@ void Session::choosePriceLine(int line)
     book.udPos = line;
 }
 
+// Marked rows wait until they are quoted, and there the user is told.
+bool Session::learnNews()
+{
+    return book.marks().isEmpty() && book.isRenewed();
+}
+
 void Session::follow(const Ref<Form> &father)
 {
     const int before = book.udPos;
     serve(father);
-    if (book.udPos != before)
+    const bool isIdle = !desk.isRunning() && desk.frame.editing() == PriceFrame::Editing::Nothing;
+    if ((isIdle && learnNews()) || book.udPos != before)
         desk.view.refresh();
     desk.view.showMenus();
 }
@@ -41,7 +48,9 @@ void Session::open(const Ref<Form> &father)
 {
     desk.run(inUse ? "PriceChange" : "form_Set", [&] {
         serve(father);
-        if (!inUse)
+        if (inUse)
+            learnNews();
+        else
             Form_Set();
         PriceChange();
     });

@@ -28,6 +28,7 @@ private:
     void PriceChange();
     void serve(const Ref<Form> &father);
     void choosePriceLine(int line);
+    bool learnNews(); // Who may only read gets today's prices, and may write once the other one has left.
 
     Desk &desk;
     PriceBook &book;

@@ -314,6 +314,22 @@ TEST_F(PriceWindow, AnIndexThatStaysHeldIsGivenUpAndNotWrittenOver)
     EXPECT_EQ(files(), before);
 }
 
+TEST_F(PriceWindow, WhoComesBackToAListThatHeCouldOnlyReadHasTodaysPricesAndMayWrite)
+{
+    members.NetWork = true;
+    PriceStation writer;
+    writer.down(1);
+    open("内装");
+    writer.book.store(2, rowOf("壁", "塗装", "950"));
+    EXPECT_EQ(writer.book.DataPut(), Outcome::Done);
+    window.follow(std::shared_ptr<Form>(estimate));
+    EXPECT_EQ(shown(2), "|2|壁:塗装|950");
+    EXPECT_FALSE(window.mnuReg.enabled());
+    EXPECT_EQ(writer.book.close(), Outcome::Done);
+    window.follow(std::shared_ptr<Form>(estimate));
+    EXPECT_TRUE(window.mnuReg.enabled());
+}
+
 TEST_F(PriceWindow, QuotingKeepsTheDayLockUnlessItHidesTheWindow)
 {
     members.NetWork = true;
