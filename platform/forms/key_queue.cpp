@@ -6,7 +6,9 @@
 #include "message.h"
 #include "router.h"
 #include "screen.h"
+#include "typed_ahead.h"
 #include "view.h"
+#include "waits.h"
 #include "platform/system/system.h"
 
 #include <algorithm>
@@ -287,6 +289,11 @@ bool KeyQueue::repeat()
         return false;
     waiting.push_front(*delivered);
     return true;
+}
+
+void deliverTyped()
+{
+    waitUntil([] { return !installed || installed->isIdle(); }, patience);
 }
 
 bool KeyQueue::isClickNext() const

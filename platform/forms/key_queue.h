@@ -44,6 +44,7 @@ public:
     static bool keepsBack(QWidget &, const QMouseEvent &);
 
     bool repeat(); // The last key comes again, before all that wait.
+    bool isIdle() const { return state == State::Idle && clicks.empty(); }
 
 private:
     struct Click {

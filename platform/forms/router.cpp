@@ -69,6 +69,13 @@ bool mayPass(const QWidget &receiver, const QEvent &event)
     return view && view->control && &view->control->form() == breathingFor && view->clicksOn({' ', 0});
 }
 
+// A window that is disabled until the work is done has no use for Escape.
+bool stopsFor(const QWidget *receiver, const QEvent &event)
+{
+    return event.type() == QEvent::KeyPress && receiver && !receiver->window()->isEnabled() && Router::isStoppable() &&
+           breathingFor && breathingFor->view() && breathingFor->cancelButton && breathingFor->cancelButton->visible();
+}
+
 // Alt goes down and up in one window, and nothing else happens there.
 bool endsAltTap(const QWidget &receiver, const QEvent &event)
 {
@@ -188,6 +195,10 @@ bool Router::notify(QObject *receiver, QEvent *event)
     if (breathing && widget && isInput(event->type()) && !mayPass(*widget, *event)) {
         postEvent(receiver, event->clone());                // comes again, before whatever is newer
         event->setAccepted(event->type() != QEvent::Close); // Qt would hide the window.
+        return true;
+    }
+    if (stopsFor(widget, *event)) {
+        breathingFor->cancelButton->view()->click();
         return true;
     }
     if (event->type() == QEvent::FocusAboutToChange && receiver->isWindowType())

@@ -14,6 +14,7 @@
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/screen.h"
+#include "platform/forms/typed_ahead.h"
 #include "platform/forms/waits.h"
 #include "platform/network/mail.h"
 #include "platform/values/foreign_text.h"
@@ -162,12 +163,14 @@ try {
                                      .addressee = given(name.isEmpty() ? mail.to : name),
                                      .attachments = given(files.join(','))});
     }
-    if (tell == Tell::User)
+    if (tell == Tell::User) {
+        deliverTyped();
         msgBox(report.text,
                report.outcome == Mailed::NotSent      ? Msg::Critical
                : report.outcome == Mailed::Unanswered ? Msg::Exclamation
                                                       : Msg::Information,
                report.title);
+    }
     return report.outcome;
 }
 catch (const Leave &) {

@@ -465,6 +465,18 @@ TEST_F(InputTest, BreathingLetsOnlyEscapeAndTheFormsButtonsThrough)
         EXPECT_EQ(told.empty() ? "" : told.front(), heard);
         doEvents();
     }
+
+    const auto disabled = std::make_shared<frmKeys>();
+    disabled->show();
+    disabled->setEnabled(false);
+    doEvents();
+    f.take();
+    disabled->take();
+    post(disabled->view()->widget, Qt::Key_Escape);
+    breatheStoppably(&f);
+    EXPECT_THAT(f.take(), ElementsAre("no"));
+    EXPECT_THAT(disabled->take(), ElementsAre());
+    disabled->unload();
 }
 
 }
