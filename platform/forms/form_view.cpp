@@ -4,6 +4,7 @@
 #include "focus.h"
 #include "menu_bar.h"
 #include "restored_place.h"
+#include "router.h"
 #include "screen.h"
 #include "platform/values/foreign_text.h"
 
@@ -334,6 +335,11 @@ void FormView::show(bool modal)
 
 void FormView::hide()
 {
+    // A key that is pressed while no window has the keys is lost.
+    if (QWidget *const next = Focus::awaited(); next && next != widget && Focus::hasKeys(*widget)) {
+        Router::untilExposed(*next);
+        Focus::handKeysTo(*next);
+    }
     widget->hide();
     if (QWindow *window = widget->windowHandle())
         window->setTransientParent(nullptr); // Otherwise its owner counts as active, and never asks to be.
