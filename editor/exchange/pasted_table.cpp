@@ -6,6 +6,7 @@
 #include "document/data/clsEstimate.h"
 #include "shell/text/number_format.h"
 
+#include <algorithm>
 #include <QRegularExpression>
 
 namespace {
@@ -53,6 +54,8 @@ PastedTable::PastedTable(const QString &text, const clsEstData &into, int line)
         areNamed = section.columns.areNamed();
         for (qsizetype at = section.first; at < section.end; ++at) {
             const TableRow row = section.columns.arrange(rows[at]);
+            if (areNamed && isUnused(row, rows[at]))
+                continue;
             if (!section.isTitle)
                 take(row);
             else if (const auto amount = figureIn(row[Kind::Amount]); amount && *amount)
@@ -64,6 +67,15 @@ PastedTable::PastedTable(const QString &text, const clsEstData &into, int line)
         amounts.pop_back();
     }
     findHeads();
+}
+
+// A form has more rows than its writer needed, numbered or not. One blank row alone keeps sections apart.
+bool PastedTable::isUnused(const TableRow &row, const QStringList &cells) const
+{
+    const auto isEmpty = [](const QString &text) { return text.isEmpty(); };
+    const bool isLoneNumber = !std::ranges::all_of(cells, isEmpty);
+    return std::ranges::all_of(row.texts, isEmpty) && row.leftOut.isEmpty() &&
+           (isLoneNumber || block.lines.empty() || isBlank(block.lines.back().side.estimate));
 }
 
 void PastedTable::take(const TableRow &row)

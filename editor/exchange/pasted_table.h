@@ -19,6 +19,7 @@ public:
     QString remarks(const clsEstData &, int first) const; // The lines are there now. Empty: all is as in the table.
 
 private:
+    bool isUnused(const TableRow &, const QStringList &cells) const;
     void take(const TableRow &);
     void addSum(const SideCells &, std::optional<Money>);
     void addLine(const ReadRow &, Money worth);
