@@ -10,7 +10,7 @@ using namespace EntryRules;
 
 namespace {
 
-Book::End endOf(ListFile &list)
+Book::End endOf(ListFile &list, const BookPlace &place)
 {
     Book::End end{.count = list.count()};
     int last = end.count > 0 ? list.entry(end.count).number : 0;
@@ -21,6 +21,9 @@ Book::End endOf(ListFile &list)
             last = std::max(last, image.number(index));
     }
     end.next = last + 1;
+    const Shelf shelf(place, list.header());
+    while (end.next <= PickEntry::highestNumber && shelf.findDeleted(end.next))
+        ++end.next; // The paper of the deleted document may have gone out under its number.
     end.hasRoom = end.count < ListFile::limit() && end.next <= PickEntry::highestNumber;
     return end;
 }
@@ -148,7 +151,7 @@ std::optional<PickEntry> Book::find(Pick pick) const
 Book::End Book::end() const
 {
     ListFile list = read();
-    return endOf(list);
+    return endOf(list, bookPlace);
 }
 
 bool Book::hasStray(int number) const
@@ -305,7 +308,7 @@ ListOutcome Book::addNew(int number, const Station &who)
 ListOutcome Book::append(const Arrival &arrival, ListFile::Year year)
 {
     return holding([&](ListFile &list) {
-        const End end = endOf(list);
+        const End end = endOf(list, bookPlace);
         if (!list.isCountSound())
             return ListOutcome::Damaged;
         if (!end.hasRoom)

@@ -17,6 +17,7 @@
 #include <QRegularExpression>
 #include <QScopeGuard>
 #include <QSet>
+#include <QUuid>
 
 using namespace basQuillon;
 
@@ -62,6 +63,28 @@ bool isDocument(const QString &name)
 {
     static const QRegularExpression document("^[M-R][ib][0-9]+\\.mit$", QRegularExpression::CaseInsensitiveOption);
     return document.match(name).hasMatch();
+}
+
+// Documents that were last saved before they had an identity are compared by what a list says of them.
+bool isSameDocument(const QString &path, const QString &other)
+{
+    const QByteArray one = File::content(path), two = File::content(other);
+    if (const QUuid its = FileHead::identity(one), others = FileHead::identity(two); !its.isNull() && !others.isNull())
+        return its == others;
+    const auto cover = FileHead::coverIn(one), otherCover = FileHead::coverIn(two);
+    return !cover || !otherCover ||
+           (cover->fields.value(Cover::Name) == otherCover->fields.value(Cover::Name) &&
+            cover->fields.value(Cover::Customer) == otherCover->fields.value(Cover::Customer));
+}
+
+// "Mi7.mit" has the prefix "Mi". Numbers of deleted documents are not given again.
+int freeNumber(const QString &prefix, const QStringList &places)
+{
+    int highest = 0;
+    for (const QString &folder : places)
+        for (const QString &file : folder.isEmpty() ? QStringList() : Folder::list(folder + prefix + '*'))
+            highest = std::max(highest, int(leadingNumber(TitlePart(file).mid(prefix.size()))));
+    return highest + 1;
 }
 
 // The files of a pair differ only in their extensions, so they keep them.
@@ -254,10 +277,41 @@ bool Restore::bringFile(const QString &name, const QString &folder)
     if (!backup.get(name, fetched) || !isWhole(name, fetched) || !hasOwnStamps(name, fetched))
         return false;
     tried([&] { Folder::makeAll(folder); });
-    if (!BackupTarget::asSet().isFolder() && File::exists(current) &&
-        FileTrans(current, folder + keptName(name)) == Result::Failed)
+    bool isTaken = false;
+    if (isDocument(name) && File::exists(current) && tried([&] { isTaken = !isSameDocument(current, fetched); }) != 0)
         return false;
-    return FileTrans(fetched, current) == Result::Done;
+    if (isTaken)
+        return bringAsFurther(name, fetched, folder);
+    return putAside(name, folder) && FileTrans(fetched, current) == Result::Done;
+}
+
+// What lies there is kept, but not over another document that was deleted.
+bool Restore::putAside(const QString &name, const QString &folder) const
+{
+    const QString current = folder + name, deleted = folder + keptName(name);
+    if (!File::exists(current) || (BackupTarget::asSet().isFolder() && !isDocument(name)))
+        return true;
+    bool isFree = true;
+    if (isDocument(name) && File::exists(deleted))
+        tried([&] { isFree = isSameDocument(current, deleted); });
+    return FileTrans(current, isFree ? deleted : folder + TitlePart(name) + ".bak") == Result::Done;
+}
+
+// Somebody has been given its number since it was deleted.
+bool Restore::bringAsFurther(const QString &name, const QString &fetched, const QString &folder)
+{
+    const QString prefix = name.left(2);
+    const DocumentKind kind = prefix[1].toLower() == u'i' ? DocumentKind::Estimate : DocumentKind::Bill;
+    const int number = freeNumber(prefix, {folder, oldFolderIn(folders.DataPath, kind)});
+    const bool worked = tried([&] {
+                            QByteArray content = File::content(fetched);
+                            FileHead::putIdentity(content, QUuid::createUuid());
+                            File::replace(folder + prefix + QString::number(number) + ".mit", content);
+                        }) == 0;
+    if (worked)
+        moved.append(
+            QString("%1番は別の書類が使っているので、%2番に戻しました。").arg(TitlePart(name).mid(2)).arg(number));
+    return worked;
 }
 
 // On a new computer the members may have been registered anew.

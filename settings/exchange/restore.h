@@ -24,6 +24,7 @@ public:
     void cancel() { backup.cancel(); }
     bool isCancelled() const { return backup.isCancelled(); }
     QStringList whatFailed() const { return failures; }
+    QStringList whatMoved() const { return moved; } // These found another document under their number.
 
 private:
     struct FileSet;
@@ -36,6 +37,8 @@ private:
     bool uncoverPair(const QString &cover, const QString &folder) const;
     bool mayReplaceLedger(const QString &category, const QString &name) const;
     bool bringFile(const QString &name, const QString &folder);
+    bool putAside(const QString &name, const QString &folder) const;
+    bool bringAsFurther(const QString &name, const QString &fetched, const QString &folder);
     bool hasOwnStamps(const QString &name, const QString &fetched) const;
     bool isWhole(const QString &name, const QString &fetched) const;
 
@@ -43,5 +46,5 @@ private:
     QStringList names;
     QString wanted;
     QList<Category> chosen;
-    QStringList failures;
+    QStringList failures, moved;
 };

@@ -250,7 +250,10 @@ bool BackupPanel::bringBack(Restore &backup, const QStringList &chosen, const QS
     else if (!failed.isEmpty())
         msgBox("復元は失敗しました。\r" + failed.join('\r'), Msg::Exclamation, outcomeTitle);
     else
-        msgBox("復元終了しました。\r一覧で索引再編成を実行して下さい。", Msg::Information, outcomeTitle);
+        msgBox(
+            (QStringList{"復元終了しました。"} + backup.whatMoved() + QStringList{"一覧で索引再編成を実行して下さい。"})
+                .join('\r'),
+            Msg::Information, outcomeTitle);
     return failed.isEmpty() && !backup.isCancelled();
 }
 

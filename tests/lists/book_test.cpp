@@ -177,6 +177,9 @@ TEST_F(OneBook, DeletingPutsTheFileAside)
               (QStringList{"File.MIT", "MI1.del", "MI2.mit", "MI3.del", "PE1.del"}));
     EXPECT_EQ(book.restore(1), Done);
     EXPECT_EQ(nameIn(book.shelf().find(1)), "工事1");
+
+    EXPECT_EQ(book.addNew(3, sato), Taken); // No second document gets the number of a deleted one.
+    EXPECT_EQ(book.end().next, 4);
 }
 
 TEST_F(OneBook, SwappingExchangesAllButTheNumbers)

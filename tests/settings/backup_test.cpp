@@ -180,6 +180,32 @@ TEST_F(BackupTest, AnOlderPairComesBackWholeAndIsWhatOpens)
     EXPECT_EQ(File::content(folders.EstPath + "Mi5.mit"), "converted");
 }
 
+TEST_F(BackupTest, WhatComesBackTakesNoOtherDocumentsPlace)
+{
+    const auto write = [](const QString &file, const QString &customer) {
+        ListedCover cover{.fields = QStringList(Cover::fields + 1), .ex = 1};
+        cover.fields[Cover::Customer] = customer;
+        QByteArray bytes = BlockFile(1).bytes();
+        bytes = FileHead::withCover(bytes, cover);
+        FileHead::putIdentity(bytes, QUuid::createUuid());
+        File::replace(folders.BilPath + file, bytes);
+    };
+    const auto customer = [](const QString &file) {
+        return FileHead::FaceRead(folders.BilPath + file).value_or(ListedCover()).fields.value(Cover::Customer);
+    };
+    setTarget("C:\\Backup");
+    write("Mb200.mit", "青空");
+    ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
+    File::rename(folders.BilPath + "Mb200.mit", folders.BilPath + "Mb200.del");
+    write("Mb200.mit", "富士見");
+    EXPECT_TRUE(restore("請求書", "200").startsWith("復元終了しました。\r200番は別の書類が使っているので、201番に"));
+    EXPECT_EQ(customer("Mb200.mit") + customer("Mb201.mit"), "富士見青空");
+
+    File::replace(folders.BilPath + "Mb200.mit", File::content("C:\\Backup\\Mb200.mit") + "newer");
+    EXPECT_EQ(restore("請求書", "200"), restored);
+    EXPECT_TRUE(File::content(folders.BilPath + "Mb200.del").endsWith("newer"));
+}
+
 TEST_F(BackupTest, AFileThatCannotComeBackIsNamedAndKeepsNoOtherAway)
 {
     setTarget("C:\\Backup");
