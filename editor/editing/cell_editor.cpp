@@ -118,24 +118,72 @@ void CellEditor::attach()
 {
     const Cell &shown = opened->cell;
     members.ProtectPath = shown.right(sheet(), protection.EstTyp());
-    keyin().GotFocus(box(), {.mode = modes.of(shown),
+    keyin().GotFocus(box(), {.mode = mode(),
                              .readOnly = !opened->isWritable,
                              .max = shown.lengthLimit(sheet()),
                              .MinYomi = shown.kind == Cell::Unit ? ToInteger(company.UnitTable.value(2)) : 0});
 }
 
+FieldMode CellEditor::mode() const
+{
+    if (opened->cell.holdsFigure() && box().text().startsWith(u'='))
+        return FieldMode::Alphanumeric;
+    return opened->awaitsFormula ? FieldMode::Number : modes.of(opened->cell);
+}
+
 // The open cell
+
+QString CellEditor::keptText() const
+{
+    return box().text().remove(box().selStart(), box().selLength());
+}
+
+void CellEditor::awaitFormula()
+{
+    opened->awaitsFormula = true;
+    attach(); // It selects the text.
+}
+
+bool CellEditor::beginsFormula(char16_t key)
+{
+    const QString typed = keptText();
+    const bool isLetter = key < 0x80 && QChar(key).isLetter();
+    const bool joins = QStringView(u"+-*/#^").contains(QChar(key)) && !typed.isEmpty() && typed.back().isDigit();
+    if (!opened->awaitsFormula || typed.startsWith(u'=') || !(isLetter || key == u'(' || joins))
+        return false;
+    showFormula(u'=' + typed + QChar(key));
+    return true;
+}
+
+char16_t CellEditor::inFormula(char16_t key) const
+{
+    constexpr char16_t first = u'！', last = u'～', distance = first - u'!';
+    if (!opened || !opened->cell.holdsFigure() ||
+        !(key == u'＝' || opened->awaitsFormula || box().text().startsWith(u'=')))
+        return key;
+    if (isOneOf(key, u'ー', u'−'))
+        return u'-';
+    return key == u'、' ? u',' : key >= first && key <= last ? char16_t(key - distance) : key;
+}
 
 void CellEditor::replaceText(const QString &text)
 {
     if (!isWritable())
         return;
-    const bool isFormula = text.startsWith(u'='); // It is right although only digits are typed there, and so is a unit.
+    opened->awaitsFormula = false;
+    if (opened->cell.holdsFigure() && text.startsWith(u'='))
+        return showFormula(text);
     box().selectAll();
-    if (!isFormula)
-        keyin().SelText(text);
-    if (box().text() != text)
+    keyin().SelText(text);
+    if (box().text() != text) // It is right although only digits are typed there.
         box().setText(text);
+}
+
+void CellEditor::showFormula(const QString &text)
+{
+    box().setText(text);
+    attach();
+    box().setSelStart(int(text.size()));
 }
 
 // The input method knows what the cell takes, but for a formula, which stands wherever a figure can.

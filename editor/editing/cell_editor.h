@@ -31,6 +31,12 @@ public:
     TextBox &box() const { return window.txtDetail[opened->panel]; }
     void replaceText(const QString &); // as if it had been typed
     void paste(const QString &);
+    QString keptText() const; // This stays when a key replaces what is selected.
+
+    // Behind a first "=" a figure is typed, or a formula. Either has its own way of typing, until the cell is left.
+    void awaitFormula();
+    bool beginsFormula(char16_t);           // False: it belongs to a figure, or there was no "=".
+    char16_t inFormula(char16_t key) const; // The system's input method gives its characters in full width.
     void reveal();
     void followCell(); // after its grid has scrolled
 
@@ -42,6 +48,7 @@ private:
         Cell cell;
         bool isWritable;
         QString stored = {}; // The box held this when the cell was opened.
+        bool awaitsFormula = false;
     };
 
     void txtDetail_GotFocus(int panel);
@@ -52,6 +59,8 @@ private:
     GridPlace target();
     void dress();
     void attach();
+    FieldMode mode() const;
+    void showFormula(const QString &);
     Twips nameWidth() const;
     void showProfitRate();
 

@@ -59,6 +59,7 @@ void CellKeys::txtDetail_KeyPress(char16_t &character)
 {
     owesTilde = false;
     const bool edits = character >= Keys::Space || character == Keys::Back;
+    character = cells.inFormula(character);
     if (!cells.isOpen() || (edits && refusesChange(window.estTitle() + "入力")) || takesOperator(character)) {
         character = 0;
         return;
@@ -215,18 +216,29 @@ bool CellKeys::takesUnitLetter(char16_t letter, Place place)
 bool CellKeys::takesOperator(char16_t character)
 {
     const Cell &cell = *cells.cell();
-    if (!isOneOf(character, u'=', u'*', u'/') || !cell.holdsFigure() || !cells.isWritable() || window.SEE)
+    if (!cell.holdsFigure() || !cells.isWritable() || window.SEE)
         return false;
-    const QString text = cells.box().text();
-    if (character != u'=') {
-        if (text.startsWith(u'=') || !basEstimate::hasRate())
-            return false;
-        cells.replaceText(generalText(basEstimate::Chex(basQuillon::ToCurrency(text), QChar(character))));
+    const QString text = cells.box().text(), kept = cells.keptText();
+    if (character == u'=' && (kept.isEmpty() || text == "0")) {
+        repeatFigure();
         return true;
     }
-    if (keyin().Flag != FieldMode::Number)
+    if (cells.beginsFormula(character))
+        return true;
+    if (kept.startsWith(u'=') || !isOneOf(character, u'=', u'*', u'/'))
         return false;
-    if (const auto hold = window.cEst.lock.take(EditingLock::Typing); hold && (text.isEmpty() || text == "0")) {
+    if (character != u'=' && basEstimate::hasRate())
+        cells.replaceText(generalText(basEstimate::Chex(basQuillon::ToCurrency(text), QChar(character))));
+    return character == u'=' || basEstimate::hasRate();
+}
+
+// A figure that is there already stays. Either is selected, so that what is typed next replaces it.
+void CellKeys::repeatFigure()
+{
+    const Cell &cell = *cells.cell();
+    const QString text = cells.box().text();
+    const auto hold = window.cEst.lock.take(EditingLock::Typing);
+    if (hold && (text.isEmpty() || text == "0")) {
         // A missing unit will be filled in. The step stays open for the figure.
         if (cell.kind == Cell::Quantity && panels.sheet().Unit(cell.line, cell.side).isEmpty())
             window.cEst.history.UndoPush(panels.current(), cell.line, cell.column, cell.side);
@@ -234,5 +246,5 @@ bool CellKeys::takesOperator(char16_t character)
         panels.lineChanged(panels.sheet().id, cell.line);
         cells.replaceText(repeated == Value(Money()) ? QString() : repeated.text());
     }
-    return true;
+    cells.awaitFormula();
 }

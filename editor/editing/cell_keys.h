@@ -25,6 +25,7 @@ private:
     enum class Place { First, Behind };
     bool takesUnitLetter(char16_t letter, Place);
     bool takesOperator(char16_t);
+    void repeatFigure();
 
     EstimateWindow &window;
     Notices &notices;

@@ -17,7 +17,7 @@ void ColumnModes::load()
     QList<int> stored;
     basQuillon::InputMode(section(), stored);
     for (int slot = 0; slot < Count && stored.size() >= Count; ++slot)
-        if (suitsCells(stored[slot]))
+        if (suitsCells(stored[slot]) && lasts(Slot(slot), FieldMode(stored[slot])))
             DetailInput[size_t(slot)] = FieldMode(stored[slot]);
 }
 
@@ -44,7 +44,7 @@ FieldMode ColumnModes::of(const Cell &cell) const
 
 void ColumnModes::choose(const Cell &cell, FieldMode mode)
 {
-    if (const std::optional<Slot> slot = slotOf(cell))
+    if (const std::optional<Slot> slot = slotOf(cell); slot && lasts(*slot, mode))
         DetailInput[*slot] = mode;
 }
 
@@ -70,6 +70,12 @@ QString ColumnModes::hint(const Cell &cell) const
 bool ColumnModes::unitsGoByLetter()
 {
     return basQuillon::ToInteger(company.UnitTable.value(2)) == 0;
+}
+
+// Letters are for one formula. A price typed later must not take them.
+bool ColumnModes::lasts(Slot slot, FieldMode mode)
+{
+    return mode != FieldMode::Alphanumeric || !isOneOf(slot, Quantity, Price);
 }
 
 std::optional<ColumnModes::Slot> ColumnModes::slotOf(const Cell &cell) const

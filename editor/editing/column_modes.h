@@ -20,6 +20,7 @@ public:
 
 private:
     enum Slot { Name, Specification, Unit, Quantity, Price, Note = 6, ReferenceQuantity, ReferencePrice, Count = 11 };
+    static bool lasts(Slot, FieldMode); // Else the mode ends with the cell for which it was chosen.
     std::optional<Slot> slotOf(const Cell &) const;
     QString section() const { return window.SEE ? "[参照入力]" : "[明細入力]"; }
 

@@ -251,6 +251,58 @@ TEST_F(Cells, OperatorsRepeatAndApplyTheRateButNotInAFormula)
     EXPECT_FALSE(document().history.canUndo());
 }
 
+TEST_F(Cells, AFormulaIsTypedAsOneWritesItWhateverWayTheColumnHas)
+{
+    fillSheet();
+    company.RateTable = {Value(Money(80)), Value(QString("0 X"))};
+    // clang-format off
+    const struct { const char *typed, *stored; } cases[] = {
+        {"=RL(-2,5)",    "=RL(-2,5)"},
+        {"=RL(3,5)",     "=RL(3,5)"},
+        {"=RL(-1,+1)",   "=RL(-1,+1)"},
+        {"=4*5",         "=4*5"},
+        {"=(1+2)*3",     "=(1+2)*3"},
+        {"=100-20.5",    "=100-20.5"},
+        {"=-RL(1,5)/2",  "=-RL(1,5)/2"},
+        {"=980",         "980"},
+        {"=-5",          "-5"},
+        {"=",            "200"},
+        {"=*",           "160"},
+        {"==RL(1,5)",    "=RL(1,5)"},
+    };
+    // clang-format on
+    clsEstData &items = sheet();
+    items.MidleTotal(4, 0);
+    items.Unit(4, Side::Estimate, "個");
+    items.peace(4, Side::Estimate, 2);
+    for (const int way : {0, 1, 2, 3, 4})
+        for (const QString before : {"", "1234"})
+            for (const auto &[typed, stored] : cases) {
+                SCOPED_TRACE(std::string(typed) + " in way " + std::to_string(way) + " over " + before.toStdString());
+                items.price(4, Side::Estimate, before);
+                goTo(rowOf(4), Price);
+                window->menus.conversion.mnuXferSW[way].click();
+                keys(QString("'%1' Enter").arg(typed));
+                const bool repeats = !before.isEmpty() && QStringList{"=", "=*"}.contains(typed);
+                if (!repeats) {
+                    EXPECT_EQ(items.price(4, Side::Estimate).text(), stored);
+                }
+            }
+
+    window->menus.conversion.mnuXferSW[3].click(); // Letters were for that cell.
+    goTo(rowOf(1), Price);
+    keys("'18e50' Enter");
+    EXPECT_EQ(items.price(1, Side::Estimate), Value(Money(1850)));
+
+    items.price(4, Side::Estimate, "");
+    goTo(rowOf(4), Price);
+    window->menus.conversion.mnuXferSW[1].click();
+    commit(*window, "＝ＲＬ（−１、５）"); // by the system's input method
+    keys("Enter");
+    EXPECT_EQ(items.price(4, Side::Estimate).text(), "=RL(-1,5)");
+    EXPECT_EQ(told, QStringList());
+}
+
 TEST_F(Cells, TheProfitRateSetsTheMissingSide)
 {
     fillSheet();
