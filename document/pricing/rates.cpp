@@ -76,24 +76,6 @@ static Money figure(const clsEstData &sheet, int line, DataColumn column, Side s
     return Formula(sheet).figure(line, column, side);
 }
 
-// The cost side takes from the customer's what it lacks.
-static void completeCost(clsEstData &sheet, int line, DataColumn::Kind kind)
-{
-    for (const DataColumn column : sheet.valueColumns(line, Side::Estimate, kind)) {
-        const Value given = sheet.Data(line, column, Side::Estimate);
-        if (!figure(sheet, line, column, Side::Estimate) || figure(sheet, line, column, Side::Cost))
-            continue;
-        const bool isOne = kind == DataColumn::Quantity && sheet.isLumpSum(line, Side::Cost);
-        sheet.Data(line, column, Side::Cost, isOne ? Value(1) : given);
-    }
-}
-
-static void completeCostUnit(clsEstData &sheet, int line)
-{
-    if (sheet.Unit(line, Side::Cost).isEmpty() && !sheet.Unit(line, Side::Estimate).isEmpty())
-        sheet.Unit(line, Side::Cost, sheet.SetSameUnit(line, Side::Cost));
-}
-
 // A figure that refers to others follows them, and would be rated twice.
 static void apply(clsEstData &sheet, int line, DataColumn column, Side side, QChar operation)
 {
@@ -103,6 +85,30 @@ static void apply(clsEstData &sheet, int line, DataColumn column, Side side, QCh
         sheet.Data(line, column, side, 1);
     else if (operation == u'\\' ? value || follows : value && !follows)
         sheet.Data(line, column, side, Chex(value, operation));
+}
+
+// A line without a price keeps its costs, and if these count in a unit of their own, their quantity as well.
+static void copyToCosts(clsEstData &sheet, int line, QChar operation)
+{
+    const auto given = [&](DataColumn column) { return sheet.Data(line, column, Side::Estimate); };
+    const auto isGiven = [&](DataColumn column) {
+        return figure(sheet, line, column, Side::Estimate) || Formula::refers(given(column));
+    };
+    const auto prices = sheet.valueColumns(line, Side::Estimate, DataColumn::Price);
+    const bool isPriced = std::ranges::any_of(prices, isGiven);
+    const QString unit = sheet.fUnit(line, Side::Estimate);
+    if (!isPriced && !sheet.Unit(line, Side::Cost).isEmpty() && sheet.fUnit(line, Side::Cost) != unit)
+        return;
+    if (!unit.isEmpty())
+        sheet.Unit(line, Side::Cost, sheet.SetSameUnit(line, Side::Cost));
+    for (const DataColumn column : sheet.valueColumns(line, Side::Estimate, DataColumn::Quantity))
+        if (isGiven(column))
+            sheet.Data(line, column, Side::Cost, given(column));
+    for (const DataColumn column : prices)
+        if (isGiven(column) && !sheet.isPricedBelow(line)) {
+            sheet.Data(line, column, Side::Cost, given(column));
+            apply(sheet, line, column, Side::Cost, operation);
+        }
 }
 
 static void changeSheet(clsEstimate &document, const RatePlace &place, DataColumn column, QChar operation, bool copy)
@@ -122,20 +128,11 @@ static void changeSheet(clsEstimate &document, const RatePlace &place, DataColum
                                .col = view.DBcol,
                                .Bpos = view.Bpos,
                                .Bdsp = view.Bdsp});
-    for (int line = first; line <= last; ++line) {
-        if ((column.kind == DataColumn::Price || copy) && sheet.isPricedBelow(line))
-            continue;
-        if (copy) {
-            completeCostUnit(sheet, line);
-            completeCost(sheet, line, DataColumn::Quantity);
-            completeCost(sheet, line, DataColumn::Price);
-            for (const DataColumn each : sheet.valueColumns(line, place.side, DataColumn::Price))
-                apply(sheet, line, each, place.side, operation);
-        }
-        else {
+    for (int line = first; line <= last; ++line)
+        if (copy)
+            copyToCosts(sheet, line, operation);
+        else if (column.kind != DataColumn::Price || !sheet.isPricedBelow(line))
             apply(sheet, line, column, place.side, operation);
-        }
-    }
     document.panels->sheetChanged(place.sheet);
 }
 
@@ -163,18 +160,12 @@ void AllCherge(clsEstimate &document, const QString &code, RatePlace place)
         changeSheet(document, place, column, operation, copy);
     }
     else {
-        const DataColumn::Kind kind = copy ? DataColumn::Price : column.kind;
         document.Account([&](clsEstData &sheet, int line, Side side, const std::vector<Money> &) {
-            const bool closed =
-                sheet.isPricedBelow(line) || (!sheet.Style(line, Side::Estimate).isEmpty() && !sheet.Lcut(line));
-            if (copy && side == Side::Cost) {
-                completeCost(sheet, line, DataColumn::Quantity);
-                if (!closed)
-                    completeCost(sheet, line, DataColumn::Price);
-            }
-            if (side != place.side || (kind == DataColumn::Price && closed))
+            if (copy && side == Side::Estimate) // The line's costs are counted next.
+                copyToCosts(sheet, line, operation);
+            if (copy || side != place.side || (column.kind == DataColumn::Price && sheet.isPricedBelow(line)))
                 return;
-            for (const DataColumn each : sheet.valueColumns(line, side, kind))
+            for (const DataColumn each : sheet.valueColumns(line, side, column.kind))
                 apply(sheet, line, each, side, operation);
         });
         document.history.clear();

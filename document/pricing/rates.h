@@ -23,7 +23,7 @@ struct RatePlace { // what the cursor and the selection say
     int first = 1, last = 32767; // lines
 };
 // Code: the operation; then, if more follows, "T" for this sheet, else the whole document; "C" rates the cost side,
-// which first takes from the customer's what it lacks.
+// which first takes units, quantities and prices from the customer's.
 void AllCherge(clsEstimate &, const QString &code, RatePlace);
 
 void accPush(clsEstimate &, int sheet, int line, double margin); // prices below the line so that the margin holds

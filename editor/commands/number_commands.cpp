@@ -86,9 +86,8 @@ void NumberCommands::fillDown(const Cell &cell, Lines lines)
     std::vector<int> blank;
     for (int line = lines.first; line <= lines.last; ++line) {
         const bool isClosed = !sheet.kind(line).takesFigures() || (isPrice && sheet.isPricedBelow(line));
-        const bool isMeant =
-            !holdsTextOnly(sheet, line, part) || (panels.hasSelection() && !sheet.Name(line, cell.side).isEmpty());
-        if (!isClosed && isMeant && basQuillon::IsBlankZero(sheet.Data(line, column, cell.side)))
+        if (!isClosed && !holdsTextOnly(sheet, line, part) &&
+            basQuillon::IsBlankZero(sheet.Data(line, column, cell.side)))
             blank.push_back(line);
     }
     const bool seesCosts = protection.mayShowCosts();
