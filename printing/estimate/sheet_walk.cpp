@@ -113,7 +113,7 @@ int SheetWalk::lastWritten(const clsEstData &sheet) const
 void SheetWalk::printLines(const clsEstData &sheet, int InlineDepth, bool totalFollows)
 {
     constexpr int linesBetweenReports = 32;
-    const int last = totalFollows ? lastWritten(sheet) : 0;
+    const int last = lastWritten(sheet);
     int running = 1;
     QString unit;
     for (int line = 1; line <= sheet.numEnd(); ++line) {
@@ -124,14 +124,13 @@ void SheetWalk::printLines(const clsEstData &sheet, int InlineDepth, bool totalF
             unit = sheet.fUnit(line, Side::Estimate);
         const bool isFollowed = sheet.hasSheetBelow(line) && sheet.LPrint(line) == Inline;
         // A total never stands alone on a page: the last line goes there with it.
-        const double blank = last < sheet.numEnd() ? table.plainRow() : 0;
-        const double behind = line == last && !isFollowed ? blank + lines.totalRows() : 0;
-        if (!isLeftOut(sheet, line))
+        const double behind = totalFollows && line == last && !isFollowed ? lines.totalRows() : 0;
+        if (!isLeftOut(sheet, line) && (line <= last || sheet.hasSheetBelow(line)))
             lines.LinePrint({sheet, line, NumberColumn(sheet, line, running), unit, InlineDepth, behind});
         if (!isFollowed)
             continue;
         if (const clsEstData &below = sheetBelow(sheet, line); !isEmptyPart(below))
-            printLines(below, InlineDepth + 1, line == last);
+            printLines(below, InlineDepth + 1, totalFollows && line == last);
     }
 }
 
