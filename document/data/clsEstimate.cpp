@@ -185,9 +185,9 @@ bool clsEstimate::takeWords(const UnitWords &words)
         return true;
     if (!loadAll())
         return false;
-    for (const auto &sheet : sheets) {
+    for (const auto &sheet : sheets) { // also those of deleted lines, which may come back
         UnitTranslation units(before, words);
-        for (int line = 1; line <= sheet->numEnd() && !sheet->NonUse(); ++line) {
+        for (int line = 1; line <= sheet->numEnd() && sheet->NonUse() >= 0; ++line) {
             SheetLine next = sheet->line(line);
             units.translate(next.side);
             if (next.side != sheet->line(line).side)
@@ -196,8 +196,8 @@ bool clsEstimate::takeWords(const UnitWords &words)
     }
     flags.SetUnit = words.lumpSum;
     flags.SameUnit = words.ditto;
-    rack.RackErase(); // Deleted lines and old steps know only the words of before.
-    history.clear();
+    rack.takeWords(before, words);
+    history.clear(); // Its steps know only the words of before.
     return true;
 }
 

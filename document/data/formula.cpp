@@ -69,11 +69,24 @@ Value Formula::calculated(Cell wanted)
         for (const Cell &circle : waiting)
             known[circle] = Value();
         waiting.clear();
-        if (!told && sheet.father && !sheet.father->flags.EndlessNomsg)
-            sheet.father->messages->tell("式が循環参照しているため計算不能です", "計算式", Messages::Critical);
-        told = true;
+        tellCircle();
     }
     return *known[wanted];
+}
+
+void Formula::tellCircle()
+{
+    if (!std::exchange(told, true) && sheet.father && !sheet.father->flags.EndlessNomsg)
+        sheet.father->messages->tell("式が循環参照しているため計算不能です", "計算式", Messages::Critical);
+}
+
+// A line's amount follows from its own quantity and price.
+bool Formula::isMadeFrom(const Cell &cell, const Cell &factor)
+{
+    const auto kind = factor.column.kind;
+    return cell.line == factor.line && cell.side == factor.side && cell.column.kind == DataColumn::Amount &&
+           (kind == DataColumn::Quantity || kind == DataColumn::Price) &&
+           (cell.column.part == 0 || cell.column.part == factor.column.part);
 }
 
 // Puts the value of every NAME(arguments) in its place, from left to right.
@@ -159,11 +172,18 @@ std::optional<QString> Formula::reference(Cell from, const QString &arguments)
         return text.isEmpty() ? own : text[0] == u'+' || text[0] == u'-' ? own + number : number;
     };
     const int line = argument(0, from.line), column = argument(1, from.column.number());
+    if (line < 1 || line > sheet.numEnd())
+        return "0"; // The others of the formula go on.
     const QString named = given.value(2).trimmed();
     const auto side = named.isEmpty() ? from.side : sideOfNumber(basQuillon::ToInteger(named));
-    if (line < 1 || line > sheet.numEnd() || column < 1 || column > sheet.flEnd(sheet.mLebel()) || !side)
+    if (column < 1 || column > sheet.flEnd(sheet.mLebel()) || !side)
         return QString();
     const Cell cell{line, DataColumn::ofNumber(column), *side};
+    if (isMadeFrom(cell, from)) {
+        tellCircle();
+        meetsCircle = true;
+        return QString();
+    }
     if ((cell.column == DataColumn::Price || cell.column == DataColumn::Amount) && sheet.kind(line).showsSum())
         return generalText(sheet.MidleAmount(line, cell.side, from.column.part));
     const Value stored = sheet.Data(line, cell.column, cell.side);

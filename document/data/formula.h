@@ -31,6 +31,8 @@ private:
     Value calculated(Cell);
     std::optional<Value> calculate(Cell, QString text); // nothing: `needed` has to be known first
     std::optional<QString> reference(Cell from, const QString &arguments);
+    static bool isMadeFrom(const Cell &, const Cell &factor);
+    void tellCircle();
 
     const clsEstData &sheet;
     std::map<Cell, std::optional<Value>> known; // nothing: waits for others; empty: part of a circle

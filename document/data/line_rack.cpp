@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <QScopedValueRollback>
+#include <ranges>
 
 int LineRack::room(int sheet) const
 {
@@ -92,7 +93,10 @@ LineRack::Result LineRack::takeOut(int id, int first, int count, Fate fate)
     sheet.fixUnit(first);
     sheet.fixUnit(first + count);
     const LineReferences::Origin was = LineReferences::origin(sheet, first);
+    for (int line = first; line < first + count; ++line)
+        noteSubtotal(sheet, line, was.lines);
     if (fate == Fate::Rack && !wholeHead) {
+        isWhole = loadBelow(sheet, first, count);
         keep(sheet, first, count, *below);
         before = was;
     }
@@ -111,6 +115,15 @@ LineRack::Result LineRack::takeOut(int id, int first, int count, Fate fate)
     document.tree.TreeDel(id, first, first + count - 1);
     done(sheet);
     return Done;
+}
+
+bool LineRack::loadBelow(const clsEstData &sheet, int first, int count)
+{
+    for (int line = first; line < first + count && !sheet.isPartHead(); ++line)
+        if (sheet.hasSheetBelow(line))
+            if (const int below = document.below(sheet.id, line); below < 1 || !document.loadAll(below))
+                return false;
+    return true;
 }
 
 void LineRack::keep(const clsEstData &sheet, int first, int count, const std::vector<int> &withParts)
@@ -188,6 +201,28 @@ LineRack::Result LineRack::restore(int id, int line)
     return Done;
 }
 
+void LineRack::noteSubtotal(const clsEstData &sheet, int line, const std::vector<int> &identities)
+{
+    if (sheet.kind(line).showsSum())
+        subtotals.push_back({sheet.kind(line).sumLevel, {line, identities}});
+}
+
+void LineRack::setKind(int id, int line, int mark)
+{
+    clsEstData &sheet = document.estm(id);
+    const bool wasSubtotal = sheet.kind(line).showsSum();
+    const LineReferences::Origin now = LineReferences::origin(sheet, line);
+    if (wasSubtotal && !LineKind::of(mark).showsSum())
+        noteSubtotal(sheet, line, now.lines);
+    sheet.MidleTotal(line, mark);
+    const auto identity = [](const Subtotal &each) { return each.place.lines[size_t(each.place.first)]; };
+    if (wasSubtotal || std::ranges::count(subtotals, now.lines[size_t(line)], identity) > 0) // It is that one again.
+        return;
+    for (const Subtotal &removed : subtotals | std::views::reverse)
+        if (removed.level == sheet.kind(line).sumLevel && LineReferences::replaces(sheet, line, removed.place))
+            return;
+}
+
 void LineRack::setUse(int id, int use)
 {
     clsEstData &sheet = document.estm(id);
@@ -210,6 +245,26 @@ void LineRack::RackErase()
         if (document.estm(id).NonUse() > 0)
             document.estm(id).NonUse(-1);
     clear();
+}
+
+void LineRack::leaveFile()
+{
+    if (document.ex == 0) // Such a document keeps all its sheets in memory.
+        return;
+    if (!isWhole)
+        return RackErase();
+    for (int id = 1; id <= document.UboundEstm(); ++id)
+        if (clsEstData &sheet = document.estm(id); sheet.NonUse() > 0)
+            sheet.own.block = 0;
+}
+
+void LineRack::takeWords(const UnitWords &before, const UnitWords &now)
+{
+    if (!isWhole)
+        return RackErase();
+    UnitTranslation units(before, now);
+    for (SheetLine &line : lines)
+        units.translate(line.side);
 }
 
 void LineRack::forgetSheet(int id)

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "line_references.h"
+#include "unit_words.h"
 #include "window.h"
 
 #include <optional>
@@ -33,11 +34,16 @@ public:
     Result remove(int sheet, int first, int count);  // The lines go into the rack, in place of what was there.
     // The rack's lines come back above that one, or where they were if the sheet now ends there.
     Result restore(int sheet, int line);
+    // Gives the line the mark of another kind. Formulas read a new subtotal in place of one that was removed there.
+    void setKind(int sheet, int line, int mark);
     int room(int sheet) const;                      // The sheet can still take so many lines.
     int capacity(int level, bool isPartHead) const; // Such a sheet takes so many in all.
 
     const std::vector<SheetLine> &content() const { return lines; }
-    void RackErase(); // The sheets below the rack's lines leave the document for good, as with each full save.
+    bool outlivesSaves() const { return isWhole; } // Not if a sheet below the lines cannot be read.
+    void RackErase();                              // The sheets below the rack's lines leave the document for good.
+    void leaveFile();                              // Call when a full save has written the document without them.
+    void takeWords(const UnitWords &before, const UnitWords &now);
     // Call when a sheet leaves the document: lines removed from it can no longer be restored.
     void forgetSheet(int sheet);
     void clear();
@@ -52,7 +58,9 @@ private:
     enum class Fate { Rack, Gone };
 
     Result add(int sheet, int line, int count, Guard::Change);
+    void noteSubtotal(const clsEstData &, int line, const std::vector<int> &identities);
     Result takeOut(int sheet, int first, int count, Fate);
+    bool loadBelow(const clsEstData &, int first, int count);
     void keep(const clsEstData &, int first, int count, const std::vector<int> &partSheets);
     // The deepest come first. There is no answer when one of them cannot be read.
     std::optional<std::vector<int>> partSheets(const clsEstData &head);
@@ -63,7 +71,14 @@ private:
 
     clsEstimate &document;
     int origin = -1, width = 0;    // The lines came from this sheet, which had so many parts.
+    bool isWhole = true;           // All below them is in memory.
     LineReferences::Origin before; // what the sheet was then
     std::vector<SheetLine> lines;
     std::vector<Parts> parts;
+
+    struct Subtotal {
+        int level;
+        LineReferences::Origin place;
+    };
+    std::vector<Subtotal> subtotals; // all that were removed, or became ordinary lines
 };

@@ -2,22 +2,22 @@
 
 #include "clsEstData.h"
 
+#include <algorithm>
 #include <functional>
 #include <QHash>
 #include <QRandomGenerator>
 #include <QRegularExpression>
-#include <QSet>
 
 namespace LineReferences {
 
 namespace {
 
-const QChar goneMark = u'#';
+const QChar awayMark = u'#';
 
-// A line of the sheet by its number or, if it has left it, by its identity.
+// A line of the sheet by its number or, while it is away, by its identity.
 struct Named {
     int number = 0;
-    bool isGone = false;
+    bool isAway = false;
     bool isRelative = false; // It is told from the formula's own line on.
 };
 
@@ -29,27 +29,35 @@ struct Owner { // of a formula
 
 QString nameOf(Named line, int from)
 {
-    const int number = line.isRelative && !line.isGone ? line.number - from : line.number;
+    const int number = line.isRelative && !line.isAway ? line.number - from : line.number;
     const QString sign = line.isRelative && number >= 0 ? "+" : "";
-    return line.number < 1 ? QString(goneMark) : (line.isGone ? goneMark + sign : sign) + QString::number(number);
+    return line.number < 1 ? QString(awayMark) : (line.isAway ? awayMark + sign : sign) + QString::number(number);
+}
+
+// Hands over each name in the formula of that line, with its place in the text.
+template<class Work> void eachName(const QString &formula, int own, const Work &work)
+{
+    static const QRegularExpression call(R"(RL\( *(#?)([-+]?\d+|(?<=#)) *(?=[,)]|$))",
+                                         QRegularExpression::CaseInsensitiveOption);
+    for (const QRegularExpressionMatch &match : call.globalMatch(formula)) {
+        const QString number = match.captured(2);
+        Named line{number.toInt(), match.capturedLength(1) > 0, number.startsWith(u'-') || number.startsWith(u'+')};
+        if (line.isRelative && !line.isAway)
+            line.number += own;
+        work(line, match.capturedStart(1), match.capturedEnd(2));
+    }
 }
 
 QString followed(const QString &formula, Owner owner, const Change &change)
 {
-    static const QRegularExpression call(R"(RL\( *(#?)([-+]?\d+) *(?=[,)]|$))",
-                                         QRegularExpression::CaseInsensitiveOption);
     QString result;
     qsizetype done = 0;
-    for (const QRegularExpressionMatch &match : call.globalMatch(formula)) {
-        const QString number = match.captured(2);
-        Named line{number.toInt(), match.capturedLength(1) > 0, !number[0].isDigit()};
-        if (line.isRelative && !line.isGone)
-            line.number += owner.before;
+    eachName(formula, owner.before, [&](Named line, qsizetype start, qsizetype end) {
         if (line.number < 1)
-            continue;
-        result += formula.sliced(done, match.capturedStart(1) - done) + nameOf(change(line), owner.now);
-        done = match.capturedEnd(2);
-    }
+            return;
+        result += formula.sliced(done, start - done) + nameOf(change(line), owner.now);
+        done = end;
+    });
     return result + formula.sliced(done);
 }
 
@@ -110,6 +118,35 @@ int newIdentity()
     return ++last;
 }
 
+QHash<int, int> numbersOf(clsEstData &sheet) // by identity
+{
+    QHash<int, int> numbers;
+    for (int line = 1; line <= sheet.numEnd(); ++line)
+        numbers.insert(sheet.raw().identity(line), line);
+    return numbers;
+}
+
+Named found(const QHash<int, int> &numbers, int identity, bool isRelative)
+{
+    const int number = numbers.value(identity);
+    return number > 0 ? Named{number, false, isRelative} : Named{identity, true, isRelative};
+}
+
+template<class IsMeant> bool anyName(const SideCells &cells, int own, const IsMeant &isMeant)
+{
+    bool isFound = false;
+    eachFormula(cells, [&](DataColumn, const QString &text) {
+        eachName(text, own, [&](Named line, qsizetype, qsizetype) { isFound = isFound || isMeant(line); });
+    });
+    return isFound;
+}
+
+template<class IsMeant> bool namesAny(const clsEstData &sheet, int line, const IsMeant &isMeant)
+{
+    return std::ranges::any_of(bothSides,
+                               [&](Side side) { return anyName(sheet.line(line).side[side], line, isMeant); });
+}
+
 }
 
 bool isHome(clsEstData &sheet, const Origin &origin)
@@ -130,7 +167,7 @@ Origin origin(clsEstData &sheet, int first)
 void inserted(clsEstData &sheet, int first, int count)
 {
     const Change change = [=](Named line) {
-        if (!line.isGone && line.number >= first)
+        if (!line.isAway && line.number >= first)
             line.number += count;
         return line;
     };
@@ -141,7 +178,7 @@ void removed(clsEstData &sheet, const Origin &before, int count)
 {
     const int first = before.first;
     const Change change = [&](Named line) {
-        if (line.isGone || line.number < first)
+        if (line.isAway || line.number < first)
             return line;
         if (line.number < first + count)
             return Named{before.lines[size_t(line.number)], true, line.isRelative};
@@ -151,48 +188,44 @@ void removed(clsEstData &sheet, const Origin &before, int count)
     follow(sheet, [&](int line) { return Outdated{line < first ? line : line + count, change}; });
 }
 
-std::vector<bool> comeBack(clsEstData &sheet, const Origin &origin, int count)
+std::vector<bool> areBack(clsEstData &sheet, const Origin &origin, int count)
 {
     std::vector<bool> result(size_t(count), false);
     if (!isHome(sheet, origin))
         return result;
-    QSet<int> here;
-    for (int line = 1; line <= sheet.numEnd(); ++line)
-        here.insert(sheet.raw().identity(line));
+    const QHash<int, int> numbers = numbersOf(sheet);
     for (int each = 0; each < count; ++each)
-        result[size_t(each)] = !here.contains(origin.lines[size_t(origin.first + each)]);
+        result[size_t(each)] = !numbers.contains(origin.lines[size_t(origin.first + each)]);
     return result;
 }
 
 void arrived(clsEstData &sheet, const Origin &origin, int first, int count)
 {
-    const std::vector<bool> isBack = comeBack(sheet, origin, count); // The others are copies.
+    std::vector<bool> isBack = areBack(sheet, origin, count); // The others are copies.
     const bool isKnown = !origin.lines.empty();
-    QHash<int, int> numbers; // by identity
-    for (int line = 1; line <= sheet.numEnd(); ++line)
-        numbers.insert(sheet.raw().identity(line), line);
+    QHash<int, int> numbers = numbersOf(sheet);
     for (int line = first; isKnown && line < first + count; ++line)
         if (const int identity = origin.lines[size_t(origin.first + line - first)]; !numbers.contains(identity)) {
             numbers.insert(identity, line);
             sheet.raw().identity(line) = identity;
+            isBack[size_t(line - first)] = isBack[size_t(line - first)] || origin.areMoved;
         }
 
-    const auto found = [&](int identity, bool isRelative) {
-        const int number = numbers.value(identity);
-        return number > 0 ? Named{number, false, isRelative} : Named{identity, true, isRelative};
-    };
-    const Change stayed = [&](Named line) { return line.isGone ? found(line.number, line.isRelative) : line; };
+    const Change stayed = [&](Named line) { return line.isAway ? found(numbers, line.number, line.isRelative) : line; };
     const Change back = [&](Named line) {
-        const bool wasThere = !line.isGone && line.number < int(origin.lines.size());
-        return wasThere ? found(origin.lines[size_t(line.number)], line.isRelative) : stayed(line);
+        const bool wasThere = !line.isAway && line.number < int(origin.lines.size());
+        return wasThere ? found(numbers, origin.lines[size_t(line.number)], line.isRelative) : stayed(line);
     };
     const Change copied = [&](Named line) {
-        if (line.isRelative && !line.isGone)
+        if (line.isRelative && !line.isAway)
             return line;
         const int place = line.number - origin.first;
-        if (isKnown && !line.isGone && place >= 0 && place < count)
+        if (isKnown && !line.isAway && place >= 0 && place < count)
             return Named{first + place, false, true}; // It was copied too.
-        return isHome(sheet, origin) ? back(line) : stayed(line);
+        if (isHome(sheet, origin))
+            return back(line);
+        const bool isNew = isKnown && !line.isAway && line.number >= first && line.number < first + count;
+        return isNew ? Named() : stayed(line); // Another line had that number where it comes from.
     };
     follow(sheet, [&](int line) {
         if (line < first || line >= first + count)
@@ -203,36 +236,49 @@ void arrived(clsEstData &sheet, const Origin &origin, int first, int count)
     });
 }
 
+bool replaces(clsEstData &sheet, int line, const Origin &removed)
+{
+    const int identity = removed.lines[size_t(removed.first)];
+    const QHash<int, int> numbers = numbersOf(sheet);
+    if (!isHome(sheet, removed) || numbers.contains(identity))
+        return false;
+    const auto isLine = [=](Named named) { return !named.isAway && named.number == line; };
+    for (int reader = 1; reader <= sheet.numEnd(); ++reader)
+        if (namesAny(sheet, reader, isLine)) // It is another one that was there before.
+            return false;
+    int next = sheet.numEnd() + 1; // Of the lines that were behind it, the first that is still here.
+    for (size_t behind = size_t(removed.first) + 1; behind < removed.lines.size() && next > sheet.numEnd(); ++behind)
+        next = numbers.value(removed.lines[behind], next);
+    for (int between = std::min(line + 1, next); between < std::max(line, next); ++between)
+        if (!sheet.isBlank(between))
+            return false;
+    sheet.raw().identity(line) = identity;
+    const Change change = [&](Named named) {
+        return named.isAway && named.number == identity ? Named{line, false, named.isRelative} : named;
+    };
+    follow(sheet, [&](int each) { return Outdated{each, change}; });
+    return true;
+}
+
 void loosen(SideCells &cells, int line, int first, int last)
 {
     rename(cells, {line, line}, [=](Named named) {
-        if (!named.isGone && named.number >= first && named.number <= last)
+        if (!named.isAway && named.number >= first && named.number <= last)
             named.isRelative = true;
         return named;
     });
 }
 
-bool readsOthers(const SideCells &cells, int line, int first, int last)
+bool namesOthers(const SideCells &cells, int line, int first, int last)
 {
-    bool found = false;
-    eachFormula(cells, [&](DataColumn, const QString &text) {
-        followed(text, {line, line}, [&](Named named) {
-            found = found || named.isGone || named.number < first || named.number > last;
-            return named;
-        });
-    });
-    return found;
+    return anyName(cells, line,
+                   [=](Named named) { return named.isAway || named.number < first || named.number > last; });
 }
 
-bool readRemoved(const clsEstData &sheet)
+bool namesAway(const clsEstData &sheet, int line)
 {
-    static const QRegularExpression removed(R"(RL\( *#)", QRegularExpression::CaseInsensitiveOption);
-    bool found = false;
-    for (int line = 1; line <= sheet.numEnd() && !found; ++line)
-        for (const Side side : bothSides)
-            eachFormula(sheet.line(line).side[side],
-                        [&](DataColumn, const QString &text) { found = found || text.contains(removed); });
-    return found;
+    const auto isAway = [&](Named named) { return named.isAway || named.number < 1 || named.number > sheet.numEnd(); };
+    return namesAny(sheet, line, isAway);
 }
 
 }

@@ -1,5 +1,9 @@
-// Formulas name other lines of their sheet by number: "=RL(3,5)" or, from their own line on, "=RL(-1,5)". When lines
-// come or go, each name follows its line. One that has left the sheet is "RL(#7,5)", by its identity, until it is back.
+// Formulas name other lines of their sheet: "=RL(3,5)" by number, "=RL(-1,5)" from their own line on. A name follows
+// its line. While that is away, deleted or cut, the name is its identity and counts 0:
+//
+//     3 小計                  (cut)                      1 小計           (pasted at the top)
+//     4 諸経費  =RL(3,4)      3 諸経費  =RL(#7,4)        4 諸経費  =RL(1,4)
+//
 // A line keeps its identity in whatever sheet it goes to, unless that has it already.
 #pragma once
 
@@ -11,28 +15,30 @@ class clsEstData;
 
 namespace LineReferences {
 
-// A sheet's lines at the time when some of them left it or were copied. Whichever way these come back, what they named
-// then is found by it.
+// A sheet's lines at the time when some of them went away or were copied. Whichever way these come back, what they
+// named then is found by it.
 struct Origin {
     int first = 0;          // The first of them had this number.
     std::vector<int> lines; // The identities of all lines. The sheet's own comes before them.
+    bool areMoved = false;  // Then they go on meaning the lines that they leave behind, and no others in their place.
 };
 
 Origin origin(clsEstData &, int first);
+bool isHome(clsEstData &, const Origin &);
+std::vector<bool> areBack(clsEstData &, const Origin &, int count); // The others are copies.
 
 // Call these when the sheet has its new lines.
 void inserted(clsEstData &, int first, int count);
 void removed(clsEstData &, const Origin &, int count);
 void arrived(clsEstData &, const Origin &, int first, int count); // They hold the formulas that they had there.
-// Which of the lines the sheet gets back. It has the others still, or never had them.
-std::vector<bool> comeBack(clsEstData &, const Origin &, int count);
+// Whether the line stands where the first of those was that went away. From now on it is meant by its names.
+bool replaces(clsEstData &, int line, const Origin &);
 
 // For a line that goes into a file together with those of this range: what it names there it names from itself on, so
 // that it means the copies.
 void loosen(SideCells &, int line, int first, int last);
 
-bool readRemoved(const clsEstData &); // Whether a formula reads a line that is no longer there.
-bool isHome(clsEstData &, const Origin &);
-bool readsOthers(const SideCells &, int line, int first, int last); // than those of this range
+bool namesAway(const clsEstData &, int line);                       // A formula of the line names one that is away.
+bool namesOthers(const SideCells &, int line, int first, int last); // than those of this range
 
 }

@@ -389,7 +389,7 @@ Result DocumentFile::saveBlocks(Extent extent)
     writer.take();
     document.ex = writer.file.sizeClass();
     if (full)
-        document.rack.RackErase();
+        document.rack.leaveFile();
     hold(std::move(writer.file));
     flags.FaceDirty = !coverFits;
     if (!fits) {
@@ -409,8 +409,6 @@ Result DocumentFile::saveOld(Extent extent)
         return Result::Failed;
 
     oldSheets.take(std::move(next.items));
-    if (extent == Extent::Full)
-        document.rack.RackErase();
     stored.head = next.head.leftJustified(BlockFile::headSize, 0);
     document.flags.FaceDirty = !coverFits;
     return coverFits ? Result::Done : Result::Failed;

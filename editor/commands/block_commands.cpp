@@ -47,9 +47,9 @@ bool BlockCommands::refusesPartHead(const QString &word)
 }
 
 // After 収納 the store is the only copy, so a failure that the user has passed over still counts as one.
-bool BlockCommands::store(const SelectedLines &selected)
+bool BlockCommands::store(const SelectedLines &selected, LineCommands::Way way)
 {
-    const auto take = [&] { return lines.take(cEst, selected.sheet, selected.first, selected.count()); };
+    const auto take = [&] { return lines.take(cEst, selected.sheet, selected.first, selected.count(), way); };
     auto block = take(), kept = take(); // The store says one in its own words.
     if (!block || !kept)
         return lines.succeeded(LineRack::Unreadable);
@@ -72,7 +72,7 @@ void BlockCommands::mnuLineCopy_Click()
     runner.run(command, [this] {
         const SelectedLines selected = panels.selection();
         notices.hint("行の複写");
-        if (refusesPartHead("複写") || !store(selected))
+        if (refusesPartHead("複写") || !store(selected, LineCommands::Way::Copy))
             return notices.hint("");
         cEst.history.clear();
         panels.select(selected.first, selected.last);
@@ -96,7 +96,7 @@ void BlockCommands::mnuStore_Click()
             !notices.confirm("部位別で行収納を行うと他の項目の同じ行も収納されます。\r実行しますか。", "収納"))
             return;
         const Notices::Passing storing(notices, "行の収納");
-        if (store(selected) &&
+        if (store(selected, LineCommands::Way::Move) &&
             lines.succeeded(cEst.rack.discard(selected.sheet, selected.first, selected.count()), "収納"))
             lines.stayAfterRemoval(selected.first, LineCommands::Removal::Move);
     });
@@ -201,7 +201,7 @@ void BlockCommands::merge(const QString &path)
         return notices.refuse("合体する" + title + "は内訳書が部位別筆頭になっています\rこの合体はできません",
                               title + "合体");
     other.estm(0).dropBlank(0);
-    const auto block = lines.take(other, 0, 1, clsEstData::lastLine);
+    const auto block = lines.take(other, 0, 1, clsEstData::lastLine, LineCommands::Way::Copy);
     if (block && block->count() == 0)
         return notices.refuse("合体する" + title + "には行がありません", title + "合体");
     const auto goOn = [this](const clsEstData &sheet, int line) {

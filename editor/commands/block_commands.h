@@ -14,7 +14,7 @@ private:
     void mnuMerge_Click();
 
     bool refusesPartHead(const QString &word);
-    bool store(const SelectedLines &);
+    bool store(const SelectedLines &, LineCommands::Way);
 
     bool mayMerge();
     QString pickDocument(); // The path has no extension. It is empty when the user has chosen none.

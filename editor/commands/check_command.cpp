@@ -1,5 +1,6 @@
 #include "check_command.h"
 
+#include "editor/rules/lost_lines.h"
 #include "shell/dialogs/status_box.h"
 
 CheckCommand::CheckCommand(const EstimateParts &parts) : EstimateParts(parts)
@@ -35,8 +36,12 @@ void CheckCommand::mnuRecalc_Click()
 
 void CheckCommand::tell(Recalculation::Result result, bool wasDamaged)
 {
+    const QString readers = LostLines::readers(cEst);
     if (result == Recalculation::Stopped)
         notices.tell("中断しました", "検算");
+    else if (result != Recalculation::Damaged && !wasDamaged && !readers.isEmpty())
+        notices.tell(QString(result == Recalculation::Corrected ? "修正しました" : "終了しました") + "\r\r" + readers,
+                     "検算");
     else if (result == Recalculation::Consistent)
         basQuillon::StatusBox("終了しました", Box::NoButtons + Msg::Information, "検算", 1);
     else if (result == Recalculation::Corrected && !wasDamaged)

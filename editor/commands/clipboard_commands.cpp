@@ -47,7 +47,7 @@ void ClipboardCommands::mnuCopy_Click()
         return;
     const Notices::Passing copying(notices, "コピー");
     if (panels.hasSelection())
-        runner.run({"mnuCopy_Click"}, [this] { DBcopy(); });
+        runner.run({"mnuCopy_Click"}, [this] { DBcopy(LineCommands::Way::Copy); });
     else
         Clipboard::setText(selectedText());
 }
@@ -58,7 +58,7 @@ void ClipboardCommands::mnuCut_Click()
         return;
     if (panels.hasSelection()) {
         notices.hint("切り取り");
-        DBcopy();
+        DBcopy(LineCommands::Way::Move);
         return lines.remove(LineCommands::Removal::Move);
     }
     const Notices::Passing cutting(notices, "切り取り");
@@ -118,7 +118,7 @@ void ClipboardCommands::drop(int panel, const QString &text)
     });
 }
 
-void ClipboardCommands::DBcopy()
+void ClipboardCommands::DBcopy(LineCommands::Way way)
 {
     using enum ClipboardLines::Formulas;
     const SelectedLines selected = panels.selection();
@@ -126,7 +126,7 @@ void ClipboardCommands::DBcopy()
                                                panels.mnuEcal ? AsTyped : Calculated);
     auto block = panels.sheet().isPartHead() // Its lines are no more than names elsewhere.
                      ? std::nullopt
-                     : lines.take(cEst, selected.sheet, selected.first, selected.count());
+                     : lines.take(cEst, selected.sheet, selected.first, selected.count(), way);
     Clipboard::setText(text, block ? ClipboardLines::keep(std::move(*block)) : QByteArray());
 }
 

@@ -16,7 +16,7 @@ private:
     void mnuCopy_Click();
     void mnuPaste_Click();
 
-    void DBcopy();
+    void DBcopy(LineCommands::Way);
     QString selectedText() const;
     void pasteText(const QString &);
     void pasteColumn(const QStringList &texts);

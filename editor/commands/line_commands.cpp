@@ -3,6 +3,8 @@
 #include "document/data/formula.h"
 #include "document/view/rows.h"
 #include "document/view/shown_name.h"
+#include "editor/exchange/arrived_sums.h"
+#include "editor/rules/lost_lines.h"
 #include "shell/text/number_format.h"
 
 #include <algorithm>
@@ -40,9 +42,11 @@ bool LineCommands::succeeded(LineRack::Result result, const QString &caption)
     return result == LineRack::Done;
 }
 
-std::optional<LineBlock> LineCommands::take(clsEstimate &document, int sheet, int first, int count) const
+std::optional<LineBlock> LineCommands::take(clsEstimate &document, int sheet, int first, int count, Way way) const
 {
     auto block = LineBlock::take(document, sheet, first, count);
+    if (block)
+        block->origin.areMoved = way == Way::Move;
     if (block && !protection.mayShowCosts())
         block->calculate(document.estm(sheet), first,
                          [](DataColumn::Kind, const Value &cell) { return Formula::readsCosts(cell); });
@@ -53,13 +57,50 @@ bool LineCommands::put(const LineBlock &block, int line, const QString &caption,
 {
     if (block.readsCosts() && protection.refuses(protection.toReadCosts()))
         return false;
-    panels.sheet().Bpos(panels.view().Bpos); // Lines without parts are those of the part that is shown.
-    if (!succeeded(block.put(cEst, panels.view().nephew, line, watcher), caption))
+    clsEstData &sheet = panels.sheet();
+    sheet.Bpos(panels.view().Bpos); // Lines without parts are those of the part that is shown.
+    line = std::clamp(line, 1, sheet.numEnd() + 1);
+    const std::vector<bool> areBack = LineReferences::areBack(sheet, block.origin, block.count());
+    if (!succeeded(block.put(cEst, sheet.id, line, watcher), caption))
         return false;
-    const bool areCopies = !block.origin.lines.empty(); // not a table or a file
-    if (areCopies && !LineReferences::isHome(panels.sheet(), block.origin) && block.readsOthers())
+    const bool areCopies = !block.origin.lines.empty() && !block.origin.areMoved; // not a table or a file
+    if (areCopies && !LineReferences::isHome(sheet, block.origin) && block.readsOthers())
         notices.lastWord("元の明細書の他の行を参照していた計算式は、ここでは同じ位置の行を参照します");
+    else
+        tellLostLines();
+    if (std::ranges::count(areBack, true) == 0) // Who moves a subtotal wants it to sum up something else.
+        tellSums(block, line, caption);
     return true;
+}
+
+// A subtotal sums up what it finds above itself, also above the lines that came with it.
+void LineCommands::tellSums(const LineBlock &block, int line, const QString &caption)
+{
+    const bool hasSubtotals = std::ranges::any_of(block.lines, [](const auto &each) { return each.sum.has_value(); });
+    if (!hasSubtotals || cEst.ex == 0)
+        return;
+    cEst.followReferences();
+    const clsEstData &sheet = panels.sheet();
+    ArrivedSums sums;
+    bool sumsOthers = false;
+    for (const LineBlock::Line &came : block.lines) {
+        const QString name = shownName(sheet, line, Side::Estimate);
+        if (came.sum) {
+            const Money here = sheet.MidleAmount(line, Side::Estimate);
+            sums.addSubtotal(name, *came.sum, here);
+            sumsOthers = sumsOthers || here != *came.sum;
+        }
+        else if (sheet.kind(line).takesFigures()) {
+            sums.addLine(name, came.side.estimate.amount, sheet.LTotal(line, Side::Estimate));
+        }
+        ++line;
+    }
+    if (!sumsOthers)
+        return;
+    panels.follow(); // The message is read beside the new total.
+    notices.tell(sums.text() + "\r\r小計は、入れた所より上の行も合計します。\r"
+                               "元の金額のままにするには、行を一つ作り、その明細書に入れてください。",
+                 caption.isEmpty() ? "貼り付け" : caption);
 }
 
 void LineCommands::mnuIns_Click()
@@ -98,8 +139,11 @@ void LineCommands::remove(Removal why)
         notices.hint("行の削除");
         if (count < 1)
             return panels.aim(rowOf(std::max(sheet.numEnd(), 1)));
-        if (confirmDeletion(count) && succeeded(cEst.rack.remove(sheet.id, lines.first, count), "行削除"))
-            stayAfterRemoval(lines.first, why);
+        if (!confirmDeletion(count) || !succeeded(cEst.rack.remove(sheet.id, lines.first, count), "行削除"))
+            return;
+        stayAfterRemoval(lines.first, why);
+        if (!cEst.rack.outlivesSaves())
+            notices.lastWord("読み込めない明細書があるため、保存した後は行復活ができません");
     });
 }
 
@@ -126,7 +170,12 @@ void LineCommands::stayAfterRemoval(int first, Removal why)
         panels.aim(rowOf(first));
     else
         panels.aimAtCursor();
-    if (LineReferences::readRemoved(panels.sheet()))
+    tellLostLines();
+}
+
+void LineCommands::tellLostLines()
+{
+    if (LostLines::areRead(panels.sheet()))
         notices.lastWord("なくなった行を参照する計算式があります。その行は0として計算します");
 }
 
@@ -161,7 +210,7 @@ void LineCommands::mnuMidleSet_Click(int level)
             return;
         if (before == 0) // Figures that came back into the line would count without being shown.
             cEst.history.clear();
-        sheet.MidleTotal(line, level);
+        cEst.rack.setKind(sheet.id, line, level);
         sheet.Name(line, Side::Estimate, shownName(sheet, line, Side::Estimate));
         panels.sheetChanged(sheet.id);
         panels.aimAtCursor();

@@ -13,7 +13,8 @@ public:
 
     // All lines leave a document and come into the current sheet through these two: who may not see costs gets no
     // formula that reads them.
-    std::optional<LineBlock> take(clsEstimate &, int sheet, int first, int count) const;
+    enum class Way { Copy, Move };
+    std::optional<LineBlock> take(clsEstimate &, int sheet, int first, int count, Way) const;
     bool put(const LineBlock &, int line, const QString &caption = {}, const PutWatcher & = {});
 
     // Whether lines came into the current sheet or left it. If not, the user is told why.
@@ -30,5 +31,7 @@ private:
     void mnuNumbering_Click();
 
     bool confirmDeletion(int count);
+    void tellLostLines();
+    void tellSums(const LineBlock &, int line, const QString &caption);
     bool mayHoldSubtotals();
 };

@@ -33,7 +33,7 @@ private:
     void storeInCurrentPart(clsEstData &, int line, const LineBlock::Line &) const;
     void spreadCommonFigures(clsEstData &, int line) const;
     void makeLumpSum(clsEstData &, int line) const;
-    void dropFormulas(clsEstData &, int line) const;
+    void dropFormulas(clsEstData &, int line, const LineBlock::Line &) const;
     void keepFirstPart(const LineBlock &, clsEstData &) const;
     void storeBelow(const LineBlock &, clsEstData &mother, int line, bool isBack);
     void takeAttributes(clsEstData &, SheetAttributes) const;
@@ -92,13 +92,19 @@ void Placing::spreadCommonFigures(clsEstData &sheet, int line) const
         }
 }
 
-// Old files keep numbers only.
-void Placing::dropFormulas(clsEstData &sheet, int line) const
+// Old files keep numbers only. The line stays worth what it was, whatever its formula would find here.
+void Placing::dropFormulas(clsEstData &sheet, int line, const LineBlock::Line &source) const
 {
-    for (const Side side : bothSides)
+    for (const Side side : bothSides) {
         for (const auto kind : {DataColumn::Quantity, DataColumn::Price})
             if (sheet.Data(line, kind, side).isText())
                 sheet.Data(line, kind, side, basQuillon::ToCurrency(sheet.eData(line, kind, side)));
+        if (const SideCells &cells = source.side[side]; cells.price.isText() && cells.amount) {
+            SideCells counted{.peace = sheet.peace(line, side)};
+            priceByAmount(counted, cells.amount, sheet.fUnit(line, side), document.flags);
+            sheet.price(line, side, counted.price);
+        }
+    }
 }
 
 // An old file keeps no quantity of an item: it would count once as soon as the document is opened again.
@@ -128,7 +134,7 @@ void Placing::store(const LineBlock &block, clsEstData &sheet, int first, bool i
     std::vector<BySide<SideCells>> cells;
     cells.reserve(block.lines.size());
     UnitTranslation units(words, document.flags.words());
-    std::vector<bool> areBack = LineReferences::comeBack(sheet, block.origin, block.count());
+    std::vector<bool> areBack = LineReferences::areBack(sheet, block.origin, block.count());
     if (isBack)
         areBack.assign(areBack.size(), true);
     for (int line = first; const LineBlock::Line &source : block.lines) {
@@ -149,7 +155,7 @@ void Placing::store(const LineBlock &block, clsEstData &sheet, int first, bool i
         else if (sheet.Bnum > block.parts)
             spreadCommonFigures(sheet, line);
         else if (document.ex == 0)
-            dropFormulas(sheet, line);
+            dropFormulas(sheet, line, source);
         if (sheet.isOldBreakdown())
             makeLumpSum(sheet, line);
         if (source.below && source.below->count() > 0 && (line == first || !sheet.isPartHead()))
@@ -249,8 +255,13 @@ void LineBlock::Line::setCell(DataColumn column, Side of, const Value &value)
 std::optional<LineBlock> LineBlock::take(clsEstimate &document, int id, int first, int count)
 {
     auto block = copied(document, id, first, count);
-    if (block)
-        block->origin = LineReferences::origin(document.estm(id), first);
+    if (!block)
+        return {};
+    clsEstData &sheet = document.estm(id);
+    block->origin = LineReferences::origin(sheet, first);
+    for (int line = first + 1; line < first + block->count(); ++line)
+        if (sheet.kind(line).sumLevel > sheet.kind(line - 1).sumLevel)
+            block->lines[size_t(line - first)].sum = sheet.MidleAmount(line, Side::Estimate);
     return block;
 }
 
@@ -306,7 +317,7 @@ bool LineBlock::readsOthers() const
     const int last = origin.first + count() - 1;
     for (int line = origin.first; const Line &taken : lines) {
         for (const Side side : bothSides)
-            if (LineReferences::readsOthers(taken.side[side], line, origin.first, last))
+            if (LineReferences::namesOthers(taken.side[side], line, origin.first, last))
                 return true;
         ++line;
     }

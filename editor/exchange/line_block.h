@@ -27,6 +27,7 @@ struct LineBlock {
 
         BySide<SideCells> side;           // Amounts are only what the source said.
         std::optional<SideCells> atHome;  // The estimate side as it was typed, for the sheet that gets its line back.
+        std::optional<Money> sum;         // A subtotal showed it, and lines that it sums up came with it.
         std::unique_ptr<LineBlock> below; // The lines of a part head share that of the first.
     };
 

@@ -1,5 +1,6 @@
 #include "print_command.h"
 
+#include "editor/rules/lost_lines.h"
 #include "shell/core/build.h"
 
 #include <QScopeGuard>
@@ -28,6 +29,7 @@ void PrintCommand::mnuPrint_Click()
                        .DetailTitle = window.source.DetailTitle};
     // The member's time can run out, and the window be closed for him, while the dialog or the preview stands open.
     const std::shared_ptr<Form> kept = window.shared_from_this();
+    accepted.clear();
     Then next = Then::AskAgain;
     while (next == Then::AskAgain && window.isLoaded() && dialog->ask(choice))
         next = window.isLoaded() ? print(*dialog, choice) : Then::End;
@@ -53,7 +55,7 @@ PrintCommand::Then PrintCommand::print(PrintDialog &dialog, const PrintChoice &c
     runner.run({.name = "mnuPrint_Click", .right = NeededRight{choice.right, choice.feature}}, [&] {
         // What was approved is printed as it was approved, whoever prints it.
         const bool mayCorrect = !isApproved(cEst.cover.permits) && !protection.isProtected();
-        if (choice.recalculate && mayCorrect && !recalculate()) {
+        if (!isSound(choice.recalculate && mayCorrect)) {
             recorded = false;
             return;
         }
@@ -69,17 +71,25 @@ PrintCommand::Then PrintCommand::print(PrintDialog &dialog, const PrintChoice &c
     return choice.preview ? Then::AskAgain : Then::End;
 }
 
-// False: the sum is not what it was, and the user wants to look at it first.
-bool PrintCommand::recalculate()
+// False: something is not as it was, and the user wants to look at it first.
+bool PrintCommand::isSound(bool recalculates)
 {
-    const Money before = cEst.Total(Side::Estimate);
-    (void)cEst.Account();
-    panels.DetailAllDisp();
-    panels.follow(); // The cover's amounts are printed too.
-    const Money now = cEst.Total(Side::Estimate);
-    return now == before || notices.confirm("検算で合計が" + format(before, "#,##0") + "円から" + format(now, "#,##0") +
-                                                "円に変わりました。\r印刷しますか",
-                                            "検算");
+    QStringList doubts;
+    if (recalculates) {
+        const Money before = cEst.Total(Side::Estimate);
+        (void)cEst.Account();
+        panels.DetailAllDisp();
+        panels.follow(); // The cover's amounts are printed too.
+        if (const Money now = cEst.Total(Side::Estimate); now != before)
+            doubts += "検算で合計が" + format(before, "#,##0") + "円から" + format(now, "#,##0") + "円に変わりました。";
+    }
+    const QString readers = cEst.loadAll() ? LostLines::readers(cEst) : QString();
+    if (readers != accepted)
+        doubts += readers;
+    const bool goesOn = doubts.isEmpty() || notices.confirm(doubts.join("\r") + "\r印刷しますか", "検算");
+    if (goesOn)
+        accepted = readers;
+    return goesOn;
 }
 
 void PrintCommand::mnuPrintForm_Click()

@@ -14,7 +14,8 @@ private:
     void mnuPrint_Click();
     void mnuPrintForm_Click();
     Then print(PrintDialog &, const PrintChoice &);
-    bool recalculate();
+    bool isSound(bool recalculates);
 
     Editors &editors;
+    QString accepted; // This was said already, and need not be again after each preview.
 };

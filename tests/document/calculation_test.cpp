@@ -171,6 +171,7 @@ TEST_F(Calculation, Formulas)
         {"=rl(4,4)+RL(+0,4,1)",  "1000"},
         {"=RL(4,5)-RL(1,5)",     "3000"},
         {"=RL(9)",               "0"},
+        {"=RL(1,5)+RL(9,5)",     "1000"},
         {"=TOTAL(0)",            "10000"},
         {"=TOTAL()+ITEM(1)",     "10000"},
         {"=TOTAL(2)",            "0"},
@@ -727,12 +728,21 @@ TEST_F(Calculation, ARateFillsInWhatOneSideLacks)
     basEstimate::AllCherge(document, "*TC", {});
     EXPECT_EQ(sheet.LTotal(2, Side::Cost), 300); // not a percentage because of the mark
 
+    sheet.Unit(1, Side::Estimate, "m"); // Done again, it goes by what the customer's side says by then.
+    sheet.Unit(1, Side::Cost, "t");
+    sheet.peace(1, Side::Estimate, 2);
+    for (const char *each : {"*TC", "*AC"}) {
+        basEstimate::AllCherge(document, each, {});
+        EXPECT_EQ(sheet.fUnit(1, Side::Cost), "m");
+        EXPECT_EQ(sheet.LTotal(1, Side::Cost), 2000);
+    }
+
     sheet.price(3, Side::Cost, 400); // sold without a price
     sheet.price(4, Side::Estimate, "=RL(1,4)");
     for (const char *each : {"*TC", "*AC", "*", "*A"})
         basEstimate::AllCherge(document, each, {});
     EXPECT_EQ(sheet.price(3, Side::Estimate), Value(Money()));
-    EXPECT_EQ(sheet.price(3, Side::Cost), Value(Money(100)));
+    EXPECT_EQ(sheet.price(3, Side::Cost), Value(Money(400)));
     EXPECT_EQ(sheet.price(4, Side::Estimate), Value("=RL(1,4)"));
 }
 

@@ -347,7 +347,12 @@ TEST_F(Saves, FreeTheBlocksOfDeletedLinesButNotWhileTheyCanComeBack)
     ASSERT_EQ(again->rack.remove(0, 2, 1), LineRack::Done);
     EXPECT_EQ(again->file.DataPut(), Result::Done);
     EXPECT_EQ(freeBlocks(), room);
-    EXPECT_NE(again->rack.restore(0, 2), LineRack::Done);
+    addSheets(*again, 2, "other"); // They take the blocks that have become free.
+    EXPECT_EQ(again->file.DataPut(), Result::Done);
+    ASSERT_EQ(again->rack.discard(0, 2, 1), LineRack::Done);
+    ASSERT_EQ(again->rack.restore(0, 2), LineRack::Done);
+    EXPECT_EQ(again->file.DataPut(), Result::Done);
+    EXPECT_EQ(difference(listed(*opened()), all), "");
 }
 
 TEST_F(Saves, WorkOnACopyOfARemoteDocument)

@@ -302,8 +302,8 @@ TEST_F(Lines, ChangeNoTotalThatTheCommandDoesNotName)
 TEST_F(Lines, StaySelectedForTheNextCommandAndHeadingsStayBlank)
 {
     paste("＜北面＞|柱//本/3/1000|梁//本/2||＜南面＞|窓//箇所/1|");
-    goTo(rowOf(3), Price);
-    keys("Ctrl+A");
+    goTo(rowOf(2), Price);
+    keys("Shift+Down Shift+Down Shift+Down Shift+Down Shift+Down Ctrl+A");
     EXPECT_EQ(total(), 6000);
     company.RateTable = {Money(80), "   "};
     goTo(rowOf(2), Price);
@@ -384,6 +384,42 @@ TEST_F(Lines, WithFormulasFollowWhatTheyReferTo)
     keys("Ctrl+V");
     EXPECT_EQ(window->lblStatus.caption(),
               "元の明細書の他の行を参照していた計算式は、ここでは同じ位置の行を参照します");
+}
+
+TEST_F(Lines, ThatFormulasLackAreToldByCheckAndPrinting)
+{
+    paste("a//個/2/100|b//個/3/300|fee//％/10/=RL(1,5)+RL(2,5)|");
+    goTo(rowOf(2), Name);
+    keys("Ctrl+Y Ctrl+S");
+    EXPECT_EQ(total(), 220);
+    menus().mnuRecalc.click();
+    ASSERT_EQ(told.size(), 2); // It asks first.
+    EXPECT_TRUE(told[1].contains("内訳書 2行目　fee")) << told[1].toStdString();
+    keys("Ctrl+R"); // Saving has not ended that.
+    EXPECT_EQ(names(), "a b fee");
+    EXPECT_EQ(total(), 1100 + 110);
+}
+
+TEST_F(Lines, WithASubtotalTellWhatElseItSumsUpElsewhere)
+{
+    paste("a//個/3/1000|b//個/2/500|小計|fee//％/10/=RL(-1,4)|");
+    goTo(rowOf(3), Name);
+    menus().mnuMidleSet[1].click();
+    ASSERT_EQ(total(), 4400);
+    menus().mnuAllSelect.click();
+    keys("Ctrl+C");
+    ASSERT_TRUE(window->unload());
+
+    create(2).menus.mnuItem.click();
+    merge();
+    EXPECT_EQ(told, QStringList());
+    paste("x//個/1/10000|");
+    EXPECT_EQ(told, QStringList());
+    goTo(rowOf(2), Name);
+    merge();
+    ASSERT_EQ(told.size(), 1);
+    EXPECT_TRUE(told[0].contains("小計　4,000 → 14,000")) << told[0].toStdString();
+    EXPECT_TRUE(told[0].contains("fee　400 → 1,400")) << told[0].toStdString();
 }
 
 TEST_F(Lines, TellOfAPartHeadThatCannotLieBelowAnother)
