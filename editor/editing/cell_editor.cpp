@@ -141,7 +141,8 @@ QString CellEditor::keptText() const
 void CellEditor::awaitFormula()
 {
     opened->awaitsFormula = true;
-    attach(); // It selects the text.
+    attach();
+    box().selectAll();
 }
 
 bool CellEditor::beginsFormula(char16_t key)

@@ -101,7 +101,7 @@ void Placing::dropFormulas(clsEstData &sheet, int line, const LineBlock::Line &s
                 sheet.Data(line, kind, side, basQuillon::ToCurrency(sheet.eData(line, kind, side)));
         if (const SideCells &cells = source.side[side]; cells.price.isText() && cells.amount) {
             SideCells counted{.peace = sheet.peace(line, side)};
-            priceByAmount(counted, cells.amount, sheet.fUnit(line, side), document.flags);
+            priceByAmount(counted, cells.amount, sheet.fUnit(line, side), document.flags.words());
             sheet.price(line, side, counted.price);
         }
     }
