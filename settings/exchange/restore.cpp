@@ -95,6 +95,19 @@ QString keptName(const QString &name)
     return (ofPair ? name : TitlePart(name)) + ".DEL";
 }
 
+// Whoever had the price list open when it was copied left the day in it, and on such a day nobody could write it.
+bool losesDayLock(const QString &name, const QString &fetched)
+{
+    if (name.compare("Price.dt", Qt::CaseInsensitive) != 0)
+        return true;
+    return tried([&] {
+               QByteArray content = File::content(fetched);
+               constexpr QByteArrayView header = "PRICE ITEM";
+               if (content.startsWith("LOCK") && !content.startsWith("LOCKED")) // That one is meant to stay.
+                   File::replace(fetched, content.replace(0, header.size(), header));
+           }) == 0;
+}
+
 }
 
 QList<Restore::Category> Restore::table()
@@ -274,7 +287,8 @@ bool Restore::bringFile(const QString &name, const QString &folder)
 {
     const QString current = folder + name, fetched = Folder::temporary() + "Restore.tmp";
     const auto clean = qScopeGuard([&] { tried([&] { File::remove(fetched); }); });
-    if (!backup.get(name, fetched) || !isWhole(name, fetched) || !hasOwnStamps(name, fetched))
+    if (!backup.get(name, fetched) || !isWhole(name, fetched) || !hasOwnStamps(name, fetched) ||
+        !losesDayLock(name, fetched))
         return false;
     tried([&] { Folder::makeAll(folder); });
     bool isTaken = false;

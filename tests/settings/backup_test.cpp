@@ -108,6 +108,19 @@ TEST_F(BackupTest, EverythingComesBackFromAFolder)
     EXPECT_EQ(filesThatAre("sound"), dataFiles);
 }
 
+TEST_F(BackupTest, APriceListThatSomebodyHadOpenComesBackFree)
+{
+    folders.PricePath = folders.DataPath;
+    setTarget("C:\\Backup");
+    for (const auto &[copied, back] :
+         {std::pair{"LOCK28    \r\n1", "PRICE ITEM\r\n1"}, {"LOCKED    \r\n12", "LOCKED    \r\n12"}}) {
+        File::replace(folders.DataPath + "Price.dt", copied);
+        ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
+        EXPECT_EQ(restore("単価表"), restored);
+        EXPECT_EQ(File::content(folders.DataPath + "Price.dt"), back);
+    }
+}
+
 TEST_F(BackupTest, AnApprovalComesBackOnlyForTheSameMember)
 {
     add("社長", "A");
