@@ -167,6 +167,7 @@ void Ways::moveOn(const std::function<void()> &bring)
     DocumentToOpen next = entry(number + 1);
     next.Append = true;
     next.ex = document().ex > 0 ? document().ex : 2;
+    tried([&] { File::remove(next.EstFile + ".mit"); }); // The list makes room for a new document.
     open(next).menus.mnuItem.click();
     setWords();
     list->picked = number;
