@@ -267,8 +267,7 @@ struct Nights : testing::Test, DataFolder {
 
 TEST_F(Nights, LeaveEachTextWhereItBelongsAndUnderTheSealsOfThoseWhoSawIt)
 {
-    const unsigned seed =
-        qEnvironmentVariableIsSet("BRISK_SEED") ? qEnvironmentVariableIntValue("BRISK_SEED") : 1;
+    const unsigned seed = qEnvironmentVariableIsSet("BRISK_SEED") ? qEnvironmentVariableIntValue("BRISK_SEED") : 1;
     random.seed(seed);
     const int deeds = qEnvironmentVariableIsSet("BRISK_DEEDS") ? qEnvironmentVariableIntValue("BRISK_DEEDS") : 300;
     for (int deed = 0; deed < deeds && !HasFailure(); ++deed) {

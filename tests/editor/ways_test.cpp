@@ -137,7 +137,7 @@ void Ways::visitAnother()
     selectLines(lastUnread());
     keys("Ctrl+X");
     const auto own = window;
-    create(3).menus.mnuItem.click();
+    create(50).menus.mnuItem.click(); // None of those that the lines move on to has this number.
     setWords();
     keys("Ctrl+V");
     menus().mnuAllSelect.click();
@@ -167,7 +167,6 @@ void Ways::moveOn(const std::function<void()> &bring)
     DocumentToOpen next = entry(number + 1);
     next.Append = true;
     next.ex = document().ex > 0 ? document().ex : 2;
-    tried([&] { File::remove(next.EstFile + ".mit"); }); // The list makes room for a new document.
     open(next).menus.mnuItem.click();
     setWords();
     list->picked = number;
