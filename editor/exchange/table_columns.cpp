@@ -91,7 +91,7 @@ TableColumns::TableColumns(const QStringList &headings)
         promote(Kind::Note, Kind::Name); // "摘要" of a bill
 }
 
-// Sizes and makers stand between the name and the figures, and belong to the specification. So does 摘要 there.
+// Sizes and makers stand between the name and the figures, and belong to the 内容. So does 摘要 there.
 void TableColumns::add(const QString &heading)
 {
     const auto before = columns.empty() ? std::nullopt : columns.back().kind;
