@@ -251,7 +251,8 @@ void KeyQueue::dropUnforeseen()
         return;
     for (auto stroke = first; stroke != waiting.end();) {
         if (isEarlier(*stroke)) {
-            lastElsewhere = stroke->time;
+            if (stroke->event != window || writes(*stroke)) // Pressing Enter again must not put off its answer.
+                lastElsewhere = stroke->time;
             isDropping = true;
             stroke = waiting.erase(stroke);
         }

@@ -212,6 +212,25 @@ TEST_F(KeyQueueTest, AMessageThatComesWithinAWordTakesNoLetterOfIt)
     }
 }
 
+// Who presses Enter again and again, because nothing happens, must not be kept waiting by that.
+TEST_F(KeyQueueTest, AMessageIsAnsweredByAKeyThatIsRepeated)
+{
+    const auto message = std::make_shared<frmMessage>();
+    start();
+    typeFor(*window, "a");
+    while (answer()) {}
+    message->showAlone();
+    awaitFocus(*message);
+    typeFor(*message, "n");
+    for (int press = 0; press < 4; ++press) {
+        time += 250;
+        typeFor(*message, "$");
+    }
+    EXPECT_EQ(keysOf(*message), "$$!");
+    message->unload();
+    awaitFocus(*window);
+}
+
 TEST_F(KeyQueueTest, WhatWasTypedBehindAnAnswerGoesOn)
 {
     const auto message = std::make_shared<frmMessage>();
