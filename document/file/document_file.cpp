@@ -272,7 +272,10 @@ static QString busyWith(EditingLock::Use use)
 
 bool DocumentFile::isChanged() const
 {
-    return document.flags.FaceDirty || hasChangedSheets();
+    const QList<Permit> &stamps = document.cover.permits; // There are none before the settings are read.
+    const bool hasNewStamps =
+        known && !stamps.isEmpty() && Approvals{known->approvals.issueDate, stamps} != known->approvals;
+    return hasNewStamps || change() == Change::Text;
 }
 
 bool DocumentFile::hasNewText() const
@@ -463,11 +466,7 @@ std::optional<HeldFile> DocumentFile::holdToReplace(const QString &place, const 
 
 DocumentFile::Change DocumentFile::change() const
 {
-    const QStringList &fields = document.cover.Face;
-    QByteArray head = stored.head;
-    FileHead::putFields(head, fields, FileHead::firstWithoutRoom(fields));
-    const bool isCoverChanged = FileHead::coverFields(head) != FileHead::coverFields(stored.head);
-    return isCoverChanged || hasChangedSheets() ? Change::Text : Change::Stamps;
+    return document.flags.FaceDirty || hasChangedSheets() ? Change::Text : Change::Stamps;
 }
 
 // The new file takes the old one's place only when it stands whole on the disk.

@@ -148,8 +148,5 @@ const Permit *StampCommands::stampOfHigherRank() const
 
 void StampCommands::change(const std::function<void()> &work)
 {
-    runner.run({"PermissionDisp"}, [&] {
-        work();
-        cEst.flags.FaceDirty = true;
-    });
+    runner.run({"PermissionDisp"}, work);
 }

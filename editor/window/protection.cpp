@@ -53,7 +53,6 @@ void Protection::takeStampsOff()
     if (agreed != Approvals{{}, stamps} || !window.cEst.file.isChanged())
         return;
     stamps = QList<Permit>(stamps.size());
-    window.cEst.flags.FaceDirty = true;
     agreed.reset();
 }
 
