@@ -64,8 +64,7 @@ void CellKeys::txtDetail_KeyPress(char16_t &character)
         character = 0;
         return;
     }
-    QString before = cells.box().text();
-    before.remove(cells.box().selStart(), cells.box().selLength());
+    const QString before = cells.keptText();
     const bool isFirst = before.isEmpty() || (typing.InputFep && before == cells.cell()->text(panels.sheet()));
     char16_t made = 0;
     keyin().Press(character, &made);
@@ -164,6 +163,11 @@ bool CellKeys::endsUnitName(const Key &key)
         return false;
     }
     const bool isLetter = key.code >= 'A' && key.code <= 'Z' && !(key.shift & (Keys::Ctrl | Keys::Alt));
+    if (isLetter && panels.sheet().isPercentage(cell.line, cell.side)) { // No name of it begins so: "hako" is a box.
+        namedLine.reset();
+        notices.refuse("単位は％になりました。ほかの単位は「表示」→「単位」で選べます", "単位");
+        return true;
+    }
     if (!isLetter)
         namedLine.reset();
     return isLetter || (key.code == Keys::Enter && !key.shift);

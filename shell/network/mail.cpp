@@ -49,8 +49,8 @@ const ChergeRec *signedInMember()
 Sender currentSender()
 {
     basQuillon::refreshCompany();
-    const bool isElsewhere =
-        books.CurBook > 0 && !company.MailAddress.isEmpty(); // What another company signs, it sends.
+    // What another company signs, it sends.
+    const bool isElsewhere = books.CurBook > 0 && !company.MailAddress.isEmpty();
     if (const ChergeRec *member = signedInMember(); member && !member->MailAddress.isEmpty() && !isElsewhere)
         return {member->MailAddress.trimmed(), member->MailPassword};
     return {company.MailAddress.trimmed(), company.MailPassword, books.CurBook == 0};
@@ -89,12 +89,12 @@ MailReport failure(const Error &error, const MailAccount &account = {})
     return {Mailed::NotSent, text};
 }
 
-// The user sees that the mail is going, and can stop it.
-bool tellProgress(Mail::Stage stage)
+// The user sees that the mail is going, and can stop it. A title begins the box.
+bool tellProgress(Mail::Stage stage, const QString &title = {})
 {
     const QString text = stage == Mail::Stage::Leaving ? "メールを送っています。そのままお待ちください。"
                                                        : "メールを送りました。サーバの返事を待っています。";
-    return StatusBox(text, Box::Cancel + Msg::Information) != Msg::cancelPressed;
+    return StatusBox(text, Box::Cancel + Msg::Information, title) != Msg::cancelPressed;
 }
 
 MailReport sendToServer(Mail mail, Tell tell)
@@ -107,11 +107,15 @@ MailReport sendToServer(Mail mail, Tell tell)
     mail.from = sender.address;
     const MailAccount account = accountOf(sender);
     try {
-        if (tell == Tell::User)
-            StatusBox("メールを送っています。そのままお待ちください。", Box::Cancel + Msg::Information, "メール送信");
-        const auto close = qScopeGuard([&] { tell == Tell::User ? StatusBox("", Box::Close) : 0; });
-        const auto breatheOn = [](Mail::Stage) { return breathe(), true; };
-        if (mail.send(account, tell == Tell::User ? std::function(tellProgress) : breatheOn) == Mail::Outcome::Taken)
+        const bool isShown = tell == Tell::User;
+        if (isShown)
+            tellProgress(Mail::Stage::Leaving, "メール送信");
+        const auto close = qScopeGuard([=] {
+            if (isShown)
+                StatusBox("", Box::Close);
+        });
+        const auto goOn = [=](Mail::Stage stage) { return isShown ? tellProgress(stage) : (breathe(), true); };
+        if (mail.send(account, goOn) == Mail::Outcome::Taken)
             return {Mailed::Sent, "メール送信しました。"};
         return {Mailed::Unanswered, "メールは届いているかもしれません。\r\n"
                                     "すべて送りましたが、サーバの返事がありません。\r\n"

@@ -162,6 +162,10 @@ TEST_F(Cells, AUnitIsTakenAsItIsWrittenWhateverStandsAbove)
             keys("Ctrl+Y");
         }
     }
+    EXPECT_EQ(told, QStringList());
+    goTo(3, Unit);
+    keys("'hako'");
+    EXPECT_EQ(told, QStringList("単位は％になりました。ほかの単位は「表示」→「単位」で選べます"));
 }
 
 TEST_F(Cells, TheSystemsInputMethodFindsUnitsByLetterToo)

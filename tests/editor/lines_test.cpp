@@ -551,11 +551,11 @@ TEST_F(Lines, OfAnApprovedDocumentAreChangedByNoCommand)
     goTo(rowOf(4), Name);
     menus().mnuLineCopy.click();
     keys("Ctrl+Y");
-    ASSERT_EQ(document().file.autoSave(), Result::Done);
     add("部長", "A");
     signIn(1);
     members.NetWork = true;
     document().cover.permits[0].number = 1;
+    ASSERT_EQ(document().file.autoSave(), Result::Done);
     Clipboard::setText("a\tb\r\n");
 
     EstimateMenus &all = menus();

@@ -139,6 +139,7 @@ TEST_F(Moving, LookingIntoAnApprovedDocumentChangesNothing)
     signIn(1);
     members.NetWork = true;
     document().cover.permits[0].number = 1;
+    ASSERT_EQ(document().file.autoSave(), Result::Done);
     keys({"Ctrl+D", "Ctrl+D", "Ctrl+U", "Ctrl+N", "Ctrl+N"});
     EXPECT_EQ(told, QStringList{"この見積書は山田によって承認済みです"});
     EXPECT_FALSE(document().file.isChanged());
