@@ -17,7 +17,8 @@ struct ChergeRec {
     double DateX = 0, DateY = 0, DateWidth = 0; // The date's place is given in fractions of the stamp.
     FontSpec StampFont = FontSpec::standard();
     Color StampColor = 255;
-    QString Retired; // This says since when. A retired member keeps the record and its number.
+    QString Retired;     // This says since when. A retired member keeps the record and its number.
+    QString FormerRanks; // "A2026/12/27 B2027/04/01 " says until when the member had each of them.
     bool operator==(const ChergeRec &) const = default;
 };
 

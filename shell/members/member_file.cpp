@@ -21,7 +21,6 @@ namespace {
 
 struct Stored {
     QList<ChergeRec> table = QList<ChergeRec>(1); // The visitor's name is not in it.
-    QMap<int, QString> formerRanks; // "A2026/12/27 B2027/04/01 " says until when the member had each of them.
     QMap<QList<int>, int> permits;
     int timeOut = 0;
     QString server = folders.NetPath;
@@ -35,7 +34,8 @@ QString memberPath()
 
 const QString heading = "[担当]", closing = "[以上]";
 
-// Visits all that a member's line holds, in the order of the file. Whatever is read, written and merged goes this way.
+// Visits all that a member's line holds, in the order of the file: a new field comes last, since older files end before
+// it. Whatever is read, written and merged goes this way.
 template<class Visit, class... Records> void forEachField(Visit visit, Records &...r)
 {
     visit(r.Number...);
@@ -59,9 +59,10 @@ template<class Visit, class... Records> void forEachField(Visit visit, Records &
     visit(r.StampFont.color...);
     visit(r.StampFont.align...);
     visit(r.StampFont.ratio...);
+    visit(r.FormerRanks...);
 }
 
-QString line(ChergeRec member, const QString &formerRanks)
+QString line(ChergeRec member)
 {
     member.MailPassword = ScrambleText(member.MailPassword, Scramble::Store);
     QStringList texts;
@@ -73,10 +74,10 @@ QString line(ChergeRec member, const QString &formerRanks)
                 texts.append(generalText(double(field)));
         },
         std::as_const(member));
-    return (texts << formerRanks).join(',');
+    return texts.join(',');
 }
 
-void readLine(const QString &line, Stored &into)
+ChergeRec record(const QString &line)
 {
     const QStringList texts = line.split(',');
     qsizetype next = 0;
@@ -93,8 +94,7 @@ void readLine(const QString &line, Stored &into)
         },
         member);
     member.MailPassword = ScrambleText(member.MailPassword, Scramble::Read);
-    into.table.append(member);
-    into.formerRanks[member.Number] = texts.value(next);
+    return member;
 }
 
 bool worksOnServer()
@@ -126,7 +126,7 @@ Stored read()
         fail(Err::DiskFault);
     for (const QString &entry : lines.mid(1, lines.size() - 2)) {
         if (!entry.startsWith('=')) {
-            readLine(entry, stored);
+            stored.table.append(record(entry));
             continue;
         }
         QList<int> numbers;
@@ -164,7 +164,7 @@ void merge(Stored &stored)
             const QString rank = there->Rank;
             takeChanges(*there, *before, mine);
             if (!rank.isEmpty() && there->Rank != rank)
-                stored.formerRanks[mine.Number] += rank + basBrisk::officeDay().toString("yyyy/MM/dd") + ' ';
+                there->FormerRanks += rank + basBrisk::officeDay().toString("yyyy/MM/dd") + ' ';
             continue;
         }
         if (there != stored.table.end()) { // two stations gave the same number
@@ -172,9 +172,9 @@ void merge(Stored &stored)
             if (members.ChergeIndex == i)
                 members.ChergeNum = mine.Number;
         }
+        if (known.server != stored.server)
+            mine.FormerRanks.clear();
         stored.table.append(mine);
-        if (known.server == stored.server)
-            stored.formerRanks[mine.Number] = known.formerRanks.value(mine.Number);
     }
     for (auto right = members.PermitTable.cbegin(); right != members.PermitTable.cend(); ++right)
         if (known.permits.value(right.key(), 1) != *right || !stored.permits.contains(right.key()))
@@ -236,15 +236,16 @@ bool basBrisk::ChergeReload()
 
 QString basBrisk::rankOn(int member, QDate day)
 {
+    const ChergeRec record = members.ChergeTable.value(MemberIndex(member));
     QStringList ranks;
-    for (const QString &former : known.formerRanks.value(member).split(' ', Qt::SkipEmptyParts)) {
+    for (const QString &former : record.FormerRanks.split(' ', Qt::SkipEmptyParts)) {
         const QDate last = QDate::fromString(former.mid(1), "yyyy/MM/dd");
         if (day <= last)
             ranks.append(former.left(1));
         if (day < last)
             return std::ranges::min(ranks);
     }
-    ranks.append(members.ChergeTable.value(MemberIndex(member)).Rank);
+    ranks.append(record.Rank);
     return std::ranges::min(ranks); // On the day of a change the higher one counts.
 }
 
@@ -291,7 +292,7 @@ try {
     merge(stored);
     file.printLine(heading);
     for (const ChergeRec &member : stored.table.mid(1))
-        file.printLine(line(member, stored.formerRanks.value(member.Number)));
+        file.printLine(line(member));
     for (auto right = stored.permits.cbegin(); right != stored.permits.cend(); ++right) {
         QStringList numbers;
         for (int index : right.key())

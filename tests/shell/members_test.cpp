@@ -1,6 +1,7 @@
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
 #include "platform/system/system.h"
+#include "platform/values/sjis.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 #include "shell/members/member_file.h"
@@ -249,6 +250,8 @@ TEST_F(MembersTest, AStampKeepsTheRankOfItsDay)
     for (const auto &c : cases)
         EXPECT_EQ(basBrisk::rankOn(2, c.day), c.rank) << c.day.day();
     EXPECT_EQ(basBrisk::rankOn(1, {2026, 3, 4}), "A");
+    const QString stored = Sjis::decode(File::content("C:\\EST\\DATA\\Member.dt")).section("\r\n", 2, 2);
+    EXPECT_EQ(stored.section(u',', 21, 21), "B2026/03/05 D2026/03/15 ") << "Older files have the ranks there.";
 }
 
 TEST_F(MembersTest, AStationWithoutTheirFileKeepsThemAndDoesNotStartAlone)
