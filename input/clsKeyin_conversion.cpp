@@ -19,6 +19,8 @@ bool clsKeyin::DicStr(Conversion conversion)
     const int shortest = field.MinYomi ? field.MinYomi : typing.ExwInp;
     if (conversion == Conversion::Automatic && typed.Pending.size() < shortest && !(found & DicWord::Forced))
         return false;
+    if (!found && KeyCode == Keys::Space && typed.isWithoutKana())
+        return false;
     if (!found && !typed.LastYomi.isEmpty() && !typed.isUnknown) {
         typed.takeBack();
         return false;

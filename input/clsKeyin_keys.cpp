@@ -335,15 +335,14 @@ void clsKeyin::typeBlank()
         return TimeField::type(typed.text, mode(), ' ');
     }
     flushRoma();
-    const bool asked = typing.SpaceX && !(sft & Keys::Shift);
-    if (asked && mode() == FieldMode::Text && (!typed.Pending.isEmpty() || typed.LastLen)) {
-        DicStr(Conversion::Asked);
+    const bool asked = typing.SpaceX && !(sft & Keys::Shift), separates = typed.isWithoutKana();
+    if (asked && mode() == FieldMode::Text && (!typed.Pending.isEmpty() || typed.LastLen) &&
+        (DicStr(Conversion::Asked) || !separates))
         return;
-    }
-    if (!typed.Pending.isEmpty()) {
+    const bool ends = !typed.Pending.isEmpty();
+    if (ends)
         Half();
-    }
-    else {
+    if (!ends || separates) {
         Composition next = typed;
         next.write(" ");
         if (!fits(next))

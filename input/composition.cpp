@@ -13,6 +13,11 @@ int Composition::covered(const QString &by) const
     return to - from;
 }
 
+bool Composition::isWithoutKana() const
+{
+    return !Pending.isEmpty() && std::ranges::none_of(Pending, isKana);
+}
+
 EditedText Composition::shown() const
 {
     if (!isOpen())

@@ -20,6 +20,7 @@ public:
     bool covers = false;    // the reading hides as many characters as it has, and its word replaces them
 
     bool isOpen() const { return !open().isEmpty(); } // Something is typed that may still change.
+    bool isWithoutKana() const;                       // The reading is "W=900", and no word hides in it.
     EditedText shown() const;                         // What is open stands in it, selected.
     enum class To { Reading, Text };
     enum class As { Romaji, Itself };

@@ -2,13 +2,14 @@
 
 #include "form.h"
 #include "keys.h"
+#include "patience.h"
 #include "view.h"
-#include "platform/system/system.h"
 
 #include <cstdlib>
 #include <memory>
 #include <QApplication>
 #include <QPointer>
+#include <QTimer>
 #include <utility>
 
 #include <xcb/xcb.h>
@@ -18,7 +19,7 @@ namespace {
 auto &order = *new std::vector<Form *>; // visible forms, the active one last; static forms end later than this
 Form *shownLast = nullptr;
 QPointer<QWidget> calledWindow;
-double awaitedUntil = 0;
+int patienceLeft = 0;
 Form *toldForm = nullptr;
 Control *told = nullptr;
 bool moved = false; // It has moved since the last telling, even if it came back.
@@ -55,19 +56,30 @@ Form *Focus::broughtForward()
     return shownLast && shownLast->view() ? shownLast : nullptr;
 }
 
+// While the program itself stands still, no window can get the keys, and no timer counts.
 void Focus::await(QWidget &window)
 {
-    constexpr double patience = 1; // seconds; a window manager may refuse
+    constexpr int step = 50;
+    static QTimer *clock = nullptr;
+    if (!clock) {
+        clock = new QTimer(qApp);
+        clock->callOnTimeout([] {
+            patienceLeft -= step;
+            if (patienceLeft > 0)
+                return;
+            calledWindow = nullptr;
+            clock->stop();
+        });
+    }
     calledWindow = &window;
-    awaitedUntil = monotonic() + patience;
+    patienceLeft = Patience::calledWindow;
+    clock->start(step);
 }
 
-// Some window managers hand the keys on once more, when they hear that the window before has closed.
 void Focus::arrived(const QWidget &window)
 {
-    constexpr double afterthought = 0.3;
     if (calledWindow == &window)
-        awaitedUntil = std::min(awaitedUntil, monotonic() + afterthought);
+        patienceLeft = std::min(patienceLeft, Patience::afterthought);
 }
 
 bool Focus::hasKeys(const QWidget &window)
@@ -92,8 +104,6 @@ void Focus::handKeysTo(QWidget &window)
 
 QWidget *Focus::awaited()
 {
-    if (monotonic() > awaitedUntil)
-        calledWindow = nullptr;
     if (!calledWindow || !calledWindow->isVisible())
         return nullptr;
     const bool isThere = calledWindow == QApplication::activeWindow() && hasKeys(*calledWindow);

@@ -3,6 +3,7 @@
 #include "canvas.h"
 #include "focus.h"
 #include "menu_bar.h"
+#include "patience.h"
 #include "restored_place.h"
 #include "router.h"
 #include "screen.h"
@@ -67,8 +68,6 @@ private:
     FormView &view;
 };
 
-constexpr int settled = 200; // ms after which the window system has nothing more to say
-
 bool isSizable(const Form &form)
 {
     return form.border() == Border::Sizable || form.border() == Border::SizableTool;
@@ -85,7 +84,7 @@ FormView::FormView(Form &f) : View(f, new Window(*this)), form(f), area(new Area
     pushing.setSingleShot(true);
     pushing.callOnTimeout([this] { push(); });
     repeating.setSingleShot(true);
-    repeating.callOnTimeout([this] { --rounds ? repeating.start(settled) : sent.clear(); });
+    repeating.callOnTimeout([this] { --rounds ? repeating.start(Patience::settled) : sent.clear(); });
     turning.setSingleShot(true);
     turning.callOnTimeout([this] {
         if (!control || !Focus::hasKeys(*widget))
@@ -175,9 +174,9 @@ void FormView::place()
     if (menuBar)
         menuBar->setGeometry(0, 0, size.width(), menuBarHeight);
     area->setGeometry(0, top, size.width(), size.height() - top);
-    widget->isVisible() ? keeping.start(settled) : keepPlace();
+    widget->isVisible() ? keeping.start(Patience::settled) : keepPlace();
     if (userResizes)
-        pushing.start(settled);
+        pushing.start(Patience::settled);
     else
         push();
 }
@@ -206,7 +205,7 @@ void FormView::push()
     if (widget->isVisible()) {
         sent.push_back(size);
         rounds = 2; // the first may come late, after a long handler
-        repeating.start(settled);
+        repeating.start(Patience::settled);
     }
     widget->resize(size);
 }
@@ -230,7 +229,7 @@ void FormView::moved(QPoint corner)
 {
     if (const QWindow *window = widget->windowHandle())
         corner = window->framePosition();
-    const bool ours = QDateTime::currentMSecsSinceEpoch() - placed < settled;
+    const bool ours = QDateTime::currentMSecsSinceEpoch() - placed < Patience::settled;
     if (ours || form.windowState() != WindowState::Normal ||
         corner == QPoint(toPixels(form.left()), toPixels(form.top())))
         return;
@@ -271,7 +270,7 @@ void FormView::turnedTo()
     MenuBar::leave(form); // which may have had the keys when the user left the window
     if (Focus::activeForm() == &form || form.overModal)
         return;
-    turning.start(50);
+    turning.start(Patience::clickInside);
 }
 
 void FormView::stateChanged()
@@ -286,7 +285,7 @@ void FormView::stateChanged()
     form.setWindowState(state);
     if (before == WindowState::Maximised && state == WindowState::Normal && isSizable(form)) {
         keeping.stop();
-        QTimer::singleShot(settled, widget, [this] { restore(); });
+        QTimer::singleShot(Patience::settled, widget, [this] { restore(); });
     }
     form.on.resize.raise(form);
 }

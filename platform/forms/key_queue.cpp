@@ -4,6 +4,7 @@
 #include "form.h"
 #include "keys.h"
 #include "message.h"
+#include "patience.h"
 #include "router.h"
 #include "screen.h"
 #include "typed_ahead.h"
@@ -21,11 +22,6 @@
 namespace {
 
 constexpr uint8_t sentByClient = 0x80;
-constexpr double patience = 2; // seconds; the window manager may refuse, or the user has turned to another program
-constexpr int lookAgain = 5;   // milliseconds
-// Milliseconds. Nobody reads a message and answers it faster than the first; who has typed into one without seeing it
-// may hesitate before the Enter behind his word.
-constexpr xcb_timestamp_t pauseInWord = 250, pauseBeforeEnter = 700;
 
 int kindOf(const KeyQueue::Stroke &stroke)
 {
@@ -190,10 +186,10 @@ bool KeyQueue::isTurn()
     // While the program itself stands still, no window can get the keys.
     const double now = monotonic();
     const bool isNew = waited < 0 || awaited != idOf(next);
-    waited = isNew ? 0 : waited + std::min(now - lookedAt, 10 * lookAgain / 1000.);
+    waited = isNew ? 0 : waited + std::min(now - lookedAt, 10 * Patience::lookAgain / 1000.);
     awaited = idOf(next);
     lookedAt = now;
-    return waited >= patience;
+    return waited >= Patience::anyWindow / 1000.;
 }
 
 bool KeyQueue::isRepeat(const Stroke &press) const
@@ -264,7 +260,7 @@ void KeyQueue::dropUnforeseen()
 
 bool KeyQueue::continuesWord(const Stroke &stroke) const
 {
-    const xcb_timestamp_t pause = isDropping ? pauseBeforeEnter : pauseInWord;
+    const xcb_timestamp_t pause = isDropping ? Patience::beforeEnter : Patience::inWord;
     return lastElsewhere && stroke.time - *lastElsewhere < pause && (isDropping || writes(stroke)) && openMessage();
 }
 
@@ -294,7 +290,7 @@ bool KeyQueue::repeat()
 
 void deliverTyped()
 {
-    waitUntil([] { return !installed || installed->isIdle(); }, patience);
+    waitUntil([] { return !installed || installed->isIdle(); }, Patience::anyWindow / 1000.);
 }
 
 bool KeyQueue::isClickNext() const
@@ -326,7 +322,7 @@ void KeyQueue::fetchNext()
         return Keys::finishRelease();
     }
     if ((!waiting.empty() || !clicks.empty()) && !isTurn() && !bringStopForward())
-        return QTimer::singleShot(lookAgain, this, &KeyQueue::fetchNext);
+        return QTimer::singleShot(Patience::lookAgain, this, &KeyQueue::fetchNext);
     if (isClickNext() && !Router::isBreathing()) {
         fetchSoon(); // first, for the same reason
         return deliverClick();

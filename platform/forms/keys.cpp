@@ -5,6 +5,7 @@
 #include "form.h"
 #include "ime_result.h"
 #include "menu_bar.h"
+#include "patience.h"
 #include "screen.h"
 #include "view.h"
 #include "platform/core/application.h"
@@ -365,7 +366,7 @@ void Keys::handle(Form &form, QKeyEvent &event)
         if (!event.timestamp() || !form.isLoaded())
             return release(form, place, event);
         late = Release{form.view()->widget, place, std::unique_ptr<QKeyEvent>(event.clone())};
-        QTimer::singleShot(20, &Keys::finishRelease);
+        QTimer::singleShot(Patience::heldKey, &Keys::finishRelease);
         return;
     }
     const bool repeated =

@@ -91,20 +91,14 @@ bool endsAltTap(const QWidget &receiver, const QEvent &event)
     }
 }
 
-// Keys that are typed while a window opens still arrive at the one before it, since the window system hands them on
-// later; they are meant for the new one. A click that comes as late makes the old window the active one, though the
-// new one has the keys; the next key puts that right. An event without a time was not typed, and goes where it was
-// sent.
-Form &addressee(Form &receiver, const QKeyEvent &event)
+// A click that comes late makes an old window the active one, though the new one has the keys. An event without a time
+// was not typed.
+void putRight(Form &receiver, const QKeyEvent &event)
 {
     const auto *window = static_cast<const FormView *>(receiver.view());
-    if (!event.timestamp() || receiver.overModal || !window || window->isBeingTurnedTo())
-        return receiver;
-    if (Form *newest = Focus::broughtForward())
-        return *newest;
-    if (event.type() == QEvent::KeyPress && receiver.visible() && QApplication::activeWindow() == window->widget)
+    if (event.type() == QEvent::KeyPress && event.timestamp() && window && !window->isBeingTurnedTo() &&
+        !Focus::broughtForward() && receiver.visible() && QApplication::activeWindow() == window->widget)
         Focus::activate(receiver);
-    return receiver;
 }
 
 }
@@ -262,8 +256,10 @@ bool Router::handle(QWidget &receiver, QEvent &event)
     case QEvent::KeyPress:
     case QEvent::KeyRelease: {
         auto &key = static_cast<QKeyEvent &>(event);
-        if (view->control)
-            Keys::handle(addressee(view->control->form(), key), key);
+        if (view->control) {
+            putRight(view->control->form(), key);
+            Keys::handle(view->control->form(), key);
+        }
         if (view->control && tappedAlt)
             MenuBar::tapped(view->control->form());
         return true;

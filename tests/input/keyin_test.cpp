@@ -198,7 +198,7 @@ TEST_F(KeyinTest, ALastLetterIsNeverLost)
 TEST_F(KeyinTest, LettersThatMakeNoKanaStandAsTheyWereTyped)
 {
     for (const FieldMode mode : {FieldMode::Text, FieldMode::Kana})
-        for (const char *text : {"VP100", "EPS", "SUS304", "m2", "C", "t=12.5", "H-200x100"}) {
+        for (const char *text : {"VP100", "EPS", "SUS304", "m2", "C", "t=12.5", "H-200x100", "W=900 H=2000"}) {
             for (const QStringList &end : {QStringList{"<Enter>"}, {"<Down>"}, {" "}, {}}) {
                 const TextBox &box = field({.mode = mode}, "ab");
                 keys({text});

@@ -481,19 +481,13 @@ TEST_F(InputTest, BreathingLetsOnlyEscapeAndTheFormsButtonsThrough)
 
 }
 
-TEST(AWindowThatHasJustOpened, GetsTheKeysAndTheMessagesBeforeTheWindowSystemKnowsOfIt)
+TEST(AWindowThatHasJustOpened, GetsTheMessagesBeforeTheWindowSystemKnowsOfItAndKeepsTheKeys)
 {
     const auto older = std::make_shared<frmKeys>();
     const auto newer = std::make_shared<frmKeys>();
     older->show();
     doEvents();
     newer->show();
-    QKeyEvent key(QEvent::KeyPress, Qt::Key_A, Qt::NoModifier, "a");
-    key.setTimestamp(1);
-    QApplication::sendEvent(older->view()->widget, &key);
-    EXPECT_EQ(std::tuple(older->txtA.text(), newer->txtA.text()), std::tuple("", "a"));
-    keyUp(*newer, "a");
-
     const QWidget *below = nullptr;
     QTimer::singleShot(0, [&] {
         below = QApplication::activeModalWidget()->parentWidget();
@@ -505,9 +499,11 @@ TEST(AWindowThatHasJustOpened, GetsTheKeysAndTheMessagesBeforeTheWindowSystemKno
     // The third click of a hurried double click comes late, and must not lead the keys back.
     doEvents();
     click(older->txtA);
+    QKeyEvent key(QEvent::KeyPress, Qt::Key_A, Qt::NoModifier, "a");
+    key.setTimestamp(1);
     QApplication::sendEvent(newer->view()->widget, &key);
     EXPECT_EQ(Form::active(), newer.get());
-    EXPECT_EQ(std::tuple(older->txtA.text(), newer->txtA.text()), std::tuple("", "aa"));
+    EXPECT_EQ(std::tuple(older->txtA.text(), newer->txtA.text()), std::tuple("", "a"));
     keyUp(*newer, "a");
     newer->unload();
     older->unload();
