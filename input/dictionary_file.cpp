@@ -3,6 +3,7 @@
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
+#include "shell/files/backup_table.h"
 #include "shell/files/file_names.h"
 #include "shell/network/backup_store.h"
 #include "shell/text/old_data.h"
@@ -113,8 +114,9 @@ void copyToBackup(const QString &path)
     const BackupTarget target = BackupTarget::asSet();
     if (!target.hasPriority || !target.isFolder()) // A server gets it at the end of the program.
         return;
+    const QString name = path == commonFile() ? nameOfStation(FilePart(path)) : FilePart(path);
     if (BackupStore backup(target); backup.open() && !backup.isOfOthers())
-        tried([&] { File::copy(path, AddSlash(target.place) + FilePart(path)); });
+        tried([&] { File::copy(path, AddSlash(target.place) + name); });
 }
 
 // `merge` makes the file's new words of those that other stations have left in it.

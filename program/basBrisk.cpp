@@ -39,6 +39,7 @@ void buildWindows()
         return list <= Bills ? std::make_shared<frmEstimatePick>(DocumentKind(list)) : nullptr;
     };
     OpenElsewhere = [] { return Book::openElsewhere(Station::here()); };
+    NextNumber = [](DocumentKind kind, int book) { return Book(BookPlace::own(kind, book)).end().next; };
     NewWeb = [] { return std::make_shared<frmWeb>(); };
     NewMemo = [] { return std::make_shared<frmMemo>(); };
     NewTransferDialog = [] { return std::make_shared<frmData>(); };

@@ -1,6 +1,7 @@
 #include "book_commands.h"
 
 #include "lists/dialogs/frmListSetting.h"
+#include "lists/runs/cover_scan.h"
 #include "lists/runs/old_folder_move.h"
 #include "platform/forms/screen.h"
 #include "shell/config/loaded_tables.h"
@@ -188,7 +189,7 @@ std::optional<Reorganisation::Plan> BookCommands::askPlan()
             return {};
         plan.start = ToLong(typed);
     }
-    return mayLeaveOut(plan.start) ? std::optional(plan) : std::nullopt;
+    return mayLeaveOut(plan.start) && askAboutAbsent(plan) ? std::optional(plan) : std::nullopt;
 }
 
 bool BookCommands::mayLeaveOut(int start)
@@ -200,6 +201,23 @@ bool BookCommands::mayLeaveOut(int start)
     return below == 0 ||
            askYesNo(QString("%1番より前の%2%3件が一覧から外れます。\r実行しますか").arg(start).arg(title()).arg(below),
                     Msg::Exclamation + Msg::SecondDefault, reorganising);
+}
+
+// Jobs of many years may stand in the list alone, since their documents went to another disk.
+bool BookCommands::askAboutAbsent(Reorganisation::Plan &plan)
+{
+    const auto absent = access.read("mnuRepaire_click", [&] {
+        CoverScan scan(access.book.shelf(), CoverFilter({}));
+        scan.countAbsent(access.book.read().image(), plan.start);
+        return scan.lastOutOfReach() ? 0 : scan.absent();
+    });
+    const QString question = "%1件は一覧にあるだけで、%2がデータフォルダにありません。\r一覧に残しますか\r"
+                             "｢はい｣=残す ｢いいえ｣=一覧から外す ｢ｷｬﾝｾﾙ｣=中止";
+    const int answer = absent.value_or(0) ? msgBox(question.arg(*absent).arg(title()),
+                                                   Msg::YesNoCancel + Msg::Exclamation, reorganising)
+                                          : Msg::yesPressed;
+    plan.keepsAbsent = answer == Msg::yesPressed;
+    return absent && answer != Msg::cancelPressed;
 }
 
 Reorganisation::Ending BookCommands::reorganise(const Reorganisation::Plan &plan)

@@ -23,6 +23,7 @@ private:
 
     std::optional<Reorganisation::Plan> askPlan();
     bool mayLeaveOut(int start); // Entries with lower numbers would leave the list.
+    bool askAboutAbsent(Reorganisation::Plan &);
     Reorganisation::Ending reorganise(const Reorganisation::Plan &);
 
     DocumentCommands &documents;

@@ -66,6 +66,15 @@ std::shared_ptr<Form> DocumentCommands::openMarked(Showing showing)
     return entry ? open(idOf(entry->number), showing, Voice::Aloud) : nullptr;
 }
 
+QString DocumentCommands::whyNotOpened(const QString &otherwise)
+{
+    const auto shelf = access.read("EstmLoad", [this] { return access.book.shelf(); });
+    if (!shelf || !shelf->isOutOfReach(rows.markedPick().number))
+        return otherwise;
+    return "別枠のフォルダ「" + shelf->OldFolder() +
+           "」が見つかりません。\rそのディスクがつながっているか確かめてください。";
+}
+
 DocumentToOpen DocumentCommands::toOpen(const DocumentId &id, const DocumentFiles &files) const
 {
     return {.id = id,
@@ -237,12 +246,17 @@ void DocumentCommands::mnuNew_Click()
         !has(Right::NewDocument(frame.wk), "使用者制限の為" + title() + "の新規作成はできません", title()))
         return;
     view.showFullList();
-    const auto choice = frmEstNew::ask(frame, title(), rows.highestNumber() + 1);
+    const auto end = access.read("EstmNew", [this] { return access.book.end(); });
+    const auto choice = end ? frmEstNew::ask(frame, title(), end->next) : std::nullopt;
     if (!choice)
         return;
     const auto form = EstmNew(choice->ex, choice->num);
     if (!form)
         return refuse(title() + "は開けません", title() + "新規");
+    if (const int number = as<DocumentWindow>(form.get())->opened().id.EstNum;
+        choice->num > 0 && choice->num < end->next)
+        msgBox(QString("%1番より前の番号は使えません。%1番で作ります。").arg(number), Msg::Information,
+               title() + "新規");
     view.showAsLocked();
     form->show();
 }
@@ -258,7 +272,7 @@ void DocumentCommands::mnuModal_Click()
         return;
     const auto form = openMarked(Showing::Shown);
     if (!form)
-        return refuse("この" + title() + "は開くことができません", caption);
+        return refuse(whyNotOpened("この" + title() + "は開くことができません"), caption);
     if (form->isLoaded())
         form->show();
 }
@@ -285,7 +299,7 @@ void DocumentCommands::mnuPrint_Click()
     PrinterSelect();
     const auto form = openMarked(Showing::Shown);
     if (!form)
-        return refuse("この" + title() + "は存在しません", title() + "印刷");
+        return refuse(whyNotOpened("この" + title() + "は存在しません"), title() + "印刷");
     const auto close = qScopeGuard([&] { form->unload(); });
     as<DocumentWindow>(form.get())->mnuPrint_Click();
 }

@@ -33,6 +33,7 @@ private:
 
     std::shared_ptr<Form> open(const DocumentId &, Showing, Voice);
     std::shared_ptr<Form> openMarked(Showing);
+    QString whyNotOpened(const QString &otherwise);
     std::optional<int> addEntry(int wishedNumber);
     DocumentToOpen toOpen(const DocumentId &, const DocumentFiles &) const;
     template<class Work> auto inBookOf(const DocumentId &, const char *procedure, Work);

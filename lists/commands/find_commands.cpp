@@ -107,6 +107,7 @@ void FindCommands::mnuQueryList_Click()
     else if (!narrows)
         msgBox("全" + title() + "が該当するため抽出にはなりません。", Msg::Exclamation, caption);
     tellLeftOut(*scan, request->first, caption);
+    tellAbsent(*scan, caption);
 }
 
 std::optional<Extract> FindCommands::extract(const ListImage &list, const ListRequest &request,
@@ -120,6 +121,7 @@ std::optional<Extract> FindCommands::extract(const ListImage &list, const ListRe
     });
     if (!scan)
         return {};
+    scan->countAbsent(list, request.first, request.last);
     const auto show = [&](int done, int all) {
         run.showBar(done, all);
         return run.showBox(QString("抽出中  %1/%2").arg(done).arg(all));

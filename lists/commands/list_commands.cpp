@@ -137,6 +137,15 @@ void ListCommands::tellLeftOut(const CoverScan &scan, int first, const QString &
                Msg::Exclamation, caption);
 }
 
+void ListCommands::tellAbsent(const CoverScan &scan, const QString &caption) const
+{
+    if (scan.absent() > 0 && !scan.lastOutOfReach())
+        msgBox(QString("ほかに%1件は、一覧にあるだけで%2がデータフォルダにないため含まれていません")
+                   .arg(scan.absent())
+                   .arg(title()),
+               Msg::Exclamation, caption);
+}
+
 QString ListCommands::listOf(const QList<int> &numbers)
 {
     constexpr int most = 30;

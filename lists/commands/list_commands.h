@@ -48,5 +48,6 @@ protected:
     static void tellNotWritten(ListOutcome);
     static void tellMemberLock();
     void tellLeftOut(const CoverScan &, int first, const QString &caption) const;
+    void tellAbsent(const CoverScan &, const QString &caption) const;
     static QString listOf(const QList<int> &numbers);
 };

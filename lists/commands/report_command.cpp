@@ -61,6 +61,8 @@ try {
         return true;
     if (rows.QuerySW()) // The user sees these only.
         scan->keepOnly(rows.extracted());
+    else if (const auto listed = access.read("mnuListPrint", [&] { return access.book.read().image(); }))
+        scan->countAbsent(*listed, request.first, request.last);
     refreshCompany();
     const QString caption = title() + (request.isExport() ? "ファイル出力" : "一覧印刷");
     engine.father = &frame;
@@ -87,6 +89,8 @@ try {
     else if (request.isExport())
         msgBox(request.FileName + "の出力を中止しました", Msg::Exclamation, caption);
     tellLeftOut(*scan, request.first, caption);
+    if (request.isExport() || request.layout == ListRequest::TotalSheet) // A list says it itself.
+        tellAbsent(*scan, caption);
     return list.hasFound();
 }
 catch (const Leave &) {

@@ -12,6 +12,15 @@ void CoverScan::keepOnly(const std::set<int> &listed)
     std::erase_if(documents, [&](const auto &document) { return !listed.contains(document.first); });
 }
 
+void CoverScan::countAbsent(const ListImage &list, int first, int last)
+{
+    absentees = 0;
+    for (int index = 1; index <= list.count(); ++index)
+        if (const int number = list.number(index);
+            number >= first && number <= last && !documents.contains(number) && filter.mayMean(list.entry(index)))
+            ++absentees;
+}
+
 QList<int> CoverScan::numbers(int first, int last) const
 {
     QList<int> found;

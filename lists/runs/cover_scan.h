@@ -19,10 +19,15 @@ public:
     const QList<int> &unreadable() const { return failures; }
     int lastOutOfReach() const { return unreached; } // of an old folder that is away; else 0
 
+    // Such documents stand in the list alone: their files are on another disk, or lost.
+    void countAbsent(const ListImage &, int first, int last = PickEntry::highestNumber);
+    int absent() const { return absentees; }
+
 private:
     Shelf shelf;
     Shelf::Inventory documents;
     CoverFilter filter;
     QList<int> failures;
     int unreached;
+    int absentees = 0;
 };

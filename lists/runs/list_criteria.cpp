@@ -61,12 +61,30 @@ CoverFilter::CoverFilter(const ListCriteria &wanted) : criteria(wanted)
     need(criteria.person, Cover::PersonInCharge);
 }
 
+bool CoverFilter::isInPeriod(QDate issued) const
+{
+    return (!criteria.from.isValid() || (issued.isValid() && issued >= criteria.from)) &&
+           (!criteria.to.isValid() || (issued.isValid() && issued <= criteria.to));
+}
+
+bool CoverFilter::mayMean(const PickEntry &entry) const
+{
+    ListedCover cover{.fields = QStringList(Cover::fields + 1)};
+    cover.fields[Cover::Name] = entry.name;
+    cover.fields[Cover::Customer] = entry.customer;
+    cover.fields[Cover::PersonInCharge] = entry.person;
+    const auto isUnknown = [](const Condition &condition) {
+        return condition.field != Cover::Name && condition.field != Cover::Customer &&
+               condition.field != Cover::PersonInCharge;
+    };
+    return !entry.name.isEmpty() && isInPeriod(entry.date) && (!criteria.contracted || entry.site) &&
+           std::ranges::all_of(
+               conditions, [&](const Condition &condition) { return isUnknown(condition) || condition.holds(cover); });
+}
+
 bool CoverFilter::ListPick(const ListedCover &cover) const
 {
-    const QDate issued = cover.issueDate;
-    if (criteria.from.isValid() && (!issued.isValid() || issued < criteria.from))
-        return false;
-    if (criteria.to.isValid() && (!issued.isValid() || issued > criteria.to))
+    if (!isInPeriod(cover.issueDate))
         return false;
     if (!std::ranges::all_of(conditions, [&](const Condition &condition) { return condition.holds(cover); }))
         return false;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "document/file/file_head.h"
+#include "lists/book/list_file.h"
 
 // A word that is sought in texts, whether these are written in half or full width, in hiragana or in katakana, with
 // "株式会社" or "㈱", with blanks or without.
@@ -44,6 +45,7 @@ class CoverFilter {
 public:
     explicit CoverFilter(const ListCriteria &);
     bool ListPick(const ListedCover &) const;
+    bool mayMean(const PickEntry &) const; // A document without a file is judged by what the list says of it.
 
 private:
     struct Condition {
@@ -55,5 +57,7 @@ private:
     };
 
     ListCriteria criteria;
+    bool isInPeriod(QDate issued) const;
+
     QList<Condition> conditions;
 };

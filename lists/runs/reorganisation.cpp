@@ -163,6 +163,9 @@ Reorganisation::Entries Reorganisation::merged(const Entries &present) const
             result[number].lock = entry.lock;
             result[number].member = entry.member;
         }
+        else if (plan.keepsAbsent && number >= plan.start && !entry.name.isEmpty()) {
+            result.try_emplace(number, unlocked(entry));
+        }
     }
     return result;
 }

@@ -12,7 +12,8 @@ class Reorganisation {
 public:
     struct Plan {
         int start = 1;
-        QSet<int> open; // The windows of this station hold these, perhaps without a file yet.
+        bool keepsAbsent = false; // Entries stay whose documents are on another disk, or lost.
+        QSet<int> open;           // The windows of this station hold these, perhaps without a file yet.
         std::function<void(int number, const DocumentFiles &)> repair; // none: only the list is rebuilt
     };
     enum class Ending { Failed, Completed, Stopped, NothingFound, TooMany, OldRangeMoved, OldFolderAway };

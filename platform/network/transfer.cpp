@@ -3,8 +3,8 @@
 #include "curl_list.h"
 #include "platform/core/application.h"
 #include "platform/files/file.h"
-#include "platform/files/paths.h"
 #include "platform/forms/waits.h"
+#include "platform/system/station_mark.h"
 #include "platform/values/sjis.h"
 
 #include <algorithm>
@@ -12,8 +12,6 @@
 #include <mutex>
 #include <optional>
 #include <QCoreApplication>
-#include <QCryptographicHash>
-#include <QSysInfo>
 #include <QTimer>
 #include <set>
 #include <sys/socket.h>
@@ -62,13 +60,6 @@ QString withScheme(const QString &address)
     if (address.contains("://"))
         return address;
     return (address.startsWith("ftp", Qt::CaseInsensitive) ? "ftp://" : "http://") + address;
-}
-
-// It differs between the stations that fill one folder.
-QByteArray ownHash()
-{
-    const QByteArray station = QSysInfo::machineUniqueId() + Paths::drives();
-    return QCryptographicHash::hash(station, QCryptographicHash::Md5).toHex().first(8);
 }
 
 // A web address may be escaped already, but Qt escapes "%" whatever it is told.
@@ -176,7 +167,7 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
         const QString path = slashed(name);
         const QString place = path.left(path.lastIndexOf(u'/') + 1);
         const QByteArray wanted = encoded(path.mid(place.size()));
-        static const QByteArray passing = "Brisk" + ownHash() + ".tmp";
+        static const QByteArray passing = "Brisk" + stationMark().toLatin1() + ".tmp";
         set(CURLOPT_URL, url(place + QString::fromLatin1(passing)).constData());
         set(CURLOPT_FTP_CREATE_MISSING_DIRS, long(CURLFTP_CREATE_DIR_RETRY));
         after = curlList({"RNFR " + passing, "RNTO " + wanted});

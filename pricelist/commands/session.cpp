@@ -2,6 +2,7 @@
 
 #include "document/data/cover.h"
 #include "platform/dialogs/dialogs.h"
+#include "platform/files/file.h"
 #include "shell/core/folders.h"
 #include "shell/members/members.h"
 
@@ -60,6 +61,10 @@ void Session::open(const Ref<Form> &father)
 
 void Session::Form_Set()
 {
+    if (!Folder::exists(folders.PricePath))
+        refuse("単価リストのフォルダ「" + folders.PricePath +
+                   "」が見つかりません。\rディスクをつなぐか、「ﾌｧｲﾙ」→「ﾊﾟｽ」で選び直してください。",
+               "単価リスト");
     book.open(folders.PricePath);
     desk.frame.listCells.undoCls();
     inUse = true;

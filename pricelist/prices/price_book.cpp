@@ -11,7 +11,7 @@ void PriceBook::open(const QString &path)
 {
     if (path != files.path())
         files = PriceFolder(path, questions);
-    take(files.uiGet().value_or(PriceFolder::Opened()));
+    take(Folder::exists(path) ? files.uiGet().value_or(PriceFolder::Opened()) : PriceFolder::Opened());
 }
 
 void PriceBook::take(const PriceFolder::Opened &fresh)

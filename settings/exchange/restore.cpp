@@ -2,9 +2,10 @@
 
 #include "document/file/approvals.h"
 #include "document/file/file_head.h"
+#include "input/dictionary_file.h"
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
-#include "shell/core/input_seam.h"
+#include "shell/core/list_window.h"
 #include "shell/files/file_names.h"
 #include "shell/files/old_folder.h"
 #include "shell/network/file_transfer.h"
@@ -24,40 +25,6 @@ using namespace basQuillon;
 namespace {
 
 const QString anyNumber = "*";
-
-}
-
-struct Restore::FileSet {
-    enum Kind {
-        Plain,
-        Covers,  // Each belongs to an older pair, whose details have come before it.
-        Ledger,  // One file holds all records, so the user is asked first.
-        Records, // Each file has a record in the ledger, which comes along when only one is wanted.
-        Words,   // The words in memory would be saved over the file.
-    };
-    QString pattern; // "%" stands for the number.
-    QString folder;
-    Kind kind = Plain;
-    QString oldFolder{};
-
-    // A document that has been moved is opened from there, so that is the file to replace.
-    QString folderOf(const QString &name) const
-    {
-        const auto holds = [title = TitlePart(name)](const QString &place) {
-            return File::exists(place + title + ".mit") || File::exists(place + title + ".fc") ||
-                   File::exists(place + title + ".dt");
-        };
-        return !oldFolder.isEmpty() && holds(oldFolder) && !holds(folder) ? oldFolder : folder;
-    }
-    QString patternFor(const QString &number) const { return QString(pattern).replace('%', number); }
-};
-
-struct Restore::Category {
-    QString name;
-    QList<FileSet> sets;
-};
-
-namespace {
 
 bool isDocument(const QString &name)
 {
@@ -87,6 +54,12 @@ int freeNumber(const QString &prefix, const QStringList &places)
     return highest + 1;
 }
 
+bool hasEntries(const QString &list)
+{
+    constexpr qint64 beforeEntries = 256;
+    return File::exists(list) && File::size(list) > beforeEntries;
+}
+
 // The files of a pair differ only in their extensions, so they keep them.
 QString keptName(const QString &name)
 {
@@ -110,48 +83,12 @@ bool losesDayLock(const QString &name, const QString &fetched)
 
 }
 
-QList<Restore::Category> Restore::table()
-{
-    const QString data = folders.DataPath;
-    const bool flat = folders.DiskState == Folders::Flat;
-    const auto below = [&](const char *kind) { return flat ? data : data + kind + '\\'; };
-    const QString est = below("est");
-    const QString site = below("site");
-    const QString custom = below("custom");
-    const QString prices = folders.PricePath.isEmpty() ? folders.ProgPath : AddSlash(folders.PricePath);
-
-    QList<Category> all;
-    const auto addBooks = [&](const QString &name, const QString &letter, const QString &folder, DocumentKind kind) {
-        for (int book = 1; const QChar first : QString("MNOPQR")) {
-            const QString old = oldFolderIn(data, kind);
-            all.append({book == 1 ? name : name + QString("(%1)").arg(book),
-                        {{first + letter + "%.mit", folder, FileSet::Plain, old},
-                         {first + letter + "%.dt", folder, FileSet::Plain, old},
-                         {first + letter + "%.fc", folder, FileSet::Covers, old}}});
-            ++book;
-        }
-    };
-    addBooks("見積書", "i", est, DocumentKind::Estimate);
-    addBooks("請求書", "b", below("bil"), DocumentKind::Bill);
-    // clang-format off
-    return all + QList<Category>{
-        {"工事台帳",       {{"Si%.mit", site}, {"Co%.mit", site}, {"Po%.mit", site}, {"Or%.mit", site}}},
-        {"顧客台帳",       {{"Cust1.mit", custom, FileSet::Ledger}, {"Cx%.mit", custom, FileSet::Records}}},
-        {"物件台帳",       {{"Object.mdb", below("object"), FileSet::Ledger}}},
-        {"工事工程表",     {{"Pa%.mit", site}, {"Pe%.mit", est}}},
-        {"見積書印刷書式", {{"Fiorgn.mit", data}}},
-        {"請求書印刷書式", {{"Fborgn.mit", data}}},
-        {"単価表",         {{"Pr%.dt", prices}}},
-        {"辞書",           {{"Dic1.dt", folders.ProgPath, FileSet::Words}}},
-    };
-    // clang-format on
-}
-
 QStringList Restore::categories()
 {
     QStringList all;
-    for (const Category &category : table())
-        all.append(category.name);
+    for (const BackupCategory &category : backupTable())
+        if (category.isOffered)
+            all.append(category.name);
     return all;
 }
 
@@ -169,7 +106,7 @@ void Restore::look()
 void Restore::choose(const QStringList &categories, const QString &number)
 {
     wanted = number.isEmpty() ? anyNumber : number;
-    for (const Category &category : table()) {
+    for (const BackupCategory &category : backupTable()) {
         if (!categories.isEmpty() && !categories.contains(category.name))
             continue;
         if (!categories.isEmpty() && !names.isEmpty() && lacks(category))
@@ -181,8 +118,8 @@ void Restore::choose(const QStringList &categories, const QString &number)
 QStringList Restore::deletedSince() const
 {
     QStringList deleted;
-    for (const Category &category : chosen)
-        for (const FileSet &set : category.sets)
+    for (const BackupCategory &category : chosen)
+        for (const BackupSet &set : category.sets)
             for (const QString &name : matching(set))
                 if (backup.wasDeleted(name))
                     deleted.append(name);
@@ -196,69 +133,101 @@ void Restore::leaveOut(const QStringList &files)
 
 bool Restore::has(const QString &title) const
 {
-    const auto brings = [&](const FileSet &set) {
+    const auto brings = [&](const BackupSet &set) {
         return std::ranges::any_of(matching(set), [&](const QString &name) {
             return TitlePart(name).compare(title, Qt::CaseInsensitive) == 0;
         });
     };
-    return std::ranges::any_of(chosen,
-                               [&](const Category &category) { return std::ranges::any_of(category.sets, brings); });
+    return std::ranges::any_of(
+        chosen, [&](const BackupCategory &category) { return std::ranges::any_of(category.sets, brings); });
 }
 
 // One file that cannot come back keeps no other away.
 void Restore::run()
 {
     const basBrisk::FileWork work;
-    for (const Category &category : chosen)
+    for (const BackupCategory &category : chosen)
         bring(category);
 }
 
-QStringList Restore::matching(const FileSet &set) const
+QStringList Restore::matching(const BackupSet &set) const
 {
-    return names.filter(QRegularExpression::fromWildcard(set.patternFor(wanted).replace('[', "[[]")));
+    const QStringList found = names.filter(set.names(wanted));
+    // A new computer has none of its own there. An older version left those of all stations under one name.
+    static const QRegularExpression ofOthers("^Dic1(-.*)?\\.dt$", QRegularExpression::CaseInsensitiveOption);
+    return found.isEmpty() && set.kind == BackupSet::Words ? names.filter(ofOthers) : found;
 }
 
 // Whoever asks for particular files must hear that the backup has none of them.
-bool Restore::lacks(const Category &category) const
+bool Restore::lacks(const BackupCategory &category) const
 {
     const bool byNumber = category.sets.last().pattern.contains('%');
     if (byNumber && wanted == anyNumber)
         return false;
-    return std::ranges::all_of(category.sets, [&](const FileSet &set) {
-        return (byNumber && set.kind == FileSet::Ledger) || matching(set).isEmpty();
+    return std::ranges::all_of(category.sets, [&](const BackupSet &set) {
+        return (byNumber && set.kind == BackupSet::Ledger) || matching(set).isEmpty();
     });
 }
 
-void Restore::bring(const Category &category)
+void Restore::bring(const BackupCategory &category)
 {
     const bool single = category.sets.last().pattern.contains('%') && wanted != anyNumber;
     QSet<QString> halved; // Of these pairs the details have not come.
-    for (const FileSet &set : category.sets) {
-        if (single && set.kind == FileSet::Ledger)
+    for (const BackupSet &set : category.sets) {
+        if (single && set.kind == BackupSet::Ledger)
             continue;
         for (const QString &name : matching(set)) {
             if (backup.isCancelled())
                 return;
-            if (set.kind == FileSet::Ledger && !mayReplaceLedger(category.name, name)) {
-                failures.append(name);
-                continue;
-            }
-            const QString folder = set.folderOf(name);
-            const bool isHalf = set.kind == FileSet::Covers && halved.contains(TitlePart(name).toUpper());
-            if (isHalf || !bringFile(name, folder) || (set.kind == FileSet::Covers && !uncoverPair(name, folder))) {
-                halved.insert(TitlePart(name).toUpper());
+            const QString title = TitlePart(name).toUpper();
+            if ((set.kind == BackupSet::Covers && halved.contains(title)) || !bringOf(set, name)) {
+                halved.insert(title);
                 if (!backup.isCancelled())
-                    failures.append(name);
-            }
-            else if (set.kind == FileSet::Words) {
-                DicLoad();
+                    noteFailure(name);
             }
             doEvents();
         }
-        if (single && set.kind == FileSet::Records)
+        if (single && set.kind == BackupSet::Records)
             if (const auto record = basBrisk::CustomGet(BackupTarget::asSet().place, wanted.toInt()); !record.isEmpty())
-                basBrisk::CustomPut(set.folder, wanted.toInt(), record);
+                basBrisk::CustomPut(set.to, wanted.toInt(), record);
     }
+}
+
+bool Restore::bringOf(const BackupSet &set, const QString &name)
+{
+    const QString folder = set.folderOf(name);
+    switch (set.kind) {
+    case BackupSet::Covers: return bringFile(name, folder) && uncoverPair(name, folder);
+    case BackupSet::Ledger: return mayReplaceLedger(name) && bringFile(name, folder);
+    case BackupSet::List: return hasEntries(folder + name) || bringFile(name, folder);
+    case BackupSet::Words: return bringWords(set, name);
+    default: return bringFile(name, folder);
+    }
+}
+
+// Both files of a pair are one document.
+void Restore::noteFailure(const QString &name)
+{
+    if (const QString spoken = spokenName(name); !failures.contains(spoken))
+        failures.append(spoken);
+}
+
+// Only the station's own words replace what is there; those of others are added.
+bool Restore::bringWords(const BackupSet &set, const QString &name)
+{
+    const QString current = set.to + set.nameHere, fetched = Folder::temporary() + "Restore.tmp";
+    const auto clean = qScopeGuard([&] { tried([&] { File::remove(fetched); }); });
+    const bool isOwn = set.names().match(name).hasMatch();
+    const bool worked = backup.get(name, fetched) &&
+                        tried([&] {
+                            QList<DicEntry> words;
+                            if (!isOwn && File::exists(current))
+                                words = DicEntries(File::content(current));
+                            File::replace(current, DicFile(DicMerge(words, {}, DicEntries(File::content(fetched)))));
+                        }) == 0;
+    if (worked)
+        DicLoad(); // The words in memory would be saved over the file.
+    return worked;
 }
 
 // A single file of the same number would be opened in place of the pair. If the backup has none, it is set aside.
@@ -272,7 +241,7 @@ bool Restore::uncoverPair(const QString &cover, const QString &folder) const
 }
 
 // Only a folder tells how old its file is.
-bool Restore::mayReplaceLedger(const QString &category, const QString &name) const
+bool Restore::mayReplaceLedger(const QString &name) const
 {
     const BackupTarget target = BackupTarget::asSet();
     if (!target.isFolder())
@@ -280,7 +249,7 @@ bool Restore::mayReplaceLedger(const QString &category, const QString &name) con
     QString date;
     tried([&] { date = File::date(AddSlash(target.place) + name).toString("yyyy/MM/dd H:mm:ss"); });
     const QString question = QString("%1を復元すると%2以降に入力した%1の全てのデータが消えます\r\n%1を復元しますか");
-    return askYesNo(question.arg(category, date), Msg::Exclamation, "復元");
+    return askYesNo(question.arg(spokenName(name), date), Msg::Exclamation, "復元");
 }
 
 bool Restore::bringFile(const QString &name, const QString &folder)
@@ -295,7 +264,7 @@ bool Restore::bringFile(const QString &name, const QString &folder)
     if (isDocument(name) && File::exists(current) && tried([&] { isTaken = !isSameDocument(current, fetched); }) != 0)
         return false;
     if (isTaken)
-        return bringAsFurther(name, fetched, folder);
+        return bringElsewhere(name, fetched, folder);
     return putAside(name, folder) && FileTrans(fetched, current) == Result::Done;
 }
 
@@ -311,21 +280,38 @@ bool Restore::putAside(const QString &name, const QString &folder) const
     return FileTrans(current, isFree ? deleted : folder + TitlePart(name) + ".bak") == Result::Done;
 }
 
-// Somebody has been given its number since it was deleted.
-bool Restore::bringAsFurther(const QString &name, const QString &fetched, const QString &folder)
+// Another document has its number by now: the two have changed places, or it was deleted.
+bool Restore::bringElsewhere(const QString &name, const QString &fetched, const QString &folder)
 {
     const QString prefix = name.left(2);
     const DocumentKind kind = prefix[1].toLower() == u'i' ? DocumentKind::Estimate : DocumentKind::Bill;
-    const int number = freeNumber(prefix, {folder, oldFolderIn(folders.DataPath, kind)});
-    const bool worked = tried([&] {
-                            QByteArray content = File::content(fetched);
-                            FileHead::putIdentity(content, QUuid::createUuid());
-                            File::replace(folder + prefix + QString::number(number) + ".mit", content);
-                        }) == 0;
-    if (worked)
-        moved.append(
-            QString("%1番は別の書類が使っているので、%2番に戻しました。").arg(TitlePart(name).mid(2)).arg(number));
-    return worked;
+    const QStringList places{folder, oldFolderIn(folders.DataPath, kind)};
+    QString target;
+    const int error = tried([&] {
+        const QUuid identity = FileHead::identity(File::content(fetched));
+        target = identity.isNull() ? QString() : present(prefix, places).value(identity);
+        if (!target.isEmpty())
+            return;
+        // The list may name documents whose files lie elsewhere.
+        const int number =
+            std::max(freeNumber(prefix, places), basBrisk::NextNumber(kind, prefix[0].toUpper().unicode() - u'M'));
+        target = folder + prefix + QString::number(number) + ".mit";
+        documents[prefix][identity] = target;
+    });
+    if (error || !putAside(FilePart(target), FolderPart(target)) || FileTrans(fetched, target) == Result::Failed)
+        return false;
+    moved.append(QString("%1番は別の書類が使っているので、%2番に戻しました。")
+                     .arg(TitlePart(name).mid(prefix.size()), TitlePart(target).mid(prefix.size())));
+    return true;
+}
+
+const QHash<QUuid, QString> &Restore::present(const QString &prefix, const QStringList &places)
+{
+    if (!documents.contains(prefix))
+        for (const QString &place : places)
+            for (const QString &file : Folder::exists(place) ? Folder::list(place + prefix + "*.mit") : QStringList())
+                documents[prefix][FileHead::readIdentity(place + file)] = place + file;
+    return documents[prefix];
 }
 
 // On a new computer the members may have been registered anew.

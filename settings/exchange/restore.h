@@ -2,9 +2,12 @@
 // A current file is only ever replaced by a whole one.
 #pragma once
 
+#include "shell/files/backup_table.h"
 #include "shell/network/backup_store.h"
 
+#include <QHash>
 #include <QStringList>
+#include <QUuid>
 
 class Restore {
 public:
@@ -27,24 +30,25 @@ public:
     QStringList whatMoved() const { return moved; } // These found another document under their number.
 
 private:
-    struct FileSet;
-    struct Category;
-    static QList<Category> table();
-
-    QStringList matching(const FileSet &) const;
-    bool lacks(const Category &) const;
-    void bring(const Category &);
+    QStringList matching(const BackupSet &) const;
+    bool lacks(const BackupCategory &) const;
+    void bring(const BackupCategory &);
+    bool bringOf(const BackupSet &, const QString &name);
+    void noteFailure(const QString &name);
     bool uncoverPair(const QString &cover, const QString &folder) const;
-    bool mayReplaceLedger(const QString &category, const QString &name) const;
+    bool mayReplaceLedger(const QString &name) const;
     bool bringFile(const QString &name, const QString &folder);
+    bool bringWords(const BackupSet &, const QString &name);
     bool putAside(const QString &name, const QString &folder) const;
-    bool bringAsFurther(const QString &name, const QString &fetched, const QString &folder);
+    bool bringElsewhere(const QString &name, const QString &fetched, const QString &folder);
+    const QHash<QUuid, QString> &present(const QString &prefix, const QStringList &places);
     bool hasOwnStamps(const QString &name, const QString &fetched) const;
     bool isWhole(const QString &name, const QString &fetched) const;
 
     BackupStore backup;
     QStringList names;
     QString wanted;
-    QList<Category> chosen;
+    QList<BackupCategory> chosen;
     QStringList failures, moved;
+    QHash<QString, QHash<QUuid, QString>> documents; // their files by what tells them apart, for each book asked about
 };

@@ -172,6 +172,7 @@ void BackupPanel::saveSettings()
     if (place.isEmpty() || data.isEmpty()) {
         folders.BackupTo = place;
         folders.BackupFrom = data;
+        BackupStore::giveUp();
         return close();
     }
     const BackupTarget target{withOneSlash(place), chkBackupMsg.value(), chkBackupPrice.value()};
@@ -261,6 +262,8 @@ bool BackupPanel::isWanted(Restore &backup)
 {
     QStringList open = basBrisk::OpenElsewhere();
     open.removeIf([&](const QString &title) { return !backup.has(title); });
+    for (QString &title : open)
+        title = spokenName(title + ".mit");
     if (!open.isEmpty() && !askYesNo("ほかの人が開いている文書があります。\r" + open.join("、") +
                                          "\rその人が保存すると、復元した内容は元に戻ります。\r復元を続けますか",
                                      Msg::Exclamation + Msg::SecondDefault, outcomeTitle))
@@ -287,6 +290,8 @@ void BackupPanel::waitFor(const std::function<void()> &work, std::function<void(
         cmdFTP.setEnabled(!working);
         cmdReverce.setEnabled(!working && !BackupTarget::asSet().place.isEmpty());
     };
+    if (layout == Layout::Restore)
+        lstReverce.setFocus(); // Else it would go from Ok to ｷｬﾝｾﾙ, and a second Enter would press that.
     stopWaiting = std::move(cancelling);
     setWorking(true);
     const auto done = qScopeGuard([&] {

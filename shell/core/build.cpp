@@ -23,6 +23,7 @@ decltype(setPrinter) setPrinter;
 decltype(FontDialog) FontDialog;
 decltype(PickForms) PickForms;
 decltype(OpenElsewhere) OpenElsewhere;
+decltype(NextNumber) NextNumber;
 decltype(PriceForm) PriceForm;
 decltype(Preview) Preview;
 decltype(offered) offered{true, true};

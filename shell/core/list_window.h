@@ -33,4 +33,7 @@ struct ListWindow : virtual ClosingWindow {
 // The documents that members have open at other stations, by the titles of their files, such as "MI7".
 extern Hook<QStringList()> OpenElsewhere;
 
+// The list of a book would give it to a new document.
+extern Hook<int(DocumentKind, int book)> NextNumber;
+
 }

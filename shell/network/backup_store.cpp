@@ -9,6 +9,7 @@
 
 #include "platform/files/file.h"
 #include "platform/network/transfer.h"
+#include "platform/system/station_mark.h"
 #include "platform/system/system.h"
 #include "platform/values/sjis.h"
 
@@ -32,6 +33,12 @@ QString notePath()
 QString marksPath()
 {
     return folders.DataPath + "Backups.dt";
+}
+
+// The same list for the other stations, which cannot look into this one's target.
+QString sharedNotePath(const QString &station = stationMark(folders.ProgPath))
+{
+    return folders.DataPath + "Copied" + station + ".dt";
 }
 
 QByteArray contentOf(const QString &path)
@@ -91,9 +98,17 @@ BackupStore::Sources BackupStore::missingSinceLast(const BackupTarget &target, c
     return note.startsWith(place) ? List::from(note.mid(place.size())).missing(sources) : sources;
 }
 
-bool BackupStore::isMade()
+std::optional<BackupStore::Sources> BackupStore::missingEverywhere(const Sources &sources)
 {
-    return File::exists(marksPath());
+    std::optional<Sources> missing;
+    for (const QString &note : Folder::list(sharedNotePath("*")))
+        missing = List::from(File::content(folders.DataPath + note)).missing(missing.value_or(sources));
+    return missing;
+}
+
+void BackupStore::giveUp()
+{
+    tried([] { File::remove(sharedNotePath()); });
 }
 
 BackupStore::BackupStore(const BackupTarget &target) : address(target.place), folder(AddSlash(target.place))
@@ -137,6 +152,7 @@ bool BackupStore::open()
 
 void BackupStore::look()
 {
+    static const QRegularExpression separator(R"([/\\:])");
     QStringList names;
     if (!line) {
         if (!Folder::answers(folder))
@@ -144,15 +160,16 @@ void BackupStore::look()
         names = Folder::list(folder + '*');
     }
     else if (const int refused = tried([&] { ask([&](Transfer &server) { server.list(folder); }); }); !refused) {
-        // Some servers list names with their folder, and none may choose where a file of ours is replaced.
         for (const QString &listed : Sjis::decode(line->answer()).split('\n', Qt::SkipEmptyParts))
-            names.append(listed.trimmed().section(QRegularExpression(R"([/\\:])"), -1));
+            names.append(listed.trimmed().section(separator, -1)); // Some servers list names with their folder.
     }
     else if (refused != Err::Refused || !("\n" + line->header()).contains("\n230")) { // Else there is nothing yet.
         fail(refused);
     }
+    // None may choose where a file of ours is replaced.
     for (const QString &name : names)
-        found[name.toUpper()] = name;
+        if (!name.contains(separator))
+            found[name.toUpper()] = name;
     if (const auto kept = found.find(listName.toUpper()); kept != found.end()) {
         if (line)
             ask([&](Transfer &server) { server.text(folder + *kept); });
@@ -195,7 +212,7 @@ BackupStore::Sources BackupStore::missing(const Sources &sources) const
 
 bool BackupStore::put(const Source &source)
 {
-    const QString name = FilePart(source.path);
+    const QString &name = source.name;
     const bool done = attempt([&] {
         const QString there = folder + found.value(name.toUpper(), name);
         if (line)
@@ -214,10 +231,10 @@ bool BackupStore::put(const Source &source)
     return done;
 }
 
-bool BackupStore::finish(const Sources &complete)
+bool BackupStore::finish(const std::function<bool(const QString &name)> &isGone)
 {
     for (auto &&[name, state] : list.files.asKeyValueRange())
-        if (!complete.contains(name))
+        if (state.time != deleted && isGone(name))
             state.time = deleted;
     return attempt([this] { keepList(); });
 }
@@ -234,6 +251,7 @@ void BackupStore::keepList()
         File::replace(folder + listName, text);
     }
     File::replace(notePath(), Sjis::encode(address + "\r\n") + text);
+    File::replace(sharedNotePath(), text);
     listKept = monotonic();
 }
 

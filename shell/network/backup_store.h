@@ -7,6 +7,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <QHash>
 #include <QMap>
 #include <QStringList>
@@ -22,13 +23,17 @@ public:
     };
     struct Source {
         QString path;
+        QString name; // It is called so in the backup.
         State state;
+        bool isList = false;
     };
     using Sources = QMap<QString, Source>; // by their names in capitals
 
     // What the last backup of this station has left out, or what has changed since. It asks no server.
     static Sources missingSinceLast(const BackupTarget &, const Sources &);
-    static bool isMade(); // Some station has made a backup of this data folder.
+    // What none of the stations' last backups has; nothing when there is no such backup.
+    static std::optional<Sources> missingEverywhere(const Sources &);
+    static void giveUp(); // This station has no target any more.
 
     explicit BackupStore(const BackupTarget & = BackupTarget::asSet());
     ~BackupStore();
@@ -38,7 +43,7 @@ public:
     bool begin(); // From here on the backup is this data folder's.
     bool put(const Source &);
     bool get(const QString &name, const QString &path);
-    bool finish(const Sources &complete);
+    bool finish(const std::function<bool(const QString &name)> &isGone);
     QString failure() const { return reason; }
     bool isLost() const; // After a failure: no further file would get there.
 

@@ -2,10 +2,9 @@
 
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
-#include "shell/core/membership.h"
 #include "shell/files/backup_journal.h"
+#include "shell/files/backup_table.h"
 #include "shell/files/file_names.h"
-#include "shell/files/old_folder.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
@@ -13,7 +12,8 @@
 #include "platform/forms/waits.h"
 #include "platform/system/system.h"
 
-#include <QRegularExpression>
+#include <algorithm>
+#include <optional>
 
 namespace basQuillon {
 
@@ -29,81 +29,57 @@ bool dataAreThere()
     });
 }
 
-// A document is one file, or the older pair of a cover and its details.
-QStringList documents(const QStringList &prefixes)
-{
-    QStringList patterns;
-    for (const QString &prefix : prefixes)
-        patterns += {prefix + "*.mit", prefix + "*.fc", prefix + "*.dt"};
-    return patterns;
-}
-
-// Whoever works alone may have the price list in the program's folder. In an office each station has its own there.
-QString priceFolder()
-{
-    const QString used = folders.PricePath.isEmpty() ? folders.ProgPath : AddSlash(folders.PricePath);
-    const bool isOwn = !members.NetWork && used.startsWith(folders.ProgPath, Qt::CaseInsensitive);
-    return isOwn ? used : folders.DataPath;
-}
-
-void add(BackupStore::Sources &sources, const QString &path)
+void add(BackupStore::Sources &sources, const QString &path, const QString &name, BackupSet::Kind kind)
 {
     tried([&] { // It may have been deleted a moment ago.
         const BackupStore::State state{File::size(path), File::date(path).toMSecsSinceEpoch()};
-        sources[FilePart(path).toUpper()] = {path, state};
+        sources[name.toUpper()] = {path, name, state, kind == BackupSet::List};
     });
 }
 
-// In the target all lie in one folder. Of two with one name the later is taken.
+// In the target all lie in one folder.
 BackupStore::Sources allFiles(const BackupTarget &setting)
 {
-    const Folders &f = folders;
-    // clang-format off
-    const std::pair<QString, QStringList> sets[] = {
-        {oldFolderIn(f.DataPath, DocumentKind::Estimate), documents({"?i"})},
-        {oldFolderIn(f.DataPath, DocumentKind::Bill), documents({"?b"})},
-        {f.EstPath, documents({"Mi", "Ni", "Oi", "Pi", "Qi", "Ri"}) + QStringList{"Pe*.mit", "Order*.mit"}},
-        {f.DataPath, {"Fiorgn.mit"}},
-        {f.BilPath, documents({"Mb", "Nb", "Ob"})},
-        {f.EstPath, documents({"Pb", "Qb", "Rb"})},
-        {f.BilPath, documents({"Pb", "Qb", "Rb"}) + QStringList{"Order*.mit"}},
-        {f.DataPath, {"Fborgn.mit"}},
-        {f.SitePath, {"si*.mit", "Or*.mit", "Pa*.mit"}},
-        {f.CustomPath, {"cx*.mit", "Cust1.mit"}},
-        {f.DataPath, {"Pd*.mit", "Se*.mit"}},
-        {setting.withPrices ? priceFolder() : "", {"Pr*.dt"}},
-        {setting.hasPriority ? f.ProgPath : "", {"Dic1.dt"}},
-        {f.ObjectPath, {"object.mdb"}},
-    };
-    // clang-format on
     BackupStore::Sources sources;
-    QHash<QString, QStringList> listed; // A folder on a server is listed once.
-    for (const auto &[folder, patterns] : sets) {
-        if (!listed.contains(folder))
-            listed[folder] = folder.isEmpty() || !Folder::exists(folder) ? QStringList() : Folder::list(folder + '*');
-        for (const QString &name : listed[folder])
-            if (std::ranges::any_of(patterns, [name = name.toLower()](const QString &pattern) {
-                    return like(name, pattern.toLower());
-                }))
-                add(sources, folder + name);
-    }
+    QHash<QString, QHash<QString, QStringList>> listed; // A folder on a server is listed once.
+    const auto startOf = [](const QString &name) { return name.left(2).toUpper(); };
+    const auto namesIn = [&](const QString &folder) {
+        if (!listed.contains(folder)) {
+            auto &names = listed[folder];
+            for (const QString &name :
+                 !folder.isEmpty() && Folder::exists(folder) ? Folder::list(folder + '*') : QStringList())
+                names[startOf(name)].append(name);
+        }
+        return listed[folder];
+    };
+    for (const BackupCategory &category : backupTable(setting))
+        for (const BackupSet &set : category.sets)
+            for (const QString &folder : set.from) {
+                const bool isOfStation = !set.nameHere.isEmpty();
+                for (const QString &name : isOfStation
+                                               ? QStringList{set.nameHere}
+                                               : namesIn(folder).value(startOf(set.pattern)).filter(set.names()))
+                    add(sources, folder + name, isOfStation ? set.pattern : name, set.kind);
+            }
     // An older version may have entered more, and so may the price list.
-    for (const QString &path : BackupJournal::read().files)
-        if (!sources.contains(FilePart(path).toUpper()) && File::exists(path))
-            add(sources, path);
+    for (const QString &path : BackupJournal::read().files) {
+        const bool isOfStation = path.startsWith(folders.ProgPath, Qt::CaseInsensitive) &&
+                                 !path.startsWith(folders.DataPath, Qt::CaseInsensitive);
+        const QString name = FilePart(path);
+        if (!sources.contains(name.toUpper()) && File::exists(path))
+            add(sources, path, isOfStation ? nameOfStation(name) : name, BackupSet::Plain);
+    }
     return sources;
 }
 
-// "MI7.MIT" is 見積書7. Of a further book it is 見積書7(2).
-QString spoken(const QString &name)
+// Whoever backs up less than another station says nothing of the rest.
+bool wouldHave(const QString &name, const QList<BackupCategory> &table)
 {
-    static const QRegularExpression document("^([M-R])([IB])0*([0-9]+)\\.");
-    const QRegularExpressionMatch found = document.match(name);
-    if (!found.hasMatch())
-        return name;
-    const int book = found.captured(1)[0].unicode() - u'M' + 1;
-    return (found.captured(2) == "I" ? "見積書" : "請求書") + found.captured(3) +
-           (book > 1 ? QString("(%1)").arg(book) : "");
+    return std::ranges::any_of(table, [&](const BackupCategory &category) {
+        return std::ranges::any_of(category.sets, [&](const BackupSet &set) {
+            return !set.from.isEmpty() && set.names().match(name).hasMatch();
+        });
+    });
 }
 
 }
@@ -121,16 +97,24 @@ bool ExitBackup::offered() const
 
 QString ExitBackup::lacking(int most) const
 {
-    if (setting.place.isEmpty())
-        return BackupStore::isMade() ? "" : "バックアップは設定されていません";
-    BackupStore::Sources missing;
-    tried([&] { missing = BackupStore::missingSinceLast(setting, allFiles(setting)); });
-    if (missing.isEmpty())
+    const bool hasTarget = !setting.place.isEmpty();
+    std::optional<BackupStore::Sources> missing;
+    const auto look = [&] {
+        const BackupStore::Sources all = allFiles(setting);
+        missing = hasTarget ? BackupStore::missingSinceLast(setting, all) : BackupStore::missingEverywhere(all);
+    };
+    if (!Folder::exists(folders.DataPath) || tried(look) != 0)
         return {};
+    if (!missing)
+        return "バックアップは設定されていません";
+    // Whoever only looks at a document changes its list, and that alone is no reason to ask.
+    missing->removeIf([](const auto &source) { return source.value().isList; });
+    if (missing->isEmpty())
+        return hasTarget ? "" : "見積書と請求書は、ほかのパソコンのバックアップにあります";
     QStringList names;
-    for (const QString &name : missing.keys().first(std::min<qsizetype>(most, missing.size())))
-        names.append(spoken(name));
-    const qsizetype more = missing.size() - names.size();
+    for (const QString &name : missing->keys().first(std::min<qsizetype>(most, missing->size())))
+        names.append(spokenName(name));
+    const qsizetype more = missing->size() - names.size();
     return "バックアップにないもの : " + names.join("、") + (more ? QString(" ほか %1 件").arg(more) : "");
 }
 
@@ -138,7 +122,7 @@ QString ExitBackup::failure() const
 {
     QStringList lines{"バックアップ先 : " + setting.place};
     if (!firstFailed.isEmpty() || !reason.isEmpty())
-        lines.append((firstFailed.isEmpty() ? "" : spoken(firstFailed) + " : ") + reason);
+        lines.append((firstFailed.isEmpty() ? "" : spokenName(firstFailed) + " : ") + reason);
     lines.append(lacking(1));
     return lines.join('\r');
 }
@@ -211,7 +195,7 @@ bool ExitBackup::copyMissing(const std::function<void(const QString &)> &say, Fo
         if (!store->put(source)) {
             done = false; // One bad file does not keep the others from being saved.
             if (firstFailed.isEmpty()) {
-                firstFailed = FilePart(source.path).toUpper();
+                firstFailed = source.name.toUpper();
                 reason = store->failure();
             }
             if (store->isLost() || !dataAreThere())
@@ -223,7 +207,9 @@ bool ExitBackup::copyMissing(const std::function<void(const QString &)> &say, Fo
             say(QString("バックアップ中  %1 / %2").arg(count).arg(missing.size()));
         }
     }
-    if (!dataAreThere() || !store->finish(all) || !done)
+    const QList<BackupCategory> table = backupTable(setting);
+    const auto isGone = [&](const QString &name) { return !all.contains(name) && wouldHave(name, table); };
+    if (!dataAreThere() || !store->finish(isGone) || !done)
         return false;
     journal.remove();
     if (!journal.refused.isEmpty())

@@ -4,12 +4,15 @@
 #include "platform/files/file.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
+#include "shell/files/backup_table.h"
 
 #include <csignal>
 #include <gmock/gmock.h>
 #include <sys/resource.h>
 
 using namespace basQuillon;
+using testing::ElementsAre;
+using testing::IsEmpty;
 
 namespace {
 
@@ -118,7 +121,7 @@ TEST_F(DictionaryTest, StationsKeepEachOthersWords)
         DicLoad();
         EXPECT_EQ(words(), shown);
     }
-    EXPECT_TRUE(File::exists("C:\\BK\\Dic1.dt"));
+    EXPECT_TRUE(File::exists("C:\\BK\\" + nameOfStation("Dic1.dt")));
 }
 
 TEST_F(DictionaryTest, NewMembersBeginWithTheCommonWords)
@@ -173,10 +176,10 @@ TEST_F(DictionaryTest, MarksOfTheBackupTargetAreNoPartOfIt)
     dictionary.DicAppend("ｱ", {"亜"});
     folders.BackupTo = "C:\\BK\\*@";
     DicWrite("C:\\EST\\Dic1.dt");
-    EXPECT_FALSE(File::exists("C:\\BK\\Dic1.dt"));
+    EXPECT_THAT(Folder::list("C:\\BK\\*"), IsEmpty());
     folders.BackupTo = "C:\\BK\\@";
     DicWrite("C:\\EST\\Dic1.dt");
-    EXPECT_TRUE(File::exists("C:\\BK\\Dic1.dt"));
+    EXPECT_THAT(Folder::list("C:\\BK\\*"), ElementsAre(nameOfStation("Dic1.dt"))); // Other stations have theirs there.
 }
 
 }

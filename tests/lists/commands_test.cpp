@@ -89,7 +89,8 @@ TEST_F(AtTheList, TheFirstDocumentGetsItsNumberAndItsRow)
         list().mnuNew.click();
     }
     EXPECT_EQ(rows(), "100 101! >170!");
-    EXPECT_THAT(heard(), ElementsAre("番号は16777215までです", "見積書は開けません"));
+    EXPECT_THAT(heard(), ElementsAre("101番より前の番号は使えません。101番で作ります。", "番号は16777215までです",
+                                     "見積書は開けません"));
 }
 
 TEST_F(AtTheList, ANewNumberGivesWayToAStrayFileAndToAnotherStation)
@@ -153,6 +154,20 @@ TEST_F(AtTheList, DeletingTestsAgainAfterItsQuestion)
     EXPECT_EQ(rows(), "2 3! >4");
     waitUntil([this] { return !clerk->boxes.isEmpty(); }, 5);
     EXPECT_THAT(clerk->boxes, ElementsAre("索引再編成終了しました"));
+}
+
+TEST_F(AtTheList, AReorganisationAsksAboutJobsWhoseDocumentsLieElsewhere)
+{
+    fill(book, {1, 2, 3});
+    File::remove(folders.EstPath + "Mi1.mit");
+    for (const auto &[reply, left] :
+         {std::pair{Msg::cancelPressed, "1 2 >3"}, {Msg::yesPressed, "1 2 >3"}, {Msg::noPressed, "2 >3"}}) {
+        clerk->types("1");
+        answer = [reply](const QString &text) { return text.contains("一覧に残しますか") ? reply : Msg::noPressed; };
+        list().mnuRepaire.click();
+        EXPECT_EQ(rows(), left);
+        EXPECT_TRUE(heard().last().startsWith("1件は一覧にあるだけで、見積書がデータフォルダにありません。"));
+    }
 }
 
 TEST_F(AtTheList, ALockAsksAndAnOpenDocumentIsProtected)
@@ -425,6 +440,9 @@ TEST_F(AtTheList, AListPrintRemembersItsDialogAndAnExportTellsTheTruth)
     clerk->on<frmEstListPrint>([](frmEstListPrint &dialog) { dialog.cmdFile.press(); });
     list().mnuListPrint.click();
     EXPECT_THAT(heard(), testing::Contains("別枠のフォルダが見つからないため、1000番までの見積書は含まれていません"));
+    keys({"Home"});
+    list().mnuModal.click();
+    EXPECT_THAT(heard(), ElementsAre(Begins("別枠のフォルダ「C:\\EST\\DATA\\OldEST\\」が見つかりません。")));
 }
 
 TEST_F(AtTheList, ADateThatDoesNotExistIsNoOpenEnd)

@@ -39,6 +39,7 @@ struct Reports : testing::Test, DataFolder {
         request.font = {.size = 3};
         printer.lines.clear();
         CoverScan scan(book.shelf(), CoverFilter(request.criteria));
+        scan.countAbsent(book.read().image(), request.first, request.last);
         ListReport report(request, Bill, printer);
         if (report.arrange() == 0)
             report.print(scan, [this](int, int) { return --mostSteps > 0; });
@@ -59,6 +60,20 @@ TEST_F(Reports, TheListStarsWhatItAddsTaxTo)
             "1002|工事|0 |㈱佐藤|2024/04/01||M3", "9000000|工事|1,900 |㈱佐藤|2024/04/01||M3",
             "|  合　計|4,079 |以上4件|||", "fin"));
     EXPECT_EQ(print({.FileName = "a.csv"})[1], "1000|工事|1,079 |㈱佐藤|2024/04/01||M3");
+}
+
+TEST_F(Reports, AListSaysHowManyItLeavesOut)
+{
+    for (const int number : {1000, 1001})
+        File::remove(book.shelf().takeFileName(number) + ".mit");
+    File::replace(book.shelf().takeFileName(1002) + ".mit", "\xFF cut short");
+    const auto last = [&](const ListRequest &request) { return print(request).value(printer.lines.size() - 2); };
+    EXPECT_EQ(last({}), "|  含まれていないもの|3件");
+    EXPECT_EQ(last({.first = 1001, .last = 1001, .layout = ListRequest::Costs}), "|  含まれていないもの|1件");
+    for (const ListCriteria &others : {ListCriteria{.customer = "伊藤"}, {.to = {2024, 3, 31}}})
+        EXPECT_EQ(last({.last = 1001, .criteria = others}), "|  合　計|0 |以上0件|||");
+    EXPECT_EQ(last({.layout = ListRequest::TotalSheet}), "|  合　計||1,900|以上1件|");
+    EXPECT_EQ(last({.FileName = "a.csv"}), "|  合　計|1,900 |以上1件|||");
 }
 
 TEST_F(Reports, AnExportHoldsNoFormula)

@@ -115,6 +115,21 @@ TEST_F(Runs, AReorganisationMendsTheListAndKeepsWhatItCannotRead)
     EXPECT_EQ(contents(book), "1.工事1 5.工事5 6.旧");
 }
 
+TEST_F(Runs, JobsWhoseDocumentsLieElsewhereStayInTheRegister)
+{
+    fill(book, {1, 2, 3, 4});
+    book.toggleMemberLock(entry(2), sato);
+    for (const int number : {1, 2, 4})
+        File::remove(file(number));
+    EXPECT_EQ(reorganise({.keepsAbsent = true}), Ending::Completed);
+    EXPECT_EQ(contents(book), "1.工事1≠none 2.工事2≠none 3.工事3 4.工事4≠none");
+    EXPECT_EQ(entry(2).lock, 0);
+    EXPECT_EQ(reorganise({.start = 2, .keepsAbsent = true}), Ending::Completed);
+    EXPECT_EQ(contents(book), "2.工事2≠none 3.工事3 4.工事4≠none");
+    EXPECT_EQ(reorganise(), Ending::Completed);
+    EXPECT_EQ(contents(book), "3.工事3");
+}
+
 TEST_F(Runs, AReorganisationKeepsWhatOthersDoMeanwhile)
 {
     fill(book, {1, 2, 3, 4, 5, 6});

@@ -5,8 +5,10 @@
 #include "document/file/approvals.h"
 #include "document/file/block_file.h"
 #include "document/file/file_head.h"
+#include "input/dictionary_file.h"
 #include "shell/core/list_window.h"
 #include "shell/files/backup_journal.h"
+#include "shell/files/backup_table.h"
 #include "shell/session/exit_backup.h"
 
 #include "driver.h"
@@ -18,29 +20,47 @@
 
 namespace {
 
+using testing::Contains;
 using testing::IsEmpty;
 
 const QString restored = "復元終了しました。\r一覧で索引再編成を実行して下さい。";
 const QString failed = "復元は失敗しました。\r";
-const QStringList dataFiles{"est\\Mi1.mit",  "est\\Mi12.mit",   "est\\Ri3.mit",      "est\\Pe4.mit",
-                            "bil\\Mb1.mit",  "bil\\Qb2.mit",    "site\\Si1.mit",     "site\\Or1.mit",
-                            "site\\Pa1.mit", "custom\\Cx7.mit", "custom\\Cust1.mit", "object\\Object.mdb",
-                            "Fiorgn.mit",    "Fborgn.mit",      "Price.dt",          "Pr3.dt",
-                            "est\\Mi5.fc",   "est\\Mi5.dt",     "bil\\Rb6.fc",       "bil\\Rb6.dt"};
+// One of each that belongs to the data. Those of the further books lie in the other folders in turn.
+QStringList dataFiles()
+{
+    QStringList files;
+    for (int book = 0; const BackupCategory &category : backupTable()) {
+        for (const BackupSet &set : category.sets)
+            if (set.kind != BackupSet::List && set.kind != BackupSet::Words)
+                files.append(set.from[set.from.size() - 1 - book % set.from.size()] +
+                             QString(set.pattern).replace('%', set.pattern.endsWith(".mit") ? "12" : "5"));
+        ++book;
+    }
+    return files;
+}
 
 void writeData(const QString &state)
 {
-    for (const QString &file : dataFiles)
-        File::replace(folders.DataPath + file, (state + file).toUtf8());
+    for (const QString &file : dataFiles()) {
+        Folder::makeAll(FolderPart(file));
+        File::replace(file, (state + file).toUtf8());
+    }
 }
 
 QStringList filesThatAre(const QString &state)
 {
     QStringList found;
-    for (const QString &file : dataFiles)
-        if (File::exists(folders.DataPath + file) && File::content(folders.DataPath + file) == (state + file).toUtf8())
+    for (const QString &file : dataFiles())
+        if (File::exists(file) && File::content(file) == (state + file).toUtf8())
             found.append(file);
     return found;
+}
+
+QStringList inData(QStringList files)
+{
+    for (QString &file : files)
+        file.prepend(folders.DataPath);
+    return files;
 }
 
 void backUpAndDamage()
@@ -101,11 +121,11 @@ TEST_F(BackupTest, EverythingComesBackFromAFolder)
 {
     setTarget("C:\\Backup");
     backUpAndDamage();
-    for (const char *file : {"site\\Si1.mit", "site\\Or1.mit", "site\\Pa1.mit"})
-        File::remove(folders.DataPath + file);
+    for (const QString &file : Folder::list(folders.SitePath + '*'))
+        File::remove(folders.SitePath + file);
     Folder::remove(folders.SitePath);
     EXPECT_EQ(restore("すべて", "12"), restored);
-    EXPECT_EQ(filesThatAre("sound"), dataFiles);
+    EXPECT_EQ(filesThatAre("sound"), dataFiles());
 }
 
 TEST_F(BackupTest, APriceListThatSomebodyHadOpenComesBackFree)
@@ -145,35 +165,16 @@ TEST_F(BackupTest, AnApprovalComesBackOnlyForTheSameMember)
     EXPECT_EQ(approvers(), (QList{0, 2}));
 }
 
-TEST_F(BackupTest, DocumentsOfTheOldFolderComeBackToIt)
-{
-    setTarget("C:\\Backup");
-    const QStringList moved{folders.DataPath + "OldEST\\NI5.mit", folders.DataPath + "OldBIL\\MB5.mit",
-                            folders.DataPath + "OldEST\\MI7.fc", folders.DataPath + "OldEST\\MI7.dt"};
-    for (const QString &file : moved) {
-        Folder::makeAll(file.section(u'\\', 0, -2));
-        File::replace(file, "sound");
-    }
-    backUpAndDamage();
-    for (const QString &file : moved)
-        File::replace(file, "damaged");
-    EXPECT_EQ(restore("すべて"), restored);
-    for (const QString &file : moved)
-        EXPECT_EQ(File::content(file), "sound");
-    EXPECT_FALSE(File::exists(folders.EstPath + "NI5.mit"));
-}
-
 TEST_F(BackupTest, ANumberBringsItsFileOrFails)
 {
     setTarget("C:\\Backup");
     backUpAndDamage();
     EXPECT_EQ(restore("見積書", "12"), restored);
-    EXPECT_EQ(restore("単価表", "3"), restored);
-    EXPECT_EQ(restore("顧客台帳", "7"), restored);
-    EXPECT_EQ(restore("見積書(2)"), restored);
-    for (const auto &[entry, number] : {std::pair{"見積書", "13"}, {"見積書", "[1"}, {"顧客台帳", "8"}, {"辞書", ""}})
+    EXPECT_EQ(restore("単価表", "5"), restored);
+    EXPECT_EQ(restore("顧客台帳", "12"), restored);
+    for (const auto &[entry, number] : {std::pair{"見積書", "13"}, {"見積書", "[1"}, {"顧客台帳", "13"}, {"辞書", ""}})
         EXPECT_EQ(restore(entry, number), failed + entry + " : バックアップにありません。");
-    EXPECT_EQ(filesThatAre("sound"), QStringList({"est\\Mi12.mit", "custom\\Cx7.mit", "Pr3.dt"}));
+    EXPECT_EQ(filesThatAre("sound"), inData({"est\\Mi12.mit", "custom\\Cx12.mit", "Pr5.dt"}));
 }
 
 TEST_F(BackupTest, AnOlderPairComesBackWholeAndIsWhatOpens)
@@ -182,7 +183,7 @@ TEST_F(BackupTest, AnOlderPairComesBackWholeAndIsWhatOpens)
     backUpAndDamage();
     File::replace(folders.EstPath + "Mi5.mit", "later");
     EXPECT_EQ(restore("見積書", "5"), restored);
-    EXPECT_EQ(filesThatAre("sound"), QStringList({"est\\Mi5.fc", "est\\Mi5.dt"}));
+    EXPECT_EQ(filesThatAre("sound"), inData({"est\\Mi5.dt", "est\\Mi5.fc"}));
     EXPECT_FALSE(File::exists(folders.EstPath + "Mi5.mit"));
     EXPECT_EQ(File::content(folders.EstPath + "Mi5.DEL"), "later");
 
@@ -223,12 +224,12 @@ TEST_F(BackupTest, AFileThatCannotComeBackIsNamedAndKeepsNoOtherAway)
 {
     setTarget("C:\\Backup");
     backUpAndDamage();
-    File::setReadOnly(folders.EstPath + "Mi1.mit", true);
-    File::replace("C:\\Backup\\Mb1.mit", "half"); // as an older version left it when its line dropped
-    EXPECT_EQ(restore("すべて"), failed + "Mi1.mit\rMb1.mit");
-    QStringList others = dataFiles;
-    others.removeAll("est\\Mi1.mit");
-    others.removeAll("bil\\Mb1.mit");
+    const QStringList failing = inData({"est\\Mi12.mit", "bil\\Mb12.mit"});
+    File::setReadOnly(failing[0], true);
+    File::replace("C:\\Backup\\Mb12.mit", "half"); // as an older version left it when its line dropped
+    EXPECT_EQ(restore("すべて"), failed + "見積書12\r請求書12");
+    QStringList others = dataFiles();
+    others.removeIf([&](const QString &file) { return failing.contains(file, Qt::CaseInsensitive); });
     EXPECT_EQ(filesThatAre("sound"), others);
     folders.BackupTo = "C:\\Gone\\";
     EXPECT_TRUE(restore("見積書(2)").startsWith(failed));
@@ -237,23 +238,79 @@ TEST_F(BackupTest, AFileThatCannotComeBackIsNamedAndKeepsNoOtherAway)
 TEST_F(BackupTest, WhatWasDeletedOrIsOpenElsewhereIsAskedAbout)
 {
     const QScopedValueRollback open(basBrisk::OpenElsewhere, {[] { return QStringList{"MI12", "MI99"}; }});
-    const QString others = "ほかの人が開いている文書があります。\rMI12\r"
+    const QString others = "ほかの人が開いている文書があります。\r見積書12\r"
                            "その人が保存すると、復元した内容は元に戻ります。\r復元を続けますか";
     const QString deleted = "バックアップには、その後に削除されたファイルが 1 件あります。\rそれも戻しますか";
     setTarget("C:\\Backup");
     backUpAndDamage();
     answers[others] = Msg::noPressed;
     EXPECT_EQ(restore("見積書"), others);
-    EXPECT_EQ(filesThatAre("damaged"), dataFiles);
+    EXPECT_EQ(filesThatAre("damaged"), dataFiles());
 
-    File::remove(folders.EstPath + "Mi1.mit");
+    const QString file = folders.EstPath + "Mi12.mit";
+    File::remove(file);
     ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
     answers = {{deleted, Msg::noPressed}};
     EXPECT_EQ(restore("見積書"), restored);
-    EXPECT_FALSE(File::exists(folders.EstPath + "Mi1.mit"));
+    EXPECT_FALSE(File::exists(file));
     answers = {};
     EXPECT_EQ(restore("見積書"), restored);
-    EXPECT_EQ(File::content(folders.EstPath + "Mi1.mit"), "soundest\\Mi1.mit");
+    EXPECT_EQ(File::content(file), ("sound" + file).toUtf8());
+}
+
+TEST_F(BackupTest, EachStationHasItsOwnWordsBack)
+{
+    const auto write = [](const QString &file, const QString &word) {
+        File::replace(file, DicFile({{"ｱ", {{word}}}}));
+    };
+    const auto restoredAt = [&](const QString &station) {
+        Folder::makeAll(station);
+        folders.ProgPath = station;
+        EXPECT_EQ(restore("辞書"), restored);
+        QStringList words;
+        for (const DicEntry &entry : DicEntries(File::content(station + "Dic1.dt")))
+            for (const DicWord &word : entry.words)
+                words.append(word.word);
+        words.sort();
+        return words.join(u' ');
+    };
+    setTarget("C:\\Backup");
+    write("C:\\Backup\\Dic1.dt", "板"); // An older version had one for all.
+    EXPECT_EQ(restoredAt("C:\\A\\"), "板");
+    for (const auto &[station, word] : {std::pair{"C:\\A\\", "床"}, {"C:\\B\\", "組"}}) {
+        Folder::makeAll(station);
+        folders.ProgPath = station;
+        write(folders.ProgPath + "Dic1.dt", word);
+        ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
+        write(folders.ProgPath + "Dic1.dt", "破");
+    }
+    EXPECT_EQ(restoredAt("C:\\A\\"), "床");
+    EXPECT_EQ(restoredAt("C:\\B\\"), "組");
+    EXPECT_EQ(restoredAt("C:\\NEW\\"), "床 板 組");
+}
+
+TEST_F(BackupTest, TheListComesBackOnlyWhereThereIsNone)
+{
+    const QString list = folders.EstPath + "File.MIT";
+    setTarget("C:\\Backup");
+    File::replace(list, QByteArray(3000, 'a'));
+    ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
+    for (const auto &[size, back] : {std::pair{2000, 2000}, {0, 3000}}) {
+        File::replace(list, QByteArray(size, 'b'));
+        EXPECT_EQ(restore("すべて"), restored);
+        EXPECT_EQ(File::size(list), back);
+    }
+}
+
+// A name with a folder in it could replace any file.
+TEST_F(BackupTest, NoNameLeadsOutOfTheTarget)
+{
+    setTarget("C:\\Backup");
+    backUpAndDamage();
+    File::replace("C:\\KEY.mit", "key");
+    std::ofstream(home.path().toStdString() + "/drives/c/Backup/Mi9\\..\\..\\KEY.mit") << "x";
+    EXPECT_EQ(restore("見積書"), restored);
+    EXPECT_FALSE(File::exists(folders.DataPath + "KEY.mit"));
 }
 
 TEST_F(BackupTest, ATargetOfAnotherDataFolderIsTakenOverOnlyOnRequest)
@@ -287,7 +344,7 @@ TEST_F(BackupTest, ADocumentThatStaysOpenEndsTheRestore)
     document->show();
     window.show();
     EXPECT_NE(restore("すべて"), restored);
-    EXPECT_EQ(filesThatAre("damaged"), dataFiles);
+    EXPECT_EQ(filesThatAre("damaged"), dataFiles());
     document->stays = false;
     document->unload();
 }
@@ -324,9 +381,17 @@ struct FtpBackupTest : Ftp {
 TEST_F(FtpBackupTest, EverythingComesBackAndTheOldFilesAreKept)
 {
     EXPECT_THAT(restoreAll(), IsEmpty());
-    EXPECT_EQ(filesThatAre("sound"), dataFiles);
-    EXPECT_EQ(File::content(folders.EstPath + "Mi1.DEL"), "damagedest\\Mi1.mit");
-    EXPECT_EQ(File::content(folders.EstPath + "Mi5.dt.DEL"), "damagedest\\Mi5.dt");
+    EXPECT_EQ(filesThatAre("sound"), dataFiles());
+    for (const auto &[kept, file] : {std::pair{"Mi12.DEL", "Mi12.mit"}, {"Mi5.dt.DEL", "Mi5.dt"}})
+        EXPECT_EQ(File::content(folders.EstPath + kept), ("damaged" + folders.EstPath + file).toUtf8());
+}
+
+TEST_F(FtpBackupTest, NoNameLeadsOutOfTheFolder)
+{
+    std::ofstream(root / "KEY.mit") << "x";
+    std::ofstream(root / "Mi9\\..\\..\\KEY.mit") << "x";
+    EXPECT_THAT(restoreAll(), IsEmpty());
+    EXPECT_FALSE(File::exists(folders.DataPath + "KEY.mit"));
 }
 
 TEST_F(FtpBackupTest, AServerThatGoesAwayLeavesEveryFileWhole)
@@ -338,9 +403,10 @@ TEST_F(FtpBackupTest, AServerThatGoesAwayLeavesEveryFileWhole)
     siginfo_t ended;
     ::waitid(P_PID, id_t(server), &ended, WEXITED | WNOWAIT);
     listed.run();
-    EXPECT_EQ(listed.whatFailed().size(), dataFiles.size());
+    for (const QString &file : dataFiles())
+        EXPECT_THAT(listed.whatFailed(), Contains(spokenName(FilePart(file))));
     EXPECT_EQ(restoreAll().size(), 1);
-    EXPECT_EQ(filesThatAre("damaged"), dataFiles);
+    EXPECT_EQ(filesThatAre("damaged"), dataFiles());
 }
 
 // Two stations back up one data folder to targets of their own, a third has none, and whatever can go wrong does.

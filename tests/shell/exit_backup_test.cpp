@@ -7,6 +7,7 @@
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
 #include "shell/files/backup_journal.h"
+#include "shell/files/backup_table.h"
 #include "shell/session/exit_backup.h"
 
 #include <gmock/gmock.h>
@@ -43,7 +44,8 @@ struct ExitBackupTest : testing::Test {
     static std::vector<QString> copied()
     {
         QStringList names = Folder::list("C:\\BACK\\*");
-        names.removeAll("Contents.dt");
+        for (const char *always : {"Contents.dt", "File.MIT", "Bill.MIT"})
+            names.removeAll(always);
         return {names.begin(), names.end()};
     }
     static void enter(const QString &line) { File::appendLine(journalPath(), line); }
@@ -86,7 +88,7 @@ TEST_F(ExitBackupTest, WhoWorksAloneHasThePriceListAndTheDictionaryInIt)
         File::replace(folders.ProgPath + file, file);
     write("Price.dt"); // left from the time when the list lay there
     EXPECT_TRUE(play());
-    EXPECT_THAT(copied(), UnorderedElementsAre("Price.dt", "Pr3.dt", "Dic1.dt", "Object.mdb"));
+    EXPECT_THAT(copied(), UnorderedElementsAre("Price.dt", "Pr3.dt", nameOfStation("Dic1.dt"), "Object.mdb"));
     EXPECT_EQ(inBackup("Price.dt"), "Price.dt");
 }
 
@@ -115,6 +117,45 @@ TEST_F(ExitBackupTest, WhatIsMissingIsOfferedUntilItIsThere)
     EXPECT_TRUE(play());
     EXPECT_EQ(inBackup("Mi2.mit"), "newer");
     EXPECT_TRUE(File::exists("C:\\BACK\\Mb1.mit"));
+}
+
+// It relies on the others, whose targets it cannot see.
+TEST_F(ExitBackupTest, AStationWithoutATargetSaysWhatNoBackupHas)
+{
+    write("est\\Mi6.mit");
+    write("bil\\Mb9.mit");
+    const auto elsewhere = [&](const QString &station, const QString &target) {
+        Folder::makeAll(station);
+        folders.ProgPath = station;
+        folders.BackupTo = target;
+        return ExitBackup().lacking();
+    };
+    EXPECT_EQ(elsewhere("C:\\C\\", ""), "バックアップは設定されていません");
+    elsewhere("C:\\A\\", "C:\\BACK");
+    EXPECT_TRUE(play());
+    const QString all = "見積書と請求書は、ほかのパソコンのバックアップにあります";
+    EXPECT_EQ(elsewhere("C:\\C\\", ""), all);
+    File::replace("C:\\EST\\DATA\\est\\Mi6.mit", "newer");
+    write("est\\Ni7.mit");
+    EXPECT_EQ(elsewhere("C:\\C\\", ""), "バックアップにないもの : 見積書6、見積書7(2)");
+    EXPECT_FALSE(ExitBackup().offered());
+    elsewhere("C:\\B\\", "C:\\BACK\\second");
+    Folder::makeAll("C:\\BACK\\second");
+    EXPECT_TRUE(play());
+    EXPECT_EQ(elsewhere("C:\\C\\", ""), all);
+}
+
+// One of them leaves the price list out.
+TEST_F(ExitBackupTest, WhatOneStationLeavesOutWasNotDeleted)
+{
+    write("Price.dt");
+    folders.PricePath = folders.DataPath;
+    EXPECT_TRUE(play());
+    folders.BackupTo = "C:\\BACK@";
+    EXPECT_TRUE(play());
+    BackupStore backup;
+    ASSERT_TRUE(backup.open());
+    EXPECT_FALSE(backup.wasDeleted("Price.dt"));
 }
 
 TEST_F(ExitBackupTest, ADataFolderThatIsAwayIsNotBackedUp)

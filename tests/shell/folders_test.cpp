@@ -161,5 +161,6 @@ TEST_F(FoldersTest, TheBackupCopiesWhatTheJournalNames)
     EXPECT_TRUE(ExitBackup().playBackup([&](const QString &text) { said.append(text); }));
     EXPECT_EQ(said, (QStringList{"バックアップ中", "バックアップ終了しました"}));
     EXPECT_EQ(Folder::list("C:\\BACK\\*"), (QStringList{"Contents.dt", "Mi1.mit", "Price.dt"}));
-    EXPECT_EQ(Folder::list("C:\\OUR DATA\\*"), (QStringList{"Backups.dt", "Mi1.mit"}));
+    EXPECT_EQ(Folder::list("C:\\OUR DATA\\*.mit"), QStringList("Mi1.mit"));
+    EXPECT_FALSE(File::exists(journalPath()));
 }

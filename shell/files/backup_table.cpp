@@ -1,0 +1,107 @@
+#include "backup_table.h"
+
+#include "file_names.h"
+#include "old_folder.h"
+
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
+
+#include "platform/files/file.h"
+#include "platform/system/station_mark.h"
+
+#include <algorithm>
+
+namespace {
+
+// A document is one file, or the older pair of a cover and its details.
+bool holds(const QString &folder, const QString &title)
+{
+    return std::ranges::any_of(QStringList{".mit", ".fc", ".dt"},
+                               [&](const QString &extension) { return File::exists(folder + title + extension); });
+}
+
+}
+
+QRegularExpression BackupSet::names(const QString &number) const
+{
+    return QRegularExpression::fromWildcard(QString(pattern).replace('%', number).replace('[', "[[]"));
+}
+
+QString BackupSet::folderOf(const QString &name) const
+{
+    const QString title = basQuillon::TitlePart(name);
+    const auto place =
+        std::find_if(from.rbegin(), from.rend(), [&](const QString &folder) { return holds(folder, title); });
+    return place == from.rend() ? to : *place;
+}
+
+namespace basQuillon {
+
+QList<BackupCategory> backupTable(const BackupTarget &target)
+{
+    using Set = BackupSet;
+    const Folders &f = folders;
+    const QString prices = f.PricePath.isEmpty() ? f.ProgPath : AddSlash(f.PricePath);
+    // Whoever works alone may have the price list in the program's folder. In an office each station has its own there.
+    const bool hasOwnPrices = !members.NetWork && prices.startsWith(f.ProgPath, Qt::CaseInsensitive);
+    const auto only = [](bool condition, const QString &folder) {
+        return condition ? QStringList{folder} : QStringList();
+    };
+
+    QList<BackupCategory> all;
+    const auto addBooks = [&](const QString &name, const QString &letter, const QStringList &from) {
+        for (int book = 1; const QChar first : QString("MNOPQR")) {
+            const QString title = first + letter + '%';
+            all.append({book == 1 ? name : name + QString("(%1)").arg(book),
+                        {{title + ".mit", from, from.last()},
+                         {title + ".dt", from, from.last()},
+                         {title + ".fc", from, from.last(), Set::Covers}}});
+            ++book;
+        }
+    };
+    addBooks("見積書", "i", {oldFolderIn(f.DataPath, DocumentKind::Estimate), f.EstPath});
+    // Older versions kept some of the bills among the estimates.
+    addBooks("請求書", "b", {oldFolderIn(f.DataPath, DocumentKind::Bill), f.EstPath, f.BilPath});
+    const auto in = [](const QString &pattern, const QString &folder, Set::Kind kind = Set::Plain) {
+        return Set{pattern, {folder}, folder, kind};
+    };
+    // clang-format off
+    return all + QList<BackupCategory>{
+        {"工事台帳",       {in("Si%.mit", f.SitePath), in("Co%.mit", f.SitePath), in("Po%.mit", f.SitePath), in("Or%.mit", f.SitePath)}},
+        {"顧客台帳",       {in("Cust1.mit", f.CustomPath, Set::Ledger), in("Cx%.mit", f.CustomPath, Set::Records)}},
+        {"物件台帳",       {in("Object.mdb", f.ObjectPath, Set::Ledger)}},
+        {"工事工程表",     {in("Pa%.mit", f.SitePath), in("Pe%.mit", f.EstPath)}},
+        {"見積書印刷書式", {in("Fiorgn.mit", f.DataPath)}},
+        {"請求書印刷書式", {in("Fborgn.mit", f.DataPath)}},
+        {"単価表",         {{"Pr%.dt", only(target.withPrices, hasOwnPrices ? prices : f.DataPath), prices}}},
+        {"辞書",           {{nameOfStation("Dic1.dt"), only(target.hasPriority, f.ProgPath), f.ProgPath, Set::Words, "Dic1.dt"}}},
+        {"見積書一覧",     {in("File%.mit", f.EstPath, Set::List)}, false},
+        {"請求書一覧",     {in("Bill%.mit", f.BilPath, Set::List)}, false},
+        {"注文書",         {{"Order%.mit", {f.EstPath, f.BilPath}, f.BilPath}}, false},
+        {"",               {in("Pd%.mit", f.DataPath), in("Se%.mit", f.DataPath)}, false},
+    };
+    // clang-format on
+}
+
+QString nameOfStation(const QString &file)
+{
+    return TitlePart(file) + '-' + stationMark(folders.ProgPath) + ExtPart(file);
+}
+
+QString spokenName(const QString &file)
+{
+    for (const BackupCategory &category : backupTable())
+        for (const BackupSet &set : category.sets) {
+            if (category.name.isEmpty() || !set.names().match(file).hasMatch())
+                continue;
+            const qsizetype start = set.pattern.indexOf('%');
+            const int number = start < 0 ? 0 : TitlePart(file).mid(start).toInt();
+            const qsizetype book = category.name.indexOf('(');
+            return number
+                       ? QString(category.name).insert(book < 0 ? category.name.size() : book, QString::number(number))
+                       : category.name;
+        }
+    return file;
+}
+
+}
