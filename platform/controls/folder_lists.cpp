@@ -156,7 +156,7 @@ FolderList::Folders FolderList::read(const QString &path)
     mustAnswer(full);
     if (!Folder::exists(full))
         fail(Err::NoPath);
-    Folders f{.path = Paths::stored(Paths::real(full))};
+    Folders f{.path = Paths::stored(Paths::real(full, Paths::Kind::Folder))};
     const bool share = f.path.startsWith("\\\\");
     f.chain = f.path.mid(share ? 2 : 0).split('\\', Qt::SkipEmptyParts);
     if (share)

@@ -287,7 +287,7 @@ private:
             return QFileDialog::accept();
         QString typed = name->text().trimmed();
         const bool isFull = typed.startsWith("\\\\") || typed.mid(1, 2) == ":\\";
-        if (isFull && tried([&] { typed = QString::fromUtf8(Paths::real(typed)); }) == 0)
+        if (isFull && tried([&] { typed = QString::fromUtf8(Paths::real(typed, Paths::Kind::Folder)); }) == 0)
             name->setText(typed);
         const QFileInfo file(directory(), typed);
         if (fileMode() == ExistingFile && !typed.isEmpty() && !file.exists()) {
@@ -355,7 +355,8 @@ std::optional<QString> askFile(const FileQuestion &question, QFileDialog::Accept
 
     QString folder = question.folder;
     if (tried([&] {
-            QString real = QString::fromUtf8(Paths::real(folder.isEmpty() ? Paths::current({}) : folder));
+            QString real =
+                QString::fromUtf8(Paths::real(folder.isEmpty() ? Paths::current({}) : folder, Paths::Kind::Folder));
             // The machine's whole disk is a drive too, but its user knows it by its own names.
             if (const QString disk = home + "/z"; real.startsWith(disk + '/') && QFileInfo(disk).symLinkTarget() == "/")
                 real.remove(0, disk.size());

@@ -12,8 +12,11 @@ enum class Lock { None, Shared, One, Alone, Replacing };
 
 class Disk { // one open descriptor
 public:
+    static constexpr int retryAfter = 5; // ms
+
     Disk() = default;
     static Disk open(const QByteArray &real, int flags, Lock, int patience = 100); // ms: other stations write briefly
+    static bool isThere(const QByteArray &real); // asks a server, where a mount may answer from memory
     Disk(Disk &&other) noexcept : Disk() { *this = std::move(other); }
     Disk &operator=(Disk &&other) noexcept
     {
@@ -23,19 +26,23 @@ public:
         return *this;
     }
     ~Disk() { close(); }
-    static void settle(const QByteArray &real); // waits until a file that is being replaced is there again
 
     explicit operator bool() const { return fd >= 0; }
     int number() const { return fd; }
     const struct stat &asOpened() const { return opened; }
+    bool is(const struct stat &file) const { return opened.st_ino == file.st_ino && opened.st_dev == file.st_dev; }
+    bool wasWrittenSince(const struct stat &file) const;
     void close(); // gives the lock back, though a child process may still hold a copy
     qint64 size() const;
     QByteArray get(qint64 offset, qint64 length) const; // shorter at the end
     void put(qint64 offset, QByteArrayView) const;
 
-private:
-    Disk copy() const; // Whoever reads a server's file goes on in a copy, so that it can be replaced.
+    // The steps of opening, which each kind of Volume takes in its own order.
+    int begin(const QByteArray &real, int flags); // the system's error, or 0
+    bool take(Lock, int patience);
+    Disk copy() const; // in memory
 
+private:
     int fd = -1;
     bool isLocked = false;
     struct stat opened = {};
@@ -59,8 +66,6 @@ private:
     Replacement(const QString &path, Disk *held);
     Disk openBeside() const;
     bool holdOld(Lock); // false: there is none
-    int moveTo(const QByteArray &name, bool onServer);
-    void takePlace(bool onServer);
 
     QByteArray target, beside;
     Disk old, fresh; // holding the old one keeps other writers out meanwhile

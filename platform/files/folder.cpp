@@ -11,6 +11,11 @@
 
 namespace {
 
+Paths::Place placeOf(const QString &folder)
+{
+    return Paths::place(folder, Paths::Kind::Folder);
+}
+
 bool isFolder(const QByteArray &real)
 {
     struct stat status;
@@ -49,7 +54,7 @@ QStringList entries(const QString &pattern, Entry kind)
 {
     const qsizetype cut =
         std::max(pattern.lastIndexOf(u'\\'), std::max(pattern.lastIndexOf(u'/'), pattern.lastIndexOf(u':'))) + 1;
-    const Paths::Place place = Paths::place(cut ? pattern.left(cut) : QString("."));
+    const Paths::Place place = placeOf(cut ? pattern.left(cut) : QString("."));
     if (place.missing > Paths::Place::Folder)
         Paths::failed(ENOENT, place.missing);
 
@@ -66,7 +71,7 @@ QStringList entries(const QString &pattern, Entry kind)
 
 void makeFolder(const QString &path)
 {
-    const Paths::Place place = Paths::place(path);
+    const Paths::Place place = placeOf(path);
     if (place.missing > Paths::Place::Name)
         Paths::failed(ENOENT, place.missing);
     if (place.missing == Paths::Place::Nothing)
@@ -78,7 +83,7 @@ void makeFolder(const QString &path)
 // It looks afterwards, not before, because another station may be making the same folder.
 void makeTree(const QString &full)
 {
-    if (Paths::place(full).missing == Paths::Place::Folder)
+    if (placeOf(full).missing == Paths::Place::Folder)
         makeTree(full.left(full.lastIndexOf(u'\\')));
     try {
         makeFolder(full);
@@ -93,7 +98,7 @@ using Visited = std::set<std::pair<dev_t, ino_t>>; // links may lead back up
 
 QString search(const QString &name, const QString &folder, Visited &visited)
 {
-    const QByteArray real = Paths::place(folder).real;
+    const QByteArray real = placeOf(folder).real;
     struct stat status;
     if (::stat(real.constData(), &status) != 0 || !visited.insert({status.st_dev, status.st_ino}).second)
         return {};
@@ -129,7 +134,7 @@ catch (const Error &) {
 
 bool Folder::exists(const QString &path)
 try {
-    return isFolder(Paths::place(path).real);
+    return isFolder(placeOf(path).real);
 }
 catch (const Error &) {
     return false;
@@ -139,9 +144,8 @@ bool Folder::same(const QString &a, const QString &b)
 try {
     struct stat first;
     struct stat second;
-    return ::stat(Paths::place(a).real.constData(), &first) == 0 &&
-           ::stat(Paths::place(b).real.constData(), &second) == 0 && S_ISDIR(first.st_mode) &&
-           first.st_dev == second.st_dev && first.st_ino == second.st_ino;
+    return ::stat(placeOf(a).real.constData(), &first) == 0 && ::stat(placeOf(b).real.constData(), &second) == 0 &&
+           S_ISDIR(first.st_mode) && first.st_dev == second.st_dev && first.st_ino == second.st_ino;
 }
 catch (const Error &) {
     return false;
@@ -160,7 +164,7 @@ void Folder::makeAll(const QString &path, At at)
 void Folder::remove(const QString &path, At at)
 {
     resumable(at, [&] {
-        const Paths::Place place = Paths::place(path);
+        const Paths::Place place = placeOf(path);
         if (!isFolder(place.real))
             fail(place.missing == Paths::Place::Drive ? Err::NoDrive : Err::NoPath);
         if (::rmdir(place.real.constData()) != 0)
@@ -171,7 +175,7 @@ void Folder::remove(const QString &path, At at)
 void Folder::enter(const QString &path, At at)
 {
     resumable(at, [&] {
-        const Paths::Place place = Paths::place(path);
+        const Paths::Place place = placeOf(path);
         if (!isFolder(place.real))
             fail(place.missing == Paths::Place::Drive    ? Err::NoDrive
                  : place.missing == Paths::Place::Target ? Err::NotReady
@@ -246,7 +250,7 @@ QString Folder::temporary()
 
 QString Folder::refused(const QString &path)
 {
-    const QByteArray real = Paths::place(path).real;
+    const QByteArray real = placeOf(path).real;
     return ::access(real.constData(), W_OK) == 0 ? QString() : QString::fromUtf8(real);
 }
 

@@ -1,6 +1,6 @@
 #include "paths.h"
 
-#include "disk.h"
+#include "file_server.h"
 #include "platform/core/errors.h"
 #include "platform/values/sjis.h"
 
@@ -10,9 +10,11 @@
 #include <dirent.h>
 #include <map>
 #include <memory>
+#include <optional>
 #include <QDeadlineTimer>
 #include <QDir>
 #include <QHash>
+#include <QSet>
 #include <QStandardPaths>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -28,6 +30,7 @@ struct Listing {
     timespec changed{};
     bool settled = false;               // read so late that a further change must show in the folder's time
     QHash<QString, QByteArray> spelled; // The key is the folded name.
+    QSet<QByteArray> twins;             // differ from one of these in nothing but their letters
     QDeadlineTimer recent;              // Until then it may follow this program's own changes.
     bool followed = false;              // the last change was such a one
 
@@ -47,7 +50,7 @@ struct Home {
     QChar drive = u'C';
     std::map<QChar, QString> folders{{u'C', "C:\\EST"}};
     QHash<QByteArray, Listing> listings;
-    QHash<QString, QByteArray> found; // the real place of each folder in which something was found
+    QHash<QByteArray, QByteArray> found; // the real place of each folder that was found, by how it was written
 
     explicit Home(const QByteArray &named) : setting(named), root(named)
     {
@@ -89,59 +92,96 @@ QString folded(const QString &name)
 }
 
 // The name as the folder spelled it when it was last listed, or nothing.
-QByteArray formerSpelling(const QByteArray &folder, const QString &wanted)
+QByteArray formerSpelling(const QByteArray &folder, const QByteArray &name)
 {
     const auto &listings = home().listings;
     const auto listing = listings.constFind(folder);
-    return listing == listings.cend() ? QByteArray() : listing->spelled.value(wanted);
+    return listing == listings.cend() ? QByteArray() : listing->spelled.value(folded(QString::fromUtf8(name)));
 }
 
-// The name as the folder spells it now, or nothing.
-QByteArray spelling(const QByteArray &folder, const QString &wanted)
+// The name as the folder spells it now, or an empty one. Nothing: the folder itself is gone.
+std::optional<QByteArray> spelling(const QByteArray &folder, const QByteArray &name)
 {
     struct stat now;
     if (::stat(folder.constData(), &now) != 0)
         return {};
     Listing &listing = home().listings[folder];
     if (!listing.isCurrent(now.st_mtim)) {
-        listing = {now.st_mtim, ::time(nullptr) > now.st_mtim.tv_sec + 1, {}, QDeadlineTimer(followFor)};
+        listing = {now.st_mtim, ::time(nullptr) > now.st_mtim.tv_sec + 1, {}, {}, QDeadlineTimer(followFor)};
         for (const QByteArray &entry : Paths::names(folder)) {
             const QString key = folded(QString::fromUtf8(entry));
-            if (!listing.spelled.contains(key))
+            if (listing.spelled.contains(key))
+                listing.twins.insert(entry);
+            else
                 listing.spelled.insert(key, entry);
         }
     }
-    return listing.spelled.value(wanted);
+    return listing.twins.contains(name) ? name : listing.spelled.value(folded(QString::fromUtf8(name)));
 }
 
-// As spelled, else part by part. The first parts, `roots` of them, name the drive or share.
-Paths::Place locate(const QByteArray &base, const QStringList &parts, qsizetype roots)
+// In the folder that holds drives and shares, before letters are compared.
+QByteArray asWritten(const QString &full)
+{
+    QString below = full;
+    below.replace(u'\\', u'/');
+    if (below.startsWith(u'/'))
+        return home().root + "/shares" + below.mid(1).toUtf8();
+    below[0] = below[0].toLower();
+    below.remove(1, below.size() == 3 ? 2 : 1);
+    return home().root + "/drives/" + below.toUtf8();
+}
+
+// The drive or share itself, or a server
+bool isRoot(const QByteArray &written)
+{
+    const QByteArray below = written.mid(home().root.size());
+    return below.count('/') <= (below.startsWith("/shares") ? 3 : 2);
+}
+
+Paths::Place locate(const QByteArray &written, Paths::Kind);
+
+// Each folder has one place, in whatever letters it is asked for.
+Paths::Place locateFolder(const QByteArray &written)
+{
+    if (written.indexOf('/', home().root.size() + 1) < 0) // "drives" or "shares"
+        return {written, Paths::Place::Nothing};
+    if (const QByteArray known = home().found.value(written); !known.isEmpty())
+        return {known, Paths::Place::Nothing};
+    const Paths::Place place = locate(written, Paths::Kind::Folder);
+    if (place.missing == Paths::Place::Nothing)
+        home().found[written] = place.real;
+    return place;
+}
+
+// As it is written, else as its folder spells it.
+Paths::Place locate(const QByteArray &written, Paths::Kind kind)
 {
     using Paths::Place;
-    QByteArray real = base;
-    for (const QString &part : parts)
-        (real += '/') += part.toUtf8();
-    if (parts.isEmpty() || exists(real))
-        return {real, Place::Nothing};
-
-    const Place folder = locate(base, parts.first(parts.size() - 1), roots);
-    const QByteArray own = folder.real + '/' + parts.last().toUtf8();
+    const qsizetype slash = written.lastIndexOf('/');
+    const QByteArray above = written.left(slash), name = written.mid(slash + 1);
+    const Place folder = locateFolder(above);
+    const QByteArray own = folder.real + '/' + name;
     if (folder.missing != Place::Nothing)
         return {own, std::max(folder.missing, Place::Folder)};
-    if (own != real && exists(own))
+
+    // A folder on a server must not even be looked for in other letters than its own.
+    const bool asListed = kind == Paths::Kind::Folder && Volume::of(own).answersToAnyLetters();
+    if (!asListed && exists(own))
         return {own, Place::Nothing};
-    const QString wanted = folded(parts.last());
-    const QByteArray former = formerSpelling(folder.real, wanted);
-    real = folder.real + '/' + former;
-    if (!former.isEmpty() && exists(real))
+    const QByteArray former = asListed ? QByteArray() : formerSpelling(folder.real, name);
+    if (!former.isEmpty() && exists(folder.real + '/' + former))
+        return {folder.real + '/' + former, Place::Nothing};
+    const auto spelled = spelling(folder.real, name);
+    if (!spelled && home().found.remove(above))
+        return locate(written, kind);
+    const QByteArray real = folder.real + '/' + spelled.value_or(QByteArray());
+    if (!real.endsWith('/') && exists(real))
         return {real, Place::Nothing};
-    const QByteArray spelled = spelling(folder.real, wanted);
-    real = folder.real + '/' + spelled;
-    if (!spelled.isEmpty() && exists(real))
-        return {real, Place::Nothing};
-    if (!spelled.isEmpty() && isLink(real)) // Else another station has taken the file away since it was listed.
+    if (!real.endsWith('/') && isLink(real)) // Else another station has taken the file away since it was listed.
         return {real, Place::Target};
-    return {own, parts.size() <= roots ? Place::Drive : Place::Name};
+    if (asListed && exists(own)) // The server lists not all that it has.
+        return {own, Place::Nothing};
+    return {own, isRoot(written) ? Place::Drive : Place::Name};
 }
 
 bool forbidden(QStringView name)
@@ -219,37 +259,27 @@ QString Paths::full(const QString &path)
     return parts.isEmpty() ? result + u'\\' : result;
 }
 
-static QByteArray expectedAt(const QString &full)
-{
-    const qsizetype slash = full.lastIndexOf(u'\\');
-    const QByteArray folder = home().found.value(full.left(slash));
-    return folder.isEmpty() ? folder : folder + '/' + full.mid(slash + 1).toUtf8();
-}
-
 QByteArray Paths::expected(const QString &path)
 {
-    return expectedAt(full(path));
+    const QByteArray written = asWritten(full(path));
+    const qsizetype slash = written.lastIndexOf('/');
+    const QByteArray folder = home().found.value(written.left(slash));
+    return folder.isEmpty() ? folder : folder + written.mid(slash);
 }
 
-Paths::Place Paths::place(const QString &path)
+Paths::Place Paths::place(const QString &path, Kind kind)
 {
-    const QString name = full(path);
-    if (const QByteArray known = expectedAt(name); !known.isEmpty() && exists(known))
-        return {known, Place::Nothing};
-    const bool share = name.startsWith(u'\\');
-    QStringList parts = name.split(u'\\', Qt::SkipEmptyParts);
-    if (!share)
-        parts[0] = parts[0][0].toLower();
-    const qsizetype roots = share ? 2 : 1;
-    const Place place = locate(home().root + (share ? "/shares" : "/drives"), parts, roots);
-    if (place.missing <= Place::Name && parts.size() > roots)
-        home().found[name.left(name.lastIndexOf(u'\\'))] = place.real.left(place.real.lastIndexOf('/'));
-    return place;
+    const QByteArray written = asWritten(full(path));
+    if (kind == Kind::File)
+        return locate(written, kind);
+    if (const QByteArray known = home().found.value(written); !known.isEmpty() && !exists(known))
+        home().found.remove(written);
+    return locateFolder(written);
 }
 
-QByteArray Paths::real(const QString &path)
+QByteArray Paths::real(const QString &path, Kind kind)
 {
-    const Place found = place(path);
+    const Place found = place(path, kind);
     if (found.missing > Place::Name)
         failed(ENOENT, found.missing);
     return found.real;
@@ -336,6 +366,12 @@ void Paths::failed(int systemError, Place::Missing missing)
     }
 }
 
+QByteArray Paths::beside(const QByteArray &real, const char *mark)
+{
+    const qsizetype slash = real.lastIndexOf('/') + 1;
+    return real.left(slash) + mark + real.mid(slash);
+}
+
 QList<QByteArray> Paths::names(const QByteArray &realFolder)
 {
     const std::unique_ptr<DIR, int (*)(DIR *)> listing(::opendir(realFolder.constData()), ::closedir);
@@ -350,7 +386,7 @@ QList<QByteArray> Paths::names(const QByteArray &realFolder)
     for (const QByteArray &name : std::as_const(passing)) {
         if (names.contains(name))
             continue;
-        Disk::settle(realFolder + '/' + name);
+        FileServer::settle(realFolder + '/' + name);
         names.append(name);
     }
     std::ranges::sort(names);

@@ -13,11 +13,14 @@ struct Place {
     enum Missing { Nothing, Name, Folder, Target, Drive } missing; // Target: a link that leads nowhere
 };
 
+enum class Kind { File, Folder };
+
 QString full(const QString &path); // "C:\EST\DATA" from any spelling; a forbidden name is Err::BadFile
-Place place(const QString &path);
-QByteArray expected(const QString &path); // where the last file of its folder was found, without looking; or nothing
-QByteArray real(const QString &path);     // missing drives and folders are errors
-QString stored(const QByteArray &real);   // what a file dialog answers, as the program knows it
+Place place(const QString &path, Kind = Kind::File);
+QByteArray
+expected(const QString &path); // where it should be by what is known of its folder, without looking; or nothing
+QByteArray real(const QString &path, Kind = Kind::File); // missing drives and folders are errors
+QString stored(const QByteArray &real);                  // what a file dialog answers, as the program knows it
 
 // Call after making, renaming or removing a file, so that a large folder need not be listed anew for each one.
 void noteChange(const QByteArray &real);
@@ -31,6 +34,7 @@ QByteArray drives(); // the folder that holds them
 
 // A replacement's own files: one that is being written, and a whole one that is to take its place on a server.
 constexpr char unfinished[] = ".~", whole[] = ".!";
+QByteArray beside(const QByteArray &real, const char *mark);
 
 // Names in a folder, without those files, in byte order.
 QList<QByteArray> names(const QByteArray &realFolder);

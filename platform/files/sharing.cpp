@@ -14,7 +14,7 @@
 static bool keepsLocks(const QString &folder)
 {
     struct stat place;
-    if (::stat(Paths::real(folder).constData(), &place) != 0)
+    if (::stat(Paths::real(folder, Paths::Kind::Folder).constData(), &place) != 0)
         return false;
     const QByteArray device = QByteArray::number(major(place.st_dev)) + ':' + QByteArray::number(minor(place.st_dev));
     QFile mounts("/proc/self/mountinfo");

@@ -12,8 +12,10 @@
 #include <fstream>
 #include <gmock/gmock.h>
 #include <linux/magic.h>
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 #include <random>
+#include <sys/file.h>
 #include <sys/resource.h>
 #include <sys/statfs.h>
 #include <sys/syscall.h>
@@ -29,6 +31,8 @@ namespace {
 bool onFileServer = false;
 pid_t neighbour = 0; // another program at this station
 int removed = 0, unlocked = 0;
+bool numbersNames = false; // Each program is at a station of its own, whose mount has lost the server's file numbers.
+QStringList lookedFor;
 
 bool isOpenHere(const std::string &path)
 {
@@ -64,6 +68,8 @@ extern "C" int fcntl(int file, int command, ...)
     va_end(rest);
     if (command == F_OFD_SETLK && static_cast<struct flock *>(last)->l_type == F_UNLCK)
         ++unlocked;
+    else if (onFileServer)
+        ::usleep(200);
     return int(::syscall(SYS_fcntl, file, command, last));
 }
 
@@ -72,6 +78,25 @@ extern "C" ssize_t pread(int file, void *bytes, size_t count, off_t offset)
     if (onFileServer)
         ::usleep(200);
     return ::syscall(SYS_pread64, file, bytes, count, offset);
+}
+
+extern "C" int fstat(int file, struct stat *status) noexcept
+{
+    const int result = ::fstatat(file, "", status, AT_EMPTY_PATH);
+    if (numbersNames)
+        status->st_ino = 1;
+    return result;
+}
+
+extern "C" int flock(int file, int operation) noexcept
+{
+    return numbersNames ? 0 : int(::syscall(SYS_flock, file, operation));
+}
+
+extern "C" int access(const char *path, int mode) noexcept
+{
+    lookedFor.append(path);
+    return ::faccessat(AT_FDCWD, path, mode, 0);
 }
 
 extern "C" int statfs(const char *path, struct statfs *disk) noexcept
@@ -252,6 +277,47 @@ TEST_F(Files, ProgramsAtOneStationLoseNothingOnAServer)
     unlocked = 0;
     EXPECT_EQ(tried([] { File::binary("a.txt", File::Change); }), Err::Locked);
     EXPECT_EQ(unlocked, 0);
+}
+
+TEST_F(Files, ALockHoldsWhereTheMountHasLostTheFileNumbers)
+{
+    const QScopedValueRollback<bool> server(onFileServer, true), names(numbersNames, true);
+    File::replace("a.txt", "");
+    constexpr int lines = 100;
+    std::array<pid_t, 3> writers{};
+    for (pid_t &writer : writers) {
+        if ((writer = ::fork()) != 0)
+            continue;
+        for (int written = 0, tries = 0; written < lines && tries < 30 * lines; ++tries) {
+            written += tried([] {
+                           File held = File::binary("a.txt", File::Change);
+                           held.renew(held.get(1, int(held.size())) + '+');
+                       }) == 0;
+        }
+        ::_exit(0);
+    }
+    for (const pid_t writer : writers)
+        ::waitpid(writer, nullptr, 0);
+    EXPECT_EQ(File::content("a.txt").size(), lines * int(writers.size()));
+}
+
+// The mount would take two spellings of a folder for two folders, and then number names.
+TEST_F(Files, AFolderOnAServerIsLookedForInItsOwnLetters)
+{
+    fs::create_directories(drive / "c/EST/DATA/Bil");
+    fs::create_directories(drive / "c/EST/DATA/BIL");
+    make("c/EST/DATA/Bil/a.txt", "first");
+    make("c/EST/DATA/BIL/a.txt", "second");
+    make("c/EST/DATA/est/a.txt", "only");
+    const QScopedValueRollback<bool> server(onFileServer, true);
+    lookedFor.clear();
+    EXPECT_EQ(File::content("C:\\est\\data\\EST\\a.txt"), "only");
+    EXPECT_TRUE(Folder::exists("C:\\EST\\Data\\Est\\"));
+    EXPECT_EQ(Folder::list("C:\\EST\\DATA\\EST\\*"), QStringList{"a.txt"});
+    EXPECT_FALSE(File::exists("C:\\EST\\DATA\\EST\\b.txt"));
+    EXPECT_EQ(lookedFor.filter(QRegularExpression("/est/DATA|DATA/E|/data/")), QStringList());
+    EXPECT_EQ(File::content("C:\\EST\\DATA\\Bil\\a.txt"), "first");
+    EXPECT_EQ(File::content("C:\\EST\\DATA\\BIL\\a.txt"), "second");
 }
 
 TEST_F(Files, WhoeverLooksFirstFinishesWhatAKilledProgramLeftOnAServer)
