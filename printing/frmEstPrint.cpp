@@ -60,6 +60,10 @@ void frmEstPrint::wireChoices()
         if (cmbPaperFeed.listIndex() >= 0)
             intBin = cmbPaperFeed.data(cmbPaperFeed.listIndex());
     };
+    fraOutput.on.mouseDown = [this](const Mouse &mouse) {
+        if (!chkMail.enabled() && mouse.y > chkMail.top())
+            showHelpAbout(txtMail.text()); // It holds the reason, and leads to what helps.
+    };
     chkMail.on.click = [this] {
         showPrinterName();
         enableControls();

@@ -74,9 +74,34 @@ void speakJapanese()
     Q_UNUSED(loaded);
 }
 
+// F1 explains a message that a page quotes, and else the window that asks.
+class HelpKey : public QObject {
+public:
+    explicit HelpKey(QString text) : message(std::move(text)) {}
+
+private:
+    bool eventFilter(QObject *, QEvent *event) override
+    {
+        if (event->type() != QEvent::KeyPress || static_cast<QKeyEvent *>(event)->key() != Qt::Key_F1)
+            return false;
+        Form *const asker = Form::active();
+        if (!message.isEmpty() && showHelpAbout(message))
+            return true;
+        if (const auto *explained = as<Explained>(asker))
+            explained->explain();
+        else if (asker)
+            MenuBar::shortcut(*asker, *static_cast<QKeyEvent *>(event));
+        return true;
+    }
+
+    const QString message;
+};
+
 // Asks over the active window, with the arrow even while the program shows itself busy.
-int answerTo(QDialog &dialog)
+int answerTo(QDialog &dialog, const QString &message = {})
 {
+    HelpKey help(message);
+    dialog.installEventFilter(&help);
     if (Unattended::now()) {
         dialog.reject();
         return dialog.result();
@@ -174,22 +199,10 @@ protected:
         for (QPushButton *button : buttons) // Y and N answer without Alt
             if (event->text().size() == 1 && button->text().contains("(&" + event->text().toUpper() + ")"))
                 return button->click();
-        if (event->key() == Qt::Key_F1)
-            return explain(*event);
         QDialog::keyPressEvent(event);
     }
 
 private:
-    // Without a topic of its own it has that of the window that asks.
-    static void explain(const QKeyEvent &f1)
-    {
-        Form *const asker = Form::active();
-        if (const auto *explained = as<Explained>(asker))
-            explained->explain();
-        else if (asker)
-            MenuBar::shortcut(*asker, f1);
-    }
-
     static constexpr int buttonBits = 0x0F, signBits = 0x70;
 
     static const char *sign(int style)
@@ -447,7 +460,7 @@ int msgBox(const QString &text, int style, const QString &title, int helpTopic)
     if (msgBoxReply && !Unattended::now())
         return msgBoxReply(text, style, title);
     MessageBox box(text, style, title, helpTopic);
-    return answerTo(box);
+    return answerTo(box, text);
 }
 
 bool askYesNo(const QString &question, int style, const QString &title)

@@ -20,8 +20,8 @@ void beep();
 bool askYesNo(const QString &question, int style, const QString &title);
 bool askOkCancel(const QString &question, int style, const QString &title);
 
-void showHelp(int topic = 0); // 0: the contents
-void searchHelp();
+void showHelp(int topic = 0);               // 0: the contents
+bool showHelpAbout(const QString &message); // False: no page quotes it.
 
 // All answer nothing when cancelled, and Windows paths otherwise.
 struct FileQuestion {

@@ -1,6 +1,7 @@
 #include "help.h"
 
 #include "dialogs.h"
+#include "help_answers.h"
 #include "platform/core/application.h"
 #include "platform/forms/focus.h"
 #include "platform/forms/user_font.h"
@@ -11,7 +12,8 @@
 #include <QApplication>
 #include <QDialog>
 #include <QDirIterator>
-#include <QLabel>
+#include <QFontDatabase>
+#include <QKeyEvent>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPointer>
@@ -20,6 +22,7 @@
 #include <QSplitter>
 #include <QTextBlock>
 #include <QTextBrowser>
+#include <QTextList>
 #include <QTextTable>
 #include <QToolButton>
 #include <QVBoxLayout>
@@ -50,84 +53,27 @@ QList<HelpTopic> helpTopics(const QString &folder)
     return topics;
 }
 
-// Topics that hold every word; those with a word in the title come first. Captions are quoted in the narrow kana that
-// they have on the screen, so the width of a letter does not count.
-QList<HelpTopic> topicsWith(const QString &words, const QList<HelpTopic> &topics)
+const HelpAnswers &shippedAnswers()
 {
-    const QStringList wanted = words.normalized(QString::NormalizationForm_KC).split(u' ', Qt::SkipEmptyParts);
-    const auto holds = [](const QString &text) {
-        return [plain = text.normalized(QString::NormalizationForm_KC)](const QString &word) {
-            return plain.contains(word, Qt::CaseInsensitive);
-        };
-    };
-    QList<HelpTopic> result;
-    std::ranges::copy_if(topics, std::back_inserter(result),
-                         [&](const HelpTopic &t) { return std::ranges::all_of(wanted, holds(t.text)); });
-    std::ranges::stable_partition(result,
-                                  [&](const HelpTopic &t) { return std::ranges::any_of(wanted, holds(t.title)); });
-    return result;
+    static const HelpAnswers answers = [] {
+        QFile words(":/help/words.txt");
+        return HelpAnswers(helpTopics(), words.open(QIODevice::ReadOnly) ? QString::fromUtf8(words.readAll()) : "");
+    }();
+    return answers;
 }
 
 namespace {
 
-// The part that says most. Kanji and katakana carry the sense; what stands between and behind them in a sentence only
-// lengthens a part. One letter alone would be found anywhere.
-QString bestPart(const QString &word, const QString &text)
+constexpr int questionsTopic = 41290;
+
+// A topic's address is its number; behind "#" may stand one of its headings, or a question in it.
+QUrl addressOf(int topic, const QString &heading = {})
 {
-    const auto weight = [](QStringView part) {
-        const auto isHiragana = [](QChar c) { return c >= u'ぁ' && c <= u'ゖ'; };
-        return std::pair(part.size() - std::ranges::count_if(part, isHiragana), part.size());
-    };
-    QStringView best;
-    for (qsizetype start = 0; start < word.size(); ++start)
-        for (qsizetype length = 2; start + length <= word.size(); ++length) {
-            const QStringView part = QStringView(word).sliced(start, length);
-            if (!text.contains(part, Qt::CaseInsensitive))
-                break;
-            if (weight(part) > weight(best))
-                best = part;
-        }
-    return best.toString();
+    QUrl address(QString::number(topic));
+    if (!heading.isEmpty())
+        address.setFragment(heading, QUrl::DecodedMode);
+    return address;
 }
-
-}
-
-QString foundOf(const QString &words, const QList<HelpTopic> &topics)
-{
-    if (!topicsWith(words, topics).isEmpty())
-        return words;
-    QString all;
-    for (const HelpTopic &topic : topics)
-        all += topic.text.normalized(QString::NormalizationForm_KC) + '\n';
-    QStringList found;
-    for (const QString &word : words.normalized(QString::NormalizationForm_KC).split(u' ', Qt::SkipEmptyParts))
-        if (const QString part = all.contains(word, Qt::CaseInsensitive) ? word : bestPart(word, all); !part.isEmpty())
-            found.append(part);
-    while (!found.isEmpty() && topicsWith(found.join(u' '), topics).isEmpty())
-        found.removeLast();
-    return found.join(u' ');
-}
-
-// Where the words stand, however wide their letters are there: "ﾌｧｲﾙ" is found as "ファイル".
-QList<TextPlace> placesOf(const QString &words, const QString &text)
-{
-    QList<TextPlace> places;
-    for (const QString &word : words.normalized(QString::NormalizationForm_KC).split(u' ', Qt::SkipEmptyParts))
-        for (qsizetype start = 0; start < text.size(); ++start) {
-            const qsizetype longest = std::min(2 * word.size(), text.size() - start);
-            for (qsizetype length = 1; length <= longest; ++length) {
-                const QString part = text.mid(start, length).normalized(QString::NormalizationForm_KC);
-                if (part.compare(word, Qt::CaseInsensitive) != 0)
-                    continue;
-                places.append({start, length});
-                start += length - 1;
-                break;
-            }
-        }
-    return places;
-}
-
-namespace {
 
 void stripe(QTextTable &table)
 {
@@ -154,6 +100,18 @@ void stripe(QTextTable &table)
         }
 }
 
+// A heading, or the question in bold with which a line of a list begins.
+QString titleOf(const QTextBlock &block)
+{
+    if (block.blockFormat().headingLevel() > 1)
+        return block.text();
+    QString title;
+    if (block.textList())
+        for (auto part = block.begin(); !part.atEnd() && part.fragment().charFormat().font().bold(); ++part)
+            title += part.fragment().text();
+    return title;
+}
+
 // Markdown alone gives crowded lines, headings that stick to the text above and lead nowhere, and tables in a grid.
 void layOut(QTextDocument &page)
 {
@@ -161,15 +119,16 @@ void layOut(QTextDocument &page)
         QTextCursor cursor(block);
         QTextBlockFormat airy;
         airy.setLineHeight(150, QTextBlockFormat::ProportionalHeight);
-        if (block.blockFormat().headingLevel() > 1) {
+        if (block.blockFormat().headingLevel() > 1)
             airy.setTopMargin(18);
+        cursor.mergeBlockFormat(airy);
+        if (const QString title = titleOf(block); !title.isEmpty()) {
             QTextCharFormat anchor;
             anchor.setAnchor(true);
-            anchor.setAnchorNames({block.text()});
-            cursor.movePosition(QTextCursor::EndOfBlock, QTextCursor::KeepAnchor);
+            anchor.setAnchorNames({title});
+            cursor.setPosition(block.position() + int(title.size()), QTextCursor::KeepAnchor);
             cursor.mergeCharFormat(anchor);
         }
-        cursor.mergeBlockFormat(airy);
     }
     for (QTextFrame *frame : page.rootFrame()->childFrames())
         if (auto *table = qobject_cast<QTextTable *>(frame))
@@ -184,7 +143,6 @@ public:
         setFont(toQt(dialogFont()));
     }
 
-    // A topic's address is its number; behind "#" may stand one of its headings.
     QVariant loadResource(int type, const QUrl &address) override
     {
         const auto topic = std::ranges::find(topics, address.path().toInt(), &HelpTopic::number);
@@ -197,28 +155,57 @@ public:
         return page.toHtml();
     }
 
-    void mark(const QString &words)
+    // Shows where the words stand in what answers them.
+    void mark(const QString &question)
     {
         QTextCharFormat bright;
         bright.setBackground(QColor(0xFFE28A));
+        const QString title = source().fragment(QUrl::FullyDecoded);
         QList<ExtraSelection> marks;
-        for (QTextBlock block = document()->begin(); block.isValid(); block = block.next())
-            for (const TextPlace &place : placesOf(words, block.text())) {
+        bool isAnswer = title.isEmpty();
+        for (QTextBlock block = document()->begin(); block.isValid() && !question.isEmpty(); block = block.next()) {
+            if (const QString own = titleOf(block); !own.isEmpty())
+                isAnswer = own == title;
+            if (!isAnswer)
+                continue;
+            for (const TextPlace &place : shippedAnswers().placesOf(question, block.text())) {
                 QTextCursor found(block);
                 found.setPosition(block.position() + int(place.start));
                 found.setPosition(found.position() + int(place.length), QTextCursor::KeepAnchor);
                 marks.append({found, bright});
             }
+        }
         setExtraSelections(marks);
     }
 
-    // Some lines stay above it, and what it is about follows.
+    // What is further down in a long answer comes into sight.
     void goToMark()
     {
         if (extraSelections().isEmpty())
             return;
         const int top = cursorRect(extraSelections().first().cursor).top();
-        verticalScrollBar()->setValue(verticalScrollBar()->value() + top - viewport()->height() / 4);
+        if (const int height = viewport()->height(); top > height * 3 / 4)
+            verticalScrollBar()->setValue(verticalScrollBar()->value() + top - height / 4);
+    }
+
+    // Some fonts have no bold face, and Qt makes none up for those of one width.
+    void embolden()
+    {
+        QList<QTextCursor> bold;
+        for (QTextBlock block = document()->begin(); block.isValid(); block = block.next())
+            for (auto part = block.begin(); !part.atEnd(); ++part) {
+                const QTextFragment text = part.fragment();
+                const QFont face = text.charFormat().font();
+                if (!face.bold() || QFontDatabase::styles(QFontInfo(face).family()).contains("Bold"))
+                    continue;
+                bold.append(QTextCursor(block));
+                bold.last().setPosition(text.position());
+                bold.last().setPosition(text.position() + text.length(), QTextCursor::KeepAnchor);
+            }
+        QTextCharFormat thick;
+        thick.setTextOutline(QPen(palette().color(QPalette::Text), QFontInfo(font()).pixelSize() / 32.0));
+        for (QTextCursor &text : bold)
+            text.mergeCharFormat(thick);
     }
 
 private:
@@ -227,24 +214,22 @@ private:
 
 class HelpWindow : public QDialog {
 public:
-    HelpWindow(QWidget *parent, QList<HelpTopic> topics);
-    void show(int topic); // missing: the contents
-    void search();
+    explicit HelpWindow(QWidget *parent);
+    void show(const QUrl &);
 
 private:
+    bool eventFilter(QObject *, QEvent *) override;
     QWidget *steps();
     void fill();
-    void choose(int topic);
+    void choose(const QUrl &);
 
-    const QList<HelpTopic> topics;
+    const QList<HelpTopic> topics = helpTopics();
     QLineEdit words;
-    QLabel instead; // names what was found of them
-    QString searched;
     QListWidget titles;
     Page page{topics};
 };
 
-HelpWindow::HelpWindow(QWidget *parent, QList<HelpTopic> all) : QDialog(parent), topics(std::move(all))
+HelpWindow::HelpWindow(QWidget *parent) : QDialog(parent)
 {
     setWindowTitle(App::title + " ヘルプ");
     setAttribute(Qt::WA_DeleteOnClose);
@@ -258,7 +243,7 @@ HelpWindow::HelpWindow(QWidget *parent, QList<HelpTopic> all) : QDialog(parent),
         return whole;
     };
     const auto halves = new QSplitter;
-    halves->addWidget(column({&words, &instead, &titles}));
+    halves->addWidget(column({&words, &titles}));
     halves->addWidget(column({steps(), &page}));
     halves->setSizes({240, 560});
     halves->setChildrenCollapsible(false);
@@ -267,21 +252,23 @@ HelpWindow::HelpWindow(QWidget *parent, QList<HelpTopic> all) : QDialog(parent),
     fitDialog(*this, {840, 600});
 
     titles.setSpacing(2);
-    words.setPlaceholderText("キーワードで検索");
+    titles.setWordWrap(true);
+    words.setPlaceholderText("聞きたいことを入れる");
     words.setClearButtonEnabled(true);
-    instead.setTextFormat(Qt::PlainText);
-    instead.setWordWrap(true);
+    words.installEventFilter(this);
     connect(&words, &QLineEdit::textChanged, this, &HelpWindow::fill);
     connect(&titles, &QListWidget::currentItemChanged, this, [this](const QListWidgetItem *item) {
         if (item)
-            page.setSource(QUrl(item->data(Qt::UserRole).toString()));
+            page.setSource(item->data(Qt::UserRole).toUrl());
     });
     connect(&page, &QTextBrowser::sourceChanged, this, [this](const QUrl &address) {
         page.document()->setDocumentMargin(16);
-        choose(address.path().toInt());
-        page.mark(searched);
-        if (!address.hasFragment())
-            page.goToMark();
+        page.embolden();
+        if (address.hasFragment())
+            page.scrollToAnchor(address.fragment(QUrl::FullyDecoded)); // The margin has moved it.
+        choose(address);
+        page.mark(words.text());
+        page.goToMark();
     });
     connect(&page, &QTextBrowser::anchorClicked, this, [this](const QUrl &link) {
         if (link.isRelative())
@@ -290,6 +277,20 @@ HelpWindow::HelpWindow(QWidget *parent, QList<HelpTopic> all) : QDialog(parent),
             tried([&] { openAddress(link.toString()); });
     });
     fill();
+}
+
+// Whoever types goes through the answers, and reads, without leaving the line.
+bool HelpWindow::eventFilter(QObject *watched, QEvent *event)
+{
+    if (event->type() == QEvent::KeyPress)
+        switch (static_cast<QKeyEvent *>(event)->key()) {
+        case Qt::Key_Up:
+        case Qt::Key_Down: return QApplication::sendEvent(&titles, event);
+        case Qt::Key_PageUp:
+        case Qt::Key_PageDown: return QApplication::sendEvent(&page, event);
+        default: break;
+        }
+    return QDialog::eventFilter(watched, event);
 }
 
 // Back and forward through the pages that were read.
@@ -317,75 +318,80 @@ QWidget *HelpWindow::steps()
 
 void HelpWindow::fill()
 {
+    const auto add = [this](const QString &title, const QUrl &address) {
+        (new QListWidgetItem(title, &titles))->setData(Qt::UserRole, address);
+    };
+    const QString question = words.text().trimmed();
     titles.clear();
-    searched = foundOf(words.text(), topics);
-    const bool isFound = !searched.isEmpty() || words.text().trimmed().isEmpty();
-    instead.setVisible(isFound && searched != words.text());
-    instead.setText("「" + searched + "」で検索しました。");
-    for (const HelpTopic &topic : isFound ? topicsWith(searched, topics) : QList<HelpTopic>()) {
-        const auto item = new QListWidgetItem(topic.title, &titles);
-        item->setData(Qt::UserRole, QString::number(topic.number));
+    if (question.isEmpty()) {
+        for (const HelpTopic &topic : topics)
+            add(topic.title, addressOf(topic.number));
+        return choose(page.source());
     }
+    for (const HelpAnswer &answer : shippedAnswers().to(question))
+        add(answer.caption, addressOf(answer.topic, answer.heading));
     if (titles.count())
         titles.setCurrentRow(0);
     else
-        page.setPlainText("見つかりません。");
-    page.mark(searched);
+        page.setHtml(
+            QString(
+                "<p>「%1」は見つかりません。</p><p>別の言葉で探すか、<a href=\"%2\">こんなときは</a>をご覧ください。</p>")
+                .arg(question.toHtmlEscaped())
+                .arg(questionsTopic));
+    page.mark(question);
     page.goToMark();
 }
 
 // The list follows the page, without turning it again.
-void HelpWindow::choose(int topic)
+void HelpWindow::choose(const QUrl &address)
 {
     const QSignalBlocker quiet(titles);
     for (int i = 0; i < titles.count(); ++i)
-        if (titles.item(i)->data(Qt::UserRole).toInt() == topic)
+        if (const QUrl listed = titles.item(i)->data(Qt::UserRole).toUrl();
+            listed == (words.text().isEmpty() ? address.adjusted(QUrl::RemoveFragment) : address))
             return titles.setCurrentRow(i);
     titles.setCurrentRow(-1);
 }
 
-void HelpWindow::show(int topic)
+void HelpWindow::show(const QUrl &address)
 {
     words.clear();
-    const bool exists = std::ranges::count(topics, topic, &HelpTopic::number);
-    if (!topics.isEmpty())
-        page.setSource(QUrl(QString::number(exists ? topic : topics.first().number)));
+    page.setSource(address);
     if (!isVisible())
         page.clearHistory();
-    titles.setFocus();
+    words.setFocus();
     QDialog::show();
     raise();
     activateWindow();
     Focus::await(*this);
 }
 
-void HelpWindow::search()
-{
-    show(0);
-    words.setFocus();
-}
-
 // Above the dialog that asks for it, if one is open, or that dialog would shut it out.
-HelpWindow &window()
+void open(const QUrl &address)
 {
     needApplication();
-    static QPointer<HelpWindow> open;
+    static QPointer<HelpWindow> window;
     QWidget *const above = QApplication::activeModalWidget();
-    if (!open || open->parentWidget() != above) {
-        delete open;
-        open = new HelpWindow(above, helpTopics());
+    if (!window || window->parentWidget() != above) {
+        delete window;
+        window = new HelpWindow(above);
     }
-    return *open;
+    window->show(address);
 }
 
 }
 
 void showHelp(int topic)
 {
-    window().show(topic);
+    const QList<HelpTopic> topics = helpTopics();
+    const bool exists = std::ranges::count(topics, topic, &HelpTopic::number);
+    open(exists ? addressOf(topic) : topics.isEmpty() ? QUrl() : addressOf(topics.first().number));
 }
 
-void searchHelp()
+bool showHelpAbout(const QString &message)
 {
-    window().search();
+    const HelpAnswer *answer = shippedAnswers().about(message);
+    if (answer)
+        open(addressOf(answer->topic, answer->heading));
+    return answer;
 }

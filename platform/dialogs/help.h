@@ -12,12 +12,3 @@ struct HelpTopic {
 };
 // The lowest number is the contents. The topics that it links to follow in its order, then the others by number.
 QList<HelpTopic> helpTopics(const QString &folder = ":/help");
-QList<HelpTopic> topicsWith(const QString &words, const QList<HelpTopic> &);
-// The words themselves if a topic holds them all, else what is left of them that one does: "消費税を変え" of
-// "消費税を変えたい".
-QString foundOf(const QString &words, const QList<HelpTopic> &);
-
-struct TextPlace {
-    qsizetype start, length;
-};
-QList<TextPlace> placesOf(const QString &words, const QString &text);

@@ -92,8 +92,7 @@ frmMemo::frmMemo() : Form("frmMemo", "ﾒﾓ", 9000, 6000)
         mnuStatus.setChecked(!mnuStatus.checked());
         Form_Resize();
     };
-    mnuHelpIndex.on.click = [] { showHelp(); };
-    mnuHelpSearch.on.click = [] { searchHelp(); };
+    mnuHelpIndex.on.click = mnuHelpSearch.on.click = [] { showHelp(); };
 }
 
 std::optional<QString> frmMemo::editMemo(const QString &text, const QString &caption, Form *caller, Saving saving)

@@ -70,10 +70,6 @@ frmMenu::frmMenu() : Form("frmMenu", "Quillon brisk", 6 * column, 1050, Border::
 
     on.click = &frmMenu::View;
     on.resize = &frmMenu::bringBack;
-    on.keyUp = [](const Key &key) {
-        if (key.code == Keys::F1)
-            showHelp();
-    };
     on.keyPress = [this](char16_t key) {
         for (const auto &[letter, command] : {std::pair{u'E', &btnEstimate},
                                               {u'B', &btnBill},

@@ -6,6 +6,7 @@
 #include "round_look.h"
 #include "shell/core/build.h"
 #include "shell/core/closing.h"
+#include "shell/windows/help_topics.h"
 
 #include "platform/controls/buttons.h"
 #include "platform/controls/containers.h"
@@ -13,7 +14,7 @@
 #include "platform/controls/timer.h"
 #include "platform/forms/menu.h"
 
-class frmMenu : public Form, public ClosingWindow {
+class frmMenu : public Form, public ClosingWindow, public ExplainedIn<WindowHelp::Contents> {
 public:
     frmMenu();
     Closes closes() const override { return Closes::WithProgram; }

@@ -46,8 +46,7 @@ HelpMenu::HelpMenu(In form, WindowHelp topic)
         else
             showHelp(int(topic));
     };
-    mnuHelpIndex.on.click = [] { showHelp(); };
-    mnuHelpSearch.on.click = [] { searchHelp(); };
+    mnuHelpIndex.on.click = mnuHelpSearch.on.click = [] { showHelp(); };
 }
 
 BarMenu::BarMenu(MenuItem &head, bool withStatusBar)

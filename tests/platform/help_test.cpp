@@ -1,6 +1,6 @@
 // The help texts as they are shipped, held against the sources that name them.
 #include "platform/core/application.h"
-#include "platform/dialogs/help.h"
+#include "platform/dialogs/help_answers.h"
 
 #include <gmock/gmock.h>
 #include <QDirIterator>
@@ -50,7 +50,7 @@ TEST_F(ShippedHelp, EveryLinkLeadsToATopicAndEveryTopicIsLinkedTo)
 TEST_F(ShippedHelp, EveryTopicThatAWindowOrMessageNamesExists)
 {
     int named = 0;
-    for (const char *folder : {"editor", "input", "lists", "pricelist", "printing", "settings", "shell"})
+    for (const char *folder : {"editor", "input", "lists", "platform", "pricelist", "printing", "settings", "shell"})
         for (QDirIterator files(root + folder, {"*.h", "*.cpp"}, QDir::Files, QDirIterator::Subdirectories);
              files.hasNext();) {
             QFile file(files.next());
@@ -75,27 +75,115 @@ TEST_F(ShippedHelp, EveryLinkToAHeadingFindsIt)
         }
 }
 
-TEST_F(ShippedHelp, AWordIsMarkedInEitherWidth)
+TEST_F(ShippedHelp, AQuestionFindsItsAnswerInTheWordsOfWhoeverAsks)
 {
-    const QList<TextPlace> places = placesOf("ファイル", "「ﾌｧｲﾙ」、ファイル、ファイ");
-    ASSERT_EQ(places.size(), 2);
-    EXPECT_EQ(places[0].start, 1);
-    EXPECT_EQ(places[1].start, 7);
-    EXPECT_EQ(placesOf("ガ", "ｶﾞ ガ").first().length, 2);
+    struct Question {
+        const char *typed, *answer; // a part of its heading; empty: nothing is found
+    };
+    // clang-format off
+    constexpr Question asked[] = {
+        {"行を削除", "行を削除する"},
+        {"明細を一行消したい", "行を削除する"},
+        {"行を間違えて消した", "行を間違えて"},
+        {"途中に行を入れる", "行を追加する"},
+        {"行の順番を変える", "行の順番"},
+        {"並べ替え", "行の順番"},
+        {"社員を追加", "社員を登録する"},
+        {"新入社員が入った", "社員を登録する"},
+        {"スタッフを増やす", "社員を登録する"},
+        {"退職した人を消す", "辞めた"},
+        {"昨日に戻す", "昨日の状態"},
+        {"前のファイルに戻す", "昨日の状態"},
+        {"３つの案", "三つの案"},
+        {"二通りの見積を作る", "三つの案"},
+        {"見積書を複製", "前の見積書を使い回す"},
+        {"去年の見積を使いたい", "前の見積書を使い回す"},
+        {"見積書の修正版", "改訂版"},
+        {"今月の合計", "今月の合計"},
+        {"売上を集計したい", "今月の合計"},
+        {"未入金の一覧", "まだ受け取っていない"},
+        {"まだもらっていないお金", "まだ受け取っていない"},
+        {"業者に単価を聞く", "業者"},
+        {"協力会社に見積もりを頼む", "業者"},
+        {"見られたくない", "見られないように"},
+        {"原価を見せたくない", "原価を隠す"},
+        {"日付を変える", "発行日"},
+        {"表紙だけ印刷", "表紙だけ"},
+        {"1枚だけ印刷したい", "部数"},
+        {"2部印刷する", "部数"},
+        {"自宅で仕事したい", "家で続き"},
+        {"消費税が1円違う", "1円"},
+        {"１ 円ずれる", "1円"},
+        {"税率を10%にする", "消費税を付ける"},
+        {"計算がおかしい", "計算が合わない"},
+        {"値引したい", "値引き"},
+        {"千円未満切り捨て", "端数"},
+        {"値上げ", "単価を一括で上げる"},
+        {"現場経費10%", "諸経費"},
+        {"印刷されない", "印刷できない"},
+        {"ﾒｰﾙで見積を送る", "メールで送る"},
+        {"PDFﾄﾞﾗｲﾊﾞの設定が必要です", "PDFﾄﾞﾗｲﾊﾞ"},
+        {"ボタンが灰色", "灰色で選べない"},
+        {"見積書が開けない", "見積書が開けない"},
+        {"他の人が開いている", "ほかの人が開いている"},
+        {"カタカナになる", "漢字が出ない"},
+        {"暗証番号を忘れた", "暗証コードを忘れた"},
+        {"口座", "振込先"},
+        {"会社の住所が変わった", "表紙の変更"},
+        {"分割で請求する", "分割請求"},
+        {"Excelから貼り付け", "エクセル"},
+        {"ハンコを押す", "印鑑"},
+        {"文字を大きくする", "文字が小さい"},
+        {"金額が####になる", "####"},
+        {"削除した見積を戻したい", "削除した見積書を戻す"},
+        {"お客さんの名前で探す", "見積書を探す"},
+        {"誰が直した", "誰が直したか"},
+        {"メッセージの意味", "メッセージの意味"},
+        {"パソコンを買い換えた", "パソコンの買い替え"},
+        {"二人で同時に使う", "複数人で使う"},
+        {"元に戻したい", "元に戻す"},
+        {"ファックス", ""},
+        {"ファックスで送る", ""},
+        {"領収書を発行する", ""},
+        {"写真を貼る", ""},
+        {"スマホで見る", ""},
+        {"給料計算", ""},
+        {"CADを読み込む", ""},
+        {"うまくいかない", ""},
+        {"を", ""},
+    };
+    // clang-format on
+    QFile words(root + "program/help/words.txt");
+    ASSERT_TRUE(words.open(QIODevice::ReadOnly));
+    const HelpAnswers help(topics, QString::fromUtf8(words.readAll()));
+    for (const auto &[typed, answer] : asked) {
+        const QList<HelpAnswer> found = help.to(typed);
+        const QString first = found.isEmpty() ? "" : found.first().caption;
+        EXPECT_TRUE(*answer ? first.contains(answer) : found.isEmpty()) << typed << " finds " << qPrintable(first);
+    }
 }
 
-TEST_F(ShippedHelp, ASentenceFindsWhatItIsAbout)
+TEST_F(ShippedHelp, AMessageFindsThePageThatQuotesIt)
 {
-    const QList<HelpTopic> few{{1, "税", "消費税を変えるには、税率を選びます。"},
-                               {2, "印刷", "ﾌﾟﾘﾝﾀを選び、印刷します。"}};
-    for (const auto &[typed, found] :
-         std::initializer_list<std::pair<const char *, const char *>>{{"消費税を変えたい", "消費税を変え"},
-                                                                      {"どうすれば印刷できる", "印刷"},
-                                                                      {"プリンタがない 印刷", "プリンタ 印刷"},
-                                                                      {"印刷 税率", "印刷"}, // never together
-                                                                      {"消費税", "消費税"},
-                                                                      {"足場", ""}})
-        EXPECT_EQ(foundOf(typed, few), found) << typed;
+    const HelpAnswers help(
+        {{1, "目次", ""}, {2, "困ったとき", "\n- **「ﾌﾟﾘﾝﾀ…につながりません」と出る**: 電源を確かめます。"}}, "");
+    const HelpAnswer *const found = help.about("プリンタ HP に\rつながりません。");
+    ASSERT_TRUE(found);
+    EXPECT_EQ(found->topic, 2);
+    EXPECT_FALSE(help.about("プリンタがありません"));
+}
+
+TEST_F(ShippedHelp, WhatWasAskedIsMarkedHoweverItIsWritten)
+{
+    const HelpAnswers help({{1, "目次", ""}, {2, "ファイル", "取消"}}, "担当者 社員");
+    const auto marked = [&](const QString &question, const QString &text) {
+        QStringList parts;
+        for (const TextPlace &place : help.placesOf(question, text))
+            parts += text.mid(place.start, place.length);
+        return parts.join(u'|');
+    };
+    EXPECT_EQ(marked("ファイル", "「ﾌｧｲﾙ」、ファイル、ファイ"), "ﾌｧｲﾙ|ファイル");
+    EXPECT_EQ(marked("社員を取り消す", "担当者の取消し"), "担当者|取消");
 }
 
 // Beside Japanese punctuation Markdown does not always take two stars for emphasis.
