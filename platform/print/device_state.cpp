@@ -64,6 +64,22 @@ static bool hasOnlyEmptyTrays(ipp_attribute_t *trays)
     return empty > 0;
 }
 
+static http_t *connectTo(cups_dest_t *printer, char *resource, size_t room)
+{
+    http_t *const device = cupsConnectDest(printer, CUPS_DEST_FLAGS_DEVICE, printerPatience, nullptr, resource, room,
+                                           nullptr, nullptr);
+    httpSetTimeout(device, printerPatience / 1000, nullptr, nullptr);
+    return device;
+}
+
+bool isReachable(cups_dest_t *printer)
+{
+    char resource[1024];
+    http_t *const device = connectTo(printer, resource, sizeof resource);
+    const auto closing = qScopeGuard([&] { httpClose(device); });
+    return httpGetFd(device) >= 0;
+}
+
 std::optional<PrintObstacle> deviceObstacle(cups_dest_t *printer)
 {
     const QByteArray address = cupsGetOption("device-uri", printer->num_options, printer->options);
@@ -72,10 +88,8 @@ std::optional<PrintObstacle> deviceObstacle(cups_dest_t *printer)
     if (!address.startsWith("ipp"))
         return {};
     char resource[1024];
-    http_t *const device = cupsConnectDest(printer, CUPS_DEST_FLAGS_DEVICE, printerPatience, nullptr, resource,
-                                           sizeof resource, nullptr, nullptr);
+    http_t *const device = connectTo(printer, resource, sizeof resource);
     const auto closing = qScopeGuard([&] { httpClose(device); });
-    httpSetTimeout(device, printerPatience / 1000, nullptr, nullptr);
     if (httpGetFd(device) < 0)
         return PrintObstacle::Off;
     char host[256], uri[1024];

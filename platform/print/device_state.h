@@ -9,4 +9,5 @@ constexpr int printerPatience = 3000; // milliseconds, for whoever does not answ
 
 QList<QByteArray> textsOf(ipp_attribute_t *);
 std::optional<PrintObstacle> obstacleIn(int state, const QList<QByteArray> &reasons);
+bool isReachable(cups_dest_t *);
 std::optional<PrintObstacle> deviceObstacle(cups_dest_t *);

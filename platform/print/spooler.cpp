@@ -138,7 +138,9 @@ public:
     {
         if (const QByteArray known = connection ? libraryName(name) : QByteArray(); !known.isEmpty())
             destination = cupsGetNamedDest(connection, known.constData(), nullptr);
-        if (destination)
+        // For a printer without a queue CUPS makes one now, and tries that for a minute if nobody is there.
+        const bool hasQueue = !settings().value("printer-state").isEmpty();
+        if (destination && (hasQueue || isReachable(destination)))
             abilities = cupsCopyDestInfo(connection, destination);
     }
     ~Queue()
