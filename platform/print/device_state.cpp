@@ -66,8 +66,8 @@ static bool hasOnlyEmptyTrays(ipp_attribute_t *trays)
 
 static http_t *connectTo(cups_dest_t *printer, char *resource, size_t room)
 {
-    http_t *const device = cupsConnectDest(printer, CUPS_DEST_FLAGS_DEVICE, printerPatience, nullptr, resource, room,
-                                           nullptr, nullptr);
+    http_t *const device =
+        cupsConnectDest(printer, CUPS_DEST_FLAGS_DEVICE, printerPatience, nullptr, resource, room, nullptr, nullptr);
     httpSetTimeout(device, printerPatience / 1000, nullptr, nullptr);
     return device;
 }

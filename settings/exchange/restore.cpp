@@ -317,11 +317,12 @@ const QHash<QUuid, QString> &Restore::present(const QString &prefix, const QStri
 // On a new computer the members may have been registered anew.
 bool Restore::hasOwnStamps(const QString &name, const QString &fetched) const
 {
-    if (!isDocument(name) || backup.memberNames().isEmpty())
+    const auto membersThen = backup.membersOf(name);
+    if (!isDocument(name) || !membersThen)
         return true;
     return tried([&] {
                QByteArray content = File::content(fetched);
-               dropStampsOfStrangers(content, backup.memberNames());
+               dropStampsOfStrangers(content, *membersThen);
                File::replace(fetched, content);
            }) == 0;
 }

@@ -21,7 +21,9 @@ using namespace basQuillon;
 namespace {
 
 const QString listName = "Contents.dt";
-constexpr qint64 deleted = -1; // in place of its time
+// In place of a file's time: it is no longer among the data, and the members may have been others when it was.
+constexpr qint64 deleted = -1;
+constexpr qint64 deletedByOthers = -2;
 constexpr QChar ofMember = u'@';
 
 // What this station's last backup has left there: the place, and below it the same list.
@@ -189,16 +191,25 @@ void BackupStore::takeOver()
 }
 
 // The data folder knows the mark first: else a backup that is cut right here would look like another office's.
-bool BackupStore::begin()
+bool BackupStore::begin(const IsGone &isGone)
 {
-    return attempt([this] {
+    return attempt([&] {
         list.mark = QString::number(QRandomGenerator::system()->generate64(), 16).rightJustified(16, '0');
         File::appendLine(marksPath(), list.mark);
-        list.members.clear();
+        QMap<int, QString> names;
         for (const ChergeRec &member : members.ChergeTable.mid(1))
-            list.members[member.Number] = member.Name;
+            names[member.Number] = member.Name;
+        const auto before = std::exchange(list.members, names).asKeyValueRange();
+        if (std::ranges::any_of(before, [&](const auto &member) { return names.value(member.first) != member.second; }))
+            markGone(isGone, deletedByOthers);
         keepList();
     });
+}
+
+void BackupStore::forget()
+{
+    for (State &state : list.files)
+        state.time = std::min<qint64>(state.time, 0);
 }
 
 BackupStore::Sources BackupStore::missing(const Sources &sources) const
@@ -231,11 +242,16 @@ bool BackupStore::put(const Source &source)
     return done;
 }
 
-bool BackupStore::finish(const std::function<bool(const QString &name)> &isGone)
+void BackupStore::markGone(const IsGone &isGone, qint64 sign)
 {
     for (auto &&[name, state] : list.files.asKeyValueRange())
-        if (state.time != deleted && isGone(name))
-            state.time = deleted;
+        if (state.time > sign && isGone(name))
+            state.time = sign;
+}
+
+bool BackupStore::finish(const IsGone &isGone)
+{
+    markGone(isGone, deleted);
     return attempt([this] { keepList(); });
 }
 
@@ -275,7 +291,14 @@ void BackupStore::cancel()
 
 bool BackupStore::wasDeleted(const QString &name) const
 {
-    return list.files.value(name.toUpper()).time == deleted;
+    return list.files.value(name.toUpper()).time < 0;
+}
+
+std::optional<QMap<int, QString>> BackupStore::membersOf(const QString &name) const
+{
+    if (list.files.value(name.toUpper()).time == deletedByOthers)
+        return QMap<int, QString>();
+    return list.members.isEmpty() ? std::nullopt : std::optional(list.members);
 }
 
 bool BackupStore::isWhole(const QString &name, qint64 size) const

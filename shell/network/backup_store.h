@@ -27,7 +27,8 @@ public:
         State state;
         bool isList = false;
     };
-    using Sources = QMap<QString, Source>; // by their names in capitals
+    using Sources = QMap<QString, Source>;                   // by their names in capitals
+    using IsGone = std::function<bool(const QString &name)>; // It is no longer among the data.
 
     // What the last backup of this station has left out, or what has changed since. It asks no server.
     static Sources missingSinceLast(const BackupTarget &, const Sources &);
@@ -40,10 +41,10 @@ public:
 
     // After false, failure() says why.
     bool open();
-    bool begin(); // From here on the backup is this data folder's.
+    bool begin(const IsGone &); // From here on the backup is this data folder's.
     bool put(const Source &);
     bool get(const QString &name, const QString &path);
-    bool finish(const std::function<bool(const QString &name)> &isGone);
+    bool finish(const IsGone &);
     QString failure() const { return reason; }
     bool isLost() const; // After a failure: no further file would get there.
 
@@ -52,14 +53,15 @@ public:
 
     bool isOfOthers() const;
     void takeOver();
-    void forget() { list.files.clear(); } // Everything is missing then.
+    void forget(); // Everything is missing then.
     Sources missing(const Sources &) const;
 
     QStringList names() const { return found.values(); }
     bool wasDeleted(const QString &name) const; // It was no longer among the data at the last complete backup.
     bool isWhole(const QString &name, qint64 size) const;
-    // The office's members then, by their numbers; none in a backup that an older version has made.
-    const QMap<int, QString> &memberNames() const { return list.members; }
+    // The office's members when the file was copied, by their numbers, as far as they are known. A backup that an older
+    // version has made does not tell.
+    std::optional<QMap<int, QString>> membersOf(const QString &name) const;
 
 private:
     struct List {
@@ -73,6 +75,7 @@ private:
     bool attempt(const std::function<void()> &);
     void ask(const std::function<void(Transfer &)> &);
     void look();
+    void markGone(const IsGone &, qint64 sign);
     void keepList();
 
     QString address;                // as it is set

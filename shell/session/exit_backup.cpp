@@ -183,7 +183,9 @@ bool ExitBackup::copyMissing(const std::function<void(const QString &)> &say, Fo
     if (folders.BackupOn)
         store->forget();
     const BackupStore::Sources missing = store->missing(all);
-    if (!store->begin()) {
+    const QList<BackupCategory> table = backupTable(setting);
+    const auto isGone = [&](const QString &name) { return !all.contains(name) && wouldHave(name, table); };
+    if (!store->begin(isGone)) {
         reason = store->failure();
         return false;
     }
@@ -207,8 +209,6 @@ bool ExitBackup::copyMissing(const std::function<void(const QString &)> &say, Fo
             say(QString("バックアップ中  %1 / %2").arg(count).arg(missing.size()));
         }
     }
-    const QList<BackupCategory> table = backupTable(setting);
-    const auto isGone = [&](const QString &name) { return !all.contains(name) && wouldHave(name, table); };
     if (!dataAreThere() || !store->finish(isGone) || !done)
         return false;
     journal.remove();

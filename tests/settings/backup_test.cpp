@@ -163,6 +163,13 @@ TEST_F(BackupTest, AnApprovalComesBackOnlyForTheSameMember)
     members.ChergeTable[1].Name = "工事部長"; // The members were registered anew.
     EXPECT_EQ(restore("見積書", "1"), restored);
     EXPECT_EQ(approvers(), (QList{0, 2}));
+
+    File::remove(document);
+    folders.BackupOn = true;
+    for (int day = 1; day <= 2; ++day) // They make backups of their own before they miss the document.
+        ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
+    EXPECT_EQ(restore("見積書", "1"), restored);
+    EXPECT_EQ(approvers(), (QList{0, 0}));
 }
 
 TEST_F(BackupTest, ANumberBringsItsFileOrFails)
