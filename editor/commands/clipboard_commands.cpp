@@ -7,6 +7,7 @@
 #include "editor/exchange/table_text.h"
 #include "editor/exchange/written_figure.h"
 #include "editor/rules/cell_entry.h"
+#include "editor/rules/lost_lines.h"
 #include "platform/system/system.h"
 #include "shell/text/number_format.h"
 
@@ -85,7 +86,10 @@ void ClipboardCommands::mnuPaste_Click()
         rows.removeLast();
     const SheetTable::Slot column =
         SheetTable(cEst, panels.sheet(), panels.view()).columns[size_t(panels.view().DBcol)].holds;
-    if (rows.size() == 1 || column == SheetTable::Specification || column == SheetTable::Note)
+    const bool mayBeOneText = column == SheetTable::Specification || column == SheetTable::Note;
+    const QString question =
+        "%1行あります。この欄から下へ、1行に一つずつ入れますか\r「いいえ」では、この欄に続けて入れます";
+    if (rows.size() == 1 || (mayBeOneText && !notices.confirm(question.arg(rows.size()), "貼り付け")))
         pasteText(rows.join(u' '));
     else if (column == SheetTable::Name)
         pasteTable(rows.join("\t\r\n") + "\t\r\n");
@@ -166,7 +170,8 @@ void ClipboardCommands::pasteColumn(const QStringList &texts)
 bool ClipboardCommands::mayFill(const std::vector<Cell> &cells, const QStringList &texts)
 {
     const clsEstData &sheet = panels.sheet();
-    if (protection.refuses({cells.front().right(sheet, protection.EstTyp()), "数字の変更"}))
+    const char *const feature = cells.front().holdsFigure() ? "数字の変更" : "貼り付け";
+    if (protection.refuses({cells.front().right(sheet, protection.EstTyp()), feature}))
         return false;
     const Cell *heading = nullptr;
     bool hasItems = false; // The names may have come first, and nothing else yet.
@@ -233,6 +238,9 @@ void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
     const PastedTable table(text, sheet, line);
     if (!mayEnter(table.lines()) || !put(table.lines()) || isPartHead)
         return;
+    const size_t count = table.lines().lines.size();
+    if (count > 1 && !LostLines::areRead(sheet)) // Undo knows no lines.
+        notices.lastWord(QString("%1行が入りました。やめるときは、その行を選んで Ctrl+Y を押します").arg(count));
     const QString remarks = table.remarks(sheet, line);
     if (remarks.isEmpty())
         return;

@@ -35,6 +35,7 @@ public:
 
     // Behind a first "=" a figure is typed, or a formula. Either has its own way of typing, until the cell is left.
     void awaitFormula();
+    bool awaitsFormula() const { return opened && opened->awaitsFormula; }
     bool beginsFormula(char16_t);           // False: it belongs to a figure, or there was no "=".
     char16_t inFormula(char16_t key) const; // The system's input method gives its characters in full width.
     void reveal();

@@ -60,6 +60,8 @@ void CellKeys::txtDetail_KeyPress(char16_t &character)
     owesTilde = false;
     const bool edits = character >= Keys::Space || character == Keys::Back;
     character = cells.inFormula(character);
+    if (edits)
+        takeUnitBack();
     if (!cells.isOpen() || (edits && refusesChange(window.estTitle() + "入力")) || takesOperator(character)) {
         character = 0;
         return;
@@ -246,9 +248,21 @@ void CellKeys::repeatFigure()
         // A missing unit will be filled in. The step stays open for the figure.
         if (cell.kind == Cell::Quantity && panels.sheet().Unit(cell.line, cell.side).isEmpty())
             window.cEst.history.UndoPush(panels.current(), cell.line, cell.column, cell.side);
+        const bool lacksUnit = panels.sheet().Unit(cell.line, Side::Estimate).isEmpty();
         const Value repeated = equal(panels.sheet(), panels.view(), cell.line, cell.column, cell.side);
         panels.lineChanged(panels.sheet().id, cell.line);
+        hasMadeLumpSum = lacksUnit && panels.sheet().isLumpSum(cell.line, Side::Estimate);
         cells.replaceText(repeated == Value(Money()) ? QString() : repeated.text());
     }
     cells.awaitFormula();
+}
+
+// A line whose quantity is typed behind "=" is no lump sum, although "=" alone would have made it one.
+void CellKeys::takeUnitBack()
+{
+    if (!std::exchange(hasMadeLumpSum, false) || !cells.awaitsFormula())
+        return;
+    const Cell &cell = *cells.cell();
+    panels.sheet().Unit(cell.line, Side::Estimate, QString());
+    panels.lineChanged(panels.sheet().id, cell.line);
 }

@@ -26,6 +26,7 @@ private:
     bool takesUnitLetter(char16_t letter, Place);
     bool takesOperator(char16_t);
     void repeatFigure();
+    void takeUnitBack();
 
     EstimateWindow &window;
     Notices &notices;
@@ -35,5 +36,6 @@ private:
     Editors &editors;
     bool owesTilde = false;       // Shift+0 went down, and no character has come of it.
     bool hasRefusedUnit = false;  // by the last key
+    bool hasMadeLumpSum = false;  // "=" has, in the open cell.
     std::optional<int> namedLine; // A letter has set its unit, and more of the name may follow.
 };

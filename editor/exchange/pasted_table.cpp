@@ -1,5 +1,6 @@
 #include "pasted_table.h"
 
+#include "table_heads.h"
 #include "table_text.h"
 #include "written_figure.h"
 
@@ -49,15 +50,22 @@ PastedTable::PastedTable(const QString &text, const clsEstData &into, int line)
     : reader(into.father->flags.words()), sums(into, line)
 {
     const QList<QStringList> rows = TableText::rows(text);
+    const std::vector<TableSection> sections = sectionsOf(rows);
+    std::vector<TableRow> arranged(size_t(rows.size()));
+    for (const TableSection &section : sections)
+        for (qsizetype at = section.first; at < section.end && !section.isTitle; ++at)
+            arranged[size_t(at)] = section.columns.arrange(rows[at]);
+    const std::vector<bool> isHead = areHeads(arranged, into.father->flags.words());
+
     bool areNamed = false;
-    for (const TableSection &section : sectionsOf(rows)) {
+    for (const TableSection &section : sections) {
         areNamed = section.columns.areNamed();
         for (qsizetype at = section.first; at < section.end; ++at) {
-            const TableRow row = section.columns.arrange(rows[at]);
+            const TableRow row = section.isTitle ? section.columns.arrange(rows[at]) : arranged[size_t(at)];
             if (areNamed && isUnused(row, rows[at]))
                 continue;
             if (!section.isTitle)
-                take(row);
+                take(row, areNamed && isHead[size_t(at)]);
             else if (const auto amount = figureIn(row[Kind::Amount]); amount && *amount)
                 notCounted.add(row[Kind::Name], shown(amount));
         }
@@ -74,11 +82,11 @@ bool PastedTable::isUnused(const TableRow &row, const QStringList &cells) const
 {
     const auto isEmpty = [](const QString &text) { return text.isEmpty(); };
     const bool isLoneNumber = !std::ranges::all_of(cells, isEmpty);
-    return std::ranges::all_of(row.texts, isEmpty) && row.leftOut.isEmpty() &&
+    return row.isEmpty() && row.leftOut.isEmpty() &&
            (isLoneNumber || block.lines.empty() || isBlank(block.lines.back().side.estimate));
 }
 
-void PastedTable::take(const TableRow &row)
+void PastedTable::take(const TableRow &row, bool isHead)
 {
     const auto before = std::exchange(above, row);
     if (before && isCostRow(row, *before))
@@ -91,7 +99,11 @@ void PastedTable::take(const TableRow &row)
     const QString &name = read.cells.name;
     const Money worth = read.amount.value_or(worthOf(read.cells));
     const auto sum = worth ? std::optional(worth) : std::nullopt;
-    if (isTax(name)) {
+    if (isHead) {
+        addTexts(read.cells, {});
+        heads.add(name, shown(sum));
+    }
+    else if (isTax(name)) {
         sums.addTax(worth);
         notCounted.add(name, shown(sum));
     }
@@ -105,16 +117,21 @@ void PastedTable::take(const TableRow &row)
     }
 }
 
+BySide<SideCells> &PastedTable::addTexts(const SideCells &cells, std::optional<Money> sum)
+{
+    unitAbove.clear();
+    amounts.push_back(sum);
+    BySide<SideCells> &line = block.lines.emplace_back().side;
+    line.estimate = {.name = cells.name, .form = cells.form, .note = cells.note};
+    return line;
+}
+
 void PastedTable::addSum(const SideCells &cells, std::optional<Money> sum)
 {
     const int level = sums.subtotalFor(cells.name, sum);
     if (level == 0)
         return notCounted.add(cells.name, shown(sum));
-    BySide<SideCells> &line = block.lines.emplace_back().side;
-    line.estimate = {.name = cells.name, .form = cells.form, .note = cells.note};
-    line.cost.note = '#' + QString::number(level);
-    amounts.push_back(sum);
-    unitAbove.clear();
+    addTexts(cells, sum).cost.note = '#' + QString::number(level);
 }
 
 void PastedTable::addLine(const ReadRow &row, Money worth)
@@ -166,6 +183,7 @@ QString PastedTable::remarks(const clsEstData &sheet, int first) const
     }
     QStringList texts{
         arrived.text(), unread.below("次の%1か所は、数字として読めません。"),
+        heads.below("次の%1行は、その下の行の合計なので、見出しにしました。"),
         notCounted.below("次の%1行は、表の合計や消費税なので入れていません。"),
         repeated.below("次の%1行は、ほかの行の合計かもしれません。二重に数えられていないか、確かめてください。")};
     if (!columnsLeftOut.isEmpty())

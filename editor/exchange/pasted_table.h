@@ -20,7 +20,8 @@ public:
 
 private:
     bool isUnused(const TableRow &, const QStringList &cells) const;
-    void take(const TableRow &);
+    void take(const TableRow &, bool isHead);
+    BySide<SideCells> &addTexts(const SideCells &, std::optional<Money> sum);
     void addSum(const SideCells &, std::optional<Money>);
     void addLine(const ReadRow &, Money worth);
     void findHeads();
@@ -32,6 +33,7 @@ private:
     std::optional<TableRow> above; // A row of its costs may follow.
     QString unitAbove;             // the one that a ditto mark in the next line stands for
 
+    ToldRows heads;
     ToldRows notCounted;
     ToldRows unread;
     ToldRows repeated;

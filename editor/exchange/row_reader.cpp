@@ -36,12 +36,13 @@ bool isGiven(const Value &figure)
     return figure.isText() ? isFormula(figure.text()) : bool(figure.money());
 }
 
-// "1式" or "12㎡" may stand in one cell, whichever of the two it is, and beside a unit of its own.
+// "1式" or "12㎡" may stand in one cell, whichever of the two it is, and beside a unit or a quantity of its own.
 void separate(QString &quantity, QString &unit)
 {
     static const QRegularExpression both(R"(^([\d.,．，]+|一(?=式)) *((?!円)[\p{L}\p{So}%％].*)$)",
                                          QRegularExpression::UseUnicodePropertiesOption);
-    const bool isInUnit = quantity.isEmpty();
+    const bool isSaidTwice = quantity == "1" && (unit == "一式" || unit == "1式");
+    const bool isInUnit = quantity.isEmpty() || isSaidTwice;
     const auto match = both.match(isInUnit ? unit : quantity);
     if (!match.hasMatch())
         return;

@@ -5,6 +5,7 @@
 #include "shell/text/text_conversion.h"
 
 #include <algorithm>
+#include <QRegularExpression>
 
 namespace {
 
@@ -60,9 +61,14 @@ bool isPartOfHeading(const QString &cell)
 QStringList merged(const QStringList &above, const QStringList &below)
 {
     QStringList headings;
+    QString group; // "材料費" above 単価 and 金額, and then "労務費" above others
     for (qsizetype column = 0; column < std::max(above.size(), below.size()); ++column) {
         const QString upper = above.value(column), lower = below.value(column);
-        headings += upper.isEmpty() || kindOf(lower) ? lower : upper;
+        if (!upper.isEmpty())
+            group = kindOf(upper) ? QString() : upper;
+        headings += !kindOf(lower)    ? (upper.isEmpty() ? lower : upper)
+                    : group.isEmpty() ? lower
+                                      : lower + u'（' + group + u'）';
     }
     return headings;
 }
@@ -147,10 +153,21 @@ size_t TableColumns::nameColumn(const QStringList &cells) const
     return title;
 }
 
+static int indentOf(const QStringList &cells, size_t column)
+{
+    constexpr int mostBlanks = 100;
+    const QString name = cells.value(qsizetype(column));
+    if (name.isEmpty())
+        return 0;
+    const auto first = std::ranges::find_if_not(name, [](QChar c) { return c.isSpace(); });
+    return int(column) * mostBlanks + std::min(int(first - name.begin()), mostBlanks - 1);
+}
+
 TableRow TableColumns::arrange(const QStringList &cells) const
 {
     TableRow row;
     const size_t nameAt = nameColumn(cells);
+    row.indent = indentOf(cells, nameAt);
     for (size_t at = 0; at < std::min(columns.size(), size_t(cells.size())); ++at) {
         const Column &column = columns[at];
         const QString &cell = cells[qsizetype(at)];
@@ -192,6 +209,15 @@ Headings headingsAt(const QList<QStringList> &rows, qsizetype at)
     return {one, one.describeTable()};
 }
 
+// "御見積金額 | 1,138,500 | 円（税込）" belongs to the letter above a table.
+bool isItem(const TableRow &row)
+{
+    static const QRegularExpression money(R"(^\s*[\\¥￥円（(])");
+    const QString &unit = row[Kind::Unit], &quantity = row[Kind::Quantity];
+    return !row[Kind::Name].isEmpty() && !unit.isEmpty() && !unit.contains(money) && figureIn(quantity) &&
+           !quantity.contains(money);
+}
+
 }
 
 std::vector<TableSection> sectionsOf(const QList<QStringList> &rows)
@@ -212,9 +238,7 @@ std::vector<TableSection> sectionsOf(const QList<QStringList> &rows)
 
     // Whoever copies from the middle of one page to the next has lines above the headings.
     TableSection &above = sections.front();
-    above.isTitle = std::none_of(rows.begin(), rows.begin() + above.end, [&](const QStringList &cells) {
-        const TableRow row = above.columns.arrange(cells);
-        return !row[Kind::Name].isEmpty() && !row[Kind::Unit].isEmpty() && figureIn(row[Kind::Quantity]);
-    });
+    above.isTitle = std::none_of(rows.begin(), rows.begin() + above.end,
+                                 [&](const QStringList &cells) { return isItem(above.columns.arrange(cells)); });
     return sections;
 }

@@ -13,7 +13,10 @@ struct TableRow {
     QString &operator[](DataColumn::Kind kind) { return texts[size_t(kind)]; }
     const QString &operator[](DataColumn::Kind kind) const { return texts[size_t(kind)]; }
 
+    bool isEmpty() const { return texts == std::array<QString, 7>(); }
+
     std::array<QString, 7> texts; // from the name to the note
+    int indent = 0;               // how far in the name begins; 0 without one
     QStringList leftOut;          // The columns with these headings hold something that has no place here.
 };
 

@@ -3,16 +3,8 @@
 #include <algorithm>
 #include <QRegularExpression>
 
-namespace {
-
-// Spreadsheets show rounded amounts, and the sum of the exact ones.
-bool isRounded(Money shown, Money sum, qsizetype amounts)
-{
-    return abs(shown - sum) * 2 <= amounts + 1;
-}
-
-// 小計, 合計, "内装工事 計", but neither 設計 nor 流量計. The answer is the level of such a subtotal, or 0.
-int levelNamed(const QString &name)
+// The level of the subtotal that is called so, or 0.
+static int levelNamed(const QString &name)
 {
     static const QRegularExpression sum(
         R"((?:([小中大合総])|^|工事|費|価格|[^設時会統][\s　]|[）)])[\s　]*計[\s　]*(?:[(（\[].*|[\dA-ZＡ-Ｚ①-⑳]{0,2})$)");
@@ -23,6 +15,22 @@ int levelNamed(const QString &name)
     return size == "大" || size == "総" ? 3 : size == "中" || size == "合" ? 2 : 1;
 }
 
+// Without an amount these are the title of what follows.
+static bool namesCosts(const QString &name)
+{
+    static const QRegularExpression blank(R"(\s)");
+    return QStringList{"直接工事費", "純工事費", "工事原価", "工事価格", "本工事費"}.contains(
+        QString(name).remove(blank));
+}
+
+bool namesSum(const QString &name)
+{
+    return levelNamed(name) > 0 || namesCosts(name);
+}
+
+bool isRounded(Money shown, Money sum, qsizetype amounts)
+{
+    return abs(shown - sum) * 2 <= amounts + 1;
 }
 
 qsizetype OpenAmounts::summedUpBy(Money sum, int atLeast) const
@@ -57,10 +65,10 @@ TableSums::TableSums(const clsEstData &into, int line)
 
 bool TableSums::isSum(const QString &name, std::optional<Money> amount)
 {
-    if (levelNamed(name) == 0)
-        return false;
     if (!amount)
-        return true;
+        return levelNamed(name) > 0;
+    if (!namesSum(name))
+        return false;
     const qsizetype count = amounts.summedUpBy(*amount, 1);
     if (count > 0)
         amounts.replaceLast(count, *amount);

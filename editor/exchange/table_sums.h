@@ -6,6 +6,9 @@
 
 #include <array>
 
+bool namesSum(const QString &name); // 小計, "内装工事 計" and 工事価格, but not 設計
+bool isRounded(Money shown, Money sum, qsizetype amounts); // Spreadsheets show rounded amounts, and the exact sum.
+
 // Amounts that no sum has taken in yet.
 class OpenAmounts {
 public:

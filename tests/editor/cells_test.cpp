@@ -242,6 +242,10 @@ TEST_F(Cells, OperatorsRepeatAndApplyTheRateButNotInAFormula)
     keys("'=' Enter Ctrl+Z");
     EXPECT_EQ(sheet().Unit(5, Side::Estimate), "");
     EXPECT_TRUE(basQuillon::IsBlankZero(sheet().peace(5, Side::Estimate)));
+    sheet().Unit(4, Side::Estimate, ""); // Now "=" alone makes a lump sum.
+    goTo(rowOf(5), Quantity);
+    keys("'=4*5' Enter");
+    EXPECT_EQ(sheet().ePEACE(5, Side::Estimate), Value(Money(20)));
 
     goTo(1, Price);
     window->menus.conversion.mnuXferSW[3].click();

@@ -956,6 +956,13 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
                                   "3行目「c」のこの欄には入力できないので、何も貼り付けていません",
                                   "4行目「＜北面＞」は見出しのようです。\rこのまま上から順に入れますか"));
     EXPECT_EQ(total(), before);
+
+    pasteAt(1, Specification, "VP|100|"); // It may be one text that was wrapped elsewhere.
+    EXPECT_TRUE(window->editors.commit());
+    EXPECT_EQ(sheet().Form(1, Estimate) + u'/' + sheet().Form(2, Estimate), "VP 100/");
+    answer = Msg::yesPressed;
+    pasteAt(1, Specification, "VP|VE|");
+    EXPECT_EQ(sheet().Form(1, Estimate) + u'/' + sheet().Form(2, Estimate), "VP/VE");
 }
 
 TEST_F(Lines, OfAPartHeadNeedAName)
