@@ -276,7 +276,8 @@ QList<HelpAnswer> HelpAnswers::to(const QString &question) const
     for (const Asked &word : words)
         all += word.weight;
 
-    // Without most of the words it is about something else, and with none in its title it must hold them all.
+    // Without most of the words it is about something else, and a text that only mentions them says little about more
+    // than one.
     constexpr double most = 0.6, questionsFirst = 0.2;
     QList<std::pair<double, const HelpAnswer *>> found;
     for (const HelpAnswer &answer : answers) {
@@ -285,7 +286,7 @@ QList<HelpAnswer> HelpAnswers::to(const QString &question) const
             held += answer.words.intersects(word.meant) ? word.weight : 0;
         if (held <= 0 || held < most * all)
             continue;
-        if (const double like = likeness(answer, words); like > 0 || held > 0.99 * all)
+        if (const double like = likeness(answer, words); like > 0 || words.size() == 1)
             found.append({like + held / all / 2 + (answer.isQuestion ? questionsFirst : 0), &answer});
     }
     std::ranges::stable_sort(found, std::ranges::greater(), &std::pair<double, const HelpAnswer *>::first);

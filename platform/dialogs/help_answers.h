@@ -1,6 +1,6 @@
 // Private to the platform: finds what answers a question that somebody typed in his own words.
 //
-//     const HelpAnswers help(helpTopics(), helpWords());
+//     const HelpAnswers help(helpTopics(), "担当者 社員");
 //     help.to("社員を増やしたい"); // the best answer first; none rather than one about something else
 #pragma once
 
