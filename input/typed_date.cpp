@@ -76,7 +76,7 @@ std::optional<EditedText> TypedDate::overwritten() const
     const bool staysInPart = before.caret + keys.size() <= part.end();
     for (const int from : {staysInPart ? before.caret : part.at, part.at, month.at, year.at})
         if (const auto typed = typedFrom(from); typed && canBecomeDate(typed->text))
-            return typed;
+            return from == month.at ? inNearestYear(*typed) : typed;
     return typedFrom(part.at);
 }
 
@@ -132,6 +132,23 @@ std::optional<EditedText> TypedDate::replaced(QStringList parts) const
         field.text.replace(part.at, part.size, text.leftJustified(part.size));
         field.select(behind(part.at + int(text.size())), 0);
     }
+    return isMonthAndDay ? inNearestYear(field) : field;
+}
+
+// In December "1/25" is next month, unless the date is that of an old document.
+EditedText TypedDate::inNearestYear(EditedText field) const
+{
+    constexpr int monthsOfPresent = 3, halfYear = 6;
+    const auto dateIn = [](const QString &text) {
+        const auto number = [&](const Part &part) { return text.mid(part.at, part.size).trimmed().toInt(); };
+        return QDate(number(year), number(month), number(day));
+    };
+    const QDate today = now().date(), was = dateIn(before.text), typed = dateIn(field.text);
+    const auto isWithin = [&](const QDate &date, int months) {
+        return date.addMonths(months) >= today && date.addMonths(-months) <= today;
+    };
+    if (was.isValid() && typed.isValid() && isWithin(was, monthsOfPresent) && !isWithin(typed, halfYear))
+        field.text.replace(year.at, year.size, QString::number(typed.year() + (typed < today ? 1 : -1)));
     return field;
 }
 

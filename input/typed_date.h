@@ -18,6 +18,7 @@ private:
     std::optional<EditedText> inEra() const;
     std::optional<EditedText> typedFrom(int place) const;
     std::optional<EditedText> replaced(QStringList parts) const;
+    EditedText inNearestYear(EditedText) const;
 
     EditedText before, after; // the field as the first of the keys found it, and as the last one left it
     QString keys;

@@ -328,18 +328,31 @@ TEST_F(KeyinTest, ADateIsTypedWholeWhereverTheMouseHasPutTheCaret)
         const char *keys, *date;
     } ways[] = {
         {"20270105", "2027/01/05"}, {"2027/1/5", "2027/01/05"}, {"27/1/5", "2027/01/05"},
-        {"2027.1.5", "2027/01/05"}, {"2027-1-5", "2027/01/05"}, {"1/5", "2026/01/05"},
-        {"11/05", "2026/11/05"},    {"0105", "2026/01/05"},     {"２０２７／１／５", "2027/01/05"},
+        {"2027.1.5", "2027/01/05"}, {"2027-1-5", "2027/01/05"}, {"1/5", "2020/01/05"},
+        {"11/05", "2020/11/05"},    {"0105", "2020/01/05"},     {"２０２７／１／５", "2027/01/05"},
         {"R9.4.1", "2027/04/01"},   {"r10/4/1", "2028/04/01"},  {"H31/4/30", "2019/04/30"},
     };
     for (int place = 0; place <= 10; ++place)
         for (const auto &[typed, date] : ways) {
-            TextBox &box = field({.mode = FieldMode::Date}, "2026/12/27");
+            TextBox &box = field({.mode = FieldMode::Date}, "2020/12/27");
             box.select(place, 0);
             keyin().MouseClick();
             keys({typed});
             keyin().LostFocus();
             EXPECT_EQ(box.text(), date) << typed << " at " << place << ": " << box.text().toStdString();
+        }
+}
+
+TEST_F(KeyinTest, ADateWithoutAYearIsTheNearest)
+{
+    const QDate today = now().date();
+    for (int month = -5; month <= 5; ++month)
+        for (const char *style : {"M/d", "MMdd"}) {
+            const QDate meant = today.addMonths(month);
+            const TextBox &box = field({.mode = FieldMode::Date}, today.toString("yyyy/MM/dd"));
+            keys({meant.toString(style)});
+            keyin().LostFocus();
+            EXPECT_EQ(box.text(), meant.toString("yyyy/MM/dd")) << style;
         }
 }
 
