@@ -14,6 +14,11 @@ bool haveOneSign(Money one, Money other)
     return (one > 0 && other > 0) || (one < 0 && other < 0);
 }
 
+bool isNearly(Money one, Money other)
+{
+    return abs(one - other) < bankFee;
+}
+
 }
 
 Payments Payments::in(const QStringList &Face)
@@ -44,7 +49,8 @@ Money Payments::paid() const
     const Money twice = received + thisTime + later - total;
     if (!haveOneSign(twice, thisTime))
         return 0;
-    return received == thisTime ? thisTime : twice; // The firm may have asked for less than the total.
+    const bool mayBeLetOff = !later && isNearly(received, thisTime);
+    return mayBeLetOff ? received : twice;
 }
 
 Money Payments::open() const
@@ -54,7 +60,7 @@ Money Payments::open() const
 
 bool Payments::isSettled() const
 {
-    return abs(open()) < bankFee;
+    return isNearly(thisTime, paid());
 }
 
 void Payments::takeDifference(Money difference)
@@ -71,6 +77,8 @@ void Payments::takeDifference(Money difference)
 
 Payments Payments::withTotal(Money changed) const
 {
+    if (haveOneSign(total, -changed)) // A copy that takes its bill back has no payments of its own.
+        return Payments{.total = changed}.anew();
     Payments now = *this;
     now.takeDifference(changed - total);
     now.total = changed;
@@ -79,20 +87,40 @@ Payments Payments::withTotal(Money changed) const
 
 Payments Payments::withReceived(Money changed) const
 {
+    const Money came = changed - before();
+    const bool isAll = haveOneSign(came, thisTime) && isNearly(came, thisTime);
+    const bool isTooMuch = !later && haveOneSign(came, thisTime) && abs(came) > abs(thisTime);
+    if (isAll || isTooMuch || (came && paid()))
+        return withPaid(changed);
     Payments now = *this;
     now.received = before();
-    const Money came = changed - now.received;
-    const bool isForThisBill = haveOneSign(came, thisTime) && abs(thisTime - came) < bankFee;
-    if (!isForThisBill)
-        now.takeDifference(-came);
+    now.takeDifference(-came);
     now.received = changed;
+    return now;
+}
+
+bool Payments::mayBePaid(Money changed) const
+{
+    const Money came = changed - received;
+    return !paid() && haveOneSign(came, thisTime) && abs(came) >= bankFee && abs(came) < abs(thisTime) &&
+           !isNearly(came, thisTime);
+}
+
+Payments Payments::withPaid(Money changed) const
+{
+    Payments now = *this;
+    now.received = changed;
+    const Money came = changed - before();
+    const bool isLetOff = !later && before() + thisTime != total;
+    if (isLetOff) // Only the gap in the amounts tells it, so the payment must not fill that.
+        now.thisTime += isNearly(came, thisTime) ? before() : -came;
     return now;
 }
 
 Payments Payments::withOpen(Money changed) const
 {
     Payments now = *this;
-    now.thisTime = changed ? changed : paid();
+    now.thisTime = paid() + changed;
     now.later = total - received - changed;
     return now;
 }
@@ -102,8 +130,7 @@ Payments Payments::withLater(Money changed) const
 {
     Payments now = *this;
     now.later = changed;
-    if (changed || !open())
-        now.thisTime = total - before() - changed;
+    now.thisTime = changed || isSettled() ? total - before() - changed : open();
     return now;
 }
 

@@ -24,6 +24,8 @@ struct Payments {
     [[nodiscard]] Payments withTotal(Money) const;
     // As somebody types them.
     [[nodiscard]] Payments withReceived(Money) const;
+    [[nodiscard]] Payments withPaid(Money received) const; // What is new came for this very bill.
+    bool mayBePaid(Money received) const; // Only the user knows: it may as well have come before the bill was written.
     [[nodiscard]] Payments withOpen(Money) const;
     [[nodiscard]] Payments withLater(Money) const;
 

@@ -79,8 +79,9 @@ void CoverEditor::txtFace_LostFocus()
 void CoverEditor::open(int opened)
 {
     const Right::Path right = Right::EditCover(protection.EstTyp());
-    writable = opened != Cover::Total && !protection.isProtected() && !protection.lacks(right);
     cover.findex = opened;
+    writable = opened != Cover::Total && (takesPayment() || !protection.isProtected()) && !protection.lacks(right);
+    amounts = Payments::in(cEst.cover.Face);
     cover.typedField = opened;
     isFresh = true;
     cover.reveal(opened);
@@ -108,6 +109,8 @@ bool CoverEditor::commit()
     if (isChanged)
         store();
     close();
+    if (isChanged && field() == Cover::Received)
+        askWhatWasPaid();
     if (isNoDate)
         notices.refuse(text + " という日付はありません");
     if (cEst.cover.issueDate != dateBefore)
@@ -125,7 +128,8 @@ void CoverEditor::storeSoFar()
 void CoverEditor::store()
 {
     const QString before = cover.Face(field());
-    const Payments amounts = Payments::in(cEst.cover.Face);
+    if (CoverFields::isAmount(field()))
+        amounts.putInto(cEst.cover.Face); // The figure may have been stored before it was complete.
     cover.Face(field(), cover.txtFace[field()].text());
     if (cover.Face(field()) == before)
         return;
@@ -133,7 +137,33 @@ void CoverEditor::store()
         cEst.history.UndoPush(field(), amounts);
     else
         cEst.history.UndoPush(field(), before);
-    protection.takeStampsOff();
+    if (!takesPayment())
+        protection.takeStampsOff();
+}
+
+// What a bill asks for has been approved; that the customer pays does not change it.
+bool CoverEditor::takesPayment() const
+{
+    return field() == Cover::Received && window.wk() == DocumentKind::Bill && !cEst.flags.Locked;
+}
+
+bool CoverEditor::refusesKeys()
+{
+    return !takesPayment() && protection.Protect();
+}
+
+void CoverEditor::askWhatWasPaid()
+{
+    const Money received = Payments::in(cEst.cover.Face).received;
+    if (window.wk() != DocumentKind::Bill || !amounts.mayBePaid(received))
+        return;
+    const QDate issued = cEst.cover.issueDate;
+    const bool isOut = issued.isValid() && issued < now().date();
+    const QString question = "この請求書への入金ですか。\r請求書を出す前の入金なら「いいえ」を選びます。";
+    if (isApproved(cEst.cover.permits) || (isOut && notices.confirm(question, window.estTitle()))) {
+        amounts.withPaid(received).putInto(cEst.cover.Face);
+        cover.taxAdjust();
+    }
 }
 
 void CoverEditor::drop()
@@ -164,7 +194,7 @@ void CoverEditor::txtFace_Click(int clicked)
 void CoverEditor::txtFace_KeyDown(Key &key)
 {
     isFresh = false;
-    if (isOneOf(key.code, Keys::Back, Keys::Delete) && protection.Protect()) {
+    if (isOneOf(key.code, Keys::Back, Keys::Delete) && refusesKeys()) {
         key.code = Keys::None;
         return;
     }
@@ -181,7 +211,7 @@ void CoverEditor::txtFace_KeyDown(Key &key)
 
 void CoverEditor::txtFace_KeyPress(char16_t &typed)
 {
-    if (typed != u'\r' && protection.Protect())
+    if (typed != u'\r' && refusesKeys())
         typed = 0;
     else
         keyin().Press(typed);

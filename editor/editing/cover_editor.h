@@ -31,6 +31,9 @@ private:
     void txtFace_KeyPress(char16_t &);
     void open(int field);
     void store();
+    bool takesPayment() const;
+    bool refusesKeys();
+    void askWhatWasPaid();
     void close();
     void move(CoverFields::Step);
     FieldMode modeOf(int field) const;
@@ -41,7 +44,8 @@ private:
     Protection &protection;
     DetailPanels &panels;
     CoverPanel &cover;
-    QList<int> fPos; // the input modes as they are stored; 0 is the field's usual one
+    QList<int> fPos;  // the input modes as they are stored; 0 is the field's usual one
+    Payments amounts; // as they were when the field was opened
     bool writable = false;
     bool isFresh = false; // Neither key nor click has come since the field was opened.
 };

@@ -184,8 +184,12 @@ void DocumentCopy::startPayments()
 {
     isNextBill = true;
     const Payments payments = Payments::in(listed.fields);
-    if (payments.areAgreed() && payments.isSettled())
-        (payments.later ? payments.next() : payments.anew()).putInto(listed.fields);
+    if (!payments.areAgreed())
+        return;
+    const Payments started = !payments.isSettled() ? payments.withReceived(payments.before())
+                             : payments.later      ? payments.next()
+                                                   : payments.anew();
+    started.putInto(listed.fields);
 }
 
 bool DocumentCopy::hasMoreToClaim() const

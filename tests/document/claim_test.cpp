@@ -28,7 +28,7 @@ Payments whole()
 TEST(Payments, AnAgreementStays)
 {
     const Payments part = whole().withOpen(960'000), second = part.next().withOpen(1'280'000);
-    const Payments last = second.next();
+    const Payments last = second.next(), letOff = whole().withOpen(3'000'000).withLater(0);
     // clang-format off
     const struct { const char *what; Payments got, wanted; Money open; } cases[] = {
         {"a part",                part,                                       {job, 0, 960'000, 2'240'000}, 960'000},
@@ -47,8 +47,18 @@ TEST(Payments, AnAgreementStays)
         {"the next after that",   part.withReceived(959'560).next(),          {job, 960'000, 2'240'000, 0}, 2'240'000},
         {"all is paid",           whole().withReceived(job),                  {job, job, job, 0}, 0},
         {"then a further line",   whole().withReceived(job).withTotal(job + 5000), {job + 5000, job, job + 5000, 0}, 5000},
-        {"let off with",          whole().withOpen(3'000'000).withLater(0),   {job, 0, 3'000'000, 0}, 3'000'000},
-        {"and paid",              whole().withOpen(3'000'000).withLater(0).withReceived(3'000'000), {job, 3'000'000, 3'000'000, 0}, 0},
+        {"too much is paid",      whole().withReceived(job + 10'000),         {job, job + 10'000, job, 0}, -10'000},
+        {"a part of it is paid",  whole().withPaid(1'000'000),                {job, 1'000'000, job, 0}, 2'200'000},
+        {"then all",              whole().withPaid(1'000'000).withReceived(job), {job, job, job, 0}, 0},
+        {"a part of the part",    part.withPaid(500'000),                     {job, 500'000, 960'000, 2'240'000}, 460'000},
+        {"he lets him off",       part.withPaid(500'000).withLater(0),        {job, 500'000, 460'000, 0}, 460'000},
+        {"the same bill again",   part.withReceived(960'000).withOpen(1'280'000), {job, 960'000, 2'240'000, 960'000}, 1'280'000},
+        {"let off with",          letOff,                                     {job, 0, 3'000'000, 0}, 3'000'000},
+        {"and paid",              letOff.withReceived(3'000'000),             {job, 3'000'000, 3'000'000, 0}, 0},
+        {"and paid, less the fee", letOff.withReceived(2'999'560),            {job, 2'999'560, 3'000'000, 0}, 440},
+        {"and a part is paid",    letOff.withPaid(1'000'000),                 {job, 1'000'000, 2'000'000, 0}, 2'000'000},
+        {"and then the rest",     letOff.withPaid(1'000'000).withReceived(3'000'000), {job, 3'000'000, 3'000'000, 0}, 0},
+        {"the last is taken back", last.withTotal(-960'000),                  {-960'000, 0, -960'000, 0}, -960'000},
         {"taken back and repaid", Payments{.total = -job}.anew().withReceived(-job), {-job, -job, -job, 0}, 0},
     };
     // clang-format on

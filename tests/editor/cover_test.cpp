@@ -1,6 +1,7 @@
 #include "desk.h"
 #include "user.h"
 
+#include "document/pricing/claim.h"
 #include "shell/dialogs/frmInput.h"
 
 namespace {
@@ -99,6 +100,45 @@ TEST_F(OnTheCover, WhatIsAskedForStaysWhateverHappensElsewhere)
     EXPECT_EQ(amounts(), "|300,000|800,000");
     ASSERT_TRUE(document().history.redo());
     EXPECT_EQ(amounts(), "299,560|440|800,000");
+}
+
+TEST_F(OnTheCover, APaymentIsNotedInAnApprovedBillToo)
+{
+    add("社長", "A");
+    members.NetWork = true;
+    for (const Right::Path right : {Right::Approve(DocumentKind::Bill), Right::EditCover(DocumentKind::Bill)})
+        members.PermitTable[right] = 0xFF;
+    signIn(1);
+    DocumentToOpen bill = entry(2);
+    bill.id.wk = DocumentKind::Bill;
+    bill.Append = true;
+    open(bill);
+    fill(document().estm(0), 1, "足場", 1, 1'000'000);
+    window->Face(Cover::Tax, "税抜");
+    window->Face(Cover::IssueDate, now().date().addDays(-1).toString("yyyy/MM/dd"));
+    const auto amounts = [&] {
+        const Money claimed =
+            Claim::of(DocumentKind::Bill, document().cover.Face, {document().Total(Side::Estimate), 0}).amount;
+        return QStringList{shown(Cover::Received), shown(Cover::ThisTime), generalText(claimed)}.join('|');
+    };
+    for (const auto &[answered, wanted] :
+         {std::pair(Msg::noPressed, "300,000|700,000|700000"), {Msg::yesPressed, "300,000|700,000|1000000"}}) {
+        answer = answered;
+        enter(Cover::Received, "0");
+        enter(Cover::Received, "300000");
+        EXPECT_EQ(amounts(), wanted);
+    }
+    told.clear();
+
+    stamp(0, "1234");
+    enter(Cover::Received, "0");
+    enter(Cover::Received, "200000");
+    EXPECT_EQ(told, QStringList()) << "It was approved as it is, so this came afterwards.";
+    EXPECT_EQ(amounts(), "200,000|800,000|1000000");
+    enter(Cover::ThisTime, "5");
+    EXPECT_EQ(told, QStringList{"この請求書は社長によって承認済みです"});
+    EXPECT_EQ(amounts(), "200,000|800,000|1000000");
+    EXPECT_EQ(document().cover.permits[0].number, 1);
 }
 
 TEST_F(OnTheCover, ADocumentOfAnotherTimeTakesTodaysTaxWithTodaysDate)
