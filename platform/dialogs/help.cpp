@@ -156,16 +156,15 @@ public:
     }
 
     // Shows where the words stand in what answers them.
-    void mark(const QString &question)
+    void mark(const QString &question, const QString &heading)
     {
         QTextCharFormat bright;
         bright.setBackground(QColor(0xFFE28A));
-        const QString title = source().fragment(QUrl::FullyDecoded);
         QList<ExtraSelection> marks;
-        bool isAnswer = title.isEmpty();
+        bool isAnswer = heading.isEmpty();
         for (QTextBlock block = document()->begin(); block.isValid() && !question.isEmpty(); block = block.next()) {
             if (const QString own = titleOf(block); !own.isEmpty())
-                isAnswer = own == title;
+                isAnswer = own == heading;
             if (!isAnswer)
                 continue;
             for (const TextPlace &place : shippedAnswers().placesOf(question, block.text())) {
@@ -176,6 +175,13 @@ public:
             }
         }
         setExtraSelections(marks);
+    }
+
+    // The whole line, also above its letters.
+    void goTo(const QString &heading)
+    {
+        scrollToAnchor(heading);
+        verticalScrollBar()->setValue(verticalScrollBar()->value() - fontMetrics().height() / 2);
     }
 
     // What is further down in a long answer comes into sight.
@@ -264,10 +270,11 @@ HelpWindow::HelpWindow(QWidget *parent) : QDialog(parent)
     connect(&page, &QTextBrowser::sourceChanged, this, [this](const QUrl &address) {
         page.document()->setDocumentMargin(16);
         page.embolden();
-        if (address.hasFragment())
-            page.scrollToAnchor(address.fragment(QUrl::FullyDecoded)); // The margin has moved it.
+        const QString heading = address.fragment(QUrl::FullyDecoded);
+        if (!heading.isEmpty())
+            page.goTo(heading);
         choose(address);
-        page.mark(words.text());
+        page.mark(words.text(), heading);
         page.goToMark();
     });
     connect(&page, &QTextBrowser::anchorClicked, this, [this](const QUrl &link) {
@@ -326,19 +333,16 @@ void HelpWindow::fill()
     if (question.isEmpty()) {
         for (const HelpTopic &topic : topics)
             add(topic.title, addressOf(topic.number));
-        return choose(page.source());
+        return page.setSource(page.source()); // where it said that nothing was found
     }
     for (const HelpAnswer &answer : shippedAnswers().to(question))
         add(answer.caption, addressOf(answer.topic, answer.heading));
-    if (titles.count())
-        titles.setCurrentRow(0);
-    else
-        page.setHtml(
-            QString(
-                "<p>「%1」は見つかりません。</p><p>別の言葉で探すか、<a href=\"%2\">こんなときは</a>をご覧ください。</p>")
-                .arg(question.toHtmlEscaped())
-                .arg(questionsTopic));
-    page.mark(question);
+    if (!titles.count()) {
+        const QString advice = "<p>別の言葉で探すか、<a href=\"%1\">こんなときは</a>をご覧ください。</p>";
+        return page.setHtml("<p>「" + question.toHtmlEscaped() + "」は見つかりません。</p>" + advice.arg(questionsTopic));
+    }
+    titles.setCurrentRow(0);
+    page.mark(question, page.source().fragment(QUrl::FullyDecoded)); // It may be the page that was open.
     page.goToMark();
 }
 
