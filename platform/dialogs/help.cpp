@@ -339,7 +339,8 @@ void HelpWindow::fill()
         add(answer.caption, addressOf(answer.topic, answer.heading));
     if (!titles.count()) {
         const QString advice = "<p>別の言葉で探すか、<a href=\"%1\">こんなときは</a>をご覧ください。</p>";
-        return page.setHtml("<p>「" + question.toHtmlEscaped() + "」は見つかりません。</p>" + advice.arg(questionsTopic));
+        return page.setHtml("<p>「" + question.toHtmlEscaped() + "」は見つかりません。</p>" +
+                            advice.arg(questionsTopic));
     }
     titles.setCurrentRow(0);
     page.mark(question, page.source().fragment(QUrl::FullyDecoded)); // It may be the page that was open.
