@@ -115,14 +115,16 @@ TEST_F(OnTheCover, APaymentIsNotedInAnApprovedBillToo)
     open(bill);
     fill(document().estm(0), 1, "足場", 1, 1'000'000);
     window->Face(Cover::Tax, "税抜");
-    window->Face(Cover::IssueDate, now().date().addDays(-1).toString("yyyy/MM/dd"));
     const auto amounts = [&] {
         const Money claimed =
             Claim::of(DocumentKind::Bill, document().cover.Face, {document().Total(Side::Estimate), 0}).amount;
         return QStringList{shown(Cover::Received), shown(Cover::ThisTime), generalText(claimed)}.join('|');
     };
-    for (const auto &[answered, wanted] :
-         {std::pair(Msg::noPressed, "300,000|700,000|700000"), {Msg::yesPressed, "300,000|700,000|1000000"}}) {
+    const QString yesterday = now().date().addDays(-1).toString("yyyy/MM/dd");
+    for (const auto &[issued, answered, wanted] : {std::tuple(yesterday, Msg::noPressed, "300,000|700,000|700000"),
+                                                   {yesterday, Msg::yesPressed, "300,000|700,000|1000000"},
+                                                   {QString(), Msg::yesPressed, "300,000|700,000|1000000"}}) {
+        window->Face(Cover::IssueDate, issued);
         answer = answered;
         enter(Cover::Received, "0");
         enter(Cover::Received, "300000");
