@@ -4,6 +4,7 @@
 #include "pricelist/commands/grid_input.h"
 #include "pricelist/commands/outside_commands.h"
 #include "shell/core/unsaved_work.h"
+#include "shell/members/server_watch.h"
 
 class frmPriceList final : public Prices::PriceFrame, public PriceListWindow, public HoldsWork {
 public:
@@ -14,7 +15,11 @@ public:
     QString DragItem() const override { return quotes.itemName(book().currentItem()); }
     bool Form_Close() override;
     void DataPut();
-    void saveNow() override { DataPut(); }
+    void saveNow() override
+    {
+        if (basBrisk::isServerThere())
+            DataPut();
+    }
     bool hasUnsavedWork() const override { return !session.unUse() && desk.book.isChanged(); }
 
     const Prices::PriceBook &book() const { return desk.book; }

@@ -36,7 +36,7 @@ void Notices::progress(const QString &text)
     if (window.cEst.flags.noMsg)
         return;
     if (!text.isEmpty()) {
-        displaced = displaced.value_or(window.lblStatus.caption().replace("&&", "&"));
+        displaced = displaced.value_or(window.pctStatus.message);
         window.StatusDisp(text);
     }
     else if (displaced) {
@@ -83,7 +83,7 @@ void Notices::lastWord(const QString &text)
 }
 
 Notices::Passing::Passing(Notices &shownBy, const QString &text)
-    : notices(shownBy), before(shownBy.window.lblStatus.caption())
+    : notices(shownBy), before(shownBy.window.pctStatus.message)
 {
     notices.hint(text);
 }

@@ -95,6 +95,8 @@ std::shared_ptr<Form> DocumentCommands::EstmNew(int ex, int wishedNumber)
     const auto number = window ? addEntry(wishedNumber) : std::nullopt;
     if (!number)
         return nullptr;
+    const BusyPointer busy;
+    const ReadingTogether once;
     beforeNew = rows.markedPick();
     rows.QuerySW(false);
     view.selline({*number}, rows.cursor().rows() - 1);

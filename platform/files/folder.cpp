@@ -1,12 +1,10 @@
 #include "disk.h"
 #include "file.h"
+#include "inquiry.h"
 
 #include <cerrno>
-#include <poll.h>
-#include <QDeadlineTimer>
 #include <set>
 #include <sys/stat.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 namespace {
@@ -212,32 +210,9 @@ QList<QChar> Folder::drives()
 
 bool Folder::answers(const QString &path, int seconds)
 {
-    int ends[2];
-    if (::pipe(ends) != 0)
-        return false;
-
-    // What hangs is a grandchild that belongs to nobody, holds no file of ours and ends when the server does answer.
-    const pid_t child = ::fork();
-    if (child == 0) {
-        if (::fork() == 0) {
-            ::dup2(ends[1], 0);
-            ::close_range(1, ~0U, 0);
-            const char answer = exists(path) || File::exists(path);
-            (void)!::write(0, &answer, 1);
-        }
-        ::_exit(0);
-    }
-    ::close(ends[1]);
-    ::waitpid(child, nullptr, 0);
-
-    char answer = 0;
-    const QDeadlineTimer end(seconds * 1000);
-    pollfd wait = {ends[0], POLLIN, 0};
-    while (::poll(&wait, 1, int(end.remainingTime())) < 0 && errno == EINTR) {}
-    if (wait.revents & POLLIN)
-        (void)!::read(ends[0], &answer, 1);
-    ::close(ends[0]);
-    return answer;
+    Inquiry inquiry;
+    inquiry.ask([&] { return QByteArray(exists(path) || File::exists(path) ? "yes" : ""); });
+    return !inquiry.answer(seconds * 1000).value_or("").isEmpty();
 }
 
 QString Folder::temporary()

@@ -4,6 +4,7 @@
 #include "shell/config/data_folder.h"
 #include "shell/config/data_server.h"
 #include "shell/core/folders.h"
+#include "shell/members/moved_server.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/screen.h"
@@ -56,8 +57,9 @@ void frmDataDisk::use(const QString &folder)
     if (!mayShareIn(folder))
         return;
     useDataFolder(folder);
-    if (isDataServer(folders.DataPath)) // others work there: the start goes on with the sign-in
-        useDataServer(folders.DataPath);
+    const QString before = folders.NetPath;
+    if (isDataServer(folders.DataPath) && useDataServer(folders.DataPath)) // The start goes on with the sign-in there.
+        basBrisk::leaveIfDead(before);
     BaseSave();
     unload();
 }

@@ -345,6 +345,7 @@ void DiskPanel::enterServer(const QString &folder)
             msgBox("メンバーデータが読めません。 このデータサーバは使えません。", Msg::Critical, "ドライブ");
         return finish();
     }
+    basBrisk::leaveIfDead(before.NetPath);
     basBrisk::ChergeEntry(basBrisk::Registration::SignOut);
     members.ChergeIndex = members.ChergeNum = 0;
     members.ChergeRank = "H";

@@ -149,7 +149,7 @@ static void loadBooks()
 
 void loadServerSettings()
 {
-    if (!folders.NetPath.isEmpty())
+    if (isDataServer(folders.NetPath)) // It may be away.
         loadCompatibility();
     loadBooks();
     PaymentLoad();

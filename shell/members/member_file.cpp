@@ -26,6 +26,7 @@ struct Stored {
     QString server = folders.NetPath;
 };
 Stored known{.server = {}}; // This station last read or wrote it so.
+int timesKnown = 0;
 
 QString memberPath()
 {
@@ -107,21 +108,20 @@ int countInUse(const QList<ChergeRec> &table)
     return int(std::count_if(table.begin() + 1, table.end(), [](const ChergeRec &r) { return r.Retired.isEmpty(); }));
 }
 
-// Throws an Error when the file is there but cannot be read, or its server is away.
-Stored read()
+// Throws an Error when the file is there but could not be read, or its server is away.
+Stored parsed(const basBrisk::MemberFile &file)
 {
-    const OnError inner{Answer::Throw};
     Stored stored;
+    if (file.error)
+        fail(file.error);
     if (folders.NetPath.isEmpty())
         return stored;
-    if (!File::exists(memberPath())) {
-        if (worksOnServer() && !Folder::exists(folders.NetPath))
-            fail(Err::NoPath);
+    if (!file.exists) {
         if (known.server == stored.server && countInUse(known.table) > 0)
             fail(Err::NoFile); // It was deleted: with no members, everybody would have all rights.
         return stored;
     }
-    const QStringList lines = Sjis::decode(File::content(memberPath())).split("\r\n", Qt::SkipEmptyParts);
+    const QStringList lines = Sjis::decode(file.text).split("\r\n", Qt::SkipEmptyParts);
     if (lines.isEmpty() || lines.first() != heading || lines.last() != closing)
         fail(Err::DiskFault);
     for (const QString &entry : lines.mid(1, lines.size() - 2)) {
@@ -205,6 +205,7 @@ void take(const Stored &stored)
 {
     const bool sameServer = stored.server == known.server;
     known = stored;
+    ++timesKnown;
     const ChergeRec visitor = members.ChergeTable.value(0);
     members.ChergeTable = stored.table;
     members.ChergeTable[0] = visitor;
@@ -221,10 +222,25 @@ void take(const Stored &stored)
 
 }
 
-bool basBrisk::ChergeReload()
+basBrisk::MemberFile basBrisk::readMemberFile()
 {
+    MemberFile file{.timesKnown = timesKnown};
+    file.error = tried([&] {
+        file.exists = !folders.NetPath.isEmpty() && File::exists(memberPath());
+        if (file.exists)
+            file.text = File::content(memberPath());
+        else if (!folders.NetPath.isEmpty() && worksOnServer() && !Folder::exists(folders.NetPath))
+            fail(Err::NoPath);
+    });
+    return file;
+}
+
+bool basBrisk::ChergeReload(const MemberFile &file)
+{
+    if (file.timesKnown != timesKnown)
+        return !members.Unreadable;
     Stored stored;
-    const bool wasUnreadable = std::exchange(members.Unreadable, tried([&] { stored = read(); }) != 0);
+    const bool wasUnreadable = std::exchange(members.Unreadable, tried([&] { stored = parsed(file); }) != 0);
     const bool hasNobody = countInUse(stored.table) == 0; // The file is damaged, away or lost.
     if (hasNobody && members.ChergeMax && known.server == stored.server)
         stored = known; // The member stays who he is; while the file cannot be read, without rights.
@@ -281,7 +297,7 @@ try {
     if (!file)
         return false;
     Stored stored;
-    if (const int error = tried([&] { stored = read(); })) {
+    if (const int error = tried([&] { stored = parsed(readMemberFile()); })) {
         members.Unreadable = true; // The file is left as it is.
         step([=] { fail(error); });
         return false;

@@ -1,14 +1,23 @@
 // "Member.dt" on the data server holds the members, their rights and the time-out.
 #pragma once
 
+#include <QByteArray>
 #include <QDate>
 #include <QString>
 
 namespace basBrisk {
 
+struct MemberFile {
+    int error = 0;
+    bool exists = false;
+    QByteArray text;
+    int timesKnown = 0; // What this station has read or written since is newer.
+};
+MemberFile readMemberFile();
+
 // Merges this station's changes with those of the others. Both answer whether it worked.
 bool ChergeSave();
-bool ChergeReload();
+bool ChergeReload(const MemberFile & = readMemberFile());
 
 // What a member did then counts with the rank that he had.
 QString rankOn(int member, QDate);

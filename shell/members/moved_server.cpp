@@ -2,9 +2,13 @@
 
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
+#include "shell/files/file_names.h"
+#include "shell/files/section_files.h"
 #include "shell/text/text_conversion.h"
 
+#include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
+#include "platform/files/inquiry.h"
 #include "platform/values/sjis.h"
 
 using namespace basQuillon;
@@ -37,6 +41,41 @@ void basBrisk::removeSign(const QString &folder)
 QString basBrisk::movedTo(const QString &folder)
 {
     return folder.isEmpty() || !File::exists(signPath(folder)) ? QString() : linesOf(signPath(folder)).first();
+}
+
+static const QString deadServer = "[前のデータサーバ]"; // its folder, and when it was left
+
+void basBrisk::leaveIfDead(const QString &oldFolder)
+{
+    constexpr int seconds = 2;
+    if (oldFolder.isEmpty() || oldFolder.compare(folders.NetPath, Qt::CaseInsensitive) == 0 ||
+        Folder::answers(oldFolder, seconds) ||
+        !askYesNo(
+            "これまでのデータサーバ「" + oldFolder +
+                "」につながりません。\r故障などで、事務所ではもう使いませんか。\r\r「はい」を押すと、そのサーバがまた"
+                "動いたときに、まだそこを使うパソコンへ移動先をお知らせします。",
+            Msg::Question + Msg::SecondDefault, "データサーバ"))
+        return;
+    exSave(NameFileName(), deadServer, {oldFolder, now().toString(Qt::ISODate)});
+}
+
+void basBrisk::signDeadServer()
+{
+    static Inquiry inquiry;
+    const std::optional<QByteArray> answer = inquiry.answer();
+    QStringList dead;
+    if (inquiry.isOpen() || Exload(NameFileName(), deadServer, dead) < 1)
+        return;
+    const QString folder = dead[0], list = folder + "est\\File.mit";
+    if (folder.compare(folders.NetPath, Qt::CaseInsensitive) == 0 || (answer && !answer->isEmpty()))
+        return void(exSave(NameFileName(), deadServer, {}));
+    inquiry.ask([=] {
+        if (!File::exists(list))
+            return QByteArray();
+        if (File::date(list) < QDateTime::fromString(dead[1], Qt::ISODate))
+            leaveSign(folder, folders.NetPath);
+        return QByteArray("answers");
+    });
 }
 
 // Away from the office, a notebook may work in a folder of its own.

@@ -11,6 +11,11 @@ void leaveSign(const QString &oldFolder, const QString &newFolder);
 void removeSign(const QString &folder);
 QString movedTo(const QString &folder); // Nothing: it did not move away.
 
+// A dead server cannot be given a sign. The user is asked whether the office has left it for good; then it gets one as
+// soon as it answers again, unless somebody has gone on working there.
+void leaveIfDead(const QString &oldFolder);
+void signDeadServer(); // Call it once a minute.
+
 // For a station that knows members and finds none. Nothing: all is well.
 QString whyNobodyCanSignIn();
 

@@ -16,15 +16,22 @@ QDate basBrisk::officeDay()
 }
 
 // The file stays empty: once something is written, a share may answer with our own time.
-void basBrisk::followServerClock()
+std::optional<qint64> basBrisk::readServerClock()
 {
     if (folders.NetPath.isEmpty())
-        return;
+        return {};
+    std::optional<qint64> ahead;
     const QString path =
         folders.NetPath + "Clock" + QString::number(QRandomGenerator::system()->generate(), 16) + ".dt";
     tried([&] {
         File::binary(path, File::WriteAlone).close();
-        millisecondsAhead = now().msecsTo(File::date(path));
+        ahead = now().msecsTo(File::date(path));
     });
     tried([&] { File::remove(path); });
+    return ahead;
+}
+
+void basBrisk::followServerClock(std::optional<qint64> ahead)
+{
+    millisecondsAhead = ahead.value_or(millisecondsAhead);
 }

@@ -2,13 +2,15 @@
 // of the data server's clock, in Japan.
 #pragma once
 
+#include <optional>
 #include <QDate>
 
 namespace basBrisk {
 
 QDate officeDay();
 
-// Reads the server's clock from the time that it gives to a new file. Until then our own clock counts.
-void followServerClock();
+// So many milliseconds the server's clock is ahead of our own, by the time that it gives to a new file.
+std::optional<qint64> readServerClock();
+void followServerClock(std::optional<qint64> ahead = readServerClock()); // Until then our own clock counts.
 
 }

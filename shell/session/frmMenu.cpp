@@ -18,7 +18,8 @@
 #include "shell/members/member_file.h"
 #include "shell/members/members.h"
 #include "shell/members/moved_server.h"
-#include "shell/members/office_day.h"
+#include "shell/members/server_watch.h"
+#include "shell/windows/status_bar.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
@@ -82,6 +83,7 @@ frmMenu::frmMenu() : Form("frmMenu", "Quillon brisk", 6 * column, 1050, Border::
                 return run(*command);
     };
     timChergeTimeOut.on.tick = &frmMenu::timChergeTimeOut_Timer;
+    timServer.on.tick = &frmMenu::timServer_Timer;
     timSquare.on.tick = &frmMenu::timSquare_Timer;
     timComment.on.tick = [] { StatusComment(CommentTime::Now); };
 }
@@ -373,8 +375,14 @@ void frmMenu::bringBack()
                 held->show();
 }
 
-// Once a minute. Other stations change members and rights, and clocks are set right. Whoever has neither written nor
-// moved the pointer for too long must say again who he is.
+void frmMenu::timServer_Timer()
+{
+    const basBrisk::ServerNews news = basBrisk::hearServer();
+    timServer.setRunning(news.isAwaited);
+    StatusAlert(news.alert);
+}
+
+// Once a minute. Whoever has neither written nor moved the pointer for too long must say again who he is.
 void frmMenu::timChergeTimeOut_Timer()
 {
     const bool minimised = windowState() == WindowState::Minimised;
@@ -383,8 +391,9 @@ void frmMenu::timChergeTimeOut_Timer()
     if (!members.NetWork || !members.ChergeNum)
         return;
     day.look();
-    basBrisk::ChergeReload();
-    basBrisk::followServerClock();
+    basBrisk::askServer();
+    basBrisk::signDeadServer();
+    timServer.setRunning(true);
     const bool wrote = std::exchange(lastInput, Keyboard::lastInput()) != Keyboard::lastInput();
     if (wrote && members.IdleCount < members.TimeOut)
         members.IdleCount = 0;

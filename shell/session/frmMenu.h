@@ -65,6 +65,7 @@ public:
     MenuItem mnuMinimise   {mnuView, "mnuMinimise",    "最小化(&N)"};
     MenuItem mnuQuit       {mnuView, "mnuQuit",        "終了(&Q)"};
     Timer    timChergeTimeOut{this, "timChergeTimeOut", 60000, false};
+    Timer    timServer       {this, "timServer",         1000, false}; // It runs until the data server has answered.
     Timer    timComment      {this, "timComment",         600, false};
     Timer    timSquare       {this, "timSquare",          300, false}; // The square's menu would swallow a second click.
     // clang-format on
@@ -99,6 +100,7 @@ private:
     void HitButton(int);
     void timSquare_Timer();
     void timChergeTimeOut_Timer();
+    void timServer_Timer();
 
     bool vertical = false;
     bool dragging = false, dragged = false;

@@ -247,10 +247,12 @@ bool frmOpen::enter(int member)
         lblMessage.setLeft(lblMessage.left() - 100);
         lblMessage.refresh();
     }
+    DoWork(Motion::ToCentre); // It may have been to the left, or outside.
     const BusyPointer busy;
     showSignIn(false);
     timSlide.setRunning(false);
     asks = false;
+    breathe(); // A far server takes many seconds.
     if (!changes)
         SignIn(member);
     else if (!mayTakeOver(member) || !ChangeMember(member, *this)) {

@@ -11,6 +11,7 @@
 #include "shell/core/membership.h"
 #include "shell/core/settings_window.h"
 #include "shell/files/file_names.h"
+#include "shell/files/reading_together.h"
 #include "shell/files/section_files.h"
 #include "shell/members/member_register.h"
 #include "shell/members/office_day.h"
@@ -124,6 +125,7 @@ void LoadRates()
 void LoadMemberData()
 {
     tried([] { beginSettings(MemberFileName()); }); // nobody else is about to write a new member's file
+    const ReadingTogether once;
     EnvironLoad();
     PdfFolderLoad();
     UnitLoad();

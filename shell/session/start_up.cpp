@@ -13,6 +13,7 @@
 #include "shell/core/membership.h"
 #include "shell/core/services.h"
 #include "shell/dialogs/status_box.h"
+#include "shell/files/reading_together.h"
 #include "shell/files/section_files.h"
 #include "shell/members/member_file.h"
 #include "shell/members/moved_server.h"
@@ -158,6 +159,7 @@ void loadTables()
     if (!folders.NetPath.isEmpty())
         ShapeUp(folders.NetPath + "win.dt");
     ShapeUp(MemberFileName());
+    const ReadingTogether once;
     findWebServer();
     loadServerSettings();
     LoadMemberData();

@@ -10,6 +10,8 @@
 
 namespace {
 
+QString alert;
+
 constexpr Twips cell = 300, margin = 60;
 constexpr int cells = 5;
 
@@ -103,6 +105,16 @@ void StatusBar::KanaIndicatorClick(const Mouse &mouse)
     basQuillon::KanaIndicator(Automatic);
 }
 
+void StatusBar::showText()
+{
+    const QString &own = ConstMsg.isEmpty() ? message : ConstMsg;
+    const QString text = QString(alert.isEmpty() ? own : alert).replace('&', "&&");
+    if (text == lblStatus.caption())
+        return;
+    lblStatus.setCaption(text);
+    lblStatus.refresh(); // long work goes on without another event
+}
+
 namespace basQuillon {
 
 void StatusMessage(Form &form, const QString &text)
@@ -110,11 +122,17 @@ void StatusMessage(Form &form, const QString &text)
     auto *bar = form.isLoaded() ? form.find<StatusBar>("pctStatus") : nullptr;
     if (!bar)
         return;
-    const QString message = QString(bar->ConstMsg.isEmpty() ? text : bar->ConstMsg).replace('&', "&&");
-    if (message == bar->lblStatus.caption())
+    bar->message = text;
+    bar->showText();
+}
+
+void StatusAlert(const QString &text)
+{
+    if (std::exchange(alert, text) == text)
         return;
-    bar->lblStatus.setCaption(message);
-    bar->lblStatus.refresh(); // long work goes on without another event
+    for (const auto &form : Form::all())
+        if (auto *bar = form->find<StatusBar>("pctStatus"))
+            bar->showText();
 }
 
 void StatusResize(StatusBar &bar, bool withCells)

@@ -10,13 +10,15 @@ class StatusBar : public PictureBox {
 public:
     explicit StatusBar(In form);
 
-    Label lblStatus;     // the message; its mouse events are the bar's own
+    Label lblStatus;     // what is read there; its mouse events are the bar's own
+    QString message;     // is read unless there is one of the next two
     QString ConstMsg;    // stands there whatever else is to be shown
     bool KanaOn = false; // the cells are shown: from the first text entry on
 
     enum Cell { Buttons, KeyMode = 3, Automatic = 4 }; // These are their places; the kana buttons take three.
     void fit(bool withCells);
     void paintCell(Cell);
+    void showText();
 
 private:
     void KanaIndicatorClick(const Mouse &);
@@ -28,6 +30,7 @@ private:
 namespace basQuillon {
 
 void StatusMessage(Form &, const QString &text);
+void StatusAlert(const QString &text); // In all windows it outranks their own texts, until an empty one takes it back.
 void StatusResize(StatusBar &, bool withCells = true); // cells only while the program's own input method is on
 void KanaIndicator(StatusBar::Cell);                   // Shows its new state in all windows.
 void nextKeyMode();                                    // romaji, kana keys, alphanumeric

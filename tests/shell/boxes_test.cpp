@@ -151,6 +151,11 @@ TEST(StatusBar, CellsSwitchTheInputMethod)
     bar.ConstMsg = "合体する見積書を選んでください";
     StatusMessage(*window, "");
     EXPECT_EQ(bar.lblStatus.caption(), bar.ConstMsg);
+    StatusAlert("応答しません");
+    StatusMessage(*window, "表紙の表示");
+    EXPECT_EQ(bar.lblStatus.caption(), "応答しません");
+    StatusAlert("");
+    EXPECT_EQ(bar.lblStatus.caption(), bar.ConstMsg);
     window->unload();
     inputMethod = before;
     typing = {};

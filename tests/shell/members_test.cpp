@@ -8,12 +8,14 @@
 #include "shell/members/member_register.h"
 #include "shell/members/moved_server.h"
 #include "shell/members/office_day.h"
+#include "shell/members/server_watch.h"
 
 #include "elsewhere.h"
 #include "home.h"
 #include "office.h"
 #include "print.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <QScopedValueRollback>
 #include <QTimeZone>
@@ -287,6 +289,76 @@ TEST_F(MembersTest, AllStationsLiveInTheServersDay)
     basBrisk::followServerClock();
     EXPECT_EQ(basBrisk::officeDay(), today);
     EXPECT_TRUE(Folder::list(folders.NetPath + "Clock*").isEmpty());
+}
+
+TEST_F(MembersTest, NobodyWaitsForAServerThatHangs)
+{
+    add("田中", "A");
+    basBrisk::ChergeSave();
+    const pid_t program = ::getpid();
+    const QScopedValueRollback<decltype(now)> slow(now, [&] { // The copy of the program that asks the server needs it.
+        if (::getpid() != program)
+            while (!File::exists("C:\\EST\\answers"))
+                ::usleep(1000);
+        return QDateTime::currentDateTime();
+    });
+    const auto hear = [] {
+        while (basBrisk::hearServer().isAwaited)
+            ::usleep(1000);
+    };
+    elsewhere([] {
+        add("山田", "B");
+        basBrisk::ChergeSave();
+    });
+    basBrisk::askServer();
+    EXPECT_TRUE(basBrisk::hearServer().isAwaited);
+    File::replace("C:\\EST\\answers", "");
+    hear();
+    EXPECT_EQ(members.ChergeMax, 2);
+
+    basBrisk::askServer();
+    add("佐藤", "C");
+    basBrisk::ChergeSave(); // is newer than the answer
+    hear();
+    EXPECT_EQ(members.ChergeMax, 3);
+
+    basBrisk::leaveSign(folders.NetPath, "N:\\DATA\\");
+    basBrisk::askServer();
+    basBrisk::ServerNews news{.isAwaited = true};
+    while (news.isAwaited)
+        ::usleep(1000), news = basBrisk::hearServer();
+    EXPECT_TRUE(news.alert.contains("移動しました"));
+}
+
+TEST_F(MembersTest, ADeadServerGetsItsSignWhenItIsBackAndNobodyWorksThere)
+{
+    const QString dead = "C:\\EST\\OLD\\", list = dead + "est\\File.mit";
+    const QScopedValueRollback reply(
+        msgBoxReply, decltype(msgBoxReply)([](const QString &, int, const QString &) { return Msg::yesPressed; }));
+    const auto comesBack = [&](const QDateTime &lastChange) {
+        File::replace("C:\\EST\\Name.dt", "");
+        basBrisk::leaveIfDead(dead);
+        Folder::makeAll(dead + "est");
+        File::replace(list, "");
+        const timespec times[] = {{lastChange.toSecsSinceEpoch(), 0}, {lastChange.toSecsSinceEpoch(), 0}};
+        ::utimensat(AT_FDCWD, (home.path() + "/drives/c/EST/OLD/est/File.mit").toUtf8().constData(), times, 0);
+        QStringList noted{"noted"};
+        for (int tries = 0; tries < 5000 && !noted.isEmpty(); ++tries) {
+            basBrisk::signDeadServer();
+            ::usleep(1000);
+            noted.clear();
+            Exload("C:\\EST\\Name.dt", "前のデータサーバ", noted);
+        }
+        EXPECT_TRUE(noted.isEmpty());
+        const QString target = basBrisk::movedTo(dead);
+        basBrisk::removeSign(dead);
+        File::remove(list);
+        Folder::remove(dead + "est");
+        Folder::remove(dead);
+        return target;
+    };
+    EXPECT_EQ(comesBack(QDateTime::currentDateTime().addDays(-1)), folders.NetPath);
+    EXPECT_EQ(comesBack(QDateTime::currentDateTime().addSecs(60)), "");
 }
 
 TEST_F(MembersTest, OnlyOneStationRegistersTheFirst)

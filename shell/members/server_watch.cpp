@@ -1,0 +1,64 @@
+#include "server_watch.h"
+
+#include "member_file.h"
+#include "moved_server.h"
+#include "office_day.h"
+#include "shell/core/folders.h"
+#include "shell/core/membership.h"
+
+#include "platform/files/file.h"
+#include "platform/files/inquiry.h"
+#include "platform/system/system.h"
+
+#include <QDataStream>
+
+static Inquiry inquiry;
+static double askedAt = 0;
+
+void basBrisk::askServer()
+{
+    if (inquiry.isOpen())
+        return;
+    askedAt = monotonic();
+    inquiry.ask([] {
+        const MemberFile file = readMemberFile();
+        const std::optional<qint64> ahead = readServerClock();
+        QByteArray news;
+        QDataStream(&news, QDataStream::WriteOnly)
+            << file.error << file.exists << file.text << file.timesKnown << ahead.has_value() << ahead.value_or(0)
+            << !movedTo(folders.NetPath).isEmpty();
+        return news;
+    });
+}
+
+basBrisk::ServerNews basBrisk::hearServer()
+{
+    constexpr double patience = 15; // A far server takes some seconds.
+    const std::optional<QByteArray> news = inquiry.answer();
+    if (inquiry.isOpen())
+        return {true, monotonic() - askedAt < patience ? "" : "データサーバが応答しません。入力は続けられます"};
+    if (!news || news->isEmpty())
+        return {false, ""};
+    MemberFile file;
+    bool hasClock = false, hasMoved = false;
+    qint64 ahead = 0;
+    QDataStream(*news) >> file.error >> file.exists >> file.text >> file.timesKnown >> hasClock >> ahead >> hasMoved;
+    ChergeReload(file);
+    if (hasClock)
+        followServerClock(ahead);
+    return {false, hasMoved ? "データサーバは移動しました。クイロンを終了して、始め直してください" : ""};
+}
+
+bool basBrisk::isServerThere()
+{
+    constexpr int patience = 1000; // ms
+    static Inquiry look;
+    if (!members.NetWork)
+        return true;
+    const bool isNew = !look.isOpen();
+    look.ask([] {
+        File::binary(folders.NetPath + "Win.dt", File::Read);
+        return QByteArray();
+    });
+    return look.answer(isNew ? patience : 0).has_value();
+}
