@@ -64,9 +64,11 @@ void frmEstimate::saveNow()
 {
     if (!inUse || source.noMsg || cEst.lock.isHeld()) // A long run saves what it has opened itself.
         return;
-    (void)cEst.file.autoSave();
-    editors.storeSoFar(); // It comes second, since the open cell may be refused.
-    (void)cEst.file.autoSave();
+    if (cEst.file.isWithinReach()) {
+        (void)cEst.file.autoSave();
+        editors.storeSoFar(); // It comes second, since the open cell may be refused.
+        (void)cEst.file.autoSave();
+    }
     if (hasUnsavedWork())
         notices.lastWord(AutoSaver::failure);
 }

@@ -1,23 +1,29 @@
 #include "left_copies.h"
 
-#include "document/data/cover.h"
 #include "document/file/file_head.h"
+#include "document/file/working_copy.h"
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
-#include "shell/core/folders.h"
+#include "shell/files/file_names.h"
+#include "shell/files/spoken_name.h"
+
+using namespace basQuillon;
 
 void tellOfLeftCopies()
 {
     QString found;
-    for (const QString &file : Folder::list(folders.ProgPath + "etmp*.mit"))
+    for (const WorkingCopy &copy : WorkingCopy::all())
         tried([&] {
-            const QString path = folders.ProgPath + file;
+            if (!copy.isChanged())
+                return copy.remove();
+            const QString path = copy.path + ".mit";
+            const QString document = copy.home.isEmpty() ? path : SpokenName(FilePart(copy.home) + ".mit");
             if (const auto cover = FileHead::coverIn(File::content(path)))
-                found += '\r' + path + "　" + File::date(path).toString("yyyy/MM/dd hh:mm") + "　" +
-                         cover->fields.value(Cover::Name);
+                found += '\r' + document + "　" + cover->fields.value(Cover::Name) + "　" +
+                         File::date(path).toString("yyyy/MM/dd hh:mm");
         });
     if (!found.isEmpty())
-        msgBox("前回までに、保存先へ戻せなかった書類がこのパソコンに残っています。" + found +
-                   "\r一覧の書類と比べて、不要なら削除してください。",
+        msgBox("前回までに、サーバへ戻せなかった変更がこのパソコンに残っています。" + found +
+                   "\r一覧からその書類を開くと、続きから始められます。",
                Msg::Exclamation, "クイロン", 41360);
 }

@@ -4,12 +4,14 @@
 #include "records.h"
 #include "sheet_text.h"
 #include "sheet_writer.h"
+#include "working_copy.h"
 #include "document/data/clsEstimate.h"
 #include "platform/files/file.h"
 #include "platform/forms/termination.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 #include "shell/files/error_log.h"
+#include "shell/members/server_watch.h"
 
 #include <algorithm>
 #include <QScopedValueRollback>
@@ -320,6 +322,11 @@ catch (const Leave &) {
     return Result::Failed;
 }
 
+bool DocumentFile::isWithinReach() const
+{
+    return !HomeFile.isEmpty() || basBrisk::isServerThere();
+}
+
 Result DocumentFile::autoSave()
 try {
     if (!isChanged())
@@ -610,27 +617,51 @@ void DocumentFile::putSettings(HeldFile &file)
 
 // Working copy
 
-static QString freeCopy()
-{
-    int number = 1;
-    while (File::exists(folders.ProgPath + "etmp" + QString::number(number) + ".mit"))
-        number++;
-    return folders.ProgPath + "etmp" + QString::number(number);
-}
-
 void DocumentFile::setTempfile()
 {
     HomeFile.clear();
     isSaved = false;
     if (!folders.RemoteUse || xd != ".mit" || xf != ".mit")
         return;
-    const QString copy = freeCopy();
+    WorkingCopy copy{.path = WorkingCopy::freePath(), .home = EstFile};
     const int error = tried([&] {
-        File::copy(EstFile + ".mit", copy + ".mit");
-        knownHome = Fingerprint::of({File::content(copy + ".mit"), {}});
+        File::copy(EstFile + ".mit", copy.path + ".mit");
+        copy.before = File::content(copy.path + ".mit");
+        copy.note();
     });
-    if (error == 0)
-        HomeFile = std::exchange(EstFile, copy);
+    if (error != 0)
+        return copy.remove();
+    knownHome = Fingerprint::of({copy.before, {}});
+    HomeFile = std::exchange(EstFile, copy.path);
+}
+
+QList<WorkingCopy> DocumentFile::leftCopies() const
+{
+    QList<WorkingCopy> copies = xf == ".mit" ? WorkingCopy::all() : QList<WorkingCopy>();
+    if (copies.isEmpty()) // Looking into the document may take a server's time.
+        return {};
+    QUuid own;
+    tried([&] { own = FileHead::readIdentity(EstFile + xf); });
+    const QString &home = HomeFile.isEmpty() ? EstFile : HomeFile;
+    copies.removeIf([&](const WorkingCopy &copy) {
+        bool isLeft = false;
+        tried([&] {
+            isLeft = copy.isOf(home, own) && copy.isChanged() && isWhole({File::content(copy.path + ".mit"), {}});
+        });
+        return !isLeft;
+    });
+    return copies;
+}
+
+void DocumentFile::goOnWith(const WorkingCopy &left)
+{
+    if (HomeFile.isEmpty())
+        HomeFile = EstFile;
+    else
+        WorkingCopy{.path = EstFile}.remove();
+    EstFile = left.path;
+    knownHome = Fingerprint::of({left.before, {}});
+    isSaved = true;
 }
 
 void DocumentFile::putAside()
@@ -639,46 +670,54 @@ try {
         return;
     const OnError leave{Answer::Leave};
     const QScopedValueRollback writable(document.flags.Locked, false);
-    const QScopedValueRollback elsewhere(EstFile, freeCopy());
+    const WorkingCopy copy{WorkingCopy::freePath(), EstFile, known ? stored.bytes() : QByteArray()};
+    const QScopedValueRollback elsewhere(EstFile, copy.path);
     const QScopedValueRollback unknown(known, std::optional<Fingerprint>());
     const QScopedValueRollback ownFile(isSaved);
     const QScopedValueRollback unasked(mayAsk, false);
-    (void)save(Extent::Full);
+    if (save(Extent::Full) == Result::Done)
+        copy.note();
 }
 catch (const Leave &) {
 }
 
-bool DocumentFile::bringHome()
+DocumentFile::WayHome DocumentFile::bringHome()
 {
-    bool hasArrived = false;
-    tried([&] {
+    auto way = WayHome::Done;
+    const int error = tried([&] {
         QByteArray bytes = File::content(EstFile + ".mit");
         const bool changesText = knownHome && Fingerprint::of({bytes, {}}).content != knownHome->content;
         auto home = holdToReplace(HomeFile, knownHome, changesText ? Change::Text : Change::Stamps);
-        if (!home)
+        if (!home) { // Approvals of the former text are worth nothing.
+            way = changesText ? WayHome::Refused : WayHome::Done;
             return;
+        }
         if (knownHome && !home->image().cover.isEmpty())
             Approvals::in(bytes).joined(knownHome->approvals, Approvals::in(home->image().cover)).putInto(bytes);
         putIdentity(bytes);
         home->replace(bytes);
-        hasArrived = true;
     });
-    return hasArrived;
+    return error == 0 ? way : WayHome::Broken;
 }
 
 Result DocumentFile::fin(bool writeBack)
 {
     if (HomeFile.isEmpty())
         return Result::Done;
-    const QString copy = EstFile + ".mit", home = HomeFile + ".mit";
-    const bool isWanted = writeBack || isSaved;
-    const bool isStuck = isWanted && !bringHome();
-    if (isStuck)
-        tell("ﾌｧｲﾙの書き戻しができません。\r" + copy + "というファイル名で保存しています。\r再接続ができたら" + home +
-                 "へコピーして下さい。",
+    const WayHome way = writeBack || isSaved ? bringHome() : WayHome::Done;
+    const QString &title = document.flags.estTitle;
+    if (way == WayHome::Done)
+        WorkingCopy{.path = EstFile}.remove();
+    else if (way == WayHome::Broken)
+        tell("ﾌｧｲﾙの書き戻しができません。\r" + EstFile +
+                 ".mitというファイル名で保存しています。\r再接続ができたら、この" + title +
+                 "を開いて下さい。続きから始められます。",
              "復帰");
     else
-        tried([&] { File::remove(copy); });
+        tell("この" + title +
+                 "は他の端末で変更されているため、ここでの変更は書き戻していません。\r次に開いたときに、"
+                 "続きから始めるか、削除するかを選べます。",
+             "復帰");
     EstFile = std::exchange(HomeFile, QString());
-    return isStuck ? Result::Failed : Result::Done;
+    return way == WayHome::Done ? Result::Done : Result::Failed;
 }

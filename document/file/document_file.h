@@ -11,6 +11,7 @@
 #include <functional>
 
 class clsEstimate;
+struct WorkingCopy;
 
 class DocumentFile : public SheetStore {
 public:
@@ -20,8 +21,10 @@ public:
     QString xd = ".mit", xf = ".mit"; // The older format keeps sheets (xd) and cover (xf) in two files.
 
     // Opening, in this order
-    void locate(const QString &path); // Sets the three above: the older pair counts where there is no ".mit".
-    void setTempfile();               // Makes a local working copy when the data lie on a remote disk.
+    void locate(const QString &path);      // Sets the three above: the older pair counts where there is no ".mit".
+    void setTempfile();                    // Makes a local working copy when the data lie on a remote disk.
+    QList<WorkingCopy> leftCopies() const; // of this document, that never came home
+    void goOnWith(const WorkingCopy &);
     void moveTo(const QString &path); // Another station has given the file a new place.
     int FaceGet();                    // Reads header and cover. When the file cannot be read the document is Locked.
     void FaceR();                     // Reads the window's settings.
@@ -49,6 +52,7 @@ public:
     bool wasSaved() const { return isSaved; } // Something was saved since the document was opened.
     bool hasNewText() const;                  // that its place does not have; approvals are none
     Result DataPut();                         // If it fails, not everything is saved, and the user has been told.
+    bool isWithinReach() const; // Ask before an automatic save, which waits for a server that does not answer.
     // It asks and tells nothing, makes no backup, and leaves the window's settings and the rack of deleted lines alone.
     Result autoSave();
     void putAside(); // What cannot be saved goes into the program's folder, as a working copy that stays there.
@@ -79,7 +83,8 @@ private:
     Change change() const;
     bool replaceFile(QByteArray &head, const std::function<void(HeldFile &)> &write);
     void putSettings(HeldFile &);
-    bool bringHome();
+    enum class WayHome { Done, Refused, Broken };
+    WayHome bringHome();
     void markAllChanged();
     void backUp() const;
     Result refuse(const QString &why) const;

@@ -2,6 +2,7 @@
 
 #include "platform/forms/screen.h"
 #include "shell/core/services.h"
+#include "shell/members/server_watch.h"
 #include "shell/session/frmOpen.h"
 #include "shell/windows/control_routines.h"
 
@@ -30,7 +31,8 @@ void AutoSaver::timFileSave_Timer()
 {
     if (cEst.lock.isHeld())
         return;
-    entry.keepLock();
+    if (entry.isLockOver() && basBrisk::isServerThere())
+        entry.keepLock();
     if (mayCount() && ++seconds >= services.AutoSave * 60)
         save();
 }
@@ -46,6 +48,11 @@ void AutoSaver::save()
     seconds = 0;
     if (!cEst.file.isChanged())
         return;
+    if (!cEst.file.isWithinReach()) {
+        constexpr int soon = 10;
+        seconds = services.AutoSave * 60 - soon;
+        return;
+    }
     const bool hadScreenSaver = basQuillon::ScreenSaverActive();
     if (hadScreenSaver)
         basQuillon::ScreenSaverActive(false);
@@ -54,7 +61,7 @@ void AutoSaver::save()
             basQuillon::ScreenSaverActive(true);
     });
     const BusyPointer busy;
-    const QString hint = window.lblStatus.caption();
+    const QString hint = window.pctStatus.message;
     const QScopedValueRollback filing(cEst.flags.FilingMsg, QString("自動保存中..."));
     notices.hint(cEst.flags.FilingMsg);
     arrangement.keepLayout();

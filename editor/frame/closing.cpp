@@ -39,8 +39,8 @@ try {
     const Outcome outcome = store();
     if (outcome == Outcome::Stays)
         return false;
-    handBack(outcome);
-    saveSettings(); // Last, since on a full disk each of them raises an error from which the program can be ended.
+    if (handBack(outcome))
+        saveSettings(); // Last, since on a full disk each of them raises an error from which the program can be ended.
     return true;
 }
 catch (const Leave &) {
@@ -51,7 +51,7 @@ void Closing::abandon()
 {
     editors.drop();
     orders.closeWindows();
-    handBack(Outcome::Dropped);
+    (void)handBack(Outcome::Dropped);
 }
 
 // A ledger that was opened from this document goes first. Only the lists of sites and customers can do without it.
@@ -118,18 +118,23 @@ Closing::Outcome Closing::dropOrStay()
 }
 
 // The row is written only when the file is at home: another station must not open the old one in between.
-void Closing::handBack(Outcome outcome)
+bool Closing::handBack(Outcome outcome)
 {
     const OnError skip{Answer::Next};
     DocumentFile &file = cEst.file;
     window.timFileSave.setRunning(false);
-    const bool catchesUp = window.source.wasLeftOpen && outcome == Outcome::Unchanged;
-    if (file.fin(outcome == Outcome::Saved) == Result::Done)
-        file.wasSaved() || catchesUp ? announceSaving() : entry.release();
+    const bool catchesUp = (window.source.wasLeftOpen || window.source.Append) && outcome == Outcome::Unchanged;
+    const bool isHome = file.fin(outcome == Outcome::Saved) == Result::Done;
+    const bool isServerThere = isHome || entry.isOvertaken();
+    if (isHome && (file.wasSaved() || catchesUp))
+        announceSaving();
+    else if (isServerThere)
+        entry.release();
     if (outcome != Outcome::Dropped)
         wayBack.EstListWrite();
     wayBack.go();
     letGoOfOthers();
+    return isServerThere;
 }
 
 // The row describes the file, which after a dropped change is not what the window has shown.

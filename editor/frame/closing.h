@@ -23,7 +23,7 @@ private:
     enum class Outcome { Saved, Unchanged, Dropped, Stays };
     Outcome store();
     Outcome dropOrStay();
-    void handBack(Outcome);
+    bool handBack(Outcome); // False: the server is away.
     void announceSaving();
     void letGoOfOthers();
 

@@ -33,10 +33,14 @@ void ListEntry::takeOver()
         lockedOn = basBrisk::officeDay();
 }
 
+bool ListEntry::isLockOver() const
+{
+    return lockedOn && *lockedOn != basBrisk::officeDay() && members.NetWork;
+}
+
 void ListEntry::keepLock()
 {
-    const bool isOver = lockedOn && *lockedOn != basBrisk::officeDay() && members.NetWork;
-    if (isOver && renewLock() == DocumentList::Renewal::TakenByOther)
+    if (isLockOver() && renewLock() == DocumentList::Renewal::TakenByOther)
         tell(state() + "。\r書込み禁止になりました");
 }
 

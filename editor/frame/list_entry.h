@@ -12,8 +12,9 @@ class ListEntry {
 public:
     ListEntry(EstimateWindow &, Notices &, CoverPanel &, Editors &);
 
-    void takeOver(); // the lock, if the list took it for this window
-    void keepLock(); // A lock counts for one day; a document may stay open for longer.
+    void takeOver();         // the lock, if the list took it for this window
+    bool isLockOver() const; // It counts for one day; a document may stay open for longer.
+    void keepLock();
     bool isOvertaken() const { return !overtaker.isEmpty(); } // The window is read-only since then.
     QString state() const;                                    // "この見積書は佐藤が変更しました"
 

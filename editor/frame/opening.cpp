@@ -3,6 +3,8 @@
 #include "display_record.h"
 
 #include "document/file/cover_contents.h"
+#include "document/file/working_copy.h"
+#include "platform/files/file.h"
 #include "platform/forms/screen.h"
 #include "shell/core/books.h"
 #include "shell/core/services.h"
@@ -59,12 +61,28 @@ void Opening::adopt(const DocumentToOpen &document)
     cEst.file.xd = document.xd;
     cEst.file.xf = document.xf;
     cEst.file.setTempfile();
+    if (!document.Locked && !document.noMsg && !document.Append && !window.SEE)
+        offerLeftCopies();
 
     if (!document.icon.isEmpty())
         window.setIcon(document.icon);
     if (!document.DetailTitle.isEmpty())
         parts.panels.DetailTitle = document.DetailTitle;
     window.btnEstm[EstimateWindow::Object].setVisible(window.wk() == DocumentKind::Estimate);
+}
+
+// Work that could not go back to its server goes on here, or is given up.
+void Opening::offerLeftCopies()
+{
+    for (const WorkingCopy &left : cEst.file.leftCopies()) {
+        const QString text = "この" + cEst.flags.estTitle +
+                             "には、サーバへ戻せなかった変更がこのパソコンに残っています。（" +
+                             File::date(left.path + ".mit").toString("yyyy/MM/dd hh:mm") + "）\r";
+        if (parts.notices.confirm(text + "その続きから始めますか", cEst.flags.estTitle))
+            return cEst.file.goOnWith(left);
+        if (parts.notices.confirmLoss(text + "削除しますか", cEst.flags.estTitle))
+            left.remove();
+    }
 }
 
 void Opening::loadSettings()
@@ -198,6 +216,7 @@ void Opening::showItems()
         cEst.flags.FaceDirty = cEst.estm(0).dirty = true;
         if (cEst.file.autoSave() == Result::Failed)
             (void)cEst.file.DataPut(); // This one tells why. Closing tries again.
+        cEst.file.setTempfile();
     }
     window.timFileSave.setRunning(true);
 }

@@ -26,6 +26,7 @@ public:
 
 private:
     void adopt(const DocumentToOpen &);
+    void offerLeftCopies();
     void loadSettings();
     void beginCover();
     void readCover();

@@ -3,6 +3,7 @@
 
 #include "document/file/block_file.h"
 #include "document/file/file_head.h"
+#include "document/file/working_copy.h"
 #include "shell/core/membership.h"
 
 #include <csignal>
@@ -394,7 +395,10 @@ TEST_F(Saves, WorkOnACopyOfARemoteDocument)
     EXPECT_EQ(other->file.DataPut(), Result::Done);
     folders.RemoteUse = true;
     answers.yes = false;
+    document.estm(0).Name(1, Side::Estimate, "refused");
+    EXPECT_EQ(document.file.DataPut(), Result::Done);
     EXPECT_EQ(document.file.fin(true), Result::Failed);
+    EXPECT_TRUE(answers.told.last().contains("他の端末で変更されているため"));
     EXPECT_EQ(opened()->estm(0).Name(1, Side::Estimate), "of another station");
     EXPECT_TRUE(File::exists("C:\\EST\\etmp2.mit"));
     File::remove("C:\\EST\\etmp2.mit");
@@ -408,6 +412,54 @@ TEST_F(Saves, WorkOnACopyOfARemoteDocument)
     EXPECT_EQ(document.file.fin(true), Result::Failed);
     EXPECT_TRUE(answers.told.last().startsWith("ﾌｧｲﾙの書き戻しができません。\rC:\\EST\\etmp2.mitという"));
     EXPECT_TRUE(File::exists("C:\\EST\\etmp2.mit"));
+}
+
+TEST_F(Saves, WorkThatCouldNotGoHomeGoesOnWhereItsDocumentIsByNow)
+{
+    filled(2, 50);
+    const QString elsewhere = path + "7";
+    StoredEstimate document;
+    document.messages = &answers;
+    const auto open = [&](const QString &place) {
+        document.InitAll();
+        document.file.locate(place);
+        document.file.setTempfile();
+    };
+    const auto read = [&] {
+        document.file.FaceGet();
+        document.file.FaceR();
+        document.file.ItemGet();
+        return document.estm(0).Name(1, Side::Estimate);
+    };
+    folders.RemoteUse = true;
+    open(path);
+    read();
+    document.estm(0).Name(1, Side::Estimate, "left");
+    ASSERT_EQ(document.file.DataPut(), Result::Done);
+    File::rename("C:\\EST\\DATA", "C:\\EST\\AWAY");
+    EXPECT_EQ(document.file.fin(true), Result::Failed);
+    File::rename("C:\\EST\\AWAY", "C:\\EST\\DATA");
+
+    File::rename(path + ".mit", elsewhere + ".mit"); // Another station has exchanged it with its copy.
+    File::copy(elsewhere + ".mit", path + ".mit");
+    FileHead::renewIdentity(path + ".mit");
+    open(path);
+    EXPECT_TRUE(document.file.leftCopies().isEmpty());
+    EXPECT_EQ(document.file.fin(false), Result::Done);
+
+    for (const bool isRemote : {true, false}) {
+        folders.RemoteUse = isRemote;
+        open(elsewhere);
+        ASSERT_EQ(document.file.leftCopies().size(), 1);
+        EXPECT_EQ(document.file.fin(false), Result::Done) << "he did not want it";
+    }
+    open(elsewhere);
+    document.file.goOnWith(document.file.leftCopies().first());
+    EXPECT_EQ(read(), "left");
+    EXPECT_EQ(document.file.fin(false), Result::Done);
+    EXPECT_THAT(Folder::list("C:\\EST\\etmp*"), testing::IsEmpty());
+    open(elsewhere);
+    EXPECT_EQ(read(), "left");
 }
 
 TEST_F(Saves, AreRefusedWithAReason)

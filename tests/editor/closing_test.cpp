@@ -115,6 +115,29 @@ TEST_F(Leaving, RowAndJournalNameOnlyWorkThatHasComeHome)
     }
 }
 
+TEST_F(Leaving, AFarStationWorksInACopyFromTheFirstKeyOn)
+{
+    folders.RemoteUse = true;
+    create(2);
+    const QString home = entry(2).EstFile;
+    EXPECT_TRUE(document().file.EstFile.startsWith("C:\\EST\\etmp"));
+    EXPECT_TRUE(File::exists(home + ".mit"));
+    fill(document().estm(0), 1, "足場", 1, 700);
+    renameDataFolder("DATA", "AWAY");
+    EXPECT_EQ(document().file.DataPut(), Result::Done);
+    EXPECT_TRUE(window->unload());
+    renameDataFolder("AWAY", "DATA");
+    EXPECT_EQ(stored(home)->Total(Side::Estimate), 0);
+
+    told.clear();
+    open(entry(2));
+    EXPECT_EQ(document().Total(Side::Estimate), 700);
+    EXPECT_EQ(told.size(), 1);
+    EXPECT_TRUE(window->unload());
+    EXPECT_EQ(stored(home)->Total(Side::Estimate), 700);
+    EXPECT_EQ(list->row->Total[Side::Estimate], 700);
+}
+
 TEST_F(Leaving, TellsOfALockThatStaysBehind)
 {
     reopen();

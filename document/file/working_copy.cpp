@@ -1,0 +1,69 @@
+#include "working_copy.h"
+
+#include "file_head.h"
+#include "held_file.h"
+#include "shell/core/folders.h"
+
+#include <algorithm>
+
+static QString notePath(const QString &copy)
+{
+    return copy + ".old";
+}
+
+QString WorkingCopy::freePath()
+{
+    int number = 1;
+    while (File::exists(folders.ProgPath + "etmp" + QString::number(number) + ".mit"))
+        number++;
+    return folders.ProgPath + "etmp" + QString::number(number);
+}
+
+QList<WorkingCopy> WorkingCopy::all()
+{
+    QList<std::pair<QDateTime, WorkingCopy>> found;
+    for (const QString &file : Folder::list(folders.ProgPath + "etmp*.mit"))
+        tried([&] {
+            WorkingCopy copy{.path = folders.ProgPath + file.chopped(4)};
+            if (File::exists(notePath(copy.path))) { // Older versions made none.
+                const QByteArray note = File::content(notePath(copy.path));
+                const qsizetype end = note.indexOf('\n');
+                copy.home = QString::fromUtf8(note.left(end));
+                copy.before = note.mid(end + 1);
+            }
+            found.append({File::date(copy.path + ".mit"), copy});
+        });
+    std::ranges::stable_sort(found, std::greater(), [](const auto &entry) { return entry.first; });
+    QList<WorkingCopy> copies;
+    for (const auto &[date, copy] : found)
+        copies.append(copy);
+    return copies;
+}
+
+void WorkingCopy::note() const
+{
+    File::replace(notePath(path), home.toUtf8() + '\n' + before);
+    File::setPrivate(notePath(path));
+}
+
+void WorkingCopy::remove() const
+{
+    for (const QString &file : {path + ".mit", notePath(path)})
+        tried([&] { File::remove(file); });
+}
+
+bool WorkingCopy::isChanged() const
+{
+    bool isSame = false;
+    tried([&] { isSame = Fingerprint::of({File::content(path + ".mit"), {}}) == Fingerprint::of({before, {}}); });
+    return !isSame;
+}
+
+// A document that had no identity yet is known by its place.
+bool WorkingCopy::isOf(const QString &document, const QUuid &identity) const
+{
+    QUuid own;
+    tried([&] { own = FileHead::readIdentity(path + ".mit"); });
+    const bool hadNone = !before.isEmpty() && FileHead::identity(before).isNull();
+    return hadNone ? home.compare(document, Qt::CaseInsensitive) == 0 : !own.isNull() && own == identity;
+}

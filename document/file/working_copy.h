@@ -1,0 +1,20 @@
+// A document of a far server is worked on in a copy in the program's folder, "etmp1.mit". Beside it, "etmp1.old" keeps
+// where its document lies and what that held. A copy that could not go home stays until its document is opened again.
+#pragma once
+
+#include <QByteArray>
+#include <QList>
+#include <QString>
+#include <QUuid>
+
+struct WorkingCopy {
+    QString path, home; // They have no extension.
+    QByteArray before;
+
+    static QString freePath();
+    static QList<WorkingCopy> all(); // the newest first; the open documents' are among them
+    void note() const;
+    void remove() const;
+    bool isChanged() const;
+    bool isOf(const QString &document, const QUuid &identity) const;
+};
