@@ -7,6 +7,7 @@
 #include "shell/core/membership.h"
 #include "shell/members/member_file.h"
 #include "shell/members/members.h"
+#include "shell/members/server_watch.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/forms/modal.h"
@@ -206,6 +207,11 @@ void frmOpen::cmdOk_Click()
             return cmbChergeName.setFocus();
     }
     else {
+        if (!basBrisk::isServerThere()) {
+            lblMessage.setCaption("データサーバの応答を待っています");
+            DoWork(Motion::ToCentre);
+            breathe();
+        }
         if (!basBrisk::ChergeReload()) // The question may have stood for hours.
             return basBrisk::tellMembersUnreadable();
         member = MemberIndexByName(cmbChergeName.text());
