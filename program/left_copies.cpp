@@ -4,8 +4,8 @@
 #include "document/file/working_copy.h"
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
+#include "shell/files/backup_table.h"
 #include "shell/files/file_names.h"
-#include "shell/files/spoken_name.h"
 
 using namespace basQuillon;
 
@@ -17,7 +17,7 @@ void tellOfLeftCopies()
             if (!copy.isChanged())
                 return copy.remove();
             const QString path = copy.path + ".mit";
-            const QString document = copy.home.isEmpty() ? path : SpokenName(FilePart(copy.home) + ".mit");
+            const QString document = copy.home.isEmpty() ? path : spokenName(FilePart(copy.home) + ".mit");
             if (const auto cover = FileHead::coverIn(File::content(path)))
                 found += '\r' + document + "　" + cover->fields.value(Cover::Name) + "　" +
                          File::date(path).toString("yyyy/MM/dd hh:mm");
