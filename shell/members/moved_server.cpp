@@ -52,8 +52,8 @@ void basBrisk::leaveIfDead(const QString &oldFolder)
         Folder::answers(oldFolder, seconds) ||
         !askYesNo(
             "これまでのデータサーバ「" + oldFolder +
-                "」につながりません。\r故障などで、事務所ではもう使いませんか。\r\r「はい」を押すと、そのサーバがまた"
-                "動いたときに、まだそこを使うパソコンへ移動先をお知らせします。",
+                "」につながりません。\r故障などで、事務所ではもう使わないサーバですか。\r\r"
+                "「はい」を押すと、そのサーバがまた動いたときに、\rまだそこを使うパソコンへ移動先をお知らせします。",
             Msg::Question + Msg::SecondDefault, "データサーバ"))
         return;
     exSave(NameFileName(), deadServer, {oldFolder, now().toString(Qt::ISODate)});

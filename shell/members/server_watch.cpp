@@ -15,6 +15,8 @@
 static Inquiry inquiry;
 static double askedAt = 0;
 
+static const QString isAway = "データサーバが応答しません。入力は続けられます";
+
 void basBrisk::askServer()
 {
     if (inquiry.isOpen())
@@ -36,13 +38,15 @@ basBrisk::ServerNews basBrisk::hearServer()
     constexpr double patience = 15; // A far server takes some seconds.
     const std::optional<QByteArray> news = inquiry.answer();
     if (inquiry.isOpen())
-        return {true, monotonic() - askedAt < patience ? "" : "データサーバが応答しません。入力は続けられます"};
+        return {true, monotonic() - askedAt < patience ? "" : isAway};
     if (!news || news->isEmpty())
         return {false, ""};
     MemberFile file;
     bool hasClock = false, hasMoved = false;
     qint64 ahead = 0;
     QDataStream(*news) >> file.error >> file.exists >> file.text >> file.timesKnown >> hasClock >> ahead >> hasMoved;
+    if (file.error == Err::NoPath || file.error == Err::NotReady) // Who is at work keeps his rights meanwhile.
+        return {false, isAway};
     ChergeReload(file);
     if (hasClock)
         followServerClock(ahead);

@@ -322,12 +322,18 @@ TEST_F(MembersTest, NobodyWaitsForAServerThatHangs)
     hear();
     EXPECT_EQ(members.ChergeMax, 3);
 
+    const auto alert = [] {
+        basBrisk::askServer();
+        basBrisk::ServerNews news{.isAwaited = true};
+        while (news.isAwaited)
+            ::usleep(1000), news = basBrisk::hearServer();
+        return news.alert;
+    };
     basBrisk::leaveSign(folders.NetPath, "N:\\DATA\\");
-    basBrisk::askServer();
-    basBrisk::ServerNews news{.isAwaited = true};
-    while (news.isAwaited)
-        ::usleep(1000), news = basBrisk::hearServer();
-    EXPECT_TRUE(news.alert.contains("移動しました"));
+    EXPECT_TRUE(alert().contains("移動しました"));
+    File::rename("C:\\EST\\DATA", "C:\\EST\\AWAY");
+    EXPECT_TRUE(alert().contains("応答しません"));
+    EXPECT_FALSE(members.Unreadable);
 }
 
 TEST_F(MembersTest, ADeadServerGetsItsSignWhenItIsBackAndNobodyWorksThere)
