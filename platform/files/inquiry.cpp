@@ -35,7 +35,8 @@ void Inquiry::ask(const std::function<QByteArray()> &question)
         ::_exit(0);
     }
     ::close(ends[1]);
-    ::waitpid(child, nullptr, 0);
+    if (child > 0)
+        ::waitpid(child, nullptr, 0);
     end = ends[0];
 }
 
