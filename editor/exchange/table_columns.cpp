@@ -58,6 +58,12 @@ bool isPartOfHeading(const QString &cell)
     return cell.isEmpty() || kindOf(cell) || plainHeading(cell).isEmpty() || words.contains(plainHeading(cell));
 }
 
+// "金額（労務費）"
+bool isPart(const QString &heading)
+{
+    return heading.contains(u'（');
+}
+
 QStringList merged(const QStringList &above, const QStringList &below)
 {
     QStringList headings;
@@ -110,9 +116,19 @@ void TableColumns::add(const QString &heading)
     const bool isAmongTexts = before == Kind::Name || before == Kind::Specification;
     if (isAmongTexts && !isNumbering(heading) && (!kind || plainHeading(heading).contains("摘要")))
         kind = Kind::Specification;
+    if (kind == Kind::Amount && has(*kind) && !isPart(heading))
+        leaveOutParts();
     if (kind && *kind >= Kind::Unit && *kind <= Kind::Amount && has(*kind)) // "変更数量"
         kind.reset();
     columns.push_back({kind, heading, int(columns.size())});
+}
+
+// Behind 材料費 and 労務費, each with a price and an amount, a 金額 of its own says what the line is worth.
+void TableColumns::leaveOutParts()
+{
+    for (Column &column : columns)
+        if ((column.kind == Kind::Price || column.kind == Kind::Amount) && isPart(column.heading))
+            column.kind.reset();
 }
 
 bool TableColumns::has(Kind kind) const

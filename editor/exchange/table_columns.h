@@ -40,6 +40,7 @@ private:
     bool has(DataColumn::Kind) const;
     size_t nameColumn(const QStringList &cells) const; // behind the last one when the row has no name
     void add(const QString &heading);
+    void leaveOutParts();
 
     std::vector<Column> columns;
     bool isGrid = false;

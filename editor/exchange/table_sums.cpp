@@ -19,8 +19,9 @@ static int levelNamed(const QString &name)
 static bool namesCosts(const QString &name)
 {
     static const QRegularExpression blank(R"(\s)");
-    return QStringList{"直接工事費", "純工事費", "工事原価", "工事価格", "本工事費"}.contains(
-        QString(name).remove(blank));
+    static const QStringList names{"直接工事費", "純工事費", "工事原価",   "工事価格",
+                                   "本工事費",   "総工事費", "請負工事費", "請負代金額"};
+    return names.contains(QString(name).remove(blank));
 }
 
 bool namesSum(const QString &name)
