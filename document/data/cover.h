@@ -63,9 +63,10 @@ struct Cover {
         Untitled25,
         Department,
         Untitled27,
-        PersonInCharge
+        PersonInCharge,
+        End
     };
-    static constexpr int fields = PersonInCharge;
+    static constexpr int fields = End - 1;
     static constexpr std::array amounts{Total, Received, ThisTime, Later};
 
     // The fields count from 1, and numbers are kept without "\" and ",". A file or a list of titles may bring more.

@@ -15,13 +15,6 @@ bool countsOnce(const SideCells &cells)
     return isWorthOnePrice(cells) && std::ranges::all_of(cells.parts, isWorthOnePrice<PartCells>);
 }
 
-void makeLumpSum(SideCells &cells)
-{
-    cells.peace = Money(1);
-    for (PartCells &part : cells.parts)
-        part.peace = Money(1);
-}
-
 // Without a lump-sum unit the parts have one price in common, so what each is worth goes into its quantity.
 void countByAmounts(SideCells &cells)
 {
@@ -46,6 +39,13 @@ void countByAmounts(SideCells &cells)
     cells.price = Money(1);
 }
 
+}
+
+void makeLumpSum(SideCells &cells)
+{
+    cells.peace = Money(1);
+    for (PartCells &part : cells.parts)
+        part.peace = Money(1);
 }
 
 QString UnitTranslation::said(const QString &unit, bool countsOnce) const

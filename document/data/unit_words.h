@@ -21,6 +21,8 @@ inline QString oldItemUnit(int line, Side side)
     return line == 1 && side == Side::Estimate ? "式" : "〃";
 }
 
+void makeLumpSum(SideCells &); // It counts once, in each part too.
+
 // Give it the lines of a sheet one after the other. A unit that would count in another way there is left out.
 class UnitTranslation {
 public:

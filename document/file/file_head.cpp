@@ -53,6 +53,8 @@ qint16 place(int twips)
 
 // Cover texts
 
+constexpr int withoutObjectNumber = 27; // Covers had so many fields before the object's number came.
+
 QStringList FileHead::coverFields(QByteArrayView file, int least)
 {
     const QByteArrayView area = file.first(qMin<qsizetype>(file.size(), coverEnd));
@@ -63,7 +65,7 @@ QStringList FileHead::coverFields(QByteArrayView file, int least)
     basQuillon::bLineInput(area, line, at);
     QStringList fields(Cover::fields + 1);
     for (int field = 1; field <= count; field++) {
-        if (field == Cover::ObjectNumber && count == Cover::fields - 1)
+        if (field == Cover::ObjectNumber && count == withoutObjectNumber)
             count++, field++;
         if (at >= area.size() && file.size() < coverEnd)
             return {}; // the file ends within the cover
@@ -143,7 +145,7 @@ static ListedCover oldCover(const QByteArray &file)
                       .MidleEnd = header.MidleEnd};
     for (const Place &at : places)
         cover.fields[at.field] = text(at.position, at.width);
-    for (int i = 0; Cover::Received + i <= Cover::fields; i++) {
+    for (int i = 0; Cover::Received + i <= Cover::PersonInCharge; i++) {
         const int sector = furtherPosition + i / furtherPerSector * OldFile::sector;
         cover.fields[Cover::Received + i] = text(sector + i % furtherPerSector * furtherWidth, furtherWidth);
     }
@@ -173,7 +175,7 @@ int FileHead::FaceGet(clsEstimate &document, const QByteArray &file)
     const bool hasOldHeader = header.mark != EstHeader::usualMark;
     Cover &cover = document.cover;
     const std::optional<ListedCover> old = hasOldHeader ? std::optional(oldCover(file)) : std::nullopt;
-    const QStringList fields = old ? old->fields : coverFields(file, Cover::fields - 1);
+    const QStringList fields = old ? old->fields : coverFields(file, withoutObjectNumber);
     cover.extendTo(int(fields.size()) - 1);
     for (int field = 1; field <= cover.maxFaces(); field++)
         cover.Face[field] = basQuillon::withoutEnd(fields.value(field));

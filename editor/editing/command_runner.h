@@ -9,7 +9,7 @@
 
 #include "editors.h"
 
-#include "editor/window/protection.h"
+#include "editor/window/estimate_parts.h"
 
 #include <functional>
 
@@ -42,13 +42,4 @@ private:
     Protection &protection;
     DetailPanels &panels;
     Editors &editors;
-};
-
-struct EstimateParts { // what the commands and the frame of the document window share
-    EstimateWindow &window;
-    StoredEstimate &cEst;
-    Notices &notices;
-    Protection &protection;
-    DetailPanels &panels;
-    CommandRunner &runner;
 };

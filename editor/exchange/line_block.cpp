@@ -32,7 +32,7 @@ private:
     BySide<SideCells> cellsFor(const clsEstData &, int line, const LineBlock &, BySide<SideCells>) const;
     void storeInCurrentPart(clsEstData &, int line, const LineBlock::Line &) const;
     void spreadCommonFigures(clsEstData &, int line) const;
-    void makeLumpSum(clsEstData &, int line) const;
+    void keepAmounts(clsEstData &, int line) const;
     void dropFormulas(clsEstData &, int line, const LineBlock::Line &) const;
     void keepFirstPart(const LineBlock &, clsEstData &) const;
     void storeBelow(const LineBlock &, clsEstData &mother, int line, bool isBack);
@@ -108,7 +108,7 @@ void Placing::dropFormulas(clsEstData &sheet, int line, const LineBlock::Line &s
 }
 
 // An old file keeps no quantity of an item: it would count once as soon as the document is opened again.
-void Placing::makeLumpSum(clsEstData &sheet, int line) const
+void Placing::keepAmounts(clsEstData &sheet, int line) const
 {
     const BySide<Money> amounts{sheet.LTotal(line, Side::Estimate), sheet.LTotal(line, Side::Cost)};
     for (const Side side : bothSides) {
@@ -157,7 +157,7 @@ void Placing::store(const LineBlock &block, clsEstData &sheet, int first, bool i
         else if (document.ex == 0)
             dropFormulas(sheet, line, source);
         if (sheet.isOldBreakdown())
-            makeLumpSum(sheet, line);
+            keepAmounts(sheet, line);
         if (source.below && source.below->count() > 0 && (line == first || !sheet.isPartHead()))
             storeBelow(*source.below, sheet, line, areBack[size_t(line - first)]);
         ++line;

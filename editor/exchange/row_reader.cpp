@@ -55,15 +55,6 @@ void separate(QString &quantity, QString &unit)
         unit = own;
 }
 
-// Here a lump sum has the quantity 1, so its price is all that it is worth.
-void makeLumpSum(SideCells &cells)
-{
-    if (isGiven(cells.peace) && isGiven(cells.price) && !cells.peace.isText() && !cells.price.isText())
-        cells.price = worthOf(cells);
-    if (!cells.peace.isText())
-        cells.peace = Money(1);
-}
-
 // A spreadsheet may have rounded the amount in its own way.
 bool isWorth(const SideCells &cells, Money amount)
 {
@@ -113,7 +104,11 @@ SideCells RowReader::asItStands(const TableRow &row) const
     cells.price = valueOf(row[Kind::Price]);
     if (isLumpSum(unit)) {
         cells.unit = common.lumpSum;
-        makeLumpSum(cells);
+        const bool isCounted = isGiven(cells.peace) && isGiven(cells.price);
+        if (isCounted && !cells.peace.isText() && !cells.price.isText())
+            cells.price = worthOf(cells); // Here the price is all that it is worth.
+        if (!cells.peace.isText())
+            makeLumpSum(cells);
     }
     return cells;
 }

@@ -60,7 +60,7 @@ BookPlace BookPlace::own(DocumentKind kind, int book)
 
 BookPlace BookPlace::below(const QString &dataFolder, DocumentKind kind, int book)
 {
-    return {dataFolder, dataFolder + (kind == DocumentKind::Estimate ? "EST\\" : "BIL\\"), kind, book};
+    return {dataFolder, dataFolder + (kind == DocumentKind::Estimate ? "est\\" : "bil\\"), kind, book};
 }
 
 QString BookPlace::listPath(const QString &ListExt) const

@@ -18,7 +18,7 @@ struct BookPlace {
     int BS = 0;
 
     static BookPlace own(DocumentKind, int book);                              // in the program's data folder
-    static BookPlace below(const QString &dataFolder, DocumentKind, int book); // in its folder "EST" or "BIL"
+    static BookPlace below(const QString &dataFolder, DocumentKind, int book); // in its folder "est" or "bil"
 
     QString listPath(const QString &ListExt = ".MIT") const;
     bool isSame(const BookPlace &) const; // One folder may be known under several names.

@@ -64,26 +64,29 @@ inline QString oneLine(QString text) // as the file holds it
     return text + '\n';
 }
 
+inline QString listedLine(const clsEstData &sheet, int line, const QString &here)
+{
+    QString units, others;
+    for (const Side side : bothSides) {
+        const QString place = here + '/' + QString::number(int(side)) + '/', unit = sheet.fUnit(line, side);
+        units += oneLine(place + "2 " + unit);
+        for (int number = 0; number < DataColumn::count(sheet.Bnum); ++number) {
+            const DataColumn column = DataColumn::ofNumber(number);
+            const bool isGiven = column == DataColumn::Quantity && unit == "式";
+            const QString cell = isGiven ? QString() : sheet.Data(line, column, side).text();
+            if (column != DataColumn::Unit && column != DataColumn::Attributes && !cell.isEmpty() && cell != "0")
+                others += oneLine(place + QString::number(number) + ' ' + cell);
+        }
+    }
+    return others.isEmpty() ? QString() : units + others; // a unit alone does not keep a line
+}
+
 inline void list(StoredEstimate &document, int id, const QString &place, QString &cells)
 {
     for (int line = 1; line <= document.estm(id).numEnd(); ++line) {
-        const clsEstData &sheet = document.estm(id);
         const QString here = place + '.' + QString::number(line);
-        QString units, others;
-        for (const Side side : bothSides) {
-            const QString cellPlace = here + '/' + QString::number(int(side)) + '/', unit = sheet.fUnit(line, side);
-            units += oneLine(cellPlace + "2 " + unit);
-            for (int number = 0; number < DataColumn::count(sheet.Bnum); ++number) {
-                const DataColumn column = DataColumn::ofNumber(number);
-                const bool isGiven = column == DataColumn::Quantity && unit == "式";
-                const QString cell = isGiven ? QString() : sheet.Data(line, column, side).text();
-                if (column != DataColumn::Unit && column != DataColumn::Attributes && !cell.isEmpty() && cell != "0")
-                    others += oneLine(cellPlace + QString::number(number) + ' ' + cell);
-            }
-        }
-        if (!others.isEmpty()) // a unit alone does not keep a line
-            cells += units + others;
-        const bool isShared = line > 1 && sheet.isPartHead();
+        cells += listedLine(document.estm(id), line, here);
+        const bool isShared = line > 1 && document.estm(id).isPartHead();
         if (const int below = isShared ? -1 : document.LinePush(id, line); below > 0)
             list(document, below, here, cells);
     }

@@ -140,11 +140,11 @@ TEST_F(Lines, OfAPartHeadTakeTheirFiguresWithThem)
 
 TEST_F(Lines, TravelThroughTheClipboardWhateverTheColumnsWidths)
 {
-    paste("値引/3\"管/本/1200.5/-8000//備考|次//〃/1/70|");
+    paste("値引/3\"管/本/1200.5/-8000//備考|'=1+2//〃/1/70|");
     sheet().colW(Amount, 3);
     keys("Shift+Down Shift+Down Ctrl+C");
     EXPECT_EQ(Clipboard::text().replace(u'\t', u'/'),
-              "値引/3\"管/本/1,200.5 /-8,000/-9,604,000 /備考\r\n次//〃/1 //70 /\r\n");
+              "値引/3\"管/本/1,200.5 /-8,000/-9,604,000 /備考\r\n'=1+2//〃/1 //70 /\r\n");
     const Money before = total();
     keys("Ctrl+X");
     EXPECT_EQ(total(), 0);

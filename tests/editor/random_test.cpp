@@ -1,6 +1,8 @@
 // Whatever is done to the window, it shows what the document holds, and the document adds up.
 #include "estimator.h"
 
+#include "document/documents.h"
+
 #include <QRandomGenerator>
 
 namespace {
@@ -10,7 +12,7 @@ struct Action {
     int weight;
     std::function<void()> run;
 
-    bool isLook() const // It changes no sum.
+    bool isLook() const // It changes no sum, and no line either.
     {
         static const QStringList looks{"move",        "select",    "step",        "jump",      "zoom",
                                        "save",        "auto-save", "other panel", "wheel",     "costs",
@@ -35,6 +37,7 @@ public:
     void chooseFormat(FormatSettings &);
     void chooseWords(FormatSettings &);
     void act(const Action &);
+    QString told(int lastSheet) const;
     void beginBesideAnother();
     void jump(const char *button) const;
     void point(const std::function<void(Hand)> &, int firstCol = 0);
@@ -181,15 +184,30 @@ void Monkey::step(const std::vector<Action> &table)
 
 void Monkey::act(const Action &action)
 {
-    const auto totals = [this] { return BySide<Money>{total(), document().Total(Side::Cost)}; };
     const bool isLook = action.isLook() && window->editors.commit();
-    const BySide<Money> before = totals();
+    // Units follow the document's words, and a new line of an old breakdown has its own from the start.
+    const bool changesUnits = QString(action.name) == "new words" || document().ex == 0;
+    const int sheets = changesUnits ? -1 : document().UboundEstm();
+    const QString before = isLook ? told(sheets) : QString();
     if (isLook)
         window->editors.resume();
     action.run();
     if (isLook) {
-        ASSERT_EQ(before, totals()) << action.name;
+        ASSERT_EQ(difference(before, told(sheets)), "") << action.name;
     }
+}
+
+// The totals, and what the lines say that are in memory. Asking for the others would read them.
+QString Monkey::told(int lastSheet) const
+{
+    QString text = generalText(total()) + '/' + generalText(document().Total(Side::Cost)) + '\n';
+    for (int id = 0; id <= lastSheet; ++id) {
+        const clsEstData &of = document().estm(id);
+        for (int line = 1; of.NonUse() == 0 && line <= of.numEnd(); ++line)
+            if (!of.isBlank(line)) // The cursor may have come to a new one.
+                text += listedLine(of, line, QString("%1.%2").arg(id).arg(line));
+    }
+    return text;
 }
 
 void Monkey::checkWindow() const
@@ -245,9 +263,13 @@ TEST_P(Monkey, LeavesADocumentThatAddsUp)
     ASSERT_FALSE(HasFailure()) << "after " << done.size() << ": " << done.mid(done.size() - 8).join(", ").toStdString();
 
     const BySide<Money> totals{total(), document().Total(Side::Cost)};
+    const QString cells = document().ex > 0 ? listed(document()) : QString(); // Old files keep less of a line.
     reopen();
     EXPECT_EQ(document().Account(), Recalculation::Consistent);
     EXPECT_EQ(totals, (BySide<Money>{total(), document().Total(Side::Cost)}));
+    if (document().ex > 0) {
+        EXPECT_EQ(difference(cells, listed(document())), "");
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Seeds, Monkey, testing::Range(15, 31));
