@@ -171,9 +171,15 @@ void BlockFile::FatKill(int first)
 void BlockFile::keepOnly(const QList<int> &firsts)
 {
     QList<qint16> kept(entries(), Free);
+    QByteArray texts(blocks.size(), 0); // Whoever gets the file could else read what was deleted.
     for (const int first : firsts + QList<int>{0}) {
-        for (const int block : chain(first))
+        for (const int block : chain(first)) {
             kept[block] = Fat[block];
+            const qsizetype start = std::min(qsizetype(block) * blockSize(), blocks.size());
+            std::memcpy(texts.data() + start, blocks.constData() + start,
+                        std::min<qsizetype>(blockSize(), blocks.size() - start));
+        }
     }
     Fat = kept;
+    blocks = texts;
 }

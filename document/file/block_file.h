@@ -30,7 +30,7 @@ public:
     bool write(int first, QByteArrayView text);
     int GetNewSec();                         // first block of a new chain; -1: full
     void FatKill(int first);                 // gives back a chain
-    void keepOnly(const QList<int> &firsts); // The chain of block 0 stays too; all other blocks become free.
+    void keepOnly(const QList<int> &firsts); // The chain of block 0 stays too; all other blocks are emptied.
     void FatClear();
 
 private:

@@ -128,22 +128,36 @@ static bool isNew(const QByteArray &file)
     return file.size() <= BlockFile::headSize || file.size() == BlockFile(cover->ex).bytes().size();
 }
 
+// There are none if its chains run into each other.
+static std::optional<BlockFile> blocksOf(const QByteArray &file)
+{
+    const int sizeClass = recordIn<EstHeader>(file).ex;
+    if (!BlockFile::valid(sizeClass))
+        return {};
+    BlockFile blocks(sizeClass, file);
+    const QList<int> sheets = SheetText::sheets(blocks, SheetText::links(blocks.read(0)));
+    if (blocks.isCrossLinked(sheets))
+        return {};
+    blocks.claim(sheets);
+    return blocks;
+}
+
 bool DocumentFile::isWhole(const FileImage &image)
 {
     if (OldFile::isOld(image.cover)) {
         const auto file = OldFile::of(image);
         return file && std::ranges::none_of(file->items, &OldFile::Item::isDamaged);
     }
-    const int sizeClass = recordIn<EstHeader>(image.cover).ex;
-    if (!BlockFile::valid(sizeClass))
-        return false;
-    BlockFile file(sizeClass, image.cover);
-    const QByteArray breakdown = file.read(0);
-    const QList<int> links = SheetText::links(breakdown), sheets = SheetText::sheets(file, links);
-    if (file.isCrossLinked(sheets))
-        return false;
-    file.claim(sheets);
-    return isNew(image.cover) || (SheetText::isWhole(breakdown) && SheetText::areWhole(file, links));
+    const auto blocks = blocksOf(image.cover);
+    const QByteArray breakdown = blocks ? blocks->read(0) : QByteArray();
+    return blocks && (isNew(image.cover) ||
+                      (SheetText::isWhole(breakdown) && SheetText::areWhole(*blocks, SheetText::links(breakdown))));
+}
+
+QByteArray DocumentFile::withoutRemains(const QByteArray &file)
+{
+    const auto blocks = OldFile::isOld(file) ? std::nullopt : blocksOf(file);
+    return blocks ? SheetText::withoutRemains(*blocks).bytes() : file;
 }
 
 // What can still be read is shown, but the file stays as it is.
@@ -393,7 +407,8 @@ Result DocumentFile::saveBlocks(Extent extent)
         FileHead::FaceW(document, head);
     else
         FileHead::putSheetSettings(document, head);
-    if ((!coverFits && dgOldStyle) || !replaceFile(head, [&](HeldFile &file) { file.replace(writer.file.bytes()); }))
+    const auto write = [&](HeldFile &file) { file.replace(SheetText::withoutRemains(writer.file).bytes()); };
+    if ((!coverFits && dgOldStyle) || !replaceFile(head, write))
         return Result::Failed;
 
     writer.take();

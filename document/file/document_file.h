@@ -32,7 +32,9 @@ public:
     bool read(clsEstData &sheet) override;
     bool isWhole() const;                   // No sheet of the document is damaged, whether it has been read or not.
     static bool isWhole(const FileImage &); // of a document that is not opened
-    void FatClear();                        // Call for a new document, and after clearSheets: no sheet is stored yet.
+    // Earlier versions left the texts of deleted sheets in a file. A copy goes on without them.
+    static QByteArray withoutRemains(const QByteArray &file);
+    void FatClear();                    // Call for a new document, and after clearSheets: no sheet is stored yet.
     void reload(int sheet, Conversion); // In a document of size class 0, reads the sheet again as it was last stored.
 
     // Other stations can change, exchange, move or delete a document whose lock has run out or was taken off. Before a

@@ -103,6 +103,7 @@ void FileHead::putFields(QByteArray &head, const QStringList &fields, int firstL
     QByteArray text = coverHead(fields);
     for (int field = 1; field < fields.size(); field++)
         text += (firstLeftOut && field >= firstLeftOut ? QByteArray() : SheetText::clean(fields[field])) + '\r';
+    text.append(std::max<qsizetype>(coverEnd - coverPosition + 1 - text.size(), 0), 0); // over longer, older texts
     head.replace(coverPosition - 1, text.size(), text);
 }
 
@@ -193,6 +194,8 @@ int FileHead::FaceGet(clsEstimate &document, const QByteArray &file)
 
 static void putHeader(QByteArray &head, const ListedCover &cover)
 {
+    if (recordIn<EstHeader>(head).mark != EstHeader::usualMark) // Texts of the oldest cover lie there.
+        head.replace(0, OldFile::sector, QByteArray(OldFile::sector, 0));
     auto header = recordIn<EstHeader>(head);
     header.mark = EstHeader::usualMark;
     header.ex = quint8(cover.ex);
@@ -324,6 +327,7 @@ std::optional<ListedCover> FileHead::coverIn(const QByteArray &file)
 QByteArray FileHead::withCover(QByteArray file, const ListedCover &cover)
 {
     const bool isNew = file.size() <= qsizetype(sizeof(EstHeader));
+    const bool hasPlace = !isNew && recordIn<EstHeader>(file).mark == EstHeader::usualMark;
     // Lines that are stored stay as they are, and so do their counts.
     const OldCounts counts = isNew ? OldCounts{cover.MidleEnd, 0} : oldCountsIn(file);
     file = file.leftJustified(BlockFile::headSize, 0);
@@ -331,7 +335,7 @@ QByteArray FileHead::withCover(QByteArray file, const ListedCover &cover)
     auto header = recordIn<EstHeader>(file);
     header.MidleEnd = quint8(counts.MidleEnd);
     header.secEnd = quint16(counts.secEnd);
-    if (isNew) {
+    if (!hasPlace) {
         const bool hasScreen = !Form::all().empty(); // Work without any window is not to open the display.
         const double width = hasScreen ? double(Screen::width()) : 1024 * 15;
         const double height = hasScreen ? double(Screen::height()) : 768 * 15;

@@ -250,3 +250,9 @@ QList<int> SheetText::sheets(const BlockFile &file, QList<int> waiting)
     }
     return firsts;
 }
+
+BlockFile SheetText::withoutRemains(BlockFile file)
+{
+    file.keepOnly(sheets(file, links(file.read(0))));
+    return file;
+}

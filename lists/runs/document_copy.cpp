@@ -84,7 +84,7 @@ std::optional<DocumentCopy> DocumentCopy::of(const Shelf &shelf, int number, con
         return {};
     DocumentCopy copy;
     const FileImage image = DocumentPaths{files->coverFile(), files->detailFile()}.read();
-    copy.coverFile = image.cover;
+    copy.coverFile = DocumentFile::withoutRemains(image.cover);
     const auto cover = FileHead::coverIn(copy.coverFile);
     if (!cover || (!options.coverOnly && !DocumentFile::isWhole(image)))
         return {};

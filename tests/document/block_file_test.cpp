@@ -65,6 +65,16 @@ TEST(BlockFile, KeepsEveryTextThroughRandomWritesAndReleases)
     }
 }
 
+TEST(BlockFile, NothingIsLeftOfWhatWasGivenBack)
+{
+    BlockFile file(2);
+    const int kept = file.GetNewSec(), gone = file.GetNewSec();
+    ASSERT_TRUE(file.write(kept, "kept" + QByteArray(600, 'x')) && file.write(gone, "gone" + QByteArray(600, 'y')));
+    file.keepOnly({kept});
+    EXPECT_TRUE(file.bytes().contains("kept"));
+    EXPECT_FALSE(file.bytes().contains("gone") || file.bytes().contains('y'));
+}
+
 TEST(BlockFile, FullTableRefusesAndNeverUsesItsLastBlock)
 {
     BlockFile file(1);

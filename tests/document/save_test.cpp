@@ -285,6 +285,33 @@ TEST_F(Saves, OfTheTimerKeepABreakdownOfParts)
     EXPECT_EQ(again->flags.SameUnit, "同上");
 }
 
+TEST_F(Saves, LeaveNothingOfWhatWasDeleted)
+{
+    for (const int sizeClass : {0, 2, 12}) {
+        SCOPED_TRACE(sizeClass);
+        const auto document = filled(sizeClass, 0);
+        document->cover.Face[Cover::Remarks] = "SECRET remark";
+        clsEstData &items = document->estm(0);
+        for (const int line : {1, 2, 3}) {
+            items.Name(line, Side::Estimate, line == 2 ? "SECRET" : "open");
+            clsEstData &below = document->estm(document->ItemPush(0, line));
+            for (int each = 1; each <= 40; ++each)
+                below.Name(each, Side::Estimate, line == 2 ? "SECRET" : "open");
+        }
+        document->flags.FaceDirty = true;
+        ASSERT_EQ(document->file.DataPut(), Result::Done);
+        ASSERT_TRUE(bytes().contains("SECRET"));
+
+        document->cover.Face[Cover::Remarks].clear();
+        document->flags.FaceDirty = true;
+        ASSERT_EQ(document->rack.remove(0, 2, 1), LineRack::Done);
+        ASSERT_EQ(document->file.DataPut(), Result::Done);
+        EXPECT_FALSE(bytes().contains("SECRET"));
+        EXPECT_TRUE(bytes().contains("open"));
+        File::remove(path + ".mit");
+    }
+}
+
 TEST_F(Saves, LeaveNothingOfASheetThatStayedEmpty)
 {
     const auto document = filled(2, 0);
@@ -339,7 +366,8 @@ TEST_F(Saves, FreeTheBlocksOfDeletedLinesButNotWhileTheyCanComeBack)
     const QString all = listed(*opened());
     ASSERT_EQ(again->rack.remove(0, 2, 1), LineRack::Done);
     EXPECT_EQ(again->file.autoSave(), Result::Done);
-    EXPECT_EQ(freeBlocks(), room - 3);
+    EXPECT_EQ(freeBlocks(), room);
+    EXPECT_FALSE(bytes().contains("kept"));
     EXPECT_EQ(opened()->estm(0).numEnd(), 1);
     ASSERT_EQ(again->rack.restore(0, 2), LineRack::Done);
     EXPECT_EQ(again->file.DataPut(), Result::Done);

@@ -219,7 +219,8 @@ TEST_F(Runs, AWholeCopyLosesOnlyItsApproval)
     basQuillon::exSave(basQuillon::NameFileName(), "[見積書表紙内容]", {"名", "番", "場所", "物", "宛"});
     put(book, 7, coverOf("倉庫", 1000, {{Cover::Customer, "佐藤"}}));
     approve(file(7));
-    patch(file(7), 2561 + 512, "lines"); // behind the block of the breakdown
+    patch(file(7), 2561, "lines\t\t\t\r\r");
+    patch(file(7), 2561 + 512, "deleted"); // behind the block of the breakdown
     File::replace(book.shelf().chart(7), "chart");
     stray(8);
 
@@ -231,7 +232,8 @@ TEST_F(Runs, AWholeCopyLosesOnlyItsApproval)
     EXPECT_EQ(std::tuple(fields[Cover::Site], fields[Cover::Customer]), std::tuple("場所", "佐藤"));
     EXPECT_FALSE(files.isApproved());
     EXPECT_TRUE(book.shelf().find(7)->isApproved());
-    EXPECT_TRUE(File::content(files.coverFile()).endsWith("lines"));
+    EXPECT_TRUE(File::content(files.coverFile()).contains("lines"));
+    EXPECT_FALSE(File::content(files.coverFile()).contains("deleted"));
     EXPECT_EQ(File::content(book.shelf().chart(8)), "chart");
     EXPECT_EQ(FileHead::FaceRead(files.base + ".bak")->fields[Cover::Name], "工事8");
 
