@@ -47,9 +47,11 @@ std::optional<LineBlock> LineCommands::take(clsEstimate &document, int sheet, in
     auto block = LineBlock::take(document, sheet, first, count);
     if (block)
         block->origin.areMoved = way == Way::Move;
-    if (block && !protection.mayShowCosts())
+    if (block && !protection.mayShowCosts()) {
         block->calculate(document.estm(sheet), first,
                          [](DataColumn::Kind, const Value &cell) { return Formula::readsCosts(cell); });
+        block->costsOf = protection.EstTyp().code();
+    }
     return block;
 }
 
@@ -61,7 +63,11 @@ bool LineCommands::put(const LineBlock &block, int line, const QString &caption,
     sheet.Bpos(panels.view().Bpos); // Lines without parts are those of the part that is shown.
     line = std::clamp(line, 1, sheet.numEnd() + 1);
     const std::vector<bool> areBack = LineReferences::areBack(sheet, block.origin, block.count());
-    if (!succeeded(block.put(cEst, sheet.id, line, watcher), caption))
+    PutWatcher watching = watcher;
+    watching.leavesCosts = block.costsOf != 0 && block.costsOf != protection.EstTyp().code();
+    int lostSheets = 0;
+    watching.lostSheet = [&] { ++lostSheets; };
+    if (!succeeded(block.put(cEst, sheet.id, line, watching), caption))
         return false;
     const bool areCopies = !block.origin.lines.empty() && !block.origin.areMoved; // not a table or a file
     if (areCopies && !LineReferences::isHome(sheet, block.origin) && block.readsOthers())
@@ -70,6 +76,11 @@ bool LineCommands::put(const LineBlock &block, int line, const QString &caption,
         tellLostLines();
     if (std::ranges::count(areBack, true) == 0) // Who moves a subtotal wants it to sum up something else.
         tellSums(block, line, caption);
+    if (lostSheets > 0)
+        notices.tell(QString("階層が足りないため、明細書%1枚は入りませんでした。\r"
+                             "その上の行には金額だけが残っています。")
+                         .arg(lostSheets),
+                     caption.isEmpty() ? "貼り付け" : caption);
     return true;
 }
 

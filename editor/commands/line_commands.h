@@ -12,7 +12,7 @@ public:
     void remove(Removal); // the selected lines
 
     // All lines leave a document and come into the current sheet through these two: who may not see costs gets no
-    // formula that reads them.
+    // formula that reads them, and does not find them in a document of another kind.
     enum class Way { Copy, Move };
     std::optional<LineBlock> take(clsEstimate &, int sheet, int first, int count, Way) const;
     bool put(const LineBlock &, int line, const QString &caption = {}, const PutWatcher & = {});

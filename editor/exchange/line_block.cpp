@@ -27,6 +27,7 @@ public:
     void store(const LineBlock &, clsEstData &, int first, bool isBack = false); // with the line above the sheet
 
     bool marksRemarks = false; // Else the customer of an English estimate would read them as names.
+    bool keepsEnglish = false; // where costs are left out
 
 private:
     BySide<SideCells> cellsFor(const clsEstData &, int line, const LineBlock &, BySide<SideCells>) const;
@@ -142,6 +143,8 @@ void Placing::store(const LineBlock &block, clsEstData &sheet, int first, bool i
         if (source.atHome && areBack[size_t(line - first)])
             sides.estimate = *source.atHome;
         units.translate(sides);
+        if (watcher.leavesCosts)
+            sides.cost = withoutFigures(sides.cost, keepsEnglish);
         if (marksRemarks)
             sides.cost.name = asRemark(sides.cost.name);
         cells.push_back(cellsFor(sheet, line++, block, std::move(sides)));
@@ -177,8 +180,11 @@ void Placing::storeBelow(const LineBlock &block, clsEstData &mother, int line, b
     if (watcher.mayGoBelow && !watcher.mayGoBelow(mother, line))
         return;
     const int id = document.ItemPush(mother.id, line);
-    if (id < 0)
+    if (id < 0) {
+        if (watcher.lostSheet)
+            watcher.lostSheet();
         return;
+    }
     clsEstData &sheet = document.estm(id);
     if (document.ex > 0) {
         takeAttributes(sheet, block.attributes);
@@ -273,6 +279,7 @@ LineRack::Result LineBlock::put(clsEstimate &document, int id, int line, const P
     clsEstData &sheet = document.estm(id);
     Placing placing(document, words, watcher);
     placing.marksRemarks = document.flags.mEnglish && !isEnglish;
+    placing.keepsEnglish = isEnglish;
     if (!placing.fitsBelow(*this, sheet.mLebel()))
         return LineRack::Full;
     line = std::clamp(line, 1, sheet.numEnd() + 1);
@@ -350,6 +357,17 @@ void LineBlock::calculate(const clsEstData &sheet, int first, const IsMeant &isM
             line.below->calculate(sheet.father->estm(sheet.son(number)), 1, isMeant);
         ++number;
     }
+}
+
+SideCells withoutFigures(const SideCells &cost, bool isEnglish)
+{
+    SideCells rest{.note = clsEstData::marksIn(cost.note)};
+    if (isEnglish) {
+        rest.name = englishIn(cost.name);
+        rest.form = englishIn(cost.form);
+        rest.unit = cost.unit;
+    }
+    return rest;
 }
 
 void priceByAmount(SideCells &cells, Money amount, const QString &unit, const UnitWords &words)

@@ -16,6 +16,8 @@
 struct PutWatcher {
     std::function<bool(const clsEstData &, int line)> mayGoBelow; // After a no the line keeps its figures instead.
     std::function<void()> lostPartHead;                           // One cannot lie below another.
+    std::function<void()> lostSheet;                              // The document has no level for it.
+    bool leavesCosts = false;                                     // Only the estimate side comes in.
 };
 
 struct LineBlock {
@@ -52,9 +54,12 @@ struct LineBlock {
     int parts = 0;
     UnitWords words;        // Units are said in these, also in the sheets below.
     bool isEnglish = false; // The names of the cost side are the English ones, and not what the firm notes there.
+    int costsOf = 0; // Whoever took them may not see the costs of such documents (a Right::Kind), in whatever others.
     std::vector<Line> lines;
     LineReferences::Origin origin; // of these lines, unless they come from a file
 };
+
+SideCells withoutFigures(const SideCells &cost, bool isEnglish); // The marks of the line stay, and its English texts.
 
 // Gives the cells the price by which their quantity comes to the amount. The unit is the one that is meant.
 void priceByAmount(SideCells &, Money amount, const QString &unit, const UnitWords &);

@@ -12,7 +12,8 @@ namespace LineStore {
 namespace {
 
 constexpr char marker[] = "EX2";
-constexpr char englishMarker[] = "EX2 English";
+const QString english = " English";
+const QString costsOf = " Costs="; // a Right::Kind
 
 // Attributes at their fixed places, with "00" where a document has the link. Without a part mark those of larger files
 // end behind the print mode.
@@ -63,7 +64,8 @@ QByteArray write(LineBlock block, int sizeClass)
         return sizeClass == 0 ? QString::number(below.count()) : attributeText(below.attributes, side, sizeClass);
     };
     QByteArray text;
-    BlockText::addLine(text, block.isEnglish ? englishMarker : marker);
+    BlockText::addLine(text, marker + (block.isEnglish ? english : QString()) +
+                                 (block.costsOf ? costsOf + QString::number(block.costsOf) : QString()));
     BlockText::write(text, block, BlockText::Cells::Lines, attributes);
     return text;
 }
@@ -71,11 +73,12 @@ QByteArray write(LineBlock block, int sizeClass)
 std::optional<LineBlock> read(QByteArrayView bytes)
 {
     TextLines text(bytes);
-    const bool isEnglish = !isLegacy(bytes) && text.nextBytes() == englishMarker;
+    const QString head = isLegacy(bytes) ? QString() : text.next();
     auto block = isLegacy(bytes) ? readLegacy(text) : BlockText::read(text, BlockText::Cells::Lines);
     if (!block || text.failed() || text.hasMore())
         return {};
-    block->isEnglish = isEnglish;
+    block->isEnglish = head.contains(english);
+    block->costsOf = head.section(costsOf, 1).toInt();
     return block;
 }
 

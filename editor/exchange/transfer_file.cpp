@@ -1,9 +1,9 @@
 #include "transfer_file.h"
 
 #include "document/data/attribute_text.h"
-#include "document/data/english.h"
 #include "document/data/formula.h"
 #include "document/file/stored_estimate.h"
+#include "editor/exchange/arrived_sums.h"
 #include "shell/text/number_format.h"
 
 #include <algorithm>
@@ -16,6 +16,8 @@ namespace {
 
 const QString usualHeader = "Quillon Estimate Data";
 const QString oldHeader = "QUILLON ESTIMATE DATA";
+const QString withChart = " with Process";
+const QString english = " English"; // Readers that do not know the word pass over it.
 const QString fieldCount = "FACE=";
 constexpr int printedWithCostOnly = 2;
 constexpr int mostBytes = 256 << 20; // The largest document stays far below this.
@@ -34,21 +36,49 @@ template<class Visit> void forEachLine(LineBlock &block, const Visit &visit)
 
 void dropCost(LineBlock::Line &line, bool keepsEnglish)
 {
-    const SideCells cost = line.side.cost;
-    line.side.cost = {.note = clsEstData::marksIn(cost.note)};
-    if (keepsEnglish) {
-        line.side.cost.name = englishIn(cost.name);
-        line.side.cost.form = englishIn(cost.form);
-        line.side.cost.unit = cost.unit;
-    }
+    line.side.cost = withoutFigures(line.side.cost, keepsEnglish);
     if (line.below && line.below->attributes.print == printedWithCostOnly)
         line.below.reset();
 }
 
-// A formula may read the cost side, which does not go along, or hold the cost and its mark-up itself.
-bool mayTellCost(DataColumn::Kind kind, const Value &cell)
+bool isFormula(DataColumn::Kind kind, const Value &cell)
 {
     return kind == DataColumn::Note ? Formula::readsCosts(cell) : cell.text().startsWith(u'=');
+}
+
+// A formula may read the cost side, which does not go along, or hold the cost and its mark-up itself: "=1191*1.3". A
+// single factor tells no more than the figures that it leads from and to: "=RL(-1,5)*0.1".
+bool mayTellCost(DataColumn::Kind kind, const Value &cell)
+{
+    static const QRegularExpression call(R"((RL|ITEM|TOTAL|FACE)\([^()]*\))",
+                                         QRegularExpression::CaseInsensitiveOption),
+        decimals(R"(,[^,()]*\))"), factor(R"([*/] *[\d.]+|[\d.]+ *\*)"), digit(R"(\d)");
+    if (!isFormula(kind, cell) || Formula::readsCosts(cell))
+        return isFormula(kind, cell);
+    QString own = cell.text().remove(call).remove(decimals);
+    if (const auto first = factor.match(own); first.hasMatch())
+        own.remove(first.capturedStart(), first.capturedLength());
+    return !Formula::refers(cell) || own.contains(digit);
+}
+
+struct Belongings { // More than a customer reads.
+    int costs = 0;
+    int hiddenSheets = 0;
+    int formulas = 0;
+};
+
+Belongings belongingsOf(LineBlock &block)
+{
+    Belongings all;
+    forEachLine(block, [&all](const LineBlock::Line &line) {
+        const auto &[estimate, cost] = line.side;
+        all.costs += cost.amount || !basQuillon::IsBlankZero(cost.price);
+        all.hiddenSheets += line.below && line.below->attributes.print == printedWithCostOnly;
+        for (int part = 0; part <= int(estimate.parts.size()); ++part)
+            for (const auto kind : {DataColumn::Quantity, DataColumn::Price})
+                all.formulas += isFormula(kind, estimate.cell({kind, part}));
+    });
+    return all;
 }
 
 void dropPrices(LineBlock::Line &line)
@@ -88,7 +118,9 @@ QDate dateIn(const QString &line)
 void DataFacePut(QByteArray &text, const TransferFile &file, const TransferOptions &options)
 {
     const Cover &cover = file.cover;
-    addLine(text, options.oldForm ? oldHeader : options.withProcess ? usualHeader + " with Process" : usualHeader);
+    addLine(text, options.oldForm ? oldHeader
+                                  : usualHeader + (options.withProcess ? withChart : QString()) +
+                                        (file.isEnglish ? english : QString()));
     addLine(text, fieldCount + QString::number(cover.maxFaces()));
     addLine(text, printed(file.ex) + printed(file.breakdown.count()) + generalText(file.Total.estimate) +
                       (options.oldForm ? QString() : u',' + generalText(file.Total.cost)));
@@ -165,6 +197,12 @@ std::optional<LineBlock> readOldLayout(TextLines &text, int items)
     return breakdown;
 }
 
+QByteArray rest(File &file)
+{
+    const qint64 start = file.position();
+    return step([&] { return file.get(start, int(std::clamp<qint64>(file.size() - start + 1, 0, mostBytes))); });
+}
+
 // Nobody has typed a formula as long as that, and it would be calculated for minutes.
 bool hasOverlongFigure(const LineBlock &block)
 {
@@ -221,8 +259,10 @@ void TransferFile::keepBack(const TransferOptions &options)
         Total.cost = Money();
         forEachLine(breakdown, [this](LineBlock::Line &line) { dropCost(line, isEnglish); });
     }
-    if (options.noPrices)
+    if (options.noPrices) {
+        Total = {};
         forEachLine(breakdown, dropPrices);
+    }
 }
 
 QByteArray TransferFile::text(const TransferOptions &options) const
@@ -242,7 +282,9 @@ QByteArray TransferFile::text(const TransferOptions &options) const
 std::optional<TransferFile> TransferFile::read(TextLines &text, int coverFields)
 {
     static const QRegularExpression sizeLine(R"(^ *(-?\d{1,5})[ ,]+(\d{1,5})(?:[ ,]+([^,]*),?(.*))?$)");
-    TransferFile file{.isOldForm = !text.next().startsWith(usualHeader)};
+    const QByteArrayView whole = text.rest();
+    const QString header = text.next();
+    TransferFile file{.isOldForm = !header.startsWith(usualHeader), .isEnglish = header.contains(english)};
     const QString counted = text.next();
     const auto fields = counted.contains(fieldCount) ? BlockText::count(counted.mid(fieldCount.size())) : coverFields;
     const auto sizes = sizeLine.match(text.next());
@@ -264,6 +306,7 @@ std::optional<TransferFile> TransferFile::read(TextLines &text, int coverFields)
     if (!lines || text.failed() || hasLeftovers || !text.isAtLineStart() || hasOverlongFigure(*lines))
         return {};
     file.breakdown = std::move(*lines);
+    file.hasZeros = whole.chopped(text.rest().size()).contains('\0');
     return file;
 }
 
@@ -295,7 +338,10 @@ void TransferFile::replace(StoredEstimate &document) const
     document.cover.Face = cover.Face;
     document.cover.extendTo(shownFields);
     document.cover.issueDate = cover.issueDate;
-    document.cover.entry = cover.entry;
+    document.cover.entry.decimals = cover.entry.decimals;
+    document.cover.stored = {floor(Total.estimate), cover.Face.value(Cover::Tax), cover.Face.value(Cover::Total)};
+    document.cover.agreed = document.cover.followed = {};
+    document.flags.mEnglish = isEnglish;
 
     document.flags.EstDepth = ex == 0 ? oldLevels : DocumentFlags().EstDepth;
     document.clearSheets(ex);
@@ -306,6 +352,29 @@ void TransferFile::replace(StoredEstimate &document) const
     document.Account();
 }
 
+QString TransferFile::objection(clsEstimate &received) const
+{
+    const Money total = received.Total(Side::Estimate);
+    if (total == Total.estimate && !hasZeros)
+        return {};
+    const clsEstData &sheet = received.estm(0);
+    ArrivedSums sums;
+    for (int line = 1; const LineBlock::Line &sent : breakdown.lines) {
+        if (ex > 0 && sheet.kind(line).takesFigures())
+            sums.addSubtotal(sheet.Name(line, Side::Estimate), sent.side.estimate.amount,
+                             sheet.LTotal(line, Side::Estimate));
+        ++line;
+    }
+    QStringList text{"「" + cover.Face.value(Cover::Name) + "」は、送られたときの内容と違います。" +
+                     "\rファイルが壊れているか、書き換えられています。"};
+    if (total != Total.estimate)
+        text += QString("送られたときの合計　%1\r届いた行の合計　%2")
+                    .arg(format(Total.estimate, "#,##0"), format(total, "#,##0"));
+    if (!sums.areSame())
+        text += sums.text();
+    return text.join(u'\r');
+}
+
 bool DocumentTransfer::DataPrint(File &file, const TransferOptions &options)
 try {
     const OnError report{Answer::Report, Where("frmEstimate", "DataPrint")};
@@ -313,8 +382,9 @@ try {
     auto transfer = hold ? TransferFile::take(cEst) : std::nullopt;
     if (!transfer || std::exchange(cEst.flags.Esc, false))
         return false;
+    const bool mayHoldFormulas = !options.oldForm && cEst.ex > 0;
     if (!options.cost)
-        transfer->breakdown.calculate(cEst.estm(0), 1, mayTellCost);
+        transfer->breakdown.calculate(cEst.estm(0), 1, mayHoldFormulas ? mayTellCost : isFormula);
     transfer->keepBack(options);
     const QByteArray text = transfer->text(options);
     const qint64 start = file.position();
@@ -334,8 +404,7 @@ try {
     if (!hold)
         return false;
     const qint64 start = file.position();
-    const QByteArray bytes =
-        step([&] { return file.get(start, int(std::clamp<qint64>(file.size() - start + 1, 0, mostBytes))); });
+    const QByteArray bytes = rest(file);
     TextLines text(bytes);
     text.terminator = ReadTerminator;
     auto transfer = TransferFile::read(text, cEst.cover.maxFaces());
@@ -348,8 +417,30 @@ try {
     if (!SEE)
         transfer->dropTextsInFigures();
     transfer->replace(cEst);
+    if (const QString objection = transfer->objection(cEst); !objection.isEmpty())
+        cEst.messages->tell(objection, "ﾃﾞｰﾀ転送");
     return true;
 }
 catch (const Leave &) {
     return false;
+}
+
+QString DocumentTransfer::lostBy(File &file)
+{
+    const auto hold = cEst.WaitForSaving();
+    const QByteArray bytes = rest(file);
+    TextLines text(bytes);
+    auto next = hold ? TransferFile::read(text) : std::nullopt;
+    auto own = next ? TransferFile::take(cEst) : std::nullopt;
+    if (!own)
+        return {};
+    const Belongings has = belongingsOf(own->breakdown), arrives = belongingsOf(next->breakdown);
+    ToldRows lost;
+    if (has.costs > 0 && arrives.costs == 0)
+        lost.add("原価", "合計 " + format(own->Total.cost, "#,##0"));
+    if (has.hiddenSheets > arrives.hiddenSheets)
+        lost.add("印刷しない明細書", QString("%1枚").arg(has.hiddenSheets - arrives.hiddenSheets));
+    if (has.formulas > arrives.formulas)
+        lost.add("計算式", QString("%1個").arg(has.formulas - arrives.formulas));
+    return lost.below("取り込むデータに次の%1つはありません。取り込むと失われ、元に戻せません。");
 }

@@ -13,8 +13,9 @@ struct TransferFile {
 
     void keepBack(const TransferOptions &); // What the receiver is not to see leaves the file.
     QByteArray text(const TransferOptions &) const;
-    void dropTextsInFigures();            // Formulas stay.
-    void replace(StoredEstimate &) const; // Approvals, column widths and layout stay.
+    void dropTextsInFigures();              // Formulas stay.
+    void replace(StoredEstimate &) const;   // Approvals, column widths, layout and the way of entering figures stay.
+    QString objection(clsEstimate &) const; // Why the document that it has become is not the one that was sent.
 
     bool isOldForm = false;
     bool isEnglish = false; // The English texts stand on the cost side.
@@ -23,6 +24,7 @@ struct TransferFile {
     Cover cover;
     std::optional<BySide<QString>> hUnit; // These are the attributes of the breakdown.
     LineBlock breakdown;
+    bool hasZeros = false; // No text holds any, so something has been overwritten.
 };
 
 // The document's way into and out of a transfer file that somebody else has opened and will close.
@@ -34,6 +36,7 @@ public:
 
     [[nodiscard]] bool DataPrint(File &, const TransferOptions &);
     [[nodiscard]] bool DataInput(File &);
+    QString lostBy(File &); // what the document has and the file has not, for whoever is about to replace it
 
 private:
     StoredEstimate &cEst;

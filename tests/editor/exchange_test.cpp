@@ -5,10 +5,12 @@
 #include "editor/exchange/pasted_table.h"
 #include "editor/exchange/record_import.h"
 #include "editor/exchange/transfer_file.h"
+#include "editor/rules/cover_fields.h"
 #include "platform/values/sjis.h"
 #include "shell/core/company.h"
 
 #include <gtest/gtest.h>
+#include <QRegularExpression>
 
 using enum Side;
 
@@ -184,6 +186,80 @@ TEST_F(Exchange, LinesAreWorthTheSameInTheWordsOfAnyDocument)
     }
 }
 
+TEST_F(Exchange, ADocumentIsTheSameInAnotherOfficeAndBackAgain)
+{
+    struct Office {
+        int TaxRate;
+        Rounding TaxRound;
+        UnitWords words;
+        EntryFormat entry;
+    };
+    const Office ours{100, Rounding::Down, {"式", "同上"}, {{"220", "//0"}, true, 3}},
+        theirs{50, Rounding::HalfUp, {"一式", "〃"}, {{"//0", "110"}, false, 1}};
+    const QString taxes[] = {"", "外税", "外税 税率８％", "内税 税率１０％", "外税 10%+", "12345"};
+    const auto newIn = [&](const Office &office, int sizeClass) {
+        company.TaxRate = office.TaxRate;
+        company.TaxRound = office.TaxRound;
+        auto document = created(sizeClass);
+        document->flags.SetUnit = office.words.lumpSum;
+        document->flags.SameUnit = office.words.ditto;
+        document->cover.entry = office.entry;
+        return document;
+    };
+    const auto worth = [](StoredEstimate &document) {
+        CoverFields::taxAdjust(document);
+        return generalText(document.Total(Estimate)) + '/' + document.cover.Face[Cover::Total];
+    };
+    // A line that had nothing but costs has no unit any more.
+    static const QRegularExpression costCell("\\n[^\\n/]*/(1/|0/2)[^\\n]*");
+    enum Road { WithCosts, WithoutCosts, AsFile };
+    for (unsigned seed = 1; seed <= 36 && !HasFailure(); ++seed) {
+        const Road road = Road(seed % 3);
+        const int sizeClass = seed % 2 ? 2 : 12;
+        SCOPED_TRACE(seed);
+        const auto document = newIn(ours, sizeClass);
+        if (seed % 5 == 0)
+            RandomEdits::addParts(*document, 1);
+        RandomEdits(seed, ours.words).edit(*document, 120);
+        clsEstData &items = document->estm(0);
+        const int last = items.numEnd();
+        fill(items, last + 1, "足場", "個", 10, 1000);
+        fill(items, last + 1, "下請", "個", 10, 7777123, Cost);
+        fill(items, last + 2, "諸経費", "％", 10, "=RL(-1,5)");
+        fill(items, last + 3, "抹消", "個", 1, 5);
+        document->estm(document->ItemPush(0, last + 3)).Name(1, Estimate, "抹消");
+        document->cover.Face[Cover::Tax] = taxes[seed % 6];
+        document->Account();
+        ASSERT_EQ(document->file.DataPut(), Result::Done);
+        ASSERT_EQ(document->rack.remove(0, last + 3, 1), LineRack::Done);
+        const QString sums = worth(*document);
+        ASSERT_EQ(document->file.DataPut(), Result::Done);
+
+        const auto arrives = [&](StoredEstimate &from, const Office &office) {
+            const QByteArray bytes = road == AsFile ? File::content(path + ".mit") : written(from, {.cost = !road});
+            EXPECT_FALSE(bytes.contains(Sjis::encode(u"抹消")));
+            EXPECT_EQ(bytes.contains(Sjis::encode(u"下請")), road != WithoutCosts);
+            EXPECT_EQ(bytes.contains("7777123"), road != WithoutCosts);
+            auto received = newIn(office, 1);
+            if (road == AsFile)
+                return opened();
+            EXPECT_TRUE(readInto(*received, bytes));
+            EXPECT_EQ(received->cover.entry.priceLine, office.entry.priceLine);
+            return received;
+        };
+        const auto there = arrives(*document, theirs);
+        EXPECT_EQ(worth(*there), sums);
+        EXPECT_EQ(there->estm(0).price(last + 2, Estimate).text(), "=RL(-1,5)");
+        const auto back = arrives(*there, ours);
+        EXPECT_EQ(worth(*back), sums);
+        const auto cells = [&](StoredEstimate &of) {
+            return road == WithoutCosts ? listed(of).remove(costCell) : listed(of);
+        };
+        EXPECT_EQ(difference(cells(*document), cells(*back)), "");
+        File::remove(path + ".mit");
+    }
+}
+
 TEST_F(Exchange, OnlyAnEnglishEstimateHandsOnEnglishNames)
 {
     const auto source = created(2);
@@ -236,6 +312,66 @@ TEST_F(Exchange, WhatIsKeptBackIsNotInTheFile)
     ASSERT_TRUE(readInto(*received, written(*document, {.cost = true, .noPrices = true})));
     EXPECT_EQ(received->Total(Estimate), 0);
     EXPECT_EQ(received->Total(Cost), 0);
+}
+
+TEST_F(Exchange, AFormulaThatTellsNoCostsGoesAlong)
+{
+    struct {
+        const char *price;
+        bool goesAlong;
+    } const cases[] = {
+        {"=RL(-1,5)", true},          {"=rl(1,5,0)+RL(1,4)", true},
+        {"=RL(-1,5)*0.1", true},      {"=ROUND(0.1*RL(-1,5),2)", true},
+        {"=RL(-1,5)/1.3*1.1", false}, {"=RL(-1,5)+1191*1.3", false},
+        {"=1191*1.3", false},         {"=1191", false},
+        {"=RL(1,5,1)*1.3", false},
+    };
+    for (const auto &[price, goesAlong] : cases) {
+        SCOPED_TRACE(price);
+        const auto document = created(2);
+        fill(document->estm(0), 1, "足場", "個", 10, 1000);
+        document->estm(0).price(1, Cost, 700);
+        fill(document->estm(0), 2, "諸経費", "％", 10, price);
+        document->Account();
+        const auto received = created(2);
+        ASSERT_TRUE(readInto(*received, written(*document, {})));
+        EXPECT_EQ(received->Total(Estimate), document->Total(Estimate));
+        EXPECT_EQ(received->estm(0).price(2, Estimate).isText(), goesAlong);
+    }
+}
+
+TEST_F(Exchange, TheReceiverIsToldWhatIsNotAsItWasSent)
+{
+    const auto document = sample(), received = created(2);
+    Answers answers;
+    received->messages = &answers;
+    const QByteArray whole = written(*document);
+    ASSERT_TRUE(readInto(*received, whole));
+    EXPECT_TRUE(answers.told.isEmpty());
+
+    ASSERT_TRUE(readInto(*received, QByteArray(whole).replace("\"380\"", QByteArray("\"\0\0\0\"", 5))));
+    ASSERT_EQ(answers.told.size(), 1);
+    EXPECT_TRUE(answers.told[0].contains("1行の金額が、元の金額と違います。\r　仮設　"))
+        << answers.told[0].toStdString();
+    ASSERT_TRUE(readInto(*received, QByteArray(whole).replace("\\c800", QByteArray("\\c8\0\0", 5))));
+    EXPECT_EQ(answers.told.size(), 2);
+}
+
+TEST_F(Exchange, WhoReplacesADocumentIsToldWhatItWouldLose)
+{
+    const auto document = sample();
+    document->estm(document->estm(0).son(1)).price(1, Estimate, "=190*2");
+    document->Account();
+    const auto lostBy = [&](const QByteArray &bytes) {
+        File::replace(transferPath, bytes);
+        File file = File::binary(transferPath, File::Read);
+        return DocumentTransfer(*document, isReference).lostBy(file);
+    };
+    EXPECT_EQ(lostBy(written(*document)), "");
+    EXPECT_EQ(lostBy(written(*document, {.cost = true, .oldForm = true})), "");
+    EXPECT_EQ(lostBy(written(*document, {})),
+              "取り込むデータに次の3つはありません。取り込むと失われ、元に戻せません。\r　原価　合計 " +
+                  format(document->Total(Cost), "#,##0") + "\r　印刷しない明細書　1枚\r　計算式　1個");
 }
 
 TEST_F(Exchange, OldStyleDocumentsHaveALayoutOfTheirOwn)
@@ -382,6 +518,12 @@ TEST_F(Exchange, EnglishTextsTravelWithoutTheCosts)
     EXPECT_TRUE(text.contains("Scaffold"));
     EXPECT_TRUE(text.contains("m2"));
     EXPECT_FALSE(text.contains("1300yen") || text.contains("77771"));
+
+    const auto received = created(2), back = created(2);
+    ASSERT_TRUE(readInto(*received, text));
+    ASSERT_TRUE(readInto(*back, written(*received, {.withProcess = true})));
+    EXPECT_TRUE(back->flags.mEnglish);
+    EXPECT_EQ(back->estm(0).Name(1, Cost), "Scaffold");
 }
 
 TEST_F(Exchange, ABlockThatAnOldDocumentHasNoRoomForChangesNothing)

@@ -626,6 +626,32 @@ TEST_F(Lines, BringNobodyTheCostsThatHeMayNotSee)
     EXPECT_EQ(sheet().price(5, Estimate), Value(Money(0)));
 }
 
+TEST_F(Lines, LeaveTheirHiddenCostsBehindWhenTheyGoIntoABill)
+{
+    fourLines();
+    sheet().price(1, Cost, 70);
+    sheet().Note(1, Cost, "下請");
+    deny(Right::ShowCosts(DocumentKind::Estimate));
+    goTo(rowOf(1), Name);
+    menus().mnuLineCopy.click();
+    keys("Shift+Down Ctrl+C Ctrl+V");
+    EXPECT_EQ(sheet().price(1, Cost), Value(Money(70)));
+
+    const auto own = window;
+    DocumentToOpen bill = entry(50);
+    bill.id.wk = DocumentKind::Bill;
+    bill.Append = true;
+    open(bill).menus.mnuItem.click();
+    keys("Ctrl+V");
+    menus().mnuDump.click();
+    EXPECT_EQ(names(), "1 1");
+    EXPECT_EQ(total(), 200);
+    EXPECT_EQ(document().Total(Cost), 0);
+    EXPECT_EQ(sheet().Note(1, Cost) + sheet().Note(2, Cost), "");
+    window->closeUnsaved();
+    window = own;
+}
+
 TEST_F(Lines, ComeFromATableOnlyWithWhatTheMemberMayType)
 {
     deny(Right::EditCell(DocumentKind::Estimate, Right::Column::Price, Right::Row::Estimate));
