@@ -28,6 +28,7 @@ const QString historySection = "[データ転送]";
 const QString title = "ﾃﾞｰﾀ転送";
 const QString wideTitle = "データ転送";
 const QString serverTitle = "データサーバー";
+const QString notRead = "読込に失敗しました";
 
 bool agrees(const QString &question, const QString &caption = title, int icon = Msg::Question)
 {
@@ -44,6 +45,13 @@ void showName(Label &label, QString name)
 {
     label.setCaption(name.replace('&', "&&"));
     label.refresh();
+}
+
+// A message box has room for the first few.
+QStringList withoutRest(const QStringList &names)
+{
+    constexpr qsizetype most = 8;
+    return names.size() <= most ? names : names.first(most) << QString("ほか %1 件").arg(names.size() - most);
 }
 
 QString wordsFor(DataServerClient::Trouble trouble)
@@ -367,23 +375,24 @@ try {
     if (source.isEmpty())
         return refuse("転送元を入力してください");
     const bool many = ReceivedFiles::isPattern(source);
-    if (!list || !(chkOverWrite.value() && fEstm && !many ? mayOverwrite() : mayAdd()))
+    const bool overwrites = chkOverWrite.value() && fEstm && !many;
+    if (!list || !(overwrites ? mayOverwrite() : mayAdd()))
         return;
     const QStringList paths = ReceivedFiles::named(source);
     if (paths.isEmpty())
         return refuse("データがありません", wideTitle);
-    std::optional<ReceivedFile> single = many ? std::nullopt : confirmed(paths.first());
+    std::optional<ReceivedFile> single = many ? std::nullopt : confirmed(paths.first(), overwrites);
     if (!many && !single)
         return;
 
     tell("取込中 お待ちください");
     // The marked document is closed by now, or may be: the dialog ends however this does.
     const auto end = qScopeGuard([this] { hide(); });
-    const Result result = many ? receiveAll(paths) : receiveOne(*single);
+    const QString failure = many ? receiveAll(paths) : receiveOne(*single) == Result::Failed ? notRead : QString();
     RememberFileName(Receiving);
-    tell(result == Result::Done ? "終了しました" : "");
-    if (result == Result::Failed)
-        msgBox("読込に失敗しました", Msg::Exclamation, title);
+    tell(failure.isEmpty() ? "終了しました" : "");
+    if (!failure.isEmpty())
+        msgBox(failure, Msg::Exclamation, title);
 }
 catch (const Leave &) {
 }
@@ -402,9 +411,16 @@ bool frmData::mayOverwrite()
         refuse("現在の反転行の" + kindWord() + "はロックされています。");
         return false;
     }
-    return !fEstm->Protect() && agrees("現在反転行の" + kindWord() + "「" + fEstm->opened().name +
-                                           "」が取り込むﾃﾞｰﾀによって書き換えられます。　実行しますか",
-                                       title, Msg::Critical);
+    return !fEstm->Protect();
+}
+
+bool frmData::agreesToLose(const ReceivedFile &file)
+{
+    const QString lost = ReceivedFiles::lostBy(*fEstm, file);
+    return agrees("現在反転行の" + kindWord() + "「" + fEstm->opened().name +
+                      "」が取り込むﾃﾞｰﾀによって書き換えられます。　実行しますか" +
+                      (lost.isEmpty() ? QString() : "\r\r" + lost),
+                  title, Msg::Critical + Msg::SecondDefault);
 }
 
 bool frmData::mayAdd()
@@ -415,13 +431,19 @@ bool frmData::mayAdd()
     return false;
 }
 
-std::optional<ReceivedFile> frmData::confirmed(const QString &path)
+std::optional<ReceivedFile> frmData::confirmed(const QString &path, bool overwrites)
 {
     std::optional<ReceivedFile> file = ReceivedFiles::readHead(path);
     if (!file) {
         refuse("クイロンのデータと違います。　中止します");
         return {};
     }
+    if (file->isResaved) {
+        refuse("このファイルは、他のソフトで保存し直されています。\r届いたままのファイルを取り込んでください。");
+        return {};
+    }
+    if (overwrites && !agreesToLose(*file))
+        return {};
     if (QString proposal = FilePart(path); file->name.isEmpty())
         file->givenName = AskInput("名称がありません、名称を入れてください。", wideTitle, proposal);
     const QString name = file->givenName.value_or(file->name);
@@ -432,21 +454,28 @@ std::optional<ReceivedFile> frmData::confirmed(const QString &path)
     return {};
 }
 
-Result frmData::receiveAll(const QStringList &paths)
+QString frmData::receiveAll(const QStringList &paths)
 {
     int taken = 0;
-    int failed = 0;
+    bool isFull = false; // The list has said so.
+    QStringList failed;
     for (const QString &path : paths) {
         std::optional<ReceivedFile> file = ReceivedFiles::readHead(path);
         if (!file)
             continue;
         showName(lblRecieveName, file->name);
-        const std::shared_ptr<Form> window = newDocument(file->sizeClass);
-        if (!window)
-            return Result::Failed;
-        ++(store(*window, *file, Entry::New) == Result::Done ? taken : failed);
+        std::shared_ptr<Form> window;
+        if (!file->isResaved && !isFull)
+            isFull = !(window = newDocument(file->sizeClass));
+        if (window && store(*window, *file, Entry::New) == Result::Done)
+            ++taken;
+        else
+            failed += FilePart(path);
     }
-    return taken > 0 && failed == 0 ? Result::Done : Result::Failed;
+    if (failed.isEmpty())
+        return taken > 0 ? QString() : notRead;
+    return notRead + "\r\r" + withoutRest(failed).join(u'\r') +
+           (taken > 0 ? QString("\r\rほかの%1件は取り込みました").arg(taken) : QString());
 }
 
 Result frmData::receiveOne(ReceivedFile &file)

@@ -13,7 +13,7 @@
 #include "platform/controls/lists.h"
 #include "platform/forms/array.h"
 
-class frmData : public Form, public TransferDialog, public ExplainedIn<WindowHelp::List> {
+class frmData : public Form, public TransferDialog, public ExplainedIn<WindowHelp::Transfer> {
 public:
     frmData();
     void send(DocumentWindow &) override;
@@ -74,9 +74,10 @@ private:
 
     void cmdRecieve_Click();
     bool mayOverwrite();
+    bool agreesToLose(const ReceivedFile &);
     bool mayAdd();
-    std::optional<ReceivedFile> confirmed(const QString &path);
-    Result receiveAll(const QStringList &paths);
+    std::optional<ReceivedFile> confirmed(const QString &path, bool overwrites);
+    QString receiveAll(const QStringList &paths); // Answers which of them failed; empty: none.
     Result receiveOne(ReceivedFile &);
     std::shared_ptr<Form> newDocument(int sizeClass);
     enum class Entry { New, Marked };

@@ -8,6 +8,7 @@
 #include "platform/values/sjis.h"
 
 #include <algorithm>
+#include <QStringDecoder>
 
 using namespace basQuillon;
 
@@ -31,6 +32,14 @@ static QStringList remainingLines(File &file)
     while (!file.atEnd())
         lines.append(nextLine(file));
     return lines;
+}
+
+// Japanese of the usual code page is never sound UTF-8.
+static bool isResaved(const QByteArray &bytes)
+{
+    QStringDecoder utf8(QStringDecoder::Utf8);
+    const QString text = utf8(bytes);
+    return !bytes.contains('\r') || (!utf8.hasError() && text.size() < bytes.size());
 }
 
 // It is one step, so that "ignore" in the error dialog cannot leave a file with a gap in it.
@@ -91,7 +100,8 @@ std::optional<ReceivedFile> readHead(const QString &path)
         return ReceivedFile{.path = path,
                             .sizeClass = toInteger(leadingNumber(sizes.left(sizes.indexOf(' ', 1)))),
                             .name = nextLine(file),
-                            .withProcess = first.mid(markLength).contains("with Process")};
+                            .withProcess = first.mid(markLength).contains("with Process"),
+                            .isResaved = isResaved(File::content(path))};
     });
 }
 
@@ -100,6 +110,14 @@ bool endsWithinChart(const ReceivedFile &received)
     const QByteArray bytes = received.withProcess ? File::content(received.path) : QByteArray();
     const qsizetype heading = bytes.indexOf('\n' + chartHeading.toLatin1());
     return heading >= 0 && !QByteArrayView("\r\n\x1A").contains(bytes.back());
+}
+
+QString lostBy(DocumentWindow &window, const ReceivedFile &received)
+{
+    return step([&] {
+        File file = File::binary(received.path, File::Read);
+        return window.lostBy(file);
+    });
 }
 
 Result DataRead(DocumentWindow &window, ReceivedFile &received)

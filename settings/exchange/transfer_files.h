@@ -13,6 +13,7 @@ struct ReceivedFile {
     int sizeClass = 0;
     QString name; // of the document; it may be empty
     bool withProcess = false;
+    bool isResaved = false; // An editor has changed its code page or its line ends: figures would be misread.
 
     std::optional<QString> givenName = {}; // The user has named a document that came without a name.
 
@@ -32,6 +33,8 @@ std::optional<ReceivedFile> readHead(const QString &path);
 
 // The chart has no count, so a cut shows only by a last line that lacks its end.
 bool endsWithinChart(const ReceivedFile &);
+
+QString lostBy(DocumentWindow &, const ReceivedFile &); // what the document would lose, in sentences
 
 // Fills the document, which is not stored yet. After a failure it is as it was.
 Result DataRead(DocumentWindow &, ReceivedFile &);

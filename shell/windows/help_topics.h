@@ -11,6 +11,7 @@ enum class WindowHelp {
     Backup = 41150,
     FirstSteps = 41300,
     List = 41310,
+    Transfer = 41318,
     Document = 41320,
     Format = 41324,
     PriceList = 41330,

@@ -240,6 +240,11 @@ TEST_F(TransferDialogTest, WhatCannotBeReceivedChangesNothing)
     EXPECT_EQ(receive("gone\\*"), "データがありません");
     EXPECT_EQ(receive("letter"), "クイロンのデータと違います。　中止します");
     EXPECT_EQ(receive("let*"), "読込に失敗しました");
+    const QByteArray asUtf8 = transferFile("") + "半分", withoutReturns = transferFile("半分").replace("\r", "");
+    for (const QByteArray &resaved : {asUtf8, withoutReturns}) {
+        File::replace("resaved.txt", resaved);
+        EXPECT_TRUE(receive("resaved").startsWith("このファイルは、他のソフトで保存し直されています。"));
+    }
     EXPECT_EQ(receive("cut"), "読込に失敗しました");
     EXPECT_EQ(receive("cut", {&frmData::chkOverWrite}), "読込に失敗しました");
     list->full = true;
@@ -271,7 +276,7 @@ TEST_F(TransferDialogTest, APatternTakesItsFilesInTheOrderOfTheirNumbers)
     EXPECT_THAT(list->stored.values(), ElementsAre("新築工事", "1", "2", "10"));
 
     File::replace("EST2.txt", transferFile("2", ""));
-    EXPECT_EQ(receive("C:\\EST\\EST*.txt"), "読込に失敗しました");
+    EXPECT_EQ(receive("C:\\EST\\EST*.txt"), "読込に失敗しました\r\rEST2.txt\r\rほかの2件は取り込みました");
     EXPECT_THAT(list->stored.values(), ElementsAre("新築工事", "1", "2", "10", "1", "10"));
 }
 
