@@ -98,7 +98,7 @@ void ListReport::print(CoverScan &scan, const ListProgress &goOn)
     // A letter goes to a customer, and a file to other programs.
     const qsizetype leftOut = scan.absent() + scan.unreadable().size();
     if (leftOut > 0 && request.layout != ListRequest::TotalSheet && !request.isExport())
-        printer.OneLine({progressAt(request.last), {"", "  含まれていないもの", QString::number(leftOut) + "件"}});
+        printer.OneLine({progressAt(request.last), {"", "  文書が読めず除いたもの", QString::number(leftOut) + "件"}});
     printer.fin();
 }
 

@@ -44,14 +44,25 @@ bool isSameDocument(const QString &path, const QString &other)
             cover->fields.value(Cover::Customer) == otherCover->fields.value(Cover::Customer));
 }
 
-// "Mi7.mit" has the prefix "Mi". Numbers of deleted documents are not given again.
-int freeNumber(const QString &prefix, const QStringList &places)
+DocumentKind kindOf(const QString &prefix) // "Mi7.mit" has the prefix "Mi".
 {
-    int highest = 0;
-    for (const QString &folder : places)
-        for (const QString &file : folder.isEmpty() ? QStringList() : Folder::list(folder + prefix + '*'))
-            highest = std::max(highest, int(leadingNumber(TitlePart(file).mid(prefix.size()))));
-    return highest + 1;
+    return prefix[1].toLower() == u'i' ? DocumentKind::Estimate : DocumentKind::Bill;
+}
+
+QStringList placesOf(const QString &prefix, const QString &folder)
+{
+    const QString old = oldFolderIn(folders.DataPath, kindOf(prefix));
+    return Folder::exists(old) ? QStringList{folder, old} : QStringList{folder};
+}
+
+// Numbers of deleted documents are not given again, nor those in the list whose files lie elsewhere.
+QString freeTitle(const QString &prefix, const QString &folder)
+{
+    int number = basBrisk::NextNumber(kindOf(prefix), prefix[0].toUpper().unicode() - u'M');
+    for (const QString &place : placesOf(prefix, folder))
+        for (const QString &file : Folder::list(place + prefix + '*'))
+            number = std::max(number, int(leadingNumber(TitlePart(file).mid(prefix.size()))) + 1);
+    return prefix + QString::number(number);
 }
 
 bool hasEntries(const QString &list)
@@ -230,14 +241,23 @@ bool Restore::bringWords(const BackupSet &set, const QString &name)
     return worked;
 }
 
-// A single file of the same number would be opened in place of the pair. If the backup has none, it is set aside.
-bool Restore::uncoverPair(const QString &cover, const QString &folder) const
+// A single file of the same number would be opened in place of the pair. If the backup has none, it is set aside, or
+// the pair makes room for it when it is another document.
+bool Restore::uncoverPair(const QString &cover, const QString &folder)
 {
-    const QString single = TitlePart(cover) + ".mit";
+    const QString title = TitlePart(cover), single = title + ".mit";
     if (names.contains(single, Qt::CaseInsensitive) || !File::exists(folder + single))
         return true;
-    return FileTrans(folder + single, folder + keptName(single)) == Result::Done &&
-           tried([&] { File::remove(folder + single); }) == 0;
+    return tried([&] {
+               if (isSameDocument(folder + cover, folder + single)) {
+                   File::copy(folder + single, folder + keptName(single));
+                   return File::remove(folder + single);
+               }
+               const QString free = freeTitle(title.left(2), folder);
+               for (const char *extension : {".dt", ".fc"})
+                   File::rename(folder + title + extension, folder + free + extension);
+               noteMove(title, free);
+           }) == 0;
 }
 
 // Only a folder tells how old its file is.
@@ -284,32 +304,30 @@ bool Restore::putAside(const QString &name, const QString &folder) const
 bool Restore::bringElsewhere(const QString &name, const QString &fetched, const QString &folder)
 {
     const QString prefix = name.left(2);
-    const DocumentKind kind = prefix[1].toLower() == u'i' ? DocumentKind::Estimate : DocumentKind::Bill;
-    const QStringList places{folder, oldFolderIn(folders.DataPath, kind)};
     QString target;
     const int error = tried([&] {
         const QUuid identity = FileHead::identity(File::content(fetched));
-        target = identity.isNull() ? QString() : present(prefix, places).value(identity);
-        if (!target.isEmpty())
-            return;
-        // The list may name documents whose files lie elsewhere.
-        const int number =
-            std::max(freeNumber(prefix, places), basBrisk::NextNumber(kind, prefix[0].toUpper().unicode() - u'M'));
-        target = folder + prefix + QString::number(number) + ".mit";
-        documents[prefix][identity] = target;
+        QString &place = present(prefix, folder)[identity];
+        if (place.isEmpty() || identity.isNull())
+            place = folder + freeTitle(prefix, folder) + ".mit";
+        target = place;
     });
     if (error || !putAside(FilePart(target), FolderPart(target)) || FileTrans(fetched, target) == Result::Failed)
         return false;
-    moved.append(QString("%1番は別の書類が使っているので、%2番に戻しました。")
-                     .arg(TitlePart(name).mid(prefix.size()), TitlePart(target).mid(prefix.size())));
+    noteMove(TitlePart(name), TitlePart(target));
     return true;
 }
 
-const QHash<QUuid, QString> &Restore::present(const QString &prefix, const QStringList &places)
+void Restore::noteMove(const QString &title, const QString &now)
+{
+    moved.append(QString("%1番は別の書類が使っているので、%2番に戻しました。").arg(title.mid(2), now.mid(2)));
+}
+
+QHash<QUuid, QString> &Restore::present(const QString &prefix, const QString &folder)
 {
     if (!documents.contains(prefix))
-        for (const QString &place : places)
-            for (const QString &file : Folder::exists(place) ? Folder::list(place + prefix + "*.mit") : QStringList())
+        for (const QString &place : placesOf(prefix, folder))
+            for (const QString &file : Folder::list(place + prefix + "*.mit"))
                 documents[prefix][FileHead::readIdentity(place + file)] = place + file;
     return documents[prefix];
 }

@@ -35,13 +35,14 @@ private:
     void bring(const BackupCategory &);
     bool bringOf(const BackupSet &, const QString &name);
     void noteFailure(const QString &name);
-    bool uncoverPair(const QString &cover, const QString &folder) const;
+    bool uncoverPair(const QString &cover, const QString &folder);
     bool mayReplaceLedger(const QString &name) const;
     bool bringFile(const QString &name, const QString &folder);
     bool bringWords(const BackupSet &, const QString &name);
     bool putAside(const QString &name, const QString &folder) const;
     bool bringElsewhere(const QString &name, const QString &fetched, const QString &folder);
-    const QHash<QUuid, QString> &present(const QString &prefix, const QStringList &places);
+    QHash<QUuid, QString> &present(const QString &prefix, const QString &folder);
+    void noteMove(const QString &title, const QString &now);
     bool hasOwnStamps(const QString &name, const QString &fetched) const;
     bool isWhole(const QString &name, const QString &fetched) const;
 

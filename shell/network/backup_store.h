@@ -25,7 +25,7 @@ public:
         QString path;
         QString name; // It is called so in the backup.
         State state;
-        bool isList = false;
+        bool isWork = true; // Else it goes along with the rest, but is no reason to ask.
     };
     using Sources = QMap<QString, Source>;                   // by their names in capitals
     using IsGone = std::function<bool(const QString &name)>; // It is no longer among the data.

@@ -29,11 +29,13 @@ bool dataAreThere()
     });
 }
 
+// Whoever only looks at a document changes its list, and whoever deletes one has no more use for it.
 void add(BackupStore::Sources &sources, const QString &path, const QString &name, BackupSet::Kind kind)
 {
     tried([&] { // It may have been deleted a moment ago.
         const BackupStore::State state{File::size(path), File::date(path).toMSecsSinceEpoch()};
-        sources[name.toUpper()] = {path, name, state, kind == BackupSet::List};
+        const bool isWork = kind != BackupSet::List && !name.endsWith(".del", Qt::CaseInsensitive);
+        sources[name.toUpper()] = {path, name, state, isWork};
     });
 }
 
@@ -55,11 +57,11 @@ BackupStore::Sources allFiles(const BackupTarget &setting)
     for (const BackupCategory &category : backupTable(setting))
         for (const BackupSet &set : category.sets)
             for (const QString &folder : set.from) {
-                const bool isOfStation = !set.nameHere.isEmpty();
-                for (const QString &name : isOfStation
-                                               ? QStringList{set.nameHere}
-                                               : namesIn(folder).value(startOf(set.pattern)).filter(set.names()))
-                    add(sources, folder + name, isOfStation ? set.pattern : name, set.kind);
+                if (!set.nameHere.isEmpty())
+                    add(sources, folder + set.nameHere, set.pattern, set.kind);
+                else
+                    for (const QString &name : namesIn(folder).value(startOf(set.pattern)).filter(set.names()))
+                        add(sources, folder + name, name, set.kind);
             }
     // An older version may have entered more, and so may the price list.
     for (const QString &path : BackupJournal::read().files) {
@@ -107,8 +109,7 @@ QString ExitBackup::lacking(int most) const
         return {};
     if (!missing)
         return "バックアップは設定されていません";
-    // Whoever only looks at a document changes its list, and that alone is no reason to ask.
-    missing->removeIf([](const auto &source) { return source.value().isList; });
+    missing->removeIf([](const auto &source) { return !source.value().isWork; });
     if (missing->isEmpty())
         return hasTarget ? "" : "見積書と請求書は、ほかのパソコンのバックアップにあります";
     QStringList names;

@@ -68,8 +68,8 @@ TEST_F(Reports, AListSaysHowManyItLeavesOut)
         File::remove(book.shelf().takeFileName(number) + ".mit");
     File::replace(book.shelf().takeFileName(1002) + ".mit", "\xFF cut short");
     const auto last = [&](const ListRequest &request) { return print(request).value(printer.lines.size() - 2); };
-    EXPECT_EQ(last({}), "|  含まれていないもの|3件");
-    EXPECT_EQ(last({.first = 1001, .last = 1001, .layout = ListRequest::Costs}), "|  含まれていないもの|1件");
+    EXPECT_EQ(last({}), "|  文書が読めず除いたもの|3件");
+    EXPECT_EQ(last({.first = 1001, .last = 1001, .layout = ListRequest::Costs}), "|  文書が読めず除いたもの|1件");
     for (const ListCriteria &others : {ListCriteria{.customer = "伊藤"}, {.to = {2024, 3, 31}}})
         EXPECT_EQ(last({.last = 1001, .criteria = others}), "|  合　計|0 |以上0件|||");
     EXPECT_EQ(last({.layout = ListRequest::TotalSheet}), "|  合　計||1,900|以上1件|");

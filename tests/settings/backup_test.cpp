@@ -222,6 +222,12 @@ TEST_F(BackupTest, WhatComesBackTakesNoOtherDocumentsPlace)
     EXPECT_TRUE(restore("請求書", "200").startsWith("復元終了しました。\r200番は別の書類が使っているので、201番に"));
     EXPECT_EQ(customer("Mb200.mit") + customer("Mb201.mit"), "富士見青空");
 
+    // They change places, and the other one comes back to where it is now.
+    File::rename(folders.BilPath + "Mb201.mit", folders.BilPath + "Mb7.mit");
+    EXPECT_TRUE(restore("請求書", "200").contains("200番は別の書類が使っているので、7番に"));
+    EXPECT_EQ(customer("Mb200.mit") + customer("Mb7.mit"), "富士見青空");
+    EXPECT_FALSE(File::exists(folders.BilPath + "Mb201.mit"));
+
     File::replace(folders.BilPath + "Mb200.mit", File::content("C:\\Backup\\Mb200.mit") + "newer");
     EXPECT_EQ(restore("請求書", "200"), restored);
     EXPECT_TRUE(File::content(folders.BilPath + "Mb200.del").endsWith("newer"));
