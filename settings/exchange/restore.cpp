@@ -25,6 +25,7 @@ using namespace basQuillon;
 namespace {
 
 const QString anyNumber = "*";
+const QString newNumber = "%1番は別の書類が使っているので、%2番に戻しました。";
 
 bool isDocument(const QString &name)
 {
@@ -256,7 +257,7 @@ bool Restore::uncoverPair(const QString &cover, const QString &folder)
                const QString free = freeTitle(title.left(2), folder);
                for (const char *extension : {".dt", ".fc"})
                    File::rename(folder + title + extension, folder + free + extension);
-               noteMove(title, free);
+               noteMove(newNumber, title, free);
            }) == 0;
 }
 
@@ -280,10 +281,15 @@ bool Restore::bringFile(const QString &name, const QString &folder)
         !losesDayLock(name, fetched))
         return false;
     tried([&] { Folder::makeAll(folder); });
-    bool isTaken = false;
-    if (isDocument(name) && File::exists(current) && tried([&] { isTaken = !isSameDocument(current, fetched); }) != 0)
+    bool isElsewhere = false;
+    const auto look = [&] {
+        const QUuid identity = FileHead::identity(File::content(fetched));
+        isElsewhere = File::exists(current) ? !isSameDocument(current, fetched)
+                                            : !identity.isNull() && present(name.left(2), folder).contains(identity);
+    };
+    if (isDocument(name) && tried(look) != 0)
         return false;
-    if (isTaken)
+    if (isElsewhere)
         return bringElsewhere(name, fetched, folder);
     return putAside(name, folder) && FileTrans(fetched, current) == Result::Done;
 }
@@ -300,27 +306,33 @@ bool Restore::putAside(const QString &name, const QString &folder) const
     return FileTrans(current, isFree ? deleted : folder + TitlePart(name) + ".bak") == Result::Done;
 }
 
-// Another document has its number by now: the two have changed places, or it was deleted.
+// It has changed places with another document, or somebody gave its number again after it was deleted.
 bool Restore::bringElsewhere(const QString &name, const QString &fetched, const QString &folder)
 {
     const QString prefix = name.left(2);
     QString target;
+    bool isPresent = false;
     const int error = tried([&] {
         const QUuid identity = FileHead::identity(File::content(fetched));
         QString &place = present(prefix, folder)[identity];
-        if (place.isEmpty() || identity.isNull())
+        isPresent = !place.isEmpty() && !identity.isNull();
+        if (!isPresent)
             place = folder + freeTitle(prefix, folder) + ".mit";
         target = place;
     });
-    if (error || !putAside(FilePart(target), FolderPart(target)) || FileTrans(fetched, target) == Result::Failed)
+    if (error)
         return false;
-    noteMove(TitlePart(name), TitlePart(target));
-    return true;
+    // The backup has it under its present number, too, and this is what it was before.
+    if (isPresent && backup.wasDeleted(name))
+        return noteMove("%1番だった書類は、いま%2番にあります。", name, target);
+    return putAside(FilePart(target), FolderPart(target)) && FileTrans(fetched, target) == Result::Done &&
+           noteMove(isPresent ? "%1番だった書類は、いまの番号の%2番に戻しました。" : newNumber, name, target);
 }
 
-void Restore::noteMove(const QString &title, const QString &now)
+bool Restore::noteMove(const QString &text, const QString &name, const QString &now)
 {
-    moved.append(QString("%1番は別の書類が使っているので、%2番に戻しました。").arg(title.mid(2), now.mid(2)));
+    moved.append(text.arg(TitlePart(name).mid(2), TitlePart(now).mid(2)));
+    return true;
 }
 
 QHash<QUuid, QString> &Restore::present(const QString &prefix, const QString &folder)

@@ -42,7 +42,7 @@ private:
     bool putAside(const QString &name, const QString &folder) const;
     bool bringElsewhere(const QString &name, const QString &fetched, const QString &folder);
     QHash<QUuid, QString> &present(const QString &prefix, const QString &folder);
-    void noteMove(const QString &title, const QString &now);
+    bool noteMove(const QString &text, const QString &name, const QString &now);
     bool hasOwnStamps(const QString &name, const QString &fetched) const;
     bool isWhole(const QString &name, const QString &fetched) const;
 

@@ -242,19 +242,20 @@ bool BackupPanel::bringBack(Restore &backup, const QStringList &chosen, const QS
     if (!isWanted(backup))
         return false;
     backup.run();
-    QStringList failed = backup.whatFailed();
-    constexpr qsizetype most = 10;
-    if (failed.size() > most)
-        failed = failed.first(most) << QString("ほか %1 件").arg(failed.size() - most);
+    const auto shortened = [](const QStringList &all) {
+        constexpr qsizetype most = 10;
+        return all.size() > most ? all.first(most) << QString("ほか %1 件").arg(all.size() - most) : all;
+    };
+    const QStringList failed = shortened(backup.whatFailed());
     if (backup.isCancelled())
         msgBox("復元を中止しました。\r戻し終えたファイルは、そのまま残ります。", Msg::Exclamation, outcomeTitle);
     else if (!failed.isEmpty())
         msgBox("復元は失敗しました。\r" + failed.join('\r'), Msg::Exclamation, outcomeTitle);
     else
-        msgBox(
-            (QStringList{"復元終了しました。"} + backup.whatMoved() + QStringList{"一覧で索引再編成を実行して下さい。"})
-                .join('\r'),
-            Msg::Information, outcomeTitle);
+        msgBox((QStringList{"復元終了しました。"} + shortened(backup.whatMoved()) +
+                QStringList{"一覧で索引再編成を実行して下さい。"})
+                   .join('\r'),
+               Msg::Information, outcomeTitle);
     return failed.isEmpty() && !backup.isCancelled();
 }
 

@@ -224,7 +224,7 @@ TEST_F(BackupTest, WhatComesBackTakesNoOtherDocumentsPlace)
 
     // They change places, and the other one comes back to where it is now.
     File::rename(folders.BilPath + "Mb201.mit", folders.BilPath + "Mb7.mit");
-    EXPECT_TRUE(restore("請求書", "200").contains("200番は別の書類が使っているので、7番に"));
+    EXPECT_TRUE(restore("請求書", "200").contains("200番だった書類は、いまの番号の7番に"));
     EXPECT_EQ(customer("Mb200.mit") + customer("Mb7.mit"), "富士見青空");
     EXPECT_FALSE(File::exists(folders.BilPath + "Mb201.mit"));
 
