@@ -141,6 +141,11 @@ QList<HelpAnswers::Word> HelpAnswers::wordsIn(const QString &text) const
     static const QRegularExpression action("^([しすさせ]|でき)");
     const QList<Run> runs = runsOf(text);
     const auto at = [&](qsizetype i) { return runs.value(i); };
+    const auto isLinked = [&](qsizetype i) {
+        const Run next = at(i + 2);
+        return link.match(at(i + 1).text).hasMatch() && next.script == Script::Kanji && next.text.size() == 1 &&
+               next.text != "方";
+    };
     QList<Word> words;
     for (qsizetype i = 0; i < runs.size(); ++i) {
         qsizetype start = runs[i].start;
@@ -158,9 +163,12 @@ QList<HelpAnswers::Word> HelpAnswers::wordsIn(const QString &text) const
                 word.remove(0, 1);
                 ++start;
             }
-            for (; word.size() < 3 && link.match(at(i + 1).text).hasMatch() && at(i + 2).script == Script::Kanji &&
-                   at(i + 2).text.size() == 1 && at(i + 2).text != "方";
-                 i += 2)
+            if (word.size() > 2 && isLinked(i)) { // 千円未満切り捨て
+                words.append({word.chopped(1), {start, word.size() - 1}});
+                start += word.size() - 1;
+                word = word.last(1);
+            }
+            for (; word.size() < 3 && isLinked(i); i += 2)
                 word += at(i + 2).text;
             if (word.size() == 1 && at(i + 1).script == Script::Hiragana && isEnding(at(i + 1).text))
                 word += verb;
@@ -215,8 +223,10 @@ QStringList HelpAnswers::partsOf(const QString &word) const
         return {word};
     for (qsizetype length = word.size() - 1; length > 1; --length)
         if (const QString rest = word.sliced(length); vocabulary.contains(word.first(length))) {
-            const bool isOnlyVerb = rest.size() == 1 && !vocabulary.contains(rest) && vocabulary.contains(rest + verb);
-            return QStringList(word.first(length)) + (isOnlyVerb ? QStringList(rest + verb) : partsOf(rest));
+            const QStringList first(word.first(length));
+            if (rest.size() > 1 || vocabulary.contains(rest))
+                return first + partsOf(rest);
+            return vocabulary.contains(rest + verb) ? first + QStringList(rest + verb) : first;
         }
     for (qsizetype start = 1; start + 1 < word.size() && !isKnownWord; ++start)
         if (vocabulary.contains(word.sliced(start)))
