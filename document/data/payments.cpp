@@ -134,6 +134,13 @@ Payments Payments::withLater(Money changed) const
     return now;
 }
 
+Payments Payments::asWritten() const
+{
+    Payments then = *this;
+    then.received = before();
+    return then;
+}
+
 Payments Payments::next() const
 {
     return {.total = total, .received = total - later, .thisTime = later};

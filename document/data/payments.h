@@ -29,7 +29,8 @@ struct Payments {
     [[nodiscard]] Payments withOpen(Money) const;
     [[nodiscard]] Payments withLater(Money) const;
 
-    [[nodiscard]] Payments next() const; // for the bill that comes after this one
+    [[nodiscard]] Payments next() const;      // for the bill that comes after this one
+    [[nodiscard]] Payments asWritten() const; // before anything was paid of this bill
     [[nodiscard]] Payments anew() const { return {.total = total, .thisTime = total}; }
 
 private:

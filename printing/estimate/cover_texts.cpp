@@ -2,6 +2,7 @@
 
 #include "print_run.h"
 
+#include "document/file/approvals.h"
 #include "document/file/cover_titles.h"
 #include "document/pricing/tax.h"
 #include "shell/core/company.h"
@@ -94,8 +95,15 @@ QString ExpandTemplate(const QString &text, const Cover &cover)
     });
 }
 
+// What was approved is printed as it was approved, whatever has been paid since.
+static Payments printedPayments(const Cover &cover)
+{
+    const Payments payments = Payments::in(cover.Face);
+    return isApproved(cover.permits) ? payments.asWritten() : payments;
+}
+
 CoverTexts::CoverTexts(const PrintedDocument &printed, const PrintFormat &chosenForm, const PrintOptions &chosen)
-    : source(printed), form(chosenForm), options(chosen), payments(Payments::in(source.document.cover.Face)),
+    : source(printed), form(chosenForm), options(chosen), payments(printedPayments(source.document.cover)),
       fieldTitles(basEstimate::GetEstFaceTitle(source.wk, source.book)), taxText(source.Face(Cover::Tax).trimmed())
 {
     takeAmounts();
@@ -235,7 +243,9 @@ bool CoverTexts::hasOwnLabel(int item) const
 Value CoverTexts::payment(int item) const
 {
     if (!options.showsCosts())
-        return item == FaceItem::ThisTime ? payments.open() : ToCurrency(source.Face(fieldOf(item)));
+        return item == FaceItem::ThisTime   ? payments.open()
+               : item == FaceItem::Received ? payments.received
+                                            : ToCurrency(source.Face(fieldOf(item)));
     const Money estimate = source.document.Total(Side::Estimate);
     const Money cost = source.document.Total(Side::Cost);
     switch (item) {

@@ -252,6 +252,9 @@ TEST_F(Estimate, TheCoverShowsItsAmountsAsTheTaxTextSays)
     face(Cover::Received) = "10800";
     face(Cover::Total) = "11880";
     EXPECT_THAT(cover(), Contains("￥０※")) << "nothing is open";
+    document.cover.permits = {{.number = 1}};
+    EXPECT_THAT(cover(), IsSupersetOf<QString>({"￥１０，８００※", "\\10,000."})) << "as it was approved";
+    document.cover.permits = {};
 }
 
 TEST_F(Estimate, FreeTextsKeepTheCostFromTheCustomer)
