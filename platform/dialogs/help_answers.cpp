@@ -19,7 +19,7 @@ Script scriptOf(QChar c)
         return Script::Hiragana;
     if (c.isDigit())
         return Script::Digit;
-    if (c.isLetter())
+    if (c.isLetter() || c.decompositionTag() == QChar::Square) // ㎡
         return Script::Latin;
     return QStringView(u"#%=＃％＝").contains(c) ? Script::Sign : Script::None;
 }
@@ -52,6 +52,17 @@ bool isEnding(const QString &kana)
 }
 
 constexpr QChar verb = u'~'; // stands for the ending of a single kanji: 行う is not 行
+
+// Finds もらう also in もらった.
+TextPlace placeOf(const QString &known, const QString &kana)
+{
+    static const QHash<QChar, QString> endings{{u'う', "[わいうえおっ]"}, {u'す', "[さしすせそ]"}, {u'る', ""}};
+    const auto ending = known.size() > 2 ? endings.constFind(known.back()) : endings.cend();
+    if (ending == endings.cend())
+        return {kana.indexOf(known), known.size()};
+    const QRegularExpressionMatch found = QRegularExpression(known.chopped(1) + *ending).match(kana);
+    return {found.capturedStart(), found.capturedLength()};
+}
 
 bool isShort(const QString &word)
 {
@@ -154,8 +165,8 @@ QList<HelpAnswers::Word> HelpAnswers::wordsIn(const QString &text) const
         case Script::None: continue;
         case Script::Hiragana:
             for (const QString &known : kanaWords)
-                if (const qsizetype place = word.indexOf(known); place >= 0)
-                    words.append({known, {start + place, known.size()}});
+                if (const TextPlace place = placeOf(known, word); place.start >= 0)
+                    words.append({known, {start + place.start, place.length}});
             continue;
         case Script::Kanji:
             if (word.size() > 1 && i > 0 && runs[i - 1].script == Script::Digit) { // 2部印刷
