@@ -294,12 +294,16 @@ QList<HelpAnswer> HelpAnswers::to(const QString &question) const
 {
     const QList<Asked> words = asked(question);
     double all = 0;
-    for (const Asked &word : words)
+    bool isAllKnown = true;
+    for (const Asked &word : words) {
         all += word.weight;
+        isAllKnown = isAllKnown && vocabulary.intersects(word.meant);
+    }
 
     // Without most of the words it is about something else, and a text that only mentions them says little about more
     // than one.
-    constexpr double most = 0.6, questionsFirst = 0.2;
+    const double most = isAllKnown ? 0.45 : 0.6;
+    constexpr double questionsFirst = 0.2;
     QList<std::pair<double, const HelpAnswer *>> found;
     for (const HelpAnswer &answer : answers) {
         double held = 0;
