@@ -1,3 +1,4 @@
+#include "document/data/attribute_text.h"
 #include "document/data/clsEstimate.h"
 #include "document/data/section_numbers.h"
 #include "document/pricing/rates.h"
@@ -508,6 +509,29 @@ TEST_F(Calculation, AttributesInBothForms)
     sheet.raw().LSec(1, 0);
     EXPECT_EQ(sheet.LSec(1), 0);
     EXPECT_EQ(sheet.hUnit(0, Side::Estimate), "//000 000");
+}
+
+TEST_F(Calculation, EachAttributeComesBackFromBothForms)
+{
+    const auto all = [](const SheetAttributes &it) { // A new one stands here, and has a case below.
+        const auto &[block, decimals, cut, print, upperUnit, part, parts, spelling] = it;
+        return std::tuple(block, decimals, cut, print, upperUnit, part, parts);
+    };
+    const BySide<QString> decimals{"//0", "/1/"};
+    const SheetAttributes cases[] = {
+        {.block = 10, .decimals = decimals},
+        {.decimals = decimals, .cut = true},
+        {.decimals = decimals, .print = 2},
+        {.decimals = decimals, .upperUnit = 1},
+        {.decimals = decimals, .part = PartMark::Below, .parts = 12},
+    };
+    for (const SheetAttributes &it : cases)
+        for (const int sizeClass : {2, 12}) {
+            SheetAttributes back;
+            for (const Side side : bothSides)
+                AttributeText::read(AttributeText::write(it, side, sizeClass), side, back);
+            EXPECT_TRUE(all(back) == all(it)) << AttributeText::write(it, Side::Estimate, sizeClass).toStdString();
+        }
 }
 
 TEST_F(Calculation, AttributesThatDidNotChangeKeepTheirSpelling)

@@ -487,7 +487,11 @@ TEST_F(Lines, LoseTheirSubtotalInAnOldStyleDocumentButNotWhatReadsIt)
 TEST_F(Lines, OfEachKindAreChosenInTheMenuAndTakeNoFigures)
 {
     paste("a//個/2/100|");
+    EXPECT_EQ(menus().mnuMidleSet.count(), std::ssize(LineKind::all));
     for (const LineKind &kind : LineKind::all) {
+        SCOPED_TRACE(kind.mark);
+        EXPECT_EQ(*kind.title == u'\0', kind.takesFigures()) << "Nobody would see that the line is another one.";
+        EXPECT_EQ(kind.sumLevel, kind.mark <= 3 ? kind.mark : 0) << "Pasted tables know these three subtotals.";
         goTo(rowOf(2), Name);
         sheet().Name(2, Estimate, "");
         menus().mnuMidleSet[kind.mark].click();
@@ -498,7 +502,7 @@ TEST_F(Lines, OfEachKindAreChosenInTheMenuAndTakeNoFigures)
                 goTo(rowOf(2), column);
                 keys("'7' Enter");
             }
-        EXPECT_EQ(total(), 200) << kind.mark;
+        EXPECT_EQ(total(), 200);
         EXPECT_EQ(sheet().MidleAmount(2, Estimate), kind.showsSum() ? 200 : 0);
     }
 }

@@ -95,7 +95,7 @@ std::vector<Action> Monkey::actions()
         {"rate",          1, [this] { setRate([this](frmRate &dialog) { chooseRate(dialog); }); }},
         {"format",        2, [this] { setFormat([this](FormatSettings &settings) { chooseFormat(settings); }); }},
         {"new words",     1, [this] { setFormat([this](FormatSettings &settings) { chooseWords(settings); }); }},
-        {"subtotal",      2, [this] { choose(window->menus.mnuMidleSet[below(4)]); }},
+        {"subtotal",      2, [this] { choose(window->menus.mnuMidleSet[below(window->menus.mnuMidleSet.count())]); }},
         {"whole column",  3, [this] { choose(window->menus.*oneOf({&Menus::mnuChCopy, &Menus::mnuChDel, &Menus::mnuChMulti, &Menus::mnuChDevide})); }},
     };
     // clang-format on

@@ -140,10 +140,14 @@ TEST_F(MembersTest, SurviveTheWayToDisk)
 {
     add("田中, \"太郎\"\\", "A");
     add("山田", "B");
-    members.ChergeTable[1].StampFont = {
-        .name = "ＭＳ ゴシック", .size = 10.5, .italic = true, .color = 255, .ratio = 0.8};
-    members.ChergeTable[1].MailPassword = "geheim,";
-    members.ChergeTable[1].DateX = 0.25;
+    // A new field stands here too, and gets a value.
+    auto &[number, name, code, rank, stamp, address, password, dateFormat, x, y, width, font, color, retired, ranks] =
+        members.ChergeTable[1];
+    stamp = "CST1.bmp", address = "a@example.jp", password = "geheim,", dateFormat = "yyyy/mm/dd";
+    x = 0.25, y = 0.5, width = 0.75;
+    font = {.name = "ＭＳ ゴシック", .size = 10.5, .italic = true, .color = 255, .ratio = 0.8};
+    color = 0xFF00;
+    ranks = "B2026/03/05 ";
     members.ChergeTable[2].Retired = "2024/05/01";
     members.PermitTable = {{{1}, 3}, {{2, 8, 1}, 31}};
     members.TimeOut = 20;
