@@ -53,6 +53,7 @@ struct Nights : testing::Test, DataFolder {
     std::shared_ptr<frmEstimatePick> list;
     std::array<Seat, 3> seats{Seat{1}, Seat{2}, Seat{3}};
     std::map<std::pair<int, QDate>, QStringList> approved; // texts that a member has stamped on a day
+    std::map<QUuid, QByteArray> backup;
     std::mt19937 random;
     int words = 0;
     QStringList diary;
@@ -226,6 +227,20 @@ struct Nights : testing::Test, DataFolder {
             seat.window.reset();
     }
 
+    void sleep(const std::map<QUuid, Stored> &all)
+    {
+        for (const auto &[identity, document] : all)
+            backup[identity] = File::content(book.shelf().find(document.number)->coverFile());
+        time = time.addDays(1);
+    }
+
+    void restore(int number)
+    {
+        const QString file = book.shelf().find(number)->coverFile();
+        if (const auto copied = backup.find(FileHead::readIdentity(file)); copied != backup.end())
+            File::replace(file, copied->second);
+    }
+
     void act(Seat &seat)
     {
         const Station here = Station::here();
@@ -255,8 +270,10 @@ struct Nights : testing::Test, DataFolder {
             return note("deletes"), void(book.remove(one.row, here));
         if (choice == 2)
             return note("exchanges"), void(book.swap(one.row, other.row, Book::Charts::Stay, here));
+        if (choice == 1 && upTo(1) == 0)
+            return note("restores"), restore(one.number);
         if (choice == 1)
-            return note("sleeps"), void(time = time.addDays(1));
+            return note("sleeps"), sleep(all);
         if (upTo(3) == 0)
             return note("reorganises"), void(Reorganisation(book, here, {}).run([](int, int) { return true; }));
         std::swap(members.ChergeTable[1 + upTo(2)].Rank, members.ChergeTable[1 + upTo(2)].Rank);
