@@ -638,7 +638,7 @@ TEST_F(Lines, LeaveTheirHiddenCostsBehindWhenTheyGoIntoABill)
     deny(Right::ShowCosts(DocumentKind::Estimate));
     goTo(rowOf(1), Name);
     menus().mnuLineCopy.click();
-    keys("Shift+Down Ctrl+C Ctrl+V");
+    keys("Ctrl+C Ctrl+V"); // The line is still selected.
     EXPECT_EQ(sheet().price(1, Cost), Value(Money(70)));
 
     const auto own = window;
