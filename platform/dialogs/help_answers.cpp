@@ -263,7 +263,7 @@ QList<HelpAnswers::Asked> HelpAnswers::asked(const QString &question) const
             known.insert(part);
             const QSet<QString> meant = meantBy(part);
             const bool saysLittle = part[0].isDigit() || (word.isVerb && !isKnown(part));
-            result.append({meant, weightOf(meant) * (saysLittle ? 0.3 : 1)});
+            result.append({part, meant, weightOf(meant) * (saysLittle ? 0.3 : 1)});
         }
     return result;
 }
@@ -271,6 +271,7 @@ QList<HelpAnswers::Asked> HelpAnswers::asked(const QString &question) const
 // How much of the question and of one wording of the title is the same: 1 if they say the same, 0 if nothing.
 double HelpAnswers::likeness(const HelpAnswer &answer, const QList<Asked> &question) const
 {
+    constexpr double otherWord = 0.95; // Whoever says 消えた does not mean 取る first.
     double best = 0;
     for (const QSet<QString> &wording : answer.wordings) {
         QSet<QString> more = wording;
@@ -279,7 +280,7 @@ double HelpAnswers::likeness(const HelpAnswer &answer, const QList<Asked> &quest
             all += word.weight;
             if (!wording.intersects(word.meant))
                 continue;
-            common += word.weight;
+            common += word.weight * (wording.contains(word.text) ? 1 : otherWord);
             more -= word.meant;
         }
         double other = 0;

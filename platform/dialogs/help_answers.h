@@ -38,6 +38,7 @@ public:
 private:
     struct Word;
     struct Asked {
+        QString text;
         QSet<QString> meant; // what the pages call it
         double weight = 0;   // The rarer a word is in them, the more it says.
     };
