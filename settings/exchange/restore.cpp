@@ -127,14 +127,19 @@ void Restore::choose(const QStringList &categories, const QString &number)
     }
 }
 
-QStringList Restore::deletedSince() const
+QStringList Restore::files() const
 {
-    QStringList deleted;
+    QStringList all;
     for (const BackupCategory &category : chosen)
         for (const BackupSet &set : category.sets)
-            for (const QString &name : matching(set))
-                if (backup.wasDeleted(name))
-                    deleted.append(name);
+            all += matching(set);
+    return all;
+}
+
+QStringList Restore::deletedSince() const
+{
+    QStringList deleted = files();
+    deleted.removeIf([this](const QString &name) { return !backup.wasDeleted(name); });
     return deleted;
 }
 
@@ -145,13 +150,8 @@ void Restore::leaveOut(const QStringList &files)
 
 bool Restore::has(const QString &title) const
 {
-    const auto brings = [&](const BackupSet &set) {
-        return std::ranges::any_of(matching(set), [&](const QString &name) {
-            return TitlePart(name).compare(title, Qt::CaseInsensitive) == 0;
-        });
-    };
     return std::ranges::any_of(
-        chosen, [&](const BackupCategory &category) { return std::ranges::any_of(category.sets, brings); });
+        files(), [&](const QString &name) { return TitlePart(name).compare(title, Qt::CaseInsensitive) == 0; });
 }
 
 // One file that cannot come back keeps no other away.
@@ -237,9 +237,14 @@ bool Restore::bringWords(const BackupSet &set, const QString &name)
                                 words = DicEntries(File::content(current));
                             File::replace(current, DicFile(DicMerge(words, {}, DicEntries(File::content(fetched)))));
                         }) == 0;
-    if (worked)
-        DicLoad(); // The words in memory would be saved over the file.
-    return worked;
+    if (!worked)
+        return false;
+    DicLoad(); // The words in memory would be saved over the file.
+    // At a data server each member has words of his own. They gain what they lack, and are saved with the next ones.
+    if (const auto all = DicMerge(dictionary.DicTable(), {}, DicEntries(File::content(current)));
+        all != dictionary.DicTable())
+        dictionary.setTable(all);
+    return true;
 }
 
 // A single file of the same number would be opened in place of the pair. If the backup has none, it is set aside, or
@@ -291,19 +296,24 @@ bool Restore::bringFile(const QString &name, const QString &folder)
         return false;
     if (isElsewhere)
         return bringElsewhere(name, fetched, folder);
-    return putAside(name, folder) && FileTrans(fetched, current) == Result::Done;
+    return replace(current, fetched);
 }
 
 // What lies there is kept, but not over another document that was deleted.
-bool Restore::putAside(const QString &name, const QString &folder) const
+bool Restore::replace(const QString &current, const QString &fetched) const
 {
-    const QString current = folder + name, deleted = folder + keptName(name);
-    if (!File::exists(current) || (BackupTarget::asSet().isFolder() && !isDocument(name)))
+    const QString name = FilePart(current), folder = FolderPart(current), deleted = folder + keptName(name);
+    bool isBack = false; // Whoever restores twice must not lose what the first time has put aside.
+    tried([&] { isBack = File::exists(current) && File::content(current) == File::content(fetched); });
+    if (isBack)
         return true;
+    if (!File::exists(current) || (BackupTarget::asSet().isFolder() && !isDocument(name)))
+        return FileTrans(fetched, current) == Result::Done;
     bool isFree = true;
     if (isDocument(name) && File::exists(deleted))
         tried([&] { isFree = isSameDocument(current, deleted); });
-    return FileTrans(current, isFree ? deleted : folder + TitlePart(name) + ".bak") == Result::Done;
+    return FileTrans(current, isFree ? deleted : folder + TitlePart(name) + ".bak") == Result::Done &&
+           FileTrans(fetched, current) == Result::Done;
 }
 
 // It has changed places with another document, or somebody gave its number again after it was deleted.
@@ -325,7 +335,7 @@ bool Restore::bringElsewhere(const QString &name, const QString &fetched, const 
     // The backup has it under its present number, too, and this is what it was before.
     if (isPresent && backup.wasDeleted(name))
         return noteMove("%1番だった書類は、いま%2番にあります。", name, target);
-    return putAside(FilePart(target), FolderPart(target)) && FileTrans(fetched, target) == Result::Done &&
+    return replace(target, fetched) &&
            noteMove(isPresent ? "%1番だった書類は、いまの番号の%2番に戻しました。" : newNumber, name, target);
 }
 

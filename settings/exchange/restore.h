@@ -19,6 +19,7 @@ public:
 
     // Without categories everything is meant, without a number all files of them.
     void choose(const QStringList &categories, const QString &number = {});
+    QStringList files() const;            // what the backup has of them
     bool has(const QString &title) const; // "MI7" is among the chosen.
     QStringList deletedSince() const;     // These were no longer among the data at the last backup.
     void leaveOut(const QStringList &files);
@@ -39,7 +40,7 @@ private:
     bool mayReplaceLedger(const QString &name) const;
     bool bringFile(const QString &name, const QString &folder);
     bool bringWords(const BackupSet &, const QString &name);
-    bool putAside(const QString &name, const QString &folder) const;
+    bool replace(const QString &current, const QString &fetched) const;
     bool bringElsewhere(const QString &name, const QString &fetched, const QString &folder);
     QHash<QUuid, QString> &present(const QString &prefix, const QString &folder);
     bool noteMove(const QString &text, const QString &name, const QString &now);

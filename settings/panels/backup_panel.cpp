@@ -270,12 +270,16 @@ bool BackupPanel::isWanted(Restore &backup)
                                      Msg::Exclamation + Msg::SecondDefault, outcomeTitle))
         return false;
     const QStringList deleted = backup.deletedSince();
-    if (!deleted.isEmpty() && !askYesNo(QString("バックアップには、その後に削除されたファイルが %1 件あります。\r"
-                                                "それも戻しますか")
-                                            .arg(deleted.size()),
-                                        Msg::Question, outcomeTitle))
-        backup.leaveOut(deleted);
-    return true;
+    if (deleted.isEmpty() || askYesNo(QString("バックアップには、その後に削除されたファイルが %1 件あります。\r"
+                                              "それも戻しますか")
+                                          .arg(deleted.size()),
+                                      Msg::Question, outcomeTitle))
+        return true;
+    backup.leaveOut(deleted);
+    if (!backup.files().isEmpty() || !backup.whatFailed().isEmpty())
+        return true;
+    msgBox("ほかに戻すものはないので、何も戻していません。", Msg::Information, outcomeTitle);
+    return false;
 }
 
 // The windows go on answering, but nothing can be opened or closed until the work is done. ｷｬﾝｾﾙ ends it.

@@ -229,8 +229,10 @@ TEST_F(BackupTest, WhatComesBackTakesNoOtherDocumentsPlace)
     EXPECT_FALSE(File::exists(folders.BilPath + "Mb201.mit"));
 
     File::replace(folders.BilPath + "Mb200.mit", File::content("C:\\Backup\\Mb200.mit") + "newer");
-    EXPECT_EQ(restore("請求書", "200"), restored);
-    EXPECT_TRUE(File::content(folders.BilPath + "Mb200.del").endsWith("newer"));
+    for (int time = 1; time <= 2; ++time) {
+        EXPECT_EQ(restore("請求書", "200"), restored);
+        EXPECT_TRUE(File::content(folders.BilPath + "Mb200.del").endsWith("newer")) << time;
+    }
 }
 
 TEST_F(BackupTest, AFileThatCannotComeBackIsNamedAndKeepsNoOtherAway)
@@ -265,6 +267,7 @@ TEST_F(BackupTest, WhatWasDeletedOrIsOpenElsewhereIsAskedAbout)
     ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
     answers = {{deleted, Msg::noPressed}};
     EXPECT_EQ(restore("見積書"), restored);
+    EXPECT_EQ(restore("見積書", "12"), "ほかに戻すものはないので、何も戻していません。");
     EXPECT_FALSE(File::exists(file));
     answers = {};
     EXPECT_EQ(restore("見積書"), restored);
@@ -300,6 +303,16 @@ TEST_F(BackupTest, EachStationHasItsOwnWordsBack)
     EXPECT_EQ(restoredAt("C:\\A\\"), "床");
     EXPECT_EQ(restoredAt("C:\\B\\"), "組");
     EXPECT_EQ(restoredAt("C:\\NEW\\"), "床 板 組");
+
+    // Members of a data server have their own words there.
+    const QScopedValueRollback server(folders.NetPath, QString("C:\\Net\\"));
+    const QScopedValueRollback shares(members.NetWork, true);
+    const QScopedValueRollback member(members.ChergeNum, 1);
+    Folder::makeAll(folders.NetPath);
+    write(folders.NetPath + "Dic1.dt", "柱");
+    EXPECT_EQ(restoredAt("C:\\B\\"), "組");
+    basQuillon::DicSave();
+    EXPECT_EQ(DicEntries(File::content(folders.NetPath + "Dic1.dt")).value(0).words.size(), 2);
 }
 
 TEST_F(BackupTest, TheListComesBackOnlyWhereThereIsNone)
