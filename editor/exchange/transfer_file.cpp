@@ -4,6 +4,7 @@
 #include "document/data/formula.h"
 #include "document/file/stored_estimate.h"
 #include "editor/exchange/arrived_sums.h"
+#include "editor/rules/cover_fields.h"
 #include "shell/text/number_format.h"
 
 #include <algorithm>
@@ -79,6 +80,15 @@ Belongings belongingsOf(LineBlock &block)
                 all.formulas += isFormula(kind, estimate.cell({kind, part}));
     });
     return all;
+}
+
+int replacedTexts(const Cover &own, const Cover &next) // The question itself names the document.
+{
+    int count = 0;
+    for (int field = Cover::Name + 1; field < own.Face.size(); ++field)
+        count += !CoverFields::isAmount(field) && !own.Face[field].isEmpty() &&
+                 own.Face[field] != next.Face.value(field);
+    return count;
 }
 
 void dropPrices(LineBlock::Line &line)
@@ -442,5 +452,7 @@ QString DocumentTransfer::lostBy(File &file)
         lost.add("印刷しない明細書", QString("%1枚").arg(has.hiddenSheets - arrives.hiddenSheets));
     if (has.formulas > arrives.formulas)
         lost.add("計算式", QString("%1個").arg(has.formulas - arrives.formulas));
+    if (const int texts = replacedTexts(own->cover, next->cover); texts > 0)
+        lost.add("表紙の記入", QString("%1か所").arg(texts));
     return lost.below("取り込むデータに次の%1つはありません。取り込むと失われ、元に戻せません。");
 }

@@ -372,6 +372,11 @@ TEST_F(Exchange, WhoReplacesADocumentIsToldWhatItWouldLose)
     EXPECT_EQ(lostBy(written(*document, {})),
               "取り込むデータに次の3つはありません。取り込むと失われ、元に戻せません。\r　原価　合計 " +
                   format(document->Total(Cost), "#,##0") + "\r　印刷しない明細書　1枚\r　計算式　1個");
+
+    const QByteArray answer = written(*document);
+    document->cover.Face[Cover::Customer] = "髙橋不動産";
+    EXPECT_EQ(lostBy(answer),
+              "取り込むデータに次の1つはありません。取り込むと失われ、元に戻せません。\r　表紙の記入　1か所");
 }
 
 TEST_F(Exchange, OldStyleDocumentsHaveALayoutOfTheirOwn)
