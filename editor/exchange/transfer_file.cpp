@@ -86,8 +86,8 @@ int replacedTexts(const Cover &own, const Cover &next) // The question itself na
 {
     int count = 0;
     for (int field = Cover::Name + 1; field < own.Face.size(); ++field)
-        count += !CoverFields::isAmount(field) && !own.Face[field].isEmpty() &&
-                 own.Face[field] != next.Face.value(field);
+        count +=
+            !CoverFields::isAmount(field) && !own.Face[field].isEmpty() && own.Face[field] != next.Face.value(field);
     return count;
 }
 
@@ -446,6 +446,8 @@ QString DocumentTransfer::lostBy(File &file)
         return {};
     const Belongings has = belongingsOf(own->breakdown), arrives = belongingsOf(next->breakdown);
     ToldRows lost;
+    if (own->Total.estimate && !next->Total.estimate)
+        lost.add("金額", "合計 " + format(own->Total.estimate, "#,##0"));
     if (has.costs > 0 && arrives.costs == 0)
         lost.add("原価", "合計 " + format(own->Total.cost, "#,##0"));
     if (has.hiddenSheets > arrives.hiddenSheets)
