@@ -45,26 +45,39 @@ bool LineCommands::succeeded(LineRack::Result result, const QString &caption)
 std::optional<LineBlock> LineCommands::take(clsEstimate &document, int sheet, int first, int count, Way way) const
 {
     auto block = LineBlock::take(document, sheet, first, count);
-    if (block)
-        block->origin.areMoved = way == Way::Move;
-    if (block && !protection.mayShowCosts()) {
+    if (!block)
+        return {};
+    block->origin.areMoved = way == Way::Move;
+    block->costsOf = protection.EstTyp().code();
+    if (!protection.mayShowCosts())
         block->calculate(document.estm(sheet), first,
                          [](DataColumn::Kind, const Value &cell) { return Formula::readsCosts(cell); });
-        block->costsOf = protection.EstTyp().code();
-    }
     return block;
+}
+
+// Who took the lines may be another member.
+std::optional<Right::Path> LineCommands::missingRight(const LineBlock &block) const
+{
+    constexpr Right::Kind kinds[] = {DocumentKind::Estimate, DocumentKind::Bill, Right::Kind::reference()};
+    const auto source = std::ranges::find(kinds, block.costsOf, &Right::Kind::code);
+    const bool isHidden =
+        source != std::end(kinds) && *source != protection.EstTyp() && protection.lacks(Right::ShowCosts(*source));
+    return isHidden ? std::optional(Right::ShowCosts(*source)) : std::nullopt;
 }
 
 bool LineCommands::put(const LineBlock &block, int line, const QString &caption, const PutWatcher &watcher)
 {
-    if (block.readsCosts() && protection.refuses(protection.toReadCosts()))
+    const std::optional<Right::Path> missing = missingRight(block);
+    NeededRight toRead = protection.toReadCosts();
+    toRead.path = missing.value_or(toRead.path);
+    if (block.readsCosts() && protection.refuses(toRead))
         return false;
     clsEstData &sheet = panels.sheet();
     sheet.Bpos(panels.view().Bpos); // Lines without parts are those of the part that is shown.
     line = std::clamp(line, 1, sheet.numEnd() + 1);
     const std::vector<bool> areBack = LineReferences::areBack(sheet, block.origin, block.count());
     PutWatcher watching = watcher;
-    watching.leavesCosts = block.costsOf != 0 && block.costsOf != protection.EstTyp().code();
+    watching.leavesCosts = missing.has_value();
     int lostSheets = 0;
     watching.lostSheet = [&] { ++lostSheets; };
     if (!succeeded(block.put(cEst, sheet.id, line, watching), caption))

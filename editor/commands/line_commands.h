@@ -30,6 +30,7 @@ private:
     void mnuMidleSet_Click(int level);
     void mnuNumbering_Click();
 
+    std::optional<Right::Path> missingRight(const LineBlock &) const; // to see its costs, which then stay out
     bool confirmDeletion(int count);
     void tellLostLines();
     void tellSums(const LineBlock &, int line, const QString &caption);

@@ -54,7 +54,7 @@ struct LineBlock {
     int parts = 0;
     UnitWords words;        // Units are said in these, also in the sheets below.
     bool isEnglish = false; // The names of the cost side are the English ones, and not what the firm notes there.
-    int costsOf = 0; // Whoever took them may not see the costs of such documents (a Right::Kind), in whatever others.
+    int costsOf = 0;        // Their costs are those of such a document, by the code of its Right::Kind.
     std::vector<Line> lines;
     LineReferences::Origin origin; // of these lines, unless they come from a file
 };

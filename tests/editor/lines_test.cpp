@@ -635,9 +635,9 @@ TEST_F(Lines, LeaveTheirHiddenCostsBehindWhenTheyGoIntoABill)
     fourLines();
     sheet().price(1, Cost, 70);
     sheet().Note(1, Cost, "下請");
-    deny(Right::ShowCosts(DocumentKind::Estimate));
     goTo(rowOf(1), Name);
-    menus().mnuLineCopy.click();
+    menus().mnuLineCopy.click(); // by somebody who may see them
+    deny(Right::ShowCosts(DocumentKind::Estimate));
     keys("Ctrl+C Ctrl+V"); // The line is still selected.
     EXPECT_EQ(sheet().price(1, Cost), Value(Money(70)));
 
