@@ -1,6 +1,9 @@
 // Which control has the focus, and who has been told so. The program's own state decides; the window system
 // follows, and reports only when the user turns to another window. Events wait until the running handler has
 // returned: a control that was only passed over hears nothing, one that was left and taken again hears both.
+//
+// A form that the program shows is the active one at once. It is broughtForward() until the user turns to another one,
+// and awaited() until the window system has given it the keys: KeyQueue holds back what is typed meanwhile.
 #pragma once
 
 class Control;

@@ -7,7 +7,7 @@ namespace Patience {
 // A window that the program has brought forward gets the keys; a window manager may refuse. (A busy machine, and
 // tests/program/firms_day: what is typed into a new window is lost.)
 constexpr int calledWindow = 1000;
-// Any window gets them; the user may have turned to another program. (The same.)
+// Any window gets them. Else the user has turned to another program, and what was typed is dropped. (The same.)
 constexpr int anyWindow = 2000;
 constexpr int lookAgain = 5;
 // Some window managers hand the keys on once more when the window before has closed. (Plasma: close a document with
