@@ -107,11 +107,29 @@ std::optional<DocumentCopy> DocumentCopy::of(const Shelf &shelf, int number, con
     copy.fillBlanks(kind, destination);
     if (copy.isDatedAnew)
         copy.setTax(copy.listed.fields[Cover::Tax]);
-    if (constexpr qsizetype mark = offsetof(EstSettings, permitMark); copy.listed.settings.mid(mark, 1) == "P")
-        copy.listed.settings[mark] = 0;
+    copy.dropStamps();
     if (options.withChart)
         copy.chart = shelf.chart(number);
     return copy;
+}
+
+std::optional<DocumentCopy> DocumentCopy::ofFile(const QString &path)
+{
+    const FileImage image{File::content(path), {}};
+    const auto cover = DocumentFile::isWhole(image) ? FileHead::coverIn(image.cover) : std::nullopt;
+    if (!cover)
+        return {};
+    DocumentCopy copy;
+    copy.coverFile = DocumentFile::withoutRemains(image.cover);
+    copy.listed = *cover;
+    copy.dropStamps();
+    return copy;
+}
+
+void DocumentCopy::dropStamps()
+{
+    if (constexpr qsizetype mark = offsetof(EstSettings, permitMark); listed.settings.mid(mark, 1) == "P")
+        listed.settings[mark] = 0;
 }
 
 bool DocumentCopy::keepsNumber(const BookPlace &destination)

@@ -15,6 +15,8 @@ public:
     // None: the document is not there, or it is damaged.
     static std::optional<DocumentCopy> of(const Shelf &, int number, const BookPlace &destination, Options);
 
+    static std::optional<DocumentCopy> ofFile(const QString &path); // as it is, but without its stamps
+
     static bool keepsNumber(const BookPlace &destination); // Its covers have a field for that.
 
     const ListedCover &cover() const { return listed; }
@@ -29,6 +31,7 @@ public:
 
 private:
     DocumentCopy() = default;
+    void dropStamps();
     void takeCoverOnly(const QString &lineName);
     void becomeOtherKind(const BookPlace &source, const BookPlace &destination);
     void leaveCompany(const BookPlace &source);

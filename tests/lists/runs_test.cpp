@@ -5,9 +5,11 @@
 #include "document/file/block_file.h"
 #include "document/file/cover_titles.h"
 #include "document/file/stored_estimate.h"
+#include "document/file/working_copy.h"
 #include "document/pricing/tax.h"
 #include "lists/runs/disk_transfer.h"
 #include "lists/runs/document_copy.h"
+#include "lists/runs/left_work.h"
 #include "lists/runs/list_rows.h"
 #include "lists/runs/list_search.h"
 #include "lists/runs/old_folder_move.h"
@@ -271,6 +273,32 @@ TEST_F(Runs, OnlyCopiesGetAnotherIdentity)
     std::set<QUuid> all{QUuid(), FileHead::readIdentity(there.shelf().takeFileName(4) + ".mit")};
     for (const int number : {1, 2, 3, 4, 5, 6, 9})
         EXPECT_TRUE(all.insert(identity(number)).second) << number;
+}
+
+TEST_F(Runs, WorkWhoseDocumentIsDeletedBecomesANewEntry)
+{
+    fill(book, {1, 2, 3});
+    const auto takeAway = [&](int number) {
+        const QString base = book.shelf().takeFileName(number), path = WorkingCopy::freePath();
+        File::copy(base + ".mit", path + ".mit");
+        const WorkingCopy copy{path, base, File::content(base + ".mit")};
+        copy.note();
+        FileHead::FaceWrite(path + ".mit", coverOf("夜の仕事"));
+        approve(path + ".mit");
+        return copy;
+    };
+    const WorkingCopy kept = takeAway(1), exchanged = takeAway(2), deleted = takeAway(3);
+    book.swap(entry(1), entry(2), Book::Charts::Stay, sato);
+    book.remove(entry(3), sato);
+    EXPECT_FALSE(LeftWork::deletedFrom(kept) || LeftWork::deletedFrom(exchanged));
+    put(book, 3, coverOf("別の工事"));
+
+    const auto place = LeftWork::deletedFrom(deleted);
+    ASSERT_TRUE(place && place->isSame(book.place()));
+    EXPECT_EQ(LeftWork::addAnew(deleted, *place), 4);
+    EXPECT_EQ(contents(book), "1.工事2 2.工事1 3.別の工事 4.夜の仕事");
+    EXPECT_FALSE(book.shelf().find(4)->isApproved());
+    EXPECT_EQ(WorkingCopy::all().size(), 2);
 }
 
 TEST_F(Runs, ABillTakesOnlyTheTextsThatMeanTheSameInIt)
