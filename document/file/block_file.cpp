@@ -168,18 +168,21 @@ void BlockFile::FatKill(int first)
         Fat[block] = block == 0 ? End : Free;
 }
 
+// Whoever gets the file could else read what was deleted. A file without remains stays shared, which spares a copy.
 void BlockFile::keepOnly(const QList<int> &firsts)
 {
     QList<qint16> kept(entries(), Free);
-    QByteArray texts(blocks.size(), 0); // Whoever gets the file could else read what was deleted.
-    for (const int first : firsts + QList<int>{0}) {
+    std::vector<bool> isKept(entries());
+    for (const int first : firsts + QList<int>{0})
         for (const int block : chain(first)) {
             kept[block] = Fat[block];
-            const qsizetype start = std::min(qsizetype(block) * blockSize(), blocks.size());
-            std::memcpy(texts.data() + start, blocks.constData() + start,
-                        std::min<qsizetype>(blockSize(), blocks.size() - start));
+            isKept[block] = true;
         }
-    }
     Fat = kept;
-    blocks = texts;
+    for (qsizetype start = 0; start < blocks.size(); start += blockSize()) {
+        const qsizetype block = start / blockSize(), size = std::min<qsizetype>(blockSize(), blocks.size() - start);
+        const char *const text = blocks.constData() + start;
+        if ((block >= entries() || !isKept[block]) && std::any_of(text, text + size, [](char byte) { return byte; }))
+            std::memset(blocks.data() + start, 0, size);
+    }
 }
