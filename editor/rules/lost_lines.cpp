@@ -2,6 +2,7 @@
 
 #include "document/data/clsEstimate.h"
 #include "document/view/shown_name.h"
+#include "shell/text/text_parts.h"
 
 namespace LostLines {
 
@@ -21,7 +22,6 @@ bool areRead(const clsEstData &sheet)
 
 QString readers(const clsEstimate &document)
 {
-    constexpr int most = 10;
     QStringList found;
     const auto look = [&](auto &self, const clsEstData &sheet) -> void {
         for (const int line : readersIn(sheet))
@@ -36,10 +36,8 @@ QString readers(const clsEstimate &document)
     look(look, document.estm(0));
     if (found.isEmpty())
         return {};
-    const qsizetype others = found.size() - most;
-    if (others > 0)
-        found = found.mid(0, most) << QString("ほか %1行").arg(others);
-    return "なくなった行を参照する計算式があります。その行は0として計算します。\r" + found.join(u'\r');
+    return "なくなった行を参照する計算式があります。その行は0として計算します。\r" +
+           basQuillon::firstOf(found).join(u'\r');
 }
 
 }

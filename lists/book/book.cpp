@@ -70,8 +70,7 @@ int indexAsSeen(const ListImage &list, const PickEntry &seen)
 
 // Its name only says where to look first, since it may have been renamed, too. Over a slow line the search ends early,
 // and the work becomes a new document, as if this one were deleted.
-int indexOfMoved(const ListImage &list, const Shelf &shelf, const PickEntry &asOpened,
-                 const std::function<bool(const DocumentFiles &)> &isSame)
+int indexOfMoved(const ListImage &list, const Shelf &shelf, const PickEntry &asOpened, const Book::IsSame &isSame)
 {
     constexpr double patience = 3;
     const double end = monotonic() + patience;
@@ -146,6 +145,14 @@ std::optional<PickEntry> Book::find(Pick pick) const
     ListFile list = read();
     const int index = list.indexOf(pick);
     return index ? std::optional(list.entry(index)) : std::nullopt;
+}
+
+bool Book::holds(const PickEntry &asListed, const IsSame &isSame) const
+{
+    const ListImage list = read().image();
+    const Shelf shelf(bookPlace, list.header());
+    const auto files = shelf.find(asListed.number);
+    return (files && isSame(*files)) || indexOfMoved(list, shelf, asListed, isSame) > 0;
 }
 
 Book::End Book::end() const
@@ -226,8 +233,7 @@ ListOutcome Book::release(int number, const Station &who)
     });
 }
 
-Book::Opening Book::renewLock(const PickEntry &asOpened, const std::function<bool(const DocumentFiles &)> &isSame,
-                              const Station &who)
+Book::Opening Book::renewLock(const PickEntry &asOpened, const IsSame &isSame, const Station &who)
 {
     return holding([&](ListFile &list) -> Opening {
         const ListImage image = list.image();

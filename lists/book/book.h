@@ -39,6 +39,10 @@ public:
         bool hasRoom = true;
     };
     End end() const;
+    // Whether the document that was listed as that row is still there, under whatever number. Names do not tell it from
+    // its copies, so the function looks into the files.
+    using IsSame = std::function<bool(const DocumentFiles &)>;
+    bool holds(const PickEntry &asListed, const IsSame &) const;
     static QStringList openElsewhere(const Station &); // Of all books, once this station has closed its own documents.
     bool hasStray(int number) const; // A document lies under that number, though the list has no entry for it.
 
@@ -60,10 +64,7 @@ public:
     ListOutcome DirModal(const PickEntry &, const Station &); // The lock is given back with it.
     ListOutcome release(int number, const Station &);
 
-    // Finds a document again that was opened as that row, and takes its lock anew. Names do not tell it from its
-    // copies, so the function looks into the files.
-    Opening renewLock(const PickEntry &asOpened, const std::function<bool(const DocumentFiles &)> &isSame,
-                      const Station &);
+    Opening renewLock(const PickEntry &asOpened, const IsSame &, const Station &); // of a document that may have moved
     ListOutcome toggleMemberLock(const PickEntry &asSeen, const Station &);
 
     ListOutcome change(const HeaderEdit &);

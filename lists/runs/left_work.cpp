@@ -8,36 +8,24 @@
 
 using namespace basQuillon;
 
-// An exchange or a reorganisation gives it another number, but leaves its name.
-static bool holds(const ListImage &list, const Shelf &shelf, const WorkingCopy &copy, int number)
-{
-    const auto isAt = [&](int place) {
-        const auto files = shelf.find(place);
-        return files && copy.isOf(files->base, FileHead::readIdentity(files->coverFile()));
-    };
-    if (isAt(number))
-        return true;
-    const auto cover = FileHead::coverIn(copy.before);
-    const QString name = cover ? cover->fields.value(Cover::Name) : QString();
-    for (int index = 1; index <= list.count(); ++index)
-        if (name.startsWith(list.text(index, ListImage::Text::Name)) && isAt(list.number(index)))
-            return true;
-    return false;
-}
-
 std::optional<BookPlace> LeftWork::deletedFrom(const WorkingCopy &copy)
 {
     const int number = FilePart(copy.home).mid(2).toInt();
+    const auto cover = FileHead::coverIn(copy.before);
+    const auto isDocument = [&](const DocumentFiles &files) {
+        return copy.isOf(files.base, FileHead::readIdentity(files.coverFile()));
+    };
     for (const DocumentKind kind : {DocumentKind::Estimate, DocumentKind::Bill})
         for (int BS = 0; BS <= books.BookMax; ++BS) {
-            const BookPlace place = BookPlace::own(kind, BS);
-            if (number < 1 || !File::exists(place.listPath()))
+            const Book book(BookPlace::own(kind, BS));
+            if (number < 1 || !File::exists(book.place().listPath()))
                 continue;
-            const ListImage list = Book(place).read().image();
-            const Shelf shelf(place, list.header());
-            if (shelf.takeFileName(number).compare(copy.home, Qt::CaseInsensitive) == 0)
-                return shelf.isOutOfReach(number) || holds(list, shelf, copy, number) ? std::nullopt
-                                                                                      : std::optional(place);
+            const Shelf shelf = book.shelf();
+            if (shelf.takeFileName(number).compare(copy.home, Qt::CaseInsensitive) != 0)
+                continue;
+            const PickEntry listed = cover ? EntryRules::entryOf(kind, number, *cover) : PickEntry{.number = number};
+            const bool mayBeThere = shelf.isOutOfReach(number) || book.holds(listed, isDocument);
+            return mayBeThere ? std::nullopt : std::optional(book.place());
         }
     return {};
 }

@@ -56,8 +56,8 @@ private:
         bool holds(const ListedCover &) const;
     };
 
-    ListCriteria criteria;
     bool isInPeriod(QDate issued) const;
 
+    ListCriteria criteria;
     QList<Condition> conditions;
 };

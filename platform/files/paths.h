@@ -17,8 +17,7 @@ enum class Kind { File, Folder };
 
 QString full(const QString &path); // "C:\EST\DATA" from any spelling; a forbidden name is Err::BadFile
 Place place(const QString &path, Kind = Kind::File);
-QByteArray
-expected(const QString &path); // where it should be by what is known of its folder, without looking; or nothing
+QByteArray expected(const QString &path); // in the place where its folder was last found, without looking; or nothing
 QByteArray real(const QString &path, Kind = Kind::File); // missing drives and folders are errors
 QString stored(const QByteArray &real);                  // what a file dialog answers, as the program knows it
 

@@ -13,8 +13,8 @@ public:
 
     virtual Disk open(const QByteArray &real, int flags, Lock, int patience) const = 0;
 
-    // A new file that is whole takes the place of the old one in two steps. Both answer the system's error, or 0.
-    virtual int announce(QByteArray &fresh, const QByteArray &target) const = 0; // may give it another name
-    virtual int replace(const QByteArray &fresh, const QByteArray &target,
-                        Disk &old) const = 0; // may close the old one
+    // A new file that is whole takes the place of the old one in two steps. The first may give it another name, and the
+    // second may close the old one. Both answer the system's error, or 0.
+    virtual int announce(QByteArray &fresh, const QByteArray &target) const = 0;
+    virtual int replace(const QByteArray &fresh, const QByteArray &target, Disk &old) const = 0;
 };

@@ -11,6 +11,7 @@
 #include "shell/members/members.h"
 #include "shell/network/mail.h"
 #include "shell/text/company_names.h"
+#include "shell/text/text_parts.h"
 #include "shell/windows/screen_font.h"
 #include "shell/windows/window_place.h"
 
@@ -45,13 +46,6 @@ void showName(Label &label, QString name)
 {
     label.setCaption(name.replace('&', "&&"));
     label.refresh();
-}
-
-// A message box has room for the first few.
-QStringList withoutRest(const QStringList &names)
-{
-    constexpr qsizetype most = 8;
-    return names.size() <= most ? names : names.first(most) << QString("ほか %1 件").arg(names.size() - most);
 }
 
 QString wordsFor(DataServerClient::Trouble trouble)
@@ -474,7 +468,7 @@ QString frmData::receiveAll(const QStringList &paths)
     }
     if (failed.isEmpty())
         return taken > 0 ? QString() : notRead;
-    return notRead + "\r\r" + withoutRest(failed).join(u'\r') +
+    return notRead + "\r\r" + firstOf(failed).join(u'\r') +
            (taken > 0 ? QString("\r\rほかの%1件は取り込みました").arg(taken) : QString());
 }
 

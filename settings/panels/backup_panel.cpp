@@ -14,6 +14,7 @@
 #include "shell/members/members.h"
 #include "shell/session/close_down.h"
 #include "shell/session/frmMenu.h"
+#include "shell/text/text_parts.h"
 
 #include "platform/files/file.h"
 #include "platform/forms/screen.h"
@@ -242,17 +243,13 @@ bool BackupPanel::bringBack(Restore &backup, const QStringList &chosen, const QS
     if (!isWanted(backup))
         return false;
     backup.run();
-    const auto shortened = [](const QStringList &all) {
-        constexpr qsizetype most = 10;
-        return all.size() > most ? all.first(most) << QString("ほか %1 件").arg(all.size() - most) : all;
-    };
-    const QStringList failed = shortened(backup.whatFailed());
+    const QStringList failed = firstOf(backup.whatFailed());
     if (backup.isCancelled())
         msgBox("復元を中止しました。\r戻し終えたファイルは、そのまま残ります。", Msg::Exclamation, outcomeTitle);
     else if (!failed.isEmpty())
         msgBox("復元は失敗しました。\r" + failed.join('\r'), Msg::Exclamation, outcomeTitle);
     else
-        msgBox((QStringList{"復元終了しました。"} + shortened(backup.whatMoved()) +
+        msgBox((QStringList{"復元終了しました。"} + firstOf(backup.whatMoved()) +
                 QStringList{"一覧で索引再編成を実行して下さい。"})
                    .join('\r'),
                Msg::Information, outcomeTitle);

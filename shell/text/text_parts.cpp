@@ -18,6 +18,12 @@ QString withoutEnd(QString text)
     return text;
 }
 
+QStringList firstOf(const QStringList &all)
+{
+    constexpr qsizetype most = 10;
+    return all.size() > most ? all.first(most) << QString("ほか %1 件").arg(all.size() - most) : all;
+}
+
 static QString withoutOuterQuotes(const QString &text)
 {
     return text.size() > 1 && text.startsWith('"') && text.endsWith('"') ? text.mid(1, text.size() - 2) : text;

@@ -15,8 +15,9 @@ QString ReplacePairs(QString text, const QList<std::pair<QString, QString>> &); 
 QString DelSpace(QString); // Unlike DelBlank it takes out tabs too.
 QString DelBlank(QString);
 QString DropQuotes(QString);
-QString CutBrackets(QString); // Takes out what stands in "[...]".
-QString withoutEnd(QString);  // Takes the blanks from its end.
+QString CutBrackets(QString);             // Takes out what stands in "[...]".
+QString withoutEnd(QString);              // Takes the blanks from its end.
+QStringList firstOf(const QStringList &); // as many as a message has room for, and how many more there are
 
 QString ColName(int number); // 27 is "AA"
 int ColNum(const QString &name, At = {});
