@@ -157,7 +157,7 @@ void CoverEditor::askWhatWasPaid()
     const Money received = Payments::in(cEst.cover.Face).received;
     if (window.wk() != DocumentKind::Bill || !amounts.mayBePaid(received))
         return;
-    const bool isOut = cEst.cover.issueDate < now().date(); // so is one without a date, which the customer fills in
+    const bool isOut = cEst.cover.issueDate <= now().date(); // so is one without a date, which the customer fills in
     const QString question = "この請求書への入金ですか。\r請求書を出す前の入金なら「いいえ」を選びます。";
     if (isApproved(cEst.cover.permits) || (isOut && notices.confirm(question, window.estTitle()))) {
         amounts.withPaid(received).putInto(cEst.cover.Face);

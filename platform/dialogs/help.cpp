@@ -56,8 +56,9 @@ QList<HelpTopic> helpTopics(const QString &folder)
 const HelpAnswers &shippedAnswers()
 {
     static const HelpAnswers answers = [] {
-        QFile words(":/help/words.txt");
-        return HelpAnswers(helpTopics(), words.open(QIODevice::ReadOnly) ? QString::fromUtf8(words.readAll()) : "");
+        QFile wordings(":/help/questions.txt");
+        return HelpAnswers(helpTopics(),
+                           wordings.open(QIODevice::ReadOnly) ? QString::fromUtf8(wordings.readAll()) : "");
     }();
     return answers;
 }
@@ -65,14 +66,20 @@ const HelpAnswers &shippedAnswers()
 namespace {
 
 constexpr int questionsTopic = 41290;
+const QString answersPage = "answers"; // has what was found
 
 // A topic's address is its number; behind "#" may stand one of its headings, or a question in it.
-QUrl addressOf(int topic, const QString &heading = {})
+QUrl addressOf(const QString &page, const QString &heading = {})
 {
-    QUrl address(QString::number(topic));
+    QUrl address(page);
     if (!heading.isEmpty())
         address.setFragment(heading, QUrl::DecodedMode);
     return address;
+}
+
+QUrl addressOf(int topic, const QString &heading = {})
+{
+    return addressOf(QString::number(topic), heading);
 }
 
 void stripe(QTextTable &table)
@@ -143,37 +150,45 @@ public:
         setFont(toQt(dialogFont()));
     }
 
+    void showAnswers(const QString &text)
+    {
+        answers = text;
+        if (source().path() == answersPage)
+            reload();
+        else
+            setSource(answersPage);
+    }
+
     QVariant loadResource(int type, const QUrl &address) override
     {
         const auto topic = std::ranges::find(topics, address.path().toInt(), &HelpTopic::number);
-        if (type != QTextDocument::HtmlResource || topic == topics.end())
+        const bool isAnswers = address.path() == answersPage;
+        if (type != QTextDocument::HtmlResource || (topic == topics.end() && !isAnswers))
             return QTextBrowser::loadResource(type, address);
         QTextDocument page;
         page.setDefaultFont(font());
-        page.setMarkdown(topic->text);
+        page.setMarkdown(isAnswers ? answers : topic->text);
         layOut(page);
         return page.toHtml();
     }
 
-    // Shows where the words stand in what answers them.
+    // Which answer is meant; on any other page, where the very words stand.
     void mark(const QString &question, const QString &heading)
     {
         QTextCharFormat bright;
         bright.setBackground(QColor(0xFFE28A));
         QList<ExtraSelection> marks;
-        bool isAnswer = heading.isEmpty();
-        for (QTextBlock block = document()->begin(); block.isValid() && !question.isEmpty(); block = block.next()) {
-            if (const QString own = titleOf(block); !own.isEmpty())
-                isAnswer = own == heading;
-            if (!isAnswer)
-                continue;
-            for (const TextPlace &place : shippedAnswers().placesOf(question, block.text())) {
-                QTextCursor found(block);
-                found.setPosition(block.position() + int(place.start));
-                found.setPosition(found.position() + int(place.length), QTextCursor::KeepAnchor);
-                marks.append({found, bright});
+        QTextCursor place(document());
+        for (QTextBlock block = document()->begin(); block.isValid() && !heading.isEmpty(); block = block.next())
+            if (titleOf(block) == heading) {
+                place.setPosition(block.position());
+                place.setPosition(block.position() + int(heading.size()), QTextCursor::KeepAnchor);
             }
-        }
+        if (source().path() == answersPage)
+            marks.append({place, bright});
+        else if (!question.isEmpty())
+            while (!(place = document()->find(question, place)).isNull())
+                marks.append({place, bright});
         setExtraSelections(marks);
     }
 
@@ -216,6 +231,7 @@ public:
 
 private:
     const QList<HelpTopic> &topics;
+    QString answers;
 };
 
 class HelpWindow : public QDialog {
@@ -233,6 +249,7 @@ private:
     QLineEdit words;
     QListWidget titles;
     Page page{topics};
+    QUrl opened; // before anything was asked
 };
 
 HelpWindow::HelpWindow(QWidget *parent) : QDialog(parent)
@@ -333,18 +350,22 @@ void HelpWindow::fill()
     if (question.isEmpty()) {
         for (const HelpTopic &topic : topics)
             add(topic.title, addressOf(topic.number));
-        return page.setSource(page.source()); // where it said that nothing was found
+        return page.setSource(opened);
     }
-    for (const HelpAnswer &answer : shippedAnswers().to(question))
-        add(answer.caption, addressOf(answer.topic, answer.heading));
-    if (!titles.count()) {
-        const QString advice = "<p>別の言葉で探すか、<a href=\"%1\">こんなときは</a>をご覧ください。</p>";
-        return page.setHtml("<p>「" + question.toHtmlEscaped() + "」は見つかりません。</p>" +
-                            advice.arg(questionsTopic));
+    QString text;
+    for (const HelpAnswer &answer : shippedAnswers().to(question)) {
+        const QUrl chapter = addressOf(answer.topic, answer.heading);
+        add(answer.caption, answer.text.isEmpty() ? chapter : addressOf(answersPage, answer.heading));
+        text += answer.text.isEmpty() ? QString("- [%1](%2)").arg(answer.caption, chapter.toString(QUrl::FullyEncoded))
+                                      : answer.text;
+        text += "\n\n";
     }
+    if (!titles.count())
+        text = QString("「%1」は見つかりません。\n\n別の言葉で探すか、[こんなときは](%2)をご覧ください。")
+                   .arg(question)
+                   .arg(questionsTopic);
+    page.showAnswers(text);
     titles.setCurrentRow(0);
-    page.mark(question, page.source().fragment(QUrl::FullyDecoded)); // It may be the page that was open.
-    page.goToMark();
 }
 
 // The list follows the page, without turning it again.
@@ -360,6 +381,7 @@ void HelpWindow::choose(const QUrl &address)
 
 void HelpWindow::show(const QUrl &address)
 {
+    opened = address;
     words.clear();
     page.setSource(address);
     if (!isVisible())

@@ -1,7 +1,10 @@
 // Private to the platform: finds what answers a question that somebody typed in his own words.
 //
-//     const HelpAnswers help(helpTopics(), "担当者 社員");
+//     const HelpAnswers help(helpTopics(), "社員を登録する: 新しい人が入った、スタッフを増やす");
 //     help.to("社員を増やしたい"); // the best answer first; none rather than one about something else
+//
+// People write the same wish in much the same letters, so what is typed is compared with the known ways to ask for each
+// answer, two letters at a time: 行を, を消, 消す. The fewer answers a pair belongs to, the more it says.
 #pragma once
 
 #include "help.h"
@@ -9,56 +12,46 @@
 #include <QHash>
 #include <QSet>
 
-// What stands below a heading, or a line of a list that begins with its question in bold: "- **行を消す**: …". The
-// question may have several wordings, with 、 between them.
+// A line of a list that begins with its question in bold, "- **行を削除する**: …", or what stands below a heading.
 struct HelpAnswer {
     int topic = 0;
-    QString heading;                    // where it stands on the page; empty: at the top
-    QString caption;                    // names it in a list
-    bool isQuestion = false;            // a line that answers one, not a chapter
-    QList<QSet<QString>> wordings = {}; // of the heading
-    QSet<QString> words = {};           // also those of the text, and of the titles above
-};
-
-struct TextPlace {
-    qsizetype start, length;
+    QString heading; // where it stands on the page; empty: at the top
+    QString caption; // names it in a list
+    QString text;    // as it stands on the page; none if it is a whole chapter
 };
 
 class HelpAnswers {
 public:
-    // The second text has a line for each group of words that mean the same. Words behind "-" say nothing about the
-    // matter.
-    HelpAnswers(const QList<HelpTopic> &, const QString &sameWords);
+    // The second text has a line for each question, with other wordings of it.
+    HelpAnswers(const QList<HelpTopic> &, const QString &wordings);
 
     QList<HelpAnswer> to(const QString &question) const;
-    // The one whose title quotes the message: "「…のため閉じることができません」と出る".
+    // The one whose question quotes the message: "「…のため閉じることができません」と出る".
     const HelpAnswer *about(const QString &message) const;
-    QList<TextPlace> placesOf(const QString &question, const QString &text) const;
 
 private:
-    struct Word;
-    struct Asked {
+    using Pairs = QSet<QString>;
+    struct Wording {
         QString text;
-        QSet<QString> meant; // what the pages call it
-        double weight = 0;   // The rarer a word is in them, the more it says.
+        Pairs pairs;
+        double weight = 0;
+    };
+    struct Known {
+        HelpAnswer answer;
+        QList<Wording> wordings;
+        QString letters;                    // of the answer
+        QHash<QString, double> common = {}; // how many of the wordings have a pair, from 0 to 1
+        double weight = 0;                  // of these
     };
 
     void read(const HelpTopic &);
-    QList<Word> wordsIn(const QString &text) const;
-    QSet<QString> namesIn(const QString &text) const;
-    QStringList partsOf(const QString &word) const;
-    QSet<QString> meantBy(const QString &word) const;
-    bool isKnown(const QString &word) const;
-    double weightOf(const QSet<QString> &meant) const;
-    QList<Asked> asked(const QString &question) const;
-    double likeness(const HelpAnswer &, const QList<Asked> &) const;
+    void weigh();
+    double weightOf(const Pairs &) const;
+    double likeness(const Known &, const Pairs &question) const;
 
-    QList<HelpAnswer> answers;
-    QHash<QString, double> weights; // of the words in headings
-    QHash<QString, QSet<QString>> same;
-    QSet<QString> empty;   // words that say nothing
-    QStringList kanaWords; // Between particles and endings only these are known.
-    QSet<QString> vocabulary;
+    QHash<QString, QStringList> alsoAsked;
+    QList<Known> known;
+    QHash<QString, double> weights;
 };
 
 const HelpAnswers &shippedAnswers();

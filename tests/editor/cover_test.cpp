@@ -120,9 +120,10 @@ TEST_F(OnTheCover, APaymentIsNotedInAnApprovedBillToo)
             Claim::of(DocumentKind::Bill, document().cover.Face, {document().Total(Side::Estimate), 0}).amount;
         return QStringList{shown(Cover::Received), shown(Cover::ThisTime), generalText(claimed)}.join('|');
     };
-    const QString yesterday = now().date().addDays(-1).toString("yyyy/MM/dd");
-    for (const auto &[issued, answered, wanted] : {std::tuple(yesterday, Msg::noPressed, "300,000|700,000|700000"),
-                                                   {yesterday, Msg::yesPressed, "300,000|700,000|1000000"},
+    const auto day = [](int ahead) { return now().date().addDays(ahead).toString("yyyy/MM/dd"); };
+    for (const auto &[issued, answered, wanted] : {std::tuple(day(-1), Msg::noPressed, "300,000|700,000|700000"),
+                                                   {day(0), Msg::yesPressed, "300,000|700,000|1000000"},
+                                                   {day(1), Msg::yesPressed, "300,000|700,000|700000"},
                                                    {QString(), Msg::yesPressed, "300,000|700,000|1000000"}}) {
         window->Face(Cover::IssueDate, issued);
         answer = answered;
