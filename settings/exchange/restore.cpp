@@ -33,6 +33,12 @@ bool isDocument(const QString &name)
     return document.match(name).hasMatch();
 }
 
+bool isOfDocument(const QString &name) // It may also be half of an older pair.
+{
+    static const QRegularExpression document("^[M-R][ib][0-9]+\\.", QRegularExpression::CaseInsensitiveOption);
+    return document.match(name).hasMatch();
+}
+
 // Documents that were last saved before they had an identity are compared by what a list says of them.
 bool isSameDocument(const QString &path, const QString &other)
 {
@@ -75,9 +81,7 @@ bool hasEntries(const QString &list)
 // The files of a pair differ only in their extensions, so they keep them.
 QString keptName(const QString &name)
 {
-    const bool ofPair = QRegularExpression::fromWildcard(u"[M-R][ib][0-9]*").match(name).hasMatch() &&
-                        !name.endsWith(".mit", Qt::CaseInsensitive);
-    return (ofPair ? name : TitlePart(name)) + ".DEL";
+    return (isOfDocument(name) && !isDocument(name) ? name : TitlePart(name)) + ".DEL";
 }
 
 // Whoever had the price list open when it was copied left the day in it, and on such a day nobody could write it.
@@ -196,6 +200,9 @@ void Restore::bring(const BackupCategory &category)
                 halved.insert(title);
                 if (!backup.isCancelled())
                     noteFailure(name);
+            }
+            else if (isOfDocument(name)) {
+                documentsAreBack = true;
             }
             doEvents();
         }

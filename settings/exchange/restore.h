@@ -27,8 +27,10 @@ public:
     void run();
     void cancel() { backup.cancel(); }
     bool isCancelled() const { return backup.isCancelled(); }
+    bool hasBackup() const { return !names.isEmpty() && !backup.isLost(); } // False, too, after it was cancelled.
     QStringList whatFailed() const { return failures; }
-    QStringList whatMoved() const { return moved; } // These found another document under their number.
+    bool hasDocuments() const { return documentsAreBack; } // Some came back, and the lists do not know them yet.
+    QStringList whatMoved() const { return moved; }        // These found another document under their number.
 
 private:
     QStringList matching(const BackupSet &) const;
@@ -52,5 +54,6 @@ private:
     QString wanted;
     QList<BackupCategory> chosen;
     QStringList failures, moved;
+    bool documentsAreBack = false;
     QHash<QString, QHash<QUuid, QString>> documents; // their files by what tells them apart, for each book asked about
 };

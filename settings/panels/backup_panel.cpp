@@ -58,6 +58,39 @@ bool prepare(const BackupTarget &target)
     return tried([&] { Folder::makeAll(target.place); }) == 0 || refuse("ディレクトリが作れません", Msg::Exclamation);
 }
 
+// What comes back replaces what is there, so nobody may have to guess what is meant.
+bool isClear(const QStringList &chosen, const QString &number)
+{
+    if (chosen.isEmpty())
+        return refuse("復元するﾌｧｲﾙを選択してください。\rクリックするか、スペースを押すと選べます。", Msg::Exclamation);
+    return !chosen.contains(allCategories) || (chosen.size() == 1 && number.isEmpty()) ||
+           refuse("「すべて」と一緒に、番号やほかのものは指定できません。\r"
+                  "一部だけを戻すときは、「すべて」を外して「見積書」などを選んでください。",
+                  Msg::Exclamation);
+}
+
+void tellOutcome(const Restore &backup)
+{
+    QStringList lines;
+    int icon = Msg::Exclamation;
+    if (backup.isCancelled()) {
+        lines = {"復元を中止しました。", "戻し終えたファイルは、そのまま残ります。"};
+    }
+    else if (!backup.whatFailed().isEmpty()) {
+        lines = QStringList{"復元は失敗しました。"} + firstOf(backup.whatFailed());
+        if (backup.hasDocuments())
+            lines += "ほかの書類は戻りました。";
+    }
+    else {
+        lines = {"復元終了しました。"};
+        icon = Msg::Information;
+    }
+    lines += firstOf(backup.whatMoved());
+    if (backup.hasDocuments())
+        lines += "一覧で索引再編成を実行して下さい。";
+    msgBox(lines.join('\r'), icon, outcomeTitle);
+}
+
 QString withOneSlash(QString path)
 {
     while (path.endsWith('\\') || path.endsWith('/'))
@@ -209,30 +242,40 @@ bool BackupPanel::mayUse(const BackupTarget &target)
 
 void BackupPanel::restore()
 {
-    QStringList chosen;
-    for (int i = 0; i < lstReverce.count(); ++i)
-        if (lstReverce.selected(i))
-            chosen.append(lstReverce.item(i));
-    if (chosen.isEmpty() || ChergeProtect(title, Right::ChangeBackup) == Access::Refused ||
+    // What was confirmed counts, not what is clicked or typed while the server is being listed.
+    const QStringList chosen = chosenCategories();
+    const QString number = txtRevNumber.text().trimmed();
+    if (!isClear(chosen, number))
+        return lstReverce.setFocus();
+    if (ChergeProtect(title, Right::ChangeBackup) == Access::Refused ||
         !askOkCancel("データ復元をします 実行しますか", Msg::Exclamation, "ﾊﾞｯｸｱｯﾌﾟ復元"))
         return;
     // A document or a price list that stayed open would save its old content over the restored file.
     if (CloseAllLedgers(outcomeTitle) == Result::Failed || !CloseListWindows())
         return;
     basBrisk::CustomClose();
-    // What was confirmed counts, not what is clicked or typed while the server is being listed.
-    const QString number = txtRevNumber.text().trimmed();
     lblBackupTo.setCaption("データの復元中 お待ち下さい...");
     lblBackupTo.refresh();
     Restore backup;
-    bool done = false;
-    waitFor([&] { done = bringBack(backup, chosen, number); }, [&] { backup.cancel(); });
-    if (done && chosen.contains(allCategories)) // The data folder may be a new one, which the backup does not know.
+    bool isDone = false;
+    waitFor([&] { isDone = bringBack(backup, chosen, number); }, [&] { backup.cancel(); });
+    // The data folder may be a new one, which the backup does not know. It needs one even if a file has failed.
+    if (isDone && chosen.contains(allCategories))
         mayUse(BackupTarget::asSet());
     if (isOpen())
         showLayout(Layout::Settings);
 }
 
+QStringList BackupPanel::chosenCategories() const
+{
+    QStringList chosen;
+    for (int i = 0; i < lstReverce.count(); ++i)
+        if (lstReverce.selected(i))
+            chosen.append(lstReverce.item(i));
+    return chosen;
+}
+
+// False: the backup has gone away, or the user has not let the work go on to its end.
 bool BackupPanel::bringBack(Restore &backup, const QStringList &chosen, const QString &number)
 {
     backup.look();
@@ -243,17 +286,8 @@ bool BackupPanel::bringBack(Restore &backup, const QStringList &chosen, const QS
     if (!isWanted(backup))
         return false;
     backup.run();
-    const QStringList failed = firstOf(backup.whatFailed());
-    if (backup.isCancelled())
-        msgBox("復元を中止しました。\r戻し終えたファイルは、そのまま残ります。", Msg::Exclamation, outcomeTitle);
-    else if (!failed.isEmpty())
-        msgBox("復元は失敗しました。\r" + failed.join('\r'), Msg::Exclamation, outcomeTitle);
-    else
-        msgBox((QStringList{"復元終了しました。"} + firstOf(backup.whatMoved()) +
-                QStringList{"一覧で索引再編成を実行して下さい。"})
-                   .join('\r'),
-               Msg::Information, outcomeTitle);
-    return failed.isEmpty() && !backup.isCancelled();
+    tellOutcome(backup);
+    return backup.hasBackup();
 }
 
 bool BackupPanel::isWanted(Restore &backup)

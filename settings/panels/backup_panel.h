@@ -46,6 +46,7 @@ private:
     void cmdBackupEsc_Click();
     void saveSettings();
     void restore();
+    QStringList chosenCategories() const;
     bool bringBack(Restore &, const QStringList &chosen, const QString &number);
     bool isWanted(Restore &);
     bool mayUse(const BackupTarget &);

@@ -87,12 +87,24 @@ catch (const Leave &) {
     return "ディレクトリの作成";
 }
 
+// Whoever only visits another folder would find no prices there, while his own can still be had.
+static void takePricesAlong(const QString &left)
+{
+    if (left.isEmpty() || !folders.PricePath.startsWith(left, Qt::CaseInsensitive))
+        return;
+    const QString index = "Price.dt", here = folders.DataPath + folders.PricePath.mid(left.size());
+    if (File::exists(here + index) || !Folder::answers(folders.PricePath + index))
+        folders.PricePath = here;
+}
+
 void useDataFolder(const QString &path, int layout)
 {
-    const bool isBackedUp = folders.BackupFrom.compare(folders.DataPath, Qt::CaseInsensitive) == 0;
+    // Whoever has put off the choice of a new folder has none, but his backup still names the last one.
+    const QString left = folders.DataPath.isEmpty() ? folders.BackupFrom : folders.DataPath;
     folders.DataPath = TrimPathSlash(path);
-    if (isBackedUp && !folders.BackupFrom.isEmpty())
+    if (!left.isEmpty() && folders.BackupFrom.compare(left, Qt::CaseInsensitive) == 0)
         folders.BackupFrom = folders.DataPath;
+    takePricesAlong(left);
     const auto below = [&](const char *kind) {
         return layout == Folders::ByKind ? folders.DataPath + kind : folders.DataPath;
     };

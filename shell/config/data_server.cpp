@@ -46,10 +46,21 @@ catch (const Leave &) {
     return false;
 }
 
-// "Win.dt" comes last: without it the new folder is no server yet.
-static QStringList serverFiles()
+// Somebody may have moved the price list before. The index comes last, since it makes the others a price list.
+static QStringList priceFiles(const QString &newFolder)
 {
-    QStringList files{"Member.dt", "Fiorgn.mit", "Fborgn.mit"};
+    const QString index = "Price.dt";
+    if (File::exists(newFolder + index))
+        return {};
+    QStringList files = Folder::list(folders.NetPath + "Pr*.dt");
+    files.removeIf([&](const QString &file) { return file.compare(index, Qt::CaseInsensitive) == 0; });
+    return files += index;
+}
+
+// "Win.dt" comes last: without it the new folder is no server yet. With "Backups.dt", each station's backup goes on.
+static QStringList serverFiles(const QString &newFolder)
+{
+    QStringList files = QStringList{"Member.dt", "Fiorgn.mit", "Fborgn.mit", "Backups.dt"} + priceFiles(newFolder);
     for (const ChergeRec &member : members.ChergeTable.mid(1)) {
         const QString number = QString::number(member.Number), &stamp = member.StampFile;
         files += {"Win" + number + ".dt", "Dic" + number + ".dt"};
@@ -68,7 +79,7 @@ bool moveDataServer(const QString &folder)
         std::optional<QByteArray> before;
     };
     QList<Copy> copies;
-    const QStringList files = serverFiles();
+    const QStringList files = serverFiles(folder);
     for (const QString &file : files) {
         Copy copy{folder + file, {}};
         const int error = tried([&] {

@@ -164,7 +164,7 @@ try {
     }
     if (store->isOfOthers())
         return refuse("このバックアップ先には、別のデータフォルダのバックアップがあります。\r"
-                      "各種構成の「バックアップ」で、バックアップ先を指定し直してください。");
+                      "各種構成の「バックアップ」で場所を確かめて、「Ok」を押してください。");
     const bool done = copyMissing(say, form);
     say(done               ? "バックアップ終了しました"
         : folders.BackupOn ? "バックアップに失敗しました"

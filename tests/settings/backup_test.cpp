@@ -23,7 +23,8 @@ namespace {
 using testing::Contains;
 using testing::IsEmpty;
 
-const QString restored = "復元終了しました。\r一覧で索引再編成を実行して下さい。";
+const QString done = "復元終了しました。"; // Only documents make the lists outdated.
+const QString reorganise = "\r一覧で索引再編成を実行して下さい。", restored = done + reorganise;
 const QString failed = "復元は失敗しました。\r";
 // One of each that belongs to the data. Those of the further books lie in the other folders in turn.
 QStringList dataFiles()
@@ -124,8 +125,39 @@ TEST_F(BackupTest, EverythingComesBackFromAFolder)
     for (const QString &file : Folder::list(folders.SitePath + '*'))
         File::remove(folders.SitePath + file);
     Folder::remove(folders.SitePath);
-    EXPECT_EQ(restore("すべて", "12"), restored);
+    EXPECT_EQ(restore("すべて"), restored);
     EXPECT_EQ(filesThatAre("sound"), dataFiles());
+}
+
+TEST_F(BackupTest, NothingIsReplacedThatNobodyMeant)
+{
+    setTarget("C:\\Backup");
+    backUpAndDamage();
+    panel.open();
+    press(window, "Alt+R");
+    const auto click = [&](const QString &entry) {
+        const int line = entry == "すべて" ? 0 : int(Restore::categories().indexOf(entry)) + 1;
+        panel.lstReverce.setSelected(line, !panel.lstReverce.selected(line));
+    };
+    const auto answer = [&] {
+        said.clear();
+        press(window, "Return");
+        return said.join('|');
+    };
+    const QString refused = "「すべて」と一緒に、番号やほかのものは指定できません。\r"
+                            "一部だけを戻すときは、「すべて」を外して「見積書」などを選んでください。";
+    EXPECT_TRUE(answer().startsWith("復元するﾌｧｲﾙを選択してください。"));
+    click("すべて");
+    panel.txtRevNumber.setText("12");
+    EXPECT_EQ(answer(), refused);
+    panel.txtRevNumber.setText("");
+    click("見積書");
+    EXPECT_EQ(answer(), refused);
+    EXPECT_EQ(filesThatAre("damaged"), dataFiles());
+    click("すべて");
+    panel.txtRevNumber.setText("12");
+    EXPECT_TRUE(answer().endsWith(restored));
+    EXPECT_EQ(filesThatAre("sound"), inData({"est\\Mi12.mit"}));
 }
 
 TEST_F(BackupTest, APriceListThatSomebodyHadOpenComesBackFree)
@@ -136,7 +168,7 @@ TEST_F(BackupTest, APriceListThatSomebodyHadOpenComesBackFree)
          {std::pair{"LOCK28    \r\n1", "PRICE ITEM\r\n1"}, {"LOCKED    \r\n12", "LOCKED    \r\n12"}}) {
         File::replace(folders.DataPath + "Price.dt", copied);
         ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
-        EXPECT_EQ(restore("単価表"), restored);
+        EXPECT_EQ(restore("単価表"), done);
         EXPECT_EQ(File::content(folders.DataPath + "Price.dt"), back);
     }
 }
@@ -177,8 +209,8 @@ TEST_F(BackupTest, ANumberBringsItsFileOrFails)
     setTarget("C:\\Backup");
     backUpAndDamage();
     EXPECT_EQ(restore("見積書", "12"), restored);
-    EXPECT_EQ(restore("単価表", "5"), restored);
-    EXPECT_EQ(restore("顧客台帳", "12"), restored);
+    EXPECT_EQ(restore("単価表", "5"), done);
+    EXPECT_EQ(restore("顧客台帳", "12"), done);
     for (const auto &[entry, number] : {std::pair{"見積書", "13"}, {"見積書", "[1"}, {"顧客台帳", "13"}, {"辞書", ""}})
         EXPECT_EQ(restore(entry, number), failed + entry + " : バックアップにありません。");
     EXPECT_EQ(filesThatAre("sound"), inData({"est\\Mi12.mit", "custom\\Cx12.mit", "Pr5.dt"}));
@@ -242,7 +274,7 @@ TEST_F(BackupTest, AFileThatCannotComeBackIsNamedAndKeepsNoOtherAway)
     const QStringList failing = inData({"est\\Mi12.mit", "bil\\Mb12.mit"});
     File::setReadOnly(failing[0], true);
     File::replace("C:\\Backup\\Mb12.mit", "half"); // as an older version left it when its line dropped
-    EXPECT_EQ(restore("すべて"), failed + "見積書12\r請求書12");
+    EXPECT_EQ(restore("すべて"), failed + "見積書12\r請求書12\rほかの書類は戻りました。" + reorganise);
     QStringList others = dataFiles();
     others.removeIf([&](const QString &file) { return failing.contains(file, Qt::CaseInsensitive); });
     EXPECT_EQ(filesThatAre("sound"), others);
@@ -282,7 +314,7 @@ TEST_F(BackupTest, EachStationHasItsOwnWordsBack)
     const auto restoredAt = [&](const QString &station) {
         Folder::makeAll(station);
         folders.ProgPath = station;
-        EXPECT_EQ(restore("辞書"), restored);
+        EXPECT_EQ(restore("辞書"), done);
         QStringList words;
         for (const DicEntry &entry : DicEntries(File::content(station + "Dic1.dt")))
             for (const DicWord &word : entry.words)
@@ -323,7 +355,7 @@ TEST_F(BackupTest, TheListComesBackOnlyWhereThereIsNone)
     ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
     for (const auto &[size, back] : {std::pair{2000, 2000}, {0, 3000}}) {
         File::replace(list, QByteArray(size, 'b'));
-        EXPECT_EQ(restore("すべて"), restored);
+        EXPECT_EQ(restore("すべて"), done);
         EXPECT_EQ(File::size(list), back);
     }
 }
@@ -353,6 +385,12 @@ TEST_F(BackupTest, ATargetOfAnotherDataFolderIsTakenOverOnlyOnRequest)
     EXPECT_EQ(restore("見積書", "12"), restored);
     answers = {};
     setTarget("C:\\Backup");
+    EXPECT_TRUE(ExitBackup().playBackup([](const QString &) {}));
+
+    File::remove(folders.DataPath + "Backups.dt");
+    File::replace("C:\\Backup\\Mb12.mit", "half");
+    EXPECT_EQ(restore("すべて"), question) << "also when a file has failed";
+    EXPECT_TRUE(said[said.size() - 2].startsWith(failed));
     EXPECT_TRUE(ExitBackup().playBackup([](const QString &) {}));
 }
 

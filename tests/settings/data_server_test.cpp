@@ -36,7 +36,7 @@ struct DataServerTest : StationTest {
         basBrisk::ChergeSave();
         exSave(WinFileName(), "支払方法", {"締日=20;払月=1;払日=10;"});
         Folder::make(folders.NetPath + "印");
-        for (const char *name : {"win1.dt", "win3.dt", "dic1.dt", "印\\三.bmp"})
+        for (const char *name : {"win1.dt", "win3.dt", "dic1.dt", "Price.dt", "pr1.dt", "Backups.dt", "印\\三.bmp"})
             File::replace(folders.NetPath + name, name);
         File::replace(folders.NetPath + "dic3.dt", QByteArray(9000, 'x'));
         signIn(1);
@@ -60,7 +60,9 @@ TEST_F(DataServerTest, MovesWithAllThatItsMembersHave)
 {
     const QStringList before = files("C:\\EST\\DATA\\");
     File::replace(folders.NetPath + "Fborgn.mit", "the firm's own");
+    folders.PricePath = folders.NetPath;
     choose("D:\\EST\\DATA", true);
+    EXPECT_EQ(folders.PricePath, folders.DataPath);
     EXPECT_EQ(folders.NetPath.toUpper(), "D:\\EST\\DATA\\");
     EXPECT_EQ(folders.DataPath, folders.NetPath);
     EXPECT_TRUE(members.NetWork);

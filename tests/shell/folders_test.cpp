@@ -103,6 +103,31 @@ TEST_F(FoldersTest, AFreshMachineGetsItsFolders)
     EXPECT_EQ(folders.BilPath, "C:\\JOB\\2024\\Data\\bil\\");
 }
 
+TEST_F(FoldersTest, WhatLiesInTheDataFolderIsLookedForInTheNextOne)
+{
+    for (const char *folder : {"C:\\OLD", "C:\\NEW", "C:\\FULL"})
+        Folder::makeAll(folder);
+    for (const char *list : {"C:\\OLD\\Price.dt", "C:\\FULL\\Price.dt"})
+        File::replace(list, "x");
+    // clang-format off
+    struct { const char *data, *prices, *next, *pricesThen; } const cases[] = {
+        {"Q:\\GONE\\", "q:\\gone\\", "C:\\NEW\\", "C:\\NEW\\"}, {"Q:\\GONE\\", "Q:\\GONE\\OWN\\", "C:\\NEW\\", "C:\\NEW\\OWN\\"},
+        {"C:\\OLD\\", "C:\\OLD\\", "C:\\FULL\\", "C:\\FULL\\"}, {"C:\\OLD\\", "C:\\OLD\\", "C:\\NEW\\", "C:\\OLD\\"},
+        {"Q:\\GONE\\", "C:\\EST\\", "C:\\FULL\\", "C:\\EST\\"},
+    };
+    // clang-format on
+    for (const auto &c : cases)
+        for (const bool putOff : {false, true}) {
+            folders.DataPath = folders.BackupFrom = c.data;
+            folders.PricePath = c.prices;
+            if (putOff)
+                folders.DataPath.clear();
+            useDataFolder(c.next);
+            EXPECT_EQ(folders.BackupFrom, c.next);
+            EXPECT_EQ(folders.PricePath, c.pricesThen) << c.data << c.next << putOff;
+        }
+}
+
 TEST_F(FoldersTest, SaysWhatIsWrongWithADataFolder)
 {
     EXPECT_EQ(EstDataDir("Q:\\JOB"), "ディレクトリの作成");
