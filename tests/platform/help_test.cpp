@@ -75,7 +75,9 @@ TEST_F(ShippedHelp, EveryLinkToAHeadingFindsIt)
             const auto target = std::ranges::find(topics, match.captured(1).toInt(), &HelpTopic::number);
             ASSERT_NE(target, topics.end());
             const QString heading = QUrl::fromPercentEncoding(match.captured(2).toUtf8());
-            EXPECT_TRUE(target->text.contains("\n## " + heading + '\n')) << qPrintable(match.captured());
+            EXPECT_TRUE(target->text.contains("\n## " + heading + '\n') ||
+                        target->text.contains("\n- **" + heading + "**:"))
+                << qPrintable(match.captured());
         }
 }
 
