@@ -123,7 +123,11 @@ void frmEstPrint::Form_Set()
     const auto may = [&](Right::Path (*right)(Right::Kind)) {
         return ChergeProtect(right(rightsKind())) == Access::Allowed;
     };
-    allowed = {may(Right::PrintCosts), may(Right::PrintComparison), may(Right::PrintParts), may(Right::PrintPartCosts)};
+    const bool seesCosts = may(Right::ShowCosts); // Whoever may not would read them on the paper.
+    allowed = {.costs = seesCosts && may(Right::PrintCosts),
+               .comparison = seesCosts && may(Right::PrintComparison),
+               .parts = may(Right::PrintParts),
+               .partCosts = seesCosts && may(Right::PrintPartCosts)};
     {
         const QScopedValueRollback setting(filling, true);
         EstForm = formatFilePath(asked.wk);

@@ -1,5 +1,6 @@
 #include "clipboard_commands.h"
 
+#include "document/data/formula.h"
 #include "document/view/rows.h"
 #include "document/view/sheet_table.h"
 #include "editor/exchange/clipboard_lines.h"
@@ -171,7 +172,8 @@ bool ClipboardCommands::mayFill(const std::vector<Cell> &cells, const QStringLis
 {
     const clsEstData &sheet = panels.sheet();
     const char *const feature = cells.front().holdsFigure() ? "数字の変更" : "貼り付け";
-    if (protection.refuses({cells.front().right(sheet, protection.EstTyp()), feature}))
+    if (protection.refuses({cells.front().right(sheet, protection.EstTyp()), feature}) ||
+        (std::ranges::any_of(texts, Formula::readsCosts) && protection.refuses(protection.toReadCosts())))
         return false;
     const Cell *heading = nullptr;
     bool hasItems = false; // The names may have come first, and nothing else yet.

@@ -35,20 +35,31 @@ StampCommands::StampCommands(const EstimateParts &parts, Editors &boxes)
     window.menus.mnuPermissionCancel.on.click = {this, &StampCommands::mnuPermissionCancel_Click};
 }
 
-Command StampCommands::stamping(const char *name) const
-{
-    return {.name = name, .right = NeededRight{Right::Approve(protection.EstTyp()), "承認"}};
-}
-
 void StampCommands::mnuPermissionRegNum_Click()
 {
-    if (protection.forbids() || members.ChergeNum == 0 || !runner.mayRun(stamping("mnuPermissionRegnum_Click")))
+    sign("mnuPermissionRegnum_Click", [this] { return askSlot(); });
+}
+
+void StampCommands::mnuPermissionRegOrder_Click(int slot)
+{
+    if (const Permit stamp = permits.value(slot); stamp.number != 0)
+        return notices.tell("承認済み #" + QString::number(slot + 1) + "\r\r承認者 " +
+                                memberNumbered(stamp.number).Name + "\r承認日 " + stamp.regdate.toString("yyyy/MM/dd"),
+                            caption, Messages::Information);
+    sign("mnuPermissionRegOrder_Click", [slot] { return slot; });
+}
+
+void StampCommands::sign(const char *command, const std::function<std::optional<int>()> &chooseSlot)
+{
+    const NeededRight right{Right::Approve(protection.EstTyp()), "承認"};
+    if (isReadOnly() || members.ChergeNum == 0 || !runner.mayRun({.name = command, .right = right}))
         return;
-    const std::optional<int> slot = hasSignedAlready() ? std::nullopt : askSlot();
-    if (slot && permits.value(*slot).number != 0)
-        notices.refuse(QString::number(*slot + 1) + "番の承認は登録済みです", caption);
-    else if (slot)
-        PermissionDisp(*slot);
+    if (!hasSignedAlready()) {
+        if (const Permit *higher = stampOfHigherRank())
+            notices.tell(memberNumbered(higher->number).Name + "によって承認済みです", caption);
+        else if (const std::optional<int> slot = chooseSlot())
+            PermissionDisp(*slot);
+    }
     editors.resume();
 }
 
@@ -59,24 +70,10 @@ std::optional<int> StampCommands::askSlot()
         ToInteger(AskInput("承認印鑑枠の番号を入力してください (1～8)", caption, proposal, FieldMode::Number));
     if (proposal == "Cancel" || number < 1 || number > mostSlots)
         return {};
-    return number - 1;
-}
-
-void StampCommands::mnuPermissionRegOrder_Click(int slot)
-{
-    if (const Permit stamp = permits.value(slot); stamp.number != 0)
-        return notices.tell("承認済み #" + QString::number(slot + 1) + "\r\r承認者 " +
-                                memberNumbered(stamp.number).Name + "\r承認日 " + stamp.regdate.toString("yyyy/MM/dd"),
-                            caption, Messages::Information);
-    if (isReadOnly() || members.ChergeNum == 0 || !runner.mayRun(stamping("mnuPermissionRegOrder_Click")))
-        return;
-    if (!hasSignedAlready()) {
-        if (const Permit *higher = stampOfHigherRank())
-            notices.tell(memberNumbered(higher->number).Name + "によって承認済みです", caption);
-        else
-            PermissionDisp(slot);
-    }
-    editors.resume();
+    if (permits.value(number - 1).number == 0)
+        return number - 1;
+    notices.refuse(QString::number(number) + "番の承認は登録済みです", caption);
+    return {};
 }
 
 void StampCommands::PermissionDisp(int slot)

@@ -12,7 +12,8 @@ private:
     void mnuPermissionRegOrder_Click(int slot);
     void mnuPermissionCancel_Click();
 
-    Command stamping(const char *name) const;
+    // Whoever may sign in one field may sign in any that is free.
+    void sign(const char *command, const std::function<std::optional<int>()> &chooseSlot);
     std::optional<int> askSlot();
     void PermissionDisp(int slot);
     void cancel();

@@ -73,7 +73,7 @@ Belongings belongingsOf(LineBlock &block)
     Belongings all;
     forEachLine(block, [&all](const LineBlock::Line &line) {
         const auto &[estimate, cost] = line.side;
-        all.costs += cost.amount || !basQuillon::IsBlankZero(cost.price);
+        all.costs += !line.below && (cost.amount || !basQuillon::IsBlankZero(cost.price));
         all.hiddenSheets += line.below && line.below->attributes.print == printedWithCostOnly;
         for (int part = 0; part <= int(estimate.parts.size()); ++part)
             for (const auto kind : {DataColumn::Quantity, DataColumn::Price})
@@ -449,7 +449,7 @@ QString DocumentTransfer::lostBy(File &file)
     if (own->Total.estimate && !next->Total.estimate)
         lost.add("金額", "合計 " + format(own->Total.estimate, "#,##0"));
     if (has.costs > 0 && arrives.costs == 0)
-        lost.add("原価", "合計 " + format(own->Total.cost, "#,##0"));
+        lost.add("原価", QString("%1行").arg(has.costs)); // Whoever is asked may not be one who may see them.
     if (has.hiddenSheets > arrives.hiddenSheets)
         lost.add("印刷しない明細書", QString("%1枚").arg(has.hiddenSheets - arrives.hiddenSheets));
     if (has.formulas > arrives.formulas)

@@ -85,12 +85,8 @@ void CopyCommands::mnuCopy_Click()
     if (!copy)
         return refuse(impossible, "複写");
     const QString refused = "使用者制限の為" + title() + "の複写はできません";
-    if (!has(Right::NewDocument(target.wk), refused, "複写"))
+    if (!has(Right::NewDocument(target.wk), refused, "複写") || !mayReadIn(target, frame.wk, refused, "複写"))
         return;
-    // Other rights decide who reads a document of the other kind.
-    for (const auto right : {Right::OpenDocument, Right::ShowCosts})
-        if (ChergeProtect(right(target.wk)) == Access::Allowed && !has(right(frame.wk), refused, "複写"))
-            return;
     BookPlace firstBook = target;
     firstBook.BS = 0;
     if (!File::exists(firstBook.listPath()))
@@ -111,6 +107,17 @@ void CopyCommands::mnuCopy_Click()
     books.CurKind = int(frame.wk);
     linkToSite(copy->cover(), target.wk, *number);
     StatusBox("複写終了しました", Box::NoButtons + Msg::Information, title() + "の複写", 2);
+}
+
+// Other rights decide who reads a document of the other kind, and other members one in another data folder.
+bool CopyCommands::mayReadIn(const BookPlace &target, DocumentKind source, const QString &refusal,
+                             const QString &caption) const
+{
+    const bool isElsewhere = !Folder::same(target.dataFolder, access.book.place().dataFolder);
+    return std::ranges::all_of(std::array{Right::OpenDocument, Right::ShowCosts}, [&](auto right) {
+        const bool isReadThere = isElsewhere || ChergeProtect(right(target.wk)) == Access::Allowed;
+        return !isReadThere || has(right(source), refusal, caption);
+    });
 }
 
 // A data folder on a share has no letter, so only a drive that the user has chosen leads away from it.
@@ -171,7 +178,7 @@ void CopyCommands::linkToSite(const ListedCover &cover, DocumentKind kind, int n
 
 void CopyCommands::mnuDiskCopy_Click()
 {
-    if (!has(Right::CopyDocument(frame.wk), "使用者制限のため" + title() + "の転写はできません", "ディスク転写"))
+    if (!has(Right::CopyDocument(frame.wk), noTransfer(), "ディスク転写"))
         return;
     if (rows.QuerySW())
         return refuse("抽出中の為" + title() + "の転写はできません", title());
@@ -217,6 +224,8 @@ std::optional<TransferSource> CopyCommands::confirmSource(const frmEstCopy::Choi
         refuse("送り側と受け側が同じです", "ﾃﾞｨｽｸ転写");
         return {};
     }
+    if (!mayReadIn(access.book.place(), choice.wk, noTransfer(), "ディスク転写"))
+        return {};
     const QString question =
         choice.drive + "の" + books.KindTable.value(int(choice.wk)).label + " データを一括して取り込みます";
     return askOkCancel(question, Msg::Question, "ディスク転写") ? source : std::nullopt;

@@ -15,10 +15,12 @@ public:
 
 private:
     void mnuCopy_Click();
+    bool mayReadIn(const BookPlace &target, DocumentKind source, const QString &refusal, const QString &caption) const;
     BookPlace destinationOf(const frmEstCopy::Choice &) const;
     std::optional<int> place(const DocumentCopy &, Book &destination);
     static void linkToSite(const ListedCover &, DocumentKind, int number);
 
+    QString noTransfer() const { return "使用者制限のため" + title() + "の転写はできません"; }
     std::optional<TransferSource> confirmSource(const frmEstCopy::Choice &);
     DiskTransfer::Ending transfer(DiskTransfer &, TransferRecord &);
     void tellEnding(DiskTransfer::Ending, const QList<int> &leftBehind) const;

@@ -1,6 +1,7 @@
 #include "detail_panel.h"
 
 #include "input/clsKeyin.h"
+#include "shell/members/members.h"
 #include "shell/text/number_format.h"
 #include "shell/windows/grid_routines.h"
 #include "shell/windows/status_bar.h"
@@ -83,6 +84,9 @@ void DetailPanel::open()
     const PriceRow stored = book.currentRow();
     for (int box = 0; box < boxes; ++box)
         frame.txtRegUnit[box].setText(shownText(stored, columnOfBox(box)));
+    const bool showsCost = basQuillon::ChergeProtect(Right::ShowPriceCosts) == Access::Allowed;
+    frame.Label1[PriceFrame::CostBox].setVisible(showsCost);
+    frame.txtRegUnit[PriceFrame::CostBox].setVisible(showsCost);
     for (int line = 1; line <= priceLines; ++line)
         for (int col = PriceFrame::PriceCell; col <= PriceFrame::DateCell; ++col)
             lines.setText(line, col, shownText(stored, columnOfCell(line, col)));
@@ -175,8 +179,14 @@ void DetailPanel::boxKey(int box, Key &key)
     else if (!goesUp && box == PriceFrame::NoteBox)
         edit({});
     else
-        frame.txtRegUnit[goesUp ? box - 1 : box + 1].setFocus();
+        boxBeside(box, goesUp ? -1 : 1).setFocus();
     key.code = Keys::None;
+}
+
+TextBox &DetailPanel::boxBeside(int box, int step)
+{
+    TextBox &next = frame.txtRegUnit[box + step];
+    return next.visible() ? next : boxBeside(box + step, step);
 }
 
 // ------------------------------------------------------------------------------------------------ price lines

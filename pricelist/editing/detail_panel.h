@@ -27,6 +27,7 @@ private:
     void enterBox(int box);
     void leaveBox(int box);
     void boxKey(int box, Key &);
+    TextBox &boxBeside(int box, int step); // He may not see the one for the cost.
 
     void edit(Cell);
     void enterCell();

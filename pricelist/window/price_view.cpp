@@ -3,6 +3,7 @@
 #include "menu_state.h"
 
 #include "pricelist/prices/row_texts.h"
+#include "shell/members/members.h"
 #include "shell/windows/grid_routines.h"
 
 #include <numeric>
@@ -122,7 +123,8 @@ void PriceView::PbLayout()
     grid.setRowHeight(0, rowHeight);
     grid.setRows(std::max(book.RowCount() + 2, visibleRows() + 1));
     grid.setRowHeights(rowHeight);
-    grid.setCols(!items && frame.mnuUnit.checked() ? 6 : 4);
+    const auto maySeeCosts = [] { return basQuillon::ChergeProtect(Right::ShowPriceCosts) == Access::Allowed; };
+    grid.setCols(items || !frame.mnuUnit.checked() ? 4 : maySeeCosts() ? 6 : 5);
     grid.setFixedCols(markColumn() + 1);
     grid.setTreeCol(items && frame.mnuItemTree.checked() ? PriceFrame::TreeColumn : -1);
     outline.show(items && frame.mnuItemTree.checked() ? book.index().items.all() : QList<PriceItem>());
@@ -146,6 +148,7 @@ void PriceView::fitColumns()
         widths = {tree, 2 * digit, 10 * digit, 0};
     else if (frame.mnuUnit.checked())
         widths = {2 * digit, 5 * digit, 0, 5 * digit, 12 * digit, 12 * digit};
+    widths.resize(grid.cols());
 
     const double reserve = grid.rows() > visibleRows() + 1 ? scrollBar : 0;
     const double others = std::accumulate(widths.begin(), widths.end(), reserve + edges);
@@ -193,7 +196,7 @@ void PriceView::ShowNames()
             cells += texts.linkSign;
         else
             cells += withUnit ? QStringList{texts.unit, texts.price, texts.cost} : QStringList{texts.price};
-        for (int col = 0; col < cells.size(); ++col)
+        for (int col = 0; col < std::min(int(cells.size()), grid.cols()); ++col)
             grid.setText(row, col, cells[col]);
         if (texts.back != White || texts.fore != Black)
             grid.cells(row, 1, row, grid.cols() - 1).back(visible(texts.back)).fore(visible(texts.fore));

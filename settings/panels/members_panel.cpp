@@ -250,7 +250,7 @@ void MembersPanel::txtChergeCode_KeyPress(char16_t &letter)
 
 void MembersPanel::cmdChergeSet_Click()
 {
-    if (othersCameFirst() || ChergeProtect("使用者制限", Right::ChangeMembers) == Access::Refused ||
+    if (othersCameFirst() || ChergeProtect("メンバーの変更・削除", Right::ChangeMembers) == Access::Refused ||
         isLocked("ネットワークはロックされています"))
         return;
     takeRank();

@@ -102,6 +102,7 @@ inline constexpr Path QuotePrices{6, 11};               // 単価引用
 inline constexpr Path RegisterPrices{6, 12};            // 単価登録
 inline constexpr Path CopyPrices{6, 14};                // 単価複写
 inline constexpr Path MovePrices{6, 15};                // 単価パス
+inline constexpr Path ShowPriceCosts = ShowCosts(DocumentKind::Estimate); // They are what estimates cost.
 
 // The ledgers.
 inline constexpr Path NewSite{7, 1, 1};                 // 工事台帳の新規作成

@@ -25,6 +25,19 @@ struct OnTheCover : Desk {
         });
         window->menus.mnuPermissionRegOrder.on.click.raise(window->menus.mnuPermissionRegOrder[slot]);
     }
+    void stampByNumber(const QString &number, const QString &code)
+    {
+        std::optional<User<frmInput>> signing;
+        const User<frmInput> user([&](frmInput &box) {
+            signing.emplace([&](frmInput &next) {
+                type(next, code);
+                press(next, "Return");
+            });
+            type(box, number);
+            press(box, "Return");
+        });
+        window->menus.mnuPermissionRegNum.click();
+    }
 };
 
 }
@@ -245,6 +258,15 @@ TEST_F(OnTheCover, AStampProtectsAgainstItsRankAndThoseBelow)
     window->menus.mnuTaxOut.click();
     EXPECT_EQ(std::exchange(told, {}), QStringList(2, "この見積書は部長によって承認済みです"));
     EXPECT_FALSE(document().file.isChanged());
+
+    add("次長", "B");
+    add("課長", "C");
+    for (const auto &[member, number] : {std::pair(4, 0), {3, 3}}) { // His own rank's stamp hinders nobody.
+        signIn(member);
+        stampByNumber("2", "1234");
+        EXPECT_EQ(document().cover.permits[1].number, number);
+    }
+    EXPECT_EQ(std::exchange(told, {}), QStringList{"部長によって承認済みです"});
 
     signIn(1);
     window->menus.mnuPermissionCancel.click();

@@ -370,10 +370,10 @@ TEST_F(Exchange, WhoReplacesADocumentIsToldWhatItWouldLose)
     EXPECT_EQ(lostBy(written(*document)), "");
     EXPECT_EQ(lostBy(written(*document, {.cost = true, .oldForm = true})), "");
     EXPECT_EQ(lostBy(written(*document, {})),
-              "取り込むデータに次の3つはありません。取り込むと失われ、元に戻せません。\r　原価　合計 " +
-                  format(document->Total(Cost), "#,##0") + "\r　印刷しない明細書　1枚\r　計算式　1個");
+              "取り込むデータに次の3つはありません。取り込むと失われ、元に戻せません。\r　原価　2行"
+              "\r　印刷しない明細書　1枚\r　計算式　1個");
     EXPECT_TRUE(lostBy(written(*document, {.cost = true, .noPrices = true}))
-                    .contains("\r　金額　合計 " + format(document->Total(Estimate), "#,##0") + "\r　原価　合計 "));
+                    .contains("\r　金額　合計 " + format(document->Total(Estimate), "#,##0") + "\r　原価　"));
 
     const QByteArray answer = written(*document);
     document->cover.Face[Cover::Customer] = "髙橋不動産";

@@ -613,8 +613,14 @@ TEST_F(Lines, BringNobodyTheCostsThatHeMayNotSee)
     keys("Ctrl+V");
     menus().mnuDump.click();
     paste("x//個/1/=TOTAL(1)|");
-    EXPECT_EQ(told, QStringList(3, "使用者制限の為原価を使う計算式は入力できません"));
+    const QString refusal = "使用者制限の為原価を使う計算式は入力できません";
+    EXPECT_EQ(told, QStringList(3, refusal));
     EXPECT_EQ(names(), "1 2 3 4");
+    goTo(rowOf(1), Note);
+    Clipboard::setText("=TOTAL(1)\r\n=TOTAL(1)");
+    keys("Ctrl+V");
+    EXPECT_EQ(told.last(), refusal);
+    EXPECT_EQ(sheet().Note(1, Estimate), "");
     EXPECT_EQ(total(), 910);
 
     goTo(rowOf(3), Name);

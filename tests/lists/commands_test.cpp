@@ -506,6 +506,20 @@ TEST_F(AtTheList, ACopyOfTheOtherKindNeedsTheRightToMakeOneThere)
     copy([](frmEstCopy &dialog) { dialog.cmbForm.setListIndex(1); });
     EXPECT_THAT(heard(), ElementsAre("使用者制限の為見積書の複写はできません")) << "a bill would show them";
     EXPECT_EQ(rows(list(Bill)), "");
+    QDir(home.path()).mkpath("drives/d/EST/DATA/est");
+    Book there(BookPlace::below("D:\\EST\\DATA\\", Estimate, 0));
+    fill(there, {1});
+    copy([](frmEstCopy &dialog) { dialog.cmbDrive.setDrive("d"); });
+    EXPECT_THAT(heard(), ElementsAre("使用者制限の為見積書の複写はできません")) << "another office's members would";
+    EXPECT_EQ(contents(there), "1.工事1");
+
+    clerk->on<frmEstCopy>([](frmEstCopy &dialog) {
+        dialog.cmbForm.setListIndex(0);
+        dialog.Ok.press();
+    });
+    list(Bill).mnuDiskCopy.click();
+    EXPECT_THAT(heard(), ElementsAre("使用者制限のため請求書の転写はできません"));
+    EXPECT_EQ(rows(list(Bill)), "");
 }
 
 TEST_F(AtTheList, AListShowsCostsOnlyToWhoMaySeeThem)

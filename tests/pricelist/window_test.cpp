@@ -201,6 +201,23 @@ TEST_F(PriceWindow, ARegisteredLineBringsItsCostOnlyFromWhoMaySeeIt)
     }
 }
 
+TEST_F(PriceWindow, CostsAreShownOnlyToWhoMaySeeThemInEstimates)
+{
+    write(1, {rowOf({{PriceRow::Name, "床"}, {PriceRow::Cost, "700"}, {PriceRow::price(0), "1200"}})});
+    open("内装");
+    window.mnuUnit.click();
+    EXPECT_EQ(shown(1), "|1|床:||1,200|700");
+    deny(Right::ShowCosts(DocumentKind::Estimate));
+    open("内装");
+    EXPECT_EQ(shown(1), "|1|床:||1,200");
+
+    keys("Return Return Return Return"); // past the box that he does not see
+    keyin().SelText("注");
+    keys("Up Return Return F7");
+    EXPECT_EQ(window.book().currentRow()[PriceRow::Note], "注");
+    EXPECT_EQ(window.book().currentRow()[PriceRow::Cost], "700");
+}
+
 TEST_F(PriceWindow, LookingAtRowsChangesNoFile)
 {
     const auto before = files();

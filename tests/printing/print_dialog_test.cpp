@@ -140,6 +140,7 @@ TEST_F(PrintingDialog, AMemberCanChooseOnlyTheCostPrintsThatHeMayMake)
         members.PermitTable[right(kind)] = 1;
     members.PermitTable[Right::PrintCosts(kind)] = 3;
     members.PermitTable[Right::PrintParts(kind)] = 3;
+    members.PermitTable[Right::ShowCosts(kind)] = 3;
 
     print([](frmEstPrint &shown) {
         shown.chkGenkaPrint.setValue(true);
@@ -154,6 +155,13 @@ TEST_F(PrintingDialog, AMemberCanChooseOnlyTheCostPrintsThatHeMayMake)
         EXPECT_FALSE(shown.chkGenkaPrint.value());
     });
     EXPECT_EQ(choice.right, Right::PrintParts(kind));
+
+    deny(Right::ShowCosts(kind));
+    print([](frmEstPrint &shown) {
+        EXPECT_FALSE(shown.chkGenkaPrint.enabled());
+        shown.chkBuibetu.setValue(true);
+        EXPECT_FALSE(shown.chkGenkaPrint.enabled());
+    });
 }
 
 TEST_F(PrintingDialog, ABillThatIsPaidInPartsAsksForItsPart)

@@ -113,7 +113,7 @@ TEST_F(MembersPanelTest, RanksBoundWhatAMemberMayDo)
     EXPECT_EQ(said.join('|'), "自分より上位のメンバーの変更はできません");
     members.PermitTable[{2, 8, 2}] = 1;
     registerMember("下", "", "D");
-    EXPECT_EQ(said.last(), "使用者制限の為使用者制限は機能しません");
+    EXPECT_EQ(said.last(), "使用者制限の為メンバーの変更・削除は機能しません");
     EXPECT_EQ(rankOf("下"), "E");
 }
 
