@@ -181,11 +181,13 @@ void CoverEditor::close()
         panels.restFocus();
 }
 
-// As in the cells, the first click takes a whole amount, and the next one sets the caret.
+// As in the cells, the first click takes a whole amount, and the next one sets the caret. What is typed for the tax
+// replaces it too: behind the old text nobody would read it.
 void CoverEditor::txtFace_Click(int clicked)
 {
     TextBox &box = cover.txtFace[clicked];
-    if (std::exchange(isFresh, false) && CoverFields::isAmount(clicked) && !box.selLength())
+    const bool isFigure = CoverFields::isAmount(clicked) || clicked == Cover::Tax;
+    if (std::exchange(isFresh, false) && isFigure && !box.selLength())
         box.select(0, int(box.text().size()));
     keyin().MouseClick();
 }
