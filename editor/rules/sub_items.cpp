@@ -59,7 +59,10 @@ void completeAbove(const clsEstData &below)
     for (const Side side : bothSides) {
         if (!basQuillon::IsBlankZero(sheet.Data(line, quantity, side)))
             continue; // Somebody has typed it, and it may go without a unit.
+        const bool isNew = sheet.Unit(line, side).isEmpty();
         sheet.completeUnit(line, side);
+        if (isNew && side == Side::Estimate && !sheet.isLumpSum(line, side)) // It is no cubic metre, as the line above.
+            sheet.Unit(line, side, sheet.father->flags.SetUnit);
         if (basQuillon::IsBlankZero(sheet.Data(line, quantity, side)))
             sheet.Data(line, quantity, side,
                        side == Side::Cost ? sheet.Data(line, quantity, Side::Estimate) : Value(1));

@@ -1,6 +1,7 @@
 #include "desk.h"
 
 #include "document/view/rows.h"
+#include "editor/rules/sub_items.h"
 
 namespace {
 
@@ -131,6 +132,16 @@ TEST_F(Moving, ReturningToASheetByTheTreeLeavesItsLineAlone)
     window->EstTree.on.click.raise(window->EstTree);
     EXPECT_EQ(caption(), "1>仮設");
     EXPECT_EQ(document().Total(Side::Estimate), 8600);
+}
+
+TEST_F(Moving, TheSumOfASheetIsNoCubicMetre)
+{
+    document().estm(0).Unit(3, Side::Estimate, "m3");
+    document().estm(0).Name(4, Side::Estimate, "木工事");
+    clsEstData &below = document().estm(document().ItemPush(0, 4));
+    fill(below, 1, "柱", 10, 100);
+    SubItems::completeAbove(below);
+    EXPECT_EQ(document().estm(0).fUnit(4, Side::Estimate), "式");
 }
 
 TEST_F(Moving, LookingIntoAnApprovedDocumentChangesNothing)
