@@ -147,6 +147,7 @@ public:
     explicit Page(const QList<HelpTopic> &all) : topics(all)
     {
         setOpenLinks(false);
+        setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff); // Every line is wrapped.
         setFont(toQt(dialogFont()));
     }
 
