@@ -112,7 +112,7 @@ double HelpAnswers::likeness(const Known &entry, const Pairs &question) const
 
 QList<HelpAnswer> HelpAnswers::to(const QString &question) const
 {
-    constexpr double least = 0.5;   // Below that it is about something else.
+    constexpr double least = 0.5;    // Below that it is about something else.
     constexpr double chapter = 0.45; // says less than an answer
     constexpr qsizetype most = 6;
     const QString letters = plain(question);
