@@ -11,18 +11,23 @@ Protection::Protection(EstimateWindow &owner, Notices &messages) : window(owner)
     window.cEst.guard = this;
 }
 
-// The earlier its letter in the alphabet, the higher a rank is.
+// The one of the highest rank, who must cancel first. The earlier its letter in the alphabet, the higher a rank is.
 int Protection::approver(Stamps stamps) const
 {
     if (!members.NetWork)
         return 0;
     const QString own = memberNumbered(members.ChergeNum).Rank;
+    int approver = 0;
+    QString highest;
     for (const Permit &stamp : window.cEst.cover.permits) {
         const QString rank = basBrisk::rankOn(stamp.number, stamp.regdate);
-        if (stamp.number != 0 && (stamps == Stamps::OfHigherRank ? rank < own : rank <= own))
-            return stamp.number;
+        const bool counts = stamp.number != 0 && (stamps == Stamps::OfHigherRank ? rank < own : rank <= own);
+        if (counts && (approver == 0 || rank < highest)) {
+            approver = stamp.number;
+            highest = rank;
+        }
     }
-    return 0;
+    return approver;
 }
 
 bool Protection::Protect()
