@@ -307,6 +307,7 @@ QString clsKeyin::SelText() const
 
 void clsKeyin::SelText(const QString &txt)
 {
+    remark.clear();
     if (Flag == FieldMode::None || mode() == FieldMode::Choice || field.readOnly)
         return;
     QString text = txt;
@@ -322,7 +323,7 @@ void clsKeyin::SelText(const QString &txt)
             next.text.text = accepts(whole) ? whole : TimeField::filled(mode(), next.text.text);
         }
         if (!accepts(next.text.text))
-            return beep();
+            return tell("「" + text + "」は" + (isTemplate() ? "日付や時間" : "数字") + "として読めません");
         if (!fits(next))
             return;
         LastEditKind = Other;
@@ -330,6 +331,13 @@ void clsKeyin::SelText(const QString &txt)
         LastEditKind = Other;
         typed = next;
     });
+}
+
+void clsKeyin::tell(const QString &text)
+{
+    beep();
+    remark = text;
+    basQuillon::StatusMessage(control->form(), text);
 }
 
 void clsKeyin::textPos(int place)

@@ -18,6 +18,7 @@ class clsKeyin final : public InputMethod {
 public:
     bool dirty = false;               // The text was changed. Windows set it for changes of their own.
     FieldMode Flag = FieldMode::None; // This is the field's mode.
+    QString remark;                   // What the user was told about the last key or text.
 
     void GotFocus(Control &, const Field &) override;
     bool LostFocus(int *ret = nullptr) override;
@@ -43,6 +44,8 @@ public:
     bool CheckUndoEnabled(History way) const { return way == History::Redo ? history.canRedo() : history.canUndo(); }
     bool isSuspended() const { return Suspended; } // The dictionary's window has the focus, and will give it back.
     void textPos(int);
+    void endFigure() { typed.isEnded = true; } // No digit joins the number that stands there.
+    bool isFigureEnded() const { return typed.isEnded; }
     void nfl(FieldMode mode); // Gives the attached field another mode.
 
 private:
@@ -57,6 +60,7 @@ private:
     bool isOwn() const;    // This input method handles the field's keys.
     bool isLocked() const; // If the field is only to be read, the user is told.
     bool accepts(const QString &text) const;
+    void tell(const QString &);
     bool fits(const Composition &, bool tell = true) const;
 
     void edit(const std::function<void()> &change); // The change works on the control's text as it is now.
@@ -81,6 +85,7 @@ private:
     void finishReading();
     void convert();
 
+    bool joinsEndedFigure(char16_t);
     char16_t typeKey(char16_t);
     char16_t typeReading(QChar);
     char16_t typeKana(QChar);

@@ -5,6 +5,7 @@
 
 #include "shell/core/membership.h"
 #include "shell/core/typing.h"
+#include "shell/text/plain_number.h"
 #include "shell/text/text_conversion.h"
 #include "shell/windows/status_bar.h"
 
@@ -221,7 +222,7 @@ void clsKeyin::goTo(int place)
 {
     flushRoma();
     if (!typed.Pending.isEmpty()) {
-        if (place == 0)
+        if (KeyCode == Keys::Home)
             typed.drop();
         KeyCode = Keys::None;
         return;
@@ -260,10 +261,15 @@ void clsKeyin::convert()
 
 void clsKeyin::Press(char16_t &ky, char16_t *ret)
 {
+    remark.clear();
     if (!box())
         return;
     char16_t made = ky;
-    if (field.readOnly) {
+    if (joinsEndedFigure(ky)) {
+        tell("この欄では計算できません");
+        ky = made = 0;
+    }
+    else if (field.readOnly) {
         if (ky >= Keys::Space)
             isLocked();
         ky = ky == Keys::Enter ? ky : 0;
@@ -293,6 +299,14 @@ void clsKeyin::Press(char16_t &ky, char16_t *ret)
     menuDisp();
 }
 
+bool clsKeyin::joinsEndedFigure(char16_t character)
+{
+    if (typed.isEnded)
+        take();
+    return typed.isEnded && character > Keys::Space &&
+           !NumberField::isSignBehind(typed.text, basQuillon::plainInFormula(character));
+}
+
 char16_t clsKeyin::typeKey(char16_t character)
 {
     QChar key = character;
@@ -306,7 +320,7 @@ char16_t clsKeyin::typeKey(char16_t character)
     switch (mode()) {
     case FieldMode::Text: return typeReading(key);
     case FieldMode::Kana: return typeKana(key);
-    case FieldMode::Number: return typeNumber(digitOfKana(key));
+    case FieldMode::Number: return typeNumber(digitOfKana(basQuillon::plainInFormula(key.unicode())));
     case FieldMode::Date: return typeDate(digitOfKana(key));
     case FieldMode::Time:
         key = digitOfKana(key);
@@ -388,6 +402,7 @@ bool clsKeyin::typeLetter(QChar key)
 
 char16_t clsKeyin::typeNumber(QChar key)
 {
+    typed.isEnded = NumberField::isSignBehind(typed.text, key);
     Composition next = typed;
     if (!NumberField::type(next.text, key) || !fits(next, false)) {
         beep();

@@ -17,6 +17,7 @@ public:
     QString LastYomi;             // the last word's reading and length; none when it is final
     int LastLen = 0;
     bool isUnknown = false; // The last word is its reading, since the dictionary has none for it.
+    bool isEnded = false;   // A sign was typed behind the figure. A digit after it would make another number.
     bool covers = false;    // the reading hides as many characters as it has, and its word replaces them
 
     bool isOpen() const { return !open().isEmpty(); } // Something is typed that may still change.
@@ -33,7 +34,7 @@ public:
     void drop();                                       // The reading is gone.
     void shorten();                                    // The reading loses its last character.
     void swapLetters(bool romaji);                     // the reading shows its letters, and its kana the next time
-    void finish() { LastYomi.clear(), LastLen = 0, isUnknown = false; }
+    void finish() { LastYomi.clear(), LastLen = 0, isUnknown = isEnded = false; }
 
 private:
     QString open() const { return Pending + romaji.waiting(); }

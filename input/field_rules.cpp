@@ -31,6 +31,13 @@ bool NumberField::type(EditedText &field, QChar key)
     return true;
 }
 
+bool NumberField::isSignBehind(const EditedText &field, QChar key)
+{
+    const QString before = field.text.left(field.start());
+    return QStringView(u"+-*/^xX").contains(key) && !before.startsWith('=') &&
+           std::ranges::any_of(before, [](QChar c) { return c.isDigit(); });
+}
+
 QString TimeField::blank(FieldMode mode, const QString &text)
 {
     return mode == FieldMode::Date ? "    /  /  " : text.size() < 6 ? "  :  " : "  :  :  ";

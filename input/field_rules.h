@@ -8,7 +8,8 @@
 namespace NumberField {
 
 bool accepts(const QString &text);
-bool type(EditedText &, QChar); // false: the key has no place there
+bool type(EditedText &, QChar);               // false: the key has no place there
+bool isSignBehind(const EditedText &, QChar); // Who types it behind a figure may be calculating.
 
 }
 

@@ -9,6 +9,7 @@
 #include "editor/exchange/written_figure.h"
 #include "editor/rules/cell_entry.h"
 #include "editor/rules/lost_lines.h"
+#include "input/clsKeyin.h"
 #include "platform/system/system.h"
 #include "shell/text/number_format.h"
 
@@ -102,6 +103,8 @@ void ClipboardCommands::pasteText(const QString &text)
 {
     const Notices::Passing pasting(notices, "貼り付け");
     editors.paste(text);
+    if (!keyin().remark.isEmpty())
+        notices.lastWord(keyin().remark);
 }
 
 void ClipboardCommands::pasteTable(const QString &text)

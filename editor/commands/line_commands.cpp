@@ -4,6 +4,7 @@
 #include "document/view/rows.h"
 #include "document/view/shown_name.h"
 #include "editor/exchange/arrived_sums.h"
+#include "editor/exchange/table_sums.h"
 #include "editor/rules/lost_lines.h"
 #include "shell/text/number_format.h"
 
@@ -16,6 +17,14 @@ bool holdsFigures(const clsEstData &sheet, int line)
     return sheet.hasSheetBelow(line) || sheet.LTotal(line, Side::Estimate) || sheet.LTotal(line, Side::Cost) ||
            !basQuillon::IsBlankZero(sheet.peace(line, Side::Estimate)) ||
            !basQuillon::IsBlankZero(sheet.price(line, Side::Estimate));
+}
+
+// Whoever stands on a heading wants the sum of what is above it.
+bool mayBecomeSubtotal(const clsEstData &sheet, int line)
+{
+    const QString name = sheet.Name(line, Side::Estimate);
+    const bool isTitle = namesCosts(name) && line < sheet.numEnd() && !sheet.isBlank(line + 1);
+    return !holdsFigures(sheet, line) && (sheet.isBlank(line) || (namesSum(name) && !isTitle));
 }
 
 }
@@ -229,7 +238,7 @@ void LineCommands::mnuMidleSet_Click(int level)
         const int before = sheet.MidleTotal(line);
         if (level == before || (level > 0 && !mayHoldSubtotals()))
             return;
-        const bool needsLine = before == 0 && (line > sheet.numEnd() || holdsFigures(sheet, line));
+        const bool needsLine = before == 0 && (line > sheet.numEnd() || !mayBecomeSubtotal(sheet, line));
         if (needsLine && !succeeded(cEst.rack.insert(sheet.id, line, 1), "小計設定"))
             return;
         if (before == 0) // Figures that came back into the line would count without being shown.

@@ -19,11 +19,11 @@ bool copiesFirst(const QString &Play)
     return Play.mid(2, 1) == "C";
 }
 
-int lineToRepeat(const clsEstData &sheet, int line, int part)
+int lineToRepeat(int line, const std::function<bool(int)> &isPassed)
 {
     do
         --line;
-    while (line > 0 && sheet.kind(line).takesFigures() && holdsTextOnly(sheet, line, part));
+    while (line > 0 && isPassed(line));
     return line;
 }
 
@@ -83,21 +83,26 @@ void NumberCommands::fillDown(const Cell &cell, Lines lines)
     const int part = panels.view().Bpos;
     const bool isPrice = cell.column.kind != DataColumn::Quantity;
     const DataColumn column(isPrice ? DataColumn::Price : DataColumn::Quantity, cell.column.part);
+    // A lump sum's price is an amount of its own, and may be missing on purpose. Only who selects it wants it filled.
+    const bool passesLumpSums = isPrice && !panels.hasSelection();
+    const auto isPassed = [&](int line) {
+        return sheet.kind(line).takesFigures() &&
+               (holdsTextOnly(sheet, line, part) || (passesLumpSums && sheet.isLumpSum(line, cell.side)));
+    };
     std::vector<int> blank;
     for (int line = lines.first; line <= lines.last; ++line) {
         const bool isClosed = !sheet.kind(line).takesFigures() || (isPrice && sheet.isPricedBelow(line));
-        if (!isClosed && !holdsTextOnly(sheet, line, part) &&
-            basQuillon::IsBlankZero(sheet.Data(line, column, cell.side)))
+        if (!isClosed && !isPassed(line) && basQuillon::IsBlankZero(sheet.Data(line, column, cell.side)))
             blank.push_back(line);
     }
     const bool seesCosts = protection.mayShowCosts();
     const auto above = [&](int line) {
-        const int repeated = lineToRepeat(sheet, line, part);
+        const int repeated = lineToRepeat(line, isPassed);
         const Value stored = sheet.Data(repeated, column, cell.side);
         return seesCosts || !Formula::readsCosts(stored) ? stored : sheet.eData(repeated, column, cell.side);
     };
     if (blank.empty())
-        return;
+        return notices.lastWord("上の行の値を入れる空欄はありません");
     cEst.history.UndoPush(panels.current(), lines.first, column, cell.side, lines.last - lines.first + 1);
     for (const int line : blank) {
         if (!isPrice)
@@ -105,6 +110,11 @@ void NumberCommands::fillDown(const Cell &cell, Lines lines)
         const bool isOne = !isPrice && sheet.isLumpSum(line, cell.side);
         sheet.Data(line, column, cell.side, isOne ? Value(1) : above(line));
     }
+    const auto filled = std::ranges::count_if(
+        blank, [&](int line) { return !basQuillon::IsBlankZero(sheet.Data(line, column, cell.side)); });
+    notices.lastWord(QString("%1行の空欄に、上の行の%2を入れました。Ctrl+Z で元に戻ります")
+                         .arg(filled)
+                         .arg(isPrice ? "単価" : "数量"));
     cEst.flags.FaceDirty = true;
     panels.sheetChanged(sheet.id);
     cEst.coverView->taxAdjust();

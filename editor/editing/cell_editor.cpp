@@ -8,6 +8,7 @@
 #include "shell/core/membership.h"
 #include "shell/session/frmOpen.h"
 #include "shell/text/number_format.h"
+#include "shell/text/plain_number.h"
 #include "shell/text/text_conversion.h"
 
 #include <QScopedValueRollback>
@@ -17,6 +18,13 @@ using namespace basQuillon;
 static bool isAimed(const clsEstMdi &view)
 {
     return view.nextRow > 0 && view.nextCol > 0;
+}
+
+// "3.6*2.7" and "5個" are none; 別途 is not meant to be one.
+static bool isNoFigure(const QString &text)
+{
+    return !plainNumber(text) && !plainFormula(text).startsWith(u'=') &&
+           std::ranges::any_of(text, [](QChar c) { return c.isDigit(); });
 }
 
 CellEditor::CellEditor(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details)
@@ -158,13 +166,9 @@ bool CellEditor::beginsFormula(char16_t key)
 
 char16_t CellEditor::inFormula(char16_t key) const
 {
-    constexpr char16_t first = u'！', last = u'～', distance = first - u'!';
-    if (!opened || !opened->cell.holdsFigure() ||
-        !(key == u'＝' || opened->awaitsFormula || box().text().startsWith(u'=')))
-        return key;
-    if (isOneOf(key, u'ー', u'−'))
-        return u'-';
-    return key == u'、' ? u',' : key >= first && key <= last ? char16_t(key - distance) : key;
+    const bool isOpen = opened && opened->cell.holdsFigure() &&
+                        (key == u'＝' || opened->awaitsFormula || box().text().startsWith(u'='));
+    return isOpen ? plainInFormula(key) : key;
 }
 
 void CellEditor::replaceText(const QString &text)
@@ -190,8 +194,9 @@ void CellEditor::showFormula(const QString &text)
 // The input method knows what the cell takes, but for a formula, which stands wherever a figure can.
 void CellEditor::paste(const QString &text)
 {
-    if (opened->cell.holdsFigure() && text.startsWith(u'='))
-        replaceText(text.trimmed());
+    const QString formula = plainFormula(text);
+    if (opened->cell.holdsFigure() && formula.startsWith(u'='))
+        replaceText(formula);
     else
         keyin().SelText(text);
 }
@@ -312,14 +317,18 @@ void CellEditor::txtDetail_LostFocus(int panel)
 bool CellEditor::store()
 {
     keyin().LostFocus();
+    const QString text = box().text();
+    const bool isUnread = text != opened->stored && opened->cell.holdsFigure() && isNoFigure(text);
     bool isAccepted = true;
     try {
         const OnError report{Answer::Report, Where("frmEstimate", "txtDetail_LostFocus")};
-        isAccepted = !opened->isWritable || protection.isProtected() || enter(CtrlEscape(box().text()));
+        isAccepted = !opened->isWritable || protection.isProtected() || enter(CtrlEscape(text));
     }
     catch (const Leave &) {
     }
     if (isAccepted) {
+        if (isUnread)
+            notices.lastWord("「" + text + "」は数字として読めません");
         close();
         return true;
     }
@@ -329,9 +338,11 @@ bool CellEditor::store()
     return false;
 }
 
-bool CellEditor::enter(const QString &text)
+bool CellEditor::enter(const QString &written)
 {
     const Cell typed = opened->cell;
+    const bool mayBeFormula = typed.holdsFigure() || (typed.kind == Cell::Note && written.startsWith(u'='));
+    const QString text = mayBeFormula ? plainFormula(written) : written;
     CellEntry::Outcome outcome = CellEntry::Stored;
     if (text != opened->stored && Formula::readsCosts(text) && protection.refuses(protection.toReadCosts()))
         return true;

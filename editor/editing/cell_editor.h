@@ -66,7 +66,7 @@ private:
     void showProfitRate();
 
     bool store();
-    bool enter(const QString &text);
+    bool enter(const QString &written);
     void close();
     void leaveBox();
     void putAway(int panel);

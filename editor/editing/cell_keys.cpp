@@ -70,6 +70,8 @@ void CellKeys::txtDetail_KeyPress(char16_t &character)
     const bool isFirst = before.isEmpty() || (typing.InputFep && before == cells.cell()->text(panels.sheet()));
     char16_t made = 0;
     keyin().Press(character, &made);
+    if (!keyin().remark.isEmpty())
+        notices.lastWord("計算するときは「=」から打ってください（=3.6*2.7）");
     if (takesUnitLetter(made, isFirst ? Place::First : Place::Behind))
         character = 0;
 }
@@ -225,7 +227,7 @@ bool CellKeys::takesOperator(char16_t character)
     if (!cell.holdsFigure() || !cells.isWritable() || window.SEE)
         return false;
     const QString text = cells.box().text(), kept = cells.keptText();
-    if (character == u'=' && (kept.isEmpty() || text == "0")) {
+    if (character == u'=' && (kept.isEmpty() || text == "0" || keyin().isFigureEnded())) {
         repeatFigure();
         return true;
     }
@@ -233,9 +235,11 @@ bool CellKeys::takesOperator(char16_t character)
         return true;
     if (kept.startsWith(u'=') || !isOneOf(character, u'=', u'*', u'/'))
         return false;
-    if (character != u'=' && basEstimate::hasRate())
-        cells.replaceText(generalText(basEstimate::Chex(basQuillon::ToCurrency(text), QChar(character))));
-    return character == u'=' || basEstimate::hasRate();
+    if (character == u'=' || !basEstimate::hasRate())
+        return character == u'=';
+    cells.replaceText(generalText(basEstimate::Chex(basQuillon::ToCurrency(text), QChar(character))));
+    keyin().endFigure();
+    return true;
 }
 
 // A figure that is there already stays. Either is selected, so that what is typed next replaces it.

@@ -212,10 +212,13 @@ void CoverEditor::txtFace_KeyDown(Key &key)
 
 void CoverEditor::txtFace_KeyPress(char16_t &typed)
 {
-    if (typed != u'\r' && refusesKeys())
+    if (typed != u'\r' && refusesKeys()) {
         typed = 0;
-    else
-        keyin().Press(typed);
+        return;
+    }
+    keyin().Press(typed);
+    if (!keyin().remark.isEmpty())
+        notices.lastWord(keyin().remark);
 }
 
 void CoverEditor::move(Step step)

@@ -4,6 +4,7 @@
 #include "written_figure.h"
 
 #include "shell/text/number_format.h"
+#include "shell/text/plain_number.h"
 #include "shell/text/text_conversion.h"
 
 #include <algorithm>
@@ -23,7 +24,7 @@ bool isFormula(const QString &cell)
 Value valueOf(const QString &cell)
 {
     const auto figure = figureIn(cell);
-    return figure || cell.isEmpty() ? Value(figure.value_or(Money())) : Value(cell);
+    return figure || cell.isEmpty() ? Value(figure.value_or(Money())) : Value(basQuillon::plainFormula(cell));
 }
 
 bool holdsDigit(const QString &text)

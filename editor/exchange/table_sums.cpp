@@ -15,8 +15,7 @@ static int levelNamed(const QString &name)
     return size == "大" || size == "総" ? 3 : size == "中" || size == "合" ? 2 : 1;
 }
 
-// Without an amount these are the title of what follows.
-static bool namesCosts(const QString &name)
+bool namesCosts(const QString &name)
 {
     static const QRegularExpression blank(R"(\s)");
     static const QStringList names{"直接工事費", "純工事費", "工事原価",   "工事価格",

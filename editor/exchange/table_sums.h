@@ -6,7 +6,8 @@
 
 #include <array>
 
-bool namesSum(const QString &name); // 小計, "内装工事 計" and 工事価格, but not 設計
+bool namesSum(const QString &name);   // 小計, "内装工事 計" and 工事価格, but not 設計
+bool namesCosts(const QString &name); // 工事価格 is among them. Without an amount it is the title of what follows.
 bool isRounded(Money shown, Money sum, qsizetype amounts); // Spreadsheets show rounded amounts, and the exact sum.
 
 // Amounts that no sum has taken in yet.

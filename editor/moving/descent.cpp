@@ -39,6 +39,13 @@ std::optional<Descent::Below> Descent::loadedBelow(int id, int part, int line)
     return son > 0 ? std::optional(Below{son, sheet.isPartHead() ? line : part}) : std::nullopt;
 }
 
+bool Descent::leadsBelow(const clsEstData &sheet, int line) const
+{
+    const bool mayBeMade = !protection.isProtected() && !isApproved(cEst.cover.permits);
+    return (sheet.hasSheetBelow(line) || mayBeMade) && !SubItems::refusalByKind(sheet, line) &&
+           !SubItems::MakeDown(sheet, line) && !SubItems::refusalByUnits(sheet, line);
+}
+
 bool Descent::mayEnter(clsEstData &sheet, int line)
 {
     auto refusal = SubItems::refusalByKind(sheet, line);

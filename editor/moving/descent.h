@@ -15,6 +15,7 @@ public:
     };
     std::optional<Below> below(int sheet, int part, int line);
     std::optional<Below> loadedBelow(int sheet, int part, int line); // It changes nothing and tells nothing.
+    bool leadsBelow(const clsEstData &, int line) const; // Neither a refusal nor a question stands in the way.
 
     // Below the current line of the current panel. The breakdown keeps its panel whenever there is another.
     enum class Into { SamePanel, PanelOfItsOwn };

@@ -25,6 +25,15 @@ void Stepping::goItemSheet()
     panels.unselect();
 }
 
+// The cursor may have left blank lines behind it.
+static int lastItem(const clsEstData &sheet)
+{
+    int line = sheet.numEnd();
+    while (line > 1 && sheet.isBlank(line) && !sheet.hasSheetBelow(line))
+        --line;
+    return line;
+}
+
 void Stepping::goItem(Item item)
 {
     if (!panels.isOnSheet() || panels.sheet().Mother < 0)
@@ -34,9 +43,15 @@ void Stepping::goItem(Item item)
     const int line = item == Item::First      ? 1
                      : item == Item::Previous ? panels.ownLine() - 1
                      : item == Item::Next     ? panels.ownLine() + 1
-                                              : parent.numEnd();
+                                              : lastItem(parent);
     if (line < 1)
         return;
+    const bool isThere = line <= parent.numEnd();
+    if (isThere && !descent.leadsBelow(parent, line)) {
+        goUp();
+        panels.aim(rowOf(line));
+        return notices.lastWord(QString("%1行目には下位項がありません").arg(line));
+    }
     const auto found = descent.below(parent.id, part, line);
     if (!found) {
         goUp();

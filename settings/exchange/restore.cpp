@@ -314,7 +314,7 @@ bool Restore::replace(const QString &current, const QString &fetched) const
     tried([&] { isBack = File::exists(current) && File::content(current) == File::content(fetched); });
     if (isBack)
         return true;
-    if (!File::exists(current) || (BackupTarget::asSet().isFolder() && !isDocument(name)))
+    if (!File::exists(current))
         return FileTrans(fetched, current) == Result::Done;
     bool isFree = true;
     if (isDocument(name) && File::exists(deleted))

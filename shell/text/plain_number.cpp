@@ -20,12 +20,29 @@ std::optional<QString> plainNumber(const QString &written)
     if (isNumeric(written))
         return written.trimmed();
     static const QRegularExpression front(R"(^\s*[金@]? *([-+]?) *(\\?) *)"),
-        end(R"((?<=\d)(?: *円[也整]?)?[-. ]*(?:[※*]\d*)?(?: *[(\[【][^\d()][^()]*[)\]】])? *[※*]?\s*$)"),
+        end(R"((?<=\d)(?: *円[也整]?)?[-. ]*(?:※\d*|(?<= )\*\d*)?(?: *[(\[【][^\d()][^()]*[)\]】])? *[※*]?\s*$)"),
         bracketed(R"(^\((\\?[\d,. ]+?)円?\)$)"), grouping(R"((?<=\d) (?=\d{3}(?!\d)))");
     QString text = written;
     std::ranges::transform(text, text.begin(), plainSign);
     text = Z2A(text).replace(front, "\\1\\2").remove(end).replace(bracketed, "-\\1").remove(grouping);
     return isNumeric(text) ? std::optional(text) : std::nullopt;
+}
+
+char16_t plainInFormula(char16_t written)
+{
+    static constexpr QStringView foreign = u"×÷ー−、", own = u"*/--,";
+    constexpr char16_t first = u'！', last = u'～', distance = first - u'!';
+    if (const qsizetype at = foreign.indexOf(QChar(written)); at >= 0)
+        return own[at].unicode();
+    return written >= first && written <= last ? char16_t(written - distance) : written;
+}
+
+QString plainFormula(const QString &written)
+{
+    static const QRegularExpression times(R"((?<=[\d)])[xX](?=[\d(]))");
+    QString text = written.trimmed();
+    std::ranges::transform(text, text.begin(), [](QChar c) { return QChar(plainInFormula(c.unicode())); });
+    return text.startsWith(u'=') ? text.replace(times, "*") : written;
 }
 
 }

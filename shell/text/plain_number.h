@@ -10,4 +10,8 @@ namespace basQuillon {
 // texts have it, "-1,200"; a text that is none has no answer.
 std::optional<QString> plainNumber(const QString &written);
 
+// Formulas likewise: "＝３．６×２" is "=3.6*2". Any other text stays.
+QString plainFormula(const QString &written);
+char16_t plainInFormula(char16_t written);
+
 }

@@ -271,6 +271,9 @@ TEST_F(Cells, AFormulaIsTypedAsOneWritesItWhateverWayTheColumnHas)
         {"=4*5",         "=4*5"},
         {"=(1+2)*3",     "=(1+2)*3"},
         {"=100-20.5",    "=100-20.5"},
+        {"=3.6×2.7",     "=3.6*2.7"},
+        {"＝３．６÷２",  "=3.6/2"},
+        {"=3x4",         "=3*4"},
         {"=-RL(1,5)/2",  "=-RL(1,5)/2"},
         {"=980",         "980"},
         {"=-5",          "-5"},
@@ -309,6 +312,55 @@ TEST_F(Cells, AFormulaIsTypedAsOneWritesItWhateverWayTheColumnHas)
     keys("Enter");
     EXPECT_EQ(items.price(4, Side::Estimate).text(), "=RL(-1,5)");
     EXPECT_EQ(told, QStringList());
+}
+
+TEST_F(Cells, ASumWithoutAnEqualsSignMakesNoOtherNumber)
+{
+    fillSheet();
+    for (const bool hasRate : {false, true})
+        for (const QString sign : {"*", "/", "×", "÷", "＊", "x", "-", "+"}) {
+            company.RateTable = {Value(Money(hasRate ? 50 : 0)), Value(QString("   "))};
+            const bool isRate = hasRate && QStringList{"*", "/"}.contains(sign);
+            goTo(1, Quantity);
+            keys("'3.6" + sign + "2.7'");
+            const Money left = sign == "-" ? Money(-3.6) : !isRate ? Money(3.6) : sign == "*" ? Money(1.8) : Money(7.2);
+            EXPECT_EQ(basQuillon::ToCurrency(typed()), left) << sign.toStdString();
+            keys("Enter");
+            EXPECT_EQ(window->lblStatus.caption(), "計算するときは「=」から打ってください（=3.6*2.7）");
+            keys("Enter");
+            EXPECT_EQ(window->lblStatus.caption(), "備考の入力");
+        }
+    goTo(1, Quantity);
+    keys("'3.6*2.7=3.6*2.7' Enter");
+    EXPECT_EQ(shown(1, Quantity), "9.72");
+    goTo(1, Quantity);
+    keys("'12*' Backspace '5' Enter");
+    EXPECT_EQ(shown(1, Quantity), "5") << "The rate had made it 6.";
+    EXPECT_EQ(told, QStringList());
+}
+
+TEST_F(Cells, APastedFormulaIsReadAsPeopleWriteIt)
+{
+    fillSheet();
+    // clang-format off
+    const struct { const char *pasted, *stored, *word; } cases[] = {
+        {"=3.6×2.7",        "=3.6*2.7", "単価の入力"},
+        {" ＝３．６＊２．７", "=3.6*2.7", "単価の入力"},
+        {"3.6×2.7",         "3",        "「3.6×2.7」は数字として読めません"},
+        {"12*3",            "3",        "「12*3」は数字として読めません"},
+    };
+    // clang-format on
+    for (const auto &[pasted, stored, word] : cases) {
+        sheet().peace(1, Side::Estimate, 3);
+        goTo(1, Quantity);
+        Clipboard::setText(pasted);
+        keys("Ctrl+V Enter");
+        EXPECT_EQ(sheet().peace(1, Side::Estimate).text(), stored) << pasted;
+        EXPECT_EQ(window->lblStatus.caption(), word);
+    }
+    goTo(1, Note);
+    keys("'=3×4' Tab");
+    EXPECT_EQ(sheet().eNOTE(1, Side::Estimate).text(), "12");
 }
 
 TEST_F(Cells, TheProfitRateSetsTheMissingSide)

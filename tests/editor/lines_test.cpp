@@ -184,6 +184,55 @@ TEST_F(Lines, BecomeSubtotalsThatNoBulkCommandFills)
     EXPECT_EQ(shown(rowOf(2), Amount), "");
 }
 
+TEST_F(Lines, BecomeSubtotalsOnlyWhenTheyAreFreeForIt)
+{
+    const struct {
+        const char *line, *before, *after;
+    } cases[] = {
+        {"内部", "a 内部 b", "a 小計 内部 b"},
+        {"/外壁", "a  b", "a 小計  b"},
+        {"直接工事費", "a 直接工事費 b", "a 小計 直接工事費 b"},
+        {"内装工事 計", "a 内装工事 計 b", "a 内装工事 計 b"},
+        {"", "a  b", "a 小計 b"},
+    };
+    for (const auto &[line, before, after] : cases) {
+        menus().mnuAllSelect.click();
+        keys("Ctrl+Y");
+        paste(QString("a//個/2/100|x|b//個/1/50|"));
+        sheet().Name(2, Estimate, QString(line).section(u'/', 0, 0));
+        sheet().Form(2, Estimate, QString(line).section(u'/', 1));
+        ASSERT_EQ(names(), before);
+        goTo(rowOf(2), Name);
+        menus().mnuMidleSet[1].click();
+        EXPECT_EQ(names(), after);
+        EXPECT_EQ(sheet().MidleAmount(2, Estimate), 200) << line;
+        EXPECT_EQ(total(), 250) << line;
+    }
+    keys("Ctrl+End Enter"); // Nothing follows this one.
+    sheet().Name(sheet().numEnd(), Estimate, "直接工事費");
+    goTo(rowOf(sheet().numEnd()), Name);
+    menus().mnuMidleSet[1].click();
+    EXPECT_TRUE(names().endsWith("b 直接工事費")) << names().toStdString();
+}
+
+TEST_F(Lines, ThatHaveNoAmountOnPurposeCostNothingWhenAColumnIsFilled)
+{
+    paste("a//個/2/100|値引き//式//-5000|別途//〃|b//個/3/|c//個//70|");
+    ASSERT_EQ(total(), 200 - 5000);
+    goTo(rowOf(1), Price);
+    keys("Ctrl+A");
+    EXPECT_EQ(window->lblStatus.caption(), "1行の空欄に、上の行の単価を入れました。Ctrl+Z で元に戻ります");
+    EXPECT_EQ(total(), 200 - 5000 + 300);
+    keys("Ctrl+A");
+    EXPECT_EQ(window->lblStatus.caption(), "上の行の値を入れる空欄はありません");
+    keys("Ctrl+Z");
+    EXPECT_EQ(total(), 200 - 5000);
+
+    goTo(rowOf(2), Amount);
+    keys("Shift+Down Shift+Down Ctrl+A"); // They are meant.
+    EXPECT_EQ(total(), 200 - 5000 - 5000);
+}
+
 TEST_F(Lines, GetNoPriceBackByUndoOnceTheyAreSubtotalsOrHaveASheet)
 {
     paste("a//個/2/100|b//個/3/100|");
@@ -465,7 +514,7 @@ TEST_F(Lines, ArriveWithTheirCoverEvenInAnOldStyleDocument)
 
 TEST_F(Lines, LoseTheirSubtotalInAnOldStyleDocumentButNotWhatReadsIt)
 {
-    paste("a//個/2/100|b|fee//％/10/=RL(-1,4)|");
+    paste("a//個/2/100|小計|fee//％/10/=RL(-1,4)|");
     goTo(rowOf(2), Name);
     menus().mnuMidleSet[1].click();
     EXPECT_EQ(total(), 220);

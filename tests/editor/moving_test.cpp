@@ -64,11 +64,16 @@ TEST_F(Moving, GoingDownShowsInTheTreeWhatLiesFurtherBelow)
     EXPECT_EQ(window->EstTree.item(2), "1.足場");
 }
 
-TEST_F(Moving, AStepToALineWithAPriceEndsOnTheParent)
+TEST_F(Moving, AStepToALineWithAPriceEndsThereAndAsksNothing)
 {
-    keys({"Ctrl+D", "Ctrl+F"});
-    EXPECT_EQ(told, QStringList{"単価に数字が入っているときは下位項を作ることはできません"});
-    EXPECT_EQ(caption(), "内訳書");
+    ASSERT_TRUE(window->panels.appendLine(0)); // The cursor has only been there.
+    for (const char *step : {"Ctrl+F", "Ctrl+N"}) {
+        keys({"Up", "Ctrl+D", step});
+        EXPECT_EQ(caption(), "内訳書");
+        EXPECT_EQ(window->panels.line(), 3);
+        EXPECT_EQ(window->lblStatus.caption(), "3行目には下位項がありません");
+    }
+    EXPECT_EQ(told, QStringList());
 }
 
 TEST_F(Moving, AnUntouchedSheetGoesWithItsPanel)
@@ -152,6 +157,8 @@ TEST_F(Moving, LookingIntoAnApprovedDocumentChangesNothing)
     document().cover.permits[0].number = 1;
     ASSERT_EQ(document().file.autoSave(), Result::Done);
     keys({"Ctrl+D", "Ctrl+D", "Ctrl+U", "Ctrl+N", "Ctrl+N"});
+    EXPECT_EQ(told, QStringList());
+    keys({"Ctrl+D"});
     EXPECT_EQ(told, QStringList{"この見積書は山田によって承認済みです"});
     EXPECT_FALSE(document().file.isChanged());
 }

@@ -46,6 +46,7 @@ void Rearranging::makeEstimate()
     }
     for (const auto &[line, level] : {std::pair(4, 1), std::pair(7, 1), std::pair(8, 2)}) {
         const QString name = sheet().Name(line, Side::Estimate);
+        sheet().Name(line, Side::Estimate, ""); // A subtotal above it would be wanted otherwise.
         goTo(rowOf(line), Name);
         menus().mnuMidleSet[level].click();
         sheet().Name(line, Side::Estimate, name);
@@ -54,7 +55,7 @@ void Rearranging::makeEstimate()
 
 void Rearranging::makeOther()
 {
-    paste("P//個/3/700|Q//個/2/110|t|f/t/％/10/=RL(-1,4)|");
+    paste("P//個/3/700|Q//個/2/110|小計|f/t/％/10/=RL(-1,4)|");
     goTo(rowOf(3), Name);
     menus().mnuMidleSet[1].click();
     sheet().Name(3, Side::Estimate, "t");
@@ -115,6 +116,7 @@ void Rearranging::renewSubtotal()
             }
             else {
                 menus().mnuMidleSet[0].click();
+                sheet().Name(line, Side::Estimate, "");
             }
             menus().mnuMidleSet[mark].click();
             sheet().Name(line, Side::Estimate, name);

@@ -113,6 +113,7 @@ TEST_F(KeyinTest, TurnsReadingsIntoWords)
         {{"hon", "<Backspace>"}, "ﾎ", "ﾎ"},
         {{"kana", "<Left>"}, "ｶ", "ｶ"},
         {{"kana", "<Home>", "a", "<F4>"}, "ｱ", ""},
+        {{"kana", "<End>", "a", "<F4>"}, "ｶﾅｱ", ""},
         {{"kana", "<F6>"}, "kana", "kana"},
         {{"kana", "<F6>", "<F6>"}, "ｶﾅ", "ｶﾅ"},
         {{"hon "}, "ﾎﾝ", ""},                                               // Space takes it as it is
@@ -282,6 +283,10 @@ TEST_F(KeyinTest, KeepsTheRulesOfEachField)
         {{.mode = FieldMode::Number}, "=RL(1,5)", {"<Home>", "-3"}, "=RL(1,5)"},
         {{.mode = FieldMode::Number}, "=RL(1,5)", {"<End>", "-3"}, "=RL(1,5)-3"},
         {{.mode = FieldMode::Number}, "", {"1a.5.2"}, "1.52"},
+        {{.mode = FieldMode::Number}, "", {"－１２．５"}, "-12.5"},
+        {{.mode = FieldMode::Number}, "", {"100*20"}, "100"},
+        {{.mode = FieldMode::Number}, "", {"100000-5000"}, "-100000"},
+        {{.mode = FieldMode::Number}, "", {"100+20", "<Backspace>", "5"}, "+105"},
         {{.mode = FieldMode::Number}, "", {"<Ctrl+F6>", "1a2"}, "12"},
         {{.mode = FieldMode::Number, .max = 3}, "", {"12345"}, "123"},
         {{.mode = FieldMode::Date}, "2024/01/31", {"0512"}, "2024/05/12"},
