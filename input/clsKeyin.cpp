@@ -81,6 +81,7 @@ bool clsKeyin::fits(const Composition &next, bool tell) const
 
 void clsKeyin::GotFocus(Control &Dctr, const Field &f)
 {
+    remark.clear();
     if (std::exchange(Suspended, false) && &Dctr == attached()) {
         typing.InputFep = fepBefore;
         typing.InputControl = control;

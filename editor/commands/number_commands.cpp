@@ -102,7 +102,7 @@ void NumberCommands::fillDown(const Cell &cell, Lines lines)
         return seesCosts || !Formula::readsCosts(stored) ? stored : sheet.eData(repeated, column, cell.side);
     };
     if (blank.empty())
-        return notices.lastWord("上の行の値を入れる空欄はありません");
+        return tellFilled(0);
     cEst.history.UndoPush(panels.current(), lines.first, column, cell.side, lines.last - lines.first + 1);
     for (const int line : blank) {
         if (!isPrice)
@@ -110,14 +110,18 @@ void NumberCommands::fillDown(const Cell &cell, Lines lines)
         const bool isOne = !isPrice && sheet.isLumpSum(line, cell.side);
         sheet.Data(line, column, cell.side, isOne ? Value(1) : above(line));
     }
-    const auto filled = std::ranges::count_if(
-        blank, [&](int line) { return !basQuillon::IsBlankZero(sheet.Data(line, column, cell.side)); });
-    notices.lastWord(QString("%1行の空欄に、上の行の%2を入れました。Ctrl+Z で元に戻ります")
-                         .arg(filled)
-                         .arg(isPrice ? "単価" : "数量"));
+    tellFilled(std::ranges::count_if(
+        blank, [&](int line) { return !basQuillon::IsBlankZero(sheet.Data(line, column, cell.side)); }));
     cEst.flags.FaceDirty = true;
     panels.sheetChanged(sheet.id);
     cEst.coverView->taxAdjust();
+}
+
+// Elsewhere its key selects the text, and the lines may be out of sight.
+void NumberCommands::tellFilled(qsizetype lines)
+{
+    notices.lastWord(lines == 0 ? "上の行の値を入れる空欄はありません"
+                                : QString("%1行の空欄に、上の行の値を入れました。Ctrl+Z で元に戻ります").arg(lines));
 }
 
 void NumberCommands::AllCherge(const QString &code, const Cell &cell, Lines lines)

@@ -20,6 +20,7 @@ private:
 
     void changeColumn(const char *command, const std::function<void(const Cell &, Lines)> &change);
     void fillDown(const Cell &, Lines);
+    void tellFilled(qsizetype lines);
     void AllCherge(const QString &code, const Cell &, Lines);
     Cell cursorCell() const;
     bool mayChange(const Right::Path &);

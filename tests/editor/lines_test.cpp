@@ -221,7 +221,7 @@ TEST_F(Lines, ThatHaveNoAmountOnPurposeCostNothingWhenAColumnIsFilled)
     ASSERT_EQ(total(), 200 - 5000);
     goTo(rowOf(1), Price);
     keys("Ctrl+A");
-    EXPECT_EQ(window->lblStatus.caption(), "1行の空欄に、上の行の単価を入れました。Ctrl+Z で元に戻ります");
+    EXPECT_EQ(window->lblStatus.caption(), "1行の空欄に、上の行の値を入れました。Ctrl+Z で元に戻ります");
     EXPECT_EQ(total(), 200 - 5000 + 300);
     keys("Ctrl+A");
     EXPECT_EQ(window->lblStatus.caption(), "上の行の値を入れる空欄はありません");
