@@ -1,6 +1,7 @@
 # A new office: an empty home, a desktop, and the first start of the program.
 
 export LC_ALL=C.UTF-8
+export TZ=Asia/Tokyo # Elsewhere the program asks about the date for some hours of each day.
 unset QT_QPA_PLATFORM
 export BRISK_HOME=$(mktemp -d)
 export XDG_RUNTIME_DIR=$BRISK_HOME
