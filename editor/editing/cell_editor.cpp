@@ -63,6 +63,7 @@ void CellEditor::txtDetail_GotFocus(int panel)
 
 void CellEditor::open()
 {
+    panels.hideLostCosts();
     clsEstMdi &view = panels.view();
     Grid &grid = panels.grid();
     const bool wasAimed = isAimed(view);

@@ -214,13 +214,20 @@ void DetailPanels::restFocus()
 void DetailPanels::follow()
 {
     cEst.delayed.DelayTimer();
-    for (int panel = 0; panel <= cEst.MaxDetail; ++panel)
-        if (cEst.Ewn(panel).gk && !protection.mayShowCosts()) // The right has been taken away meanwhile.
-            showCosts(panel, false);
+    hideLostCosts();
     totals.AmountFormat(current());
     if (!isOnSheet())
         return;
     cEst.tree.select(cEst.tree.TreeLookup(view().nephew, view().Bpos));
+}
+
+void DetailPanels::hideLostCosts()
+{
+    for (int panel = 0; panel <= cEst.MaxDetail; ++panel)
+        if (cEst.Ewn(panel).gk && !protection.mayShowCosts()) {
+            showCosts(panel, false);
+            totals.AmountFormat(current());
+        }
 }
 
 void DetailPanels::aim(int row, int col)

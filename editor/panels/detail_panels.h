@@ -47,6 +47,7 @@ public:
     void aim(int row, int col = 1); // at the cell on which the editor is to open next
     void aimAtCursor();
     void showCosts(int panel, bool shown);
+    void hideLostCosts(); // The right to them may have been taken away meanwhile.
 
     bool appendLine(int sheet); // False: refused; only write protection refuses in silence.
     // Down behind the last part has made one more. Without a name it goes again.

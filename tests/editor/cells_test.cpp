@@ -581,6 +581,8 @@ TEST_F(Cells, CostsAreSeenOnlyWithTheRightToThem)
     showCosts();
     EXPECT_TRUE(window->panels.view().gk);
     deny(Right::ShowCosts(DocumentKind::Estimate));
+    keys("Down");
+    EXPECT_FALSE(window->panels.view().gk);
     window->menus.mnuFace.click();
     window->menus.mnuItem.click();
     EXPECT_FALSE(window->panels.view().gk);
