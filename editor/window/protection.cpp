@@ -14,7 +14,7 @@ Protection::Protection(EstimateWindow &owner, Notices &messages) : window(owner)
 // The one of the highest rank, who must cancel first. The earlier its letter in the alphabet, the higher a rank is.
 int Protection::approver(Stamps stamps) const
 {
-    if (!members.NetWork)
+    if (!membersSignIn())
         return 0;
     const QString own = memberNumbered(members.ChergeNum).Rank;
     int approver = 0;
@@ -35,7 +35,7 @@ bool Protection::Protect()
     if (forbids())
         return true;
     const Approvals given{{}, window.cEst.cover.permits};
-    if (!members.NetWork || !isApproved(given.permits) || agreed == given)
+    if (!membersSignIn() || !isApproved(given.permits) || agreed == given)
         return false;
     if (eventNumber() != 0 && eventNumber() == declined) // The input method hands over a whole word at once.
         return true;

@@ -206,6 +206,15 @@ void DiskPanel::cmdTeleConnect_Click()
         basBrisk::TeleConnectSet();
 }
 
+// The server may only have been away, and everybody may go back to where he signs in. Whoever put off the choice of a
+// disk has also forgotten which it was.
+static bool comesHome(const QString &folder)
+{
+    if (members.NetWork)
+        return false;
+    return folders.NetPath.isEmpty() ? Folder::answers(folder) && isDataServer(folder) : same(folder, folders.NetPath);
+}
+
 void DiskPanel::cmdDiskOk_Click()
 try {
     const OnError rule{[&](int error) {
@@ -215,11 +224,11 @@ try {
     }};
     if (basBrisk::CommandGuard(Msg::Exclamation) || listPicksForMerge())
         return;
-    if (ChergeProtect("ドライブ変更", Right::ChangeDrive) == Access::Refused)
+    const QString typed = chosenFolder();
+    if (!comesHome(typed) && ChergeProtect("ドライブ変更", Right::ChangeDrive) == Access::Refused)
         return showDataPath();
     basBrisk::DiskOkHook();
 
-    const QString typed = chosenFolder();
     if (!Folder::answers(typed) || !Folder::exists(typed)) {
         msgBox("フォルダがありません", Msg::Critical, "ドライブ");
         return;
@@ -252,9 +261,20 @@ void DiskPanel::makeData()
         keepFolder();
 }
 
+// The members that this station remembers need a new server when theirs has died.
+bool DiskPanel::isToReplaceServer() const
+{
+    return makesServer() && !members.NetWork && (folders.NetPath.isEmpty() || !Folder::answers(folders.NetPath));
+}
+
+bool DiskPanel::makesServer() const
+{
+    return chkDataServer.value() && !isDataServer(AddSlash(dirDataDisk.path()));
+}
+
 void DiskPanel::keepFolder()
 {
-    if (!members.ChergeMax)
+    if (!members.ChergeMax || isToReplaceServer())
         return enterServer(folders.DataPath);
     useDataFolder(folders.DataPath, folders.DiskState);
     finish();
@@ -273,7 +293,7 @@ static bool isAbandoned(const QString &folder)
 void DiskPanel::changeFolder(const QString &folder)
 {
     const bool server = isDataServer(folder), own = same(folder, folders.NetPath);
-    const bool ticked = chkDataServer.value() && !isDataServer(AddSlash(dirDataDisk.path()));
+    const bool ticked = makesServer();
     const QString leaving = "違うデータサーバに接続しようとしています\r現在のデータサーバから離脱しますか？";
     if (server && !own && members.ChergeMax && !askYesNo(leaving, Msg::Question, "ドライブ")) {
         showDataPath();
@@ -281,14 +301,15 @@ void DiskPanel::changeFolder(const QString &folder)
     }
     if (!CloseListWindows()) // an open document would write its row into another folder's list
         return finish();
-    const bool moves = ticked && members.ChergeMax && !own && !server;
+    const bool moves = ticked && members.ChergeMax && !own && !server && !isToReplaceServer();
     const Move move = moves ? moveServer(folder) : Move::Whole;
     if (move == Move::None)
         return finish();
     if (server || own || (ticked && move == Move::Whole)) {
         const Folders before = folders;
+        const int lastMember = std::max(members.ChergeNum, members.LastNum);
         enterServer(folder);
-        return own ? void() : offerWayBack(before);
+        return own ? void() : offerWayBack(before, lastMember);
     }
     if (isAbandoned(folder))
         return finish();
@@ -334,12 +355,15 @@ void DiskPanel::enterServer(const QString &folder)
     if (isAbandoned(folder))
         return finish();
     saveWordsAndSettings();
-    members.LastNum = same(folder, folders.NetPath) ? members.ChergeNum : 0; // proposed at the sign-in
+    const int lastMember = members.LastNum;
+    const bool isNewHome = !isDataServer(folder) && basBrisk::settleMembers(folder);
+    members.LastNum = isNewHome || same(folder, folders.NetPath) ? members.ChergeNum : 0; // proposed at the sign-in
     const Folders before = folders;
     folders.NetPath = folder;
     const bool readable = basBrisk::ChergeReload();
     if (!readable || !useDataServer(folder)) {
         folders = before;
+        members.LastNum = lastMember;
         basBrisk::ChergeReload();
         if (!readable) // nobody would have any right there, not even to leave
             msgBox("メンバーデータが読めません。 このデータサーバは使えません。", Msg::Critical, "ドライブ");
@@ -359,7 +383,7 @@ void DiskPanel::enterServer(const QString &folder)
 }
 
 // A visitor may not change the disk: without this, whoever has no code here could never leave again.
-void DiskPanel::offerWayBack(const Folders &before)
+void DiskPanel::offerWayBack(const Folders &before, int lastMember)
 {
     if (members.ChergeNum || !members.ChergeMax || same(folders.DataPath, before.DataPath) ||
         !askYesNo("担当者として入っていません。\r元のフォルダに戻りますか", Msg::Question, "ドライブ"))
@@ -370,10 +394,14 @@ void DiskPanel::offerWayBack(const Folders &before)
     basBrisk::ChergeEntry(basBrisk::Registration::SignOut);
     folders.NetPath = before.NetPath;
     folders.DataReady = before.DataReady;
-    members.ChergeRank.clear();
+    members.LastNum = lastMember;
     useFolder(before.DataPath);
     basBrisk::ChergeReload();
     finish();
+    if (membersSignIn())
+        the<frmMenu>().btnCherge_Click();
+    else
+        members.ChergeRank.clear();
 }
 
 void DiskPanel::useFolder(const QString &folder)

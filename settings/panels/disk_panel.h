@@ -38,6 +38,8 @@ private:
     QString chosenFolder() const;
     void showDataPath();
     void storeDiskName();
+    bool makesServer() const;
+    bool isToReplaceServer() const;
     void makeData();
     void keepFolder();
     void changeFolder(const QString &);
@@ -45,7 +47,7 @@ private:
     enum class Move { None, StationOnly, Whole };
     Move moveServer(const QString &);
     void finish();
-    void offerWayBack(const Folders &);
+    void offerWayBack(const Folders &, int lastMember);
 
     bool nameEdited = false;
 };

@@ -38,7 +38,7 @@ QString WinFileName()
 
 QString MemberFileName(int book)
 {
-    if (members.ChergeNum < 1 || folders.NetPath.isEmpty())
+    if (members.ChergeNum < 1 || !members.NetWork || folders.NetPath.isEmpty())
         return NameFileName(book);
     return folders.NetPath + "Win" + QString::number(members.ChergeNum) + ".dt";
 }

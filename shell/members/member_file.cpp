@@ -30,7 +30,12 @@ int timesKnown = 0;
 
 QString memberPath()
 {
-    return folders.NetPath + "Member.dt";
+    return folders.NetPath.isEmpty() ? QString() : folders.NetPath + "Member.dt";
+}
+
+QString rememberedPath()
+{
+    return folders.ProgPath + "Office.dt";
 }
 
 const QString heading = "[担当]", closing = "[以上]";
@@ -103,6 +108,13 @@ bool worksOnServer()
     return folders.DataPath.compare(folders.NetPath, Qt::CaseInsensitive) == 0;
 }
 
+// Whoever works in a folder of his own is asked for his code there too, whether the server answers or not.
+QString presentPath()
+{
+    const bool isKnownHere = members.LastNum > 0 && !worksOnServer();
+    return isKnownHere && !File::exists(memberPath()) ? rememberedPath() : memberPath();
+}
+
 int countInUse(const QList<ChergeRec> &table)
 {
     return int(std::count_if(table.begin() + 1, table.end(), [](const ChergeRec &r) { return r.Retired.isEmpty(); }));
@@ -114,8 +126,6 @@ Stored parsed(const basBrisk::MemberFile &file)
     Stored stored;
     if (file.error)
         fail(file.error);
-    if (folders.NetPath.isEmpty())
-        return stored;
     if (!file.exists) {
         if (known.server == stored.server && countInUse(known.table) > 0)
             fail(Err::NoFile); // It was deleted: with no members, everybody would have all rights.
@@ -136,6 +146,20 @@ Stored parsed(const basBrisk::MemberFile &file)
         (numbers.isEmpty() ? stored.timeOut : stored.permits[numbers]) = value;
     }
     return stored;
+}
+
+QStringList linesOf(const Stored &stored)
+{
+    QStringList lines{heading};
+    for (const ChergeRec &member : stored.table.mid(1))
+        lines.append(line(member));
+    for (auto right = stored.permits.cbegin(); right != stored.permits.cend(); ++right) {
+        QStringList numbers;
+        for (int index : right.key())
+            numbers.append(QString::number(index));
+        lines.append('=' + numbers.join(',') + ',' + QString::number(*right));
+    }
+    return lines += {'=' + QString::number(stored.timeOut), closing};
 }
 
 // A member who stores a new seal must not bring back the rank that was taken from him meanwhile.
@@ -218,6 +242,7 @@ void take(const Stored &stored)
     members.NetWork = members.ChergeMax && (folders.DataPath.isEmpty() || worksOnServer());
     if (sameServer && !members.ChergeTable[members.ChergeIndex].Retired.isEmpty())
         becomeVisitor();
+    basBrisk::rememberMembers();
 }
 
 }
@@ -226,9 +251,10 @@ basBrisk::MemberFile basBrisk::readMemberFile()
 {
     MemberFile file{.timesKnown = timesKnown};
     file.error = tried([&] {
-        file.exists = !folders.NetPath.isEmpty() && File::exists(memberPath());
+        const QString path = presentPath();
+        file.exists = File::exists(path);
         if (file.exists)
-            file.text = File::content(memberPath());
+            file.text = File::content(path);
         else if (!folders.NetPath.isEmpty() && worksOnServer() && !Folder::exists(folders.NetPath))
             fail(Err::NoPath);
     });
@@ -306,17 +332,8 @@ try {
     if (countInUse(known.table) == 0 && countInUse(stored.table) > 0)
         return false;
     merge(stored);
-    file.printLine(heading);
-    for (const ChergeRec &member : stored.table.mid(1))
-        file.printLine(line(member));
-    for (auto right = stored.permits.cbegin(); right != stored.permits.cend(); ++right) {
-        QStringList numbers;
-        for (int index : right.key())
-            numbers.append(QString::number(index));
-        file.printLine('=' + numbers.join(',') + ',' + QString::number(*right));
-    }
-    file.printLine('=' + QString::number(stored.timeOut));
-    file.printLine(closing);
+    for (const QString &each : linesOf(stored))
+        file.printLine(each);
     if (!done([&] { file.close(); }))
         return false;
     take(stored);
@@ -326,9 +343,35 @@ catch (const Leave &) {
     return false;
 }
 
+void basBrisk::rememberMembers()
+{
+    if (!members.NetWork || !members.ChergeNum)
+        return;
+    Stored copy = known;
+    for (ChergeRec &member : copy.table)
+        member.MailPassword.clear(); // This computer may be carried away.
+    const QByteArray text = Sjis::encode(linesOf(copy).join("\r\n") + "\r\n");
+    tried([&] {
+        if (File::exists(rememberedPath()) && File::content(rememberedPath()) == text)
+            return;
+        File::replace(rememberedPath(), text);
+        File::setPrivate(rememberedPath());
+    });
+}
+
+bool basBrisk::settleMembers(const QString &folder)
+{
+    const QString path = folder + "Member.dt";
+    return !File::exists(path) && members.LastNum > 0 && File::exists(rememberedPath()) && !tried([&] {
+        File::copy(rememberedPath(), path);
+        File::setPrivate(path);
+    });
+}
+
 void basBrisk::ProtectSave()
 {
-    ChergeSave();
+    if (worksOnServer()) // Elsewhere a new right counts until the program ends.
+        ChergeSave();
 }
 
 void basBrisk::ProtectLoad()

@@ -19,6 +19,10 @@ MemberFile readMemberFile();
 bool ChergeSave();
 bool ChergeReload(const MemberFile & = readMemberFile());
 
+// Each station keeps a copy of the members for the day on which their server dies.
+void rememberMembers();                    // Call it when somebody has signed in.
+bool settleMembers(const QString &folder); // A new server is to be there. False: this station knows nobody.
+
 // What a member did then counts with the rank that he had.
 QString rankOn(int member, QDate);
 

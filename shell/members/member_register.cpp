@@ -54,7 +54,7 @@ private:
 
 bool isKept()
 {
-    return !folders.NetPath.isEmpty() && members.ChergeMax;
+    return !folders.NetPath.isEmpty() && members.NetWork;
 }
 
 }

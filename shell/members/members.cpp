@@ -17,6 +17,11 @@ QList<ChergeRec> membersInUse()
     return inUse;
 }
 
+bool membersSignIn()
+{
+    return members.NetWork || (members.ChergeMax > 0 && members.LastNum > 0);
+}
+
 int MemberIndex(int number)
 {
     for (qsizetype i = 1; i < members.ChergeTable.size(); ++i)

@@ -297,7 +297,7 @@ void frmMenu::btnCherge_Click()
 
 void frmMenu::changeMember()
 {
-    if (!members.NetWork || !basBrisk::ChergeReady())
+    if (!membersSignIn() || !basBrisk::ChergeReady())
         return; // The window would have nothing to ask, and no way out.
     timChergeTimeOut.setRunning(false);
     auto &opening = the<frmOpen>();
@@ -329,7 +329,7 @@ void frmMenu::btnQuit_Click()
 void frmMenu::information()
 {
     QStringList lines{"クイロンブリスク", "パ  ス : " + folders.DataPath};
-    if (members.NetWork && members.ChergeNum)
+    if (membersSignIn() && members.ChergeNum)
         lines.append("ﾒﾝﾊﾞｰ : " + members.ChergeTable[members.ChergeIndex].Name);
     lines.append(" Version : " + App::version());
     msgBox(lines.join('\r'), Msg::Information, "Quillon brisk");
@@ -388,12 +388,14 @@ void frmMenu::timChergeTimeOut_Timer()
     const bool minimised = windowState() == WindowState::Minimised;
     if (look.MenuStyle == RoundMenuStyle && !minimised && now().time().hour() != drawnHour)
         View();
-    if (!members.NetWork || !members.ChergeNum)
+    if (!membersSignIn() || !members.ChergeNum)
         return;
-    day.look();
-    basBrisk::askServer();
-    basBrisk::signDeadServer();
-    timServer.setRunning(true);
+    if (members.NetWork) {
+        day.look();
+        basBrisk::askServer();
+        basBrisk::signDeadServer();
+        timServer.setRunning(true);
+    }
     const bool wrote = std::exchange(lastInput, Keyboard::lastInput()) != Keyboard::lastInput();
     if (wrote && members.IdleCount < members.TimeOut)
         members.IdleCount = 0;

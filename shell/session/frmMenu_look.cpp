@@ -7,6 +7,7 @@
 #include "shell/core/look.h"
 #include "shell/core/membership.h"
 #include "shell/core/typing.h"
+#include "shell/members/members.h"
 #include "shell/members/moved_server.h"
 #include "shell/windows/window_place.h"
 
@@ -37,10 +38,10 @@ void frmMenu::View()
                                 : command->caption());
     }
     btnComInp.setCaption(typing.ComInput ? "自動変換" : "IME変換");
-    mnuCherge.setVisible(members.NetWork || !members.ChergeMax);
+    mnuCherge.setVisible(membersSignIn() || !members.ChergeMax);
     mnuUrge.setVisible(basBrisk::offered[basBrisk::Urges]);
     restoreIfMinimised();
-    timChergeTimeOut.setRunning(members.NetWork || !bar);
+    timChergeTimeOut.setRunning(membersSignIn() || !bar);
 
     pctClient.setVisible(!bar);
     for (Control *part : std::initializer_list<Control *>{&Quillon, &btnEstimate, &btnBill, &btnSite, &btnCustom,
@@ -48,8 +49,7 @@ void frmMenu::View()
         part->setVisible(bar);
     btnObject.setVisible(bar && basBrisk::offered[basBrisk::Objects]);
     btnUrge.setVisible(bar && basBrisk::offered[basBrisk::Urges]);
-    btnCherge.setVisible(bar && (members.Unreadable || (members.NetWork && members.ChergeMax > 0)) &&
-                         !folders.NetPath.isEmpty());
+    btnCherge.setVisible(bar && (members.Unreadable || (membersSignIn() && members.ChergeMax > 0)));
     if (bar) {
         setShape({});
         return menuLayout();

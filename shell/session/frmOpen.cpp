@@ -171,7 +171,7 @@ void frmOpen::listMembers(int proposed)
 
 void frmOpen::ChergeSet()
 {
-    if (!members.NetWork)
+    if (!membersSignIn())
         return;
     members.ChergeTable[0] = {.Name = "ビジター", .Rank = "H"};
     if (!isLoaded()) { // closed before it could ask

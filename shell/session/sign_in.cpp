@@ -13,6 +13,7 @@
 #include "shell/files/file_names.h"
 #include "shell/files/reading_together.h"
 #include "shell/files/section_files.h"
+#include "shell/members/member_file.h"
 #include "shell/members/member_register.h"
 #include "shell/members/office_day.h"
 
@@ -28,8 +29,10 @@ void makeCurrent(int member)
     members.ChergeIndex = member;
     members.ChergeNum = members.ChergeTable[member].Number;
     members.ChergeRank = members.ChergeTable[member].Rank;
-    if (member)
-        folders.DataReady = true;
+    if (!member)
+        return;
+    folders.DataReady = true;
+    basBrisk::rememberMembers();
 }
 
 void warnOfOlderVersion(basBrisk::OtherStations found)

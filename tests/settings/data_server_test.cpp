@@ -187,6 +187,32 @@ TEST_F(DataServerTest, TheWindowStaysForTheFirstMember)
     EXPECT_TRUE(the<frmUtility>().pnlNetWorkFrm.isOpen());
 }
 
+TEST_F(DataServerTest, WhoeverWorksInAFolderOfHisOwnComesBackWithHisCode)
+{
+    choose("D:\\EST\\DATA", false);
+    ASSERT_EQ(folders.DataPath.toUpper(), "D:\\EST\\DATA\\");
+    signIn(3); // He may change nothing, but go home.
+    choose("C:\\EST\\DATA", false);
+    EXPECT_EQ(folders.DataPath, folders.NetPath);
+    EXPECT_TRUE(members.NetWork);
+    EXPECT_EQ(members.ChergeNum, 3);
+}
+
+TEST_F(DataServerTest, ADeadServersMembersFindANewOneInAnyFolder)
+{
+    basBrisk::rememberMembers();
+    choose("D:\\EST\\DATA", false);
+    File::rename("C:\\EST\\DATA", "C:\\EST\\GONE");
+    for (const int member : {3, 1}) {
+        signIn(member);
+        choose("D:\\EST\\DATA", true);
+        EXPECT_EQ(folders.NetPath.toUpper(), member == 1 ? "D:\\EST\\DATA\\" : "C:\\EST\\DATA\\");
+    }
+    EXPECT_TRUE(members.NetWork);
+    EXPECT_EQ(members.ChergeNum, 1); // has typed his code again
+    EXPECT_EQ(members.ChergeTable.size(), 4);
+}
+
 TEST_F(DataServerTest, FindsTheDataBelowTheChosenFolder)
 {
     struct Case {

@@ -49,6 +49,8 @@ TEST_F(FoldersTest, SettingsFilesByBookAndMember)
     EXPECT_EQ(WinFileName(), "D:\\NET\\Win.dt");
     EXPECT_EQ(MemberFileName(), "C:\\EST\\Name.dt");
     members.ChergeNum = 12;
+    EXPECT_EQ(MemberFileName(), "C:\\EST\\Name.dt") << "He works in a folder of his own.";
+    members.NetWork = true;
     EXPECT_EQ(MemberFileName(3), "D:\\NET\\Win12.dt");
     company.DosCompat = true;
     EXPECT_EQ(WinFileName(), "C:\\EST\\Name.dt");

@@ -176,6 +176,7 @@ TEST_F(SettingsTest, EnvironmentFollowsTheMember)
 {
     Folder::make("C:\\NET");
     folders.NetPath = "C:\\NET\\";
+    members.NetWork = true;
     File::replace("C:\\NET\\Win1.dt", "Quillon Data\r\n");
     File::replace("C:\\NET\\Win2.dt", "Quillon Data\r\n");
     members.ChergeNum = 1;
@@ -209,6 +210,7 @@ TEST_F(SettingsTest, AMemberAtTwoStationsKeepsWhatHeSetAtEither)
 {
     Folder::make("C:\\NET");
     folders.NetPath = "C:\\NET\\";
+    members.NetWork = true;
     members.ChergeNum = 1;
     services.FtpPassword = "secret";
     EnvironSave();

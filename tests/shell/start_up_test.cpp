@@ -28,6 +28,7 @@
 #include "shell/session/start_up.h"
 
 #include <gmock/gmock.h>
+#include <QDir>
 #include <QScopedValueRollback>
 
 using namespace basQuillon;
@@ -67,12 +68,12 @@ struct StartUp : testing::Test {
         forgetSections();
     }
     // The office's data, as an earlier run has left them.
-    static void prepare()
+    static void prepare(const QString &data = "C:\\EST\\DATA\\")
     {
         folders.ProgPath = "C:\\EST\\";
         MakeProgramFolder();
-        EstDataDir("C:\\EST\\DATA\\");
-        useDataFolder("C:\\EST\\DATA\\");
+        EstDataDir(data);
+        useDataFolder(data);
         folders.NetPath = folders.DataPath;
         File::copy(NameFileName(), folders.NetPath + "Win.dt");
     }
@@ -291,6 +292,38 @@ TEST_F(StartUp, NobodyGoesOnAloneWhereTheServerHasMovedAway)
     the<frmMenu>().btnEstimate_Click();
     EXPECT_EQ(asked.back(), asked[0]);
     EXPECT_FALSE(basBrisk::PickForms[basBrisk::Estimates]);
+}
+
+TEST_F(StartUp, WhoeverGoesOnWithoutTheServerSignsInAsBefore)
+{
+    const QString disk = home.path() + "/drives/d";
+    QDir().mkpath(disk);
+    prepare("D:\\EST\\DATA\\");
+    addMember("TANAKA", "1");
+    addMember("SUZUKI", "2", "C");
+    members.PermitTable[Right::OpenList(DocumentKind::Estimate)] = 7;
+    basBrisk::ChergeSave();
+    members.ChergeNum = 2;
+    basBrisk::rememberMembers();
+    BaseSave();
+    forget();
+    ASSERT_TRUE(QFile::rename(disk, home.path() + "/off"));
+
+    answer = Msg::cancelPressed;
+    const Visitor user([](frmOpen &opening) {
+        EXPECT_EQ(opening.cmbChergeName.text(), "SUZUKI");
+        type(opening, "2");
+        press(opening, "Return");
+    });
+    Main();
+    ASSERT_EQ(asked.size(), 2u) << "where the server is, and for another disk";
+    EXPECT_EQ(folders.DataPath, "C:\\EST\\DATA\\");
+    EXPECT_EQ(members.ChergeNum, 2);
+    EXPECT_FALSE(members.NetWork);
+    EXPECT_EQ(ChergeProtect(Right::OpenList(DocumentKind::Estimate)), Access::Allowed);
+    EXPECT_EQ(ChergeProtect(Right::ChangeDrive), Access::Refused);
+    EXPECT_EQ(asked.size(), 3u) << "about the new right, not about a file that cannot be written";
+    EXPECT_EQ(MemberFileName(), NameFileName());
 }
 
 TEST_F(StartUp, ADeletedMemberAndAnOldCodeNoLongerSignIn)
