@@ -3,6 +3,7 @@
 #include "array.h"
 #include "focus.h"
 #include "form_view.h"
+#include "keys.h"
 #include "menu_bar.h"
 #include "router.h"
 #include "screen.h"
@@ -218,9 +219,11 @@ void Form::setVisible(bool visible)
 
 bool Form::unload(CloseBy by)
 {
+    const std::shared_ptr<Form> self = weak_from_this().lock();
+    if (Focus::activeForm() == this)
+        Keys::finishComposing();
     if (life == Life::Asleep || life == Life::Leaving)
         return true;
-    const std::shared_ptr<Form> self = weak_from_this().lock();
     const Life before = std::exchange(life, Life::Leaving);
     bool cancel = false;
     detail::runHandler(*this, "QueryUnload", [&] { onQueryUnload(cancel, by); });

@@ -85,6 +85,12 @@ const QWindow *nextWindow()
     return dialog && !isAbove ? dialog : called;
 }
 
+bool isForInputMethod()
+{
+    const Control::View *const view = Control::View::of(QGuiApplication::focusObject());
+    return view && view->control && view->imeMode() != Ime::Off;
+}
+
 const Message *openMessage()
 {
     QWidget *const dialog = QApplication::activeModalWidget();
@@ -124,13 +130,19 @@ std::unique_ptr<KeyQueue> KeyQueue::onX11()
     };
     auto queue = std::make_unique<KeyQueue>(send, close ? close->atom : XCB_NONE);
     qGuiApp->installNativeEventFilter(queue.get());
-    installed = queue.get();
     return queue;
 }
 
 KeyQueue::KeyQueue(std::function<void(const Stroke &)> sendToServer, xcb_atom_t closing)
     : send(std::move(sendToServer)), closeRequest(closing)
-{}
+{
+    installed = this;
+}
+
+KeyQueue::~KeyQueue()
+{
+    installed = nullptr;
+}
 
 bool KeyQueue::nativeEventFilter(const QByteArray &type, void *message, qintptr *)
 {
@@ -210,8 +222,10 @@ void KeyQueue::noteDelivery(const Stroke &stroke)
         lastRelease = stroke;
     else if (isPress(stroke) && !isRepeat(stroke))
         pressedIn[stroke.detail] = idOf(QGuiApplication::focusWindow());
-    if (isPress(stroke))
+    if (isPress(stroke)) {
         delivered = stroke;
+        looksForEffect = isForInputMethod() ? Patience::composition / Patience::lookAgain : 0;
+    }
     if (isPress(stroke) && !openMessage()) {
         lastElsewhere = stroke.time;
         isDropping = false;
@@ -269,10 +283,28 @@ bool KeyQueue::keepsBack(QWidget &widget, const QMouseEvent &event)
     if (!installed || !event.spontaneous() || Router::isBreathing()) // It is on the button that ends the work.
         return false;
     const auto isOlder = [&](const Stroke &s) { return isPress(s) && s.time <= event.timestamp(); };
-    if (installed->clicks.empty() && std::ranges::none_of(installed->waiting, isOlder))
+    if (installed->clicks.empty() && !installed->looksForEffect && std::ranges::none_of(installed->waiting, isOlder))
         return false;
     installed->clicks.push_back({&widget, std::unique_ptr<QMouseEvent>(event.clone())});
     return true;
+}
+
+void KeyQueue::noteEffect()
+{
+    if (installed)
+        installed->looksForEffect = 0;
+}
+
+// An input method that hands a key back names only its character.
+std::unique_ptr<QKeyEvent> KeyQueue::completed(const QKeyEvent &key)
+{
+    if (!installed || !installed->delivered || key.nativeScanCode())
+        return std::unique_ptr<QKeyEvent>(key.clone());
+    const Stroke &stroke = key.type() == QEvent::KeyPress ? *installed->delivered : installed->lastRelease;
+    auto whole = std::make_unique<QKeyEvent>(key.type(), key.key(), key.modifiers(), stroke.detail,
+                                             key.nativeVirtualKey(), key.nativeModifiers(), key.text());
+    whole->setTimestamp(stroke.time);
+    return whole;
 }
 
 bool Keyboard::again()
@@ -313,8 +345,15 @@ void KeyQueue::fetchSoon()
     QMetaObject::invokeMethod(this, &KeyQueue::fetchNext, Qt::QueuedConnection);
 }
 
+bool KeyQueue::isEffectMissing()
+{
+    return looksForEffect && --looksForEffect;
+}
+
 void KeyQueue::fetchNext()
 {
+    if (isEffectMissing())
+        return QTimer::singleShot(Patience::lookAgain, this, &KeyQueue::fetchNext);
     // Space acts when it is let go, and what it does may concern the next key.
     if (Keys::isReleasePending() && !waiting.empty() && isPress(waiting.front()) && !isRepeat(waiting.front()) &&
         !Router::isBreathing()) {

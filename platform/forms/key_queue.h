@@ -1,9 +1,10 @@
 // Private to the platform. The one rule for what is typed:
 //
-// Keys are one stream. Each waits until the one before it has had its whole effect: its handlers have returned or are
-// waiting for the user, and the window that they have brought forward has got the keys. Then it goes to the window that
-// has them by now, whatever stood there when it was typed. So all ends as if it had been typed slowly, however long the
-// program stood still, and a window that a key has closed gets none of those behind it.
+// Keys are one stream. Each waits until the one before it has had its whole effect: the input method has written what
+// it makes of it, its handlers have returned or are waiting for the user, and the window that they have brought forward
+// has got the keys. Then it goes to the window that has them by now, whatever stood there when it was typed. So all
+// ends as if it had been typed slowly, however long the program stood still, and a window that a key has closed gets
+// none of those behind it.
 //
 // Only a message that nobody has called takes nothing that was typed before it: all that is dropped, and so is the rest
 // of the word, since nobody stops typing at once. A question can be
@@ -37,11 +38,15 @@ public:
 
     // Qt takes keys from the server only, so a key whose turn has come is sent there, and comes back.
     explicit KeyQueue(std::function<void(const Stroke &)> sendToServer, xcb_atom_t closeRequest = XCB_NONE);
+    ~KeyQueue() override;
 
     bool nativeEventFilter(const QByteArray &type, void *message, qintptr *result) override;
 
     // A click must not overtake the keys either. True: it comes again when they have had their effect.
     static bool keepsBack(QWidget &, const QMouseEvent &);
+
+    static void noteEffect(); // The last key has come to the program, or the text that the input method has made of it.
+    static std::unique_ptr<QKeyEvent> completed(const QKeyEvent &); // with the place and time that it had
 
     bool repeat(); // The last key comes again, before all that wait.
     bool isIdle() const { return state == State::Idle && clicks.empty(); }
@@ -55,6 +60,7 @@ private:
 
     bool isCloseRequest(const Stroke &) const;
     bool isTurn();
+    bool isEffectMissing();
     bool isRepeat(const Stroke &) const;
     bool isHeldFromElsewhere(const Stroke &) const;
     bool bringStopForward();
@@ -77,5 +83,6 @@ private:
     std::map<xcb_keycode_t, xcb_window_t> pressedIn; // where each key went down
     xcb_window_t awaited = XCB_NONE;                 // the window that has not got the keys yet
     double waited = -1, lookedAt = 0;                // seconds for which the program has looked for it
+    int looksForEffect = 0;                          // that are left; 0: the last key has had its effect
     std::optional<Stroke> delivered;                 // the last key that was pressed
 };

@@ -35,8 +35,13 @@ struct Press {
 std::map<quint32, Press> pressed; // A key is known by its place on the keyboard.
 std::map<int, bool> toggles;
 
-bool isComposing = false; // in the system's input method
+// What is being composed in the system's input method.
+struct {
+    QPointer<QWidget> field;
+    QString text;
+} composed;
 bool isFinishing = false;
+QString finished; // The input method may write it once more.
 
 struct Named {
     int key, code;
@@ -447,23 +452,42 @@ static void tellListener(Control &control, const QString &committed, const QStri
         reading = composing;
 }
 
-// Some input methods commit the text too, which would go to the control that has the focus by then.
-bool Keys::finishComposing()
+bool Keys::isComposing()
 {
-    if (!isComposing)
-        return false;
+    return !composed.text.isEmpty();
+}
+
+// Some input methods write it when they are told to, others only when they are told to begin anew, and some drop it.
+void Keys::finishComposing()
+{
+    if (!isComposing())
+        return;
+    const auto last = composed;
     const QScopedValueRollback finishing(isFinishing, true);
+    finished.clear();
     QGuiApplication::inputMethod()->commit();
-    return true;
+    if (finished.isEmpty())
+        QGuiApplication::inputMethod()->reset();
+    if (finished.isEmpty() && alive(last.field)) {
+        QInputMethodEvent event;
+        event.setCommitString(last.text);
+        handle(*Control::View::of(last.field)->control, event);
+    }
+}
+
+bool Keys::endsComposing(const QKeyEvent &event)
+{
+    return !isOneOf(code(event), None, ShiftKey, CtrlKey, AltKey, CapsLock, Kana, Kanji, Henkan, Muhenkan, LeftSuper,
+                    RightSuper, NumLock, ScrollLock, Eisu, Zenkaku);
 }
 
 void Keys::handle(Control &control, QInputMethodEvent &event)
 {
     static QPointer<QWidget> taking;
-    static QString finished;
     const QString committed = event.commitString();
-    const bool wasComposing = std::exchange(isComposing, !event.preeditString().isEmpty());
-    if (isComposing)
+    const bool wasComposing = isComposing();
+    composed = {control.view()->widget, event.preeditString()};
+    if (isComposing())
         finished.clear();
     if (!committed.isEmpty()) {
         if (taking == control.view()->widget)
@@ -479,7 +503,7 @@ void Keys::handle(Control &control, QInputMethodEvent &event)
     QInputMethodEvent shown(event.preeditString(), event.attributes());
     const QPointer<QWidget> widget = control.view()->widget;
     control.view()->compose(shown);
-    if (wasComposing && !isComposing && committed.isEmpty())
+    if (wasComposing && !isComposing() && committed.isEmpty() && !isFinishing)
         QGuiApplication::inputMethod()->reset(); // It may still hold what was taken back, and write it later.
     if (imeListener && alive(widget))
         tellListener(control, text, event.preeditString());

@@ -16,6 +16,8 @@ void finishRelease();                // one that may still turn out to be a held
 bool isReleasePending();
 void forget(const QKeyEvent &release);       // a menu or a message box has got it
 void handle(Control &, QInputMethodEvent &); // what was composed is typed, one key press for each character
-bool finishComposing();                      // Call before the focus moves: what is half composed stays where it is.
+bool isComposing();                          // in the system's input method
+void finishComposing();                      // What is half composed stays where it is.
+bool endsComposing(const QKeyEvent &);       // The key that the input method has let through acts on what is written.
 
 }

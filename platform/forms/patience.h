@@ -17,6 +17,9 @@ constexpr int afterthought = 300;
 // Nobody reads a message and answers it faster than the first; who has typed into one without seeing it may hesitate
 // before the Enter behind his word. (The tests of KeyQueue.)
 constexpr int inWord = 250, beforeEnter = 700;
+// The input method has said that it has taken a key, and not yet what becomes of it. (Fcitx 5: end a word with Enter
+// and go on with Tab in one moment.)
+constexpr int composition = 200;
 // A held key is let go and pressed in one moment. (A busy machine: hold Space down on a button.)
 constexpr int heldKey = 20;
 // A click that brings a window forward also chooses a control there, and comes first. (Click into another cell of a

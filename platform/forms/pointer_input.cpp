@@ -120,7 +120,6 @@ void Stroke::press()
 {
     const bool doubled = event.type() == QEvent::MouseButtonDblClick && view.control->on.dblClick;
     Keys::finishRelease();
-    Keys::finishComposing(); // Otherwise Qt and the input method may both write it.
     Focus::settle();
     {
         const Focus::Running together;

@@ -46,6 +46,15 @@ bool isInput(QEvent::Type type)
     }
 }
 
+// The input method may also tell that nothing is being composed, as before.
+bool isEffectOfKey(const QEvent &event)
+{
+    if (event.type() != QEvent::InputMethod)
+        return event.type() == QEvent::KeyPress;
+    const auto &text = static_cast<const QInputMethodEvent &>(event);
+    return Keys::isComposing() || !text.preeditString().isEmpty() || !text.commitString().isEmpty();
+}
+
 // Events that the loop hands over; all others are sent by code that is itself inside of one.
 bool isTaken(QEvent::Type type)
 {
@@ -195,6 +204,8 @@ bool Router::notify(QObject *receiver, QEvent *event)
         breathingFor->cancelButton->view()->click();
         return true;
     }
+    if (isEffectOfKey(*event))
+        KeyQueue::noteEffect();
     if (event->type() == QEvent::FocusAboutToChange && receiver->isWindowType())
         Keys::finishComposing();
     ++depth;
@@ -223,6 +234,8 @@ bool Router::handle(QWidget &receiver, QEvent &event)
     case QEvent::MouseButtonRelease:
         if (KeyQueue::keepsBack(receiver, static_cast<QMouseEvent &>(event)))
             return true;
+        if (event.type() == QEvent::MouseButtonPress)
+            Keys::finishComposing(); // Otherwise Qt and the input method may both write it.
         [[fallthrough]];
     case QEvent::MouseMove: return PointerInput::mouse(receiver, static_cast<QMouseEvent &>(event));
     case QEvent::Wheel: return PointerInput::wheel(receiver, static_cast<QWheelEvent &>(event));
@@ -234,6 +247,10 @@ bool Router::handle(QWidget &receiver, QEvent &event)
             break;
         receiver.setWindowState(receiver.windowState() & ~Qt::WindowMinimized); // The program waits for its answer.
         return true;
+    case QEvent::KeyPress:
+        if (Keys::endsComposing(static_cast<QKeyEvent &>(event)))
+            Keys::finishComposing();
+        break;
     default: break;
     }
 
@@ -255,7 +272,8 @@ bool Router::handle(QWidget &receiver, QEvent &event)
     case QEvent::ShortcutOverride: event.accept(); return true;
     case QEvent::KeyPress:
     case QEvent::KeyRelease: {
-        auto &key = static_cast<QKeyEvent &>(event);
+        const std::unique_ptr<QKeyEvent> whole = KeyQueue::completed(static_cast<QKeyEvent &>(event));
+        QKeyEvent &key = *whole;
         if (view->control) {
             putRight(view->control->form(), key);
             Keys::handle(view->control->form(), key);

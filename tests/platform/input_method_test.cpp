@@ -89,13 +89,15 @@ private:
 class frmFirm : public Form {
 public:
     frmFirm() : Form("frmFirm", "", 4000, 2000) {}
+    void onUnload(bool &) override { atEnd = name.text() + other.text(); }
+    QString atEnd;
     TextBox name{this, "name", {100, 100, 2000, 300}, "旧", {.ime = Ime::Hiragana}};
     TextBox other{this, "other", {100, 500, 2000, 300}, "", {.ime = Ime::Hiragana}};
 };
 
 }
 
-TEST(InputMethod, WhatIsTakenBackIsGoneAndAClickDoublesNothing)
+TEST(InputMethod, WhatIsTakenBackIsGoneAndNothingIsLostOrDoubled)
 {
     QProcess daemon;
     daemon.start("dbus-daemon", {"--session", "--nofork", "--print-address"});
@@ -135,7 +137,10 @@ TEST(InputMethod, WhatIsTakenBackIsGoneAndAClickDoublesNothing)
     settle();
     EXPECT_EQ(form->other.text(), "まど");
 
+    method.compose("いえ");
+    settle();
     form->unload();
+    EXPECT_EQ(form->atEnd, "旧まどいえ");
     thread.quit();
     thread.wait();
     bus.unregisterObject(path);

@@ -41,6 +41,8 @@ public:
         mnuCut.on.click = [this] { tell("cut"); };
         mnuPaste.on.click = [this] { tell("paste"); };
     }
+    void onUnload(bool &) override { atEnd = txtA.text(); }
+    QString atEnd;
     std::vector<std::string> told;
     void tell(const QString &t) { told.push_back(t.toStdString()); }
     std::vector<std::string> take() { return std::exchange(told, {}); }
@@ -411,6 +413,30 @@ TEST_F(InputTest, ComposedTextArrivesAsKeyPresses)
     f.txtA.on.keyPress = [&] { commit(f, "ほん"); }; // as the system does when the focus leaves
     commit(f, "本");
     EXPECT_EQ(f.txtA.text(), "本");
+}
+
+// No input method answers here, as with those that drop what they are asked to write.
+TEST_F(InputTest, WhatIsHalfComposedIsThereForWhateverComesNext)
+{
+    frmKeys &f = *form;
+    f.quiet();
+    f.txtA.setImeMode(Ime::Hiragana);
+    QString seen;
+    f.lblB.on.click = f.mnuCut.on.click = f.cmdNo.on.click = [&] { seen = f.txtA.text(); };
+    const std::pair<const char *, std::function<void()>> ways[] = {
+        {"a shortcut", [&] { press(f, "Ctrl+X"); }},
+        {"a key", [&] { press(f, "Esc"); }},
+        {"a click that leaves the focus", [&] { click(f.lblB); }},
+        {"closing", [&] { f.unload(), seen = f.atEnd; }},
+    };
+    for (const auto &[name, act] : ways) {
+        f.txtA.setText("");
+        compose(f, "まど");
+        press(f, "Shift");
+        EXPECT_EQ(f.txtA.text(), "") << name;
+        act();
+        EXPECT_EQ(std::exchange(seen, {}), "まど") << name;
+    }
 }
 
 TEST_F(InputTest, WheelAndDropsFindTheirHandler)

@@ -1,5 +1,7 @@
 // The test plays the X server. The offscreen platform moves the focus only when events are processed, so the moment
 // between a dialog's opening and its focus lasts as long as the test wants.
+#include "driver.h"
+
 #include "platform/controls/buttons.h"
 #include "platform/controls/text_box.h"
 #include "platform/dialogs/dialogs.h"
@@ -76,9 +78,12 @@ protected:
 
     void arrive(Stroke stroke)
     {
-        if (!queue->nativeEventFilter("xcb_generic_event_t", &stroke, nullptr) &&
-            (stroke.response_type & 0x7F) == XCB_KEY_PRESS)
-            passed[stroke.event] += char(stroke.detail);
+        if (queue->nativeEventFilter("xcb_generic_event_t", &stroke, nullptr) ||
+            (stroke.response_type & 0x7F) != XCB_KEY_PRESS)
+            return;
+        passed[stroke.event] += char(stroke.detail);
+        if (!isComposed)
+            KeyQueue::noteEffect();
     }
 
     // False means that nothing was sent.
@@ -114,6 +119,7 @@ protected:
     std::vector<Stroke> atServer;
     std::map<xcb_window_t, std::string> passed;
     xcb_timestamp_t time = 0;
+    bool isComposed = false; // The input method takes the keys.
 };
 
 TEST_F(KeyQueueTest, EachKeyWaitsForTheEffectOfTheOneBeforeIt)
@@ -126,6 +132,32 @@ TEST_F(KeyQueueTest, EachKeyWaitsForTheEffectOfTheOneBeforeIt)
     EXPECT_EQ(passed[idOf(*window)], "aa");
     typeFor(*window, "c");
     EXPECT_EQ(keysOf(*window), "aa$bc!");
+}
+
+TEST_F(KeyQueueTest, AKeyWaitsForTheTextThatTheInputMethodMakesOfTheOneBeforeIt)
+{
+    isComposed = true;
+    start();
+    typeFor(*window, "ab");
+    EXPECT_FALSE(answer());
+    compose(*window, "あ");
+    waitUntil([this] { return answer(); }); // the release
+    waitUntil([this] { return answer(); });
+    EXPECT_EQ(passed[idOf(*window)], "ab");
+}
+
+TEST_F(KeyQueueTest, AKeyThatTheInputMethodHandsBackIsLetGo)
+{
+    constexpr int down = 116;
+    int released = 0;
+    window->txtWord.on.keyUp = [&](const Key &key) { released = key.code; };
+    start();
+    arrive({.response_type = XCB_KEY_PRESS, .detail = down, .time = ++time, .event = idOf(*window)});
+    QKeyEvent handedBack(QEvent::KeyPress, Qt::Key_Down, Qt::NoModifier);
+    QKeyEvent up(QEvent::KeyRelease, Qt::Key_Down, Qt::NoModifier, down, 0, 0);
+    for (QKeyEvent *half : {&handedBack, &up})
+        QApplication::sendEvent(window->view()->widget->windowHandle(), half);
+    EXPECT_EQ(released, Keys::Down);
 }
 
 TEST_F(KeyQueueTest, AKeyWaitsForTheClickBeforeIt)
