@@ -175,9 +175,6 @@ LineRack::Result LineRack::restore(int id, int line)
     if (!std::equal(parts.begin(), parts.end(), below->begin(), below->end(), sameSheet))
         return OtherSheet;
 
-    if (line == before.first - 1 &&
-        line == sheet.numEnd()) // The cursor had to leave the place where they were the last.
-        ++line;
     line = std::clamp(line, 1, sheet.numEnd() + 1);
     sheet.fixUnit(line);
     sheet.MoveLine(line, count);
@@ -199,6 +196,11 @@ LineRack::Result LineRack::restore(int id, int line)
     clear();
     done(sheet);
     return Done;
+}
+
+std::optional<int> LineRack::formerPlace() const
+{
+    return origin < 0 ? std::nullopt : LineReferences::place(document.estm(origin), before, int(lines.size()));
 }
 
 void LineRack::noteSubtotal(const clsEstData &sheet, int line, const std::vector<int> &identities)

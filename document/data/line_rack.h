@@ -32,8 +32,8 @@ public:
     Result append(int sheet);
     Result discard(int sheet, int first, int count); // The lines go for good; the rack keeps what it holds.
     Result remove(int sheet, int first, int count);  // The lines go into the rack, in place of what was there.
-    // The rack's lines come back above that one, or where they were if the sheet now ends there.
-    Result restore(int sheet, int line);
+    Result restore(int sheet, int line);             // The rack's lines come back above that one.
+    std::optional<int> formerPlace() const;          // There they were, if the lines around them still tell.
     // Gives the line the mark of another kind. Formulas read a new subtotal in place of one that was removed there.
     void setKind(int sheet, int line, int mark);
     int room(int sheet) const;                      // The sheet can still take so many lines.

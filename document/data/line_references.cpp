@@ -132,6 +132,15 @@ Named found(const QHash<int, int> &numbers, int identity, bool isRelative)
     return number > 0 ? Named{number, false, isRelative} : Named{identity, true, isRelative};
 }
 
+// Of the lines that were behind that one, the first that is still here, or 0.
+int nextOf(const QHash<int, int> &numbers, const Origin &origin, int line)
+{
+    for (size_t behind = size_t(line) + 1; behind < origin.lines.size(); ++behind)
+        if (const int next = numbers.value(origin.lines[behind]))
+            return next;
+    return 0;
+}
+
 template<class IsMeant> bool anyName(const SideCells &cells, int own, const IsMeant &isMeant)
 {
     bool isFound = false;
@@ -236,6 +245,20 @@ void arrived(clsEstData &sheet, const Origin &origin, int first, int count)
     });
 }
 
+std::optional<int> place(clsEstData &sheet, const Origin &origin, int count)
+{
+    const QHash<int, int> numbers = numbersOf(sheet);
+    int above = 0;
+    for (int line = origin.first - 1; line > 0 && above == 0; --line)
+        above = numbers.value(origin.lines[size_t(line)]);
+    const int below = nextOf(numbers, origin, origin.first + count - 1);
+    if (above > 0 && (below == 0 || above < below))
+        return above + 1;
+    if (above == 0 && (below > 0 || origin.first == 1))
+        return std::max(below, 1);
+    return {};
+}
+
 bool replaces(clsEstData &sheet, int line, const Origin &removed)
 {
     const int identity = removed.lines[size_t(removed.first)];
@@ -246,9 +269,9 @@ bool replaces(clsEstData &sheet, int line, const Origin &removed)
     for (int reader = 1; reader <= sheet.numEnd(); ++reader)
         if (namesAny(sheet, reader, isLine)) // It is another one that was there before.
             return false;
-    int next = sheet.numEnd() + 1; // Of the lines that were behind it, the first that is still here.
-    for (size_t behind = size_t(removed.first) + 1; behind < removed.lines.size() && next > sheet.numEnd(); ++behind)
-        next = numbers.value(removed.lines[behind], next);
+    int next = nextOf(numbers, removed, removed.first);
+    if (next == 0)
+        next = sheet.numEnd() + 1;
     for (int between = std::min(line + 1, next); between < std::max(line, next); ++between)
         if (!sheet.isBlank(between))
             return false;

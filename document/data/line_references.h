@@ -9,6 +9,7 @@
 
 #include "line.h"
 
+#include <optional>
 #include <vector>
 
 class clsEstData;
@@ -31,6 +32,8 @@ std::vector<bool> areBack(clsEstData &, const Origin &, int count); // The other
 void inserted(clsEstData &, int first, int count);
 void removed(clsEstData &, const Origin &, int count);
 void arrived(clsEstData &, const Origin &, int first, int count); // They hold the formulas that they had there.
+// The line where they would stand now. There is no answer when the lines around them are gone or in another order.
+std::optional<int> place(clsEstData &, const Origin &, int count);
 // Whether the line stands where the first of those was that went away. From now on it is meant by its names.
 bool replaces(clsEstData &, int line, const Origin &);
 

@@ -220,10 +220,14 @@ void LineCommands::mnuRev_Click()
         .name = "mnuRev_Click", .changes = true, .whenBusy = {"保存ができないので復活ができません", "行復活"}};
     runner.run(command, [this] {
         notices.hint(panels.sheet().isPartHead() ? "復活:部位別" : "行の復活");
-        if (!succeeded(cEst.rack.restore(panels.view().nephew, panels.line()), "行復活"))
+        const std::optional<int> place = cEst.rack.formerPlace();
+        const int line = place.value_or(panels.line());
+        if (!succeeded(cEst.rack.restore(panels.view().nephew, line), "行復活"))
             return;
         cEst.Account();
-        panels.aimAtCursor();
+        panels.aim(rowOf(line), std::max(panels.grid().col(), 1));
+        if (!place)
+            notices.lastWord("元の位置が分からないため、カーソルの行に戻しました");
     });
 }
 

@@ -343,7 +343,7 @@ TEST_F(Calculation, AReferenceFollowsItsLine)
     EXPECT_TRUE(formula(2).startsWith("=RL(#")) << formula(2).toStdString();
 
     document.rack.remove(0, sheet.numEnd(), 1);
-    document.rack.restore(0, sheet.numEnd()); // The cursor cannot stand behind the last line.
+    document.rack.restore(0, document.rack.formerPlace().value());
     EXPECT_EQ(formula(sheet.numEnd()), "7");
 }
 

@@ -199,7 +199,7 @@ TEST_F(Sheets, LinesComeBackOnlyWhereTheyWere)
     EXPECT_EQ(document.rack.remove(0, 2, 9), LineRack::Done);
     EXPECT_EQ(items.numEnd(), 1);
     EXPECT_EQ(document.rack.restore(below, 1), LineRack::OtherSheet);
-    EXPECT_EQ(document.rack.restore(0, 1), LineRack::Done);
+    EXPECT_EQ(document.rack.restore(0, document.rack.formerPlace().value()), LineRack::Done);
     EXPECT_EQ(items.Name(1, Side::Estimate), "1");
     EXPECT_EQ(items.Name(4, Side::Estimate), "4");
     EXPECT_EQ(document.estm(below).hNum(1), 4);
