@@ -42,16 +42,23 @@ void RowCommands::remove()
         return refuse("引用マーク中は削除はできません");
     if (desk.view.runsUpwards())
         return beep();
+    const RowRange rows = desk.view.selection();
+    const int count = std::min(rows.count, book.RowCount() - rows.first + 1);
+    QString more;
     if (const int hidden = desk.view.foldedInSelection()) {
         desk.view.unfoldSelection();
         desk.view.selline();
-        const QString question = QString("閉じた見出しの中の%1件も選択されています。%2件すべてを削除しますか")
-                                     .arg(hidden)
-                                     .arg(desk.view.selection().count);
-        if (!askYesNo(question, Msg::Exclamation + Msg::SecondDefault, "行削除"))
-            return;
+        more = QString("閉じた見出しの中の%1件も選択されています。").arg(hidden);
     }
-    desk.tellUsual(book.LineDel(desk.view.selection()));
+    if (const int behind = book.rowsBehind(rows))
+        more += QString("中にある単価%1行も一緒に消えます。").arg(behind);
+    const QString question = more + (count > 1 ? QString("%1件すべてを").arg(count) : QString()) + "削除しますか";
+    if (!more.isEmpty() && !askYesNo(question, Msg::Exclamation + Msg::SecondDefault, "行削除"))
+        return;
+    const Outcome outcome = book.LineDel(rows);
+    desk.tellUsual(outcome);
+    if (outcome == Outcome::Done)
+        desk.sayAfterwards(QString("%1行を削除しました。行復活で戻ります").arg(count));
     desk.view.select({book.CurRow(), 1});
     rowsMoved();
 }

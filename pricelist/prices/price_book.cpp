@@ -306,16 +306,12 @@ std::optional<PriceList> PriceBook::read(int number)
 
 void PriceBook::enter(const PriceList &below)
 {
-    if (opened.isEmpty())
-        deleted = {};
     opened.append({below});
 }
 
 void PriceBook::leave()
 {
     opened.removeLast();
-    if (opened.isEmpty())
-        deleted = {};
 }
 
 int PriceBook::NewListNumber()

@@ -89,6 +89,7 @@ public:
     Outcome mayMoveRows() const;
     [[nodiscard]] Outcome LineIns(RowRange);
     [[nodiscard]] Outcome LineDel(RowRange);
+    int rowsBehind(RowRange); // in the lists that go with these rows
     int deletedCount() const; // rows that can be revived in the open list
     [[nodiscard]] Outcome revive();
     [[nodiscard]] Outcome group();
@@ -149,7 +150,7 @@ private:
     bool hasPutAside = false;             // A list whose row was deleted; another row may lead there too.
     QList<OpenList> opened;               // the names list, then the sub-list
     int columns = PriceRow::usualColumns; // of the list that was read last; new lists take them
-    Deleted deleted;                      // the rows deleted last, until the user leaves their item
+    Deleted deleted;                      // the rows deleted last
     QuoteMarks quoteMarks;
 };
 

@@ -98,6 +98,16 @@ Outcome PriceBook::LineDel(RowRange range)
     return Outcome::Done;
 }
 
+int PriceBook::rowsBehind(RowRange range)
+{
+    int count = 0;
+    for (int row = range.first; row < range.first + range.count && row <= RowCount(); ++row)
+        if (const int number = listBehind(row); number > 0)
+            if (const std::optional<PriceList> below = files.udGet(number, columns))
+                count += below->rows.count();
+    return count;
+}
+
 int PriceBook::deletedCount() const
 {
     return deleted.from == openNumber() ? int(deleted.items.size() + deleted.rows.size()) : 0;

@@ -111,8 +111,6 @@ private:
     }
     void enter(size_t place)
     {
-        if (places.isEmpty())
-            deleted.clear();
         places += place;
         wasChanged = false;
     }
@@ -121,8 +119,6 @@ private:
         if (places.size() == 2 && level().empty() && wasChanged)
             level(1)[places.last()].sign = 0;
         places.removeLast();
-        if (places.isEmpty())
-            deleted.clear();
     }
 
     void add()

@@ -528,6 +528,23 @@ TEST_F(PriceWindow, RowsAreInsertedDeletedAndRevivedAsSelected)
     EXPECT_EQ(shown(2), "|2|両開き|55,000");
 }
 
+TEST_F(PriceWindow, AnItemTakesItsPricesWithItAndBringsThemBack)
+{
+    open();
+    const int items = window.book().RowCount();
+    replies = {Msg::noPressed};
+    window.mnuDel.click();
+    EXPECT_EQ(told.last(), "中にある単価4行も一緒に消えます。削除しますか");
+    EXPECT_EQ(window.book().RowCount(), items);
+    replies = {Msg::yesPressed};
+    window.mnuDel.click();
+    EXPECT_EQ(status(), "1行を削除しました。行復活で戻ります");
+    keys("F8 F7 Home");
+    window.mnuRev.click();
+    keys("F8");
+    EXPECT_EQ(window.book().RowCount(), 4);
+}
+
 TEST_F(PriceWindow, TheTreeFoldsAndTheCursorPassesOverWhatIsFolded)
 {
     write({itemOf("a", 0, 1), itemOf("b", 0, 2), itemOf("c", 0, 3), itemOf("d"), itemOf("e", 0, 1), itemOf("f")});
