@@ -57,6 +57,7 @@ struct TransferOptions {
     bool oldForm = false;
     bool withProcess = false; // This only announces the process chart, which the caller writes behind the document.
     bool noPrices = false;
+    bool isBill = false;
 };
 
 struct DocumentWindow {

@@ -18,7 +18,7 @@ namespace {
 const QString usualHeader = "Quillon Estimate Data";
 const QString oldHeader = "QUILLON ESTIMATE DATA";
 const QString withChart = " with Process";
-const QString english = " English"; // Readers that do not know the word pass over it.
+const QString english = " English", ofBill = " Bill"; // Readers that do not know these words pass over them.
 const QString fieldCount = "FACE=";
 constexpr int printedWithCostOnly = 2;
 constexpr int mostBytes = 256 << 20; // The largest document stays far below this.
@@ -130,7 +130,7 @@ void DataFacePut(QByteArray &text, const TransferFile &file, const TransferOptio
     const Cover &cover = file.cover;
     addLine(text, options.oldForm ? oldHeader
                                   : usualHeader + (options.withProcess ? withChart : QString()) +
-                                        (file.isEnglish ? english : QString()));
+                                        (file.isEnglish ? english : QString()) + (options.isBill ? ofBill : QString()));
     addLine(text, fieldCount + QString::number(cover.maxFaces()));
     addLine(text, printed(file.ex) + printed(file.breakdown.count()) + generalText(file.Total.estimate) +
                       (options.oldForm ? QString() : u',' + generalText(file.Total.cost)));

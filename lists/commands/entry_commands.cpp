@@ -63,11 +63,13 @@ void EntryCommands::mnuLock_Click()
         return;
     const Station here = Station::here();
     const QString caption = title() + "のロック";
-    const QString warning =
-        "他の人がクイロンを使っているときロックを解除すると" + title() + "を破損する可能性があります。\r";
+    const QString warning = EntryRules::isBeingEdited(*entry, here)
+                                ? EntryRules::holder(*entry) +
+                                      "。\r解除した後でここを変更すると、その人の変更は新しい" + title() +
+                                      "になります。\r"
+                                : QString();
     const bool agreed = EntryRules::isLocked(*entry, here)
-                            ? askYesNo((here.network ? warning : QString()) + label + "のロックを解除しますか？",
-                                       Msg::Exclamation, caption)
+                            ? askYesNo(warning + label + "のロックを解除しますか？", Msg::Exclamation, caption)
                             : askYesNo(label + "をロックしますか？", Msg::Question, caption);
     if (!agreed)
         return;

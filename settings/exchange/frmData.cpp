@@ -57,6 +57,12 @@ QString wordsFor(DataServerClient::Trouble trouble)
     }
 }
 
+// It has been written only to go on from here.
+auto removalOf(const QString &path)
+{
+    return qScopeGuard([path] { tried([&] { File::remove(path); }); });
+}
+
 bool knowsPassword(const ServerCompany &receiver)
 {
     QString typed;
@@ -113,6 +119,8 @@ void frmData::run(Form *father)
     Screen::setPointer(Pointer::Default);
     showModal();
     unload();
+    if (openedAgain)
+        openedAgain->unload();
 }
 
 void frmData::onLoad()
@@ -261,6 +269,7 @@ void frmData::sendMail()
     const QString path = fEstm->opened().EstFile + ".txt";
     if (write(path, chosenOptions()) == Result::Failed)
         return;
+    const auto removal = removalOf(path);
 
     const QString work = fEstm->Face(Cover::Name);
     const QString addressee = fEstm->Face(Cover::Customer);
@@ -274,11 +283,13 @@ void frmData::sendMail()
 
 Result frmData::write(const QString &path, const TransferOptions &options)
 {
+    if (list && fEstm->opened().Locked) // Its text may be older than what the other station has saved since.
+        openAgain();
     {
         const BusyPointer busy;
         tell("転送中 お待ちください");
         const auto done = qScopeGuard([this] { tell({}); });
-        if (!fEstm->unUse() && DataWrite(*fEstm, path, options) == Result::Done)
+        if (fEstm && !fEstm->unUse() && DataWrite(*fEstm, path, options) == Result::Done)
             return Result::Done;
     }
     refuse("ファイルが作れません 中止します");
@@ -290,7 +301,8 @@ TransferOptions frmData::chosenOptions() const
     return {.cost = chkGenka.value() && chkGenka.enabled(),
             .oldForm = chkN88Style.value(),
             .withProcess = chkProcess.value(),
-            .noPrices = chkPriceCut.value()};
+            .noPrices = chkPriceCut.value(),
+            .isBill = wk == DocumentKind::Bill};
 }
 
 void frmData::cmdDataserver_Click()
@@ -342,9 +354,9 @@ void frmData::upload(const ServerCompany &receiver)
     const QString path =
         folders.ProgPath + (wk == DocumentKind::Estimate ? "EST" : "BIL") + receiver.nextNumber() + ".txt";
     const QScopedValueRollback exported(folders.ExportFile, path);
-    if (write(path, {.cost = chosenOptions().cost}) == Result::Failed)
+    if (write(path, {.cost = chosenOptions().cost, .isBill = wk == DocumentKind::Bill}) == Result::Failed)
         return;
-    const auto removal = qScopeGuard([&] { tried([&] { File::remove(path); }); });
+    const auto removal = removalOf(path);
 
     std::optional<BusyPointer> busy(std::in_place);
     const bool isThere = DataServerClient::upload(path, receiver) == Result::Done;
@@ -401,11 +413,31 @@ bool frmData::mayOverwrite()
         refuse("使用者制限の為、現在行に取り込みはできません。");
         return false;
     }
+    if (fEstm->opened().Locked)
+        openAgain();
+    if (!fEstm) {
+        refuse("この" + kindWord() + "は存在しません");
+        return false;
+    }
     if (fEstm->opened().Locked) {
         refuse("現在の反転行の" + kindWord() + "はロックされています。");
         return false;
     }
     return !fEstm->Protect();
+}
+
+// Whoever had the document open may have closed it since.
+void frmData::openAgain()
+{
+    const DocumentId id = fEstm->opened().id;
+    dynamic_cast<Form *>(fEstm)->unload();
+    openedAgain = list->EstmLoad(id, Showing::Unseen);
+    fEstm = as<DocumentWindow>(openedAgain.get());
+    showName(lblSouseName, fEstm ? fEstm->Face(Cover::Name) : QString());
+    tabData.setPageEnabled(Sending, fEstm != nullptr);
+    chkOverWrite.setEnabled(fEstm != nullptr);
+    if (!fEstm)
+        chkOverWrite.setValue(false);
 }
 
 bool frmData::agreesToLose(const ReceivedFile &file)
@@ -436,6 +468,9 @@ std::optional<ReceivedFile> frmData::confirmed(const QString &path, bool overwri
         refuse("このファイルは、他のソフトで保存し直されています。\r届いたままのファイルを取り込んでください。");
         return {};
     }
+    if (isOtherKind(*file) && !agrees("「" + file->name + "」は請求書です。\r見積書として取り込みますか", title,
+                                      Msg::Exclamation + Msg::SecondDefault))
+        return {};
     if (overwrites && !agreesToLose(*file))
         return {};
     if (QString proposal = FilePart(path); file->name.isEmpty())
@@ -446,6 +481,11 @@ std::optional<ReceivedFile> frmData::confirmed(const QString &path, bool overwri
         return file;
     showName(lblRecieveName, {});
     return {};
+}
+
+bool frmData::isOtherKind(const ReceivedFile &file) const
+{
+    return file.isBill && wk == DocumentKind::Estimate;
 }
 
 QString frmData::receiveAll(const QStringList &paths)
@@ -459,12 +499,13 @@ QString frmData::receiveAll(const QStringList &paths)
             continue;
         showName(lblRecieveName, file->name);
         std::shared_ptr<Form> window;
-        if (!file->isResaved && !isFull)
+        const bool isMeant = !file->isResaved && !isOtherKind(*file);
+        if (isMeant && !isFull)
             isFull = !(window = newDocument(file->sizeClass));
         if (window && store(*window, *file, Entry::New) == Result::Done)
             ++taken;
         else
-            failed += FilePart(path);
+            failed += FilePart(path) + (isOtherKind(*file) ? "（請求書）" : "");
     }
     if (failed.isEmpty())
         return taken > 0 ? QString() : notRead;

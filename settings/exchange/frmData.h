@@ -74,8 +74,10 @@ private:
 
     void cmdRecieve_Click();
     bool mayOverwrite();
+    void openAgain();
     bool agreesToLose(const ReceivedFile &);
     bool mayAdd();
+    bool isOtherKind(const ReceivedFile &) const; // than the documents of this list
     std::optional<ReceivedFile> confirmed(const QString &path, bool overwrites);
     QString receiveAll(const QStringList &paths); // Answers which of them failed; empty: none.
     Result receiveOne(ReceivedFile &);
@@ -84,6 +86,7 @@ private:
     Result store(Form &window, ReceivedFile &, Entry);
 
     DocumentWindow *fEstm = nullptr;
+    std::shared_ptr<Form> openedAgain;
     DocumentList *list = nullptr;
     DocumentKind wk = DocumentKind::Estimate;
     bool working = false; // While a server is waited for, clicks still arrive.

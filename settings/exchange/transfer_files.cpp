@@ -101,6 +101,7 @@ std::optional<ReceivedFile> readHead(const QString &path)
                             .sizeClass = toInteger(leadingNumber(sizes.left(sizes.indexOf(' ', 1)))),
                             .name = nextLine(file),
                             .withProcess = first.mid(markLength).contains("with Process"),
+                            .isBill = first.mid(markLength).contains("Bill"),
                             .isResaved = isResaved(File::content(path))};
     });
 }

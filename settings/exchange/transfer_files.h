@@ -13,6 +13,7 @@ struct ReceivedFile {
     int sizeClass = 0;
     QString name; // of the document; it may be empty
     bool withProcess = false;
+    bool isBill = false;    // Files of earlier versions do not say so.
     bool isResaved = false; // An editor has changed its code page or its line ends: figures would be misread.
 
     std::optional<QString> givenName = {}; // The user has named a document that came without a name.

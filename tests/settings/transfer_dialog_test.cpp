@@ -112,11 +112,17 @@ struct Documents : Form, basBrisk::ListWindow, DocumentList {
     Whereabouts renewLock(const DocumentToOpen &, const IsStoredIn &) override { return {}; }
     Whereabouts addAgain(const DocumentToOpen &) override { return {}; }
     QString takeFileName(const DocumentId &) override { return {}; }
-    std::shared_ptr<Form> EstmLoad(const DocumentId &, Showing) override { return nullptr; }
+    std::shared_ptr<Form> EstmLoad(const DocumentId &id, Showing) override
+    {
+        const auto document = std::make_shared<Document>(stored, id.EstNum);
+        document->given.Locked = isLocked;
+        return document;
+    }
     std::optional<DocumentId> pickForMerge() override { return {}; }
 
     Stored stored{{1, "新築工事"}};
     bool full = false;
+    bool isLocked = false;
 };
 
 QByteArray transferFile(const QString &name, const QByteArray &end = "END\r\n")
@@ -250,6 +256,7 @@ TEST_F(TransferDialogTest, WhatCannotBeReceivedChangesNothing)
     list->full = true;
     EXPECT_EQ(receive("good"), "読込に失敗しました");
 
+    list->isLocked = true;
     prepare = [](Document &document) { document.given.Locked = true; };
     EXPECT_EQ(receive("good", {&frmData::chkOverWrite}), "現在の反転行の見積書はロックされています。");
     prepare = [](Document &document) { document.approved = true; };
@@ -267,6 +274,14 @@ TEST_F(TransferDialogTest, WhatCannotBeReceivedChangesNothing)
     EXPECT_THAT(list->stored.values(), ElementsAre("新築工事"));
 }
 
+TEST_F(TransferDialogTest, ADocumentIsReplacedOnceItIsClosedElsewhere)
+{
+    File::replace("good.txt", transferFile("改修"));
+    prepare = [](Document &document) { document.given.Locked = true; };
+    receive("good", {&frmData::chkOverWrite});
+    EXPECT_THAT(list->stored.values(), ElementsAre("改修"));
+}
+
 TEST_F(TransferDialogTest, APatternTakesItsFilesInTheOrderOfTheirNumbers)
 {
     for (const QString number : {"2", "10", "1"})
@@ -278,6 +293,14 @@ TEST_F(TransferDialogTest, APatternTakesItsFilesInTheOrderOfTheirNumbers)
     File::replace("EST2.txt", transferFile("2", ""));
     EXPECT_EQ(receive("C:\\EST\\EST*.txt"), "読込に失敗しました\r\rEST2.txt\r\rほかの2件は取り込みました");
     EXPECT_THAT(list->stored.values(), ElementsAre("新築工事", "1", "2", "10", "1", "10"));
+}
+
+TEST_F(TransferDialogTest, ABillIsNotTakenForAnEstimateUnasked)
+{
+    File::replace("bill.txt", transferFile("改修").replace("QUILLON ESTIMATE DATA", "Quillon Estimate Data Bill"));
+    EXPECT_EQ(receive("bil*"), "読込に失敗しました\r\rbill.txt（請求書）");
+    receive("bill");
+    EXPECT_EQ(said.first(), "「改修」は請求書です。\r見積書として取り込みますか");
 }
 
 TEST_F(TransferDialogTest, MailsTheFileAndSaysSoOnce)
@@ -292,7 +315,9 @@ TEST_F(TransferDialogTest, MailsTheFileAndSaysSoOnce)
     EXPECT_THAT(said, ElementsAre("メール送信しました。"));
     const QJsonObject mail = server.lastMail();
     EXPECT_EQ(mail["subject"].toString(), "新築工事見積書送付");
-    EXPECT_EQ(mail["files"]["1.txt"].toString().toLatin1(), File::content("est\\1.txt").toHex());
+    EXPECT_FALSE(File::exists("est\\1.txt"));
+    send("same");
+    EXPECT_EQ(mail["files"]["1.txt"].toString().toLatin1(), File::content("same.txt").toHex());
 }
 
 struct DataServerTest : TransferDialogTest {
