@@ -57,9 +57,11 @@ ListReport::ListReport(ListRequest wanted, DocumentKind documents, ListPrinter &
 int ListReport::arrange()
 {
     const bool isLetter = request.layout == ListRequest::TotalSheet;
-    if (!isLetter)
-        printer.Header =
-            kindLabel() + (request.layout == ListRequest::List ? "リスト一覧表" : " 原価表") + conditions();
+    const QString title = isLetter                               ? "合計" + kindLabel() + "書"
+                          : request.layout == ListRequest::Costs ? kindLabel() + " 原価表"
+                                                                 : kindLabel() + "リスト一覧表";
+    if (!isLetter || request.isExport()) // On paper the letter has a head of its own.
+        printer.Header = title + conditions();
     QList<Column> all = columns();
     if (request.isExport()) {
         QStringList titles;
@@ -81,8 +83,8 @@ int ListReport::arrange()
         column.isWhole = true;
     }
     ListPrinter::Setup setup{.columns = all, .Prev = request.output, .bin = request.bin};
-    if (isLetter) // It has a title of its own instead of a header.
-        setup.reportMode = "合計" + kindLabel() + "書";
+    if (isLetter)
+        setup.reportMode = title;
     printer.Arrange(setup);
     return 0;
 }

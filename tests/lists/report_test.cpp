@@ -105,6 +105,8 @@ TEST_F(Reports, TheTotalSheetClaimsWhatTheBillsClaim)
                             "9000000|工事|㈱佐藤|1,900|2024/04/01|", "|  合　計||4,079|以上3件|", "fin"));
     EXPECT_THAT(unreadable, ElementsAre(1002));
     EXPECT_EQ(print({.layout = ListRequest::TotalSheet})[2], "15 合計金額 \\4,079※");
+    print({.layout = ListRequest::TotalSheet, .FileName = "a.csv"});
+    EXPECT_EQ(std::exchange(printer.Header, {}), "合計請求書");
 
     print({.criteria = {.customer = "伊藤", .isWholeCustomer = true}, .layout = ListRequest::TotalSheet});
     EXPECT_EQ(printer.Break, ListPrinter::Stop::Stopped) << "an empty letter";
