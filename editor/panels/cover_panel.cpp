@@ -15,6 +15,11 @@ constexpr double numberLeft = 20;
 const QString longestNumber = "000000000", longestDate = "平成55年12月31日  ", longestAmount = "999,999,999,999";
 constexpr double pixel = 15; // Rounding must not cut the frame off a box at the right edge.
 
+double screenSize()
+{
+    return look.ScreenFont.size > 0 ? look.ScreenFont.size : FontSpec::standard().size;
+}
+
 // Puts one field after the other into rows.
 class Rows {
 public:
@@ -91,19 +96,45 @@ void CoverPanel::FaceFormat()
 {
     if (cEst.flags.noMsg)
         return;
-    const double size = (look.ScreenFont.size > 0 ? look.ScreenFont.size : 10) * double(cEst.Ewn(coverPanel).mds);
+    const double size = screenSize() * double(cEst.Ewn(coverPanel).mds);
     const Font font{.name = look.ScreenFont.name, .size = std::min(size, 200.0)};
     pctFace.setFont(font);
     for (Control *field : pctFace.contained())
         field->setFont(font);
 
-    MDIchild &frame = window.mdiFace;
-    if (window.source.Append && !frame.visible()) {
-        frame.setWidth(std::min(frame.width(), window.pctClient.width()));
-        frame.setHeight(std::min(frame.height() - frame.scaleHeight() + layOut(frame.scaleWidth()) + Twips(margin),
-                                 window.pctClient.height()));
-    }
+    if (!window.mdiFace.visible())
+        showWhole();
     fit();
+}
+
+// A new cover shows all its fields. So does one that would in the usual font, since its user has chosen a larger one
+// after that.
+void CoverPanel::showWhole()
+{
+    MDIchild &frame = window.mdiFace;
+    Font usual = pctFace.font();
+    usual.size *= FontSpec::standard().size / screenSize();
+    const double growth = pctFace.font().height() / usual.height();
+    const bool isNew = window.source.Append;
+    if (!isNew && growth <= 1)
+        return;
+    const PictureBox &client = window.pctClient;
+    const Twips borders = frame.width() - frame.scaleWidth();
+    const Twips width = std::min(std::max(frame.width(), leastWidth() + borders), client.width());
+    const Twips whole = frame.height() - frame.scaleHeight() + layOut(width - borders) + Twips(margin);
+    if (!isNew && frame.height() < whole / growth)
+        return;
+    const Twips height = std::min(isNew ? whole : std::max(whole, frame.height()), client.height());
+    frame.place({std::min(frame.left(), client.width() - width), std::min(frame.top(), client.height() - height), width,
+                 height});
+}
+
+Twips CoverPanel::leastWidth()
+{
+    const Rows first(pctFace.font(), 0);
+    const double firstRow = numberLeft + first.captionWidth(lblEstNumber) + first.widthOf(longestNumber) + 4 * margin +
+                            first.captionWidth(lblFace[Cover::IssueDate]) + first.widthOf(longestDate);
+    return Twips(std::max(40 * pctFace.font().width("A"), firstRow));
 }
 
 // The sheet is as wide as its panel but never narrower than 40 letters or its first row; what does not fit is reached
@@ -114,10 +145,7 @@ void CoverPanel::fit()
     if (faceBusy || !txtFace.has(Cover::fields) || frame.windowState() == WindowState::Minimised)
         return;
     const QScopedValueRollback busy(faceBusy, true);
-    const Rows first(pctFace.font(), 0);
-    const double firstRow = numberLeft + first.captionWidth(lblEstNumber) + first.widthOf(longestNumber) + 4 * margin +
-                            first.captionWidth(lblFace[Cover::IssueDate]) + first.widthOf(longestDate);
-    const Twips least = Twips(std::max(40 * pctFace.font().width("A"), firstRow));
+    const Twips least = leastWidth();
     for (int attempt = 0; attempt < 3; ++attempt) { // Each bar takes room that may make the other one needed.
         const Twips width = std::max(frame.scaleWidth(), least);
         pctFace.place({0, 0, width, layOut(width)});

@@ -41,7 +41,9 @@ public:
 
 private:
     void showField(int field);
+    void showWhole();
     void fit();
+    Twips leastWidth();        // of the sheet
     Twips layOut(Twips width); // answers the height that the fields take
     void scroll();
 

@@ -1,6 +1,7 @@
 #include "list_columns.h"
 
 #include "platform/values/value.h"
+#include "shell/core/font_spec.h"
 
 #include <algorithm>
 #include <cmath>
@@ -32,7 +33,7 @@ void ListColumns::fit(Twips width, int highestNumber)
 
 QStringList ListColumns::settings() const
 {
-    QStringList values{"", frame.mnuColFix.checked() ? "-1" : "0"};
+    QStringList values{generalText(frame.EB.font().size), frame.mnuColFix.checked() ? "-1" : "0"};
     for (const double width : present())
         values.append(QString::number(qRound(width)));
     return values;
@@ -40,7 +41,7 @@ QStringList ListColumns::settings() const
 
 void ListColumns::takeSettings(const QStringList &values)
 {
-    enum { Unused, IsAutomatic, FirstWidth };
+    enum { FontSize, IsAutomatic, FirstWidth };
     if (values.size() <= FirstWidth)
         return;
     const QString mark = values[IsAutomatic].trimmed();
@@ -49,6 +50,18 @@ void ListColumns::takeSettings(const QStringList &values)
         ColWidths[column] = std::clamp(leadingNumber(values[FirstWidth + column]), 0.0, 30000.0);
     if (!frame.mnuColFix.checked())
         apply(ColWidths);
+    else
+        widen(leadingNumber(values[FontSize]));
+}
+
+// What was wide enough for a smaller font would now hide the customers.
+void ListColumns::widen(double sizeBefore)
+{
+    const double growth = frame.EB.font().size / (sizeBefore > 0 ? sizeBefore : FontSpec::standard().size);
+    if (growth <= 1 || frame.windowState() != WindowState::Normal)
+        return;
+    frame.setWidth(Twips(frame.width() * growth));
+    frame.bringOntoScreen();
 }
 
 // The grid draws whole pixels, and keeps a few of them free beside each text.

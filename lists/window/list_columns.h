@@ -23,6 +23,7 @@ private:
     Widths automatic(Twips width, int highestNumber) const;
     Widths present() const;
     void apply(const Widths &);
+    void widen(double sizeBefore);
     void mnuColFix_Click();
 
     ListFrame &frame;

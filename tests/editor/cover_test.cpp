@@ -55,6 +55,28 @@ TEST(CoverKeys, LeadFromFieldToField)
         EXPECT_EQ(CoverFields::neighbour(from, step, 28), to) << from;
 }
 
+TEST_F(OnTheCover, CtrlASelectsAFieldAsItFillsAColumnInASheet)
+{
+    enter(Cover::Name, "ab");
+    window->cover.txtFace[Cover::Name].setFocus();
+    doEvents();
+    press(*window, "End");
+    press(*window, "Ctrl+A");
+    EXPECT_EQ(window->cover.txtFace[Cover::Name].selText(), "ab");
+}
+
+TEST_F(OnTheCover, WhatWasSeenWholeIsSoInALargerFontToo)
+{
+    const QScopedValueRollback before(look.ScreenFont.size);
+    look.ScreenFont.size = 14;
+    reopen().menus.mnuFace.click();
+    EXPECT_EQ(window->mdiFace.vScrollMax(), 0);
+
+    window->mdiFace.setHeight(4000);
+    reopen().menus.mnuFace.click();
+    EXPECT_EQ(window->mdiFace.height(), 4000) << "as its user left it";
+}
+
 TEST_F(OnTheCover, TheAmountsFollowTotalAndTax)
 {
     company.TaxRate = 100;

@@ -77,6 +77,18 @@ TEST_F(ListWindow, RowsAndColumnsFollowTheWindowsSize)
               std::tuple(false, 1500.0, 11000.F));
 }
 
+TEST_F(ListWindow, GrowsWithTheFontSoThatNoColumnGoes)
+{
+    fillMany(1);
+    const QScopedValueRollback before(look.ScreenFont.size);
+    list().setWidth(9000);
+    list().unload();
+    look.ScreenFont.size *= 1.25;
+    EXPECT_NEAR(list().width(), 9000 * 1.25, 15);
+    list().unload();
+    EXPECT_NEAR(list().width(), 9000 * 1.25, 15);
+}
+
 TEST_F(ListWindow, ASearchFindsAnyWidthAndIsRepeatedByKeys)
 {
     fillMany(200);
