@@ -26,6 +26,7 @@ struct MenuState::Facts {
     // Of the open cell
     bool unitCell = false; // that can be typed into
     bool profitRate = false;
+    bool text = false;
 };
 
 namespace {
@@ -78,6 +79,7 @@ MenuState::Facts MenuState::facts() const
     now.subtotal = sheet.MidleTotal(panels.selection().first);
     now.unitCell = cells.isWritable() && cells.cell()->kind == Cell::Unit;
     now.profitRate = cells.isOpen() && cells.cell()->kind == Cell::ProfitRate;
+    now.text = cells.isOpen() && !cells.cell()->holdsFigure();
     return now;
 }
 
@@ -87,13 +89,14 @@ void MenuState::enable(const Facts &is)
     const bool takesLines = is.sheet && !is.partHead;
     // clang-format off
     const Rule rules[] = {
-        {menus.mnuSite,        true},
-        {menus.mnuCustom,      true},
+        {menus.mnuSite,        basBrisk::offered[basBrisk::Sites]},
+        {menus.mnuObject,      basBrisk::offered[basBrisk::Objects]},
+        {menus.mnuCustom,      basBrisk::offered[basBrisk::Customers]},
         {menus.mnuTake,        window.relatives.any()},
         {menus.mnuDataRead,    is.sheet && !is.byParts && basBrisk::ReadOtherData},
-        {menus.mnuPrintForm,   true},
+        {menus.mnuPrintForm,   bool(basBrisk::PaperForm)},
         {menus.mnuPrint,       true},
-        {menus.mnuOrderList,   is.newStyle},
+        {menus.mnuOrderList,   is.newStyle && basBrisk::NewOrderForm},
         {menus.edit.mnuUndo,   cEst.history.canUndo() || (is.typing && keyin().CheckUndoEnabled(History::Undo))},
         {menus.edit.mnuRedo,   cEst.history.canRedo() || (is.typing && keyin().CheckUndoEnabled(History::Redo))},
         {menus.edit.mnuCut,    true},
@@ -107,6 +110,7 @@ void MenuState::enable(const Facts &is)
         {menus.mnuDump,        takesLines},
         {menus.mnuMerge,       is.sheet && is.newStyle && !is.byParts},
         {menus.mnuCherge,      is.sheet},
+        {menus.mnuChCopy,      is.sheet && !is.text},
         {menus.mnuRecalc,      is.sheet},
         {menus.conversion.mnuXfer, is.writable && is.typing && !is.profitRate},
         {menus.mnuDic,         is.writable},
@@ -134,8 +138,8 @@ void MenuState::enable(const Facts &is)
         {menus.mnuAmount,      is.sheet},
         {menus.mnuTreeOn,      true},
         {menus.mnuPrice,       takesLines},
-        {menus.mnuBank,        is.cover && fields.isOnBank()},
-        {menus.mnuProcess,     true},
+        {menus.mnuBank,        is.cover && fields.isOnBank() && basBrisk::NewBankForm},
+        {menus.mnuProcess,     bool(basBrisk::NewProcessForm)},
         {menus.mnuScale,       true},
         {menus.mnuOver,        true},
         {menus.mnuPara,        true},

@@ -1,6 +1,7 @@
 #include "tool_bar.h"
 
 #include "platform/dialogs/dialogs.h"
+#include "shell/core/build.h"
 
 using Tool = EstimateWindow::Tool;
 
@@ -16,6 +17,13 @@ ToolBar::ToolBar(const EstimateParts &parts, Editors &editors, JumpPanel &jump, 
     for (Button &button : window.btnEstm.each())
         button.takesNoFocus = true;
     window.btnReturn.takesNoFocus = true;
+    const std::pair<Tool, bool> windows[] = {{Tool::Object, basBrisk::offered[basBrisk::Objects]},
+                                             {Tool::Site, basBrisk::offered[basBrisk::Sites]},
+                                             {Tool::Customer, basBrisk::offered[basBrisk::Customers]},
+                                             {Tool::Process, bool(basBrisk::NewProcessForm)},
+                                             {Tool::Orders, bool(basBrisk::NewOrderForm)}};
+    for (const auto &[tool, isThere] : windows)
+        window.btnEstm[tool].setEnabled(isThere);
     window.btnEstm.on.mouseDown = [this, &editors, &jump](int tool, const Mouse &mouse) {
         if (mouse.button != MouseButton::Left)
             return;

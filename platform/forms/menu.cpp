@@ -172,9 +172,10 @@ bool MenuBar::shortcut(Form &form, const QKeyEvent &event)
             continue;
         for (auto h = above.rbegin(); h != above.rend() && form.isLoaded(); ++h)
             (*h)->click();
-        if (form.isLoaded() && item->enabled() && std::ranges::all_of(above, &MenuItem::enabled))
+        const bool isOffered = form.isLoaded() && item->enabled() && std::ranges::all_of(above, &MenuItem::enabled);
+        if (isOffered)
             item->click();
-        return true;
+        return isOffered || !isKey("Ctrl+A", key); // Selecting changes nothing: a text may have that key then.
     }
     return false;
 }

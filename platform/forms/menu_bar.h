@@ -12,7 +12,7 @@ class MenuBar {
 public:
     enum class Which { Visible, All };
     static std::vector<MenuItem *> heads(const Control &of, Which = Which::Visible);
-    static bool shortcut(Form &, const QKeyEvent &); // true: an item has it, whatever came of it
+    static bool shortcut(Form &, const QKeyEvent &); // true: an item has it, and no text may use it
     static bool open(Form &, QChar accessLetter);
     static void tapped(const Form &); // Alt alone, down and up: the bar takes the keys, or gives them back.
     static void leave(const Form &);  // The control with the focus has the keys again.
