@@ -404,7 +404,12 @@ char16_t clsKeyin::typeNumber(QChar key)
 {
     typed.isEnded = NumberField::isSignBehind(typed.text, key);
     Composition next = typed;
-    if (!NumberField::type(next.text, key) || !fits(next, false)) {
+    const bool isTaken = NumberField::type(next.text, key);
+    if (!isTaken && !typed.isEnded && key != ',') {
+        tell("「" + QString(key) + "」は数字の欄には入りません");
+        return 0;
+    }
+    if (!isTaken || !fits(next, false)) {
         beep();
         return 0;
     }

@@ -14,6 +14,8 @@ namespace basEstimate {
 
 namespace {
 
+constexpr int highestRate = 250; // in tenths of a percent; any other is a slip of the pen
+
 struct TaxRule {
     enum Kind { Nothing, Sum, Added, Included } kind = Nothing;
     Money sum;                 // It is added as it is.
@@ -94,7 +96,6 @@ Money taxIn(Money whole, const TaxRule &rule)
 // The rate with which this or an earlier year's settings make the total; none if there is no such rate.
 std::optional<Money> rateBehind(Money total, Money sum, const TaxRule &rule)
 {
-    constexpr int highestRate = 250;
     if (rule.kind != TaxRule::Added)
         return {};
     const auto makesTotal = [&](Money rate) {
@@ -129,6 +130,20 @@ Money totalOf(QDate issued, Money sum, const QString &text)
     const auto law =
         std::ranges::find_if(laws, [&](const auto &each) { return issued >= QDate(each.year, each.month, 1); });
     return rounded(withTax(trunc(sum), law == std::end(laws) ? 0 : law->rate), rule.rounding);
+}
+
+QString doubtAbout(const QString &text)
+{
+    const TaxRule rule = ruleOf(text);
+    const QString quoted = "「" + text.trimmed() + "」";
+    if (rule.kind == TaxRule::Nothing && (text.contains("外税") || text.contains("内税")))
+        return quoted + "では消費税を計算しません。\r「外税」か「内税」から書き始めてください。";
+    if (!rule.rate)
+        return {};
+    const auto match = findRate(text);
+    const auto other = namedRate(QString(text).remove(match.capturedStart(), match.capturedLength()));
+    const bool isClear = *rule.rate <= highestRate && other.value_or(*rule.rate) == *rule.rate;
+    return isClear ? QString() : quoted + "は、税率" + generalText(*rule.rate / 10) + "%として計算します。";
 }
 
 QString atPresentRate(const QString &text)

@@ -26,6 +26,9 @@ Taxed coverTotal(Money sum, const QString &text, const QString &stored);
 
 Money taxRate(const QString &text); // It is in tenths of a percent; a text that names none has the company's.
 
+// What to tell a user whose text can be read as another tax than the one that it makes; usually nothing.
+QString doubtAbout(const QString &text);
+
 // For the oldest files, which keep no total: a text without a rate means that of its day.
 Money totalOf(QDate issued, Money sum, const QString &text);
 

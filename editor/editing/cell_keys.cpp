@@ -71,7 +71,8 @@ void CellKeys::txtDetail_KeyPress(char16_t &character)
     char16_t made = 0;
     keyin().Press(character, &made);
     if (!keyin().remark.isEmpty())
-        notices.lastWord("計算するときは「=」から打ってください（=3.6*2.7）");
+        notices.lastWord(keyin().isFigureEnded() ? "計算するときは「=」から打ってください（=3.6*2.7）"
+                                                 : keyin().remark);
     if (takesUnitLetter(made, isFirst ? Place::First : Place::Behind))
         character = 0;
 }

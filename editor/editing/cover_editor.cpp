@@ -1,5 +1,6 @@
 #include "cover_editor.h"
 
+#include "document/pricing/tax.h"
 #include "input/clsKeyin.h"
 #include "shell/core/membership.h"
 #include "shell/files/section_files.h"
@@ -113,6 +114,9 @@ bool CoverEditor::commit()
         askWhatWasPaid();
     if (isNoDate)
         notices.refuse(text + " という日付はありません");
+    if (isChanged && field() == Cover::Tax)
+        if (const QString doubt = basEstimate::doubtAbout(text); !doubt.isEmpty())
+            notices.tell(doubt, window.estTitle());
     if (cEst.cover.issueDate != dateBefore)
         cover.datedAnew();
     return true;

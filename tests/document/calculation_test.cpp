@@ -853,11 +853,24 @@ TEST_F(Calculation, TaxTexts)
         const basEstimate::Taxed taxed = basEstimate::TaxCalc(c.amount, c.text);
         EXPECT_EQ(generalText(taxed.total), c.shown) << c.text;
         EXPECT_EQ(generalText(taxed.net), c.net) << c.text;
+        EXPECT_EQ(basEstimate::doubtAbout(c.text), "");
         if (QString(c.text).contains("税")) {
             const basEstimate::Taxed back = basEstimate::TaxCalc(-c.amount, c.text);
             EXPECT_EQ(std::tuple(back.total, back.net), std::tuple(-taxed.total, -taxed.net)) << c.text;
         }
     }
+}
+
+TEST_F(Calculation, ATaxTextThatCanBeReadOtherwiseIsDoubted)
+{
+    // clang-format off
+    const std::pair<const char *, const char *> cases[] = {
+        {"外税 税率１０％8%", "税率10%"}, {"外税 10%8", "税率10%"}, {"外税 税率108%", "税率108%"},
+        {"（外税）10%", "計算しません"},  {"8内税", "計算しません"},
+    };
+    // clang-format on
+    for (const auto &[text, told] : cases)
+        EXPECT_TRUE(basEstimate::doubtAbout(text).contains(told)) << text;
 }
 
 TEST_F(Calculation, AStoredTotalOutlivesItsSettings)

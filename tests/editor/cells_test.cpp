@@ -339,6 +339,16 @@ TEST_F(Cells, ASumWithoutAnEqualsSignMakesNoOtherNumber)
     EXPECT_EQ(told, QStringList());
 }
 
+TEST_F(Cells, AFigureTellsWhatItDoesNotTake)
+{
+    goTo(1, Price);
+    keys("'80%' Enter");
+    EXPECT_EQ(window->lblStatus.caption(), "「%」は数字の欄には入りません");
+    goTo(1, Price);
+    keys("'1,200' Enter");
+    EXPECT_EQ(window->lblStatus.caption(), "備考の入力");
+}
+
 TEST_F(Cells, APastedFormulaIsReadAsPeopleWriteIt)
 {
     fillSheet();
