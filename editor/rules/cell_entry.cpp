@@ -111,15 +111,20 @@ CellEntry::Outcome CellEntry::storeFigure(const QString &text)
     return Stored;
 }
 
-// What the customer gets back does not cost the firm anything either.
+// What the customer gets back does not cost the firm anything either. Of a quantity or a lump sum he may get a part.
 void CellEntry::turnHiddenCosts(Money before)
 {
     const auto isTurned = [](Money one, Money other) { return (one > 0 && other < 0) || (one < 0 && other > 0); };
     const Money now = amount(Side::Estimate);
-    const DataColumn price(DataColumn::Price, cell.column.part);
-    const Value cost = sheet.Data(cell.line, price, Side::Cost);
-    if (isTurned(before, now) && isTurned(amount(Side::Cost), now) && !cost.text().startsWith(u'='))
-        sheet.Data(cell.line, price, Side::Cost, -ToCurrency(cost));
+    const bool mayBePart = cell.kind == Cell::Quantity || sheet.isLumpSum(cell.line, Side::Estimate);
+    const bool byQuantity = mayBePart && !sheet.isLumpSum(cell.line, Side::Cost);
+    const DataColumn column(byQuantity ? DataColumn::Quantity : DataColumn::Price, cell.column.part);
+    const Value cost = sheet.Data(cell.line, column, Side::Cost);
+    if (!isTurned(before, now) || !isTurned(amount(Side::Cost), now) || cost.text().startsWith(u'='))
+        return;
+    const double share = mayBePart ? now.number() / before.number() : -1;
+    const Money turned(ToCurrency(cost).number() * share);
+    sheet.Data(cell.line, column, Side::Cost, mayBePart && !byQuantity ? floor(turned + Money(0.5)) : turned);
 }
 
 CellEntry::Outcome CellEntry::storeProfitRate(const QString &text)

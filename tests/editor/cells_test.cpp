@@ -437,6 +437,27 @@ TEST_F(Cells, ALineThatTakesSomethingBackTakesItsHiddenCostsBackToo)
     EXPECT_EQ(costs("-1000"), 2250) << "who sees them decides";
 }
 
+TEST_F(Cells, WhoTakesAPartBackTakesThatPartOfTheHiddenCosts)
+{
+    fillSheet();
+    const auto costs = [&](int column, const char *typed) {
+        goTo(1, column);
+        keys(QString("'%1' Enter").arg(typed));
+        return sheet().LTotal(1, Side::Cost);
+    };
+    sheet().price(1, Side::Cost, 750);
+    sheet().peace(1, Side::Cost, 3);
+    EXPECT_EQ(costs(Quantity, "-1"), -750);
+    EXPECT_EQ(costs(Quantity, "3"), 2250);
+
+    for (const Side side : bothSides) {
+        sheet().Unit(1, side, "式");
+        sheet().peace(1, side, 1);
+        sheet().price(1, side, side == Side::Cost ? 2'000'000 : 2'909'091);
+    }
+    EXPECT_EQ(costs(Price, "-872727"), -600'000);
+}
+
 TEST_F(Cells, PartsAreTypedSideBySide)
 {
     makeParts();
