@@ -1,5 +1,6 @@
 #include "book.h"
 
+#include "document/file/put_aside.h"
 #include "platform/system/system.h"
 #include "shell/files/file_names.h"
 
@@ -39,6 +40,13 @@ void endLocksOfOtherDays(ListFile &list, int today)
         entry.lock = PickEntry::leftOpen;
         list.setEntry(index, entry);
     }
+}
+
+// Only a restore leaves one there, and it may hold what was written last.
+bool isEarlierState(const QString &path, const QString &document)
+{
+    const QUuid identity = File::exists(path) ? FileHead::readIdentity(path) : QUuid();
+    return !identity.isNull() && identity == FileHead::readIdentity(document);
 }
 
 void writeWithLock(ListFile &list, int index, PickEntry entry, int lock, const Station &who)
@@ -367,8 +375,12 @@ ListOutcome Book::remove(const PickEntry &entry, const Station &who)
             return ListOutcome::Approved;
 
         FileMoves moves;
-        if (files && !files->isPair())
-            moves.putAside(files->coverFile(), files->base + ".del");
+        if (files && !files->isPair()) {
+            const QString deleted = files->base + ".del";
+            if (isEarlierState(deleted, files->coverFile()))
+                moves.rename(deleted, PutAside::freeName(deleted));
+            moves.putAside(files->coverFile(), deleted);
+        }
         if (const QString chart = shelf.chart(entry.number); shelf.hasCharts())
             moves.putAside(chart, chart.chopped(4) + ".del");
         image.remove(index);

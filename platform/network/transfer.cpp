@@ -162,7 +162,7 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
     template<class V> void set(CURLoption option, V value) { curl_easy_setopt(easy, option, value); }
 
     // The server gets the file under a passing name, so that a line that drops leaves the one before it whole.
-    void uploadBeside(const QString &name)
+    void uploadBeside(const QString &name, const QString &nameOfEarlier)
     {
         const QString path = slashed(name);
         const QString place = path.left(path.lastIndexOf(u'/') + 1);
@@ -170,7 +170,10 @@ struct Transfer::Request : std::enable_shared_from_this<Transfer::Request> {
         static const QByteArray passing = "Brisk" + stationMark().toLatin1() + ".tmp";
         set(CURLOPT_URL, url(place + QString::fromLatin1(passing)).constData());
         set(CURLOPT_FTP_CREATE_MISSING_DIRS, long(CURLFTP_CREATE_DIR_RETRY));
-        after = curlList({"RNFR " + passing, "RNTO " + wanted});
+        QByteArrayList renaming{"RNFR " + passing, "RNTO " + wanted};
+        if (const QByteArray earlier = encoded(slashed(nameOfEarlier).section(u'/', -1)); !earlier.isEmpty())
+            renaming = QByteArrayList{"*DELE " + earlier, "*RNFR " + wanted, "*RNTO " + earlier} + renaming;
+        after = curlList(renaming);
         // Some servers never rename over a file that is there.
         otherwise = curlList({"DELE " + wanted, "RNFR " + passing, "RNTO " + wanted});
     }
@@ -465,13 +468,18 @@ Transfer::~Transfer()
 
 void Transfer::put(const QString &file, const QString &name, At at)
 {
+    put(file, name, {}, at);
+}
+
+void Transfer::put(const QString &file, const QString &name, const QString &nameOfEarlier, At at)
+{
     step(
         [&] {
             request->prepare(request->url(name));
             request->unsent = File::content(file);
             request->conclude = [] { return 0; };
             if (!request->http)
-                request->uploadBeside(name);
+                request->uploadBeside(name, nameOfEarlier);
             request->set(CURLOPT_UPLOAD, 1L);
             request->set(CURLOPT_INFILESIZE_LARGE, curl_off_t(request->unsent.size()));
             request->set(CURLOPT_READDATA, request.get());

@@ -2,6 +2,8 @@
 
 #include "document/file/approvals.h"
 #include "document/file/file_head.h"
+#include "document/file/put_aside.h"
+#include "document/pricing/claim.h"
 #include "input/dictionary_file.h"
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
@@ -21,34 +23,17 @@
 #include <QUuid>
 
 using namespace basQuillon;
+using PutAside::isSameDocument;
 
 namespace {
 
 const QString anyNumber = "*";
 const QString newNumber = "%1番は別の書類が使っているので、%2番に戻しました。";
 
-bool isDocument(const QString &name)
-{
-    static const QRegularExpression document("^[M-R][ib][0-9]+\\.mit$", QRegularExpression::CaseInsensitiveOption);
-    return document.match(name).hasMatch();
-}
-
 bool isOfDocument(const QString &name) // It may also be half of an older pair.
 {
     static const QRegularExpression document("^[M-R][ib][0-9]+\\.", QRegularExpression::CaseInsensitiveOption);
     return document.match(name).hasMatch();
-}
-
-// Documents that were last saved before they had an identity are compared by what a list says of them.
-bool isSameDocument(const QString &path, const QString &other)
-{
-    const QByteArray one = File::content(path), two = File::content(other);
-    if (const QUuid its = FileHead::identity(one), others = FileHead::identity(two); !its.isNull() && !others.isNull())
-        return its == others;
-    const auto cover = FileHead::coverIn(one), otherCover = FileHead::coverIn(two);
-    return !cover || !otherCover ||
-           (cover->fields.value(Cover::Name) == otherCover->fields.value(Cover::Name) &&
-            cover->fields.value(Cover::Customer) == otherCover->fields.value(Cover::Customer));
 }
 
 DocumentKind kindOf(const QString &prefix) // "Mi7.mit" has the prefix "Mi".
@@ -72,16 +57,36 @@ QString freeTitle(const QString &prefix, const QString &folder)
     return prefix + QString::number(number);
 }
 
+// Whoever has deleted it may have written in it since the backup.
+bool hasOtherState(const QString &document)
+{
+    bool has = false;
+    tried([&] {
+        const QByteArray content = File::content(document);
+        has = std::ranges::any_of(PutAside::of(document),
+                                  [&](const QString &copy) { return File::content(copy) != content; });
+    });
+    return has;
+}
+
 bool hasEntries(const QString &list)
 {
     constexpr qint64 beforeEntries = 256;
     return File::exists(list) && File::size(list) > beforeEntries;
 }
 
-// The files of a pair differ only in their extensions, so they keep them.
+// The files of a pair differ only in their extensions, so they keep them. And "Pr3.del" is a list that was deleted in
+// the price list, which takes it back when it finds no other.
 QString keptName(const QString &name)
 {
-    return (isOfDocument(name) && !isDocument(name) ? name : TitlePart(name)) + ".DEL";
+    static const QRegularExpression ofPrices("^Pr[0-9]+\\.", QRegularExpression::CaseInsensitiveOption);
+    const bool isWhole = !isDocument(name) && (isOfDocument(name) || ofPrices.match(name).hasMatch());
+    return (isWhole ? name : TitlePart(name)) + ".DEL";
+}
+
+QString earlierPath()
+{
+    return Folder::temporary() + "Earlier.tmp";
 }
 
 // Whoever had the price list open when it was copied left the day in it, and on such a day nobody could write it.
@@ -109,7 +114,10 @@ QStringList Restore::categories()
 }
 
 Restore::Restore() = default;
-Restore::~Restore() = default;
+Restore::~Restore()
+{
+    tried([] { File::remove(earlierPath()); });
+}
 
 void Restore::look()
 {
@@ -237,14 +245,14 @@ bool Restore::bringWords(const BackupSet &set, const QString &name)
     const QString current = set.to + set.nameHere, fetched = Folder::temporary() + "Restore.tmp";
     const auto clean = qScopeGuard([&] { tried([&] { File::remove(fetched); }); });
     const bool isOwn = set.names().match(name).hasMatch();
-    const bool worked = backup.get(name, fetched) &&
-                        tried([&] {
-                            QList<DicEntry> words;
-                            if (!isOwn && File::exists(current))
-                                words = DicEntries(File::content(current));
-                            File::replace(current, DicFile(DicMerge(words, {}, DicEntries(File::content(fetched)))));
-                        }) == 0;
-    if (!worked)
+    const auto merge = [&] {
+        const QByteArray before = File::exists(current) ? File::content(current) : QByteArray();
+        const auto words = isOwn ? QList<DicEntry>() : DicEntries(before);
+        const QByteArray after = DicFile(DicMerge(words, {}, DicEntries(File::content(fetched))));
+        File::replace(current, after);
+        somethingIsBack |= after != before;
+    };
+    if (!backup.get(name, fetched) || tried(merge) != 0)
         return false;
     DicLoad(); // The words in memory would be saved over the file.
     // At a data server each member has words of his own. They gain what they lack, and are saved with the next ones.
@@ -263,7 +271,7 @@ bool Restore::uncoverPair(const QString &cover, const QString &folder)
         return true;
     return tried([&] {
                if (isSameDocument(folder + cover, folder + single)) {
-                   File::copy(folder + single, folder + keptName(single));
+                   PutAside::keep(folder + single, folder + keptName(single));
                    return File::remove(folder + single);
                }
                const QString free = freeTitle(title.left(2), folder);
@@ -303,24 +311,33 @@ bool Restore::bringFile(const QString &name, const QString &folder)
         return false;
     if (isElsewhere)
         return bringElsewhere(name, fetched, folder);
-    return replace(current, fetched);
+    return replace(name, current, fetched);
 }
 
-// What lies there is kept, but not over another document that was deleted.
-bool Restore::replace(const QString &current, const QString &fetched) const
+// What lies there stays beside it.
+bool Restore::replace(const QString &name, const QString &current, const QString &fetched)
 {
-    const QString name = FilePart(current), folder = FolderPart(current), deleted = folder + keptName(name);
-    bool isBack = false; // Whoever restores twice must not lose what the first time has put aside.
-    tried([&] { isBack = File::exists(current) && File::content(current) == File::content(fetched); });
-    if (isBack)
+    const QString kept = FolderPart(current) + keptName(FilePart(current));
+    bool isTheSame = false, isKept = false;
+    const auto keep = [&] {
+        if (!File::exists(current))
+            return;
+        isTheSame = File::content(current) == File::content(fetched);
+        isKept = !isTheSame;
+        if (isKept)
+            PutAside::keep(current, kept);
+    };
+    if (tried(keep) != 0)
+        return false;
+    if (isTheSame) {
+        unchanged[current] = name;
         return true;
-    if (!File::exists(current))
-        return FileTrans(fetched, current) == Result::Done;
-    bool isFree = true;
-    if (isDocument(name) && File::exists(deleted))
-        tried([&] { isFree = isSameDocument(current, deleted); });
-    return FileTrans(current, isFree ? deleted : folder + TitlePart(name) + ".bak") == Result::Done &&
-           FileTrans(fetched, current) == Result::Done;
+    }
+    if (FileTrans(fetched, current) != Result::Done)
+        return false;
+    somethingIsBack = true;
+    othersAreKept |= isDocument(name) && (isKept || (wanted != anyNumber && hasOtherState(current)));
+    return true;
 }
 
 // It has changed places with another document, or somebody gave its number again after it was deleted.
@@ -342,7 +359,7 @@ bool Restore::bringElsewhere(const QString &name, const QString &fetched, const 
     // The backup has it under its present number, too, and this is what it was before.
     if (isPresent && backup.wasDeleted(name))
         return noteMove("%1番だった書類は、いま%2番にあります。", name, target);
-    return replace(target, fetched) &&
+    return replace(name, target, fetched) &&
            noteMove(isPresent ? "%1番だった書類は、いまの番号の%2番に戻しました。" : newNumber, name, target);
 }
 
@@ -368,9 +385,11 @@ bool Restore::hasOwnStamps(const QString &name, const QString &fetched) const
     if (!isDocument(name) || !membersThen)
         return true;
     return tried([&] {
-               QByteArray content = File::content(fetched);
+               const QByteArray copied = File::content(fetched);
+               QByteArray content = copied;
                dropStampsOfStrangers(content, *membersThen);
-               File::replace(fetched, content);
+               if (content != copied) // Else its date stays, too.
+                   File::replace(fetched, content);
            }) == 0;
 }
 
@@ -383,4 +402,48 @@ bool Restore::isWhole(const QString &name, const QString &fetched) const
         whole = backup.isWhole(name, content.size()) || !isDocument(name) || FileHead::isWhole(content);
     });
     return whole;
+}
+
+QList<Restore::Version> Restore::otherVersions(const QString &file)
+{
+    if (!isDocument(unchanged.value(file)))
+        return {};
+    QList<Version> versions;
+    QList<QByteArray> known;
+    const auto add = [&](const QString &path, const QDateTime &saved) {
+        const QByteArray content = File::content(path);
+        if (const auto cover = FileHead::coverIn(content); cover && !known.contains(content))
+            versions.append({path, saved, cover->fields.value(Cover::Name),
+                             Claim::of(kindOf(FilePart(file)), cover->fields, cover->Total).amount});
+        known.append(content);
+    };
+    tried([&] {
+        known.append(File::content(file));
+        for (const QString &path : PutAside::of(file))
+            add(path, File::date(path));
+        if (const QString earlier = fetchEarlier(file); !earlier.isEmpty())
+            add(earlierPath(), backup.savedAt(earlier));
+    });
+    std::ranges::sort(versions, std::ranges::greater(), &Version::saved);
+    return versions;
+}
+
+// Answers its name in the backup. Its number may have been another document's on that day.
+QString Restore::fetchEarlier(const QString &file)
+{
+    const QString name = unchanged.value(file), own = BackupStore::earlierName(name);
+    if (!names.contains(own, Qt::CaseInsensitive))
+        return {};
+    const QRegularExpression ofBook("^" + name.left(2) + "[0-9]+\\.BAK$", QRegularExpression::CaseInsensitiveOption);
+    for (const QString &earlier : QStringList{own} + names.filter(ofBook))
+        if (backup.get(earlier, earlierPath()) && isSameDocument(file, earlierPath()))
+            return hasOwnStamps(name, earlierPath()) ? earlier : QString();
+    return {};
+}
+
+void Restore::bring(const Version &version, const QString &file)
+{
+    const QString name = unchanged.take(file);
+    if (!replace(name, file, version.path))
+        noteFailure(name);
 }

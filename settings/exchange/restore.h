@@ -1,16 +1,27 @@
 // Brings files back from the backup, where they lie side by side, each into its own folder of the data in use.
-// A current file is only ever replaced by a whole one.
+// A current file is only ever replaced by a whole one, and what it held stays beside it.
 #pragma once
 
 #include "shell/files/backup_table.h"
 #include "shell/network/backup_store.h"
 
+#include "platform/values/money.h"
+
+#include <QDateTime>
 #include <QHash>
+#include <QMap>
 #include <QStringList>
 #include <QUuid>
 
 class Restore {
 public:
+    struct Version { // of one document
+        QString path;
+        QDateTime saved;
+        QString name;
+        Money amount;
+    };
+
     static QStringList categories();
 
     Restore();
@@ -31,6 +42,16 @@ public:
     QStringList whatFailed() const { return failures; }
     bool hasDocuments() const { return documentsAreBack; } // Some came back, and the lists do not know them yet.
     QStringList whatMoved() const { return moved; }        // These found another document under their number.
+    bool hasChanged() const { return somethingIsBack; }
+    bool hasKeptOthers() const { return othersAreKept; } // Other states of documents can be brought back, too.
+    QStringList whatWasTheSame() const { return unchanged.keys(); } // These files were already as the backup has them.
+
+    QDateTime savedAt(const QString &file) const { return backup.savedAt(unchanged[file]); }
+
+    // What else is known of a document that was the same: from an earlier day, or replaced by a restore. The latest is
+    // the first.
+    QList<Version> otherVersions(const QString &file);
+    void bring(const Version &, const QString &file);
 
 private:
     QStringList matching(const BackupSet &) const;
@@ -42,18 +63,20 @@ private:
     bool mayReplaceLedger(const QString &name) const;
     bool bringFile(const QString &name, const QString &folder);
     bool bringWords(const BackupSet &, const QString &name);
-    bool replace(const QString &current, const QString &fetched) const;
+    bool replace(const QString &name, const QString &current, const QString &fetched);
     bool bringElsewhere(const QString &name, const QString &fetched, const QString &folder);
     QHash<QUuid, QString> &present(const QString &prefix, const QString &folder);
     bool noteMove(const QString &text, const QString &name, const QString &now);
     bool hasOwnStamps(const QString &name, const QString &fetched) const;
     bool isWhole(const QString &name, const QString &fetched) const;
+    QString fetchEarlier(const QString &file);
 
     BackupStore backup;
     QStringList names;
     QString wanted;
     QList<BackupCategory> chosen;
     QStringList failures, moved;
-    bool documentsAreBack = false;
+    QMap<QString, QString> unchanged; // their names in the backup
+    bool documentsAreBack = false, othersAreKept = false, somethingIsBack = false;
     QHash<QString, QHash<QUuid, QString>> documents; // their files by what tells them apart, for each book asked about
 };

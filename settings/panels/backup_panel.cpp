@@ -28,6 +28,7 @@ namespace {
 const QString title = "バックアップ";
 const QString outcomeTitle = "バックアップ復元";
 const QString allCategories = "すべて";
+const QString savedThen = "（yyyy/MM/dd hh:mm に保存）";
 
 bool refuse(const QString &text, int icon)
 {
@@ -69,10 +70,18 @@ bool isClear(const QStringList &chosen, const QString &number)
                   Msg::Exclamation);
 }
 
+QString whyNothingChanged(const Restore &backup)
+{
+    const QStringList files = backup.whatWasTheSame();
+    const QString saved = files.size() == 1 ? backup.savedAt(files.first()).toString(savedThen) : QString();
+    return "何も変わっていません。\rバックアップにある内容" + saved + "は、いまの内容と同じです。";
+}
+
 void tellOutcome(const Restore &backup)
 {
     QStringList lines;
     int icon = Msg::Exclamation;
+    QString next = "一覧で索引再編成を実行して下さい。";
     if (backup.isCancelled()) {
         lines = {"復元を中止しました。", "戻し終えたファイルは、そのまま残ります。"};
     }
@@ -82,12 +91,18 @@ void tellOutcome(const Restore &backup)
             lines += "ほかの書類は戻りました。";
     }
     else {
-        lines = {"復元終了しました。"};
         icon = Msg::Information;
+        lines = {"復元終了しました。"};
+        if (!backup.hasChanged() && !backup.whatWasTheSame().isEmpty()) {
+            lines = {whyNothingChanged(backup)};
+            next = "書類が一覧にないときは、" + next;
+        }
     }
     lines += firstOf(backup.whatMoved());
     if (backup.hasDocuments())
-        lines += "一覧で索引再編成を実行して下さい。";
+        lines += next;
+    if (backup.hasKeptOthers())
+        lines += "ほかの内容も残っています。番号を入れてもう一度復元すると、選べます。";
     msgBox(lines.join('\r'), icon, outcomeTitle);
 }
 
@@ -286,8 +301,32 @@ bool BackupPanel::bringBack(Restore &backup, const QStringList &chosen, const QS
     if (!isWanted(backup))
         return false;
     backup.run();
+    if (!number.isEmpty())
+        offerOthers(backup);
     tellOutcome(backup);
     return backup.hasBackup();
+}
+
+// A mistake is often noticed when the backup has it already. And whoever has restored too much wants that back.
+void BackupPanel::offerOthers(Restore &backup)
+{
+    for (const QString &file : backup.whatWasTheSame()) {
+        const auto versions = backup.otherVersions(file);
+        for (int shown = 1; const Restore::Version &version : versions) {
+            const QString question =
+                QString("%1は、いまもバックアップ%2と同じ内容です。\r次の内容も残っています。（%3/%4）\r\r")
+                    .arg(spokenName(FilePart(file)), backup.savedAt(file).toString(savedThen))
+                    .arg(shown++)
+                    .arg(versions.size()) +
+                version.saved.toString("yyyy/MM/dd hh:mm に保存　") + version.name + "　" +
+                format(version.amount, "#,##0") + "円\r\rこれに戻しますか";
+            const int answer = msgBox(question, Msg::YesNoCancel + Msg::Question, outcomeTitle);
+            if (answer == Msg::yesPressed)
+                backup.bring(version, file);
+            if (answer != Msg::noPressed)
+                break;
+        }
+    }
 }
 
 bool BackupPanel::isWanted(Restore &backup)
@@ -296,9 +335,10 @@ bool BackupPanel::isWanted(Restore &backup)
     open.removeIf([&](const QString &title) { return !backup.has(title); });
     for (QString &title : open)
         title = spokenName(title + ".mit");
-    if (!open.isEmpty() && !askYesNo("ほかの人が開いている文書があります。\r" + open.join("、") +
-                                         "\rその人が保存すると、復元した内容は元に戻ります。\r復元を続けますか",
-                                     Msg::Exclamation + Msg::SecondDefault, outcomeTitle))
+    if (!open.isEmpty() &&
+        !askYesNo("ほかの人が開いている文書があります。\r" + open.join("、") +
+                      "\rその人がまだ保存していない変更は、新しい番号の書類になります。\r復元を続けますか",
+                  Msg::Exclamation + Msg::SecondDefault, outcomeTitle))
         return false;
     const QStringList deleted = backup.deletedSince();
     if (deleted.isEmpty() || askYesNo(QString("バックアップには、その後に削除されたファイルが %1 件あります。\r"

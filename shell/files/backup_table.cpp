@@ -104,4 +104,10 @@ QString spokenName(const QString &file)
     return file;
 }
 
+bool isDocument(const QString &file)
+{
+    static const QRegularExpression document("^[M-R][ib][0-9]+\\.mit$", QRegularExpression::CaseInsensitiveOption);
+    return document.match(file).hasMatch();
+}
+
 }

@@ -41,5 +41,6 @@ QList<BackupCategory> backupTable(const BackupTarget & = BackupTarget::asSet());
 QString nameOfStation(const QString &file); // "Dic1.dt" is "Dic1-3fa29c01.dt"
 
 QString spokenName(const QString &file); // "MI7.MIT" is 見積書7. Of a further book it is 見積書7(2).
+bool isDocument(const QString &file);    // An older pair of files is none.
 
 }

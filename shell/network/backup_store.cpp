@@ -3,6 +3,7 @@
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 #include "shell/core/services.h"
+#include "shell/files/backup_table.h"
 #include "shell/files/error_log.h"
 #include "shell/files/file_names.h"
 #include "shell/text/text_parts.h"
@@ -208,8 +209,9 @@ bool BackupStore::begin(const IsGone &isGone)
 
 void BackupStore::forget()
 {
+    constexpr qint64 unknown = -1;
     for (State &state : list.files)
-        state.time = std::min<qint64>(state.time, 0);
+        state.size = unknown;
 }
 
 BackupStore::Sources BackupStore::missing(const Sources &sources) const
@@ -225,11 +227,7 @@ bool BackupStore::put(const Source &source)
 {
     const QString &name = source.name;
     const bool done = attempt([&] {
-        const QString there = folder + found.value(name.toUpper(), name);
-        if (line)
-            ask([&](Transfer &server) { server.put(source.path, there); });
-        else
-            File::copy(source.path, there);
+        replace(source, folder + found.value(name.toUpper(), name));
         found.insert(name.toUpper(), found.value(name.toUpper(), name));
         list.files[name.toUpper()] = source.state;
         // A backup that is cut goes on from here the next time.
@@ -240,6 +238,34 @@ bool BackupStore::put(const Source &source)
     if (!done && !cancelled)
         ErrorSave("BackupStore", "put:" + source.path + ">>" + address, error, __LINE__, "");
     return done;
+}
+
+void BackupStore::replace(const Source &source, const QString &there)
+{
+    const QString earlier = earlierName(source.name);
+    bool staysBeside = hasEarlierDay(source);
+    if (line) {
+        ask([&](Transfer &server) { server.put(source.path, there, staysBeside ? earlier : QString()); });
+    }
+    else {
+        const auto keep = [&] { // A copy that cannot be read any more keeps no new one away.
+            staysBeside = staysBeside && File::content(there) != File::content(source.path);
+            if (staysBeside)
+                File::copy(there, folder + earlier);
+        };
+        staysBeside = tried(keep) == 0 && staysBeside;
+        File::copy(source.path, there);
+    }
+    if (staysBeside)
+        list.files[earlier] = list.files[source.name.toUpper()];
+}
+
+// Of one day only the last state counts, however often a backup is made.
+bool BackupStore::hasEarlierDay(const Source &source) const
+{
+    const QDateTime saved = savedAt(source.name);
+    return isDocument(source.name) && found.contains(source.name.toUpper()) && saved.isValid() &&
+           saved.date() < now().date() && saved.toMSecsSinceEpoch() != source.state.time;
 }
 
 void BackupStore::markGone(const IsGone &isGone, qint64 sign)
@@ -287,6 +313,17 @@ void BackupStore::cancel()
     cancelled = true;
     if (line)
         line->cancel();
+}
+
+QString BackupStore::earlierName(const QString &document)
+{
+    return TitlePart(document).toUpper() + ".BAK";
+}
+
+QDateTime BackupStore::savedAt(const QString &name) const
+{
+    const qint64 time = list.files.value(name.toUpper()).time;
+    return time > 0 ? QDateTime::fromMSecsSinceEpoch(time) : QDateTime();
 }
 
 bool BackupStore::wasDeleted(const QString &name) const

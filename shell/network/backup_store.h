@@ -1,6 +1,7 @@
 // The backup in its folder or on its server. Beside the files lies a list of them, each as it was here when it was
 // copied: so what is missing is found by comparing, whoever has changed it and however often a backup has failed. The
-// list also says whose backup it is, since a second office may have begun as a copy of the first.
+// list also says whose backup it is, since a second office may have begun as a copy of the first. Of each document it
+// keeps one earlier state, too: a mistake is often noticed only when the backup has it already.
 #pragma once
 
 #include "shell/files/backup_target.h"
@@ -8,6 +9,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <QDateTime>
 #include <QHash>
 #include <QMap>
 #include <QStringList>
@@ -57,7 +59,9 @@ public:
     Sources missing(const Sources &) const;
 
     QStringList names() const { return found.values(); }
-    bool wasDeleted(const QString &name) const; // It was no longer among the data at the last complete backup.
+    static QString earlierName(const QString &document); // what it was at the end of an earlier day
+    QDateTime savedAt(const QString &name) const;        // It is invalid where that is not known.
+    bool wasDeleted(const QString &name) const;          // It was no longer among the data at the last complete backup.
     bool isWhole(const QString &name, qint64 size) const;
     // The office's members when the file was copied, by their numbers, as far as they are known. A backup that an older
     // version has made does not tell.
@@ -76,6 +80,8 @@ private:
     void ask(const std::function<void(Transfer &)> &);
     void look();
     void markGone(const IsGone &, qint64 sign);
+    void replace(const Source &, const QString &there);
+    bool hasEarlierDay(const Source &) const;
     void keepList();
 
     QString address;                // as it is set

@@ -182,6 +182,17 @@ TEST_F(OneBook, DeletingPutsTheFileAside)
     EXPECT_EQ(book.end().next, 4);
 }
 
+TEST_F(OneBook, DeletingKeepsWhatARestoreHasPutAside)
+{
+    fill(book, {1});
+    FileHead::renewIdentity(base(1) + ".mit");
+    const QByteArray work = File::content(base(1) + ".mit") + "work";
+    File::replace(base(1) + ".DEL", work);
+    EXPECT_EQ(book.remove(entry(1), sato), Done);
+    EXPECT_EQ(File::content(base(1) + "-1.del"), work);
+    EXPECT_EQ(book.restore(1), Done);
+}
+
 TEST_F(OneBook, SwappingExchangesAllButTheNumbers)
 {
     fill(book, {10, 11});

@@ -34,6 +34,11 @@ TEST_F(Ftp, UploadsIntoFoldersMadeOnTheWay)
     EXPECT_THAT(ftp.answer().toStdString(), HasSubstr(name));
     EXPECT_EQ(done([&] { ftp.get("表 #1%.txt", "C:\\EST\\back.txt"); }), 0);
     EXPECT_EQ(File::content("C:\\EST\\back.txt"), "estimate");
+    for (const char *const state : {"second", "third"}) {
+        File::replace("C:\\EST\\表.txt", state);
+        EXPECT_EQ(done([&] { ftp.put("C:\\est\\表.txt", "表 #1%.txt", "earlier.txt"); }), 0);
+    }
+    EXPECT_EQ(content(root / sjis / "2024" / name) + content(root / sjis / "2024/earlier.txt"), "thirdsecond");
     std::ofstream(root / "in/top.txt") << "from the root";
     EXPECT_EQ(done([&] { ftp.text(QString::fromStdString(root / "in/top.txt")); }), 0);
     EXPECT_EQ(ftp.answer(), "from the root");

@@ -25,6 +25,8 @@ using testing::IsEmpty;
 
 const QString done = "復元終了しました。"; // Only documents make the lists outdated.
 const QString reorganise = "\r一覧で索引再編成を実行して下さい。", restored = done + reorganise;
+const QString replaced = restored + "\rほかの内容も残っています。番号を入れてもう一度復元すると、選べます。";
+const QString same = "何も変わっていません。\rバックアップにある内容は、いまの内容と同じです。";
 const QString failed = "復元は失敗しました。\r";
 // One of each that belongs to the data. Those of the further books lie in the other folders in turn.
 QStringList dataFiles()
@@ -125,7 +127,7 @@ TEST_F(BackupTest, EverythingComesBackFromAFolder)
     for (const QString &file : Folder::list(folders.SitePath + '*'))
         File::remove(folders.SitePath + file);
     Folder::remove(folders.SitePath);
-    EXPECT_EQ(restore("すべて"), restored);
+    EXPECT_EQ(restore("すべて"), replaced);
     EXPECT_EQ(filesThatAre("sound"), dataFiles());
 }
 
@@ -156,7 +158,7 @@ TEST_F(BackupTest, NothingIsReplacedThatNobodyMeant)
     EXPECT_EQ(filesThatAre("damaged"), dataFiles());
     click("すべて");
     panel.txtRevNumber.setText("12");
-    EXPECT_TRUE(answer().endsWith(restored));
+    EXPECT_TRUE(answer().endsWith(replaced));
     EXPECT_EQ(filesThatAre("sound"), inData({"est\\Mi12.mit"}));
 }
 
@@ -168,6 +170,7 @@ TEST_F(BackupTest, APriceListThatSomebodyHadOpenComesBackFree)
          {std::pair{"LOCK28    \r\n1", "PRICE ITEM\r\n1"}, {"LOCKED    \r\n12", "LOCKED    \r\n12"}}) {
         File::replace(folders.DataPath + "Price.dt", copied);
         ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
+        File::replace(folders.DataPath + "Price.dt", "damaged");
         EXPECT_EQ(restore("単価表"), done);
         EXPECT_EQ(File::content(folders.DataPath + "Price.dt"), back);
     }
@@ -189,18 +192,19 @@ TEST_F(BackupTest, AnApprovalComesBackOnlyForTheSameMember)
     File::replace(document, BlockFile(2, file).bytes());
     setTarget("C:\\Backup");
     ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
-    EXPECT_EQ(restore("見積書", "1"), restored);
+    File::replace(document, "damaged");
+    EXPECT_EQ(restore("見積書", "1"), replaced);
     EXPECT_EQ(approvers(), (QList{1, 2}));
 
     members.ChergeTable[1].Name = "工事部長"; // The members were registered anew.
-    EXPECT_EQ(restore("見積書", "1"), restored);
+    EXPECT_EQ(restore("見積書", "1"), replaced);
     EXPECT_EQ(approvers(), (QList{0, 2}));
 
     File::remove(document);
     folders.BackupOn = true;
     for (int day = 1; day <= 2; ++day) // They make backups of their own before they miss the document.
         ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
-    EXPECT_EQ(restore("見積書", "1"), restored);
+    EXPECT_EQ(restore("見積書", "1"), replaced);
     EXPECT_EQ(approvers(), (QList{0, 0}));
 }
 
@@ -208,7 +212,7 @@ TEST_F(BackupTest, ANumberBringsItsFileOrFails)
 {
     setTarget("C:\\Backup");
     backUpAndDamage();
-    EXPECT_EQ(restore("見積書", "12"), restored);
+    EXPECT_EQ(restore("見積書", "12"), replaced);
     EXPECT_EQ(restore("単価表", "5"), done);
     EXPECT_EQ(restore("顧客台帳", "12"), done);
     for (const auto &[entry, number] : {std::pair{"見積書", "13"}, {"見積書", "[1"}, {"顧客台帳", "13"}, {"辞書", ""}})
@@ -229,7 +233,7 @@ TEST_F(BackupTest, AnOlderPairComesBackWholeAndIsWhatOpens)
     File::replace(folders.EstPath + "Mi5.mit", "converted");
     ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
     File::remove(folders.EstPath + "Mi5.mit");
-    EXPECT_EQ(restore("見積書", "5"), restored);
+    EXPECT_EQ(restore("見積書", "5"), replaced);
     EXPECT_EQ(File::content(folders.EstPath + "Mi5.mit"), "converted");
 }
 
@@ -262,9 +266,97 @@ TEST_F(BackupTest, WhatComesBackTakesNoOtherDocumentsPlace)
 
     File::replace(folders.BilPath + "Mb200.mit", File::content("C:\\Backup\\Mb200.mit") + "newer");
     for (int time = 1; time <= 2; ++time) {
-        EXPECT_EQ(restore("請求書", "200"), restored);
-        EXPECT_TRUE(File::content(folders.BilPath + "Mb200.del").endsWith("newer")) << time;
+        EXPECT_EQ(restore("請求書", "200"), replaced);
+        EXPECT_TRUE(File::content(folders.BilPath + "Mb200-1.DEL").endsWith("newer")) << time;
     }
+}
+
+// One estimate, as it was saved once and again.
+struct Estimate7 {
+    const QUuid identity = QUuid::createUuid();
+
+    void save(const QString &name, int daysAgo = 0) const
+    {
+        ListedCover cover{.fields = QStringList(Cover::fields + 1), .ex = 1};
+        cover.fields[Cover::Name] = name;
+        QByteArray bytes = FileHead::withCover(BlockFile(1).bytes(), cover);
+        FileHead::putIdentity(bytes, identity);
+        File::replace(path(), bytes);
+        const QString real = qEnvironmentVariable("BRISK_HOME") + "/drives/c/EST/Data/est/Mi7.mit";
+        fs::last_write_time(real.toStdString(), fs::file_time_type::clock::now() - std::chrono::days(daysAgo));
+    }
+    QString name() const { return FileHead::FaceRead(path()).value_or(ListedCover()).fields.value(Cover::Name); }
+    static QString path() { return folders.EstPath + "Mi7.mit"; }
+};
+
+struct VersionsTest : BackupTest {
+    const Estimate7 document;
+
+    void backUp()
+    {
+        ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
+    }
+    QString bringBack(const QString &wanted)
+    {
+        const auto usual = msgBoxReply;
+        const QScopedValueRollback reply(msgBoxReply, {[&](const QString &text, int style, const QString &title) {
+                                             const int answer = usual(text, style, title);
+                                             return (style & 15) != Msg::YesNoCancel || text.contains(wanted)
+                                                        ? answer
+                                                        : Msg::noPressed;
+                                         }});
+        restore("見積書", "7");
+        return document.name();
+    }
+};
+
+TEST_F(VersionsTest, NothingIsLostByRestoringAgain)
+{
+    setTarget("C:\\Backup");
+    document.save("昨日", 1);
+    backUp();
+    const QStringList all{"朝", "昼", "夕"};
+    for (const QString &work : all) {
+        document.save(work);
+        EXPECT_EQ(restore("見積書", "7"), replaced);
+        EXPECT_EQ(document.name(), "昨日");
+    }
+    for (const QString &work : all) {
+        EXPECT_EQ(bringBack(work), work);
+        EXPECT_EQ(bringBack(""), "昨日");
+    }
+    EXPECT_EQ(bringBack("その他"), "昨日");
+    EXPECT_TRUE(said.last().startsWith("何も変わっていません。")) << said.last().toStdString();
+}
+
+TEST_F(VersionsTest, AMistakeThatIsInTheBackupCanBeTakenBack)
+{
+    setTarget("C:\\Backup");
+    for (const auto &[name, daysAgo] : {std::pair{"おととい", 2}, {"昨日", 1}, {"朝", 0}, {"間違い", 0}}) {
+        document.save(name, daysAgo);
+        backUp();
+    }
+    folders.BackupOn = true;
+    backUp();
+    EXPECT_EQ(bringBack("昨日"), "昨日");
+    EXPECT_EQ(bringBack(""), "間違い");
+}
+
+// "Pr3.del" would be taken for a list that was deleted there.
+TEST_F(BackupTest, AReplacedPriceListIsNotTakenForADeletedOne)
+{
+    folders.PricePath = folders.DataPath;
+    const QString list = folders.DataPath + "Pr3.dt", deleted = folders.DataPath + "Pr3.del";
+    setTarget("C:\\Backup");
+    File::replace(list, "copied");
+    ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
+    File::replace(deleted, "deleted");
+    for (const char *work : {"morning", "evening"}) {
+        File::replace(list, work);
+        EXPECT_EQ(restore("単価表", "3"), done);
+        EXPECT_EQ(File::content(list) + File::content(deleted), "copieddeleted");
+    }
+    EXPECT_EQ(File::content(list + ".DEL") + File::content(list + "-1.DEL"), "morningevening");
 }
 
 TEST_F(BackupTest, AFileThatCannotComeBackIsNamedAndKeepsNoOtherAway)
@@ -274,7 +366,7 @@ TEST_F(BackupTest, AFileThatCannotComeBackIsNamedAndKeepsNoOtherAway)
     const QStringList failing = inData({"est\\Mi12.mit", "bil\\Mb12.mit"});
     File::setReadOnly(failing[0], true);
     File::replace("C:\\Backup\\Mb12.mit", "half"); // as an older version left it when its line dropped
-    EXPECT_EQ(restore("すべて"), failed + "見積書12\r請求書12\rほかの書類は戻りました。" + reorganise);
+    EXPECT_EQ(restore("すべて"), failed + "見積書12\r請求書12\rほかの書類は戻りました。" + replaced.mid(done.size()));
     QStringList others = dataFiles();
     others.removeIf([&](const QString &file) { return failing.contains(file, Qt::CaseInsensitive); });
     EXPECT_EQ(filesThatAre("sound"), others);
@@ -286,7 +378,7 @@ TEST_F(BackupTest, WhatWasDeletedOrIsOpenElsewhereIsAskedAbout)
 {
     const QScopedValueRollback open(basBrisk::OpenElsewhere, {[] { return QStringList{"MI12", "MI99"}; }});
     const QString others = "ほかの人が開いている文書があります。\r見積書12\r"
-                           "その人が保存すると、復元した内容は元に戻ります。\r復元を続けますか";
+                           "その人がまだ保存していない変更は、新しい番号の書類になります。\r復元を続けますか";
     const QString deleted = "バックアップには、その後に削除されたファイルが 1 件あります。\rそれも戻しますか";
     setTarget("C:\\Backup");
     backUpAndDamage();
@@ -298,7 +390,7 @@ TEST_F(BackupTest, WhatWasDeletedOrIsOpenElsewhereIsAskedAbout)
     File::remove(file);
     ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
     answers = {{deleted, Msg::noPressed}};
-    EXPECT_EQ(restore("見積書"), restored);
+    EXPECT_EQ(restore("見積書"), same + "\r書類が一覧にないときは、" + reorganise.mid(1));
     EXPECT_EQ(restore("見積書", "12"), "ほかに戻すものはないので、何も戻していません。");
     EXPECT_FALSE(File::exists(file));
     answers = {};
@@ -355,7 +447,7 @@ TEST_F(BackupTest, TheListComesBackOnlyWhereThereIsNone)
     ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
     for (const auto &[size, back] : {std::pair{2000, 2000}, {0, 3000}}) {
         File::replace(list, QByteArray(size, 'b'));
-        EXPECT_EQ(restore("すべて"), done);
+        EXPECT_EQ(restore("すべて"), size ? same : done);
         EXPECT_EQ(File::size(list), back);
     }
 }
@@ -367,7 +459,7 @@ TEST_F(BackupTest, NoNameLeadsOutOfTheTarget)
     backUpAndDamage();
     File::replace("C:\\KEY.mit", "key");
     std::ofstream(home.path().toStdString() + "/drives/c/Backup/Mi9\\..\\..\\KEY.mit") << "x";
-    EXPECT_EQ(restore("見積書"), restored);
+    EXPECT_EQ(restore("見積書"), replaced);
     EXPECT_FALSE(File::exists(folders.DataPath + "KEY.mit"));
 }
 
@@ -382,7 +474,7 @@ TEST_F(BackupTest, ATargetOfAnotherDataFolderIsTakenOverOnlyOnRequest)
     setTarget("C:\\Backup");
     EXPECT_TRUE(said.contains(question));
     EXPECT_FALSE(ExitBackup().playBackup([](const QString &) {}));
-    EXPECT_EQ(restore("見積書", "12"), restored);
+    EXPECT_EQ(restore("見積書", "12"), replaced);
     answers = {};
     setTarget("C:\\Backup");
     EXPECT_TRUE(ExitBackup().playBackup([](const QString &) {}));
@@ -407,7 +499,7 @@ TEST_F(BackupTest, ADocumentThatStaysOpenEndsTheRestore)
     const auto document = std::make_shared<Stubborn>();
     document->show();
     window.show();
-    EXPECT_NE(restore("すべて"), restored);
+    EXPECT_NE(restore("すべて"), replaced);
     EXPECT_EQ(filesThatAre("damaged"), dataFiles());
     document->stays = false;
     document->unload();
@@ -448,6 +540,24 @@ TEST_F(FtpBackupTest, EverythingComesBackAndTheOldFilesAreKept)
     EXPECT_EQ(filesThatAre("sound"), dataFiles());
     for (const auto &[kept, file] : {std::pair{"Mi12.DEL", "Mi12.mit"}, {"Mi5.dt.DEL", "Mi5.dt"}})
         EXPECT_EQ(File::content(folders.EstPath + kept), ("damaged" + folders.EstPath + file).toUtf8());
+}
+
+TEST_F(FtpBackupTest, TheDayBeforeIsKeptOnAServer)
+{
+    const Estimate7 document;
+    for (const auto &[name, daysAgo] : {std::pair{"おととい", 2}, {"昨日", 1}, {"間違い", 0}}) {
+        document.save(name, daysAgo);
+        ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
+    }
+    Restore backup;
+    backup.look();
+    backup.choose({"見積書"}, "7");
+    backup.run();
+    const QString file = backup.whatWasTheSame().value(0);
+    const auto versions = backup.otherVersions(file);
+    ASSERT_EQ(versions.size(), 1);
+    backup.bring(versions.first(), file);
+    EXPECT_EQ(document.name(), "昨日");
 }
 
 TEST_F(FtpBackupTest, NoNameLeadsOutOfTheFolder)

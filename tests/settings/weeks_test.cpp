@@ -88,10 +88,22 @@ struct Weeks : testing::Test, DataFolder {
         backup.choose(categories, number);
         if (below(2))
             backup.leaveOut(backup.deletedSince());
+        const QSet<QByteArray> before = documents();
         backup.run();
+        EXPECT_TRUE(documents().contains(before)) << "Something that was written is nowhere any more.";
         for (Book &book : shelves)
             if (book.read().count())
                 reorganise(book);
+    }
+
+    // all that stands in a file, whatever its name
+    static QSet<QByteArray> documents()
+    {
+        QSet<QByteArray> contents;
+        for (const QString &folder : {folders.EstPath, folders.BilPath})
+            for (const QString &name : Folder::list(folder + "M*") + Folder::list(folder + "N*"))
+                contents += File::content(folder + name);
+        return contents;
     }
 
     void doSomething()

@@ -1,0 +1,67 @@
+#include "put_aside.h"
+
+#include "file_head.h"
+
+#include "shell/files/file_names.h"
+
+#include "platform/files/file.h"
+#include "platform/system/station_mark.h"
+
+using namespace basQuillon;
+
+namespace PutAside {
+
+// Documents that were last saved before they had an identity are compared by what a list says of them.
+bool isSameDocument(const QString &path, const QString &other)
+{
+    const QByteArray one = File::content(path), two = File::content(other);
+    if (const QUuid its = FileHead::identity(one), others = FileHead::identity(two); !its.isNull() && !others.isNull())
+        return its == others;
+    const auto cover = FileHead::coverIn(one), otherCover = FileHead::coverIn(two);
+    return !cover || !otherCover ||
+           (cover->fields.value(Cover::Name) == otherCover->fields.value(Cover::Name) &&
+            cover->fields.value(Cover::Customer) == otherCover->fields.value(Cover::Customer));
+}
+
+static QString numbered(const QString &name, int number)
+{
+    return number ? QString("%1-%2%3").arg(name.chopped(4)).arg(number).arg(name.right(4)) : name;
+}
+
+QString freeName(const QString &name)
+{
+    int number = 0;
+    while (File::exists(numbered(name, number)))
+        ++number;
+    return numbered(name, number);
+}
+
+// Another station may be restoring the same file, so the last step is one that replaces nothing.
+void keep(const QString &file, const QString &name)
+{
+    const QString passing = FolderPart(file) + "Aside" + stationMark() + ".tmp";
+    File::copy(file, passing);
+    int error = Err::FileExists;
+    for (int number = 0; error == Err::FileExists; ++number)
+        error = tried([&] { File::rename(passing, numbered(name, number)); });
+    if (error) {
+        tried([&] { File::remove(passing); });
+        fail(error);
+    }
+}
+
+QStringList of(const QString &document)
+{
+    const QString folder = FolderPart(document), title = TitlePart(document);
+    const QUuid identity = FileHead::readIdentity(document);
+    QStringList copies;
+    for (const QString &name : Folder::list(folder + title.left(2) + "*.DEL")) {
+        const QUuid its = FileHead::readIdentity(folder + name);
+        const bool isNamedSo = TitlePart(name).section(u'-', 0, 0).compare(title, Qt::CaseInsensitive) == 0;
+        if (its.isNull() || identity.isNull() ? isNamedSo && isSameDocument(document, folder + name) : its == identity)
+            copies.append(folder + name);
+    }
+    return copies;
+}
+
+}
