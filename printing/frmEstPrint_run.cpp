@@ -27,8 +27,8 @@ bool frmEstPrint::ask(PrintChoice &chosen)
         if (!doPrint)
             return false;
         if (chkMail.value())
-            mail = PrintMail::ask(asked.father ? *asked.father : *this, printed(*asked.document), txtMail.text(),
-                                  cmbPolite.text());
+            mail = PrintMail::ask(asked.father ? *asked.father : *this, printed(*asked.document), printOptions(),
+                                  txtMail.text());
     } while (chkMail.value() && !mail);
 
     tellChoice(chosen);

@@ -4,6 +4,7 @@
 #include "sub_items.h"
 
 #include "document/data/clsEstimate.h"
+#include "document/data/formula.h"
 #include "document/pricing/rates.h"
 #include "platform/values/sjis.h"
 #include "shell/text/number_format.h"
@@ -137,6 +138,11 @@ CellEntry::Outcome CellEntry::storeProfitRate(const QString &text)
         return Dropped;
     }
     if (!sheet.isPricedBelow(cell.line)) {
+        const DataColumn price(DataColumn::Price, cell.column.part);
+        if (Formula::refers(sheet.Data(cell.line, price, sideSetByMargin()))) {
+            refuse("単価がほかの行から計算されるため、粗利益率は入力できません");
+            return Dropped;
+        }
         remember();
         priceByMargin(*percent);
         return Stored;
@@ -149,12 +155,16 @@ CellEntry::Outcome CellEntry::storeProfitRate(const QString &text)
 }
 
 // A line that has a cost gets the price that leaves this margin; any other gets the cost.
+Side CellEntry::sideSetByMargin() const
+{
+    return amount(Side::Cost) ? Side::Estimate : Side::Cost;
+}
+
 void CellEntry::priceByMargin(Money percent)
 {
     const int line = cell.line;
     const DataColumn quantity(DataColumn::Quantity, cell.column.part), price(DataColumn::Price, cell.column.part);
-    const Side from = amount(Side::Cost) ? Side::Cost : Side::Estimate;
-    const Side to = other(from);
+    const Side to = sideSetByMargin(), from = other(to);
     if (to == Side::Cost)
         sheet.completeUnit(line, to);
     if (!ToCurrency(sheet.eData(line, quantity, to)))

@@ -27,6 +27,7 @@ private:
     Outcome storeUnit(const QString &);
     Outcome storeFigure(const QString &);
     Outcome storeProfitRate(const QString &);
+    Side sideSetByMargin() const;
     void priceByMargin(Money percent);
     void completeCostQuantity();
     void turnHiddenCosts(Money before);

@@ -189,7 +189,7 @@ QString CoverTexts::title() const
     if (source.SEE)
         return "参 照 見 積 書";
     if (options.comparesCosts())
-        return "■■■" + source.kindWord() + "原価対照書■■■";
+        return "■■■" + options.titleOf(source) + "■■■";
     if (options.showsCosts())
         return "原 価 計 算 書";
     const QString own = withoutEnd(form.FaceParts[FaceItem::Title].label.Text);

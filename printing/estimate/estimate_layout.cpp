@@ -34,7 +34,8 @@ try {
     Printout printout{.printer = chosen,
                       .caption = source.estTitle(),
                       .logLine = logLine(source, source.estTitle()),
-                      .document = source.Face(Cover::Name)};
+                      .document = source.Face(Cover::Name),
+                      .title = options.titleOf(source)};
     printout.printer.landscape = !format.Portrait;
     if (!format.PaperSize.isEmpty())
         printout.printer.paper = basQuillon::paperSize(format.PaperSize);

@@ -238,7 +238,8 @@ try {
     Printout printout{.printer = chosen,
                       .caption = source.kindWord() + "書",
                       .logLine = logLine(source, source.estTitle() + "部位別表"),
-                      .document = source.Face(Cover::Name)};
+                      .document = source.Face(Cover::Name),
+                      .title = options.side == Side::Cost ? "部位別原価表" : "部位別表"};
     clsFont device(printout);
     const PrintOptions none;
     const PrintRun run{source, format, none, device};

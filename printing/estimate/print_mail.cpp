@@ -33,8 +33,8 @@ static QString faultOf(const QString &address)
     return Mail::addressIn(address) ? "" : "ﾒｰﾙｱﾄﾞﾚｽが間違えています";
 }
 
-std::optional<PrintMail> PrintMail::ask(Form &father, const PrintedDocument &source, const QString &address,
-                                        const QString &honorific)
+std::optional<PrintMail> PrintMail::ask(Form &father, const PrintedDocument &source, const PrintOptions &options,
+                                        const QString &address)
 {
     PrintMail mail;
     mail.address = address.trimmed();
@@ -43,9 +43,9 @@ std::optional<PrintMail> PrintMail::ask(Form &father, const PrintedDocument &sou
         return {};
     }
     mail.addressee = source.Face(Cover::Customer);
-    mail.subject =
-        source.estTitle() + (source.Face(Cover::Name).isEmpty() ? QString() : '[' + source.Face(Cover::Name) + ']');
-    mail.body = MailBody(mail.addressee, source.Face(Cover::Name), source.estTitle(), PdfNote::With, honorific);
+    const QString title = options.titleOf(source);
+    mail.subject = title + (source.Face(Cover::Name).isEmpty() ? QString() : '[' + source.Face(Cover::Name) + ']');
+    mail.body = MailBody(mail.addressee, source.Face(Cover::Name), title, PdfNote::With, options.honorific);
     return MailEdit(father, mail.address, mail.subject, mail.body) ? std::optional(mail) : std::nullopt;
 }
 

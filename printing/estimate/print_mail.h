@@ -11,8 +11,8 @@ class Form;
 class PrintMail {
 public:
     // Lets the user write it. Nothing comes back when he gives up, or has been told what is missing.
-    static std::optional<PrintMail> ask(Form &father, const PrintedDocument &, const QString &address,
-                                        const QString &honorific);
+    static std::optional<PrintMail> ask(Form &father, const PrintedDocument &, const PrintOptions &,
+                                        const QString &address);
     static QString obstacle(); // Why no mail can be sent from here; empty if one can.
 
     void send(Delivery &, const Printout &) const;

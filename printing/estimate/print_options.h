@@ -43,6 +43,12 @@ struct PrintOptions {
     bool showsCosts() const { return costs != CostMode::None; }
     bool comparesCosts() const { return costs == CostMode::SideBySide || costs == CostMode::TwoRows; }
     bool showsAmounts() const { return blank == BlankFigures::None; }
+
+    // What the paper calls itself. Files and mails with costs must not look like those for the customer.
+    QString titleOf(const PrintedDocument &source) const
+    {
+        return comparesCosts() ? source.kindWord() + "原価対照書" : showsCosts() ? "原価計算書" : source.estTitle();
+    }
 };
 
 // Is told how far a run has come, and answers false when the user has stopped it.

@@ -59,7 +59,8 @@ int SheetWalk::sectionNumber(const clsEstData &sheet, int line) const
     return document.flags.NumberSkip && sheet.sNum(line) > 0 ? sheet.sNum(line) : line;
 }
 
-void SheetWalk::PushPrint(const clsEstData &above, const QList<int> &numbers)
+// Below a sheet that the customer is not to see, nothing is for him either.
+void SheetWalk::PushPrint(const clsEstData &above, const QList<int> &numbers, bool isWithheld)
 {
     for (int line = 1; line <= above.numEnd(); ++line) {
         if (!above.hasSheetBelow(line))
@@ -72,10 +73,10 @@ void SheetWalk::PushPrint(const clsEstData &above, const QList<int> &numbers)
         hasMetRange |= where == SheetRange::Inside;
         const clsEstData &sheet = sheetBelow(above, line);
         const int mode = above.LPrint(line);
-        const bool isWanted = mode != Inline && (mode != WithCostsOnly || options.showsCosts());
-        if (where == SheetRange::Inside && isWanted && !isEmptyPart(sheet))
+        const bool withhold = isWithheld || (mode == WithCostsOnly && !options.showsCosts());
+        if (where == SheetRange::Inside && mode != Inline && !withhold && !isEmptyPart(sheet))
             DetailPrint(sheet, own);
-        PushPrint(sheet, own);
+        PushPrint(sheet, own, withhold);
     }
 }
 

@@ -14,7 +14,7 @@ public:
     void ItemPrint();
 
 private:
-    void PushPrint(const clsEstData &above, const QList<int> &numbers);
+    void PushPrint(const clsEstData &above, const QList<int> &numbers, bool isWithheld = false);
     void DetailPrint(const clsEstData &, const QList<int> &numbers);
     void printLines(const clsEstData &, int InlineDepth, bool totalFollows);
     int lastWritten(const clsEstData &) const;

@@ -188,10 +188,8 @@ void TablePage::FinalGrid()
 QString TablePage::titleCaption() const
 {
     QString title = isBreakdown ? format.TitleCapText1 : format.TitleCapText2;
-    if (run.options.comparesCosts())
-        title = "■■■" + run.source.kindWord() + "原価対照書■■■";
-    else if (run.options.showsCosts())
-        title = "■■■原価計算書■■■";
+    if (run.options.showsCosts())
+        title = "■■■" + run.options.titleOf(run.source) + "■■■";
     else if (title.isEmpty())
         title = run.source.estTitle() + (isBreakdown ? "内訳書" : "明細書");
     title.replace(u'*', run.source.estTitle().left(2));

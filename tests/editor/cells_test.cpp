@@ -394,6 +394,13 @@ TEST_F(Cells, TheProfitRateSetsTheMissingSide)
     keys("'25' Enter");
     EXPECT_EQ(sheet().price(5, Side::Cost), Value(2775)) << "a hundredth of it counts";
 
+    const Value fee("=RL(-1,5)");
+    sheet().price(5, Side::Estimate, fee);
+    goTo(10, Note);
+    keys("'30' Enter");
+    EXPECT_EQ(sheet().price(5, Side::Estimate), fee);
+    EXPECT_EQ(told.size(), 2);
+
     goTo(1, Price);
     keys("'1000'");
     EXPECT_EQ(shown(2, Note), "25.0%");

@@ -201,9 +201,9 @@ TEST_F(Estimate, ARangePrintsExactlyItsSheetsAndNoBlankPage)
     EXPECT_THAT(sheetTitles(), ElementsAre("A", "A.1", "A.2", "B", "B.1"));
 
     document.estm(0).LPrint(1, 2);
-    EXPECT_THAT(sheetTitles(), Not(Contains("A")));
+    EXPECT_THAT(sheetTitles(), ElementsAre("B", "B.1"));
     options.costs = CostMode::CostOnly;
-    EXPECT_THAT(sheetTitles(), Contains("A"));
+    EXPECT_THAT(sheetTitles(), ElementsAre("A", "A.1", "A.2", "B", "B.1"));
 }
 
 TEST_F(Estimate, TheFirstDetailPageBearsTheNumberThatWasTyped)

@@ -270,4 +270,11 @@ TEST_F(PrintingDialog, OnlyThePdfOfThisRunIsMailed)
     EXPECT_EQ(server.lastMail()["subject"].toString(), "見積書[改修工事]");
     EXPECT_TRUE(QByteArray::fromHex(server.lastMail()["files"].toObject()["Quillon.pdf"].toString().toUtf8())
                     .startsWith("%PDF"));
+
+    EXPECT_TRUE(print([&](frmEstPrint &shown) {
+        mailTo("boss@example.com")(shown);
+        shown.chkGenkaPrint.setValue(true);
+        shown.opEstCost.setValue(true);
+    }));
+    EXPECT_EQ(server.lastMail()["subject"].toString(), "見積原価対照書[改修工事]");
 }
