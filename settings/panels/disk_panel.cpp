@@ -307,16 +307,21 @@ void DiskPanel::changeFolder(const QString &folder)
         return finish();
     if (server || own || (ticked && move == Move::Whole)) {
         const Folders before = folders;
-        const int lastMember = std::max(members.ChergeNum, members.LastNum);
+        const int present = lastMember();
         enterServer(folder);
-        return own ? void() : offerWayBack(before, lastMember);
+        return own ? void() : offerWayBack(before, present);
     }
     if (isAbandoned(folder))
         return finish();
     saveWordsAndSettings();
     members.NetWork = false; // its members stay known: he may come back
     useFolder(folder);
+    const bool isNobodyKnown = !members.ChergeMax; // as after the choice of a disk was put off
+    if (isNobodyKnown)
+        basBrisk::ChergeReload();
     finish();
+    if (isNobodyKnown && membersSignIn())
+        the<frmMenu>().btnCherge_Click();
 }
 
 // Whoever may not move the server, or thinks better of it, stays where he is.
@@ -355,15 +360,16 @@ void DiskPanel::enterServer(const QString &folder)
     if (isAbandoned(folder))
         return finish();
     saveWordsAndSettings();
-    const int lastMember = members.LastNum;
-    const bool isNewHome = !isDataServer(folder) && basBrisk::settleMembers(folder);
-    members.LastNum = isNewHome || same(folder, folders.NetPath) ? members.ChergeNum : 0; // proposed at the sign-in
+    const int present = lastMember();
+    const bool isOwn = same(folder, folders.NetPath) || !isDataServer(folder);
+    const bool isHome = (isOwn && basBrisk::settleMembers(folder)) || same(folder, folders.NetPath);
+    members.LastNum = isHome ? present : 0; // proposed at the sign-in
     const Folders before = folders;
     folders.NetPath = folder;
     const bool readable = basBrisk::ChergeReload();
     if (!readable || !useDataServer(folder)) {
         folders = before;
-        members.LastNum = lastMember;
+        members.LastNum = present;
         basBrisk::ChergeReload();
         if (!readable) // nobody would have any right there, not even to leave
             msgBox("メンバーデータが読めません。 このデータサーバは使えません。", Msg::Critical, "ドライブ");
@@ -383,7 +389,7 @@ void DiskPanel::enterServer(const QString &folder)
 }
 
 // A visitor may not change the disk: without this, whoever has no code here could never leave again.
-void DiskPanel::offerWayBack(const Folders &before, int lastMember)
+void DiskPanel::offerWayBack(const Folders &before, int member)
 {
     if (members.ChergeNum || !members.ChergeMax || same(folders.DataPath, before.DataPath) ||
         !askYesNo("担当者として入っていません。\r元のフォルダに戻りますか", Msg::Question, "ドライブ"))
@@ -394,7 +400,7 @@ void DiskPanel::offerWayBack(const Folders &before, int lastMember)
     basBrisk::ChergeEntry(basBrisk::Registration::SignOut);
     folders.NetPath = before.NetPath;
     folders.DataReady = before.DataReady;
-    members.LastNum = lastMember;
+    members.LastNum = member;
     useFolder(before.DataPath);
     basBrisk::ChergeReload();
     finish();

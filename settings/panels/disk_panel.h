@@ -47,7 +47,7 @@ private:
     enum class Move { None, StationOnly, Whole };
     Move moveServer(const QString &);
     void finish();
-    void offerWayBack(const Folders &, int lastMember);
+    void offerWayBack(const Folders &, int member);
 
     bool nameEdited = false;
 };

@@ -17,6 +17,11 @@ QList<ChergeRec> membersInUse()
     return inUse;
 }
 
+int lastMember()
+{
+    return members.ChergeNum ? members.ChergeNum : members.LastNum;
+}
+
 bool membersSignIn()
 {
     return members.NetWork || (members.ChergeMax > 0 && members.LastNum > 0);

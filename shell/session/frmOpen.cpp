@@ -182,7 +182,7 @@ void frmOpen::ChergeSet()
         JobBegin = true;
         return;
     }
-    listMembers(members.ChergeNum ? members.ChergeNum : members.LastNum);
+    listMembers(lastMember());
     asks = true;
     showSignIn(true);
     if (!visible())

@@ -213,6 +213,26 @@ TEST_F(DataServerTest, ADeadServersMembersFindANewOneInAnyFolder)
     EXPECT_EQ(members.ChergeTable.size(), 4);
 }
 
+TEST_F(DataServerTest, AServerThatHasLostItsMembersGetsThemBack)
+{
+    basBrisk::rememberMembers();
+    File::remove("C:\\EST\\DATA\\Member.dt");
+    members = {.LastNum = 1}; // The program has started anew.
+    choose("C:\\EST\\DATA", true);
+    EXPECT_EQ(members.ChergeTable.size(), 4) << "or the first to come would have all rights";
+    EXPECT_EQ(members.ChergeRank, "A");
+}
+
+TEST_F(DataServerTest, WhoeverPutOffTheChoiceOfADiskSignsInThere)
+{
+    basBrisk::rememberMembers();
+    members = {.LastNum = 1};
+    folders.NetPath = folders.DataPath = "";
+    choose("D:\\EST\\DATA", false);
+    EXPECT_EQ(folders.NetPath, "");
+    EXPECT_EQ(members.ChergeNum, 1);
+}
+
 TEST_F(DataServerTest, FindsTheDataBelowTheChosenFolder)
 {
     struct Case {
