@@ -357,10 +357,19 @@ bool Restore::bringElsewhere(const QString &name, const QString &fetched, const 
     if (error)
         return false;
     // The backup has it under its present number, too, and this is what it was before.
-    if (isPresent && backup.wasDeleted(name))
+    if (isPresent && (backup.wasDeleted(name) || !isMeant(name, target)))
         return noteMove("%1番だった書類は、いま%2番にあります。", name, target);
     return replace(name, target, fetched) &&
            noteMove(isPresent ? "%1番だった書類は、いまの番号の%2番に戻しました。" : newNumber, name, target);
+}
+
+// Whoever types a number may mean the document that has it now.
+bool Restore::isMeant(const QString &name, const QString &target) const
+{
+    const QString question =
+        QString("バックアップの%1番は、いま%2番にある書類です。\r%2番を、バックアップの内容に戻しますか");
+    return wanted == anyNumber ||
+           askYesNo(question.arg(TitlePart(name).mid(2), TitlePart(target).mid(2)), Msg::Question, "復元");
 }
 
 bool Restore::noteMove(const QString &text, const QString &name, const QString &now)

@@ -66,6 +66,7 @@ private:
     bool replace(const QString &name, const QString &current, const QString &fetched);
     bool bringElsewhere(const QString &name, const QString &fetched, const QString &folder);
     QHash<QUuid, QString> &present(const QString &prefix, const QString &folder);
+    bool isMeant(const QString &name, const QString &target) const;
     bool noteMove(const QString &text, const QString &name, const QString &now);
     bool hasOwnStamps(const QString &name, const QString &fetched) const;
     bool isWhole(const QString &name, const QString &fetched) const;

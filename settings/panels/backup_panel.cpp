@@ -72,9 +72,12 @@ bool isClear(const QStringList &chosen, const QString &number)
 
 QString whyNothingChanged(const Restore &backup)
 {
+    const QString nothing = "何も変わっていません。";
     const QStringList files = backup.whatWasTheSame();
+    if (files.isEmpty())
+        return nothing;
     const QString saved = files.size() == 1 ? backup.savedAt(files.first()).toString(savedThen) : QString();
-    return "何も変わっていません。\rバックアップにある内容" + saved + "は、いまの内容と同じです。";
+    return nothing + "\rバックアップにある内容" + saved + "は、いまの内容と同じです。";
 }
 
 void tellOutcome(const Restore &backup)
@@ -93,7 +96,7 @@ void tellOutcome(const Restore &backup)
     else {
         icon = Msg::Information;
         lines = {"復元終了しました。"};
-        if (!backup.hasChanged() && !backup.whatWasTheSame().isEmpty()) {
+        if (!backup.hasChanged() && !(backup.whatWasTheSame() + backup.whatMoved()).isEmpty()) {
             lines = {whyNothingChanged(backup)};
             next = "書類が一覧にないときは、" + next;
         }

@@ -260,6 +260,10 @@ TEST_F(BackupTest, WhatComesBackTakesNoOtherDocumentsPlace)
 
     // They change places, and the other one comes back to where it is now.
     File::rename(folders.BilPath + "Mb201.mit", folders.BilPath + "Mb7.mit");
+    answers["バックアップの200番は、いま7番にある書類です。\r7番を、バックアップの内容に戻しますか"] = Msg::noPressed;
+    EXPECT_TRUE(restore("請求書", "200").startsWith("何も変わっていません。\r200番だった書類は、いま7番にあります。"));
+    answers = {};
+    File::replace(folders.BilPath + "Mb7.mit", File::content("C:\\Backup\\Mb200.mit") + "newer");
     EXPECT_TRUE(restore("請求書", "200").contains("200番だった書類は、いまの番号の7番に"));
     EXPECT_EQ(customer("Mb200.mit") + customer("Mb7.mit"), "富士見青空");
     EXPECT_FALSE(File::exists(folders.BilPath + "Mb201.mit"));
