@@ -80,7 +80,8 @@ void Recalculation::walk(clsEstData &sheet, const QString &position)
                 cells.peace = Money(1);
                 differs = true;
             }
-            if (anyFigure<Formula::readsTotals>(cells))
+            // What a line reads may be a sum that it is part of. A visitor's sums need a first amount all the same.
+            if (visitor ? anyFigure<Formula::readsTotals>(cells) : anyFigure<Formula::refers>(cells))
                 postponed = true;
             else if (sheet.calculate(line, side, unit, values))
                 differs = true;

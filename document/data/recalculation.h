@@ -50,5 +50,5 @@ private:
     Visitor visitor;
     bool changed = false;
     bool unread = false;
-    bool postponed = false; // The totals that a line reads are not known before the walk ends.
+    bool postponed = false; // What a line reads is not known before the walk ends.
 };

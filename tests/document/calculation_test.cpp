@@ -293,6 +293,24 @@ TEST_F(Calculation, CountedTwiceADocumentHasTheSameTotal)
     document.coverView = nullptr;
 }
 
+TEST_F(Calculation, ARoundingLineMayBePartOfTheSumThatItRounds)
+{
+    for (int line = 1; line <= 2; ++line)
+        sheet.peace(line, Side::Estimate, 1);
+    sheet.Name(3, Side::Estimate, "工事価格");
+    sheet.MidleTotal(3, 3);
+    sheet.price(1, Side::Estimate, 2'481'329);
+    sheet.price(2, Side::Estimate, "=-RL(+1,5)#1000");
+    document.followReferences();
+    EXPECT_EQ(document.Total(Side::Estimate), 2'481'000);
+    for (int again = 0; again < 3; ++again)
+        EXPECT_EQ(document.Account(), Recalculation::Consistent);
+    EXPECT_EQ(document.Total(Side::Estimate), 2'481'000);
+    sheet.price(1, Side::Estimate, 2'482'400);
+    EXPECT_EQ(document.Account(), Recalculation::Corrected);
+    EXPECT_EQ(document.Total(Side::Estimate), 2'482'000);
+}
+
 TEST_F(Calculation, AReferenceFollowsItsLine)
 {
     for (const int price : {1000, 500, 0, 0, 0}) {
