@@ -22,6 +22,14 @@ QString called(const clsEstData &sheet, const Cell &cell)
     return QString("%1行目「%2」").arg(cell.line).arg(sheet.Name(cell.line, cell.side));
 }
 
+// Whoever copies 数量 and 単価 alone has the lines already.
+bool areFigures(const QList<QStringList> &table)
+{
+    return std::ranges::all_of(table, [](const QStringList &cells) {
+        return std::ranges::all_of(cells, [](const QString &cell) { return cell.isEmpty() || figureIn(cell); });
+    });
+}
+
 // Why the cell cannot take the text. Empty: it can.
 QString objection(const clsEstData &sheet, const Cell &cell, const QString &text)
 {
@@ -80,14 +88,19 @@ void ClipboardCommands::mnuPaste_Click()
         return notices.refuse("表紙の項目に入るのは1行だけです。\r表は内訳書に貼り付けてください", "貼り付け");
     if (!panels.isOnSheet())
         return pasteText(text);
-    if (TableText::isTable(text))
-        return pasteTable(text);
+    const SheetTable::Slot column =
+        SheetTable(cEst, panels.sheet(), panels.view()).columns[size_t(panels.view().DBcol)].holds;
+    if (TableText::isTable(text)) {
+        const QList<QStringList> table = TableText::rows(text);
+        const bool isForCells = (column == SheetTable::Quantity || column == SheetTable::Price) && areFigures(table);
+        if (!isForCells || ClipboardLines::kept(Clipboard::mark()))
+            return pasteTable(text);
+        return runner.run({.name = "mnuPaste_Click", .changes = true}, [&] { pasteCells(table); });
+    }
 
     QStringList rows = text.split("\r\n");
     while (rows.size() > 1 && rows.last().isEmpty())
         rows.removeLast();
-    const SheetTable::Slot column =
-        SheetTable(cEst, panels.sheet(), panels.view()).columns[size_t(panels.view().DBcol)].holds;
     const bool mayBeOneText = column == SheetTable::Specification || column == SheetTable::Note;
     const QString question =
         "%1行あります。この欄から下へ、1行に一つずつ入れますか\r「いいえ」では、この欄に続けて入れます";
@@ -96,7 +109,12 @@ void ClipboardCommands::mnuPaste_Click()
     else if (column == SheetTable::Name)
         pasteTable(rows.join("\t\r\n") + "\t\r\n");
     else
-        runner.run({.name = "mnuPaste_Click", .changes = true}, [&] { pasteColumn(rows); });
+        runner.run({.name = "mnuPaste_Click", .changes = true}, [&] {
+            QList<QStringList> cells;
+            for (const QString &row : rows)
+                cells += QStringList(row);
+            pasteCells(cells);
+        });
 }
 
 void ClipboardCommands::pasteText(const QString &text)
@@ -144,26 +162,32 @@ QString ClipboardCommands::selectedText() const
     return box ? box->selText() : QString();
 }
 
-// A column of a spreadsheet goes down from the cursor, a cell a line. It comes in whole or not at all.
-void ClipboardCommands::pasteColumn(const QStringList &texts)
+// Cells of a spreadsheet go down and to the right from the cursor. They come in whole or not at all.
+void ClipboardCommands::pasteCells(const QList<QStringList> &rows)
 {
     notices.hint("貼り付け");
     const clsEstData &sheet = panels.sheet();
     const clsEstMdi &view = panels.view();
-    std::vector<Cell> cells;
-    for (int line = panels.line(); std::ssize(cells) < texts.size(); ++line)
-        cells.emplace_back(sheet, view, rowOf(line, sideOf(view.DBrow)), view.DBcol);
-    const Cell &first = cells.front();
-    if (!mayFill(cells, texts))
+    std::vector<Filling> cells;
+    for (int line = panels.line(); const QStringList &texts : rows) {
+        for (int col = view.DBcol; const QString &text : texts) {
+            const Cell cell(sheet, view, rowOf(line, sideOf(view.DBrow)), col++);
+            if (cell.col == view.DBcol || cell.slot != SheetTable::Amount) // Else it follows from those before it.
+                cells.push_back({cell, text});
+        }
+        ++line;
+    }
+    const Cell first = cells.front().cell;
+    if (!mayFill(cells))
         return;
-    if (cells.back().line - sheet.numEnd() > cEst.rack.room(sheet.id))
+    if (cells.back().cell.line - sheet.numEnd() > cEst.rack.room(sheet.id))
         return panels.tellFull(sheet.id);
 
-    cEst.history.UndoPush(panels.current(), first.line, first.column, first.side, int(cells.size()));
-    for (size_t at = 0; at < cells.size(); ++at)
-        if (const QString &text = texts[qsizetype(at)]; !text.isEmpty()) {
-            const auto figure = first.holdsFigure() ? figureIn(text) : std::nullopt;
-            CellEntry(cEst, panels.current(), cells[at])
+    cEst.history.UndoPush(panels.current(), first.line, first.column, first.side, int(rows.size()));
+    for (const auto &[cell, text] : cells)
+        if (!text.isEmpty()) {
+            const auto figure = cell.holdsFigure() ? figureIn(text) : std::nullopt;
+            CellEntry(cEst, panels.current(), cell)
                 .store(figure ? generalText(*figure) : text, CellEntry::Step::OfColumn);
         }
     panels.sheetChanged(sheet.id);
@@ -171,18 +195,19 @@ void ClipboardCommands::pasteColumn(const QStringList &texts)
     panels.aim(first.row, first.col);
 }
 
-bool ClipboardCommands::mayFill(const std::vector<Cell> &cells, const QStringList &texts)
+bool ClipboardCommands::mayFill(const std::vector<Filling> &cells)
 {
     const clsEstData &sheet = panels.sheet();
-    const char *const feature = cells.front().holdsFigure() ? "数字の変更" : "貼り付け";
-    if (protection.refuses({cells.front().right(sheet, protection.EstTyp()), feature}) ||
-        (std::ranges::any_of(texts, Formula::readsCosts) && protection.refuses(protection.toReadCosts())))
-        return false;
     const Cell *heading = nullptr;
     bool hasItems = false; // The names may have come first, and nothing else yet.
-    for (size_t at = 0; at < cells.size(); ++at) {
-        const Cell &cell = cells[at];
-        const QString &text = texts[qsizetype(at)];
+    for (const auto &[cell, text] : cells) {
+        const bool isOfFirstLine = cell.line == cells.front().cell.line;
+        const char *const feature = cell.holdsFigure() ? "数字の変更" : "貼り付け";
+        if ((isOfFirstLine && protection.refuses({cell.right(sheet, protection.EstTyp()), feature})) ||
+            (Formula::readsCosts(text) && protection.refuses(protection.toReadCosts())))
+            return false;
+    }
+    for (const auto &[cell, text] : cells) {
         const bool isItem = !holdsTextOnly(sheet, cell.line, panels.view().Bpos);
         hasItems = hasItems || isItem;
         if (text.isEmpty())

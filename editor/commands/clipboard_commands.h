@@ -12,6 +12,11 @@ public:
     void drop(int panel, const QString &text); // from another program: lines arrive as if pasted where it let them go
 
 private:
+    struct Filling {
+        Cell cell;
+        QString text;
+    };
+
     void mnuCut_Click();
     void mnuCopy_Click();
     void mnuPaste_Click();
@@ -19,8 +24,8 @@ private:
     void DBcopy(LineCommands::Way);
     QString selectedText() const;
     void pasteText(const QString &);
-    void pasteColumn(const QStringList &texts);
-    bool mayFill(const std::vector<Cell> &, const QStringList &texts);
+    void pasteCells(const QList<QStringList> &rows);
+    bool mayFill(const std::vector<Filling> &);
     bool mayEnter(const LineBlock &table);
     void pasteTable(const QString &);
     void pasteLines(const QString &, const QByteArray &mark = {}); // With their mark, copied lines come back whole.

@@ -1057,6 +1057,12 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     EXPECT_EQ(prices(), "1850 420 300 0 400 0");
     pasteAt(1, Quantity, "12.5|820|");
     EXPECT_EQ(total(), 23125 + 344400 + 300 + 1600);
+    EXPECT_EQ(names(), "a b c ＜北面＞ d");
+    pasteAt(1, Quantity, "11/110/1,210|12/120/1,440|"); // two columns, and what they come to
+    EXPECT_EQ(total(), 1210 + 1440 + 300 + 1600);
+    keys("Ctrl+Z");
+    EXPECT_EQ(total(), 23125 + 344400 + 300 + 1600);
+    EXPECT_EQ(names(), "a b c ＜北面＞ d");
     EXPECT_EQ(told, QStringList());
 
     const Money before = total();
