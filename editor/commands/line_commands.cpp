@@ -4,7 +4,7 @@
 #include "document/view/rows.h"
 #include "document/view/shown_name.h"
 #include "editor/exchange/arrived_sums.h"
-#include "editor/exchange/table_sums.h"
+#include "editor/exchange/sum_names.h"
 #include "editor/rules/lost_lines.h"
 #include "shell/text/number_format.h"
 

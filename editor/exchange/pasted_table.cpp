@@ -1,5 +1,7 @@
 #include "pasted_table.h"
 
+#include "old_figures.h"
+#include "sum_names.h"
 #include "table_heads.h"
 #include "table_text.h"
 #include "written_figure.h"
@@ -8,7 +10,6 @@
 #include "shell/text/number_format.h"
 
 #include <algorithm>
-#include <QRegularExpression>
 
 namespace {
 
@@ -17,12 +18,6 @@ using Kind = DataColumn::Kind;
 QString shown(std::optional<Money> amount)
 {
     return amount ? basQuillon::NumFormat(*amount).trimmed() : QString();
-}
-
-bool isTax(const QString &name)
-{
-    static const QRegularExpression tax(R"(^\W*(?:内|うち)?\W*消費税)", QRegularExpression::UseUnicodePropertiesOption);
-    return tax.match(name).hasMatch();
 }
 
 // Lines that were copied here together with their costs come as two rows each. The second says in its note what is
@@ -44,77 +39,115 @@ bool isBlank(const SideCells &cells)
     return cells == SideCells();
 }
 
-}
-
-PastedTable::PastedTable(const QString &text, const clsEstData &into, int line)
-    : reader(into.father->flags.words()), sums(into, line)
-{
-    const QList<QStringList> rows = TableText::rows(text);
-    const std::vector<TableSection> sections = sectionsOf(rows);
-    std::vector<TableRow> arranged(size_t(rows.size()));
-    for (const TableSection &section : sections)
-        for (qsizetype at = section.first; at < section.end && !section.isTitle; ++at)
-            arranged[size_t(at)] = section.columns.arrange(rows[at]);
-    const std::vector<bool> isHead = areHeads(arranged, into.father->flags.words());
-
-    bool areNamed = false;
-    for (const TableSection &section : sections) {
-        areNamed = section.columns.areNamed();
-        for (qsizetype at = section.first; at < section.end; ++at) {
-            const TableRow row = section.isTitle ? section.columns.arrange(rows[at]) : arranged[size_t(at)];
-            if (areNamed && isUnused(row, rows[at]))
-                continue;
-            if (!section.isTitle)
-                take(row, areNamed && isHead[size_t(at)]);
-            else if (const auto amount = figureIn(row[Kind::Amount]); amount && *amount)
-                notCounted.add(row[Kind::Name], shown(amount));
-        }
-    }
-    while (areNamed && !block.lines.empty() && isBlank(block.lines.back().side.estimate)) {
-        block.lines.pop_back(); // The used part of a sheet often ends below its last entry.
-        amounts.pop_back();
-    }
-    findHeads();
-}
-
 // A form has more rows than its writer needed, numbered or not. One blank row alone keeps sections apart.
-bool PastedTable::isUnused(const TableRow &row, const QStringList &cells) const
+bool isUnused(const TableRow &row, const QStringList &cells, const std::vector<TableRow> &above)
 {
     const auto isEmpty = [](const QString &text) { return text.isEmpty(); };
     const bool isLoneNumber = !std::ranges::all_of(cells, isEmpty);
-    return row.isEmpty() && row.leftOut.isEmpty() &&
-           (isLoneNumber || block.lines.empty() || isBlank(block.lines.back().side.estimate));
+    return row.isEmpty() && row.leftOut.isEmpty() && (isLoneNumber || above.empty() || above.back().isEmpty());
 }
 
-void PastedTable::take(const TableRow &row, bool isHead)
+std::vector<WorthRow> worthsOf(const std::vector<TableRow> &table, const std::vector<ReadRow> &read)
 {
-    const auto before = std::exchange(above, row);
-    if (before && isCostRow(row, *before))
-        return above.reset();
-    for (const QString &heading : row.leftOut)
-        if (!columnsLeftOut.contains(heading))
-            columnsLeftOut += heading;
+    const std::vector<bool> isHead = areHeads(table, read);
+    std::vector<WorthRow> rows;
+    for (size_t at = 0; at < table.size(); ++at) {
+        const SideCells &cells = read[at].cells;
+        rows.push_back({.name = cells.name,
+                        .worth = read[at].worth(),
+                        .isCounted = !read[at].isLumpSum() && cells.peace != Value(Money()),
+                        .isHead = isHead[at],
+                        .isUnitPrice = namesUnitPrice(cells.name) || namesUnitPrice(cells.form)});
+    }
+    return rows;
+}
 
-    const ReadRow read = reader.read(row);
-    const QString &name = read.cells.name;
-    const Money worth = read.amount.value_or(worthOf(read.cells));
+}
+
+PastedTable::PastedTable(const QString &text, const clsEstData &into, int line) : sums(into, line)
+{
+    const QList<QStringList> cells = TableText::rows(text);
+    const std::vector<TableSection> sections = sectionsOf(cells);
+    std::vector<TableRow> rows = arranged(cells, sections);
+    leaveOutOld(rows);
+    RowReader reader(into.father->flags.words());
+    std::vector<ReadRow> read;
+    for (const TableRow &row : rows)
+        read.push_back(reader.read(row));
+    const TableLedger ledger(worthsOf(rows, read));
+    for (size_t at = 0; at < rows.size(); ++at)
+        take(read[at], ledger.role(at), ledger.isDoubtful(at));
+    total = ledger.total();
+    while (sections.back().columns.areNamed() && !block.lines.empty() && isBlank(block.lines.back().side.estimate)) {
+        block.lines.pop_back(); // The used part of a sheet often ends below its last entry.
+        amounts.pop_back();
+    }
+}
+
+std::vector<TableRow> PastedTable::arranged(const QList<QStringList> &cells, const std::vector<TableSection> &sections)
+{
+    std::vector<TableRow> rows;
+    bool mayHaveCosts = false;
+    for (const TableSection &section : sections) {
+        const bool areNamed = section.columns.areNamed();
+        for (qsizetype at = section.first; at < section.end; ++at) {
+            TableRow row = section.columns.arrange(cells[at]);
+            if (section.isTitle) {
+                if (const auto amount = figureIn(row[Kind::Amount]); amount && *amount)
+                    notCounted.add(row[Kind::Name], shown(amount));
+                continue;
+            }
+            if (areNamed && isUnused(row, cells[at], rows))
+                continue;
+            mayHaveCosts = !(mayHaveCosts && isCostRow(row, rows.back()));
+            if (!mayHaveCosts)
+                continue;
+            for (const QString &heading : row.leftOut)
+                if (!columnsLeftOut.contains(heading))
+                    columnsLeftOut += heading;
+            if (!areNamed)
+                row.indent = 0; // Without headings nobody knows what is set in.
+            rows.push_back(row);
+        }
+    }
+    return rows;
+}
+
+void PastedTable::leaveOutOld(std::vector<TableRow> &rows)
+{
+    const std::vector<bool> isOld = areOld(rows);
+    std::vector<TableRow> left;
+    for (size_t at = 0; at < rows.size(); ++at) {
+        const TableRow &row = rows[at];
+        const QString &quantity = row[Kind::Quantity], &amount = row[Kind::Amount];
+        if (isOld[at])
+            old.add(row[Kind::Name], amount.isEmpty() ? quantity : amount);
+        else {
+            if (isBracketed(quantity))
+                negative.add(row[Kind::Name], quantity);
+            left.push_back(row);
+        }
+    }
+    rows = std::move(left);
+}
+
+void PastedTable::take(const ReadRow &row, TableLedger::Role role, bool isDoubtful)
+{
+    const QString &name = row.cells.name;
+    const Money worth = row.worth();
     const auto sum = worth ? std::optional(worth) : std::nullopt;
-    if (isHead) {
-        addTexts(read.cells, {});
-        heads.add(name, shown(sum));
+    switch (role) {
+    case TableLedger::Head: addTexts(row.cells, {}); return heads.add(name, shown(sum));
+    case TableLedger::Subtotal: return addSum(row.cells, sum);
+    case TableLedger::UnitPrice: return unitPrices.add(name, shown(sum));
+    case TableLedger::LeftOut: return notCounted.add(name, shown(sum));
+    case TableLedger::Line: break;
     }
-    else if (isTax(name)) {
-        sums.addTax(worth);
-        notCounted.add(name, shown(sum));
-    }
-    else if (sums.isSum(name, sum)) {
-        addSum(read.cells, sum);
-    }
-    else {
-        for (const QString &text : read.unread)
-            unread.add(name, text);
-        addLine(read, worth);
-    }
+    for (const QString &text : row.unread)
+        unread.add(name, text);
+    if (isDoubtful)
+        repeated.add(name, shown(sum));
+    addLine(row);
 }
 
 BySide<SideCells> &PastedTable::addTexts(const SideCells &cells, std::optional<Money> sum)
@@ -134,13 +167,9 @@ void PastedTable::addSum(const SideCells &cells, std::optional<Money> sum)
     addTexts(cells, sum).cost.note = '#' + QString::number(level);
 }
 
-void PastedTable::addLine(const ReadRow &row, Money worth)
+void PastedTable::addLine(const ReadRow &row)
 {
-    const bool isLumpSum = row.cells.peace == Value(Money(1));
-    if (worth && isLumpSum && sums.mayBeSum(row.cells.name, worth))
-        repeated.add(row.cells.name, shown(worth));
-    sums.addLine(worth);
-
+    sums.addLine(row.worth());
     SideCells &cells = block.lines.emplace_back().side.estimate;
     cells = row.cells;
     const QString unit = std::exchange(unitAbove, cells.unit);
@@ -153,38 +182,31 @@ void PastedTable::addLine(const ReadRow &row, Money worth)
     shifted += figureIn(row.cells.unit) || (!row.cells.unit.isEmpty() && isQuantityText);
 }
 
-// A section may stand as a lump sum above its own lines.
-void PastedTable::findHeads()
-{
-    OpenAmounts below;
-    for (size_t at = block.lines.size(); at-- > 0;) {
-        const SideCells &cells = block.lines[at].side.estimate;
-        if (!block.lines[at].side.cost.note.isEmpty())
-            continue;
-        const Money worth = amounts[at].value_or(worthOf(cells));
-        const bool isLumpSum = worth && cells.peace == Value(Money(1));
-        const qsizetype count = isLumpSum ? below.summedUpBy(worth, 2) : 0;
-        if (count > 0)
-            repeated.add(cells.name, shown(worth));
-        below.replaceLast(count, worth);
-    }
-}
-
 QString PastedTable::remarks(const clsEstData &sheet, int first) const
 {
     ArrivedSums arrived;
+    Money here;
     for (int line = first; const auto &amount : amounts) {
         const QString name = sheet.Name(line, Side::Estimate);
         if (amount && sheet.kind(line).showsSum())
             arrived.addSubtotal(name, *amount, sheet.MidleAmount(line, Side::Estimate));
         else if (amount)
             arrived.addLine(name, *amount, sheet.LTotal(line, Side::Estimate));
+        if (!sheet.kind(line).showsSum())
+            here += sheet.LTotal(line, Side::Estimate);
         ++line;
     }
+    const bool isOther = total && *total != here;
     QStringList texts{
-        arrived.text(), unread.below("次の%1か所は、数字として読めません。"),
+        isOther ? QString("表の合計は %1 円、取り込んだ行の合計は %2 円です。").arg(shown(total), shown(here))
+                : QString(),
+        arrived.text(),
+        unread.below("次の%1か所は、数字として読めません。"),
         heads.below("次の%1行は、その下の行の合計なので、見出しにしました。"),
         notCounted.below("次の%1行は、表の合計や消費税なので入れていません。"),
+        unitPrices.below("次の%1行は、計を数量で割った単価なので入れていません。"),
+        old.below("次の%1行は、かっこの中の変更前の数字なので入れていません。"),
+        negative.below("次の%1か所は、かっこの付いた数字なので、マイナスとして読みました。"),
         repeated.below("次の%1行は、ほかの行の合計かもしれません。二重に数えられていないか、確かめてください。")};
     if (!columnsLeftOut.isEmpty())
         texts += "次の列は入れていません。\r　" + columnsLeftOut.join("、");

@@ -9,6 +9,7 @@
 #include "arrived_sums.h"
 #include "line_block.h"
 #include "row_reader.h"
+#include "table_ledger.h"
 #include "table_sums.h"
 
 class PastedTable {
@@ -19,22 +20,24 @@ public:
     QString remarks(const clsEstData &, int first) const; // The lines are there now. Empty: all is as in the table.
 
 private:
-    bool isUnused(const TableRow &, const QStringList &cells) const;
-    void take(const TableRow &, bool isHead);
+    std::vector<TableRow> arranged(const QList<QStringList> &cells, const std::vector<TableSection> &);
+    void leaveOutOld(std::vector<TableRow> &);
+    void take(const ReadRow &, TableLedger::Role, bool isDoubtful);
     BySide<SideCells> &addTexts(const SideCells &, std::optional<Money> sum);
     void addSum(const SideCells &, std::optional<Money>);
-    void addLine(const ReadRow &, Money worth);
-    void findHeads();
+    void addLine(const ReadRow &);
 
     LineBlock block;
     std::vector<std::optional<Money>> amounts; // what each line said of itself
-    RowReader reader;
+    std::optional<Money> total;                // what the table says that they come to
     TableSums sums;
-    std::optional<TableRow> above; // A row of its costs may follow.
-    QString unitAbove;             // the one that a ditto mark in the next line stands for
+    QString unitAbove; // the one that a ditto mark in the next line stands for
 
     ToldRows heads;
     ToldRows notCounted;
+    ToldRows unitPrices;
+    ToldRows old;
+    ToldRows negative;
     ToldRows unread;
     ToldRows repeated;
     QStringList columnsLeftOut;

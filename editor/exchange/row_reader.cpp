@@ -56,6 +56,13 @@ void separate(QString &quantity, QString &unit)
         unit = own;
 }
 
+Money worthOf(const SideCells &cells)
+{
+    const OnError skip{Answer::Next};
+    const Money product = basQuillon::ToCurrency(cells.peace) * basQuillon::ToCurrency(cells.price);
+    return UnitWords::isPercent(cells.unit) ? product / 100 : product;
+}
+
 // A spreadsheet may have rounded the amount in its own way.
 bool isWorth(const SideCells &cells, Money amount)
 {
@@ -71,24 +78,29 @@ std::vector<SideCells> readingsOf(const SideCells &asItStands, Money amount)
             once.unit = common.lumpSum;
     }
     SideCells percentage = asItStands;
-    if (isGiven(percentage.peace) && !percentage.peace.isText()) {
-        if (UnitWords::isPercent(percentage.unit))
+    const bool isPercent = UnitWords::isPercent(percentage.unit);
+    if (isGiven(percentage.peace) && !percentage.peace.isText() && (isPercent || percentage.unit.isEmpty())) {
+        if (isPercent)
             percentage.peace = percentage.peace.money() * 100;
         percentage.unit = "％";
     }
     SideCells priced = once;
     if (!isGiven(priced.price))
         priceByAmount(priced, amount, priced.unit, common);
-    return {asItStands, once, percentage, priced};
+    std::vector<SideCells> readings{asItStands, once, percentage, priced};
+    for (const int units : {10, 100, 1000}) // "100 m2 cost 45,000"
+        if (!asItStands.price.isText()) {
+            readings.push_back(asItStands);
+            readings.back().price = asItStands.price.money() / units;
+        }
+    return readings;
 }
 
 }
 
-Money worthOf(const SideCells &cells)
+Money ReadRow::worth() const
 {
-    const OnError skip{Answer::Next};
-    const Money product = basQuillon::ToCurrency(cells.peace) * basQuillon::ToCurrency(cells.price);
-    return UnitWords::isPercent(cells.unit) ? product / 100 : product;
+    return amount.value_or(worthOf(cells));
 }
 
 SideCells RowReader::asItStands(const TableRow &row) const

@@ -12,6 +12,9 @@ struct ReadRow {
     bool repeatsUnit = false;    // There was such a mark.
     std::optional<Money> amount; // what the row says of itself
     QStringList unread;          // These texts stand where a figure should.
+
+    Money worth() const;
+    bool isLumpSum() const { return cells.peace == Value(Money(1)); }
 };
 
 class RowReader {
@@ -26,5 +29,3 @@ private:
     const UnitWords words;
     QString unitAbove;
 };
-
-Money worthOf(const SideCells &);

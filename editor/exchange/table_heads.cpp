@@ -1,7 +1,7 @@
 #include "table_heads.h"
 
-#include "row_reader.h"
-#include "table_sums.h"
+#include "sum_names.h"
+#include "table_ledger.h"
 
 namespace {
 
@@ -13,18 +13,15 @@ struct Counted {
     bool isPassedOver; // a blank row, or a sum below its lines
 };
 
-std::vector<Counted> counted(const std::vector<TableRow> &rows, const UnitWords &words)
+std::vector<Counted> counted(const std::vector<TableRow> &table, const std::vector<ReadRow> &read)
 {
-    RowReader reader(words);
     std::vector<Counted> result;
-    for (const TableRow &row : rows) {
-        const ReadRow read = reader.read(row);
-        result.push_back({.indent = row.indent,
-                          .worth = read.amount.value_or(worthOf(read.cells)),
-                          .isLumpSum = read.cells.peace == Value(Money(1)),
-                          .isSum = namesSum(read.cells.name),
-                          .isPassedOver = row.isEmpty()});
-    }
+    for (size_t at = 0; at < table.size(); ++at)
+        result.push_back({.indent = table[at].indent,
+                          .worth = read[at].worth(),
+                          .isLumpSum = read[at].isLumpSum(),
+                          .isSum = namesSum(read[at].cells.name),
+                          .isPassedOver = table[at].isEmpty()});
     return result;
 }
 
@@ -44,9 +41,9 @@ bool isHead(const std::vector<Counted> &rows, size_t at)
 
 }
 
-std::vector<bool> areHeads(const std::vector<TableRow> &table, const UnitWords &words)
+std::vector<bool> areHeads(const std::vector<TableRow> &table, const std::vector<ReadRow> &read)
 {
-    std::vector<Counted> rows = counted(table, words);
+    std::vector<Counted> rows = counted(table, read);
     std::vector<bool> result(rows.size());
     for (size_t at = rows.size(); at-- > 0;) {
         Counted &row = rows[at];

@@ -7,8 +7,6 @@
 //                 残土処分   m3       100   200,000
 #pragma once
 
-#include "table_columns.h"
+#include "row_reader.h"
 
-#include "document/data/unit_words.h"
-
-std::vector<bool> areHeads(const std::vector<TableRow> &, const UnitWords &);
+std::vector<bool> areHeads(const std::vector<TableRow> &, const std::vector<ReadRow> &);

@@ -62,6 +62,17 @@ TEST_F(Tables, ComeToWhatTheySay)
         {"名称/単位/数量/材料費//労務費//金額|///単価/金額/単価/金額/|砕石/m3/50/2,000/100,000/1,000/50,000/150,000|", 150000, "金額（労務費）"},
         {"名称/金額|外構/300|　門/200|　塀/100|", 300, "見出し"},
         {"値引/////▲5,000|b//個/2//(300)|c//式/1/-/-|", -5300, ""},
+        {"a//m3/2/700,000/1,400,000|b//式/1//1,081,329|合計/////2,481,329|改め/////2,480,000|", 2481329, "表の合計は 2,480,000 円、取り込んだ行の合計は 2,481,329 円"},
+        {"a//m3/2/700,000/1,400,000|b//式/1//1,081,329|工事価格(千円未満切捨て)/////2,481,000|消費税/////248,100|合計/////2,729,100|", 2481329, "表の合計は 2,481,000 円"},
+        {"側溝工//式/1//1,481,329|安全費//式/1//200,000|合計/////1,681,329|明細1 側溝工|U字溝//m/2/500,000/1,000,000|蓋//枚/3/160,443/481,329|計/////1,481,329|", 1681329, "側溝工　1,481,329"},
+        {"土工|掘削//m3/2/100/200|残土//m3/3/100/300|土工計/////500|擁壁工|型枠//㎡/4/100/400|擁壁工計/////400|(合計)/////900|", 900, ""},
+        {"a//個/2/50/100|頁計/////100|次頁へ繰越/////100|前頁より繰越/////100|b//個/3/29/87|頁計/////87|累計/////187|", 187, "次の5行は、表の合計"},
+        {"前頁より繰越/////100|b//個/3/29/87|累計/////187|", 87, "表の合計は 187 円、取り込んだ行の合計は 87 円"},
+        {"型枠//枚/10/21,100/211,000|手間//人/4/25,000/100,000|計/////311,000|1枚当り/////31,100|", 311000, "計を数量で割った単価"},
+        {"掘削//m3/(120)/1,000/(120,000)|//m3/130/1,000/130,000|残土//m3/(140)/1,000/(140,000)|残土//m3/149.1/1,000/149,100|計/////(260,000)|/////279,100|", 279100, "変更前"},
+        {"掘削//m3/(3)/100/(300)|残土//m3/5/100/500|", 200, "マイナスとして読みました"},
+        {"砕石//m2/250/45,000/112,500|", 112500, ""},
+        {"A棟 一式/////500,000|計/////500,000|B棟 一式/////500,000|計/////500,000|合計/////1,000,000|", 1000000, ""},
     };
     // clang-format on
     for (const auto &[rows, total, remark] : cases) {
@@ -257,6 +268,141 @@ TEST_F(Tables, ArriveWithTheirSumHoweverTheyAreWritten)
         EXPECT_EQ(arrived.total, table.worth) << "seed " << seed << "\n"
                                               << table.text.toStdString() << arrived.remarks.toStdString();
     }
+}
+
+namespace {
+
+// A tender with all the sums that somebody may write into it: below sections and pages, in a summary above or below,
+// rounded, and with the tax.
+class Tender {
+public:
+    explicit Tender(unsigned seed)
+        : random(seed), hasRoundFigures(below(3) == 0), rowsOfPage(below(3) ? 0 : 3 + below(6))
+    {
+        const QString summary = oneOf({"", "", "above", "below", "heads"});
+        const QString sum = oneOf({"小計", "計", "%1計", "(小計)", "[計]", "%1 計", "材料計", "%1合わせて", ""});
+        std::vector<Section> sections(size_t(1 + below(7)));
+        for (size_t at = 0; at < sections.size(); ++at) {
+            sections[at] = writtenSection(
+                QStringList{"土工", "擁壁工", "側溝工", "舗装工", "安全費", "仮設", "植栽"}[qsizetype(at)]);
+            worth += sections[at].sum;
+        }
+        const auto summarize = [&] {
+            for (const Section &section : sections)
+                write(section.name, section.sum);
+            write(oneOf({"合計", "計", "総計"}), worth);
+        };
+        if (summary == "above")
+            summarize();
+        for (const Section &section : sections) {
+            if (summary == "heads")
+                write(section.name, section.sum);
+            else if (!summary.isEmpty() || below(4))
+                text += section.name + "\t\r\n";
+            for (const Line &line : section.lines)
+                writeLine(line);
+            if (!sum.isEmpty())
+                write(sum.contains("%1") ? sum.arg(section.name) : sum, section.sum);
+        }
+        if (summary == "below")
+            summarize();
+        else if (below(6))
+            writeEnd();
+    }
+
+    QString text;
+    Money worth;
+    Money asked; // 0: what it is worth
+
+private:
+    struct Line {
+        QString cells;
+        Money worth;
+    };
+    struct Section {
+        QString name;
+        std::vector<Line> lines;
+        Money sum;
+    };
+
+    int below(int count) { return std::uniform_int_distribution(0, count - 1)(random); }
+    QString oneOf(const QStringList &texts) { return texts[below(int(texts.size()))]; }
+    void write(const QString &name, Money amount) { text += name + "\t\t\t\t\t" + format(amount, "#,##0") + "\r\n"; }
+
+    Section writtenSection(const QString &name)
+    {
+        Section section{name, {}, {}};
+        for (int count = 1 + below(7); count > 0; --count) {
+            const int quantity = 2 + below(400), price = hasRoundFigures ? 100000 * (1 + below(9)) : 101 + below(2000);
+            const bool isMeasured = below(3) > 0;
+            const Money amount = price * (isMeasured ? quantity : hasRoundFigures ? 1 : 100);
+            const QString cells = isMeasured ? QString("掘削\t\tm3\t%1\t%2\t").arg(quantity).arg(price)
+                                             : oneOf({"運搬費", "養生"}) + "\t\t式\t1\t\t";
+            section.lines.push_back({cells, amount});
+            section.sum += amount;
+        }
+        return section;
+    }
+
+    void writeLine(const Line &line)
+    {
+        text += line.cells + generalText(line.worth) + "\r\n";
+        page += line.worth;
+        carried += line.worth;
+        if (rowsOfPage == 0 || ++rows % rowsOfPage > 0)
+            return;
+        write("頁計", std::exchange(page, Money()));
+        if (below(2))
+            return write("累計", carried);
+        write("次頁へ繰越", carried);
+        write("前頁より繰越", carried);
+    }
+
+    void writeEnd()
+    {
+        write(oneOf({"合計", "合　計", "総計", "直接工事費", "計", "御見積金額"}), worth);
+        if (below(3) == 0) {
+            const Money costs = 1000 * (1 + below(500));
+            write("諸経費", costs);
+            worth += costs;
+            write(oneOf({"工事価格", "合計"}), worth);
+        }
+        Money due = worth;
+        if (below(3) == 0) {
+            due = trunc(worth / 1000) * 1000;
+            asked = due;
+            write(oneOf({"改め", "工事価格(千円未満切捨て)", "工事価格", "出精価格"}), due);
+        }
+        if (below(2)) {
+            write(oneOf({"消費税", "消費税(10%)", "税 10%"}), trunc(due / 10));
+            write(oneOf({"合計（税込）", "税込金額", "総額"}), due + trunc(due / 10));
+        }
+    }
+
+    std::mt19937 random;
+    bool hasRoundFigures;
+    int rowsOfPage;
+    int rows = 0;
+    Money page, carried;
+};
+
+}
+
+TEST_F(Tables, CountNoSumInSilence)
+{
+    int right = 0;
+    constexpr int tenders = 300;
+    for (unsigned seed = 1; seed <= tenders && !HasFailure(); ++seed) {
+        const Tender tender(seed);
+        const Arrived arrived = paste(tender.text);
+        const bool isTold = arrived.remarks.contains("表の合計は") || arrived.remarks.contains("二重に");
+        const bool isRight = arrived.total == tender.worth && (!tender.asked || tender.asked == tender.worth);
+        EXPECT_TRUE(isRight || isTold) << "seed " << seed << ": " << arrived.total.number() << " for "
+                                       << tender.worth.number() << "\n"
+                                       << tender.text.toStdString() << arrived.remarks.toStdString();
+        right += arrived.total == tender.worth;
+    }
+    EXPECT_GT(right, tenders * 4 / 5);
 }
 
 // As after a way through a spreadsheet or a second program, which know nothing but the text.
