@@ -38,18 +38,39 @@ bool isCopyOf(const KeyQueue::Stroke &sent, KeyQueue::Stroke come)
     return std::memcmp(&sent, &come, sizeof sent) == 0;
 }
 
-enum Place { Escape = 9, Enter = 36, Space = 65, KeypadEnter = 104 }; // on the keyboard
+enum Place { // on the keyboard
+    Escape = 9,
+    Enter = 36,
+    Zenkaku = 49,
+    Space = 65,
+    Eisu = 66,
+    Henkan = 100,
+    Kana = 101,
+    Muhenkan = 102,
+    KeypadEnter = 104
+};
 
 bool givesAnswer(const KeyQueue::Stroke &stroke)
 {
     return isOneOf(int(stroke.detail), Escape, Enter, Space, KeypadEnter);
 }
 
-bool writes(const KeyQueue::Stroke &stroke)
+bool isShift(const KeyQueue::Stroke &stroke)
 {
     constexpr int leftCtrl = 37, leftShift = 50, rightShift = 62, leftAlt = 64, rightCtrl = 105, rightAlt = 108;
-    return !givesAnswer(stroke) && !(stroke.state & (XCB_MOD_MASK_CONTROL | XCB_MOD_MASK_1)) &&
-           !isOneOf(int(stroke.detail), leftCtrl, leftShift, rightShift, leftAlt, rightCtrl, rightAlt);
+    return isOneOf(int(stroke.detail), leftCtrl, leftShift, rightShift, leftAlt, rightCtrl, rightAlt);
+}
+
+bool writes(const KeyQueue::Stroke &stroke)
+{
+    return !givesAnswer(stroke) && !(stroke.state & (XCB_MOD_MASK_CONTROL | XCB_MOD_MASK_1)) && !isShift(stroke);
+}
+
+bool switchesMethod(const KeyQueue::Stroke &stroke)
+{
+    constexpr int super = XCB_MOD_MASK_4;
+    return isShift(stroke) || isOneOf(int(stroke.detail), Zenkaku, Eisu, Henkan, Kana, Muhenkan) ||
+           (stroke.detail == Space && stroke.state & (XCB_MOD_MASK_CONTROL | super));
 }
 
 bool isPress(const KeyQueue::Stroke &stroke)
@@ -293,6 +314,11 @@ void KeyQueue::noteEffect()
 {
     if (installed)
         installed->looksForEffect = 0;
+}
+
+bool KeyQueue::hasSwitchedMethod()
+{
+    return installed && installed->delivered && switchesMethod(*installed->delivered);
 }
 
 // An input method that hands a key back names only its character.

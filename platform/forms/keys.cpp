@@ -4,6 +4,7 @@
 #include "focus.h"
 #include "form.h"
 #include "ime_result.h"
+#include "key_queue.h"
 #include "menu_bar.h"
 #include "patience.h"
 #include "screen.h"
@@ -484,15 +485,17 @@ bool Keys::endsComposing(const QKeyEvent &event)
 void Keys::handle(Control &control, QInputMethodEvent &event)
 {
     static QPointer<QWidget> taking;
-    const QString committed = event.commitString();
-    const bool wasComposing = isComposing();
+    const QString last = composed.text;
     composed = {control.view()->widget, event.preeditString()};
+    const bool isGone = !last.isEmpty() && !isComposing() && event.commitString().isEmpty() && !isFinishing;
+    const bool isDropped = isGone && KeyQueue::hasSwitchedMethod(); // The user has taken nothing back.
+    const QString committed = isDropped ? last : event.commitString();
     if (isComposing())
         finished.clear();
     if (!committed.isEmpty()) {
         if (taking == control.view()->widget)
             return; // A handler has moved the focus, and Qt did not know yet that this text is committed.
-        if (std::exchange(finished, isFinishing ? committed : QString()) == committed)
+        if (std::exchange(finished, isFinishing || isDropped ? committed : QString()) == committed)
             return;
     }
     if (control.view()->imeMode() == Ime::Off)
@@ -503,7 +506,7 @@ void Keys::handle(Control &control, QInputMethodEvent &event)
     QInputMethodEvent shown(event.preeditString(), event.attributes());
     const QPointer<QWidget> widget = control.view()->widget;
     control.view()->compose(shown);
-    if (wasComposing && !isComposing() && committed.isEmpty() && !isFinishing)
+    if (isGone)
         QGuiApplication::inputMethod()->reset(); // It may still hold what was taken back, and write it later.
     if (imeListener && alive(widget))
         tellListener(control, text, event.preeditString());

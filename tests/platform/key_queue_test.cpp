@@ -146,6 +146,21 @@ TEST_F(KeyQueueTest, AKeyWaitsForTheTextThatTheInputMethodMakesOfTheOneBeforeIt)
     EXPECT_EQ(passed[idOf(*window)], "ab");
 }
 
+// Some input methods drop the word then.
+TEST_F(KeyQueueTest, AWordStaysWhenTheInputMethodIsSwitchedButNotWhenItIsTakenBack)
+{
+    constexpr uint8_t escape = 9, zenkaku = 49;
+    start();
+    for (const auto &[key, text] : {std::pair{escape, ""}, {zenkaku, "まど"}}) {
+        compose(*window, "まど");
+        arrive({.response_type = XCB_KEY_PRESS, .detail = key, .time = ++time, .event = idOf(*window)});
+        compose(*window, "");
+        EXPECT_EQ(window->txtWord.text(), text);
+        while (!queue->isIdle())
+            doEvents();
+    }
+}
+
 TEST_F(KeyQueueTest, AKeyThatTheInputMethodHandsBackIsLetGo)
 {
     constexpr int down = 116;
