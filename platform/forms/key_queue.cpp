@@ -321,6 +321,13 @@ bool KeyQueue::hasSwitchedMethod()
     return installed && installed->delivered && switchesMethod(*installed->delivered);
 }
 
+bool KeyQueue::isRepeating()
+{
+    const auto repeats = [](const Stroke &s) { return isPress(s) && installed->isRepeat(s); };
+    return installed && (std::ranges::any_of(installed->waiting, repeats) ||
+                         (installed->looksForEffect && repeats(*installed->delivered)));
+}
+
 // An input method that hands a key back names only its character.
 std::unique_ptr<QKeyEvent> KeyQueue::completed(const QKeyEvent &key)
 {

@@ -46,7 +46,8 @@ public:
     static bool keepsBack(QWidget &, const QMouseEvent &);
 
     static void noteEffect(); // The last key has come to the program, or the text that the input method has made of it.
-    static bool hasSwitchedMethod(); // It was the last key that did.
+    static bool hasSwitchedMethod();                                // It was the last key that did.
+    static bool isRepeating();                                      // The key that was let go is held, and comes again.
     static std::unique_ptr<QKeyEvent> completed(const QKeyEvent &); // with the place and time that it had
 
     bool repeat(); // The last key comes again, before all that wait.

@@ -317,6 +317,14 @@ void release(Form &form, quint32 place, const QKeyEvent &event)
         keyUp(form, press, event);
 }
 
+void finishLater(const QKeyEvent *released)
+{
+    QTimer::singleShot(Patience::heldKey, [released] {
+        if (late && late->event.get() == released)
+            KeyQueue::isRepeating() ? finishLater(released) : Keys::finishRelease();
+    });
+}
+
 }
 
 int Keys::shift(Qt::KeyboardModifiers m)
@@ -372,7 +380,7 @@ void Keys::handle(Form &form, QKeyEvent &event)
         if (!event.timestamp() || !form.isLoaded())
             return release(form, place, event);
         late = Release{form.view()->widget, place, std::unique_ptr<QKeyEvent>(event.clone())};
-        QTimer::singleShot(Patience::heldKey, &Keys::finishRelease);
+        finishLater(late->event.get());
         return;
     }
     const bool repeated =

@@ -335,6 +335,38 @@ TEST_F(KeyQueueTest, OnlyWhatWasTypedForTheButtonThatEndsTheWorkPassesItBy)
     EXPECT_EQ(keysOf(*dialog), "$$a!");
 }
 
+TEST_F(KeyQueueTest, AHeldKeyIsNotLetGoWhileTheInputMethodThinks)
+{
+    constexpr uint8_t down = 116;
+    int released = 0;
+    window->txtWord.on.keyUp = [&] { ++released; };
+    const auto atServer = [&](int kind) {
+        arrive({.response_type = uint8_t(kind), .detail = down, .time = time, .event = idOf(*window)});
+    };
+    const auto inProgram = [&](QEvent::Type half) {
+        QKeyEvent event(half, Qt::Key_Down, Qt::NoModifier, down, 0, 0);
+        event.setTimestamp(time);
+        QApplication::sendEvent(window->view()->widget->windowHandle(), &event);
+        for (const QDeadlineTimer end(60); !end.hasExpired();)
+            doEvents();
+    };
+    isComposed = true;
+    start();
+    ++time;
+    atServer(XCB_KEY_PRESS);
+    inProgram(QEvent::KeyPress);
+    ++time;
+    atServer(XCB_KEY_RELEASE);
+    atServer(XCB_KEY_PRESS);
+    inProgram(QEvent::KeyRelease);
+    EXPECT_EQ(released, 0);
+    inProgram(QEvent::KeyPress);
+    ++time;
+    atServer(XCB_KEY_RELEASE);
+    inProgram(QEvent::KeyRelease);
+    EXPECT_EQ(released, 1);
+}
+
 TEST_F(KeyQueueTest, AHeldKeyRepeatsOnlyWhereItWentDown)
 {
     start();
