@@ -220,14 +220,16 @@ void LineCommands::mnuRev_Click()
         .name = "mnuRev_Click", .changes = true, .whenBusy = {"保存ができないので復活ができません", "行復活"}};
     runner.run(command, [this] {
         notices.hint(panels.sheet().isPartHead() ? "復活:部位別" : "行の復活");
-        const std::optional<int> place = cEst.rack.formerPlace();
-        const int line = place.value_or(panels.line());
+        const std::optional<int> former = cEst.rack.formerPlace();
+        const int cursor = panels.line();
+        const bool wereLast = former == cursor + 1 && cursor == panels.sheet().numEnd();
+        const int line = wereLast ? *former : cursor; // The cursor had to leave the place where they were.
         if (!succeeded(cEst.rack.restore(panels.view().nephew, line), "行復活"))
             return;
         cEst.Account();
         panels.aim(rowOf(line), std::max(panels.grid().col(), 1));
-        if (!place)
-            notices.lastWord("元の位置が分からないため、カーソルの行に戻しました");
+        if (former && line != former)
+            notices.lastWord(QString("カーソルの行に戻しました。元は%1行目です").arg(*former));
     });
 }
 

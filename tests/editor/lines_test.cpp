@@ -7,6 +7,8 @@
 #include <random>
 
 using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
 using enum Side;
 
 namespace {
@@ -88,31 +90,25 @@ TEST_F(Lines, AreInsertedAboveTheSelectionAndComeBackOnlyWhereTheyWere)
     EXPECT_THAT(told, ElementsAre("行削除した明細書と違うため行復活はできません"));
 }
 
-TEST_F(Lines, ComeBackWhereTheyWereDeletedWhereverTheCursorStands)
+TEST_F(Lines, ComeBackAboveTheCursorAndWhoeverMovedItIsTold)
 {
     paste("a//個/2/50|b//個/2/100|小計|c//個/2/200|");
     goTo(rowOf(3), Name);
     menus().mnuMidleSet[1].click();
     for (const int deleted : {1, 2, 3, 4}) {
         goTo(rowOf(deleted), Name);
-        keys("Ctrl+Y");
-        goTo(rowOf(deleted == 4 ? 1 : 3), Price);
-        keys("Ctrl+R");
+        keys("Ctrl+Y Ctrl+R");
         EXPECT_EQ(names(), "a b 小計 c");
-        EXPECT_EQ(place(), (GridPlace{rowOf(deleted), Price}));
         EXPECT_EQ(sheet().MidleAmount(3, Side::Estimate), 300);
+        EXPECT_THAT(window->lblStatus.caption(), Not(HasSubstr("元は")));
     }
 
-    goTo(rowOf(2), Name);
-    keys("Ctrl+Y");
-    menus().mnuStore.click();
     goTo(rowOf(1), Name);
-    menus().mnuDump.click();
-    EXPECT_EQ(names(), "小計 a c");
+    keys("Ctrl+Y");
     goTo(rowOf(3), Name);
     keys("Ctrl+R");
-    EXPECT_EQ(names(), "小計 a b c");
-    EXPECT_EQ(window->lblStatus.caption(), "元の位置が分からないため、カーソルの行に戻しました");
+    EXPECT_EQ(names(), "b 小計 a c");
+    EXPECT_EQ(window->lblStatus.caption(), "カーソルの行に戻しました。元は1行目です");
 }
 
 TEST_F(Lines, StayWhenTheStoreCannotBeWrittenOrRead)
@@ -155,12 +151,12 @@ TEST_F(Lines, OfAPartHeadTakeTheirFiguresWithThem)
     EXPECT_EQ(total(), 400);
     goTo(rowOf(1), Name);
     keys("Ctrl+R");
-    EXPECT_EQ(names(head).right(4), " B C");
+    EXPECT_EQ(names(head).left(4), "B A ");
 
     reopen();
     const clsEstData &parts = document().estm(document().LinePush(0, 1));
     const clsEstData &below = document().estm(document().LinePush(parts.id, 1));
-    for (int part = 1; const int quantity : {1, 0, 2, 3})
+    for (int part = 1; const int quantity : {2, 1, 0, 3})
         EXPECT_EQ(below.Data(1, {DataColumn::Quantity, part++}, Estimate), Value(quantity));
     expectConsistent();
 }
