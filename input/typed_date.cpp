@@ -135,7 +135,8 @@ std::optional<EditedText> TypedDate::replaced(QStringList parts) const
     return isMonthAndDay ? inNearestYear(field) : field;
 }
 
-// In December "1/25" is next month, unless the date is that of an old document.
+// In December "1/25" is next month, unless the date is that of an old document. A field that has no date yet asks for
+// what has been: in January "12/31" is last month.
 EditedText TypedDate::inNearestYear(EditedText field) const
 {
     constexpr int monthsOfPresent = 3, halfYear = 6;
@@ -147,7 +148,9 @@ EditedText TypedDate::inNearestYear(EditedText field) const
     const auto isWithin = [&](const QDate &date, int months) {
         return date.addMonths(months) >= today && date.addMonths(-months) <= today;
     };
-    if (was.isValid() && typed.isValid() && isWithin(was, monthsOfPresent) && !isWithin(typed, halfYear))
+    const bool isOther = was.isValid() ? isWithin(was, monthsOfPresent) && !isWithin(typed, halfYear)
+                                       : typed > today && isWithin(typed.addYears(-1), monthsOfPresent);
+    if (typed.isValid() && isOther)
         field.text.replace(year.at, year.size, QString::number(typed.year() + (typed < today ? 1 : -1)));
     return field;
 }

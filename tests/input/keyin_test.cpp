@@ -359,6 +359,13 @@ TEST_F(KeyinTest, ADateWithoutAYearIsTheNearest)
             keyin().LostFocus();
             EXPECT_EQ(box.text(), meant.toString("yyyy/MM/dd")) << style;
         }
+    for (int month = -2; month <= 0; ++month) { // A list is asked for what has been.
+        const QDate meant = today.addMonths(month);
+        const TextBox &box = field({.mode = FieldMode::Date}, today.toString("yyyy/  /  "));
+        keys({meant.toString("M/d")});
+        keyin().LostFocus();
+        EXPECT_EQ(box.text(), meant.toString("yyyy/MM/dd"));
+    }
 }
 
 TEST_F(KeyinTest, NothingPassesALimitOrAProtection)
