@@ -10,7 +10,8 @@
 
 namespace basQuillon {
 
-static const QRegularExpression honorificAtEnd("(様|殿|御中|先生)$");
+// 湯殿 and 御殿 are buildings, and inns are named after them.
+static const QRegularExpression honorificAtEnd("(様|(?<![湯御])殿|御中|先生)$");
 
 QString ShortCorp(const QString &name)
 {
@@ -31,7 +32,7 @@ QString plainName(const QString &written, bool alsoHiragana)
         {"(同)", "合同会社"}, {"(財)", "財団法人"}, {"(社)", "社団法人"}, {"㈹", "代表取締役"},
     };
     // clang-format on
-    QString name = DelBlank(Z2A(written, alsoHiragana));
+    QString name = DelBlank(Z2A(written, alsoHiragana)).toUpper();
     const auto begins = [](QChar character) { return QStringView(u"(㈱㈲㈹").contains(character); };
     if (std::ranges::none_of(name, begins)) // as most texts of a list that is searched
         return name;

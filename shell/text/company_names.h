@@ -9,7 +9,7 @@ namespace basQuillon {
 QString ShortCorp(const QString &name);
 
 // A customer is written in many ways. This form is the same for "㈱ 桜台建設", "（株）桜台建設" and "株式会社桜台建設",
-// and a part of a name can be sought in it. `alsoHiragana` makes hiragana and katakana one, too.
+// for "TOTO" and "Toto", and a part of a name can be sought in it. `alsoHiragana` makes hiragana and katakana one, too.
 QString plainName(const QString &written, bool alsoHiragana = false);
 
 // The whole names are compared, and an honorific makes no difference: "山田様" is "山田", but not "山田一郎".
