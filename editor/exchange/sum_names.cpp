@@ -53,6 +53,12 @@ bool namesTotal(const QString &name)
     return levelNamed(name) > 1 || namesCosts(name) || namesAgreed(name) || total.match(wordOf(name)).hasMatch();
 }
 
+bool isCalledTotal(const QString &name)
+{
+    static const QStringList names{"合計", "総計", "総合計", "大計"};
+    return names.contains(wordOf(name));
+}
+
 bool namesTax(const QString &name)
 {
     static const QRegularExpression tax(R"(^\W*(?:内|うち)?\W*(?:地方)?消費税)", unicode);
@@ -61,7 +67,7 @@ bool namesTax(const QString &name)
 
 bool namesPage(const QString &name)
 {
-    static const QRegularExpression page("(?:[頁葉]|ページ|ﾍﾟｰｼﾞ).*(?:計|繰)|^[次前]?[へよ]?り?繰り?越|累計$");
+    static const QRegularExpression page("(?:[頁葉]|ページ|ﾍﾟｰｼﾞ).*(?:計|繰)|^(?:[次前](?:へ|より))?繰り?越|累計$");
     return page.match(wordOf(name)).hasMatch();
 }
 

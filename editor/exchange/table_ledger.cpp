@@ -260,8 +260,13 @@ void TableLedger::settle()
     }
     for (const Suspect &it : found)
         doubtful[it.row] = doubtful[it.row] || it.isLikely;
-    if (!totals.empty())
-        own = totals.back().due;
+    for (const Sum &total : totals) {
+        own = total.due;
+        if (total.end > 0 && roles[total.row] == Line && isCalledTotal(rows[total.row].name)) { // Its lines lack some.
+            roles[total.row] = Subtotal;
+            doubtful[total.row] = false;
+        }
+    }
 }
 
 // A summary may call its total 計, as the sections do theirs.
