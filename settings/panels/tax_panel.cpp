@@ -24,18 +24,6 @@ TaxPanel::TaxPanel(SettingsFrame &owner)
     cmdTaxEsc.on.click = [this] { cancel(); };
 }
 
-void TaxPanel::onLoad()
-{
-    showTax();
-}
-
-void TaxPanel::showTax()
-{
-    txtTaxrate.setText(generalText(company.TaxRate / 10.0));
-    for (OptionButton &option : optTaxRound.each())
-        option.setValue(roundings[option.index()] == company.TaxRound);
-}
-
 bool TaxPanel::mayOpen()
 {
     constexpr int membersTopic = 41160;
@@ -49,6 +37,9 @@ void TaxPanel::onOpen()
 {
     window.defaultButton = &cmdTaxOk;
     window.cancelButton = &cmdTaxEsc;
+    txtTaxrate.setText(generalText(company.TaxRate / 10.0));
+    for (OptionButton &option : optTaxRound.each())
+        option.setValue(roundings[option.index()] == company.TaxRound);
     txtTaxrate.setFocus();
 }
 
@@ -64,6 +55,5 @@ void TaxPanel::cmdTaxOk_Click()
         company.TaxRate = rate;
         company.TaxRound = roundings[std::max(OptionIndex(optTaxRound), 0)];
     }
-    showTax();
     close();
 }

@@ -21,9 +21,7 @@ public:
     // clang-format on
 
 private:
-    void onLoad() override;
     bool mayOpen() override;
     void onOpen() override;
-    void showTax();
     void cmdTaxOk_Click();
 };

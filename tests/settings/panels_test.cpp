@@ -377,6 +377,9 @@ TEST_F(PanelsTest, TheTaxRateIsKeptUnlessTheBoxHoldsABetterOne)
         said.clear();
     }
     EXPECT_EQ(company.TaxRound, Rounding::Up);
+    window.pnlTaxFrm.close();
+    window.pnlTaxFrm.open();
+    EXPECT_EQ(window.pnlTaxFrm.txtTaxrate.text(), "7.2"); // not what was typed last
 }
 
 TEST_F(PanelsTest, ALogGoesOnlyWhenItsCopyIsMade)
