@@ -353,8 +353,10 @@ void HelpWindow::fill()
             add(topic.title, addressOf(topic.number));
         return page.setSource(opened);
     }
-    QString text;
-    for (const HelpAnswer &answer : shippedAnswers().to(question)) {
+    const auto [answers, isSure] = shippedAnswers().to(question);
+    QString text =
+        isSure ? "" : QString("「%1」に近い答えです。違うときは、別の言葉で入れてください。\n\n").arg(question);
+    for (const HelpAnswer &answer : answers) {
         const QUrl chapter = addressOf(answer.topic, answer.heading);
         add(answer.caption, answer.text.isEmpty() ? chapter : addressOf(answersPage, answer.heading));
         text += answer.text.isEmpty() ? QString("- [%1](%2)").arg(answer.caption, chapter.toString(QUrl::FullyEncoded))
@@ -366,7 +368,10 @@ void HelpWindow::fill()
                    .arg(question)
                    .arg(questionsTopic);
     page.showAnswers(text);
-    titles.setCurrentRow(0);
+    if (isSure)
+        titles.setCurrentRow(0);
+    else
+        page.setSource(answersPage); // From the top, with nothing marked as the answer.
 }
 
 // The list follows the page, without turning it again.

@@ -12,10 +12,24 @@ QString plain(const QString &text)
     return text.normalized(QString::NormalizationForm_KC).toLower().remove(sign);
 }
 
+// People write as they speak: 開かん, 開かへん, 開いとる, 消しちゃった.
+QString asWritten(QString spoken)
+{
+    static const std::pair<QRegularExpression, const char *> endings[] = {
+        {QRegularExpression("([かたまらわえけげてでねべめれこ出]|でき|(?<!ま)せ)へ?ん(?=$|の|けど|から)"), "\\1ない"},
+        {QRegularExpression("([っい])とる|(ん)どる"), "\\1\\2ている"},
+        {QRegularExpression("しもう?た|(て)もう?た"), "\\1しまった"},
+        {QRegularExpression("ちゃった"), "てしまった"},
+    };
+    for (const auto &[ending, written] : endings)
+        spoken.replace(ending, written);
+    return spoken;
+}
+
 // Where a question begins and ends counts too, and a kanji says something even alone.
 QSet<QString> pairsIn(const QString &text)
 {
-    const QString letters = '^' + plain(text) + '$';
+    const QString letters = '^' + asWritten(plain(text)) + '$';
     QSet<QString> pairs;
     for (qsizetype i = 1; i < letters.size(); ++i) {
         pairs.insert(letters.sliced(i - 1, 2));
@@ -110,9 +124,10 @@ double HelpAnswers::likeness(const Known &entry, const Pairs &question) const
     return (nearest + common / std::sqrt(entry.weight)) / std::sqrt(weightOf(question));
 }
 
-QList<HelpAnswer> HelpAnswers::to(const QString &question) const
+HelpAnswers::Found HelpAnswers::to(const QString &question) const
 {
     constexpr double least = 0.5;    // Below that it is about something else.
+    constexpr double sure = 0.85;    // Below that three of four are.
     constexpr double chapter = 0.45; // says less than an answer
     constexpr qsizetype most = 6;
     const QString letters = plain(question);
@@ -129,12 +144,12 @@ QList<HelpAnswer> HelpAnswers::to(const QString &question) const
     }
     std::ranges::stable_sort(found, std::ranges::greater(), &std::pair<double, const HelpAnswer *>::first);
     const HelpAnswer *const quoting = about(question);
-    QList<HelpAnswer> result;
+    Found result{{}, quoting || (!found.isEmpty() && found.first().first >= sure)};
     if (quoting)
-        result.append(*quoting);
+        result.answers.append(*quoting);
     for (const auto &[like, answer] : found)
-        if (answer != quoting && like > found.first().first / 2 && result.size() < most)
-            result.append(*answer);
+        if (answer != quoting && like > found.first().first / 2 && result.answers.size() < most)
+            result.answers.append(*answer);
     return result;
 }
 

@@ -1,7 +1,7 @@
 // Private to the platform: finds what answers a question that somebody typed in his own words.
 //
 //     const HelpAnswers help(helpTopics(), "社員を登録する: 新しい人が入った、スタッフを増やす");
-//     help.to("社員を増やしたい"); // the best answer first; none rather than one about something else
+//     help.to("社員を増やしたい").answers; // the best first; none rather than one about something else
 //
 // People write the same wish in much the same letters, so what is typed is compared with the known ways to ask for each
 // answer, two letters at a time: 行を, を消, 消す. The fewer answers a pair belongs to, the more it says.
@@ -22,10 +22,15 @@ struct HelpAnswer {
 
 class HelpAnswers {
 public:
+    struct Found {
+        QList<HelpAnswer> answers;
+        bool isSure = false; // Otherwise the question may have meant something else.
+    };
+
     // The second text has a line for each question, with other wordings of it.
     HelpAnswers(const QList<HelpTopic> &, const QString &wordings);
 
-    QList<HelpAnswer> to(const QString &question) const;
+    Found to(const QString &question) const;
     // The one whose question quotes the message: "「…のため閉じることができません」と出る".
     const HelpAnswer *about(const QString &message) const;
 

@@ -194,6 +194,17 @@ TEST_F(ShippedHelp, AQuestionFindsItsAnswerInTheWordsOfWhoeverAsks)
         {"領収書を発行する", "領収書を作る"},
         {"写真を貼る", "図面や写真を付ける"},
         {"スマホで見る", "スマホで見る"},
+        {"足場の行を一番上にもっていきたい", "行の順番を変える"},
+        {"シリコンとフッ素の2通りで出したい", "二つの案を作る"},
+        {"お客さんに半額しか払ってもらえん", "一部だけ入金があった"},
+        {"見積を断られた", "受注の印を付ける"},
+        {"テンキーがきかん", "テンキーで数字が打てない"},
+        {"番号が黒い", "行や番号の色の意味"},
+        {"赤い字で出た", "行や番号の色の意味"},
+        {"一覧の行が赤い", "一覧の赤い行や印の意味"},
+        {"金額の横の印はなに", "一覧の赤い行や印の意味"},
+        {"はいを押してしまった", "間違えて「はい」を押した"},
+        {"見積書が開かへん", "書き換えられない"},
         {"うまくいかない", ""},
         {"を", ""},
     };
@@ -201,12 +212,22 @@ TEST_F(ShippedHelp, AQuestionFindsItsAnswerInTheWordsOfWhoeverAsks)
     const HelpAnswers help(topics, questions);
     for (const auto &[typed, answer] : asked) {
         QStringList first;
-        for (const HelpAnswer &found : help.to(typed))
+        for (const HelpAnswer &found : help.to(typed).answers)
             if (first.size() < 3)
                 first.append(found.caption);
         EXPECT_TRUE(*answer ? first.contains(answer) : first.isEmpty())
             << typed << " finds " << qPrintable(first.join(" | "));
     }
+}
+
+TEST_F(ShippedHelp, WhatOnlyResemblesTheQuestionIsNotTakenForItsAnswer)
+{
+    const HelpAnswers help(topics, questions);
+    for (const char *typed : {"行を上に移したい", "合計が合わん", "見積書が見つからへん", "請求書の番号が飛んどる",
+                              "行を消しちゃった", "「PDFﾄﾞﾗｲﾊﾞの設定が必要です」"})
+        EXPECT_TRUE(help.to(typed).isSure) << typed;
+    for (const char *typed : {"カレーの作り方", "トイレの場所", "電話がつながらない", "瓦の値段", "を"})
+        EXPECT_FALSE(help.to(typed).isSure) << typed;
 }
 
 TEST_F(ShippedHelp, EveryAnswerIsKnownByOtherWordings)
