@@ -4,6 +4,7 @@
 #include "shell/config/data_folder.h"
 #include "shell/config/data_server.h"
 #include "shell/core/folders.h"
+#include "shell/members/member_file.h"
 #include "shell/members/moved_server.h"
 
 #include "platform/dialogs/dialogs.h"
@@ -57,9 +58,12 @@ void frmDataDisk::use(const QString &folder)
     if (!mayShareIn(folder))
         return;
     useDataFolder(folder);
-    const QString before = folders.NetPath;
-    if (isDataServer(folders.DataPath) && useDataServer(folders.DataPath)) // The start goes on with the sign-in there.
-        basBrisk::leaveIfDead(before);
+    // While the office's server is only away, its members sign in on this computer's disk, whoever was there before.
+    const QString office = basBrisk::rememberedServer();
+    if (folders.NetPath.isEmpty())
+        folders.NetPath = office;
+    if (isDataServer(folders.DataPath) && (office.isEmpty() || !basBrisk::isOnOwnDisk(folders.DataPath)))
+        useDataServer(folders.DataPath);
     BaseSave();
     unload();
 }

@@ -206,13 +206,27 @@ void DiskPanel::cmdTeleConnect_Click()
         basBrisk::TeleConnectSet();
 }
 
-// The server may only have been away, and everybody may go back to where he signs in. Whoever put off the choice of a
-// disk has also forgotten which it was.
+static bool hasOurMembers(const QString &server)
+{
+    const QMap<int, QString> names = basBrisk::membersIn(server);
+    return std::ranges::any_of(membersInUse(),
+                               [&](const ChergeRec &member) { return names.value(member.Number) == member.Name; });
+}
+
+// The server was only away, or another has taken its place: everybody may go back to where he signs in. He also may
+// when this computer's own disk has become the server meanwhile.
 static bool comesHome(const QString &folder)
 {
-    if (members.NetWork)
+    if (members.NetWork && !basBrisk::isOnOwnDisk(folders.NetPath))
         return false;
-    return folders.NetPath.isEmpty() ? Folder::answers(folder) && isDataServer(folder) : same(folder, folders.NetPath);
+    return (!members.NetWork && same(folder, folders.NetPath)) ||
+           (Folder::answers(folder) && isDataServer(folder) && hasOurMembers(folder));
+}
+
+// As after the choice of a disk was put off: this station knows the office's members, but none has signed in.
+static bool isNobodyAsked()
+{
+    return !members.ChergeMax && !basBrisk::rememberedServer().isEmpty();
 }
 
 void DiskPanel::cmdDiskOk_Click()
@@ -269,11 +283,13 @@ bool DiskPanel::isToReplaceServer() const
 
 bool DiskPanel::makesServer() const
 {
-    return chkDataServer.value() && !isDataServer(AddSlash(dirDataDisk.path()));
+    return chkDataServer.value() && !isDataServer(AddSlash(dirDataDisk.path())) && !isNobodyAsked();
 }
 
 void DiskPanel::keepFolder()
 {
+    if (isNobodyAsked() && !same(folders.DataPath, basBrisk::rememberedServer()))
+        return workAlone(folders.DataPath);
     if (!members.ChergeMax || isToReplaceServer())
         return enterServer(folders.DataPath);
     useDataFolder(folders.DataPath, folders.DiskState);
@@ -292,7 +308,8 @@ static bool isAbandoned(const QString &folder)
 
 void DiskPanel::changeFolder(const QString &folder)
 {
-    const bool server = isDataServer(folder), own = same(folder, folders.NetPath);
+    const bool own = same(folder, folders.NetPath.isEmpty() ? basBrisk::rememberedServer() : folders.NetPath);
+    const bool server = isDataServer(folder) && (own || !isNobodyAsked() || !basBrisk::isOnOwnDisk(folder));
     const bool ticked = makesServer();
     const QString leaving = "違うデータサーバに接続しようとしています\r現在のデータサーバから離脱しますか？";
     if (server && !own && members.ChergeMax && !askYesNo(leaving, Msg::Question, "ドライブ")) {
@@ -313,14 +330,22 @@ void DiskPanel::changeFolder(const QString &folder)
     }
     if (isAbandoned(folder))
         return finish();
+    workAlone(folder);
+}
+
+// The server's members stay known, and he may come back.
+void DiskPanel::workAlone(const QString &folder)
+{
+    const bool asks = isNobodyAsked();
     saveWordsAndSettings();
-    members.NetWork = false; // its members stay known: he may come back
+    members.NetWork = false;
+    if (folders.NetPath.isEmpty())
+        folders.NetPath = basBrisk::rememberedServer();
     useFolder(folder);
-    const bool isNobodyKnown = !members.ChergeMax; // as after the choice of a disk was put off
-    if (isNobodyKnown)
-        basBrisk::ChergeReload();
+    if (asks)
+        folders.DataReady = basBrisk::ChergeReload();
     finish();
-    if (isNobodyKnown && membersSignIn())
+    if (asks)
         the<frmMenu>().btnCherge_Click();
 }
 
@@ -375,15 +400,16 @@ void DiskPanel::enterServer(const QString &folder)
             msgBox("メンバーデータが読めません。 このデータサーバは使えません。", Msg::Critical, "ドライブ");
         return finish();
     }
-    basBrisk::leaveIfDead(before.NetPath);
     basBrisk::ChergeEntry(basBrisk::Registration::SignOut);
     members.ChergeIndex = members.ChergeNum = 0;
     members.ChergeRank = "H";
     useFolder(folder);
     basBrisk::ChergeReload();
     finish();
-    if (members.ChergeMax)
-        return the<frmMenu>().btnCherge_Click();
+    if (members.ChergeMax) {
+        the<frmMenu>().btnCherge_Click();
+        return basBrisk::leaveIfDead(before.NetPath);
+    }
     msgBox("メンバーの登録が必要です", Msg::Exclamation, "Quillon");
     window.btnNetWorkChg.setPressed(true);
 }

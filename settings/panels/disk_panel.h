@@ -43,6 +43,7 @@ private:
     void makeData();
     void keepFolder();
     void changeFolder(const QString &);
+    void workAlone(const QString &);
     void useFolder(const QString &);
     enum class Move { None, StationOnly, Whole };
     Move moveServer(const QString &);

@@ -33,6 +33,6 @@ struct Membership {
     // The path of a feature leads to one bit for each rank that may use it; rank "A" has the lowest bit.
     QMap<QList<int>, int> PermitTable;
     QList<int> ProtectPath;  // This is the path of the feature whose field has the focus.
-    bool Unreadable = false; // While the members' file is damaged, refused or away, nobody has any right.
+    bool Unreadable = false; // While their file is damaged, refused or lost, only who is known has rights.
 };
 extern Membership members;

@@ -6,6 +6,8 @@
 #include "office_day.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
+#include "shell/files/file_names.h"
+#include "shell/files/section_files.h"
 #include "shell/text/text_conversion.h"
 
 #include "platform/dialogs/dialogs.h"
@@ -103,16 +105,46 @@ ChergeRec record(const QString &line)
     return member;
 }
 
+const QString copiedServer = "[控えのデータサーバ]"; // whose members the copy holds
+
+bool isSame(const QString &a, const QString &b)
+{
+    return a.compare(b, Qt::CaseInsensitive) == 0;
+}
+
 bool worksOnServer()
 {
-    return folders.DataPath.compare(folders.NetPath, Qt::CaseInsensitive) == 0;
+    return isSame(folders.DataPath, folders.NetPath);
+}
+
+QString serverOfCopy()
+{
+    QStringList server;
+    if (File::exists(rememberedPath()))
+        Exload(NameFileName(), copiedServer, server);
+    return server.value(0);
 }
 
 // Whoever works in a folder of his own is asked for his code there too, whether the server answers or not.
 QString presentPath()
 {
-    const bool isKnownHere = members.LastNum > 0 && !worksOnServer();
-    return isKnownHere && !File::exists(memberPath()) ? rememberedPath() : memberPath();
+    constexpr int seconds = 2;
+    if (worksOnServer() || (!folders.NetPath.isEmpty() && Folder::answers(memberPath(), seconds)))
+        return memberPath();
+    return basBrisk::rememberedServer().isEmpty() ? QString() : rememberedPath();
+}
+
+basBrisk::MemberFile readFrom(const QString &path)
+{
+    basBrisk::MemberFile file{.timesKnown = timesKnown};
+    file.error = tried([&] {
+        file.exists = File::exists(path);
+        if (file.exists)
+            file.text = File::content(path);
+        else if (!folders.NetPath.isEmpty() && worksOnServer() && !Folder::exists(folders.NetPath))
+            fail(Err::NoPath);
+    });
+    return file;
 }
 
 int countInUse(const QList<ChergeRec> &table)
@@ -242,34 +274,34 @@ void take(const Stored &stored)
     members.NetWork = members.ChergeMax && (folders.DataPath.isEmpty() || worksOnServer());
     if (sameServer && !members.ChergeTable[members.ChergeIndex].Retired.isEmpty())
         becomeVisitor();
-    basBrisk::rememberMembers();
+    // Whoever only looks at another server keeps the members of his own.
+    if (const QString server = serverOfCopy(); server.isEmpty() || isSame(server, known.server))
+        basBrisk::rememberMembers();
 }
 
+}
+
+bool basBrisk::MemberFile::isAway() const
+{
+    return error == Err::NoPath || error == Err::NotReady;
 }
 
 basBrisk::MemberFile basBrisk::readMemberFile()
 {
-    MemberFile file{.timesKnown = timesKnown};
-    file.error = tried([&] {
-        const QString path = presentPath();
-        file.exists = File::exists(path);
-        if (file.exists)
-            file.text = File::content(path);
-        else if (!folders.NetPath.isEmpty() && worksOnServer() && !Folder::exists(folders.NetPath))
-            fail(Err::NoPath);
-    });
-    return file;
+    return readFrom(presentPath());
 }
 
 bool basBrisk::ChergeReload(const MemberFile &file)
 {
     if (file.timesKnown != timesKnown)
         return !members.Unreadable;
+    if (file.isAway() && members.ChergeMax && known.server == folders.NetPath)
+        return true; // The members go on by what is known, and sign in by it.
     Stored stored;
     const bool wasUnreadable = std::exchange(members.Unreadable, tried([&] { stored = parsed(file); }) != 0);
     const bool hasNobody = countInUse(stored.table) == 0; // The file is damaged, away or lost.
     if (hasNobody && members.ChergeMax && known.server == stored.server)
-        stored = known; // The member stays who he is; while the file cannot be read, without rights.
+        stored = known; // The member stays who he is, and nothing is stored while the file cannot be read.
     take(stored);
     if (wasUnreadable && members.NetWork && members.ChergeRank.isEmpty())
         becomeVisitor(); // The start could not ask who is there.
@@ -323,7 +355,7 @@ try {
     if (!file)
         return false;
     Stored stored;
-    if (const int error = tried([&] { stored = parsed(readMemberFile()); })) {
+    if (const int error = tried([&] { stored = parsed(readFrom(memberPath())); })) {
         members.Unreadable = true; // The file is left as it is.
         step([=] { fail(error); });
         return false;
@@ -345,13 +377,22 @@ catch (const Leave &) {
 
 void basBrisk::rememberMembers()
 {
-    if (!members.NetWork || !members.ChergeNum)
+    if (known.server.isEmpty())
         return;
+    if (!countInUse(known.table)) {
+        if (known.table.size() > 1) // The office has dismissed its last member, and asks nobody any more.
+            tried([] { File::remove(rememberedPath()); });
+        return;
+    }
     Stored copy = known;
     for (ChergeRec &member : copy.table)
         member.MailPassword.clear(); // This computer may be carried away.
     const QByteArray text = Sjis::encode(linesOf(copy).join("\r\n") + "\r\n");
     tried([&] {
+        if (!isSame(serverOfCopy(), known.server)) {
+            beginSettings(NameFileName());
+            exSave(NameFileName(), copiedServer, {known.server});
+        }
         if (File::exists(rememberedPath()) && File::content(rememberedPath()) == text)
             return;
         File::replace(rememberedPath(), text);
@@ -359,10 +400,16 @@ void basBrisk::rememberMembers()
     });
 }
 
+QString basBrisk::rememberedServer()
+{
+    const QString server = serverOfCopy();
+    return folders.NetPath.isEmpty() || isSame(server, folders.NetPath) ? server : QString();
+}
+
 bool basBrisk::settleMembers(const QString &folder)
 {
     const QString path = folder + "Member.dt";
-    return !File::exists(path) && members.LastNum > 0 && File::exists(rememberedPath()) && !tried([&] {
+    return !File::exists(path) && !rememberedServer().isEmpty() && !tried([&] {
         File::copy(rememberedPath(), path);
         File::setPrivate(path);
     });

@@ -12,6 +12,7 @@ struct MemberFile {
     bool exists = false;
     QByteArray text;
     int timesKnown = 0; // What this station has read or written since is newer.
+    bool isAway() const;
 };
 MemberFile readMemberFile();
 
@@ -19,8 +20,9 @@ MemberFile readMemberFile();
 bool ChergeSave();
 bool ChergeReload(const MemberFile & = readMemberFile());
 
-// Each station keeps a copy of the members for the day on which their server dies.
+// Each station keeps a copy of the members for the days without their server.
 void rememberMembers();                    // Call it when somebody has signed in.
+QString rememberedServer();                // Nothing: this station has no copy for the present server.
 bool settleMembers(const QString &folder); // A new server is to be there. False: this station knows nobody.
 
 // What a member did then counts with the rank that he had.

@@ -24,7 +24,8 @@ int lastMember()
 
 bool membersSignIn()
 {
-    return members.NetWork || (members.ChergeMax > 0 && members.LastNum > 0);
+    return members.NetWork ||
+           (members.ChergeMax > 0 && (members.LastNum > 0 || !basBrisk::rememberedServer().isEmpty()));
 }
 
 int MemberIndex(int number)
@@ -64,7 +65,7 @@ static int ranksOf(const QList<int> &path)
 static bool allowed(const QList<int> &path)
 {
     const QString &rank = members.ChergeRank;
-    if (members.Unreadable && !basBrisk::ChergeReload())
+    if (members.Unreadable && !basBrisk::ChergeReload() && !members.ChergeMax)
         return false;
     if (!members.ChergeMax || (!members.ChergeNum && rank.isEmpty()) || rank == "A" || path.isEmpty())
         return true;
@@ -80,7 +81,7 @@ try {
     Screen::setPointer(Pointer::Default);
     if (feature.isEmpty())
         return Access::Refused;
-    if (members.Unreadable)
+    if (members.Unreadable && !members.ChergeMax)
         basBrisk::tellMembersUnreadable();
     else
         msgBox("使用者制限の為" + feature + "は機能しません", Msg::Critical, "使用者制限");

@@ -9,7 +9,7 @@ namespace basQuillon {
 
 QList<ChergeRec> membersInUse();                 // Neither the visitor nor those who have retired are among them.
 int lastMember();                                // who is signed in, or was before
-bool membersSignIn();                            // also in a folder of their own, once one has at this station
+bool membersSignIn();                            // also in a folder of their own, by what the station knows
 int MemberIndex(int number = members.ChergeNum); // Answers the place in ChergeTable, or 0 for nobody.
 ChergeRec memberNumbered(int number);            // the visitor, when there is no such member
 int MemberIndexByName(const QString &);          // Only members in use are found.

@@ -4,6 +4,8 @@
 #include "shell/core/membership.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
+#include "shell/members/features.h"
+#include "shell/members/members.h"
 #include "shell/text/text_conversion.h"
 
 #include "platform/dialogs/dialogs.h"
@@ -40,7 +42,15 @@ void basBrisk::removeSign(const QString &folder)
 
 QString basBrisk::movedTo(const QString &folder)
 {
-    return folder.isEmpty() || !File::exists(signPath(folder)) ? QString() : linesOf(signPath(folder)).first();
+    if (folder.isEmpty() || !File::exists(signPath(folder)))
+        return {};
+    const QString target = linesOf(signPath(folder)).first();
+    return isOnOwnDisk(target) ? QString() : target;
+}
+
+bool basBrisk::isOnOwnDisk(const QString &folder)
+{
+    return !folders.ProgPath.isEmpty() && folder.startsWith(folders.ProgPath.left(2), Qt::CaseInsensitive);
 }
 
 static const QString deadServer = "[前のデータサーバ]"; // its folder, and when it was left
@@ -49,7 +59,8 @@ void basBrisk::leaveIfDead(const QString &oldFolder)
 {
     constexpr int seconds = 2;
     if (oldFolder.isEmpty() || oldFolder.compare(folders.NetPath, Qt::CaseInsensitive) == 0 ||
-        Folder::answers(oldFolder, seconds) ||
+        isOnOwnDisk(folders.NetPath) || !members.ChergeNum || Folder::answers(oldFolder, seconds) ||
+        ChergeProtect(Right::ChangeDrive) == Access::Refused ||
         !askYesNo(
             "これまでのデータサーバ「" + oldFolder +
                 "」につながりません。\r故障などで、事務所ではもう使わないサーバですか。\r\r"
@@ -67,7 +78,8 @@ void basBrisk::signDeadServer()
     if (inquiry.isOpen() || Exload(NameFileName(), deadServer, dead) < 1)
         return;
     const QString folder = dead[0], list = folder + "est\\File.mit";
-    if (folder.compare(folders.NetPath, Qt::CaseInsensitive) == 0 || (answer && !answer->isEmpty()))
+    if (folder.compare(folders.NetPath, Qt::CaseInsensitive) == 0 || isOnOwnDisk(folders.NetPath) ||
+        (answer && !answer->isEmpty()))
         return void(exSave(NameFileName(), deadServer, {}));
     inquiry.ask([=] {
         if (!File::exists(list))

@@ -11,8 +11,12 @@ void leaveSign(const QString &oldFolder, const QString &newFolder);
 void removeSign(const QString &folder);
 QString movedTo(const QString &folder); // Nothing: it did not move away.
 
-// A dead server cannot be given a sign. The user is asked whether the office has left it for good; then it gets one as
-// soon as it answers again, unless somebody has gone on working there.
+// Each station has this disk for itself, and can send no other one there.
+bool isOnOwnDisk(const QString &folder);
+
+// A dead server cannot be given a sign. Whoever may change the drive is asked, when he has signed in at another server,
+// whether the office has left it for good; then it gets one as soon as it answers again, unless somebody has gone on
+// working there.
 void leaveIfDead(const QString &oldFolder);
 void signDeadServer(); // Call it once a minute.
 

@@ -45,12 +45,18 @@ basBrisk::ServerNews basBrisk::hearServer()
     bool hasClock = false, hasMoved = false;
     qint64 ahead = 0;
     QDataStream(*news) >> file.error >> file.exists >> file.text >> file.timesKnown >> hasClock >> ahead >> hasMoved;
-    if (file.error == Err::NoPath || file.error == Err::NotReady) // Who is at work keeps his rights meanwhile.
+    if (file.isAway())
         return {false, isAway};
     ChergeReload(file);
     if (hasClock)
         followServerClock(ahead);
     return {false, hasMoved ? "データサーバは移動しました。クイロンを終了して、始め直してください" : ""};
+}
+
+bool basBrisk::knowsMembers()
+{
+    const bool answers = !members.NetWork || Folder::answers(folders.NetPath);
+    return (answers && ChergeReload()) || members.ChergeMax > 0;
 }
 
 bool basBrisk::isServerThere()

@@ -14,6 +14,9 @@ struct ServerNews {
 };
 ServerNews hearServer(); // Call it for as long as it is awaited.
 
+// Reads the members anew where the server answers. Whoever is known signs in without it, too.
+bool knowsMembers();
+
 // Ask this before saving what nobody has told the program to save just now.
 bool isServerThere();
 

@@ -285,7 +285,7 @@ void frmMenu::btnUtility_Click()
 
 void frmMenu::btnCherge_Click()
 {
-    if (!basBrisk::ChergeReload())
+    if (!basBrisk::knowsMembers())
         return basBrisk::tellMembersUnreadable();
     if (!members.ChergeMax) {
         msgBox("メンバー登録されていません。\r各種構成のネットワークでメンバー登録をしてください", Msg::Critical,

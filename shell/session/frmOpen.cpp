@@ -212,7 +212,7 @@ void frmOpen::cmdOk_Click()
             DoWork(Motion::ToCentre);
             breathe();
         }
-        if (!basBrisk::ChergeReload()) // The question may have stood for hours.
+        if (!basBrisk::knowsMembers()) // The question may have stood for hours.
             return basBrisk::tellMembersUnreadable();
         member = MemberIndexByName(cmbChergeName.text());
         if (!member) {

@@ -16,6 +16,7 @@
 #include "shell/members/member_file.h"
 #include "shell/members/member_register.h"
 #include "shell/members/office_day.h"
+#include "shell/members/server_watch.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/system/system.h"
@@ -76,7 +77,8 @@ bool ChangeMember(int member, Form &question)
     const int number = members.ChergeTable[member].Number;
     if (number == members.ChergeNum) {
         makeCurrent(member);
-        basBrisk::ChergeEntry(basBrisk::Registration::SignIn);
+        if (basBrisk::isServerThere())
+            basBrisk::ChergeEntry(basBrisk::Registration::SignIn);
         return true;
     }
     const auto found = number ? basBrisk::ChergeEntry(basBrisk::Registration::Ask, number) : basBrisk::OtherStations();

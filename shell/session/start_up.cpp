@@ -18,10 +18,13 @@
 #include "shell/members/member_file.h"
 #include "shell/members/moved_server.h"
 
+#include "platform/files/inquiry.h"
 #include "platform/forms/screen.h"
 #include "platform/forms/waits.h"
 #include "platform/system/system.h"
 #include "platform/values/sjis.h"
+
+#include <QScopedValueRollback>
 
 namespace basQuillon {
 
@@ -153,8 +156,19 @@ void findWebServer()
         services.DataServer = address[0].trimmed();
 }
 
+bool hangs(const QString &server)
+{
+    constexpr int patience = 2000; // ms
+    Inquiry inquiry;
+    inquiry.ask([&] { return QByteArray::number(Folder::exists(server)); });
+    return !inquiry.answer(patience);
+}
+
 void loadTables()
 {
+    // A server that hangs does not keep whoever has a folder of his own from starting.
+    const bool isAlone = folders.DataPath.compare(folders.NetPath, Qt::CaseInsensitive) != 0;
+    const QScopedValueRollback server(folders.NetPath, isAlone && hangs(folders.NetPath) ? QString() : folders.NetPath);
     NewObject(folders.DataPath);
     if (!folders.NetPath.isEmpty())
         ShapeUp(folders.NetPath + "win.dt");

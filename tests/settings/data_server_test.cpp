@@ -1,7 +1,10 @@
 #include "station.h"
 
+#include "settings/dialogs/frmDataDisk.h"
+
 #include "shell/config/data_server.h"
 #include "shell/core/books.h"
+#include "shell/core/build.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
@@ -229,8 +232,77 @@ TEST_F(DataServerTest, WhoeverPutOffTheChoiceOfADiskSignsInThere)
     members = {.LastNum = 1};
     folders.NetPath = folders.DataPath = "";
     choose("D:\\EST\\DATA", false);
-    EXPECT_EQ(folders.NetPath, "");
+    EXPECT_EQ(folders.NetPath, "C:\\EST\\DATA\\") << "He can go home.";
     EXPECT_EQ(members.ChergeNum, 1);
+}
+
+TEST_F(DataServerTest, AStationNeverBecomesTheServerWhileTheOfficesIsOnlyAway)
+{
+    const QString server = "D:\\EST\\DATA\\", own = "C:\\EST\\DATA\\";
+    choose(server, true);
+    ASSERT_EQ(folders.NetPath.toUpper(), server);
+    signIn(3);
+    basBrisk::rememberMembers();
+    File::remove(own + "Moved.txt");
+    const QScopedValueRollback<decltype(basBrisk::AskDataDisk)> dataDisk(basBrisk::AskDataDisk, [] {
+        const auto window = std::make_shared<frmDataDisk>();
+        window->show();
+        window->cmdProgDrive.press();
+    });
+    for (const char *before : {"no data", "data", "a server with other members"}) {
+        SCOPED_TRACE(before);
+        QDir(home.path()).rename("drives/d", "off");
+        if (before == QString("no data"))
+            File::rename("C:\\EST\\DATA", "C:\\EST\\OLD");
+        if (before == QString("a server with other members")) {
+            File::replace(own + "Win.dt", "Quillon Data\r\n");
+            File::replace(own + "Member.dt", "[担当]\r\n1,x,1,A\r\n[以上]\r\n");
+        }
+        const auto later = std::make_shared<frmDataDisk>();
+        later->show();
+        later->cmdLater.press();
+        members = {.LastNum = 3};
+        choose("C:\\EST", true);
+        EXPECT_EQ(folders.DataPath.toUpper(), own);
+        EXPECT_EQ(folders.NetPath.toUpper(), server);
+        EXPECT_FALSE(members.NetWork);
+        EXPECT_EQ(members.ChergeNum, 3);
+        EXPECT_EQ(members.ChergeRank, "C");
+
+        QDir(home.path()).rename("off", "drives/d");
+        choose(server, false);
+        EXPECT_EQ(folders.DataPath.toUpper(), server) << said.join('|').toStdString();
+        EXPECT_TRUE(members.NetWork);
+        EXPECT_EQ(members.ChergeNum, 3);
+    }
+}
+
+TEST_F(DataServerTest, TheOfficesMembersSignInWhereOthersWereBeforeThem)
+{
+    choose("D:\\EST\\DATA", true);
+    File::replace("C:\\EST\\DATA\\Win.dt", "Quillon Data\r\n");
+    File::replace("C:\\EST\\DATA\\Member.dt", "[担当]\r\n1,x,1,A\r\n[以上]\r\n");
+    QDir(home.path()).rename("drives/d", "off");
+    members = {}; // The program starts anew.
+    said.clear();
+    const auto start = std::make_shared<frmDataDisk>();
+    start->show();
+    start->cmdProgDrive.press();
+    basBrisk::ChergeReload();
+    EXPECT_EQ(folders.DataPath.toUpper(), "C:\\EST\\DATA\\");
+    EXPECT_EQ(folders.NetPath.toUpper(), "D:\\EST\\DATA\\");
+    EXPECT_EQ(members.ChergeTable.size(), 4);
+    EXPECT_TRUE(membersSignIn());
+    EXPECT_EQ(said.join('|'), "") << "Only who has signed in may tell the office that its server has moved.";
+}
+
+TEST_F(DataServerTest, EverybodyLeavesAServerThatHisOwnStationHasBecome)
+{
+    File::copy("C:\\EST\\DATA\\Member.dt", "D:\\EST\\DATA\\Member.dt");
+    File::copy("C:\\EST\\DATA\\Win.dt", "D:\\EST\\DATA\\Win.dt");
+    signIn(3);
+    choose("D:\\EST\\DATA", false);
+    EXPECT_EQ(folders.NetPath.toUpper(), "D:\\EST\\DATA\\");
 }
 
 TEST_F(DataServerTest, FindsTheDataBelowTheChosenFolder)

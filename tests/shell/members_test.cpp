@@ -343,6 +343,8 @@ TEST_F(MembersTest, NobodyWaitsForAServerThatHangs)
 TEST_F(MembersTest, ADeadServerGetsItsSignWhenItIsBackAndNobodyWorksThere)
 {
     const QString dead = "C:\\EST\\OLD\\", list = dead + "est\\File.mit";
+    add("田中", "A");
+    signIn(1);
     const QScopedValueRollback reply(
         msgBoxReply, decltype(msgBoxReply)([](const QString &, int, const QString &) { return Msg::yesPressed; }));
     const auto comesBack = [&](const QDateTime &lastChange) {
@@ -369,6 +371,8 @@ TEST_F(MembersTest, ADeadServerGetsItsSignWhenItIsBackAndNobodyWorksThere)
     };
     EXPECT_EQ(comesBack(QDateTime::currentDateTime().addDays(-1)), folders.NetPath);
     EXPECT_EQ(comesBack(QDateTime::currentDateTime().addSecs(60)), "");
+    folders.ProgPath = "C:\\EST\\";
+    EXPECT_EQ(comesBack(QDateTime::currentDateTime().addDays(-1)), "") << "Each station has a C: of its own.";
 }
 
 TEST_F(MembersTest, OnlyOneStationRegistersTheFirst)
@@ -416,19 +420,47 @@ TEST_F(MembersTest, ADamagedFileRefusesEverythingAndStays)
     EXPECT_FALSE(basBrisk::ChergeReload());
 }
 
-TEST_F(MembersTest, TheMemberGoesOnWhenTheServerIsBack)
+TEST_F(MembersTest, WhoeverIsAtWorkKeepsHisRightsWithoutTheServer)
 {
     add("田中", "A");
+    add("山田", "C");
+    members.PermitTable = {{{1}, 7}, {{2}, 1}};
     basBrisk::ChergeSave();
-    signIn(1);
+    signIn(2);
+    const auto expectOwnRights = [&] {
+        EXPECT_TRUE(basBrisk::knowsMembers()) << "He signs in again.";
+        EXPECT_EQ(ChergeProtect("印刷", Right::Path(1)), Access::Allowed);
+        EXPECT_EQ(ChergeProtect("印刷", Right::Path(2)), Access::Refused);
+        EXPECT_EQ(std::exchange(said, {}).join('|'), "使用者制限の為印刷は機能しません");
+        EXPECT_TRUE(members.NetWork);
+        EXPECT_EQ(members.ChergeIndex, 2);
+    };
     File::rename("C:\\EST\\DATA", "C:\\EST\\OFF");
-    EXPECT_FALSE(basBrisk::ChergeReload());
-    EXPECT_EQ(ChergeProtect("印刷", Right::Path(1)), Access::Refused);
-    EXPECT_TRUE(said.value(0).startsWith("メンバーデータが読めません"));
-    EXPECT_TRUE(members.NetWork);
+    expectOwnRights();
     File::rename("C:\\EST\\OFF", "C:\\EST\\DATA");
-    EXPECT_EQ(ChergeProtect("印刷", Right::Path(1)), Access::Allowed);
-    EXPECT_EQ(members.ChergeIndex, 1);
+    expectOwnRights();
+    File::replace("C:\\EST\\DATA\\Member.dt", "damaged");
+    expectOwnRights();
+}
+
+TEST_F(MembersTest, AStationKeepsTheOfficesMembersWhereverItWorks)
+{
+    add("田中", "A");
+    folders.ProgPath = "C:\\EST\\";
+    folders.DataPath = "D:\\DATA\\"; // as a notebook always has
+    basBrisk::ChergeSave();
+    File::rename("C:\\EST\\DATA", "C:\\EST\\OFF");
+    members = {}; // A visitor has started the program anew.
+    EXPECT_TRUE(basBrisk::ChergeReload());
+    EXPECT_EQ(members.ChergeMax, 1);
+    EXPECT_TRUE(membersSignIn());
+    File::rename("C:\\EST\\OFF", "C:\\EST\\DATA");
+
+    basBrisk::ChergeReload();
+    members.ChergeTable[1].Retired = "2024/05/01";
+    basBrisk::ChergeSave();
+    EXPECT_EQ(basBrisk::rememberedServer(), "") << "An office without members asks nobody.";
+    EXPECT_FALSE(membersSignIn());
 }
 
 TEST_F(MembersTest, AnIgnoredFailureAsksOnceAndIsAFailure)
