@@ -100,7 +100,7 @@ TEST_F(Lines, ComeBackAboveTheCursorAndWhoeverMovedItIsTold)
         keys("Ctrl+Y Ctrl+R");
         EXPECT_EQ(names(), "a b 小計 c");
         EXPECT_EQ(sheet().MidleAmount(3, Side::Estimate), 300);
-        EXPECT_THAT(window->lblStatus.caption(), Not(HasSubstr("元は")));
+        EXPECT_THAT(window->lblStatus.caption().toStdString(), Not(HasSubstr("元は")));
     }
 
     goTo(rowOf(1), Name);
