@@ -20,8 +20,8 @@ QString wordOf(const QString &name)
 int levelNamed(const QString &name)
 {
     static const QRegularExpression sum(
-        "([小中大合総]?)(?<!設|時|会|統|歪|温度|湿度|照度|濃度|速度|流量|雨量|電力|圧力|応力|水位|風速|流速|土圧|水圧|"
-        "傾斜|沈下|変位|伸縮|騒音|振動|ひずみ)計$");
+        "([小中大合総]?)(?:(?<=仮設)|(?<!設|時|会|統|歪|温度|湿度|照度|濃度|速度|流量|雨量|電力|圧力|応力|水位|風速|"
+        "流速|土圧|水圧|傾斜|沈下|変位|伸縮|騒音|振動|ひずみ))計$");
     const auto match = sum.match(wordOf(name));
     if (!match.hasMatch())
         return 0;

@@ -38,9 +38,9 @@ bool isCut(Money shown, Money sum)
     return abs(shown - sum) < lastPlace(shown);
 }
 
-bool isLittleLess(Money agreed, Money sum)
+bool isNearly(Money agreed, Money sum)
 {
-    return agreed < sum && agreed * 10 > sum * 9;
+    return agreed <= sum && agreed * 10 > sum * 9;
 }
 
 }
@@ -85,10 +85,11 @@ void TableLedger::read(size_t row)
     isBelowTitle = false;
 }
 
+// A tax, or the sum with it where the tax has no row of its own
 bool TableLedger::isTax(const WorthRow &row) const
 {
     const auto isTaxOn = [&](Money sum) {
-        return std::ranges::any_of(std::array{8, 10},
+        return std::ranges::any_of(std::array{8, 10, 108, 110},
                                    [&](int percent) { return abs(row.worth * 100 - sum * percent) <= 100; });
     };
     return namesTax(row.name) ||
@@ -105,7 +106,7 @@ bool TableLedger::mayRepeat(const WorthRow &it, size_t row) const
     const QString title = entries.empty() ? QString() : titleAbove(entries.back().row);
     const bool isSame =
         it.worth == above && (isUnmistakable(it.worth) || (!title.isEmpty() && it.name.contains(title)));
-    return !isBelowTitle && (isSame || (isBelowSum() && sums.back().first == 0 && isLittleLess(it.worth, above)));
+    return !isBelowTitle && (isSame || (isBelowSum() && sums.back().first == 0 && isNearly(it.worth, above)));
 }
 
 // Without a name for it, a sum is known by its figure: it takes in whole sections, or a tax.
@@ -179,7 +180,9 @@ void TableLedger::close(const Sum &sum, Role role)
     sums.push_back(sum);
     if (namesTotal(name))
         totals.push_back(sum);
-    startsSection = !namesPage(name); // Pages end where the paper does.
+    for (size_t at = sum.first; role == Subtotal && entries[sum.first].startsSection && at < sum.end; ++at)
+        doubtful[entries[at].row] = false; // The section's own sum takes it in.
+    startsSection = !namesPage(name);      // Pages end where the paper does.
 }
 
 bool TableLedger::isBelowSum() const
@@ -288,7 +291,7 @@ void TableLedger::trust(const Sum &total)
             own = sum.due;
     for (const Entry &entry : entries)
         if (entry.row > total.row && entry.kind == Entry::Counted && roles[entry.row] != Line &&
-            isLittleLess(entry.worth, total.due))
+            isNearly(entry.worth, total.due))
             own = entry.worth;
 }
 
