@@ -49,13 +49,16 @@ bool isUnused(const TableRow &row, const QStringList &cells, const std::vector<T
 
 std::vector<WorthRow> worthsOf(const std::vector<TableRow> &table, const std::vector<ReadRow> &read)
 {
+    const UnitWords common;
     const std::vector<bool> isHead = areHeads(table, read);
     std::vector<WorthRow> rows;
     for (size_t at = 0; at < table.size(); ++at) {
         const SideCells &cells = read[at].cells;
+        const Money worth = read[at].worth();
+        const bool isLumpSum = worth && read[at].isLumpSum() && (cells.unit.isEmpty() || cells.unit == common.lumpSum);
         rows.push_back({.name = cells.name,
-                        .worth = read[at].worth(),
-                        .isCounted = !read[at].isLumpSum() && cells.peace != Value(Money()),
+                        .worth = worth,
+                        .isCounted = cells.peace != Value(Money()) && !isLumpSum,
                         .isHead = isHead[at],
                         .isUnitPrice = namesUnitPrice(cells.name) || namesUnitPrice(cells.form)});
     }

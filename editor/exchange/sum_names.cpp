@@ -53,10 +53,10 @@ bool namesTotal(const QString &name)
     return levelNamed(name) > 1 || namesCosts(name) || namesAgreed(name) || total.match(wordOf(name)).hasMatch();
 }
 
-bool isCalledTotal(const QString &name)
+bool isCalledSum(const QString &name)
 {
-    static const QStringList names{"合計", "総計", "総合計", "大計"};
-    return names.contains(wordOf(name));
+    static const QRegularExpression sum("^(?:[小中大合総]|総合)?計$");
+    return sum.match(wordOf(name)).hasMatch();
 }
 
 bool namesTax(const QString &name)

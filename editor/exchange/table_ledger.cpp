@@ -62,7 +62,7 @@ void TableLedger::read(size_t row)
 {
     const WorthRow &it = rows[row];
     if (it.isHead || !it.worth) {
-        const bool isSum = levelNamed(it.name) > 0 && !it.isCounted;
+        const bool isSum = levelNamed(it.name) > 0 && (!it.isCounted || isCalledSum(it.name));
         roles[row] = it.isHead ? Head : isSum ? Subtotal : namesTax(it.name) ? LeftOut : Line;
         isBelowTitle = !isSum && !it.name.isEmpty();
         startsSection = true;
@@ -100,7 +100,7 @@ bool TableLedger::isTax(const WorthRow &row) const
 bool TableLedger::mayRepeat(const WorthRow &it, size_t row) const
 {
     if (it.isCounted)
-        return false;
+        return namesSum(it.name) && sumAt(row, 1);
     if (namesSum(it.name) || namesPage(it.name) || sumAt(row, 2))
         return true;
     const QString title = entries.empty() ? QString() : titleAbove(entries.back().row);
@@ -119,7 +119,8 @@ bool TableLedger::sumsUp(size_t row)
         return false;
     const bool isSure = !it.isCounted && !isBelowTitle && entries[sum->first].startsSection &&
                         (sum->worth != sum->due || isUnmistakable(sum->worth));
-    if (!isNamed && !isSure)
+    const bool mayBeDevice = it.isCounted && !isCalledSum(it.name); // 水準計 may cost what the line above it costs.
+    if (isNamed ? mayBeDevice : !isSure)
         return false;
     if (isNamed && !isOfPage)
         findHead(*sum);
@@ -265,7 +266,7 @@ void TableLedger::settle()
         doubtful[it.row] = doubtful[it.row] || it.isLikely;
     for (const Sum &total : totals) {
         own = total.due;
-        if (total.end > 0 && roles[total.row] == Line && isCalledTotal(rows[total.row].name)) { // Its lines lack some.
+        if (total.end > 0 && roles[total.row] == Line && isCalledSum(rows[total.row].name)) { // Its lines lack some.
             roles[total.row] = Subtotal;
             doubtful[total.row] = false;
         }

@@ -18,7 +18,7 @@ bool isRounded(Money shown, Money sum, qsizetype amounts); // Spreadsheets show 
 struct WorthRow {
     QString name;
     Money worth;              // 0: a title, a blank row, or one of a table without prices
-    bool isCounted = false;   // It has a quantity other than 1. Only a name makes such a row a sum.
+    bool isCounted = false;   // It has a quantity, and is no lump sum. Only a name makes such a row a sum.
     bool isHead = false;      // It stands for the rows below it, which are set further in.
     bool isUnitPrice = false; // It says what one unit of the table comes to.
 };
