@@ -224,7 +224,7 @@ void frmEstPrint::SetPrintForm()
 // A bill that is paid in parts would else ask for the whole job.
 bool frmEstPrint::asksForPart() const
 {
-    return asked.wk == DocumentKind::Bill && Payments::in(asked.document->cover.Face).areAgreed();
+    return asked.wk == DocumentKind::Bill && asked.document->cover.payments().areAgreed();
 }
 
 void frmEstPrint::showPaper(const PrintFormat &format)

@@ -84,6 +84,13 @@ struct Cover {
     // The total changes with every line. It always starts from the amounts that were typed or read, so that a change
     // which is taken back leaves no trace in them.
     Payments agreed, followed;
+    Payments payments() const { return Payments::in(Face, followed); }
+    void agree(const Payments &now)
+    {
+        if (now != payments())
+            agreed = followed = now;
+        now.putInto(Face);
+    }
 
     int maxFaces() const { return int(Face.size()) - 1; }
     void extendTo(int last) { Face.resize(std::max(last, maxFaces()) + 1); }

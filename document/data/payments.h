@@ -11,15 +11,18 @@ struct Payments {
     Money received; // With what has come for this very bill: that is missing from no other amount.
     Money thisTime;
     Money later;
+    Money paid; // This much of what was received came for this very bill. No field of the cover shows it.
 
-    static Payments in(const QStringList &Face);
+    // The fields keep four of the amounts. The last one is known where these are still the same; an older program may
+    // have changed them, and then they have to tell it.
+    static Payments in(const QStringList &Face, const Payments &known);
     void putInto(QStringList &Face) const;
     bool operator==(const Payments &) const = default;
 
-    bool areAgreed() const;                            // Else the document asks for its total.
-    Money before() const { return received - paid(); } // what had come when the bill was written
-    Money open() const;                                // so much of this time's amount has not been paid
-    bool isSettled() const;                            // but for what a bank keeps of a payment
+    bool areAgreed() const;                          // Else the document asks for its total.
+    Money before() const { return received - paid; } // what had come when the bill was written
+    Money open() const { return thisTime - paid; }   // what the bill still asks for; below 0 when too much has come
+    bool isSettled() const;                          // but for what a bank keeps of a payment
 
     [[nodiscard]] Payments withTotal(Money) const;
     // As somebody types them.
@@ -34,7 +37,5 @@ struct Payments {
     [[nodiscard]] Payments anew() const { return {.total = total, .thisTime = total}; }
 
 private:
-    Money paid() const;
-    bool takesRest() const { return !later && thisTime == total - before(); }
-    void takeDifference(Money);
+    bool isForThisBill(Money came) const;
 };

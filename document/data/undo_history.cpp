@@ -137,11 +137,11 @@ static void keepUnitBehind(const UndoStep &step, clsEstData &sheet)
 void UndoHistory::exchange(UndoStep &step)
 {
     if (step.field >= 0) {
-        QStringList &Face = document.cover.Face;
+        Cover &cover = document.cover;
         if (step.amounts)
-            std::exchange(step.amounts, Payments::in(Face))->putInto(Face);
+            cover.agree(*std::exchange(step.amounts, cover.payments()));
         else
-            std::swap(step.text, Face[step.field]);
+            std::swap(step.text, cover.Face[step.field]);
         document.flags.FaceDirty = true;
         document.coverView->fieldChanged(step.field);
         return;

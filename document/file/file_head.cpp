@@ -170,6 +170,31 @@ static Money totalIn(const EstHeader &header, Side side)
     return moneyOfReal(basQuillon::CVDrec(bytesOf(header.total[int(side)]))).value_or(Money());
 }
 
+static Payments storedPayments(QByteArrayView file)
+{
+    const auto stored = recordIn<EstPayments>(file);
+    const bool isGiven = recordIn<EstHeader>(file).mark == EstHeader::usualMark &&
+                         bytesOf(stored.mark) == QByteArrayView(EstPayments::usualMark);
+    if (!isGiven)
+        return {};
+    return {.total = Money::ofRaw(stored.total),
+            .received = Money::ofRaw(stored.received),
+            .thisTime = Money::ofRaw(stored.thisTime),
+            .later = Money::ofRaw(stored.later),
+            .paid = Money::ofRaw(stored.paid)};
+}
+
+static void putPayments(QByteArray &head, const Payments &now)
+{
+    EstPayments stored{.total = now.total.raw(),
+                       .received = now.received.raw(),
+                       .thisTime = now.thisTime.raw(),
+                       .later = now.later.raw(),
+                       .paid = now.paid.raw()};
+    putBytes(stored.mark, EstPayments::usualMark);
+    putRecord(head, stored);
+}
+
 int FileHead::FaceGet(clsEstimate &document, const QByteArray &file)
 {
     const auto header = recordIn<EstHeader>(file);
@@ -180,6 +205,7 @@ int FileHead::FaceGet(clsEstimate &document, const QByteArray &file)
     cover.extendTo(int(fields.size()) - 1);
     for (int field = 1; field <= cover.maxFaces(); field++)
         cover.Face[field] = basQuillon::withoutEnd(fields.value(field));
+    cover.agreed = cover.followed = storedPayments(file);
     cover.issueDate = Approvals::in(file).issueDate;
     const Money sum = old ? old->Total.estimate : totalIn(header, Side::Estimate);
     cover.stored = {floor(sum), cover.Face[Cover::Tax], cover.Face[Cover::Total]};
@@ -209,6 +235,7 @@ static void putHeader(QByteArray &head, const ListedCover &cover)
         header.numbers[i++] = basQuillon::TextNum(cover.fields.value(field));
     header.version = quint16(4 * 4096 + App::major * 16 + App::minor);
     putRecord(head, header);
+    putPayments(head, cover.payments());
 }
 
 void FileHead::FacePut(const clsEstimate &document, QByteArray &head)
@@ -219,7 +246,8 @@ void FileHead::FacePut(const clsEstimate &document, QByteArray &head)
                      .issueDate = cover.issueDate,
                      .Total = {document.Total(Side::Estimate), document.Total(Side::Cost)},
                      .ex = document.ex,
-                     .entry = cover.entry});
+                     .entry = cover.entry,
+                     .known = cover.payments()});
     auto header = recordIn<EstHeader>(head);
     const Rectangle &window = layout.window;
     for (int i = 0; const int twips : {window.left, window.top, window.width, window.height})
@@ -314,7 +342,8 @@ std::optional<ListedCover> FileHead::coverIn(const QByteArray &file)
                       .issueDate = dateOf(header.issueDate),
                       .ex = header.ex,
                       .entry = entryFormat(header),
-                      .MidleEnd = header.MidleEnd};
+                      .MidleEnd = header.MidleEnd,
+                      .known = storedPayments(head)};
     if (cover.fields.isEmpty() || head.size() < coverPosition)
         return {};
     for (const Side side : bothSides)

@@ -19,6 +19,10 @@ struct ListedCover {    // what lists show and change of a document that no wind
     EntryFormat entry;
     int MidleEnd = 0;    // lines of the breakdown in the older pair
     QByteArray settings; // 256 bytes
+    Payments known;      // as they were stored with the amounts among the fields
+
+    Payments payments() const { return Payments::in(fields, known); }
+    void agree(const Payments &now) { now.putInto(fields), known = now; }
 };
 
 namespace FileHead {

@@ -45,6 +45,18 @@ struct EstIdentity {
 };
 static_assert(sizeof(EstIdentity) == 22);
 
+// Programs that do not know it leave it, even when they change the amounts on the cover. So it names those that it
+// belongs to, in ten-thousandths of a yen.
+struct EstPayments {
+    static constexpr int position = 88;
+    static constexpr char usualMark[] = "\xFF\x01PY";
+
+    char mark[4];
+    qint64 total, received, thisTime, later;
+    qint64 paid;
+};
+static_assert(sizeof(EstPayments) == 44);
+
 struct EstSettings { // It lies at position 2049.
     static constexpr int position = 2049;
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "document/data/line.h"
+#include "document/data/payments.h"
 #include "shell/core/document_kind.h"
 
 #include <QStringList>
@@ -13,5 +14,5 @@ struct Claim {
     Money cost;   // its share of the costs
 
     // The sums are those of the whole document. An estimate is never billed in parts.
-    static Claim of(DocumentKind, const QStringList &Face, const BySide<Money> &sums);
+    static Claim of(DocumentKind, const QStringList &Face, const Payments &, const BySide<Money> &sums);
 };

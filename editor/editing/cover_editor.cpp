@@ -82,7 +82,7 @@ void CoverEditor::open(int opened)
     const Right::Path right = Right::EditCover(protection.EstTyp());
     cover.findex = opened;
     writable = opened != Cover::Total && (takesPayment() || !protection.isProtected()) && !protection.lacks(right);
-    amounts = Payments::in(cEst.cover.Face);
+    amounts = cEst.cover.payments();
     cover.typedField = opened;
     isFresh = true;
     cover.reveal(opened);
@@ -133,7 +133,7 @@ void CoverEditor::store()
 {
     const QString before = cover.Face(field());
     if (CoverFields::isAmount(field()))
-        amounts.putInto(cEst.cover.Face); // The figure may have been stored before it was complete.
+        cEst.cover.agree(amounts); // The figure may have been stored before it was complete.
     cover.Face(field(), cover.txtFace[field()].text());
     if (cover.Face(field()) == before)
         return;
@@ -158,13 +158,14 @@ bool CoverEditor::refusesKeys()
 
 void CoverEditor::askWhatWasPaid()
 {
-    const Money received = Payments::in(cEst.cover.Face).received;
+    const Money received = cEst.cover.payments().received;
     if (window.wk() != DocumentKind::Bill || !amounts.mayBePaid(received))
         return;
-    const bool isOut = cEst.cover.issueDate <= now().date(); // so is one without a date, which the customer fills in
-    const QString question = "この請求書への入金ですか。\r請求書を出す前の入金なら「いいえ」を選びます。";
-    if (isApproved(cEst.cover.permits) || (isOut && notices.confirm(question, window.estTitle()))) {
-        amounts.withPaid(received).putInto(cEst.cover.Face);
+    // Whoever closes the question unread has noted a payment, as usual.
+    const QString question = "請求書を出す前に受け取った分ですか。\r"
+                             "「はい」なら、請求額から引きます。この請求書への入金なら「いいえ」です。";
+    if (isApproved(cEst.cover.permits) || !notices.confirmLoss(question)) {
+        cEst.cover.agree(amounts.withPaid(received));
         cover.taxAdjust();
     }
 }

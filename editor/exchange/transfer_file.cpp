@@ -18,7 +18,8 @@ namespace {
 const QString usualHeader = "Quillon Estimate Data";
 const QString oldHeader = "QUILLON ESTIMATE DATA";
 const QString withChart = " with Process";
-const QString english = " English", ofBill = " Bill"; // Readers that do not know these words pass over them.
+// Readers that do not know these words pass over them.
+const QString english = " English", ofBill = " Bill", paidOfBill = " Paid=";
 const QString fieldCount = "FACE=";
 constexpr int printedWithCostOnly = 2;
 constexpr int mostBytes = 256 << 20; // The largest document stays far below this.
@@ -125,12 +126,30 @@ QDate dateIn(const QString &line)
     return QDate(century + *year, numbers.value(1).toInt(), numbers.value(2).toInt());
 }
 
+// It is left out where the amounts on the cover tell it.
+QString payment(const Cover &cover)
+{
+    const Payments now = cover.payments();
+    return now == Payments::in(cover.Face, {}) ? QString() : paidOfBill + generalText(now.paid);
+}
+
+void readPayment(const QString &header, Cover &cover)
+{
+    static const QRegularExpression amount(paidOfBill + R"((-?\d{1,14}))");
+    if (const auto match = amount.match(header); match.hasMatch()) {
+        Payments sent = cover.payments();
+        sent.paid = match.captured(1).toLongLong();
+        cover.agree(sent);
+    }
+}
+
 void DataFacePut(QByteArray &text, const TransferFile &file, const TransferOptions &options)
 {
     const Cover &cover = file.cover;
     addLine(text, options.oldForm ? oldHeader
                                   : usualHeader + (options.withProcess ? withChart : QString()) +
-                                        (file.isEnglish ? english : QString()) + (options.isBill ? ofBill : QString()));
+                                        (file.isEnglish ? english : QString()) + (options.isBill ? ofBill : QString()) +
+                                        payment(cover));
     addLine(text, fieldCount + QString::number(cover.maxFaces()));
     addLine(text, printed(file.ex) + printed(file.breakdown.count()) + generalText(file.Total.estimate) +
                       (options.oldForm ? QString() : u',' + generalText(file.Total.cost)));
@@ -305,6 +324,7 @@ std::optional<TransferFile> TransferFile::read(TextLines &text, int coverFields)
     file.cover.issueDate = dateIn(text.next());
     readFormatLine(text.next(), file);
     readFields(text, *fields, file.cover);
+    readPayment(header, file.cover);
 
     if (file.ex > 0)
         text.nextBytes();
@@ -350,7 +370,7 @@ void TransferFile::replace(StoredEstimate &document) const
     document.cover.issueDate = cover.issueDate;
     document.cover.entry.decimals = cover.entry.decimals;
     document.cover.stored = {floor(Total.estimate), cover.Face.value(Cover::Tax), cover.Face.value(Cover::Total)};
-    document.cover.agreed = document.cover.followed = {};
+    document.cover.agreed = document.cover.followed = cover.followed;
     document.flags.mEnglish = isEnglish;
 
     document.flags.EstDepth = ex == 0 ? oldLevels : DocumentFlags().EstDepth;

@@ -16,14 +16,14 @@ namespace {
 void storeAmount(Cover &cover, int field, Money amount)
 {
     const OnError skip{Answer::Next}; // A figure too large to reckon with counts as 0.
-    const Payments now = Payments::in(cover.Face);
+    const Payments now = cover.payments();
     amount = floor(amount);
     if (field == Cover::Received && amount != now.received)
-        now.withReceived(amount).putInto(cover.Face);
+        cover.agree(now.withReceived(amount));
     else if (field == Cover::ThisTime && amount != now.open())
-        now.withOpen(amount).putInto(cover.Face);
+        cover.agree(now.withOpen(amount));
     else if (field == Cover::Later && amount != now.later)
-        now.withLater(amount).putInto(cover.Face);
+        cover.agree(now.withLater(amount));
 }
 
 int stepDown(int field)
@@ -71,7 +71,7 @@ QString stored(const Cover &cover, int field)
     if (field == Cover::IssueDate)
         return cover.issueDate.toString("yyyy/MM/dd");
     if (field == Cover::ThisTime)
-        return generalText(Payments::in(cover.Face).open());
+        return generalText(cover.payments().open());
     return isAmount(field) ? CleanNumberText(cover.Face[field]) : cover.Face.value(field);
 }
 
@@ -110,7 +110,7 @@ void taxAdjust(clsEstimate &document)
 {
     const OnError skip{Answer::Next};
     Cover &cover = document.cover;
-    if (const Payments now = Payments::in(cover.Face); now != cover.followed)
+    if (const Payments now = cover.payments(); now != cover.followed)
         cover.agreed = now;
     cover.followed = cover.agreed.withTotal(basEstimate::coverTotal(cover, document.Total(Side::Estimate)).total);
     cover.followed.putInto(cover.Face);

@@ -71,7 +71,7 @@ PickEntry entryOf(DocumentKind kind, int number, const ListedCover &cover)
                     .amount = cover.Total[Side::Estimate],
                     .date = cover.issueDate,
                     .site = !cover.fields.value(Cover::SiteNumber).isEmpty()};
-    const Money total = Claim::of(kind, cover.fields, cover.Total).amount;
+    const Money total = Claim::of(kind, cover.fields, cover.payments(), cover.Total).amount;
     // The row shows this amount, as a sum and a rate where the two give it whatever the settings will say.
     const Money rate = tax.contains("外税") ? basEstimate::taxRate(tax) : Money();
     for (const Rounding rounding : {Rounding::Down, Rounding::HalfUp, Rounding::Up}) {

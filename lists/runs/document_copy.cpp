@@ -201,23 +201,20 @@ void DocumentCopy::leaveCompany(const BookPlace &source)
 void DocumentCopy::startPayments()
 {
     isNextBill = true;
-    const Payments payments = Payments::in(listed.fields);
+    const Payments payments = listed.payments();
     if (!payments.areAgreed())
         return;
-    const Payments started = !payments.isSettled() ? payments.withReceived(payments.before())
-                             : payments.later      ? payments.next()
-                                                   : payments.anew();
-    started.putInto(listed.fields);
+    listed.agree(!payments.isSettled() ? payments.asWritten() : payments.later ? payments.next() : payments.anew());
 }
 
 bool DocumentCopy::hasMoreToClaim() const
 {
-    return isNextBill && Payments::in(listed.fields).later;
+    return isNextBill && listed.payments().later;
 }
 
 void DocumentCopy::claimNext()
 {
-    Payments::in(listed.fields).next().putInto(listed.fields);
+    listed.agree(listed.payments().next());
 }
 
 bool DocumentCopy::hasOtherTaxRate() const
@@ -235,7 +232,7 @@ void DocumentCopy::setTax(const QString &text)
 {
     listed.fields[Cover::Tax] = text;
     const Money total = basEstimate::coverTotal(listed.Total.estimate, text, {}).total;
-    Payments::in(listed.fields).withTotal(total).putInto(listed.fields);
+    listed.agree(listed.payments().withTotal(total));
 }
 
 // An untaxed estimate must not come out taxed; a bill that is made of one takes the usual tax of bills.

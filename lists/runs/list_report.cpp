@@ -220,7 +220,7 @@ ListPrinter::Row ListReport::rowOf(int number, const ListedCover &cover)
     const QString person = cell(ShortCorp(cover.fields.value(Cover::PersonInCharge)));
     const QString issued = EntryRules::dateText(cover.issueDate);
 
-    const Claim claim = Claim::of(kind, cover.fields, cover.Total);
+    const Claim claim = Claim::of(kind, cover.fields, cover.payments(), cover.Total);
 
     ++count;
     if (request.layout == ListRequest::TotalSheet) {

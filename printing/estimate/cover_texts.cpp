@@ -98,7 +98,7 @@ QString ExpandTemplate(const QString &text, const Cover &cover)
 // What was approved is printed as it was approved, whatever has been paid since.
 static Payments printedPayments(const Cover &cover)
 {
-    const Payments payments = Payments::in(cover.Face);
+    const Payments payments = cover.payments();
     return isApproved(cover.permits) ? payments.asWritten() : payments;
 }
 
@@ -245,7 +245,8 @@ Value CoverTexts::payment(int item) const
     if (!options.showsCosts())
         return item == FaceItem::ThisTime   ? payments.open()
                : item == FaceItem::Received ? payments.received
-                                            : ToCurrency(source.Face(fieldOf(item)));
+               : item == FaceItem::Later    ? payments.later
+                                            : payments.total;
     const Money estimate = source.document.Total(Side::Estimate);
     const Money cost = source.document.Total(Side::Cost);
     switch (item) {

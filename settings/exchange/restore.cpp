@@ -423,7 +423,7 @@ QList<Restore::Version> Restore::otherVersions(const QString &file)
         const QByteArray content = File::content(path);
         if (const auto cover = FileHead::coverIn(content); cover && !known.contains(content))
             versions.append({path, saved, cover->fields.value(Cover::Name),
-                             Claim::of(kindOf(FilePart(file)), cover->fields, cover->Total).amount});
+                             Claim::of(kindOf(FilePart(file)), cover->fields, cover->payments(), cover->Total).amount});
         known.append(content);
     };
     tried([&] {

@@ -10,7 +10,7 @@
 
 void PrintTo(const Payments &it, std::ostream *out)
 {
-    for (const Money amount : {it.total, it.received, it.thisTime, it.later, it.open()})
+    for (const Money amount : {it.total, it.received, it.thisTime, it.later, it.paid})
         *out << generalText(amount).toStdString() << ' ';
 }
 
@@ -29,37 +29,48 @@ TEST(Payments, AnAgreementStays)
 {
     const Payments part = whole().withOpen(960'000), second = part.next().withOpen(1'280'000);
     const Payments last = second.next(), letOff = whole().withOpen(3'000'000).withLater(0);
+    const Payments deposit = whole().withReceived(1'100'000);
     // clang-format off
     const struct { const char *what; Payments got, wanted; Money open; } cases[] = {
         {"a part",                part,                                       {job, 0, 960'000, 2'240'000}, 960'000},
         {"a further line",        part.withTotal(job + 10'000),               {job + 10'000, 0, 960'000, 2'250'000}, 960'000},
+        {"lines that come later", Payments().withOpen(960'000).withTotal(job), part, 960'000},
         {"the second part",       second,                                     {job, 960'000, 1'280'000, 960'000}, 1'280'000},
         {"the bank kept its fee", second.withReceived(959'560),               {job, 959'560, 1'280'000, 960'440}, 1'280'000},
         {"the last part",         last,                                       {job, 2'240'000, 960'000, 0}, 960'000},
         {"a change order",        last.withTotal(job + 228'855),              {job + 228'855, 2'240'000, 1'188'855, 0}, 1'188'855},
         {"less than was agreed",  second.withTotal(2'000'000),                {2'000'000, 960'000, 1'040'000, 0}, 1'040'000},
         {"a part of nothing",     whole().withOpen(0),                        {job, 0, 0, job}, 0},
-        {"a deposit",             whole().withReceived(1'000'000),            {job, 1'000'000, 2'200'000, 0}, 2'200'000},
-        {"paid",                  part.withReceived(960'000),                 {job, 960'000, 960'000, 2'240'000}, 0},
-        {"paid, less the fee",    part.withReceived(959'560),                 {job, 959'560, 960'000, 2'240'000}, 440},
+        {"after all the whole",   whole().withOpen(0).withLater(0),           whole(), job},
+        {"a deposit",             deposit,                                    {job, 1'100'000, 2'100'000, 0}, 2'100'000},
+        {"and as much again",     deposit.withPaid(2'200'000),                {job, 2'200'000, 2'100'000, 0, 1'100'000}, 1'000'000},
+        {"that is taken back",    deposit.withPaid(2'200'000).withReceived(1'100'000), deposit, 2'100'000},
+        {"paid",                  part.withReceived(960'000),                 {job, 960'000, 960'000, 2'240'000, 960'000}, 0},
+        {"paid, less the fee",    part.withReceived(959'560),                 {job, 959'560, 960'000, 2'240'000, 959'560}, 440},
         {"and the fee came, too", part.withReceived(959'560).withReceived(960'000), part.withReceived(960'000), 0},
         {"no, it was another's",  part.withReceived(960'000).withReceived(0), part, 960'000},
+        {"a 0 too many",          part.withReceived(9'600'000),               {job, 9'600'000, 960'000, 2'240'000, 9'600'000}, -8'640'000},
+        {"and corrected",         part.withReceived(9'600'000).withReceived(960'000), part.withReceived(960'000), 0},
         {"the next after that",   part.withReceived(959'560).next(),          {job, 960'000, 2'240'000, 0}, 2'240'000},
-        {"all is paid",           whole().withReceived(job),                  {job, job, job, 0}, 0},
-        {"then a further line",   whole().withReceived(job).withTotal(job + 5000), {job + 5000, job, job + 5000, 0}, 5000},
-        {"too much is paid",      whole().withReceived(job + 10'000),         {job, job + 10'000, job, 0}, -10'000},
-        {"a part of it is paid",  whole().withPaid(1'000'000),                {job, 1'000'000, job, 0}, 2'200'000},
-        {"then all",              whole().withPaid(1'000'000).withReceived(job), {job, job, job, 0}, 0},
-        {"a part of the part",    part.withPaid(500'000),                     {job, 500'000, 960'000, 2'240'000}, 460'000},
-        {"he lets him off",       part.withPaid(500'000).withLater(0),        {job, 500'000, 460'000, 0}, 460'000},
-        {"the same bill again",   part.withReceived(960'000).withOpen(1'280'000), {job, 960'000, 2'240'000, 960'000}, 1'280'000},
+        {"all is paid",           whole().withReceived(job),                  {job, job, job, 0, job}, 0},
+        {"then a further line",   whole().withReceived(job).withTotal(job + 5000), {job + 5000, job, job + 5000, 0, job}, 5000},
+        {"too much is paid",      whole().withReceived(job + 10'000),         {job, job + 10'000, job, 0, job + 10'000}, -10'000},
+        {"all, in place of a part", part.withReceived(job),                   {job, job, 960'000, 2'240'000, job}, -2'240'000},
+        {"a part of it is paid",  whole().withPaid(1'000'000),                {job, 1'000'000, job, 0, 1'000'000}, 2'200'000},
+        {"then all",              whole().withPaid(1'000'000).withReceived(job), {job, job, job, 0, job}, 0},
+        {"a part of the part",    part.withPaid(500'000),                     {job, 500'000, 960'000, 2'240'000, 500'000}, 460'000},
+        {"he lets him off",       part.withPaid(500'000).withLater(0),        {job, 500'000, 960'000, 0, 500'000}, 460'000},
+        {"the same bill again",   part.withReceived(960'000).withOpen(1'280'000), {job, 960'000, 2'240'000, 960'000, 960'000}, 1'280'000},
         {"let off with",          letOff,                                     {job, 0, 3'000'000, 0}, 3'000'000},
-        {"and paid",              letOff.withReceived(3'000'000),             {job, 3'000'000, 3'000'000, 0}, 0},
-        {"and paid, less the fee", letOff.withReceived(2'999'560),            {job, 2'999'560, 3'000'000, 0}, 440},
-        {"and a part is paid",    letOff.withPaid(1'000'000),                 {job, 1'000'000, 2'000'000, 0}, 2'000'000},
-        {"and then the rest",     letOff.withPaid(1'000'000).withReceived(3'000'000), {job, 3'000'000, 3'000'000, 0}, 0},
+        {"and a deposit",         letOff.withReceived(1'000'000),             {job, 1'000'000, 2'000'000, 0}, 2'000'000},
+        {"and a further line",    letOff.withTotal(job + 20'000),             {job + 20'000, 0, 3'000'000, 20'000}, 3'000'000},
+        {"and a line for it",     letOff.withTotal(3'000'000),                {3'000'000, 0, 3'000'000, 0}, 3'000'000},
+        {"and paid",              letOff.withReceived(3'000'000),             {job, 3'000'000, 3'000'000, 0, 3'000'000}, 0},
+        {"and paid, less the fee", letOff.withReceived(2'999'560),            {job, 2'999'560, 3'000'000, 0, 2'999'560}, 440},
+        {"and a part is paid",    letOff.withPaid(1'000'000),                 {job, 1'000'000, 3'000'000, 0, 1'000'000}, 2'000'000},
+        {"and then the rest",     letOff.withPaid(1'000'000).withReceived(3'000'000), letOff.withReceived(3'000'000), 0},
         {"the last is taken back", last.withTotal(-960'000),                  {-960'000, 0, -960'000, 0}, -960'000},
-        {"taken back and repaid", Payments{.total = -job}.anew().withReceived(-job), {-job, -job, -job, 0}, 0},
+        {"taken back and repaid", Payments{.total = -job}.anew().withReceived(-job), {-job, -job, -job, 0, -job}, 0},
     };
     // clang-format on
     for (const auto &[what, got, wanted, open] : cases) {
@@ -90,7 +101,8 @@ TEST(Payments, TheirPartsMakeTheWhole)
             else
                 unpaid += claimed;
             bill.putInto(Face);
-            const Claim claim = Claim::of(DocumentKind::Bill, Face, sums);
+            EXPECT_EQ(Payments::in(Face, {}), bill) << "files of earlier versions";
+            const Claim claim = Claim::of(DocumentKind::Bill, Face, bill, sums);
             amounts += claim.amount;
             open += claim.open;
             costs += claim.cost;

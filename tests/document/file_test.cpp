@@ -162,6 +162,18 @@ TEST_F(DocumentFiles, OfTwentySevenFieldsHaveNoFourth)
     EXPECT_EQ(read.last(), "27");
 }
 
+TEST_F(DocumentFiles, APaymentIsKnownUntilAnOlderProgramChangesTheAmounts)
+{
+    const Payments bill{.total = 3'300'000, .received = 2'200'000, .thisTime = 2'200'000, .paid = 1'100'000};
+    ListedCover cover{.fields = QStringList(Cover::fields + 1), .ex = 1};
+    cover.agree(bill);
+    QByteArray file = FileHead::withCover({}, cover);
+    EXPECT_EQ(FileHead::coverIn(file)->payments(), bill);
+    cover.fields[Cover::Received] = "1100000";
+    FileHead::putFields(file, cover.fields);
+    EXPECT_EQ(FileHead::coverIn(file)->payments().open(), 2'200'000);
+}
+
 TEST_F(DocumentFiles, CoversAreReadAndWrittenWithoutTheSheets)
 {
     EXPECT_NE(tried([&] { FileHead::FileLock(path + ".mit", 255); }), 0);
