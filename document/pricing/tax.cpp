@@ -166,6 +166,8 @@ Money includedTax(Money part, const QString &text, Money sum, Money total)
 {
     const OnError skip{Answer::Next};
     TaxRule rule = ruleOf(text);
+    if (rule.kind == TaxRule::Sum) // Each part has its share of it.
+        return total ? trunc(Money(part.number() * (rule.sum.number() / total.number()))) : Money();
     if (const auto rate = rateBehind(total, trunc(sum), rule))
         rule.rate = rate;
     return rule.kind == TaxRule::Added || rule.kind == TaxRule::Included ? taxIn(part, rule) : Money();

@@ -113,3 +113,17 @@ TEST(Payments, TheirPartsMakeTheWhole)
         EXPECT_LE(abs(net - (Face[Cover::Tax] == "外税" ? sums.estimate : total - trunc(total * 100 / 1100))), 4);
     }
 }
+
+TEST(Payments, EachPartHasItsShareOfATaxThatWasTypedAsASum)
+{
+    QStringList Face(Cover::fields + 1);
+    Face[Cover::Tax] = "90000";
+    const Payments bill = Payments{.total = 1'090'000}.anew();
+    for (const auto &[now, net] : {std::pair(bill, 1'000'000),
+                                   {bill.withReceived(1'090'000), 1'000'000},
+                                   {bill.withPaid(500'000), 1'000'000},
+                                   {bill.withReceived(545'000), 500'000}}) {
+        now.putInto(Face);
+        EXPECT_EQ(Claim::of(DocumentKind::Bill, Face, now, {1'000'000, 0}).net, net);
+    }
+}
