@@ -7,6 +7,7 @@
 #include "shell/core/membership.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
+#include "shell/files/stuck_server.h"
 #include "shell/members/moved_server.h"
 
 #include "platform/dialogs/dialogs.h"
@@ -160,7 +161,7 @@ static void loadBooks()
 
 void loadServerSettings()
 {
-    if (isDataServer(folders.NetPath)) // It may be away.
+    if (!basBrisk::isServerStuck() && isDataServer(folders.NetPath)) // It may be away.
         loadCompatibility();
     loadBooks();
     PaymentLoad();

@@ -1,5 +1,6 @@
 #include "file_names.h"
 
+#include "stuck_server.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
@@ -33,7 +34,8 @@ QString NameFileName(int book)
 
 QString WinFileName()
 {
-    return company.DosCompat || folders.NetPath.isEmpty() ? NameFileName() : folders.NetPath + "Win.dt";
+    const bool isAlone = folders.NetPath.isEmpty() || basBrisk::isServerStuck();
+    return company.DosCompat || isAlone ? NameFileName() : folders.NetPath + "Win.dt";
 }
 
 QString MemberFileName(int book)

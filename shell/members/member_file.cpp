@@ -8,6 +8,7 @@
 #include "shell/core/membership.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
+#include "shell/files/stuck_server.h"
 #include "shell/text/text_conversion.h"
 
 #include "platform/dialogs/dialogs.h"
@@ -129,7 +130,8 @@ QString serverOfCopy()
 QString presentPath()
 {
     constexpr int seconds = 2;
-    if (worksOnServer() || (!folders.NetPath.isEmpty() && Folder::answers(memberPath(), seconds)))
+    if (worksOnServer() ||
+        (!folders.NetPath.isEmpty() && !basBrisk::isServerStuck() && Folder::answers(memberPath(), seconds)))
         return memberPath();
     return basBrisk::rememberedServer().isEmpty() ? QString() : rememberedPath();
 }

@@ -13,6 +13,7 @@
 #include "shell/files/file_names.h"
 #include "shell/files/reading_together.h"
 #include "shell/files/section_files.h"
+#include "shell/files/stuck_server.h"
 #include "shell/members/member_file.h"
 #include "shell/members/member_register.h"
 #include "shell/members/office_day.h"
@@ -46,7 +47,8 @@ void warnOfOlderVersion(basBrisk::OtherStations found)
 // Locks follow the server's day, but documents are dated by this computer.
 void compareDays()
 {
-    basBrisk::followServerClock();
+    if (!basBrisk::isServerStuck())
+        basBrisk::followServerClock();
     const QDate here = now().date(), office = basBrisk::officeDay();
     if (members.NetWork && here != office)
         msgBox("このパソコンの日付は" + here.toString("yyyy/MM/dd") + "、データサーバの日付は" +

@@ -15,16 +15,14 @@
 #include "shell/dialogs/status_box.h"
 #include "shell/files/reading_together.h"
 #include "shell/files/section_files.h"
+#include "shell/files/stuck_server.h"
 #include "shell/members/member_file.h"
 #include "shell/members/moved_server.h"
 
-#include "platform/files/inquiry.h"
 #include "platform/forms/screen.h"
 #include "platform/forms/waits.h"
 #include "platform/system/system.h"
 #include "platform/values/sjis.h"
-
-#include <QScopedValueRollback>
 
 namespace basQuillon {
 
@@ -156,22 +154,10 @@ void findWebServer()
         services.DataServer = address[0].trimmed();
 }
 
-bool hangs(const QString &server)
-{
-    constexpr int patience = 2000; // ms
-    Inquiry inquiry;
-    inquiry.ask([&] { return QByteArray::number(Folder::exists(server)); });
-    return !inquiry.answer(patience);
-}
-
 void loadTables()
 {
-    // A server that hangs does not keep whoever has a folder of his own from starting.
-    const bool isAlone = folders.DataPath.compare(folders.NetPath, Qt::CaseInsensitive) != 0;
-    const QScopedValueRollback server(folders.NetPath, isAlone && hangs(folders.NetPath) ? QString() : folders.NetPath);
     NewObject(folders.DataPath);
-    if (!folders.NetPath.isEmpty())
-        ShapeUp(folders.NetPath + "win.dt");
+    ShapeUp(WinFileName());
     ShapeUp(MemberFileName());
     const ReadingTogether once;
     findWebServer();
@@ -212,6 +198,7 @@ try {
     SetBase(BaseChecks::Apply);
     company.DosCompat = false; // was needed for the base settings only
     findDataFolder();
+    basBrisk::lookForServer();
     askForMember();
     loadTables();
     basBrisk::Preview = basBrisk::NewPreview();

@@ -1,0 +1,30 @@
+#include "stuck_server.h"
+
+#include "shell/core/folders.h"
+
+#include "platform/files/file.h"
+#include "platform/files/inquiry.h"
+
+static QString stuck;
+
+static bool isAlone()
+{
+    return !folders.NetPath.isEmpty() && folders.DataPath.compare(folders.NetPath, Qt::CaseInsensitive) != 0;
+}
+
+void basBrisk::lookForServer()
+{
+    constexpr int patience = 5000; // ms. A far server takes some seconds.
+    stuck.clear();
+    if (!isAlone())
+        return;
+    Inquiry inquiry;
+    inquiry.ask([] { return QByteArray::number(Folder::exists(folders.NetPath)); });
+    if (!inquiry.answer(patience))
+        stuck = folders.NetPath;
+}
+
+bool basBrisk::isServerStuck()
+{
+    return !stuck.isEmpty() && stuck == folders.NetPath && isAlone();
+}

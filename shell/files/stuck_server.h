@@ -1,0 +1,10 @@
+// Whoever has a folder of his own works on while the office's server hangs: what the office shares then comes from this
+// station, until the program starts anew.
+#pragma once
+
+namespace basBrisk {
+
+void lookForServer(); // Call it once the folders are known.
+bool isServerStuck();
+
+}
