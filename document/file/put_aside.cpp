@@ -50,15 +50,15 @@ void keep(const QString &file, const QString &name)
     }
 }
 
-QStringList of(const QString &document)
+QStringList of(const QString &document, const QString &content)
 {
     const QString folder = FolderPart(document), title = TitlePart(document);
-    const QUuid identity = FileHead::readIdentity(document);
+    const QUuid identity = FileHead::readIdentity(content);
     QStringList copies;
     for (const QString &name : Folder::list(folder + title.left(2) + "*.DEL")) {
         const QUuid its = FileHead::readIdentity(folder + name);
         const bool isNamedSo = TitlePart(name).section(u'-', 0, 0).compare(title, Qt::CaseInsensitive) == 0;
-        if (its.isNull() || identity.isNull() ? isNamedSo && isSameDocument(document, folder + name) : its == identity)
+        if (its.isNull() || identity.isNull() ? isNamedSo && isSameDocument(content, folder + name) : its == identity)
             copies.append(folder + name);
     }
     return copies;

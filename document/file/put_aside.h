@@ -10,6 +10,7 @@ bool isSameDocument(const QString &path, const QString &other);
 
 QString freeName(const QString &name);               // the name itself if nothing is there
 void keep(const QString &file, const QString &name); // The copy takes a free name: no other one is lost for it.
-QStringList of(const QString &document);             // whatever number it had then
+// Whatever number it had then. The document itself may be gone, so one of its contents tells which it is.
+QStringList of(const QString &document, const QString &content);
 
 }

@@ -57,18 +57,6 @@ QString freeTitle(const QString &prefix, const QString &folder)
     return prefix + QString::number(number);
 }
 
-// Whoever has deleted it may have written in it since the backup.
-bool hasOtherState(const QString &document)
-{
-    bool has = false;
-    tried([&] {
-        const QByteArray content = File::content(document);
-        has = std::ranges::any_of(PutAside::of(document),
-                                  [&](const QString &copy) { return File::content(copy) != content; });
-    });
-    return has;
-}
-
 bool hasEntries(const QString &list)
 {
     constexpr qint64 beforeEntries = 256;
@@ -317,12 +305,16 @@ bool Restore::bringFile(const QString &name, const QString &folder)
 // What lies there stays beside it.
 bool Restore::replace(const QString &name, const QString &current, const QString &fetched)
 {
+    const bool isChosen = isDocument(name) && wanted != anyNumber;
+    const QString content = isChosen ? wantedContent(name, current, fetched) : fetched;
+    if (content.isEmpty())
+        return noneIsWanted = true;
     const QString kept = FolderPart(current) + keptName(FilePart(current));
     bool isTheSame = false, isKept = false;
     const auto keep = [&] {
         if (!File::exists(current))
             return;
-        isTheSame = File::content(current) == File::content(fetched);
+        isTheSame = File::content(current) == File::content(content);
         isKept = !isTheSame;
         if (isKept)
             PutAside::keep(current, kept);
@@ -333,10 +325,10 @@ bool Restore::replace(const QString &name, const QString &current, const QString
         unchanged[current] = name;
         return true;
     }
-    if (FileTrans(fetched, current) != Result::Done)
+    if (FileTrans(content, current) != Result::Done)
         return false;
     somethingIsBack = true;
-    othersAreKept |= isDocument(name) && (isKept || (wanted != anyNumber && hasOtherState(current)));
+    othersAreKept |= isDocument(name) && isKept;
     return true;
 }
 
@@ -360,7 +352,8 @@ bool Restore::bringElsewhere(const QString &name, const QString &fetched, const 
     if (isPresent && (backup.wasDeleted(name) || !isMeant(name, target)))
         return noteMove("%1番だった書類は、いま%2番にあります。", name, target);
     return replace(name, target, fetched) &&
-           noteMove(isPresent ? "%1番だった書類は、いまの番号の%2番に戻しました。" : newNumber, name, target);
+           (noneIsWanted ||
+            noteMove(isPresent ? "%1番だった書類は、いまの番号の%2番に戻しました。" : newNumber, name, target));
 }
 
 // Whoever types a number may mean the document that has it now.
@@ -413,46 +406,68 @@ bool Restore::isWhole(const QString &name, const QString &fetched) const
     return whole;
 }
 
-QList<Restore::Version> Restore::otherVersions(const QString &file)
+// A mistake is often noticed when the backup has it already, and whoever has restored too much wants that back. So with
+// a number typed the user says which content is meant, before anything is replaced. "": it is none of them.
+QString Restore::wantedContent(const QString &name, const QString &current, const QString &fetched)
 {
-    if (!isDocument(unchanged.value(file)))
-        return {};
-    QList<Version> versions;
-    QList<QByteArray> known;
-    const auto add = [&](const QString &path, const QDateTime &saved) {
-        const QByteArray content = File::content(path);
-        if (const auto cover = FileHead::coverIn(content); cover && !known.contains(content))
-            versions.append({path, saved, cover->fields.value(Cover::Name),
-                             Claim::of(kindOf(FilePart(file)), cover->fields, cover->payments(), cover->Total).amount});
-        known.append(content);
-    };
-    tried([&] {
-        known.append(File::content(file));
-        for (const QString &path : PutAside::of(file))
-            add(path, File::date(path));
-        if (const QString earlier = fetchEarlier(file); !earlier.isEmpty())
-            add(earlierPath(), backup.savedAt(earlier));
-    });
-    std::ranges::sort(versions, std::ranges::greater(), &Version::saved);
-    return versions;
-}
-
-// Answers its name in the backup. Its number may have been another document's on that day.
-QString Restore::fetchEarlier(const QString &file)
-{
-    const QString name = unchanged.value(file), own = BackupStore::earlierName(name);
-    if (!names.contains(own, Qt::CaseInsensitive))
-        return {};
-    const QRegularExpression ofBook("^" + name.left(2) + "[0-9]+\\.BAK$", QRegularExpression::CaseInsensitiveOption);
-    for (const QString &earlier : QStringList{own} + names.filter(ofBook))
-        if (backup.get(earlier, earlierPath()) && isSameDocument(file, earlierPath()))
-            return hasOwnStamps(name, earlierPath()) ? earlier : QString();
+    const QList<Content> contents = contentsOf(name, current, fetched);
+    if (contents.isEmpty()) // It is the same, or nobody can read what it is.
+        return fetched;
+    for (int shown = 1; const Content &content : contents) {
+        const QString question = QString("%1には、次の内容が残っています。（%2/%3）\r\r")
+                                     .arg(spokenName(FilePart(current)))
+                                     .arg(shown++)
+                                     .arg(contents.size()) +
+                                 content.saved.toString("yyyy/MM/dd hh:mm に保存　") + content.name + "　" +
+                                 format(content.amount, "#,##0") + "円" +
+                                 (content.path == fetched ? "（最後のバックアップ）" : "") + "\r\rこれに戻しますか";
+        const int answer = msgBox(question, Msg::YesNoCancel + Msg::Question, "復元");
+        if (answer == Msg::yesPressed)
+            return content.path;
+        if (answer != Msg::noPressed)
+            break;
+    }
     return {};
 }
 
-void Restore::bring(const Version &version, const QString &file)
+// What is known of the document besides its current content. The latest is the first.
+QList<Restore::Content> Restore::contentsOf(const QString &name, const QString &current, const QString &fetched)
 {
-    const QString name = unchanged.take(file);
-    if (!replace(name, file, version.path))
-        noteFailure(name);
+    QList<Content> contents;
+    QList<QByteArray> known;
+    const auto add = [&](const QString &path, const QDateTime &saved) {
+        const QByteArray file = File::content(path);
+        if (const auto cover = FileHead::coverIn(file); cover && !known.contains(file))
+            contents.append({path, saved, cover->fields.value(Cover::Name),
+                             Claim::of(kindOf(name), cover->fields, cover->payments(), cover->Total).amount});
+        known.append(file);
+    };
+    tried([&] {
+        if (File::exists(current))
+            known.append(File::content(current));
+        add(fetched, backup.savedAt(name));
+        for (const QString &path : PutAside::of(current, fetched))
+            add(path, File::date(path));
+        if (const QString earlier = fetchEarlier(name, fetched); !earlier.isEmpty())
+            add(earlierPath(), backup.savedAt(earlier));
+    });
+    std::ranges::stable_sort(contents, std::ranges::greater(), &Content::saved);
+    return contents;
+}
+
+// Answers its name in the backup. The document may have had another number on that day, but to look through all files
+// of a server takes too long.
+QString Restore::fetchEarlier(const QString &name, const QString &document)
+{
+    const QString own = BackupStore::earlierName(name);
+    const QRegularExpression ofBook("^" + name.left(2) + "[0-9]+\\.BAK$", QRegularExpression::CaseInsensitiveOption);
+    QStringList all = names.filter(ofBook);
+    if (all.contains(own, Qt::CaseInsensitive))
+        all.prepend(own);
+    else if (!BackupTarget::asSet().isFolder() || FileHead::readIdentity(document).isNull())
+        return {};
+    for (const QString &earlier : all)
+        if (backup.get(earlier, earlierPath()) && isSameDocument(document, earlierPath()))
+            return hasOwnStamps(name, earlierPath()) ? earlier : QString();
+    return {};
 }

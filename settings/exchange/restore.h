@@ -15,13 +15,6 @@
 
 class Restore {
 public:
-    struct Version { // of one document
-        QString path;
-        QDateTime saved;
-        QString name;
-        Money amount;
-    };
-
     static QStringList categories();
 
     Restore();
@@ -42,18 +35,23 @@ public:
     QStringList whatFailed() const { return failures; }
     bool hasDocuments() const { return documentsAreBack; } // Some came back, and the lists do not know them yet.
     QStringList whatMoved() const { return moved; }        // These found another document under their number.
-    bool hasChanged() const { return somethingIsBack; }
+    bool hasChangedNothing() const
+    {
+        return !somethingIsBack && (noneIsWanted || !(unchanged.keys() + moved).isEmpty());
+    }
     bool hasKeptOthers() const { return othersAreKept; } // Other states of documents can be brought back, too.
     QStringList whatWasTheSame() const { return unchanged.keys(); } // These files were already as the backup has them.
 
     QDateTime savedAt(const QString &file) const { return backup.savedAt(unchanged[file]); }
 
-    // What else is known of a document that was the same: from an earlier day, or replaced by a restore. The latest is
-    // the first.
-    QList<Version> otherVersions(const QString &file);
-    void bring(const Version &, const QString &file);
-
 private:
+    struct Content { // of one document
+        QString path;
+        QDateTime saved;
+        QString name;
+        Money amount;
+    };
+
     QStringList matching(const BackupSet &) const;
     bool lacks(const BackupCategory &) const;
     void bring(const BackupCategory &);
@@ -70,7 +68,9 @@ private:
     bool noteMove(const QString &text, const QString &name, const QString &now);
     bool hasOwnStamps(const QString &name, const QString &fetched) const;
     bool isWhole(const QString &name, const QString &fetched) const;
-    QString fetchEarlier(const QString &file);
+    QString wantedContent(const QString &name, const QString &current, const QString &fetched);
+    QList<Content> contentsOf(const QString &name, const QString &current, const QString &fetched);
+    QString fetchEarlier(const QString &name, const QString &document);
 
     BackupStore backup;
     QStringList names;
@@ -78,6 +78,6 @@ private:
     QList<BackupCategory> chosen;
     QStringList failures, moved;
     QMap<QString, QString> unchanged; // their names in the backup
-    bool documentsAreBack = false, othersAreKept = false, somethingIsBack = false;
+    bool documentsAreBack = false, othersAreKept = false, somethingIsBack = false, noneIsWanted = false;
     QHash<QString, QHash<QUuid, QString>> documents; // their files by what tells them apart, for each book asked about
 };

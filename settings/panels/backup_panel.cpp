@@ -96,7 +96,7 @@ void tellOutcome(const Restore &backup)
     else {
         icon = Msg::Information;
         lines = {"復元終了しました。"};
-        if (!backup.hasChanged() && !(backup.whatWasTheSame() + backup.whatMoved()).isEmpty()) {
+        if (backup.hasChangedNothing()) {
             lines = {whyNothingChanged(backup)};
             next = "書類が一覧にないときは、" + next;
         }
@@ -304,32 +304,8 @@ bool BackupPanel::bringBack(Restore &backup, const QStringList &chosen, const QS
     if (!isWanted(backup))
         return false;
     backup.run();
-    if (!number.isEmpty())
-        offerOthers(backup);
     tellOutcome(backup);
     return backup.hasBackup();
-}
-
-// A mistake is often noticed when the backup has it already. And whoever has restored too much wants that back.
-void BackupPanel::offerOthers(Restore &backup)
-{
-    for (const QString &file : backup.whatWasTheSame()) {
-        const auto versions = backup.otherVersions(file);
-        for (int shown = 1; const Restore::Version &version : versions) {
-            const QString question =
-                QString("%1は、いまもバックアップ%2と同じ内容です。\r次の内容も残っています。（%3/%4）\r\r")
-                    .arg(spokenName(FilePart(file)), backup.savedAt(file).toString(savedThen))
-                    .arg(shown++)
-                    .arg(versions.size()) +
-                version.saved.toString("yyyy/MM/dd hh:mm に保存　") + version.name + "　" +
-                format(version.amount, "#,##0") + "円\r\rこれに戻しますか";
-            const int answer = msgBox(question, Msg::YesNoCancel + Msg::Question, outcomeTitle);
-            if (answer == Msg::yesPressed)
-                backup.bring(version, file);
-            if (answer != Msg::noPressed)
-                break;
-        }
-    }
 }
 
 bool BackupPanel::isWanted(Restore &backup)

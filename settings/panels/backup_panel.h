@@ -49,7 +49,6 @@ private:
     QStringList chosenCategories() const;
     bool bringBack(Restore &, const QStringList &chosen, const QString &number);
     bool isWanted(Restore &);
-    void offerOthers(Restore &);
     bool mayUse(const BackupTarget &);
     void waitFor(const std::function<void()> &work, std::function<void()> cancelling);
 

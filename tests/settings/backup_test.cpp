@@ -85,6 +85,12 @@ struct BackupTest : StationTest {
         panel.txtBackUpPath[0].setText(place);
         press(window, "Return");
     }
+    QString wanted = "バックアップ"; // of the contents that are offered
+    QScopedValueRollback<decltype(msgBoxReply)> choice{
+        msgBoxReply, [this, usual = msgBoxReply](const QString &text, int style, const QString &title) {
+            const int answer = usual(text, style, title);
+            return (style & 15) != Msg::YesNoCancel || text.contains(wanted) ? answer : Msg::noPressed;
+        }};
     QString restore(const QString &entry, const QString &number = {})
     {
         panel.open();
@@ -204,7 +210,7 @@ TEST_F(BackupTest, AnApprovalComesBackOnlyForTheSameMember)
     folders.BackupOn = true;
     for (int day = 1; day <= 2; ++day) // They make backups of their own before they miss the document.
         ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
-    EXPECT_EQ(restore("見積書", "1"), replaced);
+    EXPECT_EQ(restore("見積書", "1"), restored);
     EXPECT_EQ(approvers(), (QList{0, 0}));
 }
 
@@ -233,7 +239,7 @@ TEST_F(BackupTest, AnOlderPairComesBackWholeAndIsWhatOpens)
     File::replace(folders.EstPath + "Mi5.mit", "converted");
     ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
     File::remove(folders.EstPath + "Mi5.mit");
-    EXPECT_EQ(restore("見積書", "5"), replaced);
+    EXPECT_EQ(restore("見積書", "5"), restored);
     EXPECT_EQ(File::content(folders.EstPath + "Mi5.mit"), "converted");
 }
 
@@ -270,7 +276,7 @@ TEST_F(BackupTest, WhatComesBackTakesNoOtherDocumentsPlace)
 
     File::replace(folders.BilPath + "Mb200.mit", File::content("C:\\Backup\\Mb200.mit") + "newer");
     for (int time = 1; time <= 2; ++time) {
-        EXPECT_EQ(restore("請求書", "200"), replaced);
+        EXPECT_EQ(restore("請求書", "200").startsWith("何も変わっていません。"), time == 2);
         EXPECT_TRUE(File::content(folders.BilPath + "Mb200-1.DEL").endsWith("newer")) << time;
     }
 }
@@ -300,15 +306,9 @@ struct VersionsTest : BackupTest {
     {
         ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
     }
-    QString bringBack(const QString &wanted)
+    QString bringBack(const QString &content)
     {
-        const auto usual = msgBoxReply;
-        const QScopedValueRollback reply(msgBoxReply, {[&](const QString &text, int style, const QString &title) {
-                                             const int answer = usual(text, style, title);
-                                             return (style & 15) != Msg::YesNoCancel || text.contains(wanted)
-                                                        ? answer
-                                                        : Msg::noPressed;
-                                         }});
+        wanted = content;
         restore("見積書", "7");
         return document.name();
     }
@@ -327,7 +327,7 @@ TEST_F(VersionsTest, NothingIsLostByRestoringAgain)
     }
     for (const QString &work : all) {
         EXPECT_EQ(bringBack(work), work);
-        EXPECT_EQ(bringBack(""), "昨日");
+        EXPECT_EQ(bringBack("昨日"), "昨日");
     }
     EXPECT_EQ(bringBack("その他"), "昨日");
     EXPECT_TRUE(said.last().startsWith("何も変わっていません。")) << said.last().toStdString();
@@ -343,7 +343,33 @@ TEST_F(VersionsTest, AMistakeThatIsInTheBackupCanBeTakenBack)
     folders.BackupOn = true;
     backUp();
     EXPECT_EQ(bringBack("昨日"), "昨日");
-    EXPECT_EQ(bringBack(""), "間違い");
+    EXPECT_EQ(bringBack("その他"), "昨日") << "The mistake came back unasked.";
+    EXPECT_EQ(bringBack("間違い"), "間違い");
+}
+
+TEST_F(VersionsTest, AnExchangedDocumentKeepsItsEarlierDay)
+{
+    const QString exchanged = folders.EstPath + "Mi8.mit";
+    setTarget("C:\\Backup");
+    for (const auto &[name, daysAgo] : {std::pair{"昨日", 1}, {"間違い", 0}}) {
+        document.save(name, daysAgo);
+        backUp();
+    }
+    File::rename(document.path(), exchanged);
+    backUp();
+    wanted = "昨日";
+    restore("見積書", "8");
+    EXPECT_EQ(FileHead::FaceRead(exchanged)->fields[Cover::Name], "昨日");
+}
+
+TEST_F(VersionsTest, ADeletedDocumentComesBackWithItsLastDay)
+{
+    setTarget("C:\\Backup");
+    document.save("昨日", 1);
+    backUp();
+    document.save("今日");
+    File::rename(document.path(), folders.EstPath + "Mi7.del");
+    EXPECT_EQ(bringBack(""), "今日");
 }
 
 // "Pr3.del" would be taken for a list that was deleted there.
@@ -553,14 +579,12 @@ TEST_F(FtpBackupTest, TheDayBeforeIsKeptOnAServer)
         document.save(name, daysAgo);
         ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
     }
+    const QScopedValueRollback yes(msgBoxReply,
+                                   {[](const QString &, int, const QString &) { return Msg::yesPressed; }});
     Restore backup;
     backup.look();
     backup.choose({"見積書"}, "7");
     backup.run();
-    const QString file = backup.whatWasTheSame().value(0);
-    const auto versions = backup.otherVersions(file);
-    ASSERT_EQ(versions.size(), 1);
-    backup.bring(versions.first(), file);
     EXPECT_EQ(document.name(), "昨日");
 }
 
