@@ -99,6 +99,7 @@ std::optional<PriceFolder::Opened> PriceFolder::uiGet()
         opened.writable = !refusal && !isOthers(found) && !opened.index.damaged;
         if (opened.writable && held)
             putHeader(held, PriceHeader::dayLock());
+        fingerprints.clear(); // The lists are read afresh too.
         remember(opened.index, file);
     });
     if (!wasRead)
@@ -113,7 +114,10 @@ PriceFolder::News PriceFolder::news() const
     News found = News::None;
     tried([&] {
         for (auto known = fingerprints.cbegin(); known != fingerprints.cend(); ++known) {
-            const QByteArray file = contentOf(known.key()).value_or("");
+            std::optional<QByteArray> stored = contentOf(known.key());
+            if (!stored) // Its row was deleted, which is news only when the index is saved.
+                stored = contentOf(known.key().chopped(2) + "del");
+            const QByteArray file = stored.value_or("");
             if (fingerprint(file) != *known) {
                 found = News::Changed;
                 return;

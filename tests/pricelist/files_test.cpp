@@ -219,6 +219,34 @@ TEST_F(PriceFiles, AStationThatMayOnlyReadLearnsOfNewPricesAndWritesOnceTheOther
     EXPECT_EQ(header(), "LOCK7");
 }
 
+TEST_F(PriceFiles, AChangeInAListThatWasLeftOrDeletedIsNewsOnlyOnce)
+{
+    members.NetWork = true;
+    writeUsual();
+    PriceStation writer, reader;
+    reader.down(1);
+    EXPECT_EQ(reader.book.goUp(), Outcome::Done);
+    reader.down(2);
+    writer.down(1);
+    writer.book.store(2, rowOf("壁", "塗装", "950"));
+    EXPECT_EQ(writer.book.DataPut(), Outcome::Done);
+    EXPECT_TRUE(reader.book.isRenewed());
+    EXPECT_FALSE(reader.book.isRenewed());
+    EXPECT_EQ(listed(reader.book.list()), "屋根:瓦");
+
+    EXPECT_EQ(writer.book.goUp(), Outcome::Done);
+    EXPECT_EQ(writer.book.LineDel({2, 1}), Outcome::Done);
+    EXPECT_FALSE(reader.book.isRenewed());
+    EXPECT_EQ(reader.book.goUp(), Outcome::Done);
+    reader.down(2);
+    EXPECT_EQ(listed(reader.book.list()), "屋根:瓦");
+    EXPECT_FALSE(reader.book.isRenewed());
+    EXPECT_EQ(writer.book.DataPut(), Outcome::Done);
+    EXPECT_TRUE(reader.book.isRenewed());
+    EXPECT_FALSE(reader.book.isRenewed());
+    EXPECT_EQ(reader.book.level(), Level::Items);
+}
+
 // A backup takes no list that lies aside.
 TEST_F(PriceFiles, AListThatAnotherRowStillOpensIsThereWhenTheListIsClosed)
 {
