@@ -404,7 +404,8 @@ bool PriceBook::giveUpEmptyList()
     }
     else {
         PriceList parent = names();
-        parent.rows.change(opened.first().row, [](PriceRow &link) { link.set(PriceRow::Content, ""); });
+        parent.rows.change(opened.first().row,
+                           [&](PriceRow &link) { link.set(PriceRow::Content, opened.last().replaced); });
         if (!udPut(parent))
             return false;
         names() = parent;

@@ -109,6 +109,7 @@ private:
     struct OpenList {
         PriceList list;
         int row = 1;
+        QString replaced = {}; // the content of its row, which comes back if the list is given up
     };
     struct Deleted {
         QList<PriceItem> items;

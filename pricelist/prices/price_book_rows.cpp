@@ -163,6 +163,7 @@ Outcome PriceBook::makeSupplierRow()
 Outcome PriceBook::branch(Link::Kind kind, int rowsToMove)
 {
     const int row = CurRow();
+    const QString content = currentRow()[PriceRow::Content];
     PriceList parent = names();
     if (!parent.rows.set(row, currentRow()))
         return Outcome::Full;
@@ -184,6 +185,8 @@ Outcome PriceBook::branch(Link::Kind kind, int rowsToMove)
     names() = parent;
     below.rows.changed = rowsToMove == 0; // If it is left without a row, the link goes again.
     enter(below);
+    if (rowsToMove == 0)
+        opened.last().replaced = content;
     return Outcome::Done;
 }
 

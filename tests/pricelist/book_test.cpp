@@ -84,6 +84,26 @@ TEST_F(PriceBooks, AnEmptyListGoesOnlyWhenItIsLeft)
     EXPECT_EQ(listed(stored(storedIndex().items[3].list)), "新:");
 }
 
+TEST_F(PriceBooks, ARowKeepsItsContentUntilItsSupplierHasAProduct)
+{
+    PriceBook &book = opened({1});
+    book.SetCurRow(1);
+    ASSERT_EQ(book.makeSupplierRow(), Outcome::Done);
+    EXPECT_EQ(book.DataPut(), Outcome::Done);
+    ASSERT_EQ(book.goUp(), Outcome::Done);
+    EXPECT_EQ(listed(stored(1)), "床:合板 壁:塗装 扉:>3 建材店:}4");
+
+    ASSERT_EQ(book.makeSupplierRow(), Outcome::Done);
+    book.store(1, rowOf("巾木"));
+    ASSERT_EQ(book.close(), Outcome::Done);
+    EXPECT_EQ(listed(stored(1)), "床:}5 壁:塗装 扉:>3 建材店:}4");
+    ASSERT_EQ(station->down(1), Outcome::Done);
+    ASSERT_EQ(station->down(1), Outcome::Done);
+    ASSERT_EQ(book.LineDel({1, 1}), Outcome::Done);
+    ASSERT_EQ(book.close(), Outcome::Done);
+    EXPECT_EQ(listed(stored(1)), "床: 壁:塗装 扉:>3 建材店:}4");
+}
+
 TEST_F(PriceBooks, TheListOfTheScratchItemIsNotKept)
 {
     PriceBook &book = opened();
