@@ -1,6 +1,7 @@
 #include "restore.h"
 
 #include "document/file/approvals.h"
+#include "document/file/block_file.h"
 #include "document/file/file_head.h"
 #include "document/file/put_aside.h"
 #include "document/pricing/claim.h"
@@ -55,6 +56,12 @@ QString freeTitle(const QString &prefix, const QString &folder)
         for (const QString &file : Folder::list(place + prefix + '*'))
             number = std::max(number, int(leadingNumber(TitlePart(file).mid(prefix.size()))) + 1);
     return prefix + QString::number(number);
+}
+
+bool isApprovedHere(const QString &document)
+{
+    return File::exists(document) &&
+           isApproved(Approvals::in(File::binary(document, File::Read).get(1, BlockFile::headSize)).permits);
 }
 
 bool hasEntries(const QString &list)
@@ -121,7 +128,7 @@ void Restore::choose(const QStringList &categories, const QString &number)
     for (const BackupCategory &category : backupTable()) {
         if (!categories.isEmpty() && !categories.contains(category.name))
             continue;
-        if (!categories.isEmpty() && !names.isEmpty() && lacks(category))
+        if (!categories.isEmpty() && !names.isEmpty() && lacks(category) && !findDeleted(category))
             failures.append(category.name + " : バックアップにありません。");
         chosen.append(category);
     }
@@ -141,6 +148,27 @@ QStringList Restore::deletedSince() const
     QStringList deleted = files();
     deleted.removeIf([this](const QString &name) { return !backup.wasDeleted(name); });
     return deleted;
+}
+
+QStringList Restore::changedSince() const
+{
+    if (wanted != anyNumber)
+        return {};
+    QStringList approved, others;
+    const auto look = [&](const QString &name, const QString &file) {
+        const QDateTime saved = backup.savedAt(name);
+        if (!isDocument(name) || !saved.isValid() || !File::exists(file) || File::date(file) <= saved)
+            return;
+        if (isApprovedHere(file))
+            approved.append(spokenName(name) + "（承認済み）");
+        else
+            others.append(spokenName(name));
+    };
+    for (const BackupCategory &category : chosen)
+        for (const BackupSet &set : category.sets)
+            for (const QString &name : matching(set))
+                tried([&] { look(name, set.folderOf(name) + name); });
+    return approved + others;
 }
 
 void Restore::leaveOut(const QStringList &files)
@@ -179,6 +207,25 @@ bool Restore::lacks(const BackupCategory &category) const
     return std::ranges::all_of(category.sets, [&](const BackupSet &set) {
         return (byNumber && set.kind == BackupSet::Ledger) || matching(set).isEmpty();
     });
+}
+
+// What was made and deleted on one day is in no backup.
+bool Restore::findDeleted(const BackupCategory &category)
+{
+    const BackupSet &set = category.sets.first();
+    const QString name = QString(set.pattern).replace('%', wanted);
+    const QString deleted = set.folderOf(name) + TitlePart(name) + ".del";
+    if (!isDocument(name) || !File::exists(deleted))
+        return false;
+    names.append(name);
+    deletedHere[name] = deleted;
+    return true;
+}
+
+bool Restore::fetch(const QString &name, const QString &path)
+{
+    const QString deleted = deletedHere.value(name);
+    return deleted.isEmpty() ? backup.get(name, path) : tried([&] { File::copy(deleted, path); }) == 0;
 }
 
 void Restore::bring(const BackupCategory &category)
@@ -285,7 +332,7 @@ bool Restore::bringFile(const QString &name, const QString &folder)
 {
     const QString current = folder + name, fetched = Folder::temporary() + "Restore.tmp";
     const auto clean = qScopeGuard([&] { tried([&] { File::remove(fetched); }); });
-    if (!backup.get(name, fetched) || !isWhole(name, fetched) || !hasOwnStamps(name, fetched) ||
+    if (!fetch(name, fetched) || !isWhole(name, fetched) || !hasOwnStamps(name, fetched) ||
         !losesDayLock(name, fetched))
         return false;
     tried([&] { Folder::makeAll(folder); });
@@ -328,7 +375,8 @@ bool Restore::replace(const QString &name, const QString &current, const QString
     if (FileTrans(content, current) != Result::Done)
         return false;
     somethingIsBack = true;
-    othersAreKept |= isDocument(name) && isKept;
+    if (isDocument(name) && isKept)
+        replaced.append(spokenName(FilePart(current)));
     return true;
 }
 
@@ -413,6 +461,9 @@ QString Restore::wantedContent(const QString &name, const QString &current, cons
     const QList<Content> contents = contentsOf(name, current, fetched);
     if (contents.isEmpty()) // It is the same, or nobody can read what it is.
         return fetched;
+    bool losesApproval = false;
+    tried([&] { losesApproval = isApprovedHere(current); });
+    const QString request = losesApproval ? "いまの内容は承認済みです。それでも、これに戻しますか" : "これに戻しますか";
     for (int shown = 1; const Content &content : contents) {
         const QString question = QString("%1には、次の内容が残っています。（%2/%3）\r\r")
                                      .arg(spokenName(FilePart(current)))
@@ -420,7 +471,7 @@ QString Restore::wantedContent(const QString &name, const QString &current, cons
                                      .arg(contents.size()) +
                                  content.saved.toString("yyyy/MM/dd hh:mm に保存　") + content.name + "　" +
                                  format(content.amount, "#,##0") + "円" +
-                                 (content.path == fetched ? "（最後のバックアップ）" : "") + "\r\rこれに戻しますか";
+                                 (content.path == fetched ? "（最後のバックアップ）" : "") + "\r\r" + request;
         const int answer = msgBox(question, Msg::YesNoCancel + Msg::Question, "復元");
         if (answer == Msg::yesPressed)
             return content.path;
@@ -445,7 +496,8 @@ QList<Restore::Content> Restore::contentsOf(const QString &name, const QString &
     tried([&] {
         if (File::exists(current))
             known.append(File::content(current));
-        add(fetched, backup.savedAt(name));
+        if (!deletedHere.contains(name))
+            add(fetched, backup.savedAt(name));
         for (const QString &path : PutAside::of(current, fetched))
             add(path, File::date(path));
         if (const QString earlier = fetchEarlier(name, fetched); !earlier.isEmpty())

@@ -26,6 +26,9 @@ public:
     QStringList files() const;            // what the backup has of them
     bool has(const QString &title) const; // "MI7" is among the chosen.
     QStringList deletedSince() const;     // These were no longer among the data at the last backup.
+    // The backup lacks what was written in these documents since, and their approvals. It is empty with a typed number,
+    // whose contents are asked about one by one.
+    QStringList changedSince() const;
     void leaveOut(const QStringList &files);
 
     void run();
@@ -39,7 +42,7 @@ public:
     {
         return !somethingIsBack && (noneIsWanted || !(unchanged.keys() + moved).isEmpty());
     }
-    bool hasKeptOthers() const { return othersAreKept; } // Other states of documents can be brought back, too.
+    QStringList whatWasReplaced() const { return replaced; } // What these documents held can be brought back, too.
     QStringList whatWasTheSame() const { return unchanged.keys(); } // These files were already as the backup has them.
 
     QDateTime savedAt(const QString &file) const { return backup.savedAt(unchanged[file]); }
@@ -54,6 +57,8 @@ private:
 
     QStringList matching(const BackupSet &) const;
     bool lacks(const BackupCategory &) const;
+    bool findDeleted(const BackupCategory &);
+    bool fetch(const QString &name, const QString &path);
     void bring(const BackupCategory &);
     bool bringOf(const BackupSet &, const QString &name);
     void noteFailure(const QString &name);
@@ -76,8 +81,9 @@ private:
     QStringList names;
     QString wanted;
     QList<BackupCategory> chosen;
-    QStringList failures, moved;
-    QMap<QString, QString> unchanged; // their names in the backup
-    bool documentsAreBack = false, othersAreKept = false, somethingIsBack = false, noneIsWanted = false;
+    QStringList failures, moved, replaced;
+    QMap<QString, QString> unchanged;   // their names in the backup
+    QMap<QString, QString> deletedHere; // files that no backup has, by the names they would have in it
+    bool documentsAreBack = false, somethingIsBack = false, noneIsWanted = false;
     QHash<QString, QHash<QUuid, QString>> documents; // their files by what tells them apart, for each book asked about
 };

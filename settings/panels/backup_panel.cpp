@@ -104,8 +104,9 @@ void tellOutcome(const Restore &backup)
     lines += firstOf(backup.whatMoved());
     if (backup.hasDocuments())
         lines += next;
-    if (backup.hasKeptOthers())
-        lines += "ほかの内容も残っています。番号を入れてもう一度復元すると、選べます。";
+    if (const QStringList replaced = backup.whatWasReplaced(); !replaced.isEmpty())
+        lines += QStringList{"次の書類は、前の内容も残っています。番号を入れてもう一度復元すると、選べます。"} +
+                 firstOf(replaced);
     msgBox(lines.join('\r'), icon, outcomeTitle);
 }
 
@@ -317,6 +318,12 @@ bool BackupPanel::isWanted(Restore &backup)
     if (!open.isEmpty() &&
         !askYesNo("ほかの人が開いている文書があります。\r" + open.join("、") +
                       "\rその人がまだ保存していない変更は、新しい番号の書類になります。\r復元を続けますか",
+                  Msg::Exclamation + Msg::SecondDefault, outcomeTitle))
+        return false;
+    const QStringList changed = backup.changedSince();
+    if (!changed.isEmpty() &&
+        !askYesNo("次の書類は、バックアップの後に変わっています。\r" + firstOf(changed).join('\r') +
+                      "\rその後の入力と承認は、バックアップにありません。復元を続けますか",
                   Msg::Exclamation + Msg::SecondDefault, outcomeTitle))
         return false;
     const QStringList deleted = backup.deletedSince();

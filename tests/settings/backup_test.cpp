@@ -25,7 +25,7 @@ using testing::IsEmpty;
 
 const QString done = "復元終了しました。"; // Only documents make the lists outdated.
 const QString reorganise = "\r一覧で索引再編成を実行して下さい。", restored = done + reorganise;
-const QString replaced = restored + "\rほかの内容も残っています。番号を入れてもう一度復元すると、選べます。";
+const QString replaced = restored + "\r次の書類は、前の内容も残っています。番号を入れてもう一度復元すると、選べます。";
 const QString same = "何も変わっていません。\rバックアップにある内容は、いまの内容と同じです。";
 const QString failed = "復元は失敗しました。\r";
 // One of each that belongs to the data. Those of the further books lie in the other folders in turn.
@@ -98,7 +98,7 @@ struct BackupTest : StationTest {
         panel.lstReverce.setSelected(int(Restore::categories().indexOf(entry)) + 1, true);
         panel.txtRevNumber.setText(number);
         press(window, "Return");
-        return said.last();
+        return said.last().section("選べます。", 0, 0, QString::SectionIncludeTrailingSep); // Names may follow.
     }
 };
 
@@ -164,7 +164,7 @@ TEST_F(BackupTest, NothingIsReplacedThatNobodyMeant)
     EXPECT_EQ(filesThatAre("damaged"), dataFiles());
     click("すべて");
     panel.txtRevNumber.setText("12");
-    EXPECT_TRUE(answer().endsWith(replaced));
+    EXPECT_TRUE(answer().endsWith(replaced + "\r見積書12"));
     EXPECT_EQ(filesThatAre("sound"), inData({"est\\Mi12.mit"}));
 }
 
@@ -365,11 +365,36 @@ TEST_F(VersionsTest, AnExchangedDocumentKeepsItsEarlierDay)
 TEST_F(VersionsTest, ADeletedDocumentComesBackWithItsLastDay)
 {
     setTarget("C:\\Backup");
+    File::replace(folders.EstPath + "Mi1.mit", "another");
+    for (const bool isInBackup : {false, true}) {
+        if (isInBackup)
+            document.save("昨日", 1);
+        backUp();
+        document.save("今日");
+        File::rename(document.path(), folders.EstPath + "Mi7.del");
+        EXPECT_EQ(bringBack("今日"), "今日") << isInBackup;
+        File::remove(folders.EstPath + "Mi7.del");
+    }
+}
+
+TEST_F(VersionsTest, WhatWasWrittenOrApprovedSinceIsNamedFirst)
+{
+    const QString question = "次の書類は、バックアップの後に変わっています。\r見積書7%1\r"
+                             "その後の入力と承認は、バックアップにありません。復元を続けますか";
+    setTarget("C:\\Backup");
     document.save("昨日", 1);
     backUp();
     document.save("今日");
-    File::rename(document.path(), folders.EstPath + "Mi7.del");
-    EXPECT_EQ(bringBack(""), "今日");
+    answers = {{question.arg(""), Msg::noPressed}, {question.arg("（承認済み）"), Msg::noPressed}};
+    EXPECT_EQ(restore("見積書"), question.arg(""));
+    QByteArray file = File::content(document.path());
+    Approvals{{}, {{1, {2026, 5, 11}}}}.putInto(file);
+    File::replace(document.path(), file);
+    EXPECT_EQ(restore("見積書"), question.arg("（承認済み）"));
+    wanted = "その他";
+    restore("見積書", "7");
+    EXPECT_TRUE(said.join(' ').contains("いまの内容は承認済みです。"));
+    EXPECT_EQ(document.name(), "今日");
 }
 
 // "Pr3.del" would be taken for a list that was deleted there.
