@@ -97,7 +97,7 @@ void clsKeyin::GotFocus(Control &Dctr, const Field &f)
     dirty = false;
     history = {};
     typed = {};
-    typedDate = {};
+    typedDate = {field.from, field.until};
     LastEditKind = Other;
     typing.InputBusy = coloured = false;
     Leng = 0;
@@ -369,7 +369,7 @@ void clsKeyin::MouseClick()
         show();
     }
     typed.finish();
-    typedDate = {};
+    typedDate = {field.from, field.until};
     menuDisp();
 }
 

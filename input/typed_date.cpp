@@ -135,23 +135,29 @@ std::optional<EditedText> TypedDate::replaced(QStringList parts) const
     return isMonthAndDay ? inNearestYear(field) : field;
 }
 
-// In December "1/25" is next month, unless the date is that of an old document. A field that has no date yet asks for
-// what has been: in January "12/31" is last month.
+// In December "1/25" is next month, and in January "12/31" last month. An old date keeps its year.
 EditedText TypedDate::inNearestYear(EditedText field) const
 {
-    constexpr int monthsOfPresent = 3, halfYear = 6;
-    const auto dateIn = [](const QString &text) {
-        const auto number = [&](const Part &part) { return text.mid(part.at, part.size).trimmed().toInt(); };
-        return QDate(number(year), number(month), number(day));
+    constexpr int monthsOfPresent = 3;
+    const auto number = [](const QString &text, const Part &part) {
+        return text.mid(part.at, part.size).trimmed().toInt();
     };
-    const QDate today = now().date(), was = dateIn(before.text), typed = dateIn(field.text);
-    const auto isWithin = [&](const QDate &date, int months) {
-        return date.addMonths(months) >= today && date.addMonths(-months) <= today;
-    };
-    const bool isOther = was.isValid() ? isWithin(was, monthsOfPresent) && !isWithin(typed, halfYear)
-                                       : typed > today && isWithin(typed.addYears(-1), monthsOfPresent);
-    if (typed.isValid() && isOther)
-        field.text.replace(year.at, year.size, QString::number(typed.year() + (typed < today ? 1 : -1)));
+    const QDate today = now().date();
+    const int standing = number(before.text, year);
+    const QDate was(standing, number(before.text, month), number(before.text, day));
+    const bool isOld = was.isValid() ? was.addMonths(monthsOfPresent) < today || was.addMonths(-monthsOfPresent) > today
+                                     : standing && standing != today.year();
+    if (isOld)
+        return field;
+    QDate nearest;
+    for (const int other : {today.year(), today.year() - 1, today.year() + 1}) {
+        const QDate typed(other, number(field.text, month), number(field.text, day));
+        const bool isMeant =
+            typed.isValid() && !(from.isValid() && typed < from) && !(until.isValid() && typed > until);
+        if (isMeant && (!nearest.isValid() || std::abs(typed.daysTo(today)) < std::abs(nearest.daysTo(today))))
+            nearest = typed;
+    }
+    field.text.replace(year.at, year.size, QString::number((nearest.isValid() ? nearest : today).year()));
     return field;
 }
 

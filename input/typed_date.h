@@ -5,10 +5,14 @@
 #include "platform/values/edited_text.h"
 
 #include <optional>
+#include <QDate>
 #include <QStringList>
 
 class TypedDate {
 public:
+    TypedDate() = default;
+    TypedDate(QDate earliest, QDate latest) : from(earliest), until(latest) {} // of a day without a year; or none
+
     bool type(EditedText &, QChar); // a digit, a "/" or the letter of an era. False: the key has no place there
     static QString completed(const QString &); // "2027/1 /5 " gets its zeros.
 
@@ -20,6 +24,7 @@ private:
     std::optional<EditedText> replaced(QStringList parts) const;
     EditedText inNearestYear(EditedText) const;
 
+    QDate from, until;
     EditedText before, after; // the field as the first of the keys found it, and as the last one left it
     QString keys;
 };

@@ -6,6 +6,7 @@
 #include "platform/forms/control.h"
 
 #include <functional>
+#include <QDate>
 
 // Attached to the control that has the focus; its window hands over keys, clicks and focus events.
 class InputMethod {
@@ -16,6 +17,7 @@ public:
         int max = 0;     // characters; 0: no limit
         int MinYomi = 0; // shortest reading that converts by itself; 0: typing.ExwInp
         QStringList choices = {};
+        QDate from = {}, until = {}; // A day that is typed without its year lies between them.
     };
     enum class Kana { Hiragana, Katakana, HalfWidth };
     static constexpr int noDate = 12;

@@ -359,13 +359,18 @@ TEST_F(KeyinTest, ADateWithoutAYearIsTheNearest)
             keyin().LostFocus();
             EXPECT_EQ(box.text(), meant.toString("yyyy/MM/dd")) << style;
         }
-    for (int month = -2; month <= 0; ++month) { // A list is asked for what has been.
-        const QDate meant = today.addMonths(month);
-        const TextBox &box = field({.mode = FieldMode::Date}, today.toString("yyyy/  /  "));
-        keys({meant.toString("M/d")});
-        keyin().LostFocus();
-        EXPECT_EQ(box.text(), meant.toString("yyyy/MM/dd"));
-    }
+    for (const char *emptied : {"yyyy/  /  ", "    /  /  "})
+        for (int month = -5; month <= 5; ++month) {
+            const QDate meant = today.addMonths(month);
+            const TextBox &box = field({.mode = FieldMode::Date}, today.toString(emptied));
+            keys({meant.toString("M/d")});
+            keyin().LostFocus();
+            EXPECT_EQ(box.text(), meant.toString("yyyy/MM/dd")) << emptied;
+        }
+    const TextBox &past = field({.mode = FieldMode::Date, .until = today}, "    /  /  ");
+    keys({today.addDays(9).toString("M/d")});
+    keyin().LostFocus();
+    EXPECT_EQ(past.text(), today.addDays(9).addYears(-1).toString("yyyy/MM/dd"));
 }
 
 TEST_F(KeyinTest, NothingPassesALimitOrAProtection)
