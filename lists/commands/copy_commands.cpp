@@ -194,7 +194,7 @@ void CopyCommands::mnuDiskCopy_Click()
     if (!mark(PickHeader::Transferring))
         return;
     DiskTransfer::Ending ending = DiskTransfer::Ending::Failed;
-    QList<int> leftBehind;
+    QString results;
     {
         // The other stations need not wait until somebody has read the last message.
         const auto unmark = qScopeGuard([&] {
@@ -207,10 +207,14 @@ void CopyCommands::mnuDiskCopy_Click()
         if (!source)
             return;
         DiskTransfer work(*source, access.book, choice->withChart ? Book::Charts::Follow : Book::Charts::Stay);
-        ending = transfer(work, *record);
-        leftBehind = work.leftBehind();
+        ending = transfer(work);
+        if (!work.leftBehind().isEmpty())
+            results = "\r次の" + title() + "は転写できませんでした\r" + listOf(work.leftBehind());
+        if (!work.changed().isEmpty())
+            results += "\r次の" + title() + "は、前に取り込んだものの別の内容です。前のものも残っています\r" +
+                       listOf(work.changed());
     }
-    tellEnding(ending, leftBehind);
+    tellEnding(ending, results);
 }
 
 std::optional<TransferSource> CopyCommands::confirmSource(const frmEstCopy::Choice &choice)
@@ -226,18 +230,14 @@ std::optional<TransferSource> CopyCommands::confirmSource(const frmEstCopy::Choi
     }
     if (!mayReadIn(access.book.place(), choice.wk, noTransfer(), "ディスク転写"))
         return {};
+    const QString company = books.BookMax > 0 ? "「" + books.BookTable.value(choice.BS).label + "」" : QString();
     const QString question =
-        choice.drive + "の" + books.KindTable.value(int(choice.wk)).label + " データを一括して取り込みます";
+        choice.drive + "の" + company + books.KindTable.value(int(choice.wk)).label + " データを一括して取り込みます";
     return askOkCancel(question, Msg::Question, "ディスク転写") ? source : std::nullopt;
 }
 
-DiskTransfer::Ending CopyCommands::transfer(DiskTransfer &work, TransferRecord &record)
+DiskTransfer::Ending CopyCommands::transfer(DiskTransfer &work)
 {
-    const bool goesOn =
-        work.hasStopped(record) && askYesNo("前回のディスク転写は途中で終わっています。\r続きから取り込みますか\r"
-                                            "「いいえ」を押すと最初から取り込みます。",
-                                            Msg::Question, "ディスク転写");
-    const auto begin = goesOn ? DiskTransfer::Begin::WhereItStopped : DiskTransfer::Begin::AtTheFirst;
     const BusyPointer busy;
     ListActivity::Run run(activity, &frame.mnuDiskCopy);
     run.tell("転写準備中...");
@@ -250,10 +250,38 @@ DiskTransfer::Ending CopyCommands::transfer(DiskTransfer &work, TransferRecord &
         view.showNewest();
         return true;
     };
-    return access.attempt("mnuDiskCopy_Click", [&] { return work.run(record, begin, run.progress(show)); });
+    const auto look = [&](int done, int all) {
+        run.showBar(done, all);
+        return true;
+    };
+    const auto ending = access.attempt("mnuDiskCopy_Click", [&] { return work.look(run.progress(look)); });
+    if (ending != DiskTransfer::Ending::Completed)
+        return ending;
+    const auto choice = askAgain(work.count(), work.known());
+    if (!choice)
+        return DiskTransfer::Ending::Stopped;
+    return access.attempt("mnuDiskCopy_Click", [&] { return work.run(*choice, run.progress(show)); });
 }
 
-void CopyCommands::tellEnding(DiskTransfer::Ending ending, const QList<int> &leftBehind) const
+std::optional<DiskTransfer::Choice> CopyCommands::askAgain(int all, int known)
+{
+    using Choice = DiskTransfer::Choice;
+    const QString caption = "ディスク転写";
+    if (known == 0)
+        return Choice::New;
+    if (known == all)
+        return askYesNo(QString("%1件とも、もう取り込んであります。\rもう一度取り込みますか").arg(all),
+                        Msg::Exclamation + Msg::SecondDefault, caption)
+                   ? std::optional(Choice::All)
+                   : std::nullopt;
+    const QString question = "%1件のうち%2件は、もう取り込んであります。\r残りの%3件だけを取り込みますか\r"
+                             "｢はい｣=残りだけ ｢いいえ｣=すべてをもう一度 ｢ｷｬﾝｾﾙ｣=中止";
+    const int answer = msgBox(question.arg(all).arg(known).arg(all - known), Msg::YesNoCancel + Msg::Question, caption);
+    return answer == Msg::cancelPressed ? std::nullopt
+                                        : std::optional(answer == Msg::noPressed ? Choice::All : Choice::New);
+}
+
+void CopyCommands::tellEnding(DiskTransfer::Ending ending, const QString &results) const
 {
     using Ending = DiskTransfer::Ending;
     if (ending == Ending::Empty)
@@ -262,9 +290,7 @@ void CopyCommands::tellEnding(DiskTransfer::Ending ending, const QList<int> &lef
         return refuse("転写元の別枠のフォルダが見つからないため転写できません", "ディスク転写");
     if (ending == Ending::Full || ending == Ending::Damaged)
         tellNotWritten(ending == Ending::Full ? ListOutcome::Full : ListOutcome::Damaged);
-    const QString missing =
-        leftBehind.isEmpty() ? QString() : "\r次の" + title() + "は転写できませんでした\r" + listOf(leftBehind);
-    const bool isWhole = ending == Ending::Completed && leftBehind.isEmpty();
-    msgBox((ending == Ending::Completed ? "ディスク転写終了しました" : "ディスク転写中断しました") + missing,
+    const bool isWhole = ending == Ending::Completed && results.isEmpty();
+    msgBox((ending == Ending::Completed ? "ディスク転写終了しました" : "ディスク転写中断しました") + results,
            isWhole ? Msg::Information : Msg::Exclamation, "ディスク転写");
 }

@@ -6,6 +6,7 @@
 #include "lists/dialogs/frmEstCopy.h"
 #include "lists/runs/disk_transfer.h"
 #include "lists/runs/document_copy.h"
+#include "lists/runs/transfer_record.h"
 
 class CopyCommands : public ListCommands {
 public:
@@ -22,6 +23,7 @@ private:
 
     QString noTransfer() const { return "使用者制限のため" + title() + "の転写はできません"; }
     std::optional<TransferSource> confirmSource(const frmEstCopy::Choice &);
-    DiskTransfer::Ending transfer(DiskTransfer &, TransferRecord &);
-    void tellEnding(DiskTransfer::Ending, const QList<int> &leftBehind) const;
+    DiskTransfer::Ending transfer(DiskTransfer &);
+    static std::optional<DiskTransfer::Choice> askAgain(int all, int known);
+    void tellEnding(DiskTransfer::Ending, const QString &results) const;
 };

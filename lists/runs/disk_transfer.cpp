@@ -6,6 +6,10 @@
 #include "shell/members/moved_server.h"
 
 #include <algorithm>
+#include <QCryptographicHash>
+#include <QSet>
+
+static constexpr qsizetype halfOfIdentity = 8;
 
 std::optional<TransferSource> TransferSource::on(const QString &drive, DocumentKind kind, int book)
 {
@@ -25,44 +29,87 @@ DiskTransfer::DiskTransfer(TransferSource from, Book &destination, Book::Charts 
     : source(std::move(from)), book(destination), charts(withCharts)
 {}
 
-bool DiskTransfer::hasStopped(const TransferRecord &record) const
+// It names the document that was copied and the state that this was in, so both are known when the disk comes again.
+QUuid DiskTransfer::arrivalOf(const QByteArray &file) const
 {
-    return record.last().arrival > 0 && record.last().BS == source.place.BS &&
-           record.last().source.compare(source.place.kindFolder, Qt::CaseInsensitive) == 0;
+    const auto digest = [](const QByteArray &data) {
+        return QCryptographicHash::hash(data, QCryptographicHash::Sha1).first(halfOfIdentity);
+    };
+    const QUuid identity = FileHead::identity(file);
+    const QByteArray origin = identity.isNull() ? file : identity.toRfc4122();
+    const BookPlace &place = book.place();
+    return QUuid::fromRfc4122(digest(QByteArray::number(int(place.wk)) + char('0' + place.BS) + origin) + digest(file));
 }
 
-// The last one was noted before it came, so the list says whether it has.
-bool DiskTransfer::hasCome(const Document &document, const TransferRecord::Step &last) const
-{
-    return document.number < last.number || (document.number == last.number && book.find({last.arrival}));
-}
-
-DiskTransfer::Ending DiskTransfer::run(TransferRecord &record, Begin begin, const ListProgress &goOn)
+DiskTransfer::Ending DiskTransfer::look(const ListProgress &goOn)
 {
     const bool hasList = !source.isOlderDisk && Folder::exists(source.place.kindFolder);
     if (hasList && Book(source.place).shelf().isOutOfReach(1))
         return Ending::OldFolderAway;
-    auto documents = step([this] { return std::optional(source.isOlderDisk ? onOlderDisk() : listed()); });
-    if (!documents)
+    const auto found = step([this] { return std::optional(source.isOlderDisk ? onOlderDisk() : listed()); });
+    if (!found)
         return Ending::Failed;
-    if (!source.isOlderDisk && documents->isEmpty())
+    documents = *found;
+    if (!source.isOlderDisk && documents.isEmpty())
         return Ending::Empty;
-    if (begin == Begin::WhereItStopped)
-        documents->removeIf([this, last = record.last()](const Document &each) { return hasCome(each, last); });
+
+    const ListImage list = book.read().image();
+    const Shelf::Inventory here = book.shelf().inventory();
+    const int all = list.count() + int(documents.size());
+    QHash<QUuid, QString> present;
+    QSet<QByteArray> origins;
+    int done = 0;
+    for (int index = 1; index <= list.count(); ++index) {
+        if (!goOn(++done, all))
+            return Ending::Stopped;
+        if (const auto files = here.find(list.number(index)); files != here.end())
+            tried([&] {
+                const QString path = files->second.coverFile();
+                const QUuid stored = FileHead::readIdentity(path);
+                const QUuid identity = stored.isNull() ? arrivalOf(File::content(path)) : stored;
+                present.insert(identity, path);
+                origins.insert(identity.toRfc4122().first(halfOfIdentity));
+            });
+    }
+    for (Document &document : documents) {
+        if (!goOn(++done, all))
+            return Ending::Stopped;
+        tried([&] {
+            const QByteArray file = File::content(document.files.coverFile());
+            const QUuid arrival = arrivalOf(file);
+            const QString twin = present.value(FileHead::identity(file));
+            if (present.contains(arrival) || (!twin.isEmpty() && File::content(twin) == file))
+                document.state = Document::Known;
+            else if (!twin.isEmpty() || origins.contains(arrival.toRfc4122().first(halfOfIdentity)))
+                document.state = Document::Changed;
+        });
+    }
+    return Ending::Completed;
+}
+
+int DiskTransfer::known() const
+{
+    return int(std::ranges::count(documents, Document::Known, &Document::state));
+}
+
+DiskTransfer::Ending DiskTransfer::run(Choice wanted, const ListProgress &goOn)
+{
+    choice = wanted;
+    if (choice == Choice::New)
+        documents.removeIf([](const Document &document) { return document.state == Document::Known; });
     membersThere = basBrisk::membersIn(source.place.dataFolder);
-    for (int done = 0; const Document &document : *documents) {
+    for (int done = 0; const Document &document : documents) {
         currentBase = document.files.base;
-        switch (bring(document, record)) {
+        switch (bring(document)) {
         case ListOutcome::Done: break;
         case ListOutcome::Taken: failures.append(document.number); break;
         case ListOutcome::Full: return Ending::Full;
         case ListOutcome::Damaged: return Ending::Damaged;
         default: return Ending::Failed;
         }
-        if (!goOn(++done, int(documents->size())) && done < documents->size())
+        if (!goOn(++done, int(documents.size())) && done < documents.size())
             return Ending::Stopped;
     }
-    record.clear();
     return Ending::Completed;
 }
 
@@ -93,12 +140,13 @@ QList<DiskTransfer::Document> DiskTransfer::onOlderDisk() const
 }
 
 // A document that cannot be read or copied gets no entry, and the others still come.
-ListOutcome DiskTransfer::bring(const Document &document, TransferRecord &record)
+ListOutcome DiskTransfer::bring(const Document &document)
 {
-    return book.add([&](int next, const Shelf &shelf, FileMoves &moves) {
+    int arrival = 0;
+    const ListOutcome outcome = book.add([&](int next, const Shelf &shelf, FileMoves &moves) {
         const int number = source.isOlderDisk ? next : std::max(next, document.number);
+        arrival = number;
         std::optional<PickEntry> entry;
-        record.note({source.place.kindFolder, source.place.BS, document.number, number});
         tried([&] {
             const auto cover = document.files.cover();
             if (!cover)
@@ -109,13 +157,17 @@ ListOutcome DiskTransfer::bring(const Document &document, TransferRecord &record
         });
         return entry;
     });
+    if (outcome == ListOutcome::Done && document.state == Document::Changed)
+        newer.append(arrival);
+    return outcome;
 }
 
 void DiskTransfer::copyCover(const QString &from, const QString &to, FileMoves &moves) const
 {
     QByteArray file = File::content(from);
+    const QUuid identity = choice == Choice::New ? arrivalOf(file) : QUuid::createUuid();
     dropStampsOfStrangers(file, membersThere);
-    FileHead::putIdentity(file, QUuid::createUuid());
+    FileHead::putIdentity(file, identity);
     moves.write(to, file);
 }
 

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "progress.h"
-#include "transfer_record.h"
 
 #include "lists/book/book.h"
 
@@ -19,22 +18,28 @@ public:
     DiskTransfer(TransferSource, Book &destination, Book::Charts);
 
     enum class Ending { Failed, Completed, Empty, Stopped, Full, Damaged, OldFolderAway };
-    enum class Begin { AtTheFirst, WhereItStopped };
-    bool hasStopped(const TransferRecord &) const; // an earlier transfer from this source
-    Ending run(TransferRecord &, Begin, const ListProgress &);
+    enum class Choice { New, All };
+    // First it looks which documents have come before, as from a transfer that was cut short. All means these again.
+    Ending look(const ListProgress &);
+    int count() const { return int(documents.size()); }
+    int known() const;
+    Ending run(Choice, const ListProgress &);
 
     const QList<int> &leftBehind() const { return failures; } // by their numbers on the other disk
+    const QList<int> &changed() const { return newer; }       // The former state of these stands in the book, too.
     const QString &current() const { return currentBase; }
 
 private:
     struct Document {
+        enum State { New, Known, Changed };
         int number;
         DocumentFiles files;
+        State state = New;
     };
     QList<Document> listed() const;
     QList<Document> onOlderDisk() const;
-    bool hasCome(const Document &, const TransferRecord::Step &last) const;
-    ListOutcome bring(const Document &, TransferRecord &);
+    QUuid arrivalOf(const QByteArray &file) const;
+    ListOutcome bring(const Document &);
     void copyCover(const QString &from, const QString &to, FileMoves &) const;
     void copyFiles(const Document &, int number, const Shelf &, FileMoves &) const;
 
@@ -42,6 +47,8 @@ private:
     Book &book;
     const Book::Charts charts;
     QMap<int, QString> membersThere; // their names by their numbers
-    QList<int> failures;
+    QList<Document> documents;
+    Choice choice = Choice::New;
+    QList<int> failures, newer;
     QString currentBase;
 };
