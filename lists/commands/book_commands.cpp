@@ -145,8 +145,10 @@ void BookCommands::mnuRepaire_Click()
     access.book.endHold();
     const Reorganisation::Ending ending = reorganise(*plan);
     const bool isCompleted = ending == Reorganisation::Ending::Completed;
-    if (isCompleted)
+    if (isCompleted) {
         view.endExtract();
+        keepStart(plan->start);
+    }
     view.showNewest();
 
     if (const QString reason = reasonFor(ending); !reason.isEmpty())
@@ -178,29 +180,74 @@ std::optional<Reorganisation::Plan> BookCommands::askPlan()
     if (answer == Msg::yesPressed)
         plan.repair = [this](int number, const DocumentFiles &files) { documents.repair(number, files); };
     QList<int> stored;
-    tried([&] { Exload(MemberFileName(), '[' + title() + "再編成" + QString::number(frame.BS) + ']', stored); });
+    tried([&] { Exload(MemberFileName(), startSection(), stored); });
     if (stored.size() >= 2) {
         plan.start = stored[0];
     }
     else {
-        QString preset = "1";
+        QList<int> last;
+        tried([&] { Exload(WinFileName(), startSection(), last); });
+        QString preset = QString::number(std::max(last.value(0), 1));
         const QString typed = AskInput("索引再編成は何番から始めますか", reorganising, preset, FieldMode::Number);
         if (preset == "Cancel" || typed.isEmpty())
             return {};
         plan.start = ToLong(typed);
     }
-    return mayLeaveOut(plan.start) && askAboutAbsent(plan) ? std::optional(plan) : std::nullopt;
+    return mayLose(plan.start) && askAboutAbsent(plan) ? std::optional(plan) : std::nullopt;
 }
 
-bool BookCommands::mayLeaveOut(int start)
+QString BookCommands::startSection() const
+{
+    return '[' + title() + "再編成" + QString::number(frame.BS) + ']';
+}
+
+// It is proposed next time, or what was tidied away would come back. Two values there mean that nobody is asked.
+void BookCommands::keepStart(int start) const
+{
+    tried([&] {
+        exChange(WinFileName(), startSection(), [&](QStringList &values) {
+            if (values.size() < 2)
+                values = start > 1 ? QStringList{QString::number(start)} : QStringList();
+        });
+    });
+}
+
+bool BookCommands::mayLose(int start)
 {
     const auto list = access.read("mnuRepaire_click", [&] { return access.book.read().image(); });
-    int below = 0;
-    for (int index = 1; list && index <= list->count(); ++index)
+    int below = 0, locks = 0;
+    for (int index = 1; list && index <= list->count(); ++index) {
         below += list->number(index) < start;
-    return below == 0 ||
-           askYesNo(QString("%1番より前の%2%3件が一覧から外れます。\r実行しますか").arg(start).arg(title()).arg(below),
-                    Msg::Exclamation + Msg::SecondDefault, reorganising);
+        locks += list->number(index) >= start && list->entry(index).lock == PickEntry::memberLock;
+    }
+    QString losses;
+    if (below)
+        losses = QString("%1番より前の%2%3件が一覧から外れます。\r").arg(start).arg(title()).arg(below) +
+                 unpaidBefore(start, *list);
+    if (locks)
+        losses += QString("ロック%1件が外れます。\r").arg(locks);
+    return losses.isEmpty() || askYesNo(losses + "実行しますか", Msg::Exclamation + Msg::SecondDefault, reorganising);
+}
+
+QString BookCommands::unpaidBefore(int start, const ListImage &list)
+{
+    if (frame.wk == DocumentKind::Estimate)
+        return {};
+    const BusyPointer busy;
+    int count = 0;
+    Money sum;
+    auto scan = access.read("mnuRepaire_click", [&] { return CoverScan(access.book.shelf(), CoverFilter({})); });
+    for (int index = 1; scan && index <= list.count() && list.number(index) < start; ++index)
+        if (const auto cover = scan->passing(list.number(index)))
+            if (const Money open = Claim::of(frame.wk, cover->fields, cover->payments(), cover->Total).open) {
+                sum += open;
+                ++count;
+            }
+    return count ? QString("うち%1件は払われていません（合わせて %2円）。合計請求書に入らなくなります。\r"
+                           "「各種設定」の「別枠」に移すと、一覧にも合計にも残ります。\r")
+                       .arg(count)
+                       .arg(format(sum, "#,##0"))
+                 : QString();
 }
 
 // Jobs of many years may stand in the list alone, since their documents went to another disk.

@@ -22,7 +22,10 @@ private:
     void changeBook(int book);
 
     std::optional<Reorganisation::Plan> askPlan();
-    bool mayLeaveOut(int start); // Entries with lower numbers would leave the list.
+    QString startSection() const;
+    void keepStart(int) const;
+    bool mayLose(int start); // Entries with lower numbers would leave the list, and locks end.
+    QString unpaidBefore(int start, const ListImage &);
     bool askAboutAbsent(Reorganisation::Plan &);
     Reorganisation::Ending reorganise(const Reorganisation::Plan &);
 

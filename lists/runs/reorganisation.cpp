@@ -1,5 +1,8 @@
 #include "reorganisation.h"
 
+#include <QHash>
+#include <QUuid>
+
 namespace {
 
 constexpr int wholeCover = 2048;
@@ -69,17 +72,33 @@ Reorganisation::Ending Reorganisation::run(const ListProgress &goOn)
 // A file that was copied by hand is a document of its own from here on.
 void Reorganisation::separateCopies(const Shelf &shelf) const
 {
-    const auto identityOf = [&](int number) {
-        const auto files = shelf.find(number);
-        return files ? FileHead::readIdentity(files->coverFile()) : QUuid();
+    Entries all = found;
+    all.insert(before.begin(), before.end()); // The original may have a number below the start.
+    std::map<QStringList, QList<int>> namesakes;
+    for (const auto &[number, entry] : all) {
+        const PickEntry listed = asStored(entry);
+        namesakes[{listed.name, listed.customer}].append(number);
+    }
+    // A copy stands behind its original, unless somebody has put it into a gap of the list.
+    const auto isInGap = [this](int number) {
+        return !before.contains(number) && !before.empty() && number > before.begin()->first;
     };
-    for (const auto &[number, entry] : found) {
-        const auto isOriginal = [&, copy = number, &named = entry](const auto &other) {
-            return (before.contains(other.first) || other.first < copy) && other.second.name == named.name &&
-                   other.second.customer == named.customer && identityOf(other.first) == identityOf(copy);
-        };
-        if (!before.contains(number) && std::ranges::any_of(found, isOriginal))
-            tried([&] { FileHead::renewIdentity(shelf.find(number)->coverFile()); });
+    for (const auto &[names, numbers] : namesakes) {
+        QHash<QUuid, int> originals;
+        for (const int number : numbers.size() > 1 ? numbers : QList<int>()) {
+            QUuid identity;
+            if (const auto files = shelf.find(number))
+                tried([&] { identity = FileHead::readIdentity(files->coverFile()); });
+            if (identity.isNull())
+                continue;
+            int &original = originals[identity];
+            int copy = number;
+            if (!original || (isInGap(original) && !isInGap(number)))
+                std::swap(original, copy);
+            const auto listed = entryIn(before, copy);
+            if (copy && !plan.open.contains(copy) && !(listed && EntryRules::isBeingEdited(*listed, who)))
+                tried([&] { FileHead::renewIdentity(shelf.find(copy)->coverFile()); });
+        }
     }
 }
 
