@@ -103,11 +103,12 @@ void FindCommands::mnuQueryList_Click()
     }
     view.pickDisp();
     if (found->isEmpty())
-        msgBox("該当する" + title() + "がありません。", Msg::Exclamation, caption);
+        tellNothingFound(request->criteria, caption);
     else if (!narrows)
         msgBox("全" + title() + "が該当するため抽出にはなりません。", Msg::Exclamation, caption);
     tellLeftOut(*scan, request->first, caption);
     tellAbsent(*scan, caption);
+    tellNearMisses(*scan, &Claim::amount, caption);
 }
 
 std::optional<Extract> FindCommands::extract(const ListImage &list, const ListRequest &request,

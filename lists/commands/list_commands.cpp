@@ -146,6 +146,21 @@ void ListCommands::tellAbsent(const CoverScan &scan, const QString &caption) con
                Msg::Exclamation, caption);
 }
 
+void ListCommands::tellNothingFound(const ListCriteria &criteria, const QString &caption) const
+{
+    const bool needsCustomer = !criteria.customer.isEmpty() && (criteria.isLetter || criteria.patterns);
+    const QString needed = needsCustomer ? "宛名" : criteria.person.isEmpty() ? "" : "担当";
+    const QString advice = needed.isEmpty() ? "" : "\r" + needed + "は一部ではなく、全部を入れてください。";
+    msgBox("該当する" + title() + "がありません。" + advice, Msg::Exclamation, caption);
+}
+
+// Only the office knows whether these are the same customer.
+void ListCommands::tellNearMisses(const CoverScan &scan, Money Claim::*figure, const QString &caption) const
+{
+    if (const QStringList names = scan.nearMisses(figure); !names.isEmpty())
+        msgBox("似た宛名の次の" + title() + "は含まれていません\r" + names.join('\r'), Msg::Information, caption);
+}
+
 QString ListCommands::listOf(const QList<int> &numbers)
 {
     constexpr int most = 30;

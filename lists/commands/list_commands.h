@@ -49,5 +49,7 @@ protected:
     static void tellMemberLock();
     void tellLeftOut(const CoverScan &, int first, const QString &caption) const;
     void tellAbsent(const CoverScan &, const QString &caption) const;
+    void tellNothingFound(const ListCriteria &, const QString &caption) const;
+    void tellNearMisses(const CoverScan &, Money Claim::*figure, const QString &caption) const;
     static QString listOf(const QList<int> &numbers);
 };

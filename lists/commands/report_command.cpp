@@ -22,9 +22,13 @@ void ReportCommand::mnuListPrint_Click()
 {
     if (!has(Right::PrintList(frame.wk), "使用者制限の為" + title() + "の一覧印刷できません", title()))
         return;
-    if (fpreviewCheck() == PrintCheck::Refused)
+    if (closePreview() == PrintCheck::Refused)
         return;
+    accepted.clear();
     while (const auto request = ask()) {
+        const bool needsOne = !request->isExport() && request->printer == configuredPrinter;
+        if (needsOne && checkPrinter() == PrintCheck::Refused)
+            continue;
         const auto engine = basBrisk::NewPrint();
         if (!engine)
             return;
@@ -48,6 +52,19 @@ std::optional<ListRequest> ReportCommand::ask()
                                        .EstBegin = rows.pickAt(*list, 1).number,
                                        .EstEnd = rows.pickAt(*list, rows.fileEnd()).number,
                                        .extracted = rows.QuerySW() ? rows.extracted() : std::set<int>()});
+}
+
+bool ReportCommand::mayGoOut(const CoverScan &scan, const QString &conditions)
+{
+    const QStringList leftOut = scan.nearMisses(&Claim::open);
+    if (leftOut.isEmpty() || leftOut == accepted)
+        return true;
+    const QString question = "次の" + title() + "は、この合計に入っていません\r\r" + leftOut.join('\r') + "\r\r条件は" +
+                             conditions + "\rこのまま印刷しますか";
+    if (!askYesNo(question, Msg::Question, "合計" + title()))
+        return false;
+    accepted = leftOut;
+    return true;
 }
 
 bool ReportCommand::print(const ListRequest &request, ListPrinter &engine)
@@ -79,11 +96,12 @@ try {
             return request.layout != ListRequest::TotalSheet ||
                    run.showBox("合計金額の算出中", "合計" + list.kindLabel() + "書");
         };
-        list.print(*scan, run.progress(show));
+        list.print(*scan, run.progress(show), [&] { return mayGoOut(*scan, list.conditions()); });
     }
-    const QString advice = request.criteria.customer.isEmpty() ? "" : "\r宛名は一部ではなく、全部を入れてください。";
-    if (!list.hasFound())
-        msgBox("該当する" + title() + "がありません。" + advice, Msg::Exclamation, caption);
+    if (list.outcome() == ListReport::Withheld)
+        return false;
+    if (list.outcome() == ListReport::NothingFound)
+        tellNothingFound(request.criteria, caption);
     else if (request.isExport() && engine.Break == ListPrinter::Stop::None)
         msgBox(request.FileName + "を出力しました", Msg::Information, caption);
     else if (request.isExport())
@@ -91,7 +109,9 @@ try {
     tellLeftOut(*scan, request.first, caption);
     if (request.isExport() || request.layout == ListRequest::TotalSheet) // A list says it itself.
         tellAbsent(*scan, caption);
-    return list.hasFound();
+    if (request.isExport() || request.layout != ListRequest::TotalSheet)
+        tellNearMisses(*scan, request.layout == ListRequest::Costs ? &Claim::net : &Claim::amount, caption);
+    return list.outcome() == ListReport::Printed;
 }
 catch (const Leave &) {
     return true;

@@ -14,7 +14,9 @@ public:
 private:
     void mnuListPrint_Click();
     std::optional<ListRequest> ask();
-    [[nodiscard]] bool print(const ListRequest &, ListPrinter &); // False: the request means no document.
+    [[nodiscard]] bool print(const ListRequest &, ListPrinter &); // False: the request has to be changed.
+    bool mayGoOut(const CoverScan &, const QString &conditions);
 
     bool usesDialog = false;
+    QStringList accepted; // The user knows that these are left out of the letter, be it shown or printed.
 };

@@ -118,7 +118,9 @@ void frmEstListPrint::serve(const Question &asked)
     cmdPrint.setCaption(prints ? "印刷" : "抽出");
     for (Control *control : std::initializer_list<Control *>{&cmdPrinter, &cmdFont, &cmdFile, &chkPreview})
         control->setEnabled(prints);
-    chkCost.setEnabled(ChergeProtect(Right::ShowCosts(asked.wk)) == Access::Allowed);
+    const auto may = [&](auto right) { return ChergeProtect(right(asked.wk)) == Access::Allowed; };
+    chkTotal.setEnabled(prints);
+    chkCost.setEnabled(prints && may(Right::ShowCosts) && may(Right::PrintCosts));
     chkCost.setValue(chkCost.value() && chkCost.enabled()); // Another member may have ticked it.
 }
 
@@ -154,7 +156,10 @@ void frmEstListPrint::enter(TextBox &box, FieldMode mode)
     if (mode == FieldMode::Date && box.text() == openLimits[box.index()])
         box.setText(untouched);
     defaultButton = &box == &txtCherge ? &cmdPrint : nullptr;
-    inputMethod->GotFocus(box, {.mode = mode});
+    const bool isEnd = mode == FieldMode::Date && box.index() == End;
+    inputMethod->GotFocus(box, {.mode = mode,
+                                .from = isEnd ? dateIn(txtDate[Begin]) : QDate(),
+                                .until = isEnd ? QDate() : now().date()}); // A list begins with what has been.
 }
 
 void frmEstListPrint::leave()
@@ -275,7 +280,13 @@ bool frmEstListPrint::readBoxes()
             return false;
         }
     }
-    return true;
+    const QDate from = dateIn(txtDate[Begin]), to = dateIn(txtDate[End]);
+    const bool isPeriod = !from.isValid() || !to.isValid() || from <= to;
+    if (!isPeriod) {
+        msgBox("「おわり」の日付が「はじめ」より前です", Msg::Exclamation, caption());
+        txtDate[End].setFocus();
+    }
+    return isPeriod;
 }
 
 ListRequest frmEstListPrint::request()
@@ -287,12 +298,12 @@ ListRequest frmEstListPrint::request()
 
     const ListCriteria criteria{.name = txtEstName.text(),
                                 .customer = txtCustom.text(),
-                                .isWholeCustomer = chkTotal.value(),
                                 .content = txtStyle.text(),
                                 .branch = txtBranch.text(),
                                 .person = txtCherge.text(),
                                 .from = dateIn(txtDate[Begin]),
                                 .to = dateIn(txtDate[End]),
+                                .isLetter = chkTotal.value(),
                                 .patterns = chkPatternMatching.value(),
                                 .contracted = chkSite.value(),
                                 .uncollected = chkUnIncome.value()};

@@ -1,6 +1,10 @@
 #include "cover_scan.h"
 
 #include "platform/files/file.h"
+#include "shell/text/company_names.h"
+#include "shell/text/text_parts.h"
+
+using namespace basQuillon;
 
 CoverScan::CoverScan(const Shelf &where, CoverFilter wanted)
     : shelf(where), documents(shelf.inventory()), filter(std::move(wanted)),
@@ -31,6 +35,22 @@ QList<int> CoverScan::numbers(int first, int last) const
 
 std::optional<ListedCover> CoverScan::passing(int number)
 {
+    const auto cover = read(number);
+    if (cover && filter.ListPick(*cover))
+        return cover;
+    if (cover)
+        leaveOut(*cover);
+    return {};
+}
+
+void CoverScan::passOver(int number)
+{
+    if (const auto cover = read(number))
+        leaveOut(*cover);
+}
+
+std::optional<ListedCover> CoverScan::read(int number)
+{
     const auto listed = documents.find(number);
     if (listed == documents.end())
         return {};
@@ -44,5 +64,31 @@ std::optional<ListedCover> CoverScan::passing(int number)
     }
     if (!cover)
         failures.append(number);
-    return cover && filter.ListPick(*cover) ? cover : std::nullopt;
+    return cover;
+}
+
+void CoverScan::leaveOut(const ListedCover &cover)
+{
+    if (filter.isNearMiss(cover))
+        missed.append({withoutHonorific(cover.fields.value(Cover::Customer)),
+                       Claim::of(shelf.place().wk, cover.fields, cover.payments(), cover.Total)});
+}
+
+QStringList CoverScan::nearMisses(Money Claim::*figure) const
+{
+    struct Customer {
+        QString name;
+        Money sum;
+        int count = 0;
+    };
+    QMap<QString, Customer> customers;
+    for (const auto &[name, claim] : missed)
+        if (const Money amount = claim.*figure) {
+            Customer &customer = customers[customerKey(name)];
+            customer = {name, customer.sum + amount, customer.count + 1};
+        }
+    QStringList lines;
+    for (const auto &[name, sum, count] : customers)
+        lines.append(QString("%1　%2円 (%3件)").arg(ShortCorp(name), format(sum, "#,##0")).arg(count));
+    return firstOf(lines);
 }

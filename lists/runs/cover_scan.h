@@ -3,6 +3,7 @@
 
 #include "list_criteria.h"
 
+#include "document/pricing/claim.h"
 #include "lists/book/shelf.h"
 
 #include <set>
@@ -14,6 +15,7 @@ public:
     void keepOnly(const std::set<int> &listed);
     QList<int> numbers(int first, int last) const; // of the documents that exist
     std::optional<ListedCover> passing(int number);
+    void passOver(int number); // It is not wanted, but may be a near miss.
 
     // The user must learn of these: a sum would lack them without a word.
     const QList<int> &unreadable() const { return failures; }
@@ -23,11 +25,18 @@ public:
     void countAbsent(const ListImage &, int first, int last = PickEntry::highestNumber);
     int absent() const { return absentees; }
 
+    // The near misses of each customer with their sum, as lines for a message.
+    QStringList nearMisses(Money Claim::*figure) const;
+
 private:
+    std::optional<ListedCover> read(int number);
+    void leaveOut(const ListedCover &);
+
     Shelf shelf;
     Shelf::Inventory documents;
     CoverFilter filter;
     QList<int> failures;
+    QList<std::pair<QString, Claim>> missed; // with their customers
     int unreached;
     int absentees = 0;
 };

@@ -4,55 +4,62 @@
 
 #include "document/data/cover.h"
 #include "shell/text/company_names.h"
+#include "shell/text/text_conversion.h"
 #include "shell/text/text_parts.h"
 
 #include <algorithm>
+#include <QRegularExpression>
 
 using namespace basQuillon;
-
-static QString anyWriting(const QString &text)
-{
-    constexpr bool alsoHiragana = true;
-    return plainName(text, alsoHiragana);
-}
 
 static bool hasOpenBracket(const QString &pattern)
 {
     return pattern.lastIndexOf(u'[') > pattern.lastIndexOf(u']');
 }
 
+static bool hasWildcard(const QString &pattern)
+{
+    static const QRegularExpression wildcard("[*?#[]");
+    return Z2A(pattern).contains(wildcard);
+}
+
 SoughtWord::SoughtWord(const QString &typed, Mode how)
-    : word(anyWriting(typed)), customerName(how == Contained ? anyWriting(withoutHonorific(typed)) : typed), mode(how),
+    : word(soughtName(typed)), name(how == Whole ? typed : soughtName(withoutHonorific(typed))), mode(how),
       isReadable(mode != Pattern || !hasOpenBracket(word))
 {}
 
 bool SoughtWord::isIn(const QString &text) const
 {
-    if (mode != Pattern)
-        return anyWriting(text).contains(word);
+    if (mode == Whole)
+        return isSameCustomer(text, name);
+    if (mode == Contained)
+        return soughtName(text).contains(word);
     bool matches = false;
     if (isReadable)
-        tried([&] { matches = like(anyWriting(text), word); });
+        tried([&] { matches = like(soughtName(text), word); });
     return matches;
 }
 
 bool SoughtWord::isInCustomer(const QString &customer) const
 {
-    switch (mode) {
-    case Contained: return anyWriting(customer).contains(customerName);
-    case WholeCustomer: return isSameCustomer(customer, customerName);
-    case Pattern: break;
-    }
-    return isIn(customer);
+    if (mode == Contained)
+        return soughtName(customer).contains(name);
+    return isIn(customer) || (mode == Pattern && isIn(withoutHonorific(customer)));
 }
 
 CoverFilter::CoverFilter(const ListCriteria &wanted) : criteria(wanted)
 {
-    const SoughtWord::Mode part = criteria.patterns ? SoughtWord::Pattern : SoughtWord::Contained;
     const auto need = [&](const QString &typed, int field, int numberField = 0) {
-        const bool isWhole = field == Cover::Customer && criteria.isWholeCustomer;
+        const bool isName = field == Cover::Customer || field == Cover::PersonInCharge;
+        const bool isWhole = (field == Cover::Customer && criteria.isLetter) ||
+                             (field == Cover::PersonInCharge && !criteria.patterns) ||
+                             (isName && criteria.patterns && !hasWildcard(typed) && typed != "\"\"");
         if (!typed.isEmpty())
-            conditions.append({{typed, isWhole ? SoughtWord::WholeCustomer : part}, field, numberField});
+            conditions.append({{typed, isWhole             ? SoughtWord::Whole
+                                       : criteria.patterns ? SoughtWord::Pattern
+                                                           : SoughtWord::Contained},
+                               field,
+                               numberField});
     };
     need(criteria.name, Cover::Name, Cover::SiteNumber);
     need(criteria.customer, Cover::Customer, Cover::CustomerNumber);
@@ -94,9 +101,22 @@ bool CoverFilter::ListPick(const ListedCover &cover) const
     return !criteria.uncollected || !SiteLinks::isCollected(TextNum(site));
 }
 
+bool CoverFilter::isNearMiss(const ListedCover &cover) const
+{
+    const auto isCustomer = [](const Condition &condition) {
+        return condition.field == Cover::Customer && condition.word.isWhole() && !condition.isNumber();
+    };
+    const auto customer = std::ranges::find_if(conditions, isCustomer);
+    return customer != conditions.end() && isInPeriod(cover.issueDate) &&
+           isSimilarCustomer(cover.fields.value(Cover::Customer), criteria.customer) &&
+           (criteria.isLetter || std::ranges::all_of(conditions, [&](const Condition &condition) {
+                return isCustomer(condition) || condition.holds(cover);
+            }));
+}
+
 bool CoverFilter::Condition::holds(const ListedCover &cover) const
 {
-    if (numberField && isNumeric(word.text()))
+    if (isNumber())
         return toMoney(word.text()) == Money(TextNum(cover.fields.value(numberField)));
     const QString text = cover.fields.value(field);
     if (!word.isPattern() && word.text() == "\"\"")

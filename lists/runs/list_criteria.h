@@ -8,7 +8,7 @@
 // "株式会社" or "㈱", with blanks or without.
 class SoughtWord {
 public:
-    enum Mode { Contained, Pattern, WholeCustomer };
+    enum Mode { Contained, Pattern, Whole };
 
     SoughtWord() = default;
     SoughtWord(const QString &typed, Mode);
@@ -16,26 +16,28 @@ public:
     const QString &text() const { return word; }
     bool isEmpty() const { return word.isEmpty(); }
     bool isPattern() const { return mode == Pattern; }
+    bool isWhole() const { return mode == Whole; }
     bool isIn(const QString &) const;
     bool isInCustomer(const QString &) const; // An honorific makes no difference.
 
 private:
     QString word;
-    QString customerName; // the word as it is sought in customers
+    QString name; // the word as it is sought in customers
     Mode mode = Contained;
     bool isReadable = true; // A pattern with an unclosed "[" matches nothing.
 };
 
 struct ListCriteria {
-    // An empty text and a missing date set no condition. The texts stand as they were typed.
+    // An empty text and a missing date set no condition. The texts stand as they were typed. A member is always the
+    // whole name, and so is a customer where patterns are used: 森 is neither 大森 nor 森田.
     QString name;
     QString customer;
-    bool isWholeCustomer = false; // A letter to one customer must not ask for what others owe.
     QString content;
     QString branch;
     QString person;
     QDate from;
     QDate to;
+    bool isLetter = false; // It must not ask one customer for what others owe.
     bool patterns = false;
     bool contracted = false;
     bool uncollected = false;
@@ -45,6 +47,9 @@ class CoverFilter {
 public:
     explicit CoverFilter(const ListCriteria &);
     bool ListPick(const ListedCover &) const;
+    // It does not pass, though its customer may be the one who is asked for. A letter to him has no other conditions
+    // that he could read.
+    bool isNearMiss(const ListedCover &) const;
     bool mayMean(const PickEntry &) const; // A document without a file is judged by what the list says of it.
 
 private:
@@ -53,6 +58,7 @@ private:
         int field;
         int numberField; // A word that is a number is sought here; 0: there is no such field.
 
+        bool isNumber() const { return numberField && isNumeric(word.text()); }
         bool holds(const ListedCover &) const;
     };
 

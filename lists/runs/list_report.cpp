@@ -8,6 +8,7 @@
 #include "shell/core/company.h"
 #include "shell/text/company_names.h"
 #include "shell/text/text_conversion.h"
+#include "shell/text/text_parts.h"
 
 #include <cmath>
 
@@ -60,7 +61,8 @@ int ListReport::arrange()
     const QString title = isLetter                               ? "合計" + kindLabel() + "書"
                           : request.layout == ListRequest::Costs ? kindLabel() + " 原価表"
                                                                  : kindLabel() + "リスト一覧表";
-    if (!isLetter || request.isExport()) // On paper the letter has a head of its own.
+    const bool isInternal = addressee.isEmpty() && !conditions().isEmpty();
+    if (!isLetter || request.isExport() || isInternal) // A letter to a customer has a head of its own.
         printer.Header = title + conditions();
     QList<Column> all = columns();
     if (request.isExport()) {
@@ -83,16 +85,16 @@ int ListReport::arrange()
         column.isWhole = true;
     }
     ListPrinter::Setup setup{.columns = all, .Prev = request.output, .bin = request.bin};
-    if (isLetter)
-        setup.reportMode = title;
+    if (isLetter) // A PDF gets this name.
+        setup.reportMode = isNumber(addressee) ? title : withoutEnd(title + ' ' + ShortCorp(addressee));
     printer.Arrange(setup);
     return 0;
 }
 
-void ListReport::print(CoverScan &scan, const ListProgress &goOn)
+void ListReport::print(CoverScan &scan, const ListProgress &goOn, const Question &mayGoOut)
 {
     if (request.layout == ListRequest::TotalSheet)
-        printTotalSheet(scan, goOn);
+        printTotalSheet(scan, goOn, mayGoOut);
     else
         printList(scan, goOn);
     printer.LineDraw();
@@ -157,13 +159,20 @@ void ListReport::printList(CoverScan &scan, const ListProgress &goOn)
 }
 
 // Each cover is read once, so the sum at the top is that of the rows even while somebody saves a bill.
-void ListReport::printTotalSheet(CoverScan &scan, const ListProgress &goOn)
+void ListReport::printTotalSheet(CoverScan &scan, const ListProgress &goOn, const Question &mayGoOut)
 {
     QList<ListPrinter::Row> rows;
-    for (const int number : scan.numbers(request.first, request.last)) {
+    // What the numbers leave out of a customer's letter is noticed, too.
+    const bool isForOne = !addressee.isEmpty();
+    for (const int number :
+         scan.numbers(isForOne ? 1 : request.first, isForOne ? PickEntry::highestNumber : request.last)) {
         if (!goOn(number, request.last)) {
             printer.Break = ListPrinter::Stop::Stopped;
             return;
+        }
+        if (number < request.first || number > request.last) {
+            scan.passOver(number);
+            continue;
         }
         const auto cover = scan.passing(number);
         if (!cover)
@@ -172,8 +181,8 @@ void ListReport::printTotalSheet(CoverScan &scan, const ListProgress &goOn)
             addressee = cover->fields.value(Cover::Customer);
         rows.append(rowOf(number, *cover));
     }
-    isEmptyLetter = rows.isEmpty();
-    if (isEmptyLetter) {
+    letter = rows.isEmpty() ? NothingFound : isToCustomer() && !mayGoOut() ? Withheld : Printed;
+    if (letter != Printed) {
         printer.Break = ListPrinter::Stop::Stopped;
         return;
     }
@@ -195,8 +204,11 @@ void ListReport::letterHead()
     double y = 0;
     if (!addressee.isEmpty()) {
         y = 10;
-        printer.DirectPrint(Honorific(addressee), {Across::Left, 10}, {Down::Top, y},
-                            Font{.size = 16, .underline = true});
+        constexpr double room = 175;
+        const QString name = Honorific(addressee);
+        Font large{.name = font.name, .size = 16, .underline = true};
+        large.size *= std::min(1.0, room * twipsPerMillimetre / large.width(name));
+        printer.DirectPrint(name, {Across::Left, 10}, {Down::Top, y}, large);
     }
     printer.DirectPrint("合計金額 \\" + figure(amounts) + "※", {Across::Left, 30}, {Down::Top, y + 15},
                         Font{.size = 21, .underline = true});
@@ -216,7 +228,13 @@ ListPrinter::Row ListReport::rowOf(int number, const ListedCover &cover)
     const QString id = QString::number(number);
     const auto cell = [this](const QString &text) { return request.isExport() ? withoutFormula(text) : text; };
     const QString name = cell(ShortCorp(cover.fields.value(Cover::Name)));
-    const QString customer = cell(ShortCorp(cover.fields.value(Cover::Customer)));
+    QString customer = ShortCorp(cover.fields.value(Cover::Customer));
+    if (request.isExport()) { // A spreadsheet sums up what is written alike.
+        QString &written = customers[customerKey(customer)];
+        if (written.isEmpty())
+            written = cell(withoutHonorific(customer));
+        customer = written;
+    }
     const QString person = cell(ShortCorp(cover.fields.value(Cover::PersonInCharge)));
     const QString issued = EntryRules::dateText(cover.issueDate);
 

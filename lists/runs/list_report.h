@@ -32,21 +32,24 @@ public:
 
     [[nodiscard]] int arrange(); // 0, or the error that keeps the export's file from being made
 
-    // A total sheet reads all covers before its first line, and tells how far it is.
-    void print(CoverScan &, const ListProgress &);
-    bool hasFound() const { return !isEmptyLetter; } // A letter about nothing is not printed.
+    // A total sheet reads all covers before its first line, tells how far it is, and asks before it goes to a customer.
+    using Question = std::function<bool()>;
+    void print(CoverScan &, const ListProgress &, const Question &mayGoOut);
+    enum Outcome { Printed, NothingFound, Withheld };
+    Outcome outcome() const { return letter; } // A letter about nothing is not printed.
 
     QString kindLabel() const;
+    QString conditions() const;
 
 private:
     QList<ListPrinter::Column> columns() const;
-    QString conditions() const;
     void printList(CoverScan &, const ListProgress &);
-    void printTotalSheet(CoverScan &, const ListProgress &);
+    void printTotalSheet(CoverScan &, const ListProgress &, const Question &mayGoOut);
     void letterHead();
     ListPrinter::Row rowOf(int number, const ListedCover &); // It is added to the totals.
     ListPrinter::Row totals() const;
     QString progressAt(int number) const;
+    bool isToCustomer() const { return request.layout == ListRequest::TotalSheet && !request.isExport(); }
     bool isStopped() const { return printer.Break != ListPrinter::Stop::None; }
 
     const ListRequest request;
@@ -54,7 +57,8 @@ private:
     ListPrinter &printer;
     Font font;
     QString addressee; // of a letter
-    bool isEmptyLetter = false;
+    Outcome letter = Printed;
+    QHash<QString, QString> customers; // as an export writes each of them
     Money amounts;
     Money costs;
     int count = 0;

@@ -34,19 +34,6 @@ PrintCheck refuse(const QString &why)
     return PrintCheck::Refused;
 }
 
-PrintCheck closePreview()
-{
-    const std::shared_ptr<Form> preview = basBrisk::Preview;
-    if (!preview || !preview->isLoaded() || !preview->visible())
-        return PrintCheck::Ready;
-    preview->showAlone();
-    Screen::setPointer(Pointer::Default);
-    if (!askYesNo("プレビューを終了してください", Msg::Exclamation, "プレビュー警告"))
-        return PrintCheck::Refused;
-    preview->hide();
-    return PrintCheck::Ready;
-}
-
 }
 
 Printer printerCalled(const QString &name)
@@ -126,7 +113,20 @@ QSizeF paperSize(const QString &word)
     }
 }
 
-PrintCheck fpreviewCheck()
+PrintCheck closePreview()
+{
+    const std::shared_ptr<Form> preview = basBrisk::Preview;
+    if (!preview || !preview->isLoaded() || !preview->visible())
+        return PrintCheck::Ready;
+    preview->showAlone();
+    Screen::setPointer(Pointer::Default);
+    if (!askYesNo("プレビューを終了してください", Msg::Exclamation, "プレビュー警告"))
+        return PrintCheck::Refused;
+    preview->hide();
+    return PrintCheck::Ready;
+}
+
+PrintCheck checkPrinter()
 {
     if (services.PrinterName.isEmpty())
         return refuse("クイロンでプリンタの設定がされていません\r[各種構成]-[ﾌﾟﾘﾝﾀ]でﾌﾟﾘﾝﾀの機種設定をしてください");
@@ -136,7 +136,12 @@ PrintCheck fpreviewCheck()
         return refuse("プリンタ「" + services.PrinterName +
                       "」につながりません。プリンタとネットワークを確かめてください\r"
                       "急ぐときは[各種構成]-[ﾌﾟﾘﾝﾀ]で「PDF」を選ぶと、ﾌﾟﾚﾋﾞｭｰとPDFの保存ができます");
-    return closePreview();
+    return PrintCheck::Ready;
+}
+
+PrintCheck fpreviewCheck()
+{
+    return checkPrinter() == PrintCheck::Ready ? closePreview() : PrintCheck::Refused;
 }
 
 void SetPdfFileName(const QString &path)

@@ -38,7 +38,9 @@ int PaperCode(const QString &word);
 QSizeF paperSize(const QString &word);
 
 // Every print command asks this first; a refusal has been explained to the user.
-[[nodiscard]] PrintCheck fpreviewCheck();
+[[nodiscard]] PrintCheck checkPrinter();
+[[nodiscard]] PrintCheck closePreview();  // The user may want to go on looking.
+[[nodiscard]] PrintCheck fpreviewCheck(); // both
 
 // Until it is reset, the printer "PDF" writes this file without asking.
 void SetPdfFileName(const QString &path);

@@ -6,6 +6,7 @@
 #include "shell/core/folders.h"
 
 #include <algorithm>
+#include <QHash>
 #include <QRegularExpression>
 
 namespace basQuillon {
@@ -24,16 +25,38 @@ QString ShortCorp(const QString &name)
     return Z2A(ReplacePairs(name, shortForms).replace("\r\n", ".."));
 }
 
-QString plainName(const QString &written, bool alsoHiragana)
+namespace {
+
+// clang-format off
+const std::pair<QString, QString> longForms[] = {
+    {"㈱", "株式会社"},   {"(株)", "株式会社"}, {"㍿", "株式会社"},   {"㈲", "有限会社"},       {"(有)", "有限会社"},
+    {"(資)", "合資会社"}, {"(同)", "合同会社"}, {"(名)", "合名会社"}, {"(財)", "財団法人"},     {"(社)", "社団法人"},
+    {"(医)", "医療法人"}, {"(学)", "学校法人"}, {"(宗)", "宗教法人"}, {"(福)", "社会福祉法人"}, {"㈹", "代表取締役"},
+};
+// clang-format on
+
+// Each character with the one that stands for it.
+using Writings = QHash<QChar, QChar>;
+Writings pairsOf(const QString &text)
 {
-    // clang-format off
-    static const std::pair<QString, QString> longForms[] = {
-        {"㈱", "株式会社"},   {"(株)", "株式会社"}, {"㈲", "有限会社"},   {"(有)", "有限会社"}, {"(資)", "合資会社"},
-        {"(同)", "合同会社"}, {"(財)", "財団法人"}, {"(社)", "社団法人"}, {"㈹", "代表取締役"},
-    };
-    // clang-format on
-    QString name = DelBlank(Z2A(written, alsoHiragana)).toUpper();
-    const auto begins = [](QChar character) { return QStringView(u"(㈱㈲㈹").contains(character); };
+    Writings pairs;
+    for (qsizetype i = 0; i + 1 < text.size(); i += 2)
+        pairs.insert(text[i], text[i + 1]);
+    return pairs;
+}
+
+QString unified(QString text, const Writings &writings)
+{
+    for (QChar &character : text)
+        character = writings.value(character, character);
+    return text;
+}
+
+QString plain(const QString &halfWidth)
+{
+    static const Writings sameCharacter = pairsOf("ヶｹヵｶｰ-―-—-–-‐-−-─-━-髙高﨑崎嵜崎德徳濵濱邉邊栁柳桒桑");
+    QString name = unified(DelBlank(halfWidth).remove(u'･').remove(u'\r').remove(u'\n').toUpper(), sameCharacter);
+    const auto begins = [](QChar character) { return QStringView(u"(㈱㈲㈹㍿").contains(character); };
     if (std::ranges::none_of(name, begins)) // as most texts of a list that is searched
         return name;
     for (const auto &[abbreviation, full] : longForms)
@@ -41,9 +64,45 @@ QString plainName(const QString &written, bool alsoHiragana)
     return name;
 }
 
+// What is left when nothing but the name itself counts.
+QString bareName(const QString &written)
+{
+    QString name = soughtName(withoutHonorific(written));
+    for (const auto &form : longForms)
+        name.remove(form.second);
+    return name.replace("ｶﾞ", "ｹ"); // 霞が丘 and 霞ヶ丘
+}
+
+}
+
+QString plainName(const QString &written)
+{
+    return plain(Z2A(written));
+}
+
+QString soughtName(const QString &written)
+{
+    constexpr bool alsoHiragana = true;
+    static const Writings newForms =
+        pairsOf("澤沢廣広濱浜邊辺齋斉齊斉斎斉嶋島嶌島冨富國国櫻桜眞真龍竜瀧滝藏蔵榮栄惠恵會会學学壽寿圓円鐵鉄縣県增増"
+                "萬万實実峯峰淺浅槇槙關関鹽塩與与豐豊寶宝彌弥亞亜條条");
+    return unified(plain(Z2A(written, alsoHiragana)), newForms);
+}
+
+QString customerKey(const QString &written)
+{
+    return plainName(withoutHonorific(written));
+}
+
 bool isSameCustomer(const QString &one, const QString &other)
 {
-    return plainName(withoutHonorific(one)) == plainName(withoutHonorific(other));
+    return customerKey(one) == customerKey(other);
+}
+
+bool isSimilarCustomer(const QString &one, const QString &other)
+{
+    const QString name = bareName(one), otherName = bareName(other);
+    return !name.isEmpty() && !otherName.isEmpty() && (name.startsWith(otherName) || otherName.startsWith(name));
 }
 
 QString withoutHonorific(const QString &addressee)
@@ -56,14 +115,14 @@ QString withoutHonorific(const QString &addressee)
 
 QString Honorific(const QString &addressee, const QString &choice)
 {
-    static const QRegularExpression corporate("会社|法人|[㈱㈲]|[(（][株有財合社][)）]");
+    static const QRegularExpression corporate("会社|法人");
     if (choice == "なし")
         return addressee;
     if (choice != "自動")
         return addressee + choice;
     if (addressee.isEmpty() || withoutEnd(addressee).contains(honorificAtEnd))
         return addressee;
-    return addressee + (addressee.contains(corporate) ? "御中" : "様");
+    return addressee + (plainName(addressee).contains(corporate) ? "御中" : "様");
 }
 
 QString CustomText(const QString &number)

@@ -42,7 +42,8 @@ struct Reports : testing::Test, DataFolder {
         scan.countAbsent(book.read().image(), request.first, request.last);
         ListReport report(request, Bill, printer);
         if (report.arrange() == 0)
-            report.print(scan, [this](int, int) { return --mostSteps > 0; });
+            report.print(
+                scan, [this](int, int) { return --mostSteps > 0; }, [] { return true; });
         unreadable = scan.unreadable();
         return printer.lines;
     }
@@ -108,7 +109,7 @@ TEST_F(Reports, TheTotalSheetClaimsWhatTheBillsClaim)
     print({.layout = ListRequest::TotalSheet, .FileName = "a.csv"});
     EXPECT_EQ(std::exchange(printer.Header, {}), "合計請求書");
 
-    print({.criteria = {.customer = "伊藤", .isWholeCustomer = true}, .layout = ListRequest::TotalSheet});
+    print({.criteria = {.customer = "伊藤", .isLetter = true}, .layout = ListRequest::TotalSheet});
     EXPECT_EQ(printer.Break, ListPrinter::Stop::Stopped) << "an empty letter";
 }
 

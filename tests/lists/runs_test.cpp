@@ -43,12 +43,11 @@ struct Runs : testing::Test, DataFolder {
     {
         return OldFolderMove(book, sato, {}).run(last, progress).outcome;
     }
-    DiskTransfer::Ending run(DiskTransfer &transfer, const ListProgress &progress = goOn) const
+    static DiskTransfer::Ending run(DiskTransfer &transfer, const ListProgress &progress = goOn,
+                                    DiskTransfer::Choice choice = DiskTransfer::Choice::New)
     {
-        TransferRecord record(book.place());
-        const bool goesOn = transfer.hasStopped(record);
-        return transfer.run(record, goesOn ? DiskTransfer::Begin::WhereItStopped : DiskTransfer::Begin::AtTheFirst,
-                            progress);
+        const auto ending = transfer.look(goOn);
+        return ending == DiskTransfer::Ending::Completed ? transfer.run(choice, progress) : ending;
     }
     static std::unique_ptr<StoredEstimate> opened(const Book &where, int number)
     {
@@ -507,7 +506,34 @@ TEST_F(Runs, ATransferGoesOnWhereItWasCut)
     DiskTransfer transfer(*TransferSource::on("d:", Estimate, 0), book, Book::Charts::Stay);
     EXPECT_EQ(run(transfer), DiskTransfer::Ending::Completed);
     EXPECT_EQ(contents(book), "1.工事1 2.工事2 3.工事3 4.工事4 5.工事5");
-    EXPECT_FALSE(transfer.hasStopped(TransferRecord(book.place())));
+}
+
+TEST_F(Runs, ADiskThatComesAgainBringsOnlyWhatIsNew)
+{
+    QDir(home.path()).mkpath("drives/d/EST/DATA/est");
+    Book there(BookPlace::below("D:\\EST\\DATA\\", Estimate, 0));
+    fill(there, {1, 2});
+    putPair(there, 3, "旧");
+    fill(book, {1});
+    put(there, 4, coverOf("工事1"));
+    File::copy(file(1), there.shelf().takeFileName(4) + ".mit"); // as a backup of this very book has it
+    const auto bring = [&](DiskTransfer::Choice choice = DiskTransfer::Choice::New) {
+        DiskTransfer transfer(*TransferSource::on("d:", Estimate, 0), book, Book::Charts::Stay);
+        EXPECT_EQ(run(transfer, goOn, choice), DiskTransfer::Ending::Completed);
+        return std::pair(transfer.known(), transfer.changed());
+    };
+    bring();
+    EXPECT_EQ(contents(book), "1.工事1 2.工事1 3.工事2 4.旧");
+    FileHead::FaceWrite(file(2), coverOf("ここで改"));
+    bring();
+    EXPECT_EQ(book.end().count, 4);
+
+    FileHead::FaceWrite(there.shelf().takeFileName(2) + ".mit", coverOf("そこで改"));
+    fill(there, {5});
+    EXPECT_THAT(bring().second, ElementsAre(5));
+    EXPECT_TRUE(contents(book).endsWith(" 4.旧 5.そこで改 6.工事5"));
+    bring(DiskTransfer::Choice::All);
+    EXPECT_EQ(book.end().count, 11);
 }
 
 TEST_F(Runs, ATransferBringsOnlyTheStampsOfTheSameMembers)
@@ -554,7 +580,9 @@ TEST_F(Runs, CriteriaPickCovers)
         {{.name = "ｻﾄｳ*修", .patterns = true},      true},
         {{.name = "ｻﾄｳ", .patterns = true},         false},
         {{.name = "*[", .patterns = true},          false},
-        {{.customer = "7", .person = "伊"},         true},
+        {{.customer = "7", .person = "伊藤"},       true},
+        {{.person = "伊"},                          false},
+        {{.person = "伊*", .patterns = true},       true},
         {{.customer = "\"\""},                      true},
         {{.customer = "\"\"", .patterns = true},    false},
         {{.person = "\"\""},                        false},
@@ -586,10 +614,33 @@ TEST_F(Runs, ACustomerIsFoundInAnyWritingAndALetterIsForHimAlone)
             const ListSearch search{{c.sought, SoughtWord::Contained}, {Text::Customer}};
             EXPECT_EQ(CoverFilter({.customer = c.sought}).ListPick(cover), c.isPart) << written << qPrintable(c.sought);
             EXPECT_EQ(search.matches(book.read().image(), number), c.isPart) << written << qPrintable(c.sought);
-            EXPECT_EQ(CoverFilter({.customer = c.sought, .isWholeCustomer = true}).ListPick(cover), c.isWhole)
+            EXPECT_EQ(CoverFilter({.customer = c.sought, .isLetter = true}).ListPick(cover), c.isWhole)
                 << written << qPrintable(c.sought);
         }
     }
+}
+
+TEST_F(Runs, WhatALetterLeavesOutIsNamedWithItsSum)
+{
+    int number = 0;
+    for (const auto &[customer, person] : {std::pair("㈱桜台建設", "森"),
+                                           {"株式会社桜台建設様", "大森"},
+                                           {"桜台建設 北支店", "森"},
+                                           {"北桜台建設", "森"}})
+        put(book, ++number, coverOf("工事", 1000, {{Cover::Customer, customer}, {Cover::PersonInCharge, person}}));
+    const auto leftOut = [&](ListCriteria criteria) {
+        criteria.customer = "(株)桜台建設";
+        criteria.person = "森";
+        CoverScan scan(book.shelf(), CoverFilter(criteria));
+        int passed = 0;
+        for (const int each : scan.numbers(1, number))
+            passed += scan.passing(each).has_value();
+        EXPECT_EQ(passed, 1);
+        return scan.nearMisses(&Claim::amount);
+    };
+    EXPECT_THAT(leftOut({.isLetter = true}),
+                testing::UnorderedElementsAre("㈱桜台建設　1,000円 (1件)", "桜台建設 北支店　1,000円 (1件)"));
+    EXPECT_THAT(leftOut({.patterns = true}), ElementsAre("桜台建設 北支店　1,000円 (1件)"));
 }
 
 TEST_F(Runs, ASearchGoesRoundOnce)

@@ -140,6 +140,7 @@ TEST(CompanyNames, HaveTheirHonorific)
     const char *const cases[][3] = {
         {"山田工業(株)",      "自動", "山田工業(株)御中"}, {"（株）若松工業", "自動", "（株）若松工業御中"},
         {"医療法人 清和会",   "自動", "医療法人 清和会御中"}, {"田中", "自動", "田中様"}, {"田中先生 ", "自動", "田中先生 "},
+        {"(資)みなと",        "自動", "(資)みなと御中"}, {"（同） ひかり",     "自動", "（同） ひかり御中"},
         {"田中様",            "自動", "田中様"}, {"田中", "なし", "田中"}, {"田中", "殿", "田中殿"}, {"", "自動", ""},
     };
     // clang-format on
@@ -162,12 +163,34 @@ TEST(CompanyNames, OfOneCustomerAreOneAndOfTwoAreTwo)
         {"TOTO設備", "ＴＯＴＯ設備", "Toto設備", "ｔｏｔｏ設備"},
         {"サクラ", "ｻｸﾗ"},
         {"（有）ＡＢＣ", "㈲ABC", "有限会社 ABC"},
+        {"霞ヶ丘町内会", "霞ケ丘町内会", "霞ｹ丘町内会様"},
+        {"髙橋電設", "高橋電設"},
+        {"エーワン電装㈱", "エ－ワン電装㈱", "エ―ワン電装(株)", "ｴ-ﾜﾝ電装 株式会社 御中"},
+        {"サン・エステート", "サンエステート様"},
+        {"澤田設備"},
+        {"沢田設備"},
     };
     for (const QStringList &customer : customers)
         for (const QStringList &other : customers)
             for (const QString &name : customer)
                 for (const QString &written : other)
                     EXPECT_EQ(isSameCustomer(name, written), &customer == &other) << qPrintable(name + ' ' + written);
+
+    const struct {
+        const char *one, *other;
+        bool isSimilar;
+    } pairs[] = {
+        {"桜台建設", "㈱桜台建設 御中", true},
+        {"桜台建設㈱", "(株)桜台建設北支店", true},
+        {"さくら", "サクラ様", true},
+        {"澤田設備", "沢田設備", true},
+        {"霞が丘町内会", "霞ヶ丘町内会", true},
+        {"桜台建設", "北桜台建設", false},
+        {"株式会社", "株式会社桜台建設", false},
+        {"森", "大森", false},
+    };
+    for (const auto &[one, other, isSimilar] : pairs)
+        EXPECT_EQ(isSimilarCustomer(one, other) && isSimilarCustomer(other, one), isSimilar) << one << other;
 }
 
 struct Map : MapProgram {
