@@ -26,14 +26,12 @@
 #include "editor/outward/price_quoting.h"
 #include "editor/outward/print_command.h"
 #include "shell/core/unsaved_work.h"
-#include "shell/windows/control_routines.h"
 
 class frmEstimate final : public EstimateWindow,
                           public DocumentWindow,
                           public LedgerPartner,
                           public OrderOwner,
-                          public HoldsWork,
-                          public basQuillon::HasCellEditor {
+                          public HoldsWork {
 public:
     bool Form_Set(const DocumentToOpen &, Showing view) override;
     const DocumentToOpen &opened() const override { return source; }
@@ -60,7 +58,6 @@ public:
     Value EstmData(int sheet, int line, DataColumn, Side); // empty where there is no such cell
     QString itemName(int line) { return cEst.estm(0).Name(line, Side::Estimate); }
 
-    void TextLostFocus() override { (void)editors.commit(); }
     Closes closes() const override { return Closes::WithDocuments; }
     QString role() const override { return QString("%1-%2-%3").arg(typeName()).arg(int(wk())).arg(source.id.EstNum); }
     void saveNow() override;

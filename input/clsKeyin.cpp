@@ -158,6 +158,8 @@ void clsKeyin::startTyping(TextBox &b)
         b.setSelStart(mode() == FieldMode::Date ? 5 : 0);
     else if (halfTyped.field == &b && halfTyped.text.text == PreText)
         b.setSelStart(halfTyped.text.caret);
+    else if (mode() == FieldMode::Number)
+        b.selectAll(); // A figure is replaced also after a click. In a text that sets the caret.
     else
         b.select(0, Leng);
     halfTyped = {};
@@ -183,7 +185,7 @@ bool clsKeyin::LostFocus(int *ret)
                     typed.text.text = PreText; // A sign alone is no number yet.
                     beep();
                 }
-                typed.text.select(typed.text.start(), 0);
+                typed.text.select(typed.text.start(), typed.text.length());
             });
         if (field.readOnly) {
             if (b->assigned() != assigned)
@@ -297,6 +299,19 @@ bool clsKeyin::undo(History way)
     typed = Composition({text, 0, int(text.size())});
     show();
     basQuillon::enableMenu(&b->form(), way == History::Redo ? "mnuUndo" : "mnuRedo", true);
+    return true;
+}
+
+bool clsKeyin::takeBack()
+{
+    const TextBox *const b = box();
+    if (!b || field.readOnly || Suspended || b->text() == PreText)
+        return false;
+    LastEditKind = Other;
+    dirty = false;
+    typed = Composition({PreText, 0, int(PreText.size())});
+    typedDate = {};
+    show();
     return true;
 }
 

@@ -41,6 +41,7 @@ public:
     void SelText(const QString &);              // All that is pasted, cut or dropped passes here.
     QString PreData() const { return PreText; } // The control held this when it got the focus.
     bool undo(History);                         // False: there was nothing to do.
+    bool takeBack();                            // The text that the control had comes back. False: it is there.
     bool CheckUndoEnabled(History way) const { return way == History::Redo ? history.canRedo() : history.canUndo(); }
     bool isSuspended() const { return Suspended; } // The dictionary's window has the focus, and will give it back.
     void textPos(int);

@@ -371,6 +371,11 @@ void clsKeyin::typeBlank()
 
 char16_t clsKeyin::typeReading(QChar key)
 {
+    // What is no small letter ends the word in front of it, and the n that still waits belongs to that.
+    if (typing.InputAuto && typed.romaji.waiting() == "n" && !key.isLower()) {
+        flushRoma();
+        DicStr(Conversion::Automatic);
+    }
     const QString before = typed.Pending;
     if (!typeLetter(key) || typed.Pending.isEmpty() || typed.Pending == before)
         return 0;

@@ -40,10 +40,23 @@ void Composition::type(QChar key, To to, As as, bool overwrites)
         return text.insert(more);
     Pending += more;
     PendingRoma += key;
-    // A word behind letters is one of its own, such as 照明 in LED照明.
-    const auto letters = std::ranges::find_if(Pending.crbegin(), Pending.crend(), isLatin).base() - Pending.cbegin();
-    if (as == As::Romaji && letters > 0 && !more.isEmpty() && isKana(more.back()))
-        splitOff(letters);
+    if (as == As::Romaji && !more.isEmpty() && isKana(more.back()))
+        if (const qsizetype letters = endOfLetters(); letters > 0)
+            splitOff(letters);
+}
+
+// A word behind letters is one of its own, such as 照明 in LED照明. But a consonant behind a kana, such as the l in
+// ｳﾞｧl, belongs to a word that is typed in letters.
+qsizetype Composition::endOfLetters() const
+{
+    qsizetype end = Pending.size();
+    while (end > 0 && !isLatin(Pending[end - 1]))
+        --end;
+    qsizetype start = end;
+    while (start > 0 && isLatin(Pending[start - 1]) && Pending[start - 1].isLower())
+        --start;
+    const bool isWithinWord = start < end && start > 0 && isKana(Pending[start - 1]);
+    return isWithinWord ? 0 : end;
 }
 
 void Composition::splitOff(qsizetype letters)

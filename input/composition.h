@@ -39,6 +39,7 @@ public:
 private:
     QString open() const { return Pending + romaji.waiting(); }
     int covered(const QString &by) const;
+    qsizetype endOfLetters() const; // where a new word begins behind letters; 0: nowhere
     void splitOff(qsizetype letters);
     void selectLast();
 };

@@ -11,6 +11,8 @@ EditCommands::EditCommands(const EstimateParts &parts, Editors &boxes)
 
 void EditCommands::mnuUndo_Click()
 {
+    if (window.mdiMove.visible()) // Escape has opened it over what was typed.
+        window.mdiMove.finish();
     if (!stepsInText(History::Undo) && history.canUndo())
         runner.run({.name = "mnuUndo_Click", .changes = true}, [this] { history.undo(); });
 }

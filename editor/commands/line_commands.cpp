@@ -6,6 +6,7 @@
 #include "editor/exchange/arrived_sums.h"
 #include "editor/exchange/sum_names.h"
 #include "editor/rules/lost_lines.h"
+#include "input/clsKeyin.h"
 #include "shell/text/number_format.h"
 
 #include <algorithm>
@@ -94,8 +95,8 @@ bool LineCommands::put(const LineBlock &block, int line, const QString &caption,
     const bool areCopies = !block.origin.lines.empty() && !block.origin.areMoved; // not a table or a file
     if (areCopies && !LineReferences::isHome(sheet, block.origin) && block.readsOthers())
         notices.lastWord("元の明細書の他の行を参照していた計算式は、ここでは同じ位置の行を参照します");
-    else
-        tellLostLines();
+    else if (const QString lost = lostLines(); !lost.isEmpty())
+        notices.lastWord(lost);
     if (std::ranges::count(areBack, true) == 0) // Who moves a subtotal wants it to sum up something else.
         tellSums(block, line, caption);
     if (lostSheets > 0)
@@ -165,19 +166,32 @@ void LineCommands::remove(Removal why)
                           .changes = true,
                           .right = NeededRight{Right::CopyOrDeleteLines(protection.EstTyp())},
                           .whenBusy = {"保存ができないので行削除ができません", "行削除"}};
+    if (why == Removal::Deletion && !confirmBehindUndo())
+        return;
     runner.run(command, [&] {
         const clsEstData &sheet = panels.sheet();
         const SelectedLines lines = panels.selection();
         const int count = std::min(lines.last, sheet.numEnd()) - lines.first + 1;
-        notices.hint("行の削除");
         if (count < 1)
             return panels.aim(rowOf(std::max(sheet.numEnd(), 1)));
+        const QString name = count == 1 ? shownName(sheet, lines.first, Side::Estimate).trimmed() : QString();
         if (!confirmDeletion(count) || !succeeded(cEst.rack.remove(sheet.id, lines.first, count), "行削除"))
             return;
         stayAfterRemoval(lines.first, why);
-        if (!cEst.rack.outlivesSaves())
-            notices.lastWord("読み込めない明細書があるため、保存した後は行復活ができません");
+        const QString gone = name.isEmpty() ? QString("%1行").arg(count) : "「" + name + "」の行";
+        const QString back = cEst.rack.outlivesSaves() ? "Ctrl+R で戻ります"
+                                                       : "読み込めない明細書があるため、保存した後は行復活ができません";
+        notices.lastWord(gone + "を削除しました。" + back + (lostLines().isEmpty() ? "" : "。" + lostLines()));
     });
+}
+
+// In other programs Ctrl+Y does again what Ctrl+Z has undone.
+bool LineCommands::confirmBehindUndo()
+{
+    const bool mayRedo = cEst.history.canRedo() || keyin().CheckUndoEnabled(History::Redo);
+    return !mayRedo || notices.confirmLoss("Ctrl+Y は行の削除です。戻した入力をやり直すのは Ctrl+Q です。\r"
+                                           "行を削除しますか",
+                                           "行削除");
 }
 
 bool LineCommands::confirmDeletion(int count)
@@ -203,13 +217,14 @@ void LineCommands::stayAfterRemoval(int first, Removal why)
         panels.aim(rowOf(first));
     else
         panels.aimAtCursor();
-    tellLostLines();
+    if (const QString lost = lostLines(); !lost.isEmpty())
+        notices.lastWord(lost);
 }
 
-void LineCommands::tellLostLines()
+QString LineCommands::lostLines() const
 {
-    if (LostLines::areRead(panels.sheet()))
-        notices.lastWord("なくなった行を参照する計算式があります。その行は0として計算します");
+    return LostLines::areRead(panels.sheet()) ? "なくなった行を参照する計算式があります。その行は0として計算します"
+                                              : "";
 }
 
 void LineCommands::mnuRev_Click()

@@ -32,7 +32,8 @@ private:
 
     std::optional<Right::Path> missingRight(const LineBlock &) const; // to see its costs, which then stay out
     bool confirmDeletion(int count);
-    void tellLostLines();
+    bool confirmBehindUndo();
+    QString lostLines() const; // The sheet has formulas that read lines which have gone: this tells the user.
     void tellSums(const LineBlock &, int line, const QString &caption);
     bool mayHoldSubtotals();
 };

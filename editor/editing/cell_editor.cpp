@@ -84,6 +84,8 @@ void CellEditor::open()
     dress();
     attach();
     opened->stored = box().text();
+    left.comeTo(whereabouts(), box());
+    opened->isWhole = box().selLength() == box().text().size();
     if (wasAimed)
         reveal();
     else
@@ -92,6 +94,11 @@ void CellEditor::open()
     const bool isSubtotalRate = chosen.kind == Cell::ProfitRate && obstacle == Cell::Obstacle::Subtotal;
     const QString hint = isSubtotalRate ? "小計行では粗利益率は変更できません" : modes.hint(chosen);
     notices.hint(opened->isWritable ? hint : hint + " >>入力できません<<");
+}
+
+LeftText::Place CellEditor::whereabouts() const
+{
+    return {sheet().id, opened->cell.row, opened->cell.col, cEst.Ewn(opened->panel).Bpos};
 }
 
 // However far below the last line the aim was, one line is added.
@@ -145,6 +152,27 @@ FieldMode CellEditor::mode() const
 QString CellEditor::keptText() const
 {
     return box().text().remove(box().selStart(), box().selLength());
+}
+
+std::optional<QString> CellEditor::newText() const
+{
+    return isWritable() && box().text() != opened->stored ? std::optional(box().text()) : std::nullopt;
+}
+
+// The first click takes a whole figure, whether it has opened the cell or not. The next one sets the caret.
+void CellEditor::click()
+{
+    if (opened && std::exchange(opened->isWhole, false) && opened->cell.holdsFigure())
+        box().selectAll();
+    keyin().MouseClick();
+}
+
+void CellEditor::goToEnd()
+{
+    if (!opened)
+        return;
+    opened->isWhole = false;
+    keyin().textPos(int(box().text().size()));
 }
 
 void CellEditor::awaitFormula()
@@ -249,6 +277,7 @@ void CellEditor::txtDetail_Change()
 {
     if (!isWritable())
         return;
+    opened->isWhole = false;
     if (opened->cell.kind == Cell::Name)
         followCell();
     else if (opened->cell.holdsFigure())
@@ -318,6 +347,7 @@ void CellEditor::txtDetail_LostFocus(int panel)
 bool CellEditor::store()
 {
     keyin().LostFocus();
+    left.leave(whereabouts(), box());
     const QString text = box().text();
     const bool isUnread = text != opened->stored && opened->cell.holdsFigure() && isNoFigure(text);
     bool isAccepted = true;

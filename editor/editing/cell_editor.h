@@ -5,6 +5,7 @@
 #pragma once
 
 #include "column_modes.h"
+#include "left_text.h"
 
 #include "editor/panels/detail_panels.h"
 #include "editor/rules/cursor_move.h"
@@ -31,7 +32,10 @@ public:
     TextBox &box() const { return window.txtDetail[opened->panel]; }
     void replaceText(const QString &); // as if it had been typed
     void paste(const QString &);
-    QString keptText() const; // This stays when a key replaces what is selected.
+    QString keptText() const;               // This stays when a key replaces what is selected.
+    std::optional<QString> newText() const; // what was typed since the cell was opened
+    void click();
+    void goToEnd(); // Nothing is selected then.
 
     // Behind a first "=" a figure is typed, or a formula. Either has its own way of typing, until the cell is left.
     void awaitFormula();
@@ -50,6 +54,7 @@ private:
         bool isWritable;
         QString stored = {}; // The box held this when the cell was opened.
         bool awaitsFormula = false;
+        bool isWhole = true; // Neither click nor change has come since it was opened with all its text selected.
     };
 
     void txtDetail_GotFocus(int panel);
@@ -70,6 +75,7 @@ private:
     void close();
     void leaveBox();
     void putAway(int panel);
+    LeftText::Place whereabouts() const;
     clsEstData &sheet() const { return cEst.estm(cEst.Ewn(opened->panel).nephew); }
 
     EstimateWindow &window;
@@ -78,6 +84,7 @@ private:
     Protection &protection;
     DetailPanels &panels;
     std::optional<Opened> opened;
+    LeftText left;
     int KeepCol = 0;
     bool isStoring = false; // A message may be up meanwhile, during which changes of the focus are told.
 };

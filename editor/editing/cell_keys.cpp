@@ -17,7 +17,7 @@ CellKeys::CellKeys(EstimateWindow &owner, Notices &messages, Protection &guard, 
     window.txtDetail.on.keyDown = {this, &CellKeys::txtDetail_KeyDown};
     window.txtDetail.on.keyPress = {this, &CellKeys::txtDetail_KeyPress};
     window.txtDetail.on.keyUp = {this, &CellKeys::txtDetail_KeyUp};
-    window.txtDetail.on.click = [] { keyin().MouseClick(); };
+    window.txtDetail.on.click = [this] { cells.click(); };
 }
 
 void CellKeys::typeInstead(Key key, char16_t character)
@@ -44,6 +44,8 @@ void CellKeys::txtDetail_KeyDown(Key &key)
     }
     if (!movesBeforeInputMethod(key)) {
         keyin().Down(key);
+        if (cells.isOpen() && key.code == Keys::F2)
+            cells.goToEnd();
         if (!cells.isOpen() ||
             !isOneOf(key.code, Keys::Enter, Keys::Tab, Keys::Up, Keys::Down, Keys::PageUp, Keys::PageDown))
             return;
@@ -62,6 +64,8 @@ void CellKeys::txtDetail_KeyPress(char16_t &character)
     character = cells.inFormula(character);
     if (edits)
         takeUnitBack();
+    if (edits && cells.isOpen())
+        notices.typedIn(cells.cell()->line);
     if (!cells.isOpen() || (edits && refusesChange(window.estTitle() + "入力")) || takesOperator(character)) {
         character = 0;
         return;
@@ -71,7 +75,8 @@ void CellKeys::txtDetail_KeyPress(char16_t &character)
     char16_t made = 0;
     keyin().Press(character, &made);
     if (!keyin().remark.isEmpty())
-        notices.lastWord(keyin().isFigureEnded() ? "計算するときは「=」から打ってください（=3.6*2.7）"
+        notices.lastWord(keyin().isFigureEnded() ? "入ったのは「" + cells.box().text() +
+                                                       "」だけです。計算するときは「=」から打ってください（=3.6*2.7）"
                                                  : keyin().remark);
     if (takesUnitLetter(made, isFirst ? Place::First : Place::Behind))
         character = 0;
@@ -208,7 +213,7 @@ bool CellKeys::takesUnitLetter(char16_t letter, Place place)
         if (mayBegin)
             return false;
         cells.replaceText(cell.text(sheet));
-        notices.hint("「" + QString(QChar(letter)) + "」の単位はありません");
+        notices.lastWord("「" + QString(QChar(letter)) + "」の単位はありません");
         beep();
         hasRefusedUnit = true;
         return true;
@@ -221,29 +226,29 @@ bool CellKeys::takesUnitLetter(char16_t letter, Place place)
     return true;
 }
 
-// "=" repeats a neighbour's figure, "*" applies the rate and "/" takes it off. In a formula they are themselves.
+// "=" begins a new figure, "*" applies the rate and "/" takes it off. In a formula they are themselves.
 bool CellKeys::takesOperator(char16_t character)
 {
     const Cell &cell = *cells.cell();
     if (!cell.holdsFigure() || !cells.isWritable() || window.SEE)
         return false;
-    const QString text = cells.box().text(), kept = cells.keptText();
-    if (character == u'=' && (kept.isEmpty() || text == "0" || keyin().isFigureEnded())) {
+    const bool isInFormula = cells.keptText().startsWith(u'=');
+    if (character == u'=' && !isInFormula) {
         repeatFigure();
         return true;
     }
     if (cells.beginsFormula(character))
         return true;
-    if (kept.startsWith(u'=') || !isOneOf(character, u'=', u'*', u'/'))
+    if (isInFormula || !isOneOf(character, u'*', u'/') || !basEstimate::hasRate())
         return false;
-    if (character == u'=' || !basEstimate::hasRate())
-        return character == u'=';
-    cells.replaceText(generalText(basEstimate::Chex(basQuillon::ToCurrency(text), QChar(character))));
+    const Money figure = basQuillon::ToCurrency(cells.box().text());
+    cells.replaceText(generalText(basEstimate::Chex(figure, QChar(character))));
     keyin().endFigure();
     return true;
 }
 
-// A figure that is there already stays. Either is selected, so that what is typed next replaces it.
+// An empty cell takes the figure above; one that is there already stays. Either is selected, so that what is typed next
+// replaces it.
 void CellKeys::repeatFigure()
 {
     const Cell &cell = *cells.cell();

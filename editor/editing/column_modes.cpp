@@ -72,10 +72,11 @@ bool ColumnModes::unitsGoByLetter()
     return basQuillon::ToInteger(company.UnitTable.value(2)) == 0;
 }
 
-// Letters are for one formula. A price typed later must not take them.
+// Letters are for one formula, and digits alone for one name. What is typed later must not miss the others.
 bool ColumnModes::lasts(Slot slot, FieldMode mode)
 {
-    return mode != FieldMode::Alphanumeric || !isOneOf(slot, Quantity, Price);
+    const bool isFigure = isOneOf(slot, Quantity, Price, ReferenceQuantity, ReferencePrice);
+    return mode != (isFigure ? FieldMode::Alphanumeric : FieldMode::Number);
 }
 
 std::optional<ColumnModes::Slot> ColumnModes::slotOf(const Cell &cell) const

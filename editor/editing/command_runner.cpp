@@ -26,6 +26,8 @@ bool CommandRunner::mayRun(const Command &command)
 
 void CommandRunner::run(const Command &command, const std::function<void()> &work)
 {
+    if (command.changes)
+        notices.endLastWord();
     if (!mayRun(command))
         return;
     {

@@ -28,6 +28,14 @@ void Editors::drop()
     fields.drop();
 }
 
+bool Editors::takeBack()
+{
+    if (!fields.isOpen() || !keyin().takeBack())
+        return false;
+    fields.storeSoFar(); // What was typed may have been stored already.
+    return true;
+}
+
 void Editors::resume()
 {
     if (pauses > 0 || !window.isLoaded() || window.mdiMove.visible())

@@ -16,11 +16,13 @@ public:
     [[nodiscard]] bool commit();
     void storeSoFar(); // The editor stays open, and the typing goes on.
     void drop();       // closes it and stores nothing
+    bool takeBack();   // A field of the cover has its former text again. False: nothing was typed there.
     void resume();     // in the current panel: on the cell aimed at, else the cursor's; not while lines are selected
 
     void followFocus();    // The panel that has got it becomes the current one.
     bool isTyping() const; // an editor is open
     void paste(const QString &);
+    std::optional<QString> newText() const { return cells.newText(); }
 
     // The input modes of columns and fields follow the member from one document to the next.
     void loadModes();

@@ -97,7 +97,6 @@ void MenuState::enable(const Facts &is)
         {menus.mnuPrintForm,   bool(basBrisk::PaperForm)},
         {menus.mnuPrint,       true},
         {menus.mnuOrderList,   is.newStyle && basBrisk::NewOrderForm},
-        {menus.edit.mnuUndo,   cEst.history.canUndo() || (is.typing && keyin().CheckUndoEnabled(History::Undo))},
         {menus.edit.mnuRedo,   cEst.history.canRedo() || (is.typing && keyin().CheckUndoEnabled(History::Redo))},
         {menus.edit.mnuCut,    true},
         {menus.edit.mnuCopy,   true},
@@ -105,6 +104,7 @@ void MenuState::enable(const Facts &is)
         {menus.mnuIns,         is.sheet},
         {menus.mnuDel,         is.sheet},
         {menus.mnuRev,         is.sheet && !cEst.rack.content().empty()},
+        {menus.mnuPoprev,      is.sheet && !cEst.rack.content().empty()},
         {menus.mnuLineCopy,    takesLines},
         {menus.mnuStore,       takesLines},
         {menus.mnuDump,        takesLines},
@@ -127,8 +127,10 @@ void MenuState::enable(const Facts &is)
         {menus.mnuNext,        is.level > 0},
         {menus.mnuBefore,      is.level > 0 && is.ownLine > 1},
         {menus.mnuUP,          is.level > 0},
+        {menus.mnuPopUp,       is.level > 0},
         {menus.mnuDown,        is.sheet && is.level + 1 < cEst.flags.EstDepth},
         {menus.mnuEnd,         is.sheet},
+        {menus.mnuReload,      is.sheet && !is.newStyle},
         {menus.mnuPrePos,      !panels.PrePosList.isEmpty()},
         {menus.mnuMoveTo,      true},
         {menus.mnuClose,       true},
@@ -149,6 +151,9 @@ void MenuState::enable(const Facts &is)
     // clang-format on
     for (const auto &[item, holds] : rules)
         item.setEnabled(holds && !window.mdiMove.visible());
+
+    // Also from the jump panel: Escape leads there from what was typed.
+    menus.edit.mnuUndo.setEnabled(cEst.history.canUndo() || (is.typing && keyin().CheckUndoEnabled(History::Undo)));
 
     constexpr int dateMode = 5;
     const bool isOnDate = is.cover && fields.field() == Cover::IssueDate;

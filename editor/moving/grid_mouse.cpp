@@ -155,6 +155,7 @@ void GridMouse::db_Click(int panel)
     if (lastButton == MouseButton::Left && place.row > 0 && place.col >= 0)
         clickCell(place);
     editors.resume();
+    cells.click();
 }
 
 void GridMouse::clickCell(GridPlace place)
@@ -172,7 +173,8 @@ void GridMouse::clickCell(GridPlace place)
     panels.aim(to.row, to.col);
 }
 
-// Only the row right below the last line makes a new one. Otherwise the editor is aimed at a line that exists.
+// Only the row right below the last line makes a new one. From further down the way leads to the end of that line,
+// where what is typed replaces nothing.
 bool GridMouse::addsLine(int line)
 {
     const clsEstMdi &view = panels.view();
@@ -182,8 +184,16 @@ bool GridMouse::addsLine(int line)
     if (!isAllowed)
         panels.aim(std::min(view.DBrow, rowOf(last, Side::Cost)), view.DBcol);
     else if (!isNext)
-        panels.aim(rowOf(last), std::max(panels.grid().mouseCol(), 1));
+        goToEndOf(last);
     return isAllowed && isNext;
+}
+
+void GridMouse::goToEndOf(int line)
+{
+    panels.aim(rowOf(line), panels.sheet().isBlank(line) ? SheetTable::Name : SheetTable::Note);
+    editors.resume();
+    cells.goToEnd();
+    notices.lastWord("新しい行は、最後の行のすぐ下をクリックするとできます");
 }
 
 void GridMouse::db_DblClick(int panel)

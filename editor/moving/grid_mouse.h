@@ -29,6 +29,7 @@ private:
     void popUp(const Mouse &);
     void clickCell(GridPlace);
     bool addsLine(int line);
+    void goToEndOf(int line);
     void goDown();
 
     CellEditor &cells;

@@ -91,8 +91,12 @@ void JumpPanel::openAt(const Control &control, const Mouse &mouse)
 
 void JumpPanel::MoveToDsp(std::optional<QPointF> centre)
 {
+    const std::optional<QString> typed = editors.newText();
     if (!runner.mayRun({"MoveToDsp"}))
         return;
+    if (typed)
+        notices.lastWord((typed->isEmpty() ? "欄は空になりました" : "欄は「" + *typed + "」になりました") +
+                         "。元に戻すには Ctrl+Z を押します");
     if (panels.isOnSheet()) {
         const int line = std::min(panels.line(), panels.sheet().numEnd());
         panels.aim(line == panels.line() ? panels.grid().row() : rowOf(line), std::max(panels.grid().col(), 1));
@@ -251,6 +255,8 @@ void JumpPanel::form_KeyDown(Key &key)
     if (key.code != Keys::Escape)
         return;
     key.code = Keys::None;
+    if (editors.takeBack())
+        return;
     if (cEst.lock.isHeld())
         cEst.flags.Esc = true;
     else if (!window.mdiMove.visible())

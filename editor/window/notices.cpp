@@ -72,26 +72,42 @@ bool Notices::warn(const QString &text, const QString &caption)
 
 void Notices::hint(const QString &text)
 {
-    if (!window.cEst.lock.nowOnSave())
-        window.StatusDisp(lingering.isEmpty() ? text : std::exchange(lingering, {}));
+    if (window.cEst.lock.nowOnSave())
+        return;
+    hinted = text;
+    window.StatusDisp(window.pctStatus.lasting.isEmpty() ? text : QString());
 }
 
 void Notices::lastWord(const QString &text)
 {
-    hint(text);
-    lingering = text;
+    window.pctStatus.lasting = text;
+    nextLine.reset();
+    hint(hinted);
 }
 
-Notices::Passing::Passing(Notices &shownBy, const QString &text)
-    : notices(shownBy), before(shownBy.window.pctStatus.message)
+void Notices::endLastWord()
 {
-    notices.hint(text);
+    if (!std::exchange(window.pctStatus.lasting, {}).isEmpty())
+        hint(hinted);
+}
+
+void Notices::typedIn(int line)
+{
+    const clsEstimate &document = window.cEst;
+    const std::pair place(document.dtIndex == coverPanel ? coverPanel : document.Ewn(document.dtIndex).nephew, line);
+    if (nextLine.value_or(place) != place)
+        endLastWord();
+    nextLine = place;
+}
+
+Notices::Passing::Passing(Notices &shownBy, const QString &text) : notices(shownBy), before(shownBy.hinted)
+{
+    notices.window.StatusDisp(text);
 }
 
 Notices::Passing::~Passing()
 {
-    if (notices.lingering.isEmpty())
-        notices.hint(before);
+    notices.hint(before);
 }
 
 int Notices::box(const QString &text, int style, const QString &caption)

@@ -20,8 +20,13 @@ public:
     void askToWait(const QString &text) override;
 
     void refuse(const QString &text, const QString &caption = {}); // without a caption: the document's kind
-    void hint(const QString &text);
-    void lastWord(const QString &text); // Call after a command. The hint of the cell that opens next gives way to it.
+    void hint(const QString &text);                                // what may be typed or done here
+
+    // What the user did not see happen: in lines that he is not in, or to what he typed. It stays readable while he
+    // works on the line that he turns to next. A command that changes the document ends it.
+    void lastWord(const QString &text);
+    void endLastWord();
+    void typedIn(int line); // of the current sheet; on the cover, the field
 
     // Shows a hint for as long as it lives, and then the former one again.
     class Passing {
@@ -39,6 +44,7 @@ private:
     int box(const QString &text, int style, const QString &caption);
 
     EstimateWindow &window;
-    QString lingering;
-    std::optional<QString> displaced; // The status line said this before the progress.
+    QString hinted;                              // the last hint, seen or not
+    std::optional<std::pair<int, int>> nextLine; // Since the last word the user has typed there: sheet and line.
+    std::optional<QString> displaced;            // The status line said this before the progress.
 };

@@ -25,11 +25,22 @@ void FindCommands::mnuSearch_Click()
     if (!dialog)
         dialog = std::make_shared<frmSearch>();
     frame.StatusDisp(title() + "検索");
-    dialog->ask(frame, title(), [this](ListSearch::Direction direction, const ListSearch &wanted) {
+    QString sought;
+    dialog->ask(frame, title(), [&](ListSearch::Direction direction, const ListSearch &wanted) {
         search = wanted;
+        isNewWord = std::exchange(sought, search.word.text()) != search.word.text();
         DataSearch(direction);
     });
     view.takeFocus();
+}
+
+// Whoever types a number wants that entry first, and not the nearest one with such digits in its name.
+int FindCommands::positionOf(const QString &number, const ListImage &list) const
+{
+    for (int position = 1; position <= rows.fileEnd(); ++position)
+        if (QString::number(rows.pickAt(list, position).number) == number)
+            return position;
+    return 0;
 }
 
 void FindCommands::DataSearch(ListSearch::Direction direction)
@@ -50,13 +61,15 @@ void FindCommands::DataSearch(ListSearch::Direction direction)
         return !dialog || !dialog->Cancel;
     };
     ListActivity::Run run(activity);
-    const int hit = ListSearch::next(
-        {.count = rows.fileEnd(),
-         .current = rows.cursor().fileNum(),
-         .direction = direction,
-         .isHit = [&](int position) { return search.matches(*list, rows.pickAt(*list, position).index); },
-         .mayGoRound = mayGoRound,
-         .goOn = run.progress(show)});
+    int hit = std::exchange(isNewWord, false) ? positionOf(search.word.text(), *list) : 0;
+    if (hit == 0)
+        hit = ListSearch::next(
+            {.count = rows.fileEnd(),
+             .current = rows.cursor().fileNum(),
+             .direction = direction,
+             .isHit = [&](int position) { return search.matches(*list, rows.pickAt(*list, position).index); },
+             .mayGoRound = mayGoRound,
+             .goOn = run.progress(show)});
     frame.StatusDisp("");
     if (hit == 0)
         refuse("見当たりません", "検索");

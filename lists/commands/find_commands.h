@@ -16,8 +16,10 @@ public:
 private:
     void mnuSearch_Click();
     void mnuQueryList_Click();
+    int positionOf(const QString &number, const ListImage &) const; // 0: it is not in the list that is shown.
     std::optional<Extract> extract(const ListImage &, const ListRequest &, std::optional<CoverScan> &);
 
     ListSearch search;
+    bool isNewWord = false; // The user has just typed it.
     std::shared_ptr<frmSearch> dialog;
 };

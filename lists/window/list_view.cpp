@@ -5,6 +5,8 @@
 #include "shell/core/look.h"
 #include "shell/windows/control_routines.h"
 
+#include "platform/forms/screen.h"
+
 #include <cmath>
 #include <QScopedValueRollback>
 
@@ -25,7 +27,10 @@ ListView::ListView(ListFrame &window, ListAccess &way, ListRows &shown, ListActi
             EB.setLeftCol(ListColumns::Name);
     };
     EB.on.keyPress = [this](char16_t &character) {
-        if (std::exchange(character, 0) >= u' ')
+        const char16_t typed = std::exchange(character, 0);
+        if (typed > u' ')
+            Keyboard::again(); // It belongs to the word, in the window that it opens.
+        if (typed >= u' ')
             onType();
     };
     EB.on.mouseDown = {this, &ListView::EB_MouseDown};

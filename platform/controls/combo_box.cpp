@@ -21,6 +21,8 @@ public:
     bool takesEnter() const override { return box.takesEnter; }
     Ime imeMode() const override { return box.imeMode(); }
     bool clickedBy(int) const override { return false; } // a click is a choice
+    void aim(QPointF) override;
+    void focusGot() override;
     void update() override;
     void place() override;
     void key(QKeyEvent &) override;
@@ -153,6 +155,22 @@ ComboBox::Field::Field(ComboBox &b) : EditingView(b, new Face), box(b)
     };
     QObject::connect(line, &QLineEdit::selectionChanged, moved);
     QObject::connect(line, &QLineEdit::cursorPositionChanged, moved);
+}
+
+void ComboBox::Field::aim(QPointF)
+{
+    if (line)
+        line->aim();
+}
+
+// One entry is taken in another's place, whether it is chosen or typed.
+void ComboBox::Field::focusGot()
+{
+    EditingView::focusGot();
+    if (!line)
+        return;
+    selectAll();
+    line->selectedWhole();
 }
 
 QStyleOptionComboBox ComboBox::Field::option() const

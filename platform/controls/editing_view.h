@@ -13,6 +13,7 @@ public:
     using View::View;
 
     bool takesText() const override { return true; }
+    bool holdsText() override { return !edited().text.isEmpty(); }
     void type(char16_t) final;
     void focusGot() override;
     void offerMenu(QPoint globalPlace) override;
@@ -30,13 +31,13 @@ protected:
     virtual void replaceSelection(const QString &) = 0;
 
     bool editKey(const QKeyEvent &); // True means that it was one of these commands.
+    void selectAll();
 
 private:
     void copy();
     void cut();
     void paste();
     void undo();
-    void selectAll();
     bool isAllowed(QString &text);
     void change(const std::function<void()> &);
     void press(QKeyCombination);

@@ -84,14 +84,18 @@ void LineEdit::focusOutEvent(QFocusEvent *)
 
 void LineEdit::mousePressEvent(QMouseEvent *event)
 {
+    isAimed = false;
     if (event->button() == Qt::LeftButton)
         QLineEdit::mousePressEvent(event);
 }
 
 void LineEdit::mouseReleaseEvent(QMouseEvent *event)
 {
-    if (event->button() == Qt::LeftButton)
-        QLineEdit::mouseReleaseEvent(event);
+    if (event->button() != Qt::LeftButton)
+        return;
+    QLineEdit::mouseReleaseEvent(event);
+    if (std::exchange(staysWhole, false) && !hasSelectedText())
+        selectAll();
 }
 
 TextView::TextView(TextBox &b, QWidget *w) : EditingView(b, w), box(b) {}
@@ -160,6 +164,9 @@ public:
         const QScopedValueRollback quiet(showing, true);
         line.show(edited());
     }
+
+    void aim(QPointF) override { line.aim(); }
+    void selectedWhole() override { line.selectedWhole(); }
 
     // Dragged text goes where it is let go; on the selection, it takes that one's place.
     void dropped(QPointF at) override
@@ -429,6 +436,8 @@ void TextBox::setSelLength(int length)
 void TextBox::selectAll()
 {
     select(0, int(text().size()));
+    if (view())
+        static_cast<TextView &>(*view()).selectedWhole();
 }
 
 void TextBox::selectAllOnFocus()

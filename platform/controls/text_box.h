@@ -18,7 +18,7 @@ public:
     void setSelStart(int);
     void setSelLength(int);
     void select(int start, int length);
-    void selectAll();
+    void selectAll();        // If the focus has just come by a click, that leaves it so.
     void selectAllOnFocus(); // This is its gotFocus handler then.
     QString selText() const;
     void setSelText(const QString &); // The caret stays behind it.

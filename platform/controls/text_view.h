@@ -18,6 +18,11 @@ public:
     void colour(const QPalette &); // the selection shows only where the keys go
     static bool isCaretKey(const QKeyEvent &, bool lines);
 
+    // A text that is selected as a whole because a click gives the focus stays so: what is typed next replaces it, as
+    // it would had the focus come by a key. The next click sets the caret.
+    void aim() { isAimed = true, staysWhole = false; } // The click is about to come.
+    void selectedWhole() { staysWhole = isAimed; }
+
 private:
     bool event(QEvent *) override;
     void focusInEvent(QFocusEvent *) override;
@@ -25,6 +30,7 @@ private:
     void mousePressEvent(QMouseEvent *) override;
     void mouseReleaseEvent(QMouseEvent *) override;
     QPalette colors;
+    bool isAimed = false, staysWhole = false;
 };
 
 class TextView : public EditingView {
@@ -35,6 +41,7 @@ public:
     Ime imeMode() const override { return box.readOnly() ? Ime::Off : box.imeMode(); }
     void key(QKeyEvent &) override;
     virtual void replaced(int start, int length, const QString &) = 0; // the text has changed there
+    virtual void selectedWhole() {}
 
 protected:
     QPalette colors() const;

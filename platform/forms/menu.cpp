@@ -161,6 +161,9 @@ bool MenuBar::shortcut(Form &form, const QKeyEvent &event)
     if (!(key.shift & (Keys::Ctrl | Keys::Alt)) && key.code < Keys::F1 && key.code != Keys::Insert &&
         key.code != Keys::Delete)
         return false;
+    const Control *const focused = form.activeControl();
+    if (isKey("Ctrl+A", key) && focused && focused->view()->holdsText())
+        return false; // Where a text is typed, that selects it, whatever item has the key.
     for (Control *c : form.controls()) {
         auto *item = dynamic_cast<MenuItem *>(c);
         if (!item || !isKey(item->shortcut(), key))
@@ -172,10 +175,9 @@ bool MenuBar::shortcut(Form &form, const QKeyEvent &event)
             continue;
         for (auto h = above.rbegin(); h != above.rend() && form.isLoaded(); ++h)
             (*h)->click();
-        const bool isOffered = form.isLoaded() && item->enabled() && std::ranges::all_of(above, &MenuItem::enabled);
-        if (isOffered)
+        if (form.isLoaded() && item->enabled() && std::ranges::all_of(above, &MenuItem::enabled))
             item->click();
-        return isOffered || !isKey("Ctrl+A", key); // Selecting changes nothing: a text may have that key then.
+        return true;
     }
     return false;
 }

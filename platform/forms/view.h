@@ -65,6 +65,7 @@ public:
     virtual bool clicksOn([[maybe_unused]] const Key &) const { return false; } // keys that click it: Space, Enter
     virtual void offerMenu([[maybe_unused]] QPoint globalPlace) {}              // The right button was released on it.
     virtual bool takesText() const { return false; }
+    virtual bool holdsText() { return false; }        // Ctrl+A selects it.
     virtual void key(QKeyEvent &) {}                  // The control acts on its own keys, such as arrows and Delete.
     virtual void type(char16_t) {}                    // Backspace and Enter come as characters too.
     virtual bool takesEnter() const { return false; } // It gets Enter before the default button does.

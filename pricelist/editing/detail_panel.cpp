@@ -124,6 +124,13 @@ void DetailPanel::dt2ud()
     view.refresh();
 }
 
+// What was mistyped does not go into the list.
+void DetailPanel::leaveByEscape()
+{
+    if (!keyin().takeBack())
+        dt2ud();
+}
+
 void DetailPanel::retrace(History way)
 {
     if (frame.activeControl() != &frame.txtUnitPrice) {
@@ -172,7 +179,9 @@ void DetailPanel::boxKey(int box, Key &key)
     const bool goesUp = key.code == Keys::Up || (isTab && key.shift & Keys::Shift);
     if (!isOneOf(key.code, Keys::Escape, Keys::Enter, Keys::Tab, Keys::Up, Keys::Down))
         return;
-    if (key.code == Keys::Escape || (key.code == Keys::Up && box == PriceFrame::NameBox))
+    if (key.code == Keys::Escape)
+        leaveByEscape();
+    else if (key.code == Keys::Up && box == PriceFrame::NameBox)
         dt2ud();
     else if (goesUp && box == PriceFrame::NameBox) // Tab goes round, in both directions.
         edit({priceLines, PriceFrame::DateCell});
@@ -264,7 +273,7 @@ void DetailPanel::cellKey(Key &key)
         return;
     const bool isTab = key.code == Keys::Tab;
     if (key.code == Keys::Escape)
-        dt2ud();
+        leaveByEscape();
     else if (const std::optional<Cell> next = neighbour(key))
         edit(*next);
     else if (key.code == Keys::Up || (isTab && key.shift & Keys::Shift))

@@ -23,6 +23,7 @@ private:
     };
 
     DetailTexts texts() const;
+    void leaveByEscape();
 
     void enterBox(int box);
     void leaveBox(int box);

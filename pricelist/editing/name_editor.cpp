@@ -79,7 +79,9 @@ void NameEditor::retrace(History way)
 void NameEditor::keyDown(Key &key)
 {
     keyin().Down(key);
-    if (isOneOf(key.code, Keys::Enter, Keys::Escape, Keys::Tab))
+    if (key.code == Keys::Escape && keyin().takeBack())
+        key.code = Keys::None;
+    else if (isOneOf(key.code, Keys::Enter, Keys::Escape, Keys::Tab))
         close();
     else if (key.code == Keys::Up && editedRow > 1)
         edit(editedRow - 1);

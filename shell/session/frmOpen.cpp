@@ -215,16 +215,16 @@ void frmOpen::cmdOk_Click()
         if (!basBrisk::knowsMembers()) // The question may have stood for hours.
             return basBrisk::tellMembersUnreadable();
         member = MemberIndexByName(cmbChergeName.text());
-        if (!member) {
+        if (!member) { // It may be a code: that must not stand there, nor in the message.
             listMembers(0);
-            if (cmbChergeName.count())
-                cmbChergeName.setListIndex(0);
+            msgBox("その名前のメンバーは登録されていません。\rメンバーを一覧から選んでください。", Msg::Exclamation,
+                   "クイロン");
             return cmbChergeName.setFocus();
         }
         if (txtChergeCode.text().toUpper() != GetMemberCode(member).toUpper()) {
             if (!visitorInstead("暗称コードが違います\rビジターで開きますか", Msg::SecondDefault)) {
                 txtChergeCode.setText("");
-                return cmbChergeName.setFocus();
+                return txtChergeCode.setFocus();
             }
             member = 0;
         }

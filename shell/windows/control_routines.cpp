@@ -51,8 +51,6 @@ void WheelScroll(Control &control, const Wheel &wheel, int limit)
 {
     if (!control.visible())
         return;
-    if (auto *window = as<HasCellEditor>(&control.form()))
-        window->TextLostFocus();
     const int steps = int(std::lround(-wheel.delta / 120.0));
     if (auto *bar = dynamic_cast<ScrollBar *>(&control))
         bar->setValue(std::clamp(bar->value() + steps, bar->min(), std::max(bar->min(), bar->max())));

@@ -11,12 +11,8 @@
 
 namespace basQuillon {
 
-struct HasCellEditor { // what a window with a grid offers
-    virtual ~HasCellEditor() = default;
-    virtual void TextLostFocus() = 0; // the typed cell takes its text
-};
-
-// One notch is one line. limit: a grid's last row, 0 for none; of a panel: not 0 scrolls across.
+// One notch is one line. limit: a grid's last row, 0 for none; of a panel: not 0 scrolls across. What is being typed in
+// the window goes on.
 void WheelScroll(Control &, const Wheel &, int limit = 0);
 void PlaceCellEditor(Grid &, Control &editor); // It covers the current cell, and hides while that is out of view.
 

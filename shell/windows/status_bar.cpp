@@ -107,7 +107,7 @@ void StatusBar::KanaIndicatorClick(const Mouse &mouse)
 
 void StatusBar::showText()
 {
-    const QString &own = ConstMsg.isEmpty() ? message : ConstMsg;
+    const QString &own = !ConstMsg.isEmpty() ? ConstMsg : !message.isEmpty() ? message : lasting;
     const QString text = QString(alert.isEmpty() ? own : alert).replace('&', "&&");
     if (text == lblStatus.caption())
         return;

@@ -12,6 +12,7 @@ public:
 
     Label lblStatus;     // what is read there; its mouse events are the bar's own
     QString message;     // is read unless there is one of the next two
+    QString lasting;     // is read whenever there is no message
     QString ConstMsg;    // stands there whatever else is to be shown
     bool KanaOn = false; // the cells are shown: from the first text entry on
 

@@ -325,10 +325,10 @@ TEST_F(Cells, ASumWithoutAnEqualsSignMakesNoOtherNumber)
             keys("'3.6" + sign + "2.7'");
             const Money left = sign == "-" ? Money(-3.6) : !isRate ? Money(3.6) : sign == "*" ? Money(1.8) : Money(7.2);
             EXPECT_EQ(basQuillon::ToCurrency(typed()), left) << sign.toStdString();
-            keys("Enter");
-            EXPECT_EQ(window->lblStatus.caption(), "計算するときは「=」から打ってください（=3.6*2.7）");
-            keys("Enter");
-            EXPECT_EQ(window->lblStatus.caption(), "備考の入力");
+            const QString hint =
+                "入ったのは「" + typed() + "」だけです。計算するときは「=」から打ってください（=3.6*2.7）";
+            keys("Enter Enter");
+            EXPECT_EQ(window->lblStatus.caption(), hint);
         }
     goTo(1, Quantity);
     keys("'3.6*2.7=3.6*2.7' Enter");
@@ -345,8 +345,8 @@ TEST_F(Cells, AFigureTellsWhatItDoesNotTake)
     keys("'80%' Enter");
     EXPECT_EQ(window->lblStatus.caption(), "「%」は数字の欄には入りません");
     goTo(1, Price);
-    keys("'1,200' Enter");
-    EXPECT_EQ(window->lblStatus.caption(), "備考の入力");
+    keys("'1,200' Enter Enter '1' Down 'a'"); // The line that he turns to next ends it, not this one.
+    EXPECT_EQ(window->lblStatus.caption(), "名称の入力");
 }
 
 TEST_F(Cells, APastedFormulaIsReadAsPeopleWriteIt)

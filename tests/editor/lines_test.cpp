@@ -196,7 +196,7 @@ TEST_F(Lines, BecomeSubtotalsThatNoBulkCommandFills)
     EXPECT_EQ(shown(rowOf(2), Amount), "200");
 
     goTo(rowOf(1), Price);
-    keys("Ctrl+A");
+    menus().mnuChCopy.click();
     EXPECT_EQ(sheet().price(2, Estimate), Value(0));
     EXPECT_EQ(total(), 200 + 150);
     keys("Ctrl+Z");
@@ -242,11 +242,11 @@ TEST_F(Lines, ThatHaveNoAmountOnPurposeCostNothingWhenAColumnIsFilled)
 {
     paste("a//個/2/100|値引き//式//-5000|別途//〃|b//個/3/|c//個//70|");
     ASSERT_EQ(total(), 200 - 5000);
-    goTo(rowOf(1), Price);
+    goTo(rowOf(4), Price);
     keys("Ctrl+A");
     EXPECT_EQ(window->lblStatus.caption(), "1行の空欄に、上の行の値を入れました。Ctrl+Z で元に戻ります");
     EXPECT_EQ(total(), 200 - 5000 + 300);
-    keys("Ctrl+A");
+    menus().mnuChCopy.click();
     EXPECT_EQ(window->lblStatus.caption(), "上の行の値を入れる空欄はありません");
     keys("Ctrl+Z");
     EXPECT_EQ(total(), 200 - 5000);
@@ -433,7 +433,8 @@ TEST_F(Lines, WithFormulasFollowWhatTheyReferTo)
     goTo(rowOf(2), Name);
     keys("Ctrl+Y");
     EXPECT_EQ(total(), 200);
-    EXPECT_EQ(window->lblStatus.caption(), "なくなった行を参照する計算式があります。その行は0として計算します");
+    EXPECT_EQ(window->lblStatus.caption(), "「b」の行を削除しました。Ctrl+R で戻ります。"
+                                           "なくなった行を参照する計算式があります。その行は0として計算します");
     keys("Ctrl+R");
     EXPECT_EQ(total(), 1100 + 90);
     goTo(rowOf(1), Name);

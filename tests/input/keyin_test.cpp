@@ -125,6 +125,8 @@ TEST_F(KeyinTest, TurnsReadingsIntoWords)
         {{"hon", "<Henkan>", "n", "<Enter>"}, "本ﾝ", ""},
         {{"hon", "<F6>", "<F6>"}, "ﾎﾝ", "ﾎﾝ"},
         {{"kak", "<F6>"}, "kak", "kak"},
+        {{"valve", "<F6>"}, "valve", "valve"},                              // Its l makes no kana, and ends no word.
+        {{"elbow", "<F6>"}, "elbow", "elbow"},
         {{"k", "<F6>"}, "k", "k"},                                          // a letter is as good as a reading
         {{"kan", "<Shift+F6>", "<Shift+F6>"}, "ｶﾝ", "ｶﾝ"},
         {{"kan", "<Eisu toggle>", "1", "<Eisu toggle>", "<Eisu toggle>"}, "ｶﾝﾇ", "ｶﾝﾇ"},

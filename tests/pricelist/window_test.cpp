@@ -99,6 +99,8 @@ TEST_F(PriceWindow, FromAnEmptyListToAQuote)
     keyin().SelText("建具");
     keys("Return Return F2 Shift+F8 Down Return Return Return Return Return Return Down");
     type(window, "1750");
+    keys("Return 9 Escape"); // That takes back the slip, and the next one closes the panel.
+    EXPECT_EQ(window.editing(), PriceFrame::Editing::Detail);
     keys("Escape");
     EXPECT_TRUE(window.visible());
     keys("Escape");

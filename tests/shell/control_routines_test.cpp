@@ -17,7 +17,7 @@ namespace {
 
 using namespace basQuillon;
 
-struct Window : Form, HasCellEditor {
+struct Window : Form {
     explicit Window(Font font = {.name = "ＭＳ Ｐゴシック"}) : Form("Window", "", 9000, 6000)
     {
         setFont(font);
@@ -34,8 +34,6 @@ struct Window : Form, HasCellEditor {
     PictureBox toolBox{this, "toolBox",{   0, 5000, 9000,  600}};
     Button     tool   {toolBox, "tool",{   0,    0,  570,  570}, "表紙"};
     // clang-format on
-    int commits = 0;
-    void TextLostFocus() override { ++commits; }
 };
 
 TEST(WheelScroll, MovesWithinTheLimits)
@@ -56,7 +54,6 @@ TEST(WheelScroll, MovesWithinTheLimits)
         WheelScroll(grid, {delta, 0, 0}, limit);
         EXPECT_EQ(grid.topRow(), top) << delta << ' ' << limit;
     }
-    EXPECT_EQ(window->commits, 9);
     window->unload();
 }
 

@@ -266,9 +266,8 @@ TEST_F(StartUp, AMemberSignsInWithHisCode)
         type(opening, "wrong");
         press(opening, "Return");
         EXPECT_EQ(opening.txtChergeCode.text(), "");
-        EXPECT_TRUE(opening.cmbChergeName.hasFocus());
-        press(opening, "Return");
-        type(opening, "ABC1");
+        EXPECT_EQ(opening.cmbChergeName.text(), "TANAKA");
+        type(opening, "ABC1"); // where it is not read
         press(opening, "Return");
     });
     Main();
