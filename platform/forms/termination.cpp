@@ -4,12 +4,14 @@
 #include "router.h"
 #include "view.h"
 #include "platform/core/application.h"
+#include "platform/system/x_library.h"
 
 #include <csignal>
 #include <iostream>
 #include <optional>
 #include <QDeadlineTimer>
 #include <QDialog>
+#include <QFileInfo>
 #include <QSessionManager>
 #include <QSocketNotifier>
 #include <QThread>
@@ -92,19 +94,25 @@ void endBetweenWork()
     QTimer::singleShot(pause, qApp, endBetweenWork);
 }
 
-// When the connection to the screen breaks, Qt says so and leaves by exit() at once: no event comes any more, and there
-// is no other notice.
-void hear(QtMsgType type, const QMessageLogContext &context, const QString &message)
+// No event comes any more, and whoever has noticed it first leaves at once.
+void loseScreen()
 {
-    std::cerr << qFormatLogMessage(type, context, message).toStdString() << std::endl;
-    const bool isBroken =
-        message.startsWith("The X11 connection broke") || message.startsWith("The Wayland connection");
-    if (!isBroken || QThread::currentThread() != qApp->thread() || !Router::hasEvents())
+    if (QThread::currentThread() != qApp->thread() || !Router::hasEvents())
         return;
     ::alarm(graceSeconds);
     lastMoments.emplace();
     saveUndisturbed();
     endUndisturbed();
+}
+
+// When the connection to the screen breaks, Qt says so and calls exit(). There is no other notice.
+void hear(QtMsgType type, const QMessageLogContext &context, const QString &message)
+{
+    std::cerr << qFormatLogMessage(type, context, message).toStdString() << std::endl;
+    const bool isBroken =
+        message.startsWith("The X11 connection broke") || message.startsWith("The Wayland connection");
+    if (isBroken)
+        loseScreen();
 }
 
 // Left to itself, the library calls exit() when the session manager has gone.
@@ -149,11 +157,18 @@ void onTermination(std::function<bool()> save, std::function<void()> end)
     for (const int number : {SIGTERM, SIGHUP, SIGINT})
         catchSignal(number);
     IceSetIOErrorHandler(loseSession);
+    onLostScreen(loseScreen);
     std::signal(SIGPIPE, [](int) {}); // The last word to a session that has gone would be the program's, too.
     QObject::connect(qApp, &QGuiApplication::commitDataRequest, [](QSessionManager &session) {
         const Unattended nobodyWaits;
         if (!saveUndisturbed() && !openQuestion()) // What a question holds up is saved when the session tells to quit.
             session.cancel();
+    });
+    // The next session starts the program anew, and would not know where its files are.
+    QObject::connect(qApp, &QGuiApplication::saveStateRequest, [](QSessionManager &session) {
+        if (const QString home = qEnvironmentVariable("BRISK_HOME"); !home.isEmpty())
+            session.setRestartCommand(QStringList{"env", "BRISK_HOME=" + QFileInfo(home).absoluteFilePath()} +
+                                      session.restartCommand());
     });
     qApp->installEventFilter(new Quitting(qApp));
 }

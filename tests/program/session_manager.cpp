@@ -1,10 +1,12 @@
 // The session manager of a desktop on which one program runs. It prints its address, and logs the user out at SIGUSR1:
-// the program is asked to save, and then told to quit.
+// the program is asked to save, and then told to quit. It also prints how the next session would start the program.
 #include <cerrno>
 #include <csignal>
 #include <cstdlib>
 #include <iostream>
 #include <poll.h>
+#include <span>
+#include <string_view>
 #include <vector>
 #include <X11/SM/SMlib.h>
 
@@ -37,6 +39,19 @@ void forgetClient(SmsConn connection, SmPointer, int count, char **reasons)
     std::_Exit(0);
 }
 
+void setProperties(SmsConn, SmPointer, int count, SmProp **properties)
+{
+    for (const SmProp *property : std::span(properties, size_t(count))) {
+        if (std::string_view(property->name) == SmRestartCommand) {
+            for (const SmPropValue &word : std::span(property->vals, size_t(property->num_vals)))
+                std::cout << std::string_view(static_cast<const char *>(word.value), size_t(word.length)) << ' ';
+            std::cout << std::endl;
+        }
+        SmFreeProperty(const_cast<SmProp *>(property));
+    }
+    std::free(properties);
+}
+
 int acceptClient(SmsConn, SmPointer, unsigned long *wanted, SmsCallbacks *calls, char **)
 {
     *wanted = SmsRegisterClientProcMask | SmsInteractRequestProcMask | SmsInteractDoneProcMask |
@@ -50,7 +65,7 @@ int acceptClient(SmsConn, SmPointer, unsigned long *wanted, SmsCallbacks *calls,
     calls->save_yourself_phase2_request.callback = [](SmsConn, SmPointer) {};
     calls->save_yourself_done.callback = quitAfterSaving;
     calls->close_connection.callback = forgetClient;
-    calls->set_properties.callback = [](SmsConn, SmPointer, int, SmProp **) {};
+    calls->set_properties.callback = setProperties;
     calls->delete_properties.callback = [](SmsConn, SmPointer, int, char **) {};
     calls->get_properties.callback = [](SmsConn connection, SmPointer) { SmsReturnProperties(connection, 0, nullptr); };
     return True;
