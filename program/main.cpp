@@ -1,11 +1,12 @@
 #include "build_windows.h"
-#include "left_copies.h"
 
 #include "input/clsKeyin.h"
+#include "platform/forms/second_start.h"
 #include "platform/forms/termination.h"
 #include "platform/forms/waits.h"
 #include "shell/session/close_down.h"
 #include "shell/session/error_report.h"
+#include "shell/session/frmMenu.h"
 #include "shell/session/start_up.h"
 #include "shell/windows/screen_font.h"
 
@@ -17,7 +18,7 @@ int main(int argc, char **argv)
         installInputMethod();
         basBrisk::buildWindows();
         onTermination(basQuillon::saveOpenWork, basQuillon::endWithSystem);
+        answerSecondStart(the<frmMenu>());
         basQuillon::Main();
-        tellOfLeftCopies();
     });
 }

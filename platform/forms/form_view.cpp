@@ -281,6 +281,10 @@ void FormView::stateChanged()
                                                           : WindowState::Normal;
     if (state == form.windowState())
         return;
+    if (state == WindowState::Minimised && !isSeen) { // A new session remembers how yesterday's window ended.
+        updateState();
+        return bringToFront();
+    }
     const WindowState before = form.windowState();
     form.setWindowState(state);
     if (before == WindowState::Maximised && state == WindowState::Normal && isSizable(form)) {
@@ -292,6 +296,7 @@ void FormView::stateChanged()
 
 void FormView::paint(QPainter &painter)
 {
+    isSeen = true;
     form.canvas->paint(painter);
 }
 
@@ -329,6 +334,7 @@ void FormView::show(bool modal)
     widget->winId();
     widget->windowHandle()->setTransientParent(above && above != widget ? above->windowHandle() : nullptr);
     updateState();
+    isSeen = false;
     widget->setVisible(true);
 }
 

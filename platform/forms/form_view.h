@@ -53,6 +53,7 @@ private:
     QTimer pushing; // The program's own wish waits until the user has finished resizing.
     QTimer turning; // The window has got the keys, and its form is about to become the active one.
     bool userResizes = false;
+    bool isSeen = false; // since it was last shown
     bool lifted = false; // Behind a window that stays on top, a modal one could be neither seen nor answered.
     qint64 placed = 0;
     std::optional<QPoint> stands; // the corner that was last asked for or told

@@ -1,6 +1,7 @@
 #include "system.h"
 
 #include "copied_text.h"
+#include "second_copy.h"
 #include "platform/files/paths.h"
 
 #include <algorithm>
@@ -10,6 +11,7 @@
 #include <QCryptographicHash>
 #include <QFileInfo>
 #include <QProcess>
+#include <QSocketNotifier>
 #include <QStandardPaths>
 #include <QUrl>
 #include <sys/socket.h>
@@ -38,6 +40,8 @@ QString App::commandLine()
     return QCoreApplication::arguments().mid(1).join(u' ');
 }
 
+static int holder = -1;
+
 // The first copy holds a name that the system takes back at its end, however it ends.
 bool App::runsTwice()
 {
@@ -47,11 +51,25 @@ bool App::runsTwice()
         const QByteArray mark = '\0' + QByteArray("brisk-") + QByteArray::number(::getuid()) + '-' + key;
         sockaddr_un address{.sun_family = AF_UNIX, .sun_path = {}};
         std::ranges::copy(mark, address.sun_path);
-        const int holder = ::socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
-        return ::bind(holder, reinterpret_cast<const sockaddr *>(&address),
-                      socklen_t(offsetof(sockaddr_un, sun_path) + mark.size())) != 0;
+        const auto *const name = reinterpret_cast<const sockaddr *>(&address);
+        const auto length = socklen_t(offsetof(sockaddr_un, sun_path) + mark.size());
+        holder = ::socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
+        const bool isFirst = ::bind(holder, name, length) == 0;
+        isFirst ? ::listen(holder, 1) : ::connect(holder, name, length);
+        return !isFirst;
     }();
     return taken;
+}
+
+void onSecondCopy(const std::function<void()> &answer)
+{
+    if (App::runsTwice())
+        return;
+    auto *const listener = new QSocketNotifier(holder, QSocketNotifier::Read, qApp);
+    QObject::connect(listener, &QSocketNotifier::activated, qApp, [answer] {
+        ::close(::accept(holder, nullptr, nullptr));
+        answer();
+    });
 }
 
 void App::end()

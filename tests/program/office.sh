@@ -14,7 +14,8 @@ company=(82 28) printer=(247 28) back=(357 28) backup=(27 385) network=(82 385) 
 code=(400 240) # in the sign-in
 
 start_desktop() {
-    openbox --startup "touch $BRISK_HOME/desktop" > /dev/null 2>&1 &
+    openbox ${desktop_settings:+--config-file "$desktop_settings"} --startup "touch $BRISK_HOME/desktop" \
+        > /dev/null 2>&1 &
     await "no window manager" test -e "$BRISK_HOME/desktop"
 }
 
