@@ -59,7 +59,9 @@ struct Home {
         const QDir home(QString::fromUtf8(root));
         if (home.exists("shares")) // Who moves to a new machine brings drives/c along.
             return;
-        home.mkpath("drives/c/EST");
+        home.mkpath("drives/c");
+        if (QDir(home.filePath("drives/c")).entryList({"EST"}, QDir::Dirs).isEmpty()) // in any letters
+            home.mkdir("drives/c/EST");
         home.mkpath("shares");
         (void)!::symlink("/", (root + "/drives/z").constData());
     }
