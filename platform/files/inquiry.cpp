@@ -8,6 +8,7 @@
 #include <QDeadlineTimer>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <vector>
 
 static void answerTo(int end, const std::function<QByteArray()> &question)
 {
@@ -27,16 +28,18 @@ void Inquiry::ask(const std::function<QByteArray()> &question)
     int ends[2];
     if (isOpen() || ::pipe2(ends, O_CLOEXEC) != 0)
         return;
-    // What hangs is a grandchild that belongs to nobody, holds no file of ours and ends when the server does answer.
+    // What hangs holds no file of ours, and ends when the server does answer. Nobody waits for it: the system may even
+    // keep a child from ending while it closes the files that it has inherited.
+    static std::vector<pid_t> children;
+    std::erase_if(children, [](pid_t child) { return ::waitpid(child, nullptr, WNOHANG) != 0; });
     const pid_t child = ::fork();
     if (child == 0) {
-        if (::fork() == 0)
-            answerTo(ends[1], question);
+        answerTo(ends[1], question);
         ::_exit(0);
     }
     ::close(ends[1]);
     if (child > 0)
-        ::waitpid(child, nullptr, 0);
+        children.push_back(child);
     end = ends[0];
 }
 

@@ -65,10 +65,11 @@ bool basBrisk::isServerThere()
     static Inquiry look;
     if (!members.NetWork)
         return true;
-    const bool isNew = !look.isOpen();
+    if (look.isOpen() && !look.answer()) // The last question still waits, and its answer will tell of that moment only.
+        return false;
     look.ask([] {
         File::binary(folders.NetPath + "Win.dt", File::Read);
         return QByteArray();
     });
-    return look.answer(isNew ? patience : 0).has_value();
+    return look.answer(patience).has_value();
 }
