@@ -167,6 +167,6 @@ void CompanyPanel::cmdMyNameOk_Click()
     }
     if (mayChange || ChergeProtect(Right::CompanyMail) == Access::Allowed)
         saveCompany(stored);
-    showCompany();
+    window.DataDisp();
     close();
 }

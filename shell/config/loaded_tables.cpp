@@ -28,6 +28,8 @@ try {
 
     company.CompanyData = lines.mid(0, addressLines);
     company.CompanyData.resize(addressLines);
+    if (const QString &name = company.CompanyData[0]; !name.isEmpty() && (book == 0 || company.CompanyName.isEmpty()))
+        company.CompanyName = name; // The firm itself is named like its first book.
     // Empty values at the end are not stored. Those of the last book must not stand in for them.
     company.CompanyHome = lines.value(4);
     company.MailAddress = lines.value(5);

@@ -148,6 +148,7 @@ TEST_F(PanelsTest, TheCompanyIsTypedBoxByBoxAndItsPasswordIsHidden)
         press(window, "Return");
     }
     EXPECT_FALSE(panel.isOpen());
+    EXPECT_EQ(window.lblUserName.caption(), "Yamada");
     for (const QString &file : {WinFileName(), NameFileName()}) {
         EXPECT_THAT(section(file, "会社名").mid(0, 6),
                     ElementsAre("Yamada", "Tokyo", "", "03", "example.com", "me@example.com"));
