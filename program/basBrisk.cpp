@@ -1,9 +1,11 @@
 #include "build_windows.h"
+#include "left_copies.h"
 
 #include "editor/frmEstimate.h"
 #include "input/frmUnitReg.h"
 #include "lists/book/book.h"
 #include "lists/frmEstimatePick.h"
+#include "lists/runs/left_work.h"
 #include "platform/components/component_library.h"
 #include "pricelist/frmPriceList.h"
 #include "printing/dialogs/frmEstFormat.h"
@@ -20,6 +22,7 @@
 #include "shell/config/data_folder.h"
 #include "shell/core/build.h"
 #include "shell/dialogs/frmWeb.h"
+#include "shell/members/absent_server.h"
 
 namespace basBrisk {
 
@@ -55,6 +58,8 @@ void buildWindows()
     FontDialog = frmFont::FontDialog;
     PickFolder = frmPath::pick;
     AskDataDisk = [] { the<frmDataDisk>().showModal(); };
+    KeepForOffice = LeftWork::keepFrom;
+    TellOfLeftWork = tellOfLeftWork;
 }
 
 }

@@ -5,49 +5,103 @@
 #include "lists/runs/left_work.h"
 #include "lists/window/list_frame.h"
 #include "platform/dialogs/dialogs.h"
+#include "shell/core/folders.h"
 #include "shell/files/backup_table.h"
 #include "shell/files/file_names.h"
+#include "shell/members/absent_server.h"
 #include "shell/members/members.h"
 
 using namespace basQuillon;
 
-static void offerAsNew(const WorkingCopy &copy, const BookPlace &place, const QString &document)
+namespace {
+
+const QString caption = "クイロン";
+
+struct Missing {
+    WorkingCopy copy;
+    BookPlace book;
+    QString document;
+};
+
+QString textOf(const WorkingCopy &copy, const ListedCover &cover)
 {
-    const QString caption = "クイロン";
-    if (!askYesNo(document + "\rこの書類は一覧から削除されています。\rこのパソコンに残っている変更を、"
-                             "新しい番号で一覧に加えますか",
-                  Msg::Question, caption))
-        return;
-    std::optional<int> number;
-    tried([&] { number = LeftWork::addAnew(copy, place); });
-    msgBox(number ? ListFrame::titleOf(place.wk) + QString("%1番として加えました。").arg(*number)
-                  : QString("一覧に加えられませんでした。\r変更はこのパソコンに残っています。"),
-           number ? Msg::Information : Msg::Exclamation, caption);
+    const QString path = copy.path + ".mit";
+    return (copy.home.isEmpty() ? path : spokenName(FilePart(copy.home) + ".mit")) + "　" +
+           cover.fields.value(Cover::Name) + "　" + File::date(path).toString("yyyy/MM/dd hh:mm");
 }
 
-void tellOfLeftCopies()
+QString listOf(const QStringList &documents)
 {
-    QString found;
+    constexpr int most = 20;
+    const QString more = documents.size() > most ? QString("\rほか%1件").arg(documents.size() - most) : QString();
+    return '\r' + documents.mid(0, most).join('\r') + more;
+}
+
+void add(const QList<Missing> &missing)
+{
+    QStringList added;
+    QStringList failed;
+    for (const Missing &each : missing) {
+        std::optional<int> number;
+        tried([&] { number = LeftWork::addAnew(each.copy, each.book); });
+        if (number)
+            added.append(each.document + QString("　→　%1番").arg(*number));
+        else
+            failed.append(each.document);
+    }
+    if (!added.isEmpty())
+        msgBox("一覧に加えました。" + listOf(added), Msg::Information, caption);
+    if (!failed.isEmpty())
+        msgBox("一覧に加えられませんでした。このパソコンに残っています。" + listOf(failed), Msg::Exclamation, caption);
+}
+
+void offer(const QList<Missing> &missing)
+{
+    QStringList documents;
+    for (const Missing &each : missing)
+        documents.append(each.document);
+    const QString left = "このパソコンに残っている次の書類は、一覧にありません。" + listOf(documents);
+    if (askYesNo(left + "\r新しい番号で一覧に加えますか", Msg::Question, caption))
+        return add(missing);
+    if (askYesNo(left + "\rこのパソコンから削除しますか\r「いいえ」を押すと、次に入ったときにもう一度お尋ねします。",
+                 Msg::Exclamation + Msg::SecondDefault, caption))
+        for (const Missing &each : missing)
+            each.copy.remove();
+}
+
+}
+
+void tellOfLeftWork()
+{
+    basBrisk::endLoneWork();
+    QList<Missing> missing;
+    QStringList listed;
+    QStringList waiting;
     for (const WorkingCopy &copy : WorkingCopy::all())
         tried([&] {
             if (!copy.isChanged())
                 return copy.remove();
-            const QString path = copy.path + ".mit";
-            const auto cover = FileHead::coverIn(File::content(path));
+            const auto cover = FileHead::coverIn(File::content(copy.path + ".mit"));
             if (!cover)
                 return;
-            const QString document = (copy.home.isEmpty() ? path : spokenName(FilePart(copy.home) + ".mit")) + "　" +
-                                     cover->fields.value(Cover::Name) + "　" +
-                                     File::date(path).toString("yyyy/MM/dd hh:mm");
+            const QString document = textOf(copy, *cover);
+            if (!basBrisk::isAtOffice() && !copy.home.startsWith(folders.DataPath, Qt::CaseInsensitive))
+                return waiting.append(document);
             std::optional<BookPlace> book;
-            tried([&] { book = LeftWork::deletedFrom(copy); });
-            if (book && ChergeProtect(Right::NewDocument(book->wk)) == Access::Allowed)
-                offerAsNew(copy, *book, document);
-            else
-                found += '\r' + document;
+            tried([&] { book = LeftWork::missingFrom(copy); });
+            if (!book)
+                listed.append(document);
+            else if (ChergeProtect(Right::NewDocument(book->wk)) == Access::Allowed)
+                missing.prepend(
+                    {copy, *book, document}); // They get their numbers in the order in which they were written.
         });
-    if (!found.isEmpty())
-        msgBox("前回までに、サーバへ戻せなかった変更がこのパソコンに残っています。" + found +
-                   "\r一覧からその書類を開くと、続きから始められます。",
-               Msg::Exclamation, "クイロン", 41360);
+    const QString left = "前回までに、サーバへ戻せなかった変更がこのパソコンに残っています。";
+    if (!listed.isEmpty())
+        msgBox(left + listOf(listed) + "\r一覧からその書類を開くと、続きから始められます。", Msg::Exclamation, caption,
+               41360);
+    if (!waiting.isEmpty())
+        msgBox(left + listOf(waiting) + "\rデータサーバに戻ると、続きから始められます。", Msg::Exclamation, caption,
+               41360);
+    if (!missing.isEmpty())
+        offer(missing);
 }

@@ -1,5 +1,5 @@
-// Working copies that never came home, since the program ended with the document open. Where somebody has deleted that
-// document, the copy can become a new entry.
+// Working copies that never came home, since the program ended or the server was away. Whose document is not in the
+// list can become a new entry.
 #pragma once
 
-void tellOfLeftCopies();
+void tellOfLeftWork();

@@ -110,11 +110,25 @@ Closing::Outcome Closing::store()
 
 Closing::Outcome Closing::dropOrStay()
 {
+    DocumentFile &file = cEst.file;
     if (Unattended::now()) {
-        cEst.file.putAside();
+        file.putAside();
         return Outcome::Dropped;
     }
-    return cEst.flags.noMsg || notices.confirmLoss("保存しないで閉じますか") ? Outcome::Dropped : Outcome::Stays;
+    if (cEst.flags.noMsg)
+        return Outcome::Dropped;
+    if (!entry.isOvertaken()) { // Else he has just declined to save it as a new document.
+        if (!notices.confirm("保存できなかった変更を、このパソコンに残して閉じますか\r"
+                             "次にクイロンを始めたときにお知らせし、続きから始められます。",
+                             window.estTitle()))
+            return Outcome::Stays;
+        file.putAside();
+        if (!file.isChanged()) {
+            entry.giveLockBack(); // He need not be told once more that the server is away.
+            return Outcome::Dropped;
+        }
+    }
+    return notices.confirmLoss("保存しないで閉じますか") ? Outcome::Dropped : Outcome::Stays;
 }
 
 // The row is written only when the file is at home: another station must not open the old one in between.

@@ -20,6 +20,7 @@ public:
 
     void write(const std::optional<ListedCover> &); // and gives the lock back
     void release();
+    bool giveLockBack(); // without a word
 
 private:
     bool findAgain(const std::optional<DocumentFile::Rival> &);
@@ -30,7 +31,6 @@ private:
     bool addAgain(const QString &news);
     void tell(const QString &);
     void follow(const DocumentList::Whereabouts &);
-    bool giveLockBack();
     std::shared_ptr<Form> list() const;
 
     EstimateWindow &window;

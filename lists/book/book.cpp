@@ -29,14 +29,29 @@ Book::End endOf(ListFile &list, const BookPlace &place)
     return end;
 }
 
+// Its station may have died after it had saved the document, and before it wrote the row.
+PickEntry asInFile(const PickEntry &listed, const Shelf &shelf)
+{
+    PickEntry entry = listed;
+    tried([&] {
+        const auto files = shelf.find(listed.number);
+        if (const auto cover = files ? files->cover() : std::nullopt)
+            entry = entryOf(shelf.place().wk, listed.number, *cover);
+    });
+    entry.lock = listed.lock;
+    entry.member = listed.member;
+    return entry;
+}
+
 // The day of the month comes back, and with it the lock of a station that died a month ago.
-void endLocksOfOtherDays(ListFile &list, int today)
+void endLocksOfOtherDays(ListFile &list, const BookPlace &place, int today)
 {
     const ListImage image = list.image();
     for (int index = 1; index <= image.count(); ++index) {
         PickEntry entry = image.entry(index);
         if (entry.lock == 0 || entry.lock == today || entry.lock >= PickEntry::leftOpen)
             continue;
+        entry = asInFile(entry, Shelf(place, image.header()));
         entry.lock = PickEntry::leftOpen;
         list.setEntry(index, entry);
     }
@@ -49,14 +64,14 @@ bool isEarlierState(const QString &path, const QString &document)
     return !identity.isNull() && identity == FileHead::readIdentity(document);
 }
 
-void writeWithLock(ListFile &list, int index, PickEntry entry, int lock, const Station &who)
+void writeWithLock(ListFile &list, const BookPlace &place, int index, PickEntry entry, int lock, const Station &who)
 {
     setLock(entry, lock, who);
     list.setEntry(index, entry);
     if (!who.network && lock > 0 && lock != PickEntry::memberLock)
         return;
     if (list.header().lockDay != who.today.day())
-        endLocksOfOtherDays(list, who.today.day());
+        endLocksOfOtherDays(list, place, who.today.day());
     list.change([&](PickHeader &header) {
         const int before = header.lockDay == who.today.day() ? header.locks : 0;
         header.locks = std::max(before + (lock > 0 ? 1 : -1), 0);
@@ -99,6 +114,11 @@ int indexOfMoved(const ListImage &list, const Shelf &shelf, const PickEntry &asO
 bool isEditedByOther(const PickEntry &entry, const Station &who)
 {
     return isBeingEdited(entry, who) && entry.member != std::max(who.member, 0);
+}
+
+bool isUnused(const PickEntry &entry, const Station &who)
+{
+    return entry.name.isEmpty() && !entry.amount && !isEditedByOther(entry, who);
 }
 
 }
@@ -202,7 +222,7 @@ Book::Opening Book::open(Pick pick, const Station &who)
         const PickEntry entry = list.entry(index);
         if (!mayWrite(entry, who))
             return {ListOutcome::Locked, *files, index, false, entry};
-        writeWithLock(list, index, entry, who.today.day(), who);
+        writeWithLock(list, bookPlace, index, entry, who.today.day(), who);
         return {ListOutcome::Done, *files, index, entry.lock > 0, entry};
     });
 }
@@ -220,7 +240,7 @@ ListOutcome Book::DirModal(const PickEntry &row, const Station &who)
             list.setEntry(index, stillLocked);
         }
         else {
-            writeWithLock(list, index, row, 0, who);
+            writeWithLock(list, bookPlace, index, row, 0, who);
         }
         return ListOutcome::Done;
     });
@@ -236,7 +256,7 @@ ListOutcome Book::release(int number, const Station &who)
         if (!mayRelease(entry, who))
             return ListOutcome::Refused;
         if (!isEditedByOther(entry, who))
-            writeWithLock(list, index, entry, 0, who);
+            writeWithLock(list, bookPlace, index, entry, 0, who);
         return ListOutcome::Done;
     });
 }
@@ -257,7 +277,7 @@ Book::Opening Book::renewLock(const PickEntry &asOpened, const IsSame &isSame, c
         const DocumentFiles files = shelf.find(entry.number).value_or(DocumentFiles{shelf.takeFileName(entry.number)});
         if (!mayWrite(entry, who))
             return {ListOutcome::Locked, files, index, false, entry};
-        writeWithLock(list, index, entry, who.today.day(), who);
+        writeWithLock(list, bookPlace, index, entry, who.today.day(), who);
         return {ListOutcome::Done, files, index, false, entry};
     });
 }
@@ -279,7 +299,7 @@ ListOutcome Book::toggleMemberLock(const PickEntry &asSeen, const Station &who)
         // Nobody decides by the document's own mark, so a file that is protected must not keep the entry from changing.
         if (const auto files = Shelf(bookPlace, list.header()).find(entry.number))
             tried([&] { FileHead::FileLock(files->coverFile(), lock); });
-        writeWithLock(list, index, entry, lock, who);
+        writeWithLock(list, bookPlace, index, entry, lock, who);
         return ListOutcome::Done;
     });
 }
@@ -338,6 +358,20 @@ ListOutcome Book::append(const Arrival &arrival, ListFile::Year year)
     });
 }
 
+ListOutcome Book::fill(int number, const Arrival &arrival, const Station &who)
+{
+    return holding([&](ListFile &list) {
+        const int index = list.indexOf({number});
+        const Shelf shelf(bookPlace, list.header());
+        if (!index || !isUnused(list.entry(index), who) || shelf.find(number))
+            return ListOutcome::Taken;
+        FileMoves moves;
+        list.setEntry(index, arrival(number, shelf, moves).value());
+        written += moves.keep();
+        return ListOutcome::Done;
+    });
+}
+
 ListOutcome Book::takeBack(int number, const Station &who)
 {
     return holding([&](ListFile &list) {
@@ -345,8 +379,7 @@ ListOutcome Book::takeBack(int number, const Station &who)
         const int index = image.indexOf(number);
         if (!index)
             return ListOutcome::Gone;
-        if (const PickEntry entry = image.entry(index);
-            !entry.name.isEmpty() || entry.amount || isEditedByOther(entry, who))
+        if (!isUnused(image.entry(index), who))
             return ListOutcome::Taken;
         const auto files = Shelf(bookPlace, image.header()).find(number);
         image.remove(index);

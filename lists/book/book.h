@@ -76,6 +76,7 @@ public:
     ListOutcome add(const Arrival &);
     ListOutcome addNew(int number, const Station &);   // Its window writes the file later.
     ListOutcome takeBack(int number, const Station &); // It undoes addNew, unless somebody has made use of the entry.
+    ListOutcome fill(int number, const Arrival &, const Station &); // Its window never wrote the file.
 
     // These take the entries as the user saw them. One that names another document by now counts as gone.
     enum class Charts { Stay, Follow };

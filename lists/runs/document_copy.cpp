@@ -140,19 +140,29 @@ bool DocumentCopy::keepsNumber(const BookPlace &destination)
 ListOutcome DocumentCopy::addTo(Book &book, int number) const
 {
     return book.add([&](int next, const Shelf &shelf, FileMoves &moves) -> std::optional<PickEntry> {
-        if (number < next)
-            return {};
-        const QString base = shelf.takeFileName(number);
-        shelf.makeRoom(number, moves);
-        if (detailFile && !detailFile->isEmpty())
-            moves.write(base + ".dt", *detailFile);
-        QByteArray file = FileHead::withCover(coverFile, listed);
-        FileHead::putIdentity(file, QUuid::createUuid());
-        moves.write(base + (detailFile ? ".fc" : ".mit"), file);
-        if (!chart.isEmpty())
-            shelf.takeChart(chart, number, moves);
-        return EntryRules::entryOf(shelf.place().wk, number, listed);
+        return number < next ? std::nullopt : std::optional(putInto(shelf, number, moves));
     });
+}
+
+ListOutcome DocumentCopy::fill(Book &book, int number) const
+{
+    return book.fill(
+        number, [&](int free, const Shelf &shelf, FileMoves &moves) { return putInto(shelf, free, moves); },
+        Station::here());
+}
+
+PickEntry DocumentCopy::putInto(const Shelf &shelf, int number, FileMoves &moves) const
+{
+    const QString base = shelf.takeFileName(number);
+    shelf.makeRoom(number, moves);
+    if (detailFile && !detailFile->isEmpty())
+        moves.write(base + ".dt", *detailFile);
+    QByteArray file = FileHead::withCover(coverFile, listed);
+    FileHead::putIdentity(file, QUuid::createUuid());
+    moves.write(base + (detailFile ? ".fc" : ".mit"), file);
+    if (!chart.isEmpty())
+        shelf.takeChart(chart, number, moves);
+    return EntryRules::entryOf(shelf.place().wk, number, listed);
 }
 
 void DocumentCopy::takeCoverOnly(const QString &lineName)

@@ -28,9 +28,11 @@ public:
     void claimNext();
 
     ListOutcome addTo(Book &, int number) const;
+    ListOutcome fill(Book &, int number) const; // the entry of a document that was never written
 
 private:
     DocumentCopy() = default;
+    PickEntry putInto(const Shelf &, int number, FileMoves &) const;
     void dropStamps();
     void takeCoverOnly(const QString &lineName);
     void becomeOtherKind(const BookPlace &source, const BookPlace &destination);

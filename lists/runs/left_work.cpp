@@ -1,33 +1,48 @@
 #include "left_work.h"
 
 #include "document_copy.h"
+#include "document/file/held_file.h"
 #include "document/file/working_copy.h"
 #include "shell/core/books.h"
 #include "shell/files/backup_journal.h"
 #include "shell/files/file_names.h"
+#include "shell/members/moved_server.h"
 
 using namespace basQuillon;
 
-std::optional<BookPlace> LeftWork::deletedFrom(const WorkingCopy &copy)
+static int numberOf(const WorkingCopy &copy)
 {
-    const int number = FilePart(copy.home).mid(2).toInt();
+    return FilePart(copy.home).mid(2).toInt();
+}
+
+template<class Visit> static void forEachBook(Visit visit)
+{
+    for (const DocumentKind kind : {DocumentKind::Estimate, DocumentKind::Bill})
+        for (int BS = 0; BS <= books.BookMax; ++BS)
+            visit(kind, BS);
+}
+
+// The server may have another name by now, but a document's own name tells its book.
+std::optional<BookPlace> LeftWork::missingFrom(const WorkingCopy &copy)
+{
+    const int number = numberOf(copy);
     const auto cover = FileHead::coverIn(copy.before);
     const auto isDocument = [&](const DocumentFiles &files) {
         return copy.isOf(files.base, FileHead::readIdentity(files.coverFile()));
     };
-    for (const DocumentKind kind : {DocumentKind::Estimate, DocumentKind::Bill})
-        for (int BS = 0; BS <= books.BookMax; ++BS) {
-            const Book book(BookPlace::own(kind, BS));
-            if (number < 1 || !File::exists(book.place().listPath()))
-                continue;
-            const Shelf shelf = book.shelf();
-            if (shelf.takeFileName(number).compare(copy.home, Qt::CaseInsensitive) != 0)
-                continue;
-            const PickEntry listed = cover ? EntryRules::entryOf(kind, number, *cover) : PickEntry{.number = number};
-            const bool mayBeThere = shelf.isOutOfReach(number) || book.holds(listed, isDocument);
-            return mayBeThere ? std::nullopt : std::optional(book.place());
-        }
-    return {};
+    std::optional<BookPlace> found;
+    forEachBook([&](DocumentKind kind, int BS) {
+        const Book book(BookPlace::own(kind, BS));
+        if (found || number < 1 || !File::exists(book.place().listPath()))
+            return;
+        const Shelf shelf = book.shelf();
+        if (FilePart(shelf.takeFileName(number)).compare(FilePart(copy.home), Qt::CaseInsensitive) != 0)
+            return;
+        const PickEntry listed = cover ? EntryRules::entryOf(kind, number, *cover) : PickEntry{.number = number};
+        if (!shelf.isOutOfReach(number) && !book.holds(listed, isDocument))
+            found = book.place();
+    });
+    return found;
 }
 
 std::optional<int> LeftWork::addAnew(const WorkingCopy &copy, const BookPlace &place)
@@ -36,15 +51,51 @@ std::optional<int> LeftWork::addAnew(const WorkingCopy &copy, const BookPlace &p
     if (!work)
         return {};
     Book book(place);
-    for (;;) {
-        const int number = book.end().next;
-        const ListOutcome outcome = work->addTo(book, number);
-        if (outcome == ListOutcome::Taken)
-            continue;
-        if (outcome != ListOutcome::Done)
-            return {};
-        DoneAll(book.takeWritten());
-        copy.remove();
-        return number;
+    int number = numberOf(copy);
+    ListOutcome outcome = basBrisk::isOnOwnDisk(copy.home) ? ListOutcome::Taken : work->fill(book, number);
+    while (outcome == ListOutcome::Taken) {
+        number = book.end().next;
+        outcome = work->addTo(book, number);
     }
+    if (outcome != ListOutcome::Done)
+        return {};
+    DoneAll(book.takeWritten());
+    copy.remove();
+    return number;
+}
+
+static bool areSame(const QString &file, const QString &other)
+{
+    const auto printOf = [](const QString &path) { return Fingerprint::of({File::content(path), {}}); };
+    return File::exists(other) && printOf(file) == printOf(other);
+}
+
+bool LeftWork::keepFrom(const QString &dataFolder, const QDateTime &since)
+{
+    const QList<WorkingCopy> copies = WorkingCopy::all(); // An earlier try may have been cut short.
+    const auto isKept = [&](const DocumentFiles &files) {
+        return std::ranges::any_of(copies, [&](const WorkingCopy &copy) {
+            return copy.home == files.base && areSame(files.coverFile(), copy.path + ".mit");
+        });
+    };
+    bool areAllKept = true;
+    forEachBook([&](DocumentKind kind, int BS) {
+        const BookPlace place = BookPlace::below(dataFolder, kind, BS);
+        const Shelf present(BookPlace::own(kind, BS), {});
+        if (!Folder::exists(place.kindFolder))
+            return;
+        for (const auto &[number, files] : Book(place).shelf().inventory()) {
+            const int error = tried([&] {
+                const QString file = files.coverFile();
+                if (files.isPair() || (since.isValid() && File::date(file) < since) || isKept(files) ||
+                    areSame(file, present.takeFileName(number) + ".mit"))
+                    return;
+                const WorkingCopy copy{.path = WorkingCopy::freePath(), .home = files.base};
+                copy.note();
+                File::copy(file, copy.path + ".mit");
+            });
+            areAllKept = areAllKept && error == 0;
+        }
+    });
+    return areAllKept;
 }

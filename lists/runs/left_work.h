@@ -1,5 +1,5 @@
-// A far station keeps the work that it could not bring home until the document is opened again. When somebody has
-// deleted that document, nothing opens it any more, so the work can become a new entry.
+// Working copies stay on this computer until they are home: since the server was away, or since the program ended. The
+// document goes on from its copy when it is opened. A copy whose document is not in the list becomes a new entry.
 #pragma once
 
 #include "lists/book/book.h"
@@ -8,7 +8,11 @@ struct WorkingCopy;
 
 namespace LeftWork {
 
-std::optional<BookPlace> deletedFrom(const WorkingCopy &); // None: the document is there, or may be.
+std::optional<BookPlace> missingFrom(const WorkingCopy &); // None: the document is there, or may be.
+// It takes its old number if that still waits for it.
 std::optional<int> addAnew(const WorkingCopy &, const BookPlace &);
+
+// Makes working copies of all that was written in a data folder since then, and that the present one lacks.
+bool keepFrom(const QString &dataFolder, const QDateTime &since); // False: call it again later.
 
 }

@@ -31,6 +31,17 @@ static bool keepsLocks(const QString &folder)
     return false;
 }
 
+bool isOnThisComputer(const QString &folder)
+{
+    struct stat place;
+    struct stat own;
+    const auto isDisk = [&](const QByteArray &real) {
+        return ::stat(real.constData(), &own) == 0 && own.st_dev == place.st_dev;
+    };
+    const Paths::Place found = Paths::place(folder, Paths::Kind::Folder);
+    return ::stat(found.real.constData(), &place) == 0 && (isDisk("/") || isDisk(Paths::drives()));
+}
+
 Sharing trySharing(const QString &folder)
 {
     const QString probe = folder + QString("Share%1.tmp").arg(::getpid());

@@ -6,3 +6,6 @@
 enum class Sharing { Works, KeepsLocks, RefusesFiles }; // KeepsLocks: other stations do not learn of them.
 
 Sharing trySharing(const QString &folder); // It makes a file there, and takes it away.
+
+// It lies where this computer has its system or the program's files, so no share is mounted there.
+bool isOnThisComputer(const QString &folder);

@@ -4,6 +4,7 @@
 #include "shell/config/data_folder.h"
 #include "shell/config/data_server.h"
 #include "shell/core/folders.h"
+#include "shell/members/absent_server.h"
 #include "shell/members/member_file.h"
 #include "shell/members/moved_server.h"
 
@@ -60,10 +61,10 @@ void frmDataDisk::use(const QString &folder)
     useDataFolder(folder);
     // While the office's server is only away, its members sign in on this computer's disk, whoever was there before.
     const QString office = basBrisk::rememberedServer();
-    if (folders.NetPath.isEmpty())
-        folders.NetPath = office;
+    folders.NetPath = basBrisk::officeServer();
     if (isDataServer(folders.DataPath) && (office.isEmpty() || !basBrisk::isOnOwnDisk(folders.DataPath)))
         useDataServer(folders.DataPath);
+    basBrisk::beginLoneWork();
     BaseSave();
     unload();
 }
@@ -87,6 +88,8 @@ void frmDataDisk::cmdLater_Click()
 void frmDataDisk::cmdOk_Click()
 {
     const QString drive = drvDataDisk.drive().left(1).toUpper();
+    if (!basBrisk::mayMakeDataIn(drive + ":\\EST\\"))
+        return;
     if (const QString failed = EstDataDir(drive + ":\\EST\\"); !failed.isEmpty()) {
         msgBox(failed + "に異常があり初期化できません", Msg::Critical, title);
         return;

@@ -13,6 +13,7 @@
 #include "shell/core/list_window.h"
 #include "shell/core/membership.h"
 #include "shell/core/typing.h"
+#include "shell/members/absent_server.h"
 #include "shell/members/member_file.h"
 #include "shell/members/member_register.h"
 #include "shell/members/members.h"
@@ -48,16 +49,11 @@ bool listPicksForMerge()
     });
 }
 
-bool hasList(const QString &folder)
-{
-    return File::exists(folder + "File.mit") || File::exists(folder + "est\\File.mit");
-}
-
 // The data folder that is meant: this one, or where the program makes it below.
 QString dataFolderAt(const QString &folder)
 {
     for (const char *below : {"", "DATA\\", "EST\\DATA\\"})
-        if (hasList(folder + below))
+        if (basBrisk::hasList(folder + below))
             return folder + below;
     return {};
 }
@@ -308,7 +304,7 @@ static bool isAbandoned(const QString &folder)
 
 void DiskPanel::changeFolder(const QString &folder)
 {
-    const bool own = same(folder, folders.NetPath.isEmpty() ? basBrisk::rememberedServer() : folders.NetPath);
+    const bool own = same(folder, basBrisk::officeServer());
     const bool server = isDataServer(folder) && (own || !isNobodyAsked() || !basBrisk::isOnOwnDisk(folder));
     const bool ticked = makesServer();
     const QString leaving = "違うデータサーバに接続しようとしています\r現在のデータサーバから離脱しますか？";
@@ -339,9 +335,10 @@ void DiskPanel::workAlone(const QString &folder)
     const bool asks = isNobodyAsked();
     saveWordsAndSettings();
     members.NetWork = false;
-    if (folders.NetPath.isEmpty())
-        folders.NetPath = basBrisk::rememberedServer();
+    folders.NetPath = basBrisk::officeServer();
     useFolder(folder);
+    if (!Folder::answers(folders.NetPath))
+        basBrisk::beginLoneWork();
     if (asks)
         folders.DataReady = basBrisk::ChergeReload();
     finish();

@@ -5,6 +5,7 @@
 #include "shell/config/data_folder.h"
 #include "shell/core/folders.h"
 #include "shell/files/file_names.h"
+#include "shell/members/absent_server.h"
 #include "shell/members/members.h"
 
 #include "platform/files/file.h"
@@ -23,9 +24,15 @@ void initialise(QString path)
         path.chop(1);
     const QString place = (path.startsWith("\\\\") ? AddSlash(path.section('\\', 0, 2)) : path.left(1)).toUpper();
     const bool namesData = path.endsWith("\\DATA", Qt::CaseInsensitive);
-    const QString fault = EstDataDir((namesData ? FolderPart(path) : path + '\\') + "Data\\");
+    const QString folder = (namesData ? FolderPart(path) : path + '\\') + "Data\\";
+    if (!basBrisk::mayMakeDataIn(folder))
+        return;
+    const bool hasData = basBrisk::hasList(folder);
+    const QString fault = EstDataDir(folder);
     if (fault.isEmpty())
-        msgBox(place + "ﾄﾞﾗｲﾌﾞのﾃﾞｨｽｸを初期化しました", Msg::Information, title);
+        msgBox(hasData ? place + "ﾄﾞﾗｲﾌﾞには、クイロンのデータがもうあります。\r書類はそのまま残っています。"
+                       : place + "ﾄﾞﾗｲﾌﾞのﾃﾞｨｽｸを初期化しました",
+               Msg::Information, title);
     else
         msgBox(fault + "異常のため" + place + "ドライブをクイロンのディスクにできませんでした", Msg::Critical, title);
 }

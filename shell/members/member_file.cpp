@@ -120,10 +120,7 @@ bool worksOnServer()
 
 QString serverOfCopy()
 {
-    QStringList server;
-    if (File::exists(rememberedPath()))
-        Exload(NameFileName(), copiedServer, server);
-    return server.value(0);
+    return File::exists(rememberedPath()) ? basBrisk::copiedServerIn(NameFileName()) : QString();
 }
 
 // Whoever works in a folder of his own is asked for his code there too, whether the server answers or not.
@@ -406,6 +403,13 @@ QString basBrisk::rememberedServer()
 {
     const QString server = serverOfCopy();
     return folders.NetPath.isEmpty() || isSame(server, folders.NetPath) ? server : QString();
+}
+
+QString basBrisk::copiedServerIn(const QString &settings)
+{
+    QStringList server;
+    Exload(settings, copiedServer, server);
+    return server.value(0);
 }
 
 bool basBrisk::settleMembers(const QString &folder)

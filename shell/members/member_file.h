@@ -21,9 +21,10 @@ bool ChergeSave();
 bool ChergeReload(const MemberFile & = readMemberFile());
 
 // Each station keeps a copy of the members for the days without their server.
-void rememberMembers();                    // Call it when somebody has signed in.
-QString rememberedServer();                // Nothing: this station has no copy for the present server.
-bool settleMembers(const QString &folder); // A new server is to be there. False: this station knows nobody.
+void rememberMembers();                          // Call it when somebody has signed in.
+QString rememberedServer();                      // Nothing: this station has no copy for the present server.
+QString copiedServerIn(const QString &settings); // whose members a station knew when these were its own settings
+bool settleMembers(const QString &folder);       // A new server is to be there. False: this station knows nobody.
 
 // What a member did then counts with the rank that he had.
 QString rankOn(int member, QDate);

@@ -15,6 +15,8 @@
 #include "shell/core/typing.h"
 #include "shell/dialogs/status_box.h"
 #include "shell/files/file_names.h"
+#include "shell/files/stuck_server.h"
+#include "shell/members/absent_server.h"
 #include "shell/members/member_file.h"
 #include "shell/members/members.h"
 #include "shell/members/moved_server.h"
@@ -285,6 +287,7 @@ void frmMenu::btnUtility_Click()
 
 void frmMenu::btnCherge_Click()
 {
+    basBrisk::lookForServer();
     if (!basBrisk::knowsMembers())
         return basBrisk::tellMembersUnreadable();
     if (!members.ChergeMax) {
@@ -300,6 +303,7 @@ void frmMenu::changeMember()
     if (!membersSignIn() || !basBrisk::ChergeReady())
         return; // The window would have nothing to ask, and no way out.
     timChergeTimeOut.setRunning(false);
+    const int before = members.ChergeNum;
     auto &opening = the<frmOpen>();
     {
         const BusyPointer busy;
@@ -310,6 +314,13 @@ void frmMenu::changeMember()
     opening.unload();
     members.IdleCount = 0;
     View();
+    if (members.ChergeNum == before)
+        return;
+    if (basBrisk::isServerBack())
+        msgBox("事務所のデータサーバ「" + folders.NetPath + "」に、またつながります。\rいまのデータフォルダは「" +
+                   folders.DataPath + "」です。\rクイロンを終了して始め直すと、データサーバに戻れます。",
+               Msg::Information, "データサーバ");
+    basBrisk::TellOfLeftWork();
 }
 
 void frmMenu::btnComInp_Click()

@@ -83,6 +83,8 @@ bool ChangeMember(int member, Form &question)
             basBrisk::ChergeEntry(basBrisk::Registration::SignIn);
         return true;
     }
+    if (!basBrisk::isServerStuck()) // The question may have stood for hours.
+        basBrisk::lookForServer();
     const auto found = number ? basBrisk::ChergeEntry(basBrisk::Registration::Ask, number) : basBrisk::OtherStations();
     if (found.sameMember && askYesNo("同じ名前で入っているメンバーがいます  "
                                      "このメンバーで入るとデータを破損する可能性があります。\r\n中止しますか\r\n"

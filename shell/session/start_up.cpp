@@ -16,6 +16,7 @@
 #include "shell/files/reading_together.h"
 #include "shell/files/section_files.h"
 #include "shell/files/stuck_server.h"
+#include "shell/members/absent_server.h"
 #include "shell/members/member_file.h"
 #include "shell/members/moved_server.h"
 
@@ -104,6 +105,7 @@ bool searchAgain()
 
 void findDataFolder()
 {
+    basBrisk::leaveStandIn();
     QString drive;
     do {
         drive = dataExist(folders.DataPath + "est\\file.mit");
@@ -114,6 +116,20 @@ void findDataFolder()
     }
     const bool moved = drive.compare(folders.DataPath.left(1), Qt::CaseInsensitive) != 0;
     useDataFolder(moved ? drive + ":" + folders.ProgFolder + "\\data\\" : folders.DataPath);
+}
+
+// Whoever went on in a folder of his own would stay there, unseen by the others.
+void returnToServer()
+{
+    if (!basBrisk::isServerBack() ||
+        !askYesNo("事務所のデータサーバ「" + folders.NetPath + "」に、またつながります。\rいまのデータフォルダは「" +
+                      folders.DataPath +
+                      "」です。ここの書類は、ほかの人には見えません。\r"
+                      "つながらない間に書いた書類は、戻ってから一覧に加えられます。\r\rデータサーバに戻りますか",
+                  Msg::Question, "データサーバ"))
+        return;
+    useDataFolder(folders.NetPath); // It is known since the other folder was chosen.
+    BaseSave();
 }
 
 // Whoever went on alone would work with all rights and without locks in an abandoned folder.
@@ -163,8 +179,6 @@ void loadTables()
     findWebServer();
     loadServerSettings();
     LoadMemberData();
-    if (company.CompanyName.isEmpty())
-        company.CompanyName = company.CompanyData.value(0);
     analyseSites(AnalysisAt::Start);
     folders.HelpFile = folders.ProgPath + "brisk.hlp";
 }
@@ -199,12 +213,14 @@ try {
     company.DosCompat = false; // was needed for the base settings only
     findDataFolder();
     basBrisk::lookForServer();
+    returnToServer();
     askForMember();
     loadTables();
     basBrisk::Preview = basBrisk::NewPreview();
     showMenu();
     the<frmOpen>().unload();
     Screen::setPointer(Pointer::Default);
+    basBrisk::TellOfLeftWork();
 }
 catch (const Leave &) {
 }

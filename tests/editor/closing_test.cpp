@@ -81,14 +81,19 @@ TEST_F(Leaving, TheRowCatchesUpWithADocumentThatWasLeftOpen)
     EXPECT_EQ(list->row->Total[Side::Estimate], 3000);
 }
 
-TEST_F(Leaving, TheWindowStaysWhileItsWorkCannotBeSaved)
+TEST_F(Leaving, WorkThatCannotBeSavedStaysOpenOrOnThisComputer)
 {
-    const QScopedValueRollback reply(msgBoxReply, decltype(msgBoxReply)([](const QString &text, int, const QString &) {
-                                         return text == "保存しないで閉じますか" ? Msg::noPressed : Msg::yesPressed;
+    int closes = Msg::noPressed;
+    const QScopedValueRollback reply(msgBoxReply, decltype(msgBoxReply)([&](const QString &text, int, const QString &) {
+                                         EXPECT_NE(text, "保存しないで閉じますか");
+                                         return text.contains("このパソコンに残して閉じますか") ? closes
+                                                                                                : Msg::yesPressed;
                                      }));
     renameDataFolder("DATA", "AWAY");
     EXPECT_FALSE(window->unload());
     EXPECT_TRUE(list->isLocked);
+    closes = Msg::yesPressed;
+    EXPECT_TRUE(window->unload());
 
     renameDataFolder("AWAY", "DATA");
     reopen();

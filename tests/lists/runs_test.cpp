@@ -17,6 +17,7 @@
 #include "shell/files/section_files.h"
 #include "shell/members/moved_server.h"
 
+#include <filesystem>
 #include <gmock/gmock.h>
 #include <QDir>
 
@@ -274,7 +275,7 @@ TEST_F(Runs, OnlyCopiesGetAnotherIdentity)
         EXPECT_TRUE(all.insert(identity(number)).second) << number;
 }
 
-TEST_F(Runs, WorkWhoseDocumentIsDeletedBecomesANewEntry)
+TEST_F(Runs, WorkWhoseDocumentIsNotInTheListBecomesANewEntry)
 {
     fill(book, {1, 2, 3});
     const auto takeAway = [&](int number) {
@@ -289,15 +290,40 @@ TEST_F(Runs, WorkWhoseDocumentIsDeletedBecomesANewEntry)
     const WorkingCopy kept = takeAway(1), exchanged = takeAway(2), deleted = takeAway(3);
     book.swap(entry(1), entry(2), Book::Charts::Stay, sato);
     book.remove(entry(3), sato);
-    EXPECT_FALSE(LeftWork::deletedFrom(kept) || LeftWork::deletedFrom(exchanged));
+    EXPECT_FALSE(LeftWork::missingFrom(kept) || LeftWork::missingFrom(exchanged));
     put(book, 3, coverOf("別の工事"));
 
-    const auto place = LeftWork::deletedFrom(deleted);
+    const auto place = LeftWork::missingFrom(deleted);
     ASSERT_TRUE(place && place->isSame(book.place()));
     EXPECT_EQ(LeftWork::addAnew(deleted, *place), 4);
     EXPECT_EQ(contents(book), "1.工事2 2.工事1 3.別の工事 4.夜の仕事");
     EXPECT_FALSE(book.shelf().find(4)->isApproved());
     EXPECT_EQ(WorkingCopy::all().size(), 2);
+
+    const WorkingCopy fresh{WorkingCopy::freePath(), "N:\\EST\\DATA\\EST\\MI5"}; // of a server that has died
+    File::replace(fresh.path + ".mit", fileOf(coverOf("新築")));
+    book.addNew(5, ito);
+    EXPECT_EQ(LeftWork::addAnew(fresh, LeftWork::missingFrom(fresh).value()), 5) << "It still waits for its document.";
+    EXPECT_EQ(contents(book), "1.工事2 2.工事1 3.別の工事 4.夜の仕事 5.新築");
+}
+
+TEST_F(Runs, WhatWasWrittenWithoutTheServerIsKeptForIt)
+{
+    fill(book, {1, 2});
+    Book alone(BookPlace::below("C:\\ALONE\\", Estimate, 0));
+    Folder::makeAll(alone.place().kindFolder);
+    fill(alone, {1, 2, 3});
+    std::filesystem::last_write_time((home.path() + "/drives/c/ALONE/est/MI1.mit").toStdString(),
+                                     std::filesystem::file_time_type::clock::now() - std::chrono::hours(1));
+    File::copy(file(2), alone.shelf().takeFileName(2) + ".mit");
+    const QDateTime left = now().addSecs(-60);
+    for (int again = 0; again < 2; ++again)
+        EXPECT_TRUE(LeftWork::keepFrom("C:\\ALONE\\", left));
+    const QList<WorkingCopy> kept = WorkingCopy::all();
+    ASSERT_EQ(kept.size(), 1);
+    EXPECT_TRUE(kept[0].isChanged());
+    EXPECT_EQ(LeftWork::addAnew(kept[0], LeftWork::missingFrom(kept[0]).value()), 3);
+    EXPECT_EQ(contents(book), "1.工事1 2.工事2 3.工事3");
 }
 
 TEST_F(Runs, ABillTakesOnlyTheTextsThatMeanTheSameInIt)

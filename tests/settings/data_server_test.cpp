@@ -11,6 +11,7 @@
 #include "shell/core/typing.h"
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
+#include "shell/members/absent_server.h"
 #include "shell/members/member_file.h"
 #include "shell/members/moved_server.h"
 
@@ -275,6 +276,51 @@ TEST_F(DataServerTest, AStationNeverBecomesTheServerWhileTheOfficesIsOnlyAway)
         EXPECT_TRUE(members.NetWork);
         EXPECT_EQ(members.ChergeNum, 3);
     }
+}
+
+TEST_F(DataServerTest, NothingIsFoundedWhereTheOfficesServerIsMissing)
+{
+    choose("D:\\EST\\DATA", true);
+    const QString disk = home.path() + "/drives/d";
+    ASSERT_TRUE(QFile::rename(disk, home.path() + "/off"));
+    QDir().mkdir(disk); // the empty place where the share is mounted
+    QFile::link(disk, home.path() + "/drives/n");
+    said.clear();
+    const auto start = std::make_shared<frmDataDisk>();
+    start->show();
+    start->cmdNow.press();
+    for (const char *drive : {"d:", "n:"}) {
+        start->drvDataDisk.setDrive(drive);
+        start->cmdOk.press();
+        EXPECT_TRUE(start->visible());
+        InitialisePanel &initialise = the<frmUtility>().pnlFormatFrm;
+        initialise.open();
+        initialise.txtFormat.setText(drive + QString("\\NEW\\DATA"));
+        initialise.cmdFormatOk.press();
+    }
+    EXPECT_EQ(said.filter("につながっていません。").size(), 4);
+    EXPECT_TRUE(QDir(disk).isEmpty());
+    start->cmdCancel.press();
+    start->cmdProgDrive.press();
+    EXPECT_EQ(folders.DataPath, "C:\\EST\\data\\");
+    EXPECT_FALSE(basBrisk::isServerBack());
+
+    QFile::remove(home.path() + "/drives/n");
+    QDir().rmdir(disk);
+    ASSERT_TRUE(QFile::rename(home.path() + "/off", disk));
+    EXPECT_TRUE(basBrisk::isServerBack());
+    QString brought;
+    const QScopedValueRollback keep(basBrisk::KeepForOffice,
+                                    decltype(basBrisk::KeepForOffice)([&](const QString &folder, const QDateTime &) {
+                                        brought += folder;
+                                        return true;
+                                    }));
+    basBrisk::endLoneWork();
+    EXPECT_EQ(brought, "") << "He still works there.";
+    choose("D:\\EST\\DATA", false);
+    for (int again = 0; again < 2; ++again)
+        basBrisk::endLoneWork();
+    EXPECT_EQ(brought, "C:\\EST\\data\\");
 }
 
 TEST_F(DataServerTest, TheOfficesMembersSignInWhereOthersWereBeforeThem)

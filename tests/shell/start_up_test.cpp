@@ -323,6 +323,24 @@ TEST_F(StartUp, WhoeverGoesOnWithoutTheServerSignsInAsBefore)
     EXPECT_EQ(ChergeProtect(Right::ChangeDrive), Access::Refused);
     EXPECT_EQ(asked.size(), 3u) << "about the new right, not about a file that cannot be written";
     EXPECT_EQ(MemberFileName(), NameFileName());
+
+    exSave(NameFileName(), "[サーバのない日]", {"C:\\EST\\DATA\\", "2026-12-01T09:00:00"});
+    BaseSave();
+    ASSERT_TRUE(QFile::rename(home.path() + "/off", disk));
+    for (const int goesHome : {Msg::noPressed, Msg::yesPressed}) {
+        forget();
+        answer = goesHome;
+        asked.clear();
+        const Visitor again([](frmOpen &opening) {
+            type(opening, "2");
+            press(opening, "Return");
+        });
+        Main();
+        ASSERT_EQ(asked.size(), 1u);
+        EXPECT_TRUE(asked[0].contains("データサーバに戻りますか"));
+        EXPECT_EQ(folders.DataPath, goesHome == Msg::yesPressed ? "D:\\EST\\DATA\\" : "C:\\EST\\DATA\\");
+        EXPECT_EQ(members.NetWork, goesHome == Msg::yesPressed);
+    }
 }
 
 TEST_F(StartUp, ADeletedMemberAndAnOldCodeNoLongerSignIn)

@@ -1,0 +1,107 @@
+#include "absent_server.h"
+
+#include "member_file.h"
+#include "moved_server.h"
+#include "shell/core/folders.h"
+#include "shell/files/file_names.h"
+#include "shell/files/section_files.h"
+#include "shell/files/stuck_server.h"
+
+#include "platform/dialogs/dialogs.h"
+#include "platform/files/file.h"
+#include "platform/files/sharing.h"
+
+using namespace basQuillon;
+
+decltype(basBrisk::KeepForOffice) basBrisk::KeepForOffice;
+decltype(basBrisk::TellOfLeftWork) basBrisk::TellOfLeftWork;
+
+static const QString loneWork = "[サーバのない日]"; // the folder, and since when
+
+static bool isSame(const QString &a, const QString &b)
+{
+    return a.compare(b, Qt::CaseInsensitive) == 0;
+}
+
+bool basBrisk::hasList(const QString &dataFolder)
+{
+    return File::exists(dataFolder + "File.mit") || File::exists(dataFolder + "est\\File.mit");
+}
+
+QString basBrisk::officeServer()
+{
+    return folders.NetPath.isEmpty() ? rememberedServer() : folders.NetPath;
+}
+
+bool basBrisk::isAtOffice()
+{
+    const QString office = officeServer();
+    return office.isEmpty() || isSame(office, folders.DataPath);
+}
+
+static QString diskOf(const QString &folder)
+{
+    return (folder.startsWith("\\\\") ? folder.section('\\', 0, 3) : folder.left(2)) + '\\';
+}
+
+bool basBrisk::mayMakeDataIn(const QString &folder)
+{
+    const QString office = officeServer();
+    if (office.isEmpty() || isOnOwnDisk(office) || !Folder::same(diskOf(folder), diskOf(office)) || hasList(office))
+        return true;
+    msgBox("事務所のデータサーバ「" + office +
+               "」につながっていません。\rここに新しいデータフォルダを作ると、つながったときに見えなくなります。\r\r"
+               "サーバの電源と、共有フォルダのマウントを確かめてください。\r"
+               "サーバを新しくしたときは、これまでとは違う文字のドライブにします。",
+           Msg::Critical + Msg::Help, "データサーバ", 41365);
+    return false;
+}
+
+// Such a folder took its settings from a station that already knew the server by this name.
+static bool isStandIn(const QString &folder)
+{
+    return !folder.isEmpty() && !basBrisk::isOnOwnDisk(folder) && isOnThisComputer(folder) &&
+           isSame(basBrisk::copiedServerIn(folder + "Win.dt"), folder);
+}
+
+void basBrisk::leaveStandIn()
+{
+    const QString folder = folders.DataPath;
+    if (!isStandIn(folder) ||
+        askYesNo("データフォルダ「" + folder +
+                     "」は、サーバにつながらなかった日に、\rこのパソコンの中に作られたもののようです。\r"
+                     "事務所のほかの人も、ここを使っていますか\r\r"
+                     "「いいえ」を押すと、ここに書いた書類をこのパソコンに残し、\r"
+                     "サーバに戻ったときに、事務所の一覧へ加えられます。",
+                 Msg::Question, "データサーバ") ||
+        !KeepForOffice(folder, {}))
+        return;
+    for (const char *file : {"est\\File.mit", "Win.dt"})
+        tried([&] { File::rename(folder + file, folder + file + ".old"); });
+}
+
+void basBrisk::beginLoneWork()
+{
+    endLoneWork();
+    QStringList note;
+    const QString office = officeServer();
+    if (Exload(NameFileName(), loneWork, note) < 0 && !office.isEmpty() && !isOnOwnDisk(office) &&
+        isOnOwnDisk(folders.DataPath))
+        exSave(NameFileName(), loneWork, {folders.DataPath, now().toString(Qt::ISODate)});
+}
+
+void basBrisk::endLoneWork()
+{
+    QStringList note;
+    if (Exload(NameFileName(), loneWork, note) < 1 || isSame(note[0], folders.DataPath))
+        return;
+    if (KeepForOffice(note[0], QDateTime::fromString(note[1], Qt::ISODate)))
+        exSave(NameFileName(), loneWork, {});
+}
+
+bool basBrisk::isServerBack()
+{
+    QStringList note;
+    return Exload(NameFileName(), loneWork, note) >= 0 && isSame(note[0], folders.DataPath) && !isAtOffice() &&
+           !isServerStuck() && hasList(officeServer());
+}

@@ -1,0 +1,30 @@
+// The days without the office's server. Its name stays its own, and whoever goes on in a folder of this computer is led
+// back, with what he has written.
+#pragma once
+
+#include "shell/core/hook.h"
+
+#include <QDateTime>
+#include <QString>
+
+namespace basBrisk {
+
+bool hasList(const QString &dataFolder);
+QString officeServer(); // also while it is away. Nothing: this station knows none.
+bool isAtOffice();      // The data folder is that server, or this station knows none.
+
+// Where a share is missing, a folder that is made in its place looks like the server, and vanishes below it later. It
+// says so when it answers false.
+bool mayMakeDataIn(const QString &folder);
+void leaveStandIn(); // Earlier versions have made such folders, which may be the data folder now.
+
+void beginLoneWork(); // Call it when the data folder was chosen because the server is away.
+void endLoneWork();   // Call it when somebody has signed in, perhaps in another folder.
+bool isServerBack();  // It is there, and this station still works alone.
+
+// Everything that was written in the folder since that time waits on this computer for the office's lists. False: it
+// could not all be kept.
+extern Hook<bool(const QString &folder, const QDateTime &since)> KeepForOffice;
+extern Hook<void()> TellOfLeftWork; // to whoever has signed in
+
+}
