@@ -1,9 +1,11 @@
 #include "build_windows.h"
 #include "left_copies.h"
 
+#include "document/file/file_head.h"
 #include "editor/frmEstimate.h"
 #include "input/frmUnitReg.h"
 #include "lists/book/book.h"
+#include "lists/book/titles.h"
 #include "lists/frmEstimatePick.h"
 #include "lists/runs/left_work.h"
 #include "platform/components/component_library.h"
@@ -22,7 +24,7 @@
 #include "shell/config/data_folder.h"
 #include "shell/core/build.h"
 #include "shell/dialogs/frmWeb.h"
-#include "shell/members/absent_server.h"
+#include "shell/network/backup_store.h"
 
 namespace basBrisk {
 
@@ -42,6 +44,10 @@ void buildWindows()
         return list <= Bills ? std::make_shared<frmEstimatePick>(DocumentKind(list)) : nullptr;
     };
     OpenElsewhere = [] { return Book::openElsewhere(Station::here()); };
+    lockedDocuments = [] {
+        return titlesWhere([](const PickEntry &entry) { return entry.lock == PickEntry::memberLock; });
+    };
+    isReadableDocument = FileHead::isWhole;
     NextNumber = [](DocumentKind kind, int book) { return Book(BookPlace::own(kind, book)).end().next; };
     NewWeb = [] { return std::make_shared<frmWeb>(); };
     NewMemo = [] { return std::make_shared<frmMemo>(); };

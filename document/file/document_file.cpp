@@ -1,6 +1,7 @@
 #include "document_file.h"
 
 #include "file_head.h"
+#include "put_aside.h"
 #include "records.h"
 #include "sheet_text.h"
 #include "sheet_writer.h"
@@ -350,6 +351,8 @@ try {
     const auto lock = document.WaitForSaving(EditingLock::Saving);
     if (!lock || document.flags.Locked || document.flags.GFLAG == FileState::Damaged)
         return Result::Failed;
+    if (!isSaved)
+        backUp();
     return save(Extent::Automatic);
 }
 catch (const Leave &) {
@@ -377,6 +380,8 @@ void DocumentFile::backUp() const
     keep(EstFile + xd, folders.ProgPath + "Backup.mit");
     if (xf != xd) // The sheets of a pair are nothing without their breakdown.
         keep(EstFile + xf, folders.ProgPath + "Backup" + xf);
+    else if (!isSaved && change() == Change::Text) // Whoever has written over a document wants it back.
+        PutAside::keepFormer(folders.ProgPath + "Backup.mit", HomeFile.isEmpty() ? EstFile : HomeFile);
 }
 
 Result DocumentFile::save(Extent extent)

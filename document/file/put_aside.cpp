@@ -2,6 +2,7 @@
 
 #include "file_head.h"
 
+#include "shell/core/folders.h"
 #include "shell/files/file_names.h"
 
 #include "platform/files/file.h"
@@ -50,6 +51,19 @@ void keep(const QString &file, const QString &name)
     }
 }
 
+static QString formerPath(const QString &document)
+{
+    return folders.ProgPath + "Former\\" + TitlePart(document) + ".mit";
+}
+
+void keepFormer(const QString &copy, const QString &document)
+{
+    tried([&] {
+        Folder::makeAll(FolderPart(formerPath(document)));
+        File::copy(copy, formerPath(document));
+    });
+}
+
 QStringList of(const QString &document, const QString &content)
 {
     const QString folder = FolderPart(document), title = TitlePart(document);
@@ -61,6 +75,8 @@ QStringList of(const QString &document, const QString &content)
         if (its.isNull() || identity.isNull() ? isNamedSo && isSameDocument(content, folder + name) : its == identity)
             copies.append(folder + name);
     }
+    if (const QString former = formerPath(document); File::exists(former) && isSameDocument(content, former))
+        copies.append(former);
     return copies;
 }
 

@@ -1,4 +1,5 @@
-// What is replaced by a restore stays beside the data: as "MI7.DEL", or as "MI7-1.DEL" where that name is taken.
+// What is replaced by a restore stays beside the data: as "MI7.DEL", or as "MI7-1.DEL" where that name is taken. What a
+// document was before it was last changed at this station stays in the program's folder.
 #pragma once
 
 #include <QStringList>
@@ -10,6 +11,7 @@ bool isSameDocument(const QString &path, const QString &other);
 
 QString freeName(const QString &name);               // the name itself if nothing is there
 void keep(const QString &file, const QString &name); // The copy takes a free name: no other one is lost for it.
+void keepFormer(const QString &copy, const QString &document); // It has the place of the one before.
 // Whatever number it had then. The document itself may be gone, so one of its contents tells which it is.
 QStringList of(const QString &document, const QString &content);
 

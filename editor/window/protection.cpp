@@ -1,7 +1,7 @@
 #include "protection.h"
 
+#include "document/file/approver.h"
 #include "platform/core/taken_event.h"
-#include "shell/members/member_file.h"
 #include "shell/members/members.h"
 
 using namespace basQuillon;
@@ -11,23 +11,10 @@ Protection::Protection(EstimateWindow &owner, Notices &messages) : window(owner)
     window.cEst.guard = this;
 }
 
-// The one of the highest rank, who must cancel first. The earlier its letter in the alphabet, the higher a rank is.
 int Protection::approver(Stamps stamps) const
 {
-    if (!membersSignIn())
-        return 0;
-    const QString own = memberNumbered(members.ChergeNum).Rank;
-    int approver = 0;
-    QString highest;
-    for (const Permit &stamp : window.cEst.cover.permits) {
-        const QString rank = basBrisk::rankOn(stamp.number, stamp.regdate);
-        const bool counts = stamp.number != 0 && (stamps == Stamps::OfHigherRank ? rank < own : rank <= own);
-        if (counts && (approver == 0 || rank < highest)) {
-            approver = stamp.number;
-            highest = rank;
-        }
-    }
-    return approver;
+    const QList<Permit> &permits = window.cEst.cover.permits;
+    return stamps == Stamps::OfHigherRank ? approverOver(permits, std::less()) : approverOver(permits);
 }
 
 bool Protection::Protect()

@@ -1,5 +1,7 @@
 #include "book.h"
 
+#include "titles.h"
+
 #include "document/file/put_aside.h"
 #include "platform/system/system.h"
 #include "shell/files/file_names.h"
@@ -125,17 +127,7 @@ bool isUnused(const PickEntry &entry, const Station &who)
 
 QStringList Book::openElsewhere(const Station &who)
 {
-    QStringList titles;
-    for (const DocumentKind kind : {DocumentKind::Estimate, DocumentKind::Bill})
-        for (int number = 0; number <= books.BookMax; ++number)
-            tried([&] {
-                const Book book(BookPlace::own(kind, number));
-                const ListImage list = book.read().image();
-                for (int index = 1; index <= list.count(); ++index)
-                    if (const PickEntry entry = list.entry(index); isBeingEdited(entry, who))
-                        titles.append(basQuillon::FilePart(book.shelf().takeFileName(entry.number)));
-            });
-    return titles;
+    return titlesWhere([&](const PickEntry &entry) { return isBeingEdited(entry, who); });
 }
 
 template<class Change> auto Book::holding(Change work)

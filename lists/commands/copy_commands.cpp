@@ -9,6 +9,7 @@
 #include "shell/core/membership.h"
 #include "shell/dialogs/status_box.h"
 #include "shell/members/members.h"
+#include "shell/members/moved_server.h"
 #include "shell/text/text_parts.h"
 
 #include <QScopedValueRollback>
@@ -219,7 +220,7 @@ void CopyCommands::mnuDiskCopy_Click()
 
 std::optional<TransferSource> CopyCommands::confirmSource(const frmEstCopy::Choice &choice)
 {
-    const auto source = TransferSource::on(choice.drive, choice.wk, choice.BS);
+    auto source = TransferSource::on(choice.drive, choice.wk, choice.BS);
     if (!source) {
         tellForeignDisk();
         return {};
@@ -233,7 +234,15 @@ std::optional<TransferSource> CopyCommands::confirmSource(const frmEstCopy::Choi
     const QString company = books.BookMax > 0 ? "「" + books.BookTable.value(choice.BS).label + "」" : QString();
     const QString question =
         choice.drive + "の" + company + books.KindTable.value(int(choice.wk)).label + " データを一括して取り込みます";
-    return askOkCancel(question, Msg::Question, "ディスク転写") ? source : std::nullopt;
+    if (!askOkCancel(question, Msg::Question, "ディスク転写"))
+        return {};
+    // Anybody can write such a sign, so it takes somebody who may take every stamp off.
+    const QString &folder = source->place.dataFolder;
+    if (Station::here().rankA && Folder::same(basBrisk::movedTo(folder), access.book.place().dataFolder) &&
+        askYesNo(folder + "は、この事務所が前に使っていたデータフォルダですか。\r「はい」を押すと、承認も移ります。",
+                 Msg::Question, "ディスク転写"))
+        source->members = basBrisk::membersIn(folder);
+    return source;
 }
 
 DiskTransfer::Ending CopyCommands::transfer(DiskTransfer &work)

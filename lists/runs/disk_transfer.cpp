@@ -3,7 +3,6 @@
 #include "document/file/approvals.h"
 #include "shell/core/folders.h"
 #include "shell/files/file_names.h"
-#include "shell/members/moved_server.h"
 
 #include <algorithm>
 #include <QCryptographicHash>
@@ -97,7 +96,6 @@ DiskTransfer::Ending DiskTransfer::run(Choice wanted, const ListProgress &goOn)
     choice = wanted;
     if (choice == Choice::New)
         documents.removeIf([](const Document &document) { return document.state == Document::Known; });
-    membersThere = basBrisk::membersIn(source.place.dataFolder);
     for (int done = 0; const Document &document : documents) {
         currentBase = document.files.base;
         switch (bring(document)) {
@@ -166,7 +164,7 @@ void DiskTransfer::copyCover(const QString &from, const QString &to, FileMoves &
 {
     QByteArray file = File::content(from);
     const QUuid identity = choice == Choice::New ? arrivalOf(file) : QUuid::createUuid();
-    dropStampsOfStrangers(file, membersThere);
+    dropStampsOfStrangers(file, source.members);
     FileHead::putIdentity(file, identity);
     moves.write(to, file);
 }

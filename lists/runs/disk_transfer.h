@@ -5,9 +5,12 @@
 
 #include "lists/book/book.h"
 
+#include <QMap>
+
 struct TransferSource {
     BookPlace place;
-    bool isOlderDisk = false; // Its pairs lie in the root, and its list cannot be read.
+    bool isOlderDisk = false;     // Its pairs lie in the root, and its list cannot be read.
+    QMap<int, QString> members{}; // If the office itself has worked there, their stamps come along.
 
     // None: the drive holds no data of ours in any of the known layouts.
     static std::optional<TransferSource> on(const QString &drive, DocumentKind, int book);
@@ -46,7 +49,6 @@ private:
     const TransferSource source;
     Book &book;
     const Book::Charts charts;
-    QMap<int, QString> membersThere; // their names by their numbers
     QList<Document> documents;
     Choice choice = Choice::New;
     QList<int> failures, newer;

@@ -1,8 +1,10 @@
 #include "restore.h"
 
 #include "document/file/approvals.h"
+#include "document/file/approver.h"
 #include "document/file/block_file.h"
 #include "document/file/file_head.h"
+#include "document/file/held_file.h"
 #include "document/file/put_aside.h"
 #include "document/pricing/claim.h"
 #include "input/dictionary_file.h"
@@ -11,6 +13,7 @@
 #include "shell/core/list_window.h"
 #include "shell/files/file_names.h"
 #include "shell/files/old_folder.h"
+#include "shell/members/members.h"
 #include "shell/network/file_transfer.h"
 
 #include "platform/dialogs/dialogs.h"
@@ -58,10 +61,33 @@ QString freeTitle(const QString &prefix, const QString &folder)
     return prefix + QString::number(number);
 }
 
-bool isApprovedHere(const QString &document)
+QList<Permit> stampsIn(const QString &document)
 {
-    return File::exists(document) &&
-           isApproved(Approvals::in(File::binary(document, File::Read).get(1, BlockFile::headSize)).permits);
+    return File::exists(document)
+               ? Approvals::in(File::binary(document, File::Read).get(1, BlockFile::headSize)).permits
+               : QList<Permit>();
+}
+
+// Whatever stamps it has.
+bool isSameText(const QByteArray &one, const QByteArray &other)
+{
+    const auto of = [](const QByteArray &file) { return Fingerprint::of({file, {}}); };
+    return one == other || (of(one).identity == of(other).identity && of(one).content == of(other).content &&
+                            FileHead::sheetSettings(one) == FileHead::sheetSettings(other) &&
+                            Approvals::in(one).issueDate == Approvals::in(other).issueDate);
+}
+
+// What replaces something asks for the right to change it.
+std::optional<Right::Path> neededFor(const BackupCategory &category)
+{
+    using enum DocumentKind;
+    if (const QString first = QString(category.sets.first().pattern).replace('%', '1'); isOfDocument(first))
+        return Right::Reorganise(kindOf(first));
+    const QMap<QString, Right::Path> others{{"見積書印刷書式", Right::SetPrintFormat(Estimate)},
+                                            {"請求書印刷書式", Right::SetPrintFormat(Bill)},
+                                            {"単価表", Right::ArrangePrices}};
+    const auto found = others.find(category.name);
+    return found == others.end() ? std::nullopt : std::optional(*found);
 }
 
 bool hasEntries(const QString &list)
@@ -114,12 +140,16 @@ Restore::~Restore()
     tried([] { File::remove(earlierPath()); });
 }
 
+// A backup without a single file is one that is not there.
 void Restore::look()
 {
-    if (backup.open() && !backup.names().isEmpty())
-        names = backup.names();
-    else if (!backup.isCancelled()) // A backup without a single file is one that is not there.
-        failures.append(backup.failure().isEmpty() ? "バックアップがありません。" : backup.failure());
+    if (BackupTarget::asSet().place.isEmpty())
+        whyEmpty = "バックアップ先が設定されていません。";
+    else if (!backup.open())
+        whyEmpty = backup.failure();
+    else if (backup.names().isEmpty())
+        whyEmpty = "まだバックアップがありません。";
+    names = whyEmpty.isEmpty() ? backup.names() : QStringList();
 }
 
 void Restore::choose(const QStringList &categories, const QString &number)
@@ -128,10 +158,17 @@ void Restore::choose(const QStringList &categories, const QString &number)
     for (const BackupCategory &category : backupTable()) {
         if (!categories.isEmpty() && !categories.contains(category.name))
             continue;
-        if (!categories.isEmpty() && !names.isEmpty() && lacks(category) && !findDeleted(category))
-            failures.append(category.name + " : バックアップにありません。");
+        if (const auto right = neededFor(category); right && ChergeProtect(*right) == Access::Refused) {
+            if (category.isOffered)
+                outcome.refused.append(category.name + "（使用者制限）");
+            continue;
+        }
+        if (!categories.isEmpty() && lacks(category) && !findHere(category) && whyEmpty.isEmpty())
+            outcome.failed.append(category.name + " : バックアップにありません。");
         chosen.append(category);
     }
+    if (!whyEmpty.isEmpty() && files().isEmpty() && !backup.isCancelled())
+        outcome.failed.append(whyEmpty);
 }
 
 QStringList Restore::files() const
@@ -159,7 +196,10 @@ QStringList Restore::changedSince() const
         const QDateTime saved = backup.savedAt(name);
         if (!isDocument(name) || !saved.isValid() || !File::exists(file) || File::date(file) <= saved)
             return;
-        if (isApprovedHere(file))
+        const QList<Permit> stamps = stampsIn(file);
+        if (approverOver(stamps)) // It will stay as it is.
+            return;
+        if (isApproved(stamps))
             approved.append(spokenName(name) + "（承認済み）");
         else
             others.append(spokenName(name));
@@ -182,20 +222,21 @@ bool Restore::has(const QString &title) const
         files(), [&](const QString &name) { return TitlePart(name).compare(title, Qt::CaseInsensitive) == 0; });
 }
 
-// One file that cannot come back keeps no other away.
-void Restore::run()
+// One file that cannot come back keeps no other away, but without its line none does.
+Restore::Outcome Restore::run()
 {
     const basBrisk::FileWork work;
+    locked = lockedDocuments();
     for (const BackupCategory &category : chosen)
-        bring(category);
+        if (!bring(category))
+            break;
+    return outcome;
 }
 
 QStringList Restore::matching(const BackupSet &set) const
 {
-    const QStringList found = names.filter(set.names(wanted));
-    // A new computer has none of its own there. An older version left those of all stations under one name.
-    static const QRegularExpression ofOthers("^Dic1(-.*)?\\.dt$", QRegularExpression::CaseInsensitiveOption);
-    return found.isEmpty() && set.kind == BackupSet::Words ? names.filter(ofOthers) : found;
+    const QStringList own = names.filter(set.copies(wanted));
+    return own.isEmpty() ? names.filter(set.copiesOfAnybody(wanted)) : own;
 }
 
 // Whoever asks for particular files must hear that the backup has none of them.
@@ -209,43 +250,53 @@ bool Restore::lacks(const BackupCategory &category) const
     });
 }
 
-// What was made and deleted on one day is in no backup.
-bool Restore::findDeleted(const BackupCategory &category)
+// What was made today is in no backup yet. Still a deleted document is there, and so is what another one was before.
+bool Restore::findHere(const BackupCategory &category)
 {
     const BackupSet &set = category.sets.first();
-    const QString name = QString(set.pattern).replace('%', wanted);
-    const QString deleted = set.folderOf(name) + TitlePart(name) + ".del";
-    if (!isDocument(name) || !File::exists(deleted))
+    const QString name = QString(set.pattern).replace('%', wanted), base = set.folderOf(name) + TitlePart(name);
+    if (!isDocument(name))
         return false;
-    names.append(name);
-    deletedHere[name] = deleted;
-    return true;
+    for (const QString &file : {base + ".mit", base + ".del"})
+        if (File::exists(file) && !PutAside::of(base + ".mit", file).isEmpty()) {
+            names.append(name);
+            here[name] = file;
+            return true;
+        }
+    return false;
 }
 
 bool Restore::fetch(const QString &name, const QString &path)
 {
-    const QString deleted = deletedHere.value(name);
-    return deleted.isEmpty() ? backup.get(name, path) : tried([&] { File::copy(deleted, path); }) == 0;
+    const QString file = here.value(name);
+    return file.isEmpty() ? backup.get(name, path) : tried([&] { File::copy(file, path); }) == 0;
 }
 
-void Restore::bring(const BackupCategory &category)
+// False: nothing more will come.
+bool Restore::bring(const BackupCategory &category)
 {
     const bool single = category.sets.last().pattern.contains('%') && wanted != anyNumber;
     QSet<QString> halved; // Of these pairs the details have not come.
     for (const BackupSet &set : category.sets) {
         if (single && set.kind == BackupSet::Ledger)
             continue;
-        for (const QString &name : matching(set)) {
+        for (const QString &name : set.kind == BackupSet::Prices ? wantedPrices(set) : matching(set)) {
             if (backup.isCancelled())
-                return;
+                return false;
             const QString title = TitlePart(name).toUpper();
             if ((set.kind == BackupSet::Covers && halved.contains(title)) || !bringOf(set, name)) {
                 halved.insert(title);
-                if (!backup.isCancelled())
-                    noteFailure(name);
+                if (backup.isCancelled())
+                    return false;
+                noteFailure(name);
+                if (backup.isLost()) {
+                    outcome.failed.append("バックアップ先から読めなくなったので、残りは戻していません。\r" +
+                                          backup.failure());
+                    return false;
+                }
             }
             else if (isOfDocument(name)) {
-                documentsAreBack = true;
+                outcome.hasDocuments = true;
             }
             doEvents();
         }
@@ -253,39 +304,62 @@ void Restore::bring(const BackupCategory &category)
             if (const auto record = basBrisk::CustomGet(BackupTarget::asSet().place, wanted.toInt()); !record.isEmpty())
                 basBrisk::CustomPut(set.to, wanted.toInt(), record);
     }
+    return true;
 }
 
 bool Restore::bringOf(const BackupSet &set, const QString &name)
 {
     const QString folder = set.folderOf(name);
     switch (set.kind) {
-    case BackupSet::Covers: return bringFile(name, folder) && uncoverPair(name, folder);
-    case BackupSet::Ledger: return mayReplaceLedger(name) && bringFile(name, folder);
-    case BackupSet::List: return hasEntries(folder + name) || bringFile(name, folder);
+    case BackupSet::Covers: return bringFile(name, folder + name) && uncoverPair(name, folder);
+    case BackupSet::Ledger: return mayReplaceLedger(name) && bringFile(name, folder + name);
+    case BackupSet::List: return hasEntries(folder + name) || bringFile(name, folder + name);
     case BackupSet::Words: return bringWords(set, name);
-    default: return bringFile(name, folder);
+    case BackupSet::Prices: return bringFile(name, set.to + withoutStation(name));
+    default: return bringFile(name, folder + name);
     }
+}
+
+// The station's own price list. A new computer has none there, and only the user knows whose will do.
+QStringList Restore::wantedPrices(const BackupSet &set)
+{
+    const QStringList all = matching(set);
+    if (all.isEmpty() || set.copies(wanted).match(all.first()).hasMatch())
+        return all;
+    QMap<QString, QStringList> lists; // by the marks of their stations
+    for (const QString &name : all)
+        lists[name.section('-', 1)].append(name);
+    for (const QStringList &list : lists) {
+        QDateTime saved;
+        for (const QString &name : list)
+            saved = std::max(saved, backup.savedAt(name));
+        if (askYesNo("バックアップに、このパソコンの単価表はありません。\r" +
+                         saved.toString("yyyy/MM/dd hh:mm に保存された") + "単価表を、ここで使いますか",
+                     Msg::Question, "復元"))
+            return list;
+    }
+    return {};
 }
 
 // Both files of a pair are one document.
 void Restore::noteFailure(const QString &name)
 {
-    if (const QString spoken = spokenName(name); !failures.contains(spoken))
-        failures.append(spoken);
+    if (const QString spoken = spokenName(name); !outcome.failed.contains(spoken))
+        outcome.failed.append(spoken);
 }
 
 // Only the station's own words replace what is there; those of others are added.
 bool Restore::bringWords(const BackupSet &set, const QString &name)
 {
-    const QString current = set.to + set.nameHere, fetched = Folder::temporary() + "Restore.tmp";
+    const QString current = set.to + set.pattern, fetched = Folder::temporary() + "Restore.tmp";
     const auto clean = qScopeGuard([&] { tried([&] { File::remove(fetched); }); });
-    const bool isOwn = set.names().match(name).hasMatch();
+    const bool isOwn = set.copies().match(name).hasMatch();
     const auto merge = [&] {
         const QByteArray before = File::exists(current) ? File::content(current) : QByteArray();
         const auto words = isOwn ? QList<DicEntry>() : DicEntries(before);
         const QByteArray after = DicFile(DicMerge(words, {}, DicEntries(File::content(fetched))));
         File::replace(current, after);
-        somethingIsBack |= after != before;
+        outcome.hasChanged |= after != before;
     };
     if (!backup.get(name, fetched) || tried(merge) != 0)
         return false;
@@ -306,6 +380,8 @@ bool Restore::uncoverPair(const QString &cover, const QString &folder)
         return true;
     return tried([&] {
                if (isSameDocument(folder + cover, folder + single)) {
+                   if (isProtected(folder + single)) // It is what opens.
+                       return;
                    PutAside::keep(folder + single, folder + keptName(single));
                    return File::remove(folder + single);
                }
@@ -328,12 +404,11 @@ bool Restore::mayReplaceLedger(const QString &name) const
     return askYesNo(question.arg(spokenName(name), date), Msg::Exclamation, "復元");
 }
 
-bool Restore::bringFile(const QString &name, const QString &folder)
+bool Restore::bringFile(const QString &name, const QString &current)
 {
-    const QString current = folder + name, fetched = Folder::temporary() + "Restore.tmp";
+    const QString folder = FolderPart(current), fetched = Folder::temporary() + "Restore.tmp";
     const auto clean = qScopeGuard([&] { tried([&] { File::remove(fetched); }); });
-    if (!fetch(name, fetched) || !isWhole(name, fetched) || !hasOwnStamps(name, fetched) ||
-        !losesDayLock(name, fetched))
+    if (!fetch(name, fetched) || !isWhole(name, fetched) || !losesDayLock(FilePart(current), fetched))
         return false;
     tried([&] { Folder::makeAll(folder); });
     bool isElsewhere = false;
@@ -352,32 +427,54 @@ bool Restore::bringFile(const QString &name, const QString &folder)
 // What lies there stays beside it.
 bool Restore::replace(const QString &name, const QString &current, const QString &fetched)
 {
-    const bool isChosen = isDocument(name) && wanted != anyNumber;
+    const bool isChosen = isDocument(name) && wanted != anyNumber, isThere = File::exists(current);
+    if (isChosen && isProtected(current))
+        return true;
     const QString content = isChosen ? wantedContent(name, current, fetched) : fetched;
     if (content.isEmpty())
-        return noneIsWanted = true;
-    const QString kept = FolderPart(current) + keptName(FilePart(current));
-    bool isTheSame = false, isKept = false;
-    const auto keep = [&] {
-        if (!File::exists(current))
+        return outcome.noneIsWanted = true;
+    bool isTheSame = false, spoils = false;
+    const auto compare = [&] {
+        if (content != fetched)
+            File::copy(content, fetched);
+        if (!isThere)
             return;
-        isTheSame = File::content(current) == File::content(content);
-        isKept = !isTheSame;
-        if (isKept)
-            PutAside::keep(current, kept);
+        const QByteArray now = File::content(current), then = File::content(fetched);
+        isTheSame = isDocument(name) ? isSameText(now, then) : now == then;
+        spoils = isDocument(name) && FileHead::isWhole(now) && !FileHead::isWhole(then);
     };
-    if (tried(keep) != 0)
+    if (tried(compare) != 0 || spoils)
         return false;
     if (isTheSame) {
-        unchanged[current] = name;
+        outcome.same[current] = backup.savedAt(name);
         return true;
     }
-    if (FileTrans(content, current) != Result::Done)
+    if (isProtected(current))
+        return true;
+    const auto keep = [&] { PutAside::keep(current, FolderPart(current) + keptName(FilePart(current))); };
+    if ((isThere && tried(keep) != 0) || !hasDueStamps(name, fetched) || FileTrans(fetched, current) != Result::Done)
         return false;
-    somethingIsBack = true;
-    if (isDocument(name) && isKept)
-        replaced.append(spokenName(FilePart(current)));
+    outcome.hasChanged = true;
+    if (isThere && isDocument(name))
+        outcome.replaced.append(spokenName(FilePart(current)));
     return true;
+}
+
+// What replaces a document asks what changing it asks. A damaged one cannot be changed in any other way.
+bool Restore::isProtected(const QString &document)
+{
+    QString why;
+    tried([&] {
+        if (!isDocument(FilePart(document)) || !File::exists(document) || !FileHead::isWhole(File::content(document)))
+            return;
+        if (const int approver = approverOver(stampsIn(document)))
+            why = memberNumbered(approver).Name + "によって承認済み";
+        else if (locked.contains(TitlePart(document), Qt::CaseInsensitive))
+            why = "ロックされています";
+    });
+    if (!why.isEmpty())
+        outcome.refused.append(spokenName(FilePart(document)) + "（" + why + "）");
+    return !why.isEmpty();
 }
 
 // It has changed places with another document, or somebody gave its number again after it was deleted.
@@ -400,7 +497,7 @@ bool Restore::bringElsewhere(const QString &name, const QString &fetched, const 
     if (isPresent && (backup.wasDeleted(name) || !isMeant(name, target)))
         return noteMove("%1番だった書類は、いま%2番にあります。", name, target);
     return replace(name, target, fetched) &&
-           (noneIsWanted ||
+           (outcome.noneIsWanted ||
             noteMove(isPresent ? "%1番だった書類は、いまの番号の%2番に戻しました。" : newNumber, name, target));
 }
 
@@ -415,7 +512,7 @@ bool Restore::isMeant(const QString &name, const QString &target) const
 
 bool Restore::noteMove(const QString &text, const QString &name, const QString &now)
 {
-    moved.append(text.arg(TitlePart(name).mid(2), TitlePart(now).mid(2)));
+    outcome.moved.append(text.arg(TitlePart(name).mid(2), TitlePart(now).mid(2)));
     return true;
 }
 
@@ -428,19 +525,18 @@ QHash<QUuid, QString> &Restore::present(const QString &prefix, const QString &fo
     return documents[prefix];
 }
 
-// On a new computer the members may have been registered anew.
-bool Restore::hasOwnStamps(const QString &name, const QString &fetched) const
+// A stamp says what its owner has seen, and anybody can fill a folder and call it a backup. So only rank "A", which may
+// take every stamp off, brings any back, and none of a number that is somebody else's by now.
+bool Restore::hasDueStamps(const QString &name, const QString &fetched) const
 {
-    const auto membersThen = backup.membersOf(name);
-    if (!isDocument(name) || !membersThen)
-        return true;
-    return tried([&] {
-               const QByteArray copied = File::content(fetched);
-               QByteArray content = copied;
-               dropStampsOfStrangers(content, *membersThen);
-               if (content != copied) // Else its date stays, too.
-                   File::replace(fetched, content);
-           }) == 0;
+    return !isDocument(name) || tried([&] {
+                                    const QByteArray copied = File::content(fetched);
+                                    QByteArray content = copied;
+                                    dropStampsOfStrangers(content, members.ChergeRank == "A" ? backup.membersOf(name)
+                                                                                             : QMap<int, QString>());
+                                    if (content != copied) // Else its date stays, too.
+                                        File::replace(fetched, content);
+                                }) == 0;
 }
 
 // An older version may have left half a document there, when its line dropped.
@@ -462,7 +558,7 @@ QString Restore::wantedContent(const QString &name, const QString &current, cons
     if (contents.isEmpty()) // It is the same, or nobody can read what it is.
         return fetched;
     bool losesApproval = false;
-    tried([&] { losesApproval = isApprovedHere(current); });
+    tried([&] { losesApproval = isApproved(stampsIn(current)); });
     const QString request = losesApproval ? "いまの内容は承認済みです。それでも、これに戻しますか" : "これに戻しますか";
     for (int shown = 1; const Content &content : contents) {
         const QString question = QString("%1には、次の内容が残っています。（%2/%3）\r\r")
@@ -470,7 +566,8 @@ QString Restore::wantedContent(const QString &name, const QString &current, cons
                                      .arg(shown++)
                                      .arg(contents.size()) +
                                  content.saved.toString("yyyy/MM/dd hh:mm に保存　") + content.name + "　" +
-                                 format(content.amount, "#,##0") + "円" +
+                                 format(content.amount, "#,##0円") +
+                                 (content.paid != 0 ? format(content.paid, "　入金 #,##0円") : "") +
                                  (content.path == fetched ? "（最後のバックアップ）" : "") + "\r\r" + request;
         const int answer = msgBox(question, Msg::YesNoCancel + Msg::Question, "復元");
         if (answer == Msg::yesPressed)
@@ -488,15 +585,20 @@ QList<Restore::Content> Restore::contentsOf(const QString &name, const QString &
     QList<QByteArray> known;
     const auto add = [&](const QString &path, const QDateTime &saved) {
         const QByteArray file = File::content(path);
-        if (const auto cover = FileHead::coverIn(file); cover && !known.contains(file))
+        const bool isKnown =
+            std::ranges::any_of(known, [&](const QByteArray &other) { return isSameText(file, other); });
+        if (const auto cover = FileHead::coverIn(file); cover && !isKnown) {
+            const Payments payments = cover->payments();
+            const Money paid = kindOf(name) == DocumentKind::Bill ? payments.received : Money();
             contents.append({path, saved, cover->fields.value(Cover::Name),
-                             Claim::of(kindOf(name), cover->fields, cover->payments(), cover->Total).amount});
+                             Claim::of(kindOf(name), cover->fields, payments, cover->Total).amount, paid});
+        }
         known.append(file);
     };
     tried([&] {
         if (File::exists(current))
             known.append(File::content(current));
-        if (!deletedHere.contains(name))
+        if (!here.contains(name))
             add(fetched, backup.savedAt(name));
         for (const QString &path : PutAside::of(current, fetched))
             add(path, File::date(path));
@@ -520,6 +622,6 @@ QString Restore::fetchEarlier(const QString &name, const QString &document)
         return {};
     for (const QString &earlier : all)
         if (backup.get(earlier, earlierPath()) && isSameDocument(document, earlierPath()))
-            return hasOwnStamps(name, earlierPath()) ? earlier : QString();
+            return earlier;
     return {};
 }

@@ -15,6 +15,23 @@
 
 class Restore {
 public:
+    // What became of it, in people's words.
+    struct Outcome {
+        QStringList failed;            // These could not come back, or this is why nothing could.
+        QStringList refused;           // Nobody may replace these documents who may not change them.
+        QStringList moved;             // These found another document under their number.
+        QStringList replaced;          // What these documents held can be brought back, too.
+        QMap<QString, QDateTime> same; // These files were already as the backup has them, and when they were saved.
+        bool hasChanged = false;
+        bool hasDocuments = false; // Some came back, and the lists do not know them yet.
+        bool noneIsWanted = false; // None of the contents that were offered.
+
+        bool leftAll() const // There was something, and it is as before.
+        {
+            return !hasChanged && (noneIsWanted || !(same.keys() + moved + refused).isEmpty());
+        }
+    };
+
     static QStringList categories();
 
     Restore();
@@ -23,7 +40,7 @@ public:
 
     // Without categories everything is meant, without a number all files of them.
     void choose(const QStringList &categories, const QString &number = {});
-    QStringList files() const;            // what the backup has of them
+    QStringList files() const;            // what there is of them
     bool has(const QString &title) const; // "MI7" is among the chosen.
     QStringList deletedSince() const;     // These were no longer among the data at the last backup.
     // The backup lacks what was written in these documents since, and their approvals. It is empty with a typed number,
@@ -31,59 +48,50 @@ public:
     QStringList changedSince() const;
     void leaveOut(const QStringList &files);
 
-    void run();
+    Outcome run();
     void cancel() { backup.cancel(); }
     bool isCancelled() const { return backup.isCancelled(); }
-    bool hasBackup() const { return !names.isEmpty() && !backup.isLost(); } // False, too, after it was cancelled.
-    QStringList whatFailed() const { return failures; }
-    bool hasDocuments() const { return documentsAreBack; } // Some came back, and the lists do not know them yet.
-    QStringList whatMoved() const { return moved; }        // These found another document under their number.
-    bool hasChangedNothing() const
-    {
-        return !somethingIsBack && (noneIsWanted || !(unchanged.keys() + moved).isEmpty());
-    }
-    QStringList whatWasReplaced() const { return replaced; } // What these documents held can be brought back, too.
-    QStringList whatWasTheSame() const { return unchanged.keys(); } // These files were already as the backup has them.
-
-    QDateTime savedAt(const QString &file) const { return backup.savedAt(unchanged[file]); }
+    bool hasBackup() const { return whyEmpty.isEmpty() && !backup.isLost(); } // False, too, after it was cancelled.
 
 private:
     struct Content { // of one document
         QString path;
         QDateTime saved;
         QString name;
-        Money amount;
+        Money amount, paid;
     };
 
     QStringList matching(const BackupSet &) const;
     bool lacks(const BackupCategory &) const;
-    bool findDeleted(const BackupCategory &);
+    bool findHere(const BackupCategory &);
     bool fetch(const QString &name, const QString &path);
-    void bring(const BackupCategory &);
+    bool bring(const BackupCategory &);
     bool bringOf(const BackupSet &, const QString &name);
+    QStringList wantedPrices(const BackupSet &);
     void noteFailure(const QString &name);
     bool uncoverPair(const QString &cover, const QString &folder);
     bool mayReplaceLedger(const QString &name) const;
-    bool bringFile(const QString &name, const QString &folder);
+    bool bringFile(const QString &name, const QString &current);
     bool bringWords(const BackupSet &, const QString &name);
     bool replace(const QString &name, const QString &current, const QString &fetched);
+    bool isProtected(const QString &document);
     bool bringElsewhere(const QString &name, const QString &fetched, const QString &folder);
     QHash<QUuid, QString> &present(const QString &prefix, const QString &folder);
     bool isMeant(const QString &name, const QString &target) const;
     bool noteMove(const QString &text, const QString &name, const QString &now);
-    bool hasOwnStamps(const QString &name, const QString &fetched) const;
+    bool hasDueStamps(const QString &name, const QString &fetched) const;
     bool isWhole(const QString &name, const QString &fetched) const;
     QString wantedContent(const QString &name, const QString &current, const QString &fetched);
     QList<Content> contentsOf(const QString &name, const QString &current, const QString &fetched);
     QString fetchEarlier(const QString &name, const QString &document);
 
     BackupStore backup;
+    QString whyEmpty; // Then there is no backup.
     QStringList names;
     QString wanted;
     QList<BackupCategory> chosen;
-    QStringList failures, moved, replaced;
-    QMap<QString, QString> unchanged;   // their names in the backup
-    QMap<QString, QString> deletedHere; // files that no backup has, by the names they would have in it
-    bool documentsAreBack = false, somethingIsBack = false, noneIsWanted = false;
+    QMap<QString, QString> here;                     // files that no backup has yet, by the names they would have in it
+    QStringList locked;                              // documents, such as "MI7"
     QHash<QString, QHash<QUuid, QString>> documents; // their files by what tells them apart, for each book asked about
+    Outcome outcome;
 };

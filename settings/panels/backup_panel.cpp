@@ -70,43 +70,45 @@ bool isClear(const QStringList &chosen, const QString &number)
                   Msg::Exclamation);
 }
 
-QString whyNothingChanged(const Restore &backup)
+QString whyNothingChanged(const Restore::Outcome &outcome)
 {
     const QString nothing = "何も変わっていません。";
-    const QStringList files = backup.whatWasTheSame();
-    if (files.isEmpty())
+    if (outcome.same.isEmpty())
         return nothing;
-    const QString saved = files.size() == 1 ? backup.savedAt(files.first()).toString(savedThen) : QString();
+    const QString saved = outcome.same.size() == 1 ? outcome.same.first().toString(savedThen) : QString();
     return nothing + "\rバックアップにある内容" + saved + "は、いまの内容と同じです。";
 }
 
-void tellOutcome(const Restore &backup)
+void tellOutcome(const Restore::Outcome &outcome, bool isCancelled)
 {
     QStringList lines;
     int icon = Msg::Exclamation;
     QString next = "一覧で索引再編成を実行して下さい。";
-    if (backup.isCancelled()) {
+    if (isCancelled) {
         lines = {"復元を中止しました。", "戻し終えたファイルは、そのまま残ります。"};
     }
-    else if (!backup.whatFailed().isEmpty()) {
-        lines = QStringList{"復元は失敗しました。"} + firstOf(backup.whatFailed());
-        if (backup.hasDocuments())
+    else if (!outcome.failed.isEmpty()) {
+        lines = QStringList{"復元は失敗しました。"} + firstOf(outcome.failed);
+        if (outcome.hasDocuments)
             lines += "ほかの書類は戻りました。";
+    }
+    else if (outcome.leftAll()) {
+        icon = Msg::Information;
+        lines = {whyNothingChanged(outcome)};
+        next = "書類が一覧にないときは、" + next;
     }
     else {
         icon = Msg::Information;
         lines = {"復元終了しました。"};
-        if (backup.hasChangedNothing()) {
-            lines = {whyNothingChanged(backup)};
-            next = "書類が一覧にないときは、" + next;
-        }
     }
-    lines += firstOf(backup.whatMoved());
-    if (backup.hasDocuments())
+    if (!outcome.refused.isEmpty())
+        lines += QStringList{"次のものは変更できないので、そのままです。"} + firstOf(outcome.refused);
+    lines += firstOf(outcome.moved);
+    if (outcome.hasDocuments)
         lines += next;
-    if (const QStringList replaced = backup.whatWasReplaced(); !replaced.isEmpty())
+    if (!outcome.replaced.isEmpty())
         lines += QStringList{"次の書類は、前の内容も残っています。番号を入れてもう一度復元すると、選べます。"} +
-                 firstOf(replaced);
+                 firstOf(outcome.replaced);
     msgBox(lines.join('\r'), icon, outcomeTitle);
 }
 
@@ -162,7 +164,6 @@ void BackupPanel::showSettings()
     txtBackUpPath[Data].setText(target.place.isEmpty() ? folders.DataPath : folders.BackupFrom);
     chkBackupMsg.setValue(target.hasPriority);
     chkBackupPrice.setValue(target.withPrices);
-    cmdReverce.setEnabled(!target.place.isEmpty());
 }
 
 void BackupPanel::showLayout(Layout next)
@@ -179,7 +180,10 @@ void BackupPanel::showLayout(Layout next)
     lblBackupCaption.setCaption(settings ? title : "バックアップの復元");
     lblBackupTo.setCaption(settings ? "バックアップ先(&D)" : "復元するﾌｧｲﾙを選択してください。");
     // What was typed without Ok does not count, so the user sees where the files will come from.
-    lblRevSource.setCaption("復元元:\r" + BackupTarget::asSet().place);
+    const QString source = BackupTarget::asSet().place;
+    lblRevSource.setCaption(source.isEmpty() ? "バックアップ先がありません。見積書か請求書を選び、番号を入れると、"
+                                               "削除した書類と、ここで直す前の内容を戻せます。"
+                                             : "復元元:\r" + source);
     txtRevNumber.setText({});
     lstReverce.clear();
     lstReverce.add(allCategories);
@@ -304,8 +308,8 @@ bool BackupPanel::bringBack(Restore &backup, const QStringList &chosen, const QS
         backup.choose(chosen, number);
     if (!isWanted(backup))
         return false;
-    backup.run();
-    tellOutcome(backup);
+    const Restore::Outcome outcome = backup.run();
+    tellOutcome(outcome, backup.isCancelled());
     return backup.hasBackup();
 }
 
@@ -333,7 +337,7 @@ bool BackupPanel::isWanted(Restore &backup)
                                       Msg::Question, outcomeTitle))
         return true;
     backup.leaveOut(deleted);
-    if (!backup.files().isEmpty() || !backup.whatFailed().isEmpty())
+    if (!backup.files().isEmpty())
         return true;
     msgBox("ほかに戻すものはないので、何も戻していません。", Msg::Information, outcomeTitle);
     return false;
@@ -350,7 +354,7 @@ void BackupPanel::waitFor(const std::function<void()> &work, std::function<void(
             box->setReadOnly(working); // It keeps the focus: a second Enter must not press ｷｬﾝｾﾙ.
         cmdBackupOk.setEnabled(!working);
         cmdFTP.setEnabled(!working);
-        cmdReverce.setEnabled(!working && !BackupTarget::asSet().place.isEmpty());
+        cmdReverce.setEnabled(!working);
     };
     if (layout == Layout::Restore)
         lstReverce.setFocus(); // Else it would go from Ok to ｷｬﾝｾﾙ, and a second Enter would press that.

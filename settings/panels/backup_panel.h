@@ -21,7 +21,7 @@ public:
                                                            {1, {4095, 1470,  420, 330}, "..."}}};
     Label    lblBackupFrom    {panel, "lblBackupFrom",    { 120, 1200, 4395,  240}, "データドライブ(&S)"};
     CheckBox chkBackupMsg     {panel, "chkBackupMsg",     { 120, 2010, 3000,  300}, "終了時ﾊﾞｯｸｱｯﾌﾟ優先(&X)", {.value = 1}};
-    CheckBox chkBackupPrice   {panel, "chkBackupPrice",   { 120, 2385, 3000,  300}, "単価表のﾊﾞｯｸｱｯﾌﾟ(&P)", {.toolTip = "単価リストもデータサーバーにあるデータしかバックアップしません"}};
+    CheckBox chkBackupPrice   {panel, "chkBackupPrice",   { 120, 2385, 3000,  300}, "単価表のﾊﾞｯｸｱｯﾌﾟ(&P)", {.toolTip = "このパソコンで使っている単価リストも写します"}};
     Button   cmdFTP           {panel, "cmdFTP",           {3255, 1965, 1260,  390}, "&FTP"};
     Button   cmdReverce       {panel, "cmdReverce",       { 120, 3135, 1260,  390}, "復元(&R)"};
     ListBox  lstReverce       {panel, "lstReverce",       { 120,  750, 2400, 2325}, "", {.multiple = true}};

@@ -3,6 +3,7 @@
 #include "file_names.h"
 #include "old_folder.h"
 
+#include "shell/core/books.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 
@@ -20,11 +21,31 @@ bool holds(const QString &folder, const QString &title)
                                [&](const QString &extension) { return File::exists(folder + title + extension); });
 }
 
+const QString anyMark = "-[0-9a-f]{8}";
+
+QRegularExpression written(const QString &pattern, const QString &number, const QString &mark)
+{
+    const QString digits = number == "*" ? ".*" : QRegularExpression::escape(number);
+    const QString title = QRegularExpression::escape(basQuillon::TitlePart(pattern)).replace("\\%", digits);
+    return QRegularExpression('^' + title + mark + QRegularExpression::escape(basQuillon::ExtPart(pattern)) + '$',
+                              QRegularExpression::CaseInsensitiveOption);
+}
+
 }
 
 QRegularExpression BackupSet::names(const QString &number) const
 {
-    return QRegularExpression::fromWildcard(QString(pattern).replace('%', number).replace('[', "[[]"));
+    return written(pattern, number, "(?<!" + anyMark + ')');
+}
+
+QRegularExpression BackupSet::copies(const QString &number) const
+{
+    return owner == Office ? names(number) : written(pattern, number, '-' + stationMark(folders.ProgPath));
+}
+
+QRegularExpression BackupSet::copiesOfAnybody(const QString &number) const
+{
+    return owner == Office ? names(number) : written(pattern, number, '(' + anyMark + ")?");
 }
 
 QString BackupSet::folderOf(const QString &name) const
@@ -42,20 +63,24 @@ QList<BackupCategory> backupTable(const BackupTarget &target)
     using Set = BackupSet;
     const Folders &f = folders;
     const QString prices = f.PricePath.isEmpty() ? f.ProgPath : AddSlash(f.PricePath);
-    // Whoever works alone may have the price list in the program's folder. In an office each station has its own there.
-    const bool hasOwnPrices = !members.NetWork && prices.startsWith(f.ProgPath, Qt::CaseInsensitive);
+    // Until an office moves its price list among the data, each station has one for itself.
+    const bool hasOwnPrices = members.NetWork && prices.compare(f.DataPath, Qt::CaseInsensitive) != 0;
+    const QString sharedPrices = hasOwnPrices ? f.DataPath : prices;
     const auto only = [](bool condition, const QString &folder) {
         return condition ? QStringList{folder} : QStringList();
     };
 
     QList<BackupCategory> all;
     const auto addBooks = [&](const QString &name, const QString &letter, const QStringList &from) {
-        for (int book = 1; const QChar first : QString("MNOPQR")) {
+        for (int book = 0; const QChar first : QString("MNOPQR")) {
             const QString title = first + letter + '%';
-            all.append({book == 1 ? name : name + QString("(%1)").arg(book),
+            const bool isInUse = book <= books.BookMax;
+            const QString company = isInUse ? books.BookTable.value(book).label : QString();
+            all.append({book == 0 ? name : name + '(' + (company.isEmpty() ? QString::number(book + 1) : company) + ')',
                         {{title + ".mit", from, from.last()},
                          {title + ".dt", from, from.last()},
-                         {title + ".fc", from, from.last(), Set::Covers}}});
+                         {title + ".fc", from, from.last(), Set::Covers}},
+                        isInUse});
             ++book;
         }
     };
@@ -66,21 +91,25 @@ QList<BackupCategory> backupTable(const BackupTarget &target)
         return Set{pattern, {folder}, folder, kind};
     };
     // clang-format off
-    return all + QList<BackupCategory>{
+    all += QList<BackupCategory>{
         {"工事台帳",       {in("Si%.mit", f.SitePath), in("Co%.mit", f.SitePath), in("Po%.mit", f.SitePath), in("Or%.mit", f.SitePath)}},
         {"顧客台帳",       {in("Cust1.mit", f.CustomPath, Set::Ledger), in("Cx%.mit", f.CustomPath, Set::Records)}},
         {"物件台帳",       {in("Object.mdb", f.ObjectPath, Set::Ledger)}},
         {"工事工程表",     {in("Pa%.mit", f.SitePath), in("Pe%.mit", f.EstPath)}},
         {"見積書印刷書式", {in("Fiorgn.mit", f.DataPath)}},
         {"請求書印刷書式", {in("Fborgn.mit", f.DataPath)}},
-        {"単価表",         {{"Pr%.dt", only(target.withPrices, hasOwnPrices ? prices : f.DataPath), prices}}},
-        {"辞書",           {{nameOfStation("Dic1.dt"), only(target.hasPriority, f.ProgPath), f.ProgPath, Set::Words, "Dic1.dt"}}},
+        {"単価表",         {{"Pr%.dt", only(target.withPrices, sharedPrices), sharedPrices}}},
+        {"辞書",           {{"Dic1.dt", only(target.hasPriority, f.ProgPath), f.ProgPath, Set::Words, Set::Station}}},
         {"見積書一覧",     {in("File%.mit", f.EstPath, Set::List)}, false},
         {"請求書一覧",     {in("Bill%.mit", f.BilPath, Set::List)}, false},
         {"注文書",         {{"Order%.mit", {f.EstPath, f.BilPath}, f.BilPath}}, false},
         {"",               {in("Pd%.mit", f.DataPath), in("Se%.mit", f.DataPath)}, false},
     };
     // clang-format on
+    if (hasOwnPrices)
+        std::ranges::find(all, "単価表", &BackupCategory::name)
+            ->sets.append({"Pr%.dt", only(target.withPrices, prices), prices, Set::Prices, Set::Station});
+    return all;
 }
 
 QString nameOfStation(const QString &file)
@@ -88,11 +117,17 @@ QString nameOfStation(const QString &file)
     return TitlePart(file) + '-' + stationMark(folders.ProgPath) + ExtPart(file);
 }
 
+QString withoutStation(const QString &copy)
+{
+    static const QRegularExpression mark(anyMark + "(?=\\.)", QRegularExpression::CaseInsensitiveOption);
+    return QString(copy).remove(mark);
+}
+
 QString spokenName(const QString &file)
 {
     for (const BackupCategory &category : backupTable())
         for (const BackupSet &set : category.sets) {
-            if (category.name.isEmpty() || !set.names().match(file).hasMatch())
+            if (category.name.isEmpty() || !set.copiesOfAnybody().match(file).hasMatch())
                 continue;
             const qsizetype start = set.pattern.indexOf('%');
             const int number = start < 0 ? 0 : TitlePart(file).mid(start).toInt();

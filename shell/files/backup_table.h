@@ -15,15 +15,21 @@ struct BackupSet {
         Ledger,  // One file holds all records, so the user is asked first.
         Records, // Each file has a record in the ledger, which comes along when only one is wanted.
         List,    // It may name documents whose files lie elsewhere, and comes back only where there is none.
-        Words,   // Each station has its own.
+        Words,   // Those of others are added to what is there.
+        Prices,  // All of them belong together, and whoever takes those of others is asked first.
     };
     QString pattern;  // "%" stands for the number.
     QStringList from; // Of two files with one name the later is backed up. Without a folder none is.
     QString to;       // Here comes back what lies in none of them any more.
     Kind kind = Plain;
-    QString nameHere{}; // The backup has it under the station's own name.
+    // Several stations may fill one backup. What belongs to one of them has its mark there: nameOfStation.
+    enum Owner { Office, Station };
+    Owner owner = Office;
 
-    QRegularExpression names(const QString &number = "*") const;
+    QRegularExpression names(const QString &number = "*") const;  // among the data
+    QRegularExpression copies(const QString &number = "*") const; // in the backup
+    // Whoever has none of his own there may want those of another station, or of the time when all had one.
+    QRegularExpression copiesOfAnybody(const QString &number = "*") const;
     QString folderOf(const QString &name) const; // A document that has been moved is opened from there.
 };
 
@@ -37,10 +43,10 @@ namespace basQuillon {
 
 QList<BackupCategory> backupTable(const BackupTarget & = BackupTarget::asSet());
 
-// In a backup that several stations fill, what belongs to one of them has a name of its own.
-QString nameOfStation(const QString &file); // "Dic1.dt" is "Dic1-3fa29c01.dt"
+QString nameOfStation(const QString &file); // "Dic1.dt" is "Dic1-3fa29c01.dt".
+QString withoutStation(const QString &copy);
 
-QString spokenName(const QString &file); // "MI7.MIT" is 見積書7. Of a further book it is 見積書7(2).
+QString spokenName(const QString &file); // "MI7.MIT" is 見積書7. Of a further book it is 見積書7(青空建設).
 bool isDocument(const QString &file);    // An older pair of files is none.
 
 }

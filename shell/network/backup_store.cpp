@@ -19,13 +19,19 @@
 
 using namespace basQuillon;
 
+decltype(isReadableDocument) isReadableDocument;
+decltype(lockedDocuments) lockedDocuments;
+
 namespace {
 
 const QString listName = "Contents.dt";
-// In place of a file's time: it is no longer among the data, and the members may have been others when it was.
-constexpr qint64 deleted = -1;
+// A file's time is below 0 once it is no longer among the data. These two stand for no time: older versions forgot it,
+// and the members may have been others when the file was there.
 constexpr qint64 deletedByOthers = -2;
+constexpr qint64 lastSign = deletedByOthers;
 constexpr QChar ofMember = u'@';
+// Behind a name: the file was looked at in this state, and left out.
+constexpr QChar refused = u'?';
 
 // What this station's last backup has left there: the place, and below it the same list.
 QString notePath()
@@ -88,14 +94,19 @@ BackupStore::Sources BackupStore::List::missing(const Sources &sources) const
 {
     Sources missing = sources;
     missing.removeIf([this](const auto &source) {
-        const auto copied = files.find(source.key());
-        return copied != files.end() && *copied == source.value().state;
+        const auto isKnown = [&](const QString &name) {
+            const auto copied = files.find(name);
+            return copied != files.end() && *copied == source.value().state;
+        };
+        return isKnown(source.key()) || isKnown(source.key() + refused);
     });
     return missing;
 }
 
 BackupStore::Sources BackupStore::missingSinceLast(const BackupTarget &target, const Sources &sources)
 {
+    if (target.isFolder() && Folder::answers(target.place))
+        return List::from(contentOf(AddSlash(target.place) + listName)).missing(sources);
     const QByteArray note = contentOf(notePath());
     const QByteArray place = Sjis::encode(target.place + "\r\n");
     return note.startsWith(place) ? List::from(note.mid(place.size())).missing(sources) : sources;
@@ -174,11 +185,17 @@ void BackupStore::look()
         if (!name.contains(separator))
             found[name.toUpper()] = name;
     if (const auto kept = found.find(listName.toUpper()); kept != found.end()) {
-        if (line)
-            ask([&](Transfer &server) { server.text(folder + *kept); });
-        list = List::from(line ? line->answer() : File::content(folder + *kept));
+        list = List::from(contentThere(*kept));
         found.erase(kept);
     }
+}
+
+QByteArray BackupStore::contentThere(const QString &name)
+{
+    if (!line)
+        return File::content(folder + name);
+    ask([&](Transfer &server) { server.text(folder + name); });
+    return line->answer();
 }
 
 bool BackupStore::isOfOthers() const
@@ -202,7 +219,9 @@ bool BackupStore::begin(const IsGone &isGone)
             names[member.Number] = member.Name;
         const auto before = std::exchange(list.members, names).asKeyValueRange();
         if (std::ranges::any_of(before, [&](const auto &member) { return names.value(member.first) != member.second; }))
-            markGone(isGone, deletedByOthers);
+            for (auto &&[name, state] : list.files.asKeyValueRange())
+                if (isGone(name))
+                    state.time = deletedByOthers;
         keepList();
     });
 }
@@ -225,11 +244,17 @@ BackupStore::Sources BackupStore::missing(const Sources &sources) const
 
 bool BackupStore::put(const Source &source)
 {
-    const QString &name = source.name;
+    const QString key = source.name.toUpper(), there = found.value(key, source.name);
     const bool done = attempt([&] {
-        replace(source, folder + found.value(name.toUpper(), name));
-        found.insert(name.toUpper(), found.value(name.toUpper(), name));
-        list.files[name.toUpper()] = source.state;
+        if (wouldSpoil(source, there)) {
+            leftOut.append(spokenName(source.name));
+            list.files[key + refused] = source.state;
+        }
+        else {
+            replace(source, folder + there);
+            found.insert(key, there);
+            list.files[key] = source.state;
+        }
         // A backup that is cut goes on from here the next time.
         constexpr double often = 10;
         if (monotonic() > listKept + often)
@@ -238,6 +263,13 @@ bool BackupStore::put(const Source &source)
     if (!done && !cancelled)
         ErrorSave("BackupStore", "put:" + source.path + ">>" + address, error, __LINE__, "");
     return done;
+}
+
+// The copy may be the last that can still be read.
+bool BackupStore::wouldSpoil(const Source &source, const QString &there)
+{
+    return isDocument(source.name) && found.contains(source.name.toUpper()) &&
+           !isReadableDocument(File::content(source.path)) && isReadableDocument(contentThere(there));
 }
 
 void BackupStore::replace(const Source &source, const QString &there)
@@ -264,20 +296,15 @@ void BackupStore::replace(const Source &source, const QString &there)
 bool BackupStore::hasEarlierDay(const Source &source) const
 {
     const QDateTime saved = savedAt(source.name);
-    return isDocument(source.name) && found.contains(source.name.toUpper()) && saved.isValid() &&
-           saved.date() < now().date() && saved.toMSecsSinceEpoch() != source.state.time;
-}
-
-void BackupStore::markGone(const IsGone &isGone, qint64 sign)
-{
-    for (auto &&[name, state] : list.files.asKeyValueRange())
-        if (state.time > sign && isGone(name))
-            state.time = sign;
+    return isDocument(source.name) && found.contains(source.name.toUpper()) &&
+           (!saved.isValid() || (saved.date() < now().date() && saved.toMSecsSinceEpoch() != source.state.time));
 }
 
 bool BackupStore::finish(const IsGone &isGone)
 {
-    markGone(isGone, deleted);
+    for (auto &&[name, state] : list.files.asKeyValueRange())
+        if (state.time > 0 && isGone(name))
+            state.time = -state.time;
     return attempt([this] { keepList(); });
 }
 
@@ -323,7 +350,12 @@ QString BackupStore::earlierName(const QString &document)
 QDateTime BackupStore::savedAt(const QString &name) const
 {
     const qint64 time = list.files.value(name.toUpper()).time;
-    return time > 0 ? QDateTime::fromMSecsSinceEpoch(time) : QDateTime();
+    if (time > 0 || time < lastSign)
+        return QDateTime::fromMSecsSinceEpoch(std::abs(time));
+    QDateTime ofFile;
+    if (const auto there = found.find(name.toUpper()); !line && there != found.end())
+        tried([&] { ofFile = File::date(folder + *there); });
+    return ofFile;
 }
 
 bool BackupStore::wasDeleted(const QString &name) const
@@ -331,11 +363,9 @@ bool BackupStore::wasDeleted(const QString &name) const
     return list.files.value(name.toUpper()).time < 0;
 }
 
-std::optional<QMap<int, QString>> BackupStore::membersOf(const QString &name) const
+QMap<int, QString> BackupStore::membersOf(const QString &name) const
 {
-    if (list.files.value(name.toUpper()).time == deletedByOthers)
-        return QMap<int, QString>();
-    return list.members.isEmpty() ? std::nullopt : std::optional(list.members);
+    return list.files.value(name.toUpper()).time == deletedByOthers ? QMap<int, QString>() : list.members;
 }
 
 bool BackupStore::isWhole(const QString &name, qint64 size) const

@@ -4,6 +4,7 @@
 // keeps one earlier state, too: a mistake is often noticed only when the backup has it already.
 #pragma once
 
+#include "shell/core/hook.h"
 #include "shell/files/backup_target.h"
 
 #include <functional>
@@ -15,6 +16,10 @@
 #include <QStringList>
 
 class Transfer;
+
+// What only the rooms above know.
+extern Hook<bool(const QByteArray &file)> isReadableDocument; // Half a document is none.
+extern Hook<QStringList()> lockedDocuments;                   // by their members, such as "MI7"
 
 class BackupStore {
 public:
@@ -32,7 +37,8 @@ public:
     using Sources = QMap<QString, Source>;                   // by their names in capitals
     using IsGone = std::function<bool(const QString &name)>; // It is no longer among the data.
 
-    // What the last backup of this station has left out, or what has changed since. It asks no server.
+    // What the target lacks. A folder tells by itself, since its disk may have been emptied or replaced by another one.
+    // A server, or a disk that is away, is not asked: what the last backup has noted here counts.
     static Sources missingSinceLast(const BackupTarget &, const Sources &);
     // What none of the stations' last backups has; nothing when there is no such backup.
     static std::optional<Sources> missingEverywhere(const Sources &);
@@ -47,6 +53,7 @@ public:
     bool put(const Source &);
     bool get(const QString &name, const QString &path);
     bool finish(const IsGone &);
+    QStringList unreadable() const { return leftOut; } // In place of these documents the backup kept what it had.
     QString failure() const { return reason; }
     bool isLost() const; // After a failure: no further file would get there.
 
@@ -60,12 +67,11 @@ public:
 
     QStringList names() const { return found.values(); }
     static QString earlierName(const QString &document); // what it was at the end of an earlier day
-    QDateTime savedAt(const QString &name) const;        // It is invalid where that is not known.
+    QDateTime savedAt(const QString &name) const;        // A server does not know it of what an older version copied.
     bool wasDeleted(const QString &name) const;          // It was no longer among the data at the last complete backup.
     bool isWhole(const QString &name, qint64 size) const;
-    // The office's members when the file was copied, by their numbers, as far as they are known. A backup that an older
-    // version has made does not tell.
-    std::optional<QMap<int, QString>> membersOf(const QString &name) const;
+    // The office's members when the file was copied, by their numbers. Nobody: it is not known who they were.
+    QMap<int, QString> membersOf(const QString &name) const;
 
 private:
     struct List {
@@ -79,7 +85,8 @@ private:
     bool attempt(const std::function<void()> &);
     void ask(const std::function<void(Transfer &)> &);
     void look();
-    void markGone(const IsGone &, qint64 sign);
+    QByteArray contentThere(const QString &name);
+    bool wouldSpoil(const Source &, const QString &there);
     void replace(const Source &, const QString &there);
     bool hasEarlierDay(const Source &) const;
     void keepList();
@@ -89,6 +96,7 @@ private:
     std::unique_ptr<Transfer> line; // There is none to a folder.
     QMap<QString, QString> found;   // the names there, by the same in capitals
     List list;
+    QStringList leftOut;
     QString reason;
     int error = 0;
     double listKept = 0;

@@ -5,6 +5,7 @@
 #include "shell/files/backup_journal.h"
 #include "shell/files/backup_table.h"
 #include "shell/files/file_names.h"
+#include "shell/text/text_parts.h"
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
@@ -56,13 +57,9 @@ BackupStore::Sources allFiles(const BackupTarget &setting)
     };
     for (const BackupCategory &category : backupTable(setting))
         for (const BackupSet &set : category.sets)
-            for (const QString &folder : set.from) {
-                if (!set.nameHere.isEmpty())
-                    add(sources, folder + set.nameHere, set.pattern, set.kind);
-                else
-                    for (const QString &name : namesIn(folder).value(startOf(set.pattern)).filter(set.names()))
-                        add(sources, folder + name, name, set.kind);
-            }
+            for (const QString &folder : set.from)
+                for (const QString &name : namesIn(folder).value(startOf(set.pattern)).filter(set.names()))
+                    add(sources, folder + name, set.owner == BackupSet::Station ? nameOfStation(name) : name, set.kind);
     // An older version may have entered more, and so may the price list.
     for (const QString &path : BackupJournal::read().files) {
         const bool isOfStation = path.startsWith(folders.ProgPath, Qt::CaseInsensitive) &&
@@ -79,7 +76,7 @@ bool wouldHave(const QString &name, const QList<BackupCategory> &table)
 {
     return std::ranges::any_of(table, [&](const BackupCategory &category) {
         return std::ranges::any_of(category.sets, [&](const BackupSet &set) {
-            return !set.from.isEmpty() && set.names().match(name).hasMatch();
+            return !set.from.isEmpty() && set.copies().match(name).hasMatch();
         });
     });
 }
@@ -110,8 +107,12 @@ QString ExitBackup::lacking(int most) const
     if (!missing)
         return "バックアップは設定されていません";
     missing->removeIf([](const auto &source) { return !source.value().isWork; });
+    if (missing->isEmpty() && hasTarget)
+        return setting.isFolder() && !Folder::answers(setting.place)
+                   ? "バックアップ先がつながっていないので、中を確かめていません"
+                   : "";
     if (missing->isEmpty())
-        return hasTarget ? "" : "見積書と請求書は、ほかのパソコンのバックアップにあります";
+        return "見積書と請求書は、ほかのパソコンのバックアップにあります";
     QStringList names;
     for (const QString &name : missing->keys().first(std::min<qsizetype>(most, missing->size())))
         names.append(spokenName(name));
@@ -213,6 +214,11 @@ bool ExitBackup::copyMissing(const std::function<void(const QString &)> &say, Fo
     if (!dataAreThere() || !store->finish(isGone) || !done)
         return false;
     journal.remove();
+    if (!store->unreadable().isEmpty())
+        msgBox("次の書類は読めなくなっています。バックアップには、前の内容を残しました。\r" +
+                   firstOf(store->unreadable()).join('\r') +
+                   "\r各種構成の「バックアップ」の「復元」で、番号を入れて戻せます。",
+               Msg::Exclamation, "バックアップ");
     if (!journal.refused.isEmpty())
         msgBox("変更の記録「Done.bat」に、データのほかを写す行がありました。実行していません。\r" +
                    journal.refused.first(),

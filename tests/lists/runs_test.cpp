@@ -562,23 +562,28 @@ TEST_F(Runs, ADiskThatComesAgainBringsOnlyWhatIsNew)
     EXPECT_EQ(book.end().count, 11);
 }
 
-TEST_F(Runs, ATransferBringsOnlyTheStampsOfTheSameMembers)
+// At home anybody can be member 1 and have the head's name.
+TEST_F(Runs, ATransferBringsOnlyTheStampsOfTheSameMembersFromTheOfficesOwnFolder)
 {
     QDir(home.path()).mkpath("drives/d/EST/DATA/est");
     Book there(BookPlace::below("D:\\EST\\DATA\\", Estimate, 0));
     fill(there, {1});
     const QString path = there.shelf().takeFileName(1) + ".mit";
-    QByteArray file = File::content(path).leftJustified(BlockFile::headSize, 0);
-    Approvals{{2026, 3, 5}, {{1, {2026, 3, 5}}, {2, {2026, 3, 6}}}}.putInto(file);
-    File::replace(path, file);
+    QByteArray stamped = File::content(path).leftJustified(BlockFile::headSize, 0);
+    Approvals{{2026, 3, 5}, {{1, {2026, 3, 5}}, {2, {2026, 3, 6}}}}.putInto(stamped);
+    File::replace(path, stamped);
     members.ChergeTable += {ChergeRec{.Number = 1, .Name = "社長"}, ChergeRec{.Number = 2, .Name = "支店長"}};
     basBrisk::leaveSign("D:\\EST\\DATA\\", data);
     members.ChergeTable[2].Name = "部長";
 
-    DiskTransfer transfer(*TransferSource::on("d:", Estimate, 0), book, Book::Charts::Stay);
-    EXPECT_EQ(run(transfer), DiskTransfer::Ending::Completed);
-    const QList<Permit> stamps = Approvals::in(File::content(this->file(1))).permits;
-    EXPECT_EQ(std::tuple(stamps.value(0).number, stamps.value(1).number), std::tuple(1, 0));
+    TransferSource source = *TransferSource::on("d:", Estimate, 0);
+    for (const int number : {1, 2}) {
+        DiskTransfer transfer(source, book, Book::Charts::Stay);
+        EXPECT_EQ(run(transfer, goOn, DiskTransfer::Choice::All), DiskTransfer::Ending::Completed);
+        const QList<Permit> stamps = Approvals::in(File::content(file(number))).permits;
+        EXPECT_EQ(std::tuple(stamps.value(0).number, stamps.value(1).number), std::tuple(number - 1, 0));
+        source.members = basBrisk::membersIn("D:\\EST\\DATA\\");
+    }
 }
 
 TEST_F(Runs, AnOlderDiskIsReadPastItsGaps)

@@ -5,6 +5,7 @@
 #include "document/file/approvals.h"
 #include "document/file/block_file.h"
 #include "document/file/file_head.h"
+#include "document/file/put_aside.h"
 #include "input/dictionary_file.h"
 #include "shell/core/list_window.h"
 #include "shell/files/backup_journal.h"
@@ -186,6 +187,7 @@ TEST_F(BackupTest, AnApprovalComesBackOnlyForTheSameMember)
 {
     add("社長", "A");
     add("課長", "B");
+    signIn(1);
     const QString document = folders.EstPath + "Mi1.mit";
     const auto approvers = [&] {
         QList<int> numbers;
@@ -203,6 +205,7 @@ TEST_F(BackupTest, AnApprovalComesBackOnlyForTheSameMember)
     EXPECT_EQ(approvers(), (QList{1, 2}));
 
     members.ChergeTable[1].Name = "工事部長"; // The members were registered anew.
+    File::replace(document, "damaged");
     EXPECT_EQ(restore("見積書", "1"), replaced);
     EXPECT_EQ(approvers(), (QList{0, 2}));
 
@@ -397,6 +400,70 @@ TEST_F(VersionsTest, WhatWasWrittenOrApprovedSinceIsNamedFirst)
     EXPECT_EQ(document.name(), "今日");
 }
 
+TEST_F(VersionsTest, WhoMayNotChangeADocumentDoesNotReplaceIt)
+{
+    setTarget("C:\\Backup");
+    document.save("昨日", 1);
+    backUp();
+    document.save("今日");
+    add("社長", "A");
+    add("見習", "C");
+    for (const FeatureGroup &group : featureGroups())
+        for (const Feature &feature : group.features)
+            members.PermitTable[feature.path] = 0xFF;
+    members.NetWork = true;
+    const QByteArray free = File::content(document.path());
+    QByteArray approved = free;
+    Approvals{{}, {{1, {2026, 5, 11}}}}.putInto(approved);
+    const auto tryAll = [&](int member) {
+        signIn(member);
+        QStringList found;
+        for (const char *number : {"", "7"}) {
+            restore("見積書", number);
+            found.append(document.name() + said.last().section("そのままです。\r", 1).section('\r', 0, 0));
+            document.save("今日");
+        }
+        return found.join('|');
+    };
+    wanted = "昨日";
+    File::replace(document.path(), approved);
+    EXPECT_EQ(tryAll(2).section('|', 0, 0), "今日見積書7（社長によって承認済み）");
+    File::replace(document.path(), approved);
+    signIn(2);
+    restore("見積書", "7");
+    EXPECT_EQ(document.name(), "今日");
+
+    File::replace(document.path(), free);
+    {
+        const QScopedValueRollback locked(lockedDocuments, {[] { return QStringList{"MI7"}; }});
+        EXPECT_EQ(tryAll(1), "今日見積書7（ロックされています）|今日見積書7（ロックされています）");
+    }
+    members.PermitTable[Right::Reorganise(DocumentKind::Estimate)] = 1;
+    EXPECT_EQ(tryAll(2), "今日見積書（使用者制限）|今日見積書（使用者制限）");
+    EXPECT_EQ(tryAll(1), "昨日|昨日");
+}
+
+// Before the first backup, and without any.
+TEST_F(VersionsTest, WhatWasDeletedOrWrittenOverInTheFirstHourComesBack)
+{
+    for (const char *target : {"", "C:\\Backup"}) {
+        setTarget(target);
+        document.save("消した");
+        File::rename(document.path(), folders.EstPath + "Mi7.del");
+        EXPECT_EQ(bringBack("消した"), "消した") << target;
+        PutAside::keepFormer(document.path(), document.path());
+        File::remove(folders.EstPath + "Mi7.del");
+        document.save("上に書いた");
+        EXPECT_EQ(bringBack("消した"), "消した") << target;
+        EXPECT_EQ(bringBack("上に書いた"), "上に書いた") << target;
+        for (const QString &folder : {folders.EstPath, folders.ProgPath + "Former\\"})
+            for (const QString &file : Folder::list(folder + "Mi7*"))
+                File::remove(folder + file);
+        EXPECT_TRUE(restore("見積書", "7")
+                        .startsWith(failed + (*target ? "まだバックアップがありません。" : "バックアップ先が")));
+    }
+}
+
 // "Pr3.del" would be taken for a list that was deleted there.
 TEST_F(BackupTest, AReplacedPriceListIsNotTakenForADeletedOne)
 {
@@ -494,6 +561,34 @@ TEST_F(BackupTest, EachStationHasItsOwnWordsBack)
     EXPECT_EQ(DicEntries(File::content(folders.NetPath + "Dic1.dt")).value(0).words.size(), 2);
 }
 
+TEST_F(BackupTest, EachStationHasItsOwnPricesBack)
+{
+    const QScopedValueRollback office(members.NetWork, true);
+    const auto workAt = [](const QString &station) {
+        Folder::makeAll(station);
+        folders.ProgPath = folders.PricePath = station;
+        return station + "Price.dt";
+    };
+    setTarget("C:\\Backup");
+    File::replace(folders.DataPath + "Price.dt", "shared");
+    for (const char *station : {"C:\\A\\", "C:\\B\\"}) {
+        File::replace(workAt(station), station);
+        ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
+        File::replace(workAt(station), "damaged");
+    }
+    for (const char *station : {"C:\\A\\", "C:\\B\\"}) {
+        const QString list = workAt(station);
+        EXPECT_EQ(restore("単価表"), done);
+        EXPECT_EQ(File::content(list), station);
+    }
+    const QString list = workAt("C:\\New\\");
+    said.clear();
+    restore("単価表");
+    EXPECT_EQ(said.filter("このパソコンの単価表はありません").size(), 1);
+    EXPECT_NE(File::content(list), "");
+    EXPECT_EQ(File::content(folders.DataPath + "Price.dt"), "shared");
+}
+
 TEST_F(BackupTest, TheListComesBackOnlyWhereThereIsNone)
 {
     const QString list = folders.EstPath + "File.MIT";
@@ -565,8 +660,7 @@ QStringList restoreAll()
     Restore backup;
     backup.look();
     backup.choose({});
-    backup.run();
-    return backup.whatFailed();
+    return backup.run().failed;
 }
 
 struct FtpBackupTest : Ftp {
@@ -629,9 +723,9 @@ TEST_F(FtpBackupTest, AServerThatGoesAwayLeavesEveryFileWhole)
     ::kill(server, SIGTERM);
     siginfo_t ended;
     ::waitid(P_PID, id_t(server), &ended, WEXITED | WNOWAIT);
-    listed.run();
-    for (const QString &file : dataFiles())
-        EXPECT_THAT(listed.whatFailed(), Contains(spokenName(FilePart(file))));
+    const QStringList failures = listed.run().failed;
+    ASSERT_EQ(failures.size(), 2) << "It waited for each file anew.";
+    EXPECT_TRUE(failures[1].startsWith("バックアップ先から読めなくなったので、残りは戻していません。"));
     EXPECT_EQ(restoreAll().size(), 1);
     EXPECT_EQ(filesThatAre("damaged"), dataFiles());
 }

@@ -83,7 +83,7 @@ struct Weeks : testing::Test, DataFolder {
         note("restores " + categories.join(' ') + ' ' + number + " at " + folders.ProgPath);
         Restore backup;
         backup.look();
-        if (!backup.whatFailed().isEmpty())
+        if (!backup.hasBackup())
             return; // There is no backup yet.
         backup.choose(categories, number);
         if (below(2))

@@ -10,6 +10,7 @@
 #include "shell/files/backup_table.h"
 #include "shell/session/exit_backup.h"
 
+#include <filesystem>
 #include <gmock/gmock.h>
 #include <QScopedValueRollback>
 
@@ -117,6 +118,40 @@ TEST_F(ExitBackupTest, WhatIsMissingIsOfferedUntilItIsThere)
     EXPECT_TRUE(play());
     EXPECT_EQ(inBackup("Mi2.mit"), "newer");
     EXPECT_TRUE(File::exists("C:\\BACK\\Mb1.mit"));
+}
+
+// An older version has filled the folder, and left no list.
+TEST_F(ExitBackupTest, TheBetterCopyIsNeverLost)
+{
+    const QScopedValueRollback readable(isReadableDocument, {[](const QByteArray &file) { return file != "half"; }});
+    const std::filesystem::path there = home.path().toStdString() + "/drives/c/BACK";
+    for (const char *name : {"Mi1.mit", "Mi2.mit"}) {
+        File::replace(QString("C:\\BACK\\") + name, "old");
+        std::filesystem::last_write_time(there / name,
+                                         std::filesystem::file_time_type::clock::now() - std::chrono::days(3));
+    }
+    File::replace("C:\\EST\\DATA\\est\\Mi1.mit", "new");
+    File::replace("C:\\EST\\DATA\\est\\Mi2.mit", "half");
+    EXPECT_TRUE(play());
+    EXPECT_TRUE(std::ranges::any_of(said, [](const QString &text) { return text.contains("見積書2"); }));
+    EXPECT_EQ(inBackup("Mi1.mit") + inBackup("MI1.BAK") + inBackup("Mi2.mit"), "newoldold");
+    EXPECT_FALSE(ExitBackup().offered());
+    folders.BackupOn = true;
+    EXPECT_TRUE(play());
+    EXPECT_EQ(inBackup("MI1.BAK") + inBackup("Mi2.mit"), "oldold");
+}
+
+TEST_F(ExitBackupTest, ATargetThatWasEmptiedOrPulledOutIsNoBackup)
+{
+    write("est\\Mi1.mit");
+    EXPECT_TRUE(play());
+    EXPECT_FALSE(ExitBackup().offered());
+    File::rename("C:\\BACK", "C:\\AWAY");
+    EXPECT_TRUE(ExitBackup().offered());
+    Folder::make("C:\\BACK");
+    EXPECT_TRUE(ExitBackup().lacking(1).startsWith("バックアップにないもの : 見積書1"));
+    EXPECT_TRUE(play());
+    EXPECT_EQ(inBackup("Mi1.mit"), "est\\Mi1.mit");
 }
 
 // It relies on the others, whose targets it cannot see.
