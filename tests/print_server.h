@@ -1,10 +1,11 @@
 // A real CUPS server in a folder of its own. It keeps each job as it came.
 #pragma once
 
+#include "unpacked_server.h"
+
 #include <csignal>
 #include <cups/cups.h>
 #include <QDir>
-#include <QFile>
 #include <QMap>
 #include <QTemporaryDir>
 #include <sys/wait.h>
@@ -71,12 +72,12 @@ public:
 
     void start()
     {
+        const QByteArray program = unpackedServer("cups-daemon/usr/sbin/cupsd");
         const QByteArray settings = path("cupsd.conf").toUtf8();
         const QByteArray files = path("cups-files.conf").toUtf8();
         server = ::fork();
         if (server == 0) {
-            ::execl(UNPACKED_SERVERS "/cups-daemon/usr/sbin/cupsd", "cupsd", "-f", "-c", settings.data(), "-s",
-                    files.data(), nullptr);
+            ::execl(program, "cupsd", "-f", "-c", settings.data(), "-s", files.data(), nullptr);
             ::_exit(1);
         }
         for (int i = 0; i < 3000 && !QFile::exists(path("socket")); ++i)

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "home.h"
+#include "unpacked_server.h"
 
 #include <arpa/inet.h>
 #include <csignal>
@@ -110,9 +111,10 @@ struct Ftp : testing::Test {
             << "\nwrite_enable=YES\nanon_upload_enable=YES\nanon_mkdir_write_enable=YES\nanon_other_write_enable=YES\nanon_umask=022\n"
             << "anon_world_readable_only=NO\nallow_writeable_chroot=YES\nconnect_from_port_20=NO\nseccomp_sandbox=NO\nisolate=NO\n"
             << "isolate_network=NO\nxferlog_enable=NO\nsecure_chroot_dir=" << root.string() << "\n";
+        const QByteArray program = unpackedServer("vsftpd/usr/sbin/vsftpd");
         server = ::fork();
         if (server == 0) {
-            ::execl(UNPACKED_SERVERS "/vsftpd/usr/sbin/vsftpd", "vsftpd", (folder / "conf").c_str(), nullptr);
+            ::execl(program, "vsftpd", (folder / "conf").c_str(), nullptr);
             ::_exit(1);
         }
         for (int i = 0; i < 3000 && !listening(); ++i)

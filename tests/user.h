@@ -5,7 +5,10 @@
 
 #include "platform/controls/timer.h"
 
-// Acts on the next window of a class once it is up, or ready for him, as a user would.
+#include <QDeadlineTimer>
+
+// Acts on the next window of a class once it is up, or ready for him, as a user would. Nobody else could close the
+// window that stands there in its place, so when he has waited too long the test ends.
 template<class Window> class User : public Form {
 public:
     explicit User(std::function<void(Window &)> act, std::function<bool(Window &)> ready = &Window::visible)
@@ -17,6 +20,8 @@ public:
                     timer.setRunning(false);
                     return action(*window);
                 }
+            if (patience.hasExpired())
+                qFatal("No %s came for its user.", typeid(Window).name());
         };
         load();
     }
@@ -25,6 +30,7 @@ public:
 private:
     std::function<void(Window &)> action;
     Timer timer{this, "timer", 5};
+    QDeadlineTimer patience{60'000};
 };
 template<class Window> int answerTo(const std::function<int()> &question, std::function<void(Window &)> act)
 {

@@ -58,7 +58,7 @@ void ClipboardCommands::mnuCopy_Click()
         return;
     const Notices::Passing copying(notices, "コピー");
     if (panels.hasSelection())
-        runner.run({"mnuCopy_Click"}, [this] { DBcopy(LineCommands::Way::Copy); });
+        runner.run({.name = "mnuCopy_Click", .changes = false}, [this] { DBcopy(LineCommands::Way::Copy); });
     else
         Clipboard::setText(selectedText());
 }

@@ -28,7 +28,7 @@ Command CoverCommands::changeOfCover(const char *name) const
 
 void CoverCommands::mnuFace_Click()
 {
-    runner.run({"mnuFace_Click"}, [this] {
+    runner.run({.name = "mnuFace_Click", .changes = false}, [this] {
         MDIchild &frame = window.mdiFace;
         const QSizeF room = window.pctClient.innerSize();
         if (frame.left() < 0 || frame.top() < 0 || frame.left() >= room.width() || frame.top() >= room.height())
@@ -79,7 +79,9 @@ void CoverCommands::mnuZip_Click()
 
 void CoverCommands::mnuBank_Click()
 {
-    if (!runner.mayRun({.name = "mnuBank_Click", .right = NeededRight{Right::PickBank(protection.EstTyp()), "銀行"}}))
+    if (!runner.mayRun({.name = "mnuBank_Click",
+                        .changes = false,
+                        .right = NeededRight{Right::PickBank(protection.EstTyp()), "銀行"}}))
         return;
     const std::shared_ptr<Form> form = basBrisk::NewBankForm();
     if (auto *banks = as<BankWindow>(form.get())) {

@@ -145,16 +145,18 @@ void NumberCommands::mnuChergeSet_Click()
         Play = askRate();
         return !Play.isEmpty();
     };
-    runner.runAfter({.name = "mnuChergeSet_Click", .whenBusy = {"保存中に付き変更できません", "掛け率"}}, ask, [&] {
-        const Cell cell = cursorCell();
-        if (!copiesFirst(Play) && !cell.holdsFigure())
-            return notices.refuse("数量または単価欄にカーソルを移動してもう一度指定してください", "掛け率設定");
-        if (protection.Protect() || !mayApply(Play, cell) || !confirm(Play))
-            return;
-        AllCherge(Play, cell, {1, panels.sheet().numEnd()});
-        cEst.followReferences();
-        panels.DetailAllDisp();
-    });
+    runner.runAfter(
+        {.name = "mnuChergeSet_Click", .changes = false, .whenBusy = {"保存中に付き変更できません", "掛け率"}}, ask,
+        [&] {
+            const Cell cell = cursorCell();
+            if (!copiesFirst(Play) && !cell.holdsFigure())
+                return notices.refuse("数量または単価欄にカーソルを移動してもう一度指定してください", "掛け率設定");
+            if (protection.Protect() || !mayApply(Play, cell) || !confirm(Play))
+                return;
+            AllCherge(Play, cell, {1, panels.sheet().numEnd()});
+            cEst.followReferences();
+            panels.DetailAllDisp();
+        });
 }
 
 // Copying fills and rates the cost side, wherever the cursor stands.

@@ -52,7 +52,7 @@ void StampCommands::mnuPermissionRegOrder_Click(int slot)
 void StampCommands::sign(const char *command, const std::function<std::optional<int>()> &chooseSlot)
 {
     const NeededRight right{Right::Approve(protection.EstTyp()), "承認"};
-    if (isReadOnly() || members.ChergeNum == 0 || !runner.mayRun({.name = command, .right = right}))
+    if (isReadOnly() || members.ChergeNum == 0 || !runner.mayRun({.name = command, .changes = false, .right = right}))
         return;
     if (!hasSignedAlready()) {
         if (const Permit *higher = stampOfHigherRank())
@@ -93,7 +93,8 @@ void StampCommands::PermissionDisp(int slot)
 
 void StampCommands::mnuPermissionCancel_Click()
 {
-    if (isReadOnly() || members.ChergeNum == 0 || !runner.mayRun({"mnuPermissionCancel_Click"}))
+    if (isReadOnly() || members.ChergeNum == 0 ||
+        !runner.mayRun({.name = "mnuPermissionCancel_Click", .changes = false}))
         return;
     cancel();
     editors.resume();
@@ -145,5 +146,5 @@ const Permit *StampCommands::stampOfHigherRank() const
 
 void StampCommands::change(const std::function<void()> &work)
 {
-    runner.run({"PermissionDisp"}, work);
+    runner.run({.name = "PermissionDisp", .changes = false}, work);
 }

@@ -35,7 +35,7 @@ void ViewCommands::mnuGenka_Click()
         return;
     const NeededRight right{.path = Right::ShowCosts(protection.EstTyp()),
                             .refusal = "使用者制限の為原価表示はできません"};
-    runner.run({.name = "mnuGenka_Click", .right = right}, [this] {
+    runner.run({.name = "mnuGenka_Click", .changes = false, .right = right}, [this] {
         panels.showCosts(panels.current(), !panels.view().gk);
         panels.aimAtCursor(); // The rows above it have doubled.
     });
@@ -43,7 +43,7 @@ void ViewCommands::mnuGenka_Click()
 
 void ViewCommands::mnuEcal_Click()
 {
-    runner.run({"mnuEcal_Click"}, [this] {
+    runner.run({.name = "mnuEcal_Click", .changes = false}, [this] {
         panels.mnuEcal = !panels.mnuEcal;
         panels.DetailAllDisp();
     });
@@ -53,7 +53,7 @@ void ViewCommands::MenuBui(PartDisplay display)
 {
     if (!panels.isOnSheet() || panels.sheet().Bnum == 0 || panels.view().Bdsp == display)
         return;
-    runner.run({"MenuBui"}, [&] {
+    runner.run({.name = "MenuBui", .changes = false}, [&] {
         const int row = panels.grid().row();
         panels.view().Bdsp = display;
         panels.DetailFormat(panels.current());
@@ -85,7 +85,7 @@ void ViewCommands::mnuScaleSmall_Click()
 
 void ViewCommands::mnuScaleModal_Click()
 {
-    if (!runner.mayRun({"mnuScaleModal_Click"}))
+    if (!runner.mayRun({.name = "mnuScaleModal_Click", .changes = false}))
         return;
     QString proposal = QString::number(zoom() * 100);
     notices.hint("拡大指定:" + wholePercent(zoom()));
@@ -96,7 +96,7 @@ void ViewCommands::mnuScaleModal_Click()
 
 void ViewCommands::setZoom(const char *command, const QString &label, float factor)
 {
-    runner.run({command}, [&] {
+    runner.run({.name = command, .changes = false}, [&] {
         notices.hint(label + wholePercent(zoom()));
         DetailView(panels.current(), factor);
         if (panels.isOnSheet())

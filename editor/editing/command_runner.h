@@ -14,9 +14,16 @@
 #include <functional>
 
 struct Command {
+    // Without a default the compiler asks for it.
+    struct Writes {
+        Writes(bool answer) : yes(answer) {}
+        operator bool() const { return yes; }
+        bool yes;
+    };
+
     const char *name; // as the error dialog calls it
     const char *object = "frmEstimate";
-    bool changes = false;
+    Writes changes; // the document
     std::optional<NeededRight> right = {};
     EditingLock::Use use = EditingLock::Typing;
     struct {

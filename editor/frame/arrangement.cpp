@@ -31,8 +31,12 @@ Arrangement::Arrangement(const EstimateParts &parts, Totals &totalsPanel)
     : EstimateParts(parts), layout(cEst.layout), totals(totalsPanel), treeWidth(usualTreeWidth)
 {
     window.menus.mnuTreeOn.on.click = {this, &Arrangement::mnuTreeOn_Click};
-    window.menus.mnuPara.on.click = [this] { runner.run({"mnuPara_Click"}, [this] { tile(); }); };
-    window.menus.mnuOver.on.click = [this] { runner.run({"mnuOver_Click"}, [this] { cascade(); }); };
+    window.menus.mnuPara.on.click = [this] {
+        runner.run({.name = "mnuPara_Click", .changes = false}, [this] { tile(); });
+    };
+    window.menus.mnuOver.on.click = [this] {
+        runner.run({.name = "mnuOver_Click", .changes = false}, [this] { cascade(); });
+    };
     for (Control *handle : std::initializer_list<Control *>{&window.TreeBorder, &window.TreeGrip}) {
         handle->on.mouseDown = [this, handle](const Mouse &mouse) { TreeBorder_MouseDown(*handle, mouse); };
         handle->on.mouseMove = [this, handle](const Mouse &mouse) { TreeBorder_MouseMove(*handle, mouse); };

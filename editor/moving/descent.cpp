@@ -80,12 +80,12 @@ void Descent::present(const Below &wanted, int panel)
 void Descent::mnuDown_Click()
 {
     if (panels.isOnSheet() && panels.sheet().mLebel() + 1 < cEst.flags.EstDepth)
-        runner.run({"mnuDown_Click"}, [this] { goDown(Into::SamePanel); });
+        runner.run({.name = "mnuDown_Click", .changes = false}, [this] { goDown(Into::SamePanel); });
 }
 
 void Descent::mdiDetail_Close(int panel)
 {
-    runner.run({"mdiDetail_Close"}, [&] {
+    runner.run({.name = "mdiDetail_Close", .changes = false}, [&] {
         const int shown = cEst.Ewn(panel).nephew;
         panels.close(panel);
         if (shown > 0)

@@ -93,7 +93,8 @@ void GridMouse::popUp(const Mouse &mouse)
 void GridMouse::mnuAllSelect_Click()
 {
     if (panels.isOnSheet())
-        runner.run({"mnuAllSelect_Click"}, [this] { panels.select(1, panels.sheet().numEnd()); });
+        runner.run({.name = "mnuAllSelect_Click", .changes = false},
+                   [this] { panels.select(1, panels.sheet().numEnd()); });
 }
 
 void GridMouse::db_KeyDown(int panel, Key &key)
@@ -203,7 +204,7 @@ void GridMouse::db_DblClick(int panel)
     const bool isOnHeading = !cells.isOpen() && panels.grid().mouseRow() < 1;
     if (lastButton != MouseButton::Left || isOnHeading)
         return editors.resume();
-    runner.run({"db_DblClick"}, [this] { goDown(); });
+    runner.run({.name = "db_DblClick", .changes = false}, [this] { goDown(); });
 }
 
 void GridMouse::goDown()
@@ -253,7 +254,7 @@ void GridMouse::db_AfterUserResize(int panel, int col)
 {
     if (!isCurrent(panel))
         return;
-    runner.run({"db_AfterUserResize"}, [&] {
+    runner.run({.name = "db_AfterUserResize", .changes = false}, [&] {
         clsEstData &sheet = panels.sheet();
         const Grid &grid = panels.grid();
         const SheetTable::Column column = SheetTable(cEst, sheet, panels.view()).columns.at(size_t(col));

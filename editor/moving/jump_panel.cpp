@@ -92,7 +92,7 @@ void JumpPanel::openAt(const Control &control, const Mouse &mouse)
 void JumpPanel::MoveToDsp(std::optional<QPointF> centre)
 {
     const std::optional<QString> typed = editors.newText();
-    if (!runner.mayRun({"MoveToDsp"}))
+    if (!runner.mayRun({.name = "MoveToDsp", .changes = false}))
         return;
     if (typed)
         notices.lastWord((typed->isEmpty() ? "欄は空になりました" : "欄は「" + *typed + "」になりました") +
@@ -303,10 +303,11 @@ void JumpPanel::cmdMoveOk_Click()
     const QList<int> position = basEstimate::Str2Arr(basEstimate::SecNumConv(text, basEstimate::Numbering::Digits));
     if (position.isEmpty())
         return cmdMoveOk.setFocus();
-    runner.run({.name = "cmdMoveOk_Click", .whenBusy = {"保存ができないので移動できません", "移動"}}, [&] {
-        hide();
-        walk(position.mid(1));
-    });
+    runner.run({.name = "cmdMoveOk_Click", .changes = false, .whenBusy = {"保存ができないので移動できません", "移動"}},
+               [&] {
+                   hide();
+                   walk(position.mid(1));
+               });
 }
 
 // Opens only sheets that exist, and ends with the cursor on the line from which there is no way on. A number beyond

@@ -40,12 +40,12 @@ void FileCommands::mnuDataWrite_Click()
             dialog->send(*as<DocumentWindow>(&window));
         }
     };
-    runner.showDialog({.name = "mnuDataWrite_Click", .right = right}, send);
+    runner.showDialog({.name = "mnuDataWrite_Click", .changes = false, .right = right}, send);
 }
 
 void FileCommands::mnuUnitReg_Click()
 {
-    runner.showDialog({"mnuUnitReg_Click"}, [this] {
+    runner.showDialog({.name = "mnuUnitReg_Click", .changes = false}, [this] {
         const auto form = basBrisk::NewUnitReg();
         if (auto *const dialog = as<UnitDialog>(form.get())) {
             dialog->edit(window, window.wk());

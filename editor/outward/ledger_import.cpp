@@ -199,7 +199,7 @@ void LedgerImport::fillCover(DocumentWindow &other)
 void LedgerImport::takeCover(DocumentWindow &other)
 {
     if (!protection.isProtected() && !protection.lacks(Right::EditCover(protection.EstTyp())))
-        runner.showDialog({"takeCover"}, [&] { fillCover(other); });
+        runner.showDialog({.name = "takeCover", .changes = false}, [&] { fillCover(other); });
 }
 
 void LedgerImport::mergeCover(Form &document)

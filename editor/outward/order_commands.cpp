@@ -91,7 +91,7 @@ void OrderCommands::mnuOrderList_Click()
     if (window.isOldStyle())
         return;
     const NeededRight right{Right::OrderSheet(DocumentKind::Estimate), "発注書"};
-    runner.run({.name = "mnuOrderList_Click", .right = right}, [this] {
+    runner.run({.name = "mnuOrderList_Click", .changes = false, .right = right}, [this] {
         if (!fOrder)
             fOrder = basBrisk::NewOrderForm();
         auto *sheet = as<OrderSheet>(fOrder.get());
@@ -210,7 +210,7 @@ void OrderCommands::mnuProcess_Click()
     if (window.source.id.BS > 0)
         return notices.refuse("｢通常｣の" + window.estTitle() + "以外では工程表は作れません", "工程表");
     const NeededRight right{Right::OpenProcessChart, "工事工程表"};
-    runner.showDialog({.name = "mnuProcess_Click", .right = right}, [this] { toggleChart(); });
+    runner.showDialog({.name = "mnuProcess_Click", .changes = false, .right = right}, [this] { toggleChart(); });
 }
 
 void OrderCommands::toggleChart()

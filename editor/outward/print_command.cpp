@@ -17,7 +17,7 @@ void PrintCommand::mnuPrint_Click()
         return notices.refuse("読み込めない明細書があるため印刷できません", window.estTitle() + "印刷");
     const std::shared_ptr<Form> form = basBrisk::NewPrintDialog();
     auto *dialog = as<PrintDialog>(form.get());
-    if (!dialog || !runner.mayRun({.name = "mnuPrint_Click"}))
+    if (!dialog || !runner.mayRun({.name = "mnuPrint_Click", .changes = false}))
         return;
     const DocumentId &id = window.source.id;
     PrintChoice choice{.father = &window,
@@ -52,7 +52,7 @@ static auto disabled(Form &window)
 PrintCommand::Then PrintCommand::print(PrintDialog &dialog, const PrintChoice &choice)
 {
     std::optional<bool> recorded;
-    runner.run({.name = "mnuPrint_Click", .right = NeededRight{choice.right, choice.feature}}, [&] {
+    runner.run({.name = "mnuPrint_Click", .changes = false, .right = NeededRight{choice.right, choice.feature}}, [&] {
         // What was approved is printed as it was approved, whoever prints it.
         const bool mayCorrect = !isApproved(cEst.cover.permits) && !protection.isProtected();
         if (!isSound(choice.recalculate && mayCorrect)) {

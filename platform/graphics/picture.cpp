@@ -1,5 +1,6 @@
 #include "picture.h"
 
+#include "drawing_check.h"
 #include "painting.h"
 #include "platform/core/application.h"
 #include "platform/files/file.h"
@@ -73,12 +74,12 @@ Picture Picture::decoded(const QByteArray &bytes, QSize size)
     QImageReader reader(&buffer);
     reader.setAutoTransform(true);
     QImageReader::setAllocationLimit(megabytesOfScan);
-    if (reader.format() != "svg") {
+    if (!reader.format().startsWith("svg")) {
         const QImage image = reader.read();
         return Picture(size.isEmpty() ? image : resized(image, size));
     }
-    Data drawing{{}, std::make_shared<QSvgRenderer>(bytes), {}};
-    if (!drawing.lines->isValid())
+    Data drawing{{}, isDrawable(bytes) ? std::make_shared<QSvgRenderer>(bytes) : nullptr, {}};
+    if (!drawing.lines || !drawing.lines->isValid())
         return {};
     drawing.pixels = drawing.render(limited(size.isEmpty() ? ownSize(*drawing.lines) : size));
     Picture picture;

@@ -174,7 +174,7 @@ try {
         msgBox("この画像は読めません。JPEG か PNG で、もっと小さく保存し直してください", Msg::Exclamation, title);
         return Answer::Leave;
     }};
-    const QString file = TakeFile("承認印のｲﾒｰｼﾞ読み込み", "ｲﾒｰｼﾞ(bmp,jpg,gif)|*.bmp;*.jpg;*.gif|全て|*.*",
+    const QString file = TakeFile("承認印のｲﾒｰｼﾞ読み込み", "ｲﾒｰｼﾞ(bmp,jpg,gif,png)|*.bmp;*.jpg;*.gif;*.png|全て|*.*",
                                   pictureFolder.isEmpty() ? folders.ProgPath : pictureFolder);
     if (file.isEmpty() || !File::exists(file))
         return;

@@ -46,9 +46,10 @@ public:
     }
     void rounding(Rounding &way) // The file counts from Down.
     {
-        int stored = int(way) - 1;
+        int stored = -1;
         number(stored);
-        way = Rounding(stored + 1);
+        const bool isKnown = stored >= 0 && stored <= int(Rounding::Up) - 1; // A later version may know others.
+        way = isKnown ? Rounding(stored + 1) : Rounding::Down;
     }
     void size(double &size)
     {

@@ -22,6 +22,15 @@ struct ChergeRec {
     bool operator==(const ChergeRec &) const = default;
 };
 
+// What the members' file of a data server holds. The path of a feature leads to one bit for each rank that may use it;
+// rank "A" has the lowest bit.
+struct MemberRecords {
+    QList<ChergeRec> table = QList<ChergeRec>(1); // The visitor's name is not in it.
+    QMap<QList<int>, int> permits;
+    int timeOut = 0;
+    QString server;
+};
+
 struct Membership {
     QList<ChergeRec> ChergeTable{{.Name = "ビジター", .Rank = "H"}}; // Element 0 is always the visitor.
     int LastNum = 0;                    // The sign-in proposes this member, who used the program last.
@@ -30,9 +39,10 @@ struct Membership {
     QString ChergeRank;
     bool NetWork = false;           // Several stations share the data, and members sign in.
     int IdleCount = 0, TimeOut = 0; // Both count minutes without input; a TimeOut of 0 means never.
-    // The path of a feature leads to one bit for each rank that may use it; rank "A" has the lowest bit.
     QMap<QList<int>, int> PermitTable;
     QList<int> ProtectPath;  // This is the path of the feature whose field has the focus.
     bool Unreadable = false; // While their file is damaged, refused or lost, only who is known has rights.
+    MemberRecords known;     // This station last read or wrote the file so.
+    int timesKnown = 0;
 };
 extern Membership members;

@@ -22,14 +22,7 @@ using namespace basQuillon;
 
 namespace {
 
-struct Stored {
-    QList<ChergeRec> table = QList<ChergeRec>(1); // The visitor's name is not in it.
-    QMap<QList<int>, int> permits;
-    int timeOut = 0;
-    QString server = folders.NetPath;
-};
-Stored known{.server = {}}; // This station last read or wrote it so.
-int timesKnown = 0;
+const MemberRecords &known = members.known;
 
 QString memberPath()
 {
@@ -135,7 +128,7 @@ QString presentPath()
 
 basBrisk::MemberFile readFrom(const QString &path)
 {
-    basBrisk::MemberFile file{.timesKnown = timesKnown};
+    basBrisk::MemberFile file{.timesKnown = members.timesKnown};
     file.error = tried([&] {
         file.exists = File::exists(path);
         if (file.exists)
@@ -152,9 +145,9 @@ int countInUse(const QList<ChergeRec> &table)
 }
 
 // Throws an Error when the file is there but could not be read, or its server is away.
-Stored parsed(const basBrisk::MemberFile &file)
+MemberRecords parsed(const basBrisk::MemberFile &file)
 {
-    Stored stored;
+    MemberRecords stored{.server = folders.NetPath};
     if (file.error)
         fail(file.error);
     if (!file.exists) {
@@ -179,7 +172,7 @@ Stored parsed(const basBrisk::MemberFile &file)
     return stored;
 }
 
-QStringList linesOf(const Stored &stored)
+QStringList linesOf(const MemberRecords &stored)
 {
     QStringList lines{heading};
     for (const ChergeRec &member : stored.table.mid(1))
@@ -206,13 +199,13 @@ void takeChanges(ChergeRec &stored, const ChergeRec &before, const ChergeRec &mi
 
 // What this station changed goes over what the others have stored meanwhile. Nobody ever takes a record out, so
 // one that is missing has been lost with its file, and is stored again.
-void merge(Stored &stored)
+void merge(MemberRecords &stored)
 {
     for (qsizetype i = 1; i < members.ChergeTable.size(); ++i) {
         ChergeRec mine = members.ChergeTable[i];
         const auto same = [&](const ChergeRec &r) { return r.Number == mine.Number; };
         const auto before = std::find_if(known.table.begin() + 1, known.table.end(), same);
-        if (known.server != stored.server && before != known.table.end() && *before == mine)
+        if (known.server != stored.server && before != known.table.end())
             continue; // He belongs to the former server.
         const auto there = std::find_if(stored.table.begin() + 1, stored.table.end(), same);
         if (there != stored.table.end() && before != known.table.end()) {
@@ -256,11 +249,11 @@ void becomeVisitor()
     basBrisk::ChergeEntry(basBrisk::Registration::SignIn);
 }
 
-void take(const Stored &stored)
+void take(const MemberRecords &stored)
 {
     const bool sameServer = stored.server == known.server;
-    known = stored;
-    ++timesKnown;
+    members.known = stored;
+    ++members.timesKnown;
     const ChergeRec visitor = members.ChergeTable.value(0);
     members.ChergeTable = stored.table;
     members.ChergeTable[0] = visitor;
@@ -292,11 +285,11 @@ basBrisk::MemberFile basBrisk::readMemberFile()
 
 bool basBrisk::ChergeReload(const MemberFile &file)
 {
-    if (file.timesKnown != timesKnown)
+    if (file.timesKnown != members.timesKnown)
         return !members.Unreadable;
     if (file.isAway() && members.ChergeMax && known.server == folders.NetPath)
         return true; // The members go on by what is known, and sign in by it.
-    Stored stored;
+    MemberRecords stored{.server = folders.NetPath};
     const bool wasUnreadable = std::exchange(members.Unreadable, tried([&] { stored = parsed(file); }) != 0);
     const bool hasNobody = countInUse(stored.table) == 0; // The file is damaged, away or lost.
     if (hasNobody && members.ChergeMax && known.server == stored.server)
@@ -353,7 +346,7 @@ try {
     File file = File::output(memberPath()); // keeps the other stations from writing
     if (!file)
         return false;
-    Stored stored;
+    MemberRecords stored;
     if (const int error = tried([&] { stored = parsed(readFrom(memberPath())); })) {
         members.Unreadable = true; // The file is left as it is.
         step([=] { fail(error); });
@@ -383,7 +376,7 @@ void basBrisk::rememberMembers()
             tried([] { File::remove(rememberedPath()); });
         return;
     }
-    Stored copy = known;
+    MemberRecords copy = known;
     for (ChergeRec &member : copy.table)
         member.MailPassword.clear(); // This computer may be carried away.
     const QByteArray text = Sjis::encode(linesOf(copy).join("\r\n") + "\r\n");

@@ -54,11 +54,12 @@ bool IsNumOrCalc(const QString &text)
 Money RoundOff(Money value, Rounding rounding)
 {
     switch (rounding == Rounding::AsSet ? company.TaxRound : rounding) {
-    case Rounding::Down: return floor(value);
     case Rounding::HalfUp: return floor(value + Money::ofRaw(5000));
     case Rounding::Up: return floor(value + Money::ofRaw(9990));
-    default: return 0;
+    case Rounding::Down:
+    case Rounding::AsSet: break;
     }
+    return floor(value);
 }
 
 Money RoundDec(const Value &value, int places)

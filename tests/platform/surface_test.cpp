@@ -1,4 +1,7 @@
+#include "home.h"
+
 #include "platform/controls/containers.h"
+#include "platform/files/file.h"
 #include "platform/forms/form.h"
 
 #include <gmock/gmock.h>
@@ -156,6 +159,41 @@ TEST(Picture, IsAValue)
     EXPECT_TRUE(Picture().scaled({5, 5}).isEmpty());
     EXPECT_EQ(Picture().pixel(0, 0), notSet);
     EXPECT_TRUE(Picture::resource(":/icons/missing.svg").isEmpty());
+}
+
+TEST(Picture, ADrawingFromOutsideThatHasNoEndIsRefused)
+{
+    const Home home;
+    const QString path = "C:\\seal.svg", box = "<rect id='box' width='5' height='5'/>";
+    QString nested = "<g id='g0'>" + box + "</g>";
+    for (int level = 1; level <= 24; ++level)
+        nested += QString("<g id='g%1'>").arg(level) + QString("<use xlink:href='#g%1'/>").arg(level - 1).repeated(10) +
+                  "</g>";
+    const QString photo =
+        "data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
+    const struct {
+        const char *what;
+        QString content;
+        bool isDrawn;
+    } cases[] = {
+        {"shapes", box + "<use xlink:href='#box' x='9'/><image width='5' height='5' xlink:href='" + photo + "'/>",
+         true},
+        {"glyphs that are used often", box + QString("<use xlink:href='#box'/>").repeated(5000), true},
+        {"itself as a file", "<image width='5' height='5' xlink:href='" + home.path() + "/drives/c/seal.svg'/>", false},
+        {"itself as a group", "<g id='a'><use xlink:href='#a'/></g>", false},
+        {"itself as a whole", "<use xlink:href='#whole'/>", false},
+        {"groups of groups", nested, false},
+        {"a deep nest", QString("<g>").repeated(50000) + box + QString("</g>").repeated(50000), false},
+    };
+    for (const auto &c : cases) {
+        File::replace(
+            path, ("<svg xmlns='http://www.w3.org/2000/svg' xmlns:xlink='http://www.w3.org/1999/xlink' id='whole'>" +
+                   c.content + "</svg>")
+                      .toUtf8());
+        Picture picture;
+        EXPECT_EQ(tried([&] { picture = Picture::load(path); }), c.isDrawn ? 0 : Err::BadPicture) << c.what;
+        EXPECT_EQ(!picture.isEmpty(), c.isDrawn) << c.what;
+    }
 }
 
 }

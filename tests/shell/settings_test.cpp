@@ -146,6 +146,12 @@ TEST_F(SettingsTest, ShortAndOddBaseFilesAreCompleted)
     EXPECT_EQ(carried.eraText, "a, b");
     EXPECT_EQ(services.AutoSave, 10);
 
+    company.TaxRound = Rounding(9); // of a later version
+    BaseSave();
+    startAnew();
+    SetBase(BaseChecks::Apply);
+    EXPECT_EQ(company.TaxRound, Rounding::Down);
+
     File::remove(base);
     startAnew();
     company.TaxRate = 0, folders.BackupTo = "A:\\BACK UP", look.ScreenFont = {.name = "System", .size = 9};
