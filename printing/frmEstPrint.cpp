@@ -348,10 +348,12 @@ void frmEstPrint::cmbPaperSize_Click()
 {
     if (filling || chkBuibetu.value() || !isStandard())
         return;
+    const bool isOwnHeight = cmbLineHeight.listIndex() != chosenFormat().LineHeight;
     uForm = standardForm = std::max(0, cmbPaperSize.listIndex());
     const PrintFormat format = chosenFormat();
     chkLinePrint.setValue(format.RuleLines);
-    cmbLineHeight.setListIndex(std::clamp(format.LineHeight, 0, cmbLineHeight.count() - 1));
+    if (!isOwnHeight)
+        cmbLineHeight.setListIndex(std::clamp(format.LineHeight, 0, cmbLineHeight.count() - 1));
 }
 
 void frmEstPrint::marginChanged(Money PrintFormat::*margin, const TextBox &box)

@@ -5,6 +5,8 @@
 #include "platform/forms/window_state.h"
 #include "shell/core/look.h"
 
+#include <algorithm>
+
 struct Rectangle {
     int left = 0, top = 0, width = 0, height = 0;
     bool operator==(const Rectangle &) const = default;
@@ -33,4 +35,5 @@ struct Layout {
     FixedFormat fixed;
     BySide<Color> ColFore{look.ForeColors[0], look.ForeColors[1]};
     BySide<Color> ColBack{look.BackColors[0], look.BackColors[1]};
+    Color ground(Side side) const { return std::max(ColBack[side], Color(1)); } // 0 would be a grid's own colour.
 };

@@ -175,7 +175,7 @@ Color SheetTable::ground(int line, Side side) const
 {
     const Color own = document.layout.ColBack[side];
     if (side == Side::Cost || !sheet.kind(line).showsSum())
-        return std::max(own, Color(1)); // 0 would be the grid's own colour
+        return document.layout.ground(side);
     const Color shade = 48 * Color(sheet.kind(line).sumLevel);
     return std::max(plain(own), shade + 1) - shade;
 }

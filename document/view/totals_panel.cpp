@@ -166,9 +166,9 @@ void TotalsPanel::fit(Shown &it)
     const int last = grid.rows() - 1;
     grid.cells(0, 0, 0, it.lastCol()).back(SystemColor::Face).fore(Black).align(Align::Center);
     grid.cells(0, 0, last, 0).back(SystemColor::Face).fore(Black);
-    grid.cells(1, 1, last, it.lastCol()).back(colors.ColBack[Side::Estimate]).fore(colors.ColFore[Side::Estimate]);
+    grid.cells(1, 1, last, it.lastCol()).back(colors.ground(Side::Estimate)).fore(colors.ColFore[Side::Estimate]);
     if (!it.byPart)
-        grid.cells(1, 2, last, 2).back(colors.ColBack[Side::Cost]).fore(colors.ColFore[Side::Cost]);
+        grid.cells(1, 2, last, 2).back(colors.ground(Side::Cost)).fore(colors.ColFore[Side::Cost]);
 
     const MDIchild &frame = controls.mdiAmount;
     const double forIconAndButton = 3 * double(frame.scaleTop());

@@ -129,9 +129,6 @@ void PrinterPanel::chkPDF_Click()
         return services.PdfPrinter.clear();
     const QString question = "見積請求書のPDFファイルのメール送信をするときには\r\n"
                              "このチェックをつける必要があります\r\n"
-                             "ただしPDFファイルを作るとき固定されたファイル名になり、\r\n"
-                             "ファイル名の変更はできなくなります。\r\n"
-                             "またこの機能はウィンドウズのリセットが必要です。\r\n"
                              "設定しますか";
     if (askYesNo(question, Msg::Exclamation, "PDFファイルの指定"))
         services.PdfPrinter = cmbPrinterName.text();
