@@ -59,8 +59,8 @@ bool ReportCommand::mayGoOut(const CoverScan &scan, const QString &conditions)
     const QStringList leftOut = scan.nearMisses(&Claim::open);
     if (leftOut.isEmpty() || leftOut == accepted)
         return true;
-    const QString question = "次の" + title() + "は、この合計に入っていません\r\r" + leftOut.join('\r') + "\r\r条件は" +
-                             conditions + "\rこのまま印刷しますか";
+    const QString question = "次の" + title() + "は、この合計に入っていません\r\r" + leftOut.join('\r') +
+                             "\r\r条件は「" + conditions + "」です。\rこのまま印刷しますか";
     if (!askYesNo(question, Msg::Question, "合計" + title()))
         return false;
     accepted = leftOut;
@@ -96,7 +96,10 @@ try {
             return request.layout != ListRequest::TotalSheet ||
                    run.showBox("合計金額の算出中", "合計" + list.kindLabel() + "書");
         };
-        list.print(*scan, run.progress(show), [&] { return mayGoOut(*scan, list.conditions()); });
+        list.print(*scan, run.progress(show), [&] {
+            const QString numbers = QString("番号:%1～%2").arg(request.first).arg(request.last);
+            return mayGoOut(*scan, numbers + (rows.QuerySW() ? " 抽出中" : "") + list.conditions());
+        });
     }
     if (list.outcome() == ListReport::Withheld)
         return false;
@@ -109,8 +112,13 @@ try {
     tellLeftOut(*scan, request.first, caption);
     if (request.isExport() || request.layout == ListRequest::TotalSheet) // A list says it itself.
         tellAbsent(*scan, caption);
-    if (request.isExport() || request.layout != ListRequest::TotalSheet)
-        tellNearMisses(*scan, request.layout == ListRequest::Costs ? &Claim::net : &Claim::amount, caption);
+    const bool isTotal = request.layout == ListRequest::TotalSheet;
+    if (request.isExport() || !isTotal || list.outcome() == ListReport::NothingFound) // A letter has asked.
+        tellNearMisses(*scan,
+                       isTotal                                ? &Claim::open
+                       : request.layout == ListRequest::Costs ? &Claim::net
+                                                              : &Claim::amount,
+                       caption);
     return list.outcome() == ListReport::Printed;
 }
 catch (const Leave &) {

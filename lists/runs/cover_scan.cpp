@@ -13,7 +13,7 @@ CoverScan::CoverScan(const Shelf &where, CoverFilter wanted)
 
 void CoverScan::keepOnly(const std::set<int> &listed)
 {
-    std::erase_if(documents, [&](const auto &document) { return !listed.contains(document.first); });
+    wanted = listed;
 }
 
 void CoverScan::countAbsent(const ListImage &list, int first, int last)
@@ -29,7 +29,17 @@ QList<int> CoverScan::numbers(int first, int last) const
 {
     QList<int> found;
     for (auto next = documents.lower_bound(first); next != documents.end() && next->first <= last; ++next)
-        found.append(next->first);
+        if (isWanted(next->first))
+            found.append(next->first);
+    return found;
+}
+
+QList<int> CoverScan::others(int first, int last) const
+{
+    QList<int> found;
+    for (const auto &[number, files] : documents)
+        if (number < first || number > last || !isWanted(number))
+            found.append(number);
     return found;
 }
 

@@ -14,6 +14,7 @@ public:
 
     void keepOnly(const std::set<int> &listed);
     QList<int> numbers(int first, int last) const; // of the documents that exist
+    QList<int> others(int first, int last) const;
     std::optional<ListedCover> passing(int number);
     void passOver(int number); // It is not wanted, but may be a near miss.
 
@@ -29,12 +30,14 @@ public:
     QStringList nearMisses(Money Claim::*figure) const;
 
 private:
+    bool isWanted(int number) const { return !wanted || wanted->contains(number); }
     std::optional<ListedCover> read(int number);
     void leaveOut(const ListedCover &);
 
     Shelf shelf;
     Shelf::Inventory documents;
     CoverFilter filter;
+    std::optional<std::set<int>> wanted;
     QList<int> failures;
     QList<std::pair<QString, Claim>> missed; // with their customers
     int unreached;

@@ -162,24 +162,26 @@ void ListReport::printList(CoverScan &scan, const ListProgress &goOn)
 void ListReport::printTotalSheet(CoverScan &scan, const ListProgress &goOn, const Question &mayGoOut)
 {
     QList<ListPrinter::Row> rows;
-    // What the numbers leave out of a customer's letter is noticed, too.
-    const bool isForOne = !addressee.isEmpty();
-    for (const int number :
-         scan.numbers(isForOne ? 1 : request.first, isForOne ? PickEntry::highestNumber : request.last)) {
-        if (!goOn(number, request.last)) {
+    const auto isStoppedAt = [&](int number) {
+        if (!goOn(number, request.last))
             printer.Break = ListPrinter::Stop::Stopped;
+        return isStopped();
+    };
+    for (const int number : scan.numbers(request.first, request.last)) {
+        if (isStoppedAt(number))
             return;
-        }
-        if (number < request.first || number > request.last) {
-            scan.passOver(number);
-            continue;
-        }
         const auto cover = scan.passing(number);
         if (!cover)
             continue;
         if (isNumber(addressee))
             addressee = cover->fields.value(Cover::Customer);
         rows.append(rowOf(number, *cover));
+    }
+    // A customer's letter may lack bills by their numbers, or because the list shows an extract.
+    for (const int number : addressee.isEmpty() ? QList<int>() : scan.others(request.first, request.last)) {
+        if (isStoppedAt(number))
+            return;
+        scan.passOver(number);
     }
     letter = rows.isEmpty() ? NothingFound : isToCustomer() && !mayGoOut() ? Withheld : Printed;
     if (letter != Printed) {
@@ -204,7 +206,7 @@ void ListReport::letterHead()
     double y = 0;
     if (!addressee.isEmpty()) {
         y = 10;
-        constexpr double room = 175;
+        constexpr double room = 165;
         const QString name = Honorific(addressee);
         Font large{.name = font.name, .size = 16, .underline = true};
         large.size *= std::min(1.0, room * twipsPerMillimetre / large.width(name));

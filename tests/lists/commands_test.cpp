@@ -170,6 +170,23 @@ TEST_F(AtTheList, AReorganisationAsksAboutJobsWhoseDocumentsLieElsewhere)
     }
 }
 
+TEST_F(AtTheList, AReorganisationSaysWhatItCostsAndProposesItsLastStart)
+{
+    fill(book, {1, 2, 3});
+    book.toggleMemberLock(*book.find({3}), Station::here());
+    answer = [](const QString &text) { return text.contains("外れます") ? Msg::yesPressed : Msg::noPressed; };
+    clerk->types("2");
+    list().mnuRepaire.click();
+    EXPECT_EQ(heard().last(), "2番より前の見積書1件が一覧から外れます。\rロック1件が外れます。\r実行しますか");
+    EXPECT_EQ(rows(), "2 >3");
+    clerk->on<frmInput>([](frmInput &box) {
+        EXPECT_EQ(box.txtInput.text(), "2");
+        box.cmdOk.press();
+    });
+    list().mnuRepaire.click();
+    EXPECT_EQ(rows(), "2 >3");
+}
+
 TEST_F(AtTheList, ALockAsksAndAnOpenDocumentIsProtected)
 {
     fill(book, {1, 2});
@@ -526,13 +543,16 @@ TEST_F(AtTheList, AListShowsCostsOnlyToWhoMaySeeThem)
 {
     fill(book, {1});
     services.PrinterName = "PDF";
-    for (const bool mayShow : {true, false}) {
+    for (const auto &lacking :
+         {std::optional<Right::Path>(), {Right::ShowCosts(Estimate)}, {Right::PrintCosts(Estimate)}}) {
+        if (lacking)
+            deny(*lacking);
+        const bool mayShow = !lacking;
         clerk->on<frmEstListPrint>([mayShow](frmEstListPrint &dialog) {
             EXPECT_EQ(std::pair(dialog.chkCost.enabled(), dialog.chkCost.value()), std::pair(mayShow, false));
             dialog.chkCost.setValue(mayShow); // The dialog remembers it.
             dialog.Esc.press();
         });
         list().mnuListPrint.click();
-        deny(Right::ShowCosts(Estimate));
     }
 }
