@@ -14,31 +14,43 @@
 #include "shell/text/number_format.h"
 
 #include <algorithm>
+#include <QRegularExpression>
 
 namespace {
 
 QString called(const clsEstData &sheet, const Cell &cell)
 {
-    return QString("%1行目「%2」").arg(cell.line).arg(sheet.Name(cell.line, cell.side));
+    const QString name = sheet.Name(cell.line, cell.side),
+                  &text = name.isEmpty() ? sheet.Form(cell.line, cell.side) : name;
+    return QString("%1行目「%2」").arg(cell.line).arg(text);
+}
+
+bool saysLumpSum(const QString &text)
+{
+    static const QRegularExpression once(R"(^\s*[一1１]?\s*式\s*$)");
+    return once.match(text).hasMatch();
 }
 
 // Whoever copies 数量 and 単価 alone has the lines already.
 bool areFigures(const QList<QStringList> &table)
 {
     return std::ranges::all_of(table, [](const QStringList &cells) {
-        return std::ranges::all_of(cells, [](const QString &cell) { return cell.isEmpty() || figureIn(cell); });
+        return std::ranges::all_of(
+            cells, [](const QString &cell) { return cell.isEmpty() || figureIn(cell) || saysLumpSum(cell); });
     });
 }
 
-// Why the cell cannot take the text. Empty: it can.
-QString objection(const clsEstData &sheet, const Cell &cell, const QString &text)
+bool takes(const clsEstData &sheet, const Cell &cell, const QString &text)
 {
-    const auto figure = figureIn(text);
-    if (cell.holdsFigure() && !figure)
-        return QString("「%1」は数字として読めない").arg(text);
     const auto obstacle = cell.obstacle(sheet);
-    const bool isSame = obstacle == Cell::Obstacle::LumpSum && figure == Money(1);
-    return obstacle == Cell::Obstacle::None || isSame ? QString() : called(sheet, cell) + "のこの欄には入力できない";
+    return obstacle == Cell::Obstacle::None || (obstacle == Cell::Obstacle::LumpSum && figureIn(text) == Money(1));
+}
+
+// A column from elsewhere may know nothing of such a line, and have its next figure there.
+bool interrupts(const clsEstData &sheet, int line, int part)
+{
+    const bool isNew = line > sheet.numEnd() || (line == sheet.numEnd() && sheet.isBlank(line));
+    return !isNew && holdsTextOnly(sheet, line, part);
 }
 
 }
@@ -185,21 +197,17 @@ void ClipboardCommands::pasteCells(const QList<QStringList> &rows)
 
     cEst.history.UndoPush(panels.current(), first.line, first.column, first.side, int(rows.size()));
     for (const auto &[cell, text] : cells)
-        if (!text.isEmpty()) {
-            const auto figure = cell.holdsFigure() ? figureIn(text) : std::nullopt;
-            CellEntry(cEst, panels.current(), cell)
-                .store(figure ? generalText(*figure) : text, CellEntry::Step::OfColumn);
-        }
+        if (!text.isEmpty())
+            CellEntry(cEst, panels.current(), cell).store(text, CellEntry::Step::OfColumn);
     panels.sheetChanged(sheet.id);
     cEst.coverView->taxAdjust();
     panels.aim(first.row, first.col);
 }
 
-bool ClipboardCommands::mayFill(const std::vector<Filling> &cells)
+// Leaves figures in the cells, and no text that the user agrees to leave out.
+bool ClipboardCommands::mayFill(std::vector<Filling> &cells)
 {
     const clsEstData &sheet = panels.sheet();
-    const Cell *heading = nullptr;
-    bool hasItems = false; // The names may have come first, and nothing else yet.
     for (const auto &[cell, text] : cells) {
         const bool isOfFirstLine = cell.line == cells.front().cell.line;
         const char *const feature = cell.holdsFigure() ? "数字の変更" : "貼り付け";
@@ -207,21 +215,34 @@ bool ClipboardCommands::mayFill(const std::vector<Filling> &cells)
             (Formula::readsCosts(text) && protection.refuses(protection.toReadCosts())))
             return false;
     }
-    for (const auto &[cell, text] : cells) {
-        const bool isItem = !holdsTextOnly(sheet, cell.line, panels.view().Bpos);
-        hasItems = hasItems || isItem;
-        if (text.isEmpty())
+    const int part = panels.view().Bpos;
+    QString interrupted, unread;
+    bool hasItems = false; // The names may have come first, and nothing else yet.
+    for (auto &[cell, text] : cells) {
+        hasItems = hasItems || !holdsTextOnly(sheet, cell.line, part);
+        const bool saysNothingNew = saysLumpSum(text) && sheet.isLumpSum(cell.line, cell.side);
+        if (text.isEmpty() || (cell.kind == Cell::Quantity && saysNothingNew)) {
+            text.clear();
             continue;
-        if (const QString reason = objection(sheet, cell, text); !reason.isEmpty()) {
-            notices.refuse(reason + "ので、何も貼り付けていません", "貼り付け");
+        }
+        if (interrupted.isEmpty() && interrupts(sheet, cell.line, part))
+            interrupted =
+                sheet.isBlank(cell.line) ? QString("%1行目は空の行").arg(cell.line) : called(sheet, cell) + "は見出し";
+        if (cell.holdsFigure()) {
+            const auto figure = figureIn(text);
+            if (!figure && unread.isEmpty())
+                unread = called(sheet, cell) + "に入る「" + text + "」は数字として読めません";
+            text = figure ? generalText(*figure) : QString();
+        }
+        if (!text.isEmpty() && !takes(sheet, cell, text)) {
+            notices.refuse(called(sheet, cell) + "のこの欄には入力できないので、何も貼り付けていません", "貼り付け");
             return false;
         }
-        if (!heading && !isItem && !sheet.Name(cell.line, cell.side).isEmpty())
-            heading = &cell;
     }
-    return !heading || !hasItems ||
-           notices.confirm(QString("%1は見出しのようです。\rこのまま上から順に入れますか").arg(called(sheet, *heading)),
-                           "貼り付け");
+    const auto isAgreed = [this](const QString &question) { return notices.confirm(question, "貼り付け"); };
+    return (interrupted.isEmpty() || !hasItems ||
+            isAgreed(interrupted + "のようです。\rこのまま上から順に入れますか")) &&
+           (unread.isEmpty() || isAgreed(unread + "。\rこの欄を元のままにして、ほかを入れますか"));
 }
 
 // Copied lines were entered by somebody who may do so, but a table from elsewhere is entered by whoever pastes it.

@@ -25,7 +25,7 @@ private:
     QString selectedText() const;
     void pasteText(const QString &);
     void pasteCells(const QList<QStringList> &rows);
-    bool mayFill(const std::vector<Filling> &);
+    bool mayFill(std::vector<Filling> &);
     bool mayEnter(const LineBlock &table);
     void pasteTable(const QString &);
     void pasteLines(const QString &, const QByteArray &mark = {}); // With their mark, copied lines come back whole.

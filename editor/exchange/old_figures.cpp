@@ -52,7 +52,7 @@ bool isBracketed(const QString &cell)
     return bracketed.match(cell).hasMatch() && figureIn(cell);
 }
 
-std::vector<bool> areOld(std::vector<TableRow> &rows)
+std::vector<TableRow> takeOld(std::vector<TableRow> &rows)
 {
     for (TableRow &row : rows)
         for (const Kind figure : {Kind::Quantity, Kind::Price, Kind::Amount})
@@ -73,5 +73,9 @@ std::vector<bool> areOld(std::vector<TableRow> &rows)
             else if (isChangedTable && std::ranges::find(old, true) != old.end())
                 old[at] = isBracketed(rows[at][Kind::Quantity]); // It is no longer part of the contract.
         }
-    return old;
+    std::vector<TableRow> left, taken;
+    for (size_t at = 0; at < rows.size(); ++at)
+        (old[at] ? taken : left).push_back(rows[at]);
+    rows = std::move(left);
+    return taken;
 }

@@ -10,5 +10,5 @@
 
 bool isBracketed(const QString &cell); // It holds a figure.
 
-// The rows with the old figures. What only they name passes to the rows that count.
-std::vector<bool> areOld(std::vector<TableRow> &);
+// Takes out the rows with the old figures. What only they name passes to the rows that count.
+std::vector<TableRow> takeOld(std::vector<TableRow> &);

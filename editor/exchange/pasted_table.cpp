@@ -1,8 +1,6 @@
 #include "pasted_table.h"
 
 #include "old_figures.h"
-#include "sum_names.h"
-#include "table_heads.h"
 #include "table_text.h"
 #include "written_figure.h"
 
@@ -10,6 +8,7 @@
 #include "shell/text/number_format.h"
 
 #include <algorithm>
+#include <QRegularExpression>
 
 namespace {
 
@@ -34,11 +33,6 @@ bool isCostRow(const TableRow &row, const TableRow &above)
     return noted && abs(*noted - earned) < Money::ofRaw(10);
 }
 
-bool isBlank(const SideCells &cells)
-{
-    return cells == SideCells();
-}
-
 // A form has more rows than its writer needed, numbered or not. One blank row alone keeps sections apart.
 bool isUnused(const TableRow &row, const QStringList &cells, const std::vector<TableRow> &above)
 {
@@ -47,20 +41,25 @@ bool isUnused(const TableRow &row, const QStringList &cells, const std::vector<T
     return row.isEmpty() && row.leftOut.isEmpty() && (isLoneNumber || above.empty() || above.back().isEmpty());
 }
 
-std::vector<WorthRow> worthsOf(const std::vector<TableRow> &table, const std::vector<ReadRow> &read)
+std::vector<AccountRow> accountOf(const std::vector<TableRow> &table, const std::vector<ReadRow> &read)
 {
+    static const QRegularExpression reduction("値引|減額");
     const UnitWords common;
-    const std::vector<bool> isHead = areHeads(table, read);
-    std::vector<WorthRow> rows;
+    std::vector<AccountRow> rows;
     for (size_t at = 0; at < table.size(); ++at) {
         const SideCells &cells = read[at].cells;
         const Money worth = read[at].worth();
+        const bool hasQuantity = cells.peace != Value(Money()), hasPrice = cells.price != Value(Money());
         const bool isLumpSum = worth && read[at].isLumpSum() && (cells.unit.isEmpty() || cells.unit == common.lumpSum);
+        const bool hasBrackets = isBracketed(table[at][Kind::Quantity]) || isBracketed(table[at][Kind::Amount]);
+        const Called called = calledBy(cells.name);
         rows.push_back({.name = cells.name,
+                        .called = calledBy(cells.form) == Called::UnitPrice ? Called::UnitPrice : called,
                         .worth = worth,
-                        .isCounted = cells.peace != Value(Money()) && !isLumpSum,
-                        .isHead = isHead[at],
-                        .isUnitPrice = namesUnitPrice(cells.name) || namesUnitPrice(cells.form)});
+                        .indent = table[at].indent,
+                        .isItem = hasQuantity || hasPrice || worth,
+                        .isCounted = hasQuantity && !isLumpSum,
+                        .isBracketed = hasBrackets && !cells.name.contains(reduction)});
     }
     return rows;
 }
@@ -72,16 +71,26 @@ PastedTable::PastedTable(const QString &text, const clsEstData &into, int line) 
     const QList<QStringList> cells = TableText::rows(text);
     const std::vector<TableSection> sections = sectionsOf(cells);
     std::vector<TableRow> rows = arranged(cells, sections);
-    leaveOutOld(rows);
+    for (const TableRow &row : takeOld(rows))
+        old.add(row[Kind::Name], row[row[Kind::Amount].isEmpty() ? Kind::Quantity : Kind::Amount]);
     RowReader reader(into.father->flags.words());
     std::vector<ReadRow> read;
     for (const TableRow &row : rows)
         read.push_back(reader.read(row));
-    const TableLedger ledger(worthsOf(rows, read));
-    for (size_t at = 0; at < rows.size(); ++at)
-        take(read[at], ledger.role(at), ledger.isDoubtful(at));
+    const std::vector<AccountRow> account = accountOf(rows, read);
+    const TableAccount ledger(account);
+    for (size_t at = 0; at < rows.size(); ++at) {
+        if (account[at].isItem && ledger.role(at) == TableAccount::Line)
+            sums.addLine(at);
+        if (account[at].isBracketed && ledger.role(at) == TableAccount::Line)
+            negative.add(account[at].name, shown(account[at].worth));
+        take(read[at], ledger, at);
+    }
     total = ledger.total();
-    while (sections.back().columns.areNamed() && !block.lines.empty() && isBlank(block.lines.back().side.estimate)) {
+    isUnsure = !sections.front().columns.areSure();
+    taxedColumn = sections.back().columns.taxed();
+    while (sections.back().columns.areNamed() && !block.lines.empty() &&
+           block.lines.back().side.estimate == SideCells()) {
         block.lines.pop_back(); // The used part of a sheet often ends below its last entry.
         amounts.pop_back();
     }
@@ -97,7 +106,7 @@ std::vector<TableRow> PastedTable::arranged(const QList<QStringList> &cells, con
             TableRow row = section.columns.arrange(cells[at]);
             if (section.isTitle) {
                 if (const auto amount = figureIn(row[Kind::Amount]); amount && *amount)
-                    notCounted.add(row[Kind::Name], shown(amount));
+                    told[TableAccount::LeftOut].add(row[Kind::Name], shown(amount));
                 continue;
             }
             if (areNamed && isUnused(row, cells[at], rows))
@@ -116,73 +125,35 @@ std::vector<TableRow> PastedTable::arranged(const QList<QStringList> &cells, con
     return rows;
 }
 
-void PastedTable::leaveOutOld(std::vector<TableRow> &rows)
+void PastedTable::take(const ReadRow &row, const TableAccount &account, size_t at)
 {
-    const std::vector<bool> isOld = areOld(rows);
-    std::vector<TableRow> left;
-    for (size_t at = 0; at < rows.size(); ++at) {
-        const TableRow &row = rows[at];
-        const QString &quantity = row[Kind::Quantity], &amount = row[Kind::Amount];
-        if (isOld[at])
-            old.add(row[Kind::Name], amount.isEmpty() ? quantity : amount);
-        else {
-            if (isBracketed(quantity))
-                negative.add(row[Kind::Name], quantity);
-            left.push_back(row);
-        }
-    }
-    rows = std::move(left);
-}
-
-void PastedTable::take(const ReadRow &row, TableLedger::Role role, bool isDoubtful)
-{
-    const QString &name = row.cells.name;
     const Money worth = row.worth();
     const auto sum = worth ? std::optional(worth) : std::nullopt;
-    switch (role) {
-    case TableLedger::Head: addTexts(row.cells, {}); return heads.add(name, shown(sum));
-    case TableLedger::Subtotal: return addSum(row.cells, sum);
-    case TableLedger::UnitPrice: return unitPrices.add(name, shown(sum));
-    case TableLedger::LeftOut: return notCounted.add(name, shown(sum));
-    case TableLedger::Line: break;
-    }
-    for (const QString &text : row.unread)
-        unread.add(name, text);
-    if (isDoubtful)
-        repeated.add(name, shown(sum));
-    addLine(row);
-}
+    auto role = account.role(at);
+    const int level = role == TableAccount::Subtotal ? sums.levelFrom(account.first(at)) : 0;
+    if (role == TableAccount::Subtotal && level == 0)
+        role = TableAccount::LeftOut;
+    told[role].add(row.cells.name, shown(role == TableAccount::Aside ? abs(worth) : sum));
+    if (role > TableAccount::Subtotal)
+        return;
 
-BySide<SideCells> &PastedTable::addTexts(const SideCells &cells, std::optional<Money> sum)
-{
-    unitAbove.clear();
-    amounts.push_back(sum);
-    BySide<SideCells> &line = block.lines.emplace_back().side;
-    line.estimate = {.name = cells.name, .form = cells.form, .note = cells.note};
-    return line;
-}
-
-void PastedTable::addSum(const SideCells &cells, std::optional<Money> sum)
-{
-    const int level = sums.subtotalFor(cells.name, sum);
-    if (level == 0)
-        return notCounted.add(cells.name, shown(sum));
-    addTexts(cells, sum).cost.note = '#' + QString::number(level);
-}
-
-void PastedTable::addLine(const ReadRow &row)
-{
-    sums.addLine(row.worth());
     SideCells &cells = block.lines.emplace_back().side.estimate;
+    const bool isLine = role == TableAccount::Line;
+    amounts.push_back(isLine ? row.amount : level > 0 ? sum : std::nullopt);
+    const QString unit = std::exchange(unitAbove, isLine ? row.cells.unit : QString());
+    if (!isLine) {
+        cells = {.name = row.cells.name, .form = row.cells.form, .note = row.cells.note};
+        if (level > 0)
+            block.lines.back().side.cost.note = '#' + QString::number(level);
+        return;
+    }
     cells = row.cells;
-    const QString unit = std::exchange(unitAbove, cells.unit);
     if (row.repeatsUnit && cells.unit == unit)
         cells.unit = block.words.ditto;
-    amounts.push_back(row.amount);
-
-    const Value &quantity = row.cells.peace;
-    const bool isQuantityText = quantity.isText() && !quantity.text().startsWith(u'=');
-    shifted += figureIn(row.cells.unit) || (!row.cells.unit.isEmpty() && isQuantityText);
+    for (const QString &text : row.unread)
+        unread.add(cells.name, text);
+    if (account.isDoubtful(at))
+        repeated.add(cells.name, shown(sum));
 }
 
 QString PastedTable::remarks(const clsEstData &sheet, int first) const
@@ -205,18 +176,20 @@ QString PastedTable::remarks(const clsEstData &sheet, int first) const
                 : QString(),
         arrived.text(),
         unread.below("次の%1か所は、数字として読めません。"),
-        heads.below("次の%1行は、その下の行の合計なので、見出しにしました。"),
-        notCounted.below("次の%1行は、表の合計や消費税なので入れていません。"),
-        unitPrices.below("次の%1行は、計を数量で割った単価なので入れていません。"),
+        told[TableAccount::Head].below("次の%1行は、その下の行の合計なので、見出しにしました。"),
+        told[TableAccount::LeftOut].below("次の%1行は、表の合計や消費税なので入れていません。"),
+        told[TableAccount::Aside].below("次の%1行は、内訳や参考、別の案の金額なので入れていません。"),
+        told[TableAccount::UnitPrice].below("次の%1行は、計を数量で割った単価なので入れていません。"),
         old.below("次の%1行は、かっこの中の変更前の数字なので入れていません。"),
         negative.below("次の%1か所は、かっこの付いた数字なので、マイナスとして読みました。"),
         repeated.below("次の%1行は、ほかの行の合計かもしれません。二重に数えられていないか、確かめてください。")};
     if (!columnsLeftOut.isEmpty())
         texts += "次の列は入れていません。\r　" + columnsLeftOut.join("、");
-    if (shifted > 0)
-        texts += QString("%1行は、単位や数量の欄が表と合っていないようです。\r見出しの行も一緒にコピーすると、その見出"
-                         "しに従って読み取ります。")
-                     .arg(shifted);
+    if (!taxedColumn.isEmpty())
+        texts += QString("「%1」は税込みの金額です。消費税が二重にならないか、確かめてください。").arg(taxedColumn);
+    if (isUnsure)
+        texts += "見出しがないので、列の意味は並び方から決めました。数量と単価を確かめてください。\r見出しの行も一緒に"
+                 "コピーすると、その見出しに従って読み取ります。";
     texts.removeAll(QString());
     return texts.join("\r\r");
 }

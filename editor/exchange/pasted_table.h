@@ -1,5 +1,12 @@
-// A table that somebody else has made, as lines of this program. What did not become a line, or comes to another sum
-// here, is told by name:
+// A table that somebody else has made, as lines of this program. So it is read:
+//
+// Its own arithmetic decides, and names only where that leaves a choice. The headings say what the columns hold. Of
+// several columns for one thing, and without headings, those are taken by which quantity × price is the amount in most
+// rows. Within a row likewise, that reading of its figures counts which comes to its amount. Rows that repeat others,
+// such as sums, headings with a sum, summaries and taxes, are known by what the others come to. Each digit that agrees
+// speaks for it, as does a name like 合計. A sum becomes a subtotal of the same lines, so that it is right whatever
+// their prices become. Parts of an amount and offers beside it do not count. What was left out, comes to another sum
+// here or could as well mean something else, is told by name.
 //
 //     const PastedTable table(text, sheet, line);
 //     table.lines().put(document, sheet.id, line);
@@ -9,8 +16,10 @@
 #include "arrived_sums.h"
 #include "line_block.h"
 #include "row_reader.h"
-#include "table_ledger.h"
+#include "table_account.h"
 #include "table_sums.h"
+
+#include <array>
 
 class PastedTable {
 public:
@@ -21,11 +30,7 @@ public:
 
 private:
     std::vector<TableRow> arranged(const QList<QStringList> &cells, const std::vector<TableSection> &);
-    void leaveOutOld(std::vector<TableRow> &);
-    void take(const ReadRow &, TableLedger::Role, bool isDoubtful);
-    BySide<SideCells> &addTexts(const SideCells &, std::optional<Money> sum);
-    void addSum(const SideCells &, std::optional<Money>);
-    void addLine(const ReadRow &);
+    void take(const ReadRow &, const TableAccount &, size_t row);
 
     LineBlock block;
     std::vector<std::optional<Money>> amounts; // what each line said of itself
@@ -33,13 +38,12 @@ private:
     TableSums sums;
     QString unitAbove; // the one that a ditto mark in the next line stands for
 
-    ToldRows heads;
-    ToldRows notCounted;
-    ToldRows unitPrices;
+    std::array<ToldRows, TableAccount::LeftOut + 1> told; // the rows of each role
     ToldRows old;
     ToldRows negative;
     ToldRows unread;
     ToldRows repeated;
     QStringList columnsLeftOut;
-    int shifted = 0;
+    QString taxedColumn;
+    bool isUnsure = false; // which column holds what
 };

@@ -6,15 +6,11 @@
 
 #include <algorithm>
 #include <QRegularExpression>
+#include <ranges>
 
 namespace {
 
 using Kind = DataColumn::Kind;
-
-constexpr bool isFigure(std::optional<Kind> kind)
-{
-    return kind >= Kind::Quantity && kind <= Kind::Amount;
-}
 
 QString plainHeading(const QString &cell)
 {
@@ -38,9 +34,12 @@ std::optional<Kind> kindOf(const QString &heading)
         {Kind::Name, {"名称", "品名", "品目", "項目", "工種", "種別", "細別", "細目", "科目", "費目", "工事区分"}},
         {Kind::Specification, {"内容", "規格", "仕様", "形状", "寸法"}},
         {Kind::Note, {"備考", "摘要"}}};
+    static const QRegularExpression sum("^[小合総]?計$");
     if (isNumbering(heading))
         return {};
     const QString plain = plainHeading(heading);
+    if (plain.contains(sum))
+        return Kind::Amount;
     for (const auto &[kind, words] : figures)
         if (std::ranges::any_of(words, [&](const QString &word) { return plain.endsWith(word); })) // "見積金額"
             return kind;
@@ -53,39 +52,191 @@ std::optional<Kind> kindOf(const QString &heading)
 // The second of two heading rows divides what the first has named.
 bool isPartOfHeading(const QString &cell)
 {
-    static const QStringList words{"当初", "変更", "今回", "前回", "増減", "設計",
-                                   "契約", "実施", "材料", "労務", "円"};
-    return cell.isEmpty() || kindOf(cell) || plainHeading(cell).isEmpty() || words.contains(plainHeading(cell));
-}
-
-// "金額（労務費）"
-bool isPart(const QString &heading)
-{
-    return heading.contains(u'（');
+    static const QRegularExpression part(
+        "^(?:(?:当初|変更|今回|前回|増減|設計|契約|実施|材料|労務)[前後費]?|円|千円)?$");
+    return kindOf(cell) || part.match(plainHeading(cell)).hasMatch();
 }
 
 QStringList merged(const QStringList &above, const QStringList &below)
 {
     QStringList headings;
-    QString group; // "材料費" above 単価 and 金額, and then "労務費" above others
+    QString group; // "材料費" above 単価 and 金額, or 数量 above 変更前 and 変更後
     for (qsizetype column = 0; column < std::max(above.size(), below.size()); ++column) {
         const QString upper = above.value(column), lower = below.value(column);
         if (!upper.isEmpty())
-            group = kindOf(upper) ? QString() : upper;
-        headings += !kindOf(lower)    ? (upper.isEmpty() ? lower : upper)
-                    : group.isEmpty() ? lower
-                                      : lower + u'（' + group + u'）';
+            group = upper;
+        headings += lower.isEmpty() || group.isEmpty() ? upper + lower
+                    : kindOf(lower)                    ? lower + u'（' + group + u'）'
+                                                       : group + u'（' + lower + u'）';
     }
     return headings;
 }
 
+constexpr int none = -1;
+
+// Which columns hold the figures of a table without headings
+struct Arrangement {
+    int unit = 2, quantity = 3, price = 4, amount = 5; // as in the grid
+
+    bool operator==(const Arrangement &) const = default;
+    bool holdsFigure(int column) const { return column == quantity || column == price || column == amount; }
+};
+
+// The cells of a table, to try which columns hold which figures
+class TriedCells {
+public:
+    explicit TriedCells(const QList<QStringList> &table)
+    {
+        for (const QStringList &texts : table) {
+            std::vector<Cell> &row = rows.emplace_back();
+            for (const QString &text : texts)
+                row.push_back(read(text));
+            width = std::max(width, int(row.size()));
+        }
+    }
+
+    bool holdsText(int column) const { return holds(column, &Cell::isText); }
+    bool holdsFigure(int column) const { return holds(column, &Cell::isFigure); }
+
+    // The rows that the three make right. Without a quantity a row counts once.
+    int right(int quantity, int price, int amount) const
+    {
+        const OnError skip{Answer::Next};
+        return count([&](const std::vector<Cell> &row) {
+            const Money given = at(row, quantity).figure, worth = at(row, amount).figure;
+            return worth && abs((given ? given : Money(1)) * at(row, price).figure - worth) < 1;
+        });
+    }
+
+    // Those where it is the sum of the others
+    int sums(int column, const std::vector<int> &columns) const
+    {
+        return columns.size() < 3 ? 0 : count([&](const std::vector<Cell> &row) {
+            Money sum;
+            for (const int each : columns)
+                sum += at(row, each).figure;
+            return sum && sum == at(row, column).figure * 2;
+        });
+    }
+
+    // Those where it is the only figure, and the sum of rows above that have more of them
+    int totals(int column) const
+    {
+        Money section, all;
+        return count([&](const std::vector<Cell> &row) {
+            const Money figure = at(row, column).figure;
+            const bool isAlone = figure && std::ranges::count(row, true, &Cell::isFigure) == 1;
+            const bool isTotal = isAlone && (figure == section || figure == all);
+            section = isTotal ? Money() : section + (isAlone ? Money() : figure);
+            all += isAlone ? Money() : figure;
+            return isTotal;
+        });
+    }
+
+    // How many cells are where they belong, less those that are not
+    int fitting(const Arrangement &tried) const
+    {
+        int fitting = 0;
+        for (const std::vector<Cell> &row : rows) {
+            fitting += at(row, tried.unit).isUnit && !at(row, tried.quantity).isBlank();
+            for (int column = 1; column < int(row.size()); ++column) {
+                const Cell &cell = row[size_t(column)];
+                const bool isFigure = cell.isFigure || (column == tried.quantity && cell.isQuantity);
+                if (!cell.isBlank() && isFigure != tried.holdsFigure(column))
+                    fitting -= isFigure ? 2 : 1; // "別途" may stand for a price.
+            }
+        }
+        return fitting;
+    }
+
+    int width = 0;
+
+private:
+    struct Cell {
+        Money figure;
+        bool isFigure = false, isText = false;
+        bool isQuantity = false; // "12㎡", "一式"
+        bool isUnit = false;
+
+        bool isBlank() const { return !isFigure && !isText; }
+    };
+
+    static Cell read(const QString &text)
+    {
+        static const QRegularExpression quantity("^[\\d一]+ *\\D{1,3}$");
+        constexpr int longestUnit = 4;
+        const auto figure = figureIn(text);
+        const bool isFigure = figure || text.startsWith(u'='), isText = !isFigure && !text.isEmpty();
+        return {figure.value_or(Money()), isFigure, isText, isText && text.contains(quantity),
+                isText && text.size() <= longestUnit};
+    }
+
+    static const Cell &at(const std::vector<Cell> &row, int column)
+    {
+        static const Cell blank;
+        return column >= 0 && column < int(row.size()) ? row[size_t(column)] : blank;
+    }
+
+    int count(const auto &isMeant) const { return int(std::ranges::count_if(rows, isMeant)); }
+    bool holds(int column, bool Cell::*what) const
+    {
+        return std::ranges::any_of(rows, [&](const std::vector<Cell> &row) { return at(row, column).*what; });
+    }
+
+    std::vector<std::vector<Cell>> rows;
+};
+
 }
 
-TableColumns::TableColumns() : isGrid(true)
+TableColumns::TableColumns(const QList<QStringList> &rows) : isNamed(false)
 {
-    for (const Kind kind :
-         {Kind::Name, Kind::Specification, Kind::Unit, Kind::Quantity, Kind::Price, Kind::Amount, Kind::Note})
-        columns.push_back({kind, {}, int(kind)});
+    constexpr int ofGrid = 7, enough = 200;
+    const TriedCells cells(rows.first(std::min<qsizetype>(rows.size(), enough)));
+    const bool mayBeCopy = cells.width == ofGrid; // of lines of this program
+    const auto proofs = [&](const Arrangement &tried) {
+        return cells.right(tried.quantity, tried.price, tried.amount) + cells.totals(tried.amount);
+    };
+    const auto worth = [&](const Arrangement &tried) {
+        const int own = tried != Arrangement() ? 0 : mayBeCopy ? int(rows.size()) : 1;
+        return 4 * proofs(tried) + cells.fitting(tried) + own;
+    };
+    Arrangement best;
+    int most = worth(best);
+    std::vector<int> places{none};
+    for (int column = 1; column < cells.width; ++column)
+        if (cells.holdsFigure(column))
+            places.push_back(column);
+    for (const int quantity : places)
+        for (const int price : places | std::views::reverse)
+            for (const int amount : places) {
+                const bool isInOrder = price == none || (quantity != none && quantity < price);
+                if (!isInOrder || (amount != none && (amount == quantity || amount == price)))
+                    continue;
+                for (const int beside : {quantity + 1, quantity - 1}) {
+                    const bool mayBeUnit = quantity != none && beside > 0 && beside != price && beside != amount;
+                    const Arrangement tried{mayBeUnit ? beside : none, quantity, price, amount};
+                    if (const int reached = worth(tried); reached > most) {
+                        best = tried;
+                        most = reached;
+                    }
+                }
+            }
+    const bool isGrid = best == Arrangement();
+    const bool isQuantityAlone = best.unit != none && best.price == none && best.amount == none;
+    isSure = proofs(best) > 0 || (isGrid && mayBeCopy) || ((isGrid || isQuantityAlone) && cells.fitting(best) >= 0);
+
+    for (int column = 0; column < std::max(cells.width, ofGrid); ++column) {
+        std::optional<Kind> kind;
+        if (column == best.unit)
+            kind = Kind::Unit;
+        else if (best.holdsFigure(column))
+            kind = column == best.quantity ? Kind::Quantity : column == best.price ? Kind::Price : Kind::Amount;
+        else if (has(Kind::Name) && (column < ofGrid || !isGrid))
+            kind = column > std::max({best.quantity, best.price, best.amount}) ? Kind::Note : Kind::Specification;
+        else if (!has(Kind::Name) && (isGrid || cells.holdsText(column)))
+            kind = Kind::Name;
+        columns.push_back({kind, {}, column});
+    }
 }
 
 TableColumns::TableColumns(const QStringList &headings)
@@ -100,7 +251,11 @@ TableColumns::TableColumns(const QStringList &headings)
     if (!has(Kind::Name))
         promote(Kind::Specification, Kind::Name);
     if (!has(Kind::Name))
-        promote(Kind::Note, Kind::Name); // "摘要" of a bill
+        promote(Kind::Note, Kind::Name);         // "摘要" of a bill
+    if (has(Kind::Unit) && !has(Kind::Quantity)) // 計 of floors or flats
+        for (Column &column : columns)
+            if (column.kind == Kind::Amount && column.heading.endsWith(u'計'))
+                column.kind = Kind::Quantity;
 }
 
 // Sizes and makers stand between the name and the figures, and belong to the 内容. So does 摘要 there.
@@ -116,18 +271,49 @@ void TableColumns::add(const QString &heading)
     const bool isAmongTexts = before == Kind::Name || before == Kind::Specification;
     if (isAmongTexts && !isNumbering(heading) && (!kind || plainHeading(heading).contains("摘要")))
         kind = Kind::Specification;
-    if (kind == Kind::Amount && has(*kind) && !isPart(heading))
-        leaveOutParts();
-    if (kind && *kind >= Kind::Unit && *kind <= Kind::Amount && has(*kind)) // "変更数量"
+    if (kind == Kind::Unit && has(Kind::Unit))
         kind.reset();
     columns.push_back({kind, heading, int(columns.size())});
 }
 
-// Behind 材料費 and 労務費, each with a price and an amount, a 金額 of its own says what the line is worth.
-void TableColumns::leaveOutParts()
+// Figures that others have replaced are left to choose from only where there are no others.
+std::vector<int> TableColumns::candidates(Kind kind) const
 {
+    static const QRegularExpression replaced("当初|変更前|前回|増減|累計");
+    std::vector<int> all, valid;
+    for (int at = 0; at < int(columns.size()); ++at)
+        if (const Column &column = columns[size_t(at)]; column.kind == kind && column.group == at) {
+            all.push_back(at);
+            if (!column.heading.contains(replaced))
+                valid.push_back(at);
+        }
+    return !valid.empty() ? valid : !all.empty() ? all : std::vector{none};
+}
+
+void TableColumns::choose(const QList<QStringList> &rows)
+{
+    const std::vector<int> quantities = candidates(Kind::Quantity), prices = candidates(Kind::Price),
+                           amounts = candidates(Kind::Amount);
+    const TriedCells cells(rows);
+    std::array chosen{none, none, none};
+    int most = -1;
+    bool isPriceRight = false;
+    for (const int quantity : quantities)
+        for (const int price : prices)
+            for (const int amount : amounts) {
+                const int right = cells.right(quantity, price, amount);
+                const int reached = right + 2 * cells.sums(amount, amounts);
+                if (reached < most)
+                    continue;
+                most = reached;
+                chosen = {quantity, price, amount};
+                isPriceRight = right > 0;
+            }
+    if (prices.size() > 1 && amounts.size() > 1 && !isPriceRight) // Each is that of a part.
+        chosen[1] = none;
     for (Column &column : columns)
-        if ((column.kind == Kind::Price || column.kind == Kind::Amount) && isPart(column.heading))
+        if (column.kind >= Kind::Quantity && column.kind <= Kind::Amount &&
+            column.group != chosen[size_t(*column.kind) - size_t(Kind::Quantity)])
             column.kind.reset();
 }
 
@@ -179,6 +365,15 @@ static int indentOf(const QStringList &cells, size_t column)
     return int(column) * mostBlanks + std::min(int(first - name.begin()), mostBlanks - 1);
 }
 
+QString TableColumns::taxed() const
+{
+    const auto isTaxed = [](const Column &column) {
+        return column.kind >= Kind::Price && column.kind <= Kind::Amount && column.heading.contains("税込");
+    };
+    const auto found = std::ranges::find_if(columns, isTaxed);
+    return found == columns.end() ? QString() : found->heading;
+}
+
 TableRow TableColumns::arrange(const QStringList &cells) const
 {
     TableRow row;
@@ -193,24 +388,21 @@ TableRow TableColumns::arrange(const QStringList &cells) const
         if (kind == Kind::Name && column.group != columns[nameAt].group) // 種別 behind 工種
             kind = Kind::Specification;
         const bool isText = kind < Kind::Unit || kind == Kind::Note;
-        if (kind && (isText || row[*kind].isEmpty()))
+        const QString &heading = columns[size_t(column.group)].heading;
+        if (kind && isText)
             row[*kind] += (row[*kind].isEmpty() ? "" : " ") + cell;
-        else if (const QString &heading = columns[size_t(column.group)].heading;
-                 !heading.isEmpty() && !isNumbering(heading))
+        else if (kind && row[*kind].isEmpty())
+            row[*kind] = heading.contains("千円") && figureIn(cell) ? generalText(*figureIn(cell) * 1000) : cell;
+        else if (!heading.isEmpty() && !isNumbering(heading))
             row.leftOut += heading;
     }
-    QString &unit = row[Kind::Unit], &quantity = row[Kind::Quantity];
-    const bool isOtherWay = isGrid && !quantity.isEmpty() && !figureIn(quantity) && !quantity.startsWith(u'=') &&
-                            (unit.isEmpty() || figureIn(unit));
-    if (isOtherWay)
-        std::swap(unit, quantity);
     return row;
 }
 
 namespace {
 
 struct Headings {
-    TableColumns columns;
+    TableColumns columns{QStringList()};
     int rows = 0; // 0: there are none.
 };
 
@@ -250,10 +442,13 @@ std::vector<TableSection> sectionsOf(const QList<QStringList> &rows)
         sections.push_back({headings.columns, at + 1, rows.size()});
     }
     if (sections.empty())
-        return {{TableColumns(), 0, rows.size()}};
+        return {{TableColumns(rows), 0, rows.size()}};
+    for (TableSection &section : sections)
+        section.columns.choose(rows.mid(section.first, section.end - section.first));
 
     // Whoever copies from the middle of one page to the next has lines above the headings.
     TableSection &above = sections.front();
+    above.columns = sections[1].columns;
     above.isTitle = std::none_of(rows.begin(), rows.begin() + above.end,
                                  [&](const QStringList &cells) { return isItem(above.columns.arrange(cells)); });
     return sections;

@@ -1,4 +1,5 @@
-// Which column of a table holds what: as its headings say, or else in the order of the grid.
+// Which column of a table holds what. Its headings say so. Where several may be the quantity, the price or the amount,
+// or where there are no headings, those are taken by which most rows are right.
 //
 //     for (const TableSection &section : sectionsOf(rows))
 //         for (qsizetype row = section.first; row < section.end; ++row)
@@ -22,12 +23,15 @@ struct TableRow {
 
 class TableColumns {
 public:
-    TableColumns(); // in the order of the grid
     explicit TableColumns(const QStringList &headings);
+    explicit TableColumns(const QList<QStringList> &rows); // without headings
 
-    bool areNamed() const { return !isGrid; }
-    bool describeTable() const; // Else those were no headings.
+    bool areNamed() const { return isNamed; }
+    bool areSure() const { return isSure; } // The rows are right, or stand as in the grid.
+    bool describeTable() const;             // Else those were no headings.
     int known() const;
+    QString taxed() const;                       // the heading of amounts that include the tax
+    void choose(const QList<QStringList> &rows); // Leaves one column for each kind of figure.
     TableRow arrange(const QStringList &cells) const;
 
 private:
@@ -40,10 +44,11 @@ private:
     bool has(DataColumn::Kind) const;
     size_t nameColumn(const QStringList &cells) const; // behind the last one when the row has no name
     void add(const QString &heading);
-    void leaveOutParts();
+    std::vector<int> candidates(DataColumn::Kind) const;
 
     std::vector<Column> columns;
-    bool isGrid = false;
+    bool isNamed = true;
+    bool isSure = true;
 };
 
 // The rows below one heading. What stands above the first is a title.

@@ -18,14 +18,17 @@ QString protectedCell(QString cell)
     return u'"' + cell.replace("\"", "\"\"") + u'"';
 }
 
-// Reads one cell, and moves on to the Tab or the end of the row behind it.
+// Reads one cell, and moves on to the Tab or the end of the row behind it. A quoted one may hold Tabs or line ends, but
+// never whole rows.
 QString nextCell(const QString &text, qsizetype &place)
 {
-    static const QRegularExpression quoted(R"re( *"((?:[^"]++|"")*+)" *(?=\t|\r\n|\z))re");
+    static const QRegularExpression quoted(R"re( *"((?:[^"\r\n]++|"")*+|(?:[^"\t]++|"")*+)" *(?=\t|\r\n|\z))re");
     const qsizetype start = place;
     while (place < text.size() && text[place] != u'\t' && text[place] != u'\r')
         ++place;
     const QStringView plain = QStringView(text).sliced(start, place - start);
+    if (plain.trimmed() == u"\"")
+        return "〃";
     if (!plain.trimmed().startsWith(u'"'))
         return plain.toString();
     const auto match =

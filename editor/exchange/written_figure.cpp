@@ -3,14 +3,14 @@
 #include "platform/values/value.h"
 #include "shell/text/plain_number.h"
 
-#include <algorithm>
+#include <QRegularExpression>
 
 std::optional<Money> figureIn(const QString &cell)
 {
     constexpr int decimals = 4;
-    const bool isDash = std::ranges::all_of(cell, [](QChar c) { return QStringView(u"-－−–—―‐ー").contains(c); });
-    if (isDash)
-        return cell.isEmpty() ? std::nullopt : std::optional(Money());
+    static const QRegularExpression nothing(R"(^[\s\\¥￥]*[-－−–—―‐ー]+\s*$)");
+    if (nothing.match(cell).hasMatch())
+        return Money();
     const bool isShare = cell.endsWith(u'%') || cell.endsWith(u'％');
     QString plain = basQuillon::plainNumber(isShare ? cell.chopped(1) : cell).value_or(QString());
     if (const qsizetype point = plain.indexOf(u'.'); point >= 0 && !plain.contains(u'e', Qt::CaseInsensitive))

@@ -6,5 +6,6 @@
 #include <optional>
 #include <QString>
 
-// "10%" is a tenth, and a lone dash is nothing. Decimals beyond the fourth are cut, as when they are typed.
+// "10%" is a tenth, and a lone dash is nothing, also behind a yen sign. Decimals beyond the fourth are cut, as when
+// they are typed.
 std::optional<Money> figureIn(const QString &cell);

@@ -1007,7 +1007,7 @@ TEST_F(Lines, OfAPastedTableTellHowTheyDifferFromIt)
     ASSERT_EQ(told.size(), 1);
     EXPECT_TRUE(told[0].contains("1行の金額が")) << told[0].toStdString();
     EXPECT_TRUE(told[0].contains("二重に")) << told[0].toStdString();
-    paste("壁/㎡/3/1000/3000|");
+    paste("壁/㎡/3/1000|"); // They may be prices or amounts.
     ASSERT_EQ(told.size(), 2);
     EXPECT_TRUE(told[1].contains("見出しの行も")) << told[1].toStdString();
     paste("No./名称/W/H/単位/数量/単価/金額|1/扉/900/2000/枚/3/1000/3000|");
@@ -1063,14 +1063,30 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     EXPECT_EQ(told, QStringList());
 
     const Money before = total();
+    answer = Msg::noPressed;
     pasteAt(1, Price, "5|別途|");
     pasteAt(2, Quantity, "5|2|");
-    answer = Msg::noPressed;
     pasteAt(3, Price, "5|6|");
-    EXPECT_THAT(told, ElementsAre("「別途」は数字として読めないので、何も貼り付けていません",
-                                  "3行目「c」のこの欄には入力できないので、何も貼り付けていません",
-                                  "4行目「＜北面＞」は見出しのようです。\rこのまま上から順に入れますか"));
+    sheet().Name(4, Estimate, "");
+    sheet().Form(4, Estimate, "L=2.0m");
+    pasteAt(3, Price, "5|6|");
+    sheet().Form(4, Estimate, "");
+    pasteAt(3, Price, "5|6|");
+    EXPECT_THAT(
+        told, ElementsAre("2行目「b」に入る「別途」は数字として読めません。\rこの欄を元のままにして、ほかを入れますか",
+                          "3行目「c」のこの欄には入力できないので、何も貼り付けていません",
+                          "4行目「＜北面＞」は見出しのようです。\rこのまま上から順に入れますか",
+                          "4行目「L=2.0m」は見出しのようです。\rこのまま上から順に入れますか",
+                          "4行目は空の行のようです。\rこのまま上から順に入れますか"));
     EXPECT_EQ(total(), before);
+    pasteAt(1, Quantity, "12.5|820|一式||4|"); // The third line counts once already.
+    EXPECT_EQ(total(), before);
+    EXPECT_EQ(told.size(), 5);
+    answer = Msg::yesPressed;
+    pasteAt(1, Price, "5|別途|300||400|");
+    EXPECT_EQ(sheet().price(1, Estimate), Value(Money(5)));
+    EXPECT_EQ(sheet().price(2, Estimate), Value(Money(420)));
+    answer = Msg::noPressed;
 
     pasteAt(1, Specification, "VP|100|"); // It may be one text that was wrapped elsewhere.
     EXPECT_TRUE(window->editors.commit());

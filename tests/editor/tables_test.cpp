@@ -1,7 +1,9 @@
 // Other people's tables: what each of them comes to here, and what the user is told of it.
+#include "client_table.h"
 #include "document/documents.h"
 #include "editor/exchange/clipboard_lines.h"
 #include "editor/exchange/pasted_table.h"
+#include "shell/text/number_format.h"
 #include "shell/text/text_conversion.h"
 
 #include <gmock/gmock.h>
@@ -51,7 +53,7 @@ TEST_F(Tables, ComeToWhatTheySay)
         {"あ/////100,000|い/////200,000|う/////300,000|", 600000, "う　300,000"},
         {"a//個/2/500/1,000|b//個/1/100/100|小計/////1,100|c//式//200/200|内装工事 計//式/1/200/200|合計/////1,300|", 1300, ""},
         {"a//個/2/500/1,000|消費税(10%)/////100|合計（税込）/////1,100|", 1000, "合計（税込）　1,100"},
-        {"a//個/3/10/30|計/////40|", 70, "計　40"},
+        {"a//個/3/10/30|計/////40|", 30, "表の合計は 40 円、取り込んだ行の合計は 30 円"},
         {"諸経費//式/10%/1,000,000/100,000|諸経費//％/0.1/1,000,000/100,000|諸経費///10/1,000,000/100,000|", 300000, ""},
         {"a//個/1.5/333/500|", 499, "500 → 499"},
         {"外構//式/1//別途|b//個/2/5/10|", 10, "別途"},
@@ -61,7 +63,7 @@ TEST_F(Tables, ComeToWhatTheySay)
         {"工種/種別/単位/数量/単価/金額|土工//式/1//600|/掘削/m3/2/200/400|/残土/m3/1/200/200|計/////600|舗装//式/1/300/300|/砕石/m3/3/100/300|直接工事費//式/1//900|共通仮設費//式/1//100|工事価格//式/1//1,000|", 1000, "舗装　300"},
         {"名称/単位/数量/材料費//労務費//金額|///単価/金額/単価/金額/|砕石/m3/50/2,000/100,000/1,000/50,000/150,000|", 150000, "金額（労務費）"},
         {"名称/金額|外構/300|　門/200|　塀/100|", 300, "見出し"},
-        {"値引/////▲5,000|b//個/2//(300)|c//式/1/-/-|", -5300, ""},
+        {"値引/////(5,000)|b//個/2//(300)|c//式/1/-/¥-|", -5300, "次の1か所は、かっこの付いた数字"},
         {"a//m3/2/700,000/1,400,000|b//式/1//1,081,329|合計/////2,481,329|改め/////2,480,000|", 2481329, "表の合計は 2,480,000 円、取り込んだ行の合計は 2,481,329 円"},
         {"a//m3/2/700,000/1,400,000|b//式/1//1,081,329|工事価格(千円未満切捨て)/////2,481,000|消費税/////248,100|合計/////2,729,100|", 2481329, "表の合計は 2,481,000 円"},
         {"側溝工//式/1//1,481,329|安全費//式/1//200,000|合計/////1,681,329|明細1 側溝工|U字溝//m/2/500,000/1,000,000|蓋//枚/3/160,443/481,329|計/////1,481,329|", 1681329, "側溝工　1,481,329"},
@@ -76,6 +78,17 @@ TEST_F(Tables, ComeToWhatTheySay)
         {"望遠鏡//台/1/50,000/50,000|水準計//台/1/50,000/50,000|", 100000, "水準計　50,000"},
         {"A棟 合計/////300|B棟 合計/////500|総合計/////800|", 800, ""},
         {"砕石//m2/250/45,000/112,500|", 112500, ""},
+        {"名称/金額|外壁/600,000|軒天/400,000|（うち法定福利費）/(52,300)|", 1000000, "（うち法定福利費）"},
+        {"名称/金額|材工共/1,000,000|内 材料費/(400,000)|うち労務費/600,000|参考　足場/120,000|B案/300,000|内装工事/50,000|内・外部足場/20,000|改修工事/30,000|", 1100000, "次の4行は、内訳や参考"},
+        {"外壁//式/1//600,000|軒天//式/1//400,000|小計/////1,000,000|諸経費10%（税抜）/////100,000|合計（税抜）/////1,100,000|消費税/////110,000|合計/////1,210,000|", 1100000, "合計　1,210,000"},
+        {"名称/数量/材料単価/材料金額/労務単価/労務金額/合計|壁/100/1,000/100,000/3,000/300,000/400,000|床/50/2,000/100,000/1,000/50,000/150,000|", 550000, "労務単価"},
+        {"名称/単位/数量//単価/金額|//変更前/変更後//|壁/㎡/10/12/500/6,000|床/㎡/20/20/100/2,000|", 8000, "数量（変更前）"},
+        {"名称/単位/当初数量/変更数量/増減/単価|壁/㎡/10/12/2/500|", 6000, "増減"},
+        {"名称/数量/単位/単価（千円）/金額（千円）|外構/2/式/1.5/3|", 3000, ""},
+        {"仮設工事/1/式/120,000|塗装工事/1/式/180,000|合計///300,000|", 300000, ""},
+        {"仮設工事/120,000|塗装工事/180,000|", 300000, "見出しの行も"},
+        {"外壁塗装/300/㎡/2,000/600,000|軒天/80/㎡/5,000/400,000|", 1000000, ""},
+        {"外壁塗装/水性/300/㎡/600,000|軒天/〃/80/㎡/400,000|計////1,000,000|", 1000000, ""},
         {"A棟 一式/////500,000|計/////500,000|B棟 一式/////500,000|計/////500,000|合計/////1,000,000|", 1000000, ""},
     };
     // clang-format on
@@ -96,7 +109,7 @@ TEST_F(Tables, PutEachColumnWhereItBelongs)
     const struct { const char *rows, *lines; } cases[] = {
         {"数量書///////||工種/種別/細別/規格/単位/数量/摘要|土工//////|/(1) 根切//深さ 2m/m3/12/注|//機械掘削//m3/8/|/小計|||",
          "土工///0/0/|(1) 根切/深さ 2m/m3/12/0/注|機械掘削//m3/8/0/|小計///0/0/=0"},
-        {"No./名称・規格/W/H/数量/単位/図番/変更数量/備考|1/扉/900/2000/3/枚/A-1/4/x|Ⅱ 外構///////|", "扉/900 2000/枚/3/0/x|Ⅱ 外構///0/0/"},
+        {"No./名称・規格/W/H/数量/単位/図番/変更数量/備考|1/扉/900/2000/3/枚/A-1/4/x|Ⅱ 外構///////|", "扉/900 2000/枚/4/0/x|Ⅱ 外構///0/0/"},
         {"工種/種別/単位/数量|土工/根切/m3/2|", "土工/根切/m3/2/0/"},
         {"名称/数量//見積//備考|///単価/金額/|壁/3/㎡/10/30/x|", "壁//㎡/3/10/x"},
         {"柱/本/2|名称/単位/数量|梁/本/4|名称/単位/数量|床/㎡/5|", "柱//本/2/0/|梁//本/4/0/|床//㎡/5/0/"},
@@ -108,7 +121,7 @@ TEST_F(Tables, PutEachColumnWhereItBelongs)
     // clang-format on
     for (const auto &[rows, lines] : cases)
         EXPECT_EQ(paste(table(rows)).lines.toStdString(), lines) << rows;
-    EXPECT_THAT(paste(table(cases[1].rows)).remarks.toStdString(), HasSubstr("図番、変更数量"));
+    EXPECT_THAT(paste(table(cases[1].rows)).remarks.toStdString(), HasSubstr("数量、図番"));
 }
 
 namespace {
@@ -408,6 +421,44 @@ TEST_F(Tables, CountNoSumInSilence)
         right += arrived.total == tender.worth;
     }
     EXPECT_GT(right, tenders * 4 / 5);
+}
+
+TEST_F(Tables, GoOnSummingUpTheSameLinesWhenPricesCome)
+{
+    for (unsigned seed = 1; seed <= 400 && !HasFailure(); ++seed) {
+        const ClientTable table(seed);
+        const auto document = created(2);
+        clsEstData &sheet = document->estm(0);
+        const PastedTable pasted(table.text, sheet, 1);
+        EXPECT_EQ(pasted.lines().put(*document, 0, 1), LineRack::Done);
+        const QString remarks = pasted.remarks(sheet, 1);
+        if (remarks.contains("列の意味は")) // Nobody knows whether it has prices or amounts.
+            continue;
+        auto item = table.items.begin();
+        auto sum = table.sums.begin();
+        for (int line = 1; line <= sheet.numEnd(); ++line) {
+            if (basQuillon::IsBlankZero(sheet.peace(line, Estimate)) || item == table.items.end())
+                continue;
+            if (basQuillon::IsBlankZero(sheet.price(line, Estimate)))
+                sheet.price(line, Estimate, item->price);
+            ++item;
+        }
+        EXPECT_EQ(document->Account(), Recalculation::Consistent);
+        const std::string shown = "seed " + std::to_string(seed) + "\n" + (table.text + remarks).toStdString();
+        EXPECT_EQ(document->Total(Estimate), table.worth(0, table.items.size())) << shown;
+        for (int line = 1; line <= sheet.numEnd(); ++line) {
+            if (!sheet.kind(line).showsSum())
+                continue;
+            while (sum != table.sums.end() && sum->name != sheet.Name(line, Estimate))
+                EXPECT_THAT(remarks.toStdString(), HasSubstr((sum++)->name.toStdString())) << shown;
+            ASSERT_NE(sum, table.sums.end()) << shown;
+            EXPECT_EQ(sheet.MidleAmount(line, Estimate), table.worth(sum->first, sum->end))
+                << sum->name.toStdString() << shown;
+            ++sum;
+        }
+        for (; sum != table.sums.end(); ++sum)
+            EXPECT_THAT(remarks.toStdString(), HasSubstr(sum->name.toStdString())) << shown;
+    }
 }
 
 // As after a way through a spreadsheet or a second program, which know nothing but the text.

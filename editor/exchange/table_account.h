@@ -1,0 +1,97 @@
+// Which rows of a table count, and which only repeat others: its sums, headings that carry the sum of what follows, a
+// summary, taxes. The table is read in the way in which its rows explain each other best. Each digit to which others
+// come speaks for a repetition, and a name does as much as a few digits. Where another way is nearly as good, the row
+// is doubtful.
+//
+//     const TableAccount account(rows);
+//     if (account.role(row) == TableAccount::Line)
+//         add(row, account.isDoubtful(row));
+#pragma once
+
+#include "sum_names.h"
+
+#include "platform/values/money.h"
+
+#include <optional>
+#include <vector>
+
+bool isRounded(Money shown, Money sum, qsizetype amounts); // Spreadsheets show rounded amounts, and the exact sum.
+
+struct AccountRow {
+    QString name;
+    Called called = Called::Item;
+    Money worth;              // 0: a title, a blank row, or one of a table without prices
+    int indent = 0;           // how far in it begins
+    bool isItem = false;      // It has a figure.
+    bool isCounted = false;   // Its quantity and price explain it. Only a name makes such a row a sum.
+    bool isBracketed = false; // Such an amount may be part of another.
+};
+
+class TableAccount {
+public:
+    enum Role {
+        Line,
+        Head,      // of the lines below it
+        Subtotal,  // of those above it
+        UnitPrice, // what they come to for one unit
+        Aside,     // part of another amount, or an offer beside it
+        LeftOut    // a tax, or a sum that is no part of the table
+    };
+
+    explicit TableAccount(std::vector<AccountRow>);
+
+    Role role(size_t row) const { return reading.roles[row]; }
+    size_t first(size_t subtotal) const { return reading.first[subtotal]; } // the row with which its lines begin
+    bool isDoubtful(size_t row) const { return doubtful[row]; }             // a line that may repeat others
+    std::optional<Money> total() const; // what the table reckons with, if it says so
+
+private:
+    enum class Choice { Free, Counts, SumsUp, Repeats };
+    struct Entry {
+        enum Kind {
+            Counted,
+            Repeated,
+            Tax,
+            Other
+        } kind; // Other: what rounding took away, or earlier pages have brought
+        size_t row;
+        Money worth;
+        bool startsSection;
+    };
+    struct Run { // of entries to which a row comes
+        size_t first = 0, end = 0;
+        Money worth;
+        int evidence = none;
+        bool isPlain = true; // without taxes, and without rows that do not count
+    };
+    struct Alternative { // what a row may mean instead
+        size_t row;
+        Choice choice;
+        int evidence;
+    };
+    struct Reading {
+        std::vector<Role> roles;
+        std::vector<size_t> first;
+        std::vector<Entry> entries;
+        std::vector<Run> sums;
+        std::vector<Run> sections;
+        std::vector<Alternative> open;
+        int evidence = 0;
+        bool isIncomplete = false; // A sum is not right, or begins within a section.
+    };
+    using Choices = std::vector<Choice>;
+
+    static constexpr int none = -1000;
+
+    Reading read(const Choices &) const;
+    void readRow(Reading &, size_t row, Choice, bool startsSection) const;
+    Money due(const Reading &, size_t row) const;
+    Run runAbove(const std::vector<Entry> &, size_t row) const;
+    Run runElsewhere(const Reading &, size_t entry) const;
+    QString titleAbove(size_t row) const;
+    void sumUpUnpriced();
+
+    const std::vector<AccountRow> rows;
+    Reading reading;
+    std::vector<bool> doubtful;
+};
