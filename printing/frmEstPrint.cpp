@@ -224,7 +224,7 @@ void frmEstPrint::SetPrintForm()
 // A bill that is paid in parts would else ask for the whole job.
 bool frmEstPrint::asksForPart() const
 {
-    return asked.wk == DocumentKind::Bill && asked.document->cover.payments().areAgreed();
+    return asked.wk == DocumentKind::Bill && asked.document->cover.payments().isInParts();
 }
 
 void frmEstPrint::showPaper(const PrintFormat &format)

@@ -14,7 +14,7 @@ public:
     frmEstPrint();
     bool ask(PrintChoice &) override;
     bool record(clsEstimate &) override;
-    void deliver() override;
+    bool deliver() override;
 
     QString EstForm; // the file of print formats
     QString endItem; // the number of the last detail sheet

@@ -146,15 +146,13 @@ bool frmEstPrint::record(clsEstimate &document)
     return printout.has_value();
 }
 
-void frmEstPrint::deliver()
+bool frmEstPrint::deliver()
 {
     if (!printout)
-        return;
+        return false;
     const QScopedValueRollback working(atWork, true);
-    if (mail)
-        mail->send(*delivery, *printout);
-    else
-        delivery->deliver(*printout);
+    const auto outcome = mail ? mail->send(*delivery, *printout) : delivery->deliver(*printout);
     delivery.reset();
     printout.reset();
+    return outcome == Delivery::Outcome::Printed && costMode() == CostMode::None && !chkBuibetu.value();
 }

@@ -50,6 +50,14 @@ void clsEstimate::clearSheets(int sizeClass)
     panels->sheetChanged(0);
 }
 
+void clsEstimate::giveOut()
+{
+    if (cover.givenOut || flags.Locked)
+        return;
+    cover.givenOut = cover.payments().paid;
+    flags.FaceDirty = true;
+}
+
 QString clsEstimate::PermissionRank() const
 {
     QString highest;

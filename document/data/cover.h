@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <array>
+#include <optional>
 #include <QDate>
 #include <QList>
 #include <QStringList>
@@ -80,6 +81,10 @@ struct Cover {
         QString tax;
         QString total;
     } stored;
+
+    // What had been paid for the bill when it left the house. What comes later is a payment, and stays off the paper
+    // that was approved.
+    std::optional<Money> givenOut;
 
     // The total changes with every line. It always starts from the amounts that were typed or read, so that a change
     // which is taken back leaves no trace in them.

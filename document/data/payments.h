@@ -1,5 +1,5 @@
-// The amounts of a cover that is paid in parts. What a bill asks for this time is an agreement: when the total or the
-// payments change, what is due later takes the difference.
+// The account of a job, as one of its bills knows it: what other bills have asked for, what this one asks for and what
+// is due later are always the total. What comes for the bill changes none of them.
 #pragma once
 
 #include "platform/values/money.h"
@@ -8,34 +8,29 @@
 
 struct Payments {
     Money total;
-    Money received; // With what has come for this very bill: that is missing from no other amount.
-    Money thisTime;
-    Money later;
-    Money paid; // This much of what was received came for this very bill. No field of the cover shows it.
+    Money before;    // Other bills have asked for this,
+    Money later;     // and later ones will.
+    Money paid;      // It came for this bill; below 0 it is missing from what the others have asked for.
+    Money elsewhere; // The user has said so of this part of `before`. The rest came with the copy of an earlier bill.
 
-    // The fields keep four of the amounts. The last one is known where these are still the same; an older program may
-    // have changed them, and then they have to tell it.
+    Money asked() const { return total - before - later; }
+    // The cover shows these, the total and what is due later.
+    Money received() const { return before + paid; }
+    Money open() const { return asked() - paid; }
+    bool isInParts() const { return received() || later; }
+
+    // The fields keep all but how much was paid for this very bill. That is known where they are still the same; an
+    // older program may have changed them, and then they have to tell it.
     static Payments in(const QStringList &Face, const Payments &known);
+    static Payments of(Money total, Money received, Money asked, Money later, Money paid);
     void putInto(QStringList &Face) const;
     bool operator==(const Payments &) const = default;
 
-    bool areAgreed() const;                          // Else the document asks for its total.
-    Money before() const { return received - paid; } // what had come when the bill was written
-    Money open() const { return thisTime - paid; }   // what the bill still asks for; below 0 when too much has come
-    bool isSettled() const;                          // but for what a bank keeps of a payment
-
     [[nodiscard]] Payments withTotal(Money) const;
-    // As somebody types them.
     [[nodiscard]] Payments withReceived(Money) const;
-    [[nodiscard]] Payments withPaid(Money received) const; // What is new came for this very bill.
-    bool mayBePaid(Money received) const; // Only the user knows: it may as well have come before the bill was written.
     [[nodiscard]] Payments withOpen(Money) const;
     [[nodiscard]] Payments withLater(Money) const;
+    [[nodiscard]] Payments withAnswer(bool isAskedElsewhere) const; // about all that did not come with a copy
 
-    [[nodiscard]] Payments next() const;      // for the bill that comes after this one
-    [[nodiscard]] Payments asWritten() const; // before anything was paid of this bill
-    [[nodiscard]] Payments anew() const { return {.total = total, .thisTime = total}; }
-
-private:
-    bool isForThisBill(Money came) const;
+    [[nodiscard]] Payments next() const { return {.total = total, .before = total - later}; } // the bill after this one
 };

@@ -134,6 +134,12 @@ static void keepUnitBehind(const UndoStep &step, clsEstData &sheet)
         sheet.raw().setData(next, DataColumn::Unit, Side::Estimate, sheet.fUnit(next, Side::Estimate));
 }
 
+bool UndoHistory::isPayment(const UndoStep &step) const
+{
+    const Payments now = document.cover.payments();
+    return step.amounts && step.amounts->withTotal(now.total).withReceived(now.received()) == now;
+}
+
 void UndoHistory::exchange(UndoStep &step)
 {
     if (step.field >= 0) {

@@ -42,10 +42,14 @@ public:
     bool redo();
     bool canUndo() const { return UndoPos > 0; }
     bool canRedo() const { return UndoPos < UndoEnd; }
+    // An approved bill takes payments, so they can be taken back there as well.
+    bool undoesPayment() const { return canUndo() && isPayment(steps[size_t(UndoPos) - 1]); }
+    bool redoesPayment() const { return canRedo() && isPayment(steps[size_t(UndoPos)]); }
     void clear();
     void forgetSheet(int sheet); // Call when a sheet leaves the document.
 
 private:
+    bool isPayment(const UndoStep &) const; // It changes nothing else.
     void exchange(UndoStep &);
     bool giveBack(const UndoStep &, const UndoStep::Kept &); // False: the line has changed since, and stays so.
 

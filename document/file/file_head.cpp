@@ -170,6 +170,14 @@ static Money totalIn(const EstHeader &header, Side side)
     return moneyOfReal(basQuillon::CVDrec(bytesOf(header.total[int(side)]))).value_or(Money());
 }
 
+static EstGivenOut givenOutIn(QByteArrayView file)
+{
+    const auto stored = recordIn<EstGivenOut>(file);
+    const bool isGiven = recordIn<EstHeader>(file).mark == EstHeader::usualMark &&
+                         bytesOf(stored.mark) == QByteArrayView(EstGivenOut::usualMark);
+    return isGiven ? stored : EstGivenOut();
+}
+
 static Payments storedPayments(QByteArrayView file)
 {
     const auto stored = recordIn<EstPayments>(file);
@@ -177,22 +185,32 @@ static Payments storedPayments(QByteArrayView file)
                          bytesOf(stored.mark) == QByteArrayView(EstPayments::usualMark);
     if (!isGiven)
         return {};
-    return {.total = Money::ofRaw(stored.total),
-            .received = Money::ofRaw(stored.received),
-            .thisTime = Money::ofRaw(stored.thisTime),
-            .later = Money::ofRaw(stored.later),
-            .paid = Money::ofRaw(stored.paid)};
+    Payments known = Payments::of(Money::ofRaw(stored.total), Money::ofRaw(stored.received),
+                                  Money::ofRaw(stored.thisTime), Money::ofRaw(stored.later), Money::ofRaw(stored.paid));
+    if (const auto elsewhere = Money::ofRaw(givenOutIn(file).elsewhere); abs(elsewhere) <= abs(known.before))
+        known.elsewhere = elsewhere; // Else an older program has changed the amounts since.
+    return known;
 }
 
-static void putPayments(QByteArray &head, const Payments &now)
+static std::optional<Money> storedGivenOut(QByteArrayView file)
+{
+    const EstGivenOut stored = givenOutIn(file);
+    return stored.isGivenOut ? std::optional(Money::ofRaw(stored.paid)) : std::nullopt;
+}
+
+static void putPayments(QByteArray &head, const Payments &now, const std::optional<Money> &givenOut)
 {
     EstPayments stored{.total = now.total.raw(),
-                       .received = now.received.raw(),
-                       .thisTime = now.thisTime.raw(),
+                       .received = now.received().raw(),
+                       .thisTime = now.asked().raw(),
                        .later = now.later.raw(),
                        .paid = now.paid.raw()};
     putBytes(stored.mark, EstPayments::usualMark);
     putRecord(head, stored);
+    EstGivenOut out{
+        .elsewhere = now.elsewhere.raw(), .isGivenOut = givenOut.has_value(), .paid = givenOut.value_or(Money()).raw()};
+    putBytes(out.mark, EstGivenOut::usualMark);
+    putRecord(head, out);
 }
 
 int FileHead::FaceGet(clsEstimate &document, const QByteArray &file)
@@ -206,6 +224,7 @@ int FileHead::FaceGet(clsEstimate &document, const QByteArray &file)
     for (int field = 1; field <= cover.maxFaces(); field++)
         cover.Face[field] = basQuillon::withoutEnd(fields.value(field));
     cover.agreed = cover.followed = storedPayments(file);
+    cover.givenOut = storedGivenOut(file);
     cover.issueDate = Approvals::in(file).issueDate;
     const Money sum = old ? old->Total.estimate : totalIn(header, Side::Estimate);
     cover.stored = {floor(sum), cover.Face[Cover::Tax], cover.Face[Cover::Total]};
@@ -235,7 +254,7 @@ static void putHeader(QByteArray &head, const ListedCover &cover)
         header.numbers[i++] = basQuillon::TextNum(cover.fields.value(field));
     header.version = quint16(4 * 4096 + App::major * 16 + App::minor);
     putRecord(head, header);
-    putPayments(head, cover.payments());
+    putPayments(head, cover.payments(), cover.givenOut);
 }
 
 void FileHead::FacePut(const clsEstimate &document, QByteArray &head)
@@ -247,7 +266,8 @@ void FileHead::FacePut(const clsEstimate &document, QByteArray &head)
                      .Total = {document.Total(Side::Estimate), document.Total(Side::Cost)},
                      .ex = document.ex,
                      .entry = cover.entry,
-                     .known = cover.payments()});
+                     .known = cover.payments(),
+                     .givenOut = cover.givenOut});
     auto header = recordIn<EstHeader>(head);
     const Rectangle &window = layout.window;
     for (int i = 0; const int twips : {window.left, window.top, window.width, window.height})
@@ -343,7 +363,8 @@ std::optional<ListedCover> FileHead::coverIn(const QByteArray &file)
                       .ex = header.ex,
                       .entry = entryFormat(header),
                       .MidleEnd = header.MidleEnd,
-                      .known = storedPayments(head)};
+                      .known = storedPayments(head),
+                      .givenOut = storedGivenOut(head)};
     if (cover.fields.isEmpty() || head.size() < coverPosition)
         return {};
     for (const Side side : bothSides)
@@ -537,6 +558,8 @@ void FileHead::FaceR(clsEstimate &document, const QByteArray &file)
     layout.madoScale = zoomIn(settings.zooms[1]);
 
     document.cover.permits = Approvals::in(file).permits;
+    if (isApproved(document.cover.permits) && !document.cover.givenOut)
+        document.cover.givenOut = Money(); // Older versions leave all payments off the paper.
 }
 
 void FileHead::putSheetSettings(const clsEstimate &document, QByteArray &head)

@@ -20,6 +20,7 @@ struct ListedCover {    // what lists show and change of a document that no wind
     int MidleEnd = 0;    // lines of the breakdown in the older pair
     QByteArray settings; // 256 bytes
     Payments known;      // as they were stored with the amounts among the fields
+    std::optional<Money> givenOut;
 
     Payments payments() const { return Payments::in(fields, known); }
     void agree(const Payments &now) { now.putInto(fields), known = now; }

@@ -57,6 +57,17 @@ struct EstPayments {
 };
 static_assert(sizeof(EstPayments) == 44);
 
+struct EstGivenOut { // Programs that do not know it leave it, too.
+    static constexpr int position = 132;
+    static constexpr char usualMark[] = "\xFF\x01GO";
+
+    char mark[4];
+    qint64 elsewhere; // The user has said that other bills asked for this.
+    quint8 isGivenOut;
+    qint64 paid; // by then
+};
+static_assert(sizeof(EstGivenOut) == 21);
+
 struct EstSettings { // It lies at position 2049.
     static constexpr int position = 2049;
 

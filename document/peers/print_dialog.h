@@ -6,8 +6,8 @@
 //         if (ChergeProtect(choice.feature, choice.right) == Access::Refused)
 //             break;
 //         const bool recorded = dialog.record(document);  // under the editing lock
-//         if (recorded)
-//             dialog.deliver();                           // without it
+//         if (recorded && dialog.deliver())               // without it
+//             document.giveOut();
 //         if (recorded && !choice.preview)
 //             break;
 //     }
@@ -43,5 +43,6 @@ struct PrintDialog { // as<PrintDialog>(basBrisk::NewPrintDialog().get())
     virtual ~PrintDialog() = default;
     virtual bool ask(PrintChoice &) = 0;    // Asks for the mail too. False: cancelled, or nothing can be printed now.
     virtual bool record(clsEstimate &) = 0; // False: it was refused, and the user has been told why.
-    virtual void deliver() = 0;             // The pages go to the preview, to paper, or as a PDF by mail.
+    // The pages go to the preview, to paper, or as a PDF by mail. True: the customer's copy is on its way.
+    virtual bool deliver() = 0;
 };

@@ -3,6 +3,7 @@
 #include "tax.h"
 
 #include "document/data/cover.h"
+#include "shell/text/number_format.h"
 
 // The parts of one document add up to its whole costs.
 static Money shareUpTo(Money amount, Money total, Money whole)
@@ -10,16 +11,22 @@ static Money shareUpTo(Money amount, Money total, Money whole)
     return total ? trunc(Money(whole.number() * (amount.number() / total.number()))) : Money();
 }
 
+QString Claim::askedElsewhere(Money came)
+{
+    return format(came, "#,##0") + "円は、別の請求書で請求した分ですか。\r"
+                                   "「はい」なら、この請求書の売上には数えません。";
+}
+
 Claim Claim::of(DocumentKind kind, const QStringList &Face, const Payments &payments, const BySide<Money> &sums)
 {
     const QString tax = Face.value(Cover::Tax);
     const auto [total, net] = basEstimate::coverTotal(sums.estimate, tax, Face.value(Cover::Total));
-    if (kind == DocumentKind::Estimate || !payments.areAgreed())
-        return {total, total, net, sums.cost};
-    const Money part = payments.thisTime;
+    const Payments now = kind == DocumentKind::Bill ? payments.withTotal(total) : Payments{.total = total};
+    const Money part = now.asked();
+    if (part == total)
+        return {total, now.open(), net, sums.cost};
     return {.amount = part,
-            .open = payments.open(),
+            .open = now.open(),
             .net = part - basEstimate::includedTax(part, tax, sums.estimate, total),
-            .cost =
-                shareUpTo(total - payments.later, total, sums.cost) - shareUpTo(payments.before(), total, sums.cost)};
+            .cost = shareUpTo(total - now.later, total, sums.cost) - shareUpTo(now.before, total, sums.cost)};
 }

@@ -15,4 +15,6 @@ struct Claim {
 
     // The sums are those of the whole document. An estimate is never billed in parts.
     static Claim of(DocumentKind, const QStringList &Face, const Payments &, const BySide<Money> &sums);
+
+    static QString askedElsewhere(Money came); // A question. Only the sums of the year depend on its answer.
 };

@@ -14,16 +14,18 @@ void EditCommands::mnuUndo_Click()
     if (window.mdiMove.visible()) // Escape has opened it over what was typed.
         window.mdiMove.finish();
     if (!stepsInText(History::Undo) && history.canUndo())
-        runner.run({.name = "mnuUndo_Click", .changes = true}, [this] { history.undo(); });
+        runner.run({.name = "mnuUndo_Click", .changes = !(protection.takesPayments() && history.undoesPayment())},
+                   [this] { history.undo(); });
 }
 
 // The open text is not committed: that would be a new step, and the end of all that could be redone.
 void EditCommands::mnuRedo_Click()
 {
-    if (stepsInText(History::Redo) || !history.canRedo() || cEst.lock.isHeld() || protection.Protect())
+    const bool changes = !(protection.takesPayments() && history.redoesPayment());
+    if (stepsInText(History::Redo) || !history.canRedo() || cEst.lock.isHeld() || (changes && protection.Protect()))
         return;
     editors.drop();
-    runner.run({.name = "mnuRedo_Click", .changes = true}, [this] { history.redo(); });
+    runner.run({.name = "mnuRedo_Click", .changes = changes}, [this] { history.redo(); });
 }
 
 // Under the system's input method a text's history begins with a step that changes nothing.

@@ -86,6 +86,8 @@ void StampCommands::PermissionDisp(int slot)
     if (code.compare(GetMemberCode(MemberIndex()), Qt::CaseInsensitive) != 0)
         return notices.refuse("暗証コードが間違えています。", caption);
     change([&] {
+        if (!isApproved(permits)) // The paper will say what he sees now.
+            cEst.cover.givenOut = cEst.cover.payments().paid;
         permits.resize(std::max(int(permits.size()), slot + 1));
         permits[slot] = {members.ChergeNum, now().date()};
     });

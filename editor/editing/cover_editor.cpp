@@ -1,5 +1,6 @@
 #include "cover_editor.h"
 
+#include "document/pricing/claim.h"
 #include "document/pricing/tax.h"
 #include "input/clsKeyin.h"
 #include "shell/core/membership.h"
@@ -85,8 +86,12 @@ void CoverEditor::open(int opened)
     amounts = cEst.cover.payments();
     cover.typedField = opened;
     isFresh = true;
+    isTyped = false;
     cover.reveal(opened);
-    notices.hint(writable ? "表紙入力" : "表紙入力 > 入力できません <");
+    const QString hint = opened == Cover::Received && window.wk() == DocumentKind::Bill
+                             ? "この請求書への入金 " + format(amounts.paid, "#,##0") + "円"
+                             : "表紙入力";
+    notices.hint(writable ? hint : hint + " > 入力できません <");
 
     TextBox &box = cover.txtFace[opened];
     if (writable)
@@ -110,8 +115,8 @@ bool CoverEditor::commit()
     if (isChanged)
         store();
     close();
-    if (isChanged && field() == Cover::Received)
-        askWhatWasPaid();
+    if ((isChanged || isTyped) && takesPayment())
+        askAboutPayment();
     if (isNoDate)
         notices.refuse(text + " という日付はありません");
     if (isChanged && field() == Cover::Tax)
@@ -145,10 +150,9 @@ void CoverEditor::store()
         protection.takeStampsOff();
 }
 
-// What a bill asks for has been approved; that the customer pays does not change it.
 bool CoverEditor::takesPayment() const
 {
-    return field() == Cover::Received && window.wk() == DocumentKind::Bill && !cEst.flags.Locked;
+    return field() == Cover::Received && protection.takesPayments();
 }
 
 bool CoverEditor::refusesKeys()
@@ -156,18 +160,27 @@ bool CoverEditor::refusesKeys()
     return !takesPayment() && protection.Protect();
 }
 
-void CoverEditor::askWhatWasPaid()
+// The field wants all that has come. What is no more than other bills have asked for is most likely the last payment.
+void CoverEditor::askAboutPayment()
 {
-    const Money received = cEst.cover.payments().received;
-    if (window.wk() != DocumentKind::Bill || !amounts.mayBePaid(received))
+    const Payments typed = cEst.cover.payments();
+    const bool isGivenOut = cEst.cover.givenOut.has_value();
+    Payments now = isGivenOut ? typed : typed.withAnswer(false);
+    const Money came = now.received(), sum = amounts.received() + came;
+    const QString question = "既入金額には、これまでの入金の合計を入れます。\r" + format(amounts.received(), "#,##0") +
+                             "円に足して、" + format(sum, "#,##0") + "円にしますか";
+    if (came && abs(came) <= abs(now.before) && notices.confirm(question, window.estTitle()))
+        now = now.withReceived(sum);
+    const bool isPayment = now.paid && (now.paid < 0) == (now.total < 0);
+    if (!isGivenOut && isPayment)
+        now = now.withAnswer(notices.confirmLoss(Claim::askedElsewhere(now.paid)));
+    if (now == typed)
         return;
-    // Whoever closes the question unread has noted a payment, as usual.
-    const QString question = "請求書を出す前に受け取った分ですか。\r"
-                             "「はい」なら、請求額から引きます。この請求書への入金なら「いいえ」です。";
-    if (isApproved(cEst.cover.permits) || !notices.confirmLoss(question)) {
-        cEst.cover.agree(amounts.withPaid(received));
-        cover.taxAdjust();
-    }
+    if (typed == amounts) // Nothing had changed so far.
+        cEst.history.UndoPush(Cover::Received, amounts);
+    cEst.cover.agree(now);
+    cEst.flags.FaceDirty = true;
+    cover.taxAdjust();
 }
 
 void CoverEditor::drop()
@@ -200,6 +213,7 @@ void CoverEditor::txtFace_Click(int clicked)
 void CoverEditor::txtFace_KeyDown(Key &key)
 {
     isFresh = false;
+    isTyped = isTyped && key.code != Keys::Escape;
     if (isOneOf(key.code, Keys::Back, Keys::Delete) && refusesKeys()) {
         key.code = Keys::None;
         return;
@@ -221,6 +235,7 @@ void CoverEditor::txtFace_KeyPress(char16_t &typed)
         typed = 0;
         return;
     }
+    isTyped = isTyped || typed >= u' ';
     keyin().Press(typed);
     if (!keyin().remark.isEmpty())
         notices.lastWord(keyin().remark);

@@ -33,7 +33,7 @@ private:
     void store();
     bool takesPayment() const;
     bool refusesKeys();
-    void askWhatWasPaid();
+    void askAboutPayment();
     void close();
     void move(CoverFields::Step);
     FieldMode modeOf(int field) const;
@@ -48,4 +48,5 @@ private:
     Payments amounts; // as they were when the field was opened
     bool writable = false;
     bool isFresh = false; // Neither key nor click has come since the field was opened.
+    bool isTyped = false; // even if it is what the field had held
 };

@@ -137,9 +137,9 @@ void readPayment(const QString &header, Cover &cover)
 {
     static const QRegularExpression amount(paidOfBill + R"((-?\d{1,14}))");
     if (const auto match = amount.match(header); match.hasMatch()) {
-        Payments sent = cover.payments();
-        sent.paid = match.captured(1).toLongLong();
-        cover.agree(sent);
+        const auto shown = [&](int field) { return basQuillon::ToCurrency(cover.Face[field]); };
+        cover.agree(Payments::of(shown(Cover::Total), shown(Cover::Received), shown(Cover::ThisTime),
+                                 shown(Cover::Later), match.captured(1).toLongLong()));
     }
 }
 

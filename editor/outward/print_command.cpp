@@ -67,7 +67,8 @@ PrintCommand::Then PrintCommand::print(PrintDialog &dialog, const PrintChoice &c
     if (!*recorded)
         return Then::AskAgain;
     const auto waiting = disabled(window);
-    dialog.deliver();
+    if (dialog.deliver() && choice.wk == DocumentKind::Bill)
+        cEst.giveOut();
     return choice.preview ? Then::AskAgain : Then::End;
 }
 

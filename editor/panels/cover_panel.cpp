@@ -65,7 +65,10 @@ CoverPanel::CoverPanel(EstimateWindow &owner, Notices &notices, DetailPanels &de
     };
     frame.on.hScrollChange = frame.on.vScrollChange = {this, &CoverPanel::scroll};
     pctFace.on.click = lblFace.on.click = [&frame] { frame.setFocus(); };
-    lblFace.on.mouseMove = txtFace.on.mouseMove = [&notices] { notices.hint(""); };
+    lblFace.on.mouseMove = txtFace.on.mouseMove = [this, &notices](int field) {
+        if (field != typedField)
+            notices.hint("");
+    };
     pctFace.on.wheel = [this](const Wheel &wheel) {
         if (panels.current() == coverPanel)
             window.mdiFace.setVScrollValue(
@@ -258,7 +261,13 @@ void CoverPanel::Face(int field, const QString &text)
 
 void CoverPanel::fieldChanged(int field)
 {
-    Face(field, cEst.cover.Face[field]);
+    if (CoverFields::isAmount(field)) { // The step has brought back all of them.
+        taxAdjust();
+        showFields();
+    }
+    else {
+        Face(field, cEst.cover.Face[field]);
+    }
     findex = field;
     panels.makeCurrent(coverPanel);
 }

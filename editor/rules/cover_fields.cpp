@@ -18,11 +18,11 @@ void storeAmount(Cover &cover, int field, Money amount)
     const OnError skip{Answer::Next}; // A figure too large to reckon with counts as 0.
     const Payments now = cover.payments();
     amount = floor(amount);
-    if (field == Cover::Received && amount != now.received)
+    if (field == Cover::Received)
         cover.agree(now.withReceived(amount));
-    else if (field == Cover::ThisTime && amount != now.open())
+    else if (field == Cover::ThisTime)
         cover.agree(now.withOpen(amount));
-    else if (field == Cover::Later && amount != now.later)
+    else if (field == Cover::Later)
         cover.agree(now.withLater(amount));
 }
 

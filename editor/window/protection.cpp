@@ -65,6 +65,11 @@ bool Protection::isProtected() const
     return window.cEst.flags.Locked || approver(Stamps::OfHisRankOrHigher) != 0;
 }
 
+bool Protection::takesPayments() const
+{
+    return window.wk() == DocumentKind::Bill && !window.cEst.flags.Locked;
+}
+
 Right::Kind Protection::EstTyp() const
 {
     return window.SEE ? Right::Kind::reference() : window.wk();

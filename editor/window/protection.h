@@ -26,7 +26,8 @@ public:
     bool Protect();                                   // It asks whoever may change an approved document.
     bool forbids(Stamps = Stamps::OfHisRankOrHigher); // Stamps that he may take off do not count.
     bool isProtected() const;
-    void takeStampsOff(); // Call after whatever may have changed the document.
+    bool takesPayments() const; // An approved bill does: what it asks for stays.
+    void takeStampsOff();       // Call after whatever may have changed the document.
 
     Right::Kind EstTyp() const;
     NeededRight toInsertLines() const { return {Right::InsertLines(EstTyp()), "行の挿入"}; }

@@ -1,6 +1,7 @@
 #include "copy_commands.h"
 
 #include "document/peers/site_ledger.h"
+#include "document/pricing/claim.h"
 #include "document/pricing/tax.h"
 #include "lists/runs/site_links.h"
 #include "platform/forms/screen.h"
@@ -94,8 +95,7 @@ void CopyCommands::mnuCopy_Click()
         return tellForeignDisk();
     if (copy->hasOtherTaxRate() && askYesNo(basEstimate::rateQuestion(), Msg::Question, "複写"))
         copy->takePresentRate();
-    if (copy->hasMoreToClaim() && askYesNo("次の回の請求書にしますか", Msg::Question, "複写"))
-        copy->claimNext();
+    askAboutPayments(*copy);
 
     BookWindow *const window = listOfKind(target.wk);
     if (window)
@@ -108,6 +108,21 @@ void CopyCommands::mnuCopy_Click()
     books.CurKind = int(frame.wk);
     linkToSite(copy->cover(), target.wk, *number);
     StatusBox("複写終了しました", Box::NoButtons + Msg::Information, title() + "の複写", 2);
+}
+
+void CopyCommands::askAboutPayments(DocumentCopy &copy)
+{
+    const auto isSure = [](const QString &question) {
+        return askYesNo(question, Msg::Question + Msg::SecondDefault, "複写");
+    };
+    const QString deposit = "既入金額 " + format(copy.deposit(), "#,##0") +
+                            "円も写しますか。\r同じ工事の請求書を直して出すときは「はい」です。";
+    if (copy.isOfParts() && askYesNo("次の回の請求書にしますか", Msg::Question, "複写"))
+        copy.claimNext();
+    else if (copy.deposit() && isSure(deposit))
+        copy.keepDeposit();
+    if (copy.payment() && isSure(Claim::askedElsewhere(copy.payment())))
+        copy.countElsewhere();
 }
 
 // Other rights decide who reads a document of the other kind, and other members one in another data folder.

@@ -93,8 +93,7 @@ std::optional<DocumentCopy> DocumentCopy::of(const Shelf &shelf, int number, con
     const DocumentKind kind = shelf.place().wk;
     if (kind != destination.wk)
         copy.becomeOtherKind(shelf.place(), destination);
-    else if (kind == DocumentKind::Bill)
-        copy.startPayments();
+    copy.startPayments(kind, destination.wk);
     if (shelf.place().BS != destination.BS)
         copy.leaveCompany(shelf.place());
     const QString origin = (options.coverOnly ? " " : "") + QString::number(number);
@@ -207,24 +206,50 @@ void DocumentCopy::leaveCompany(const BookPlace &source)
     }
 }
 
-// The next bill of a customer who has paid starts without his payments.
-void DocumentCopy::startPayments()
+// It starts with nothing paid, and only the user knows whether it goes on with the job. A deposit stands on the
+// estimate until there is a bill.
+void DocumentCopy::startPayments(DocumentKind from, DocumentKind to)
 {
-    isNextBill = true;
-    const Payments payments = listed.payments();
-    if (!payments.areAgreed())
-        return;
-    listed.agree(!payments.isSettled() ? payments.asWritten() : payments.later ? payments.next() : payments.anew());
+    const Payments source = listed.payments();
+    const bool isOfBill = from == DocumentKind::Bill, becomesBill = to == DocumentKind::Bill;
+    if (isOfBill && becomesBill)
+        bill = source.withReceived(source.before + listed.givenOut.value_or(Money()));
+    const Payments start{.total = source.total,
+                         .later = source.before ? Money() : source.later,
+                         .paid = !isOfBill && becomesBill ? source.received() : Money()};
+    if (start != source)
+        listed.agree(start);
+    listed.givenOut.reset();
 }
 
-bool DocumentCopy::hasMoreToClaim() const
+bool DocumentCopy::isOfParts() const
 {
-    return isNextBill && listed.payments().later;
+    return bill && (bill->before || bill->later);
 }
 
 void DocumentCopy::claimNext()
 {
-    listed.agree(listed.payments().next());
+    listed.agree(bill->next());
+}
+
+Money DocumentCopy::deposit() const
+{
+    return bill ? bill->received() : Money();
+}
+
+void DocumentCopy::keepDeposit()
+{
+    listed.agree(*bill);
+}
+
+Money DocumentCopy::payment() const
+{
+    return bill ? Money() : listed.payments().paid;
+}
+
+void DocumentCopy::countElsewhere()
+{
+    listed.agree(listed.payments().withAnswer(true));
 }
 
 bool DocumentCopy::hasOtherTaxRate() const

@@ -24,8 +24,12 @@ public:
     // Questions for the user, and what his yes does.
     bool hasOtherTaxRate() const; // It is dated anew, but its tax text names the rate of another time.
     void takePresentRate();
-    bool hasMoreToClaim() const; // It asks for a part of what the next bill could ask for, too.
+    bool isOfParts() const; // It was made of a bill that others came before or will follow.
     void claimNext();
+    Money deposit() const; // It stood on that bill when it was given out.
+    void keepDeposit();
+    Money payment() const; // It stands on the estimate that this bill was made of.
+    void countElsewhere();
 
     ListOutcome addTo(Book &, int number) const;
     ListOutcome fill(Book &, int number) const; // the entry of a document that was never written
@@ -37,13 +41,13 @@ private:
     void takeCoverOnly(const QString &lineName);
     void becomeOtherKind(const BookPlace &source, const BookPlace &destination);
     void leaveCompany(const BookPlace &source);
-    void startPayments();
+    void startPayments(DocumentKind from, DocumentKind to);
     void setTax(const QString &);
     void fillBlanks(DocumentKind from, const BookPlace &destination);
 
     ListedCover listed;
     bool isDatedAnew = false;
-    bool isNextBill = false; // made of another bill
+    std::optional<Payments> bill; // It was made of this one, as that was given out.
     QByteArray coverFile;
     std::optional<QByteArray> detailFile; // of an older pair
     QString chart;

@@ -59,14 +59,31 @@ static Value dateValue(QDate date)
     return date.isValid() ? Value(date) : Value("");
 }
 
+// What was approved is printed as it was approved, whatever has been paid since.
+static Payments printedPayments(const Cover &cover)
+{
+    const Payments payments = cover.payments();
+    return isApproved(cover.permits) ? payments.withReceived(payments.before + cover.givenOut.value_or(payments.paid))
+                                     : payments;
+}
+
+static QString fieldText(const Cover &cover, int field)
+{
+    switch (field) {
+    case Cover::Received: return generalText(printedPayments(cover).received());
+    case Cover::ThisTime: return generalText(printedPayments(cover).open());
+    default: return cover.Face[field];
+    }
+}
+
 static std::optional<Value> faceToken(const QString &token, const Cover &cover)
 {
     static const QRegularExpression face(R"(^FACE\((\d+)\)$)", QRegularExpression::CaseInsensitiveOption);
     const QRegularExpressionMatch match = face.match(token);
     if (!match.hasMatch() || match.captured(1).toDouble() > Cover::fields)
         return {};
-    const size_t field = match.captured(1).toUInt();
-    return field == Cover::IssueDate ? dateValue(cover.issueDate) : Value(cover.Face[field]);
+    const int field = match.captured(1).toInt();
+    return field == Cover::IssueDate ? dateValue(cover.issueDate) : Value(fieldText(cover, field));
 }
 
 static std::optional<QString> formatToken(const QString &token, const Cover &cover)
@@ -95,13 +112,6 @@ QString ExpandTemplate(const QString &text, const Cover &cover)
     });
 }
 
-// What was approved is printed as it was approved, whatever has been paid since.
-static Payments printedPayments(const Cover &cover)
-{
-    const Payments payments = cover.payments();
-    return isApproved(cover.permits) ? payments.asWritten() : payments;
-}
-
 CoverTexts::CoverTexts(const PrintedDocument &printed, const PrintFormat &chosenForm, const PrintOptions &chosen)
     : source(printed), form(chosenForm), options(chosen), payments(printedPayments(source.document.cover)),
       fieldTitles(basEstimate::GetEstFaceTitle(source.wk, source.book)), taxText(source.Face(Cover::Tax).trimmed())
@@ -126,7 +136,7 @@ void CoverTexts::takeAmounts()
 
 bool CoverTexts::asksForPart() const
 {
-    return options.thisTime && payments.areAgreed();
+    return options.thisTime && payments.isInParts();
 }
 
 static bool isPayment(int item)
@@ -152,7 +162,7 @@ bool CoverTexts::isLeftOut(int item) const
         return false;
     if (!options.showsAmounts() || options.costs == CostMode::CostOnly)
         return true;
-    return !options.showsCosts() && !payments.areAgreed();
+    return !options.showsCosts() && !payments.isInParts();
 }
 
 int CoverTexts::fieldOf(int item) const
@@ -244,7 +254,7 @@ Value CoverTexts::payment(int item) const
 {
     if (!options.showsCosts())
         return item == FaceItem::ThisTime   ? payments.open()
-               : item == FaceItem::Received ? payments.received
+               : item == FaceItem::Received ? payments.received()
                : item == FaceItem::Later    ? payments.later
                                             : payments.total;
     const Money estimate = source.document.Total(Side::Estimate);
@@ -287,7 +297,7 @@ QString CoverTexts::usualValue(int item) const
         const QString &name = source.Face(Cover::Customer);
         return Honorific(name.isEmpty() ? QString(18, u' ') : name, options.honorific);
     }
-    default: return source.Face(fieldOf(item));
+    default: return fieldText(source.document.cover, fieldOf(item));
     }
 }
 
@@ -309,7 +319,7 @@ QString CoverTexts::patterned(int item, const QString &pattern) const
     case FaceItem::Amount: return FormatWith(amount, pattern);
     case FaceItem::Tax: return FormatWith(tax, pattern);
     case FaceItem::Customer: return Honorific(FormatWith(source.Face(Cover::Customer), pattern), options.honorific);
-    default: return FormatWith(source.Face(fieldOf(item)), pattern);
+    default: return FormatWith(fieldText(source.document.cover, fieldOf(item)), pattern);
     }
 }
 

@@ -3,7 +3,6 @@
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
 #include "platform/network/mail.h"
-#include "printing/preview/Delivery.h"
 #include "shell/config/printers.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
@@ -50,7 +49,7 @@ std::optional<PrintMail> PrintMail::ask(Form &father, const PrintedDocument &sou
 }
 
 // What lies there from the last mail is another customer's estimate: only a file that this run has written goes out.
-void PrintMail::send(Delivery &delivery, const Printout &printout) const
+Delivery::Outcome PrintMail::send(Delivery &delivery, const Printout &printout) const
 try {
     const OnError report;
     const QString attachment = folders.ProgPath + "Quillon.pdf";
@@ -58,8 +57,11 @@ try {
         File::remove(attachment);
     SetPdfFileName(attachment);
     const auto reset = qScopeGuard(ResetPdfFileName);
-    if (delivery.deliver(printout) == Delivery::Outcome::Printed)
+    const Delivery::Outcome outcome = delivery.deliver(printout);
+    if (outcome == Delivery::Outcome::Printed)
         SendMail(address, addressee, subject, body, {attachment});
+    return outcome;
 }
 catch (const Leave &) {
+    return Delivery::Outcome::Failed;
 }

@@ -3,9 +3,8 @@
 
 #include "print_options.h"
 
-#include "printing/device/printout.h"
+#include "printing/preview/Delivery.h"
 
-class Delivery;
 class Form;
 
 class PrintMail {
@@ -15,7 +14,7 @@ public:
                                         const QString &address);
     static QString obstacle(); // Why no mail can be sent from here; empty if one can.
 
-    void send(Delivery &, const Printout &) const;
+    Delivery::Outcome send(Delivery &, const Printout &) const; // It is Printed once the PDF has been written.
 
 private:
     QString address, addressee, subject, body;

@@ -1,6 +1,7 @@
 #include "frmData.h"
 
 #include "document/data/cover.h"
+#include "document/file/stored_estimate.h"
 #include "settings/dialogs/frmZip.h"
 #include "shell/core/folders.h"
 #include "shell/core/list_window.h"
@@ -289,8 +290,11 @@ Result frmData::write(const QString &path, const TransferOptions &options)
         const BusyPointer busy;
         tell("転送中 お待ちください");
         const auto done = qScopeGuard([this] { tell({}); });
-        if (fEstm && !fEstm->unUse() && DataWrite(*fEstm, path, options) == Result::Done)
+        if (fEstm && !fEstm->unUse() && DataWrite(*fEstm, path, options) == Result::Done) {
+            if (wk == DocumentKind::Bill)
+                fEstm->document().giveOut();
             return Result::Done;
+        }
     }
     refuse("ファイルが作れません 中止します");
     return Result::Failed;

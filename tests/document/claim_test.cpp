@@ -10,7 +10,7 @@
 
 void PrintTo(const Payments &it, std::ostream *out)
 {
-    for (const Money amount : {it.total, it.received, it.thisTime, it.later, it.paid})
+    for (const Money amount : {it.total, it.before, it.later, it.paid, it.elsewhere})
         *out << generalText(amount).toStdString() << ' ';
 }
 
@@ -18,64 +18,63 @@ namespace {
 
 constexpr Money job = 3'200'000;
 
-Payments whole()
-{
-    return Payments{.total = job}.anew();
 }
 
-}
-
-TEST(Payments, AnAgreementStays)
+TEST(Payments, TypingChangesWhatItNames)
 {
-    const Payments part = whole().withOpen(960'000), second = part.next().withOpen(1'280'000);
-    const Payments last = second.next(), letOff = whole().withOpen(3'000'000).withLater(0);
-    const Payments deposit = whole().withReceived(1'100'000);
+    const Payments whole{.total = job}, part = whole.withOpen(960'000), second = part.next().withOpen(1'280'000);
+    const Payments last = second.next(), deposit = whole.withReceived(500'000);
     // clang-format off
     const struct { const char *what; Payments got, wanted; Money open; } cases[] = {
-        {"a part",                part,                                       {job, 0, 960'000, 2'240'000}, 960'000},
-        {"a further line",        part.withTotal(job + 10'000),               {job + 10'000, 0, 960'000, 2'250'000}, 960'000},
+        {"a part",                part,                                   {job, 0, 2'240'000}, 960'000},
+        {"a further line",        part.withTotal(job + 10'000),           {job + 10'000, 0, 2'250'000}, 960'000},
         {"lines that come later", Payments().withOpen(960'000).withTotal(job), part, 960'000},
-        {"the second part",       second,                                     {job, 960'000, 1'280'000, 960'000}, 1'280'000},
-        {"the bank kept its fee", second.withReceived(959'560),               {job, 959'560, 1'280'000, 960'440}, 1'280'000},
-        {"the last part",         last,                                       {job, 2'240'000, 960'000, 0}, 960'000},
-        {"a change order",        last.withTotal(job + 228'855),              {job + 228'855, 2'240'000, 1'188'855, 0}, 1'188'855},
-        {"less than was agreed",  second.withTotal(2'000'000),                {2'000'000, 960'000, 1'040'000, 0}, 1'040'000},
-        {"a part of nothing",     whole().withOpen(0),                        {job, 0, 0, job}, 0},
-        {"after all the whole",   whole().withOpen(0).withLater(0),           whole(), job},
-        {"a deposit",             deposit,                                    {job, 1'100'000, 2'100'000, 0}, 2'100'000},
-        {"and as much again",     deposit.withPaid(2'200'000),                {job, 2'200'000, 2'100'000, 0, 1'100'000}, 1'000'000},
-        {"that is taken back",    deposit.withPaid(2'200'000).withReceived(1'100'000), deposit, 2'100'000},
-        {"paid",                  part.withReceived(960'000),                 {job, 960'000, 960'000, 2'240'000, 960'000}, 0},
-        {"paid, less the fee",    part.withReceived(959'560),                 {job, 959'560, 960'000, 2'240'000, 959'560}, 440},
-        {"and the fee came, too", part.withReceived(959'560).withReceived(960'000), part.withReceived(960'000), 0},
-        {"no, it was another's",  part.withReceived(960'000).withReceived(0), part, 960'000},
-        {"a 0 too many",          part.withReceived(9'600'000),               {job, 9'600'000, 960'000, 2'240'000, 9'600'000}, -8'640'000},
-        {"and corrected",         part.withReceived(9'600'000).withReceived(960'000), part.withReceived(960'000), 0},
-        {"the next after that",   part.withReceived(959'560).next(),          {job, 960'000, 2'240'000, 0}, 2'240'000},
-        {"all is paid",           whole().withReceived(job),                  {job, job, job, 0, job}, 0},
-        {"then a further line",   whole().withReceived(job).withTotal(job + 5000), {job + 5000, job, job + 5000, 0, job}, 5000},
-        {"too much is paid",      whole().withReceived(job + 10'000),         {job, job + 10'000, job, 0, job + 10'000}, -10'000},
-        {"all, in place of a part", part.withReceived(job),                   {job, job, 960'000, 2'240'000, job}, -2'240'000},
-        {"a part of it is paid",  whole().withPaid(1'000'000),                {job, 1'000'000, job, 0, 1'000'000}, 2'200'000},
-        {"then all",              whole().withPaid(1'000'000).withReceived(job), {job, job, job, 0, job}, 0},
-        {"a part of the part",    part.withPaid(500'000),                     {job, 500'000, 960'000, 2'240'000, 500'000}, 460'000},
-        {"he lets him off",       part.withPaid(500'000).withLater(0),        {job, 500'000, 960'000, 0, 500'000}, 460'000},
-        {"the same bill again",   part.withReceived(960'000).withOpen(1'280'000), {job, 960'000, 2'240'000, 960'000, 960'000}, 1'280'000},
-        {"let off with",          letOff,                                     {job, 0, 3'000'000, 0}, 3'000'000},
-        {"and a deposit",         letOff.withReceived(1'000'000),             {job, 1'000'000, 2'000'000, 0}, 2'000'000},
-        {"and a further line",    letOff.withTotal(job + 20'000),             {job + 20'000, 0, 3'000'000, 20'000}, 3'000'000},
-        {"and a line for it",     letOff.withTotal(3'000'000),                {3'000'000, 0, 3'000'000, 0}, 3'000'000},
-        {"and paid",              letOff.withReceived(3'000'000),             {job, 3'000'000, 3'000'000, 0, 3'000'000}, 0},
-        {"and paid, less the fee", letOff.withReceived(2'999'560),            {job, 2'999'560, 3'000'000, 0, 2'999'560}, 440},
-        {"and a part is paid",    letOff.withPaid(1'000'000),                 {job, 1'000'000, 3'000'000, 0, 1'000'000}, 2'000'000},
-        {"and then the rest",     letOff.withPaid(1'000'000).withReceived(3'000'000), letOff.withReceived(3'000'000), 0},
-        {"the last is taken back", last.withTotal(-960'000),                  {-960'000, 0, -960'000, 0}, -960'000},
-        {"taken back and repaid", Payments{.total = -job}.anew().withReceived(-job), {-job, -job, -job, 0, -job}, 0},
+        {"a deposit before them", Payments().withReceived(500'000).withTotal(job), deposit, 2'700'000},
+        {"the second part",       second,                                 {job, 960'000, 960'000}, 1'280'000},
+        {"the last part",         last,                                   {job, 2'240'000}, 960'000},
+        {"a change order",        last.withTotal(job + 228'855),          {job + 228'855, 2'240'000}, 1'188'855},
+        {"less than was agreed",  second.withTotal(2'000'000),            {2'000'000, 960'000}, 1'040'000},
+        {"a part of nothing",     whole.withOpen(0),                      {job, 0, job}, 0},
+        {"after all the whole",   whole.withOpen(0).withLater(0),         whole, job},
+        {"paid",                  part.withReceived(960'000),             {job, 0, 2'240'000, 960'000}, 0},
+        {"a 0 too many",          part.withReceived(9'600'000),           {job, 0, 2'240'000, 9'600'000}, -8'640'000},
+        {"a payment here and in the field beside", part.withReceived(960'000).withOpen(0), {job, 0, 2'240'000, 960'000}, 0},
+        {"less than the others have asked for", second.withReceived(900'000), {job, 960'000, 960'000, -60'000}, 1'340'000},
+        {"all is paid, and then a further line", whole.withReceived(job).withTotal(job + 5000), {job + 5000, 0, 0, job}, 5000},
+        {"the deposit had its own bill", deposit.withAnswer(true),        {job, 500'000, 0, 0, 500'000}, 2'700'000},
+        {"no, it had none",       deposit.withAnswer(true).withAnswer(false), deposit, 2'700'000},
+        {"only the deposit, not the earlier bill", second.withReceived(1'000'000).withAnswer(true), {job, 1'000'000, 960'000, 0, 40'000}, 1'240'000},
+        {"a whole bill is taken back", whole.withTotal(-job),             {-job}, -job},
+        {"one in parts, too",     part.withTotal(-job),                   {-job}, -job},
     };
     // clang-format on
     for (const auto &[what, got, wanted, open] : cases) {
         EXPECT_EQ(got, wanted) << what;
         EXPECT_EQ(got.open(), open) << what;
+    }
+}
+
+TEST(Payments, FilesOfOlderVersionsAskForWhatTheyDid)
+{
+    const struct {
+        const char *what;
+        QStringList stored; // total, received, this time, later
+        Money open, later;
+    } cases[] = {
+        {"the oldest names no amount", {"1100000", "", "", ""}, 1'100'000, 0},
+        {"nor beside a deposit", {"1100000", "100000", "", ""}, 1'000'000, 0},
+        {"what is open", {"1100000", "300000", "200000", "600000"}, 200'000, 600'000},
+        {"what was asked for, although it is paid", {"1100000", "300000", "300000", "800000"}, 0, 800'000},
+        {"less than the total", {"1100000", "", "1000000", ""}, 1'000'000, 100'000},
+        {"and that is paid", {"1100000", "999560", "1000000", ""}, 440, 100'000},
+        {"nothing this time", {"1100000", "", "", "1100000"}, 0, 1'100'000},
+    };
+    for (const auto &[what, stored, open, later] : cases) {
+        QStringList Face(Cover::fields + 1);
+        for (int i = 0; const int field : Cover::amounts)
+            Face[field] = stored[i++];
+        const Payments bill = Payments::in(Face, {});
+        EXPECT_EQ(std::tuple(bill.open(), bill.later, bill.total), std::tuple(open, later, Money(1'100'000))) << what;
     }
 }
 
@@ -89,15 +88,15 @@ TEST(Payments, TheirPartsMakeTheWhole)
         const BySide<Money> sums{1'000'000 + upTo(9'000'000), upTo(9'000'000)};
         QStringList Face(Cover::fields + 1);
         Face[Cover::Tax] = upTo(1) ? "外税" : "内税";
-        Payments bill = Payments{.total = basEstimate::coverTotal(sums.estimate, Face[Cover::Tax], {}).total}.anew();
+        Payments bill{.total = basEstimate::coverTotal(sums.estimate, Face[Cover::Tax], {}).total};
         const Money total = bill.total;
         Money amounts, open, costs, net, unpaid;
         for (int part = upTo(3); part >= 0; --part) {
             if (part > 0)
                 bill = bill.withOpen(Money(10'000 + upTo(200'000)));
-            const Money claimed = bill.thisTime;
+            const Money claimed = bill.asked();
             if (const int fee = upTo(1) * 440; upTo(1)) // Some note the payment in the bill, others do not.
-                bill = bill.withReceived(bill.received + claimed - fee), unpaid += fee;
+                bill = bill.withReceived(bill.before + claimed - fee), unpaid += fee;
             else
                 unpaid += claimed;
             bill.putInto(Face);
@@ -118,11 +117,11 @@ TEST(Payments, EachPartHasItsShareOfATaxThatWasTypedAsASum)
 {
     QStringList Face(Cover::fields + 1);
     Face[Cover::Tax] = "90000";
-    const Payments bill = Payments{.total = 1'090'000}.anew();
+    const Payments bill{.total = 1'090'000};
     for (const auto &[now, net] : {std::pair(bill, 1'000'000),
                                    {bill.withReceived(1'090'000), 1'000'000},
-                                   {bill.withPaid(500'000), 1'000'000},
-                                   {bill.withReceived(545'000), 500'000}}) {
+                                   {bill.withReceived(500'000), 1'000'000},
+                                   {bill.withReceived(545'000).withAnswer(true), 500'000}}) {
         now.putInto(Face);
         EXPECT_EQ(Claim::of(DocumentKind::Bill, Face, now, {1'000'000, 0}).net, net);
     }

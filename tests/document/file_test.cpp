@@ -164,11 +164,12 @@ TEST_F(DocumentFiles, OfTwentySevenFieldsHaveNoFourth)
 
 TEST_F(DocumentFiles, APaymentIsKnownUntilAnOlderProgramChangesTheAmounts)
 {
-    const Payments bill{.total = 3'300'000, .received = 2'200'000, .thisTime = 2'200'000, .paid = 1'100'000};
-    ListedCover cover{.fields = QStringList(Cover::fields + 1), .ex = 1};
+    const Payments bill{.total = 3'300'000, .before = 1'100'000, .paid = 1'100'000, .elsewhere = 600'000};
+    ListedCover cover{.fields = QStringList(Cover::fields + 1), .ex = 1, .givenOut = 400'000};
     cover.agree(bill);
     QByteArray file = FileHead::withCover({}, cover);
     EXPECT_EQ(FileHead::coverIn(file)->payments(), bill);
+    EXPECT_EQ(FileHead::coverIn(file)->givenOut, Money(400'000));
     cover.fields[Cover::Received] = "1100000";
     FileHead::putFields(file, cover.fields);
     EXPECT_EQ(FileHead::coverIn(file)->payments().open(), 2'200'000);

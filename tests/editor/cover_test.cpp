@@ -1,15 +1,11 @@
-#include "desk.h"
-#include "user.h"
+#include "cover_clerk.h"
 
 #include "document/pricing/claim.h"
-#include "shell/dialogs/frmInput.h"
 #include "shell/text/number_format.h"
-
-#include <random>
 
 namespace {
 
-struct OnTheCover : Desk {
+struct OnTheCover : CoverClerk {
     OnTheCover() { create(); }
 
     void createBill()
@@ -30,22 +26,6 @@ struct OnTheCover : Desk {
     {
         const Cover &cover = document().cover;
         return Claim::of(DocumentKind::Bill, cover.Face, cover.payments(), {document().Total(Side::Estimate), 0});
-    }
-    QString shown(int field) const { return window->cover.txtFace[field].text(); }
-    void enter(int field, const QString &text)
-    {
-        window->cover.txtFace[field].setFocus();
-        doEvents();
-        type(*window, text);
-        press(*window, "Return");
-    }
-    void stamp(int slot, const QString &code)
-    {
-        const User<frmInput> user([&](frmInput &box) {
-            type(box, code);
-            press(box, "Return");
-        });
-        window->menus.mnuPermissionRegOrder.on.click.raise(window->menus.mnuPermissionRegOrder[slot]);
     }
     void stampByNumber(const QString &number, const QString &code)
     {
@@ -175,131 +155,22 @@ TEST_F(OnTheCover, APaymentIsNotedInAnApprovedBillToo)
     for (const auto &[answered, wanted] :
          {std::pair(Msg::yesPressed, "300,000|700,000|700000"), {Msg::noPressed, "300,000|700,000|1000000"}}) {
         answer = answered;
-        enter(Cover::Received, "0");
         enter(Cover::Received, "300000");
         EXPECT_EQ(amounts(), wanted);
     }
     told.clear();
 
     stamp(0, "1234");
-    enter(Cover::Received, "0");
-    enter(Cover::Received, "200000");
+    enter(Cover::Received, "500000");
     EXPECT_EQ(told, QStringList()) << "It was approved as it is, so this came afterwards.";
-    EXPECT_EQ(amounts(), "200,000|800,000|1000000");
+    EXPECT_EQ(amounts(), "500,000|500,000|1000000");
+    press(*window, "Ctrl+Z");
+    press(*window, "Return"); // An open field shows its figure without commas.
+    EXPECT_EQ(amounts(), "300,000|700,000|1000000");
     enter(Cover::ThisTime, "5");
     EXPECT_EQ(told, QStringList{"この請求書は社長によって承認済みです"});
-    EXPECT_EQ(amounts(), "200,000|800,000|1000000");
+    EXPECT_EQ(amounts(), "300,000|700,000|1000000");
     EXPECT_EQ(document().cover.permits[0].number, 1);
-}
-
-// A job as its events make it.
-struct Job {
-    Money contract, deposits, letOff;
-    Money billed;      // by the earlier bills
-    Money asked, paid; // of the present one
-    bool isLetOff = false;
-
-    Money later() const { return contract - deposits - letOff - billed - asked; }
-    bool operator==(const Job &) const = default;
-};
-
-TEST_F(OnTheCover, EveryYenOfAJobIsAskedForOnceAndOwedUntilItIsPaid)
-{
-    createBill();
-    window->Face(Cover::Tax, "税抜");
-    std::mt19937 random(28);
-    const auto thousands = [&](Money least, Money most) {
-        const qint64 span = qint64((most - least).number()) / 1000;
-        return least + 1000 * qint64(random() % quint64(std::max<qint64>(span, 0) + 1));
-    };
-    Job job;
-    Money sales;
-    const auto check = [&](const Job &wanted) {
-        EXPECT_EQ(std::tuple(claim().amount, claim().open, basQuillon::ToCurrency(shown(Cover::Later))),
-                  std::tuple(wanted.asked, wanted.asked - wanted.paid, wanted.later()));
-    };
-    const auto write = [&](int field, Money amount) { enter(field, generalText(amount)); };
-    const auto before = [&] { return basQuillon::ToCurrency(shown(Cover::Received)) - job.paid; };
-    const auto addLine = [&](Money price) {
-        const bool takesRest = !job.later() && !job.isLetOff;
-        job.contract += price;
-        job.asked += takesRest ? price : Money();
-        fill(document().estm(0), 1, "足場", 1, job.contract);
-        window->cover.taxAdjust();
-    };
-    enum Event { FurtherLine, Part, Deposit, LetOff, Payment, Reopening, NextBill };
-    const std::function<void()> events[] = {
-        [&] { addLine(thousands(-job.later(), 400'000)); },
-        [&] {
-            if (job.paid || job.isLetOff || job.asked + job.later() < 20'000)
-                return;
-            const Money part = thousands(20'000, job.asked + job.later());
-            write(Cover::ThisTime, part);
-            job.asked = part;
-        },
-        [&] {
-            if (job.paid || job.isLetOff || job.asked < 100'000)
-                return;
-            const Money deposit = thousands(10'000, job.asked / 2);
-            answer = Msg::yesPressed;
-            write(Cover::Received, before() + deposit);
-            job.deposits += deposit;
-            job.asked += std::min(job.later(), Money());
-        },
-        [&] {
-            if (!job.later())
-                return;
-            write(Cover::Later, 0);
-            job.isLetOff = true;
-            job.letOff += job.later();
-        },
-        [&] {
-            if (job.asked < 20'000)
-                return;
-            const Money payments[] = {job.asked, job.asked - 440, thousands(10'000, job.asked), job.asked + 3000};
-            const Money came = payments[random() % std::size(payments)], earlier = before();
-            answer = Msg::noPressed;
-            if (random() % 4 == 0) {
-                write(Cover::Received, earlier + 10 * came);
-                job.paid = 10 * came;
-            }
-            write(Cover::Received, earlier + came);
-            job.paid = came;
-        },
-        [&] { reopenBill(); },
-        [&] {
-            if (!job.paid || !job.later())
-                return;
-            sales += claim().amount;
-            job = {job.contract, job.deposits, job.letOff, job.billed + job.asked, job.later()};
-            document().cover.agree(document().cover.payments().next());
-            window->cover.taxAdjust();
-        },
-    };
-    constexpr Event often[] = {FurtherLine, Part, Deposit, Deposit, LetOff, Payment, Reopening, NextBill, NextBill};
-    for (int step = 0; step < 300 && !HasFailure(); ++step) {
-        if (step % 15 == 0) {
-            EXPECT_EQ(sales + claim().amount, job.contract - job.letOff - job.deposits - job.later());
-            job = {};
-            sales = 0;
-            document().cover.agree({});
-            addLine(3'519'996);
-        }
-        const Job was = job;
-        const Event event = often[random() % std::size(often)];
-        SCOPED_TRACE(testing::Message() << "step " << step << ", event " << event);
-        events[event]();
-        check(job);
-        const bool isTyped = event >= Part && event <= Payment;
-        if (!isTyped || job == was || random() % 3)
-            continue;
-        ASSERT_TRUE(window->editors.commit());
-        ASSERT_TRUE(document().history.undo());
-        if (event != Payment) // It may have been corrected.
-            check(was);
-        ASSERT_TRUE(document().history.redo());
-        check(job);
-    }
 }
 
 TEST_F(OnTheCover, ADocumentOfAnotherTimeTakesTodaysTaxWithTodaysDate)

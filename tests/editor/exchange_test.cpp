@@ -294,7 +294,7 @@ TEST_F(Exchange, ATransferFileHasItsFixedForm)
 
 TEST_F(Exchange, WhatWasPaidOfABillGoesAlong)
 {
-    const Payments bill{.total = 3'300'000, .received = 2'200'000, .thisTime = 2'200'000, .paid = 1'100'000};
+    const Payments bill{.total = 3'300'000, .before = 1'100'000, .paid = 1'100'000};
     const auto document = created(2), received = created(2);
     document->cover.agree(bill);
     ASSERT_TRUE(readInto(*received, written(*document)));

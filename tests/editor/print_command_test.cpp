@@ -28,10 +28,11 @@ struct ScriptedDialog : Form, PrintDialog {
         EXPECT_FALSE(father->enabled());
         return true;
     }
-    void deliver() override
+    bool deliver() override
     {
         calls += "deliver";
         EXPECT_FALSE(document->lock.isHeld());
+        return !document->flags.noMsg;
     }
 
     QList<bool> previews;

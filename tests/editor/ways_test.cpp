@@ -28,7 +28,7 @@ struct Previewer : Form, PrintDialog {
         }
         return true;
     }
-    void deliver() override {}
+    bool deliver() override { return false; }
 };
 
 class Ways : public Estimator, public testing::WithParamInterface<int> {

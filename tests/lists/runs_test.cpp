@@ -390,41 +390,77 @@ TEST_F(Runs, ABillInAnotherCompanysBookAsksForPaymentIntoItsAccount)
     EXPECT_EQ(copied(8, 1), "|若松銀行||別途");
 }
 
-TEST_F(Runs, ACopiedBillBeginsItsOwnLife)
+TEST_F(Runs, ACopyStartsWithNothingPaidUntilItIsSaidToGoOnWithTheJob)
+{
+    constexpr Money total = 1'100'000;
+    Book bills(BookPlace::own(Bill, 0));
+    const auto shown = [](const DocumentCopy &copy) {
+        const Payments now = copy.cover().payments();
+        return std::tuple(now.received(), now.open(), now.later);
+    };
+    using Shown = std::tuple<Money, Money, Money>;
+    const struct {
+        const char *what;
+        Payments bill;
+        Money paidWhenGivenOut;
+        Shown copied;
+        std::optional<Shown> next;
+        Shown corrected;
+    } cases[] = {
+        {"a bill", {total}, 0, {0, total, 0}, {}, {0, total, 0}},
+        {"paid", {.total = total, .paid = total}, 0, {0, total, 0}, {}, {0, total, 0}},
+        {"with a deposit", {.total = total, .paid = total}, 50'000, {0, total, 0}, {}, {50'000, total - 50'000, 0}},
+        {"the first part, paid",
+         {.total = total, .later = 800'000, .paid = 300'000},
+         0,
+         {0, 300'000, 800'000},
+         Shown{300'000, 800'000, 0},
+         {0, 300'000, 800'000}},
+        {"the second part",
+         {.total = total, .before = 300'000, .later = 600'000},
+         0,
+         {0, total, 0},
+         Shown{500'000, 600'000, 0},
+         {300'000, 200'000, 600'000}},
+        {"the last part of a job that grows",
+         {.total = total, .before = 300'000, .paid = 800'000},
+         0,
+         {0, total, 0},
+         Shown{total, 0, 0},
+         {300'000, 800'000, 0}},
+    };
+    for (int number = 1; const auto &[what, bill, paid, copied, next, corrected] : cases) {
+        ListedCover cover = coverOf("工事", 1'000'000, {{Cover::Tax, "外税 税率１０％"}});
+        cover.agree(bill);
+        cover.givenOut = paid;
+        put(bills, number, cover);
+        auto copy = *DocumentCopy::of(bills.shelf(), number, bills.place(), {});
+        EXPECT_EQ(shown(copy), copied) << what;
+        EXPECT_FALSE(copy.cover().givenOut) << what;
+        EXPECT_FALSE(copy.hasOtherTaxRate()) << "the date is the old one, too";
+        EXPECT_EQ(copy.isOfParts(), next.has_value()) << what;
+        if (next) {
+            copy.claimNext();
+            EXPECT_EQ(shown(copy), *next) << what;
+        }
+        copy.keepDeposit();
+        EXPECT_EQ(shown(copy), corrected) << what;
+        EXPECT_EQ(copy.deposit(), std::get<0>(corrected)) << what;
+        ++number;
+    }
+}
+
+TEST_F(Runs, ADepositGoesFromTheEstimateToItsBillOnly)
 {
     Book bills(BookPlace::own(Bill, 0));
-    const struct {
-        QStringList before; // received, this time, later
-        bool hasMore;
-        QStringList copied;
-    } cases[] = {
-        {{"", "", ""}, false, {"", "", ""}},
-        {{"1100000", "1100000", "0"}, false, {"0", "1100000", "0"}}, // paid
-        {{"1099560", "440", "0"}, false, {"0", "1100000", "0"}},     // but for the bank's fee
-        {{"500000", "1100000", "0"}, false, {"0", "1100000", "0"}},  // paid in part
-        {{"300000", "300000", "800000"}, false, {"300000", "800000", "0"}},
-        {{"0", "300000", "800000"}, true, {"0", "300000", "800000"}},
-        {{"300000", "800000", "0"}, false, {"300000", "800000", "0"}},
-    };
-    for (int number = 1; const auto &[before, hasMore, wanted] : cases) {
-        put(bills, number,
-            coverOf("工事", 1'000'000,
-                    {{Cover::Tax, "外税 税率５％"},
-                     {Cover::Total, "1100000"},
-                     {Cover::Received, before[0]},
-                     {Cover::ThisTime, before[1]},
-                     {Cover::Later, before[2]}}));
-        auto copy = *DocumentCopy::of(bills.shelf(), number++, bills.place(), {});
-        const QStringList &fields = copy.cover().fields;
-        EXPECT_EQ((QStringList{fields[Cover::Received], fields[Cover::ThisTime], fields[Cover::Later]}), wanted);
-        EXPECT_EQ(copy.hasMoreToClaim(), hasMore);
-        EXPECT_FALSE(copy.hasOtherTaxRate()) << "the date is the old one, too";
-        if (!hasMore)
-            continue;
-        copy.claimNext();
-        EXPECT_EQ((QStringList{fields[Cover::Received], fields[Cover::ThisTime], fields[Cover::Later]}),
-                  (QStringList{"300000", "800000", "0"}));
-    }
+    ListedCover cover = coverOf("倉庫", 200'000);
+    cover.agree(Payments{.total = 200'000}.withReceived(50'000));
+    put(book, 7, cover);
+    EXPECT_EQ(DocumentCopy::of(book.shelf(), 7, book.place(), {})->cover().payments(), Payments{.total = 200'000});
+    auto bill = *DocumentCopy::of(book.shelf(), 7, bills.place(), {});
+    EXPECT_EQ(std::tuple(bill.payment(), bill.cover().payments().asked()), std::tuple(Money(50'000), Money(200'000)));
+    bill.countElsewhere();
+    EXPECT_EQ(std::tuple(bill.payment(), bill.cover().payments().asked()), std::tuple(Money(), Money(150'000)));
 }
 
 TEST_F(Runs, ABillMadeOfAnOldEstimateTakesTodaysTax)
@@ -434,7 +470,7 @@ TEST_F(Runs, ABillMadeOfAnOldEstimateTakesTodaysTax)
     for (const auto &[tax, before, asks, after] : {std::tuple("外税", "1050", false, "1100"),
                                                    {"外税 税率５％", "1050", true, "1050"},
                                                    {"税抜", "1000", false, "1000"}}) {
-        put(book, 7, coverOf("倉庫", 1000, {{Cover::Tax, tax}, {Cover::Total, before}, {Cover::ThisTime, before}}));
+        put(book, 7, coverOf("倉庫", 1000, {{Cover::Tax, tax}, {Cover::Total, before}})); // as the oldest say it
         auto copy = *DocumentCopy::of(book.shelf(), 7, bills.place(), {});
         const QStringList &fields = copy.cover().fields;
         EXPECT_EQ(std::tuple(copy.hasOtherTaxRate(), fields[Cover::Total]), std::tuple(asks, after)) << tax;

@@ -253,7 +253,9 @@ TEST_F(Estimate, TheCoverShowsItsAmountsAsTheTaxTextSays)
     face(Cover::Total) = "11880";
     EXPECT_THAT(cover(), Contains("￥０※")) << "nothing is open";
     document.cover.permits = {{.number = 1}};
-    EXPECT_THAT(cover(), IsSupersetOf<QString>({"￥１０，８００※", "\\10,000."})) << "as it was approved";
+    document.cover.givenOut = 800;
+    form.FaceTexts = {{.Shown = 1, .Text = "<FACE(17)>/<FACE(19)>"}};
+    EXPECT_THAT(cover(), IsSupersetOf<QString>({"￥１０，０００※", "800", "800/10000"})) << "as it was approved";
     document.cover.permits = {};
 }
 

@@ -1,0 +1,217 @@
+// Jobs from the first bill to the last payment, beside a ledger that knows nothing of the program.
+#include "cover_clerk.h"
+#include "lists/books.h"
+
+#include "document/formats/built_in_formats.h"
+#include "document/pricing/claim.h"
+#include "lists/runs/document_copy.h"
+#include "printing/estimate/cover_texts.h"
+#include "shell/text/number_format.h"
+
+#include <random>
+
+namespace {
+
+struct Account {                       // of one bill
+    Money total, billed, asked, later; // The second is what the job's earlier bills asked for.
+    Money deposit, paid;               // There is another bill for the first.
+    bool isOut = false;
+    std::optional<std::array<Money, 2>> approved; // what had been received and what was open then
+
+    Money received() const { return billed + deposit + paid; }
+    Money open() const { return asked - paid; }
+};
+
+struct Jobs : CoverClerk {
+    Book bills{BookPlace::own(Bill, 0)};
+    int number = 0;
+    Account job;
+    Money deposits;
+    std::mt19937 random{61};
+    int questions = 0; // The clerk answers what he is asked, and only that.
+    bool isElsewhere = false, isSum = false;
+    const QScopedValueRollback<decltype(msgBoxReply)> answers{
+        msgBoxReply, [this](const QString &text, int, const QString &) {
+            ++questions;
+            const bool isYes = text.contains("足して") ? isSum : text.contains("別の請求書") ? isElsewhere : false;
+            return isYes ? Msg::yesPressed : Msg::noPressed;
+        }};
+
+    void SetUp() override
+    {
+        folders.BilPath = "C:\\EST\\DATA\\bil\\";
+        Folder::makeAll(folders.BilPath);
+        File::replace(bills.place().listPath(), "");
+        add("社長", "A");
+        members.NetWork = true;
+        for (const Right::Path right : {Right::Approve(Bill), Right::EditCover(Bill)})
+            members.PermitTable[right] = 0xFF;
+        signIn(1);
+    }
+
+    Money upTo(Money most)
+    {
+        return 1000 * Money(random() % std::max<unsigned>(unsigned(most.number() / 1000), 1) + 1);
+    }
+    bool perhaps() { return random() % 2; }
+
+    void openBill(bool isNew)
+    {
+        DocumentToOpen bill = entry();
+        bill.id = {.wk = Bill, .EstNum = number};
+        bill.EstFile = bills.shelf().takeFileName(number);
+        bill.Append = isNew;
+        open(bill).menus.mnuFace.click();
+    }
+    void write(int field, Money amount)
+    {
+        const Payments before = document().cover.payments();
+        enter(field, generalText(amount));
+        const Payments after = document().cover.payments();
+        if (before == after || perhaps())
+            return;
+        press(*window, "Ctrl+Z");
+        EXPECT_EQ(document().cover.payments(), before);
+        press(*window, "Ctrl+Q");
+        EXPECT_EQ(document().cover.payments(), after);
+        press(*window, "Return"); // An open field shows its figure without commas.
+    }
+    void setLines(Money total)
+    {
+        fill(document().estm(0), 1, "足場", 1, total);
+        window->cover.taxAdjust();
+    }
+
+    void begin()
+    {
+        job = {};
+        deposits = 0;
+        ++number;
+        openBill(true);
+        window->Face(Cover::Tax, "税抜");
+        changeLines(3'519'000);
+    }
+    void changeLines(Money by)
+    {
+        (job.later ? job.later : job.asked) += by;
+        job.total += by;
+        setLines(job.total);
+    }
+    void askForPart()
+    {
+        const Money part = upTo(job.open() + job.later);
+        write(Cover::ThisTime, part);
+        job.later += job.open() - part;
+        job.asked = job.paid + part;
+    }
+    void receive(Money came)
+    {
+        if (perhaps()) { // A slip of the pen, which he sees.
+            isSum = isElsewhere = perhaps();
+            write(Cover::Received, perhaps() ? 10 * (job.received() + came) : came);
+        }
+        questions = 0;
+        isSum = false;
+        isElsewhere = perhaps();
+        write(Cover::Received, job.received() + came);
+        EXPECT_EQ(questions, job.isOut ? 0 : 1);
+        job.paid += came;
+        if (job.isOut)
+            return;
+        job.paid += job.deposit; // The answer is about all that has come so far.
+        job.asked += job.deposit;
+        job.deposit = isElsewhere ? job.paid : Money();
+        job.paid -= job.deposit;
+        job.asked -= job.deposit;
+    }
+    void nextBill()
+    {
+        EXPECT_TRUE(window->unload());
+        auto copy = *DocumentCopy::of(bills.shelf(), number, bills.place(), {});
+        EXPECT_TRUE(copy.isOfParts());
+        copy.claimNext();
+        EXPECT_EQ(copy.addTo(bills, ++number), ListOutcome::Done);
+        openBill(false);
+        deposits += job.deposit;
+        job = {.total = job.total, .billed = job.billed + job.deposit + job.asked, .asked = job.later};
+    }
+
+    void check() const
+    {
+        const Cover &cover = document().cover;
+        const Claim claim = Claim::of(Bill, cover.Face, cover.payments(), {document().Total(Side::Estimate), 0});
+        const auto text = [](Money amount) { return format(amount, "#########,###"); };
+        EXPECT_EQ(
+            (QStringList{shown(Cover::Total), shown(Cover::Received), shown(Cover::ThisTime), shown(Cover::Later)}),
+            (QStringList{text(job.total), text(job.received()), text(job.open()), text(job.later)}));
+        EXPECT_EQ(std::tuple(claim.amount, claim.open), std::tuple(job.asked, job.open()));
+
+        const PrintedDocument printed{document(), Bill};
+        const PrintFormat form = basEstimate::builtInFormat(basEstimate::standardA4, Bill);
+        const PrintOptions options{.thisTime = true};
+        const CoverTexts paper(printed, form, options);
+        const auto [received, open] = job.approved.value_or(std::array{job.received(), job.open()});
+        if (received || job.later) {
+            EXPECT_EQ((QStringList{paper.value(FaceItem::Received), paper.value(FaceItem::ThisTime)}),
+                      (QStringList{format(received, "#,##0"), format(open, "#,##0")}));
+        }
+    }
+
+    Money sales(int first) const
+    {
+        Money sum;
+        for (int bill = first; bill <= number; ++bill) {
+            const ListedCover cover = *bills.shelf().find(bill)->cover();
+            sum += Claim::of(Bill, cover.fields, cover.payments(), cover.Total).amount;
+        }
+        return sum;
+    }
+};
+
+}
+
+TEST_F(Jobs, AreWhatTheLedgerSays)
+{
+    for (int round = 0; round < 25 && !HasFailure(); ++round) {
+        begin();
+        const int first = number;
+        for (int step = 0; step < 20 && !HasFailure(); ++step) {
+            const int event = int(random() % 9);
+            SCOPED_TRACE(testing::Message() << "round " << round << ", step " << step << ", event " << event);
+            switch (event) {
+            case 0:
+                if (!job.approved)
+                    changeLines(upTo(400'000) - (job.later > 200'000 ? 200'000 : 0));
+                break;
+            case 1:
+            case 2:
+                if (!job.approved && job.open() + job.later > 0)
+                    askForPart();
+                break;
+            case 3:
+            case 4: receive(upTo(std::max(job.open(), Money(50'000)))); break;
+            case 5:
+                document().giveOut();
+                job.isOut = true;
+                break;
+            case 6:
+                if (!job.approved) {
+                    stamp(0, "1234");
+                    job.approved = {job.received(), job.open()};
+                    job.isOut = true;
+                }
+                break;
+            case 7:
+                EXPECT_TRUE(window->unload());
+                openBill(false);
+                break;
+            default:
+                if (job.later && job.isOut)
+                    nextBill();
+            }
+            check();
+        }
+        EXPECT_TRUE(window->unload());
+        EXPECT_EQ(sales(first), job.total - job.later - deposits - job.deposit) << "Each job counts once.";
+    }
+}
