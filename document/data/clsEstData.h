@@ -105,6 +105,7 @@ public:
     void MidleTotal(int line, int mark);
     void UnCalcLine(int line, int level);
     static QString marksIn(const QString &note); // What the cost side's note says in this way, without its text.
+    static QString withoutMarks(QString note);
     bool LNumbering(int line) const;
     void LNumbering(int line, bool);
 
@@ -234,7 +235,7 @@ private:
     void relink();          // The sheets below learn their lines' numbers.
     void fixUnit(int line); // A ditto mark gives way to the unit that it stands for.
     void restore(int line, const SheetLine &);
-    void restoreParts(int position, const std::vector<BySide<std::vector<PartCells>>> &);
+    void restoreParts(int line, Side, int position, const std::vector<PartCells> &);
 
     Level own;
     std::vector<SheetLine> lines = std::vector<SheetLine>(1); // Line 0 has only the sheet's identity.

@@ -261,6 +261,14 @@ QString clsEstData::marksIn(const QString &note)
     return found;
 }
 
+QString clsEstData::withoutMarks(QString note)
+{
+    for (const Mark &mark : marks)
+        if (valueOf(note, mark))
+            note.remove(note.indexOf(mark.sign), 2);
+    return note;
+}
+
 const LineKind &clsEstData::kind(int line) const
 {
     return LineKind::of(MidleTotal(line));

@@ -475,20 +475,15 @@ void clsEstData::BuiIns(int position, int count)
     calculateAll();
 }
 
-void clsEstData::restoreParts(int position, const std::vector<BySide<std::vector<PartCells>>> &kept)
+// What all parts have in common by now stays so.
+void clsEstData::restoreParts(int line, Side side, int position, const std::vector<PartCells> &kept)
 {
-    for (int line = 1; line <= numEnd(); ++line)
-        for (const Side side : bothSides) {
-            const QString unit = countedUnit(line, side);
-            int number = position;
-            for (const PartCells &was : kept[size_t(line) - 1][side]) {
-                PartCells &cells = part(line, side, number++);
-                cells.peace = was.peace;
-                cells.note = was.note;
-                setAmount(cells.amount, side, number - 1, was.amount);
-                if (isLump(unit) || UnitWords::isPercent(unit))
-                    cells.price = was.price;
-            }
-        }
-    calculateAll();
+    const bool ownQuantity = !isCommon(line, side, DataColumn::Quantity);
+    const bool ownPrice = !isCommon(line, side, DataColumn::Price);
+    for (int number = position; const PartCells &was : kept) {
+        PartCells &cells = part(line, side, number++);
+        cells.peace = ownQuantity ? was.peace : cells.peace;
+        cells.price = ownPrice ? was.price : cells.price;
+        cells.note = was.note;
+    }
 }

@@ -37,6 +37,13 @@ bool Formula::readsCosts(const Value &cell)
     return isFormula(cell) && cell.text().contains(call);
 }
 
+bool Formula::countsAllParts(const Value &cell)
+{
+    static const QRegularExpression call(R"(ITEM\(|RL\([^,)]*, *[3-5] *[,)])",
+                                         QRegularExpression::CaseInsensitiveOption);
+    return isFormula(cell) && cell.text().contains(call);
+}
+
 Value Formula::value(int line, DataColumn column, Side side)
 {
     const Value stored = sheet.Data(line, column, side);
@@ -49,25 +56,30 @@ Money Formula::figure(int line, DataColumn column, Side side)
     return found.isText() ? toMoney(found.text()).value_or(Money()) : found.money();
 }
 
-// No recursion: a formula that meets an unknown one waits for it and starts again.
+// No recursion: a formula that meets unknown ones waits for all of them and starts again.
 Value Formula::calculated(Cell wanted)
 {
-    std::vector<Cell> waiting;
-    if (known.try_emplace(wanted).second)
-        waiting.push_back(wanted);
+    std::vector<Cell> waiting{wanted};
     while (!waiting.empty()) {
         const Cell cell = waiting.back();
-        if (const auto result = calculate(cell, sheet.Data(cell.line, cell.column, cell.side).text().mid(1))) {
-            known[cell] = sheet.asKept(cell.column, *result);
+        if (known.try_emplace(cell).first->second) { // Others have asked for it as well.
             waiting.pop_back();
             continue;
         }
-        if (known.try_emplace(needed).second) {
-            waiting.push_back(needed);
+        needed.clear();
+        const Value result = calculate(cell, sheet.Data(cell.line, cell.column, cell.side).text().mid(1));
+        if (needed.empty()) {
+            known[cell] = sheet.asKept(cell.column, result);
+            continue;
+        }
+        const auto hasBegun = [this](const Cell &each) { return known.contains(each); };
+        if (std::ranges::none_of(needed, hasBegun)) {
+            waiting.insert(waiting.end(), needed.begin(), needed.end());
             continue;
         }
         for (const Cell &circle : waiting)
-            known[circle] = Value();
+            if (hasBegun(circle) && !known[circle])
+                known[circle] = Value();
         waiting.clear();
         tellCircle();
     }
@@ -90,21 +102,16 @@ bool Formula::isMadeFrom(const Cell &cell, const Cell &factor)
 }
 
 // Puts the value of every NAME(arguments) in its place, from left to right.
-template<class F> static bool resolve(QString &text, const QString &name, F valueOf)
+template<class F> static void resolve(QString &text, const QString &name, F valueOf)
 {
     for (qsizetype at = 0; (at = text.indexOf(name, at, Qt::CaseInsensitive)) >= 0;) {
         const qsizetype open = at + name.size(), close = text.indexOf(u')', open);
-        if (close < 0 && name != "RL(") {
-            text.clear();
-            return true;
-        }
-        const std::optional<QString> value = valueOf(text.mid(open, close < 0 ? -1 : close - open).trimmed());
-        if (!value)
-            return false;
-        text.replace(at, close < 0 ? text.size() - at : close + 1 - at, *value);
-        at += value->size();
+        if (close < 0 && name != "RL(")
+            return text.clear();
+        const QString value = valueOf(text.mid(open, close < 0 ? -1 : close - open).trimmed());
+        text.replace(at, close < 0 ? text.size() - at : close + 1 - at, value);
+        at += value.size();
     }
-    return true;
 }
 
 // Halves go up; places counts the power of ten of the step.
@@ -121,7 +128,7 @@ static Money rounded(Money money, int places)
     return Money::ofRaw(raw - rest + (rest * 2 >= step ? step : 0));
 }
 
-std::optional<Value> Formula::calculate(Cell cell, QString text)
+Value Formula::calculate(Cell cell, QString text)
 {
     const auto chosenSide = [&](const QString &argument) -> std::optional<Side> {
         if (argument.isEmpty())
@@ -129,11 +136,11 @@ std::optional<Value> Formula::calculate(Cell cell, QString text)
         return argument == "0" || argument == "1" ? sideOfNumber(argument.toInt()) : std::nullopt;
     };
     const clsEstimate *document = sheet.father;
-    resolve(text, "TOTAL(", [&](const QString &argument) -> std::optional<QString> {
+    resolve(text, "TOTAL(", [&](const QString &argument) {
         const auto of = chosenSide(argument);
         return !of || !document ? QString() : generalText(document->Total(*of));
     });
-    resolve(text, "FACE(", [&](const QString &argument) -> std::optional<QString> {
+    resolve(text, "FACE(", [&](const QString &argument) {
         if (!document || !isNumeric(argument))
             return QString();
         const int field = basQuillon::ToInteger(argument);
@@ -142,15 +149,14 @@ std::optional<Value> Formula::calculate(Cell cell, QString text)
         return field == Cover::IssueDate ? cover.issueDate.toString("yyyy/MM/dd")
                                          : cover.Face.value(field).remove(u'(');
     });
-    resolve(text, "ITEM(", [&](const QString &argument) -> std::optional<QString> {
+    resolve(text, "ITEM(", [&](const QString &argument) {
         const auto of = chosenSide(argument);
         return !of ? QString() : generalText(sheet.Total(*of));
     });
     meetsCircle = false;
-    if (!resolve(text, "RL(", [&](const QString &arguments) { return reference(cell, arguments); }))
+    resolve(text, "RL(", [&](const QString &arguments) { return reference(cell, arguments); });
+    if (meetsCircle || !needed.empty())
         return {};
-    if (meetsCircle)
-        return Value();
     const QString name = "ROUND(";
     if (const qsizetype at = text.indexOf(name, 0, Qt::CaseInsensitive); at >= 0) {
         if (!text.mid(at).contains(u')'))
@@ -163,7 +169,7 @@ std::optional<Value> Formula::calculate(Cell cell, QString text)
     return basQuillon::CalcCy(text);
 }
 
-std::optional<QString> Formula::reference(Cell from, const QString &arguments)
+QString Formula::reference(Cell from, const QString &arguments)
 {
     const QStringList given = arguments.split(u',');
     const auto argument = [&](int index, int own) {
@@ -191,7 +197,7 @@ std::optional<QString> Formula::reference(Cell from, const QString &arguments)
         return stored.text();
     const auto found = known.find(cell);
     if (found == known.end() || !found->second) {
-        needed = cell;
+        needed.push_back(cell);
         return {};
     }
     meetsCircle = meetsCircle || found->second->isEmpty();

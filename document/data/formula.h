@@ -6,6 +6,7 @@
 
 #include <map>
 #include <optional>
+#include <vector>
 
 class clsEstData;
 
@@ -16,6 +17,8 @@ public:
     static bool refers(const Value &);      // It is a formula that reads another cell, a total or the cover.
     static bool readsTotals(const Value &); // It is a formula whose own amount can be part of what it reads.
     static bool readsCosts(const Value &);  // It is a formula that names the cost side.
+    // In a sheet with parts it reads what all of them have together, and not only its own one.
+    static bool countsAllParts(const Value &);
 
     Value value(int line, DataColumn, Side);  // other cells: as stored
     Money figure(int line, DataColumn, Side); // 0 when it is no number
@@ -29,13 +32,13 @@ private:
     };
 
     Value calculated(Cell);
-    std::optional<Value> calculate(Cell, QString text); // nothing: `needed` has to be known first
-    std::optional<QString> reference(Cell from, const QString &arguments);
+    Value calculate(Cell, QString text); // It means nothing while something is needed.
+    QString reference(Cell from, const QString &arguments);
     static bool isMadeFrom(const Cell &, const Cell &factor);
     void tellCircle();
 
     const clsEstData &sheet;
     std::map<Cell, std::optional<Value>> known; // nothing: waits for others; empty: part of a circle
-    Cell needed{};
+    std::vector<Cell> needed;                   // These have to be known first.
     bool meetsCircle = false, told = false;
 };

@@ -135,18 +135,7 @@ void LineRack::keep(const clsEstData &sheet, int first, int count, const std::ve
         if (sheet.son(line) > 0 && !sheet.isPartHead())
             setUse(sheet.son(line), sheet.id + 1);
     }
-    for (const int id : withParts) {
-        const clsEstData &below = document.estm(id);
-        parts.push_back({id, {}});
-        for (int line = 1; line <= below.numEnd(); ++line) {
-            auto &kept = parts.back().cells.emplace_back();
-            for (const Side side : bothSides) {
-                std::vector<PartCells> all = below.line(line).side[side].parts;
-                all.resize(size_t(below.Bnum));
-                kept[side].assign(all.begin() + first - 1, all.begin() + first - 1 + count);
-            }
-        }
-    }
+    parts = columnsIn(withParts, first, count);
 }
 
 LineRack::Result LineRack::restore(int id, int line)
@@ -169,11 +158,6 @@ LineRack::Result LineRack::restore(int id, int line)
     const auto below = partSheets(sheet);
     if (!below)
         return Unreadable;
-    const auto sameSheet = [&](const Parts &kept, int now) {
-        return kept.sheet == now && int(kept.cells.size()) == document.estm(now).numEnd();
-    };
-    if (!std::equal(parts.begin(), parts.end(), below->begin(), below->end(), sameSheet))
-        return OtherSheet;
 
     line = std::clamp(line, 1, sheet.numEnd() + 1);
     sheet.fixUnit(line);
@@ -183,10 +167,7 @@ LineRack::Result LineRack::restore(int id, int line)
         sheet.restore(line + each, lines[size_t(each)]);
     LineReferences::arrived(sheet, before, line, count);
     changeParts(sheet, *below, line, count);
-    for (const Parts &kept : parts)
-        document.estm(kept.sheet).restoreParts(line, kept.cells);
-    for (const int each : *below)
-        document.carry(document.estm(each));
+    fillColumns(*below, line, parts);
     for (const SheetLine &each : lines)
         if (each.son > 0)
             setUse(each.son, 0);
@@ -278,7 +259,7 @@ void LineRack::forgetSheet(int id)
 void LineRack::clear()
 {
     lines.clear();
-    parts.clear();
+    parts = {};
     origin = -1;
 }
 
@@ -295,6 +276,61 @@ void LineRack::done(clsEstData &sheet)
 }
 
 // Part heads
+
+PartColumns LineRack::columnsIn(const std::vector<int> &sheets, int first, int count)
+{
+    PartColumns found;
+    for (const int id : sheets) {
+        clsEstData &sheet = document.estm(id);
+        auto &[was, lines] = found.sheets.emplace_back(LineReferences::origin(sheet, 1));
+        for (int line = 1; line <= sheet.numEnd(); ++line)
+            for (const Side side : bothSides) {
+                std::vector<PartCells> all = sheet.line(line).side[side].parts;
+                all.resize(size_t(sheet.Bnum));
+                lines.resize(size_t(line));
+                lines.back()[side].assign(all.begin() + first - 1, all.begin() + first - 1 + count);
+            }
+    }
+    return found;
+}
+
+void LineRack::fillColumns(const std::vector<int> &sheets, int first, const PartColumns &columns)
+{
+    for (const int id : sheets) {
+        clsEstData &sheet = document.estm(id);
+        const auto kept = std::ranges::find_if(
+            columns.sheets, [&](const PartColumns::Sheet &of) { return LineReferences::isHome(sheet, of.was); });
+        if (kept == columns.sheets.end())
+            continue;
+        const std::vector<int> places = LineReferences::placesNow(sheet, kept->was);
+        for (int line = 1; line < int(places.size()); ++line)
+            for (const Side side : bothSides) {
+                SideCells cells{.parts = kept->lines[size_t(line) - 1][side]};
+                LineReferences::follow(cells, line, kept->was, places);
+                if (places[size_t(line)] > 0)
+                    sheet.restoreParts(places[size_t(line)], side, first, cells.parts);
+            }
+        sheet.calculateAll();
+    }
+    for (const int id : sheets)
+        document.carry(document.estm(id));
+}
+
+std::optional<PartColumns> LineRack::columns(int head, int first, int count)
+{
+    const auto below = partSheets(document.estm(head));
+    return below ? std::optional(columnsIn(*below, first, count)) : std::nullopt;
+}
+
+LineRack::Result LineRack::fillParts(int head, int first, const PartColumns &columns)
+{
+    const auto below = partSheets(document.estm(head));
+    if (!below)
+        return Unreadable;
+    fillColumns(*below, first, columns);
+    done(document.estm(head));
+    return Done;
+}
 
 std::optional<std::vector<int>> LineRack::partSheets(const clsEstData &head)
 {

@@ -11,6 +11,16 @@
 class clsEstData;
 class clsEstimate;
 
+// What some parts have in the sheets below their head. Whatever comes and goes there meanwhile, each line finds its
+// own.
+struct PartColumns {
+    struct Sheet {
+        LineReferences::Origin was;
+        std::vector<BySide<std::vector<PartCells>>> lines;
+    };
+    std::vector<Sheet> sheets;
+};
+
 class LineRack {
 public:
     enum Result {
@@ -34,6 +44,9 @@ public:
     Result remove(int sheet, int first, int count);  // The lines go into the rack, in place of what was there.
     Result restore(int sheet, int line);             // The rack's lines come back above that one.
     std::optional<int> formerPlace() const;          // There they were, if the lines around them still tell.
+    // The quantities of a part head's lines, for others of the same head. There is none when a sheet cannot be read.
+    std::optional<PartColumns> columns(int head, int first, int count);
+    Result fillParts(int head, int first, const PartColumns &);
     // Gives the line the mark of another kind. Formulas read a new subtotal in place of one that was removed there.
     void setKind(int sheet, int line, int mark);
     int room(int sheet) const;                      // The sheet can still take so many lines.
@@ -49,12 +62,6 @@ public:
     void clear();
 
 private:
-    // The cells of the removed parts, line by line, of one sheet below a part head.
-    struct Parts {
-        int sheet;
-        std::vector<BySide<std::vector<PartCells>>> cells;
-    };
-
     enum class Fate { Rack, Gone };
 
     Result add(int sheet, int line, int count, Guard::Change);
@@ -62,6 +69,8 @@ private:
     Result takeOut(int sheet, int first, int count, Fate);
     bool loadBelow(const clsEstData &, int first, int count);
     void keep(const clsEstData &, int first, int count, const std::vector<int> &partSheets);
+    PartColumns columnsIn(const std::vector<int> &sheets, int first, int count);
+    void fillColumns(const std::vector<int> &sheets, int first, const PartColumns &);
     // The deepest come first. There is no answer when one of them cannot be read.
     std::optional<std::vector<int>> partSheets(const clsEstData &head);
     void changeParts(clsEstData &head, const std::vector<int> &sheets, int first, int count);
@@ -74,7 +83,7 @@ private:
     bool isWhole = true;           // All below them is in memory.
     LineReferences::Origin before; // what the sheet was then
     std::vector<SheetLine> lines;
-    std::vector<Parts> parts;
+    PartColumns parts;
 
     struct Subtotal {
         int level;

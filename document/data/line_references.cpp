@@ -245,6 +245,25 @@ void arrived(clsEstData &sheet, const Origin &origin, int first, int count)
     });
 }
 
+std::vector<int> placesNow(clsEstData &sheet, const Origin &origin)
+{
+    const QHash<int, int> numbers = numbersOf(sheet);
+    std::vector<int> places(1);
+    for (size_t line = 1; line < origin.lines.size(); ++line)
+        places.push_back(numbers.value(origin.lines[line]));
+    return places;
+}
+
+void follow(SideCells &cells, int line, const Origin &origin, const std::vector<int> &placesNow)
+{
+    rename(cells, {line, placesNow[size_t(line)]}, [&](Named named) {
+        if (named.isAway || named.number >= int(placesNow.size()))
+            return named;
+        const int now = placesNow[size_t(named.number)];
+        return Named{now > 0 ? now : origin.lines[size_t(named.number)], now == 0, named.isRelative};
+    });
+}
+
 std::optional<int> place(clsEstData &sheet, const Origin &origin, int count)
 {
     const QHash<int, int> numbers = numbersOf(sheet);

@@ -32,6 +32,10 @@ std::vector<bool> areBack(clsEstData &, const Origin &, int count); // The other
 void inserted(clsEstData &, int first, int count);
 void removed(clsEstData &, const Origin &, int count);
 void arrived(clsEstData &, const Origin &, int first, int count); // They hold the formulas that they had there.
+// Where each line of then is now; 0: it is gone.
+std::vector<int> placesNow(clsEstData &, const Origin &);
+// For cells that have been away while their line was not: they go on naming the lines that they named then.
+void follow(SideCells &, int line, const Origin &, const std::vector<int> &placesNow);
 // The line where they would stand now. There is no answer when the lines around them are gone or in another order.
 std::optional<int> place(clsEstData &, const Origin &, int count);
 // Whether the line stands where the first of those was that went away. From now on it is meant by its names.

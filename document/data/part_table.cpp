@@ -26,6 +26,9 @@ int MoveTo(clsEstimate &document, const QString &path)
 
 namespace {
 
+// Each part needs a sheet's lines so many times: they may make up one unit of a line above.
+using Times = std::vector<Money>;
+
 struct Gathering {
     clsEstimate &document;
     const int deepestLevel;
@@ -33,31 +36,44 @@ struct Gathering {
     const Side side;
     PartRows rows;
 
-    QList<Value> row(const clsEstData &, int line) const;
-    bool BuiPush(const clsEstData &above, int line);
+    QList<Value> row(const clsEstData &, int line, const Times &) const;
+    Times timesBelow(const clsEstData &, int line, const Times &) const;
+    bool BuiPush(const clsEstData &above, int line, const Times &);
 };
 
-QList<Value> Gathering::row(const clsEstData &sheet, int line) const
+QList<Value> Gathering::row(const clsEstData &sheet, int line, const Times &times) const
 {
     QList<Value> cells{sheet.mLebel(), sheet.Name(line, Side::Estimate)};
-    bool isLumpSum = false;
-    if (figures == PartFigures::Quantities) {
-        const QString unit = sheet.fUnit(line, Side::Estimate);
-        isLumpSum = document.flags.words().isLumpSum(unit);
+    const bool countsQuantities = figures == PartFigures::Quantities;
+    const bool isLumpSum = countsQuantities && document.flags.words().isLumpSum(sheet.fUnit(line, Side::Estimate));
+    const bool isRate = countsQuantities && sheet.isPercentage(line, side);
+    if (countsQuantities)
         cells << sheet.Form(line, Side::Estimate)
-              << (isLumpSum ? Value("") : sheet.eData(line, DataColumn::Price, side)) << unit;
-    }
+              << (isLumpSum ? Value("") : sheet.eData(line, DataColumn::Price, side))
+              << sheet.fUnit(line, Side::Estimate);
     Money sum;
     for (int part = 1; part <= sheet.Bnum; ++part) {
-        const DataColumn column(figures == PartFigures::Quantities ? DataColumn::Quantity : DataColumn::Amount, part);
-        cells << sheet.eData(line, column, side);
-        sum += basQuillon::ToCurrency(cells.last());
+        const DataColumn column(countsQuantities ? DataColumn::Quantity : DataColumn::Amount, part);
+        const Value own = sheet.eData(line, column, side);
+        const Money needed = times[size_t(part) - 1];
+        cells << (isLumpSum || isRate || needed == 1 ? own : Value(basQuillon::ToCurrency(own) * needed));
+        sum = isRate ? basQuillon::ToCurrency(own) : sum + basQuillon::ToCurrency(cells.last());
     }
     return cells << (isLumpSum ? Money(1) : sum);
 }
 
+Times Gathering::timesBelow(const clsEstData &sheet, int line, const Times &times) const
+{
+    Times below = times;
+    for (int part = 1; part <= sheet.Bnum && !sheet.isLumpSum(line, side); ++part) {
+        const Money count = basQuillon::ToCurrency(sheet.eData(line, {DataColumn::Quantity, part}, side));
+        below[size_t(part) - 1] = below[size_t(part) - 1] * count / (sheet.isPercentage(line, side) ? 100 : 1);
+    }
+    return below;
+}
+
 // Adds the sheet below the line, each of its lines followed by its own. False: one cannot be read.
-bool Gathering::BuiPush(const clsEstData &above, int line)
+bool Gathering::BuiPush(const clsEstData &above, int line, const Times &times)
 {
     if (above.mLebel() >= deepestLevel || !above.hasSheetBelow(line))
         return true;
@@ -69,19 +85,19 @@ bool Gathering::BuiPush(const clsEstData &above, int line)
     while (last > 0 && sheet.isBlank(last) && !sheet.hasSheetBelow(last))
         --last;
     for (int own = 1; own <= last; ++own) {
-        rows += row(sheet, own);
-        if (!BuiPush(sheet, own))
+        rows += row(sheet, own, times);
+        if (!BuiPush(sheet, own, timesBelow(sheet, own, times)))
             return false;
     }
     return true;
 }
 
-// What all parts have in common, and the quantity 1 of a lump sum, was not entered for this one.
+// What all parts have in common was not entered for this one, nor was a lump sum's quantity or the price of a sheet.
 bool hasOwnFigure(const clsEstData &sheet, int line, int part, Side side)
 {
     for (const auto kind : {DataColumn::Quantity, DataColumn::Price}) {
-        const bool isOwn = int(sheet.valueColumns(line, side, kind).size()) == sheet.Bnum &&
-                           !(kind == DataColumn::Quantity && sheet.isLumpSum(line, side));
+        const bool isGiven = kind == DataColumn::Quantity ? sheet.isLumpSum(line, side) : sheet.isPricedBelow(line);
+        const bool isOwn = int(sheet.valueColumns(line, side, kind).size()) == sheet.Bnum && !isGiven;
         if (isOwn && !basQuillon::IsBlankZero(sheet.Data(line, {kind, part}, side)))
             return true;
     }
@@ -129,7 +145,7 @@ std::optional<PartRows> getBuibetuData(clsEstimate &document, int head, int deep
     totals << parts.midle(parts.mLebel(), 1, side);
 
     Gathering table{document, deepestLevel, figures, side, {titles}};
-    if (!table.BuiPush(parts, 1))
+    if (!table.BuiPush(parts, 1, Times(size_t(parts.numEnd()), 1)))
         return {};
     if (figures == PartFigures::Amounts)
         table.rows += totals;

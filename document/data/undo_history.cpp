@@ -13,7 +13,9 @@ void UndoHistory::clear()
 
 void UndoHistory::forgetSheet(int sheet)
 {
-    const auto isOfSheet = [&](const UndoStep &step) { return step.sheet == sheet; };
+    const auto isOfSheet = [&](const UndoStep &step) {
+        return step.sheet == sheet || std::ranges::count(step.lines, sheet, &UndoStep::Kept::sheet) > 0;
+    };
     if (std::ranges::any_of(steps, isOfSheet))
         clear();
 }
@@ -60,7 +62,8 @@ static BySide<SideCells> cellsOf(const clsEstData &sheet, int line)
 static bool goesOn(const UndoStep &step, const UndoStep &edit, const clsEstData &sheet)
 {
     const auto cell = [](const UndoStep &of) { return std::tuple(of.sheet, of.line, of.count, of.column, of.side); };
-    return step.field < 0 && step.count == 1 && cell(step) == cell(edit) && step.column.kind == DataColumn::Quantity &&
+    return step.field < 0 && !step.isWide && step.count == 1 && cell(step) == cell(edit) &&
+           step.column.kind == DataColumn::Quantity &&
            step.lines.front().before[step.side].unit != cellsOf(sheet, step.line)[step.side].unit;
 }
 
@@ -71,37 +74,74 @@ void UndoHistory::UndoPush(UndoStep step)
     endStep();
     if (step.field < 0) {
         const clsEstData *sheet = &document.estm(step.sheet);
-        const auto keep = [&](int line) { step.lines.push_back({sheet->id, line, cellsOf(*sheet, line), {}}); };
         step.last = sheet->numEnd();
         for (int line = step.line; line < step.line + step.count; ++line)
-            keep(line);
+            keep(step, sheet->id, line);
         if (step.line + step.count <= sheet->numEnd())
-            keep(step.line + step.count);
+            keep(step, sheet->id, step.line + step.count);
         while (sheet->Mother >= 0) {
             const bool isHead = document.estm(sheet->Mother).isPartHead();
             const int below = isHead ? 0 : sheet->hNum(sheet->mLebel());
             sheet = &document.estm(sheet->Mother);
             for (int line = isHead ? 1 : below; line <= (isHead ? sheet->numEnd() : below); ++line)
-                keep(line);
+                keep(step, sheet->id, line);
         }
     }
+    put(std::move(step));
+    isOpen = true;
+}
+
+void UndoHistory::keep(UndoStep &step, int sheet, int line) const
+{
+    step.lines.push_back({sheet, line, cellsOf(document.estm(sheet), line), {}});
+}
+
+void UndoHistory::put(UndoStep step)
+{
     if (UndoPos == int(steps.size())) {
         std::move(steps.begin() + 1, steps.end(), steps.begin());
         --UndoPos;
     }
     steps[size_t(UndoPos)] = std::move(step);
     UndoEnd = ++UndoPos;
-    isOpen = true;
 }
 
 void UndoHistory::endStep()
 {
     if (!std::exchange(isOpen, false))
         return;
-    std::vector<UndoStep::Kept> &lines = steps[size_t(UndoPos) - 1].lines;
-    for (UndoStep::Kept &kept : lines)
+    finish(steps[size_t(UndoPos) - 1]);
+}
+
+void UndoHistory::finish(UndoStep &step) const
+{
+    for (UndoStep::Kept &kept : step.lines)
         kept.after = cellsOf(document.estm(kept.sheet), kept.line);
-    std::erase_if(lines, [](const UndoStep::Kept &kept) { return kept.before == kept.after; });
+    std::erase_if(step.lines, [](const UndoStep::Kept &kept) { return kept.before == kept.after; });
+}
+
+bool UndoHistory::change(UndoStep step, const std::function<bool()> &edit, const std::function<bool()> &mayStay)
+{
+    endStep();
+    step.isWide = true;
+    step.last = document.estm(step.sheet).numEnd();
+    std::vector<bool> dirty;
+    for (int id = 0; id <= document.UboundEstm(); ++id) {
+        dirty.push_back(document.estm(id).dirty);
+        for (int line = 1; line <= document.estm(id).numEnd() && !document.estm(id).NonUse(); ++line)
+            keep(step, id, line);
+    }
+    const bool isWhole = edit();
+    finish(step);
+    exchangeCells(step); // The question is asked beside what it is about.
+    if (isWhole && mayStay()) {
+        exchangeCells(step);
+        put(std::move(step));
+        return true;
+    }
+    for (size_t id = 0; id < dirty.size(); ++id)
+        document.estm(int(id)).dirty = dirty[id];
+    return false;
 }
 
 bool UndoHistory::undo()
@@ -152,17 +192,26 @@ void UndoHistory::exchange(UndoStep &step)
         document.coverView->fieldChanged(step.field);
         return;
     }
-    clsEstData &sheet = document.estm(step.sheet);
     document.panels->show(step);
+    exchangeCells(step);
+}
+
+void UndoHistory::exchangeCells(UndoStep &step)
+{
+    clsEstData &sheet = document.estm(step.sheet);
     const int last = sheet.numEnd();
     keepUnitBehind(step, sheet);
     bool isWhole = true;
     for (UndoStep::Kept &kept : step.lines) {
         isWhole = giveBack(step, kept) && isWhole;
         std::swap(kept.before, kept.after);
-        if (kept.sheet != step.sheet)
-            document.panels->lineChanged(kept.sheet, kept.line);
     }
+    for (const UndoStep::Kept &kept : step.lines)
+        if (kept.sheet != step.sheet && !step.isWide)
+            document.panels->lineChanged(kept.sheet, kept.line);
+    for (int panel = 0; panel <= document.MaxDetail && step.isWide; ++panel)
+        if (const int shown = document.Ewn(panel).nephew; shown >= 0)
+            document.panels->sheetChanged(shown);
     if (!sheet.isPartHead()) { // Lines came with the edit.
         sheet.dropBlank(step.last);
         sheet.raw().numEnd(std::max(sheet.numEnd(), step.last));
@@ -171,7 +220,9 @@ void UndoHistory::exchange(UndoStep &step)
     for (int line = step.line; line < step.line + step.count && line <= sheet.numEnd(); ++line)
         if (const int son = sheet.son(line); son > 0) // The line may have got its sheet since.
             document.carry(document.estm(son));
-    if (!isWhole)
+    if (!isWhole && step.isWide)
+        document.Account();
+    else if (!isWhole)
         document.carry(sheet);
     document.panels->sheetChanged(step.sheet);
     document.coverView->taxAdjust();
@@ -217,7 +268,7 @@ bool UndoHistory::giveBack(const UndoStep &step, const UndoStep::Kept &kept)
         sheet.raw().exchange(kept.line, now);
         return true;
     }
-    if (kept.sheet != step.sheet) // Its amount comes from below.
+    if (kept.sheet != step.sheet && !step.isWide) // Its amount comes from below.
         return false;
     bool counts = false;
     for (const Side side : bothSides)

@@ -6,6 +6,7 @@
 #include "payments.h"
 
 #include <array>
+#include <functional>
 #include <optional>
 #include <QString>
 
@@ -27,6 +28,7 @@ struct UndoStep {
     std::optional<Payments> amounts; // In place of the text: one that is typed changes others.
     std::vector<Kept> lines;         // the edited ones, the next (its ditto mark may change), those above them
     int last = 0;                    // This was the sheet's last line.
+    bool isWide = false;             // The edit reached into other sheets, and every line was kept for it.
 };
 
 class UndoHistory {
@@ -38,6 +40,9 @@ public:
     void UndoPush(int panel, int line, DataColumn, Side, int count = 1); // Call it before the edit is stored.
     void UndoPush(UndoStep);
     void endStep(); // What changes from now on belongs to no step.
+    // An edit that reaches into other sheets is one step as well. It is tried out first: after a no, or when the edit
+    // itself says that it could not be finished, nothing has changed.
+    bool change(UndoStep, const std::function<bool()> &edit, const std::function<bool()> &mayStay);
     bool undo();
     bool redo();
     bool canUndo() const { return UndoPos > 0; }
@@ -49,8 +54,11 @@ public:
     void forgetSheet(int sheet); // Call when a sheet leaves the document.
 
 private:
-    bool isPayment(const UndoStep &) const; // It changes nothing else.
+    void keep(UndoStep &, int sheet, int line) const;
+    void put(UndoStep);
+    void finish(UndoStep &) const;
     void exchange(UndoStep &);
+    void exchangeCells(UndoStep &);
     bool giveBack(const UndoStep &, const UndoStep::Kept &); // False: the line has changed since, and stays so.
 
     clsEstimate &document;

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 __extension__ typedef __int128 Wide;
 
@@ -22,8 +23,10 @@ bool hasRate()
     return bool(rate());
 }
 
+enum class Toward { Nearest, Up, Down };
+
 // The rule: a digit, what it counts (">" significant digits, "." places before the point, else behind it), the way.
-Money round(Money value)
+static Money roundTo(Toward toward, Money value)
 {
     const QString rule = company.RateTable.value(1).text();
     const int digit = rule.isEmpty() ? -1 : rule[0].digitValue();
@@ -37,6 +40,8 @@ Money round(Money value)
         place = int(std::floor(std::log(std::abs(value.number())) / ln10)) - digit + 1;
     else if (kind == u'.')
         place = Money(std::pow(10.0, digit)) > value ? 0 : digit;
+    if (kind == u'>' && toward != Toward::Nearest) // Decimals go all the same, and nobody knows which way.
+        place = std::max(place, 0);
     if (place <= -4)
         return kind == u'>' ? trunc(value) : value;
     Wide step = 1;
@@ -46,13 +51,18 @@ Money round(Money value)
     if (rest < 0)
         --whole, rest += step;
     const int push = way == u'U' ? 9999 : way == u'X' ? 5000 : 1000; // ten-thousandths of a step
-    if (rest * 10000 + push * step >= 10000 * step)
+    if (toward == Toward::Nearest ? rest * 10000 + push * step >= 10000 * step : toward == Toward::Up && rest > 0)
         ++whole;
     const Money result = Money::ofRaw(qint64(whole * step));
     return kind == u'>' ? trunc(result) : result;
 }
 
-Money Chex(Money value, QChar operation)
+Money round(Money value)
+{
+    return roundTo(Toward::Nearest, value);
+}
+
+Money Chex(Money value, QChar operation, DataColumn::Kind of)
 {
     const OnError skip{Answer::Next};
     if (!value)
@@ -62,13 +72,42 @@ Money Chex(Money value, QChar operation)
     const Money percent = rate();
     if (!percent)
         return value;
-    return round(operation == u'*' ? value * percent / 100 : operation == u'/' ? value * 100 / percent : value);
+    const Money rated = operation == u'*' ? value * percent / 100 : operation == u'/' ? value * 100 / percent : value;
+    return of == DataColumn::Quantity ? rated : round(rated);
 }
 
-Money atMargin(Money amount, Side of, Money percent)
+QString Effect::text(bool showsCosts) const
 {
-    const Money share = 100 - percent;
-    return of == Side::Cost ? amount * 100 / share : amount * share / 100;
+    const auto shown = [](Money amount) { return amount ? basQuillon::NumFormat(amount).trimmed() : QString("0"); };
+    QStringList rows{QString("%1行の数字が変わります。").arg(lines)};
+    for (const Side side : bothSides) {
+        const QString name = side == Side::Estimate ? "合計" : "原価の合計";
+        if (before[side] != after[side] && (side == Side::Estimate || showsCosts))
+            rows += QString("%1　%2 → %3").arg(name, shown(before[side]), shown(after[side]));
+        else if (before[side] && (side == Side::Estimate || showsCosts))
+            rows += QString("%1　%2 のまま").arg(name, shown(before[side]));
+    }
+    return rows.join(u'\r') + "\r\r実行しますか（Ctrl+Z で元に戻ります）";
+}
+
+// The change may fail: a sheet cannot be read, or the user has stopped it.
+static bool tryOut(clsEstimate &document, const UndoStep &place, const std::function<int()> &change,
+                   const Agrees &agrees)
+{
+    const auto totals = [&] { return BySide<Money>{document.Total(Side::Estimate), document.Total(Side::Cost)}; };
+    if (!document.loadAll()) {
+        document.messages->tell("データに異常があります", "掛け率", Messages::Critical);
+        return false;
+    }
+    document.flags.Esc = false;
+    Effect effect{.before = totals()};
+    const auto edit = [&] {
+        effect.lines = change();
+        document.followReferences();
+        effect.after = totals();
+        return !document.flags.Esc;
+    };
+    return document.history.change(place, edit, [&] { return !agrees || agrees(effect); });
 }
 
 static Money figure(const clsEstData &sheet, int line, DataColumn column, Side side)
@@ -76,20 +115,30 @@ static Money figure(const clsEstData &sheet, int line, DataColumn column, Side s
     return Formula(sheet).figure(line, column, side);
 }
 
-// A figure that refers to others follows them, and would be rated twice.
-static void apply(clsEstData &sheet, int line, DataColumn column, Side side, QChar operation)
+enum class Rated { Changed, Blank, Stays };
+
+// A figure that refers to others follows them, and would be rated twice. So would a percentage: it is a rate itself.
+static Rated apply(clsEstData &sheet, int line, DataColumn column, Side side, QChar operation)
 {
     const Money value = figure(sheet, line, column, side);
     const bool follows = Formula::refers(sheet.Data(line, column, side));
-    if (column.kind == DataColumn::Quantity && sheet.isLumpSum(line, side))
+    const bool isQuantity = column.kind == DataColumn::Quantity, clears = operation == u'\\';
+    if (isQuantity && sheet.isLumpSum(line, side)) {
         sheet.Data(line, column, side, 1);
-    else if (operation == u'\\' ? value || follows : value && !follows)
-        sheet.Data(line, column, side, Chex(value, operation));
+        return clears ? Rated::Blank : Rated::Stays;
+    }
+    if (!value && !(clears && follows))
+        return Rated::Blank;
+    if (!clears && (follows || (isQuantity && sheet.isPercentage(line, side))))
+        return Rated::Stays;
+    sheet.Data(line, column, side, Chex(value, operation, column.kind));
+    return Rated::Changed;
 }
 
 // A line without a price keeps its costs, and if these count in a unit of their own, their quantity as well.
-static void copyToCosts(clsEstData &sheet, int line, QChar operation)
+static bool copyToCosts(clsEstData &sheet, int line, QChar operation)
 {
+    const SideCells before = sheet.line(line).side.cost;
     const auto given = [&](DataColumn column) { return sheet.Data(line, column, Side::Estimate); };
     const auto isGiven = [&](DataColumn column) {
         return figure(sheet, line, column, Side::Estimate) || Formula::refers(given(column));
@@ -98,7 +147,7 @@ static void copyToCosts(clsEstData &sheet, int line, QChar operation)
     const bool isPriced = std::ranges::any_of(prices, isGiven);
     const QString unit = sheet.fUnit(line, Side::Estimate);
     if (!isPriced && !sheet.Unit(line, Side::Cost).isEmpty() && sheet.fUnit(line, Side::Cost) != unit)
-        return;
+        return false;
     if (!unit.isEmpty())
         sheet.Unit(line, Side::Cost, sheet.SetSameUnit(line, Side::Cost));
     for (const DataColumn column : sheet.valueColumns(line, Side::Estimate, DataColumn::Quantity))
@@ -109,44 +158,58 @@ static void copyToCosts(clsEstData &sheet, int line, QChar operation)
             sheet.Data(line, column, Side::Cost, given(column));
             apply(sheet, line, column, Side::Cost, operation);
         }
+    return sheet.line(line).side.cost != before;
 }
 
-static void changeSheet(clsEstimate &document, const RatePlace &place, DataColumn column, QChar operation, bool copy)
+// What makes up one unit of a line is no more of it because there are more of these units.
+static bool makesUpAUnit(const clsEstData &sheet, Side side)
 {
-    clsEstData &sheet = document.estm(place.sheet);
-    const int first = std::max(place.first, 1), last = std::min(place.last, sheet.numEnd());
-    if (last < first)
-        return;
-    const clsEstMdi &view = document.Ewn(place.panel);
-    document.history.UndoPush({.sheet = place.sheet,
-                               .line = first,
-                               .count = last - first + 1,
-                               .column = column,
-                               .side = place.side,
-                               .panel = place.panel,
-                               .row = view.DBrow,
-                               .col = view.DBcol,
-                               .Bpos = view.Bpos,
-                               .Bdsp = view.Bdsp});
-    for (int line = first; line <= last; ++line)
-        if (copy)
-            copyToCosts(sheet, line, operation);
-        else if (column.kind != DataColumn::Price || !sheet.isPricedBelow(line))
-            apply(sheet, line, column, place.side, operation);
-    document.panels->sheetChanged(place.sheet);
+    for (const clsEstData *below = &sheet; below->Mother >= 0;) {
+        const clsEstData &above = below->father->estm(below->Mother);
+        const int line = below->hNum(below->mLebel());
+        if (!above.isPartHead() && !above.isLumpSum(line, side) && !above.isPercentage(line, side))
+            return true;
+        below = &above;
+    }
+    return false;
 }
 
-void AllCherge(clsEstimate &document, const QString &code, RatePlace place)
+static int changeAll(clsEstimate &document, const RatePlace &place, DataColumn::Kind kind, QChar operation, bool copy)
+{
+    int changed = 0;
+    std::map<int, bool> makeUpUnits; // by sheet
+    const auto isPassed = [&](const clsEstData &sheet, int line) {
+        if (kind == DataColumn::Price)
+            return sheet.isPricedBelow(line);
+        const auto [known, isNew] = makeUpUnits.try_emplace(sheet.id);
+        if (isNew)
+            known->second = operation != u'\\' && makesUpAUnit(sheet, place.side);
+        return known->second;
+    };
+    document.Account([&](clsEstData &sheet, int line, Side side, const std::vector<Money> &) {
+        if (copy && side == Side::Estimate) // The line's costs are counted next.
+            changed += copyToCosts(sheet, line, operation);
+        if (copy || side != place.side || isPassed(sheet, line))
+            return;
+        bool differs = false;
+        for (const DataColumn each : sheet.valueColumns(line, side, kind))
+            differs = apply(sheet, line, each, side, operation) == Rated::Changed || differs;
+        changed += differs;
+    });
+    return changed;
+}
+
+std::vector<int> AllCherge(clsEstimate &document, const QString &code, RatePlace place, const Agrees &agrees)
 {
     const QChar operation = code.isEmpty() ? QChar() : code[0];
     if (!hasRate() && operation != u'\\') {
         document.messages->tell("掛け率の設定がされていません", "掛け率", Messages::Critical);
-        return;
+        return {};
     }
     const auto hold = document.lock.take(EditingLock::Typing);
     if (!hold) {
         document.messages->tell("保存中に付き変更できません", "掛け率", Messages::Critical);
-        return;
+        return {};
     }
     const bool copy = code.mid(2, 1) == "C", whole = code.size() > 1 && code[1] != u'T';
     if (copy)
@@ -155,49 +218,112 @@ void AllCherge(clsEstimate &document, const QString &code, RatePlace place)
     if (column.kind == DataColumn::Amount)
         column.kind = DataColumn::Price;
     if (!copy && column.kind != DataColumn::Quantity && column.kind != DataColumn::Price)
-        return;
-    if (!whole) {
-        changeSheet(document, place, column, operation, copy);
+        return {};
+
+    clsEstData &sheet = document.estm(place.sheet);
+    const int first = std::max(place.first, 1), last = std::min(place.last, sheet.numEnd());
+    const clsEstMdi &view = document.Ewn(place.panel);
+    const UndoStep step{.sheet = place.sheet,
+                        .line = first,
+                        .count = std::max(last - first + 1, 1),
+                        .column = column,
+                        .side = place.side,
+                        .panel = place.panel,
+                        .row = view.DBrow,
+                        .col = view.DBcol,
+                        .Bpos = view.Bpos,
+                        .Bdsp = view.Bdsp};
+    std::vector<int> stays;
+    if (whole || copy) {
+        const auto change = [&] {
+            if (whole)
+                return changeAll(document, place, column.kind, operation, copy);
+            int changed = 0;
+            for (int line = first; line <= last; ++line)
+                changed += copyToCosts(sheet, line, operation);
+            return changed;
+        };
+        if (!tryOut(document, step, change, agrees))
+            return {};
     }
-    else {
-        document.Account([&](clsEstData &sheet, int line, Side side, const std::vector<Money> &) {
-            if (copy && side == Side::Estimate) // The line's costs are counted next.
-                copyToCosts(sheet, line, operation);
-            if (copy || side != place.side || (column.kind == DataColumn::Price && sheet.isPricedBelow(line)))
-                return;
-            for (const DataColumn each : sheet.valueColumns(line, side, column.kind))
-                apply(sheet, line, each, side, operation);
-        });
-        document.history.clear();
+    else if (first <= last) {
+        document.history.UndoPush(step);
+        for (int line = first; line <= last; ++line)
+            if ((column.kind == DataColumn::Price && sheet.isPricedBelow(line)) ||
+                apply(sheet, line, column, place.side, operation) == Rated::Stays)
+                stays.push_back(line);
+        document.panels->sheetChanged(place.sheet);
     }
     document.flags.FaceDirty = true;
+    return stays;
 }
 
-void accPush(clsEstimate &document, int above, int line, double margin)
+// Margins
+
+static Side sideSetByMargin(const clsEstData &sheet, int line, int part)
 {
-    const OnError skip{Answer::Next};
-    const int id = document.LinePush(above, line);
-    if (id < 1 || Money(margin) == 100)
+    const auto has = [&](DataColumn::Kind kind) { return bool(figure(sheet, line, {kind, part}, Side::Cost)); };
+    return has(DataColumn::Price) || has(DataColumn::Amount) ? Side::Estimate : Side::Cost;
+}
+
+MarginObstacle marginObstacle(const clsEstData &sheet, int line, int part)
+{
+    const Side to = sideSetByMargin(sheet, line, part);
+    const auto count = [&](Side side) { return figure(sheet, line, {DataColumn::Quantity, part}, side); };
+    if (Formula::refers(sheet.Data(line, {DataColumn::Price, part}, to)))
+        return MarginObstacle::FollowsOthers;
+    const bool isSameUnit =
+        sheet.Unit(line, Side::Cost).isEmpty() || sheet.fUnit(line, Side::Cost) == sheet.fUnit(line, Side::Estimate);
+    const bool isCounted = count(other(to)) || (to == Side::Estimate && isSameUnit && count(to));
+    return isCounted ? MarginObstacle::None : MarginObstacle::LacksQuantity;
+}
+
+void setMargin(clsEstData &sheet, int line, int part, Money percent)
+{
+    const Side to = sideSetByMargin(sheet, line, part), from = other(to);
+    const DataColumn quantity(DataColumn::Quantity, part), price(DataColumn::Price, part);
+    sheet.completeUnit(line, Side::Cost);
+    for (const Side side : bothSides)
+        if (!figure(sheet, line, quantity, side))
+            sheet.Data(line, quantity, side, sheet.Data(line, quantity, other(side)));
+    const Money count = figure(sheet, line, quantity, to);
+    if (!count)
         return;
-    document.history.clear();
-    clsEstData &sheet = document.estm(id);
-    for (int each = 1; each <= sheet.numEnd(); ++each) {
-        if (!sheet.Style(each, Side::Estimate).isEmpty() && !sheet.hCut(sheet.mLebel())) {
-            accPush(document, id, each, margin);
+    const Money share = 100 - percent, amount = figure(sheet, line, {DataColumn::Amount, part}, from);
+    const Money worth = to == Side::Estimate ? amount * 100 / share : amount * share / 100;
+    // Rounding leaves no less profit than was asked for.
+    sheet.Data(line, price, to,
+               roundTo(to == Side::Estimate ? Toward::Up : Toward::Down,
+                       (sheet.isPercentage(line, to) ? worth * 100 : worth) / count));
+}
+
+static int setMarginBelow(clsEstimate &document, int above, int line, Money percent)
+{
+    const int id = document.LinePush(above, line);
+    int changed = 0;
+    for (int each = 1; id > 0 && each <= document.estm(id).numEnd(); ++each) {
+        clsEstData &sheet = document.estm(id);
+        if (sheet.isPricedBelow(each)) {
+            changed += setMarginBelow(document, id, each, percent);
             continue;
         }
-        sheet.completeUnit(each, Side::Cost);
-        const Side from = sheet.LTotal(each, Side::Cost) ? Side::Cost : Side::Estimate, to = other(from);
-        if (Formula::refers(sheet.price(each, to))) // It follows the lines that it is made from.
-            continue;
-        if (!sheet.ePEACE(each, to).money())
-            sheet.peace(each, to, sheet.ePEACE(each, from));
-        const Money quantity = sheet.ePEACE(each, to).money(), amount = sheet.LTotal(each, from);
-        if (!quantity)
-            continue;
-        const Money worth = atMargin(amount, from, Money(margin));
-        sheet.price(each, to, round(sheet.isPercentage(each, to) ? worth * 100 / quantity : worth / quantity));
+        const BySide<SideCells> before = sheet.line(each).side;
+        if (marginObstacle(sheet, each, sheet.Bpos()) == MarginObstacle::None)
+            setMargin(sheet, each, sheet.Bpos(), percent);
+        changed += sheet.line(each).side != before;
     }
+    return changed;
+}
+
+bool accPush(clsEstimate &document, const UndoStep &place, Money percent, const Agrees &agrees)
+{
+    const OnError skip{Answer::Next};
+    const auto change = [&] {
+        const int changed = setMarginBelow(document, place.sheet, place.line, percent);
+        document.Account();
+        return changed;
+    };
+    return percent != 100 && tryOut(document, place, change, agrees);
 }
 
 }

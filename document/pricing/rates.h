@@ -1,20 +1,20 @@
 // The program-wide rate over prices (掛け率), and what applies it to a document.
 #pragma once
 
-#include "document/data/line.h"
+#include "document/data/undo_history.h"
 
 #include <QString>
 
+class clsEstData;
 class clsEstimate;
 
 namespace basEstimate {
 
-Money round(Money);                 // It follows the rule that stands beside the rate.
-Money Chex(Money, QChar operation); // "*" takes the rate, "/" takes it off, "\" clears
+// They follow the rule that stands beside the rate. It is one for prices: quantities are never rounded.
+Money round(Money);
+Money Chex(Money, QChar operation, DataColumn::Kind = DataColumn::Price); // "*" takes the rate, "/" takes it off,
+                                                                          // "\" clears
 bool hasRate();
-
-// What the amount comes to on the other side if so many percent of the estimate are profit.
-Money atMargin(Money amount, Side of, Money percent);
 
 struct RatePlace { // what the cursor and the selection say
     int sheet = 0, panel = -1;
@@ -22,10 +22,27 @@ struct RatePlace { // what the cursor and the selection say
     Side side = Side::Estimate;
     int first = 1, last = 32767; // lines
 };
-// Code: the operation; then, if more follows, "T" for this sheet, else the whole document; "C" rates the cost side,
-// which first takes units, quantities and prices from the customer's.
-void AllCherge(clsEstimate &, const QString &code, RatePlace);
 
-void accPush(clsEstimate &, int sheet, int line, double margin); // prices below the line so that the margin holds
+// What a change of many figures comes to. It is known before the change is made.
+struct Effect {
+    int lines = 0;
+    BySide<Money> before, after; // the document's totals
+
+    QString text(bool showsCosts) const;
+};
+using Agrees = std::function<bool(const Effect &)>;
+
+// Code: the operation; then, if more follows, "T" for this sheet, else the whole document; "C" rates the cost side,
+// which first takes units, quantities and prices from the customer's. What reaches further than one column asks first.
+// It answers which lines of the sheet have a figure there that the rate cannot change.
+std::vector<int> AllCherge(clsEstimate &, const QString &code, RatePlace, const Agrees & = {});
+
+// So many percent of what the customer pays for a line are to be profit. A line with a cost gets the price for it, any
+// other the cost.
+enum class MarginObstacle { None, FollowsOthers, LacksQuantity };
+MarginObstacle marginObstacle(const clsEstData &, int line, int part);
+void setMargin(clsEstData &, int line, int part, Money percent);
+// The same for all lines below the one where the step is made. It is tried out first.
+bool accPush(clsEstimate &, const UndoStep &, Money percent, const Agrees & = {});
 
 }

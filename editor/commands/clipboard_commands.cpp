@@ -3,6 +3,7 @@
 #include "document/data/formula.h"
 #include "document/view/rows.h"
 #include "document/view/sheet_table.h"
+#include "editor/exchange/arrived_sums.h"
 #include "editor/exchange/clipboard_lines.h"
 #include "editor/exchange/pasted_table.h"
 #include "editor/exchange/table_text.h"
@@ -70,7 +71,10 @@ void ClipboardCommands::mnuCopy_Click()
         return;
     const Notices::Passing copying(notices, "コピー");
     if (panels.hasSelection())
-        runner.run({.name = "mnuCopy_Click", .changes = false}, [this] { DBcopy(LineCommands::Way::Copy); });
+        runner.run({"mnuCopy_Click"}, [this] {
+            const Copied copied = DBcopy(LineCommands::Way::Copy);
+            Clipboard::setText(copied.text, copied.mark);
+        });
     else
         Clipboard::setText(selectedText());
 }
@@ -81,8 +85,10 @@ void ClipboardCommands::mnuCut_Click()
         return;
     if (panels.hasSelection()) {
         notices.hint("切り取り");
-        DBcopy(LineCommands::Way::Move);
-        return lines.remove(LineCommands::Removal::Move);
+        const Copied cut = DBcopy(LineCommands::Way::Move);
+        if (lines.remove(LineCommands::Removal::Move))
+            Clipboard::setText(cut.text, cut.mark);
+        return;
     }
     const Notices::Passing cutting(notices, "切り取り");
     Clipboard::setText(selectedText());
@@ -156,16 +162,19 @@ void ClipboardCommands::drop(int panel, const QString &text)
     });
 }
 
-void ClipboardCommands::DBcopy(LineCommands::Way way)
+// A copy is what the sheet shows, that of one part or of all. Lines that are cut leave all parts, and take all along.
+ClipboardCommands::Copied ClipboardCommands::DBcopy(LineCommands::Way way) const
 {
     using enum ClipboardLines::Formulas;
     const SelectedLines selected = panels.selection();
-    const QString text = ClipboardLines::write(cEst, panels.view(), selected.first, selected.last,
-                                               panels.mnuEcal ? AsTyped : Calculated);
-    auto block = panels.sheet().isPartHead() // Its lines are no more than names elsewhere.
-                     ? std::nullopt
-                     : lines.take(cEst, selected.sheet, selected.first, selected.count(), way);
-    Clipboard::setText(text, block ? ClipboardLines::keep(std::move(*block)) : QByteArray());
+    const clsEstMdi &view = panels.view();
+    const bool showsOnePart = panels.sheet().Bnum > 0 && view.Bdsp == PartDisplay::Standard;
+    const QString text =
+        ClipboardLines::write(cEst, view, selected.first, selected.last, panels.mnuEcal ? AsTyped : Calculated);
+    auto block = lines.take(cEst, selected.sheet, selected.first, selected.count(), way);
+    if (block && showsOnePart && way == LineCommands::Way::Copy)
+        block = block->ofPart(view.Bpos);
+    return {text, block ? ClipboardLines::keep(std::move(*block)) : QByteArray()};
 }
 
 QString ClipboardCommands::selectedText() const
@@ -268,6 +277,19 @@ bool ClipboardCommands::mayEnter(const LineBlock &table)
     });
 }
 
+// Parts have their figures in the sheets below them, and only those that were copied there find theirs again.
+void ClipboardCommands::tellLeftFigures(const LineBlock &block, int line)
+{
+    ArrivedSums sums;
+    for (const LineBlock::Line &came : block.lines) {
+        sums.addLine(came.side.estimate.name, came.side.estimate.amount, panels.sheet().LTotal(line, Side::Estimate));
+        ++line;
+    }
+    if (!sums.areSame())
+        notices.tell(sums.text() + "\r\r部位の一覧には名称だけが入ります。数量は、その部位の明細書に入れてください。",
+                     "貼り付け");
+}
+
 void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
 {
     notices.hint("貼り付け");
@@ -277,8 +299,10 @@ void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
     const auto put = [&](const LineBlock &block) {
         if (isPartHead ? !lines.put(ClipboardLines::textsOf(block), line) : !lines.put(block, line))
             return false;
-        if (isPartHead) // The line that waited for a name is now behind them.
-            panels.dropUnnamedPart(panels.current());
+        if (isPartHead) {
+            tellLeftFigures(block, line);
+            panels.dropUnnamedPart(panels.current()); // It waited for a name, and is now behind them.
+        }
         panels.aim(rowOf(line));
         return true;
     };

@@ -21,13 +21,18 @@ private:
     void mnuCopy_Click();
     void mnuPaste_Click();
 
-    void DBcopy(LineCommands::Way);
+    struct Copied {
+        QString text;
+        QByteArray mark; // of the same lines, as this program keeps them
+    };
+    Copied DBcopy(LineCommands::Way) const;
     QString selectedText() const;
     void pasteText(const QString &);
     void pasteCells(const QList<QStringList> &rows);
     bool mayFill(std::vector<Filling> &);
     bool mayEnter(const LineBlock &table);
     void pasteTable(const QString &);
+    void tellLeftFigures(const LineBlock &, int line);
     void pasteLines(const QString &, const QByteArray &mark = {}); // With their mark, copied lines come back whole.
 
     Editors &editors;

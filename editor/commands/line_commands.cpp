@@ -62,6 +62,10 @@ std::optional<LineBlock> LineCommands::take(clsEstimate &document, int sheet, in
     if (!protection.mayShowCosts())
         block->calculate(document.estm(sheet), first,
                          [](DataColumn::Kind, const Value &cell) { return Formula::readsCosts(cell); });
+    if (document.estm(sheet).isPartHead()) {
+        block->separateParts(first);
+        block->columns = document.rack.columns(sheet, first, count).value_or(PartColumns());
+    }
     return block;
 }
 
@@ -92,6 +96,9 @@ bool LineCommands::put(const LineBlock &block, int line, const QString &caption,
     watching.lostSheet = [&] { ++lostSheets; };
     if (!succeeded(block.put(cEst, sheet.id, line, watching), caption))
         return false;
+    if (sheet.isPartHead())
+        (void)cEst.rack.fillParts(sheet.id, line,
+                                  LineReferences::isHome(sheet, block.origin) ? block.columns : PartColumns());
     const bool areCopies = !block.origin.lines.empty() && !block.origin.areMoved; // not a table or a file
     if (areCopies && !LineReferences::isHome(sheet, block.origin) && block.readsOthers())
         notices.lastWord("元の明細書の他の行を参照していた計算式は、ここでは同じ位置の行を参照します");
@@ -107,14 +114,16 @@ bool LineCommands::put(const LineBlock &block, int line, const QString &caption,
     return true;
 }
 
-// A subtotal sums up what it finds above itself, also above the lines that came with it.
+// A subtotal sums up what it finds above itself, also above the lines that came with it. And where there are fewer
+// parts than the lines had, the figures of the others have no place.
 void LineCommands::tellSums(const LineBlock &block, int line, const QString &caption)
 {
+    const clsEstData &sheet = panels.sheet();
     const bool hasSubtotals = std::ranges::any_of(block.lines, [](const auto &each) { return each.sum.has_value(); });
-    if (!hasSubtotals || cEst.ex == 0)
+    const bool losesParts = sheet.Bnum > 0 && block.parts > sheet.Bnum;
+    if (!(hasSubtotals || losesParts) || cEst.ex == 0)
         return;
     cEst.followReferences();
-    const clsEstData &sheet = panels.sheet();
     ArrivedSums sums;
     bool sumsOthers = false;
     for (const LineBlock::Line &came : block.lines) {
@@ -125,15 +134,19 @@ void LineCommands::tellSums(const LineBlock &block, int line, const QString &cap
             sumsOthers = sumsOthers || here != *came.sum;
         }
         else if (sheet.kind(line).takesFigures()) {
-            sums.addLine(name, came.side.estimate.amount, sheet.LTotal(line, Side::Estimate));
+            sums.addLine(name, came.side.estimate.amount, sheet.Data(line, DataColumn::Amount, Side::Estimate).money());
         }
         ++line;
     }
-    if (!sumsOthers)
+    if (!sumsOthers && !(losesParts && !sums.areSame()))
         return;
     panels.follow(); // The message is read beside the new total.
-    notices.tell(sums.text() + "\r\r小計は、入れた所より上の行も合計します。\r"
-                               "元の金額のままにするには、行を一つ作り、その明細書に入れてください。",
+    notices.tell(sums.text() + (losesParts
+                                    ? QString("\r\rここには部位が %1 か所しかなく、ほかの数量は入っていません。\r"
+                                              "切り取った行は、元の明細書で Ctrl+R を押すと戻ります。")
+                                          .arg(sheet.Bnum)
+                                    : "\r\r小計は、入れた所より上の行も合計します。\r"
+                                      "元の金額のままにするには、行を一つ作り、その明細書に入れてください。"),
                  caption.isEmpty() ? "貼り付け" : caption);
 }
 
@@ -148,26 +161,24 @@ void LineCommands::mnuIns_Click()
     runner.run(command, [this] {
         const clsEstData &sheet = panels.sheet();
         const SelectedLines lines = panels.selection();
-        const bool addsParts = sheet.isPartHead() && sheet.hasSheetBelow(1);
-        if (addsParts && !notices.confirm("部位別筆頭で挿入をすると処理に多少時間がかかります\r実行しますか", "挿入"))
-            return;
         const int first = std::min(lines.first, sheet.numEnd() + 1);
-        notices.hint(addsParts ? "挿入:部位別" : "行の挿入:");
+        notices.hint(sheet.isPartHead() ? "挿入:部位別" : "行の挿入:");
         if (succeeded(cEst.rack.insert(sheet.id, first, lines.count()), "行挿入"))
             panels.aim(rowOf(first));
     });
 }
 
-void LineCommands::remove(Removal why)
+bool LineCommands::remove(Removal why)
 {
     if (!panels.isOnSheet())
-        return;
+        return false;
     const Command command{.name = "mnuDel_Click",
                           .changes = true,
                           .right = NeededRight{Right::CopyOrDeleteLines(protection.EstTyp())},
                           .whenBusy = {"保存ができないので行削除ができません", "行削除"}};
     if (why == Removal::Deletion && !confirmBehindUndo())
-        return;
+        return false;
+    bool areGone = false;
     runner.run(command, [&] {
         const clsEstData &sheet = panels.sheet();
         const SelectedLines lines = panels.selection();
@@ -177,12 +188,14 @@ void LineCommands::remove(Removal why)
         const QString name = count == 1 ? shownName(sheet, lines.first, Side::Estimate).trimmed() : QString();
         if (!confirmDeletion(count) || !succeeded(cEst.rack.remove(sheet.id, lines.first, count), "行削除"))
             return;
+        areGone = true;
         stayAfterRemoval(lines.first, why);
         const QString gone = name.isEmpty() ? QString("%1行").arg(count) : "「" + name + "」の行";
         const QString back = cEst.rack.outlivesSaves() ? "Ctrl+R で戻ります"
                                                        : "読み込めない明細書があるため、保存した後は行復活ができません";
         notices.lastWord(gone + "を削除しました。" + back + (lostLines().isEmpty() ? "" : "。" + lostLines()));
     });
+    return areGone;
 }
 
 // In other programs Ctrl+Y does again what Ctrl+Z has undone.
@@ -241,6 +254,7 @@ void LineCommands::mnuRev_Click()
         const int line = wereLast ? *former : cursor; // The cursor had to leave the place where they were.
         if (!succeeded(cEst.rack.restore(panels.view().nephew, line), "行復活"))
             return;
+        panels.dropUnnamedPart(panels.current()); // It waited for a name where the cursor was.
         cEst.Account();
         panels.aim(rowOf(line), std::max(panels.grid().col(), 1));
         if (former && line != former)

@@ -9,7 +9,7 @@ public:
     explicit LineCommands(const EstimateParts &);
 
     enum class Removal { Deletion, Move };
-    void remove(Removal); // the selected lines
+    bool remove(Removal); // the selected lines; false: they are still there
 
     // All lines leave a document and come into the current sheet through these two: who may not see costs gets no
     // formula that reads them, and does not find them in a document of another kind.
@@ -25,7 +25,7 @@ public:
 
 private:
     void mnuIns_Click();
-    void mnuDel_Click() { remove(Removal::Deletion); }
+    void mnuDel_Click() { (void)remove(Removal::Deletion); }
     void mnuRev_Click();
     void mnuMidleSet_Click(int level);
     void mnuNumbering_Click();

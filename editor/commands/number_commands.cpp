@@ -3,7 +3,8 @@
 #include "frmRate.h"
 
 #include "document/data/formula.h"
-#include "document/pricing/rates.h"
+#include "document/view/shown_name.h"
+#include "editor/exchange/arrived_sums.h"
 #include "platform/dialogs/dialogs.h"
 #include "shell/config/environment.h"
 #include "shell/core/company.h"
@@ -74,7 +75,11 @@ void NumberCommands::mnuChCopy_Click()
 
 void NumberCommands::changeByRate(const char *command, const QString &operation)
 {
-    changeColumn(command, [&](const Cell &cell, Lines lines) { AllCherge(operation, cell, lines); });
+    changeColumn(command, [&](const Cell &cell, Lines lines) {
+        const std::vector<int> passed = AllCherge(operation, cell, lines);
+        if (panels.hasSelection() || int(passed.size()) == lines.last - lines.first + 1) // Others were not named.
+            tellPassed(passed, cell);
+    });
 }
 
 void NumberCommands::fillDown(const Cell &cell, Lines lines)
@@ -124,16 +129,32 @@ void NumberCommands::tellFilled(qsizetype lines)
                                 : QString("%1行の空欄に、上の行の値を入れました。Ctrl+Z で元に戻ります").arg(lines));
 }
 
-void NumberCommands::AllCherge(const QString &code, const Cell &cell, Lines lines)
+std::vector<int> NumberCommands::AllCherge(const QString &code, const Cell &cell, Lines lines)
 {
-    basEstimate::AllCherge(cEst, code,
-                           {.sheet = panels.view().nephew,
-                            .panel = panels.current(),
-                            .column = cell.column,
-                            .side = cell.side,
-                            .first = lines.first,
-                            .last = lines.last});
+    const auto stays = basEstimate::AllCherge(cEst, code,
+                                              {.sheet = panels.view().nephew,
+                                               .panel = panels.current(),
+                                               .column = cell.column,
+                                               .side = cell.side,
+                                               .first = lines.first,
+                                               .last = lines.last},
+                                              [&](const basEstimate::Effect &effect) { return confirm(code, effect); });
     cEst.coverView->taxAdjust();
+    return stays;
+}
+
+void NumberCommands::tellPassed(const std::vector<int> &lines, const Cell &cell)
+{
+    const clsEstData &sheet = panels.sheet();
+    ToldRows rows;
+    for (const int line : lines)
+        rows.add(shownName(sheet, line, Side::Estimate),
+                 cell.column.kind == DataColumn::Quantity
+                     ? (sheet.isPercentage(line, cell.side) ? "％の率" : "数量は 1")
+                 : sheet.isPricedBelow(line) ? "明細書の合計（Ctrl+D で開き、そこで行を選びます）"
+                                             : "計算式");
+    if (!rows.isEmpty())
+        notices.tell(rows.below("次の%1行の数字は、掛け率では変わりません。"), "掛け率");
 }
 
 void NumberCommands::mnuChergeSet_Click()
@@ -141,22 +162,27 @@ void NumberCommands::mnuChergeSet_Click()
     if (!panels.isOnSheet())
         return;
     QString Play;
+    const Value ruleBefore = company.RateTable.value(1);
     const auto ask = [&] {
         Play = askRate();
         return !Play.isEmpty();
     };
-    runner.runAfter(
-        {.name = "mnuChergeSet_Click", .changes = false, .whenBusy = {"保存中に付き変更できません", "掛け率"}}, ask,
-        [&] {
-            const Cell cell = cursorCell();
-            if (!copiesFirst(Play) && !cell.holdsFigure())
-                return notices.refuse("数量または単価欄にカーソルを移動してもう一度指定してください", "掛け率設定");
-            if (protection.Protect() || !mayApply(Play, cell) || !confirm(Play))
-                return;
-            AllCherge(Play, cell, {1, panels.sheet().numEnd()});
-            cEst.followReferences();
-            panels.DetailAllDisp();
-        });
+    // With the whole document the rounding has done its work. It would go on in every price that is typed later.
+    const auto endRounding = qScopeGuard([&] {
+        if (Play.mid(1, 1) != "A" || company.RateTable.value(1) == ruleBefore)
+            return;
+        company.RateTable[1] = ruleBefore;
+        basQuillon::RatesSave();
+    });
+    runner.runAfter({.name = "mnuChergeSet_Click", .whenBusy = {"保存中に付き変更できません", "掛け率"}}, ask, [&] {
+        const Cell cell = cursorCell();
+        if (!copiesFirst(Play) && !cell.holdsFigure())
+            return notices.refuse("数量または単価欄にカーソルを移動してもう一度指定してください", "掛け率設定");
+        if (protection.Protect() || !mayApply(Play, cell))
+            return;
+        AllCherge(Play, cell, {1, panels.sheet().numEnd()});
+        panels.DetailAllDisp();
+    });
 }
 
 // Copying fills and rates the cost side, wherever the cursor stands.
@@ -196,11 +222,10 @@ QString NumberCommands::askRate()
     return dialog->Play;
 }
 
-bool NumberCommands::confirm(const QString &Play)
+bool NumberCommands::confirm(const QString &Play, const basEstimate::Effect &effect)
 {
     const QString question = copiesFirst(Play)
                                  ? "見積から原価側に単位,数量,単価をそれぞれコピーしてから\r単価に掛け率処理します"
-                             : Play.mid(1, 1) == "A" ? window.estTitle() + "全体を一度に変更します"
-                                                     : "";
-    return question.isEmpty() || notices.warn(question + "\r警告:この作業はアンドゥできません", "掛け率");
+                                 : window.estTitle() + "全体を一度に変更します";
+    return notices.confirm(question + "\r\r" + effect.text(protection.mayShowCosts()), "掛け率");
 }

@@ -1,6 +1,7 @@
 // The commands that change the figures of a whole column: the four of 一括, and 掛率設定.
 #pragma once
 
+#include "document/pricing/rates.h"
 #include "editor/editing/command_runner.h"
 #include "editor/rules/cell.h"
 
@@ -21,11 +22,12 @@ private:
     void changeColumn(const char *command, const std::function<void(const Cell &, Lines)> &change);
     void fillDown(const Cell &, Lines);
     void tellFilled(qsizetype lines);
-    void AllCherge(const QString &code, const Cell &, Lines);
+    std::vector<int> AllCherge(const QString &code, const Cell &, Lines);
+    void tellPassed(const std::vector<int> &lines, const Cell &);
     Cell cursorCell() const;
     bool mayChange(const Right::Path &);
 
     QString askRate(); // It answers the code of what is to be done with the rate, if anything.
     bool mayApply(const QString &Play, const Cell &);
-    bool confirm(const QString &Play);
+    bool confirm(const QString &Play, const basEstimate::Effect &);
 };

@@ -377,8 +377,12 @@ bool CellEditor::enter(const QString &written)
     CellEntry::Outcome outcome = CellEntry::Stored;
     if (text != opened->stored && Formula::readsCosts(text) && protection.refuses(protection.toReadCosts()))
         return true;
-    if (text != opened->stored)
-        outcome = CellEntry(cEst, opened->panel, typed).store(text);
+    if (text != opened->stored) {
+        CellEntry entry(cEst, opened->panel, typed);
+        outcome = entry.store(text);
+        if (entry.leavesCostQuantity() && protection.mayShowCosts())
+            notices.lastWord("原価の数量は、前のままです");
+    }
     else if (typed.holdsFigure() && text.startsWith(u'='))
         CellEntry(cEst, opened->panel, typed).calculateAgain();
     else
@@ -389,6 +393,10 @@ bool CellEditor::enter(const QString &written)
     opened->stored = text;
     protection.takeStampsOff();
     cEst.followReferences();
+    if (sheet().Bnum > 0 && Formula::countsAllParts(text))
+        notices.tell("この式は、全部の部位を合わせた数字で計算します。\r"
+                     "この部位の金額だけを使うには、単価の欄に =RL(-1,+1) のように入れます。",
+                     "計算式", Notices::Information);
     if (outcome == CellEntry::StoredBelow)
         panels.DetailAllDisp();
     panels.lineChanged(sheet().id, typed.line);

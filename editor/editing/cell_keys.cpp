@@ -242,7 +242,7 @@ bool CellKeys::takesOperator(char16_t character)
     if (isInFormula || !isOneOf(character, u'*', u'/') || !basEstimate::hasRate())
         return false;
     const Money figure = basQuillon::ToCurrency(cells.box().text());
-    cells.replaceText(generalText(basEstimate::Chex(figure, QChar(character))));
+    cells.replaceText(generalText(basEstimate::Chex(figure, QChar(character), cell.column.kind)));
     keyin().endFigure();
     return true;
 }

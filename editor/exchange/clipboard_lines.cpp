@@ -66,10 +66,16 @@ const LineBlock *kept(const QByteArray &mark)
 
 LineBlock textsOf(const LineBlock &block)
 {
-    LineBlock texts;
+    LineBlock texts{.words = block.words,
+                    .isEnglish = block.isEnglish,
+                    .costsOf = block.costsOf,
+                    .origin = block.origin,
+                    .columns = block.columns};
     for (const LineBlock::Line &line : block.lines) {
-        const SideCells &cells = line.side.estimate;
-        texts.lines.emplace_back().side.estimate = {.name = cells.name, .form = cells.form, .note = cells.note};
+        LineBlock::Line &text = texts.lines.emplace_back();
+        for (const Side side : bothSides)
+            text.side[side] = {
+                .name = line.side[side].name, .form = line.side[side].form, .note = line.side[side].note};
     }
     return texts;
 }

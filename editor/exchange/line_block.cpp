@@ -63,7 +63,10 @@ BySide<SideCells> Placing::cellsFor(const clsEstData &sheet, int line, const Lin
         SideCells &cells = sides[side];
         cells.parts.resize(std::min(cells.parts.size(), size_t(sheet.Bnum)));
         if (sheet.Bnum > 0 && block.parts == 0)
-            cells = {.name = cells.name, .form = cells.form, .unit = cells.unit};
+            cells = {.name = cells.name,
+                     .form = cells.form,
+                     .unit = cells.unit,
+                     .note = side == Side::Cost ? clsEstData::marksIn(cells.note) : QString()};
         // The new lines of a part head, and of an old file's breakdown, are lump sums already.
         if (!hasUnit && sheet.isLumpSum(line, Side::Estimate))
             cells.unit = sheet.Unit(line, side);
@@ -77,7 +80,7 @@ void Placing::storeInCurrentPart(clsEstData &sheet, int line, const LineBlock::L
         const SideCells &cells = source.side[side];
         sheet.peace(line, side, cells.peace);
         sheet.price(line, side, cells.price);
-        sheet.Note(line, side, cells.note);
+        sheet.Note(line, side, side == Side::Cost ? clsEstData::withoutMarks(cells.note) : cells.note);
     }
 }
 
@@ -234,6 +237,19 @@ std::optional<LineBlock> copied(clsEstimate &document, int id, int first, int co
     return block;
 }
 
+// The line's own note keeps only its marks: each part has a note of its own.
+SideCells cellsOfPart(const SideCells &cells, Side side, int number)
+{
+    const PartCells part = number <= int(cells.parts.size()) ? cells.parts[size_t(number) - 1] : PartCells();
+    return {.name = cells.name,
+            .form = cells.form,
+            .unit = cells.unit,
+            .note = (side == Side::Cost ? clsEstData::marksIn(cells.note) : QString()) + part.note,
+            .peace = part.peace,
+            .price = part.price,
+            .amount = part.amount};
+}
+
 }
 
 Value LineBlock::Line::cell(DataColumn column, Side of) const
@@ -269,6 +285,34 @@ std::optional<LineBlock> LineBlock::take(clsEstimate &document, int id, int firs
         if (sheet.kind(line).sumLevel > sheet.kind(line - 1).sumLevel)
             block->lines[size_t(line - first)].sum = sheet.MidleAmount(line, Side::Estimate);
     return block;
+}
+
+LineBlock LineBlock::ofPart(int part) const
+{
+    LineBlock one{
+        .attributes = attributes, .words = words, .isEnglish = isEnglish, .costsOf = costsOf, .origin = origin};
+    one.attributes.part.clear();
+    one.attributes.parts = 0;
+    for (const Line &line : lines) {
+        Line &taken = one.lines.emplace_back();
+        for (const Side side : bothSides)
+            taken.side[side] = cellsOfPart(line.side[side], side, part);
+        if (line.atHome)
+            taken.atHome = cellsOfPart(*line.atHome, Side::Estimate, part);
+        if (line.below)
+            taken.below = std::make_unique<LineBlock>(line.below->ofPart(part));
+    }
+    return one;
+}
+
+void LineBlock::separateParts(int first)
+{
+    const std::unique_ptr<LineBlock> shared = lines.empty() ? nullptr : std::move(lines.front().below);
+    for (int part = first; Line & line : lines) {
+        if (shared)
+            line.below = std::make_unique<LineBlock>(shared->ofPart(part));
+        ++part;
+    }
 }
 
 LineRack::Result LineBlock::put(clsEstimate &document, int id, int line, const PutWatcher &watcher) const

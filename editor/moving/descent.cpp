@@ -1,5 +1,6 @@
 #include "descent.h"
 
+#include "document/data/part_table.h"
 #include "editor/rules/sub_items.h"
 
 Descent::Descent(const EstimateParts &parts) : EstimateParts(parts)
@@ -14,6 +15,10 @@ std::optional<Descent::Below> Descent::below(int id, int part, int line)
 {
     clsEstData &sheet = cEst.estm(id);
     line = std::min(line, sheet.numEnd() + 1);
+    if (sheet.isPartHead() && (line > sheet.numEnd() || isBlankPart(cEst, id, line))) {
+        notices.lastWord("先に、部位の名称を入れます");
+        return {};
+    }
     if (!mayEnter(sheet, line))
         return {};
     if (line > sheet.numEnd() && !panels.appendLine(id))

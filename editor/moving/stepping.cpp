@@ -60,7 +60,7 @@ void Stepping::goItem(Item item)
     const auto found = descent.below(parent.id, part, line);
     if (!found) {
         goUp();
-        return panels.aim(rowOf(std::min(line, parent.numEnd())));
+        return panels.aim(rowOf(parent.isPartHead() ? line : std::min(line, parent.numEnd())));
     }
     descent.present(*found, panels.current());
     if (const int above = panels.showing(parent.id, part); above >= 0)

@@ -86,7 +86,7 @@ CellEntry::Outcome CellEntry::storeUnit(const QString &text)
         sheet.Unit(cell.line, Side::Cost, document.flags.SameUnit);
     sheet.Unit(cell.line, cell.side, text);
     if (cell.display == PartDisplay::Standard)
-        completeCostQuantity();
+        completeCostQuantity({});
     return Stored;
 }
 
@@ -103,10 +103,11 @@ CellEntry::Outcome CellEntry::storeFigure(const QString &text)
     remember();
     const QString number = plainNumber(text).value_or(text); // A system's input method may have written it.
     const Money before = amount(Side::Estimate);
+    const Value quantity = sheet.Data(cell.line, {DataColumn::Quantity, cell.column.part}, Side::Estimate);
     const Value figure = cell.kind == Cell::PartAmount ? Value(ToCurrency(number)) : Value(number);
     sheet.Data(cell.line, cell.column, cell.side, figure);
     if (cell.kind == Cell::Quantity)
-        completeCostQuantity();
+        completeCostQuantity(quantity);
     if (cell.side == Side::Estimate && !document.Ewn(panel).gk)
         turnHiddenCosts(before);
     return Stored;
@@ -128,66 +129,59 @@ void CellEntry::turnHiddenCosts(Money before)
     sheet.Data(cell.line, column, Side::Cost, mayBePart && !byQuantity ? floor(turned + Money(0.5)) : turned);
 }
 
+// Who types on behind the rate that stands there means the new one.
+static std::optional<Money> typedPercent(QString text)
+{
+    text = Z2A(text).trimmed();
+    if (text.endsWith(u'%'))
+        text.chop(1);
+    return toMoney(plainNumber(text.sliced(text.lastIndexOf(u'%') + 1)).value_or(QString()));
+}
+
 CellEntry::Outcome CellEntry::storeProfitRate(const QString &text)
 {
-    const std::optional<Money> percent = toMoney(plainNumber(Z2A(text).remove(u'%')).value_or(QString()));
+    const std::optional<Money> percent = typedPercent(text);
     if (!percent)
         return Dropped;
     if (*percent >= 100) {
         refuse(*percent == 100 ? "掛け率に100%は入力できません" : "粗利益率は100%未満で入力してください");
         return Dropped;
     }
-    if (!sheet.isPricedBelow(cell.line)) {
-        const DataColumn price(DataColumn::Price, cell.column.part);
-        if (Formula::refers(sheet.Data(cell.line, price, sideSetByMargin()))) {
-            refuse("単価がほかの行から計算されるため、粗利益率は入力できません");
-            return Dropped;
-        }
-        remember();
-        priceByMargin(*percent);
-        return Stored;
+    if (sheet.isPricedBelow(cell.line)) {
+        const auto agrees = [this](const basEstimate::Effect &effect) {
+            return document.messages->confirm("下位項を全て変更しますか\r\r" + effect.text(true), "Quillon");
+        };
+        return basEstimate::accPush(document, thisStep(), *percent, agrees) ? StoredBelow : Dropped;
     }
-    if (!document.messages->confirm("下位項を全て変更しますか", "Quillon"))
+    switch (basEstimate::marginObstacle(sheet, cell.line, cell.column.part)) {
+    case basEstimate::MarginObstacle::FollowsOthers:
+        refuse("単価がほかの行から計算されるため、粗利益率は入力できません");
         return Dropped;
-    basEstimate::accPush(document, sheet.id, cell.line, percent->number());
-    document.Account();
-    return StoredBelow;
+    case basEstimate::MarginObstacle::LacksQuantity: refuse("数量がないため、粗利益率は入力できません"); return Dropped;
+    case basEstimate::MarginObstacle::None: break;
+    }
+    remember();
+    basEstimate::setMargin(sheet, cell.line, cell.column.part, *percent);
+    return Stored;
 }
 
-// A line that has a cost gets the price that leaves this margin; any other gets the cost.
-Side CellEntry::sideSetByMargin() const
-{
-    return amount(Side::Cost) ? Side::Estimate : Side::Cost;
-}
-
-void CellEntry::priceByMargin(Money percent)
-{
-    const int line = cell.line;
-    const DataColumn quantity(DataColumn::Quantity, cell.column.part), price(DataColumn::Price, cell.column.part);
-    const Side to = sideSetByMargin(), from = other(to);
-    if (to == Side::Cost)
-        sheet.completeUnit(line, to);
-    if (!ToCurrency(sheet.eData(line, quantity, to)))
-        sheet.Data(line, quantity, to, sheet.Data(line, quantity, from));
-    const Money count = ToCurrency(sheet.eData(line, quantity, to));
-    if (!count)
-        return;
-    const Money worth = basEstimate::atMargin(amount(from), from, percent);
-    sheet.Data(line, price, to, basEstimate::round((sheet.isPercentage(line, to) ? worth * 100 : worth) / count));
-}
-
-// The format option 原価数量の自動入力.
-void CellEntry::completeCostQuantity()
+// The format option 原価数量の自動入力. A quantity that was the same on both sides stays so.
+void CellEntry::completeCostQuantity(const Value &before)
 {
     const int line = cell.line;
     const DataColumn quantity(DataColumn::Quantity, cell.kind == Cell::Quantity ? cell.column.part : sheet.Bpos());
-    if (!SheetFormat::entersCostQuantities(document) || cell.side != Side::Estimate ||
-        ToCurrency(sheet.eData(line, quantity, Side::Cost)))
+    const Value now = sheet.Data(line, quantity, Side::Estimate), cost = sheet.Data(line, quantity, Side::Cost);
+    const bool isBlank = !ToCurrency(sheet.eData(line, quantity, Side::Cost)), wasSame = !isBlank && cost == before;
+    if (cell.side != Side::Estimate || cost == now || !(isBlank || wasSame))
         return;
+    if (!SheetFormat::entersCostQuantities(document)) {
+        hasLeftCostQuantity = wasSame && amount(Side::Cost);
+        return;
+    }
     sheet.completeUnit(line, Side::Cost);
     const QString unit = sheet.Unit(line, Side::Cost);
     if (unit == sheet.Unit(line, Side::Estimate) || document.flags.words().isDitto(unit))
-        sheet.Data(line, quantity, Side::Cost, sheet.Data(line, quantity, Side::Estimate));
+        sheet.Data(line, quantity, Side::Cost, now);
 }
 
 // In old files name, specification and note share one field.
@@ -213,10 +207,8 @@ bool CellEntry::fitsOldRecord(const QString &text) const
     return false;
 }
 
-void CellEntry::remember()
+UndoStep CellEntry::thisStep() const
 {
-    if (step == Step::OfColumn)
-        return;
     UndoStep edit;
     edit.sheet = sheet.id;
     edit.line = cell.line;
@@ -227,7 +219,13 @@ void CellEntry::remember()
     edit.col = cell.col;
     edit.Bpos = document.Ewn(panel).Bpos;
     edit.Bdsp = cell.display;
-    document.history.UndoPush(std::move(edit));
+    return edit;
+}
+
+void CellEntry::remember()
+{
+    if (step == Step::Own)
+        document.history.UndoPush(thisStep());
 }
 
 void CellEntry::refuse(const QString &text, Messages::Icon icon) const

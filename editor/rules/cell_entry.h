@@ -3,6 +3,7 @@
 
 #include "cell.h"
 
+#include "document/data/undo_history.h"
 #include "document/data/window.h"
 
 class CellEntry {
@@ -18,6 +19,8 @@ public:
     };
     enum class Step { Own, OfColumn }; // Whoever fills a column has begun one step for all its cells.
     Outcome store(const QString &text, Step = Step::Own);
+    // The cost's quantity was the same, and has not followed.
+    bool leavesCostQuantity() const { return hasLeftCostQuantity; }
     void calculateAgain(); // The cells that a formula refers to may have changed. This is no step of the history.
 
 private:
@@ -27,12 +30,11 @@ private:
     Outcome storeUnit(const QString &);
     Outcome storeFigure(const QString &);
     Outcome storeProfitRate(const QString &);
-    Side sideSetByMargin() const;
-    void priceByMargin(Money percent);
-    void completeCostQuantity();
+    void completeCostQuantity(const Value &before);
     void turnHiddenCosts(Money before);
     Money amount(Side) const;
     bool fitsOldRecord(const QString &text) const;
+    UndoStep thisStep() const;
     void remember();
     void refuse(const QString &text, Messages::Icon = Messages::Critical) const;
 
@@ -41,6 +43,7 @@ private:
     const Cell cell;
     clsEstData &sheet;
     Step step = Step::Own;
+    bool hasLeftCostQuantity = false;
 };
 
 // What "=" stands for in a cell: the same value of the line above, or while costs are shown that of the other side.

@@ -57,7 +57,7 @@ GridPlace CursorMove::clicked(GridPlace place)
 {
     keptCol = 0;
     if (!isStandard())
-        place.col = std::min(place.col, lastCol() - 1);
+        place.col = std::min(place.col, lastCol());
     else if ((place.col == SheetTable::Quantity || place.col == SheetTable::Price) && isLumpSum(place.row))
         place.col = SheetTable::Amount;
     const auto obstacle = [&](int col) { return Cell(sheet, view, place.row, col).obstacle(sheet); };

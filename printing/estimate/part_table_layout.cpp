@@ -209,7 +209,7 @@ QString refusal(const clsEstimate &document, int head)
     if (head < 0)
         return "明細項目がありません";
     if (!document.estm(head).isPartHead())
-        return "該当明細書は部位別筆頭ではありません";
+        return "該当明細書は部位別筆頭ではありません\r「筆頭番号」に、部位別の明細書を開く行の番号を入れてください";
     return document.estm(head).hasSheetBelow(1) ? "" : "部位別下位項がありません";
 }
 

@@ -799,7 +799,7 @@ TEST_F(Calculation, AMarginReachesTheLinesBelow)
     below.peace(2, Side::Estimate, 10);
     below.price(2, Side::Estimate, 1000);
     below.raw().numEnd(3);
-    basEstimate::accPush(document, 0, 1, 20);
+    basEstimate::accPush(document, {.sheet = 0, .line = 1}, 20);
     EXPECT_EQ(below.price(1, Side::Estimate), Value(Money(500)));
     EXPECT_EQ(below.price(2, Side::Cost), Value(Money(800)));
     EXPECT_EQ(below.LTotal(2, Side::Cost), 80);
@@ -809,7 +809,7 @@ TEST_F(Calculation, AMarginReachesTheLinesBelow)
     below.Name(3, Side::Estimate, "x");
     below.price(1, Side::Cost, 5'000'000);
     document.flags.Esc = true; // left from something that was stopped
-    basEstimate::accPush(document, 0, 1, 12.345);
+    basEstimate::accPush(document, {.sheet = 0, .line = 1}, Money(12.345));
     EXPECT_EQ(below.LTotal(1, Side::Estimate), 11'408'362);
     const Money total = document.Total(Side::Estimate);
     document.history.undo();

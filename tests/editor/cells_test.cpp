@@ -415,7 +415,7 @@ TEST_F(Cells, TheProfitRateOfAnItemGoesDownToItsLines)
     EXPECT_EQ(told, QStringList(2, "下位項があるため入力できません"));
     goTo(2, Note);
     keys("'40' Enter");
-    EXPECT_EQ(told.last(), "下位項を全て変更しますか");
+    EXPECT_TRUE(told.last().startsWith("下位項を全て変更しますか") && told.last().contains("0 → 600"));
     EXPECT_EQ(shown(2, Amount), "600");
     EXPECT_EQ(total(), 1000);
 }
@@ -424,7 +424,10 @@ TEST_F(Cells, TheCostQuantityFollowsWhenTheFormatSaysSo)
 {
     document().cover.entry.autoCostQuantity = true;
     keys("Tab Tab 'ko' '4' Enter Shift+Tab '5' Enter");
-    EXPECT_EQ(shown(2, Unit) + shown(2, Quantity), "〃4");
+    EXPECT_EQ(shown(2, Unit) + shown(2, Quantity), "〃5");
+    sheet().peace(1, Side::Cost, 7); // It is another quantity by now.
+    keys("Shift+Tab '6' Enter");
+    EXPECT_EQ(shown(2, Quantity), "7");
 }
 
 TEST_F(Cells, ALineThatTakesSomethingBackTakesItsHiddenCostsBackToo)

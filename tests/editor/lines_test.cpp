@@ -310,7 +310,7 @@ TEST_F(Lines, AreRepricedByTheRate)
     });
     EXPECT_EQ(total(), 800);
     basQuillon::LoadRates();
-    EXPECT_EQ(company.RateTable[0].text() + company.RateTable[1].text(), "80.51.D");
+    EXPECT_EQ(company.RateTable[0].text() + company.RateTable[1].text(), "80.5   ") << "The rounding served once.";
 
     keys("Shift+Down Shift+Down");
     menus().mnuChDel.click();

@@ -387,7 +387,11 @@ TEST_F(Estimate, ThePartTableIsSlicedOrShrunkAndLosesNothing)
     };
     EXPECT_FALSE(print({.head = "2"}));
     EXPECT_FALSE(print({.head = "3"}));
-    EXPECT_THAT(messages, ElementsAre("明細項目がありません", "該当明細書は部位別筆頭ではありません"));
+    EXPECT_THAT(
+        messages,
+        ElementsAre(
+            "明細項目がありません",
+            "該当明細書は部位別筆頭ではありません\r「筆頭番号」に、部位別の明細書を開く行の番号を入れてください"));
 
     const QList<Page> slices = print({.head = "1"})->pages;
     ASSERT_EQ(slices.size(), 2);
