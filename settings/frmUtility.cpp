@@ -1,13 +1,17 @@
 #include "frmUtility.h"
 
+#include "document/file/cover_contents.h"
 #include "shell/config/base_settings.h"
+#include "shell/config/office_tax.h"
 #include "shell/core/books.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
 #include "shell/core/home_page.h"
 #include "shell/core/look.h"
 #include "shell/core/membership.h"
+#include "shell/core/services.h"
 #include "shell/dialogs/show_web.h"
+#include "shell/files/reading_together.h"
 #include "shell/members/members.h"
 #include "shell/members/moved_server.h"
 #include "shell/session/frmMenu.h"
@@ -66,6 +70,27 @@ void frmUtility::onActivate()
     pnlMyName.followCompany();
 }
 
+// What a new office lacks for its first bill.
+static QString nextStep()
+{
+    if (members.Unreadable)
+        return {};
+    if (!members.ChergeMax && (folders.NetPath.isEmpty() || !basBrisk::whyNobodyCanSignIn().isEmpty()))
+        return "はじめに下の左から3番目「ディスク」を押します";
+    if (!members.ChergeMax)
+        return "次に下の左から2番目「ネットワーク」を押します";
+    if (!members.ChergeRank.isEmpty() && members.ChergeRank != "A")
+        return {}; // The others may not change all this.
+    const ReadingTogether once;
+    if (company.CompanyData.value(0).isEmpty() || basEstimate::bankAccount(books.CurBook).isEmpty())
+        return "次に上の左から2番目「会社名」を押します";
+    if (!isTaxKnown())
+        return "次に下の右端「消費税」を押します";
+    if (services.PrinterName.isEmpty())
+        return "次に上の左から5番目「プリンタ」を押します";
+    return folders.BackupTo.isEmpty() ? "次に下の左端「バックアップ」を押します" : QString();
+}
+
 void frmUtility::DataDisp()
 {
     if (const int before = std::exchange(member, members.ChergeNum); before != member) {
@@ -90,10 +115,8 @@ void frmUtility::showHeader()
     show(lblPathName, folders.DataPath.toUpper());
     show(lblCorpName, books.BookTable.value(books.CurBook).label);
     lblMember.setCaption(members.ChergeTable.value(MemberIndex()).Name);
-    lblFirstStep.setVisible(!members.ChergeMax && !members.Unreadable);
-    const bool needsDisk = folders.NetPath.isEmpty() || !basBrisk::whyNobodyCanSignIn().isEmpty();
-    lblFirstStep.setCaption(needsDisk ? "はじめに下の左から3番目「ディスク」を押します"
-                                      : "次に下の左から2番目「ネットワーク」を押します");
+    lblFirstStep.setCaption(nextStep());
+    lblFirstStep.setVisible(!lblFirstStep.caption().isEmpty());
 }
 
 void frmUtility::form_KeyUp(Key &key)

@@ -51,7 +51,7 @@ private:
     void onActivate() override;
     void onUnload(bool &cancel) override;
     void form_KeyUp(Key &);
-    void showHeader();
+    void showHeader() override;
     void cmdHomepage_Click();
 
     Font loadedWith;

@@ -7,6 +7,7 @@
 #include "sheet_writer.h"
 #include "working_copy.h"
 #include "document/data/clsEstimate.h"
+#include "document/pricing/tax.h"
 #include "platform/files/file.h"
 #include "platform/forms/termination.h"
 #include "shell/core/folders.h"
@@ -447,7 +448,8 @@ Result DocumentFile::saveOld(Extent extent)
 bool DocumentFile::putHead(QByteArray &head, Extent extent) const
 {
     FileHead::FacePut(document, head);
-    const QStringList &fields = document.cover.Face;
+    QStringList fields = document.cover.Face;
+    fields[Cover::Tax] = basEstimate::taxWithRate(document.cover);
     const int first = FileHead::firstWithoutRoom(fields);
     const QString question = "表紙ﾃﾞｰﾀの" + QString::number(first) +
                              "番目以降が書込みできません\r以降を削除しますか\r" + "「" + fields.value(first).left(20) +

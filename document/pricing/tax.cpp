@@ -1,6 +1,7 @@
 #include "tax.h"
 
 #include "document/data/cover.h"
+#include "shell/config/office_tax.h"
 #include "shell/core/company.h"
 #include "shell/text/number_format.h"
 #include "shell/text/plain_number.h"
@@ -118,18 +119,53 @@ Money taxRate(const QString &text)
     return ruleOf(text).rate.value_or(company.TaxRate);
 }
 
+// The company's rate is the one of today's law.
+static Money rateOf(QDate issued)
+{
+    const int then = basQuillon::lawfulTaxRate(issued);
+    return then == basQuillon::lawfulTaxRate(now().date()) ? company.TaxRate : then;
+}
+
 Money totalOf(QDate issued, Money sum, const QString &text)
 {
-    static constexpr struct {
-        int year, month, rate;
-    } laws[] = {{2019, 10, 100}, {2014, 4, 80}, {1997, 4, 50}, {1989, 4, 30}};
     const OnError skip{Answer::Next};
-    TaxRule rule = ruleOf(text);
+    const TaxRule rule = ruleOf(text);
     if (rule.kind != TaxRule::Added || rule.rate || !issued.isValid())
         return coverTotal(sum, text, {}).total;
-    const auto law =
-        std::ranges::find_if(laws, [&](const auto &each) { return issued >= QDate(each.year, each.month, 1); });
-    return rounded(withTax(trunc(sum), law == std::end(laws) ? 0 : law->rate), rule.rounding);
+    return rounded(withTax(trunc(sum), rateOf(issued)), rule.rounding);
+}
+
+// Behind "外税" or "内税", and before what the text says of the rounding.
+static QString withRate(const QString &text, Money rate)
+{
+    static const QRegularExpression kind("^(\\s*(?:消費税等?[\\s:：]*)?[内外]税)");
+    return QString(text).replace(kind, "\\1 税率" + basQuillon::A2Z(generalText(rate / 10)) + "％");
+}
+
+QString taxWithRate(const QString &text)
+{
+    return ruleOf(text).rate ? text : withRate(text, company.TaxRate);
+}
+
+QString taxWithRate(const Cover &cover)
+{
+    const QString text = cover.Face.value(Cover::Tax);
+    const TaxRule rule = ruleOf(text);
+    const Cover::Stored &was = cover.stored;
+    if (rule.rate || text != was.tax)
+        return taxWithRate(text);
+    if (rule.kind == TaxRule::Included && cover.issueDate.isValid())
+        return withRate(text, rateOf(cover.issueDate));
+    return withRate(text, rateBehind(basQuillon::ToCurrency(was.total), was.sum, rule).value_or(company.TaxRate));
+}
+
+QString taxKind(const QString &text)
+{
+    switch (ruleOf(text).kind) {
+    case TaxRule::Added: return "外税";
+    case TaxRule::Included: return "内税";
+    default: return text.contains("税抜") ? "税抜" : "";
+    }
 }
 
 QString doubtAbout(const QString &text)
@@ -202,8 +238,8 @@ Taxed coverTotal(Money sum, const QString &text, const QString &stored)
 Taxed coverTotal(const Cover &cover, Money sum)
 {
     const Cover::Stored &was = cover.stored;
-    const QString tax = cover.Face.value(Cover::Tax);
-    return coverTotal(sum, tax, floor(sum) == was.sum && tax == was.tax ? was.total : QString());
+    const bool isStored = floor(sum) == was.sum && cover.Face.value(Cover::Tax) == was.tax;
+    return coverTotal(sum, taxWithRate(cover), isStored ? was.total : QString());
 }
 
 }

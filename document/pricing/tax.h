@@ -24,7 +24,15 @@ Taxed TaxCalc(Money amount, const QString &text);
 Taxed coverTotal(const Cover &, Money sum);
 Taxed coverTotal(Money sum, const QString &text, const QString &stored);
 
+// The tax text with its rate, so that no other station or year reads it with another one. Where it names none, that is
+// the rate with which the document's total was made, or else the company's.
+QString taxWithRate(const Cover &);
+QString taxWithRate(const QString &text);
+
 Money taxRate(const QString &text); // It is in tenths of a percent; a text that names none has the company's.
+
+// "外税", "内税", "税抜": what the text makes of the amounts; nothing where it does not speak of tax.
+QString taxKind(const QString &text);
 
 // What to tell a user whose text can be read as another tax than the one that it makes; usually nothing.
 QString doubtAbout(const QString &text);

@@ -6,6 +6,7 @@
 #include "document/file/working_copy.h"
 #include "platform/files/file.h"
 #include "platform/forms/screen.h"
+#include "shell/config/office_tax.h"
 #include "shell/core/books.h"
 #include "shell/core/services.h"
 #include "shell/files/section_files.h"
@@ -87,6 +88,7 @@ void Opening::offerLeftCopies()
 
 void Opening::loadSettings()
 {
+    TaxLoad();
     const bool isEstimate = window.wk() == DocumentKind::Estimate;
     const QStringList own = window.loadPlace(isEstimate ? "[見積書]" : "[請求書]");
     if (own.size() > 1)

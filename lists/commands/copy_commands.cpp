@@ -5,6 +5,7 @@
 #include "document/pricing/tax.h"
 #include "lists/runs/site_links.h"
 #include "platform/forms/screen.h"
+#include "shell/config/office_tax.h"
 #include "shell/core/books.h"
 #include "shell/core/build.h"
 #include "shell/core/membership.h"
@@ -79,6 +80,7 @@ void CopyCommands::mnuCopy_Click()
         return;
     if (!saveOpen("複写", entry->number))
         return;
+    TaxLoad();
     const auto prepare = [&] {
         return DocumentCopy::of(access.book.shelf(), entry->number, target,
                                 {choice->coverOnly, choice->withNumber, choice->withChart});

@@ -265,7 +265,7 @@ void DocumentCopy::takePresentRate()
 
 void DocumentCopy::setTax(const QString &text)
 {
-    listed.fields[Cover::Tax] = text;
+    listed.fields[Cover::Tax] = basEstimate::taxWithRate(text);
     const Money total = basEstimate::coverTotal(listed.Total.estimate, text, {}).total;
     listed.agree(listed.payments().withTotal(total));
 }

@@ -2,6 +2,7 @@
 
 #include "settings/window/settings_frame.h"
 
+#include "document/file/cover_contents.h"
 #include "input/clsKeyin.h"
 
 #include "shell/config/loaded_tables.h"
@@ -19,6 +20,7 @@ using namespace basQuillon;
 namespace {
 
 constexpr int homeBox = 4; // The name and the three lines of address stand before it.
+constexpr int bankBox = 5;
 
 }
 
@@ -43,7 +45,7 @@ CompanyPanel::CompanyPanel(SettingsFrame &owner, MailPanel &mail)
 // A label's access key leads to the control behind it in the tab order.
 void CompanyPanel::onLoad()
 {
-    for (int box = 0; const Label *label : {&lblMyName, &lblAddress1, &lblAddress2, &lblAddress3, &lblHome})
+    for (int box = 0; const Label *label : {&lblMyName, &lblAddress1, &lblAddress2, &lblAddress3, &lblHome, &lblBank})
         txtMyName[box++].setTabIndex(label->tabIndex() + 1);
     for (int box = 0; box < homeBox; ++box)
         allowDraggingOut(txtMyName[box]);
@@ -61,6 +63,7 @@ void CompanyPanel::showCompany()
     for (int box = 0; box < homeBox; ++box)
         txtMyName[box].setText(company.CompanyData.value(box));
     txtMyName[homeBox].setText(company.CompanyHome);
+    txtMyName[bankBox].setText(storedBank = basEstimate::bankAccount(books.CurBook));
     undo.init(txtMyName);
 }
 
@@ -82,6 +85,8 @@ void CompanyPanel::takeChanges()
     for (int box = 0; box <= homeBox; ++box)
         if (stored[box] != before[box])
             txtMyName[box].setText(stored[box]);
+    if (const QString bank = basEstimate::bankAccount(books.CurBook); std::exchange(storedBank, bank) != bank)
+        txtMyName[bankBox].setText(bank);
     if (stored.mid(homeBox + 1) == before.mid(homeBox + 1)) {
         company.MailAddress = address;
         company.MailPassword = password;
@@ -104,7 +109,7 @@ void CompanyPanel::onOpen()
 
 void CompanyPanel::txtMyName_GotFocus(int index)
 {
-    window.defaultButton = index == homeBox ? &cmdMyNameOk : nullptr;
+    window.defaultButton = index == bankBox ? &cmdMyNameOk : nullptr;
     members.ProtectPath = Right::ChangeCompany;
     keyin().GotFocus(txtMyName[index], {.mode = index == homeBox ? FieldMode::Alphanumeric : FieldMode::Ime,
                                         .readOnly = ChergeProtect() == Access::Refused});
@@ -164,6 +169,8 @@ void CompanyPanel::cmdMyNameOk_Click()
         for (int box = 0; box < homeBox; ++box)
             company.CompanyData.append(withoutEnd(txtMyName[box].text()));
         company.CompanyHome = withoutEnd(txtMyName[homeBox].text());
+        if (const QString bank = withoutEnd(txtMyName[bankBox].text()); bank != storedBank)
+            basEstimate::saveBankAccount(books.CurBook, bank);
     }
     if (mayChange || ChergeProtect(Right::CompanyMail) == Access::Allowed)
         saveCompany(stored);

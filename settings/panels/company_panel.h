@@ -1,4 +1,4 @@
-// The panel 会社名 keeps the name and address of the company, one set for each book.
+// The panel 会社名 keeps the name, address and bank account of the company, one set for each book.
 #pragma once
 
 #include "mail_panel.h"
@@ -20,12 +20,14 @@ public:
     Label  lblAddress2  {panel, "lblAddress2",  { 120, 1095, 1080,  240}, "住所２(&2)"};
     Label  lblAddress3  {panel, "lblAddress3",  { 120, 1515, 1080,  240}, "住所３(&3)"};
     Label  lblHome      {panel, "lblHome",      { 120, 1965, 1080,  240}, "ﾎｰﾑﾍﾟｰｼﾞ"};
+    Label  lblBank      {panel, "lblBank",      { 120, 2415, 1080,  240}, "振込先(&F)"};
     Array<TextBox> txtMyName {panel, "txtMyName", {{0, {1200,  165, 3315, 330}},
                                                    {1, {1200,  615, 3315, 330}},
                                                    {2, {1200, 1035, 3315, 330}},
                                                    {3, {1200, 1455, 3315, 330}},
-                                                   {4, {1200, 1905, 3315, 330}}}};
-    Button cmdCorpMail  {panel, "cmdCorpMail",  {3120, 2400, 1395,  375}, "ﾒｰﾙ設定(&L)"};
+                                                   {4, {1200, 1905, 3315, 330}},
+                                                   {5, {1200, 2355, 3315, 330}}}};
+    Button cmdCorpMail  {panel, "cmdCorpMail",  { 120, 3135, 1395,  390}, "ﾒｰﾙ設定(&L)"};
     Button cmdMyNameOk  {panel, "cmdMyNameOk",  {1890, 3135, 1260,  390}, "Ok"};
     Button cmdMyNameEsc {panel, "cmdMyNameEsc", {3255, 3135, 1260,  390}, "ｷｬﾝｾﾙ"};
     // clang-format on
@@ -53,4 +55,5 @@ private:
     clsUndo undo;
     Source shown;
     QStringList stored; // the company's lines as they were last read
+    QString storedBank; // Bills begin with it.
 };

@@ -2,10 +2,10 @@
 
 #include "settings/window/settings_frame.h"
 
+#include "shell/config/office_tax.h"
 #include "shell/core/company.h"
 #include "shell/members/members.h"
 #include "shell/text/number_format.h"
-#include "shell/text/plain_number.h"
 #include "shell/windows/control_routines.h"
 
 using namespace basQuillon;
@@ -37,7 +37,9 @@ void TaxPanel::onOpen()
 {
     window.defaultButton = &cmdTaxOk;
     window.cancelButton = &cmdTaxEsc;
-    txtTaxrate.setText(generalText(company.TaxRate / 10.0));
+    TaxLoad();
+    const int rate = isTaxKnown() ? company.TaxRate : lawfulTaxRate(now().date());
+    txtTaxrate.setText(generalText(rate / 10.0));
     for (OptionButton &option : optTaxRound.each())
         option.setValue(roundings[option.index()] == company.TaxRound);
     txtTaxrate.setFocus();
@@ -46,14 +48,10 @@ void TaxPanel::onOpen()
 void TaxPanel::cmdTaxOk_Click()
 {
     if (ChergeProtect(Right::ChangeTaxOrInitialise) == Access::Allowed) {
-        const Money percent = ToCurrency(plainNumber(txtTaxrate.text()).value_or(QString()));
-        const int rate = int((percent * 10).number());
-        if (rate < 1 || percent >= 100) { // The next start would take 0 for "not set" and charge 5 %.
-            msgBox("税率は0より大きく100より小さい数字で入力してください", Msg::Exclamation, "消費税");
+        const auto rate = typedTaxRate(txtTaxrate.text());
+        if (!rate)
             return txtTaxrate.setFocus();
-        }
-        company.TaxRate = rate;
-        company.TaxRound = roundings[std::max(OptionIndex(optTaxRound), 0)];
+        saveTax(*rate, roundings[std::max(OptionIndex(optTaxRound), 0)]);
     }
     close();
 }

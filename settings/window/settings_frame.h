@@ -20,6 +20,7 @@ public:
     SettingsFrame();
     void FrameVisibleFalse(const Control *except = nullptr);
     void closeSubPanels();
+    virtual void showHeader() {} // what no panel covers
 
     // While a panel is at long work, no other can be opened and the window stays.
     void setWorking(bool);

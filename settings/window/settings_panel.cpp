@@ -40,6 +40,7 @@ void SettingsPanel::button_Click()
     window.defaultButton = window.cancelButton = nullptr;
     onClose();
     window.setCaption(texts.released);
+    window.showHeader();
 }
 
 // The second click leaves open what the first has opened, but it has taken the focus from there.

@@ -1,6 +1,7 @@
 #include "data_server.h"
 
 #include "loaded_tables.h"
+#include "office_tax.h"
 #include "shell/core/books.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
@@ -165,6 +166,7 @@ void loadServerSettings()
         loadCompatibility();
     loadBooks();
     PaymentLoad();
+    TaxLoad();
 }
 
 }

@@ -4,6 +4,7 @@
 #include "frmClose.h"
 #include "frmOpen.h"
 #include "status_comment.h"
+#include "shell/config/office_tax.h"
 #include "shell/core/books.h"
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
@@ -217,6 +218,8 @@ void frmMenu::open(basBrisk::List kind)
                           "は今は使えません。\r各種構成のネットワークでメンバー登録をしてください。",
                       "クイロン");
     if (ChergeProtect(command.call, command.right) == Access::Refused)
+        return;
+    if (isOneOf(kind, basBrisk::Estimates, basBrisk::Bills) && !settleTax())
         return;
     const QString folder = command.folder ? folders.*command.folder : "";
     if (command.folder && folder.isEmpty())

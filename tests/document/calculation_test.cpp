@@ -932,6 +932,35 @@ TEST_F(Calculation, ANewDateBringsTodaysRateAndAnOldOneHasItsOwn)
     EXPECT_EQ(basEstimate::totalOf({2000, 8, 1}, 1000, "外税 税率３％"), 1030);
 }
 
+// Older versions and other programs leave it out, and each station would read its own.
+TEST_F(Calculation, ACoverHasTheRateThatItsTotalWasMadeWith)
+{
+    company.TaxRate = 100;
+    const struct {
+        const char *text;
+        Cover::Stored stored;
+        const char *named;
+        int total; // of 2,000
+    } cases[] = {
+        {"外税", {1000, "外税", "1080"}, "外税 税率８％", 2160},
+        {"外税切り捨て", {1000, "外税切り捨て", "1050"}, "外税 税率５％切り捨て", 2100},
+        {"消費税：外税", {1000, "消費税：外税", "1030"}, "消費税：外税 税率３％", 2060},
+        {"外税", {1000, "税抜", "1000"}, "外税 税率１０％", 2200},
+        {"外税", {}, "外税 税率１０％", 2200},
+        {"内税", {1000, "内税", "1000"}, "内税 税率５％", 2000},
+        {"外税 税率８％", {}, "外税 税率８％", 2160},
+        {"-500", {1000, "-500", "500"}, "-500", 1500},
+        {"税抜", {}, "税抜", 2000},
+        {"", {}, "", 2000},
+    };
+    for (const auto &[text, stored, named, total] : cases) {
+        Cover cover{.issueDate = {2010, 4, 1}, .stored = stored};
+        cover.Face[Cover::Tax] = text;
+        EXPECT_EQ(basEstimate::taxWithRate(cover), named);
+        EXPECT_EQ(basEstimate::coverTotal(cover, 2000).total, total) << text;
+    }
+}
+
 TEST_F(Calculation, SectionNumbers)
 {
     using namespace basEstimate;

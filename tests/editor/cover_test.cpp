@@ -177,7 +177,7 @@ TEST_F(OnTheCover, ADocumentOfAnotherTimeTakesTodaysTaxWithTodaysDate)
 {
     company.TaxRate = 50;
     fill(document().estm(0), 1, "足場", 1, 1'000'000);
-    for (const auto &[tax, answered, total] : {std::tuple("外税", Msg::noPressed, "1,100,000"),
+    for (const auto &[tax, answered, total] : {std::tuple("外税", Msg::noPressed, "1,050,000"),
                                                {"外税 税率５％", Msg::noPressed, "1,050,000"},
                                                {"外税 税率５％", Msg::yesPressed, "1,100,000"}}) {
         company.TaxRate = 50;
@@ -190,7 +190,7 @@ TEST_F(OnTheCover, ADocumentOfAnotherTimeTakesTodaysTaxWithTodaysDate)
         answer = answered;
         window->menus.mnuDateToday.click();
         EXPECT_EQ(shown(Cover::Total), total) << tax;
-        EXPECT_EQ(std::exchange(told, {}).size(), QString(tax) == "外税" ? 0 : 1);
+        EXPECT_EQ(std::exchange(told, {}).size(), 1);
     }
 }
 
@@ -206,7 +206,7 @@ TEST_F(OnTheCover, ANarrowPanelShowsLargeSumsWhole)
     EXPECT_GT(window->cover.txtFace[Cover::PlannedPeriod].width(), 0);
 }
 
-TEST_F(OnTheCover, ACheckTakesTodaysTaxAndClosingKeepsIt)
+TEST_F(OnTheCover, WhatWasSavedWithoutARateKeepsTheOneOfItsDay)
 {
     company.TaxRate = 80;
     fill(document().estm(0), 1, "足場", 1, 1'000'000);
@@ -216,9 +216,11 @@ TEST_F(OnTheCover, ACheckTakesTodaysTaxAndClosingKeepsIt)
     company.TaxRate = 100;
     reopen();
     EXPECT_EQ(shown(Cover::Total), "1,080,000");
+    EXPECT_EQ(shown(Cover::Tax), "外税 税率８％");
+    document().estm(0).price(1, Side::Estimate, 2'000'000);
     window->menus.mnuRecalc.click();
     reopen();
-    EXPECT_EQ(shown(Cover::Total), "1,100,000");
+    EXPECT_EQ(shown(Cover::Total), "2,160,000");
 }
 
 TEST_F(OnTheCover, ARefreshLeavesTheFigureBeingTypedAndClosingKeepsIt)

@@ -10,7 +10,7 @@ c=$BRISK_HOME/drives/c
 data=$c/EST/Data
 
 # The settings window's buttons have no keys of their own.
-company=(82 28) printer=(247 28) back=(357 28) backup=(27 385) network=(82 385) tax=(357 385) ok=(210 329) pdf_for_mail=(187 117)
+company=(82 28) printer=(247 28) back=(357 28) backup=(27 385) network=(82 385) ok=(210 329) pdf_for_mail=(187 117)
 code=(400 240) # in the sign-in
 
 start_desktop() {
@@ -43,6 +43,7 @@ estimate='見積書 1\[yamadatei\]'
 
 begin_estimate() {
     press e
+    see '消費税'; press Return # 10 %
     see '見積書一覧*'; press alt+f n
     see '見積書作成'; press Return
     see '見積書新規'; press Return

@@ -143,7 +143,7 @@ TEST_F(PanelsTest, TheCompanyIsTypedBoxByBoxAndItsPasswordIsHidden)
     type(window, "secret");
     press(window, "Return");
     press(window, "Alt+N");
-    for (const char *line : {"Yamada  ", "Tokyo", "", "03", "example.com"}) {
+    for (const char *line : {"Yamada  ", "Tokyo", "", "03", "example.com", "Mihon Bank 123"}) {
         type(window, line);
         press(window, "Return");
     }

@@ -1,10 +1,13 @@
 #include "station.h"
 
+#include "document/data/cover.h"
+#include "document/file/cover_contents.h"
 #include "shell/config/data_server.h"
 #include "shell/config/environment.h"
 #include "shell/core/build.h"
 #include "shell/core/folders.h"
 #include "shell/core/input_seam.h"
+#include "shell/core/services.h"
 
 #include "driver.h"
 
@@ -119,13 +122,35 @@ TEST_F(SettingsWindowTest, ADoubleClickOpensAPanelAndLeavesItOpen)
     EXPECT_EQ(window.activeControl(), &window.pnlTaxFrm.txtTaxrate);
 }
 
-TEST_F(SettingsWindowTest, SaysWhatToPressUntilThereIsAMember)
+TEST_F(SettingsWindowTest, SaysWhatToPressUntilTheFirstBillCanGoOut)
 {
     EXPECT_TRUE(window.lblFirstStep.visible() && window.lblFirstStep.caption().contains("ディスク"));
     useDataServer(folders.DataPath);
     window.DataDisp();
     EXPECT_TRUE(window.lblFirstStep.caption().contains("ネットワーク"));
     add("山田", "A");
+    window.DataDisp();
+    EXPECT_TRUE(window.lblFirstStep.caption().contains("会社名"));
+    window.pnlMyName.open();
+    window.pnlMyName.txtMyName[0].setText("山田建設");
+    window.pnlMyName.txtMyName[5].setText("見本銀行 本店 普通 1234567");
+    window.pnlMyName.cmdMyNameOk.press();
+    QStringList contents;
+    basEstimate::GetFaceContent(DocumentKind::Bill, 0, contents);
+    EXPECT_EQ(contents.value(Cover::Bank - 1), "見本銀行 本店 普通 1234567");
+    EXPECT_TRUE(window.lblFirstStep.caption().contains("消費税"));
+    window.pnlTaxFrm.open();
+    EXPECT_EQ(window.pnlTaxFrm.txtTaxrate.text(), "10");
+    window.pnlTaxFrm.cmdTaxOk.press();
+    EXPECT_TRUE(window.lblFirstStep.caption().contains("プリンタ"));
+    services.PrinterName = "PDF";
+    window.DataDisp();
+    EXPECT_TRUE(window.lblFirstStep.caption().contains("バックアップ"));
+    folders.BackupTo = "D:\\";
+    window.DataDisp();
+    EXPECT_FALSE(window.lblFirstStep.visible());
+    members.ChergeRank = "C"; // who may not set all this
+    folders.BackupTo.clear();
     window.DataDisp();
     EXPECT_FALSE(window.lblFirstStep.visible());
 }

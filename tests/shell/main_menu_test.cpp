@@ -9,6 +9,7 @@
 #include "platform/forms/waits.h"
 #include "shell/config/data_folder.h"
 #include "shell/core/build.h"
+#include "shell/core/company.h"
 #include "shell/core/folders.h"
 #include "shell/core/list_window.h"
 #include "shell/core/look.h"
@@ -63,6 +64,7 @@ struct MainMenu : testing::Test {
         folders = {.ProgPath = "C:\\EST\\"};
         members = {};
         look = {};
+        company.TaxRate = 100;
         MakeProgramFolder();
         EstDataDir("C:\\EST\\DATA\\");
         useDataFolder("C:\\EST\\DATA\\");

@@ -1,5 +1,6 @@
 #include "shell/config/base_settings.h"
 #include "shell/config/environment.h"
+#include "shell/config/office_tax.h"
 #include "shell/core/books.h"
 #include "shell/core/company.h"
 #include "shell/core/folders.h"
@@ -43,6 +44,23 @@ struct SettingsTest : testing::Test {
     static QStringList lines() { return Sjis::decode(File::content(base)).split("\r\n"); }
 };
 
+}
+
+TEST_F(SettingsTest, AllStationsOfAnOfficeHaveOneTaxRate)
+{
+    const QScopedValueRollback<decltype(now)> clock(now, [] { return QDate(2026, 12, 29).startOfDay(); });
+    TaxLoad();
+    EXPECT_FALSE(isTaxKnown());
+    folders.NetPath = "C:\\NET\\";
+    Folder::makeAll(folders.NetPath);
+    company.DosCompat = false;
+    saveTax(80, Rounding::Up);
+
+    startAnew(); // another station, which has never had a rate
+    folders.NetPath = "C:\\NET\\";
+    company.DosCompat = false;
+    EXPECT_TRUE(settleTax());
+    EXPECT_EQ(std::pair(company.TaxRate, company.TaxRound), std::pair(80, Rounding::Up));
 }
 
 TEST_F(SettingsTest, BaseFileHasItsLinesInOrder)

@@ -1,0 +1,92 @@
+#include "office_tax.h"
+
+#include "shell/core/company.h"
+#include "shell/dialogs/input_box.h"
+#include "shell/files/section_files.h"
+#include "shell/files/stuck_server.h"
+#include "shell/members/members.h"
+#include "shell/text/number_format.h"
+#include "shell/text/plain_number.h"
+
+#include "platform/dialogs/dialogs.h"
+#include "platform/system/system.h"
+
+namespace basQuillon {
+
+static const QString section = "[消費税]"; // the rate, and the rounding as the base settings count it
+static const QString title = "消費税";
+
+// The station's own settings file may still have what held before the office had a server.
+static QList<int> officeTax()
+{
+    QList<int> stored;
+    if (!basBrisk::isServerStuck())
+        Exload(WinFileName(), section, stored);
+    return stored.value(0) > 0 ? stored : QList<int>();
+}
+
+void TaxLoad()
+{
+    const QList<int> stored = officeTax();
+    if (stored.isEmpty())
+        return;
+    company.TaxRate = stored[0];
+    if (const int way = stored.value(1) + 1; way >= int(Rounding::Down) && way <= int(Rounding::Up))
+        company.TaxRound = Rounding(way);
+}
+
+void saveTax(int rate, Rounding rounding)
+{
+    company.TaxRate = rate;
+    company.TaxRound = rounding;
+    exSave(WinFileName(), section, {QString::number(rate), QString::number(int(rounding) - 1)});
+}
+
+bool isTaxKnown()
+{
+    return company.TaxRate == lawfulTaxRate(now().date()) || !officeTax().isEmpty();
+}
+
+bool settleTax()
+{
+    constexpr int taxTopic = 41210;
+    TaxLoad();
+    if (isTaxKnown())
+        return true;
+    const int lawful = lawfulTaxRate(now().date());
+    if (ChergeProtect(Right::ChangeTaxOrInitialise) == Access::Refused) {
+        company.TaxRate = lawful; // until somebody says it who may
+        return true;
+    }
+    std::optional<int> rate;
+    for (QString percent = generalText(lawful / 10.0); !rate;) {
+        const QString typed = AskInput("この事務所の消費税は何％ですか", title, percent, FieldMode::Number, taxTopic);
+        if (percent == "Cancel")
+            return false;
+        rate = typedTaxRate(typed);
+    }
+    saveTax(*rate, company.TaxRound);
+    return true;
+}
+
+int lawfulTaxRate(QDate day)
+{
+    static constexpr struct {
+        int year, month, rate;
+    } laws[] = {{2019, 10, 100}, {2014, 4, 80}, {1997, 4, 50}, {1989, 4, 30}};
+    const auto law =
+        std::ranges::find_if(laws, [&](const auto &each) { return day >= QDate(each.year, each.month, 1); });
+    return law == std::end(laws) ? 0 : law->rate;
+}
+
+std::optional<int> typedTaxRate(const QString &typed)
+{
+    const Money percent = ToCurrency(plainNumber(typed).value_or(QString()));
+    const int rate = int((percent * 10).number());
+    if (rate >= 1 && percent < 100)
+        return rate;
+    msgBox("税率は0より大きく100より小さい数字で入力してください", Msg::Exclamation, title);
+    return {};
+}
+
+}
