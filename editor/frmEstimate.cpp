@@ -1,6 +1,7 @@
 #include "frmEstimate.h"
 
 #include "document/peers/price_list_window.h"
+#include "editor/rules/lost_lines.h"
 #include "shell/core/build.h"
 
 bool frmEstimate::Form_Set(const DocumentToOpen &wanted, Showing view)
@@ -28,6 +29,11 @@ std::optional<SelectedLines> frmEstimate::selection() const
 void frmEstimate::PriceQuote(const QList<QuoteLine> &entries, const QString &MidleName)
 {
     quoting.PriceQuoteData(entries, MidleName);
+}
+
+QString frmEstimate::lostLines()
+{
+    return cEst.loadAll() ? LostLines::readers(cEst) : QString();
 }
 
 bool frmEstimate::DataInput(File &file)

@@ -24,6 +24,7 @@
 #include "shell/config/data_folder.h"
 #include "shell/core/build.h"
 #include "shell/dialogs/frmWeb.h"
+#include "shell/members/absent_server.h"
 #include "shell/network/backup_store.h"
 
 namespace basBrisk {

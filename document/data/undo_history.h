@@ -54,6 +54,7 @@ public:
     void forgetSheet(int sheet); // Call when a sheet leaves the document.
 
 private:
+    bool isPayment(const UndoStep &) const; // It changes nothing else.
     void keep(UndoStep &, int sheet, int line) const;
     void put(UndoStep);
     void finish(UndoStep &) const;

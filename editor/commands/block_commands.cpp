@@ -1,6 +1,7 @@
 #include "block_commands.h"
 
 #include "document/peers/document_list.h"
+#include "document/pricing/tax.h"
 #include "editor/exchange/line_store.h"
 #include "shell/core/build.h"
 
@@ -209,7 +210,23 @@ void BlockCommands::merge(const QString &path)
         return !cEst.flags.Esc;
     };
     const QString caption = title + "合体";
-    if (block ? lines.put(*block, panels.line(), caption, {.mayGoBelow = goOn})
-              : lines.succeeded(LineRack::Unreadable, caption))
-        panels.aimAtCursor();
+    if (!(block ? lines.put(*block, panels.line(), caption, {.mayGoBelow = goOn})
+                : lines.succeeded(LineRack::Unreadable, caption)))
+        return;
+    panels.aimAtCursor();
+    tellOtherTax(other.cover, caption);
+}
+
+// The amounts come in as they are, and here they may mean something else.
+void BlockCommands::tellOtherTax(const Cover &from, const QString &caption)
+{
+    const QString there = basEstimate::taxKind(from.Face[Cover::Tax]);
+    const QString here = basEstimate::taxKind(cEst.cover.Face[Cover::Tax]);
+    if ((there == "内税") == (here == "内税"))
+        return;
+    const auto inWords = [](const QString &kind) { return kind.isEmpty() ? "消費税の指定なし" : kind; };
+    const QString &title = window.estTitle();
+    notices.tell("元の" + title + "は" + inWords(there) + "、この" + title + "は" + inWords(here) +
+                     "です。\r金額は元のまま入っています。単価を確かめてください。",
+                 caption);
 }

@@ -19,6 +19,7 @@ private:
     bool mayMerge();
     QString pickDocument(); // The path has no extension. It is empty when the user has chosen none.
     void merge(const QString &path);
+    void tellOtherTax(const Cover &from, const QString &caption);
 
     LineCommands &lines;
 };

@@ -71,7 +71,7 @@ void ClipboardCommands::mnuCopy_Click()
         return;
     const Notices::Passing copying(notices, "コピー");
     if (panels.hasSelection())
-        runner.run({"mnuCopy_Click"}, [this] {
+        runner.run({.name = "mnuCopy_Click", .changes = false}, [this] {
             const Copied copied = DBcopy(LineCommands::Way::Copy);
             Clipboard::setText(copied.text, copied.mark);
         });

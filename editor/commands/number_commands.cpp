@@ -174,15 +174,17 @@ void NumberCommands::mnuChergeSet_Click()
         company.RateTable[1] = ruleBefore;
         basQuillon::RatesSave();
     });
-    runner.runAfter({.name = "mnuChergeSet_Click", .whenBusy = {"保存中に付き変更できません", "掛け率"}}, ask, [&] {
-        const Cell cell = cursorCell();
-        if (!copiesFirst(Play) && !cell.holdsFigure())
-            return notices.refuse("数量または単価欄にカーソルを移動してもう一度指定してください", "掛け率設定");
-        if (protection.Protect() || !mayApply(Play, cell))
-            return;
-        AllCherge(Play, cell, {1, panels.sheet().numEnd()});
-        panels.DetailAllDisp();
-    });
+    runner.runAfter(
+        {.name = "mnuChergeSet_Click", .changes = false, .whenBusy = {"保存中に付き変更できません", "掛け率"}}, ask,
+        [&] {
+            const Cell cell = cursorCell();
+            if (!copiesFirst(Play) && !cell.holdsFigure())
+                return notices.refuse("数量または単価欄にカーソルを移動してもう一度指定してください", "掛け率設定");
+            if (protection.Protect() || !mayApply(Play, cell))
+                return;
+            AllCherge(Play, cell, {1, panels.sheet().numEnd()});
+            panels.DetailAllDisp();
+        });
 }
 
 // Copying fills and rates the cost side, wherever the cursor stands.

@@ -37,7 +37,8 @@ Called calledBy(const QString &name)
         {Called::Tax,
          QRegularExpression(R"(^\W*(?:内|うち)?\W*(?:(?:地方)?消費税(?![込抜別])|税\W*(?:\d+\W*)?$))", unicode)},
         {Called::Aside,
-         QRegularExpression(R"(^\W*(?:うち(?!っ)|内(?=[\s)）:：])|参考)|(?:[\dA-ZＡ-Ｚ甲乙丙別代]|代替)案(?![件内]))", unicode)}};
+         QRegularExpression(R"(^\W*(?:うち(?!っ)|内(?=[\s)）:：])|参考)|(?:[\dA-ZＡ-Ｚ甲乙丙別代]|代替)案(?![件内]))",
+                            unicode)}};
     static const std::pair<Called, QRegularExpression> ofWord[] = {
         {Called::Page, QRegularExpression("(?:[頁葉]|ページ|ﾍﾟｰｼﾞ).*(?:計|繰)|^(?:[次前](?:へ|より))?繰り?越|累計$")},
         {Called::UnitPrice, QRegularExpression("(?:当た?り|あたり)(?:の?(?:単価|代価|金額|価格))?$")},

@@ -93,6 +93,7 @@ bool PriceQuoting::insert(const QList<QuoteLine> &entries, int line)
 {
     clsEstData &sheet = panels.sheet();
     LineBlock block{.words = cEst.flags.words()};
+    block.costsOf = Right::Kind(DocumentKind::Estimate).code(); // The list's costs are theirs.
     for (const QuoteLine &entry : entries)
         block.lines.push_back(PriceGetOne(entry, block.words, !window.isOldStyle()));
 

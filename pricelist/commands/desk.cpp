@@ -43,8 +43,9 @@ bool Desk::mayOverwrite(const QString &path)
         return it.list > 0 && path.endsWith(u'\\' + PriceList::fileName(it.list), Qt::CaseInsensitive);
     });
     const QString name = item == items.end() ? path : "単価リストの「" + item->name.text() + "」";
-    return askYesNo(name + "は開いた後に他の端末で変更されています。\r上書きしますか",
-                    Msg::Exclamation + Msg::SecondDefault, "単価リスト保存");
+    hasDeclined = !askYesNo(name + "は開いた後に他の端末で変更されています。\r上書きしますか",
+                            Msg::Exclamation + Msg::SecondDefault, "単価リスト保存");
+    return !hasDeclined;
 }
 
 bool Desk::maySaveFew(int items)

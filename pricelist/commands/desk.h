@@ -28,6 +28,7 @@ public:
         return [this, procedure, part, work] { run(procedure, [part, work] { (part->*work)(); }); };
     }
 
+    bool hasDeclined = false; // The user would not write over what another station has changed.
     void sayAfterwards(const QString &status) { closingWord = status; }
     void tellUsual(Outcome); // those that mean the same for every command
 

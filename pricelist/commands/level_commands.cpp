@@ -1,6 +1,15 @@
 #include "level_commands.h"
 
+#include "platform/dialogs/dialogs.h"
+
 namespace Prices {
+
+static bool hasPrice(const PriceRow &row)
+{
+    const auto isGiven = [&](PriceRow::Column column) { return !row[column].isEmpty(); };
+    return isGiven(PriceRow::Content) || isGiven(PriceRow::price(0)) || isGiven(PriceRow::price(1)) ||
+           isGiven(PriceRow::price(2));
+}
 
 LevelCommands::LevelCommands(Desk &shared) : desk(shared), book(shared.book)
 {
@@ -76,6 +85,10 @@ void LevelCommands::dissolve()
 void LevelCommands::makeSupplierRow()
 {
     if (!hasRight("ｽﾎﾟﾝｻｰ行設定", Right::ArrangePrices))
+        return;
+    if (book.level() == Level::Names && !book.linkAt(book.CurRow()) && hasPrice(book.currentRow()) &&
+        !askYesNo("この行の内容と単価は使えなくなります。\rｽﾎﾟﾝｻｰ行にしますか", Msg::Exclamation + Msg::SecondDefault,
+                  "ｽﾎﾟﾝｻｰ行設定"))
         return;
     const Outcome outcome = book.makeSupplierRow();
     outcome == Outcome::Link ? refuse("既に階層化されています") : desk.tellUsual(outcome);

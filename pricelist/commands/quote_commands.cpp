@@ -1,7 +1,10 @@
 #include "quote_commands.h"
 
 #include "platform/dialogs/dialogs.h"
+#include "shell/dialogs/input_box.h"
 #include "shell/members/members.h"
+#include "shell/text/number_format.h"
+#include "shell/text/plain_number.h"
 
 namespace Prices {
 
@@ -13,6 +16,7 @@ QuoteCommands::QuoteCommands(Desk &shared, LevelCommands &levelCommands, Session
     frame.mnuAllUse.on.click = desk.command("mnuAllUse_Click", this, &QuoteCommands::quoteAll);
     frame.mnuReg.on.click = frame.btnReg.on.click = desk.command("mnuReg_Click", this, &QuoteCommands::registerLines);
     frame.mnuAllReg.on.click = desk.command("mnuAllReg_Click", this, &QuoteCommands::registerAllLines);
+    frame.mnuRaise.on.click = desk.command("mnuRaise_Click", this, &QuoteCommands::raisePrices);
 
     // As a second click, a double click would quote or register once more, and neither can be undone.
     frame.btnUse.on.dblClick = frame.btnReg.on.dblClick = [] {};
@@ -151,7 +155,12 @@ Outcome QuoteCommands::registerWith(Outcome (*way)(PriceBook &, const Registrati
     const Right::Path seeingCosts = Right::ShowCosts(estimate.opened().id.wk);
     const bool withCosts = basQuillon::ChergeProtect(seeingCosts) == Access::Allowed;
     desk.frame.listCells.undoCls();
-    return way(book, {*desk.father.sheet(), lines.first, lines.last, session.person(), withCosts, desk.father.part()});
+    const int before = book.RowCount();
+    const Outcome outcome =
+        way(book, {*desk.father.sheet(), lines.first, lines.last, session.person(), withCosts, desk.father.part()});
+    if (outcome == Outcome::Done && book.RowCount() == before)
+        desk.sayAfterwards("前からある行の単価を新しくしました");
+    return outcome;
 }
 
 void QuoteCommands::registerLines()
@@ -179,6 +188,37 @@ void QuoteCommands::registerAllLines()
     if (outcome == Outcome::Done && book.level() == Level::Names)
         book.nameParent(desk.father.MidleName());
     desk.view.select({book.CurRow(), 1});
+}
+
+// ------------------------------------------------------------------------------------------------ raising
+
+void QuoteCommands::raisePrices()
+{
+    const QString title = "単価の一括変更";
+    if (!hasRight(title, Right::EditPrices))
+        return;
+    if (book.mayMoveRows() == Outcome::Marked)
+        return refuse("引用マーク中は変更できません", title);
+    const RowRange rows = desk.view.selection();
+    const int count = std::min(rows.count, book.RowCount() - rows.first + 1);
+    if (count < 1)
+        return beep();
+    const QString what = QString(book.level() == Level::Items ? "%1項目の中のすべての単価" : "%1行の単価").arg(count);
+    QString percent = "100";
+    const QString typed = basQuillon::AskInput(what + "を、いまの何％にしますか。\r（4％上げるときは 104 と入れます）",
+                                               title, percent, FieldMode::Number);
+    const Money rate = basQuillon::ToCurrency(basQuillon::plainNumber(typed).value_or(QString()));
+    if (percent == "Cancel" || rate == 100)
+        return;
+    if (rate <= 0 || rate > 1000)
+        return refuse("1から1000までの数字で入力してください", title);
+    const bool withCosts = basQuillon::ChergeProtect(Right::EditCostPrices) == Access::Allowed &&
+                           askYesNo("原価も同じ率で変えますか", Msg::Question, title);
+    const Outcome outcome = book.raise(rows, {rate, withCosts, session.person()});
+    desk.tellUsual(outcome);
+    if (outcome == Outcome::Done)
+        desk.sayAfterwards(what + "を" + generalText(rate) + "％にしました");
+    desk.frame.listCells.undoCls();
 }
 
 }

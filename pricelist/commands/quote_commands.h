@@ -22,6 +22,7 @@ private:
     void quoteAll();
     void registerLines();
     void registerAllLines();
+    void raisePrices();
 
     bool hasSheet() const; // Its lack is told.
     bool showsOldPrices(); // Then they have been read anew, and the user is told.

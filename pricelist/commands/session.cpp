@@ -18,14 +18,12 @@ Session::Session(Desk &shared, LevelCommands &levelCommands) : desk(shared), boo
 void Session::serve(const Ref<Form> &father)
 {
     desk.father.form = father;
-    const int preferred = desk.father.preferredLine();
-    const Choice choice = choices.value(desk.father.file(), {preferred, preferred});
-    book.udPos = choice.preferred == preferred ? choice.line : preferred;
+    book.udPos = desk.father.preferredLine();
 }
 
 void Session::choosePriceLine(int line)
 {
-    choices[desk.father.file()] = {desk.father.preferredLine(), line};
+    desk.father.prefer(line);
     book.udPos = line;
 }
 
@@ -97,11 +95,13 @@ bool Session::Form_Close(Closing closing)
 {
     if (!inUse)
         return true;
+    desk.hasDeclined = false;
     const Outcome outcome = closing == Closing::Forced ? book.closeByForce() : book.close();
     desk.tellUsual(outcome);
     if (outcome != Outcome::Done && book.isChanged()) {
-        if (!std::exchange(closingFailed, true) || !askYesNo("単価リストを保存できません。\r変更を破棄して閉じますか",
-                                                             Msg::Exclamation + Msg::SecondDefault, "単価リスト保存"))
+        const bool isFirst = !std::exchange(closingFailed, true) && !desk.hasDeclined;
+        if (isFirst || !askYesNo("単価リストを保存できません。\r変更を破棄して閉じますか",
+                                 Msg::Exclamation + Msg::SecondDefault, "単価リスト保存"))
             return false;
         book.abandon();
     }

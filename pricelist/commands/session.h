@@ -5,8 +5,6 @@
 
 #include "document/peers/price_list_window.h"
 
-#include <QHash>
-
 namespace Prices {
 
 class Session {
@@ -33,11 +31,6 @@ private:
     Desk &desk;
     PriceBook &book;
     LevelCommands &levels;
-    // What the user chose here holds for that estimate, until he changes its format.
-    struct Choice {
-        int preferred, line;
-    };
-    QHash<QString, Choice> choices;
     bool inUse = false;
     bool closingFailed = false; // the last time that it was tried
 };

@@ -99,6 +99,7 @@ std::optional<PriceFolder::Opened> PriceFolder::uiGet()
         opened.writable = !refusal && !isOthers(found) && !opened.index.damaged;
         if (opened.writable && held)
             putHeader(held, PriceHeader::dayLock());
+        hasBackup = false;
         fingerprints.clear(); // The lists are read afresh too.
         remember(opened.index, file);
     });
@@ -147,7 +148,7 @@ PriceHeader PriceFolder::headerFor(Use use, const PriceHeader &found) const
 {
     if (use == Use::Forcing ? found.isLocked() : isOthers(found))
         return found;
-    return use == Use::Staying && members.NetWork ? PriceHeader::dayLock() : PriceHeader::free();
+    return use < Use::Leaving && members.NetWork ? PriceHeader::dayLock() : PriceHeader::free();
 }
 
 // In a damaged file whose first line is too short, the header would reach into the second.
@@ -191,7 +192,8 @@ bool PriceFolder::unlock()
 
 PriceFolder::Saved PriceFolder::uiSave(const PriceIndex &index, Use use)
 {
-    rotateBackups();
+    if (!std::exchange(hasBackup, true) || use != Use::Passing)
+        rotateBackups();
     PriceHeader found;
     PriceHeader header;
     const bool answered = replace("uiSave:", indexPath(), [&](const QByteArray &file) -> std::optional<QByteArray> {

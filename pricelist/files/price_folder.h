@@ -30,8 +30,9 @@ public:
     QString path() const { return place; }
     QString indexPath() const { return place + "Price.dt"; }
 
-    // Staying keeps the day lock and leaving frees it. Forcing frees even that of another station.
-    enum class Use { Staying, Leaving, Forcing };
+    // Leaving frees the day lock, and forcing frees even that of another station. Who only passes on to another list
+    // saves so often that the backups would soon be no older than the file: the first such save alone makes one.
+    enum class Use { Passing, Staying, Leaving, Forcing };
     enum class Saved { Done, Locked, Failed };
     struct Opened {
         PriceIndex index;
@@ -82,6 +83,7 @@ private:
     QSet<int> namedByIndex; // on the disk, which may be older than the one in memory
     PriceHeader ownHeader;  // the last that this station wrote
     std::optional<size_t> releasedDamage;
+    bool hasBackup = false; // of the index as it was opened
 };
 
 }

@@ -54,12 +54,20 @@ bool PriceBook::udPut(PriceList &changed)
         return false;
     changed.rows.changed = false;
     priceIndex.items.changed = true;
+    if (!hasShrunk()) // After a power cut nothing else would lead to these rows.
+        (void)SaveIndex(Use::Passing);
     return true;
+}
+
+bool PriceBook::hasShrunk() const
+{
+    constexpr int fewItems = 3; // So short an index is more likely an accident than a price list.
+    const int count = priceIndex.items.count();
+    return count < fewItems && count < itemsAtFirst;
 }
 
 Outcome PriceBook::SaveIndex(Use use)
 {
-    constexpr int fewItems = 3; // So short an index is more likely an accident than a price list.
     if (Locked() && (use != Use::Forcing || priceIndex.damaged))
         return priceIndex.items.changed ? Outcome::ReadOnly : Outcome::Done;
     if (priceIndex.items.changed) {
@@ -67,8 +75,7 @@ Outcome PriceBook::SaveIndex(Use use)
         itemRow = std::min(itemRow, priceIndex.items.count() + 1);
     }
     const int count = priceIndex.items.count();
-    const bool hasShrunk = count < fewItems && count < itemsAtFirst;
-    if (!priceIndex.items.changed || (hasShrunk && !questions.maySaveFew(count)))
+    if (!priceIndex.items.changed || (hasShrunk() && !questions.maySaveFew(count)))
         return files.uiHead(use) ? Outcome::Done : Outcome::Failed;
 
     switch (files.uiSave(priceIndex, use)) {

@@ -96,6 +96,14 @@ public:
     [[nodiscard]] Outcome dissolve();
     [[nodiscard]] Outcome makeSupplierRow();
 
+    // All prices of these rows and of all lists behind them, or none: each comes to so many percent.
+    struct Raise {
+        Money percent;
+        bool withCosts;
+        QString person;
+    };
+    [[nodiscard]] Outcome raise(RowRange, const Raise &);
+
     // Quoting
     const QuoteMarks &marks() const { return quoteMarks; }
     std::optional<int> markedLine(int row) const { return quoteMarks.lineOf(keyOf(row)); }
@@ -123,10 +131,12 @@ private:
     Outcome readAgain();
     Outcome SaveIndex(PriceFolder::Use);
     bool udPut(PriceList &);
+    bool hasShrunk() const;
     void changeItem(const std::function<void(PriceItem &)> &);
     void DropScratchItem();
     bool giveUpEmptyList();
     void removeList(int number);
+    std::optional<QList<PriceList>> listsBehind(RowRange);
     std::optional<PriceList> read(int number);
     void enter(const PriceList &);
     void leave();

@@ -3,6 +3,8 @@
 
 #include "quoting.h"
 
+#include "shell/text/number_format.h"
+
 namespace Prices {
 
 Outcome PriceBook::store(int row, const PriceRow &changed)
@@ -220,6 +222,91 @@ Outcome PriceBook::dissolve()
     names() = parent;
     removeList(number);
     return Outcome::Done;
+}
+
+// ------------------------------------------------------------------------------------------------ raising
+
+// It keeps its decimals, and has at least three digits, or a small price would stay where it is. Percents follow the
+// list price.
+static QString raised(const QString &price, Money percent)
+{
+    if (price.isEmpty() || !isNumeric(price))
+        return price;
+    const Money now = basQuillon::ToCurrency(price) * percent / 100;
+    const qsizetype needed = abs(now) >= 100 ? 0 : abs(now) >= 10 ? 1 : 2;
+    return generalText(basQuillon::RoundDec(now, int(std::max(price.section(u'.', 1).size(), needed))));
+}
+
+static PriceRow raised(PriceRow row, const PriceBook::Raise &raise)
+{
+    const auto apply = [&](PriceRow::Column column) {
+        const QString before = row[column], after = raised(before, raise.percent);
+        row.set(column, after);
+        return before != after;
+    };
+    const bool hasNewListPrice = apply(PriceRow::ListPrice);
+    if (raise.withCosts)
+        apply(PriceRow::Cost);
+    for (int line = 0; line < priceLines; ++line)
+        if (apply(PriceRow::price(line)) || (hasNewListPrice && !row[PriceRow::price(line)].isEmpty())) {
+            row.set(PriceRow::person(line), raise.person);
+            row.set(PriceRow::date(line), now().toString("yyyy/MM/dd"));
+        }
+    return row;
+}
+
+// Only the rows of a names list lead further.
+std::optional<QList<PriceList>> PriceBook::listsBehind(RowRange range)
+{
+    QList<int> numbers;
+    const auto add = [&](int number) {
+        if (number > 0 && !numbers.contains(number))
+            numbers += number;
+    };
+    for (int row = range.first; row < range.first + range.count && row <= RowCount(); ++row)
+        add(listBehind(row));
+    QList<PriceList> lists;
+    for (qsizetype next = 0, direct = opened.isEmpty() ? numbers.size() : 0; next < numbers.size(); ++next) {
+        const std::optional<PriceList> found = read(numbers[next]);
+        if (!found || found->damaged)
+            return {};
+        lists += *found;
+        for (const PriceRow &row : next < direct ? found->rows.all() : QList<PriceRow>())
+            add(row.link() ? row.link()->list : 0);
+    }
+    return lists;
+}
+
+Outcome PriceBook::raise(RowRange range, const Raise &change)
+{
+    if (const Outcome refusal = mayMoveRows(); refusal != Outcome::Done)
+        return refusal;
+    const Outcome saved = DataPut();
+    const std::optional<QList<PriceList>> behind = saved == Outcome::Done ? listsBehind(range) : std::nullopt;
+    if (!behind)
+        return saved == Outcome::Done ? Outcome::Failed : saved;
+    QList<PriceList> before = *behind;
+    QList<PriceList> after = before;
+    for (PriceList &list : after)
+        for (int row = 1; row <= list.rows.count(); ++row)
+            list.rows.change(row, [&](PriceRow &each) { each = raised(each, change); });
+    if (!opened.isEmpty()) {
+        before += list();
+        after += list();
+        for (int row = range.first; row < range.first + range.count && row <= RowCount(); ++row)
+            after.last().rows.change(row, [&](PriceRow &each) { each = raised(each, change); });
+    }
+    for (qsizetype i = 0; i < after.size(); ++i)
+        if (!files.udSave(after[i])) {
+            while (--i >= 0)
+                (void)files.udSave(before[i]);
+            return Outcome::Failed;
+        }
+    if (!opened.isEmpty()) {
+        opened.last().list = after.last();
+        rows().changed = false;
+    }
+    return after.isEmpty() ? Outcome::Nothing : Outcome::Done;
 }
 
 // ------------------------------------------------------------------------------------------------ quoting

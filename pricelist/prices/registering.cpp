@@ -15,6 +15,7 @@ QString unitOf(const clsEstData &sheet, int line)
     return unit == UnitWords().ditto ? QString() : unit;
 }
 
+// What the line does not say stays as it was.
 void LineReg(PriceBook &book, int number, const Registration &from, int line)
 {
     const clsEstData &sheet = from.sheet;
@@ -26,15 +27,19 @@ void LineReg(PriceBook &book, int number, const Registration &from, int line)
         return;
     }
     const DataColumn price(DataColumn::Price, from.part);
-    PriceRow row = book.list().blankRow();
-    row.set(PriceRow::Name, name);
-    row.set(PriceRow::Content, sheet.Form(line, Side::Estimate));
-    row.set(PriceRow::Unit, unitOf(sheet, line));
+    PriceRow row = book.list().rowOrBlank(number);
+    const auto take = [&](PriceRow::Column column, const QString &text) {
+        if (!text.isEmpty() && text != "0")
+            row.set(column, text);
+    };
+    take(PriceRow::Name, name);
+    take(PriceRow::Content, sheet.Form(line, Side::Estimate));
+    take(PriceRow::Unit, unitOf(sheet, line));
     if (from.withCosts) {
-        row.set(PriceRow::Cost, sheet.Data(line, price, Side::Cost).text());
-        row.set(PriceRow::Note, sheet.Name(line, Side::Cost));
+        take(PriceRow::Cost, sheet.Data(line, price, Side::Cost).text());
+        take(PriceRow::Note, sheet.Name(line, Side::Cost));
     }
-    row.set(PriceRow::price(book.udPos), sheet.Data(line, price, Side::Estimate).text());
+    take(PriceRow::price(book.udPos), sheet.Data(line, price, Side::Estimate).text());
     row.set(PriceRow::person(book.udPos), from.person);
     row.set(PriceRow::date(book.udPos), now().toString("yyyy/MM/dd"));
     book.storeEntered(number, row);
@@ -42,18 +47,51 @@ void LineReg(PriceBook &book, int number, const Registration &from, int line)
         book.nameParent(name);
 }
 
-Outcome registerLines(PriceBook &book, const Registration &from, RowRange lines)
+// The rows that the lines are in the list already. Of two that look alike each stands for one line.
+QMap<int, int> knownRows(const PriceBook &book, const clsEstData &sheet, const QList<int> &lines)
+{
+    QMap<int, int> known;
+    const bool isBelow = book.level() == Level::SubList;
+    for (const int line : lines) {
+        const QString name = sheet.Name(line, Side::Estimate), content = sheet.Form(line, Side::Estimate);
+        for (int row = 1; book.level() != Level::Items && row <= book.RowCount(); ++row) {
+            const PriceRow &there = book.list().rows[row];
+            const bool isSame = (isBelow || there[PriceRow::Name] == name) && there[PriceRow::Content] == content;
+            if (isSame && !there.link() && !there.isSupplierRow() && !known.values().contains(row)) {
+                known[line] = row;
+                break;
+            }
+        }
+    }
+    return known;
+}
+
+enum class Fit { All, AsManyAsCan };
+
+Outcome registerLines(PriceBook &book, const Registration &from, RowRange range, Fit fit)
 {
     if (const Outcome refusal = book.mayMoveRows(); refusal != Outcome::Done)
         return refusal;
     if (book.level() != Level::Items && book.currentRow().isSupplierRow())
         return Outcome::SponsorRow;
-    if (lines.count <= 0)
+    QList<int> lines;
+    for (int line = range.first; line < range.first + range.count; ++line)
+        if (!from.sheet.isBlank(line))
+            lines += line;
+    if (lines.isEmpty())
         return Outcome::Nothing;
-    if (const Outcome opened = book.LineIns({book.CurRow(), lines.count}); opened != Outcome::Done)
+    QMap<int, int> rows = knownRows(book, from.sheet, lines);
+    const auto isNew = [&](int line) { return !rows.contains(line); };
+    if (fit == Fit::AsManyAsCan)
+        while (std::ranges::count_if(lines, isNew) > book.room())
+            lines.erase(std::find_if(lines.rbegin(), lines.rend(), isNew).base() - 1);
+    const int added = int(std::ranges::count_if(lines, isNew)), first = book.CurRow();
+    if (const Outcome opened = added ? book.LineIns({first, added}) : Outcome::Done; opened != Outcome::Done)
         return opened;
-    for (int i = 0; i < lines.count; ++i)
-        LineReg(book, book.CurRow() + i, from, lines.first + i);
+    for (int &row : rows)
+        row += row >= first ? added : 0;
+    for (int next = first; const int line : std::as_const(lines))
+        LineReg(book, rows.contains(line) ? rows[line] : next++, from, line);
     return Outcome::Done;
 }
 
@@ -76,20 +114,17 @@ Outcome registerSelected(PriceBook &book, const Registration &from)
 {
     const int first = std::min(from.first, from.last);
     const int last = std::min(std::max(from.first, from.last), from.sheet.numEnd());
-    return registerLines(book, from, {first, last - first + 1});
+    return registerLines(book, from, {first, last - first + 1}, Fit::All);
 }
 
 Outcome registerAll(PriceBook &book, const Registration &from)
 {
     RowRange lines{1, from.sheet.numEnd()};
-    while (lines.count > 0 && from.sheet.isBlank(lines.count)) // Enter has made the next one already.
-        --lines.count;
     if (book.level() == Level::SubList)
         lines = runOfName(from.sheet, std::min(from.first, from.last), book.linkRow()[PriceRow::Name]);
-    lines.count = std::min(lines.count, book.room());
-    const Outcome outcome = registerLines(book, from, lines);
-    if (outcome == Outcome::Done)
-        book.SetCurRow(book.CurRow() + lines.count);
+    const int before = book.RowCount();
+    const Outcome outcome = registerLines(book, from, lines, Fit::AsManyAsCan);
+    book.SetCurRow(book.CurRow() + book.RowCount() - before);
     return outcome;
 }
 

@@ -1,5 +1,6 @@
 #include "father.h"
 
+#include "document/file/approvals.h"
 #include "document/file/stored_estimate.h"
 #include "pricelist/files/price_row.h"
 
@@ -28,15 +29,21 @@ int Father::part() const
     return document.Ewn(document.dtIndex).Bpos;
 }
 
-QString Father::file() const
-{
-    return window() ? window()->opened().EstFile : QString();
-}
-
 int Father::preferredLine() const
 {
     const int line = window() ? window()->document().cover.entry.priceLine : 1;
     return line >= 1 && line <= priceLines ? line - 1 : 0;
+}
+
+// The document keeps it for all stations; what was approved stays as it is.
+void Father::prefer(int line)
+{
+    if (!window())
+        return;
+    clsEstimate &document = window()->document();
+    document.cover.entry.priceLine = line + 1;
+    if (!document.flags.Locked && !isApproved(document.cover.permits))
+        document.flags.FaceDirty = true;
 }
 
 bool Father::EstLock() const

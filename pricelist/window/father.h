@@ -14,8 +14,8 @@ public:
     const clsEstData *sheet() const; // null: also while its cover is current
     QString MidleName() const;       // its title, empty where it has none
     int part() const;                // The current panel shows this one of it.
-    QString file() const;            // where the document is stored
-    int preferredLine() const;       // Its format prefers this one of the list's prices, from 0.
+    int preferredLine() const;       // It takes this one of the list's prices, from 0.
+    void prefer(int line);
     bool EstLock() const;
     bool showsOldBreakdown() const; // The breakdown of an old document takes nothing but items.
 };

@@ -28,6 +28,7 @@ void enableCommands(PriceFrame &f, const PriceBook &book, const Father &father)
         {{&f.mnuIns, &f.mnuPopLineIns},                 changing},
         {{&f.mnuDel, &f.mnuPopLineDel},                 changing},
         {{&f.mnuRev, &f.mnuPopLineRev},                 changing && book.deletedCount() > 0},
+        {{&f.mnuRaise},                                 changing && book.RowCount() > 0},
         {{&f.mnuDown, &f.mnuAllSel},                    idle},
         {{&f.btnDN},                                    !inDetail},
         {{&f.mnuUP, &f.btnUP},                          !items && (idle || inDetail)},

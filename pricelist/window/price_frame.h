@@ -70,6 +70,7 @@ public:
     MenuItem mnuDel        {mnuEdit,      "mnuDel",        "行削除(&D)"};
     MenuItem mnuRev        {mnuEdit,      "mnuRev",        "行復活(&V)"};
     MenuItem editLine2     {mnuEdit,      "",              "-"};
+    MenuItem mnuRaise      {mnuEdit,      "mnuRaise",      "単価の一括変更(&P)..."};
     MenuItem mnuItemInp    {mnuEdit,      "mnuItemInp",    "項目名(&M)",     {"Ctrl+I"}};
     MenuItem mnuItemFloor  {mnuEdit,      "mnuItemFloor",  "項目階層(&F)"};
     MenuItem mnuFloorUP    {mnuItemFloor, "mnuFloorUP",    "上げる(&U)",     {"Ctrl+U"}};
@@ -87,15 +88,15 @@ public:
     MenuItem mnuDicDel     {mnuDic,       "mnuDicDel",     "削除(&E)"};
     MenuItem viewLine1     {mnuView,      "",              "-"};
     MenuItem mnuColFix     {mnuView,      "mnuColFix",     "桁幅自動(&F)",   {.checked = true}};
-    MenuItem mnuItemTree   {mnuView,      "mnuItemTree",   "項目ﾂﾘｰ表示(&R)"};
+    MenuItem mnuItemTree   {mnuView,      "mnuItemTree",   "項目ﾂﾘｰ表示(&E)"};
     MenuItem mnuUP         {mnuView,      "mnuUP",         "項目ﾘｽﾄ(&U)",    {"F7"}};
     MenuItem mnuDown       {mnuView,      "mnuDown",       "名称ﾘｽﾄ(&D)",    {"F8"}};
     MenuItem mnuUnit       {mnuView,      "mnuUnit",       "単位表示(&N)"};
     MenuItem viewLine2     {mnuView,      "",              "-"};
     MenuItem mnuRef        {mnuView,      "mnuRef",        "復元(&R)",       {"Shift+F7"}};
-    MenuItem mnuFloor      {mnuView,      "mnuFloor",      "階層化(&L)",     {"Shift+F8"}};
+    MenuItem mnuFloor      {mnuView,      "mnuFloor",      "階層化(&G)",     {"Shift+F8"}};
     MenuItem mnuSponser    {mnuView,      "mnuSponser",    "ｽﾎﾟﾝｻｰ行設定(&P)"};
-    MenuItem mnuDataShow   {mnuView,      "mnuDataShow",   "参考ﾃﾞｰﾀ(&S)"};
+    MenuItem mnuDataShow   {mnuView,      "mnuDataShow",   "参考ﾃﾞｰﾀ(&A)"};
     MenuItem viewLine3     {mnuView,      "",              "-"};
     MenuItem mnuLineNum    {mnuView,      "mnuLineNum",    "優先単価行(&L)"};
     Array<MenuItem> mnuPriceLine {mnuLineNum, "mnuPriceLine", {{0, "1行目"}, {1, "2行目"}, {2, "3行目"}}};

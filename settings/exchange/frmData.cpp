@@ -237,10 +237,16 @@ QString frmData::kindWord() const
 void frmData::cmdSend_Click()
 try {
     const OnError report{Answer::Report, {"frmData", "cmdSend"}};
-    if (fEstm)
+    if (fEstm && maySend())
         chkMail.value() ? sendMail() : sendFile();
 }
 catch (const Leave &) {
+}
+
+bool frmData::maySend()
+{
+    const QString lost = fEstm->lostLines();
+    return lost.isEmpty() || askYesNo(lost + "\r送信しますか", Msg::Exclamation + Msg::SecondDefault, title);
 }
 
 void frmData::sendFile()
@@ -248,7 +254,7 @@ void frmData::sendFile()
     QString path = cmbFileName[Sending].text();
     if (path.isEmpty())
         return;
-    if (!path.contains('.'))
+    if (!path.endsWith(".txt", Qt::CaseInsensitive)) // The receiver is shown no other files.
         path += ".txt";
     if (!isOutsideFile(path, "ﾃﾞｰﾀ転送"))
         return;
@@ -315,6 +321,8 @@ try {
     const QString name = cmbFileName[Sending].text();
     if (name.trimmed().isEmpty())
         return refuse("送り先の会社名を入力してください。", serverTitle);
+    if (fEstm && !maySend())
+        return;
     const DataServerClient::Search found = [&] {
         const BusyPointer busy;
         return DataServerClient::search(name);

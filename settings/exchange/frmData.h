@@ -63,6 +63,7 @@ private:
     QString kindWord() const;
 
     void cmdSend_Click();
+    bool maySend(); // The user has heard what the other firm could not know.
     void sendFile();
     void sendMail();
     Result write(const QString &path, const TransferOptions &);

@@ -589,7 +589,7 @@ QList<Restore::Content> Restore::contentsOf(const QString &name, const QString &
             std::ranges::any_of(known, [&](const QByteArray &other) { return isSameText(file, other); });
         if (const auto cover = FileHead::coverIn(file); cover && !isKnown) {
             const Payments payments = cover->payments();
-            const Money paid = kindOf(name) == DocumentKind::Bill ? payments.received : Money();
+            const Money paid = kindOf(name) == DocumentKind::Bill ? payments.received() : Money();
             contents.append({path, saved, cover->fields.value(Cover::Name),
                              Claim::of(kindOf(name), cover->fields, payments, cover->Total).amount, paid});
         }

@@ -70,7 +70,9 @@ bool isPattern(const QString &source)
 
 QStringList named(QString source)
 {
-    if (!File::exists(source) && !FilePart(source).contains('.'))
+    const bool hasEnding =
+        isPattern(source) ? FilePart(source).contains('.') : source.endsWith(".txt", Qt::CaseInsensitive);
+    if (!File::exists(source) && !hasEnding)
         source += ".txt";
     if (!isPattern(source))
         return File::exists(source) ? QStringList{source} : QStringList();

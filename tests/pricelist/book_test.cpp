@@ -280,6 +280,70 @@ TEST_F(PriceBooks, LinesOfAnEstimateAreRegistered)
     EXPECT_EQ(full.RowCount(), 250);
 }
 
+TEST_F(PriceBooks, ARowThatIsRegisteredAgainKeepsItsOtherPrices)
+{
+    clsEstimate document;
+    clsEstData &sheet = document.estm(0);
+    const QStringList names{"窓", "", "床", "扉"};
+    for (int line = 1; line <= names.size(); ++line) {
+        sheet.Name(line, Side::Estimate, names[line - 1]);
+        if (!names[line - 1].isEmpty())
+            sheet.price(line, Side::Estimate, 100 * line);
+    }
+    const PriceRow floor = rowOf({{Name, "床"}, {Cost, "50"}, {FirstPrice, "90"}, {PriceRow::price(1), "80"}});
+    PriceBook &book = openedWith({rowOf("床", "合板", "70"), floor, floor});
+    book.udPos = 1;
+    book.SetCurRow(2);
+    ASSERT_EQ(registerAll(book, {sheet, 1, 1, "山田"}), Outcome::Done);
+    EXPECT_EQ(listed(book.list()), "床:合板 窓: 扉: 床: 床:");
+    const PriceRow &known = book.list().rows[4];
+    EXPECT_EQ((QStringList{known[Cost], known[FirstPrice], known[PriceRow::price(1)]}),
+              (QStringList{"50", "90", "300"}));
+    EXPECT_EQ(book.list().rows[5], floor);
+}
+
+TEST_F(PriceBooks, ARaiseTakesAllPricesOfAllListsOrNone)
+{
+    writeUsual();
+    write(2, {rowOf({{Name, "瓦"},
+                     {Cost, "1000"},
+                     {FirstPrice, "93698"},
+                     {PriceRow::price(1), "12.5"},
+                     {PriceRow::price(2), "4"}}),
+              rowOf({{Name, "樋"}, {FirstPrice, "80%"}, {PriceRow::price(2), "=2*3"}, {ListPrice, "1500"}})});
+    PriceStation station;
+    ASSERT_EQ(station.book.raise({1, 3}, {104, false, "山田"}), Outcome::Done);
+    const PriceList roof = stored(2);
+    EXPECT_EQ((QStringList{roof.rows[1][Cost], roof.rows[1][FirstPrice], roof.rows[1][PriceRow::price(1)],
+                           roof.rows[1][PriceRow::price(2)], roof.rows[1][PriceRow::date(2)]}),
+              (QStringList{"1000", "97446", "13", "4.16", "2026/05/07"}));
+    EXPECT_EQ((QStringList{roof.rows[2][FirstPrice], roof.rows[2][PriceRow::price(2)], roof.rows[2][ListPrice]}),
+              (QStringList{"80%", "=2*3", "1560"}));
+    EXPECT_EQ(stored(1).rows[1][FirstPrice], "1248");
+    EXPECT_EQ(stored(3).rows[1][FirstPrice], "31200") << "variants, too";
+
+    ASSERT_EQ(station.down(2), Outcome::Done); // another station writes meanwhile, and the user lets that stand
+    const auto before = files();
+    write(2, {rowOf("瓦", "", "5")});
+    EXPECT_EQ(station.book.raise({1, 1}, {200, true, ""}), Outcome::Failed);
+    EXPECT_EQ(stored(2).rows[1][FirstPrice], "5");
+    EXPECT_EQ(files().value("pr1.dt"), before.value("pr1.dt"));
+}
+
+TEST_F(PriceBooks, APowerCutLeavesTheItemsThatWereLeft)
+{
+    PriceStation station;
+    for (const char *name : {"給水", "排水"}) {
+        ASSERT_EQ(station.down(station.book.RowCount() + 1), Outcome::Done);
+        station.book.store(1, rowOf(name, "", "100"));
+        station.book.nameParent(name);
+        ASSERT_EQ(station.book.goUp(), Outcome::Done);
+    }
+    const PriceIndex index = storedIndex();
+    ASSERT_EQ(index.items.count(), 2);
+    EXPECT_EQ(stored(index.items[2].list).rows[1][Name], "排水");
+}
+
 TEST_F(PriceBooks, CostDataGoesOnlyToRowsWithItsCode)
 {
     PriceBook &book = openedWith({rowOf("無"), rowOf({{CostCode, "K1"}, {FirstPrice, "5"}})});

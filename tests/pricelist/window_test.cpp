@@ -192,12 +192,12 @@ TEST_F(PriceWindow, ARegisteredLineBringsItsCostOnlyFromWhoMaySeeIt)
 {
     open("内装");
     clsEstData &sheet = estimate->cEst.estm(estimate->selected->sheet);
-    sheet.Name(1, Side::Estimate, "窓");
     sheet.price(1, Side::Cost, 700);
     estimate->selected = {sheet.id, 1, 1};
-    for (const QString cost : {"700", ""}) {
+    for (const auto &[name, cost] : {std::pair<QString, QString>("窓", "700"), {"戸", ""}}) {
+        sheet.Name(1, Side::Estimate, name);
         click(window.btnReg);
-        EXPECT_EQ(window.book().currentRow()[PriceRow::Name], "窓");
+        EXPECT_EQ(window.book().currentRow()[PriceRow::Name], name);
         EXPECT_EQ(window.book().currentRow()[PriceRow::Cost], cost);
         deny(Right::ShowCosts(DocumentKind::Estimate));
     }

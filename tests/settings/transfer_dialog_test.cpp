@@ -224,6 +224,13 @@ TEST_F(TransferDialogTest, ANameCanBePastedOnEitherPage)
     marked->unload();
 }
 
+TEST_F(TransferDialogTest, TheReceiverIsShownAFileThatIsNamedWithADate)
+{
+    EXPECT_EQ(send("緑町 見積12.29"), "");
+    EXPECT_TRUE(File::exists("緑町 見積12.29.txt"));
+    EXPECT_EQ(receive("緑町 見積12.29"), "読み込むデータは新築工事です\r取り込みますか");
+}
+
 TEST_F(TransferDialogTest, ADocumentThatIsNotWrittenWholeIsNotSent)
 {
     File::replace("old.txt", "before");
