@@ -1,6 +1,7 @@
 #include "print.h"
 
 #include "document/documents.h"
+#include "document/pricing/tax.h"
 #include "editor/exchange/line_store.h"
 #include "editor/exchange/pasted_table.h"
 #include "editor/exchange/record_import.h"
@@ -252,6 +253,8 @@ TEST_F(Exchange, ADocumentIsTheSameInAnotherOfficeAndBackAgain)
         EXPECT_EQ(there->estm(0).price(last + 2, Estimate).text(), "=RL(-1,5)");
         const auto back = arrives(*there, ours);
         EXPECT_EQ(worth(*back), sums);
+        if (road != AsFile) // What travels as text names its rate.
+            document->cover.Face[Cover::Tax] = basEstimate::taxWithRate(document->cover);
         const auto cells = [&](StoredEstimate &of) {
             return road == WithoutCosts ? listed(of).remove(costCell) : listed(of);
         };
