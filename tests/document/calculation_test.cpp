@@ -813,6 +813,8 @@ TEST_F(Calculation, AMarginReachesTheLinesBelow)
     EXPECT_EQ(below.LTotal(1, Side::Estimate), 11'408'362);
     const Money total = document.Total(Side::Estimate);
     document.history.undo();
+    EXPECT_EQ(document.Total(Side::Estimate), 2 * 500 + 100);
+    document.history.redo();
     EXPECT_EQ(document.Total(Side::Estimate), total);
 }
 

@@ -177,6 +177,7 @@ TEST_F(Cells, TheSystemsInputMethodFindsUnitsByLetterToo)
     };
     // clang-format on
     for (const auto &[committed, unit, col] : cases) {
+        goTo(1, Name); // Coming straight back would go on behind the last unit.
         goTo(1, Unit);
         commit(*window, committed);
         EXPECT_EQ(place().col, col) << committed;
@@ -202,6 +203,7 @@ TEST_F(Cells, NoCharacterVanishesFromWhatOtherProgramsGive)
 
     const std::function<void()> takes[] = {[&] { commit(*window, foreign); }, [&] { keys("Ctrl+V"); }};
     for (const auto &take : takes) {
+        goTo(1, Name);
         goTo(1, Specification);
         take();
         doEvents();
@@ -678,7 +680,7 @@ TEST_F(Cells, ClicksOpenCellsAndAddOnlyTheNextLine)
         {{7, Unit},     {7, Specification}},
         {{7, Price},    {7, Note}},
         {{0, Name},     {7, Note}},
-        {{15, Name},    {9, Name}},
+        {{15, Name},    {9, Note}},
         {{11, Unit},    {11, Unit}},
     };
     // clang-format on
