@@ -8,7 +8,6 @@
 #include "shell/text/text_conversion.h"
 
 #include <algorithm>
-#include <QRegularExpression>
 
 namespace {
 
@@ -40,20 +39,17 @@ bool isGiven(const Value &figure)
 // "1式" or "12㎡" may stand in one cell, whichever of the two it is, and beside a unit or a quantity of its own.
 void separate(QString &quantity, QString &unit)
 {
-    static const QRegularExpression both(R"(^([\d.,．，]+|一(?=式)) *((?!円)[\p{L}\p{So}%％].*)$)",
-                                         QRegularExpression::UseUnicodePropertiesOption);
     const bool isSaidTwice = quantity == "1" && (unit == "一式" || unit == "1式");
     const bool isInUnit = quantity.isEmpty() || isSaidTwice;
-    const auto match = both.match(isInUnit ? unit : quantity);
-    if (!match.hasMatch())
+    const auto both = countedUnitIn(isInUnit ? unit : quantity);
+    if (!both)
         return;
-    const QString own = match.captured(2);
-    const bool isSame = common.isLumpSum(own) || basQuillon::A2Z(own) == basQuillon::A2Z(unit);
+    const bool isSame = common.isLumpSum(both->unit) || basQuillon::A2Z(both->unit) == basQuillon::A2Z(unit);
     if (!isInUnit && !unit.isEmpty() && !isSame)
         return;
-    quantity = match.captured(1).replace(u'一', u'1');
+    quantity = both->quantity;
     if (isInUnit || unit.isEmpty())
-        unit = own;
+        unit = both->unit;
 }
 
 Money worthOf(const SideCells &cells)

@@ -1,5 +1,6 @@
 #include "sum_names.h"
 
+#include <algorithm>
 #include <QRegularExpression>
 
 namespace {
@@ -15,7 +16,7 @@ QString wordOf(const QString &name)
 }
 
 const QString like = "(?:(?<=仮設)|(?<![設会統時]))計$"; // and no 設計
-const QString costs = "直接工事費|純工事費|工事原価|工事価格|本工事費|総工事費|請負工事費|請負代金額";
+const QString costs = "(?:直接|純|本|総|請負)?工事費|工事原価|工事価格|請負代金額";
 
 }
 
@@ -33,13 +34,9 @@ bool namesSum(const QString &name)
 
 Called calledBy(const QString &name)
 {
-    static const std::pair<Called, QRegularExpression> ofName[] = {
-        {Called::Tax,
-         QRegularExpression(R"(^\W*(?:内|うち)?\W*(?:(?:地方)?消費税(?![込抜別])|税\W*(?:\d+\W*)?$))", unicode)},
-        {Called::Aside,
-         QRegularExpression(R"(^\W*(?:うち(?!っ)|内(?=[\s)）:：])|参考)|(?:[\dA-ZＡ-Ｚ甲乙丙別代]|代替)案(?![件内]))",
-                            unicode)}};
-    static const std::pair<Called, QRegularExpression> ofWord[] = {
+    static const QRegularExpression tax(R"(^(?:内|うち)?(?:(?:地方)?消費税(?![込抜別])|税\d*$))", unicode),
+        aside(R"(^\W*(?:うち(?!っ)|内(?=[\s)）:：])|参考)|(?:[\dA-ZＡ-Ｚ甲乙丙別代]|代替)案(?![件内]))", unicode);
+    static const std::pair<Called, QRegularExpression> sums[] = {
         {Called::Page, QRegularExpression("(?:[頁葉]|ページ|ﾍﾟｰｼﾞ).*(?:計|繰)|^(?:[次前](?:へ|より))?繰り?越|累計$")},
         {Called::UnitPrice, QRegularExpression("(?:当た?り|あたり)(?:の?(?:単価|代価|金額|価格))?$")},
         {Called::Sum, QRegularExpression("^小?計$")},
@@ -48,12 +45,11 @@ Called calledBy(const QString &name)
                                            ")計?)$|^(?:差引)?(?:改め?|改メ)(?:合?計|金額)?$|^出精(?!値引)|総額$|"
                                            "(?:見積|請負|契約|請求|決定|税込|税抜|合計|差引)金?額$")},
         {Called::LikeSum, QRegularExpression(like)}};
-    for (const auto &[called, pattern] : ofName)
-        if (pattern.match(name).hasMatch())
-            return called;
     const QString word = wordOf(name);
-    for (const auto &[called, pattern] : ofWord)
-        if (pattern.match(word).hasMatch())
-            return called;
-    return Called::Item;
+    if (tax.match(word).hasMatch())
+        return Called::Tax;
+    if (aside.match(name).hasMatch())
+        return Called::Aside;
+    const auto called = std::ranges::find_if(sums, [&](const auto &it) { return it.second.match(word).hasMatch(); });
+    return called == std::end(sums) ? Called::Item : called->first;
 }

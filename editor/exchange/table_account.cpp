@@ -89,15 +89,18 @@ TableAccount::TableAccount(std::vector<AccountRow> table) : rows(std::move(table
 
 std::optional<Money> TableAccount::total() const
 {
+    const std::vector<Entry> &entries = reading.entries;
+    size_t end = 0; // Below a 合計 may stand what is no part of it, such as options.
+    for (const Run &sum : reading.sums)
+        if (sum.isTotal || (sum.first == 0 && sum.end == entries.size()))
+            end = sum.first == 0 ? sum.end : 0;
+    if (std::ranges::find(entries, Entry::Other, &Entry::kind) != entries.end())
+        end = entries.size();
     Money sum;
-    bool isSaid =
-        !reading.sums.empty() && reading.sums.back().first == 0 && reading.sums.back().end == reading.entries.size();
-    for (const Entry &entry : reading.entries) {
-        isSaid = isSaid || entry.kind == Entry::Other;
+    for (const Entry &entry : entries | std::views::take(end))
         if (entry.kind == Entry::Counted || entry.kind == Entry::Other)
             sum += entry.worth;
-    }
-    return isSaid ? std::optional(sum) : std::nullopt;
+    return end > 0 ? std::optional(sum) : std::nullopt;
 }
 
 TableAccount::Reading TableAccount::read(const Choices &choices) const
@@ -130,7 +133,7 @@ TableAccount::Reading TableAccount::read(const Choices &choices) const
         const Run same = runElsewhere(it, at);
         if (entry.kind == Entry::Repeated) {
             it.evidence += same.evidence;
-            it.roles[entry.row] = same.first > at ? Head : LeftOut;
+            it.roles[entry.row] = same.first > at && !isSum(rows[entry.row].called) ? Head : LeftOut;
         }
         else if (same.evidence > none)
             it.open.push_back({entry.row, Choice::Repeats, same.evidence});
@@ -195,6 +198,7 @@ void TableAccount::readRow(Reading &it, size_t at, Choice choice, bool startsSec
     const bool isOwn = above.isPlain && speaksForSum(row.called) && row.called != Called::Page;
     it.roles[at] = isOwn ? Subtotal : LeftOut;
     it.first[at] = it.entries.empty() ? at : it.entries[above.first].row;
+    above.isTotal = row.called == Called::Total;
     it.sums.push_back(above);
 }
 
@@ -261,9 +265,10 @@ TableAccount::Run TableAccount::runElsewhere(const Reading &it, size_t at) const
         const bool isSetIn = first == at + 1 && std::all_of(next - count, next, isDeeper) &&
                              (next == it.entries.end() || !isDeeper(*next));
         const bool isTitled = !row.name.isEmpty() && titleAbove(it.entries[first].row).contains(row.name);
-        const int evidence = evidenceOf(row.worth) + (isSetIn || isTitled ? belongs
-                                                      : count == 1        ? -sameAsLineAbove
-                                                                          : 0);
+        const int evidence = evidenceOf(row.worth) + speaksForSum(row.called) +
+                             (isSetIn || isTitled ? belongs
+                              : count == 1        ? -sameAsLineAbove
+                                                  : 0);
         if (evidence > found.evidence)
             found = {first, end, row.worth, evidence};
     };

@@ -63,6 +63,7 @@ private:
         Money worth;
         int evidence = none;
         bool isPlain = true; // without taxes, and without rows that do not count
+        bool isTotal = false;
     };
     struct Alternative { // what a row may mean instead
         size_t row;

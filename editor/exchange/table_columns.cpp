@@ -26,10 +26,11 @@ bool isNumbering(const QString &heading)
 
 std::optional<Kind> kindOf(const QString &heading)
 {
-    static const std::pair<Kind, QStringList> figures[] = {{Kind::Unit, {"単位"}},
-                                                           {Kind::Quantity, {"数量", "員数"}},
-                                                           {Kind::Price, {"単価"}},
-                                                           {Kind::Amount, {"金額", "価格", "合価", "工事費"}}};
+    static const std::pair<Kind, QStringList> figures[] = {
+        {Kind::Unit, {"単位"}},
+        {Kind::Quantity, {"数量", "員数"}},
+        {Kind::Price, {"単価"}},
+        {Kind::Amount, {"金額", "価格", "合価", "工事費", "出来高"}}};
     static const std::pair<Kind, QStringList> texts[] = {
         {Kind::Name, {"名称", "品名", "品目", "項目", "工種", "種別", "細別", "細目", "科目", "費目", "工事区分"}},
         {Kind::Specification, {"内容", "規格", "仕様", "形状", "寸法"}},
@@ -97,6 +98,7 @@ public:
 
     bool holdsText(int column) const { return holds(column, &Cell::isText); }
     bool holdsFigure(int column) const { return holds(column, &Cell::isFigure); }
+    bool holdsQuantity(int column) const { return holdsFigure(column) || holds(column, &Cell::isQuantity); }
 
     // The rows that the three make right. Without a quantity a row counts once.
     int right(int quantity, int price, int amount) const
@@ -163,11 +165,12 @@ private:
 
     static Cell read(const QString &text)
     {
-        static const QRegularExpression quantity("^[\\d一]+ *\\D{1,3}$");
         constexpr int longestUnit = 4;
         const auto figure = figureIn(text);
         const bool isFigure = figure || text.startsWith(u'='), isText = !isFigure && !text.isEmpty();
-        return {figure.value_or(Money()), isFigure, isText, isText && text.contains(quantity),
+        const auto counted = isText ? countedUnitIn(text) : std::nullopt;
+        const bool isQuantity = counted && counted->unit.size() <= longestUnit;
+        return {(isQuantity ? figureIn(counted->quantity) : figure).value_or(Money()), isFigure, isText, isQuantity,
                 isText && text.size() <= longestUnit};
     }
 
@@ -202,18 +205,24 @@ TableColumns::TableColumns(const QList<QStringList> &rows) : isNamed(false)
     };
     Arrangement best;
     int most = worth(best);
-    std::vector<int> places{none};
-    for (int column = 1; column < cells.width; ++column)
+    std::vector<int> quantities{none}, figures{none};
+    for (int column = 1; column < cells.width; ++column) {
+        if (cells.holdsQuantity(column))
+            quantities.push_back(column);
         if (cells.holdsFigure(column))
-            places.push_back(column);
-    for (const int quantity : places)
-        for (const int price : places | std::views::reverse)
-            for (const int amount : places) {
-                const bool isInOrder = price == none || (quantity != none && quantity < price);
-                if (!isInOrder || (amount != none && (amount == quantity || amount == price)))
+            figures.push_back(column);
+    }
+    int name = 0;
+    while (name < cells.width && !cells.holdsText(name))
+        ++name;
+    for (const int quantity : quantities)
+        for (const int price : figures | std::views::reverse)
+            for (const int amount : figures) {
+                const bool isPriced = price == none || (quantity != none && quantity != price);
+                if (!isPriced || (amount != none && (amount == quantity || amount == price)))
                     continue;
                 for (const int beside : {quantity + 1, quantity - 1}) {
-                    const bool mayBeUnit = quantity != none && beside > 0 && beside != price && beside != amount;
+                    const bool mayBeUnit = quantity != none && beside > name && beside != price && beside != amount;
                     const Arrangement tried{mayBeUnit ? beside : none, quantity, price, amount};
                     if (const int reached = worth(tried); reached > most) {
                         best = tried;
@@ -251,7 +260,11 @@ TableColumns::TableColumns(const QStringList &headings)
     if (!has(Kind::Name))
         promote(Kind::Specification, Kind::Name);
     if (!has(Kind::Name))
-        promote(Kind::Note, Kind::Name);         // "摘要" of a bill
+        promote(Kind::Note, Kind::Name); // "摘要" of a bill
+    const auto isForeign = [](const Column &column) { return !column.kind && !isNumbering(column.heading); };
+    if (const auto name = std::ranges::find_if(columns, isForeign);
+        !has(Kind::Name) && known() > 1 && name != columns.end())
+        name->kind = Kind::Name;                 // "商品", "作業"
     if (has(Kind::Unit) && !has(Kind::Quantity)) // 計 of floors or flats
         for (Column &column : columns)
             if (column.kind == Kind::Amount && column.heading.endsWith(u'計'))
@@ -279,15 +292,19 @@ void TableColumns::add(const QString &heading)
 // Figures that others have replaced are left to choose from only where there are no others.
 std::vector<int> TableColumns::candidates(Kind kind) const
 {
-    static const QRegularExpression replaced("当初|変更前|前回|増減|累計");
-    std::vector<int> all, valid;
-    for (int at = 0; at < int(columns.size()); ++at)
-        if (const Column &column = columns[size_t(at)]; column.kind == kind && column.group == at) {
-            all.push_back(at);
-            if (!column.heading.contains(replaced))
-                valid.push_back(at);
-        }
-    return !valid.empty() ? valid : !all.empty() ? all : std::vector{none};
+    static const QRegularExpression replaced("当初|変更前|前回|増減|累計|契約|残|仕入|原価");
+    std::vector<int> valid, all, unnamed;
+    for (int at = 0; at < int(columns.size()); ++at) {
+        const Column &column = columns[size_t(at)];
+        if (column.group != at)
+            continue;
+        if (column.kind == kind)
+            (column.heading.contains(replaced) ? all : valid).push_back(at);
+        else if (kind != Kind::Amount && !kindOf(column.heading) && !isNumbering(column.heading))
+            unnamed.insert(kind == Kind::Quantity ? unnamed.begin() : unnamed.end(), at); // "人工" and "日当"
+    }
+    unnamed.push_back(none);
+    return !valid.empty() ? valid : !all.empty() ? all : unnamed;
 }
 
 void TableColumns::choose(const QList<QStringList> &rows)
@@ -315,6 +332,9 @@ void TableColumns::choose(const QList<QStringList> &rows)
         if (column.kind >= Kind::Quantity && column.kind <= Kind::Amount &&
             column.group != chosen[size_t(*column.kind) - size_t(Kind::Quantity)])
             column.kind.reset();
+    for (size_t figure = 0; figure < chosen.size(); ++figure)
+        if (chosen[figure] != none)
+            columns[size_t(chosen[figure])].kind = Kind(size_t(Kind::Quantity) + figure);
 }
 
 bool TableColumns::has(Kind kind) const
@@ -334,8 +354,10 @@ int TableColumns::known() const
 bool TableColumns::describeTable() const
 {
     const auto isForeign = [](const Column &column) { return !column.kind && !isNumbering(column.heading); };
-    const bool hasFigures = has(Kind::Quantity) || has(Kind::Price) || has(Kind::Amount);
-    return has(Kind::Name) && hasFigures && (known() > 2 || std::ranges::none_of(columns, isForeign));
+    const auto figures = std::ranges::count_if(columns, [](const Column &column) {
+        return column.kind >= Kind::Quantity && column.kind <= Kind::Amount && !column.heading.isEmpty();
+    });
+    return has(Kind::Name) && figures > 0 && (known() > 2 || figures > 1 || std::ranges::none_of(columns, isForeign));
 }
 
 // A row that has no name may be the title of a section, which begins in the column of the numbers.

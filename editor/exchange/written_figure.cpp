@@ -18,3 +18,13 @@ std::optional<Money> figureIn(const QString &cell)
     const auto number = toMoney(plain);
     return number && isShare ? *number / 100 : number;
 }
+
+std::optional<CountedUnit> countedUnitIn(const QString &cell)
+{
+    static const QRegularExpression both(R"(^([\d.,．，]+|一(?=式)) *((?!円)[\p{L}\p{So}%％].*)$)",
+                                         QRegularExpression::UseUnicodePropertiesOption);
+    const auto match = both.match(cell);
+    if (!match.hasMatch())
+        return {};
+    return CountedUnit{match.captured(1).replace(u'一', u'1'), match.captured(2)};
+}
