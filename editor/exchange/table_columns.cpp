@@ -100,13 +100,14 @@ public:
     bool holdsFigure(int column) const { return holds(column, &Cell::isFigure); }
     bool holdsQuantity(int column) const { return holdsFigure(column) || holds(column, &Cell::isQuantity); }
 
-    // The rows that the three make right. Without a quantity a row counts once.
+    // The rows that the three make right. Without a quantity a row counts once. An amount is a yen at least: 0.02 m3
+    // proves nothing.
     int right(int quantity, int price, int amount) const
     {
         const OnError skip{Answer::Next};
         return count([&](const std::vector<Cell> &row) {
             const Money given = at(row, quantity).figure, worth = at(row, amount).figure;
-            return worth && abs((given ? given : Money(1)) * at(row, price).figure - worth) < 1;
+            return abs(worth) >= 1 && abs((given ? given : Money(1)) * at(row, price).figure - worth) < 1;
         });
     }
 
