@@ -175,7 +175,7 @@ QString PastedTable::remarks(const clsEstData &sheet, int first) const
         isOther ? QString("表の合計は %1 円、取り込んだ行の合計は %2 円です。").arg(shown(total), shown(here))
                 : QString(),
         arrived.text(),
-        unread.below("次の%1か所は、数字として読めません。"),
+        unread.below("次の%1か所は、計算に入りません。"),
         told[TableAccount::Head].below("次の%1行は、その下の行の合計なので、見出しにしました。"),
         told[TableAccount::LeftOut].below("次の%1行は、表の合計や消費税なので入れていません。"),
         told[TableAccount::Aside].below("次の%1行は、内訳や参考、別の案の金額なので入れていません。"),

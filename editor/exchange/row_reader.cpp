@@ -143,6 +143,8 @@ ReadRow RowReader::read(const TableRow &row)
     };
     check(plain.peace, cells.peace);
     check(plain.price, cells.price);
+    if (common.isLumpSum(cells.unit) && !result.worth() && figureIn(row[Kind::Quantity]).value_or(1) > 1)
+        result.unread += row[Kind::Quantity] + row[Kind::Unit]; // It counts once, whatever its price will be.
     if (const QString &amount = row[Kind::Amount]; !result.amount && !amount.isEmpty()) {
         result.unread += amount;
         if (cells.price == Value(Money())) // "別途" is at least to be seen.

@@ -134,17 +134,17 @@ TableAccount::Reading TableAccount::read(const Choices &choices) const
         if (entry.kind == Entry::Repeated) {
             it.evidence += same.evidence;
             it.roles[entry.row] = same.first > at && !isSum(rows[entry.row].called) ? Head : LeftOut;
+            it.open.push_back({entry.row, Choice::Counts, -same.evidence});
         }
         else if (same.evidence > none)
             it.open.push_back({entry.row, Choice::Repeats, same.evidence});
     }
 
-    // What is unlikely only matters where a sum is not right yet. Long tables leave no time to try all of that.
+    // Long tables leave no time to try what is unlikely.
     const size_t most = 10 + 40'000 / std::max<size_t>(rows.size(), 1);
-    const int least = it.isIncomplete ? none : -nearly;
     std::ranges::stable_sort(it.open, std::greater(), &Alternative::evidence);
-    while (!it.open.empty() && (it.open.size() > most || it.open.back().evidence < least))
-        it.open.pop_back();
+    if (it.open.size() > most)
+        it.open.resize(most);
     return it;
 }
 
@@ -193,8 +193,6 @@ void TableAccount::readRow(Reading &it, size_t at, Choice choice, bool startsSec
         add(row.name.contains("税込") ? Entry::Tax : Entry::Other, row.worth - sum);
         above.end = it.entries.size();
     }
-    const bool isWhole = above.end == 0 || it.entries[above.first].startsSection || row.called == Called::Page;
-    it.isIncomplete = it.isIncomplete || best == asOther || !isWhole;
     const bool isOwn = above.isPlain && speaksForSum(row.called) && row.called != Called::Page;
     it.roles[at] = isOwn ? Subtotal : LeftOut;
     it.first[at] = it.entries.empty() ? at : it.entries[above.first].row;
@@ -239,7 +237,8 @@ TableAccount::Run TableAccount::runAbove(const std::vector<Entry> &entries, size
         int evidence = evidenceOf(row.worth) + (isWithTax && !isPlain && taxes ? withTax : 0);
         if (name)
             evidence += name - (entry.startsSection || row.called == Called::Page ? 0 : midSection);
-        else if (const QString title = titleAbove(entry.row); !title.isEmpty() && row.name.contains(title))
+        else if (const QString title = entry.kind == Entry::Repeated ? rows[entry.row].name : titleAbove(entry.row);
+                 !title.isEmpty() && row.name.contains(title))
             evidence += belongs;
         else if (count == 1)
             evidence -= sameAsLineAbove;

@@ -68,7 +68,7 @@ private:
     struct Alternative { // what a row may mean instead
         size_t row;
         Choice choice;
-        int evidence;
+        int evidence = 0;
     };
     struct Reading {
         std::vector<Role> roles;
@@ -78,7 +78,6 @@ private:
         std::vector<Run> sections;
         std::vector<Alternative> open;
         int evidence = 0;
-        bool isIncomplete = false; // A sum is not right, or begins within a section.
     };
     using Choices = std::vector<Choice>;
 
