@@ -49,18 +49,22 @@ void DocumentFile::putIdentity(QByteArray &file)
 }
 
 // Without an identity its content has to do. A copy has the same, so the document has only moved if something else took
-// its place.
+// its place. Where it was it may have got one meanwhile, from somebody who has stamped it.
 bool DocumentFile::isStoredIn(const DocumentPaths &other) const
 {
     const std::optional<Fingerprint> &last = HomeFile.isEmpty() ? known : knownHome;
     if (!last)
         return false;
     const QUuid found = FileHead::readIdentity(other.cover);
-    if (!found.isNull() || !last->identity.isNull())
+    if (!last->identity.isNull())
         return found == last->identity;
-    return File::exists((HomeFile.isEmpty() ? EstFile : HomeFile) + xf) &&
+    const QString place = (HomeFile.isEmpty() ? EstFile : HomeFile) + xf;
+    const bool isAtPlace = other.cover.compare(place, Qt::CaseInsensitive) == 0;
+    return (found.isNull() || isAtPlace) && File::exists(place) &&
            Fingerprint::of(other.read()).content == last->content;
 }
+
+static const QString advice = "\r各種構成のバックアップから復元してください。";
 
 int DocumentFile::FaceGet()
 try {
@@ -77,7 +81,7 @@ try {
     const bool hasCover = dgOldStyle || !FileHead::coverFields(file).isEmpty();
     if (!hasCover || !(OldFile::isOld(file) ? openOld(image) : openBlocks(file))) {
         flags.Locked = true;
-        tell("この" + flags.estTitle + "は読込みできない形式です。", "データ破損", Messages::Critical);
+        tell("この" + flags.estTitle + "は読込みできない形式です。" + advice, "データ破損", Messages::Critical);
         return 0;
     }
     known = Fingerprint::of(image);
@@ -176,8 +180,7 @@ void DocumentFile::reportDamage(const QString &text)
 // A sheet below the breakdown that lost a part stays closed, and the line above it keeps its price.
 void DocumentFile::reportLostParts(const QByteArray &file)
 {
-    const QString name = "この" + document.flags.estTitle + "「" + document.cover.Face[Cover::Name] + "」",
-                  advice = "\r各種構成のバックアップから復元してください。";
+    const QString name = "この" + document.flags.estTitle + "「" + document.cover.Face[Cover::Name] + "」";
     const QByteArray breakdown = stored.read(0);
     if (!SheetText::isWhole(breakdown) && !isNew(file))
         reportDamage(name + "の内訳書は一部破損しています。" + advice);

@@ -51,16 +51,25 @@ void keep(const QString &file, const QString &name)
     }
 }
 
-static QString formerPath(const QString &document)
+// The latest is the first. There are several, since whoever has spoilt a document first tries to mend it.
+static QStringList formerPaths(const QString &document)
 {
-    return folders.ProgPath + "Former\\" + TitlePart(document) + ".mit";
+    constexpr int most = 5;
+    QStringList paths;
+    for (int number = 0; number < most; ++number)
+        paths.append(numbered(folders.ProgPath + "Former\\" + TitlePart(document) + ".mit", number));
+    return paths;
 }
 
 void keepFormer(const QString &copy, const QString &document)
 {
     tried([&] {
-        Folder::makeAll(FolderPart(formerPath(document)));
-        File::copy(copy, formerPath(document));
+        const QStringList paths = formerPaths(document);
+        Folder::makeAll(FolderPart(paths.first()));
+        for (qsizetype place = paths.size() - 1; place > 0; --place)
+            if (File::exists(paths[place - 1]))
+                File::copy(paths[place - 1], paths[place]);
+        File::copy(copy, paths.first());
     });
 }
 
@@ -75,8 +84,9 @@ QStringList of(const QString &document, const QString &content)
         if (its.isNull() || identity.isNull() ? isNamedSo && isSameDocument(content, folder + name) : its == identity)
             copies.append(folder + name);
     }
-    if (const QString former = formerPath(document); File::exists(former) && isSameDocument(content, former))
-        copies.append(former);
+    for (const QString &former : formerPaths(document))
+        if (File::exists(former) && isSameDocument(content, former))
+            copies.append(former);
     return copies;
 }
 

@@ -11,7 +11,7 @@ bool isSameDocument(const QString &path, const QString &other);
 
 QString freeName(const QString &name);               // the name itself if nothing is there
 void keep(const QString &file, const QString &name); // The copy takes a free name: no other one is lost for it.
-void keepFormer(const QString &copy, const QString &document); // It has the place of the one before.
+void keepFormer(const QString &copy, const QString &document); // The oldest makes room for it.
 // Whatever number it had then. The document itself may be gone, so one of its contents tells which it is.
 QStringList of(const QString &document, const QString &content);
 

@@ -463,17 +463,20 @@ bool Restore::replace(const QString &name, const QString &current, const QString
 // What replaces a document asks what changing it asks. A damaged one cannot be changed in any other way.
 bool Restore::isProtected(const QString &document)
 {
+    const QString name = FilePart(document);
+    const bool isHalf = isOfDocument(name) && !isDocument(name); // An older pair has locks, but no stamps.
     QString why;
     tried([&] {
-        if (!isDocument(FilePart(document)) || !File::exists(document) || !FileHead::isWhole(File::content(document)))
+        if (!File::exists(document) || (!isHalf && (!isDocument(name) || !FileHead::isWhole(File::content(document)))))
             return;
-        if (const int approver = approverOver(stampsIn(document)))
+        if (const int approver = isHalf ? 0 : approverOver(stampsIn(document)))
             why = memberNumbered(approver).Name + "によって承認済み";
-        else if (locked.contains(TitlePart(document), Qt::CaseInsensitive))
+        else if (locked.contains(TitlePart(name), Qt::CaseInsensitive))
             why = "ロックされています";
     });
-    if (!why.isEmpty())
-        outcome.refused.append(spokenName(FilePart(document)) + "（" + why + "）");
+    if (const QString refused = spokenName(name) + "（" + why + "）";
+        !why.isEmpty() && !outcome.refused.contains(refused))
+        outcome.refused.append(refused);
     return !why.isEmpty();
 }
 

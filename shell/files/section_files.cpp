@@ -370,6 +370,13 @@ void exSaveEdited(const QString &path, const QString &section, const QStringList
     });
 }
 
+// Whoever closes his windows knows that the server is away, and would get a report for each of them.
+static bool isOnAbsentServer(const QString &path, int error)
+{
+    return (error == Err::NoPath || error == Err::NotReady) && !folders.NetPath.isEmpty() &&
+           path.startsWith(folders.NetPath, Qt::CaseInsensitive);
+}
+
 void exChange(const QString &path, const QString &section, const SectionWork &work)
 try {
     int tries = 0;
@@ -377,6 +384,8 @@ try {
     const auto answer = [&](int error) {
         if (error == Err::Locked && ++tries < 50)
             return Answer::Retry; // another station is writing
+        if (together.scopes > 0 && isOnAbsentServer(path, error))
+            return Answer::Leave;
         if (wasGivenUp || error == Err::BadFile || error == Err::Locked || error == Err::NoAccess)
             return Answer::Leave;
         if (together.scopes > 0)

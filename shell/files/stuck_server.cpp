@@ -12,16 +12,17 @@ static bool isAlone()
     return !folders.NetPath.isEmpty() && folders.DataPath.compare(folders.NetPath, Qt::CaseInsensitive) != 0;
 }
 
-void basBrisk::lookForServer()
+bool basBrisk::serverHangs()
 {
     constexpr int patience = 5000; // ms. A far server takes some seconds.
-    stuck.clear();
-    if (!isAlone())
-        return;
     Inquiry inquiry;
     inquiry.ask([] { return QByteArray::number(Folder::exists(folders.NetPath)); });
-    if (!inquiry.answer(patience))
-        stuck = folders.NetPath;
+    return !inquiry.answer(patience);
+}
+
+void basBrisk::lookForServer()
+{
+    stuck = isAlone() && serverHangs() ? folders.NetPath : QString();
 }
 
 bool basBrisk::isServerStuck()

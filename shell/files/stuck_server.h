@@ -4,6 +4,7 @@
 
 namespace basBrisk {
 
+bool serverHangs();   // One that is away answers at once.
 void lookForServer(); // Call it once the folders are known.
 bool isServerStuck();
 

@@ -114,9 +114,14 @@ BackupStore::Sources BackupStore::missingSinceLast(const BackupTarget &target, c
 
 std::optional<BackupStore::Sources> BackupStore::missingEverywhere(const Sources &sources)
 {
+    QDateTime saved;
+    for (const Source &source : sources)
+        saved = std::max(saved, QDateTime::fromMSecsSinceEpoch(source.state.time));
+    constexpr int days = 30; // Nobody knows what has become of the backup of a station that is no more.
     std::optional<Sources> missing;
     for (const QString &note : Folder::list(sharedNotePath("*")))
-        missing = List::from(File::content(folders.DataPath + note)).missing(missing.value_or(sources));
+        if (const QString path = folders.DataPath + note; File::date(path).addDays(days) > saved)
+            missing = List::from(File::content(path)).missing(missing.value_or(sources));
     return missing;
 }
 

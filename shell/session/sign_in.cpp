@@ -85,6 +85,12 @@ bool ChangeMember(int member, Form &question)
     }
     if (!basBrisk::isServerStuck()) // The question may have stood for hours.
         basBrisk::lookForServer();
+    if (members.NetWork && basBrisk::serverHangs()) { // What is open could not be saved there.
+        msgBox("データサーバが応答しないため、メンバーを変更できません。\r"
+               "開いている書類は、そのままです。応答が戻ってから、もう一度入ってください。",
+               Msg::Exclamation, "クイロンメンバー");
+        return false;
+    }
     const auto found = number ? basBrisk::ChergeEntry(basBrisk::Registration::Ask, number) : basBrisk::OtherStations();
     if (found.sameMember && askYesNo("同じ名前で入っているメンバーがいます  "
                                      "このメンバーで入るとデータを破損する可能性があります。\r\n中止しますか\r\n"
@@ -107,6 +113,8 @@ bool ChangeMember(int member, Form &question)
         basBrisk::ChergeEntry(basBrisk::Registration::SignOut);
     }
     makeCurrent(member);
+    if (!Clipboard::mark().isEmpty()) // Lines that were copied may have costs, which not everybody may see.
+        Clipboard::clear();
     basBrisk::ChergeEntry(basBrisk::Registration::SignIn);
     compareDays();
     LoadMemberData();

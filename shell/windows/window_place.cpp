@@ -88,6 +88,7 @@ QStringList FormLoad(Form &form, const QString &section)
 void FormSave(Form &form, const QString &section, const QStringList &ownValues)
 {
     const OnError skip{Answer::Next};
+    const SavingTogether together;
     QStringList values(Own);
     const Place place = restoredPlace(form);
     const Twips numbers[] = {place.left, place.top, place.width, place.height};

@@ -139,9 +139,10 @@ TEST_F(Damage, IsToldWhereItIs)
     for (const int sizeClass : {0, 10, 20, 130, 255}) {
         file = whole;
         file[1] = char(sizeClass);
-        EXPECT_THAT(told(file), ElementsAre("この見積書は読込みできない形式です。")) << sizeClass;
+        EXPECT_THAT(told(file), ElementsAre(startsWith("この見積書は読込みできない形式です。"))) << sizeClass;
     }
-    EXPECT_THAT(told(whole.first(280)), ElementsAre("この見積書は読込みできない形式です。")); // within the cover
+    EXPECT_THAT(told(whole.first(280)),
+                ElementsAre(startsWith("この見積書は読込みできない形式です。"))); // within the cover
     file = whole;
     link(file, 8, 7);
     link(file, 9, 7);

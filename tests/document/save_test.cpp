@@ -222,6 +222,11 @@ TEST_F(Saves, GiveADocumentItsIdentityOnceAndForAll)
     const auto older = opened();
     EXPECT_TRUE(older->file.isStoredIn({path + ".mit", path + ".mit"}));
     File::copy(path + ".mit", path + "1.mit");
+    const auto approving = opened();
+    approving->cover.permits = {{7, {2026, 4, 1}}, {}, {}};
+    EXPECT_EQ(approving->file.DataPut(), Result::Done);
+    EXPECT_FALSE(identity().isNull());
+    EXPECT_TRUE(older->file.isStoredIn({path + ".mit", path + ".mit"})) << "stamped";
     EXPECT_TRUE(older->file.isStoredIn({path + "1.mit", path + "1.mit"})) << "exchanged";
     File::remove(path + ".mit");
     EXPECT_FALSE(older->file.isStoredIn({path + "1.mit", path + "1.mit"})) << "deleted, and its copy is left";

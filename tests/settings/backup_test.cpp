@@ -454,6 +454,8 @@ TEST_F(VersionsTest, WhatWasDeletedOrWrittenOverInTheFirstHourComesBack)
         PutAside::keepFormer(document.path(), document.path());
         File::remove(folders.EstPath + "Mi7.del");
         document.save("上に書いた");
+        PutAside::keepFormer(document.path(), document.path());
+        document.save("直そうとした");
         EXPECT_EQ(bringBack("消した"), "消した") << target;
         EXPECT_EQ(bringBack("上に書いた"), "上に書いた") << target;
         for (const QString &folder : {folders.EstPath, folders.ProgPath + "Former\\"})

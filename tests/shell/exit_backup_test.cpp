@@ -178,6 +178,10 @@ TEST_F(ExitBackupTest, AStationWithoutATargetSaysWhatNoBackupHas)
     Folder::makeAll("C:\\BACK\\second");
     EXPECT_TRUE(play());
     EXPECT_EQ(elsewhere("C:\\C\\", ""), all);
+    for (const QString &note : Folder::list(folders.DataPath + "Copied*"))
+        std::filesystem::last_write_time((home.path() + "/drives/c/EST/DATA/" + note).toStdString(),
+                                         std::filesystem::file_time_type::clock::now() - std::chrono::days(60));
+    EXPECT_EQ(elsewhere("C:\\C\\", ""), "バックアップは設定されていません") << "the others are no more";
 }
 
 // One of them leaves the price list out.

@@ -239,6 +239,12 @@ TEST_F(SectionFiles, AFileThatIsOutOfReachIsReportedOnceForSectionsSavedTogether
     }
     exSave(away, "[A]", {"1"});
     EXPECT_EQ(answers.size(), 0);
+
+    const QScopedValueRollback server(folders.NetPath, QString("C:\\Away\\"));
+    answers = {Answer::Next, Answer::Next};
+    const SavingTogether leaving;
+    exSave(away, "[A]", {"1"});
+    EXPECT_EQ(answers.size(), 2) << "whoever leaves knows that the server is away";
 }
 
 TEST_F(SectionFiles, FieldsAndQuotedLines)
