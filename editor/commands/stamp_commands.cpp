@@ -86,8 +86,7 @@ void StampCommands::PermissionDisp(int slot)
     if (code.compare(GetMemberCode(MemberIndex()), Qt::CaseInsensitive) != 0)
         return notices.refuse("暗証コードが間違えています。", caption);
     change([&] {
-        if (!isApproved(permits)) // The paper will say what he sees now.
-            cEst.cover.givenOut = cEst.cover.payments().paid;
+        cEst.giveOut(); // The paper will say what the first one to stamp it sees now.
         permits.resize(std::max(int(permits.size()), slot + 1));
         permits[slot] = {members.ChergeNum, now().date()};
     });

@@ -160,19 +160,31 @@ bool CoverEditor::refusesKeys()
     return !takesPayment() && protection.Protect();
 }
 
-// The field wants all that has come. What is no more than other bills have asked for is most likely the last payment.
+// The field wants all that has come. Where the bill went out with something in it, a figure that is no more than this
+// or what is still open may as well be the last payment alone.
+static bool mayBeLastPayment(Money came, Money before, const Payments &earlier)
+{
+    const Money open = earlier.open();
+    if (!came || !open || (came < 0) != (open < 0))
+        return false;
+    return before ? abs(came) <= std::max(abs(before), abs(open)) : earlier.received() && came == open;
+}
+
 void CoverEditor::askAboutPayment()
 {
     const Payments typed = cEst.cover.payments();
-    const bool isGivenOut = cEst.cover.givenOut.has_value();
-    Payments now = isGivenOut ? typed : typed.withAnswer(false);
+    const auto &givenOut = cEst.cover.givenOut;
+    Payments now = givenOut ? typed : typed.withAnswer(false);
     const Money came = now.received(), sum = amounts.received() + came;
     const QString question = "既入金額には、これまでの入金の合計を入れます。\r" + format(amounts.received(), "#,##0") +
                              "円に足して、" + format(sum, "#,##0") + "円にしますか";
-    if (came && abs(came) <= abs(now.before) && notices.confirm(question, window.estTitle()))
+    const Money before = now.before + givenOut.value_or(Money());
+    const bool isTooMuch = abs(sum) > abs(now.total); // Enter answers what is more likely.
+    if (mayBeLastPayment(came, before, amounts) &&
+        (isTooMuch ? notices.confirmLoss(question) : notices.confirm(question, window.estTitle())))
         now = now.withReceived(sum);
     const bool isPayment = now.paid && (now.paid < 0) == (now.total < 0);
-    if (!isGivenOut && isPayment)
+    if (!givenOut && isPayment)
         now = now.withAnswer(notices.confirmLoss(Claim::askedElsewhere(now.paid)));
     if (now == typed)
         return;

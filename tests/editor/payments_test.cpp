@@ -32,8 +32,9 @@ struct Jobs : CoverClerk {
     bool isElsewhere = false, isSum = false;
     const QScopedValueRollback<decltype(msgBoxReply)> answers{
         msgBoxReply, [this](const QString &text, int, const QString &) {
-            ++questions;
-            const bool isYes = text.contains("足して") ? isSum : text.contains("別の請求書") ? isElsewhere : false;
+            const bool isAboutSum = text.contains("足して");
+            questions += !isAboutSum;
+            const bool isYes = isAboutSum ? isSum : text.contains("別の請求書") ? isElsewhere : false;
             return isYes ? Msg::yesPressed : Msg::noPressed;
         }};
 
@@ -213,5 +214,51 @@ TEST_F(Jobs, AreWhatTheLedgerSays)
         }
         EXPECT_TRUE(window->unload());
         EXPECT_EQ(sales(first), job.total - job.later - deposits - job.deposit) << "Each job counts once.";
+    }
+}
+
+TEST_F(Jobs, AMistypedDepositIsPutRightByTheNextPaper)
+{
+    begin();
+    isElsewhere = true;
+    enter(Cover::Received, "4400000");
+    document().giveOut();
+    enter(Cover::Received, "440000");
+    document().giveOut();
+    job.isOut = true;
+    job.deposit = 440'000;
+    job.asked -= job.deposit;
+    check();
+    receive(job.asked);
+    check();
+    EXPECT_TRUE(window->unload());
+}
+
+TEST_F(Jobs, WhoTypesOnlyWhatCameIsOfferedTheSum)
+{
+    isSum = true;
+    const struct {
+        const char *what;
+        Money before, asked, deposit, paid, typed, received;
+    } cases[] = {
+        {"a payment smaller than the earlier bills", 2'000'000, 900'000, 0, 0, 900'000, 2'900'000},
+        {"a larger one, without the bank's fee", 900'000, 2'000'000, 0, 0, 1'999'560, 2'899'560},
+        {"one beside a deposit", 0, 900'000, 100'000, 0, 799'560, 899'560},
+        {"the other half", 0, 900'000, 0, 450'000, 450'000, 900'000},
+        {"the sum", 900'000, 2'000'000, 0, 0, 2'900'000, 2'900'000},
+        {"a slip put right", 0, 900'000, 0, 30'000, 300'000, 300'000},
+        {"a mistyped deposit put right", 0, 900'000, 4'000'000, 0, 400'000, 400'000},
+        {"a payment taken back", 0, 900'000, 0, 900'000, 0, 0},
+        {"a 0 too many, put right", 900'000, 2'000'000, 0, 28'100'000, 2'900'000, 2'900'000},
+    };
+    for (const auto &[what, before, asked, deposit, paid, typed, received] : cases) {
+        begin();
+        const Payments out{.total = job.total, .before = before, .later = job.total - before - asked, .paid = deposit};
+        document().cover.agree(out);
+        document().giveOut();
+        document().cover.agree(out.withReceived(out.received() + paid));
+        enter(Cover::Received, generalText(typed));
+        EXPECT_EQ(document().cover.payments().received(), received) << what;
+        EXPECT_TRUE(window->unload());
     }
 }
