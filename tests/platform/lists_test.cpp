@@ -92,6 +92,7 @@ TEST_F(Lists, TypedTextIsNoEntry)
     EXPECT_EQ(units.selStart(), 2);
     form->show();
     units.setFocus();
+    press(*form, "End"); // Who goes there is offered the whole text.
     press(*form, "Backspace");
     type(*form, "a");
     EXPECT_EQ(units.text(), "ma");
