@@ -12,7 +12,7 @@ constexpr int columnGap = 2;
 constexpr int thin = 1;
 constexpr int thick = 3;
 
-Font laidOver(Font base, const Font &font)
+Font withOwn(Font base, const Font &font)
 {
     if (!font.name.isEmpty())
         base.name = font.name;
@@ -46,7 +46,7 @@ void ListTable::placeColumns(const QList<Column> &wanted)
     int x = leftX;
     for (const Column &column : wanted) {
         Placed &placed = columns.emplaceBack(Placed{column, x});
-        placed.font = laidOver(defaultFont, column.font);
+        placed.font = withOwn(defaultFont, column.font);
         x += column.width + columnGap;
     }
     cfont.Font_ = headerFont();
@@ -358,7 +358,7 @@ void ListTable::DirectPrint(QString text, ListPrinter::Across across, ListPrinte
     using Across = ListPrinter::Across;
     const QScopedValueRollback before(cfont.Font_);
     if (font) {
-        cfont.Font_ = laidOver(cfont.Font_, *font);
+        cfont.Font_ = withOwn(cfont.Font_, *font);
         cfont.Font_.italic = font->italic;
         cfont.Font_.underline = font->underline;
     }
