@@ -257,8 +257,8 @@ void LineCommands::mnuRev_Click()
         panels.dropUnnamedPart(panels.current()); // It waited for a name where the cursor was.
         cEst.Account();
         panels.aim(rowOf(line), std::max(panels.grid().col(), 1));
-        if (former && line != former)
-            notices.lastWord(QString("カーソルの行に戻しました。元は%1行目です").arg(*former));
+        notices.lastWord(former && line != former ? QString("カーソルの行に戻しました。元は%1行目です").arg(*former)
+                                                  : "削除した行を戻しました");
     });
 }
 

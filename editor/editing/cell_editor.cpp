@@ -84,7 +84,8 @@ void CellEditor::open()
     dress();
     attach();
     opened->stored = box().text();
-    left.comeTo(whereabouts(), box());
+    if (!wasAimed)
+        left.comeTo(whereabouts(), box());
     opened->isWhole = box().selLength() == box().text().size();
     if (wasAimed)
         reveal();
@@ -169,6 +170,8 @@ void CellEditor::click()
 
 void CellEditor::goToEnd()
 {
+    if (!opened) // The focus is on its way, but is told only when the running handler has returned.
+        txtDetail_GotFocus(panels.current());
     if (!opened)
         return;
     opened->isWhole = false;

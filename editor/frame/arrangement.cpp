@@ -147,10 +147,26 @@ void Arrangement::TreeBorder_MouseUp()
 
 void Arrangement::pctClient_Resize()
 {
+    constexpr double pixel = 15;
     const QSizeF room = window.pctClient.innerSize();
-    for (int panel = coverPanel; panel <= cEst.MaxDetail; ++panel)
-        if (MDIchild &frame = window.frameOf(panel); frame.windowState() == WindowState::Maximised)
+    const double before = std::exchange(roomBefore, room.width());
+    for (int panel = coverPanel; panel <= cEst.MaxDetail; ++panel) {
+        MDIchild &frame = window.frameOf(panel);
+        const bool filledWidth = std::abs(frame.left() + frame.width() - before) <= pixel;
+        if (frame.windowState() == WindowState::Maximised)
             frame.place({0, 0, room.width(), room.height()});
+        else if (panel != coverPanel && frame.visible() && filledWidth && room.width() != before)
+            fitAnew(panel);
+    }
+}
+
+void Arrangement::fitAnew(int panel)
+{
+    const bool hadSelection = panel == panels.current() && panels.hasSelection();
+    const SelectedLines lines = hadSelection ? panels.selection() : SelectedLines();
+    panels.DetailFormat(panel);
+    if (hadSelection)
+        panels.select(lines.first, lines.last);
 }
 
 std::vector<int> Arrangement::restoredPanels()

@@ -21,6 +21,7 @@ private:
     void TreeBorder_MouseMove(const Control &handle, const Mouse &);
     void TreeBorder_MouseUp();
     void pctClient_Resize();
+    void fitAnew(int panel); // to its columns and the room
     void tile();
     void cascade();
     std::vector<int> restoredPanels(); // Those that are shown and not minimised; none stays maximised.
@@ -29,4 +30,5 @@ private:
     Totals &totals;
     Twips treeWidth;
     std::optional<double> treeGrabX; // while the splitter is dragged
+    double roomBefore = 0;           // for the panels, in width
 };

@@ -191,10 +191,12 @@ bool GridMouse::addsLine(int line)
 
 void GridMouse::goToEndOf(int line)
 {
-    panels.aim(rowOf(line), panels.sheet().isBlank(line) ? SheetTable::Name : SheetTable::Note);
+    const bool isNew = panels.sheet().isBlank(line);
+    panels.aim(rowOf(line), isNew ? SheetTable::Name : SheetTable::Note);
     editors.resume();
     cells.goToEnd();
-    notices.lastWord("新しい行は、最後の行のすぐ下をクリックするとできます");
+    if (!isNew)
+        notices.lastWord("新しい行は、最後の行のすぐ下をクリックするとできます");
 }
 
 void GridMouse::db_DblClick(int panel)

@@ -92,11 +92,13 @@ void JumpPanel::openAt(const Control &control, const Mouse &mouse)
 void JumpPanel::MoveToDsp(std::optional<QPointF> centre)
 {
     const std::optional<QString> typed = editors.newText();
+    const QString before = typed && keyin().Flag == FieldMode::Number ? keyin().PreData() : QString();
     if (!runner.mayRun({.name = "MoveToDsp", .changes = false}))
         return;
     if (typed)
         notices.lastWord((typed->isEmpty() ? "欄は空になりました" : "欄は「" + *typed + "」になりました") +
                          "。元に戻すには Ctrl+Z を押します");
+    slip = before.isEmpty() ? QString() : "「" + before + "」は「" + *typed + "」に変わったままです。";
     if (panels.isOnSheet()) {
         const int line = std::min(panels.line(), panels.sheet().numEnd());
         panels.aim(line == panels.line() ? panels.grid().row() : rowOf(line), std::max(panels.grid().col(), 1));
@@ -263,8 +265,17 @@ void JumpPanel::form_KeyDown(Key &key)
         MoveToDsp();
     else if (isEnteringNumber())
         setView(View::Buttons);
-    else
+    else if (confirmSlip())
         press(Return);
+}
+
+// In other programs Escape takes back what was typed, and who presses it twice wants to be sure of that.
+bool JumpPanel::confirmSlip()
+{
+    if (slip.isEmpty() || notices.confirm(slip + "\rこのまま閉じますか", window.estTitle()))
+        return true;
+    press(Stay);
+    return false;
 }
 
 void JumpPanel::txtMoveTo_KeyDown(Key &key)

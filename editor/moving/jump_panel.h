@@ -36,6 +36,7 @@ private:
     static Extra key(const char *icon);
 
     void form_KeyDown(Key &);
+    bool confirmSlip();
     void txtMoveTo_KeyDown(Key &);
     void txtMoveTo_KeyPress(char16_t &);
     void mdiMove_Deactivate();
@@ -56,4 +57,5 @@ private:
     Editors &editors;
     Descent &descent;
     int GoIndex = Stay;
+    QString slip; // Escape was pressed over a new figure in another one's place. This tells both.
 };

@@ -208,8 +208,11 @@ void DetailPanel::edit(Cell cell)
     frame.nextCol = cell.col;
     frame.txtUnitPrice.setAlign(cell.col == PriceFrame::PriceCell ? Align::Right : Align::Left);
     frame.lineCells.InputDisp(clsSpread::Scrolling::None);
-    if (frame.txtUnitPrice.hasFocus())
+    if (frame.txtUnitPrice.hasFocus()) {
         enterCell();
+        if (cell.col != PriceFrame::DateCell) // The caret of the cell before means nothing here.
+            frame.txtUnitPrice.selectAll();
+    }
     else
         frame.txtUnitPrice.setFocus();
 }

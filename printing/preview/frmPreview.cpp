@@ -34,6 +34,8 @@ frmPreview::frmPreview() : Form("frmPreview", "プレビュー", 9000, 6435)
     lblMessage.setAlign(Align::Center);
     on.resize = &frmPreview::Form_Resize;
     on.wheel = &frmPreview::Form_Wheel;
+    keyPreview = true;
+    on.keyDown = &frmPreview::Form_KeyDown;
     cmdPage.on.click = &frmPreview::cmdPage_Click;
     cmdCont.on.click = &frmPreview::cmdCont_Click;
     cmdEsc.on.click = &frmPreview::cmdEsc_Click;
@@ -230,6 +232,16 @@ void frmPreview::Form_Resize()
     placeStrip();
     if (doPreview())
         PreSize();
+}
+
+// Behind the last page of a printed list nothing is asked any more: keys belong to the window that comes next.
+void frmPreview::Form_KeyDown(Key &key)
+{
+    if (state != State::Finished || doPreview() || isOneOf(key.code, Keys::Enter, Keys::Escape, Keys::Space))
+        return;
+    hide();
+    Keyboard::again();
+    key.code = Keys::None;
 }
 
 void frmPreview::placeStrip()

@@ -56,6 +56,7 @@ private:
     void cmdEsc_Click();
     void pctView_MouseUp(const Mouse &);
     void Form_Wheel(const Wheel &);
+    void Form_KeyDown(Key &);
 
     bool doPreview() const { return !pages.isEmpty(); }
     bool onLastPage() const { return shownPage + 1 >= pages.size(); }

@@ -12,6 +12,8 @@ frmError::frmError() : Form("frmError", "エラー", 4440, 3240, Border::Dialog)
     cmdExit.on.click = [this] { choose(Stop); };
     cmdFin.on.click = [this] { choose(EndProgram); };
     lblErPoint.on.dblClick = &frmError::lblErPoint_DblClick;
+    keyPreview = true;
+    on.keyPress = &frmError::form_KeyPress;
 }
 
 void frmError::onLoad()
@@ -26,6 +28,14 @@ void frmError::onLoad()
     Screen::setPointer(Pointer::Default);
     defaultButton = ++loads > 10 ? &cmdFin : &cmdRetray; // whoever leans on Enter gets out at last
     cancelButton = &cmdIgnore;
+}
+
+// As in a message box, the letters do without Alt.
+void frmError::form_KeyPress(char16_t typed)
+{
+    for (Button *button : {&cmdRetray, &cmdIgnore, &cmdExit, &cmdFin})
+        if (button->caption().contains("(&" + QString(QChar(typed).toUpper()) + ')'))
+            return button->press();
 }
 
 void frmError::choose(Choice choice)

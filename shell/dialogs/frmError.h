@@ -25,6 +25,7 @@ public:
 
 private:
     void onLoad() override;
+    void form_KeyPress(char16_t typed);
     void choose(Choice);
     void lblErPoint_DblClick();
 };

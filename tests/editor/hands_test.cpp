@@ -73,6 +73,11 @@ TEST_F(Hands, EscapeTellsWhatItKeepsAndCtrlZTakesItBack)
     EXPECT_FALSE(window->mdiMove.visible());
     EXPECT_EQ(place(), (GridPlace{rowOf(2), Price}));
     EXPECT_EQ(total(), before);
+    answer = Msg::noPressed;
+    keys("'9' Escape Escape"); // He may not have read it.
+    EXPECT_EQ(told.size(), 1);
+    keys("Ctrl+Z");
+    EXPECT_EQ(total(), before);
 
     window->menus.mnuFace.click();
     TextBox &name = window->cover.txtFace[Cover::Name];

@@ -48,6 +48,7 @@ protected:
                                                                                 {"ﾎﾝ", "翻", 0},
                                                                                 {"ﾎﾝ", "品", 0},
                                                                                 {"ﾐﾂﾓﾘ", "見積", 0},
+                                                                                {"ﾊｲｶﾝ", "配管", 0},
                                                                                 {"ｺ", "個", DicWord::Forced},
                                                                                 {"ｻｲﾔ", "才", DicWord::Manual},
                                                                                 {"ﾅｶﾞｲ", "長い言葉", 0}})
@@ -133,6 +134,8 @@ TEST_F(KeyinTest, TurnsReadingsIntoWords)
         {{"kana", "<F4>", "k", "<Shift+Left>", "a"}, "ｶﾅｱ", "ｱ"},
         {{"kana", "<F4>", "k", "<Backspace>"}, "ｶﾅ", ""},                   // only what was typed last
         {{"LEDmitumori"}, "LED見積", ""},
+        {{"haikanVP50", "<Enter>"}, "配管VP50", ""},                        // What is no small letter ends the word.
+        {{"haikan25A", "<Enter>"}, "配管25A", ""},
         {{"kagu", "<Henkan>", "ko"}, "ｶｸﾞ個", ""},                          // An unknown word stays, and the next one comes.
         {{"kan", "<Ctrl+F6>", "<Ctrl+F6>", "a"}, "ｱ", "ｱ"},
         {{"hon", "<Henkan>", "mitumori"}, "本見積", ""},

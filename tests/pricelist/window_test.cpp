@@ -470,7 +470,7 @@ TEST_F(PriceWindow, APercentageStaysOne)
         ASSERT_EQ(window.txtUnitPrice.text(), "80%");
         window.txtUnitPrice.setText("");
         type(window, typed);
-        keys("Escape");
+        keys("Return Escape");
         EXPECT_EQ(window.book().list().rows[1][PriceRow::price(0)], stored_) << typed;
         write(1, {rowOf({{PriceRow::Name, "足場"}, {PriceRow::price(0), "80%"}, {PriceRow::ListPrice, "80770"}})});
         window.unload();
@@ -495,7 +495,7 @@ TEST_F(PriceWindow, ATypedContentOpensNoOtherList)
     open("内装");
     keys("Return Return");
     keyin().SelText(">2");
-    keys("Escape");
+    keys("Return Escape");
     EXPECT_EQ(shown(1), "|1|床: >2|1,200");
 }
 
