@@ -135,7 +135,8 @@ std::optional<EditedText> TypedDate::replaced(QStringList parts) const
     return isMonthAndDay ? inNearestYear(field) : field;
 }
 
-// In December "1/25" is next month, and in January "12/31" last month. An old date keeps its year.
+// In December "1/25" is next month, and in January "12/31" last month. An old date keeps its year, unless the field has
+// limits: there it is what somebody else's question has left.
 EditedText TypedDate::inNearestYear(EditedText field) const
 {
     constexpr int monthsOfPresent = 3;
@@ -145,9 +146,10 @@ EditedText TypedDate::inNearestYear(EditedText field) const
     const QDate today = now().date();
     const int standing = number(before.text, year);
     const QDate was(standing, number(before.text, month), number(before.text, day));
+    const bool hasLimits = from.isValid() || until.isValid();
     const bool isOld = was.isValid() ? was.addMonths(monthsOfPresent) < today || was.addMonths(-monthsOfPresent) > today
                                      : standing && standing != today.year();
-    if (isOld)
+    if (isOld && !hasLimits)
         return field;
     QDate nearest;
     for (const int other : {today.year(), today.year() - 1, today.year() + 1}) {

@@ -156,7 +156,6 @@ void frmEstPrint::showDocument()
     setCaption(document.flags.estTitle + " 印刷");
     if (asked.father)
         setIcon(asked.father->icon());
-    EstName.setAutoSize(true); // A long name ends at the window's edge, and not in half a second line.
     EstName.setCaption(QString(document.cover.Face[Cover::Name]).replace("&", "&&"));
     chkThisTime.setCaption(asked.wk == DocumentKind::Estimate ? "今回見積金額(&Q)" : "今回請求金額(&Q)");
     cmbEnglish.setVisible(document.flags.mEnglish);

@@ -179,15 +179,16 @@ std::optional<Reorganisation::Plan> BookCommands::askPlan()
     Reorganisation::Plan plan{.open = openNumbers()};
     if (answer == Msg::yesPressed)
         plan.repair = [this](int number, const DocumentFiles &files) { documents.repair(number, files); };
-    QList<int> stored;
-    tried([&] { Exload(MemberFileName(), startSection(), stored); });
-    if (stored.size() >= 2) {
-        plan.start = stored[0];
+    const auto stored = [this](const QString &path) {
+        QStringList values;
+        tried([&] { Exload(path, startSection(), values); });
+        return withoutEmptyEnd(values);
+    };
+    if (const QStringList fixed = stored(MemberFileName()); fixed.size() >= 2) {
+        plan.start = ToLong(fixed[0]);
     }
     else {
-        QList<int> last;
-        tried([&] { Exload(WinFileName(), startSection(), last); });
-        QString preset = QString::number(std::max(last.value(0), 1));
+        QString preset = QString::number(std::max(ToLong(stored(WinFileName()).value(0)), 1));
         const QString typed = AskInput("索引再編成は何番から始めますか", reorganising, preset, FieldMode::Number);
         if (preset == "Cancel" || typed.isEmpty())
             return {};
@@ -206,7 +207,7 @@ void BookCommands::keepStart(int start) const
 {
     tried([&] {
         exChange(WinFileName(), startSection(), [&](QStringList &values) {
-            if (values.size() < 2)
+            if (withoutEmptyEnd(values).size() < 2)
                 values = start > 1 ? QStringList{QString::number(start)} : QStringList();
         });
     });

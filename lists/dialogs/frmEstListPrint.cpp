@@ -157,9 +157,10 @@ void frmEstListPrint::enter(TextBox &box, FieldMode mode)
         box.setText(untouched);
     defaultButton = &box == &txtCherge ? &cmdPrint : nullptr;
     const bool isEnd = mode == FieldMode::Date && box.index() == End;
-    inputMethod->GotFocus(box, {.mode = mode,
-                                .from = isEnd ? dateIn(txtDate[Begin]) : QDate(),
-                                .until = isEnd ? QDate() : now().date()}); // A list begins with what has been.
+    const QDate today = now().date(); // A list begins with what has been.
+    inputMethod->GotFocus(
+        box,
+        {.mode = mode, .from = isEnd ? dateIn(txtDate[Begin]) : QDate(), .until = isEnd ? today.addYears(1) : today});
 }
 
 void frmEstListPrint::leave()

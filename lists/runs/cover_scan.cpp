@@ -79,9 +79,8 @@ std::optional<ListedCover> CoverScan::read(int number)
 
 void CoverScan::leaveOut(const ListedCover &cover)
 {
-    if (filter.isNearMiss(cover))
-        missed.append({withoutHonorific(cover.fields.value(Cover::Customer)),
-                       Claim::of(shelf.place().wk, cover.fields, cover.payments(), cover.Total)});
+    if (const QString name = filter.nearMiss(cover); !name.isEmpty())
+        missed.append({name, Claim::of(shelf.place().wk, cover.fields, cover.payments(), cover.Total)});
 }
 
 QStringList CoverScan::nearMisses(Money Claim::*figure) const

@@ -26,7 +26,7 @@ public:
     void countAbsent(const ListImage &, int first, int last = PickEntry::highestNumber);
     int absent() const { return absentees; }
 
-    // The near misses of each customer with their sum, as lines for a message.
+    // The near misses of each customer or member with their sum, as lines for a message.
     QStringList nearMisses(Money Claim::*figure) const;
 
 private:
@@ -39,7 +39,7 @@ private:
     CoverFilter filter;
     std::optional<std::set<int>> wanted;
     QList<int> failures;
-    QList<std::pair<QString, Claim>> missed; // with their customers
+    QList<std::pair<QString, Claim>> missed; // with their customers or members
     int unreached;
     int absentees = 0;
 };

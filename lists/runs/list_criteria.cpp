@@ -3,6 +3,7 @@
 #include "site_links.h"
 
 #include "document/data/cover.h"
+#include "shell/members/members.h"
 #include "shell/text/company_names.h"
 #include "shell/text/text_conversion.h"
 #include "shell/text/text_parts.h"
@@ -101,25 +102,46 @@ bool CoverFilter::ListPick(const ListedCover &cover) const
     return !criteria.uncollected || !SiteLinks::isCollected(TextNum(site));
 }
 
-bool CoverFilter::isNearMiss(const ListedCover &cover) const
+QString CoverFilter::nearMiss(const ListedCover &cover) const
 {
-    const auto isCustomer = [](const Condition &condition) {
-        return condition.field == Cover::Customer && condition.word.isWhole() && !condition.isNumber();
-    };
-    const auto customer = std::ranges::find_if(conditions, isCustomer);
-    return customer != conditions.end() && isInPeriod(cover.issueDate) &&
-           isSimilarCustomer(cover.fields.value(Cover::Customer), criteria.customer) &&
-           (criteria.isLetter || std::ranges::all_of(conditions, [&](const Condition &condition) {
-                return isCustomer(condition) || condition.holds(cover);
-            }));
+    if (!isInPeriod(cover.issueDate))
+        return {};
+    for (const Condition &condition : conditions) {
+        const auto isMet = [&](const Condition &other) { return &other == &condition || other.holds(cover); };
+        const bool isOfLetter = criteria.isLetter && condition.field == Cover::Customer;
+        const QString name = cover.fields.value(condition.field);
+        if (condition.mayMean(name) && (isOfLetter || std::ranges::all_of(conditions, isMet)))
+            return withoutHonorific(name);
+    }
+    return {};
+}
+
+// The office's other members are known not to be him.
+static bool mayBeMember(const QString &person, const QString &sought)
+{
+    const QString name = soughtName(person);
+    const auto isHe = [&](const ChergeRec &member) { return isSameCustomer(member.Name, person); };
+    return !name.isEmpty() && (name.contains(sought) || sought.contains(name)) &&
+           std::ranges::none_of(membersInUse(), isHe);
+}
+
+bool CoverFilter::Condition::mayMean(const QString &name) const
+{
+    if (!word.isWhole() || isNumber())
+        return false;
+    return field == Cover::Customer ? isSimilarCustomer(name, word.text())
+                                    : mayBeMember(withoutTelephone(name), word.text());
 }
 
 bool CoverFilter::Condition::holds(const ListedCover &cover) const
 {
-    if (isNumber())
-        return toMoney(word.text()) == Money(TextNum(cover.fields.value(numberField)));
     const QString text = cover.fields.value(field);
+    if (isNumber()) // or a shop that is called 109
+        return toMoney(word.text()) == Money(TextNum(cover.fields.value(numberField))) ||
+               isSameCustomer(text, word.text());
     if (!word.isPattern() && word.text() == "\"\"")
         return text.isEmpty();
+    if (field == Cover::PersonInCharge)
+        return word.isIn(withoutTelephone(text));
     return field == Cover::Customer ? word.isInCustomer(text) : word.isIn(text);
 }

@@ -47,9 +47,9 @@ class CoverFilter {
 public:
     explicit CoverFilter(const ListCriteria &);
     bool ListPick(const ListedCover &) const;
-    // It does not pass, though its customer may be the one who is asked for. A letter to him has no other conditions
-    // that he could read.
-    bool isNearMiss(const ListedCover &) const;
+    // Whose it is, if it does not pass though he may be the customer or member who is asked for; else nothing. A letter
+    // to a customer has no other conditions that he could read.
+    QString nearMiss(const ListedCover &) const;
     bool mayMean(const PickEntry &) const; // A document without a file is judged by what the list says of it.
 
 private:
@@ -59,6 +59,7 @@ private:
         int numberField; // A word that is a number is sought here; 0: there is no such field.
 
         bool isNumber() const { return numberField && isNumeric(word.text()); }
+        bool mayMean(const QString &name) const;
         bool holds(const ListedCover &) const;
     };
 

@@ -237,7 +237,8 @@ ListPrinter::Row ListReport::rowOf(int number, const ListedCover &cover)
             written = cell(withoutHonorific(customer));
         customer = written;
     }
-    const QString person = cell(ShortCorp(cover.fields.value(Cover::PersonInCharge)));
+    const QString inCharge = cover.fields.value(Cover::PersonInCharge);
+    const QString person = cell(ShortCorp(request.isExport() ? withoutTelephone(inCharge) : inCharge));
     const QString issued = EntryRules::dateText(cover.issueDate);
 
     const Claim claim = Claim::of(kind, cover.fields, cover.payments(), cover.Total);

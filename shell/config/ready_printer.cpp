@@ -73,7 +73,7 @@ std::optional<ReadyPrinter> readyPrinter(const Printer &wanted)
 bool canReach(const QString &printer)
 {
     const QString wanted = printer == configuredPrinter ? services.PrinterName : printer;
-    if (Printer::find(wanted))
+    if (wanted.isEmpty() || Printer::find(wanted)) // checkPrinter speaks to whoever has chosen none.
         return true;
     msgBox(text({.name = wanted}, PrintObstacle::Missing) + "\r別のプリンタは「ﾌﾟﾘﾝﾀ設定」で選べます", Msg::Exclamation,
            title);

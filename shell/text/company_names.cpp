@@ -125,6 +125,13 @@ QString Honorific(const QString &addressee, const QString &choice)
     return addressee + (plainName(addressee).contains(corporate) ? "御中" : "様");
 }
 
+QString withoutTelephone(const QString &person)
+{
+    static const QRegularExpression telephone(R"([\s(/:]*(TEL|℡|携帯|直通)?[\s.:]*\(?0[\d()ｰ\s-]{8,}$)",
+                                              QRegularExpression::CaseInsensitiveOption);
+    return Z2A(person).remove(telephone).trimmed();
+}
+
 QString CustomText(const QString &number)
 {
     constexpr int mailAddress = 64;

@@ -24,6 +24,9 @@ bool isSimilarCustomer(const QString &, const QString &);
 QString Honorific(const QString &addressee, const QString &choice = "自動");
 QString withoutHonorific(const QString &addressee);
 
+// A cover may also tell how the person in charge can be reached: "森 090-1234-5678" is 森.
+QString withoutTelephone(const QString &person);
+
 // The mail address of the customer with that number, or "".
 QString CustomText(const QString &number);
 

@@ -372,10 +372,12 @@ TEST_F(KeyinTest, ADateWithoutAYearIsTheNearest)
             keyin().LostFocus();
             EXPECT_EQ(box.text(), meant.toString("yyyy/MM/dd")) << emptied;
         }
-    const TextBox &past = field({.mode = FieldMode::Date, .until = today}, "    /  /  ");
-    keys({today.addDays(9).toString("M/d")});
-    keyin().LostFocus();
-    EXPECT_EQ(past.text(), today.addDays(9).addYears(-1).toString("yyyy/MM/dd"));
+    for (const char *left : {"    /  /  ", "2001/01/31"}) { // by another question
+        const TextBox &past = field({.mode = FieldMode::Date, .until = today}, left);
+        keys({today.addDays(9).toString("M/d")});
+        keyin().LostFocus();
+        EXPECT_EQ(past.text(), today.addDays(9).addYears(-1).toString("yyyy/MM/dd")) << left;
+    }
 }
 
 TEST_F(KeyinTest, NothingPassesALimitOrAProtection)

@@ -7,6 +7,7 @@
 
 #include "lists/frmEstimatePick.h"
 #include "platform/forms/waits.h"
+#include "shell/config/office_tax.h"
 #include "shell/core/look.h"
 #include "shell/dialogs/frmInput.h"
 #include "shell/dialogs/frmStatus.h"
@@ -72,6 +73,7 @@ struct Desk : testing::Test, DataFolder {
     void SetUp() override
     {
         look = {};
+        company.TaxRate = basQuillon::lawfulTaxRate(now().date()); // Nobody is asked for it.
         folders.DataReady = true;
         folders.DiskState = Folders::ByKind;
         members.NetWork = true;

@@ -20,6 +20,7 @@
 #include <filesystem>
 #include <gmock/gmock.h>
 #include <QDir>
+#include <QScopedValueRollback>
 
 using testing::ElementsAre;
 
@@ -635,9 +636,9 @@ TEST_F(Runs, AnOlderDiskIsReadPastItsGaps)
 
 TEST_F(Runs, CriteriaPickCovers)
 {
-    const ListedCover cover =
-        coverOf("サトウ邸 改修", 0,
-                {{Cover::SiteNumber, "M12"}, {Cover::CustomerNumber, "7"}, {Cover::PersonInCharge, "伊藤"}});
+    const ListedCover cover = coverOf(
+        "サトウ邸 改修", 0,
+        {{Cover::SiteNumber, "M12"}, {Cover::CustomerNumber, "7"}, {Cover::PersonInCharge, "伊藤　℡090-1234-5678"}});
     // clang-format off
     const struct { ListCriteria criteria; bool passes; } cases[] = {
         {{},                                        true},
@@ -689,6 +690,8 @@ TEST_F(Runs, ACustomerIsFoundInAnyWritingAndALetterIsForHimAlone)
 
 TEST_F(Runs, WhatALetterLeavesOutIsNamedWithItsSum)
 {
+    const QScopedValueRollback office(members.ChergeTable);
+    members.ChergeTable.append({.Name = "大森"});
     int number = 0;
     for (const auto &[customer, person] : {std::pair("㈱桜台建設", "森"),
                                            {"株式会社桜台建設様", "大森"},
@@ -708,6 +711,9 @@ TEST_F(Runs, WhatALetterLeavesOutIsNamedWithItsSum)
     EXPECT_THAT(leftOut({.isLetter = true}),
                 testing::UnorderedElementsAre("㈱桜台建設　1,000円 (1件)", "桜台建設 北支店　1,000円 (1件)"));
     EXPECT_THAT(leftOut({.patterns = true}), ElementsAre("桜台建設 北支店　1,000円 (1件)"));
+    members.ChergeTable.removeLast();
+    EXPECT_THAT(leftOut({.patterns = true}),
+                testing::UnorderedElementsAre("桜台建設 北支店　1,000円 (1件)", "大森　1,000円 (1件)"));
 }
 
 TEST_F(Runs, ASearchGoesRoundOnce)
