@@ -169,8 +169,10 @@ ClipboardCommands::Copied ClipboardCommands::DBcopy(LineCommands::Way way) const
     const SelectedLines selected = panels.selection();
     const clsEstMdi &view = panels.view();
     const bool showsOnePart = panels.sheet().Bnum > 0 && view.Bdsp == PartDisplay::Standard;
+    clsEstMdi shown = view;
+    shown.gk = view.gk && !protection.lacks(Right::PrintCosts(protection.EstTyp())); // Other programs print them.
     const QString text =
-        ClipboardLines::write(cEst, view, selected.first, selected.last, panels.mnuEcal ? AsTyped : Calculated);
+        ClipboardLines::write(cEst, shown, selected.first, selected.last, panels.mnuEcal ? AsTyped : Calculated);
     auto block = lines.take(cEst, selected.sheet, selected.first, selected.count(), way);
     if (block && showsOnePart && way == LineCommands::Way::Copy)
         block = block->ofPart(view.Bpos);
@@ -310,6 +312,8 @@ void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
         put(*copied);
         return;
     }
+    if (TableText::filledRows(text) > 2 * clsEstData::lastLine) // Reading it would take minutes.
+        return panels.tellFull(sheet.id);
     const PastedTable table(text, sheet, line);
     if (!mayEnter(table.lines()) || !put(table.lines()) || isPartHead)
         return;

@@ -1,5 +1,5 @@
 // Lines that leave for the clipboard: a row of text for each row of the grid. Those that come back to this program do
-// so whole, from a copy that it has kept: no cost figure leaves with the clipboard.
+// so whole, from a copy that it has kept: costs that are not shown never leave with the clipboard.
 #pragma once
 
 #include "line_block.h"

@@ -2,6 +2,7 @@
 
 #include "shell/text/text_parts.h"
 
+#include <algorithm>
 #include <QRegularExpression>
 
 namespace TableText {
@@ -69,6 +70,12 @@ QList<QStringList> rows(const QString &text)
     if (row.size() > 1) // Some spreadsheets leave their last row unended, and so does whoever selects it in an editor.
         rows += row;
     return rows;
+}
+
+qsizetype filledRows(const QString &text)
+{
+    return std::ranges::count_if(QStringView(text).split(rowEnd),
+                                 [](QStringView row) { return !row.trimmed().isEmpty(); });
 }
 
 }

@@ -12,5 +12,6 @@ inline bool isTable(const QString &text)
 
 QString row(const QStringList &cells);
 QList<QStringList> rows(const QString &text); // No cell has a blank at its end, or a line end within.
+qsizetype filledRows(const QString &text);    // It does not read their cells.
 
 }

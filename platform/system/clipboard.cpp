@@ -76,7 +76,7 @@ void Clipboard::setText(const QString &text, const QByteArray &mark)
 
 QByteArray Clipboard::mark()
 {
-    const QMimeData *const data = clipboard().mimeData();
+    const QMimeData *const data = answersWithin(ClipboardOwner::patience) ? clipboard().mimeData() : nullptr;
     return data ? data->data(markType) : QByteArray();
 }
 

@@ -9,6 +9,8 @@
 #include "platform/values/sjis.h"
 #include "platform/values/value.h"
 
+#include <algorithm>
+
 QString ServerCompany::nextNumber() const
 {
     return generalText(leadingNumber(ReplyField('l')) + 1);
@@ -45,8 +47,12 @@ Search search(const QString &companyName)
     if (reply.contains("</head>") || reply.contains("</body>"))
         return {Trouble::WebPage};
 
+    constexpr qsizetype longest = 1000; // No company's line is longer, and a message would not fit on the screen.
+    const QStringList lines = reply.split("\r\n");
+    if (std::ranges::any_of(lines, [](const QString &line) { return line.size() > longest; }))
+        return {Trouble::WebPage};
     Search found;
-    for (const QString &line : reply.split("\r\n"))
+    for (const QString &line : lines)
         found.companies.append(ServerCompany(line));
     return found;
 }

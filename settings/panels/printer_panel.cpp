@@ -1,5 +1,7 @@
 #include "printer_panel.h"
 
+#include "font_box.h"
+
 #include "settings/window/settings_frame.h"
 
 #include "document/formats/first_choice.h"
@@ -150,6 +152,9 @@ void PrinterPanel::PrinterOk_Click()
 {
     if (ChergeProtect(Right::ChangePrinter) == Access::Refused)
         return close();
+    if (namesNoFont(cmbPrinterFont[TextFont], look.EstFont.name) ||
+        namesNoFont(cmbPrinterFont[NumberFont], look.PrintFont.name))
+        return;
     makeFirstStandard(cmbStandard.listIndex());
     for (const DocumentKind kind : kinds) // A format that is out of reach just now stays the first choice.
         if (const int chosen = cmbFirstForm[int(kind)].listIndex(); chosen != shownForm[int(kind)])

@@ -1,5 +1,7 @@
 #include "screen_panel.h"
 
+#include "font_box.h"
+
 #include "settings/window/settings_frame.h"
 
 #include "shell/core/look.h"
@@ -65,6 +67,8 @@ void ScreenPanel::chkOldMenu_Click()
 
 void ScreenPanel::cmdEnvOk_Click()
 {
+    if (namesNoFont(cmbStrFont, look.ScreenFont.name))
+        return;
     if (ChergeProtect(Right::ChangeScreen) == Access::Allowed)
         for (const FontRow &row : fontRows()) {
             if (!row.name.text().isEmpty())

@@ -16,6 +16,7 @@
 #include "shell/files/stuck_server.h"
 #include "shell/members/member_file.h"
 #include "shell/members/member_register.h"
+#include "shell/members/members.h"
 #include "shell/members/office_day.h"
 #include "shell/members/server_watch.h"
 
@@ -55,6 +56,15 @@ void compareDays()
                    office.toString("yyyy/MM/dd") +
                    "です。\r見積書や請求書の日付が違わないように、日付と時刻とタイムゾーンを確かめてください。",
                Msg::Exclamation, "クイロンの日付");
+}
+
+// Copied lines show their costs to every program.
+void forgetCopiedCosts()
+{
+    const auto seesCosts = [](DocumentKind kind) { return ChergeProtect(Right::ShowCosts(kind)) == Access::Allowed; };
+    const bool seesAll = seesCosts(DocumentKind::Estimate) && seesCosts(DocumentKind::Bill);
+    if (!seesAll && !Clipboard::mark().isEmpty())
+        Clipboard::clear();
 }
 
 }
@@ -117,6 +127,7 @@ bool ChangeMember(int member, Form &question)
         Clipboard::clear();
     basBrisk::ChergeEntry(basBrisk::Registration::SignIn);
     compareDays();
+    forgetCopiedCosts();
     LoadMemberData();
     menu.loadPlace();
     menu.View();

@@ -709,6 +709,13 @@ TEST_F(Lines, BringNobodyTheCostsThatHeMayNotSee)
     EXPECT_EQ(sheet().price(5, Estimate), Value(Money(0)));
 }
 
+TEST_F(Lines, AreNotReadFromATableFarBeyondTheSheet)
+{
+    paste(QString("a//個/1/1|").repeated(70'000));
+    EXPECT_EQ(told, QStringList("この内訳書では32767行までしか入力できません"));
+    EXPECT_EQ(names(), "");
+}
+
 TEST_F(Lines, LeaveTheirHiddenCostsBehindWhenTheyGoIntoABill)
 {
     fourLines();

@@ -226,6 +226,23 @@ TEST_F(PanelsTest, WithoutTheRightNothingChanges)
     EXPECT_EQ(folders.BackupTo + services.FtpUser, "");
 }
 
+TEST_F(PanelsTest, AFontThatDoesNotExistIsRefused)
+{
+    const auto choose = [&](SettingsPanel &panel, ComboBox &box, Button &ok) {
+        panel.open();
+        box.setText("99");
+        ok.press();
+        EXPECT_EQ(said.last(), "「99」というフォントはありません");
+        box.setText(Font::names().last());
+        ok.press();
+        EXPECT_FALSE(panel.isOpen());
+    };
+    choose(window.pnlEnvironment, window.pnlEnvironment.cmbStrFont, window.pnlEnvironment.cmdEnvOk);
+    choose(window.pnlPrinter, window.pnlPrinter.cmbPrinterFont[0], window.pnlPrinter.PrinterOk);
+    EXPECT_EQ(look.ScreenFont.name, Font::names().last());
+    EXPECT_EQ(look.EstFont.name, Font::names().last());
+}
+
 TEST_F(PanelsTest, MailAndStampCloseWithTheirMemberAndStoreNothing)
 {
     window.pnlNetWorkFrm.open();
