@@ -147,16 +147,21 @@ QString taxWithRate(const QString &text)
     return ruleOf(text).rate ? text : withRate(text, company.TaxRate);
 }
 
+QString taxWithRate(const QString &text, Money sum, const QString &total, QDate issued)
+{
+    const TaxRule rule = ruleOf(text);
+    if (rule.rate)
+        return text;
+    if (rule.kind == TaxRule::Included && issued.isValid())
+        return withRate(text, rateOf(issued));
+    return withRate(text, rateBehind(basQuillon::ToCurrency(total), floor(sum), rule).value_or(company.TaxRate));
+}
+
 QString taxWithRate(const Cover &cover)
 {
     const QString text = cover.Face.value(Cover::Tax);
-    const TaxRule rule = ruleOf(text);
     const Cover::Stored &was = cover.stored;
-    if (rule.rate || text != was.tax)
-        return taxWithRate(text);
-    if (rule.kind == TaxRule::Included && cover.issueDate.isValid())
-        return withRate(text, rateOf(cover.issueDate));
-    return withRate(text, rateBehind(basQuillon::ToCurrency(was.total), was.sum, rule).value_or(company.TaxRate));
+    return text == was.tax ? taxWithRate(text, was.sum, was.total, cover.issueDate) : taxWithRate(text);
 }
 
 QString taxKind(const QString &text)

@@ -27,6 +27,7 @@ Taxed coverTotal(Money sum, const QString &text, const QString &stored);
 // The tax text with its rate, so that no other station or year reads it with another one. Where it names none, that is
 // the rate with which the document's total was made, or else the company's.
 QString taxWithRate(const Cover &);
+QString taxWithRate(const QString &text, Money sum, const QString &total, QDate issued); // of a stored cover
 QString taxWithRate(const QString &text);
 
 Money taxRate(const QString &text); // It is in tenths of a percent; a text that names none has the company's.

@@ -23,7 +23,7 @@ void CheckCommand::mnuRecalc_Click()
         return notices.confirm("検算をしますか?", "検算");
     };
     runner.runAfter(command, ask, [&] {
-        cEst.cover.stored = {}; // Today's tax rate and rounding count from now on.
+        cEst.cover.stored = {}; // Today's rounding counts from now on.
         const QString total = cEst.cover.Face[Cover::Total];
         result = Recalculation::Result(cEst.Account());
         cEst.flags.FaceDirty = cEst.flags.FaceDirty || cEst.cover.Face[Cover::Total] != total;

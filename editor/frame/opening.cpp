@@ -4,6 +4,7 @@
 
 #include "document/file/cover_contents.h"
 #include "document/file/working_copy.h"
+#include "document/pricing/tax.h"
 #include "platform/files/file.h"
 #include "platform/forms/screen.h"
 #include "shell/config/office_tax.h"
@@ -128,6 +129,9 @@ void Opening::beginCover()
 void Opening::readCover()
 {
     const int version = cEst.file.FaceGet();
+    Cover &cover = cEst.cover;
+    // A check or a new date would read a text without a rate with the one of today.
+    cover.Face[Cover::Tax] = cover.stored.tax = basEstimate::taxWithRate(cover);
     if (!cEst.flags.noMsg)
         (void)basBrisk::VersionCheck(version, window.estTitle()); // It only warns.
     const DocumentFile &file = cEst.file;

@@ -89,6 +89,9 @@ std::optional<DocumentCopy> DocumentCopy::of(const Shelf &shelf, int number, con
     if (!cover || (!options.coverOnly && !DocumentFile::isWhole(image)))
         return {};
     copy.listed = *cover;
+    QStringList &fields = copy.listed.fields;
+    fields[Cover::Tax] =
+        basEstimate::taxWithRate(fields[Cover::Tax], cover->Total.estimate, fields[Cover::Total], cover->issueDate);
 
     const DocumentKind kind = shelf.place().wk;
     if (kind != destination.wk)
@@ -266,7 +269,7 @@ void DocumentCopy::takePresentRate()
 void DocumentCopy::setTax(const QString &text)
 {
     listed.fields[Cover::Tax] = basEstimate::taxWithRate(text);
-    const Money total = basEstimate::coverTotal(listed.Total.estimate, text, {}).total;
+    const Money total = basEstimate::coverTotal(listed.Total.estimate, text, listed.fields[Cover::Total]).total;
     listed.agree(listed.payments().withTotal(total));
 }
 

@@ -109,9 +109,10 @@ bool moveDataServer(const QString &folder)
 bool dropDataServer()
 try {
     const OnError report;
-    QStringList shared{"支払方法", "別会社", "SITEANALYSIS", "会社名"};
-    for (int book = 1; book <= books.BookMax; ++book)
-        shared.append(QString("会社名(%1)").arg(book));
+    QStringList shared{"支払方法", "消費税", "別会社", "SITEANALYSIS"};
+    for (const char *ofBook : {"会社名", "見積書表紙内容", "請求書表紙内容"})
+        for (int book = 0; book <= books.BookMax; ++book)
+            shared.append(book ? QString("%1(%2)").arg(ofBook).arg(book) : ofBook);
     for (const QString &section : shared) {
         QStringList values;
         if (Exload(folders.NetPath + "Win.dt", section, values) < 0)

@@ -51,10 +51,14 @@ bool settleTax()
 {
     constexpr int taxTopic = 41210;
     TaxLoad();
-    if (isTaxKnown())
+    const bool mayChange = ChergeProtect(Right::ChangeTaxOrInitialise) != Access::Refused;
+    if (isTaxKnown()) {
+        if (mayChange && !basBrisk::isServerStuck() && officeTax().isEmpty())
+            saveTax(company.TaxRate, company.TaxRound); // Whoever joins would bring a rounding of his own.
         return true;
+    }
     const int lawful = lawfulTaxRate(now().date());
-    if (ChergeProtect(Right::ChangeTaxOrInitialise) == Access::Refused) {
+    if (!mayChange) {
         company.TaxRate = lawful; // until somebody says it who may
         return true;
     }

@@ -219,11 +219,11 @@ void frmMenu::open(basBrisk::List kind)
                       "クイロン");
     if (ChergeProtect(command.call, command.right) == Access::Refused)
         return;
-    if (isOneOf(kind, basBrisk::Estimates, basBrisk::Bills) && !settleTax())
-        return;
     const QString folder = command.folder ? folders.*command.folder : "";
     if (command.folder && folder.isEmpty())
         return refuse("データディスクの設定をしてください", "クイロン");
+    if (isOneOf(kind, basBrisk::Estimates, basBrisk::Bills) && !settleTax())
+        return;
 
     std::shared_ptr<Form> &form = basBrisk::PickForms[kind];
     if (!form)

@@ -223,6 +223,27 @@ TEST_F(OnTheCover, WhatWasSavedWithoutARateKeepsTheOneOfItsDay)
     EXPECT_EQ(shown(Cover::Total), "2,160,000");
 }
 
+TEST_F(OnTheCover, WhatAnOlderVersionLeftWithoutARateKeepsItUntilTheUserAgrees)
+{
+    company.TaxRate = 100;
+    fill(document().estm(0), 1, "足場", 1, 1'000'000);
+    reopen();
+    const int number = window->opened().id.EstNum;
+    const QString path = document().file.EstFile + document().file.xf;
+    EXPECT_TRUE(window->unload());
+    ListedCover older = *FileHead::FaceRead(path);
+    older.fields[Cover::Tax] = "外税";
+    older.fields[Cover::Total] = "1050000";
+    FileHead::FaceWrite(path, older);
+    open(entry(number));
+    window->menus.mnuRecalc.click();
+    EXPECT_EQ(shown(Cover::Total), "1,050,000");
+    answer = Msg::noPressed;
+    window->menus.mnuDateToday.click();
+    EXPECT_EQ(shown(Cover::Total), "1,050,000");
+    EXPECT_EQ(shown(Cover::Tax), "外税 税率５％");
+}
+
 TEST_F(OnTheCover, ARefreshLeavesTheFigureBeingTypedAndClosingKeepsIt)
 {
     window->cover.txtFace[Cover::Received].setFocus();

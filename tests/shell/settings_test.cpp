@@ -54,13 +54,15 @@ TEST_F(SettingsTest, AllStationsOfAnOfficeHaveOneTaxRate)
     folders.NetPath = "C:\\NET\\";
     Folder::makeAll(folders.NetPath);
     company.DosCompat = false;
-    saveTax(80, Rounding::Up);
+    company.TaxRate = 100;
+    company.TaxRound = Rounding::Up; // as an older version has left it
+    EXPECT_TRUE(settleTax());
 
     startAnew(); // another station, which has never had a rate
     folders.NetPath = "C:\\NET\\";
     company.DosCompat = false;
     EXPECT_TRUE(settleTax());
-    EXPECT_EQ(std::pair(company.TaxRate, company.TaxRound), std::pair(80, Rounding::Up));
+    EXPECT_EQ(std::pair(company.TaxRate, company.TaxRound), std::pair(100, Rounding::Up));
 }
 
 TEST_F(SettingsTest, BaseFileHasItsLinesInOrder)
