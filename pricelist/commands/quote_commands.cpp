@@ -212,6 +212,11 @@ void QuoteCommands::raisePrices()
         return;
     if (rate <= 0 || rate > 1000)
         return refuse("1から1000までの数字で入力してください", title);
+    // Whoever types 4 for a raise of 4 % would have no way back.
+    const QString example = "10,000円の単価は" + format(rate * 100, "#,##0") + "円になります。";
+    if (!askYesNo(what + "を" + generalText(rate) + "％にします。\r" + example + "\rよろしいですか",
+                  Msg::Exclamation + Msg::SecondDefault, title))
+        return;
     const bool withCosts = basQuillon::ChergeProtect(Right::EditCostPrices) == Access::Allowed &&
                            askYesNo("原価も同じ率で変えますか", Msg::Question, title);
     const Outcome outcome = book.raise(rows, {rate, withCosts, session.person()});

@@ -78,8 +78,6 @@ void Session::PriceChange()
     desk.view.select({std::max(book.CurRow(), 1), 1});
     if (isFound)
         levels.ui2ud();
-    if (book.isReadOnly())
-        desk.sayAfterwards("現在単価ﾘｽﾄは書込み禁止です");
 }
 
 QString Session::person() const

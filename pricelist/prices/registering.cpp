@@ -47,16 +47,19 @@ void LineReg(PriceBook &book, int number, const Registration &from, int line)
         book.nameParent(name);
 }
 
-// The rows that the lines are in the list already. Of two that look alike each stands for one line.
+// The rows that the lines are in the list already. Of two that look alike each stands for one line. A price for another
+// unit is a row of its own, since the row's other prices go on.
 QMap<int, int> knownRows(const PriceBook &book, const clsEstData &sheet, const QList<int> &lines)
 {
     QMap<int, int> known;
     const bool isBelow = book.level() == Level::SubList;
     for (const int line : lines) {
         const QString name = sheet.Name(line, Side::Estimate), content = sheet.Form(line, Side::Estimate);
+        const QString unit = unitOf(sheet, line);
         for (int row = 1; book.level() != Level::Items && row <= book.RowCount(); ++row) {
             const PriceRow &there = book.list().rows[row];
-            const bool isSame = (isBelow || there[PriceRow::Name] == name) && there[PriceRow::Content] == content;
+            const bool isSame = (isBelow || there[PriceRow::Name] == name) && there[PriceRow::Content] == content &&
+                                (unit.isEmpty() || there[PriceRow::Unit].isEmpty() || there[PriceRow::Unit] == unit);
             if (isSame && !there.link() && !there.isSupplierRow() && !known.values().contains(row)) {
                 known[line] = row;
                 break;

@@ -70,7 +70,7 @@ public:
     MenuItem mnuDel        {mnuEdit,      "mnuDel",        "行削除(&D)"};
     MenuItem mnuRev        {mnuEdit,      "mnuRev",        "行復活(&V)"};
     MenuItem editLine2     {mnuEdit,      "",              "-"};
-    MenuItem mnuRaise      {mnuEdit,      "mnuRaise",      "単価の一括変更(&P)..."};
+    MenuItem mnuRaise      {mnuEdit,      "mnuRaise",      "単価の一括変更(&U)..."};
     MenuItem mnuItemInp    {mnuEdit,      "mnuItemInp",    "項目名(&M)",     {"Ctrl+I"}};
     MenuItem mnuItemFloor  {mnuEdit,      "mnuItemFloor",  "項目階層(&F)"};
     MenuItem mnuFloorUP    {mnuItemFloor, "mnuFloorUP",    "上げる(&U)",     {"Ctrl+U"}};

@@ -44,9 +44,9 @@ public:
     MenuItem mnuCopy       {mnuEdit, "mnuCopy",       "ｺﾋﾟｰ(&C)", {"Ctrl+C"}};
     MenuItem mnuPaste      {mnuEdit, "mnuPaste",      "貼り付け(&P)", {"Ctrl+V"}};
     MenuItem mnuSign       {mnuEdit, "mnuSign",       "署名(&S)"};
-    MenuItem mnuStatus     {mnuEdit, "mnuStatus",     "ｽﾃｰﾀｽﾊﾞｰ(&S)"};
+    MenuItem mnuStatus     {mnuEdit, "mnuStatus",     "ｽﾃｰﾀｽﾊﾞｰ(&B)"};
     MenuItem mnuHelp       {this,    "mnuHelp",       "ﾍﾙﾌﾟ(&H)"};
-    MenuItem mnuHelpIndex  {mnuHelp, "mnuHelpIndex",  "目次(I)"};
+    MenuItem mnuHelpIndex  {mnuHelp, "mnuHelpIndex",  "目次(&I)"};
     MenuItem mnuHelpSearch {mnuHelp, "mnuHelpSearch", "ｷｰﾜｰﾄﾞで検索(&S)"};
     // clang-format on
 

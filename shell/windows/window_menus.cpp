@@ -51,7 +51,7 @@ HelpMenu::HelpMenu(In form, WindowHelp topic)
 
 BarMenu::BarMenu(MenuItem &head, bool withStatusBar)
     : mnuToolBox(head, "mnuToolBox", "ﾂｰﾙﾊﾞｰ(&B)", {.checked = true}),
-      mnuToolBoxText(head, "mnuToolBoxText", "ﾂｰﾙﾊﾞｰﾃｷｽﾄ(&X)"),
+      mnuToolBoxText(head, "mnuToolBoxText", "ﾂｰﾙﾊﾞｰﾃｷｽﾄ(&Z)"),
       mnuToolBoxNotext(mnuToolBoxText, "mnuToolBoxNotext", "なし(&N)"),
       mnuToolBoxSmall(mnuToolBoxText, "mnuToolBoxSmall", "小(&S)", {.checked = true}),
       mnuToolBoxLarge(mnuToolBoxText, "mnuToolBoxLarge", "大(&L)"),
