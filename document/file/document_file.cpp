@@ -13,6 +13,7 @@
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 #include "shell/files/error_log.h"
+#include "shell/members/absent_server.h"
 #include "shell/members/server_watch.h"
 
 #include <algorithm>
@@ -483,10 +484,14 @@ std::optional<HeldFile> DocumentFile::holdToReplace(const QString &place, const 
         {
             HeldFile file({place + xf, place + xd});
             const QByteArray &cover = file.image().cover;
-            if (!expected || (cover.isEmpty() && isSought))
+            if (!expected)
                 return file;
             const Fingerprint found = cover.isEmpty() ? Fingerprint() : Fingerprint::of(file.image());
             if (!cover.isEmpty() && !isRivalled(found, *expected, change == Change::Text))
+                return file;
+            if (basBrisk::isStandIn(folders.DataPath)) // The share has dropped while the document was open.
+                fail(Err::NoPath);
+            if (cover.isEmpty() && isSought)
                 return file;
             if (isSought)
                 rival = {FileHead::writer(cover), found.approvals.stampsSince(expected->approvals)};

@@ -55,7 +55,7 @@ public:
     bool hasNewText() const;                  // that its place does not have; approvals are none
     Result DataPut();                         // If it fails, not everything is saved, and the user has been told.
     bool isWithinReach() const; // Ask before an automatic save, which waits for a server that does not answer.
-    // It asks and tells nothing, makes no backup, and leaves the window's settings and the rack of deleted lines alone.
+    // It asks and tells nothing, and leaves the window's settings and the rack of deleted lines alone.
     Result autoSave();
     void putAside(); // What cannot be saved goes into the program's folder, as a working copy that stays there.
     void FaceW();    // Writes the settings alone, for a document that did not change.

@@ -5,6 +5,7 @@
 #include "document/file/put_aside.h"
 #include "platform/system/system.h"
 #include "shell/files/file_names.h"
+#include "shell/members/absent_server.h"
 
 #include <algorithm>
 #include <QScopeGuard>
@@ -334,6 +335,8 @@ ListOutcome Book::addNew(int number, const Station &who)
 ListOutcome Book::append(const Arrival &arrival, ListFile::Year year)
 {
     return holding([&](ListFile &list) {
+        if (basBrisk::isStandIn(bookPlace.dataFolder))
+            fail(Err::NoPath);
         const End end = endOf(list, bookPlace);
         if (!list.isCountSound())
             return ListOutcome::Damaged;

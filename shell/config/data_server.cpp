@@ -9,6 +9,7 @@
 #include "shell/files/file_names.h"
 #include "shell/files/section_files.h"
 #include "shell/files/stuck_server.h"
+#include "shell/members/member_file.h"
 #include "shell/members/moved_server.h"
 
 #include "platform/dialogs/dialogs.h"
@@ -38,8 +39,10 @@ bool mayShareIn(const QString &folder)
 bool useDataServer(const QString &folder)
 try {
     const OnError report;
-    if (!isDataServer(folder))
+    if (!isDataServer(folder)) {
         File::copy(NameFileName(), folder + "Win.dt");
+        basBrisk::forgetCopiedServerIn(folder + "Win.dt"); // That note is this station's.
+    }
     folders.NetPath = folder;
     folders.DataReady = true;
     return true;

@@ -58,26 +58,27 @@ bool basBrisk::mayMakeDataIn(const QString &folder)
 }
 
 // Such a folder took its settings from a station that already knew the server by this name.
-static bool isStandIn(const QString &folder)
+bool basBrisk::isStandIn(const QString &folder)
 {
-    return !folder.isEmpty() && !basBrisk::isOnOwnDisk(folder) && isOnThisComputer(folder) &&
-           isSame(basBrisk::copiedServerIn(folder + "Win.dt"), folder);
+    return !folder.isEmpty() && !isOnOwnDisk(folder) && isOnThisComputer(folder) &&
+           isSame(copiedServerIn(folder + "Win.dt"), folder);
 }
 
+// It goes as a whole: a share may drop later, and nothing must find a place below it then.
 void basBrisk::leaveStandIn()
 {
     const QString folder = folders.DataPath;
-    if (!isStandIn(folder) ||
-        askYesNo("データフォルダ「" + folder +
+    if (!isStandIn(folder))
+        return;
+    if (askYesNo("データフォルダ「" + folder +
                      "」は、サーバにつながらなかった日に、\rこのパソコンの中に作られたもののようです。\r"
                      "事務所のほかの人も、ここを使っていますか\r\r"
                      "「いいえ」を押すと、ここに書いた書類をこのパソコンに残し、\r"
                      "サーバに戻ったときに、事務所の一覧へ加えられます。",
-                 Msg::Question, "データサーバ") ||
-        !KeepForOffice(folder, {}))
-        return;
-    for (const char *file : {"est\\File.mit", "Win.dt"})
-        tried([&] { File::rename(folder + file, folder + file + ".old"); });
+                 Msg::Question, "データサーバ"))
+        forgetCopiedServerIn(folder + "Win.dt");
+    else if (KeepForOffice(folder, {}))
+        tried([&] { File::rename(folder.chopped(1), folder.chopped(1) + now().toString(".yyyyMMddhhmmss")); });
 }
 
 void basBrisk::beginLoneWork()

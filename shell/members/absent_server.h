@@ -16,7 +16,9 @@ bool isAtOffice();      // The data folder is that server, or this station knows
 // Where a share is missing, a folder that is made in its place looks like the server, and vanishes below it later. It
 // says so when it answers false.
 bool mayMakeDataIn(const QString &folder);
-void leaveStandIn(); // Earlier versions have made such folders, which may be the data folder now.
+// Earlier versions have made such folders. One may be the data folder now, or may become it when the share drops.
+bool isStandIn(const QString &dataFolder);
+void leaveStandIn();
 
 void beginLoneWork(); // Call it when the data folder was chosen because the server is away.
 void endLoneWork();   // Call it when somebody has signed in, perhaps in another folder.

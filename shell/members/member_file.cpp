@@ -405,6 +405,11 @@ QString basBrisk::copiedServerIn(const QString &settings)
     return server.value(0);
 }
 
+void basBrisk::forgetCopiedServerIn(const QString &settings)
+{
+    exSave(settings, copiedServer, {});
+}
+
 bool basBrisk::settleMembers(const QString &folder)
 {
     const QString path = folder + "Member.dt";

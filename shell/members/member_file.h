@@ -24,7 +24,8 @@ bool ChergeReload(const MemberFile & = readMemberFile());
 void rememberMembers();                          // Call it when somebody has signed in.
 QString rememberedServer();                      // Nothing: this station has no copy for the present server.
 QString copiedServerIn(const QString &settings); // whose members a station knew when these were its own settings
-bool settleMembers(const QString &folder);       // A new server is to be there. False: this station knows nobody.
+void forgetCopiedServerIn(const QString &settings);
+bool settleMembers(const QString &folder); // A new server is to be there. False: this station knows nobody.
 
 // What a member did then counts with the rank that he had.
 QString rankOn(int member, QDate);

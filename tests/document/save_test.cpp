@@ -6,8 +6,11 @@
 #include "document/file/working_copy.h"
 #include "shell/core/membership.h"
 
+#include "platform/values/sjis.h"
+
 #include <csignal>
 #include <gmock/gmock.h>
+#include <QScopedValueRollback>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -70,6 +73,21 @@ TEST_F(Saves, CutShortAnywhereChangeNothing)
                                    [](const QString &text) { return text.endsWith("保存を中止しますか"); }, true)));
     EXPECT_EQ(document->file.DataPut(), Result::Done);
     EXPECT_EQ(difference(listed(*opened()), before), "");
+}
+
+// An older folder of its name lies below the share.
+TEST_F(Saves, FindNoPlaceWhereTheShareHasDropped)
+{
+    const auto document = filled(2, 20);
+    const QString below = "C:\\BELOW\\";
+    const QScopedValueRollback data(folders.DataPath, below);
+    const QScopedValueRollback program(folders.ProgPath, QString("D:\\EST\\"));
+    Folder::makeAll(below);
+    File::replace(below + "Win.dt", Sjis::encode("[控えのデータサーバ]\r\n" + below + "\r\n"));
+    File::remove(path + ".mit");
+    document->estm(0).Name(1, Side::Estimate, "typed");
+    EXPECT_EQ(document->file.DataPut(), Result::Failed);
+    EXPECT_FALSE(File::exists(path + ".mit"));
 }
 
 TEST_F(Saves, KilledAtAnyMomentLeaveTheOldOrTheNewDocument)

@@ -323,6 +323,26 @@ TEST_F(DataServerTest, NothingIsFoundedWhereTheOfficesServerIsMissing)
     EXPECT_EQ(brought, "C:\\EST\\data\\");
 }
 
+// An earlier version has made a data folder where the share was missing.
+TEST_F(DataServerTest, AFolderThatStandsInForTheServerIsLeft)
+{
+    const QString folder = "D:\\EST\\DATA\\", settings = folder + "Win.dt";
+    const QScopedValueRollback keep(
+        basBrisk::KeepForOffice,
+        decltype(basBrisk::KeepForOffice)([](const QString &, const QDateTime &) { return true; }));
+    useDataFolder(folder);
+    beginSettings(settings);
+    for (const int areOthersThere : {Msg::yesPressed, Msg::noPressed}) {
+        exSave(settings, "[控えのデータサーバ]", {folder});
+        EXPECT_TRUE(basBrisk::isStandIn(folder));
+        const QScopedValueRollback answer(
+            msgBoxReply, decltype(msgBoxReply)([=](const QString &, int, const QString &) { return areOthersThere; }));
+        basBrisk::leaveStandIn();
+        EXPECT_FALSE(basBrisk::isStandIn(folder));
+        EXPECT_EQ(Folder::exists(folder), areOthersThere == Msg::yesPressed);
+    }
+}
+
 TEST_F(DataServerTest, TheOfficesMembersSignInWhereOthersWereBeforeThem)
 {
     choose("D:\\EST\\DATA", true);
