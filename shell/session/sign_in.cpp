@@ -123,8 +123,6 @@ bool ChangeMember(int member, Form &question)
         basBrisk::ChergeEntry(basBrisk::Registration::SignOut);
     }
     makeCurrent(member);
-    if (!Clipboard::mark().isEmpty()) // Lines that were copied may have costs, which not everybody may see.
-        Clipboard::clear();
     basBrisk::ChergeEntry(basBrisk::Registration::SignIn);
     compareDays();
     forgetCopiedCosts();
