@@ -117,8 +117,6 @@ std::vector<TableRow> PastedTable::arranged(const QList<QStringList> &cells, con
             for (const QString &heading : row.leftOut)
                 if (!columnsLeftOut.contains(heading))
                     columnsLeftOut += heading;
-            if (!areNamed)
-                row.indent = 0; // Without headings nobody knows what is set in.
             rows.push_back(row);
         }
     }

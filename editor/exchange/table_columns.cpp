@@ -26,28 +26,17 @@ bool isNumbering(const QString &heading)
 
 std::optional<Kind> kindOf(const QString &heading)
 {
-    static const std::pair<Kind, QStringList> figures[] = {
-        {Kind::Unit, {"単位"}},
-        {Kind::Quantity, {"数量", "員数"}},
-        {Kind::Price, {"単価"}},
-        {Kind::Amount, {"金額", "価格", "合価", "工事費", "出来高"}}};
-    static const std::pair<Kind, QStringList> texts[] = {
-        {Kind::Name, {"名称", "品名", "品目", "項目", "工種", "種別", "細別", "細目", "科目", "費目", "工事区分"}},
-        {Kind::Specification, {"内容", "規格", "仕様", "形状", "寸法"}},
-        {Kind::Note, {"備考", "摘要"}}};
-    static const QRegularExpression sum("^[小合総]?計$");
-    if (isNumbering(heading))
-        return {};
+    static const std::pair<Kind, QRegularExpression> kinds[] = {
+        {Kind::Unit, QRegularExpression("単位$")},
+        {Kind::Quantity, QRegularExpression("(?:数量|員数)$")},
+        {Kind::Price, QRegularExpression("単価$")},
+        {Kind::Amount, QRegularExpression("(?:金額|価格|合価|工事費|出来高|^[小合総]?計)$")},
+        {Kind::Name, QRegularExpression("名称|品[名目]|項目|工種|種別|細[別目]|[科費]目|工事区分")},
+        {Kind::Specification, QRegularExpression("内容|規格|仕様|形状|寸法")},
+        {Kind::Note, QRegularExpression("備考|摘要")}};
     const QString plain = plainHeading(heading);
-    if (plain.contains(sum))
-        return Kind::Amount;
-    for (const auto &[kind, words] : figures)
-        if (std::ranges::any_of(words, [&](const QString &word) { return plain.endsWith(word); })) // "見積金額"
-            return kind;
-    for (const auto &[kind, words] : texts)
-        if (std::ranges::any_of(words, [&](const QString &word) { return plain.contains(word); })) // "名称・規格"
-            return kind;
-    return {};
+    const auto named = std::ranges::find_if(kinds, [&](const auto &it) { return plain.contains(it.second); });
+    return isNumbering(heading) || named == std::end(kinds) ? std::nullopt : std::optional(named->first);
 }
 
 // The second of two heading rows divides what the first has named.
@@ -262,8 +251,7 @@ TableColumns::TableColumns(const QStringList &headings)
         promote(Kind::Specification, Kind::Name);
     if (!has(Kind::Name))
         promote(Kind::Note, Kind::Name); // "摘要" of a bill
-    const auto isForeign = [](const Column &column) { return !column.kind && !isNumbering(column.heading); };
-    if (const auto name = std::ranges::find_if(columns, isForeign);
+    if (const auto name = std::ranges::find_if(columns, &Column::isForeign);
         !has(Kind::Name) && known() > 1 && name != columns.end())
         name->kind = Kind::Name;                 // "商品", "作業"
     if (has(Kind::Unit) && !has(Kind::Quantity)) // 計 of floors or flats
@@ -351,14 +339,19 @@ int TableColumns::known() const
     return count;
 }
 
+bool TableColumns::Column::isForeign() const
+{
+    return !kind && !isNumbering(heading);
+}
+
 // "工事名称 | 第一小学校 | 見積金額" is the title of a table.
 bool TableColumns::describeTable() const
 {
-    const auto isForeign = [](const Column &column) { return !column.kind && !isNumbering(column.heading); };
     const auto figures = std::ranges::count_if(columns, [](const Column &column) {
         return column.kind >= Kind::Quantity && column.kind <= Kind::Amount && !column.heading.isEmpty();
     });
-    return has(Kind::Name) && figures > 0 && (known() > 2 || figures > 1 || std::ranges::none_of(columns, isForeign));
+    return has(Kind::Name) && figures > 0 &&
+           (known() > 2 || figures > 1 || std::ranges::none_of(columns, &Column::isForeign));
 }
 
 // A row that has no name may be the title of a section, which begins in the column of the numbers.

@@ -39,6 +39,8 @@ private:
         std::optional<DataColumn::Kind> kind;
         QString heading;
         int group; // Columns below one heading share it.
+
+        bool isForeign() const;
     };
 
     bool has(DataColumn::Kind) const;
