@@ -115,7 +115,7 @@ static Money figure(const clsEstData &sheet, int line, DataColumn column, Side s
     return Formula(sheet).figure(line, column, side);
 }
 
-enum class Rated { Changed, Blank, Stays };
+enum class Rated { Changed, Same, Stays }; // Same: there is nothing, or it comes to the same.
 
 // A figure that refers to others follows them, and would be rated twice. So would a percentage: it is a rate itself.
 static Rated apply(clsEstData &sheet, int line, DataColumn column, Side side, QChar operation)
@@ -125,13 +125,16 @@ static Rated apply(clsEstData &sheet, int line, DataColumn column, Side side, QC
     const bool isQuantity = column.kind == DataColumn::Quantity, clears = operation == u'\\';
     if (isQuantity && sheet.isLumpSum(line, side)) {
         sheet.Data(line, column, side, 1);
-        return clears ? Rated::Blank : Rated::Stays;
+        return clears ? Rated::Same : Rated::Stays;
     }
     if (!value && !(clears && follows))
-        return Rated::Blank;
+        return Rated::Same;
     if (!clears && (follows || (isQuantity && sheet.isPercentage(line, side))))
         return Rated::Stays;
-    sheet.Data(line, column, side, Chex(value, operation, column.kind));
+    const Money rated = Chex(value, operation, column.kind);
+    if (rated == value && !follows)
+        return Rated::Same;
+    sheet.Data(line, column, side, rated);
     return Rated::Changed;
 }
 
@@ -304,13 +307,20 @@ static int setMarginBelow(clsEstimate &document, int above, int line, Money perc
     for (int each = 1; id > 0 && each <= document.estm(id).numEnd(); ++each) {
         clsEstData &sheet = document.estm(id);
         if (sheet.isPricedBelow(each)) {
-            changed += setMarginBelow(document, id, each, percent);
+            const DataColumn quantity(DataColumn::Quantity, sheet.Bpos());
+            const bool isElsewhere = sheet.Bnum > 0 && !figure(sheet, each, quantity, Side::Estimate) &&
+                                     !figure(sheet, each, quantity, Side::Cost);
+            changed += isElsewhere ? 0 : setMarginBelow(document, id, each, percent);
             continue;
         }
-        const BySide<SideCells> before = sheet.line(each).side;
-        if (marginObstacle(sheet, each, sheet.Bpos()) == MarginObstacle::None)
-            setMargin(sheet, each, sheet.Bpos(), percent);
-        changed += sheet.line(each).side != before;
+        const DataColumn price(DataColumn::Price, sheet.Bpos());
+        const auto prices = [&] {
+            return std::pair(figure(sheet, each, price, Side::Estimate), figure(sheet, each, price, Side::Cost));
+        };
+        const auto before = prices();
+        if (marginObstacle(sheet, each, price.part) == MarginObstacle::None)
+            setMargin(sheet, each, price.part, percent);
+        changed += prices() != before;
     }
     return changed;
 }

@@ -32,6 +32,13 @@ bool saysLumpSum(const QString &text)
     return once.match(text).hasMatch();
 }
 
+bool holdsFigures(const LineBlock &table)
+{
+    return std::ranges::any_of(table.lines, [](const LineBlock::Line &line) {
+        return !basQuillon::IsBlankZero(line.side.estimate.peace) || !basQuillon::IsBlankZero(line.side.estimate.price);
+    });
+}
+
 // Whoever copies 数量 and 単価 alone has the lines already.
 bool areFigures(const QList<QStringList> &table)
 {
@@ -315,6 +322,10 @@ void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
     if (TableText::filledRows(text) > 2 * clsEstData::lastLine) // Reading it would take minutes.
         return panels.tellFull(sheet.id);
     const PastedTable table(text, sheet, line);
+    if (sheet.Bnum > 0 && panels.view().Bdsp != PartDisplay::Standard && holdsFigures(table.lines()))
+        return notices.refuse("部位を並べた表示では、行の表は貼り付けられません。\r"
+                              "「部位別表示」を「標準」にするか、数字だけをその部位の欄に貼り付けてください",
+                              "貼り付け");
     if (!mayEnter(table.lines()) || !put(table.lines()) || isPartHead)
         return;
     const size_t count = table.lines().lines.size();

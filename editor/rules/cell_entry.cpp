@@ -148,8 +148,10 @@ CellEntry::Outcome CellEntry::storeProfitRate(const QString &text)
         return Dropped;
     }
     if (sheet.isPricedBelow(cell.line)) {
-        const auto agrees = [this](const basEstimate::Effect &effect) {
-            return document.messages->confirm("下位項を全て変更しますか\r\r" + effect.text(true), "Quillon");
+        const QString others = sheet.isPartHead() || sheet.Bnum > 0 ? "\rほかの部位の単価も、同じになります" : "";
+        const auto agrees = [&](const basEstimate::Effect &effect) {
+            return document.messages->confirm("下位項を全て変更しますか" + others + "\r\r" + effect.text(true),
+                                              "Quillon");
         };
         return basEstimate::accPush(document, thisStep(), *percent, agrees) ? StoredBelow : Dropped;
     }

@@ -466,6 +466,45 @@ TEST_F(Parts, GiveTheirLinesToFewerPartsOnlyWithAWord)
     EXPECT_TRUE(told[0].contains("40,000 → 10,000")) << told[0].toStdString();
 }
 
+TEST_F(Parts, LeaveThePricesOfWhatOnlyOthersHave)
+{
+    clsEstData &lines = document().estm(first);
+    lines.Name(2, Side::Estimate, "shelf");
+    lines.Unit(2, Side::Estimate, "台");
+    clsEstData &boards = document().estm(document().ItemPush(first, 2));
+    fill(boards, 1, "board", 4, 250);
+    for (const Side side : bothSides)
+        for (const int room : {1, 2})
+            lines.Data(2, {DataColumn::Quantity, room}, side, room == 2 ? 2 : 0);
+    for (clsEstData *sheet : {&lines, &boards})
+        for (int room = 1; room <= 2; ++room) {
+            sheet->Data(1, {DataColumn::Quantity, room}, Side::Cost, 4);
+            sheet->Data(1, {DataColumn::Price, room}, Side::Cost, 140);
+        }
+    document().Account();
+    go(head);
+    window->panels.showCosts(0, true);
+    answer = Msg::yesPressed;
+    for (const auto &[room, price] : {std::pair(1, 250), {2, 200}}) {
+        goTo(rowOf(room, Side::Cost), Note);
+        keys("'30' Enter");
+        EXPECT_EQ(boards.Data(1, {DataColumn::Price, 2}, Side::Estimate), Value(Money(price))) << room;
+    }
+}
+
+// The columns of that view are others than those of a table.
+TEST_F(Parts, TakeNoTableSideBySideButItsFigures)
+{
+    menus().mnuBuiNum.click();
+    goTo(rowOf(2), Name);
+    paste("paint//2000/㎡/1/2/3|");
+    EXPECT_EQ(told.size(), 1);
+    EXPECT_EQ(total(), 40000);
+    goTo(rowOf(1), 5);
+    paste("1/2|");
+    EXPECT_EQ(total(), 3000);
+}
+
 TEST_F(Parts, TellWhatTheirFormulasCount)
 {
     go(first, 1);
