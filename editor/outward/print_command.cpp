@@ -1,5 +1,6 @@
 #include "print_command.h"
 
+#include "document/pricing/claim.h"
 #include "editor/rules/lost_lines.h"
 #include "shell/core/build.h"
 
@@ -49,6 +50,19 @@ static auto disabled(Form &window)
     });
 }
 
+// Nothing had been received when the bill first went out. What is taken off it now may be a deposit that was forgotten.
+static void giveOut(clsEstimate &bill, Notices &notices)
+{
+    const Payments now = bill.cover.payments();
+    const bool isNew = bill.cover.givenOut == Money() && !now.elsewhere && now.paid && now.open();
+    if (isNew && !isApproved(bill.cover.permits) && !bill.flags.Locked &&
+        notices.confirmLoss(Claim::askedElsewhere(now.paid))) {
+        bill.cover.agree(now.withAnswer(true));
+        bill.flags.FaceDirty = true;
+    }
+    bill.giveOut();
+}
+
 PrintCommand::Then PrintCommand::print(PrintDialog &dialog, const PrintChoice &choice)
 {
     std::optional<bool> recorded;
@@ -68,7 +82,7 @@ PrintCommand::Then PrintCommand::print(PrintDialog &dialog, const PrintChoice &c
         return Then::AskAgain;
     const auto waiting = disabled(window);
     if (dialog.deliver() && choice.wk == DocumentKind::Bill)
-        cEst.giveOut();
+        giveOut(cEst, notices);
     return choice.preview ? Then::AskAgain : Then::End;
 }
 

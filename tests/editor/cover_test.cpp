@@ -161,9 +161,9 @@ TEST_F(OnTheCover, APaymentIsNotedInAnApprovedBillToo)
     told.clear();
 
     stamp(0, "1234");
-    enter(Cover::Received, "500000");
+    enter(Cover::Received, "1000000");
     EXPECT_EQ(told, QStringList()) << "It was approved as it is, so this came afterwards.";
-    EXPECT_EQ(amounts(), "500,000|500,000|1000000");
+    EXPECT_EQ(amounts(), "1,000,000||1000000");
     press(*window, "Ctrl+Z");
     press(*window, "Return"); // An open field shows its figure without commas.
     EXPECT_EQ(amounts(), "300,000|700,000|1000000");

@@ -1,6 +1,7 @@
 #include "desk.h"
 
 #include "document/peers/print_dialog.h"
+#include "document/pricing/claim.h"
 
 namespace {
 
@@ -82,4 +83,24 @@ TEST_F(Printing, WhatWasApprovedIsPrintedAsItWas)
     EXPECT_EQ(printedTotal(), 3000);
     document().cover.permits = {{.number = 1}};
     EXPECT_EQ(printedTotal(), 2999);
+}
+
+TEST_F(Printing, ABillThatAsksForLessThanItsFirstPaperMayHaveHadADeposit)
+{
+    using enum DocumentKind;
+    const QScopedValueRollback<decltype(msgBoxReply)> yes{
+        msgBoxReply, [](const QString &, int, const QString &) { return Msg::yesPressed; }};
+    DocumentToOpen bill = entry();
+    bill.id.wk = Bill;
+    bill.Append = true;
+    open(bill);
+    fill(document().estm(0), 1, "足場", 1, 1'000'000);
+    window->cover.taxAdjust();
+    Cover &cover = document().cover;
+    for (const auto &[received, asked] : {std::pair(0, 1'000'000), {400'000, 600'000}, {900'000, 600'000}}) {
+        cover.agree(cover.payments().withReceived(received));
+        dialog->previews = {false};
+        window->mnuPrint_Click();
+        EXPECT_EQ(cover.payments().asked(), asked) << received;
+    }
 }
