@@ -49,7 +49,7 @@ void frmUtility::onLoad()
         panel->onLoad();
     ApplyUserFont(*this);
     loadedWith = look.ScreenFont;
-    setCaption("各種構成");
+    setCaption(title);
     lblVersion.setCaption("Ver " + App::version());
     lblDate.setCaption(App::fileDate().toString("yyyy/MM/dd"));
     lblVersion.move(lblProgram.left() + lblDate.width() + 40, lblDate.top());

@@ -60,6 +60,7 @@ void CellKeys::txtDetail_KeyDown(Key &key)
 void CellKeys::txtDetail_KeyPress(char16_t &character)
 {
     owesTilde = false;
+    const QString unrated = std::exchange(beforeRate, {});
     const bool edits = character >= Keys::Space || character == Keys::Back;
     character = cells.inFormula(character);
     if (edits)
@@ -74,10 +75,17 @@ void CellKeys::txtDetail_KeyPress(char16_t &character)
     const bool isFirst = before.isEmpty() || (typing.InputFep && before == cells.cell()->text(panels.sheet()));
     char16_t made = 0;
     keyin().Press(character, &made);
-    if (!keyin().remark.isEmpty())
-        notices.lastWord(keyin().isFigureEnded() ? "入ったのは「" + cells.box().text() +
-                                                       "」だけです。計算するときは「=」から打ってください（=3.6*2.7）"
-                                                 : keyin().remark);
+    if (const QString remark = keyin().remark; !remark.isEmpty() && keyin().isFigureEnded()) {
+        if (!unrated.isEmpty()) { // The sign belonged to a sum, not to the rate.
+            cells.replaceText(unrated);
+            keyin().endFigure();
+        }
+        notices.lastWord("入ったのは「" + cells.box().text() +
+                         "」だけです。計算するときは「=」から打ってください（=3.6*2.7）");
+    }
+    else if (!remark.isEmpty()) {
+        notices.lastWord(remark);
+    }
     if (takesUnitLetter(made, isFirst ? Place::First : Place::Behind))
         character = 0;
 }
@@ -241,7 +249,8 @@ bool CellKeys::takesOperator(char16_t character)
         return true;
     if (isInFormula || !isOneOf(character, u'*', u'/') || !basEstimate::hasRate())
         return false;
-    const Money figure = basQuillon::ToCurrency(cells.box().text());
+    beforeRate = cells.box().text();
+    const Money figure = basQuillon::ToCurrency(beforeRate);
     cells.replaceText(generalText(basEstimate::Chex(figure, QChar(character), cell.column.kind)));
     keyin().endFigure();
     return true;

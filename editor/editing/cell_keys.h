@@ -37,5 +37,6 @@ private:
     bool owesTilde = false;       // Shift+0 went down, and no character has come of it.
     bool hasRefusedUnit = false;  // by the last key
     bool hasMadeLumpSum = false;  // "=" has, in the open cell.
+    QString beforeRate;           // The figure that the last key has multiplied or divided.
     std::optional<int> namedLine; // A letter has set its unit, and more of the name may follow.
 };

@@ -97,6 +97,7 @@ void CopyCommands::mnuCopy_Click()
         return tellForeignDisk();
     if (copy->hasOtherTaxRate() && askYesNo(basEstimate::rateQuestion(), Msg::Question, "複写"))
         copy->takePresentRate();
+    askAboutOrder(*copy);
     askAboutPayments(*copy);
 
     BookWindow *const window = listOfKind(target.wk);
@@ -109,7 +110,17 @@ void CopyCommands::mnuCopy_Click()
         return;
     books.CurKind = int(frame.wk);
     linkToSite(copy->cover(), target.wk, *number);
-    StatusBox("複写終了しました", Box::NoButtons + Msg::Information, title() + "の複写", 2);
+    const QString made = ListFrame::titleOf(target.wk) + QString(" %1 番ができました").arg(*number);
+    StatusBox("複写終了しました\r" + made, Box::NoButtons + Msg::Information, title() + "の複写", 2);
+}
+
+// Whoever sums up the orders of a month would count the copy as another one.
+void CopyCommands::askAboutOrder(DocumentCopy &copy)
+{
+    const QString question =
+        "工事番号 " + copy.markOfOrder() + " も写しますか。\r受注した見積書の印なので、ふつうは「いいえ」です。";
+    if (!copy.markOfOrder().isEmpty() && !askYesNo(question, Msg::Question + Msg::SecondDefault, "複写"))
+        copy.dropMarkOfOrder();
 }
 
 void CopyCommands::askAboutPayments(DocumentCopy &copy)

@@ -19,6 +19,7 @@ private:
     bool mayReadIn(const BookPlace &target, DocumentKind source, const QString &refusal, const QString &caption) const;
     BookPlace destinationOf(const frmEstCopy::Choice &) const;
     std::optional<int> place(const DocumentCopy &, Book &destination);
+    static void askAboutOrder(DocumentCopy &);
     static void askAboutPayments(DocumentCopy &);
     static void linkToSite(const ListedCover &, DocumentKind, int number);
 

@@ -94,6 +94,7 @@ std::optional<DocumentCopy> DocumentCopy::of(const Shelf &shelf, int number, con
         basEstimate::taxWithRate(fields[Cover::Tax], cover->Total.estimate, fields[Cover::Total], cover->issueDate);
 
     const DocumentKind kind = shelf.place().wk;
+    copy.isOfEstimates = kind == DocumentKind::Estimate && destination.wk == kind;
     if (kind != destination.wk)
         copy.becomeOtherKind(shelf.place(), destination);
     copy.startPayments(kind, destination.wk);
@@ -243,6 +244,16 @@ Money DocumentCopy::deposit() const
 void DocumentCopy::keepDeposit()
 {
     listed.agree(*bill);
+}
+
+QString DocumentCopy::markOfOrder() const
+{
+    return isOfEstimates ? listed.fields[Cover::SiteNumber] : QString();
+}
+
+void DocumentCopy::dropMarkOfOrder()
+{
+    listed.fields[Cover::SiteNumber].clear();
 }
 
 Money DocumentCopy::payment() const

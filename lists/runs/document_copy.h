@@ -28,6 +28,8 @@ public:
     void claimNext();
     Money deposit() const; // It stood on that bill when it was given out.
     void keepDeposit();
+    QString markOfOrder() const; // It is the copy of an estimate that the firm got the job for.
+    void dropMarkOfOrder();
     Money payment() const; // It stands on the estimate that this bill was made of.
     void countElsewhere();
 
@@ -46,6 +48,7 @@ private:
     void fillBlanks(DocumentKind from, const BookPlace &destination);
 
     ListedCover listed;
+    bool isOfEstimates = false; // both the source and the copy
     bool isDatedAnew = false;
     std::optional<Payments> bill; // It was made of this one, as that was given out.
     QByteArray coverFile;

@@ -6,10 +6,33 @@
 
 namespace {
 
+// All kana become hiragana: our own input method leaves katakana where nothing was converted.
 QString plain(const QString &text)
 {
     static const QRegularExpression sign("[\\s、。?!「」()]");
-    return text.normalized(QString::NormalizationForm_KC).toLower().remove(sign);
+    constexpr char16_t toHiragana = u'ア' - u'あ';
+    QString letters = text.normalized(QString::NormalizationForm_KC).toLower().remove(sign);
+    for (QChar &letter : letters)
+        if (letter >= u'ァ' && letter <= u'ヶ')
+            letter = QChar(letter.unicode() - toHiragana);
+    return letters;
+}
+
+// A frightened question is not converted: いんさつできない.
+QString converted(QString text)
+{
+    static const std::pair<QString, QString> words[] = {
+        {"みつもり", "見積"},       {"せいきゅう", "請求"}, {"いんさつ", "印刷"},   {"うわがき", "上書き"},
+        {"しょうひぜい", "消費税"}, {"ごうけい", "合計"},   {"きんがく", "金額"},   {"たんか", "単価"},
+        {"げんか", "原価"},         {"すうりょう", "数量"}, {"めいさい", "明細"},   {"うちわけ", "内訳"},
+        {"ひょうし", "表紙"},       {"しょうにん", "承認"}, {"にゅうきん", "入金"}, {"ふりこみ", "振込"},
+        {"ばんごう", "番号"},       {"ひづけ", "日付"},     {"さくじょ", "削除"},   {"ほぞん", "保存"},
+        {"ふくしゃ", "複写"},       {"ふくげん", "復元"},   {"がめん", "画面"},     {"とりけ", "取り消"},
+        {"もどす", "戻す"},         {"もどし", "戻し"},
+    };
+    for (const auto &[reading, word] : words)
+        text.replace(reading, word);
+    return text;
 }
 
 // People write as they speak: 開かん, 開かへん, 開いとる, 消しちゃった.
@@ -23,7 +46,7 @@ QString asWritten(QString spoken)
     };
     for (const auto &[ending, written] : endings)
         spoken.replace(ending, written);
-    return spoken;
+    return converted(spoken);
 }
 
 // Where a question begins and ends counts too, and a kanji says something even alone.
@@ -130,7 +153,7 @@ HelpAnswers::Found HelpAnswers::to(const QString &question) const
     constexpr double sure = 0.85;    // Below that three of four are.
     constexpr double chapter = 0.45; // says less than an answer
     constexpr qsizetype most = 6;
-    const QString letters = plain(question);
+    const QString letters = asWritten(plain(question));
     if (letters.isEmpty())
         return {};
     const Pairs pairs = pairsIn(question);

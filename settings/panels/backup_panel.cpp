@@ -122,7 +122,7 @@ QString withOneSlash(QString path)
 }
 
 BackupPanel::BackupPanel(SettingsFrame &owner, MailPanel &mail)
-    : SettingsPanel(owner, owner.btnBackupChg, "pnlBackUpFrm", {" [バックアップ]", "各種構成", 41150})
+    : SettingsPanel(owner, owner.btnBackupChg, "pnlBackUpFrm", {" [バックアップ]", 41150})
 {
     txtBackUpPath.on.gotFocus = [this](int box) { txtBackUpPath[box].selectAll(); };
     txtBackUpPath.on.drop = {this, &BackupPanel::txtBackUpPath_DragDrop};

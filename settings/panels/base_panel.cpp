@@ -42,7 +42,7 @@ void takeDay(const TextBox &box, int &day)
 }
 
 BasePanel::BasePanel(SettingsFrame &owner)
-    : SettingsPanel(owner, owner.btnBaseChg, "pnlBaseFrm", {" [基本設定]", "各種設定", 41010})
+    : SettingsPanel(owner, owner.btnBaseChg, "pnlBaseFrm", {" [基本設定]", 41010})
 {
     for (TextBox *box : {&txtPayClose, &txtPayDay}) {
         box->selectAllOnFocus();

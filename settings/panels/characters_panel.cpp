@@ -47,7 +47,7 @@ QString install(const QString &name)
 }
 
 CharactersPanel::CharactersPanel(SettingsFrame &owner)
-    : SettingsPanel(owner, owner.btnGaijiChg, "pnlGaiji", {" [外字設定]", "各種設定", 41190})
+    : SettingsPanel(owner, owner.btnGaijiChg, "pnlGaiji", {" [外字設定]", 41190})
 {
     cmdGaijiCopy.on.click = {this, &CharactersPanel::cmdGaijiCopy_Click};
     cmdGaijiCall.on.click = {this, &CharactersPanel::cmdGaijiCall_Click};

@@ -25,7 +25,7 @@ constexpr int bankBox = 5;
 }
 
 CompanyPanel::CompanyPanel(SettingsFrame &owner, MailPanel &mail)
-    : SettingsPanel(owner, owner.btnMyNameChg, "pnlMyName", {" [会社名設定]", "各種設定", 41020})
+    : SettingsPanel(owner, owner.btnMyNameChg, "pnlMyName", {" [会社名設定]", 41020})
 {
     txtMyName.on.gotFocus = {this, &CompanyPanel::txtMyName_GotFocus};
     txtMyName.on.lostFocus = {this, &CompanyPanel::txtMyName_LostFocus};

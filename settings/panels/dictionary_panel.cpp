@@ -85,7 +85,7 @@ void listWords(ListPrinter &list, const QString &begin, const QString &until)
 }
 
 DictionaryPanel::DictionaryPanel(SettingsFrame &owner)
-    : SettingsPanel(owner, owner.btnDicChg, "pnlDictionary", {" [辞書設定]", "各種構成", 41065})
+    : SettingsPanel(owner, owner.btnDicChg, "pnlDictionary", {" [辞書設定]", 41065})
 {
     cmdDicMake.on.click = [this] { edit(Mode::Register); };
     cmdDicDel.on.click = [this] { edit(Mode::Delete); };

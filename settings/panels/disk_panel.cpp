@@ -86,7 +86,7 @@ void saveWordsAndSettings()
 }
 
 DiskPanel::DiskPanel(SettingsFrame &owner)
-    : SettingsPanel(owner, owner.btnDiskChg, "pnlDiskFrm", {" [ディスク変更]", "各種構成", 41170})
+    : SettingsPanel(owner, owner.btnDiskChg, "pnlDiskFrm", {" [ディスク変更]", 41170})
 {
     drvDataDisk.on.change = {this, &DiskPanel::drvDataDisk_Change};
     dirDataDisk.on.change = {this, &DiskPanel::dirDataDisk_Change};

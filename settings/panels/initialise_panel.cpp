@@ -40,7 +40,7 @@ void initialise(QString path)
 }
 
 InitialisePanel::InitialisePanel(SettingsFrame &owner)
-    : SettingsPanel(owner, owner.btnFormatChg, "pnlFormatFrm", {" [初期化]", "各種構成", 41180})
+    : SettingsPanel(owner, owner.btnFormatChg, "pnlFormatFrm", {" [初期化]", 41180})
 {
     drvFormat.on.change = {this, &InitialisePanel::drvFormat_Change};
     cmdPathMake.on.click = {this, &InitialisePanel::cmdPathMake_Click};

@@ -30,7 +30,7 @@ bool mayChange()
 }
 
 InputPanel::InputPanel(SettingsFrame &owner)
-    : SettingsPanel(owner, owner.btnInputChg, "pnlInputFrm", {" [入力設定]", "各種構成", 41030})
+    : SettingsPanel(owner, owner.btnInputChg, "pnlInputFrm", {" [入力設定]", 41030})
 {
     chkInputFep.on.click = {this, &InputPanel::chkInputFep_Click};
     inputMethod->serve(txtExwInp, {.mode = FieldMode::Number}); // Without the right it is disabled.

@@ -54,8 +54,7 @@ QList<LogPanel::Switch> LogPanel::switches()
     // clang-format on
 }
 
-LogPanel::LogPanel(SettingsFrame &owner)
-    : SettingsPanel(owner, owner.btnErrChg, "pnlErrFrm", {" [記録]", "各種構成", 41200})
+LogPanel::LogPanel(SettingsFrame &owner) : SettingsPanel(owner, owner.btnErrChg, "pnlErrFrm", {" [記録]", 41200})
 {
     chkRegist.on.click = [this](int index) { checkRight(switches().at(index)); };
     chkErrorMail.on.click = [this] { checkRight(switches().constLast()); };

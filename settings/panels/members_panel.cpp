@@ -55,8 +55,7 @@ void makeFiles(int number, bool anew)
 }
 
 MembersPanel::MembersPanel(SettingsFrame &owner, DiskPanel &diskPanel, StampPanel &stamp, MailPanel &mail)
-    : SettingsPanel(owner, owner.btnNetWorkChg, "pnlNetWorkFrm", {" [ネットワーク設定]", "各種設定", networkTopic}),
-      disk(diskPanel)
+    : SettingsPanel(owner, owner.btnNetWorkChg, "pnlNetWorkFrm", {" [ネットワーク設定]", networkTopic}), disk(diskPanel)
 {
     cmbChergeName.on.change = {this, &MembersPanel::showMember};
     cmbChergeName.on.click = {this, &MembersPanel::showMember};

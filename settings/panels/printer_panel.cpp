@@ -45,7 +45,7 @@ void listFonts(ComboBox &box, const QString &wanted)
 }
 
 PrinterPanel::PrinterPanel(SettingsFrame &owner)
-    : SettingsPanel(owner, owner.btnPrinterChg, "pnlPrinter", {" [プリンタ設定]", "各種設定", 41060})
+    : SettingsPanel(owner, owner.btnPrinterChg, "pnlPrinter", {" [プリンタ設定]", 41060})
 {
     cmbPrinterName.on.click = {this, &PrinterPanel::cmbPrinterName_Click};
     cmbPrinterName.on.gotFocus = {this, &PrinterPanel::showPdfMark};

@@ -16,7 +16,7 @@
 using namespace basQuillon;
 
 ScreenPanel::ScreenPanel(SettingsFrame &owner)
-    : SettingsPanel(owner, owner.btnEnvChg, "pnlEnvironment", {" [画面設定]", "各種構成", 41050})
+    : SettingsPanel(owner, owner.btnEnvChg, "pnlEnvironment", {" [画面設定]", 41050})
 {
     txtStrSize.selectAllOnFocus();
     chkOldMenu.on.click = {this, &ScreenPanel::chkOldMenu_Click};

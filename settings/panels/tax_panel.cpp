@@ -12,8 +12,7 @@ using namespace basQuillon;
 
 static constexpr Rounding roundings[] = {Rounding::Down, Rounding::HalfUp, Rounding::Up};
 
-TaxPanel::TaxPanel(SettingsFrame &owner)
-    : SettingsPanel(owner, owner.btnTaxChg, "pnlTaxFrm", {" [消費税]", "各種設定", 41210})
+TaxPanel::TaxPanel(SettingsFrame &owner) : SettingsPanel(owner, owner.btnTaxChg, "pnlTaxFrm", {" [消費税]", 41210})
 {
     txtTaxrate.selectAllOnFocus();
     txtTaxrate.on.keyPress = [](char16_t &letter) {

@@ -3,7 +3,7 @@
 #include "settings_panel.h"
 #include "sub_panel.h"
 
-SettingsFrame::SettingsFrame() : Form("frmUtility", "各種構成", panelWidth, lowerRow + rowHeight, Border::Fixed)
+SettingsFrame::SettingsFrame() : Form("frmUtility", title, panelWidth, lowerRow + rowHeight, Border::Fixed)
 {
     nextIndex = -1;
     for (int position = 0; RibbonButton * button : ribbon()) {

@@ -17,6 +17,8 @@ class SettingsFrame : public Form, public basBrisk::SettingsWindow, public UndoO
 public:
     static constexpr Twips rowHeight = 705, panelWidth = 4635, panelHeight = 3675, lowerRow = rowHeight + panelHeight;
 
+    static inline const QString title = "各種構成";
+
     SettingsFrame();
     void FrameVisibleFalse(const Control *except = nullptr);
     void closeSubPanels();

@@ -26,11 +26,11 @@ void SettingsPanel::button_Click()
         onOpen();
         firstField = window.activeControl();
         textsBefore = typedTexts();
-        window.setCaption(window.caption() + texts.pressed);
+        window.setCaption(SettingsFrame::title + texts.addedToCaption);
         return;
     }
     if (!isOpen())
-        return window.setCaption(texts.released);
+        return;
     window.closeSubPanels();
     const bool hadFocus = panel.contains(window.activeControl());
     panel.setVisible(false);
@@ -39,7 +39,7 @@ void SettingsPanel::button_Click()
     window.cmdHomepage.setVisible(true);
     window.defaultButton = window.cancelButton = nullptr;
     onClose();
-    window.setCaption(texts.released);
+    window.setCaption(SettingsFrame::title);
     window.showHeader();
 }
 

@@ -9,7 +9,7 @@ class SettingsFrame;
 class SettingsPanel {
 public:
     struct Texts {
-        const char *pressed, *released; // the window's caption: added, and left behind
+        const char *addedToCaption;
         int helpTopic;
     };
     virtual ~SettingsPanel() = default;

@@ -222,7 +222,7 @@ void frmOpen::cmdOk_Click()
             return cmbChergeName.setFocus();
         }
         if (txtChergeCode.text().toUpper() != GetMemberCode(member).toUpper()) {
-            if (!visitorInstead("暗称コードが違います\rビジターで開きますか", Msg::SecondDefault)) {
+            if (!visitorInstead("暗証コードが違います\rビジターで開きますか", Msg::SecondDefault)) {
                 txtChergeCode.setText("");
                 return txtChergeCode.setFocus();
             }

@@ -322,11 +322,9 @@ TEST_F(Cells, ASumWithoutAnEqualsSignMakesNoOtherNumber)
     for (const bool hasRate : {false, true})
         for (const QString sign : {"*", "/", "×", "÷", "＊", "x", "-", "+"}) {
             company.RateTable = {Value(Money(hasRate ? 50 : 0)), Value(QString("   "))};
-            const bool isRate = hasRate && QStringList{"*", "/"}.contains(sign);
             goTo(1, Quantity);
             keys("'3.6" + sign + "2.7'");
-            const Money left = sign == "-" ? Money(-3.6) : !isRate ? Money(3.6) : sign == "*" ? Money(1.8) : Money(7.2);
-            EXPECT_EQ(basQuillon::ToCurrency(typed()), left) << sign.toStdString();
+            EXPECT_EQ(basQuillon::ToCurrency(typed()), Money(sign == "-" ? -3.6 : 3.6)) << sign.toStdString();
             const QString hint =
                 "入ったのは「" + typed() + "」だけです。計算するときは「=」から打ってください（=3.6*2.7）";
             keys("Enter Enter");

@@ -205,6 +205,8 @@ TEST_F(ShippedHelp, AQuestionFindsItsAnswerInTheWordsOfWhoeverAsks)
         {"金額の横の印はなに", "一覧の赤い行や印の意味"},
         {"はいを押してしまった", "間違えて「はい」を押した"},
         {"見積書が開かへん", "書き換えられない"},
+        {"違う見積を送ってしまった", "違う見積書を送った"},
+        {"お客様に送ったのと違う", "お客様の金額と違う"},
         {"うまくいかない", ""},
         {"を", ""},
     };
@@ -217,6 +219,25 @@ TEST_F(ShippedHelp, AQuestionFindsItsAnswerInTheWordsOfWhoeverAsks)
                 first.append(found.caption);
         EXPECT_TRUE(*answer ? first.contains(answer) : first.isEmpty())
             << typed << " finds " << qPrintable(first.join(" | "));
+    }
+}
+
+TEST_F(ShippedHelp, AFrightenedWordFindsItsAnswerFirst)
+{
+    const HelpAnswers help(topics, questions);
+    constexpr std::pair<const char *, const char *> asked[] = {
+        {"取り消したい", "元に戻す"},
+        {"ハンコを押したい", "承認する"},
+        {"入れない", "暗証コードを忘れた"},
+        {"コピーできない", "行をコピーする"},
+        {"ファイルが開けない", "書き換えられない"},
+        {"お客様の金額と違う", "お客様の金額と違う"},
+        {"いんさつ", "印刷する"},
+        {"ｳﾜｶﾞｷ", "昨日の状態に戻す"},
+    };
+    for (const auto &[typed, answer] : asked) {
+        const QList<HelpAnswer> answers = help.to(typed).answers;
+        EXPECT_EQ(answers.isEmpty() ? "" : answers.first().caption.toStdString(), answer) << typed;
     }
 }
 

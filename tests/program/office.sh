@@ -29,7 +29,14 @@ register_member() {
     see '*ネットワーク設定*'; enter yamada 1234
     await "no member is stored" grep -q yamada "$data/Member.dt"
     click "${ok[@]}"
-    see '各種??'
+    see '各種構成'
+}
+
+set_up_printer() {
+    click "${printer[@]}"
+    see '*プリンタ設定*'; click "${ok[@]}"
+    see '各種構成'; click "${back[@]}"
+    see 'Quillon brisk'
 }
 
 # type_line NAME QUANTITY [PRICE]: the first Enter ends the reading, and "ko" is the unit 個.
@@ -48,4 +55,42 @@ begin_estimate() {
     see '見積書作成'; press Return
     see '見積書新規'; press Return
     see '見積書 1'; enter yamadatei
+}
+
+copy_as_bill() {
+    press alt+e c
+    see '見積書複写'; press alt+f Down Return
+    see '複写'; press Return
+    see '見積書一覧*'; press alt+f r
+    see 'Quillon brisk'
+}
+
+# on_bill NUMBER
+on_bill() {
+    see '請求書一覧*'; press Home
+    local below
+    for ((below = 1; below < $1; ++below)); do press Down; done
+    press F2
+    see "請求書 $1*"; press alt+v f
+}
+
+# amount ROW TEXT: on the open bill's cover
+amount() {
+    local row
+    press alt+v f
+    for ((row = 0; row < 8 + $1; ++row)); do press Down; done
+    enter "$2"
+}
+
+claim() {
+    amount 2 "$1" # 今回請求
+}
+
+receive() {
+    amount 1 "$1" # 既入金額
+}
+
+# shown FILE: a document or a list, as JSON.
+shown() {
+    QT_QPA_PLATFORM=offscreen "$show_tool" "C:\\EST\\Data\\${1//\//\\}" | tr -d ' \n'
 }

@@ -23,7 +23,7 @@ TEST_F(SettingsWindowTest, ShowsOnePanelAtATime)
     EXPECT_EQ(window.caption(), "各種構成 [ネットワーク設定]");
     click(window.btnDiskChg);
     EXPECT_FALSE(window.pnlNetWorkFrm.isOpen() || window.btnNetWorkChg.pressed());
-    EXPECT_EQ(window.caption(), "各種設定 [ディスク変更]");
+    EXPECT_EQ(window.caption(), "各種構成 [ディスク変更]");
     EXPECT_EQ(window.defaultButton, &window.pnlDiskFrm.cmdDiskOk);
     click(window.btnDiskChg);
     EXPECT_EQ(window.caption(), "各種構成");
@@ -61,7 +61,7 @@ TEST_F(SettingsWindowTest, AnOpenPanelIsAllThereIs)
     }
     click(window.btnNetWorkChg); // refused
     EXPECT_TRUE(window.pnlDiskFrm.isOpen());
-    EXPECT_EQ(window.caption(), "各種設定");
+    EXPECT_EQ(window.caption(), "各種構成 [ディスク変更]");
     click(window.btnDiskChg);
     EXPECT_TRUE(window.cmdHomepage.visible());
 }

@@ -271,7 +271,7 @@ TEST_F(StartUp, AMemberSignsInWithHisCode)
         press(opening, "Return");
     });
     Main();
-    EXPECT_THAT(asked, ElementsAre("暗称コードが違います\rビジターで開きますか"));
+    EXPECT_THAT(asked, ElementsAre("暗証コードが違います\rビジターで開きますか"));
     EXPECT_EQ(members.ChergeNum, 1);
     EXPECT_EQ(members.ChergeRank, "A");
     EXPECT_TRUE(the<frmMenu>().visible());
