@@ -300,6 +300,11 @@ TEST_F(PriceBooks, ARowThatIsRegisteredAgainKeepsItsOtherPrices)
     EXPECT_EQ((QStringList{known[Cost], known[FirstPrice], known[PriceRow::price(1)]}),
               (QStringList{"50", "90", "300"}));
     EXPECT_EQ(book.list().rows[5], floor);
+
+    sheet.Unit(3, Side::Estimate, "㎡");
+    PriceBook &sold = openedWith({rowOf({{Name, "床"}, {Unit, "枚"}, {PriceRow::price(1), "80"}})});
+    ASSERT_EQ(registerSelected(sold, {sheet, 3, 3, ""}), Outcome::Done);
+    EXPECT_EQ(listed(sold.list()), "床: 床:") << "The other prices are for another unit.";
 }
 
 TEST_F(PriceBooks, ARaiseTakesAllPricesOfAllListsOrNone)
