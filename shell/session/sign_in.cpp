@@ -16,7 +16,6 @@
 #include "shell/files/stuck_server.h"
 #include "shell/members/member_file.h"
 #include "shell/members/member_register.h"
-#include "shell/members/members.h"
 #include "shell/members/office_day.h"
 #include "shell/members/server_watch.h"
 
@@ -58,12 +57,10 @@ void compareDays()
                Msg::Exclamation, "クイロンの日付");
 }
 
-// Copied lines show their costs to every program.
+// Copied lines show their costs to every program, and only those of rank A may surely see them.
 void forgetCopiedCosts()
 {
-    const auto seesCosts = [](DocumentKind kind) { return ChergeProtect(Right::ShowCosts(kind)) == Access::Allowed; };
-    const bool seesAll = seesCosts(DocumentKind::Estimate) && seesCosts(DocumentKind::Bill);
-    if (!seesAll && !Clipboard::mark().isEmpty())
+    if (members.ChergeRank != "A" && !Clipboard::mark().isEmpty())
         Clipboard::clear();
 }
 
@@ -95,12 +92,6 @@ bool ChangeMember(int member, Form &question)
     }
     if (!basBrisk::isServerStuck()) // The question may have stood for hours.
         basBrisk::lookForServer();
-    if (members.NetWork && basBrisk::serverHangs()) { // What is open could not be saved there.
-        msgBox("データサーバが応答しないため、メンバーを変更できません。\r"
-               "開いている書類は、そのままです。応答が戻ってから、もう一度入ってください。",
-               Msg::Exclamation, "クイロンメンバー");
-        return false;
-    }
     const auto found = number ? basBrisk::ChergeEntry(basBrisk::Registration::Ask, number) : basBrisk::OtherStations();
     if (found.sameMember && askYesNo("同じ名前で入っているメンバーがいます  "
                                      "このメンバーで入るとデータを破損する可能性があります。\r\n中止しますか\r\n"
