@@ -154,11 +154,11 @@ void ListCommands::tellNothingFound(const ListCriteria &criteria, const QString 
     msgBox("該当する" + title() + "がありません。" + advice, Msg::Exclamation, caption);
 }
 
-// Only the office knows whether these are the same customer or member.
+// Only the office knows whether these are meant, too.
 void ListCommands::tellNearMisses(const CoverScan &scan, Money Claim::*figure, const QString &caption) const
 {
     if (const QStringList names = scan.nearMisses(figure); !names.isEmpty())
-        msgBox("似た名前の次の" + title() + "は含まれていません\r" + names.join('\r'), Msg::Information, caption);
+        msgBox("次の" + title() + "は含まれていません\r" + names.join('\r'), Msg::Information, caption);
 }
 
 QString ListCommands::listOf(const QList<int> &numbers)

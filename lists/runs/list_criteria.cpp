@@ -104,8 +104,9 @@ bool CoverFilter::ListPick(const ListedCover &cover) const
 
 QString CoverFilter::nearMiss(const ListedCover &cover) const
 {
+    const auto holds = [&](const Condition &condition) { return condition.holds(cover); };
     if (!isInPeriod(cover.issueDate))
-        return {};
+        return !cover.issueDate.isValid() && std::ranges::all_of(conditions, holds) ? "発行日のないもの" : "";
     for (const Condition &condition : conditions) {
         const auto isMet = [&](const Condition &other) { return &other == &condition || other.holds(cover); };
         const bool isOfLetter = criteria.isLetter && condition.field == Cover::Customer;

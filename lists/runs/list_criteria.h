@@ -47,8 +47,8 @@ class CoverFilter {
 public:
     explicit CoverFilter(const ListCriteria &);
     bool ListPick(const ListedCover &) const;
-    // Whose it is, if it does not pass though he may be the customer or member who is asked for; else nothing. A letter
-    // to a customer has no other conditions that he could read.
+    // Whose it is, if it does not pass though he may be the customer or member who is asked for, or that it has no date
+    // to be in a period; else nothing. A letter to a customer has no other conditions that he could read.
     QString nearMiss(const ListedCover &) const;
     bool mayMean(const PickEntry &) const; // A document without a file is judged by what the list says of it.
 

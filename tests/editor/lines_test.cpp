@@ -709,6 +709,24 @@ TEST_F(Lines, BringNobodyTheCostsThatHeMayNotSee)
     EXPECT_EQ(sheet().price(5, Estimate), Value(Money(0)));
 }
 
+TEST_F(Lines, ShowOtherProgramsNoCostsThatMayNotBePrinted)
+{
+    fourLines();
+    sheet().price(1, Cost, 7777);
+    menus().mnuGenka.click();
+    menus().mnuAllSelect.click();
+    keys("Ctrl+C");
+    EXPECT_TRUE(Clipboard::text().contains("7,777"));
+    deny(Right::PrintCosts(DocumentKind::Estimate));
+    keys("Ctrl+C");
+    EXPECT_FALSE(Clipboard::text().contains("7,777"));
+    keys("Ctrl+V");
+    int withCosts = 0;
+    for (int line = 1; line <= sheet().numEnd(); ++line)
+        withCosts += sheet().price(line, Cost) == Value(Money(7777));
+    EXPECT_EQ(withCosts, 2) << "in this program they stay whole";
+}
+
 TEST_F(Lines, AreNotReadFromATableFarBeyondTheSheet)
 {
     paste(QString("a//個/1/1|").repeated(70'000));

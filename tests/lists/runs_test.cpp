@@ -662,6 +662,7 @@ TEST_F(Runs, CriteriaPickCovers)
     for (int row = 0; const auto &c : cases)
         EXPECT_EQ(CoverFilter(c.criteria).ListPick(cover), c.passes) << row++;
     EXPECT_FALSE(CoverFilter({.to = {2030, 1, 1}}).ListPick({}));
+    EXPECT_EQ(CoverFilter({.to = {2030, 1, 1}}).nearMiss({}), "発行日のないもの");
 }
 
 TEST_F(Runs, ACustomerIsFoundInAnyWritingAndALetterIsForHimAlone)
