@@ -165,7 +165,9 @@ QString characters(const QKeyEvent &event)
     }
     if (const char16_t c = controlCharacter(event))
         return QChar(c);
-    return typedBy(event);
+    const QString typed = typedBy(event);
+    const bool isCommand = event.modifiers() & Qt::ControlModifier && !typed.isEmpty() && typed[0] > u' ';
+    return isCommand ? QString() : typed; // Ctrl+- is no minus sign.
 }
 
 // Whether its control is still there, after a handler that may have closed the form.

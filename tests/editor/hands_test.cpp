@@ -40,6 +40,17 @@ TEST_F(Hands, AnEntrySurvivesWhatDoesNotConcernIt)
             EXPECT_EQ(std::tuple(box.text(), box.selStart(), box.selLength()), before) << what << ' ' << typing;
             EXPECT_TRUE(box.hasFocus()) << what;
         }
+
+    window->menus.mnuFace.click();
+    TextBox &name = window->cover.txtFace[Cover::Name];
+    name.setFocus();
+    keys("'kabe' Enter");
+    for (const char *typing : {"Left", "Down Up End Left"}) {
+        keys(typing);
+        const auto caret = std::pair(name.selStart(), name.selLength());
+        looks[4].second();
+        EXPECT_EQ(std::pair(name.selStart(), name.selLength()), caret) << typing;
+    }
 }
 
 TEST_F(Hands, AClickFarBelowTheLastLineReplacesNothing)

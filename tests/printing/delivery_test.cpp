@@ -232,7 +232,8 @@ TEST_F(Delivering, AListThatWasNotPrintedSaysSo)
     const User<frmPreview> user(
         [&](frmPreview &window) {
             told = true;
-            window.cmdEsc.press();
+            press(window, "Alt+X"); // That is for the list behind it.
+            EXPECT_FALSE(window.visible());
         },
         [](const frmPreview &window) { return window.lblMessage.caption() == "中断しました"; });
     EXPECT_EQ(Delivery(Output::Paper, Subject::List).deliver(estimate(1)), Outcome::Failed);
