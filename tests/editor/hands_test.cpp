@@ -154,6 +154,15 @@ TEST_F(Hands, CtrlASelectsATextAndFillsOnlyFromAnEmptyCell)
     EXPECT_EQ(sheet().price(3, Side::Estimate), Value(Money(70000)));
 }
 
+TEST_F(Hands, ACommandOfAnotherProgramTypesNothing)
+{
+    fillSheet();
+    const Money before = total();
+    goTo(rowOf(1), Price);
+    keys("Ctrl+- Enter");
+    EXPECT_EQ(total(), before);
+}
+
 TEST_F(Hands, F2GoesToTheEndOfTheText)
 {
     fillSheet();
