@@ -455,7 +455,8 @@ void clsEstData::BuiIns(int position, int count)
                 continue;
             }
             PartCells fresh; // what all parts have in common
-            fresh.price = alike ? parts[0].price : at(line, side).price;
+            const bool hasOnePrice = Bnum > 0 && isCommon(line, side, DataColumn::Price); // It may be a formula.
+            fresh.price = hasOnePrice ? parts[0].price : at(line, side).price;
             if (alike)
                 fresh.peace = parts[0].peace;
             else if (const QString unit = countedUnit(line, side); isLump(unit) || UnitWords::isPercent(unit))

@@ -46,6 +46,7 @@ struct Seat {
     QUuid identity; // The document was opened as that,
     QString text;   // said this when it was last read or saved here,
     Approvals approvals;
+    bool hasStamped = false; // since then: an approval is work, too
 };
 
 struct Nights : testing::Test, DataFolder {
@@ -149,6 +150,7 @@ struct Nights : testing::Test, DataFolder {
         seat.identity = FileHead::readIdentity(opening.files.coverFile());
         seat.text = document.text;
         seat.approvals = document.approvals;
+        seat.hasStamped = false;
     }
 
     void write(Seat &seat)
@@ -173,8 +175,10 @@ struct Nights : testing::Test, DataFolder {
         EstimateMenus &menus = seat.window->menus;
         menus.mnuEstFormat.click(); // It lists the slots.
         menus.mnuPermissionRegOrder.on.click.raise(menus.mnuPermissionRegOrder[slot]);
-        if (seat.window->cEst.cover.permits.value(slot).number == seat.member)
+        if (seat.window->cEst.cover.permits.value(slot).number == seat.member) {
             approved[{seat.member, time.date()}].append(textOf(seat.window->cEst));
+            seat.hasStamped = true;
+        }
     }
 
     // Whatever the seat has saved went where its member had read it, or into a document of its own.
@@ -200,12 +204,14 @@ struct Nights : testing::Test, DataFolder {
             EXPECT_NE(holder, after.end()) << text.toStdString() << " is lost";
         }
         if (!isTaken) {
-            EXPECT_EQ(after.size(), before.size() + (isChanged && holder != after.end() && !isFree));
+            EXPECT_EQ(after.size(),
+                      before.size() + ((isChanged || seat.hasStamped) && holder != after.end() && !isFree));
         }
         if (holder != after.end()) {
             seat.identity = holder->first;
             seat.text = text;
             seat.approvals = holder->second.approvals;
+            seat.hasStamped = false;
         }
     }
 

@@ -37,6 +37,7 @@ public:
     void chooseFormat(FormatSettings &);
     void chooseWords(FormatSettings &);
     void act(const Action &);
+    bool hasNewPart() const;
     QString told(int lastSheet) const;
     void beginBesideAnother();
     void jump(const char *button) const;
@@ -189,12 +190,22 @@ void Monkey::act(const Action &action)
     const bool changesUnits = QString(action.name) == "new words" || document().ex == 0;
     const int sheets = changesUnits ? -1 : document().UboundEstm();
     const QString before = isLook ? told(sheets) : QString();
+    const bool hadNewPart = hasNewPart();
     if (isLook)
         window->editors.resume();
     action.run();
-    if (isLook) {
+    if (isLook && !hadNewPart && !hasNewPart()) {
         ASSERT_EQ(difference(before, told(sheets)), "") << action.name;
     }
+}
+
+// The cursor may have come to one. It has what all parts have in common, and stays only when it gets a name.
+bool Monkey::hasNewPart() const
+{
+    for (int id = 0; id <= document().UboundEstm(); ++id)
+        if (const clsEstData &of = document().estm(id); of.isPartHead() && of.isBlank(of.numEnd()))
+            return true;
+    return false;
 }
 
 // The totals, and what the lines say that are in memory. Asking for the others would read them.
