@@ -117,7 +117,7 @@ void exportToAFile(benchmark::State &state)
         ListReport report({.last = documents, .FileName = "C:\\EST\\list.csv"}, Estimate, printer);
         if (report.arrange() != 0)
             return state.SkipWithError("The file cannot be made.");
-        report.print(scan, goOn);
+        report.print(scan, goOn, [] { return true; });
         state.counters["lines"] = double(File::content("C:\\EST\\list.csv").count('\n'));
     }
 }
