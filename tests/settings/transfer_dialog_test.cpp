@@ -72,6 +72,7 @@ struct Document : Form, DocumentWindow {
     const DocumentToOpen &opened() const override { return given; }
     bool unUse() const override { return !isLoaded(); }
     bool Protect() override { return approved; }
+    QString lostLines() override { return lost; }
     QString Face(int field) const override
     {
         return field == Cover::Name ? name : field == Cover::Customer ? "髙橋" : "";
@@ -87,6 +88,7 @@ struct Document : Form, DocumentWindow {
     Stored &stored;
     QString name;
     DocumentToOpen given;
+    QString lost;
     bool readable = true;
     bool approved = false;
     bool stores = true;
@@ -229,6 +231,20 @@ TEST_F(TransferDialogTest, TheReceiverIsShownAFileThatIsNamedWithADate)
     EXPECT_EQ(send("緑町 見積12.29"), "");
     EXPECT_TRUE(File::exists("緑町 見積12.29.txt"));
     EXPECT_EQ(receive("緑町 見積12.29"), "読み込むデータは新築工事です\r取り込みますか");
+}
+
+TEST_F(TransferDialogTest, AFeeWhoseLineIsGoneIsToldBeforeItIsSent)
+{
+    prepare = [](Document &document) { document.lost = "現場管理費"; };
+    for (const int answer : {Msg::noPressed, Msg::yesPressed}) {
+        const QScopedValueRollback on(msgBoxReply, std::function([&](const QString &text, int, const QString &) {
+                                          said.append(text);
+                                          return answer;
+                                      }));
+        send("U");
+        EXPECT_EQ(said.value(0), "現場管理費\r送信しますか");
+        EXPECT_EQ(File::exists("C:\\EST\\U.txt"), answer == Msg::yesPressed);
+    }
 }
 
 TEST_F(TransferDialogTest, ADocumentThatIsNotWrittenWholeIsNotSent)
