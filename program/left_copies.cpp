@@ -10,6 +10,7 @@
 #include "shell/files/file_names.h"
 #include "shell/members/absent_server.h"
 #include "shell/members/members.h"
+#include "shell/text/text_parts.h"
 
 using namespace basQuillon;
 
@@ -32,9 +33,7 @@ QString textOf(const WorkingCopy &copy, const ListedCover &cover)
 
 QString listOf(const QStringList &documents)
 {
-    constexpr int most = 20;
-    const QString more = documents.size() > most ? QString("\rほか%1件").arg(documents.size() - most) : QString();
-    return '\r' + documents.mid(0, most).join('\r') + more;
+    return '\r' + firstOf(documents).join('\r');
 }
 
 void add(const QList<Missing> &missing)
@@ -92,8 +91,7 @@ void tellOfLeftWork()
             if (!book)
                 listed.append(document);
             else if (ChergeProtect(Right::NewDocument(book->wk)) == Access::Allowed)
-                missing.prepend(
-                    {copy, *book, document}); // They get their numbers in the order in which they were written.
+                missing.prepend({copy, *book, document}); // They are numbered in the order in which they were written.
         });
     const QString left = "前回までに、サーバへ戻せなかった変更がこのパソコンに残っています。";
     if (!listed.isEmpty())

@@ -12,8 +12,8 @@ namespace basEstimate {
 
 // They follow the rule that stands beside the rate. It is one for prices: quantities are never rounded.
 Money round(Money);
-Money Chex(Money, QChar operation, DataColumn::Kind = DataColumn::Price); // "*" takes the rate, "/" takes it off,
-                                                                          // "\" clears
+// Operation: "*" takes the rate, "/" takes it off, "\" clears.
+Money Chex(Money, QChar operation, DataColumn::Kind = DataColumn::Price);
 bool hasRate();
 
 struct RatePlace { // what the cursor and the selection say

@@ -4,6 +4,7 @@
 #include "document/pricing/claim.h"
 #include "document/pricing/tax.h"
 #include "lists/runs/site_links.h"
+#include "lists/runs/transfer_record.h"
 #include "platform/forms/screen.h"
 #include "shell/config/office_tax.h"
 #include "shell/core/books.h"

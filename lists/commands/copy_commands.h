@@ -6,7 +6,6 @@
 #include "lists/dialogs/frmEstCopy.h"
 #include "lists/runs/disk_transfer.h"
 #include "lists/runs/document_copy.h"
-#include "lists/runs/transfer_record.h"
 
 class CopyCommands : public ListCommands {
 public:
