@@ -79,7 +79,7 @@ Money Chex(Money value, QChar operation, DataColumn::Kind of)
 QString Effect::text(bool showsCosts) const
 {
     const auto shown = [](Money amount) { return amount ? basQuillon::NumFormat(amount).trimmed() : QString("0"); };
-    QStringList rows{QString("%1行の数字が変わります。").arg(lines)};
+    QStringList rows{QString("%1行の%2が変わります。").arg(lines).arg(figures)};
     for (const Side side : bothSides) {
         const QString name = side == Side::Estimate ? "合計" : "原価の合計";
         if (before[side] != after[side] && (side == Side::Estimate || showsCosts))
@@ -246,7 +246,12 @@ std::vector<int> AllCherge(clsEstimate &document, const QString &code, RatePlace
                 changed += copyToCosts(sheet, line, operation);
             return changed;
         };
-        if (!tryOut(document, step, change, agrees))
+        const auto agreesToColumn = [&](Effect effect) {
+            if (!copy)
+                effect.figures = column.kind == DataColumn::Quantity ? "数量" : "単価";
+            return !agrees || agrees(effect);
+        };
+        if (!tryOut(document, step, change, agreesToColumn))
             return {};
     }
     else if (first <= last) {

@@ -26,6 +26,7 @@ struct RatePlace { // what the cursor and the selection say
 // What a change of many figures comes to. It is known before the change is made.
 struct Effect {
     int lines = 0;
+    QString figures = "数字";    // what changes in them
     BySide<Money> before, after; // the document's totals
 
     QString text(bool showsCosts) const;

@@ -745,6 +745,15 @@ TEST_F(Calculation, ARateOverPrices)
     EXPECT_THAT(prices(), ElementsAre("0", "0", "5500"));
     EXPECT_EQ(document.Total(Side::Estimate), 5500);
 
+    company.RateTable = {200, ""}; // The cursor may stand beside the column that was meant.
+    QStringList asked;
+    for (const auto kind : {DataColumn::Quantity, DataColumn::Price, DataColumn::Amount})
+        basEstimate::AllCherge(document, "*A", {.column = kind}, [&](const basEstimate::Effect &effect) {
+            asked += effect.text(false).section(u'\r', 0, 0);
+            return false;
+        });
+    EXPECT_THAT(asked, ElementsAre("3行の数量が変わります。", "1行の単価が変わります。", "1行の単価が変わります。"));
+
     company.RateTable = {50, ""};
     sheet.Name(1, Side::Estimate, "100"); // neither a quantity nor a price
     basEstimate::AllCherge(document, "*", {.column = DataColumn::Name});
