@@ -63,8 +63,8 @@ Twips Totals::besideTitleButtons(Twips usual)
     const MDIchild &front = window.frameOf(window.cEst.dtIndex), &frame = window.mdiAmount;
     const Twips end = window.pctClient.left() + front.left() + front.width();
     const Twips left = end - 3 * front.scaleTop() - frame.width();
-    const bool covers =
-        front.visible() && frame.height() > window.pctClient.top() + front.top() && usual > left && usual < end;
+    const Twips title = window.pctClient.top() + front.top() + front.scaleLeft(); // It stands below the border.
+    const bool covers = front.visible() && frame.height() > title && usual > left && usual < end;
     Twips tools = 0;
     for (const Button &tool : window.btnEstm.each())
         if (tool.visible())

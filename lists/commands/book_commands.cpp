@@ -219,7 +219,7 @@ bool BookCommands::mayLose(int start)
     int below = 0, locks = 0;
     for (int index = 1; list && index <= list->count(); ++index) {
         below += list->number(index) < start;
-        locks += list->number(index) >= start && list->entry(index).lock == PickEntry::memberLock;
+        locks += list->entry(index).lock == PickEntry::memberLock; // Those below come back without theirs, too.
     }
     QString losses;
     if (below)

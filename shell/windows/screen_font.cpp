@@ -7,6 +7,8 @@
 #include "platform/forms/screen.h"
 #include "platform/forms/user_font.h"
 
+#include <algorithm>
+
 namespace basQuillon {
 
 namespace {
@@ -125,6 +127,7 @@ void ApplyUserFont(Form &form)
             designed.emplace_back(c, c->font());
 
     const Ratio ratio = growth(before, after);
+    const Place place = form.place();
     const QSizeF inner = form.innerSize();
     form.setFont(after);
     if (form.backColor() == SystemColor::Face)
@@ -138,18 +141,19 @@ void ApplyUserFont(Form &form)
     }
     if (auto *bar = form.find<StatusBar>("pctStatus"))
         StatusResize(*bar);
+    const Place screen = Screen::around(form);
+    form.move(std::max(place.left - (form.width() - place.width) / 2, screen.left),
+              std::max(place.top - (form.height() - place.height) / 2, screen.top));
 }
 
 void installUserFont()
 {
     userFont = [] { return Font{.name = look.ScreenFont.name, .size = look.ScreenFont.size * look.ScreenScale}; };
     fitToUserFont = [](Form &form) {
-        const Place before = form.place();
+        const QSizeF before = form.innerSize();
         ApplyUserFont(form);
-        if (form.width() == before.width && form.height() == before.height)
-            return;
-        form.move(form.left() - (form.width() - before.width) / 2, form.top() - (form.height() - before.height) / 2);
-        form.bringOntoScreen();
+        if (form.innerSize() != before)
+            form.bringOntoScreen();
     };
 }
 

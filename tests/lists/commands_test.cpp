@@ -173,11 +173,12 @@ TEST_F(AtTheList, AReorganisationAsksAboutJobsWhoseDocumentsLieElsewhere)
 TEST_F(AtTheList, AReorganisationSaysWhatItCostsAndProposesItsLastStart)
 {
     fill(book, {1, 2, 3});
-    book.toggleMemberLock(*book.find({3}), Station::here());
+    for (const int number : {1, 3})
+        book.toggleMemberLock(*book.find({number}), Station::here());
     answer = [](const QString &text) { return text.contains("外れます") ? Msg::yesPressed : Msg::noPressed; };
     clerk->types("2");
     list().mnuRepaire.click();
-    EXPECT_EQ(heard().last(), "2番より前の見積書1件が一覧から外れます。\rロック1件が外れます。\r実行しますか");
+    EXPECT_EQ(heard().last(), "2番より前の見積書1件が一覧から外れます。\rロック2件が外れます。\r実行しますか");
     EXPECT_EQ(rows(), "2 >3");
     clerk->on<frmInput>([](frmInput &box) {
         EXPECT_EQ(box.txtInput.text(), "2");
