@@ -124,7 +124,7 @@ void frmEstPrint::Form_Set()
         return ChergeProtect(right(rightsKind())) == Access::Allowed;
     };
     const bool seesCosts = may(Right::ShowCosts); // Whoever may not would read them on the paper.
-    allowed = {.costs = seesCosts && may(Right::PrintCosts),
+    allowed = {.costs = mayTakeCostsOut(rightsKind()),
                .comparison = seesCosts && may(Right::PrintComparison),
                .parts = may(Right::PrintParts),
                .partCosts = seesCosts && may(Right::PrintPartCosts)};

@@ -12,6 +12,7 @@
 #include "editor/rules/lost_lines.h"
 #include "input/clsKeyin.h"
 #include "platform/system/system.h"
+#include "shell/members/members.h"
 #include "shell/text/number_format.h"
 
 #include <algorithm>
@@ -177,7 +178,7 @@ ClipboardCommands::Copied ClipboardCommands::DBcopy(LineCommands::Way way) const
     const clsEstMdi &view = panels.view();
     const bool showsOnePart = panels.sheet().Bnum > 0 && view.Bdsp == PartDisplay::Standard;
     clsEstMdi shown = view;
-    shown.gk = view.gk && !protection.lacks(Right::PrintCosts(protection.EstTyp())); // Other programs print them.
+    shown.gk = view.gk && basQuillon::mayTakeCostsOut(protection.EstTyp());
     const QString text =
         ClipboardLines::write(cEst, shown, selected.first, selected.last, panels.mnuEcal ? AsTyped : Calculated);
     auto block = lines.take(cEst, selected.sheet, selected.first, selected.count(), way);

@@ -11,6 +11,7 @@
 #include "shell/core/build.h"
 #include "shell/core/membership.h"
 #include "shell/dialogs/status_box.h"
+#include "shell/members/absent_server.h"
 #include "shell/members/members.h"
 #include "shell/members/moved_server.h"
 #include "shell/text/text_parts.h"
@@ -90,7 +91,8 @@ void CopyCommands::mnuCopy_Click()
     if (!copy)
         return refuse(impossible, "複写");
     const QString refused = "使用者制限の為" + title() + "の複写はできません";
-    if (!has(Right::NewDocument(target.wk), refused, "複写") || !mayReadIn(target, frame.wk, refused, "複写"))
+    if (!has(Right::NewDocument(target.wk), refused, "複写") ||
+        !mayBring(frame.wk, access.book.place().dataFolder, target, refused, "複写"))
         return;
     BookPlace firstBook = target;
     firstBook.BS = 0;
@@ -140,14 +142,18 @@ void CopyCommands::askAboutPayments(DocumentCopy &copy)
 }
 
 // Other rights decide who reads a document of the other kind, and other members one in another data folder.
-bool CopyCommands::mayReadIn(const BookPlace &target, DocumentKind source, const QString &refusal,
-                             const QString &caption) const
+bool CopyCommands::mayBring(DocumentKind source, const QString &folder, const BookPlace &target, const QString &refusal,
+                            const QString &caption)
 {
-    const bool isElsewhere = !Folder::same(target.dataFolder, access.book.place().dataFolder);
-    return std::ranges::all_of(std::array{Right::OpenDocument, Right::ShowCosts}, [&](auto right) {
-        const bool isReadThere = isElsewhere || ChergeProtect(right(target.wk)) == Access::Allowed;
-        return !isReadThere || has(right(source), refusal, caption);
+    const bool leaves =
+        !Folder::same(folder, target.dataFolder) && !Folder::same(target.dataFolder, basBrisk::officeServer());
+    const bool mayRead = std::ranges::all_of(std::array{Right::OpenDocument, Right::ShowCosts}, [&](auto right) {
+        return ChergeProtect(right(target.wk)) == Access::Refused || ChergeProtect(right(source)) == Access::Allowed;
     });
+    if (mayRead && (!leaves || mayCopyOut(source)))
+        return true;
+    refuse(refusal, caption);
+    return false;
 }
 
 // A data folder on a share has no letter, so only a drive that the user has chosen leads away from it.
@@ -258,7 +264,7 @@ std::optional<TransferSource> CopyCommands::confirmSource(const frmEstCopy::Choi
         refuse("送り側と受け側が同じです", "ﾃﾞｨｽｸ転写");
         return {};
     }
-    if (!mayReadIn(access.book.place(), choice.wk, noTransfer(), "ディスク転写"))
+    if (!mayBring(choice.wk, source->place.dataFolder, access.book.place(), noTransfer(), "ディスク転写"))
         return {};
     const QString company = books.BookMax > 0 ? "「" + books.BookTable.value(choice.BS).label + "」" : QString();
     const QString question =

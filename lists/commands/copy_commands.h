@@ -15,7 +15,8 @@ public:
 
 private:
     void mnuCopy_Click();
-    bool mayReadIn(const BookPlace &target, DocumentKind source, const QString &refusal, const QString &caption) const;
+    static bool mayBring(DocumentKind, const QString &folder, const BookPlace &target, const QString &refusal,
+                         const QString &caption);
     BookPlace destinationOf(const frmEstCopy::Choice &) const;
     std::optional<int> place(const DocumentCopy &, Book &destination);
     static void askAboutOrder(DocumentCopy &);

@@ -118,9 +118,8 @@ void frmEstListPrint::serve(const Question &asked)
     cmdPrint.setCaption(prints ? "印刷" : "抽出");
     for (Control *control : std::initializer_list<Control *>{&cmdPrinter, &cmdFont, &cmdFile, &chkPreview})
         control->setEnabled(prints);
-    const auto may = [&](auto right) { return ChergeProtect(right(asked.wk)) == Access::Allowed; };
     chkTotal.setEnabled(prints);
-    chkCost.setEnabled(prints && may(Right::ShowCosts) && may(Right::PrintCosts));
+    chkCost.setEnabled(prints && mayTakeCostsOut(asked.wk));
     chkCost.setValue(chkCost.value() && chkCost.enabled()); // Another member may have ticked it.
 }
 

@@ -8,6 +8,7 @@
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 #include "shell/files/file_names.h"
+#include "shell/members/members.h"
 
 namespace Prices {
 
@@ -23,6 +24,15 @@ bool holdsPrices(const QString &folder)
         return false;
     const PriceIndex index = PriceIndex::ofBytes(File::content(file));
     return index.damaged || index.items.count() > 0;
+}
+
+// Whoever opens a copy reads there what everything costs.
+bool mayLeaveCopy()
+{
+    if (basQuillon::mayTakeCostsOut(DocumentKind::Estimate))
+        return true;
+    refuse("使用者制限の為単価表の複写はできません", copyTitle);
+    return false;
 }
 
 }
@@ -87,7 +97,8 @@ void FolderCommands::moveFolder()
     if (folder.isEmpty() || !save())
         return;
     const QString question = "指定パス(" + folder + ")には単価表はありません\r単価表をコピーしますか";
-    if (!holdsPrices(folder) && askYesNo(question, Msg::Question, copyTitle) && copyTo(folder).state != Copied::Whole)
+    if (!holdsPrices(folder) && askYesNo(question, Msg::Question, copyTitle) &&
+        (!mayLeaveCopy() || copyTo(folder).state != Copied::Whole))
         return;
     book.abandon();
     book.open(folder);
@@ -99,7 +110,7 @@ void FolderCommands::moveFolder()
 
 void FolderCommands::copyFolder()
 {
-    if (!hasRight("単価複写", Right::CopyPrices))
+    if (!hasRight("単価複写", Right::CopyPrices) || !mayLeaveCopy())
         return;
     const QString folder = askOtherFolder("複写先のﾊﾟｽ名を指定してください", {});
     if (folder.isEmpty())

@@ -115,8 +115,7 @@ void frmData::run(Form *father)
     tabData.setPage(fEstm ? Sending : Receiving);
     tabData.setPageEnabled(Sending, fEstm != nullptr);
     tabData.setPageEnabled(Receiving, list != nullptr);
-    chkGenka.setEnabled(ChergeProtect(Right::ShowCosts(wk)) == Access::Allowed &&
-                        ChergeProtect(Right::PrintCosts(wk)) == Access::Allowed);
+    chkGenka.setEnabled(mayTakeCostsOut(wk));
     chkOverWrite.setEnabled(fEstm != nullptr);
     Screen::setPointer(Pointer::Default);
     showModal();

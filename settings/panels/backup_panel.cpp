@@ -11,6 +11,7 @@
 #include "shell/core/services.h"
 #include "shell/files/backup_target.h"
 #include "shell/files/file_names.h"
+#include "shell/members/absent_server.h"
 #include "shell/members/members.h"
 #include "shell/session/close_down.h"
 #include "shell/session/frmMenu.h"
@@ -226,6 +227,9 @@ void BackupPanel::saveSettings()
         return;
     const QString place = txtBackUpPath[Target].text().trimmed();
     const QString data = txtBackUpPath[Data].text().trimmed();
+    const bool isElsewhere = !place.isEmpty() && withOneSlash(place) != BackupTarget::asSet().place;
+    if (isElsewhere && !mayCopyAllOut("バックアップ先の変更"))
+        return;
     if (place.isEmpty() || data.isEmpty()) {
         folders.BackupTo = place;
         folders.BackupFrom = data;
@@ -271,6 +275,7 @@ void BackupPanel::restore()
     if (!isClear(chosen, number))
         return lstReverce.setFocus();
     if (ChergeProtect(title, Right::ChangeBackup) == Access::Refused ||
+        (!basBrisk::isAtOffice() && !mayCopyAllOut("このデータフォルダへの復元")) ||
         !askOkCancel("データ復元をします 実行しますか", Msg::Exclamation, "ﾊﾞｯｸｱｯﾌﾟ復元"))
         return;
     // A document or a price list that stayed open would save its old content over the restored file.

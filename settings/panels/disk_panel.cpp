@@ -202,13 +202,6 @@ void DiskPanel::cmdTeleConnect_Click()
         basBrisk::TeleConnectSet();
 }
 
-static bool hasOurMembers(const QString &server)
-{
-    const QMap<int, QString> names = basBrisk::membersIn(server);
-    return std::ranges::any_of(membersInUse(),
-                               [&](const ChergeRec &member) { return names.value(member.Number) == member.Name; });
-}
-
 // The server was only away, or another has taken its place: everybody may go back to where he signs in. He also may
 // when this computer's own disk has become the server meanwhile.
 static bool comesHome(const QString &folder)
@@ -216,7 +209,7 @@ static bool comesHome(const QString &folder)
     if (members.NetWork && !basBrisk::isOnOwnDisk(folders.NetPath))
         return false;
     return (!members.NetWork && same(folder, folders.NetPath)) ||
-           (Folder::answers(folder) && isDataServer(folder) && hasOurMembers(folder));
+           (Folder::answers(folder) && isDataServer(folder) && basBrisk::hasOurMembers(folder));
 }
 
 // As after the choice of a disk was put off: this station knows the office's members, but none has signed in.
@@ -307,6 +300,10 @@ void DiskPanel::changeFolder(const QString &folder)
     const bool own = same(folder, basBrisk::officeServer());
     const bool server = isDataServer(folder) && (own || !isNobodyAsked() || !basBrisk::isOnOwnDisk(folder));
     const bool ticked = makesServer();
+    if (server && !own && !basBrisk::hasOurMembers(folder) && !mayCopyAllOut("ほかのデータサーバへの接続")) {
+        showDataPath(); // There he may have all rights, and bring our documents there.
+        return finish();
+    }
     const QString leaving = "違うデータサーバに接続しようとしています\r現在のデータサーバから離脱しますか？";
     if (server && !own && members.ChergeMax && !askYesNo(leaving, Msg::Question, "ドライブ")) {
         showDataPath();

@@ -62,6 +62,8 @@ void MailPanel::cmdMailOk_Click()
     if (txtMailAddress.readOnly())
         return close();
     const auto [name, password] = nameAndPassword();
+    if (account == Account::Ftp && txtMailAddress.text() != name && !mayCopyAllOut("バックアップ先の変更"))
+        return; // Each account has a folder of its own.
     name = txtMailAddress.text();
     password = txtMailPassword.text();
     if (account != Account::Ftp)

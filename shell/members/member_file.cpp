@@ -410,6 +410,21 @@ void basBrisk::forgetCopiedServerIn(const QString &settings)
     exSave(settings, copiedServer, {});
 }
 
+// At home anybody can register his colleagues' names, but the only code that he knows is his own.
+bool basBrisk::hasOurMembers(const QString &folder)
+{
+    QList<ChergeRec> theirs;
+    tried([&] { theirs = parsed(readFrom(folder + "Member.dt")).table.mid(1); });
+    const auto codeOf = [](const ChergeRec &member) { return ScrambleText(member.Code, Scramble::Read); };
+    const QList<ChergeRec> ours = membersInUse();
+    const auto isThere = [&](const ChergeRec &own) {
+        return std::ranges::any_of(theirs, [&](const ChergeRec &other) {
+            return other.Number == own.Number && other.Name == own.Name && codeOf(other) == codeOf(own);
+        });
+    };
+    return std::ranges::count_if(ours, isThere) >= std::min<qsizetype>(2, ours.size());
+}
+
 bool basBrisk::settleMembers(const QString &folder)
 {
     const QString path = folder + "Member.dt";

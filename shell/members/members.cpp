@@ -106,6 +106,25 @@ Access ChergeProtect(const QString &feature)
     return check(feature, members.ProtectPath);
 }
 
+bool mayTakeCostsOut(Right::Kind kind)
+{
+    return ChergeProtect(Right::ShowCosts(kind)) == Access::Allowed &&
+           ChergeProtect(Right::PrintCosts(kind)) == Access::Allowed;
+}
+
+bool mayCopyOut(Right::Kind kind)
+{
+    return ChergeProtect(Right::OpenDocument(kind)) == Access::Allowed && mayTakeCostsOut(kind);
+}
+
+bool mayCopyAllOut(const QString &deed)
+{
+    if (mayCopyOut(DocumentKind::Estimate) && mayCopyOut(DocumentKind::Bill))
+        return true;
+    msgBox("使用者制限の為" + deed + "はできません", Msg::Critical, "使用者制限");
+    return false;
+}
+
 QString GetMemberCode(int index)
 {
     return ScrambleText(members.ChergeTable.value(index).Code, Scramble::Read);

@@ -20,6 +20,12 @@ Access ChergeProtect(Right::Path);
 // Asks for the right of the field that has the focus, which is in ProtectPath.
 Access ChergeProtect(const QString &feature = {});
 
+// Outside of the program anybody reads and prints them.
+bool mayTakeCostsOut(Right::Kind);
+// In a folder that is not the office's, documents are opened by other rights, if by any.
+bool mayCopyOut(Right::Kind);
+bool mayCopyAllOut(const QString &deed); // It does so with all documents. A refusal is shown.
+
 QString GetMemberCode(int index);
 void SetMemberCode(int index, const QString &code);
 

@@ -540,6 +540,28 @@ TEST_F(AtTheList, ACopyOfTheOtherKindNeedsTheRightToMakeOneThere)
     EXPECT_EQ(rows(list(Bill)), "");
 }
 
+// Wherever somebody works on a folder of his own, he can both send documents there and fetch them.
+TEST_F(AtTheList, DocumentsLeaveTheOfficeOnlyWithWhoMayTakeTheirCostsAlong)
+{
+    fill(book, {1});
+    QDir(home.path()).mkpath("drives/d/EST/DATA/est");
+    Book there(BookPlace::below("D:\\EST\\DATA\\", Estimate, 0));
+    fill(there, {2});
+    deny(Right::PrintCosts(Estimate));
+    for (const QString &office : {data, there.place().dataFolder}) {
+        folders.NetPath = office;
+        const bool isHere = office == data;
+        copy([](frmEstCopy &dialog) { dialog.cmbDrive.setDrive("d"); });
+        EXPECT_EQ(heard().contains("使用者制限の為見積書の複写はできません"), isHere);
+        clerk->on<frmEstCopy>([](frmEstCopy &dialog) {
+            dialog.cmbDrive.setDrive("d");
+            dialog.Ok.press();
+        });
+        list().mnuDiskCopy.click();
+        EXPECT_EQ(heard().contains("使用者制限のため見積書の転写はできません"), !isHere);
+    }
+}
+
 TEST_F(AtTheList, AListShowsCostsOnlyToWhoMaySeeThem)
 {
     fill(book, {1});

@@ -607,6 +607,15 @@ TEST_F(PriceWindow, MovesOnlyToAWholeCopy)
     EXPECT_TRUE(File::content("C:\\NEW\\Price.dt").startsWith("LOCK7"));
     EXPECT_EQ(shown(4), "||(4)|設備");
     EXPECT_TRUE(File::exists("C:\\NEW\\pr3.dt"));
+
+    deny(Right::PrintCosts(DocumentKind::Estimate));
+    for (MenuItem *item : {&window.mnuPriceCopy, &window.mnuPath}) {
+        chosen = "C:\\OWN";
+        Folder::makeAll(chosen);
+        item->click();
+        EXPECT_EQ(told.last(), "使用者制限の為単価表の複写はできません") << "It has all costs.";
+        EXPECT_FALSE(File::exists("C:\\OWN\\Price.dt"));
+    }
 }
 
 TEST_F(PriceWindow, EscapeStopsACopyAndLeavesTheWindowOpen)

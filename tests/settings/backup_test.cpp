@@ -22,6 +22,7 @@
 namespace {
 
 using testing::Contains;
+using testing::ElementsAre;
 using testing::IsEmpty;
 
 const QString done = "復元終了しました。"; // Only documents make the lists outdated.
@@ -125,6 +126,37 @@ TEST_F(BackupTest, OnlyATargetThatWillWorkIsStored)
     press(window, "Return");
     EXPECT_EQ(folders.BackupTo, "ftp://office@host/in\\*");
     EXPECT_EQ(folders.BackupFrom, folders.DataPath);
+}
+
+TEST_F(BackupTest, OnlyWhoMayCopyDocumentsOutSaysWhereTheBackupGoes)
+{
+    setTarget("C:\\Backup");
+    deny(Right::PrintCosts(DocumentKind::Bill));
+    const QString refusal = "使用者制限の為バックアップ先の変更はできません";
+    setTarget("C:\\Own");
+    EXPECT_EQ(said.last(), refusal);
+    panel.txtBackUpPath[1].setText("");
+    press(window, "Return");
+    EXPECT_EQ(said.last(), refusal);
+    said.clear();
+    click(panel.cmdFTP);
+    type(window, "me");
+    press(window, "Return");
+    EXPECT_THAT(said, ElementsAre(refusal));
+    EXPECT_EQ(folders.BackupTo + services.FtpUser, "C:\\Backup\\");
+
+    panel.close();
+    panel.open();
+    click(panel.chkBackupPrice);
+    press(window, "Return");
+    EXPECT_EQ(folders.BackupTo, "C:\\Backup\\@") << "The backup itself goes on.";
+
+    folders.NetPath = "C:\\OFFICE\\"; // He works in a folder of his own.
+    panel.open();
+    press(window, "Alt+R");
+    panel.lstReverce.setSelected(1, true);
+    press(window, "Return");
+    EXPECT_EQ(said.last(), "使用者制限の為このデータフォルダへの復元はできません");
 }
 
 TEST_F(BackupTest, EverythingComesBackFromAFolder)

@@ -170,6 +170,34 @@ TEST_F(DataServerTest, DeclinedOrForbiddenHeStays)
     EXPECT_EQ(files("D:\\EST\\DATA\\"), QStringList());
 }
 
+// At home anybody has all rights, and can register his colleagues' names.
+TEST_F(DataServerTest, NobodyBringsCostsToAServerOfHisOwn)
+{
+    elsewhere([] {
+        folders.NetPath = "D:\\EST\\DATA\\";
+        members = {};
+        add("一", "A", "7777"), add("二", "A", "7777"), add("三", "A");
+        basBrisk::ChergeSave();
+        File::replace("D:\\EST\\DATA\\Win.dt", "Quillon Data\r\n");
+    });
+    signIn(3);
+    const auto goes = [&] {
+        choose("D:\\EST\\DATA", false);
+        return folders.NetPath.startsWith("D:");
+    };
+    EXPECT_FALSE(goes());
+    EXPECT_EQ(said.last(), "使用者制限の為ドライブ変更は機能しません");
+    for (const FeatureGroup &group : featureGroups())
+        for (const Feature &feature : group.features)
+            members.PermitTable[feature.path] = 0xFF;
+    members.PermitTable[Right::ShowCosts(DocumentKind::Estimate)] = 1;
+    EXPECT_FALSE(goes());
+    EXPECT_EQ(said.last(), "使用者制限の為ほかのデータサーバへの接続はできません");
+    members.PermitTable[Right::ShowCosts(DocumentKind::Estimate)] = 0xFF;
+    code = "7777";
+    EXPECT_TRUE(goes());
+}
+
 TEST_F(DataServerTest, KeepsOffAServerWhoseMembersCannotBeRead)
 {
     File::replace("D:\\EST\\DATA\\Win.dt", "Quillon Data\r\n");
