@@ -240,6 +240,8 @@ TEST_F(ShippedHelp, AFrightenedWordFindsItsAnswerFirst)
         {"お客様の金額と違う", "お客様の金額と違う"},
         {"いんさつ", "印刷する"},
         {"ｳﾜｶﾞｷ", "昨日の状態に戻す"},
+        {"せいきゅうしょがきえた", "削除した見積書を戻す"},
+        {"せいきゅうしょをめーるでおくる", "メールで送る"},
     };
     for (const auto &[typed, answer] : asked) {
         const QList<HelpAnswer> answers = help.to(typed).answers;
