@@ -8,7 +8,6 @@
 #include "shell/text/text_conversion.h"
 
 #include <algorithm>
-#include <array>
 #include <QRegularExpression>
 
 namespace basEstimate {
@@ -52,13 +51,10 @@ QString presentRate()
 
 Rounding roundingIn(const QString &text)
 {
-    const QString last = text.right(1);
-    const auto isOneOf = [&](const char *signs) { return QString(signs).contains(last); };
-    if (isOneOf("+上げ＋"))
-        return Rounding::Up;
-    if (isOneOf("-捨て－"))
-        return Rounding::Down;
-    return isOneOf("=入＝") ? Rounding::HalfUp : Rounding::AsSet;
+    for (const RoundingRule &rule : RoundingRule::all)
+        if (QString(rule.signs).contains(text.back()))
+            return rule.way;
+    return Rounding::AsSet;
 }
 
 TaxRule ruleOf(QString text)
@@ -100,8 +96,8 @@ std::optional<Money> rateBehind(Money total, Money sum, const TaxRule &rule)
     if (rule.kind != TaxRule::Added)
         return {};
     const auto makesTotal = [&](Money rate) {
-        return std::ranges::any_of(std::array{Rounding::Down, Rounding::HalfUp, Rounding::Up}, [&](Rounding rounding) {
-            return total == rounded(withTax(sum, rate), rule.rounding == Rounding::AsSet ? rounding : rule.rounding);
+        return std::ranges::any_of(RoundingRule::all, [&](const RoundingRule &each) {
+            return total == rounded(withTax(sum, rate), rule.rounding == Rounding::AsSet ? each.way : rule.rounding);
         });
     };
     if (const Money usual = rule.rate.value_or(company.TaxRate); makesTotal(usual))
@@ -169,8 +165,10 @@ QString taxKind(const QString &text)
     switch (ruleOf(text).kind) {
     case TaxRule::Added: return "外税";
     case TaxRule::Included: return "内税";
-    default: return text.contains("税抜") ? "税抜" : "";
+    case TaxRule::Sum:
+    case TaxRule::Nothing: break;
     }
+    return text.contains("税抜") ? "税抜" : "";
 }
 
 QString doubtAbout(const QString &text)

@@ -5,5 +5,5 @@
 QString shownName(const clsEstData &sheet, int line, Side side)
 {
     const QString name = sheet.Name(line, side);
-    return name.isEmpty() && side == Side::Estimate ? QString::fromUtf16(sheet.kind(line).title) : name;
+    return name.isEmpty() && side == Side::Estimate ? sheet.kind(line).title : name;
 }

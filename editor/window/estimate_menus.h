@@ -2,6 +2,7 @@
 // chosen.
 #pragma once
 
+#include "document/data/line_kind.h"
 #include "shell/windows/window_menus.h"
 
 struct EstimateMenus {
@@ -64,7 +65,7 @@ struct EstimateMenus {
     Array<MenuItem> mnuPermissionRegOrder{mnuPermission, "mnuPermissionRegOrder", {{0, "&1"}}};
     MenuItem        mnuPermissionCancel  {mnuPermission, "mnuPermissionCancel",   "取消し(&C)"};
     MenuItem mnuMidleTotal  {mnuEstFormat, "mnuMidleTotal", "小計行(&M)"};
-    Array<MenuItem> mnuMidleSet{mnuMidleTotal, "mnuMidleSet", {{0, "解除(&X)"}, {1, "小計(&S)"}, {2, "中計(&M)"}, {3, "大計(&L)"}}};
+    Array<MenuItem> mnuMidleSet{mnuMidleTotal, "mnuMidleSet", lineKinds()};
     MenuItem mnuUnCalc      {mnuEstFormat, "mnuUnCalc",     "非計算行(&N)",    {.visible = false}};
     Array<MenuItem> mnuUnCalcSet{mnuUnCalc, "mnuUnCalcSet", {{0, "解除(&X)"}, {1, "合計(&T)"}, {2, "合計及び大計(&L)"},
                                                              {3, "合計及び中大計(&M)"}, {4, "合計及び小中大計(&S)"}}};
@@ -131,4 +132,13 @@ struct EstimateMenus {
     MenuItem mnuPopdown     {mnuPop,       "mnuPopdown",    "下位項へ移動"};
     MenuItem mnuNumbering   {mnuPop,       "mnuNumbering",  "番号を振る",      {.checked = true}};
     // clang-format on
+
+private:
+    static std::vector<MenuElement> lineKinds()
+    {
+        std::vector<MenuElement> items;
+        for (const LineKind &kind : LineKind::all)
+            items.push_back({kind.mark, kind.command});
+        return items;
+    }
 };

@@ -74,9 +74,9 @@ PickEntry entryOf(DocumentKind kind, int number, const ListedCover &cover)
     const Money total = Claim::of(kind, cover.fields, cover.payments(), cover.Total).amount;
     // The row shows this amount, as a sum and a rate where the two give it whatever the settings will say.
     const Money rate = tax.contains("外税") ? basEstimate::taxRate(tax) : Money();
-    for (const Rounding rounding : {Rounding::Down, Rounding::HalfUp, Rounding::Up}) {
+    for (const RoundingRule &rule : RoundingRule::all) {
         entry.tax = rate <= PickEntry::highestTax ? ToInteger(rate) : 0;
-        entry.rounding = rounding;
+        entry.rounding = std::min(rule.way, PickEntry::highestRounding);
         if (withTax(entry) == total)
             return entry;
     }
@@ -94,16 +94,6 @@ Money withTax(const PickEntry &entry)
 QString dateText(QDate date)
 {
     return date.isValid() ? format(date, "yyyy/mm/dd") : QString("    /  /  ");
-}
-
-QStringList rowTexts(const PickEntry &entry)
-{
-    return {QString::number(entry.number) + (entry.site ? "･" : " "),
-            entry.name,
-            format(withTax(entry), "#,##0") + (entry.tax > 0 ? '*' : ' '),
-            entry.customer,
-            dateText(entry.date),
-            entry.person};
 }
 
 QString EntryLabel(const PickEntry &entry)

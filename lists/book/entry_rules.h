@@ -1,4 +1,4 @@
-// What an entry means: who may write its document, what it repeats of the cover, and how it reads in the list.
+// What an entry means: who may write its document, and what it repeats of the cover.
 #pragma once
 
 #include "list_file.h"
@@ -31,7 +31,6 @@ PickEntry entryOf(DocumentKind, int number, const ListedCover &); // It is not l
 
 Money withTax(const PickEntry &);
 QString dateText(QDate);
-QStringList rowTexts(const PickEntry &);
 QString EntryLabel(const PickEntry &); // This names the entry in messages.
 
 }

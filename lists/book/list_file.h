@@ -33,6 +33,7 @@ struct PickEntry {
     static constexpr int memberLock = 255;
     static constexpr int leftOpen = 32; // A lock of another day; nobody has closed the document since.
     static constexpr int highestTax = 100;
+    static constexpr auto highestRounding = Rounding::Up; // There are two bits for it.
     static constexpr int taxHeld = 1000; // The amount has its tax already. Other programs take this rate for none.
 
     int number = 0; // of the document
@@ -42,7 +43,7 @@ struct PickEntry {
     Money amount; // before tax, unless that is taxHeld
     QDate date;
     int tax = 0;                         // in tenths of a percent; 0: none is shown
-    Rounding rounding = Rounding::AsSet; // of the amount with tax
+    Rounding rounding = Rounding::AsSet; // of the amount with tax; not above highestRounding
     bool site = false;                   // belongs to a site ledger
     int lock = 0;                        // the day of the month, or memberLock
     int member = 0;                      // who locked it

@@ -1,11 +1,53 @@
 #include "list_columns.h"
 
+#include "lists/book/entry_rules.h"
 #include "platform/values/value.h"
 #include "shell/core/font_spec.h"
 
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+
+namespace {
+
+using Entry = const PickEntry &;
+
+QString numberText(Entry it)
+{
+    return QString::number(it.number) + (it.site ? "･" : " ");
+}
+
+QString amountText(Entry it)
+{
+    return format(EntryRules::withTax(it), "#,##0") + (it.tax > 0 ? '*' : ' ');
+}
+
+struct Shown {
+    const char *title;
+    Align align;
+    const char *widest; // The column has room for this. Those without it get their widths from what is there.
+    int leaves; // A narrow window does without the columns 1, 2 and so on, until the names have room. 0: it stays.
+    QString (*text)(Entry);
+};
+
+// The compiler refuses a row that leaves something open.
+#pragma GCC diagnostic error "-Wmissing-field-initializers"
+
+// Each station keeps its users' widths by position, so a further column stands behind the others.
+// clang-format off
+constexpr Shown columns[] = {
+    {"番号",       Align::Right, "",               0, numberText},
+    {"名      称", Align::Left,  "",               0, [](Entry it) { return it.name; }},
+    {"金  額",     Align::Right, "1,123,456,789 ", 2, amountText},
+    {"顧  客  名", Align::Left,  "",               0, [](Entry it) { return it.customer; }},
+    {"日 付",      Align::Right, "9999/99/99 ",    3, [](Entry it) { return EntryRules::dateText(it.date); }},
+    {"担当者",     Align::Left,  "何野何兵 ",      1, [](Entry it) { return it.person; }},
+};
+// clang-format on
+
+}
+
+const int ListColumns::count = std::size(columns);
 
 ListColumns::ListColumns(ListFrame &window) : frame(window)
 {
@@ -14,14 +56,21 @@ ListColumns::ListColumns(ListFrame &window) : frame(window)
 
 void ListColumns::prepare()
 {
-    const QStringList titles{"番号", "名      称", "金  額", "顧  客  名", "日 付", "担当者"};
     Grid &grid = frame.EB;
-    grid.setCols(Count);
-    for (int column = 0; column < Count; ++column) {
-        grid.setColAlign(column, column == Number || column == Amount || column == Date ? Align::Right : Align::Left);
-        grid.cells(0, column).text(titles[column]).align(Align::Center);
+    grid.setCols(count);
+    for (int column = 0; const Shown &it : columns) {
+        grid.setColAlign(column, it.align);
+        grid.cells(0, column++).text(it.title).align(Align::Center);
     }
-    ColWidths = {};
+    ColWidths.assign(size_t(count), 0);
+}
+
+QStringList ListColumns::texts(const PickEntry &entry)
+{
+    QStringList all;
+    for (const Shown &it : columns)
+        all.append(it.text(entry));
+    return all;
 }
 
 void ListColumns::fit(Twips width, int highestNumber)
@@ -46,8 +95,9 @@ void ListColumns::takeSettings(const QStringList &values)
         return;
     const QString mark = values[IsAutomatic].trimmed();
     frame.mnuColFix.setChecked(leadingNumber(mark) != 0 || mark.compare("True", Qt::CaseInsensitive) == 0);
-    for (int column = 0; column < Count && FirstWidth + column < values.size(); ++column)
-        ColWidths[column] = std::clamp(leadingNumber(values[FirstWidth + column]), 0.0, 30000.0);
+    ColWidths = automatic(frame.EB.width(), 0); // They may be from before a column was added.
+    for (int column = 0; column < count && FirstWidth + column < values.size(); ++column)
+        ColWidths[size_t(column)] = std::clamp(leadingNumber(values[FirstWidth + column]), 0.0, 30000.0);
     if (!frame.mnuColFix.checked())
         apply(ColWidths);
     else
@@ -74,13 +124,12 @@ ListColumns::Widths ListColumns::automatic(Twips width, int highestNumber) const
         return std::ceil((font.width(text) * share + margin) / pixel) * pixel;
     };
 
-    Widths widths{};
+    Widths widths;
+    for (const Shown &it : columns)
+        widths.push_back(*it.widest ? needs(it.widest) : 0);
     widths[Number] = std::max(needs("番号", 1.2), needs(QString::number(highestNumber) + ' ', 1.2));
-    widths[Amount] = needs("1,123,456,789 ");
     for (int row = 1; row < frame.EB.rows(); ++row)
         widths[Amount] = std::max(widths[Amount], needs(frame.EB.text(row, Amount)));
-    widths[Date] = needs("9999/99/99 ");
-    widths[Person] = needs("何野何兵 ");
 
     const double shortestName = 6 * 1.2 * font.width("担");
     double rest = width - std::accumulate(widths.begin(), widths.end(), 0.0);
@@ -88,25 +137,26 @@ ListColumns::Widths ListColumns::automatic(Twips width, int highestNumber) const
         widths[Customer] = std::floor(rest / 2 / pixel) * pixel;
         rest -= widths[Customer];
     }
-    for (const Column spared : {Person, Amount, Date})
-        if (rest < shortestName)
-            rest += std::exchange(widths[spared], 0);
+    for (int turn = 1; turn <= count && rest < shortestName; ++turn)
+        for (int column = 0; column < count; ++column)
+            if (columns[column].leaves == turn)
+                rest += std::exchange(widths[size_t(column)], 0);
     widths[Name] = std::max(std::floor(rest / pixel) * pixel, 0.0);
     return widths;
 }
 
 ListColumns::Widths ListColumns::present() const
 {
-    Widths widths{};
-    for (int column = 0; column < Count; ++column)
-        widths[column] = frame.EB.colWidth(column);
+    Widths widths;
+    for (int column = 0; column < count; ++column)
+        widths.push_back(frame.EB.colWidth(column));
     return widths;
 }
 
 void ListColumns::apply(const Widths &widths)
 {
-    for (int column = 0; column < Count; ++column)
-        frame.EB.setColWidth(column, widths[column]);
+    for (int column = 0; column < count; ++column)
+        frame.EB.setColWidth(column, widths[size_t(column)]);
 }
 
 void ListColumns::mnuColFix_Click()

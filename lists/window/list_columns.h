@@ -1,13 +1,15 @@
-// The columns of the list: their titles, and their widths, which follow the window's or are the user's own.
+// The columns of the list: what they show, and their widths, which follow the window's or are the user's own.
 #pragma once
 
 #include "list_frame.h"
 
-#include <array>
+struct PickEntry;
 
 class ListColumns {
 public:
-    enum Column { Number, Name, Amount, Customer, Date, Person, Count };
+    enum Column { Number, Name, Amount, Customer, Date, Person }; // These have a say elsewhere too.
+    static const int count;
+    static QStringList texts(const PickEntry &);
 
     explicit ListColumns(ListFrame &);
 
@@ -19,7 +21,7 @@ public:
     void takeSettings(const QStringList &);
 
 private:
-    using Widths = std::array<double, Count>;
+    using Widths = std::vector<double>;
     Widths automatic(Twips width, int highestNumber) const;
     Widths present() const;
     void apply(const Widths &);
@@ -27,5 +29,5 @@ private:
     void mnuColFix_Click();
 
     ListFrame &frame;
-    Widths ColWidths{}; // The user's own are kept while the automatic ones hold.
+    Widths ColWidths = Widths(size_t(count)); // The user's own are kept while the automatic ones hold.
 };

@@ -70,7 +70,7 @@ void ListView::Form_Resize()
         return;
     const QScopedValueRollback guard(resizing, true);
     frame.MainWindow::Form_Resize();
-    if (!isPrepared || EB.cols() != ListColumns::Count)
+    if (!isPrepared || EB.cols() != ListColumns::count)
         return;
     const Grid::Frozen frozen(EB);
     fitToWindow();
@@ -192,8 +192,8 @@ void ListView::draw()
     for (int row = 1; row < EB.rows(); ++row) {
         const bool hasEntry = row <= rows.onScreen().size();
         const PickEntry entry = rows.onScreen().value(row - 1);
-        const QStringList texts = hasEntry ? EntryRules::rowTexts(entry) : QStringList();
-        for (int column = 0; column < ListColumns::Count; ++column)
+        const QStringList texts = hasEntry ? ListColumns::texts(entry) : QStringList();
+        for (int column = 0; column < ListColumns::count; ++column)
             EB.setText(row, column, texts.value(column));
         EB.cells(row, ListColumns::Number).fore(EntryRules::isLocked(entry, here) ? look.LockColor : 0);
     }
@@ -212,7 +212,7 @@ void ListView::selectMarkedRow()
     const auto entry = rows.marked();
     const int row = entry ? std::min(rows.cursor().fileNum() - rows.cursor().pickTop() + 1, EB.rows() - 1) : 1;
     EB.setSelectionColor(entry && EntryRules::isLocked(*entry, Station::here()) ? look.LockColor : look.SelColor);
-    EB.select(row, ListColumns::Name, row, ListColumns::Count - 1);
+    EB.select(row, ListColumns::Name, row, ListColumns::count - 1);
     EB.setHighlight(entry.has_value());
 }
 

@@ -51,7 +51,7 @@ template<class T> class Array : LoadedElements {
 public:
     typename T::Events &on = *events;
 
-    Array(In in, const char *arrayName, std::initializer_list<typename ElementOf<T>::Type> designed)
+    Array(In in, const char *arrayName, const std::vector<typename ElementOf<T>::Type> &designed)
         : LoadedElements(*in.container), container(in), name(arrayName)
     {
         for (const auto &e : designed)

@@ -10,8 +10,6 @@
 
 using namespace basQuillon;
 
-static constexpr Rounding roundings[] = {Rounding::Down, Rounding::HalfUp, Rounding::Up};
-
 TaxPanel::TaxPanel(SettingsFrame &owner) : SettingsPanel(owner, owner.btnTaxChg, "pnlTaxFrm", {" [消費税]", 41210})
 {
     txtTaxrate.selectAllOnFocus();
@@ -21,6 +19,16 @@ TaxPanel::TaxPanel(SettingsFrame &owner) : SettingsPanel(owner, owner.btnTaxChg,
     };
     cmdTaxOk.on.click = {this, &TaxPanel::cmdTaxOk_Click};
     cmdTaxEsc.on.click = [this] { cancel(); };
+}
+
+std::vector<Element> TaxPanel::roundings()
+{
+    std::vector<Element> options;
+    for (const RoundingRule &rule : RoundingRule::all) {
+        const auto above = int(options.size());
+        options.push_back({above, {180, 360 + 375 * Twips(above), 4035, 300}, rule.title});
+    }
+    return options;
 }
 
 bool TaxPanel::mayOpen()
@@ -40,7 +48,7 @@ void TaxPanel::onOpen()
     const int rate = isTaxKnown() ? company.TaxRate : lawfulTaxRate(now().date());
     txtTaxrate.setText(generalText(rate / 10.0));
     for (OptionButton &option : optTaxRound.each())
-        option.setValue(roundings[option.index()] == company.TaxRound);
+        option.setValue(RoundingRule::all[size_t(option.index())].way == company.TaxRound);
     txtTaxrate.setFocus();
 }
 
@@ -50,7 +58,7 @@ void TaxPanel::cmdTaxOk_Click()
         const auto rate = typedTaxRate(txtTaxrate.text());
         if (!rate)
             return txtTaxrate.setFocus();
-        saveTax(*rate, roundings[std::max(OptionIndex(optTaxRound), 0)]);
+        saveTax(*rate, RoundingRule::all[size_t(std::max(OptionIndex(optTaxRound), 0))].way);
     }
     close();
 }

@@ -44,12 +44,12 @@ public:
         if (std::abs(read) < 2147483647)
             number = int(std::nearbyint(read));
     }
-    void rounding(Rounding &way) // The file counts from Down.
+    void rounding(Rounding &way)
     {
         int stored = -1;
         number(stored);
-        const bool isKnown = stored >= 0 && stored <= int(Rounding::Up) - 1; // A later version may know others.
-        way = isKnown ? Rounding(stored + 1) : Rounding::Down;
+        const RoundingRule *const rule = RoundingRule::stored(stored);
+        way = rule ? rule->way : Rounding::Down;
     }
     void size(double &size)
     {

@@ -31,8 +31,8 @@ void TaxLoad()
     if (stored.isEmpty())
         return;
     company.TaxRate = stored[0];
-    if (const int way = stored.value(1) + 1; way >= int(Rounding::Down) && way <= int(Rounding::Up))
-        company.TaxRound = Rounding(way);
+    if (const RoundingRule *const rule = RoundingRule::stored(stored.value(1)))
+        company.TaxRound = rule->way;
 }
 
 void saveTax(int rate, Rounding rounding)

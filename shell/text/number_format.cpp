@@ -53,13 +53,8 @@ bool IsNumOrCalc(const QString &text)
 
 Money RoundOff(Money value, Rounding rounding)
 {
-    switch (rounding == Rounding::AsSet ? company.TaxRound : rounding) {
-    case Rounding::HalfUp: return floor(value + Money::ofRaw(5000));
-    case Rounding::Up: return floor(value + Money::ofRaw(9990));
-    case Rounding::Down:
-    case Rounding::AsSet: break;
-    }
-    return floor(value);
+    const RoundingRule *const rule = RoundingRule::of(rounding == Rounding::AsSet ? company.TaxRound : rounding);
+    return floor(value + Money::ofRaw(rule ? rule->added : 0));
 }
 
 Money RoundDec(const Value &value, int places)

@@ -560,16 +560,16 @@ TEST_F(Lines, LoseTheirSubtotalInAnOldStyleDocumentButNotWhatReadsIt)
 TEST_F(Lines, OfEachKindAreChosenInTheMenuAndTakeNoFigures)
 {
     paste("a//個/2/100|");
-    EXPECT_EQ(menus().mnuMidleSet.count(), std::ssize(LineKind::all));
+    EXPECT_EQ(menus().mnuMidleSet.count(), std::ssize(LineKind::all)) << "Two kinds have one mark.";
     for (const LineKind &kind : LineKind::all) {
         SCOPED_TRACE(kind.mark);
-        EXPECT_EQ(*kind.title == u'\0', kind.takesFigures()) << "Nobody would see that the line is another one.";
+        EXPECT_EQ(*kind.title == '\0', kind.mark == 0) << "Nobody would see that the line is another one.";
         EXPECT_EQ(kind.sumLevel, kind.mark <= 3 ? kind.mark : 0) << "Pasted tables know these three subtotals.";
         goTo(rowOf(2), Name);
         sheet().Name(2, Estimate, "");
         menus().mnuMidleSet[kind.mark].click();
         ASSERT_EQ(sheet().kind(2).mark, kind.mark);
-        EXPECT_EQ(grid().text(rowOf(2), Name), QString::fromUtf16(kind.title));
+        EXPECT_EQ(grid().text(rowOf(2), Name), kind.title);
         for (const int column : {Quantity, Price})
             if (!kind.takesFigures()) {
                 goTo(rowOf(2), column);

@@ -1,6 +1,8 @@
 #include "books.h"
 #include "elsewhere.h"
 
+#include "lists/window/list_columns.h"
+
 #include <csignal>
 #include <gmock/gmock.h>
 #include <sys/resource.h>
@@ -43,14 +45,13 @@ TEST_F(OneBook, ARowRepeatsTheCoverWithItsTax)
     };
     // clang-format on
     for (const auto &c : cases)
-        EXPECT_EQ(
-            EntryRules::rowTexts(EntryRules::entryOf(Estimate, 7, coverOf("", c.total, {{Cover::Tax, c.tax}})))[2],
-            c.shown)
+        EXPECT_EQ(ListColumns::texts(EntryRules::entryOf(Estimate, 7, coverOf("", c.total, {{Cover::Tax, c.tax}})))[2],
+                  c.shown)
             << c.tax;
 
     const auto cover = coverOf(
         "倉庫", 5, {{Cover::Customer, "株式会社サトウ"}, {Cover::SiteNumber, "12"}, {Cover::PersonInCharge, "伊藤"}});
-    EXPECT_EQ(EntryRules::rowTexts(EntryRules::entryOf(Estimate, 7, cover)),
+    EXPECT_EQ(ListColumns::texts(EntryRules::entryOf(Estimate, 7, cover)),
               (QStringList{"7･", "倉庫", "5 ", "㈱ｻﾄｳ", "2024/04/01", "伊藤"}));
 }
 

@@ -1,6 +1,7 @@
 #include "stand_ins.h"
 
 #include "lists/runs/list_report.h"
+#include "lists/window/list_columns.h"
 
 #include <gmock/gmock.h>
 #include <QScopedValueRollback>
@@ -130,7 +131,7 @@ TEST_F(Reports, EachRoadCountsAJobOnceThatIsBilledInParts)
     EXPECT_TRUE(print({.last = 3})[4].startsWith("|  合　計|110,000 "));
     EXPECT_TRUE(print({.last = 3, .FileName = "a.csv"})[4].startsWith("|  合　計|110,000 "));
     EXPECT_EQ(print({.last = 3, .layout = ListRequest::Costs})[4], "|  合　計||100,001|75,000|25,001|25%|以上3件|");
-    EXPECT_EQ(EntryRules::rowTexts(*book.find({3}))[2], "80,000*");
+    EXPECT_EQ(ListColumns::texts(*book.find({3}))[2], "80,000*");
 }
 
 TEST_F(Reports, AStopEndsTheRowsAndFinishesOnce)

@@ -14,6 +14,7 @@
 #include "lists/runs/list_search.h"
 #include "lists/runs/old_folder_move.h"
 #include "lists/runs/reorganisation.h"
+#include "lists/window/list_columns.h"
 #include "shell/files/section_files.h"
 #include "shell/members/moved_server.h"
 
@@ -490,7 +491,7 @@ TEST_F(Runs, AnOldPairKeepsTheTaxOfItsDay)
     const QString cover = book.shelf().takeFileName(7) + ".fc";
     patch(cover, 10, QByteArray("\x64\x08\x01", 3)); // August 2000
     patch(cover, 1657, Sjis::encode(u"外税") + '\xFE');
-    EXPECT_EQ(EntryRules::rowTexts(EntryRules::entryOf(Estimate, 7, *book.shelf().find(7)->cover()))[2], "1,050*");
+    EXPECT_EQ(ListColumns::texts(EntryRules::entryOf(Estimate, 7, *book.shelf().find(7)->cover()))[2], "1,050*");
     StoredEstimate document;
     document.file.locate(book.shelf().takeFileName(7));
     document.file.FaceGet();

@@ -3,8 +3,10 @@
 #include "input/dictionary.h"
 #include "input/dictionary_file.h"
 
+#include "document/pricing/tax.h"
 #include "shell/config/data_server.h"
 #include "shell/config/loaded_tables.h"
+#include "shell/config/office_tax.h"
 #include "shell/core/build.h"
 #include "shell/core/list_printer.h"
 #include "shell/files/file_names.h"
@@ -12,6 +14,7 @@
 #include "shell/files/section_files.h"
 #include "shell/members/features.h"
 #include "shell/members/member_file.h"
+#include "shell/text/number_format.h"
 #include "shell/text/text_conversion.h"
 
 #include "platform/graphics/user_characters.h"
@@ -398,6 +401,24 @@ TEST_F(PanelsTest, TheTaxRateIsKeptUnlessTheBoxHoldsABetterOne)
     window.pnlTaxFrm.close();
     window.pnlTaxFrm.open();
     EXPECT_EQ(window.pnlTaxFrm.txtTaxrate.text(), "7.2"); // not what was typed last
+}
+
+TEST_F(PanelsTest, EachRoundingIsChosenKeptAndAskedForByItsSigns)
+{
+    for (int option = 0; const RoundingRule &rule : RoundingRule::all) {
+        SCOPED_TRACE(rule.title);
+        window.pnlTaxFrm.open();
+        window.pnlTaxFrm.optTaxRound[option++].setValue(true);
+        press(window, "Return");
+        company.TaxRound = Rounding::AsSet;
+        basQuillon::TaxLoad();
+        EXPECT_EQ(company.TaxRound, rule.way);
+        for (const QChar sign : QString(rule.signs))
+            for (const Money amount : {12305, 12345}) // with a tax of 8 %: 13289.4 and 13332.6
+                EXPECT_EQ(basEstimate::TaxCalc(amount, QString("外税８％") + sign).total,
+                          basQuillon::RoundOff(amount * Money(1.08), rule.way))
+                    << QString(sign).toStdString();
+    }
 }
 
 TEST_F(PanelsTest, ALogGoesOnlyWhenItsCopyIsMade)

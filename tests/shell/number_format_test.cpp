@@ -69,7 +69,7 @@ TEST(Rounding, ByModeAndPlaces)
         EXPECT_EQ(RoundOff(Money(value), Rounding::Down), down) << value;
         EXPECT_EQ(RoundOff(Money(value), Rounding::HalfUp), half) << value;
         EXPECT_EQ(RoundOff(Money(value), Rounding::Up), up) << value;
-        EXPECT_EQ(RoundOff(Money(value), Rounding(4)), down) << "of a later version";
+        EXPECT_EQ(RoundOff(Money(value), Rounding(9)), down) << "of a later version";
     }
     const QScopedValueRollback saved(company);
     company.TaxRound = Rounding::HalfUp;

@@ -1,0 +1,27 @@
+#include "rounding.h"
+
+#include <algorithm>
+
+// The compiler refuses a row that leaves something open.
+#pragma GCC diagnostic error "-Wmissing-field-initializers"
+
+// clang-format off
+static constexpr RoundingRule rules[] = {
+    {Rounding::Down,   "切り捨て(&C)", "-捨て－", 0},
+    {Rounding::HalfUp, "四捨五入(&M)", "=入＝",   5000},
+    {Rounding::Up,     "切り上げ(&R)", "+上げ＋", 9990},
+};
+// clang-format on
+
+constinit const std::span<const RoundingRule> RoundingRule::all = rules;
+
+const RoundingRule *RoundingRule::of(Rounding way)
+{
+    const auto found = std::ranges::find(all, way, &RoundingRule::way);
+    return found == all.end() ? nullptr : &*found;
+}
+
+const RoundingRule *RoundingRule::stored(int number)
+{
+    return number < int(all.size()) ? of(Rounding(number + 1)) : nullptr;
+}
