@@ -329,8 +329,13 @@ char16_t clsKeyin::typeKey(char16_t character)
         mark(Typing);
         TimeField::type(typed.text, mode(), key);
         return key.unicode();
-    default: return 0;
+    case FieldMode::None:
+    case FieldMode::Choice:
+    case FieldMode::Alphanumeric:
+    case FieldMode::Ime:
+    case FieldMode::Password: break;
     }
+    return 0;
 }
 
 void clsKeyin::nextChoice()

@@ -288,8 +288,9 @@ static QString busyWith(EditingLock::Use use)
     switch (use) {
     case EditingLock::Recalculating: return "検算中または合体中のため";
     case EditingLock::Typing: return "入力中のため";
-    default: return "保存中のため";
+    case EditingLock::Saving: break;
     }
+    return "保存中のため";
 }
 
 bool DocumentFile::isChanged() const

@@ -36,7 +36,7 @@ static std::vector<Column> columnsOf(PartDisplay display, int parts, bool hasNot
         add(SheetTable::Unit, Align::Center);
         addParts(SheetTable::Quantity);
         break;
-    default: addParts(SheetTable::Amount);
+    case PartDisplay::Amounts: addParts(SheetTable::Amount); break;
     }
     return columns;
 }
@@ -82,8 +82,6 @@ QString SheetTable::text(int line, int col, Side side)
         return shownName(sheet, line, side);
     if (it.holds == Specification)
         return sheet.Form(line, side);
-    if (it.holds == Number)
-        return {};
     if (display == PartDisplay::Standard)
         return sheet.kind(line).takesFigures() ? standard(line, side, it.holds) : withoutFigures(line, side, it.holds);
     if (!sheet.kind(line).takesFigures())
@@ -94,7 +92,7 @@ QString SheetTable::text(int line, int col, Side side)
         return sheet.isLumpSum(line, side) ? figure(amount(line, side), Amount, side)
                                            : figure(values.value(line, DataColumn::Price, side), Price, side);
     case Quantity: return figure(values.value(line, {DataColumn::Quantity, it.part}, side), Quantity, side);
-    default:
+    case Amount: {
         if (it.part)
             return figure(values.value(line, {DataColumn::Amount, it.part}, side), Amount, side);
         Money sum;
@@ -103,6 +101,12 @@ QString SheetTable::text(int line, int col, Side side)
             sum += sheet.Data(line, {DataColumn::Amount, each}, side).money();
         return figure(sum, Amount, side);
     }
+    case Number:
+    case Name:
+    case Specification:
+    case Note: break;
+    }
+    return {};
 }
 
 // Behind quantities and amounts a blank keeps the distance from the column's edge.
@@ -123,12 +127,17 @@ QString SheetTable::standard(int line, Side side, Slot slot)
         return isWhole && !formulas ? QString() : entered(line, side, Price);
     }
     case Amount: return spaced(figure(amount(line, side), Amount, side));
-    default:
+    case Note: {
         if (side == Side::Cost)
             return profitRate(amount(line, Side::Estimate), amount(line, Side::Cost), " **.*%");
         const DataColumn note(DataColumn::Note, part);
         return (formulas ? sheet.Data(line, note, side) : values.value(line, note, side)).text();
     }
+    case Number:
+    case Name:
+    case Specification: break;
+    }
+    return {};
 }
 
 QString SheetTable::withoutFigures(int line, Side side, Slot slot) const

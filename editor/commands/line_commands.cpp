@@ -47,7 +47,10 @@ bool LineCommands::succeeded(LineRack::Result result, const QString &caption)
     case LineRack::Unreadable: notices.refuse("データに異常があります", caption); break;
     case LineRack::OtherSheet: notices.refuse("行削除した明細書と違うため行復活はできません", caption); break;
     case LineRack::OtherParts: notices.refuse("部位別の部位数が違います", caption); break;
-    default: break;
+    case LineRack::Done:
+    case LineRack::Busy:
+    case LineRack::Refused:
+    case LineRack::Empty: break;
     }
     return result == LineRack::Done;
 }

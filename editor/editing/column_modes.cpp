@@ -63,8 +63,10 @@ QString ColumnModes::hint(const Cell &cell) const
     case Cell::Price: return "単価の入力";
     case Cell::Note: return "備考の入力";
     case Cell::ProfitRate: return "粗利益率の入力";
-    default: return "入力";
+    case Cell::PartAmount:
+    case Cell::Sum: break;
     }
+    return "入力";
 }
 
 bool ColumnModes::unitsGoByLetter()
@@ -89,6 +91,8 @@ std::optional<ColumnModes::Slot> ColumnModes::slotOf(const Cell &cell) const
     case Cell::Price: return window.SEE ? ReferencePrice : Price;
     case Cell::PartAmount: return Price;
     case Cell::Note: return Note;
-    default: return {};
+    case Cell::ProfitRate:
+    case Cell::Sum: break;
     }
+    return {};
 }

@@ -87,8 +87,10 @@ bool ListEntry::findAgain(const std::optional<DocumentFile::Rival> &rival)
             return addAgain("%2番は他の端末で変更または削除されています。\rこの%1は新しく%3番として保存します");
         overtake("他の端末で削除されています");
         return keepAsNew();
-    default: return !window.cEst.flags.Locked;
+    case DocumentList::Renewal::Renewed:
+    case DocumentList::Renewal::Failed: break;
     }
+    return !window.cEst.flags.Locked;
 }
 
 QString ListEntry::deedOf(const DocumentFile::Rival &rival)

@@ -31,21 +31,21 @@ ToolBar::ToolBar(const EstimateParts &parts, Editors &editors, JumpPanel &jump, 
             jump.hide();
             editors.resume();
         }
-        press(tool);
+        press(Tool(tool));
     };
-    window.btnEstm.on.mouseMove = [this](int tool) { notices.hint(hintOf(tool)); };
+    window.btnEstm.on.mouseMove = [this](int tool) { notices.hint(hintOf(Tool(tool))); };
     window.btnReturn.on.click = [this] { window.menus.mnuReturn.click(); };
     window.btnReturn.on.mouseMove = [this, &wayBack] { notices.hint(wayBack.hint()); };
 }
 
-ToolBar::Ledger ToolBar::ledgerOf(int tool) const
+ToolBar::Ledger ToolBar::ledgerOf(Tool tool) const
 {
     EstimateMenus &menus = window.menus;
-    switch (tool) {
-    case Tool::Object: return {"物件台帳", Cover::ObjectNumber, menus.mnuObjectMake, menus.mnuObjectCall};
-    case Tool::Site: return {"工事台帳", Cover::SiteNumber, menus.mnuSiteMake, menus.mnuSiteCall};
-    default: return {"顧客台帳", Cover::CustomerNumber, menus.mnuCustomMake, menus.mnuCustomCall};
-    }
+    if (tool == Tool::Object)
+        return {"物件台帳", Cover::ObjectNumber, menus.mnuObjectMake, menus.mnuObjectCall};
+    if (tool == Tool::Site)
+        return {"工事台帳", Cover::SiteNumber, menus.mnuSiteMake, menus.mnuSiteCall};
+    return {"顧客台帳", Cover::CustomerNumber, menus.mnuCustomMake, menus.mnuCustomCall};
 }
 
 bool ToolBar::isLinked(const Ledger &ledger) const
@@ -53,7 +53,7 @@ bool ToolBar::isLinked(const Ledger &ledger) const
     return !cEst.cover.Face[ledger.number].isEmpty();
 }
 
-void ToolBar::press(int tool)
+void ToolBar::press(Tool tool)
 {
     EstimateMenus &menus = window.menus;
     switch (tool) {
@@ -68,7 +68,9 @@ void ToolBar::press(int tool)
     case Tool::Orders:
         return window.isOldStyle() ? notices.refuse("従来型では発注書は作ることはできません", "発注書")
                                    : menus.mnuOrderList.click();
-    default: return openLedger(ledgerOf(tool));
+    case Tool::Object:
+    case Tool::Site:
+    case Tool::Customer: return openLedger(ledgerOf(tool));
     }
 }
 
@@ -83,7 +85,7 @@ void ToolBar::openLedger(const Ledger &ledger)
         ledger.call.click();
 }
 
-QString ToolBar::hintOf(int tool) const
+QString ToolBar::hintOf(Tool tool) const
 {
     const Layout &layout = cEst.layout;
     switch (tool) {
@@ -96,6 +98,9 @@ QString ToolBar::hintOf(int tool) const
     case Tool::Orders: return "発注書リストの表示";
     case Tool::Print: return "印刷設定画面の表示";
     case Tool::Total: return showOrHide("合計表", layout.mnuAmount);
+    case Tool::Object:
+    case Tool::Site:
+    case Tool::Customer: break;
     }
     const Ledger ledger = ledgerOf(tool);
     return ledger.name + QString(isLinked(ledger) ? "の呼び出し" : "の作成");

@@ -17,12 +17,12 @@ private:
         MenuItem &make;
         MenuItem &call;
     };
-    Ledger ledgerOf(int tool) const;
+    Ledger ledgerOf(EstimateWindow::Tool) const;
     bool isLinked(const Ledger &) const;
 
-    void press(int tool);
+    void press(EstimateWindow::Tool);
     void openLedger(const Ledger &);
-    QString hintOf(int tool) const;
+    QString hintOf(EstimateWindow::Tool) const;
 
     const OrderCommands &orders;
 };

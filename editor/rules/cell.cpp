@@ -18,8 +18,9 @@ Cell::Kind kindOf(const SheetTable::Column &shown, PartDisplay display, Side sid
     case SheetTable::Price: return Cell::Price;
     case SheetTable::Amount: return isStandard ? Cell::Price : shown.part > 0 ? Cell::PartAmount : Cell::Sum;
     case SheetTable::Note: return side == Side::Estimate ? Cell::Note : Cell::ProfitRate;
-    default: return Cell::Sum;
+    case SheetTable::Number: break;
     }
+    return Cell::Sum;
 }
 
 DataColumn::Kind storedIn(Cell::Kind kind)
@@ -31,8 +32,11 @@ DataColumn::Kind storedIn(Cell::Kind kind)
     case Cell::Quantity: return DataColumn::Quantity;
     case Cell::Note: return DataColumn::Note;
     case Cell::Sum: return DataColumn::Amount;
-    default: return DataColumn::Price;
+    case Cell::Price:
+    case Cell::PartAmount:
+    case Cell::ProfitRate: break;
     }
+    return DataColumn::Price;
 }
 
 Right::Column rightTo(SheetTable::Slot slot, PartDisplay display)
@@ -43,8 +47,11 @@ Right::Column rightTo(SheetTable::Slot slot, PartDisplay display)
     case SheetTable::Unit: return Right::Column::Unit;
     case SheetTable::Quantity: return Right::Column::Quantity;
     case SheetTable::Price: return Right::Column::Price;
-    default: return display == PartDisplay::Amounts ? Right::Column::Price : Right::Column::Amount;
+    case SheetTable::Amount:
+    case SheetTable::Number:
+    case SheetTable::Note: break;
     }
+    return display == PartDisplay::Amounts ? Right::Column::Price : Right::Column::Amount;
 }
 
 QString figureText(const Value &stored)
@@ -103,8 +110,11 @@ QString Cell::text(const clsEstData &sheet) const
     case Sum:
         return SheetTable(*sheet.father, sheet, {.Bdsp = display, .Bpos = column.part}).text(line, col, side).trimmed();
     case Name: return shownName(sheet, line, side);
-    default: return sheet.Data(line, column, side).text();
+    case Specification:
+    case Unit:
+    case Note: break;
     }
+    return sheet.Data(line, column, side).text();
 }
 
 // In the records of old files name and specification share one field.

@@ -41,8 +41,9 @@ CellEntry::Outcome CellEntry::storeCell(const QString &text)
     case Cell::Price:
     case Cell::PartAmount: return storeFigure(text);
     case Cell::ProfitRate: return storeProfitRate(text);
-    default: return Dropped;
+    case Cell::Sum: break;
     }
+    return Dropped;
 }
 
 Money CellEntry::amount(Side side) const

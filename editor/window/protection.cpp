@@ -102,6 +102,7 @@ bool Protection::allows(Change change)
                !refuses({.path = Right::AppendLine(EstTyp()), .refusal = "使用者制限の為行の追加はできません"});
     case Delete: return !Protect() && !lacks(Right::CopyOrDeleteLines(EstTyp()));
     case Revive: return !Protect();
-    default: return !Protect() && !refuses(toInsertLines());
+    case Insert: break;
     }
+    return !Protect() && !refuses(toInsertLines());
 }

@@ -29,8 +29,10 @@ QString reasonFor(Reorganisation::Ending ending)
     case Reorganisation::Ending::OldFolderAway: return "別枠のフォルダが見つかりません";
     case Reorganisation::Ending::OldRangeMoved: return "他局が別枠の範囲を変更しました";
     case Reorganisation::Ending::Failed: return "一覧に書き込みできませんでした";
-    default: return {};
+    case Reorganisation::Ending::Completed:
+    case Reorganisation::Ending::Stopped: break;
     }
+    return {};
 }
 
 }

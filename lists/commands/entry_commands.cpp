@@ -46,7 +46,10 @@ bool EntryCommands::tellRefusal(ListOutcome outcome, const QString &label, const
     case ListOutcome::Away:
         refuse("別枠のフォルダが見つからないため" + command + "できません", title() + command);
         break;
-    default: tellNotWritten(outcome);
+    case ListOutcome::Failed:
+    case ListOutcome::Taken:
+    case ListOutcome::Full:
+    case ListOutcome::Damaged: tellNotWritten(outcome); break;
     }
     return true;
 }

@@ -103,7 +103,12 @@ DiskTransfer::Ending DiskTransfer::run(Choice wanted, const ListProgress &goOn)
         case ListOutcome::Taken: failures.append(document.number); break;
         case ListOutcome::Full: return Ending::Full;
         case ListOutcome::Damaged: return Ending::Damaged;
-        default: return Ending::Failed;
+        case ListOutcome::Failed:
+        case ListOutcome::Gone:
+        case ListOutcome::Locked:
+        case ListOutcome::Refused:
+        case ListOutcome::Approved:
+        case ListOutcome::Away: return Ending::Failed;
         }
         if (!goOn(++done, int(documents.size())) && done < documents.size())
             return Ending::Stopped;

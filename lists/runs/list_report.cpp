@@ -128,9 +128,9 @@ QList<Column> ListReport::columns() const
     case ListRequest::Costs:
         return {number, {"名  称", 55}, {"顧 客 名", 40}, amount, {"原価金額", 30, Column::Right},
                 {"粗利益", 30, Column::Right}, {"率", 12, Column::Right}, issued, {"担当者", 20}};
-    default:
-        return {number, {"名  称", oneCustomer ? 90 : 60}, {"お客様名", oneCustomer ? 0 : 30}, amount, issued, {"担当者", 20}};
+    case ListRequest::TotalSheet: break;
     }
+    return {number, {"名  称", oneCustomer ? 90 : 60}, {"お客様名", oneCustomer ? 0 : 30}, amount, issued, {"担当者", 20}};
     // clang-format on
 }
 

@@ -24,7 +24,8 @@ void arrange(const Control &container)
             free.setRight(place.left());
             break;
         case PictureBox::Top: free.setTop(place.bottom()); break;
-        default: free.setLeft(place.right()); break;
+        case PictureBox::Left: free.setLeft(place.right()); break;
+        case PictureBox::Free: break;
         }
         box->place({place.left(), place.top(), std::max(0.0, place.width()), std::max(0.0, place.height())});
     }

@@ -12,6 +12,8 @@ QSizeF unitOf(Scale scale)
     case Scale::Inches: return inch;
     case Scale::Millimetres: return inch / 25.4;
     case Scale::Centimetres: return inch / 2.54;
-    default: return {1, 1};
+    case Scale::Twips:
+    case Scale::User: break;
     }
+    return {1, 1};
 }

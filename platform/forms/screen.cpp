@@ -95,6 +95,8 @@ QCursor toQt(Pointer p)
     case Pointer::SizeWE: return Qt::SizeHorCursor;
     case Pointer::UpArrow: return Qt::UpArrowCursor;
     case Pointer::Busy: return Qt::WaitCursor;
-    default: return Qt::ArrowCursor;
+    case Pointer::Arrow:
+    case Pointer::Default: break;
     }
+    return Qt::ArrowCursor;
 }

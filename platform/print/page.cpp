@@ -35,8 +35,11 @@ QPainter::CompositionMode bitOperation(Page::Blend blend)
     switch (blend) {
     case Page::Blend::Erases: return QPainter::RasterOp_SourceAndNotDestination;
     case Page::Blend::Inverts: return QPainter::RasterOp_SourceXorDestination;
-    default: return QPainter::RasterOp_SourceOrDestination;
+    case Page::Blend::Covers:
+    case Page::Blend::Darkens:
+    case Page::Blend::Lightens: break;
     }
+    return QPainter::RasterOp_SourceOrDestination;
 }
 
 // Nor does PDF know operations on bits. They are done on an image of that part of the page, which then covers it.

@@ -28,12 +28,17 @@ void Desk::run(const char *procedure, const std::function<void()> &work)
 
 void Desk::tellUsual(Outcome outcome)
 {
-    if (outcome == Outcome::ReadOnly)
-        refuse("この単価リストは書込み禁止です", "単価リスト");
-    if (outcome == Outcome::Full)
-        refuse(QString("登録可能行数制限(%1行)一杯です").arg(mostRows));
-    if (outcome == Outcome::NoNumber)
-        refuse("明細の追加はできません", "単価表");
+    switch (outcome) {
+    case Outcome::ReadOnly: return refuse("この単価リストは書込み禁止です", "単価リスト");
+    case Outcome::Full: return refuse(QString("登録可能行数制限(%1行)一杯です").arg(mostRows));
+    case Outcome::NoNumber: return refuse("明細の追加はできません", "単価表");
+    case Outcome::Done:
+    case Outcome::Nothing:
+    case Outcome::Marked:
+    case Outcome::SponsorRow:
+    case Outcome::Link:
+    case Outcome::Failed: break;
+    }
 }
 
 bool Desk::mayOverwrite(const QString &path)

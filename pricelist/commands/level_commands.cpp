@@ -63,23 +63,26 @@ void LevelCommands::group()
 {
     if (!hasRight("階層化", Right::ArrangePrices))
         return;
-    switch (const Outcome outcome = book.group()) {
-    case Outcome::Marked: return refuse("引用マークをしていると階層化はできません");
-    case Outcome::Link: return refuse("既に階層化されています");
-    case Outcome::SponsorRow: return refuse("スポンサー行は階層化できません");
-    default: desk.tellUsual(outcome);
-    }
+    const Outcome outcome = book.group();
+    if (outcome == Outcome::Marked)
+        return refuse("引用マークをしていると階層化はできません");
+    if (outcome == Outcome::Link)
+        return refuse("既に階層化されています");
+    if (outcome == Outcome::SponsorRow)
+        return refuse("スポンサー行は階層化できません");
+    desk.tellUsual(outcome);
 }
 
 void LevelCommands::dissolve()
 {
     if (!hasRight("復元", Right::ArrangePrices))
         return;
-    switch (const Outcome outcome = book.dissolve()) {
-    case Outcome::Marked: return refuse("引用マークをしていると復元はできません");
-    case Outcome::Full: return refuse("行数制限のため復元はできません", "単価復元");
-    default: desk.tellUsual(outcome);
-    }
+    const Outcome outcome = book.dissolve();
+    if (outcome == Outcome::Marked)
+        return refuse("引用マークをしていると復元はできません");
+    if (outcome == Outcome::Full)
+        return refuse("行数制限のため復元はできません", "単価復元");
+    desk.tellUsual(outcome);
 }
 
 void LevelCommands::makeSupplierRow()

@@ -51,12 +51,12 @@ void QuoteCommands::udTake()
         return refuse("見積書が書き込み禁止です");
     if (showsOldPrices())
         return;
-    switch (book.udTake()) {
-    case Outcome::Link: return levels.udDown();
-    case Outcome::Full: return refuse("引用制限一杯です。一度引用してください。");
-    case Outcome::Done: return sayCount();
-    default: beep();
-    }
+    const Outcome outcome = book.udTake();
+    if (outcome == Outcome::Link)
+        return levels.udDown();
+    if (outcome == Outcome::Full)
+        return refuse("引用制限一杯です。一度引用してください。");
+    outcome == Outcome::Done ? sayCount() : beep();
 }
 
 void QuoteCommands::udRemove()

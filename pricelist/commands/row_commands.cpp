@@ -68,13 +68,15 @@ void RowCommands::revive()
     if (!hasRight("単価リストの行復活", Right::ArrangePrices))
         return;
     const int count = book.deletedCount();
-    switch (const Outcome outcome = book.revive()) {
-    case Outcome::Marked: return refuse("引用中は復活はできません");
-    case Outcome::SponsorRow: return refuse("スポンサー行の上には復活できません");
-    case Outcome::Full: return refuse("行数制限のため復活はできません", "単価復元");
-    case Outcome::Done: break;
-    default: return desk.tellUsual(outcome);
-    }
+    const Outcome outcome = book.revive();
+    if (outcome == Outcome::Marked)
+        return refuse("引用中は復活はできません");
+    if (outcome == Outcome::SponsorRow)
+        return refuse("スポンサー行の上には復活できません");
+    if (outcome == Outcome::Full)
+        return refuse("行数制限のため復活はできません", "単価復元");
+    if (outcome != Outcome::Done)
+        return desk.tellUsual(outcome);
     desk.view.select({book.CurRow(), count});
     rowsMoved();
 }

@@ -84,8 +84,9 @@ Outcome PriceBook::SaveIndex(Use use)
         itemsAtFirst = count;
         return Outcome::Done;
     case PriceFolder::Saved::Locked: files.mayWrite = false; return Outcome::ReadOnly;
-    default: return Outcome::Failed;
+    case PriceFolder::Saved::Failed: break;
     }
+    return Outcome::Failed;
 }
 
 Outcome PriceBook::DataPut()

@@ -316,8 +316,9 @@ RowKey PriceBook::keyOf(int row) const
     switch (level()) {
     case Level::Items: return {row};
     case Level::Names: return {itemRow, row};
-    default: return {itemRow, opened.first().row, row};
+    case Level::SubList: break;
     }
+    return {itemRow, opened.first().row, row};
 }
 
 QuoteLine PriceBook::record(int row, int line) const
@@ -325,8 +326,9 @@ QuoteLine PriceBook::record(int row, int line) const
     switch (level()) {
     case Level::Items: return oneData(priceIndex.items[row]);
     case Level::Names: return oneData(list().rows[row], line);
-    default: return oneData(list().rows[row], line, linkRow());
+    case Level::SubList: break;
     }
+    return oneData(list().rows[row], line, linkRow());
 }
 
 void PriceBook::refreshMark(int row)

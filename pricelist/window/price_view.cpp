@@ -77,7 +77,7 @@ void PriceView::showStatus()
     case PriceFrame::Editing::Detail: return frame.StatusDisp("詳細入力");
     case PriceFrame::Editing::ItemName: return frame.StatusDisp("項目名称の入力");
     case PriceFrame::Editing::LineNames: return frame.StatusDisp("優先単価行の名前の入力");
-    default:
+    case PriceFrame::Editing::Nothing:
         frame.StatusDisp(book.isReadOnly() ? "現在単価ﾘｽﾄは書込み禁止です"
                                            : QStringList{"項目", "名称", "内容"}[int(book.level())]);
     }

@@ -144,7 +144,7 @@ void Lettering::drawLine(Page &page, QPointF topLeft, const QString &line) const
     case Alignment::Centre: return page.text(topLeft + turned(spare / 2, 0), line, font, spec.color);
     case Alignment::Right: return page.text(topLeft + turned(spare, 0), line, font, spec.color);
     case Alignment::Spread: return spread(page, topLeft, line);
-    default:
+    case Alignment::Left:
         if (ground != White && !line.isEmpty())
             page.fill(Page::Text{topLeft, line, font, spec.color}.box(), {ground});
         page.text(topLeft, line, font, spec.color);

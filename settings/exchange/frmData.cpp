@@ -54,8 +54,10 @@ QString wordsFor(DataServerClient::Trouble trouble)
     switch (trouble) {
     case DataServerClient::Trouble::NoSuchCompany: return "その名前の会社は存在しません";
     case DataServerClient::Trouble::WebPage: return "接続出来ません";
-    default: return "接続できません";
+    case DataServerClient::Trouble::NoConnection:
+    case DataServerClient::Trouble::None: break;
     }
+    return "接続できません";
 }
 
 // It has been written only to go on from here.

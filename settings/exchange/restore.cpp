@@ -316,8 +316,10 @@ bool Restore::bringOf(const BackupSet &set, const QString &name)
     case BackupSet::List: return hasEntries(folder + name) || bringFile(name, folder + name);
     case BackupSet::Words: return bringWords(set, name);
     case BackupSet::Prices: return bringFile(name, set.to + withoutStation(name));
-    default: return bringFile(name, folder + name);
+    case BackupSet::Records:
+    case BackupSet::Plain: break;
     }
+    return bringFile(name, folder + name);
 }
 
 // The station's own price list. A new computer has none there, and only the user knows whose will do.
