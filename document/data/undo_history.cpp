@@ -58,19 +58,36 @@ static BySide<SideCells> cellsOf(const clsEstData &sheet, int line)
     return line <= sheet.numEnd() ? sheet.line(line).side : BySide<SideCells>();
 }
 
-// "=" gives a line its unit first. The quantity that is stored then belongs to the same step.
-static bool goesOn(const UndoStep &step, const UndoStep &edit, const clsEstData &sheet)
+void UndoHistory::goOn()
 {
-    const auto cell = [](const UndoStep &of) { return std::tuple(of.sheet, of.line, of.count, of.column, of.side); };
-    return step.field < 0 && !step.isWide && step.count == 1 && cell(step) == cell(edit) &&
-           step.column.kind == DataColumn::Quantity &&
-           step.lines.front().before[step.side].unit != cellsOf(sheet, step.line)[step.side].unit;
+    endStep();
+    isGoingOn = true;
+}
+
+bool UndoHistory::join(UndoStep &step) const
+{
+    const auto place = [](const UndoStep &of) {
+        return std::tuple(of.field, of.sheet, of.line, of.count, of.column, of.side, of.isWide);
+    };
+    if (!canUndo() || place(steps[size_t(UndoPos) - 1]) != place(step))
+        return false;
+    const UndoStep &begun = steps[size_t(UndoPos) - 1];
+    step.text = begun.text;
+    step.amounts = begun.amounts;
+    step.last = begun.last;
+    for (const UndoStep::Kept &first : begun.lines) {
+        const auto isSame = [&](const UndoStep::Kept &now) {
+            return now.sheet == first.sheet && now.line == first.line;
+        };
+        const auto now = std::ranges::find_if(step.lines, isSame);
+        (now == step.lines.end() ? step.lines.emplace_back(first) : *now).before = first.before;
+    }
+    return true;
 }
 
 void UndoHistory::UndoPush(UndoStep step)
 {
-    if (isOpen && step.sheet >= 0 && goesOn(steps[size_t(UndoPos) - 1], step, document.estm(step.sheet)))
-        return;
+    const bool goesOn = isGoingOn;
     endStep();
     if (step.field < 0) {
         const clsEstData *sheet = &document.estm(step.sheet);
@@ -87,6 +104,8 @@ void UndoHistory::UndoPush(UndoStep step)
                 keep(step, sheet->id, line);
         }
     }
+    if (goesOn && join(step))
+        --UndoPos;
     put(std::move(step));
     isOpen = true;
 }
@@ -108,6 +127,7 @@ void UndoHistory::put(UndoStep step)
 
 void UndoHistory::endStep()
 {
+    isGoingOn = false;
     if (!std::exchange(isOpen, false))
         return;
     finish(steps[size_t(UndoPos) - 1]);

@@ -40,6 +40,7 @@ public:
     void UndoPush(int panel, int line, DataColumn, Side, int count = 1); // Call it before the edit is stored.
     void UndoPush(UndoStep);
     void endStep(); // What changes from now on belongs to no step.
+    void goOn();    // Call before UndoPush, for the rest of what was typed into the same place last.
     // An edit that reaches into other sheets is one step as well. It is tried out first: after a no, or when the edit
     // itself says that it could not be finished, nothing has changed.
     bool change(UndoStep, const std::function<bool()> &edit, const std::function<bool()> &mayStay);
@@ -56,6 +57,7 @@ public:
 private:
     bool isPayment(const UndoStep &) const; // It changes nothing else.
     void keep(UndoStep &, int sheet, int line) const;
+    bool join(UndoStep &) const; // False: the last step was made elsewhere.
     void put(UndoStep);
     void finish(UndoStep &) const;
     void exchange(UndoStep &);
@@ -66,4 +68,5 @@ private:
     std::array<UndoStep, 6> steps;
     int UndoPos = 0, UndoEnd = 0; // next slot; behind the last one filled
     bool isOpen = false;          // The last step's edit is still being stored.
+    bool isGoingOn = false;
 };

@@ -25,7 +25,8 @@ bool hasRate()
 
 enum class Toward { Nearest, Up, Down };
 
-// The rule: a digit, what it counts (">" significant digits, "." places before the point, else behind it), the way.
+// The rule: a digit, what it counts (">" significant digits without decimals, "." places before the point, else behind
+// it), the way.
 static Money roundTo(Toward toward, Money value)
 {
     const QString rule = company.RateTable.value(1).text();
@@ -37,13 +38,11 @@ static Money roundTo(Toward toward, Money value)
     constexpr double ln10 = 2.30259;
     int place = -digit; // power of ten to round to
     if (kind == u'>')
-        place = int(std::floor(std::log(std::abs(value.number())) / ln10)) - digit + 1;
+        place = std::max(int(std::floor(std::log(std::abs(value.number())) / ln10)) - digit + 1, 0);
     else if (kind == u'.')
         place = Money(std::pow(10.0, digit)) > value ? 0 : digit;
-    if (kind == u'>' && toward != Toward::Nearest) // Decimals go all the same, and nobody knows which way.
-        place = std::max(place, 0);
     if (place <= -4)
-        return kind == u'>' ? trunc(value) : value;
+        return value;
     Wide step = 1;
     for (int power = -4; power < place; ++power)
         step *= 10;
@@ -53,8 +52,7 @@ static Money roundTo(Toward toward, Money value)
     const int push = way == u'U' ? 9999 : way == u'X' ? 5000 : 1000; // ten-thousandths of a step
     if (toward == Toward::Nearest ? rest * 10000 + push * step >= 10000 * step : toward == Toward::Up && rest > 0)
         ++whole;
-    const Money result = Money::ofRaw(qint64(whole * step));
-    return kind == u'>' ? trunc(result) : result;
+    return Money::ofRaw(qint64(whole * step));
 }
 
 Money round(Money value)

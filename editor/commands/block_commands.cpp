@@ -126,8 +126,12 @@ void BlockCommands::mnuDump_Click()
         const auto read = isOurs ? std::nullopt : LineStore::read(text);
         if (!isOurs && !read)
             return notices.refuse("データに異常があります。 読み取りを中止しました");
-        if (lines.put(isOurs ? storedLines().lines : *read, panels.line(), "転記", watcher))
-            panels.aimAtCursor();
+        const LineBlock &block = isOurs ? storedLines().lines : *read;
+        if (!lines.put(block, panels.line(), "転記", watcher))
+            return;
+        panels.aimAtCursor();
+        if (block.parts > 1 && panels.sheet().Bnum > 1)
+            notices.lastWord("見えていない部位にも、それぞれの数量が入りました");
     });
     if (lostPartHead)
         notices.lastWord("部位別" + window.estTitle() + "の中に部位別" + window.estTitle() +

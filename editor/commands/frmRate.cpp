@@ -8,8 +8,6 @@
 
 namespace {
 
-const QString noRounding = "   ";
-
 // The places of a rounding code.
 enum Position { Digits, Counting, Way };
 
@@ -63,10 +61,11 @@ void frmRate::onLoad()
 void frmRate::showRate(Money percent, const QString &code)
 {
     const bool rounds = !code.trimmed().isEmpty();
+    const QString shown = rounds ? code : "0 X"; // to whole yen
     txtCherge.setText(generalText(percent));
-    txtDegit.setText(code.left(1).trimmed());
+    txtDegit.setText(shown.left(1).trimmed());
     for (const auto &[button, position, letter] : choices)
-        (this->*button).setValue(rounds && code.mid(position, 1) == QChar(letter));
+        (this->*button).setValue(shown.mid(position, 1) == QChar(letter));
     chkRound.setValue(rounds);
     chkRound_Click();
 }

@@ -15,6 +15,8 @@ class frmRate : public Form, public ExplainedIn<WindowHelp::Document> {
     static inline const Extra chosen{.value = 1};
 
 public:
+    static inline const QString noRounding = "   ";
+
     frmRate();
 
     Form *father = nullptr;

@@ -213,14 +213,17 @@ bool LineCommands::confirmBehindUndo()
 bool LineCommands::confirmDeletion(int count)
 {
     const clsEstData &sheet = panels.sheet();
-    if (sheet.Bnum > 0)
-        return notices.confirm("部位別で行削除を行うと他の部位の同じ行が削除されます。\r実行しますか。", "行削除");
-    if (!sheet.isPartHead())
-        return true;
-    if (count == sheet.numEnd())
-        return notices.confirm("部位別筆頭で全行削除すると復活できません\r実行しますか", "行削除",
-                               Messages::Exclamation);
-    return notices.confirm("部位別筆頭で行数の調整をすると時間がかかります\r実行しますか", "行削除");
+    const bool isWhole = sheet.isPartHead() && count == sheet.numEnd();
+    const QString question = sheet.Bnum > 0 ? "部位別で行削除を行うと他の部位の同じ行が削除されます。\r実行しますか。"
+                             : isWhole ? "部位別筆頭で全行削除すると復活できません\r実行しますか"
+                             : sheet.isPartHead() ? "部位別筆頭で行数の調整をすると時間がかかります\r実行しますか"
+                                                  : "";
+    if (const QString lost = cEst.rack.partsAway().join("」「"); !lost.isEmpty())
+        return notices.confirmLoss("前に削除した部位「" + lost + "」は、数量ごとなくなり、戻せなくなります。\r\r" +
+                                       (question.isEmpty() ? "実行しますか" : question),
+                                   "行削除");
+    return question.isEmpty() ||
+           notices.confirm(question, "行削除", isWhole ? Messages::Exclamation : Messages::Question);
 }
 
 void LineCommands::stayAfterRemoval(int first, Removal why)

@@ -162,16 +162,15 @@ void NumberCommands::mnuChergeSet_Click()
     if (!panels.isOnSheet())
         return;
     QString Play;
-    const Value ruleBefore = company.RateTable.value(1);
     const auto ask = [&] {
         Play = askRate();
         return !Play.isEmpty();
     };
-    // With the whole document the rounding has done its work. It would go on in every price that is typed later.
+    // The rounding that was given with a command serves that once. It would go on in every price that is typed later.
     const auto endRounding = qScopeGuard([&] {
-        if (Play.mid(1, 1) != "A" || company.RateTable.value(1) == ruleBefore)
+        if (Play.isEmpty())
             return;
-        company.RateTable[1] = ruleBefore;
+        company.RateTable[1] = frmRate::noRounding;
         basQuillon::RatesSave();
     });
     runner.runAfter(

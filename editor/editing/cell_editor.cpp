@@ -85,7 +85,7 @@ void CellEditor::open()
     attach();
     opened->stored = box().text();
     if (!wasAimed)
-        left.comeTo(whereabouts(), box());
+        opened->isStep = left.comeTo(whereabouts(), box());
     opened->isWhole = box().selLength() == box().text().size();
     if (wasAimed)
         reveal();
@@ -183,6 +183,13 @@ void CellEditor::awaitFormula()
     opened->awaitsFormula = true;
     attach();
     box().selectAll();
+}
+
+void CellEditor::beginStep()
+{
+    const Cell &typed = opened->cell;
+    cEst.history.UndoPush(opened->panel, typed.line, typed.column, typed.side);
+    opened->isStep = true;
 }
 
 bool CellEditor::beginsFormula(char16_t key)
@@ -350,7 +357,6 @@ void CellEditor::txtDetail_LostFocus(int panel)
 bool CellEditor::store()
 {
     keyin().LostFocus();
-    left.leave(whereabouts(), box());
     const QString text = box().text();
     const bool isUnread = text != opened->stored && opened->cell.holdsFigure() && isNoFigure(text);
     bool isAccepted = true;
@@ -361,6 +367,7 @@ bool CellEditor::store()
     catch (const Leave &) {
     }
     if (isAccepted) {
+        left.leave(whereabouts(), box(), opened->isStep);
         if (isUnread)
             notices.lastWord("「" + text + "」は数字として読めません");
         close();
@@ -382,6 +389,8 @@ bool CellEditor::enter(const QString &written)
         return true;
     if (text != opened->stored) {
         CellEntry entry(cEst, opened->panel, typed);
+        if (opened->isStep)
+            cEst.history.goOn();
         outcome = entry.store(text);
         if (entry.leavesCostQuantity() && protection.mayShowCosts())
             notices.lastWord("原価の数量は、前のままです");
@@ -393,6 +402,7 @@ bool CellEditor::enter(const QString &written)
     if (outcome == CellEntry::TooLong || outcome == CellEntry::Dropped)
         return outcome == CellEntry::Dropped;
 
+    opened->isStep = opened->isStep || text != opened->stored;
     opened->stored = text;
     protection.takeStampsOff();
     cEst.followReferences();

@@ -96,6 +96,7 @@ void CoverEditor::open(int opened)
     TextBox &box = cover.txtFace[opened];
     if (writable)
         box.setText(CoverFields::entered(cEst, opened));
+    isStep = left.comeTo(whereabouts(), box);
     keyin().GotFocus(box,
                      {.mode = cEst.flags.mEnglish ? FieldMode::Alphanumeric : modeOf(opened), .readOnly = !writable});
     members.ProtectPath = right;
@@ -114,6 +115,7 @@ bool CoverEditor::commit()
     const bool isNoDate = isChanged && field() == Cover::IssueDate && !CoverFields::issueDate(text);
     if (isChanged)
         store();
+    left.leave(whereabouts(), cover.txtFace[field()], isStep);
     close();
     if ((isChanged || isTyped) && takesPayment())
         askAboutPayment();
@@ -142,6 +144,8 @@ void CoverEditor::store()
     cover.Face(field(), cover.txtFace[field()].text());
     if (cover.Face(field()) == before)
         return;
+    if (std::exchange(isStep, true))
+        cEst.history.goOn();
     if (CoverFields::isAmount(field()))
         cEst.history.UndoPush(field(), amounts);
     else

@@ -1,6 +1,8 @@
 // Opens a field of the cover for typing, stores what was typed, and leads on to the next field.
 #pragma once
 
+#include "left_text.h"
+
 #include "editor/panels/cover_panel.h"
 #include "editor/rules/cover_fields.h"
 #include "editor/window/protection.h"
@@ -36,6 +38,7 @@ private:
     void askAboutPayment();
     void close();
     void move(CoverFields::Step);
+    LeftText::Place whereabouts() const { return {coverPanel, field(), 0, 0}; }
     FieldMode modeOf(int field) const;
 
     EstimateWindow &window;
@@ -46,6 +49,8 @@ private:
     CoverPanel &cover;
     QList<int> fPos;  // the input modes as they are stored; 0 is the field's usual one
     Payments amounts; // as they were when the field was opened
+    LeftText left;
+    bool isStep = false; // What is stored from now on belongs to the last step of the history.
     bool writable = false;
     bool isFresh = false; // Neither key nor click has come since the field was opened.
     bool isTyped = false; // even if it is what the field had held

@@ -1,5 +1,5 @@
 // Where the caret stood in the text that was left last. Who comes back to it, and has typed nowhere else in between,
-// has only looked at something and goes on where he was.
+// has only looked at something and goes on where he was, in the same step of the history.
 #pragma once
 
 #include "platform/controls/text_box.h"
@@ -13,12 +13,17 @@ public:
         bool operator==(const Place &) const = default;
     };
 
-    void leave(const Place &place, const TextBox &box) { left = {place, box.text(), box.selStart(), box.selLength()}; }
-    void comeTo(const Place &place, TextBox &box)
+    void leave(const Place &place, const TextBox &box, bool isStep)
+    {
+        left = {place, box.text(), box.selStart(), box.selLength(), isStep};
+    }
+    [[nodiscard]] bool comeTo(const Place &place, TextBox &box) // True: the last step goes on.
     {
         const auto before = std::exchange(left, std::nullopt);
-        if (before && before->place == place && before->text == box.text())
-            box.select(before->start, before->length);
+        if (!before || before->place != place || before->text != box.text())
+            return false;
+        box.select(before->start, before->length);
+        return before->isStep;
     }
 
 private:
@@ -26,6 +31,7 @@ private:
         Place place;
         QString text;
         int start, length;
+        bool isStep; // Something was typed there and stored.
     };
     std::optional<Left> left;
 };

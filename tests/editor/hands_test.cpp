@@ -33,12 +33,16 @@ TEST_F(Hands, AnEntrySurvivesWhatDoesNotConcernIt)
         for (const auto &[col, typing] :
              {std::pair(Price, "'13500' Left Left Backspace"), {Name, "'kabe' Enter Left"}}) {
             goTo(1, col);
+            const QString held = typed();
             keys(typing);
             const TextBox &box = window->txtDetail[window->panels.current()];
             const auto before = std::tuple(box.text(), box.selStart(), box.selLength());
             look();
             EXPECT_EQ(std::tuple(box.text(), box.selStart(), box.selLength()), before) << what << ' ' << typing;
             EXPECT_TRUE(box.hasFocus()) << what;
+            keys("Backspace Tab Ctrl+Z");
+            EXPECT_EQ(place(), (GridPlace{1, col}));
+            EXPECT_EQ(typed(), held) << "The entry is one step, in spite of " << what;
         }
 
     window->menus.mnuFace.click();
@@ -51,6 +55,12 @@ TEST_F(Hands, AnEntrySurvivesWhatDoesNotConcernIt)
         looks[4].second();
         EXPECT_EQ(std::pair(name.selStart(), name.selLength()), caret) << typing;
     }
+    const QString held = name.text();
+    name.setFocus();
+    keys("End Backspace");
+    looks[4].second();
+    keys("Backspace Tab Ctrl+Z");
+    EXPECT_EQ(name.text(), held);
 }
 
 TEST_F(Hands, AClickFarBelowTheLastLineReplacesNothing)

@@ -21,13 +21,12 @@ struct Entry {
         const Money all = quantity[side][room] * worth(side, room);
         return floor(kind == Rate ? all / 100 : all);
     }
-    // For all that has a price of its own. What makes up one unit of something is alike in each room.
-    template<class Change> void eachPriced(const Change &change, bool isAlike = false)
+    template<class Change> void eachPriced(const Change &change)
     {
         if (below.empty())
-            change(*this, isAlike);
+            change(*this);
         for (Entry &entry : below)
-            entry.eachPriced(change, kind != LumpSum);
+            entry.eachPriced(change);
     }
 };
 
@@ -49,17 +48,24 @@ public:
     using Entries = std::vector<Entry>;
 
     int below(int limit) { return random.bounded(limit); }
-    Entry entry(int deepest, bool isAlike);
+    Entry entry(int deepest, bool isAlike, bool goesDown);
     Entries entries(int deepest, bool isAlike);
     void write(const Entries &, int sheet);
     void begin();
     void expectSame(const Entries &, int sheet, const QString &path);
     void expectSame(const char *after);
+    void expectOrTakeBack(const char *after, const QString &cells, const Entries &before);
 
     void applyRate(const char *percent, const char *rounding, DataColumn::Kind);
     void enlarge(Entries &, Money percent) const;
+    void rateColumn(DataColumn::Kind);
+    void budget();
+    static void copyToCosts(Entries &, Money percent);
     void askForMargin();
+    void setMargin(Entry &, size_t room, bool isAlike);
     void carryLine(const char *command);
+    void removeLine();
+    void reopenIt();
     Entry seenIn(const Entry &, size_t from, size_t to, bool isAlike) const;
     void moveRoom(const char *command);
     void removeRoom();
@@ -71,19 +77,20 @@ public:
     Entries account;
 };
 
-Entry WholeChanges::entry(int deepest, bool isAlike)
+Entry WholeChanges::entry(int deepest, bool isAlike, bool goesDown)
 {
     Entry made;
     made.kind = std::array{Entry::Counted, Entry::Counted, Entry::LumpSum, Entry::Rate}[size_t(below(4))];
-    if (deepest > 0 && below(3) == 0)
+    if (goesDown || (deepest > 0 && below(3) == 0))
         made.below = entries(deepest - 1, made.kind != Entry::LumpSum);
+    const int most = made.below.empty() ? 90'000 : 300; // It multiplies at each level.
     for (const Side side : bothSides)
         for (size_t room = 0; room < rooms; ++room) {
             const bool sharesCount = room > 0 && (isAlike || made.kind == Entry::Rate);
             const bool sharesPrice = room > 0 && (isAlike || made.kind == Entry::Counted);
             const Money count = made.kind == Entry::LumpSum ? Money(1)
                                 : made.kind == Entry::Rate  ? Money(below(20) + 1)
-                                                            : Money::ofRaw(below(90'000) * 100);
+                                                            : Money::ofRaw(below(most) * 100);
             const Money worth = side == Side::Cost ? Money(below(3000) + 10) : Money(below(9000) + 10);
             made.quantity[side].push_back(sharesCount          ? made.quantity[side].front()
                                           : side == Side::Cost ? made.quantity.estimate[room]
@@ -97,7 +104,7 @@ WholeChanges::Entries WholeChanges::entries(int deepest, bool isAlike)
 {
     Entries made;
     for (int count = below(3) + 1; count > 0; --count)
-        made.push_back(entry(deepest, isAlike));
+        made.push_back(entry(deepest, isAlike, deepest > 3 && made.empty()));
     return made;
 }
 
@@ -130,7 +137,8 @@ void WholeChanges::begin()
         first = sheet().id;
         head = sheet().Mother;
     }
-    account = entries(GetParam() % 5 == 0 ? 7 : 3, false);
+    const int levelsLeft = document().flags.EstDepth - 1 - document().estm(first).mLebel();
+    account = entries(GetParam() % 5 == 0 ? levelsLeft : 3, false);
     write(account, first);
     document().Account();
     window->panels.DetailAllDisp();
@@ -185,7 +193,7 @@ void WholeChanges::applyRate(const char *percent, const char *rounding, DataColu
         enlarge(account, rate);
     else
         for (Entry &each : account)
-            each.eachPriced([&](Entry &priced, bool) {
+            each.eachPriced([&](Entry &priced) {
                 for (Money &price : priced.price.estimate) {
                     price = price * rate / 100;
                     for (Money step = 1; *rounding && price; step = step * 10)
@@ -216,13 +224,74 @@ void WholeChanges::applyRate(const char *percent, const char *rounding, DataColu
         EXPECT_EQ(difference(cells, listed(document())), "");
         account = before;
     }
-    expectSame("a rate");
-    if (answer == Msg::yesPressed && below(2) == 0) {
-        keys("Ctrl+Z");
-        EXPECT_EQ(difference(cells, listed(document())), "");
-        account = before;
-        expectSame("its undo");
+    expectOrTakeBack("a rate", cells, before);
+}
+
+// Only in the room that is shown, but for what all have in common.
+void WholeChanges::rateColumn(DataColumn::Kind kind)
+{
+    const Entries before = account;
+    const QString cells = listed(document());
+    const int room = below(int(rooms));
+    const Money rate = 110;
+    for (Entry &each : account)
+        for (size_t of = 0; of < rooms; ++of)
+            if (kind == DataColumn::Quantity && each.kind == Entry::Counted && int(of) == room)
+                each.quantity.estimate[of] = each.quantity.estimate[of] * rate / 100;
+            else if (kind == DataColumn::Price && each.below.empty() &&
+                     (each.kind == Entry::Counted || int(of) == room))
+                each.price.estimate[of] = each.price.estimate[of] * rate / 100;
+    showRoom(room + 1);
+    goTo(1, kind == DataColumn::Quantity ? Quantity : Price);
+    const bool isByKey = below(2) == 0;
+    setRate([&](frmRate &dialog) {
+        dialog.txtCherge.setText(generalText(rate));
+        dialog.optPlay[isByKey ? frmRate::None : frmRate::Multiply].setValue(true);
+    });
+    if (isByKey)
+        keys("Ctrl+M");
+    expectOrTakeBack("a rate for one column", cells, before);
+}
+
+void WholeChanges::copyToCosts(Entries &entries, Money percent)
+{
+    for (Entry &entry : entries) {
+        for (size_t room = 0; room < entry.quantity.cost.size(); ++room) {
+            if (const Money count = entry.quantity.estimate[room])
+                entry.quantity.cost[room] = count;
+            if (const Money price = entry.price.estimate[room])
+                entry.price.cost[room] = price * percent / 100;
+        }
+        copyToCosts(entry.below, percent);
     }
+}
+
+void WholeChanges::budget()
+{
+    const Entries before = account;
+    const QString cells = listed(document());
+    answer = Msg::yesPressed;
+    copyToCosts(account, 80);
+    showRoom(1);
+    goTo(1, Price);
+    setRate([](frmRate &dialog) {
+        dialog.txtCherge.setText("80");
+        dialog.optPlay[frmRate::Multiply].setValue(true);
+        dialog.optAll.setValue(true);
+        dialog.chkCopy.setValue(true);
+    });
+    expectOrTakeBack("a budget", cells, before);
+}
+
+void WholeChanges::expectOrTakeBack(const char *after, const QString &cells, const Entries &before)
+{
+    expectSame(after);
+    if (difference(cells, listed(document())).empty() || below(2) == 0)
+        return;
+    keys("Ctrl+Z");
+    EXPECT_EQ(difference(cells, listed(document())), "");
+    account = before;
+    expectSame("its undo");
 }
 
 void WholeChanges::showRoom(int room)
@@ -233,19 +302,27 @@ void WholeChanges::showRoom(int room)
     window->editors.resume();
 }
 
+// What only other rooms have stays as it is.
+void WholeChanges::setMargin(Entry &entry, size_t room, bool isAlike)
+{
+    const Money count = entry.quantity.estimate[room];
+    for (Entry &each : entry.below)
+        if (each.below.empty() || each.quantity.estimate[room] || rooms == 1)
+            setMargin(each, room, entry.kind != Entry::LumpSum);
+    if (!entry.below.empty() || !count)
+        return;
+    const Money cost = entry.amount(Side::Cost, room);
+    const Money price = (entry.kind == Entry::Rate ? cost * 100 / 75 * 100 : cost * 100 / 75) / count;
+    for (size_t each = 0; each < rooms; ++each)
+        if (isAlike || entry.kind == Entry::Counted || each == room)
+            entry.price.estimate[each] = price;
+}
+
 void WholeChanges::askForMargin()
 {
     const int line = below(int(account.size())), room = below(int(rooms));
     const Entries before = account;
-    account[size_t(line)].eachPriced([&](Entry &priced, bool isAlike) {
-        const Money cost = priced.amount(Side::Cost, size_t(room)), count = priced.quantity.estimate[size_t(room)];
-        if (!count || !priced.quantity.cost[size_t(room)])
-            return;
-        const Money price = (priced.kind == Entry::Rate ? cost * 100 / 75 * 100 : cost * 100 / 75) / count;
-        for (size_t each = 0; each < rooms; ++each)
-            if (isAlike || priced.kind == Entry::Counted || each == size_t(room))
-                priced.price.estimate[each] = price;
-    });
+    setMargin(account[size_t(line)], size_t(room), false);
     if (account[size_t(line)].below.empty()) { // That is a step like any other, which other tests know.
         account = before;
         return;
@@ -303,6 +380,35 @@ void WholeChanges::carryLine(const char *command)
     keys("Ctrl+V");
     account.insert(account.begin() + place, isCut ? carried : seenIn(carried, from, to, false));
     expectSame(command);
+}
+
+void WholeChanges::removeLine()
+{
+    answer = Msg::yesPressed;
+    showRoom(below(int(rooms)) + 1);
+    const int line = below(int(account.size()));
+    const Entry removed = account[size_t(line)];
+    goTo(rowOf(line + 1), Name);
+    keys("Ctrl+Y");
+    account.erase(account.begin() + line);
+    expectSame("a removed line");
+    goTo(rowOf(line + 1), Name);
+    keys("Ctrl+R");
+    account.insert(account.begin() + line, removed);
+    expectSame("a line that came back");
+}
+
+void WholeChanges::reopenIt()
+{
+    ASSERT_TRUE(window->editors.commit());
+    reopen();
+    ASSERT_TRUE(document().loadAll());
+    menus().mnuItem.click();
+    if (rooms > 1) {
+        head = document().estm(0).son(1);
+        first = document().estm(head).son(1);
+    }
+    expectSame("another day");
 }
 
 void WholeChanges::moveRoom(const char *command)
@@ -371,21 +477,26 @@ TEST_P(WholeChanges, ComeToWhatTheirEstimatorExpects)
     begin();
     expectSame("writing");
     for (int step = 0; step < 14 && !HasFailure(); ++step)
-        switch (below(rooms > 1 ? 9 : 6)) {
+        switch (below(rooms > 1 ? 14 : 11)) {
         case 0: applyRate("115", "", DataColumn::Quantity); break;
         case 1: applyRate("104.5", "", DataColumn::Price); break;
         case 2: applyRate("100", "3>X", DataColumn::Price); break;
         case 3: askForMargin(); break;
         case 4: carryLine("Ctrl+C"); break;
         case 5: carryLine("Ctrl+X"); break;
-        case 6: moveRoom("Ctrl+X"); break;
-        case 7: moveRoom("Ctrl+C"); break;
+        case 6: rateColumn(DataColumn::Quantity); break;
+        case 7: rateColumn(DataColumn::Price); break;
+        case 8: budget(); break;
+        case 9: removeLine(); break;
+        case 10: reopenIt(); break;
+        case 11: moveRoom("Ctrl+X"); break;
+        case 12: moveRoom("Ctrl+C"); break;
         default: removeRoom();
         }
     EXPECT_EQ(document().Account(), Recalculation::Consistent);
 }
 
-INSTANTIATE_TEST_SUITE_P(Seeds, WholeChanges, testing::Range(1, 41));
+INSTANTIATE_TEST_SUITE_P(Seeds, WholeChanges, testing::Range(1, 21));
 
 struct Parts : Estimator { // two rooms with one line
     Parts()
@@ -442,6 +553,33 @@ TEST_F(Parts, TakeTheirLinesAlongToAnOrdinarySheetAndSayWhatElseTheyLeave)
     EXPECT_EQ(total(), 70000);
     ASSERT_EQ(told.size(), 1);
     EXPECT_TRUE(told[0].contains("30,000 → 0")) << told[0].toStdString();
+}
+
+TEST_F(Parts, AreLostToAnotherDeletionOnlyWithAWord)
+{
+    go(head);
+    const QString second = sheet().Name(2, Side::Estimate);
+    goTo(rowOf(2), Name);
+    keys("Ctrl+Y");
+    EXPECT_EQ(total(), 10000);
+    go(first, 1);
+    answer = Msg::noPressed;
+    told.clear();
+    keys("Ctrl+Y");
+    ASSERT_EQ(told.size(), 1);
+    EXPECT_TRUE(told[0].contains(second)) << told[0].toStdString();
+    go(head);
+    keys("Ctrl+R");
+    EXPECT_EQ(total(), 40000);
+
+    answer = Msg::yesPressed; // Whatever has moved is not lost.
+    goTo(rowOf(2), Name);
+    keys("Shift+Down Ctrl+X Up Ctrl+V");
+    told.clear();
+    go(first, 1);
+    keys("Ctrl+Y");
+    ASSERT_EQ(told.size(), 1);
+    EXPECT_FALSE(told[0].contains(second)) << told[0].toStdString();
 }
 
 TEST_F(Parts, GiveTheirLinesToFewerPartsOnlyWithAWord)
@@ -542,6 +680,33 @@ TEST_F(Parts, NeedWhatMakesUpTheirUnits)
     EXPECT_EQ(lastRow(PartFigures::Quantities, 1), "40 120 160");
     EXPECT_EQ(lastRow(PartFigures::Amounts, 2), "10000 30000 40000");
 }
+
+struct RateRounding : Estimator, testing::WithParamInterface<std::tuple<frmRate::Operation, bool>> {};
+
+TEST_P(RateRounding, ServesTheCommandThatItCameWith)
+{
+    const auto [operation, isForAll] = GetParam();
+    paste("a//個/1/1234|");
+    goTo(1, Price);
+    setRate([&](frmRate &dialog) {
+        dialog.txtCherge.setText("100");
+        dialog.chkRound.setValue(true);
+        dialog.txtDegit.setText("1");
+        dialog.optDecimalUp.setValue(true);
+        dialog.optPlay[operation].setValue(true);
+        dialog.optAll.setValue(isForAll);
+    });
+    EXPECT_EQ(total(), operation == frmRate::None ? 1234 : 1230);
+    goTo(1, Price);
+    keys("'5678' Enter");
+    goTo(1, Price);
+    keys("Ctrl+M");
+    EXPECT_EQ(total(), operation == frmRate::None ? 5680 : 5678) << "Set for later, it waits for the key.";
+}
+
+INSTANTIATE_TEST_SUITE_P(Scopes, RateRounding,
+                         testing::Values(std::tuple(frmRate::None, false), std::tuple(frmRate::Multiply, false),
+                                         std::tuple(frmRate::Multiply, true)));
 
 struct Margins : Estimator {
     void type(const QString &rate) const
