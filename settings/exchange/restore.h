@@ -37,6 +37,7 @@ public:
     Restore();
     ~Restore();
     void look(); // for what the backup has that is set up
+    bool isOfOthers() const { return backup.isOfOthers(); }
 
     // Without categories everything is meant, without a number all files of them.
     void choose(const QStringList &categories, const QString &number = {});

@@ -275,7 +275,6 @@ void BackupPanel::restore()
     if (!isClear(chosen, number))
         return lstReverce.setFocus();
     if (ChergeProtect(title, Right::ChangeBackup) == Access::Refused ||
-        (!basBrisk::isAtOffice() && !mayCopyAllOut("このデータフォルダへの復元")) ||
         !askOkCancel("データ復元をします 実行しますか", Msg::Exclamation, "ﾊﾞｯｸｱｯﾌﾟ復元"))
         return;
     // A document or a price list that stayed open would save its old content over the restored file.
@@ -307,6 +306,8 @@ QStringList BackupPanel::chosenCategories() const
 bool BackupPanel::bringBack(Restore &backup, const QStringList &chosen, const QString &number)
 {
     backup.look();
+    if (backup.isOfOthers() && !basBrisk::isAtOffice() && !mayCopyAllOut("このデータフォルダへの復元"))
+        return false;
     if (chosen.contains(allCategories))
         backup.choose({});
     else

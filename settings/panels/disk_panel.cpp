@@ -300,12 +300,13 @@ void DiskPanel::changeFolder(const QString &folder)
     const bool own = same(folder, basBrisk::officeServer());
     const bool server = isDataServer(folder) && (own || !isNobodyAsked() || !basBrisk::isOnOwnDisk(folder));
     const bool ticked = makesServer();
-    if (server && !own && !basBrisk::hasOurMembers(folder) && !mayCopyAllOut("ほかのデータサーバへの接続")) {
-        showDataPath(); // There he may have all rights, and bring our documents there.
-        return finish();
-    }
-    const QString leaving = "違うデータサーバに接続しようとしています\r現在のデータサーバから離脱しますか？";
-    if (server && !own && members.ChergeMax && !askYesNo(leaving, Msg::Question, "ドライブ")) {
+    // Where others say who he is he may have all rights, and could fetch our documents with all their costs.
+    const auto mayLeave = [&] {
+        return (basBrisk::hasOurMembers(folder) || mayCopyAllOut("ほかのデータサーバへの接続")) &&
+               askYesNo("違うデータサーバに接続しようとしています\r現在のデータサーバから離脱しますか？", Msg::Question,
+                        "ドライブ");
+    };
+    if (server && !own && members.ChergeMax && !mayLeave()) {
         showDataPath();
         return finish();
     }

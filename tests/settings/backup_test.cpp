@@ -131,6 +131,7 @@ TEST_F(BackupTest, OnlyATargetThatWillWorkIsStored)
 TEST_F(BackupTest, OnlyWhoMayCopyDocumentsOutSaysWhereTheBackupGoes)
 {
     setTarget("C:\\Backup");
+    ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
     deny(Right::PrintCosts(DocumentKind::Bill));
     const QString refusal = "使用者制限の為バックアップ先の変更はできません";
     setTarget("C:\\Own");
@@ -152,6 +153,7 @@ TEST_F(BackupTest, OnlyWhoMayCopyDocumentsOutSaysWhereTheBackupGoes)
     EXPECT_EQ(folders.BackupTo, "C:\\Backup\\@") << "The backup itself goes on.";
 
     folders.NetPath = "C:\\OFFICE\\"; // He works in a folder of his own.
+    File::remove(folders.DataPath + "Backups.dt");
     panel.open();
     press(window, "Alt+R");
     panel.lstReverce.setSelected(1, true);
