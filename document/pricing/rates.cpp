@@ -4,6 +4,7 @@
 #include "document/data/formula.h"
 #include "shell/core/company.h"
 #include "shell/text/number_format.h"
+#include "shell/text/plain_number.h"
 
 #include <algorithm>
 #include <cmath>
@@ -76,14 +77,14 @@ Money Chex(Money value, QChar operation, DataColumn::Kind of)
 
 QString Effect::text(bool showsCosts) const
 {
-    const auto shown = [](Money amount) { return amount ? basQuillon::NumFormat(amount).trimmed() : QString("0"); };
     QStringList rows{QString("%1行の%2が変わります。").arg(lines).arg(figures)};
     for (const Side side : bothSides) {
         const QString name = side == Side::Estimate ? "合計" : "原価の合計";
         if (before[side] != after[side] && (side == Side::Estimate || showsCosts))
-            rows += QString("%1　%2 → %3").arg(name, shown(before[side]), shown(after[side]));
+            rows += QString("%1　%2 → %3")
+                        .arg(name, basQuillon::toldAmount(before[side]), basQuillon::toldAmount(after[side]));
         else if (before[side] && (side == Side::Estimate || showsCosts))
-            rows += QString("%1　%2 のまま").arg(name, shown(before[side]));
+            rows += QString("%1　%2 のまま").arg(name, basQuillon::toldAmount(before[side]));
     }
     return rows.join(u'\r') + "\r\r実行しますか（Ctrl+Z で元に戻ります）";
 }

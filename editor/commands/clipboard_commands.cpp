@@ -323,9 +323,9 @@ void ClipboardCommands::pasteLines(const QString &text, const QByteArray &mark)
     if (TableText::filledRows(text) > 2 * clsEstData::lastLine) // Reading it would take minutes.
         return panels.tellFull(sheet.id);
     const PastedTable table(text, sheet, line);
-    if (sheet.Bnum > 0 && panels.view().Bdsp != PartDisplay::Standard && holdsFigures(table.lines()))
-        return notices.refuse("部位を並べた表示では、行の表は貼り付けられません。\r"
-                              "「部位別表示」を「標準」にするか、数字だけをその部位の欄に貼り付けてください",
+    if (sheet.Bnum > table.lines().parts && panels.view().Bdsp != PartDisplay::Standard && holdsFigures(table.lines()))
+        return notices.refuse("部位を並べた表示では、見出しのない表は貼り付けられません。\r"
+                              "部位の名称の見出しも一緒にコピーするか、数字だけをその部位の欄に貼り付けてください",
                               "貼り付け");
     if (!mayEnter(table.lines()) || !put(table.lines()) || isPartHead)
         return;

@@ -1,15 +1,8 @@
 #include "arrived_sums.h"
 
-#include "shell/text/number_format.h"
+#include "shell/text/plain_number.h"
 
-namespace {
-
-QString shown(Money amount)
-{
-    return amount ? basQuillon::NumFormat(amount).trimmed() : "0";
-}
-
-}
+using basQuillon::toldAmount;
 
 void ToldRows::add(const QString &name, const QString &figure)
 {
@@ -44,13 +37,13 @@ void ArrivedSums::addSubtotal(const QString &name, Money there, Money here)
 void ArrivedSums::compare(const QString &name, Money there, Money here)
 {
     if (there != here)
-        differing.add(name, shown(there) + " → " + shown(here));
+        differing.add(name, toldAmount(there) + " → " + toldAmount(here));
 }
 
 QString ArrivedSums::text() const
 {
     QString text = differing.below("%1行の金額が、元の金額と違います。");
     if (totalThere != totalHere)
-        text += QString("\r元の合計　%1\r入った行の合計　%2").arg(shown(totalThere), shown(totalHere));
+        text += QString("\r元の合計　%1\r入った行の合計　%2").arg(toldAmount(totalThere), toldAmount(totalHere));
     return text;
 }

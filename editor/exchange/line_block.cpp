@@ -35,7 +35,6 @@ private:
     void spreadCommonFigures(clsEstData &, int line) const;
     void keepAmounts(clsEstData &, int line) const;
     void dropFormulas(clsEstData &, int line, const LineBlock::Line &) const;
-    void keepFirstPart(const LineBlock &, clsEstData &) const;
     void storeBelow(const LineBlock &, clsEstData &mother, int line, bool isBack);
     void takeAttributes(clsEstData &, SheetAttributes) const;
 
@@ -122,17 +121,6 @@ void Placing::keepAmounts(clsEstData &sheet, int line) const
     }
 }
 
-void Placing::keepFirstPart(const LineBlock &block, clsEstData &sheet) const
-{
-    for (int line = 1; line <= block.count(); ++line)
-        for (const Side side : bothSides) {
-            const LineBlock::Line &source = block.lines[size_t(line) - 1];
-            sheet.peace(line, side, source.cell({DataColumn::Quantity, 1}, side));
-            if (!sheet.isPricedBelow(line))
-                sheet.price(line, side, source.cell({DataColumn::Price, 1}, side));
-        }
-}
-
 void Placing::store(const LineBlock &block, clsEstData &sheet, int first, bool isBack)
 {
     std::vector<BySide<SideCells>> cells;
@@ -195,9 +183,10 @@ void Placing::storeBelow(const LineBlock &block, clsEstData &mother, int line, b
     }
     // Below a line that counts in units of its own all parts are alike, and each of them makes up its whole price.
     const bool wereAlike = !document.flags.SetUnit.isEmpty() && !mother.isLumpSum(line, Side::Estimate);
-    store(block, sheet, 1, isBack);
     if (block.parts > 0 && sheet.Bnum == 0 && wereAlike)
-        keepFirstPart(block, sheet);
+        store(block.ofPart(1), sheet, 1, isBack);
+    else
+        store(block, sheet, 1, isBack);
 }
 
 void Placing::takeAttributes(clsEstData &sheet, SheetAttributes attributes) const

@@ -17,31 +17,19 @@ void dropOld(QString &cell)
         cell = left;
 }
 
-// A quantity is never negative by itself, but an amount beside a plain quantity is.
-bool mayBeOld(const TableRow &row)
+// The quantity decides, and the amount where there is none.
+Kind decidingFigure(const TableRow &row)
 {
-    const QString &quantity = row[Kind::Quantity], &amount = row[Kind::Amount];
-    return quantity.isEmpty() ? isBracketed(amount)
-                              : isBracketed(quantity) && (amount.isEmpty() || isBracketed(amount));
+    return row[Kind::Quantity].isEmpty() ? Kind::Amount : Kind::Quantity;
 }
 
 bool replaces(const TableRow &row, const TableRow &old, bool isChangedTable)
 {
-    const auto hasNew = [&](Kind kind) {
-        return isBracketed(old[kind]) && !isBracketed(row[kind]) && figureIn(row[kind]).value_or(-1) >= 0;
-    };
+    const Kind figure = decidingFigure(old);
     const QString &name = row[Kind::Name], &before = old[Kind::Name];
-    if (name == before && !name.isEmpty())
-        return hasNew(Kind::Quantity) || hasNew(Kind::Amount);
-    const bool isOneNamed = name.isEmpty() != before.isEmpty();
-    return isOneNamed && (hasNew(Kind::Quantity) || (isChangedTable && hasNew(Kind::Amount)));
-}
-
-void handOn(const TableRow &old, TableRow &row)
-{
-    for (const Kind text : {Kind::Name, Kind::Specification, Kind::Unit, Kind::Note})
-        if (row[text].isEmpty())
-            row[text] = old[text];
+    const bool isSame = !name.isEmpty() && name == before, isOneNamed = name.isEmpty() != before.isEmpty();
+    return !isBracketed(row[figure]) && figureIn(row[figure]).value_or(-1) >= 0 &&
+           (isSame || (isOneNamed && (isChangedTable || figure == Kind::Quantity)));
 }
 
 }
@@ -60,14 +48,15 @@ std::vector<TableRow> takeOld(std::vector<TableRow> &rows)
     std::vector<bool> old(rows.size());
     for (const bool isChangedTable : {false, true})
         for (size_t at = 0; at < rows.size(); ++at) {
-            if (old[at] || !mayBeOld(rows[at]))
+            if (old[at] || !isBracketed(rows[at][decidingFigure(rows[at])]))
                 continue;
             const auto isReplacedBy = [&](size_t other) {
                 return other < rows.size() && replaces(rows[other], rows[at], isChangedTable);
             };
             const size_t other = isReplacedBy(at + 1) ? at + 1 : at - 1;
             if (isReplacedBy(other)) {
-                handOn(rows[at], rows[other]);
+                for (const Kind text : {Kind::Name, Kind::Specification, Kind::Unit, Kind::Note})
+                    rows[other][text] = rows[other][text].isEmpty() ? rows[at][text] : rows[other][text];
                 old[at] = true;
             }
             else if (isChangedTable && std::ranges::find(old, true) != old.end())

@@ -5,7 +5,7 @@
 #include "written_figure.h"
 
 #include "document/data/clsEstimate.h"
-#include "shell/text/number_format.h"
+#include "shell/text/plain_number.h"
 
 #include <algorithm>
 #include <QRegularExpression>
@@ -13,11 +13,7 @@
 namespace {
 
 using Kind = DataColumn::Kind;
-
-QString shown(std::optional<Money> amount)
-{
-    return amount ? basQuillon::NumFormat(*amount).trimmed() : QString();
-}
+using basQuillon::toldAmount;
 
 // Lines that were copied here together with their costs come as two rows each. The second says in its note what is
 // earned.
@@ -43,7 +39,6 @@ bool isUnused(const TableRow &row, const QStringList &cells, const std::vector<T
 
 std::vector<AccountRow> accountOf(const std::vector<TableRow> &table, const std::vector<ReadRow> &read)
 {
-    static const QRegularExpression reduction("値引|減額");
     const UnitWords common;
     std::vector<AccountRow> rows;
     for (size_t at = 0; at < table.size(); ++at) {
@@ -51,17 +46,23 @@ std::vector<AccountRow> accountOf(const std::vector<TableRow> &table, const std:
         const Money worth = read[at].worth();
         const bool hasQuantity = cells.peace != Value(Money()), hasPrice = cells.price != Value(Money());
         const bool isLumpSum = worth && read[at].isLumpSum() && (cells.unit.isEmpty() || cells.unit == common.lumpSum);
-        const bool hasBrackets = isBracketed(table[at][Kind::Quantity]) || isBracketed(table[at][Kind::Amount]);
-        const Called called = calledBy(cells.name);
+        const bool isCounted = hasQuantity && !isLumpSum,
+                   isUnitPrice = namesUnitPrice(cells.name) || namesUnitPrice(cells.form);
         rows.push_back({.name = cells.name,
-                        .called = calledBy(cells.form) == Called::UnitPrice ? Called::UnitPrice : called,
+                        .called = !isCounted && isUnitPrice ? Called::Aside : calledBy(cells.name),
                         .worth = worth,
                         .indent = table[at].indent,
                         .isItem = hasQuantity || hasPrice || worth,
-                        .isCounted = hasQuantity && !isLumpSum,
-                        .isBracketed = hasBrackets && !cells.name.contains(reduction)});
+                        .isCounted = isCounted});
     }
     return rows;
+}
+
+// Who writes 値引 means a negative amount.
+bool isPerhapsNegative(const TableRow &row)
+{
+    static const QRegularExpression reduction("値引|減額");
+    return (isBracketed(row[Kind::Quantity]) || isBracketed(row[Kind::Amount])) && !row[Kind::Name].contains(reduction);
 }
 
 }
@@ -69,10 +70,13 @@ std::vector<AccountRow> accountOf(const std::vector<TableRow> &table, const std:
 PastedTable::PastedTable(const QString &text, const clsEstData &into, int line) : sums(into, line)
 {
     const QList<QStringList> cells = TableText::rows(text);
-    const std::vector<TableSection> sections = sectionsOf(cells);
+    QStringList parts;
+    for (int part = 1; part <= into.Bnum; ++part)
+        parts += into.bttl(part);
+    const std::vector<TableSection> sections = sectionsOf(cells, parts);
     std::vector<TableRow> rows = arranged(cells, sections);
     for (const TableRow &row : takeOld(rows))
-        old.add(row[Kind::Name], row[row[Kind::Amount].isEmpty() ? Kind::Quantity : Kind::Amount]);
+        told[Old].add(row[Kind::Name], row[row[Kind::Amount].isEmpty() ? Kind::Quantity : Kind::Amount]);
     RowReader reader(into.father->flags.words());
     std::vector<ReadRow> read;
     for (const TableRow &row : rows)
@@ -82,13 +86,17 @@ PastedTable::PastedTable(const QString &text, const clsEstData &into, int line) 
     for (size_t at = 0; at < rows.size(); ++at) {
         if (account[at].isItem && ledger.role(at) == TableAccount::Line)
             sums.addLine(at);
-        if (account[at].isBracketed && ledger.role(at) == TableAccount::Line)
-            negative.add(account[at].name, shown(account[at].worth));
+        if (isPerhapsNegative(rows[at]) && ledger.role(at) == TableAccount::Line)
+            told[Negative].add(account[at].name, toldAmount(account[at].worth));
         take(read[at], ledger, at);
+        block.parts = read[at].cells.parts.empty() ? block.parts : into.Bnum;
     }
     total = ledger.total();
-    isUnsure = !sections.front().columns.areSure();
-    taxedColumn = sections.back().columns.taxed();
+    if (const QString taxed = sections.back().columns.taxed(); !taxed.isEmpty())
+        ofColumns += QString("「%1」は税込みの金額です。消費税が二重にならないか、確かめてください。").arg(taxed);
+    if (!sections.front().columns.areSure())
+        ofColumns += "見出しがないので、列の意味は並び方から決めました。数量と単価を確かめてください。\r見出しの行も"
+                     "一緒にコピーすると、その見出しに従って読み取ります。";
     while (sections.back().columns.areNamed() && !block.lines.empty() &&
            block.lines.back().side.estimate == SideCells()) {
         block.lines.pop_back(); // The used part of a sheet often ends below its last entry.
@@ -106,7 +114,7 @@ std::vector<TableRow> PastedTable::arranged(const QList<QStringList> &cells, con
             TableRow row = section.columns.arrange(cells[at]);
             if (section.isTitle) {
                 if (const auto amount = figureIn(row[Kind::Amount]); amount && *amount)
-                    told[TableAccount::LeftOut].add(row[Kind::Name], shown(amount));
+                    told[LeftOut].add(row[Kind::Name], toldAmount(*amount));
                 continue;
             }
             if (areNamed && isUnused(row, cells[at], rows))
@@ -126,18 +134,17 @@ std::vector<TableRow> PastedTable::arranged(const QList<QStringList> &cells, con
 void PastedTable::take(const ReadRow &row, const TableAccount &account, size_t at)
 {
     const Money worth = row.worth();
-    const auto sum = worth ? std::optional(worth) : std::nullopt;
-    auto role = account.role(at);
+    const QString shown = worth ? toldAmount(worth) : QString();
+    const auto role = account.role(at);
+    const bool isLine = role == TableAccount::Line, isHead = role == TableAccount::Head;
     const int level = role == TableAccount::Subtotal ? sums.levelFrom(account.first(at)) : 0;
-    if (role == TableAccount::Subtotal && level == 0)
-        role = TableAccount::LeftOut;
-    told[role].add(row.cells.name, shown(role == TableAccount::Aside ? abs(worth) : sum));
-    if (role > TableAccount::Subtotal)
+    if (!isLine && level == 0)
+        told[isHead ? Head : role == TableAccount::Aside ? Aside : LeftOut].add(row.cells.name, shown);
+    if (!isLine && !isHead && level == 0)
         return;
 
     SideCells &cells = block.lines.emplace_back().side.estimate;
-    const bool isLine = role == TableAccount::Line;
-    amounts.push_back(isLine ? row.amount : level > 0 ? sum : std::nullopt);
+    amounts.push_back(isLine ? row.amount : level > 0 && worth ? std::optional(worth) : std::nullopt);
     const QString unit = std::exchange(unitAbove, isLine ? row.cells.unit : QString());
     if (!isLine) {
         cells = {.name = row.cells.name, .form = row.cells.form, .note = row.cells.note};
@@ -149,10 +156,20 @@ void PastedTable::take(const ReadRow &row, const TableAccount &account, size_t a
     if (row.repeatsUnit && cells.unit == unit)
         cells.unit = block.words.ditto;
     for (const QString &text : row.unread)
-        unread.add(cells.name, text);
+        told[Unread].add(cells.name, text);
     if (account.isDoubtful(at))
-        repeated.add(cells.name, shown(sum));
+        told[Doubtful].add(cells.name, shown);
 }
+
+// in the order of what they tell
+static constexpr const char *sentences[] = {
+    "次の%1か所は、計算に入りません。",
+    "次の%1行は、その下の行の合計なので、見出しにしました。",
+    "次の%1行は、表の合計や消費税なので入れていません。",
+    "次の%1行は、内訳や参考、別の案、1単位当りの金額なので入れていません。",
+    "次の%1行は、かっこの中の変更前の数字なので入れていません。",
+    "次の%1か所は、かっこの付いた数字なので、マイナスとして読みました。",
+    "次の%1行は、ほかの行の合計かもしれません。二重に数えられていないか、確かめてください。"};
 
 QString PastedTable::remarks(const clsEstData &sheet, int first) const
 {
@@ -168,26 +185,15 @@ QString PastedTable::remarks(const clsEstData &sheet, int first) const
             here += sheet.LTotal(line, Side::Estimate);
         ++line;
     }
-    const bool isOther = total && *total != here;
-    QStringList texts{
-        isOther ? QString("表の合計は %1 円、取り込んだ行の合計は %2 円です。").arg(shown(total), shown(here))
-                : QString(),
-        arrived.text(),
-        unread.below("次の%1か所は、計算に入りません。"),
-        told[TableAccount::Head].below("次の%1行は、その下の行の合計なので、見出しにしました。"),
-        told[TableAccount::LeftOut].below("次の%1行は、表の合計や消費税なので入れていません。"),
-        told[TableAccount::Aside].below("次の%1行は、内訳や参考、別の案の金額なので入れていません。"),
-        told[TableAccount::UnitPrice].below("次の%1行は、計を数量で割った単価なので入れていません。"),
-        old.below("次の%1行は、かっこの中の変更前の数字なので入れていません。"),
-        negative.below("次の%1か所は、かっこの付いた数字なので、マイナスとして読みました。"),
-        repeated.below("次の%1行は、ほかの行の合計かもしれません。二重に数えられていないか、確かめてください。")};
+    QStringList texts{arrived.text()};
+    if (total && *total != here)
+        texts.prepend(
+            QString("表の合計は %1 円、取り込んだ行の合計は %2 円です。").arg(toldAmount(*total), toldAmount(here)));
+    for (size_t what = 0; what < told.size(); ++what)
+        texts += told[what].below(sentences[what]);
     if (!columnsLeftOut.isEmpty())
         texts += "次の列は入れていません。\r　" + columnsLeftOut.join("、");
-    if (!taxedColumn.isEmpty())
-        texts += QString("「%1」は税込みの金額です。消費税が二重にならないか、確かめてください。").arg(taxedColumn);
-    if (isUnsure)
-        texts += "見出しがないので、列の意味は並び方から決めました。数量と単価を確かめてください。\r見出しの行も一緒に"
-                 "コピーすると、その見出しに従って読み取ります。";
+    texts += ofColumns;
     texts.removeAll(QString());
     return texts.join("\r\r");
 }

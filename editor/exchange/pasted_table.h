@@ -38,12 +38,8 @@ private:
     TableSums sums;
     QString unitAbove; // the one that a ditto mark in the next line stands for
 
-    std::array<ToldRows, TableAccount::LeftOut + 1> told; // the rows of each role
-    ToldRows old;
-    ToldRows negative;
-    ToldRows unread;
-    ToldRows repeated;
+    enum Told { Unread, Head, LeftOut, Aside, Old, Negative, Doubtful };
+    std::array<ToldRows, Doubtful + 1> told;
     QStringList columnsLeftOut;
-    QString taxedColumn;
-    bool isUnsure = false; // which column holds what
+    QStringList ofColumns; // what is told of the others
 };

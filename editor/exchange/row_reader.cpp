@@ -151,6 +151,12 @@ ReadRow RowReader::read(const TableRow &row)
             cells.price = amount;
     }
 
+    const bool hasOnePrice = !common.isLumpSum(cells.unit) && !UnitWords::isPercent(cells.unit);
+    for (const QString &quantity : row.parts)
+        cells.parts.push_back({.peace = valueOf(quantity), .price = hasOnePrice ? cells.price : Money()});
+    if (!row.parts.empty() && !hasOnePrice && isGiven(cells.price))
+        result.unread += row[Kind::Price]; // How the parts share it is not in the table.
+
     unitAbove = plain.unit;
     return result;
 }

@@ -28,8 +28,14 @@ bool namesCosts(const QString &name)
 
 bool namesSum(const QString &name)
 {
-    static const QRegularExpression sum(like + "|^(?:差引)?(?:改め?|改メ)(?:金額)?$");
-    return namesCosts(name) || sum.match(wordOf(name)).hasMatch();
+    const Called called = calledBy(name);
+    return called >= Called::LikeSum && called <= Called::Total;
+}
+
+bool namesUnitPrice(const QString &text)
+{
+    static const QRegularExpression word("(?:当た?り|あたり)(?:の?(?:単価|代価|金額|価格))?$");
+    return word.match(wordOf(text)).hasMatch();
 }
 
 Called calledBy(const QString &name)
@@ -38,7 +44,6 @@ Called calledBy(const QString &name)
         aside(R"(^\W*(?:うち(?!っ)|内(?=[\s)）:：])|参考)|(?:[\dA-ZＡ-Ｚ甲乙丙別代]|代替)案(?![件内]))", unicode);
     static const std::pair<Called, QRegularExpression> sums[] = {
         {Called::Page, QRegularExpression("(?:[頁葉]|ページ|ﾍﾟｰｼﾞ).*(?:計|繰)|^(?:[次前](?:へ|より))?繰り?越|累計$")},
-        {Called::UnitPrice, QRegularExpression("(?:当た?り|あたり)(?:の?(?:単価|代価|金額|価格))?$")},
         {Called::Sum, QRegularExpression("^小?計$")},
         {Called::Middle, QRegularExpression("^中計$")},
         {Called::Total, QRegularExpression("^(?:(?:大|合|総|総合)計|(?:" + costs +

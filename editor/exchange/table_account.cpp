@@ -9,30 +9,20 @@
 namespace {
 
 // What speaks for a reading, in digits that agree
-constexpr int byChance = 3, sameAsLineAbove = 5, ofDevice = 4;       // So many mean nothing.
-constexpr int midSection = 6;                                        // Sums begin where their section does.
-constexpr int called = 4, calledAlike = 3, withTax = 3, belongs = 4; // 土工 and what stands below it
-constexpr int unlikely = 2;   // a sum whose lines are not all there, or an option that counts
-constexpr int unexpected = 3; // a line with the name of a sum
-constexpr int nearly = 4;     // Another reading that is worse by no more is told.
+constexpr int byChance = 3, sameAsLineAbove = 5; // So many mean nothing.
+constexpr int midSection = 6;                    // Sums begin where their section does.
+constexpr int named = 4;                         // "土工計", and also 土工 for what stands below it
+constexpr int unlikely = 2;                      // a sum whose lines are not all there, or an option that counts
+constexpr int unexpected = 3;                    // a line with the name of a sum
+constexpr int nearly = 5;                        // Another reading that is worse by no more is told.
 
-// "248" of 2,480,000
-QString digitsOf(Money amount)
-{
-    static const QRegularExpression zeros("0+$");
-    return QString::number(abs(amount).raw() / Money::scale).remove(zeros);
-}
-
-// 2,480,000 is 2,481,329 with its end cut off.
-bool isCut(Money shown, Money sum)
-{
-    const QString whole = generalText(trunc(sum));
-    return shown < sum && whole.size() == generalText(trunc(shown)).size() && whole.startsWith(digitsOf(shown));
-}
-
+// Zeros at the end mean little.
 int evidenceOf(Money amount)
 {
-    return int(digitsOf(amount).size()) - byChance;
+    qint64 digits = abs(amount).raw() / Money::scale;
+    while (digits > 0 && digits % 10 == 0)
+        digits /= 10;
+    return int(QString::number(digits).size()) - byChance;
 }
 
 bool isSum(Called name)
@@ -40,16 +30,18 @@ bool isSum(Called name)
     return name >= Called::Sum && name <= Called::Page;
 }
 
-int speaksForSum(Called name)
+// "土工計" sums up, but "水準計" has a quantity and a price.
+int speaksForSum(const AccountRow &row)
 {
-    return isSum(name) ? called : name == Called::LikeSum ? calledAlike : 0;
+    return isSum(row.called) || (row.called == Called::LikeSum && !row.isCounted) ? named : 0;
 }
 
-}
-
+// Spreadsheets show rounded amounts, and the exact sum.
 bool isRounded(Money shown, Money sum, qsizetype amounts)
 {
     return abs(shown - sum) * 2 <= amounts + 1;
+}
+
 }
 
 TableAccount::TableAccount(std::vector<AccountRow> table) : rows(std::move(table)), doubtful(rows.size())
@@ -89,18 +81,11 @@ TableAccount::TableAccount(std::vector<AccountRow> table) : rows(std::move(table
 
 std::optional<Money> TableAccount::total() const
 {
-    const std::vector<Entry> &entries = reading.entries;
-    size_t end = 0; // Below a 合計 may stand what is no part of it, such as options.
-    for (const Run &sum : reading.sums)
-        if (sum.isTotal || (sum.first == 0 && sum.end == entries.size()))
-            end = sum.first == 0 ? sum.end : 0;
-    if (std::ranges::find(entries, Entry::Other, &Entry::kind) != entries.end())
-        end = entries.size();
-    Money sum;
-    for (const Entry &entry : entries | std::views::take(end))
-        if (entry.kind == Entry::Counted || entry.kind == Entry::Other)
-            sum += entry.worth;
-    return end > 0 ? std::optional(sum) : std::nullopt;
+    std::optional<Money> total;
+    for (const Run &sum : reading.sums) // Below a 合計 may stand what is no part of it, such as options.
+        if (!sum.isTaxed && (sum.isTotal || (sum.first == 0 && sum.end == reading.entries.size())))
+            total = sum.first == 0 ? std::optional(sum.worth) : std::nullopt;
+    return total;
 }
 
 TableAccount::Reading TableAccount::read(const Choices &choices) const
@@ -108,12 +93,11 @@ TableAccount::Reading TableAccount::read(const Choices &choices) const
     Reading it{.roles = std::vector<Role>(rows.size(), Line), .first = std::vector<size_t>(rows.size())};
     bool startsSection = true;
     for (size_t row = 0; row < rows.size(); ++row) {
-        const size_t entries = it.entries.size(), sums = it.sums.size();
+        const size_t sums = it.sums.size();
         if (rows[row].worth)
             readRow(it, row, choices[row], startsSection);
-        const bool isSummedUp = it.sums.size() > sums && rows[row].called != Called::Page;
-        const bool isFirstLine = it.entries.size() > entries && it.entries.back().kind != Entry::Repeated;
-        startsSection = !rows[row].worth || isSummedUp || (startsSection && !isFirstLine);
+        startsSection = !rows[row].worth || (it.sums.size() > sums && rows[row].called != Called::Page) ||
+                        (startsSection && it.roles[row] == Aside);
     }
 
     for (size_t at = 0; at < it.entries.size(); ++at) {
@@ -124,7 +108,6 @@ TableAccount::Reading TableAccount::read(const Choices &choices) const
         if (entry.kind == Entry::Counted)
             it.sections.back().worth += entry.worth;
     }
-    std::ranges::copy_if(it.sums, std::back_inserter(it.sections), &Run::isPlain);
 
     for (size_t at = 0; at < it.entries.size(); ++at) {
         const Entry &entry = it.entries[at];
@@ -156,25 +139,14 @@ void TableAccount::readRow(Reading &it, size_t at, Choice choice, bool startsSec
         it.roles[at] = LeftOut;
         return add(Entry::Tax, row.worth);
     }
-    const bool isOption = row.called == Called::Aside, isCalledSum = isSum(row.called);
-    const bool isBelowSum = !it.sums.empty() && it.sums.back().end == it.entries.size();
-    const Money sum = isCalledSum || isBelowSum || row.called == Called::UnitPrice ? due(it, at) : Money();
-    if (row.called == Called::UnitPrice && abs(row.worth) <= abs(sum)) {
-        it.roles[at] = UnitPrice;
-        return;
-    }
-    Run above = runAbove(it.entries, at);
-    const int asLine = isOption                                                             ? -unlikely
-                       : isCalledSum && (!it.entries.empty() || row.called == Called::Page) ? -unexpected
-                                                                                            : 0;
-    const int asAside = isOption ? 0 : row.isBracketed ? -unlikely : none;
-    const int asOther = row.isCounted && !isCalledSum         ? none
-                        : isBelowSum && isCut(row.worth, sum) ? evidenceOf(row.worth) + 1 + speaksForSum(row.called)
-                        : isCalledSum                         ? -unlikely
-                                                              : none;
-    const int best = std::max({above.evidence, asAside, asOther});
     if (choice == Choice::Repeats)
         return add(Entry::Repeated, row.worth);
+    const bool isOption = row.called == Called::Aside, isCalledSum = isSum(row.called);
+    const int asLine = isOption ? -unlikely : isCalledSum ? -unexpected : 0, asAside = isOption ? 0 : none;
+    Run sum = runAbove(it.entries, at);
+    if (isCalledSum && sum.evidence < -unlikely)
+        sum = otherSum(it, at);
+    const int best = std::max(sum.evidence, asAside);
     if (choice == Choice::Counts || (choice == Choice::Free && asLine >= best)) {
         it.evidence += asLine;
         if (best > none)
@@ -182,36 +154,34 @@ void TableAccount::readRow(Reading &it, size_t at, Choice choice, bool startsSec
         return add(Entry::Counted, row.worth);
     }
     it.evidence += best;
+    if (best == asAside || sum.rest)
+        it.open.push_back({at, Choice::Counts, asLine});
     if (best == asAside) {
         it.roles[at] = Aside;
-        it.open.push_back({at, Choice::Counts, asLine});
         return;
     }
-    if (best == asOther) {
-        above = {.first = isBelowSum ? it.sums.back().first : 0, .worth = row.worth, .isPlain = false};
-        it.open.push_back({at, Choice::Counts, asLine});
-        add(row.name.contains("税込") ? Entry::Tax : Entry::Other, row.worth - sum);
-        above.end = it.entries.size();
-    }
-    const bool isOwn = above.isPlain && speaksForSum(row.called) && row.called != Called::Page;
+    if (sum.rest)
+        add(sum.isTaxed ? Entry::Tax : Entry::Other, sum.rest);
+    const bool isOwn = sum.isPlain && speaksForSum(row) && row.called != Called::Page;
     it.roles[at] = isOwn ? Subtotal : LeftOut;
-    it.first[at] = it.entries.empty() ? at : it.entries[above.first].row;
-    above.isTotal = row.called == Called::Total;
-    it.sums.push_back(above);
+    it.first[at] = it.entries.empty() ? at : it.entries[sum.first].row;
+    sum.end = it.entries.size();
+    sum.isTotal = row.called == Called::Total;
+    it.sums.push_back(sum);
 }
 
-// What the row would say if it were a sum
-Money TableAccount::due(const Reading &it, size_t at) const
+// One that its rows don't explain: it was rounded, or some of them are on another page.
+TableAccount::Run TableAccount::otherSum(const Reading &it, size_t at) const
 {
-    const bool isBelowSum = !it.sums.empty() && it.sums.back().end == it.entries.size();
-    const bool takesAll = rows[at].called == Called::Total || rows[at].called == Called::Page;
-    if (isBelowSum && (!takesAll || it.sums.back().first == 0))
-        return it.sums.back().worth;
-    const bool isTaxed = rows[at].name.contains("税込");
-    Money sum;
-    for (const Entry &entry : it.entries | std::views::drop(takesAll || it.sums.empty() ? 0 : it.sums.back().end))
+    const AccountRow &row = rows[at];
+    const bool isTaxed = row.name.contains("税込"),
+               takesAll = row.called == Called::Total || row.called == Called::Page;
+    Run sum{.worth = row.worth, .rest = row.worth, .evidence = -unlikely, .isPlain = false, .isTaxed = isTaxed};
+    if (!takesAll && !it.sums.empty())
+        sum.first = it.sums.back().end == it.entries.size() ? it.sums.back().first : it.sums.back().end;
+    for (const Entry &entry : it.entries | std::views::drop(sum.first))
         if (entry.kind == Entry::Counted || entry.kind == Entry::Other || (entry.kind == Entry::Tax && isTaxed))
-            sum += entry.worth;
+            sum.rest -= entry.worth;
     return sum;
 }
 
@@ -219,33 +189,31 @@ Money TableAccount::due(const Reading &it, size_t at) const
 TableAccount::Run TableAccount::runAbove(const std::vector<Entry> &entries, size_t at) const
 {
     const AccountRow &row = rows[at];
-    const int name = speaksForSum(row.called);
+    const int name = speaksForSum(row);
     Run found;
-    if (row.isCounted && !name)
+    if (row.isCounted && row.called == Called::Item)
         return found;
     Money counted, taxes, repeated;
     for (size_t first = entries.size(); first-- > 0;) {
         const Entry &entry = entries[first];
         (entry.kind == Entry::Tax ? taxes : entry.kind == Entry::Repeated ? repeated : counted) += entry.worth;
         const qsizetype count = std::ssize(entries) - qsizetype(first);
-        const auto comesTo = [&](Money sum) { return isRounded(row.worth, sum, count); };
-        const bool isPlain = comesTo(counted),
-                   isWithTax = comesTo(counted + taxes) || comesTo(counted + repeated + taxes);
-        const bool mayBegin = name || count == 1 || entry.startsSection;
-        if (!mayBegin || !(isPlain || isWithTax || comesTo(counted + repeated)))
+        if (!name && count > 1 && !entry.startsSection)
             continue;
-        int evidence = evidenceOf(row.worth) + (isWithTax && !isPlain && taxes ? withTax : 0);
+        const auto comesTo = [&](Money sum) { return isRounded(row.worth, sum, count); };
+        const bool isPlain = comesTo(counted), isTaxed = !isPlain && !comesTo(counted + repeated);
+        if (isTaxed && !comesTo(counted + taxes))
+            continue;
+        int evidence = evidenceOf(row.worth);
         if (name)
             evidence += name - (entry.startsSection || row.called == Called::Page ? 0 : midSection);
         else if (const QString title = entry.kind == Entry::Repeated ? rows[entry.row].name : titleAbove(entry.row);
                  !title.isEmpty() && row.name.contains(title))
-            evidence += belongs;
+            evidence += named;
         else if (count == 1)
             evidence -= sameAsLineAbove;
-        if (row.isCounted && !isSum(row.called))
-            evidence -= ofDevice;
         if (evidence >= found.evidence)
-            found = {first, entries.size(), row.worth, evidence, isPlain};
+            found = {first, entries.size(), row.worth, {}, evidence, isPlain, isTaxed};
     }
     return found;
 }
@@ -264,12 +232,13 @@ TableAccount::Run TableAccount::runElsewhere(const Reading &it, size_t at) const
         const bool isSetIn = first == at + 1 && std::all_of(next - count, next, isDeeper) &&
                              (next == it.entries.end() || !isDeeper(*next));
         const bool isTitled = !row.name.isEmpty() && titleAbove(it.entries[first].row).contains(row.name);
-        const int evidence = evidenceOf(row.worth) + speaksForSum(row.called) +
-                             (isSetIn || isTitled ? belongs
-                              : count == 1        ? -sameAsLineAbove
+        const bool isChance = count == 1 || first != at + 1;
+        const int evidence = evidenceOf(row.worth) + speaksForSum(row) +
+                             (isSetIn || isTitled ? named
+                              : isChance          ? -sameAsLineAbove
                                                   : 0);
         if (evidence > found.evidence)
-            found = {first, end, row.worth, evidence};
+            found = {first, end, row.worth, {}, evidence};
     };
     Money below;
     for (size_t end = at + 1; end < it.entries.size(); ++end)
@@ -292,36 +261,29 @@ QString TableAccount::titleAbove(size_t row) const
 // Without prices a sum takes in what its name says, and one right below another takes in whole sections.
 void TableAccount::sumUpUnpriced()
 {
-    constexpr int ofSection = 1, ofSections = 2, ofAll = 3;
-    std::vector<int> ranks(rows.size());
-    const auto firstOf = [&](size_t sum) {
-        size_t first = sum;
-        while (first > 0 && (ranks[sum] == ofAll || ranks[first - 1] < ranks[sum]))
-            --first;
-        return first;
-    };
-    const auto isEmpty = [&](size_t first, size_t end) {
-        return std::ranges::none_of(std::views::iota(first, end),
-                                    [&](size_t row) { return rows[row].isItem && reading.roles[row] == Line; });
-    };
+    enum Extent { Section, Sections, All };
+    std::array<size_t, All + 1> starts{}; // where each would begin
+    size_t items = 0;                     // They end before that row.
     bool isBelowTitle = true, isTaxed = false;
     for (size_t at = 0; at < rows.size(); ++at) {
         const AccountRow &row = rows[at];
         Role &role = reading.roles[at];
         const bool isTitle = isBelowTitle && namesCosts(row.name);
-        const bool isCalledSum = isSum(row.called) || (row.called == Called::LikeSum && !row.isCounted);
+        const bool isCalledSum = speaksForSum(row) > 0;
         isTaxed = isTaxed || row.called == Called::Tax;
         if (row.called == Called::Tax || (!row.worth && isCalledSum && (isTaxed || row.called == Called::Page)))
             role = LeftOut;
         else if (!row.worth && isCalledSum && !isTitle)
             role = Subtotal;
         isBelowTitle = role == Line && !row.isItem && (isBelowTitle || !row.name.isEmpty());
+        items = role == Line && row.isItem ? at + 1 : items;
         if (role != Subtotal)
             continue;
-        ranks[at] = row.called == Called::Total ? ofAll : row.called == Called::Middle ? ofSections : ofSection;
-        while (ranks[at] < ofAll && isEmpty(firstOf(at), at))
-            ++ranks[at];
+        int extent = row.called == Called::Total ? All : row.called == Called::Middle ? Sections : Section;
+        while (extent < All && items <= starts[size_t(extent)])
+            ++extent;
         if (!row.worth)
-            reading.first[at] = firstOf(at);
+            reading.first[at] = starts[size_t(extent)];
+        std::fill_n(starts.begin(), std::min(extent + 1, int(All)), at + 1);
     }
 }

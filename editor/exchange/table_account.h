@@ -15,27 +15,23 @@
 #include <optional>
 #include <vector>
 
-bool isRounded(Money shown, Money sum, qsizetype amounts); // Spreadsheets show rounded amounts, and the exact sum.
-
 struct AccountRow {
     QString name;
     Called called = Called::Item;
-    Money worth;              // 0: a title, a blank row, or one of a table without prices
-    int indent = 0;           // how far in it begins
-    bool isItem = false;      // It has a figure.
-    bool isCounted = false;   // Its quantity and price explain it. Only a name makes such a row a sum.
-    bool isBracketed = false; // Such an amount may be part of another.
+    Money worth;                         // 0: a title, a blank row, or one of a table without prices
+    std::pair<size_t, qsizetype> indent; // how far in it begins
+    bool isItem = false;                 // It has a figure.
+    bool isCounted = false;              // Its quantity and price explain it. Only a name makes such a row a sum.
 };
 
 class TableAccount {
 public:
     enum Role {
         Line,
-        Head,      // of the lines below it
-        Subtotal,  // of those above it
-        UnitPrice, // what they come to for one unit
-        Aside,     // part of another amount, or an offer beside it
-        LeftOut    // a tax, or a sum that is no part of the table
+        Head,     // of the lines below it
+        Subtotal, // of those above it
+        Aside,    // part of another amount, an offer beside it, or what one unit costs
+        LeftOut   // a tax, or a sum that is no part of the table
     };
 
     explicit TableAccount(std::vector<AccountRow>);
@@ -60,9 +56,10 @@ private:
     };
     struct Run { // of entries to which a row comes
         size_t first = 0, end = 0;
-        Money worth;
+        Money worth, rest; // what its entries don't explain
         int evidence = none;
         bool isPlain = true; // without taxes, and without rows that do not count
+        bool isTaxed = false;
         bool isTotal = false;
     };
     struct Alternative { // what a row may mean instead
@@ -85,7 +82,7 @@ private:
 
     Reading read(const Choices &) const;
     void readRow(Reading &, size_t row, Choice, bool startsSection) const;
-    Money due(const Reading &, size_t row) const;
+    Run otherSum(const Reading &, size_t row) const;
     Run runAbove(const std::vector<Entry> &, size_t row) const;
     Run runElsewhere(const Reading &, size_t entry) const;
     QString titleAbove(size_t row) const;

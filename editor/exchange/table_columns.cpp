@@ -62,60 +62,88 @@ QStringList merged(const QStringList &above, const QStringList &below)
     return headings;
 }
 
-constexpr int none = -1;
+constexpr int none = -1, ofGrid = 7;
 
-// Which columns hold the figures of a table without headings
-struct Arrangement {
-    int unit = 2, quantity = 3, price = 4, amount = 5; // as in the grid
-
-    bool operator==(const Arrangement &) const = default;
-    bool holdsFigure(int column) const { return column == quantity || column == price || column == amount; }
-};
+}
 
 // The cells of a table, to try which columns hold which figures
 class TriedCells {
 public:
+    struct Cell {
+        Money figure;
+        bool isFigure = false, isText = false;
+        bool isQuantity = false; // "12㎡" and "一式" are texts as well.
+        bool isUnit = false;
+    };
+
     explicit TriedCells(const QList<QStringList> &table)
     {
-        for (const QStringList &texts : table) {
-            std::vector<Cell> &row = rows.emplace_back();
+        constexpr qsizetype enough = 200;
+        for (const QStringList &texts : table.first(std::min(table.size(), enough))) {
+            Row &row = rows.emplace_back();
             for (const QString &text : texts)
                 row.push_back(read(text));
             width = std::max(width, int(row.size()));
         }
+        while (name < width && count(name, &Cell::isText) == 0)
+            ++name;
     }
 
-    bool holdsText(int column) const { return holds(column, &Cell::isText); }
-    bool holdsFigure(int column) const { return holds(column, &Cell::isFigure); }
-    bool holdsQuantity(int column) const { return holdsFigure(column) || holds(column, &Cell::isQuantity); }
+    int count(int column, bool Cell::*what) const
+    {
+        return count([&](const Row &row) { return at(row, column).*what; });
+    }
 
-    // The rows that the three make right. Without a quantity a row counts once. An amount is a yen at least: 0.02 m3
+    int unitBeside(int quantity) const
+    {
+        const auto units = [&](int column) { return column > name ? count(column, &Cell::isUnit) : 0; };
+        return quantity == none || units(quantity - 1) > units(quantity + 1) ? quantity - 1 : quantity + 1;
+    }
+
+    // How much stands where it belongs. "別途" may stand for a price.
+    int fitting(const FigureColumns &tried) const
+    {
+        const bool lacksPrice = tried.quantity != none && tried.price == none && tried.amount != none;
+        int fitting = count(unitBeside(tried.quantity), &Cell::isUnit) - lacksPrice;
+        for (const int column : {tried.quantity, tried.price, tried.amount})
+            fitting += 2 * count(column, column == tried.quantity ? &Cell::isQuantity : &Cell::isFigure) -
+                       count(column, &Cell::isText);
+        return fitting;
+    }
+
+    int name = 0, width = 0;
+
+    // How many rows the three make right. Without a quantity a row counts once. An amount is a yen at least: 0.02 m3
     // proves nothing.
-    int right(int quantity, int price, int amount) const
+    int right(const FigureColumns &tried) const
     {
         const OnError skip{Answer::Next};
-        return count([&](const std::vector<Cell> &row) {
-            const Money given = at(row, quantity).figure, worth = at(row, amount).figure;
-            return abs(worth) >= 1 && abs((given ? given : Money(1)) * at(row, price).figure - worth) < 1;
+        return count([&](const Row &row) {
+            const Money given = at(row, tried.quantity).figure, worth = at(row, tried.amount).figure;
+            return abs(worth) >= 1 && abs((given ? given : Money(1)) * at(row, tried.price).figure - worth) < 1;
         });
     }
 
-    // Those where it is the sum of the others
-    int sums(int column, const std::vector<int> &columns) const
+    // In how many it is the sum of the others
+    int sums(int column, const std::vector<int> &others) const
     {
-        return columns.size() < 3 ? 0 : count([&](const std::vector<Cell> &row) {
+        return count([&](const Row &row) {
             Money sum;
-            for (const int each : columns)
-                sum += at(row, each).figure;
-            return sum && sum == at(row, column).figure * 2;
+            int figures = 0;
+            for (const int other : others) {
+                const Money figure = other == column ? Money() : at(row, other).figure;
+                sum += figure;
+                figures += bool(figure);
+            }
+            return figures > 1 && sum == at(row, column).figure;
         });
     }
 
-    // Those where it is the only figure, and the sum of rows above that have more of them
+    // In how many it is the only figure, and the sum of rows above that have more of them
     int totals(int column) const
     {
         Money section, all;
-        return count([&](const std::vector<Cell> &row) {
+        return count([&](const Row &row) {
             const Money figure = at(row, column).figure;
             const bool isAlone = figure && std::ranges::count(row, true, &Cell::isFigure) == 1;
             const bool isTotal = isAlone && (figure == section || figure == all);
@@ -125,33 +153,8 @@ public:
         });
     }
 
-    // How many cells are where they belong, less those that are not
-    int fitting(const Arrangement &tried) const
-    {
-        int fitting = 0;
-        for (const std::vector<Cell> &row : rows) {
-            fitting += at(row, tried.unit).isUnit && !at(row, tried.quantity).isBlank();
-            for (int column = 1; column < int(row.size()); ++column) {
-                const Cell &cell = row[size_t(column)];
-                const bool isFigure = cell.isFigure || (column == tried.quantity && cell.isQuantity);
-                if (!cell.isBlank() && isFigure != tried.holdsFigure(column))
-                    fitting -= isFigure ? 2 : 1; // "別途" may stand for a price.
-            }
-        }
-        return fitting;
-    }
-
-    int width = 0;
-
 private:
-    struct Cell {
-        Money figure;
-        bool isFigure = false, isText = false;
-        bool isQuantity = false; // "12㎡", "一式"
-        bool isUnit = false;
-
-        bool isBlank() const { return !isFigure && !isText; }
-    };
+    using Row = std::vector<Cell>;
 
     static Cell read(const QString &text)
     {
@@ -159,89 +162,39 @@ private:
         const auto figure = figureIn(text);
         const bool isFigure = figure || text.startsWith(u'='), isText = !isFigure && !text.isEmpty();
         const auto counted = isText ? countedUnitIn(text) : std::nullopt;
-        const bool isQuantity = counted && counted->unit.size() <= longestUnit;
-        return {(isQuantity ? figureIn(counted->quantity) : figure).value_or(Money()), isFigure, isText, isQuantity,
-                isText && text.size() <= longestUnit};
+        const bool isCounted = counted && counted->unit.size() <= longestUnit;
+        return {(isCounted ? figureIn(counted->quantity) : figure).value_or(Money()), isFigure, isText,
+                isFigure || isCounted, isText && text.size() <= longestUnit};
     }
 
-    static const Cell &at(const std::vector<Cell> &row, int column)
+    static const Cell &at(const Row &row, int column)
     {
         static const Cell blank;
         return column >= 0 && column < int(row.size()) ? row[size_t(column)] : blank;
     }
 
     int count(const auto &isMeant) const { return int(std::ranges::count_if(rows, isMeant)); }
-    bool holds(int column, bool Cell::*what) const
-    {
-        return std::ranges::any_of(rows, [&](const std::vector<Cell> &row) { return at(row, column).*what; });
-    }
 
-    std::vector<std::vector<Cell>> rows;
+    std::vector<Row> rows;
 };
 
+TableColumns::TableColumns(qsizetype width) : columns(size_t(std::max<qsizetype>(width, ofGrid))), isNamed(false)
+{
+    for (int group = 0; Column & column : columns)
+        column.group = group++;
 }
 
-TableColumns::TableColumns(const QList<QStringList> &rows) : isNamed(false)
+TableColumns::TableColumns(const QStringList &headings, QStringList parts)
 {
-    constexpr int ofGrid = 7, enough = 200;
-    const TriedCells cells(rows.first(std::min<qsizetype>(rows.size(), enough)));
-    const bool mayBeCopy = cells.width == ofGrid; // of lines of this program
-    const auto proofs = [&](const Arrangement &tried) {
-        return cells.right(tried.quantity, tried.price, tried.amount) + cells.totals(tried.amount);
-    };
-    const auto worth = [&](const Arrangement &tried) {
-        const int own = tried != Arrangement() ? 0 : mayBeCopy ? int(rows.size()) : 1;
-        return 4 * proofs(tried) + cells.fitting(tried) + own;
-    };
-    Arrangement best;
-    int most = worth(best);
-    std::vector<int> quantities{none}, figures{none};
-    for (int column = 1; column < cells.width; ++column) {
-        if (cells.holdsQuantity(column))
-            quantities.push_back(column);
-        if (cells.holdsFigure(column))
-            figures.push_back(column);
-    }
-    int name = 0;
-    while (name < cells.width && !cells.holdsText(name))
-        ++name;
-    for (const int quantity : quantities)
-        for (const int price : figures | std::views::reverse)
-            for (const int amount : figures) {
-                const bool isPriced = price == none || (quantity != none && quantity != price);
-                if (!isPriced || (amount != none && (amount == quantity || amount == price)))
-                    continue;
-                for (const int beside : {quantity + 1, quantity - 1}) {
-                    const bool mayBeUnit = quantity != none && beside > name && beside != price && beside != amount;
-                    const Arrangement tried{mayBeUnit ? beside : none, quantity, price, amount};
-                    if (const int reached = worth(tried); reached > most) {
-                        best = tried;
-                        most = reached;
-                    }
-                }
-            }
-    const bool isGrid = best == Arrangement();
-    const bool isQuantityAlone = best.unit != none && best.price == none && best.amount == none;
-    isSure = proofs(best) > 0 || (isGrid && mayBeCopy) || ((isGrid || isQuantityAlone) && cells.fitting(best) >= 0);
-
-    for (int column = 0; column < std::max(cells.width, ofGrid); ++column) {
-        std::optional<Kind> kind;
-        if (column == best.unit)
-            kind = Kind::Unit;
-        else if (best.holdsFigure(column))
-            kind = column == best.quantity ? Kind::Quantity : column == best.price ? Kind::Price : Kind::Amount;
-        else if (has(Kind::Name) && (column < ofGrid || !isGrid))
-            kind = column > std::max({best.quantity, best.price, best.amount}) ? Kind::Note : Kind::Specification;
-        else if (!has(Kind::Name) && (isGrid || cells.holdsText(column)))
-            kind = Kind::Name;
-        columns.push_back({kind, {}, column});
-    }
-}
-
-TableColumns::TableColumns(const QStringList &headings)
-{
-    for (const QString &heading : headings)
+    if (std::ranges::find(headings, std::optional(Kind::Unit), kindOf) == headings.end()) // They hold amounts.
+        parts.clear();
+    for (const QString &heading : headings) {
         add(heading);
+        if (const qsizetype part = parts.indexOf(heading); part >= 0 && !heading.isEmpty()) {
+            columns.back() = {{}, heading, columns.back().group, int(part) + 1};
+            parts[part].clear(); // The next one may have the same name.
+        }
+    }
     const auto promote = [this](Kind from, Kind to) {
         const auto first = std::ranges::find(columns, std::optional(from), &Column::kind);
         for (auto column = first; column != columns.end() && column->group == first->group; ++column)
@@ -279,9 +232,10 @@ void TableColumns::add(const QString &heading)
 }
 
 // Figures that others have replaced are left to choose from only where there are no others.
-std::vector<int> TableColumns::candidates(Kind kind) const
+std::vector<int> TableColumns::candidates(Kind kind, const TriedCells &cells) const
 {
     static const QRegularExpression replaced("当初|変更前|前回|増減|累計|契約|残|仕入|原価");
+    const auto figure = kind == Kind::Quantity ? &TriedCells::Cell::isQuantity : &TriedCells::Cell::isFigure;
     std::vector<int> valid, all, unnamed;
     for (int at = 0; at < int(columns.size()); ++at) {
         const Column &column = columns[size_t(at)];
@@ -289,8 +243,9 @@ std::vector<int> TableColumns::candidates(Kind kind) const
             continue;
         if (column.kind == kind)
             (column.heading.contains(replaced) ? all : valid).push_back(at);
-        else if (kind != Kind::Amount && !kindOf(column.heading) && !isNumbering(column.heading))
-            unnamed.insert(kind == Kind::Quantity ? unnamed.begin() : unnamed.end(), at); // "人工" and "日当"
+        else if (at > 0 && (kind != Kind::Amount || !isNamed) && column.part == 0 && !kindOf(column.heading) &&
+                 !isNumbering(column.heading) && cells.count(at, figure) > 0) // "人工" and "日当"
+            unnamed.insert(kind == Kind::Quantity ? unnamed.begin() : unnamed.end(), at);
     }
     unnamed.push_back(none);
     return !valid.empty() ? valid : !all.empty() ? all : unnamed;
@@ -298,32 +253,69 @@ std::vector<int> TableColumns::candidates(Kind kind) const
 
 void TableColumns::choose(const QList<QStringList> &rows)
 {
-    const std::vector<int> quantities = candidates(Kind::Quantity), prices = candidates(Kind::Price),
-                           amounts = candidates(Kind::Amount);
     const TriedCells cells(rows);
-    std::array chosen{none, none, none};
-    int most = -1;
-    bool isPriceRight = false;
+    const std::vector<int> quantities = candidates(Kind::Quantity, cells), prices = candidates(Kind::Price, cells),
+                           amounts = candidates(Kind::Amount, cells);
+    const bool mayBeCopy = !isNamed && cells.width == ofGrid; // of lines of this program
+    const auto proofs = [&](const FigureColumns &tried) {
+        return cells.right(tried) + 2 * cells.sums(tried.amount, amounts) + cells.totals(tried.amount);
+    };
+    const auto worth = [&](const FigureColumns &tried) {
+        const int own = tried != FigureColumns() ? 0 : mayBeCopy ? int(rows.size()) : 2;
+        return isNamed ? proofs(tried) : 4 * proofs(tried) + cells.fitting(tried) + own;
+    };
+    FigureColumns best;
+    int most = isNamed ? none : worth(best);
     for (const int quantity : quantities)
         for (const int price : prices)
             for (const int amount : amounts) {
-                const int right = cells.right(quantity, price, amount);
-                const int reached = right + 2 * cells.sums(amount, amounts);
-                if (reached < most)
-                    continue;
-                most = reached;
-                chosen = {quantity, price, amount};
-                isPriceRight = right > 0;
+                const bool areApart = (quantity == none ? price == none : quantity != price) &&
+                                      (amount == none || (amount != quantity && amount != price));
+                const FigureColumns tried{quantity, price, amount};
+                if (const int reached = isNamed || areApart ? worth(tried) : none; reached >= most) {
+                    best = tried;
+                    most = reached;
+                }
             }
-    if (prices.size() > 1 && amounts.size() > 1 && !isPriceRight) // Each is that of a part.
-        chosen[1] = none;
-    for (Column &column : columns)
-        if (column.kind >= Kind::Quantity && column.kind <= Kind::Amount &&
-            column.group != chosen[size_t(*column.kind) - size_t(Kind::Quantity)])
+    const bool isGrid = best == FigureColumns(), isQuantity = best.price == none && best.amount == none,
+               takesAll = std::ranges::all_of(amounts, [&](int it) { return it == none || best.have(it); });
+    isSure = isNamed || proofs(best) > 0 || (isGrid && mayBeCopy) || ((isGrid || isQuantity) && takesAll);
+    if (isNamed && prices.size() > 1 && amounts.size() > 1 && cells.right(best) == 0) // Each is that of a part.
+        best.price = none;
+    isNamed ? leaveOutParts(cells, best) : placeTexts(cells, best);
+    for (const auto &[column, kind] :
+         {std::pair(best.quantity, Kind::Quantity), {best.price, Kind::Price}, {best.amount, Kind::Amount}})
+        if (column != none)
+            columns[size_t(column)].kind = kind;
+}
+
+// Without headings the texts stand around the figures.
+void TableColumns::placeTexts(const TriedCells &cells, const FigureColumns &figures)
+{
+    const bool isGrid = figures == FigureColumns();
+    const int last = std::max({figures.quantity, figures.price, figures.amount}),
+              unit = isGrid ? 2 : cells.unitBeside(figures.quantity), end = isGrid ? ofGrid : int(columns.size());
+    for (int at = isGrid ? 0 : cells.name; at < end; ++at)
+        columns[size_t(at)].kind = !has(Kind::Name) ? Kind::Name
+                                   : at == unit     ? Kind::Unit
+                                   : at > last      ? Kind::Note
+                                                    : Kind::Specification;
+}
+
+// So are the figures of floors, which stand among the texts.
+void TableColumns::leaveOutParts(const TriedCells &cells, const FigureColumns &figures)
+{
+    std::vector<int> floors;
+    for (int at = 0; Column & column : columns) {
+        if (column.kind == Kind::Specification && !kindOf(column.heading))
+            floors.push_back(at);
+        if (column.kind >= Kind::Quantity && column.kind <= Kind::Amount && !figures.have(column.group))
             column.kind.reset();
-    for (size_t figure = 0; figure < chosen.size(); ++figure)
-        if (chosen[figure] != none)
-            columns[size_t(chosen[figure])].kind = Kind(size_t(Kind::Quantity) + figure);
+        ++at;
+    }
+    if (cells.sums(figures.quantity, floors) + cells.sums(figures.amount, floors) > 0)
+        for (const int floor : floors)
+            columns[size_t(floor)].kind.reset();
 }
 
 bool TableColumns::has(Kind kind) const
@@ -341,7 +333,7 @@ int TableColumns::known() const
 
 bool TableColumns::Column::isForeign() const
 {
-    return !kind && !isNumbering(heading);
+    return !kind && part == 0 && !isNumbering(heading);
 }
 
 // "工事名称 | 第一小学校 | 見積金額" is the title of a table.
@@ -371,16 +363,6 @@ size_t TableColumns::nameColumn(const QStringList &cells) const
     return title;
 }
 
-static int indentOf(const QStringList &cells, size_t column)
-{
-    constexpr int mostBlanks = 100;
-    const QString name = cells.value(qsizetype(column));
-    if (name.isEmpty())
-        return 0;
-    const auto first = std::ranges::find_if_not(name, [](QChar c) { return c.isSpace(); });
-    return int(column) * mostBlanks + std::min(int(first - name.begin()), mostBlanks - 1);
-}
-
 QString TableColumns::taxed() const
 {
     const auto isTaxed = [](const Column &column) {
@@ -394,11 +376,17 @@ TableRow TableColumns::arrange(const QStringList &cells) const
 {
     TableRow row;
     const size_t nameAt = nameColumn(cells);
-    row.indent = indentOf(cells, nameAt);
+    const QString name = cells.value(qsizetype(nameAt));
+    const auto begin = std::ranges::find_if_not(name, [](QChar c) { return c.isSpace(); });
+    row.indent = {name.isEmpty() ? 0 : nameAt, begin - name.begin()};
     for (size_t at = 0; at < std::min(columns.size(), size_t(cells.size())); ++at) {
         const Column &column = columns[at];
         const QString &cell = cells[qsizetype(at)];
-        if (cell.isEmpty())
+        if (column.part > 0) {
+            row.parts.resize(std::max<qsizetype>(row.parts.size(), column.part));
+            row.parts[column.part - 1] = cell;
+        }
+        if (cell.isEmpty() || column.part > 0)
             continue;
         auto kind = at == nameAt ? Kind::Name : column.kind;
         if (kind == Kind::Name && column.group != columns[nameAt].group) // 種別 behind 工種
@@ -422,12 +410,12 @@ struct Headings {
     int rows = 0; // 0: there are none.
 };
 
-Headings headingsAt(const QList<QStringList> &rows, qsizetype at)
+Headings headingsAt(const QList<QStringList> &rows, qsizetype at, const QStringList &parts)
 {
-    if (std::ranges::any_of(rows[at], [](const QString &cell) { return figureIn(cell).has_value(); }))
+    if (std::ranges::any_of(rows[at], [&](const QString &cell) { return figureIn(cell) && !parts.contains(cell); }))
         return {};
     const QStringList below = rows.value(at + 1);
-    const TableColumns one(rows[at]), two(merged(rows[at], below));
+    const TableColumns one(rows[at], parts), two(merged(rows[at], below));
     if (std::ranges::all_of(below, isPartOfHeading) && two.describeTable() && two.known() > TableColumns(below).known())
         return {two, 2};
     return {one, one.describeTable()};
@@ -444,11 +432,11 @@ bool isItem(const TableRow &row)
 
 }
 
-std::vector<TableSection> sectionsOf(const QList<QStringList> &rows)
+std::vector<TableSection> sectionsOf(const QList<QStringList> &rows, const QStringList &parts)
 {
     std::vector<TableSection> sections;
     for (qsizetype at = 0; at < rows.size(); ++at) {
-        const Headings headings = headingsAt(rows, at);
+        const Headings headings = headingsAt(rows, at, parts);
         if (headings.rows == 0 || at + headings.rows == rows.size())
             continue;
         if (sections.empty())
@@ -457,10 +445,14 @@ std::vector<TableSection> sectionsOf(const QList<QStringList> &rows)
         at += headings.rows - 1;
         sections.push_back({headings.columns, at + 1, rows.size()});
     }
-    if (sections.empty())
-        return {{TableColumns(rows), 0, rows.size()}};
+    if (const bool areNamed = !sections.empty(); !areNamed) {
+        const auto width = std::ranges::max(rows, {}, &QStringList::size).size();
+        sections.push_back({TableColumns(width), 0, rows.size()});
+    }
     for (TableSection &section : sections)
         section.columns.choose(rows.mid(section.first, section.end - section.first));
+    if (sections.size() == 1)
+        return sections;
 
     // Whoever copies from the middle of one page to the next has lines above the headings.
     TableSection &above = sections.front();

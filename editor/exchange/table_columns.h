@@ -16,29 +16,40 @@ struct TableRow {
 
     bool isEmpty() const { return texts == std::array<QString, 7>(); }
 
-    std::array<QString, 7> texts; // from the name to the note
-    int indent = 0;               // how far in the name begins; 0 without one
-    QStringList leftOut;          // The columns with these headings hold something that has no place here.
+    std::array<QString, 7> texts;        // from the name to the note
+    QStringList parts;                   // the quantity of each
+    std::pair<size_t, qsizetype> indent; // the column in which the name begins, and the blanks before it
+    QStringList leftOut;                 // The columns with these headings hold something that has no place here.
 };
+
+struct FigureColumns {                       // -1: There is none.
+    int quantity = 3, price = 4, amount = 5; // as in the grid
+
+    bool operator==(const FigureColumns &) const = default;
+    bool have(int column) const { return column == quantity || column == price || column == amount; }
+};
+
+class TriedCells;
 
 class TableColumns {
 public:
-    explicit TableColumns(const QStringList &headings);
-    explicit TableColumns(const QList<QStringList> &rows); // without headings
+    explicit TableColumns(const QStringList &headings, QStringList parts = {});
+    explicit TableColumns(qsizetype width); // without headings
 
     bool areNamed() const { return isNamed; }
     bool areSure() const { return isSure; } // The rows are right, or stand as in the grid.
     bool describeTable() const;             // Else those were no headings.
     int known() const;
     QString taxed() const;                       // the heading of amounts that include the tax
-    void choose(const QList<QStringList> &rows); // Leaves one column for each kind of figure.
+    void choose(const QList<QStringList> &rows); // one column for each kind of figure
     TableRow arrange(const QStringList &cells) const;
 
 private:
     struct Column {
         std::optional<DataColumn::Kind> kind;
         QString heading;
-        int group; // Columns below one heading share it.
+        int group;    // Columns below one heading share it.
+        int part = 0; // It holds the quantities of that one.
 
         bool isForeign() const;
     };
@@ -46,7 +57,9 @@ private:
     bool has(DataColumn::Kind) const;
     size_t nameColumn(const QStringList &cells) const; // behind the last one when the row has no name
     void add(const QString &heading);
-    std::vector<int> candidates(DataColumn::Kind) const;
+    std::vector<int> candidates(DataColumn::Kind, const TriedCells &) const;
+    void placeTexts(const TriedCells &, const FigureColumns &);
+    void leaveOutParts(const TriedCells &, const FigureColumns &);
 
     std::vector<Column> columns;
     bool isNamed = true;
@@ -61,4 +74,5 @@ struct TableSection {
     bool isTitle = false;
 };
 
-std::vector<TableSection> sectionsOf(const QList<QStringList> &rows);
+// The sheet that takes them may have parts with names of their own.
+std::vector<TableSection> sectionsOf(const QList<QStringList> &rows, const QStringList &parts);

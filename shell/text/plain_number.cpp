@@ -1,5 +1,6 @@
 #include "plain_number.h"
 
+#include "number_format.h"
 #include "text_conversion.h"
 
 #include <QRegularExpression>
@@ -26,6 +27,11 @@ std::optional<QString> plainNumber(const QString &written)
     std::ranges::transform(text, text.begin(), plainSign);
     text = Z2A(text).replace(front, "\\1\\2").remove(end).replace(bracketed, "-\\1").remove(grouping);
     return isNumeric(text) ? std::optional(text) : std::nullopt;
+}
+
+QString toldAmount(Money amount)
+{
+    return amount ? NumFormat(amount).trimmed() : "0";
 }
 
 char16_t plainInFormula(char16_t written)

@@ -641,6 +641,13 @@ TEST_F(Parts, TakeNoTableSideBySideButItsFigures)
     goTo(rowOf(1), 5);
     paste("1/2|");
     EXPECT_EQ(total(), 3000);
+    const QString headings =
+        "名称/内容/単価/単位/" + document().estm(first).bttl(1) + '/' + document().estm(first).bttl(2) + "/計|";
+    paste(headings + "paint//2000/㎡/1/2/3|運搬//5000/式/1/1/1|");
+    EXPECT_EQ(total(), 9000);
+    EXPECT_EQ(sheet().Data(1, {DataColumn::Quantity, 2}, Side::Estimate), Value(Money(2)));
+    ASSERT_EQ(told.size(), 2);
+    EXPECT_TRUE(told[1].contains("運搬　5000")) << told[1].toStdString();
 }
 
 TEST_F(Parts, TellWhatTheirFormulasCount)
