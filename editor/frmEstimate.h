@@ -56,7 +56,7 @@ public:
     void takeCover(DocumentWindow &other) override { imports.takeCover(other); }
     void OrderReset() override { orders.OrderReset(); }
 
-    Value EstmData(int sheet, int line, DataColumn, Side); // empty where there is no such cell
+    Value EstmData(int sheet, int line, DataColumn, Side); // for other editions; empty where there is no such cell
     QString itemName(int line) { return cEst.estm(0).Name(line, Side::Estimate); }
 
     Closes closes() const override { return Closes::WithDocuments; }

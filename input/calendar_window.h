@@ -1,4 +1,4 @@
-// What the input method asks of the window that NewCalendar makes.
+// For other editions: what the input method asks of the window that NewCalendar makes.
 #pragma once
 
 #include <QString>

@@ -37,7 +37,7 @@ public:
     void DicRegX();
     void DicDelX();
 
-    QString SelText() const;
+    QString SelText() const;                    // for other editions
     void SelText(const QString &);              // All that is pasted, cut or dropped passes here.
     QString PreData() const { return PreText; } // The control held this when it got the focus.
     bool undo(History);                         // False: there was nothing to do.

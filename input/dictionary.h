@@ -26,8 +26,6 @@ public:
     static constexpr int longestReading = 8, longestWord = 4, longestFlagged = 3; // characters
 
     const QList<DicEntry> &DicTable() const { return table; } // sorted by reading
-    int DicCount() const { return int(table.size()); }
-    int DicUserCount() const; // words
     int DicFlags(int entry, int word) const { return table[entry].words[word].flags(); }
 
     bool DicChanged = false; // differs from its file
@@ -44,6 +42,10 @@ public:
     // 0, or the word with its flags. An empty text asks for the next word of the last search.
     int DicSearch(const QString &text, QString &word, int *entry = nullptr);
     QString searched() const { return last.text; } // "" when its words are used up
+
+    // What follows is for other editions.
+    int DicCount() const { return int(table.size()); }
+    int DicUserCount() const; // words
 
 private:
     struct Search {

@@ -10,7 +10,7 @@ namespace basQuillon {
 
 void DicLoad(); // the member's words; the common ones when he has none yet
 void DicSave();
-void DicRead(const QString &path); // a failure leaves the table as it was
+void DicRead(const QString &path); // for other editions; a failure leaves the table as it was
 void DicWrite(const QString &path);
 
 // The words of one reading that stand together from there on. The position moves behind them.

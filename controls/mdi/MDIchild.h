@@ -1,5 +1,6 @@
 // A panel that behaves as a window inside its form or picture box, with title bar, borders to drag and scroll bars.
-// Controls placed in it move and hide with it. Place, visibility, order and focus are those of any control.
+// Controls placed in it move and hide with it. Place, visibility, order and focus are those of any control. Members
+// that nothing here uses are for other programs, which load the library too.
 #pragma once
 
 #include "ids.h"

@@ -1,4 +1,4 @@
-// A triangle, parallelogram or rhombus that fills its rectangle.
+// For other programs, which load the library too: a triangle, parallelogram or rhombus that fills its rectangle.
 #pragma once
 
 #include "ids.h"

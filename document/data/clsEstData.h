@@ -3,6 +3,8 @@
 // A sheet holds only what is its own. What it tells of the levels above (path, titles, totals) it reads from there.
 // The lines of a part head name parts of the work, such as floors. They all lead to one sheet, and that sheet and
 // those below it have a quantity, a price, an amount and a note for each part.
+//
+// Of the members that come in pairs, one to read and one to store, some are complete only for other editions.
 #pragma once
 
 #include "line.h"

@@ -84,7 +84,7 @@ public:
     const clsEstMdi &Ewn(int panel) const { return views[size_t(panel + 1)]; }
     // These find the panel that shows the sheet below that panel's current line, or at a position from Str2Arr; else
     // -1.
-    int FindDetail(int panel) const;
+    int FindDetail(int panel) const; // Both are for other editions.
     int FindDetail(const QList<int> &position) const;
 
 private:

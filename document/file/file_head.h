@@ -42,10 +42,6 @@ bool isWhole(const QByteArray &file); // Half a document may still have its cove
 void FaceWrite(const QString &path, const ListedCover &);
 QByteArray withCover(QByteArray file, const ListedCover &); // The file may be empty, and of any layout.
 void FileLock(const QString &path, int value);              // 255 locked, 0 free
-inline int FaceRW(const QString & /*path*/, int /*flag*/)
-{
-    return 0;
-} // kept for callers from outside
 
 // Only this document has it, whatever its number, name and place are by now: a copy gets its own. It is null in a file
 // that was last written before there were identities.
@@ -58,5 +54,10 @@ int writer(QByteArrayView file); // the member who saved it last; 0: it is not k
 QStringList coverFields(QByteArrayView file, int least = 0); // files of 27 have no field 4
 int firstWithoutRoom(const QStringList &fields);             // 0: all fit
 void putFields(QByteArray &head, const QStringList &fields, int firstLeftOut = 0);
+
+inline int FaceRW(const QString & /*path*/, int /*flag*/) // for other editions
+{
+    return 0;
+}
 
 }

@@ -1,4 +1,5 @@
-// Covers of documents that a list names by their numbers. The document's reader opens them, no window is needed.
+// For other editions, whose ledgers hold documents: covers of those that a list names by their numbers. The document's
+// reader opens them, no window is needed.
 #pragma once
 
 #include "file_head.h"

@@ -1,4 +1,4 @@
-// What the lists ask of the windows of a site ledger (工事台帳), in an edition that has one. Its records come from
+// For other editions: what the lists ask of the windows of a site ledger (工事台帳). Its records come from
 // basBrisk::SiteRead.
 #pragma once
 

@@ -40,23 +40,25 @@ public:
     void ScrollBarsView(int panel);
     void scrollGrid(int panel); // The grid follows the panel's bars.
     void scrollBars(int panel); // The bars follow the grid.
-    void Numbering(int panel);
-    void GenkaShow(int panel); // cost rows, as the panel's gk says
-    void EwnFlip(int panel);   // what the others show of a change made in this one
-    void EstmListShow() {}     // There is no list to be kept up with the panels.
+    void GenkaShow(int panel);  // cost rows, as the panel's gk says
+    void EwnFlip(int panel);    // what the others show of a change made in this one
 
     // Lines
     void DetailDump(int panel, int line, bool adjust = false); // adjust: subtotals below it too
-    void LineFormat(int panel, int row); // Formats all rows from this one on, and adds it if it is missing.
-    void MidleTotalDisp(int panel, int line);
-    void MidleAdjust(int panel, int line);    // Call it when the line's amount has changed.
-    void NameFlow(int panel, int line, Side); // a long name runs on over an empty specification
+    void LineFormat(int panel, int row);   // Formats all rows from this one on, and adds it if it is missing.
+    void MidleAdjust(int panel, int line); // Call it when the line's amount has changed.
 
     // From the document
     void lineChanged(int sheet, int line) override;
     void sheetChanged(int sheet) override;
     void appended(int sheet) override;
     void closed(int panel) override;
+
+    // What follows is for other editions.
+    void Numbering(int panel);
+    void MidleTotalDisp(int panel, int line);
+    void NameFlow(int panel, int line, Side); // a long name runs on over an empty specification
+    void EstmListShow() {}                    // There is no list to be kept up with the panels.
 
 private:
     struct Shown;

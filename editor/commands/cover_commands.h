@@ -21,7 +21,7 @@ private:
     Editors &editors;
 };
 
-// A window that offers bank accounts for a field of the cover. This edition has none.
+// For other editions: a window that offers bank accounts for a field of the cover.
 struct BankWindow {
     virtual ~BankWindow() = default;
     virtual void serve(const Ref<Form> &father, int findex) = 0;

@@ -1,5 +1,5 @@
-// The windows of other editions with which a document exchanges data: ledgers, order sheet, process chart and the list
-// of references. This edition has none of them. Each is asked of a Form with as<>.
+// For other editions: the windows with which a document exchanges data there, which are ledgers, order sheet, process
+// chart and the list of references. Each is asked of a Form with as<>.
 #pragma once
 
 #include "document/peers/relatives.h"

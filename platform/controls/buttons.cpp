@@ -132,12 +132,6 @@ Picture Button::picture() const
     return aspect->picture;
 }
 
-void Button::setPicture(const Picture &picture)
-{
-    aspect->picture = picture;
-    changed();
-}
-
 Button3D::Button3D(In in, const char *name, const Place &place, const QString &caption, const Extra &extra)
     : Button(in, name, place, caption, bold(extra)), aspect(this, {3})
 {}

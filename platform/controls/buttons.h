@@ -10,7 +10,6 @@ public:
     bool isButton() const override { return true; }
     void press();
     Picture picture() const; // The caption stands below the picture.
-    void setPicture(const Picture &);
 
 protected:
     std::unique_ptr<View> makeView() override;

@@ -305,14 +305,6 @@ int ComboBox::selStart() const
 {
     return edited->start();
 }
-int ComboBox::selLength() const
-{
-    return edited->length();
-}
-QString ComboBox::selText() const
-{
-    return edited->selected();
-}
 Ime ComboBox::imeMode() const
 {
     return aspect->ime;

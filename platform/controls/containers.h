@@ -42,9 +42,7 @@ public:
     void setDock(Dock);
     Picture picture() const; // lies under the drawing
     void setPicture(const Picture &);
-    bool autoSize() const;
     void setAutoSize(bool);
-    void setShape(const QList<QList<QPointF>> &pixels);
 
 private:
     std::unique_ptr<View> makeView() override;
@@ -56,7 +54,6 @@ private:
         Dock dock = Free;
         Picture picture;
         bool autoSize = false;
-        QList<QList<QPointF>> shape;
     };
     Kept<Look> aspect;
     friend class PictureBoxView;
@@ -71,7 +68,6 @@ public:
     void setPage(int); // a change raises click
     int pageCount() const;
     QString pageCaption(int page) const;
-    void setPageCaption(int page, const QString &);
     bool pageEnabled(int page) const;
     void setPageEnabled(int page, bool);
     Twips tabHeight() const;

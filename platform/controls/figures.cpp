@@ -169,10 +169,6 @@ int Line::lineWidth() const
 {
     return aspect->width;
 }
-void Line::setLineWidth(int pixels)
-{
-    set(aspect->width, pixels);
-}
 
 void Line::setPoints(Twips x1, Twips y1, Twips x2, Twips y2)
 {

@@ -35,7 +35,6 @@ public:
     using Control::place;
     void place(const Place &, At = {}) override; // The ends keep their corners.
     int lineWidth() const;                       // pixels
-    void setLineWidth(int);
 
 private:
     std::unique_ptr<View> makeView() override;

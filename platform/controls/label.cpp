@@ -89,18 +89,6 @@ void Label::setAutoSize(bool wanted)
 {
     set(aspect->autoSize, wanted);
 }
-void Label::setWordWrap(bool wanted)
-{
-    set(aspect->wordWrap, wanted);
-}
-void Label::setTransparent(bool wanted)
-{
-    set(aspect->transparent, wanted);
-}
-void Label::setFlat(bool wanted)
-{
-    set(aspect->flat, wanted);
-}
 
 void Label::changed()
 {

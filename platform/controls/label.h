@@ -12,9 +12,6 @@ public:
     bool transparent() const;
     bool flat() const;
     void setAutoSize(bool);
-    void setWordWrap(bool);
-    void setTransparent(bool);
-    void setFlat(bool);
     Align align() const;
     void setAlign(Align);
 

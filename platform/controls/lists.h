@@ -47,9 +47,7 @@ public:
     QString text() const;
     void setText(const QString &); // list only: selects the entry that reads so
     int selStart() const;
-    int selLength() const;
     void select(int start, int length);
-    QString selText() const;
     void setSelText(const QString &);
     Ime imeMode() const;
     void setImeMode(Ime);

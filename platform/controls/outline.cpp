@@ -121,10 +121,6 @@ int Outline::indent(int i) const
 {
     return has(i) ? items->all[size_t(i)].indent : 0;
 }
-int Outline::pictureType(int i) const
-{
-    return has(i) ? items->all[size_t(i)].picture : 0;
-}
 bool Outline::hasSubItems(int i) const
 {
     return has(i + 1) && has(i) && indent(i + 1) > indent(i);
@@ -183,19 +179,6 @@ void Outline::clear()
 {
     *items = {};
     changed();
-}
-
-bool Outline::isVisible(int i) const
-{
-    if (!has(i))
-        return false;
-    for (int above = i - 1, depth = indent(i); above >= 0 && depth > 0; --above)
-        if (indent(above) < depth) {
-            if (!items->all[size_t(above)].expanded)
-                return false;
-            depth = indent(above);
-        }
-    return true;
 }
 
 std::vector<int> Outline::shown() const

@@ -21,14 +21,13 @@ public:
     void setIndent(int index, int);
     bool expanded(int index) const;
     bool hasSubItems(int index) const;
-    bool isVisible(int index) const;   // all its parents are expanded
     void setExpanded(int index, bool); // An item without sub-items stays closed.
-    int pictureType(int index) const;  // 0 closed, 1 open
     void setPictureType(int index, int);
     int listIndex() const; // -1 none; set from code it raises no click
     void setListIndex(int);
     int topIndex() const;
-    void setTopIndex(int); // clamped
+    void setTopIndex(int);          // clamped
+    std::vector<int> shown() const; // the items whose parents are all expanded, in view or scrolled out of it
 
 private:
     class Tree;
@@ -43,7 +42,6 @@ private:
     };
     std::unique_ptr<View> makeView() override;
     bool has(int index) const { return index >= 0 && index < count(); }
-    std::vector<int> shown() const; // the items in view or scrolled out of it, by index
 
     Kept<Items> items;
 };

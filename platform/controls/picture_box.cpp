@@ -40,16 +40,6 @@ public:
     bool takesFocus() const override { return box.on.keyDown || box.on.keyPress || box.on.keyUp || box.on.gotFocus; }
     QPointF scaled(QPointF pixels) const override { return box.canvas->scaled(pixels - edge()); }
 
-    void update() override
-    {
-        QRegion shape;
-        for (const auto &corners : box.aspect->shape)
-            shape += QRegion(QPolygonF(corners).toPolygon(), Qt::WindingFill);
-        if (shape != widget->mask())
-            shape.isEmpty() ? widget->clearMask() : widget->setMask(shape);
-        widget->update();
-    }
-
     void paint(QPainter &painter) override
     {
         painter.translate(edge());
@@ -90,10 +80,6 @@ Picture PictureBox::picture() const
 {
     return aspect->picture;
 }
-bool PictureBox::autoSize() const
-{
-    return aspect->autoSize;
-}
 void PictureBox::setDock(Dock dock)
 {
     set(aspect->dock, dock);
@@ -101,10 +87,6 @@ void PictureBox::setDock(Dock dock)
 void PictureBox::setAutoSize(bool fits)
 {
     set(aspect->autoSize, fits);
-}
-void PictureBox::setShape(const QList<QList<QPointF>> &pixels)
-{
-    set(aspect->shape, pixels);
 }
 
 void PictureBox::setPicture(const Picture &picture)

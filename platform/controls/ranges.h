@@ -69,7 +69,6 @@ public:
     int min() const;
     int max() const;
     int value() const;
-    void setRange(int min, int max);
     void setValue(int);
 
 private:

@@ -154,12 +154,6 @@ void TabControl::setPage(int page)
     on.click.raise(*this);
 }
 
-void TabControl::setPageCaption(int page, const QString &caption)
-{
-    if (page >= 0 && page < pageCount())
-        set(aspect->pages[page].caption, caption);
-}
-
 void TabControl::setPageEnabled(int page, bool enabled)
 {
     if (page >= 0 && page < pageCount())

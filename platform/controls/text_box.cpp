@@ -428,10 +428,6 @@ void TextBox::setSelStart(int start)
 {
     select(start, 0);
 }
-void TextBox::setSelLength(int length)
-{
-    select(selStart(), length);
-}
 
 void TextBox::selectAll()
 {
@@ -497,10 +493,6 @@ void TextBox::type(char16_t c)
 int TextBox::maxLength() const
 {
     return aspect->maxLength;
-}
-void TextBox::setMaxLength(int length)
-{
-    aspect->maxLength = length;
 }
 char16_t TextBox::passwordChar() const
 {

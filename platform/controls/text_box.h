@@ -16,7 +16,6 @@ public:
     int selStart() const;
     int selLength() const;
     void setSelStart(int);
-    void setSelLength(int);
     void select(int start, int length);
     void selectAll();        // If the focus has just come by a click, that leaves it so.
     void selectAllOnFocus(); // This is its gotFocus handler then.
@@ -24,7 +23,6 @@ public:
     void setSelText(const QString &); // The caret stays behind it.
 
     int maxLength() const; // It limits only what is typed, and 0 is no limit.
-    void setMaxLength(int);
     char16_t passwordChar() const;
     void setPasswordChar(char16_t);
     bool readOnly() const;

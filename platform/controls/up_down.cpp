@@ -76,12 +76,6 @@ int UpDown::value() const
                                    : aspect->value;
 }
 
-void UpDown::setRange(int min, int max)
-{
-    set(aspect->min, min);
-    set(aspect->max, max);
-}
-
 void UpDown::setValue(int value)
 {
     value = std::clamp(value, min(), std::max(min(), max()));

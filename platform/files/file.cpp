@@ -139,8 +139,7 @@ struct File::Open {
     std::unique_ptr<Replacement> replacement;
     std::optional<QByteArray> text; // A file for input is read whole.
     char lineEnd = '\r';
-    QByteArray pending; // printed, not yet on disk
-    bool appends = false;
+    QByteArray pending;      // printed, not yet on disk
     bool alone = false;      // no other writer has it
     bool readsAhead = false; // since each read may wait for a server
     QByteArray ahead;
@@ -209,7 +208,7 @@ struct File::Open {
         if (text)
             fail(Err::WrongFileMode);
         pending += Sjis::encode(line) + "\r\n";
-        if (appends || pending.size() > block)
+        if (pending.size() > block)
             flush();
         next = size() + 1;
     }
@@ -331,14 +330,6 @@ File File::output(const QString &path, At at)
 {
     return Open::attempt(at,
                          [&] { return File(Open{.path = path, .replacement = std::make_unique<Replacement>(path)}); });
-}
-
-File File::append(const QString &path, At at)
-{
-    return Open::attempt(at, [&] {
-        return File(
-            Open{.path = path, .disk = openDisk(path, O_RDWR | O_CREAT | O_APPEND, Lock::One), .appends = true});
-    });
 }
 
 File::operator bool() const

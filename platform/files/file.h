@@ -23,7 +23,6 @@ public:
     static File input(const QString &path, At = {});
     // What is written takes the target's place on close(). If the file is dropped before, nothing changes.
     static File output(const QString &path, At = {});
-    static File append(const QString &path, At = {});
 
     explicit operator bool() const; // It is true while the file is open.
     void close(At = {});            // It closes every copy, so a callee can give up the caller's file.

@@ -413,10 +413,6 @@ void Control::setBorder(int border)
 {
     set(aspect->border, border);
 }
-Pointer Control::pointer() const
-{
-    return aspect->pointer;
-}
 
 void Control::setPointer(Pointer pointer)
 {

@@ -210,11 +210,9 @@ public:
     void setFont(const Font &);
     int border() const;
     void setBorder(int);
-    Pointer pointer() const;
     void setPointer(Pointer);
 
     void beginDrag(); // Call it from a mouse move. The drop event will name this control.
-    void endDrag();   // Nothing is dropped.
 
     class View;                                // The widget's side is private to the platform: see view.h.
     View *view() const { return shown.get(); } // It is null while the form is not loaded.

@@ -250,17 +250,7 @@ void PointerInput::beginDrag(Control &source)
     dragged = &source;
 }
 
-void PointerInput::endDrag()
-{
-    if (std::exchange(dragged, nullptr))
-        QApplication::restoreOverrideCursor();
-}
-
 void Control::beginDrag()
 {
     PointerInput::beginDrag(*this);
-}
-void Control::endDrag()
-{
-    PointerInput::endDrag();
 }

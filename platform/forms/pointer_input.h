@@ -13,6 +13,5 @@ bool mouse(QWidget &receiver, QMouseEvent &); // each: true when done with
 bool wheel(QWidget &receiver, QWheelEvent &);
 bool drop(QWidget &receiver, QDropEvent &); // It is also called while the thing is only carried over.
 void beginDrag(Control &source);
-void endDrag();
 
 }

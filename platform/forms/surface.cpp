@@ -304,21 +304,6 @@ void Surface::polygon(const QList<QPointF> &corners, Color color, Paint paint)
     });
 }
 
-void Surface::point(double x, double y, Color color)
-{
-    canvas->draw(drawMode, color, [&](QPainter &painter) {
-        const double thick = std::max(1, drawWidth), before = std::floor((thick - 1) / 2);
-        const QRectF dot(canvas->pixel(x, y) - QPointF(before, before), QSizeF(thick, thick));
-        painter.fillRect(onPixels(painter, dot), painter.pen().color());
-    });
-}
-
-void Surface::draw(const Picture &picture, double x, double y)
-{
-    const QSizeF size = picture.pixels();
-    draw(picture, x, y, fromTwipsX(size.width() * twipsPerPixel), fromTwipsY(size.height() * twipsPerPixel));
-}
-
 void Surface::draw(const Picture &picture, double x, double y, double width, double height)
 {
     canvas->draw(DrawMode::Copy, notSet, [&](QPainter &painter) {

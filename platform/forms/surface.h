@@ -59,8 +59,6 @@ public:
     void box(double x1, double y1, double x2, double y2, Color = notSet, Paint = Paint::Outline);
     void circle(double x, double y, double radius, Color = notSet, double aspect = 1);
     void polygon(const QList<QPointF> &, Color = notSet, Paint = Paint::Filled);
-    void point(double x, double y, Color = notSet);
-    void draw(const Picture &, double x, double y);
     void draw(const Picture &, double x, double y, double width, double height);
     void clear();
     Picture drawing() const;

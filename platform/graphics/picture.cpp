@@ -142,30 +142,9 @@ QImage Picture::image(QSize devicePixels) const
     return data->rendered;
 }
 
-QImage &Picture::changeable()
-{
-    data = std::make_shared<Data>(Data{data->pixels, nullptr, {}});
-    return data->pixels;
-}
-
 Color Picture::pixel(int x, int y) const
 {
     return image().valid(x, y) ? fromQt(image().pixelColor(x, y)) : notSet;
-}
-
-void Picture::setPixel(int x, int y, Color color)
-{
-    if (!image().valid(x, y))
-        return;
-    if (data.use_count() > 1 || !data->rendered.isNull() || data->lines)
-        changeable();
-    data->pixels.setPixelColor(x, y, toQt(color));
-}
-
-Picture Picture::part(int x, int y, int width, int height) const
-{
-    const QRect wanted = QRect(x, y, width, height) & image().rect();
-    return wanted.isEmpty() ? Picture() : Picture(image().copy(wanted));
 }
 
 Picture Picture::scaled(QSize pixels) const

@@ -21,8 +21,6 @@ public:
     bool isEmpty() const;
     QSize pixels() const;
     Color pixel(int x, int y) const;
-    void setPixel(int x, int y, Color);
-    Picture part(int x, int y, int width, int height) const;
     Picture scaled(QSize pixels) const;
     Picture turned(double degrees) const; // clockwise
     Picture mirrored(bool leftToRight, bool topToBottom) const;
@@ -37,6 +35,5 @@ public:
 private:
     struct Data;
     static Picture decoded(const QByteArray &, QSize);
-    QImage &changeable();
     std::shared_ptr<Data> data;
 };

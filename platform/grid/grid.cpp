@@ -148,27 +148,10 @@ void Grid::setMergeRow(int row, bool merged, At at)
         table().rows[size_t(row)].merged = merged, changed();
 }
 
-void Grid::insertRow(int place, At at)
-{
-    if (within(place >= 0 && place <= rows(), at))
-        table().insert(place), settle();
-}
-
-void Grid::removeRow(int row, At at)
-{
-    if (within(table().down.has(row), at))
-        table().remove(row), keepInside();
-}
-
 void Grid::moveRow(int from, int to, At at)
 {
     if (within(table().down.has(from) && table().down.has(to), at))
         table().move(from, to), settle();
-}
-
-void Grid::sort(int col, bool ascending, At at)
-{
-    sortDownTo(rows() - 1, col, ascending, at);
 }
 
 void Grid::sortDownTo(int lastRow, int col, bool ascending, At at)
@@ -210,10 +193,6 @@ Grid::Cells &Grid::Cells::align(Align align)
 Grid::Cells &Grid::Cells::bold(bool bold)
 {
     return each([=](Table::Cell &c) { c.bold = bold; });
-}
-Grid::Cells &Grid::Cells::picture(const Picture &p)
-{
-    return each([&](Table::Cell &c) { c.picture = p; });
 }
 Grid::Cells &Grid::Cells::clear()
 {
@@ -309,14 +288,6 @@ void Grid::setRow(int r, At at)
 void Grid::setCol(int c, At at)
 {
     select(row(), c, row(), c, at);
-}
-void Grid::setRowSel(int r, At at)
-{
-    select(row(), col(), r, colSel(), at);
-}
-void Grid::setColSel(int c, At at)
-{
-    select(row(), col(), rowSel(), c, at);
 }
 
 void Grid::select(int row, int col, int rowSel, int colSel, At at)

@@ -30,10 +30,7 @@ public:
     void setRowHeightMin(double);
     void setColAlign(int col, Align, At = {}); // merged: equal neighbours are one cell
     void setMergeRow(int row, bool, At = {});
-    void insertRow(int at, At = {});
-    void removeRow(int row, At = {});
     void moveRow(int from, int to, At = {});
-    void sort(int col, bool ascending = true, At = {});
     void sortDownTo(int lastRow, int col, bool ascending = true, At = {});
 
     // A rectangle of cells. Setters chain: cells(1, 0, 9, 3).back(grey).align(Align::Right)
@@ -44,7 +41,6 @@ public:
         Cells &back(Color);
         Cells &align(Align);
         Cells &bold(bool);
-        Cells &picture(const Picture &);
         Cells &clear();                  // the texts alone
         Cells &setClip(const QString &); // Tab between cells, CR or CR LF between rows; missing cells are emptied
         QString clip() const;
@@ -74,8 +70,6 @@ public:
     int colSel() const;
     void setRow(int, At = {});
     void setCol(int, At = {});
-    void setRowSel(int, At = {});
-    void setColSel(int, At = {});
     void select(int row, int col, int rowSel, int colSel, At = {});
     bool highlight() const; // the program's own "block or single line"
     void setHighlight(bool);

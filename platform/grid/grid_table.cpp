@@ -173,22 +173,6 @@ void Grid::Table::setHeight(int r, int pixels)
     down.sizes[size_t(r)] = pixels > 0 ? std::max(pixels, heightMin) : 0;
 }
 
-void Grid::Table::insert(int at)
-{
-    rows.emplace(rows.begin() + at);
-    down.sizes.insert(down.sizes.begin() + at, newHeight());
-    if (folds)
-        fold();
-}
-
-void Grid::Table::remove(int r)
-{
-    rows.erase(rows.begin() + r);
-    down.sizes.erase(down.sizes.begin() + r);
-    if (folds)
-        fold();
-}
-
 void Grid::Table::move(int from, int to)
 {
     const auto turn = [&](auto &list) {

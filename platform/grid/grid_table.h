@@ -36,7 +36,6 @@ struct Grid::Room { // for cells
 struct Grid::Table {
     struct Cell {
         QString text;
-        Picture picture;
         Color fore = 0, back = 0;
         Align align = Align::Default;
         bool bold = false;
@@ -70,8 +69,6 @@ struct Grid::Table {
     void setCols(int);
     int newHeight() const { return heightMin ? heightMin : 17; }
     void setHeight(int r, int pixels);
-    void insert(int at);
-    void remove(int r);
     void move(int from, int to);
     void sort(int lastRow, int c, bool ascending);
     int depth(int r) const;

@@ -281,11 +281,6 @@ void Grid::Sheet::paintText(const Look &look, int row, int col, QRect box, const
     const Table::Cell &cell = t.cell(row, col);
     if (col == t.treeCol && row >= t.down.frozen())
         box.setLeft(box.left() + paintTree(look, row, box));
-    if (!cell.picture.isEmpty()) {
-        const QSize size = cell.picture.pixels().scaled(box.width(), box.height() - 2, Qt::KeepAspectRatio);
-        drawPicture(look.painter, QRectF(box.left() + 1, box.top() + 1, size.width(), size.height()), cell.picture);
-        box.setLeft(box.left() + size.width() + 1);
-    }
     if (cell.text.isEmpty())
         return;
     Font font = look.font;

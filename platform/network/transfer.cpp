@@ -596,11 +596,6 @@ void Transfer::cancel()
     request->tell();
 }
 
-bool Transfer::busy() const
-{
-    return request->busy;
-}
-
 bool Transfer::wait(int seconds)
 {
     return waitUntil([r = request] { return !r->busy; }, seconds) == Wait::Done;

@@ -29,7 +29,6 @@ public:
     void enter(const QString &folder, At = {});
     void cancel();
 
-    bool busy() const;
     bool wait(int seconds = 0); // pumps events; true when the request has ended; 0: no limit
     int error() const;          // It is 0 if the last request succeeded.
     QByteArray answer() const;  // It holds what has arrived so far.

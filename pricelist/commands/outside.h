@@ -1,4 +1,5 @@
-// Two windows that the program may be given through NewSponserForm and NewCostForm. Each is a form with one of these.
+// For other editions: two windows that they make through NewSponserForm and NewCostForm. Each is a form with one of
+// these.
 #pragma once
 
 #include "platform/forms/form.h"

@@ -31,22 +31,9 @@ public:
 
     // The members that answer a number answer DataMax.
     int DataMax() const { return records; }
-    void DataMax(int count);
-    void DataClear(std::optional<int> count = {});
     void ClearAll();
     void Numbering();
 
-    int LineIns();
-    int LineDel();
-    int LineRev();
-    void spdAddLine();
-    void swap(int a, int b);
-    void RowMove(int from, int to);
-    enum class Order { Ascending, Descending };
-    void LineSort(int col, Order);
-    void mnuCopy();
-
-    int KeyDown(const Key &);
     enum class Scrolling { None, IntoView };
     int InputDisp(Scrolling = Scrolling::IntoView);
 
@@ -58,15 +45,29 @@ public:
     bool canUndo() const { return undoPos > 0; }
     bool canRedo() const { return undoPos < steps.size(); }
 
-    void Resize(Twips spdLeft = 0, std::optional<Twips> spdTop = {}, std::optional<Twips> spdHeight = {});
     void Align();
-    bool isVscroll() const;
     QString Matrix(int row, int col) const { return grid->text(row, col); }
     void Matrix(int row, int col, const QString &text) { grid->setText(row, col, text); }
     double RowHeight(int row) const { return grid->rowHeight(row); }
     void RowHeight(int row, double height) { grid->setRowHeight(row, height); }
     double ColWidth(int col) const { return grid->colWidth(col); }
     void ColWidth(int col, double width) { grid->setColWidth(col, width); }
+
+    // What follows is for other editions.
+    void DataMax(int count);
+    void DataClear(std::optional<int> count = {});
+    int LineIns();
+    int LineDel();
+    int LineRev();
+    void spdAddLine();
+    void swap(int a, int b);
+    void RowMove(int from, int to);
+    enum class Order { Ascending, Descending };
+    void LineSort(int col, Order);
+    void mnuCopy();
+    int KeyDown(const Key &);
+    void Resize(Twips spdLeft = 0, std::optional<Twips> spdTop = {}, std::optional<Twips> spdHeight = {});
+    bool isVscroll() const;
 
 private:
     struct Rows {

@@ -43,11 +43,6 @@ public:
 
     double ScaleWidth() const; // of the printable area
     double ScaleHeight() const;
-    double ScaleLeft() const; // The sheet's corner lies at or before 0.
-    double ScaleTop() const;
-    // They turn a width and a height from one unit into another. A pixel is the step of the pen's width.
-    static double ScaleX(double width, Scale from, Scale to);
-    static double ScaleY(double height, Scale from, Scale to);
     double TextWidth(const QString &) const;
     double TextHeight() const;
 
@@ -61,14 +56,10 @@ public:
 
     // Lays three stored fonts over each other. What none of them names is the estimate font's.
     FontSpec resolved(const FontSpec &given, const FontSpec &base = {}, const FontSpec &override = {}) const;
-    // Both answer the block's width if it has one, else the text's. The second writes in the device's own font.
+    // Answers the block's width if it has one, else the text's.
     double ShowFont(const QString &, double x, double y, const FontSpec &, const TextBlock & = {});
-    double ShowFont(const QString &, double x, double y);
 
     void PrintLine(QPointF from, QPointF to, Shape = Shape::Line, std::optional<Color> = {});
-    // Like PrintLine, by width and height; a box in dashes or dots is not filled.
-    void LineDot(double x, double y, double width, double height, Shape = Shape::Line);
-    void PrintCircle(QPointF centre, double radius, Inside = Inside::Empty, std::optional<Color> = {});
     void PrintPolygon(const QList<QPointF> &, int penWidth, Color lineColor, Color fillColor);
     // A width or a height of 0 follows from the other. Without either the picture has its own size, or the sheet's if
     // it is larger.
@@ -76,12 +67,22 @@ public:
 
     void StrDoc(); // Only a device whose document has ended needs it.
     void NewPage();
-    void Cls();     // Drops what is on the present page.
     void KillDoc(); // Drops all pages.
     void EndDoc();  // What is drawn afterwards leaves no mark.
     void AbtDoc();  // Drops all pages and ends the document.
     bool pageBegun() const { return begun; }
 
+    // What follows is for other editions.
+    double ScaleLeft() const; // The sheet's corner lies at or before 0.
+    double ScaleTop() const;
+    // They turn a width and a height from one unit into another. A pixel is the step of the pen's width.
+    static double ScaleX(double width, Scale from, Scale to);
+    static double ScaleY(double height, Scale from, Scale to);
+    double ShowFont(const QString &, double x, double y); // in the device's own font
+    // Like PrintLine, by width and height; a box in dashes or dots is not filled.
+    void LineDot(double x, double y, double width, double height, Shape = Shape::Line);
+    void PrintCircle(QPointF centre, double radius, Inside = Inside::Empty, std::optional<Color> = {});
+    void Cls(); // Drops what is on the present page.
     // They fill with blanks to a width in bytes; a text that is longer is error 5.
     static QString FormatLeft(const QString &, int bytes, At = {});
     static QString FormatRight(const QString &, int bytes, At = {});

@@ -1,4 +1,4 @@
-// Printing on the current printer without a printout or a preview.
+// For other editions: printing on the current printer without a printout or a preview.
 #pragma once
 
 class clsFont;

@@ -15,6 +15,9 @@ namespace basQuillon {
 double ShowFont(Page &, const QString &, QPointF topLeft, const FontSpec &, const FontSpec &fallback = {},
                 const TextBlock & = {}, double scale = 1);
 
+Picture pictureOrEmpty(const QString &path); // A file that is missing gives an empty picture.
+
+// What follows is for other editions.
 // The nine places of a page, in the order of reading, count from 1.
 void PlaceText(Page &, const QString &, int position, const FontSpec &, const FontSpec &fallback = {},
                const QMarginsF & = {}, double scale = 1);
@@ -24,8 +27,6 @@ void DashLine(Page &, const QRectF &span, const Pen &, LineShape = LineShape::Li
 void DrawPoly(Page &, const QList<QPointF> &, const Pen &, std::optional<Color> fill = {});
 // Puts blanks where the label's text must break.
 void FitCaption(Label &, const QString &);
-
-Picture pictureOrEmpty(const QString &path);                        // A file that is missing gives an empty picture.
 [[nodiscard]] bool SaveImage(const Picture &, const QString &path); // True means that it is saved.
 
 }

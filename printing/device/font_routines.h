@@ -1,4 +1,4 @@
-// Between stored fonts and the fonts that things are drawn in.
+// For other editions: between stored fonts and the fonts that things are drawn in.
 #pragma once
 
 #include "shell/core/font_spec.h"

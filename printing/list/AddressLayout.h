@@ -1,4 +1,5 @@
-// Where the fields of an address stand on a label, a postcard or an envelope. All measures are millimetres.
+// For other editions, which keep a ledger of customers: where the fields of an address stand on a label, a postcard or
+// an envelope. All measures are millimetres.
 #pragma once
 
 #include "platform/graphics/font.h"

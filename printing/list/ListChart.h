@@ -1,4 +1,4 @@
-// Turns the rows of a list into the series of a chart.
+// For other editions: turns the rows of a list into the series of a chart.
 #pragma once
 
 #include "chart_window.h"

@@ -1,4 +1,5 @@
-// Draws one address. The guides show in the preview what is already printed or cut on the paper.
+// For other editions, as AddressLayout.h: draws one address. The guides show in the preview what is already printed or
+// cut on the paper.
 #pragma once
 
 #include "AddressLayout.h"

@@ -1,4 +1,4 @@
-// What a list hands to the window that draws it as a chart. This edition has no such window.
+// For other editions: what a list hands to the window that draws it as a chart.
 #pragma once
 
 #include "platform/values/value.h"

@@ -15,9 +15,7 @@ public:
 
     void Arrange(const Setup &) override;
     int Arrange(const QString &file, const QStringList &titles, Separator) override;
-    void Arrange(const ListChart::Setup &);
     void dicArrange(const QList<Column> &, Output Prev, int bin = 0) override;
-    void init(Output Prev); // an upright A4 sheet without columns, for free texts
     void HeadData(const QList<Column> &);
 
     void OneLine(const Row &) override;
@@ -25,22 +23,25 @@ public:
     double LineDraw(std::optional<int> lines = {}) override;
     void DirectPrint(const QString &, Across, Down, const std::optional<Font> & = {}) override;
     void HeadNew(std::optional<double> y = {}) override;
-    void PitchAdjust(double ratio);
     // For all else that can be drawn. It is null when there is nothing to draw on, or the run is stopped.
     ListTable *table();
-
-    void labelArrange(const LabelLayout &, Output Prev, int bin = 0);
-    void postArrange(const PostcardLayout &, Output Prev, int bin = 0);
-    void MailArrange(const EnvelopeLayout &, Output Prev, int bin = 0);
-    void LabelPrint(const AddressRecord &);
-    void postPrint(const AddressRecord &);
-    void MailPrint(const AddressRecord &);
 
     void Cancel();
     void fin() override;
 
     bool doPreview() const { return output == Output::Preview; }
     const Printout &printout() const { return recorded; }
+
+    // What follows is for other editions: the addresses of their customers, and windows that draw a chart.
+    void labelArrange(const LabelLayout &, Output Prev, int bin = 0);
+    void postArrange(const PostcardLayout &, Output Prev, int bin = 0);
+    void MailArrange(const EnvelopeLayout &, Output Prev, int bin = 0);
+    void LabelPrint(const AddressRecord &);
+    void postPrint(const AddressRecord &);
+    void MailPrint(const AddressRecord &);
+    void Arrange(const ListChart::Setup &);
+    void init(Output Prev); // an upright A4 sheet without columns, for free texts
+    void PitchAdjust(double ratio);
 
 private:
     void choosePaper(const QString &usualSize, const QString &usualOrient, int bin);

@@ -25,7 +25,7 @@ public:
     void continueBelow(); // The next table begins where the device stands.
     void HeadPrint(std::optional<double> titleTop = {});
     void OneLine(const QList<Value> &cells);
-    void NextLine(PitchRule);
+    void NextLine(PitchRule); // for other editions
     void NewPage();
     void DirectPrint(QString, ListPrinter::Across, ListPrinter::Down, const std::optional<Font> &);
     double LineDraw(std::optional<int> lines = {});

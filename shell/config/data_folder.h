@@ -19,9 +19,11 @@ enum class IfMissing { Tell, KeepQuiet };
 int DataInit(const QString &folder, const QString &file, const QString &section, QStringList &values,
              IfMissing = IfMissing::Tell);
 
-QString setDataFile(const QString &prefix, int number, const QString &extension);
-void checkDrive();
 QString AskPath(Form &owner, const QString &path, const QString &label, const QString &caption = {});
 int MdiVersionMessage();
+
+// What follows is for other editions.
+QString setDataFile(const QString &prefix, int number, const QString &extension);
+void checkDrive();
 
 }

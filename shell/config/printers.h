@@ -27,10 +27,6 @@ namespace basQuillon {
 Printer printerCalled(const QString &name);
 void PrinterSelect(const QString &name = configuredPrinter);
 void keepSetup(const Printer &); // for all jobs of that printer from this station
-// Takes the exact name only. Answers the printer's bin when it has become the current one.
-std::optional<int> PrinterBin(const QString &name);
-QString GetDefaultPrinter();
-void SetDefaultPrinter(const QString &name);
 
 int BinNumber(int bin); // 0 becomes the automatic source.
 int PaperCode(const QString &word);
@@ -47,9 +43,15 @@ void SetPdfFileName(const QString &path);
 void ResetPdfFileName();
 void PdfFolderLoad(); // The member's settings keep it from now on.
 
+// What follows is for other editions.
+// Takes the exact name only. Answers the printer's bin when it has become the current one.
+std::optional<int> PrinterBin(const QString &name);
+QString GetDefaultPrinter();
+void SetDefaultPrinter(const QString &name);
+
 }
 
-namespace WinDLLDC {
+namespace WinDLLDC { // for other editions
 
 // Without a name it is the default printer. There is none of a name that is not installed.
 std::optional<Printer> OpenPrinterByName(const QString &name = {});

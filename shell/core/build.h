@@ -55,7 +55,7 @@ extern std::shared_ptr<Form> Preview;
 // The main menu enables only the lists that this edition has.
 extern std::array<bool, listCount> offered;
 
-// This edition has none of the following windows.
+// What follows is for other editions. They make these windows:
 extern Factory NewCalendar;
 extern Factory NewChart;       // It draws a list as a chart.
 extern Factory NewCostForm;    // It imports published cost data (積算資料).
@@ -78,7 +78,7 @@ extern Hook<std::optional<ImportSettings>()> ReadOtherData;
 // Opens a document of a list for reference (参照).
 extern Hook<void(Form &list, List)> SeeEstimate;
 
-// This edition has no ledgers either. A record without fields is one that does not exist.
+// They have ledgers. A record without fields is one that does not exist.
 using LedgerFields = QList<Value>;
 extern Hook<int()> CustomCount;
 extern Hook<LedgerFields(const QString &reference)> CustomHeader;
@@ -89,7 +89,7 @@ extern Hook<LedgerFields(int number)> SiteRead;
 extern Hook<void(int number, const LedgerFields &)> SiteWrite;
 extern Hook<std::shared_ptr<Form>(const QString &id, Form &caller, Form *site, Form *customer)> ObjectCall;
 
-// Other editions act at the following moments. This one does nothing.
+// They do more than this one at the following moments.
 enum class FileMoment { Before, After };
 enum class LedgerLink { ObjectToCustomer = 2, CustomerToObject };
 extern Hook<void(FileMoment)> FileAccess;

@@ -24,8 +24,3 @@ constexpr FieldMode withOwnMethod(FieldMode mode)
 {
     return startsWithOwnMethod(mode) ? mode : FieldMode(-int(mode));
 }
-
-constexpr FieldMode withSystemMethod(FieldMode mode)
-{
-    return FieldMode(-int(withOwnMethod(mode)));
-}

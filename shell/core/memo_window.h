@@ -27,7 +27,7 @@ struct MemoWindow {
     virtual std::optional<MailText> editMail(const MailText &, Form &caller) = 0;
 };
 
-// A calling window that has this side is offered the edited text.
+// For other editions: a calling window that has this side is offered the edited text.
 struct MemoOwner {
     virtual ~MemoOwner() = default;
     virtual void SetMemo(TextBox &, int index) = 0;

@@ -6,17 +6,19 @@
 
 namespace basQuillon {
 
-QString GetLine(File &, At = {});
 void nLineInput(File &, QString &line, At = {});
 void nLineInput(File &, QByteArray &line, At = {});
+
+// The same for a line of bytes in memory; the position counts from 0.
+void bLineInput(QByteArrayView, QByteArray &line, qsizetype &position);
+void bLineInput(QByteArrayView, QByteArrayView &line, qsizetype &position);
+
+// What follows is for other editions.
+QString GetLine(File &, At = {});
 void nInput(File &, QString &item, int mode = 0, At = {}); // An item stands between commas, perhaps in quotes.
 void nInput(File &, QByteArray &item, At = {});
 void nInput(File &, double &item, At = {});
-
-// The same for a line of bytes in memory; the position counts from 0.
 void bLineInput(QByteArrayView, QString &line, qsizetype &position);
-void bLineInput(QByteArrayView, QByteArray &line, qsizetype &position);
-void bLineInput(QByteArrayView, QByteArrayView &line, qsizetype &position);
 qsizetype SkipBlanks(QByteArrayView, qsizetype position);
 
 }

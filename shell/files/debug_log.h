@@ -1,4 +1,5 @@
-// Traces for whoever looks for a fault. They do nothing unless the program was started with "DEBUG".
+// For whoever looks for a fault, here or in other editions: traces that do nothing unless the program was started with
+// "DEBUG".
 #pragma once
 
 #include <QString>

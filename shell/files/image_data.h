@@ -1,4 +1,4 @@
-// The text file that says where texts stand on an image.
+// For other editions: the text file that says where texts stand on an image.
 #pragma once
 
 #include <array>

@@ -46,6 +46,8 @@ QList<QByteArray> ParseSection(const QByteArray &, const QString &name);
 QStringList withoutEmptyEnd(QStringList values); // empty lines at a section's end are no values
 
 QString SplitField(const QString &text, int &position, const QString &separator = ",");
+
+// These two are for other editions.
 int iniGet(const QString &path, const QString &heading, QStringList &values); // one line: "a","b"
 void iniPut(const QString &path, const QString &heading, const QStringList &values);
 

@@ -1,4 +1,5 @@
-// Ways to keep a file from being lost: a free name beside it, and a deletion that can be taken back.
+// For other editions: ways to keep a file from being lost, by a free name beside it or a deletion that can be taken
+// back.
 #pragma once
 
 #include <QString>

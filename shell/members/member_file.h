@@ -39,6 +39,6 @@ void tellMembersUnreadable();
 
 // The rights are kept in the same file as the members.
 void ProtectSave();
-void ProtectLoad();
+void ProtectLoad(); // for other editions
 
 }

@@ -28,7 +28,7 @@ QString MailBody(const QString &addressee, const QString &work, const QString &t
 
 namespace basBrisk {
 
-// Answers whether the desktop has a mail program, which UseOutlook needs.
+// For other editions: whether the desktop has a mail program, which UseOutlook needs.
 bool OutlookExist();
 
 }

@@ -1,4 +1,4 @@
-// An outside program that shows building sites on a map.
+// For other editions, which keep a ledger of sites: an outside program that shows these on a map.
 #pragma once
 
 #include "platform/forms/form.h"

@@ -16,26 +16,28 @@ inline int ByteLen(const QString &text)
 {
     return int(Sjis::length(text));
 }
-QString LeftBytes(const QString &, int bytes); // never ends with half a character
-bool IsWideChar(const QString &);              // Only the first character counts.
 
 // A byte text into a record's field: from its first byte, the rest zeros, or over what stands from `start` (from 1) on.
 void Str2Byte(std::span<char> field, QByteArrayView);
 void Str2Byte(std::span<char> field, QByteArrayView, int start);
-void Str2Byte(QByteArray &, QByteArrayView, int length = -1);
 
 QString StripNul(QString);                        // Takes NULs from the end, and blanks from both ends.
-QString Var2Text(const Value &);                  // "" for 0
 QString CtrlEscape(QString, bool escape = false); // Tab and line ends out, or as "\t", "\n", "\l"
 // Mode 0 escapes a field that is to stand between commas; any other restores it.
 QString EscText(const QString &, int mode);
-QString Num2Kanji(const QString &);
 
 // The tables behind it, each character at the place of its partner. The old data had half-width characters
 // of two bytes, the last three.
 extern const QString HalfAscii, FullAscii, HalfKana, FullKatakana, FullHiragana;
 extern const QString HalfVoiced, FullVoiced, FullVoicedHiragana;
 extern const QByteArray Pc98Ascii, Pc98Kana, Pc98Voiced;
+
+// What follows is for other editions.
+void Str2Byte(QByteArray &, QByteArrayView, int length = -1);
+QString LeftBytes(const QString &, int bytes); // never ends with half a character
+bool IsWideChar(const QString &);              // Only the first character counts.
+QString Var2Text(const Value &);               // "" for 0
+QString Num2Kanji(const QString &);
 QByteArray Pc98AsciiText(QByteArrayView);
 
 }

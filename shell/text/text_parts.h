@@ -8,13 +8,9 @@
 
 namespace basQuillon {
 
-int FindText(const QString &text, const QString &sought); // 0: not there, or nothing sought
-int InStrCase(const QString &text, const QString &sought, int start = 1, bool exact = false);
-QString ReplaceChar(QString text, const QString &sought, const QString &replacement); // keeps its length
-QString ReplacePairs(QString text, const QList<std::pair<QString, QString>> &);       // the first occurrence of each
-QString DelSpace(QString); // Unlike DelBlank it takes out tabs too.
+int FindText(const QString &text, const QString &sought);                       // 0: not there, or nothing sought
+QString ReplacePairs(QString text, const QList<std::pair<QString, QString>> &); // the first occurrence of each
 QString DelBlank(QString);
-QString DropQuotes(QString);
 QString CutBrackets(QString);             // Takes out what stands in "[...]".
 QString withoutEnd(QString);              // Takes the blanks from its end.
 QStringList firstOf(const QStringList &); // as many as a message has room for, and how many more there are
@@ -22,15 +18,26 @@ QStringList firstOf(const QStringList &); // as many as a message has room for, 
 QString ColName(int number); // 27 is "AA"
 int ColNum(const QString &name, At = {});
 int TextNum(const QString &); // "M12" gives 12
-int LeadNumber(const QString &);
-QString NextSerial(const QString &, int step = 1); // "A-9" gives "A-10"
 QString HexPad(int digits, qint64 value);
 
 // Fields of a line. As many are filled as `fields` has room for; the result is their number.
 enum SplitMode { SplitBlanks, SplitCommas, SplitWidths };
 int CsvSplit(const QString &line, int mode, const QList<int> &widths, QStringList &fields);
-QStringList CommaList(const QString &); // Its fields are trimmed and have no quotes.
-QString NextField(const QString &text); // one after the other; "" starts anew
+
+// "ftp://host/path"
+int UrlPathPos(const QString &address);
+QString UrlHost(const QString &address);
+QString UrlPath(const QString &address);
+
+// What follows is for other editions.
+int InStrCase(const QString &text, const QString &sought, int start = 1, bool exact = false);
+QString ReplaceChar(QString text, const QString &sought, const QString &replacement); // keeps its length
+QString DelSpace(QString); // Unlike DelBlank it takes out tabs too.
+QString DropQuotes(QString);
+int LeadNumber(const QString &);
+QString NextSerial(const QString &, int step = 1); // "A-9" gives "A-10"
+QStringList CommaList(const QString &);            // Its fields are trimmed and have no quotes.
+QString NextField(const QString &text);            // one after the other; "" starts anew
 QString SecondField(const QString &);
 QString FieldText(QString, int mode, const QString &extra);           // mode 1: extra behind, 2: before
 int NextNumber(const QString &text, int &position);                   // position 0: no more
@@ -78,10 +85,5 @@ inline Value NullIfEmpty(const QString &text)
 
 inline void NoOp() {}
 inline void exSwap() {} // It only had to size tables, and ours grow by themselves.
-
-// "ftp://host/path"
-int UrlPathPos(const QString &address);
-QString UrlHost(const QString &address);
-QString UrlPath(const QString &address);
 
 }

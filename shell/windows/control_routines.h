@@ -14,19 +14,20 @@ namespace basQuillon {
 // One notch is one line. limit: a grid's last row, 0 for none; of a panel: not 0 scrolls across. What is being typed in
 // the window goes on.
 void WheelScroll(Control &, const Wheel &, int limit = 0);
-void PlaceCellEditor(Grid &, Control &editor); // It covers the current cell, and hides while that is out of view.
 
 enum Keep { KeepNeither, KeepFirst, KeepSecond };
 // Each takes the other's text, or its date, when it has none.
 void CopyIfBlank(QString &, QString &, Keep = KeepNeither);
-void CopyIfBlank(TextBox &, TextBox &, Keep = KeepNeither);
 
+int OptionIndex(Array<OptionButton> &);               // -1: none is chosen
+bool ScreenSaverActive(std::optional<bool> set = {}); // switches it, or only tells
+
+// What follows is for other editions.
+void PlaceCellEditor(Grid &, Control &editor); // It covers the current cell, and hides while that is out of view.
+void CopyIfBlank(TextBox &, TextBox &, Keep = KeepNeither);
 void SetBorderStyle(Form &, Border); // The window keeps its outer size.
 void DrawBox(Surface &, double left, double top, double right, double bottom);
-
-int OptionIndex(Array<OptionButton> &); // -1: none is chosen
 bool TabKeyDown(bool &shift);
 bool KeyToggled(int virtualKey);
-bool ScreenSaverActive(std::optional<bool> set = {}); // switches it, or only tells
 
 }

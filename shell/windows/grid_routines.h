@@ -9,6 +9,19 @@
 
 namespace basQuillon {
 
+// Rows beyond the end are added; columns below 0 count from the right.
+void GridPutText(Grid &, int row, int col, const Value &, At = {});
+QString GridGetText(Grid &, int row, int col); // "" where there is no such cell
+
+enum { ClearFixedRows = 1, ClearFixedCols = 2 };
+void GridClear(Grid &, int options = 0); // texts only
+
+void fitCellEditor(Grid &, TextBox &); // lays the box over the cursor's cell
+void CellEdit(Grid &, TextBox &);      // likewise, with the cell's text
+
+// What follows is for other editions.
+Color GetCellColor(Grid &, int row, int col);
+void SetCellColor(Grid &, int row, int col, Color);
 using MaybeIndex = std::optional<int>;
 
 // What lies beyond the last row or column is cut to it, but for the first row.
@@ -16,17 +29,5 @@ void SelRec(Grid &, int row, MaybeIndex col = {}, MaybeIndex rowSel = {}, MaybeI
 void CellAlign(Grid &, const Value &align, MaybeIndex row = {}, MaybeIndex col = {}, MaybeIndex rowSel = {},
                MaybeIndex colSel = {}); // "L", "C", "R", or 0 left, 1 right, 2 centre
 Align GetCellAlign(Grid &, int row, int col);
-
-// Rows beyond the end are added; columns below 0 count from the right.
-void GridPutText(Grid &, int row, int col, const Value &, At = {});
-QString GridGetText(Grid &, int row, int col); // "" where there is no such cell
-
-enum { ClearFixedRows = 1, ClearFixedCols = 2 };
-void GridClear(Grid &, int options = 0); // texts only
-Color GetCellColor(Grid &, int row, int col);
-void SetCellColor(Grid &, int row, int col, Color);
-
-void fitCellEditor(Grid &, TextBox &); // lays the box over the cursor's cell
-void CellEdit(Grid &, TextBox &);      // likewise, with the cell's text
 
 }

@@ -1,4 +1,5 @@
-// While a name is written into one box with the system's input method, its reading (ふりがな) appears in another.
+// For other editions, whose ledgers hold readings (ふりがな): while a name is written into one box with the system's
+// input method, its reading appears in another.
 #pragma once
 
 class TextBox;

@@ -61,7 +61,7 @@ TEST_F(GridTest, RandomChangesKeepEveryCellWithItsRow)
     for (int turn = 0; turn < 4000; ++turn) {
         const int rows = int(model.size()), cols = int(model[0].texts.size()), r = pick(rows), c = pick(cols);
         const QString text = QString::number(pick(50));
-        switch (pick(11)) {
+        switch (pick(9)) {
         case 0: {
             const int count = std::clamp(rows + pick(7) - 3, 2, 60);
             db.setRows(count);
@@ -75,18 +75,7 @@ TEST_F(GridTest, RandomChangesKeepEveryCellWithItsRow)
                 l.texts.resize(size_t(count)), l.backs.resize(size_t(count));
             break;
         }
-        case 2:
-            db.insertRow(r);
-            model.insert(model.begin() + r,
-                         {std::vector<QString>(size_t(cols)), std::vector<Color>(size_t(cols)), 300, 0});
-            break;
-        case 3:
-            if (rows > 2) {
-                db.removeRow(r);
-                model.erase(model.begin() + r);
-            }
-            break;
-        case 4: {
+        case 2: {
             const int to = pick(rows);
             db.moveRow(r, to);
             const Line moved = model[size_t(r)];
@@ -94,13 +83,13 @@ TEST_F(GridTest, RandomChangesKeepEveryCellWithItsRow)
             model.insert(model.begin() + to, moved);
             break;
         }
-        case 5:
+        case 3:
             db.setRowHeight(r, 450);
             db.setLevel(r, pick(5), false);
             model[size_t(r)].height = 450;
             model[size_t(r)].level = db.level(r);
             break;
-        case 6: { // the far corner may lie above and left
+        case 4: { // the far corner may lie above and left
             const int toRow = pick(rows), toCol = pick(cols);
             db.select(r, c, toRow, toCol);
             ASSERT_THAT((std::array{db.row(), db.col(), db.rowSel(), db.colSel()}), ElementsAre(r, c, toRow, toCol));
@@ -111,8 +100,8 @@ TEST_F(GridTest, RandomChangesKeepEveryCellWithItsRow)
                     model[size_t(i)].backs[size_t(k)] = Color(turn);
             break;
         }
-        case 7:
-            db.sort(c);
+        case 5:
+            db.sortDownTo(rows - 1, c);
             std::stable_sort(model.begin() + 1, model.end(), [&](const Line &a, const Line &b) {
                 const QString &x = a.texts[size_t(c)], &y = b.texts[size_t(c)];
                 return x.isEmpty() || y.isEmpty() ? !x.isEmpty() && y.isEmpty() : x.toInt() < y.toInt();

@@ -78,14 +78,15 @@ TEST(Outline, RandomTreesShowWhatTheirParentsShow)
             ASSERT_EQ(tree.count(), expected);
         }
         }
-        std::vector<bool> shown;
+        std::vector<int> shown;
         for (int k = 0; k < tree.count(); ++k) {
             int parent = k - 1;
             while (parent >= 0 && tree.indent(parent) >= tree.indent(k))
                 --parent;
-            shown.push_back(parent < 0 || (shown[size_t(parent)] && tree.expanded(parent)));
-            ASSERT_EQ(tree.isVisible(k), shown.back()) << turn;
+            if (parent < 0 || (std::ranges::count(shown, parent) && tree.expanded(parent)))
+                shown.push_back(k);
         }
+        ASSERT_EQ(tree.shown(), shown) << turn;
     }
     form->unload();
 }

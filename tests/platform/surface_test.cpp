@@ -5,6 +5,7 @@
 #include "platform/forms/form.h"
 
 #include <gmock/gmock.h>
+#include <QImage>
 #include <random>
 
 namespace {
@@ -146,11 +147,13 @@ TEST(Font, MeasuresAreExactAndAddUp)
 
 TEST(Picture, IsAValue)
 {
-    Picture a = Picture::empty({4, 2}, White);
-    const Picture b = a;
-    a.setPixel(0, 0, Black);
+    QImage image(4, 2, QImage::Format_RGB32);
+    image.fill(Qt::white);
+    const Picture before(image);
+    image.setPixelColor(0, 0, Qt::black);
+    const Picture a(image);
     EXPECT_EQ(a.pixel(0, 0), Black);
-    EXPECT_EQ(b.pixel(0, 0), White);
+    EXPECT_EQ(before.pixel(0, 0), White);
     EXPECT_EQ(a.turned(90).pixels(), QSize(2, 4));
     EXPECT_EQ(a.turned(90).pixel(1, 0), Black);
     EXPECT_EQ(Picture::empty({1, 1}, rgb(64, 128, 255)).gamma(1).pixel(0, 0), rgb(64, 128, 255));

@@ -56,8 +56,7 @@ TEST_F(TextBoxTest, CodeAndKeysChangeTheSameText)
     box.setText("0123456789"); // the limit is for typing alone
     EXPECT_EQ(box.text().size(), 10);
     EXPECT_EQ(box.selStart(), 0);
-    box.setSelStart(4);
-    box.setSelLength(99);
+    box.select(4, 99);
     EXPECT_EQ(box.selLength(), 6);
     box.setReadOnly(true);
     press(*form, "a");

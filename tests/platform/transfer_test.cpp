@@ -56,7 +56,6 @@ TEST_F(Ftp, RefusalsAreNumbersAndLeaveTheFileAlone)
 
     EXPECT_EQ(tried([&] { ftp.put("C:\\EST\\missing.txt", "x"); }), 53);
     EXPECT_EQ(tried([&] { ftp.makeFolder("x\r\nDELE y"); }), 35752);
-    EXPECT_FALSE(ftp.busy());
     ftp.enter("nowhere");
     EXPECT_TRUE(ftp.wait(10));
     EXPECT_EQ(ftp.error(), 35759);

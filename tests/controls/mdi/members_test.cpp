@@ -2,6 +2,8 @@
 
 #include "controls/mdi/Polygon.h"
 
+#include <QImage>
+
 using testing::ElementsAre;
 
 namespace {
@@ -262,9 +264,10 @@ TEST(Images, AreResampledTurnedAndTakenBack)
 {
     const Loaded form;
     MDIchild &panel = form.panel;
-    Picture picture = Picture::empty({200, 100}, rgb(64, 64, 64));
-    picture.setPixel(0, 0, rgb(255, 0, 0));
-    panel.put("Picture", picture);
+    QImage picture(200, 100, QImage::Format_RGB32);
+    picture.fill(QColor(64, 64, 64));
+    picture.setPixelColor(0, 0, Qt::red);
+    panel.put("Picture", Picture(picture));
     panel.call("ImagePush");
     std::vector<std::pair<float, float>> sizes;
     panel.on.imageResize = [&](float width, float height) { sizes.push_back({width, height}); };
