@@ -10,6 +10,7 @@
 #include "document/pricing/tax.h"
 #include "platform/files/file.h"
 #include "platform/forms/termination.h"
+#include "shell/core/company.h"
 #include "shell/core/folders.h"
 #include "shell/core/membership.h"
 #include "shell/files/error_log.h"
@@ -454,7 +455,7 @@ bool DocumentFile::putHead(QByteArray &head, Extent extent) const
 {
     FileHead::FacePut(document, head);
     QStringList fields = document.cover.Face;
-    fields[Cover::Tax] = basEstimate::taxWithRate(document.cover);
+    fields[Cover::Tax] = basEstimate::taxWithRate(company, document.cover);
     const int first = FileHead::firstWithoutRoom(fields);
     const QString question = "表紙ﾃﾞｰﾀの" + QString::number(first) +
                              "番目以降が書込みできません\r以降を削除しますか\r" + "「" + fields.value(first).left(20) +

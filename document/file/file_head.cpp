@@ -151,7 +151,7 @@ static ListedCover oldCover(const QByteArray &file)
         cover.fields[Cover::Received + i] = text(sector + i % furtherPerSector * furtherWidth, furtherWidth);
     }
     cover.fields[Cover::Total] =
-        generalText(basEstimate::totalOf(cover.issueDate, cover.Total.estimate, cover.fields[Cover::Tax]));
+        generalText(basEstimate::totalOf(company, cover.issueDate, cover.Total.estimate, cover.fields[Cover::Tax]));
     return cover;
 }
 

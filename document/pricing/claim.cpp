@@ -17,16 +17,17 @@ QString Claim::askedElsewhere(Money came)
                                    "「はい」なら、この請求書の売上には数えません。";
 }
 
-Claim Claim::of(DocumentKind kind, const QStringList &Face, const Payments &payments, const BySide<Money> &sums)
+Claim Claim::of(const Company &company, DocumentKind kind, const QStringList &Face, const Payments &payments,
+                const BySide<Money> &sums)
 {
     const QString tax = Face.value(Cover::Tax);
-    const auto [total, net] = basEstimate::coverTotal(sums.estimate, tax, Face.value(Cover::Total));
+    const auto [total, net] = basEstimate::coverTotal(company, sums.estimate, tax, Face.value(Cover::Total));
     const Payments now = kind == DocumentKind::Bill ? payments.withTotal(total) : Payments{.total = total};
     const Money part = now.asked();
     if (part == total)
         return {total, now.open(), net, sums.cost};
     return {.amount = part,
             .open = now.open(),
-            .net = part - basEstimate::includedTax(part, tax, sums.estimate, total),
+            .net = part - basEstimate::includedTax(company, part, tax, sums.estimate, total),
             .cost = shareUpTo(total - now.later, total, sums.cost) - shareUpTo(now.before, total, sums.cost)};
 }

@@ -7,6 +7,8 @@
 
 #include <QStringList>
 
+struct Company;
+
 struct Claim {
     Money amount; // as it was agreed, with tax; lists and tables count it
     Money open;   // what of it has not been paid; a letter asks for this
@@ -14,7 +16,8 @@ struct Claim {
     Money cost;   // its share of the costs
 
     // The sums are those of the whole document. An estimate is never billed in parts.
-    static Claim of(DocumentKind, const QStringList &Face, const Payments &, const BySide<Money> &sums);
+    static Claim of(const Company &, DocumentKind, const QStringList &Face, const Payments &,
+                    const BySide<Money> &sums);
 
     static QString askedElsewhere(Money came); // A question. Only the sums of the year depend on its answer.
 };

@@ -14,21 +14,21 @@ __extension__ typedef __int128 Wide;
 
 namespace basEstimate {
 
-static Money rate()
+static Money rate(const Company &company)
 {
     return basQuillon::ToCurrency(company.RateTable.value(0));
 }
 
-bool hasRate()
+bool hasRate(const Company &company)
 {
-    return bool(rate());
+    return bool(rate(company));
 }
 
 enum class Toward { Nearest, Up, Down };
 
 // The rule: a digit, what it counts (">" significant digits without decimals, "." places before the point, else behind
 // it), the way.
-static Money roundTo(Toward toward, Money value)
+static Money roundTo(const Company &company, Toward toward, Money value)
 {
     const QString rule = company.RateTable.value(1).text();
     const int digit = rule.isEmpty() ? -1 : rule[0].digitValue();
@@ -56,23 +56,23 @@ static Money roundTo(Toward toward, Money value)
     return Money::ofRaw(qint64(whole * step));
 }
 
-Money round(Money value)
+Money round(const Company &company, Money value)
 {
-    return roundTo(Toward::Nearest, value);
+    return roundTo(company, Toward::Nearest, value);
 }
 
-Money Chex(Money value, QChar operation, DataColumn::Kind of)
+Money Chex(const Company &company, Money value, QChar operation, DataColumn::Kind of)
 {
     const OnError skip{Answer::Next};
     if (!value)
         return value;
     if (operation == u'\\')
         return {};
-    const Money percent = rate();
+    const Money percent = rate(company);
     if (!percent)
         return value;
     const Money rated = operation == u'*' ? value * percent / 100 : operation == u'/' ? value * 100 / percent : value;
-    return of == DataColumn::Quantity ? rated : round(rated);
+    return of == DataColumn::Quantity ? rated : round(company, rated);
 }
 
 QString Effect::text(bool showsCosts) const
@@ -117,7 +117,7 @@ static Money figure(const clsEstData &sheet, int line, DataColumn column, Side s
 enum class Rated { Changed, Same, Stays }; // Same: there is nothing, or it comes to the same.
 
 // A figure that refers to others follows them, and would be rated twice. So would a percentage: it is a rate itself.
-static Rated apply(clsEstData &sheet, int line, DataColumn column, Side side, QChar operation)
+static Rated apply(const Company &company, clsEstData &sheet, int line, DataColumn column, Side side, QChar operation)
 {
     const Money value = figure(sheet, line, column, side);
     const bool follows = Formula::refers(sheet.Data(line, column, side));
@@ -130,7 +130,7 @@ static Rated apply(clsEstData &sheet, int line, DataColumn column, Side side, QC
         return Rated::Same;
     if (!clears && (follows || (isQuantity && sheet.isPercentage(line, side))))
         return Rated::Stays;
-    const Money rated = Chex(value, operation, column.kind);
+    const Money rated = Chex(company, value, operation, column.kind);
     if (rated == value && !follows)
         return Rated::Same;
     sheet.Data(line, column, side, rated);
@@ -138,7 +138,7 @@ static Rated apply(clsEstData &sheet, int line, DataColumn column, Side side, QC
 }
 
 // A line without a price keeps its costs, and if these count in a unit of their own, their quantity as well.
-static bool copyToCosts(clsEstData &sheet, int line, QChar operation)
+static bool copyToCosts(const Company &company, clsEstData &sheet, int line, QChar operation)
 {
     const SideCells before = sheet.line(line).side.cost;
     const auto given = [&](DataColumn column) { return sheet.Data(line, column, Side::Estimate); };
@@ -158,7 +158,7 @@ static bool copyToCosts(clsEstData &sheet, int line, QChar operation)
     for (const DataColumn column : prices)
         if (isGiven(column) && !sheet.isPricedBelow(line)) {
             sheet.Data(line, column, Side::Cost, given(column));
-            apply(sheet, line, column, Side::Cost, operation);
+            apply(company, sheet, line, column, Side::Cost, operation);
         }
     return sheet.line(line).side.cost != before;
 }
@@ -176,7 +176,8 @@ static bool makesUpAUnit(const clsEstData &sheet, Side side)
     return false;
 }
 
-static int changeAll(clsEstimate &document, const RatePlace &place, DataColumn::Kind kind, QChar operation, bool copy)
+static int changeAll(const Company &company, clsEstimate &document, const RatePlace &place, DataColumn::Kind kind,
+                     QChar operation, bool copy)
 {
     int changed = 0;
     std::map<int, bool> makeUpUnits; // by sheet
@@ -190,21 +191,22 @@ static int changeAll(clsEstimate &document, const RatePlace &place, DataColumn::
     };
     document.Account([&](clsEstData &sheet, int line, Side side, const std::vector<Money> &) {
         if (copy && side == Side::Estimate) // The line's costs are counted next.
-            changed += copyToCosts(sheet, line, operation);
+            changed += copyToCosts(company, sheet, line, operation);
         if (copy || side != place.side || isPassed(sheet, line))
             return;
         bool differs = false;
         for (const DataColumn each : sheet.valueColumns(line, side, kind))
-            differs = apply(sheet, line, each, side, operation) == Rated::Changed || differs;
+            differs = apply(company, sheet, line, each, side, operation) == Rated::Changed || differs;
         changed += differs;
     });
     return changed;
 }
 
-std::vector<int> AllCherge(clsEstimate &document, const QString &code, RatePlace place, const Agrees &agrees)
+std::vector<int> AllCherge(const Company &company, clsEstimate &document, const QString &code, RatePlace place,
+                           const Agrees &agrees)
 {
     const QChar operation = code.isEmpty() ? QChar() : code[0];
-    if (!hasRate() && operation != u'\\') {
+    if (!hasRate(company) && operation != u'\\') {
         document.messages->tell("掛け率の設定がされていません", "掛け率", Messages::Critical);
         return {};
     }
@@ -239,10 +241,10 @@ std::vector<int> AllCherge(clsEstimate &document, const QString &code, RatePlace
     if (whole || copy) {
         const auto change = [&] {
             if (whole)
-                return changeAll(document, place, column.kind, operation, copy);
+                return changeAll(company, document, place, column.kind, operation, copy);
             int changed = 0;
             for (int line = first; line <= last; ++line)
-                changed += copyToCosts(sheet, line, operation);
+                changed += copyToCosts(company, sheet, line, operation);
             return changed;
         };
         const auto agreesToColumn = [&](Effect effect) {
@@ -257,7 +259,7 @@ std::vector<int> AllCherge(clsEstimate &document, const QString &code, RatePlace
         document.history.UndoPush(step);
         for (int line = first; line <= last; ++line)
             if ((column.kind == DataColumn::Price && sheet.isPricedBelow(line)) ||
-                apply(sheet, line, column, place.side, operation) == Rated::Stays)
+                apply(company, sheet, line, column, place.side, operation) == Rated::Stays)
                 stays.push_back(line);
         document.panels->sheetChanged(place.sheet);
     }
@@ -285,7 +287,7 @@ MarginObstacle marginObstacle(const clsEstData &sheet, int line, int part)
     return isCounted ? MarginObstacle::None : MarginObstacle::LacksQuantity;
 }
 
-void setMargin(clsEstData &sheet, int line, int part, Money percent)
+void setMargin(const Company &company, clsEstData &sheet, int line, int part, Money percent)
 {
     const Side to = sideSetByMargin(sheet, line, part), from = other(to);
     const DataColumn quantity(DataColumn::Quantity, part), price(DataColumn::Price, part);
@@ -300,11 +302,11 @@ void setMargin(clsEstData &sheet, int line, int part, Money percent)
     const Money worth = to == Side::Estimate ? amount * 100 / share : amount * share / 100;
     // Rounding leaves no less profit than was asked for.
     sheet.Data(line, price, to,
-               roundTo(to == Side::Estimate ? Toward::Up : Toward::Down,
+               roundTo(company, to == Side::Estimate ? Toward::Up : Toward::Down,
                        (sheet.isPercentage(line, to) ? worth * 100 : worth) / count));
 }
 
-static int setMarginBelow(clsEstimate &document, int above, int line, Money percent)
+static int setMarginBelow(const Company &company, clsEstimate &document, int above, int line, Money percent)
 {
     const int id = document.LinePush(above, line);
     int changed = 0;
@@ -314,7 +316,7 @@ static int setMarginBelow(clsEstimate &document, int above, int line, Money perc
             const DataColumn quantity(DataColumn::Quantity, sheet.Bpos());
             const bool isElsewhere = sheet.Bnum > 0 && !figure(sheet, each, quantity, Side::Estimate) &&
                                      !figure(sheet, each, quantity, Side::Cost);
-            changed += isElsewhere ? 0 : setMarginBelow(document, id, each, percent);
+            changed += isElsewhere ? 0 : setMarginBelow(company, document, id, each, percent);
             continue;
         }
         const DataColumn price(DataColumn::Price, sheet.Bpos());
@@ -323,17 +325,17 @@ static int setMarginBelow(clsEstimate &document, int above, int line, Money perc
         };
         const auto before = prices();
         if (marginObstacle(sheet, each, price.part) == MarginObstacle::None)
-            setMargin(sheet, each, price.part, percent);
+            setMargin(company, sheet, each, price.part, percent);
         changed += prices() != before;
     }
     return changed;
 }
 
-bool accPush(clsEstimate &document, const UndoStep &place, Money percent, const Agrees &agrees)
+bool accPush(const Company &company, clsEstimate &document, const UndoStep &place, Money percent, const Agrees &agrees)
 {
     const OnError skip{Answer::Next};
     const auto change = [&] {
-        const int changed = setMarginBelow(document, place.sheet, place.line, percent);
+        const int changed = setMarginBelow(company, document, place.sheet, place.line, percent);
         document.Account();
         return changed;
     };

@@ -7,14 +7,15 @@
 
 class clsEstData;
 class clsEstimate;
+struct Company;
 
 namespace basEstimate {
 
 // They follow the rule that stands beside the rate. It is one for prices: quantities are never rounded.
-Money round(Money);
+Money round(const Company &, Money);
 // Operation: "*" takes the rate, "/" takes it off, "\" clears.
-Money Chex(Money, QChar operation, DataColumn::Kind = DataColumn::Price);
-bool hasRate();
+Money Chex(const Company &, Money, QChar operation, DataColumn::Kind = DataColumn::Price);
+bool hasRate(const Company &);
 
 struct RatePlace { // what the cursor and the selection say
     int sheet = 0, panel = -1;
@@ -36,14 +37,14 @@ using Agrees = std::function<bool(const Effect &)>;
 // Code: the operation; then, if more follows, "T" for this sheet, else the whole document; "C" rates the cost side,
 // which first takes units, quantities and prices from the customer's. What reaches further than one column asks first.
 // It answers which lines of the sheet have a figure there that the rate cannot change.
-std::vector<int> AllCherge(clsEstimate &, const QString &code, RatePlace, const Agrees & = {});
+std::vector<int> AllCherge(const Company &, clsEstimate &, const QString &code, RatePlace, const Agrees & = {});
 
 // So many percent of what the customer pays for a line are to be profit. A line with a cost gets the price for it, any
 // other the cost.
 enum class MarginObstacle { None, FollowsOthers, LacksQuantity };
 MarginObstacle marginObstacle(const clsEstData &, int line, int part);
-void setMargin(clsEstData &, int line, int part, Money percent);
+void setMargin(const Company &, clsEstData &, int line, int part, Money percent);
 // The same for all lines below the one where the step is made. It is tried out first.
-bool accPush(clsEstimate &, const UndoStep &, Money percent, const Agrees & = {});
+bool accPush(const Company &, clsEstimate &, const UndoStep &, Money percent, const Agrees & = {});
 
 }

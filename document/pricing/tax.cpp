@@ -44,7 +44,7 @@ std::optional<Money> namedRate(const QString &text)
     return 10 * Money(leadingNumber(basQuillon::Z2A(match.captured(1))));
 }
 
-QString presentRate()
+QString presentRate(const Company &company)
 {
     return generalText(Money(company.TaxRate) / 10);
 }
@@ -74,8 +74,10 @@ TaxRule ruleOf(QString text)
 }
 
 // A bill and the one that takes it back make nothing.
-Money rounded(Money amount, Rounding rounding)
+Money rounded(const Company &company, Money amount, Rounding rounding)
 {
+    if (rounding == Rounding::AsSet)
+        rounding = company.TaxRound;
     return amount < 0 ? -basQuillon::RoundOff(-amount, rounding) : basQuillon::RoundOff(amount, rounding);
 }
 
@@ -84,20 +86,21 @@ Money withTax(Money amount, Money rate)
     return amount + amount * (rate / 1000);
 }
 
-Money taxIn(Money whole, const TaxRule &rule)
+Money taxIn(const Company &company, Money whole, const TaxRule &rule)
 {
     const Money rate = rule.rate.value_or(company.TaxRate);
-    return rounded(whole * rate / (1000 + rate), rule.rounding);
+    return rounded(company, whole * rate / (1000 + rate), rule.rounding);
 }
 
 // The rate with which this or an earlier year's settings make the total; none if there is no such rate.
-std::optional<Money> rateBehind(Money total, Money sum, const TaxRule &rule)
+std::optional<Money> rateBehind(const Company &company, Money total, Money sum, const TaxRule &rule)
 {
     if (rule.kind != TaxRule::Added)
         return {};
     const auto makesTotal = [&](Money rate) {
         return std::ranges::any_of(RoundingRule::all, [&](const RoundingRule &each) {
-            return total == rounded(withTax(sum, rate), rule.rounding == Rounding::AsSet ? each.way : rule.rounding);
+            return total ==
+                   rounded(company, withTax(sum, rate), rule.rounding == Rounding::AsSet ? each.way : rule.rounding);
         });
     };
     if (const Money usual = rule.rate.value_or(company.TaxRate); makesTotal(usual))
@@ -110,25 +113,25 @@ std::optional<Money> rateBehind(Money total, Money sum, const TaxRule &rule)
 
 }
 
-Money taxRate(const QString &text)
+Money taxRate(const Company &company, const QString &text)
 {
     return ruleOf(text).rate.value_or(company.TaxRate);
 }
 
 // The company's rate is the one of today's law.
-static Money rateOf(QDate issued)
+static Money rateOf(const Company &company, QDate issued)
 {
     const int then = basQuillon::lawfulTaxRate(issued);
     return then == basQuillon::lawfulTaxRate(now().date()) ? company.TaxRate : then;
 }
 
-Money totalOf(QDate issued, Money sum, const QString &text)
+Money totalOf(const Company &company, QDate issued, Money sum, const QString &text)
 {
     const OnError skip{Answer::Next};
     const TaxRule rule = ruleOf(text);
     if (rule.kind != TaxRule::Added || rule.rate || !issued.isValid())
-        return coverTotal(sum, text, {}).total;
-    return rounded(withTax(trunc(sum), rateOf(issued)), rule.rounding);
+        return coverTotal(company, sum, text, {}).total;
+    return rounded(company, withTax(trunc(sum), rateOf(company, issued)), rule.rounding);
 }
 
 // Behind "外税" or "内税", and before what the text says of the rounding.
@@ -138,26 +141,28 @@ static QString withRate(const QString &text, Money rate)
     return QString(text).replace(kind, "\\1 税率" + basQuillon::A2Z(generalText(rate / 10)) + "％");
 }
 
-QString taxWithRate(const QString &text)
+QString taxWithRate(const Company &company, const QString &text)
 {
     return ruleOf(text).rate ? text : withRate(text, company.TaxRate);
 }
 
-QString taxWithRate(const QString &text, Money sum, const QString &total, QDate issued)
+QString taxWithRate(const Company &company, const QString &text, Money sum, const QString &total, QDate issued)
 {
     const TaxRule rule = ruleOf(text);
     if (rule.rate)
         return text;
     if (rule.kind == TaxRule::Included && issued.isValid())
-        return withRate(text, rateOf(issued));
-    return withRate(text, rateBehind(basQuillon::ToCurrency(total), floor(sum), rule).value_or(company.TaxRate));
+        return withRate(text, rateOf(company, issued));
+    return withRate(text,
+                    rateBehind(company, basQuillon::ToCurrency(total), floor(sum), rule).value_or(company.TaxRate));
 }
 
-QString taxWithRate(const Cover &cover)
+QString taxWithRate(const Company &company, const Cover &cover)
 {
     const QString text = cover.Face.value(Cover::Tax);
     const Cover::Stored &was = cover.stored;
-    return text == was.tax ? taxWithRate(text, was.sum, was.total, cover.issueDate) : taxWithRate(text);
+    return text == was.tax ? taxWithRate(company, text, was.sum, was.total, cover.issueDate)
+                           : taxWithRate(company, text);
 }
 
 QString taxKind(const QString &text)
@@ -185,7 +190,7 @@ QString doubtAbout(const QString &text)
     return isClear ? QString() : quoted + "は、税率" + generalText(*rule.rate / 10) + "%として計算します。";
 }
 
-QString atPresentRate(const QString &text)
+QString atPresentRate(const Company &company, const QString &text)
 {
     const TaxRule rule = ruleOf(text);
     if (!rule.rate || !*rule.rate || *rule.rate == company.TaxRate)
@@ -193,56 +198,57 @@ QString atPresentRate(const QString &text)
     const auto match = findRate(text);
     const bool isWide = match.captured(1).front() > u'9';
     return QString(text).replace(match.capturedStart(1), match.capturedLength(1),
-                                 isWide ? basQuillon::A2Z(presentRate()) : presentRate());
+                                 isWide ? basQuillon::A2Z(presentRate(company)) : presentRate(company));
 }
 
-QString rateQuestion()
+QString rateQuestion(const Company &company)
 {
-    return "消費税を" + presentRate() + "%にしますか";
+    return "消費税を" + presentRate(company) + "%にしますか";
 }
 
-Money includedTax(Money part, const QString &text, Money sum, Money total)
+Money includedTax(const Company &company, Money part, const QString &text, Money sum, Money total)
 {
     const OnError skip{Answer::Next};
     TaxRule rule = ruleOf(text);
     if (rule.kind == TaxRule::Sum) // Each part has its share of it.
         return total ? trunc(Money(part.number() * (rule.sum.number() / total.number()))) : Money();
-    if (const auto rate = rateBehind(total, trunc(sum), rule))
+    if (const auto rate = rateBehind(company, total, trunc(sum), rule))
         rule.rate = rate;
-    return rule.kind == TaxRule::Added || rule.kind == TaxRule::Included ? taxIn(part, rule) : Money();
+    return rule.kind == TaxRule::Added || rule.kind == TaxRule::Included ? taxIn(company, part, rule) : Money();
 }
 
-Taxed TaxCalc(Money amount, const QString &text)
+Taxed TaxCalc(const Company &company, Money amount, const QString &text)
 {
     const OnError skip{Answer::Next};
     const TaxRule rule = ruleOf(text);
     switch (rule.kind) {
     case TaxRule::Sum: return {amount + rule.sum, amount};
-    case TaxRule::Added: return {rounded(withTax(amount, rule.rate.value_or(company.TaxRate)), rule.rounding), amount};
-    case TaxRule::Included: return {amount, amount - taxIn(amount, rule)};
+    case TaxRule::Added:
+        return {rounded(company, withTax(amount, rule.rate.value_or(company.TaxRate)), rule.rounding), amount};
+    case TaxRule::Included: return {amount, amount - taxIn(company, amount, rule)};
     case TaxRule::Nothing: break;
     }
     return {amount, amount};
 }
 
-Taxed coverTotal(Money sum, const QString &text, const QString &stored)
+Taxed coverTotal(const Company &company, Money sum, const QString &text, const QString &stored)
 {
     const OnError skip{Answer::Next};
     sum = trunc(sum);
-    Taxed taxed = TaxCalc(sum, text);
+    Taxed taxed = TaxCalc(company, sum, text);
     taxed.total = trunc(taxed.total);
     const Money was = basQuillon::ToCurrency(stored);
     const bool wasCutDownward = sum < 0 && was == taxed.total - 1; // as earlier versions did below 0
-    if (was != taxed.total && (wasCutDownward || rateBehind(was, sum, ruleOf(text))))
+    if (was != taxed.total && (wasCutDownward || rateBehind(company, was, sum, ruleOf(text))))
         taxed.total = was;
     return taxed;
 }
 
-Taxed coverTotal(const Cover &cover, Money sum)
+Taxed coverTotal(const Company &company, const Cover &cover, Money sum)
 {
     const Cover::Stored &was = cover.stored;
     const bool isStored = floor(sum) == was.sum && cover.Face.value(Cover::Tax) == was.tax;
-    return coverTotal(sum, taxWithRate(cover), isStored ? was.total : QString());
+    return coverTotal(company, sum, taxWithRate(company, cover), isStored ? was.total : QString());
 }
 
 }

@@ -6,6 +6,7 @@
 #include <QDate>
 #include <QString>
 
+struct Company;
 struct Cover;
 
 namespace basEstimate {
@@ -17,20 +18,22 @@ struct Taxed {
 
 // The tax text of a cover says "外税", "内税" or a sum, and may name a rate. Its last sign decides the rounding: "+" or
 // "上げ" up, "-" or "捨て" down, "=" or "四捨五入" to the nearest. What it leaves open is as the company has it.
-Taxed TaxCalc(Money amount, const QString &text);
+Taxed TaxCalc(const Company &, Money amount, const QString &text);
 
 // The same, for the sum of a document; but a total that was stored for this very sum and text stands, whatever rate or
 // rounding the settings have by now.
-Taxed coverTotal(const Cover &, Money sum);
-Taxed coverTotal(Money sum, const QString &text, const QString &stored);
+Taxed coverTotal(const Company &, const Cover &, Money sum);
+Taxed coverTotal(const Company &, Money sum, const QString &text, const QString &stored);
 
 // The tax text with its rate, so that no other station or year reads it with another one. Where it names none, that is
 // the rate with which the document's total was made, or else the company's.
-QString taxWithRate(const Cover &);
-QString taxWithRate(const QString &text, Money sum, const QString &total, QDate issued); // of a stored cover
-QString taxWithRate(const QString &text);
+QString taxWithRate(const Company &, const Cover &);
+QString taxWithRate(const Company &, const QString &text, Money sum, const QString &total,
+                    QDate issued); // of a stored cover
+QString taxWithRate(const Company &, const QString &text);
 
-Money taxRate(const QString &text); // It is in tenths of a percent; a text that names none has the company's.
+Money taxRate(const Company &,
+              const QString &text); // It is in tenths of a percent; a text that names none has the company's.
 
 // "外税", "内税", "税抜": what the text makes of the amounts; nothing where it does not speak of tax.
 QString taxKind(const QString &text);
@@ -39,13 +42,13 @@ QString taxKind(const QString &text);
 QString doubtAbout(const QString &text);
 
 // For the oldest files, which keep no total: a text without a rate means that of its day.
-Money totalOf(QDate issued, Money sum, const QString &text);
+Money totalOf(const Company &, QDate issued, Money sum, const QString &text);
 
 // A document that gets a new date takes today's tax. The user is asked before a rate that its text names is replaced.
-QString atPresentRate(const QString &text); // the same text if it names no other rate
-QString rateQuestion();
+QString atPresentRate(const Company &, const QString &text); // the same text if it names no other rate
+QString rateQuestion(const Company &);
 
 // The tax in a part of the total, which the text has made of the sum; 0 when it speaks of no tax.
-Money includedTax(Money part, const QString &text, Money sum, Money total);
+Money includedTax(const Company &, Money part, const QString &text, Money sum, Money total);
 
 }

@@ -73,7 +73,8 @@ static bool replaceName(QString &text, const QString &name, const QString &value
     return found;
 }
 
-std::optional<Money> accReplace(const Value &cell, const Variables &table, std::optional<Money> net)
+std::optional<Money> accReplace(const Company &company, const Value &cell, const Variables &table,
+                                std::optional<Money> net)
 {
     if (isPlain(cell))
         return {};
@@ -96,16 +97,16 @@ std::optional<Money> accReplace(const Value &cell, const Variables &table, std::
         at += chosen.size();
     }
     const Money result = basQuillon::CalcCy(text);
-    return company.RateTable.value(1).text().isEmpty() ? result : round(result);
+    return company.RateTable.value(1).text().isEmpty() ? result : round(company, result);
 }
 
-int applyVariables(clsEstimate &document, const Variables &table)
+int applyVariables(const Company &company, clsEstimate &document, const Variables &table)
 {
     const int result = document.Account([&](clsEstData &sheet, int line, Side side, const std::vector<Money> &above) {
         for (const auto kind : {DataColumn::Quantity, DataColumn::Price})
             for (const DataColumn column : sheet.valueColumns(line, side, kind)) {
                 const Money net = above[size_t(column.part)];
-                if (const auto value = accReplace(sheet.Data(line, column, side), table, net))
+                if (const auto value = accReplace(company, sheet.Data(line, column, side), table, net))
                     sheet.Data(line, column, side, *value);
             }
     });

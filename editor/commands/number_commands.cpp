@@ -131,7 +131,7 @@ void NumberCommands::tellFilled(qsizetype lines)
 
 std::vector<int> NumberCommands::AllCherge(const QString &code, const Cell &cell, Lines lines)
 {
-    const auto stays = basEstimate::AllCherge(cEst, code,
+    const auto stays = basEstimate::AllCherge(company, cEst, code,
                                               {.sheet = panels.view().nephew,
                                                .panel = panels.current(),
                                                .column = cell.column,

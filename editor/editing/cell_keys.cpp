@@ -247,11 +247,11 @@ bool CellKeys::takesOperator(char16_t character)
     }
     if (cells.beginsFormula(character))
         return true;
-    if (isInFormula || !isOneOf(character, u'*', u'/') || !basEstimate::hasRate())
+    if (isInFormula || !isOneOf(character, u'*', u'/') || !basEstimate::hasRate(company))
         return false;
     beforeRate = cells.box().text();
     const Money figure = basQuillon::ToCurrency(beforeRate);
-    cells.replaceText(generalText(basEstimate::Chex(figure, QChar(character), cell.column.kind)));
+    cells.replaceText(generalText(basEstimate::Chex(company, figure, QChar(character), cell.column.kind)));
     keyin().endFigure();
     return true;
 }

@@ -6,6 +6,7 @@
 #include "document/pricing/tax.h"
 #include "editor/exchange/arrived_sums.h"
 #include "editor/rules/cover_fields.h"
+#include "shell/core/company.h"
 #include "shell/text/number_format.h"
 
 #include <algorithm>
@@ -158,7 +159,7 @@ void DataFacePut(QByteArray &text, const TransferFile &file, const TransferOptio
     const BySide<QString> header = file.hUnit.value_or(BySide<QString>());
     addLine(text, cover.entry.codes() + header.estimate + u' ' + header.cost);
     QStringList fields = cover.Face;
-    fields[Cover::Tax] = basEstimate::taxWithRate(cover);
+    fields[Cover::Tax] = basEstimate::taxWithRate(company, cover);
     for (const int field : Cover::amounts)
         if (const auto amount = toMoney(fields[field]); amount && *amount == trunc(*amount))
             fields[field] = format(*amount, "#,##0");

@@ -9,6 +9,7 @@
 #include "platform/forms/screen.h"
 #include "shell/config/office_tax.h"
 #include "shell/core/books.h"
+#include "shell/core/company.h"
 #include "shell/core/services.h"
 #include "shell/files/section_files.h"
 #include "shell/files/version_check.h"
@@ -131,7 +132,7 @@ void Opening::readCover()
     const int version = cEst.file.FaceGet();
     Cover &cover = cEst.cover;
     // A check or a new date would read a text without a rate with the one of today.
-    cover.Face[Cover::Tax] = cover.stored.tax = basEstimate::taxWithRate(cover);
+    cover.Face[Cover::Tax] = cover.stored.tax = basEstimate::taxWithRate(company, cover);
     if (!cEst.flags.noMsg)
         (void)basBrisk::VersionCheck(version, window.estTitle()); // It only warns.
     const DocumentFile &file = cEst.file;

@@ -3,6 +3,7 @@
 #include "document/file/cover_titles.h"
 #include "document/pricing/tax.h"
 #include "editor/rules/cover_fields.h"
+#include "shell/core/company.h"
 #include "shell/core/look.h"
 
 #include <algorithm>
@@ -280,8 +281,8 @@ void CoverPanel::datedAnew()
         return;
     cEst.cover.stored = {};
     taxAdjust();
-    const QString tax = Face(Cover::Tax), present = basEstimate::atPresentRate(tax);
-    if (present == tax || !cEst.messages->confirm(basEstimate::rateQuestion(), window.estTitle()))
+    const QString tax = Face(Cover::Tax), present = basEstimate::atPresentRate(company, tax);
+    if (present == tax || !cEst.messages->confirm(basEstimate::rateQuestion(company), window.estTitle()))
         return;
     cEst.history.UndoPush(Cover::Tax, tax);
     Face(Cover::Tax, present);

@@ -7,6 +7,7 @@
 #include "document/data/formula.h"
 #include "document/pricing/rates.h"
 #include "platform/values/sjis.h"
+#include "shell/core/company.h"
 #include "shell/text/number_format.h"
 #include "shell/text/plain_number.h"
 #include "shell/text/text_conversion.h"
@@ -154,7 +155,7 @@ CellEntry::Outcome CellEntry::storeProfitRate(const QString &text)
             return document.messages->confirm("下位項を全て変更しますか" + others + "\r\r" + effect.text(true),
                                               "Quillon");
         };
-        return basEstimate::accPush(document, thisStep(), *percent, agrees) ? StoredBelow : Dropped;
+        return basEstimate::accPush(company, document, thisStep(), *percent, agrees) ? StoredBelow : Dropped;
     }
     switch (basEstimate::marginObstacle(sheet, cell.line, cell.column.part)) {
     case basEstimate::MarginObstacle::FollowsOthers:
@@ -164,7 +165,7 @@ CellEntry::Outcome CellEntry::storeProfitRate(const QString &text)
     case basEstimate::MarginObstacle::None: break;
     }
     remember();
-    basEstimate::setMargin(sheet, cell.line, cell.column.part, *percent);
+    basEstimate::setMargin(company, sheet, cell.line, cell.column.part, *percent);
     return Stored;
 }
 

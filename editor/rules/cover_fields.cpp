@@ -112,7 +112,8 @@ void taxAdjust(clsEstimate &document)
     Cover &cover = document.cover;
     if (const Payments now = cover.payments(); now != cover.followed)
         cover.agreed = now;
-    cover.followed = cover.agreed.withTotal(basEstimate::coverTotal(cover, document.Total(Side::Estimate)).total);
+    cover.followed =
+        cover.agreed.withTotal(basEstimate::coverTotal(company, cover, document.Total(Side::Estimate)).total);
     cover.followed.putInto(cover.Face);
 }
 

@@ -3,6 +3,7 @@
 #include "document/data/cover.h"
 #include "document/pricing/claim.h"
 #include "document/pricing/tax.h"
+#include "shell/core/company.h"
 #include "shell/core/membership.h"
 #include "shell/members/members.h"
 #include "shell/members/office_day.h"
@@ -71,9 +72,9 @@ PickEntry entryOf(DocumentKind kind, int number, const ListedCover &cover)
                     .amount = cover.Total[Side::Estimate],
                     .date = cover.issueDate,
                     .site = !cover.fields.value(Cover::SiteNumber).isEmpty()};
-    const Money total = Claim::of(kind, cover.fields, cover.payments(), cover.Total).amount;
+    const Money total = Claim::of(company, kind, cover.fields, cover.payments(), cover.Total).amount;
     // The row shows this amount, as a sum and a rate where the two give it whatever the settings will say.
-    const Money rate = tax.contains("外税") ? basEstimate::taxRate(tax) : Money();
+    const Money rate = tax.contains("外税") ? basEstimate::taxRate(company, tax) : Money();
     for (const RoundingRule &rule : RoundingRule::all) {
         entry.tax = rate <= PickEntry::highestTax ? ToInteger(rate) : 0;
         entry.rounding = std::min(rule.way, PickEntry::highestRounding);

@@ -9,6 +9,7 @@
 #include "shell/config/office_tax.h"
 #include "shell/core/books.h"
 #include "shell/core/build.h"
+#include "shell/core/company.h"
 #include "shell/core/membership.h"
 #include "shell/dialogs/status_box.h"
 #include "shell/members/absent_server.h"
@@ -98,7 +99,7 @@ void CopyCommands::mnuCopy_Click()
     firstBook.BS = 0;
     if (!File::exists(firstBook.listPath()))
         return tellForeignDisk();
-    if (copy->hasOtherTaxRate() && askYesNo(basEstimate::rateQuestion(), Msg::Question, "複写"))
+    if (copy->hasOtherTaxRate() && askYesNo(basEstimate::rateQuestion(company), Msg::Question, "複写"))
         copy->takePresentRate();
     askAboutOrder(*copy);
     askAboutPayments(*copy);

@@ -1,6 +1,7 @@
 #include "cover_scan.h"
 
 #include "platform/files/file.h"
+#include "shell/core/company.h"
 #include "shell/text/company_names.h"
 #include "shell/text/text_parts.h"
 
@@ -80,7 +81,7 @@ std::optional<ListedCover> CoverScan::read(int number)
 void CoverScan::leaveOut(const ListedCover &cover)
 {
     if (const QString name = filter.nearMiss(cover); !name.isEmpty())
-        missed.append({name, Claim::of(shelf.place().wk, cover.fields, cover.payments(), cover.Total)});
+        missed.append({name, Claim::of(company, shelf.place().wk, cover.fields, cover.payments(), cover.Total)});
 }
 
 QStringList CoverScan::nearMisses(Money Claim::*figure) const

@@ -9,6 +9,7 @@
 #include "document/file/records.h"
 #include "document/pricing/tax.h"
 #include "platform/values/sjis.h"
+#include "shell/core/company.h"
 #include "shell/text/old_data.h"
 #include "shell/text/text_conversion.h"
 
@@ -90,8 +91,8 @@ std::optional<DocumentCopy> DocumentCopy::of(const Shelf &shelf, int number, con
         return {};
     copy.listed = *cover;
     QStringList &fields = copy.listed.fields;
-    fields[Cover::Tax] =
-        basEstimate::taxWithRate(fields[Cover::Tax], cover->Total.estimate, fields[Cover::Total], cover->issueDate);
+    fields[Cover::Tax] = basEstimate::taxWithRate(company, fields[Cover::Tax], cover->Total.estimate,
+                                                  fields[Cover::Total], cover->issueDate);
 
     const DocumentKind kind = shelf.place().wk;
     copy.isOfEstimates = kind == DocumentKind::Estimate && destination.wk == kind;
@@ -269,18 +270,19 @@ void DocumentCopy::countElsewhere()
 bool DocumentCopy::hasOtherTaxRate() const
 {
     const QString &tax = listed.fields[Cover::Tax];
-    return isDatedAnew && basEstimate::atPresentRate(tax) != tax;
+    return isDatedAnew && basEstimate::atPresentRate(company, tax) != tax;
 }
 
 void DocumentCopy::takePresentRate()
 {
-    setTax(basEstimate::atPresentRate(listed.fields[Cover::Tax]));
+    setTax(basEstimate::atPresentRate(company, listed.fields[Cover::Tax]));
 }
 
 void DocumentCopy::setTax(const QString &text)
 {
-    listed.fields[Cover::Tax] = basEstimate::taxWithRate(text);
-    const Money total = basEstimate::coverTotal(listed.Total.estimate, text, listed.fields[Cover::Total]).total;
+    listed.fields[Cover::Tax] = basEstimate::taxWithRate(company, text);
+    const Money total =
+        basEstimate::coverTotal(company, listed.Total.estimate, text, listed.fields[Cover::Total]).total;
     listed.agree(listed.payments().withTotal(total));
 }
 

@@ -241,7 +241,7 @@ ListPrinter::Row ListReport::rowOf(int number, const ListedCover &cover)
     const QString person = cell(ShortCorp(request.isExport() ? withoutTelephone(inCharge) : inCharge));
     const QString issued = EntryRules::dateText(cover.issueDate);
 
-    const Claim claim = Claim::of(kind, cover.fields, cover.payments(), cover.Total);
+    const Claim claim = Claim::of(company, kind, cover.fields, cover.payments(), cover.Total);
 
     ++count;
     if (request.layout == ListRequest::TotalSheet) {

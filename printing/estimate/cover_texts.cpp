@@ -128,9 +128,10 @@ void CoverTexts::takeAmounts()
         return;
     }
     const Money sum = source.document.Total(Side::Estimate);
-    const basEstimate::Taxed whole = basEstimate::coverTotal(source.document.cover, sum);
+    const basEstimate::Taxed whole = basEstimate::coverTotal(company, source.document.cover, sum);
     const Money claimed = asksForPart() ? payments.open() : whole.total;
-    tax = asksForPart() ? basEstimate::includedTax(claimed, taxText, sum, whole.total) : whole.total - whole.net;
+    tax =
+        asksForPart() ? basEstimate::includedTax(company, claimed, taxText, sum, whole.total) : whole.total - whole.net;
     amount = claimed - tax;
 }
 
@@ -342,7 +343,7 @@ std::optional<QString> CoverTexts::keyword(const QString &word) const
     if (word == "ESTNUMBER")
         return QString::number(source.EstNum);
     if (word == "ESTTAX")
-        return yen(basEstimate::coverTotal(source.document.cover, total).total);
+        return yen(basEstimate::coverTotal(company, source.document.cover, total).total);
     if (word != "ISSUEDATE" && !word.startsWith("ISSUEDATE("))
         return {};
     const QString pattern = word.section(u'(', 1).section(u')', 0, -2);

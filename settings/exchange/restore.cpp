@@ -9,6 +9,7 @@
 #include "document/pricing/claim.h"
 #include "input/dictionary_file.h"
 #include "shell/core/build.h"
+#include "shell/core/company.h"
 #include "shell/core/folders.h"
 #include "shell/core/list_window.h"
 #include "shell/files/file_names.h"
@@ -596,7 +597,7 @@ QList<Restore::Content> Restore::contentsOf(const QString &name, const QString &
             const Payments payments = cover->payments();
             const Money paid = kindOf(name) == DocumentKind::Bill ? payments.received() : Money();
             contents.append({path, saved, cover->fields.value(Cover::Name),
-                             Claim::of(kindOf(name), cover->fields, payments, cover->Total).amount, paid});
+                             Claim::of(company, kindOf(name), cover->fields, payments, cover->Total).amount, paid});
         }
         known.append(file);
     };

@@ -29,12 +29,7 @@ struct Told : Messages {
 
 class Calculation : public testing::Test {
 protected:
-    Calculation()
-    {
-        document.messages = &told;
-        company = {};
-    }
-    ~Calculation() override { company = {}; }
+    Calculation() { document.messages = &told; }
 
     Told told;
     clsEstimate document;
@@ -265,7 +260,7 @@ TEST_F(Calculation, CountedTwiceADocumentHasTheSameTotal)
         void taxAdjust() override
         {
             const Money sum = document.Total(Side::Estimate);
-            document.cover.Face[Cover::Total] = generalText(basEstimate::coverTotal(document.cover, sum).total);
+            document.cover.Face[Cover::Total] = generalText(basEstimate::coverTotal({}, document.cover, sum).total);
         }
         clsEstimate &document;
     } cover(document);
@@ -681,7 +676,7 @@ TEST_F(Calculation, FormulasAndVariablesOfParts)
     below.Data(1, {DataColumn::Price, 2}, Side::Estimate, 50'000);
     below.Data(2, {DataColumn::Price, 1}, Side::Estimate, "=ROUND(RL(1,9)*0.1,3)");
     below.Data(2, {DataColumn::Price, 2}, Side::Estimate, "NET*0.1"); // of the part's own lines
-    EXPECT_EQ(basEstimate::applyVariables(document, {}), 5);
+    EXPECT_EQ(basEstimate::applyVariables({}, document, {}), 5);
     EXPECT_EQ(below.Data(2, {DataColumn::Amount, 2}, Side::Estimate), Value(Money(5000)));
     below.Data(3, {DataColumn::Price, 1}, Side::Estimate, "=TOTAL(0)*0.1"); // settles only after a few rounds
     EXPECT_EQ(document.Account(), 5);
@@ -691,6 +686,7 @@ TEST_F(Calculation, FormulasAndVariablesOfParts)
 
 TEST_F(Calculation, RoundingOfRates)
 {
+    Company office;
     // clang-format off
     const struct { const char *rule, *value, *rounded; } cases[] = {
         {"2>X", "12345", "12000"}, {"3.U", "12345", "13000"}, {"3.U", "512.3", "513"}, {"0 D", "123.5", "123"},
@@ -700,17 +696,18 @@ TEST_F(Calculation, RoundingOfRates)
     };
     // clang-format on
     for (const auto &c : cases) {
-        company.RateTable = {80, c.rule};
-        EXPECT_EQ(generalText(basEstimate::round(*toMoney(QString(c.value)))), c.rounded) << c.rule << c.value;
+        office.RateTable = {80, c.rule};
+        EXPECT_EQ(generalText(basEstimate::round(office, *toMoney(QString(c.value)))), c.rounded) << c.rule << c.value;
     }
-    company.RateTable = {80, ""};
-    EXPECT_EQ(basEstimate::Chex(1000, u'*'), 800);
-    EXPECT_EQ(basEstimate::Chex(800, u'/'), 1000);
-    EXPECT_EQ(basEstimate::Chex(800, u'\\'), 0);
+    office.RateTable = {80, ""};
+    EXPECT_EQ(basEstimate::Chex(office, 1000, u'*'), 800);
+    EXPECT_EQ(basEstimate::Chex(office, 800, u'/'), 1000);
+    EXPECT_EQ(basEstimate::Chex(office, 800, u'\\'), 0);
 }
 
 TEST_F(Calculation, ARateOverPrices)
 {
+    Company office;
     sheet.hPriod(0, Side::Estimate, "///");
     for (const int price : {1000, 0, 5000}) {
         const int line = sheet.numEnd() + 1;
@@ -723,50 +720,50 @@ TEST_F(Calculation, ARateOverPrices)
     below.peace(1, Side::Estimate, 1);
     below.price(1, Side::Estimate, 5000);
 
-    basEstimate::AllCherge(document, "*", {});
+    basEstimate::AllCherge(office, document, "*", {});
     EXPECT_THAT(told.texts, ElementsAre("掛け率の設定がされていません"));
-    company.RateTable = {110, ""};
+    office.RateTable = {110, ""};
     const auto prices = [&] {
         QStringList all;
         for (int line = 1; line <= 3; ++line)
             all += sheet.price(line, Side::Estimate).text();
         return all;
     };
-    basEstimate::AllCherge(document, "*", {});
+    basEstimate::AllCherge(office, document, "*", {});
     EXPECT_THAT(prices(), ElementsAre("1100", "0", "5000"));
     document.history.undo();
     EXPECT_THAT(prices(), ElementsAre("1000", "0", "5000"));
-    basEstimate::AllCherge(document, "/", {});
+    basEstimate::AllCherge(office, document, "/", {});
     EXPECT_THAT(prices(), ElementsAre("909.0909", "0", "5000"));
-    basEstimate::AllCherge(document, "*A", {});
+    basEstimate::AllCherge(office, document, "*A", {});
     EXPECT_THAT(prices(), ElementsAre("1000", "0", "5500"));
-    company.RateTable = {};
-    basEstimate::AllCherge(document, "\\", {});
+    office.RateTable = {};
+    basEstimate::AllCherge(office, document, "\\", {});
     EXPECT_THAT(prices(), ElementsAre("0", "0", "5500"));
     EXPECT_EQ(document.Total(Side::Estimate), 5500);
 
-    company.RateTable = {200, ""}; // The cursor may stand beside the column that was meant.
+    office.RateTable = {200, ""}; // The cursor may stand beside the column that was meant.
     QStringList asked;
     for (const auto kind : {DataColumn::Quantity, DataColumn::Price, DataColumn::Amount})
-        basEstimate::AllCherge(document, "*A", {.column = kind}, [&](const basEstimate::Effect &effect) {
+        basEstimate::AllCherge(office, document, "*A", {.column = kind}, [&](const basEstimate::Effect &effect) {
             asked += effect.text(false).section(u'\r', 0, 0);
             return false;
         });
     EXPECT_THAT(asked, ElementsAre("3行の数量が変わります。", "1行の単価が変わります。", "1行の単価が変わります。"));
 
-    company.RateTable = {50, ""};
+    office.RateTable = {50, ""};
     sheet.Name(1, Side::Estimate, "100"); // neither a quantity nor a price
-    basEstimate::AllCherge(document, "*", {.column = DataColumn::Name});
+    basEstimate::AllCherge(office, document, "*", {.column = DataColumn::Name});
     EXPECT_EQ(sheet.Name(1, Side::Estimate), "100");
 }
 
 TEST_F(Calculation, ARateFillsInWhatOneSideLacks)
 {
-    company.RateTable = {50, ""};
+    const Company office{.RateTable = {50, ""}};
     sheet.Unit(1, Side::Estimate, "m");
     sheet.peace(1, Side::Estimate, 3);
     sheet.price(1, Side::Estimate, 2000);
-    basEstimate::AllCherge(document, "*TC", {});
+    basEstimate::AllCherge(office, document, "*TC", {});
     EXPECT_EQ(sheet.fUnit(1, Side::Cost), "m");
     EXPECT_EQ(sheet.LTotal(1, Side::Estimate), 6000);
     EXPECT_EQ(sheet.LTotal(1, Side::Cost), 3000);
@@ -776,14 +773,14 @@ TEST_F(Calculation, ARateFillsInWhatOneSideLacks)
     sheet.price(2, Side::Estimate, 200);
     document.Account();
     EXPECT_EQ(sheet.Unit(2, Side::Cost), "〃");
-    basEstimate::AllCherge(document, "*TC", {});
+    basEstimate::AllCherge(office, document, "*TC", {});
     EXPECT_EQ(sheet.LTotal(2, Side::Cost), 300); // not a percentage because of the mark
 
     sheet.Unit(1, Side::Estimate, "m"); // Done again, it goes by what the customer's side says by then.
     sheet.Unit(1, Side::Cost, "t");
     sheet.peace(1, Side::Estimate, 2);
     for (const char *each : {"*TC", "*AC"}) {
-        basEstimate::AllCherge(document, each, {});
+        basEstimate::AllCherge(office, document, each, {});
         EXPECT_EQ(sheet.fUnit(1, Side::Cost), "m");
         EXPECT_EQ(sheet.LTotal(1, Side::Cost), 2000);
     }
@@ -791,7 +788,7 @@ TEST_F(Calculation, ARateFillsInWhatOneSideLacks)
     sheet.price(3, Side::Cost, 400); // sold without a price
     sheet.price(4, Side::Estimate, "=RL(1,4)");
     for (const char *each : {"*TC", "*AC", "*", "*A"})
-        basEstimate::AllCherge(document, each, {});
+        basEstimate::AllCherge(office, document, each, {});
     EXPECT_EQ(sheet.price(3, Side::Estimate), Value(Money()));
     EXPECT_EQ(sheet.price(3, Side::Cost), Value(Money(400)));
     EXPECT_EQ(sheet.price(4, Side::Estimate), Value("=RL(1,4)"));
@@ -808,7 +805,7 @@ TEST_F(Calculation, AMarginReachesTheLinesBelow)
     below.peace(2, Side::Estimate, 10);
     below.price(2, Side::Estimate, 1000);
     below.raw().numEnd(3);
-    basEstimate::accPush(document, {.sheet = 0, .line = 1}, 20);
+    basEstimate::accPush({}, document, {.sheet = 0, .line = 1}, 20);
     EXPECT_EQ(below.price(1, Side::Estimate), Value(Money(500)));
     EXPECT_EQ(below.price(2, Side::Cost), Value(Money(800)));
     EXPECT_EQ(below.LTotal(2, Side::Cost), 80);
@@ -818,7 +815,7 @@ TEST_F(Calculation, AMarginReachesTheLinesBelow)
     below.Name(3, Side::Estimate, "x");
     below.price(1, Side::Cost, 5'000'000);
     document.flags.Esc = true; // left from something that was stopped
-    basEstimate::accPush(document, {.sheet = 0, .line = 1}, Money(12.345));
+    basEstimate::accPush({}, document, {.sheet = 0, .line = 1}, Money(12.345));
     EXPECT_EQ(below.LTotal(1, Side::Estimate), 11'408'362);
     const Money total = document.Total(Side::Estimate);
     document.history.undo();
@@ -840,7 +837,7 @@ TEST_F(Calculation, Variables)
     sheet.peace(2, Side::Estimate, 1);
     sheet.price(2, Side::Estimate, "NET*CHOOSE(幅,2,0.1,5,0.2)");
     EXPECT_THAT(basEstimate::VarList(document), ElementsAre("幅", "高さ"));
-    EXPECT_EQ(basEstimate::applyVariables(document, {{"幅", "3"}, {"高さ", "2.5"}}), 5);
+    EXPECT_EQ(basEstimate::applyVariables({}, document, {{"幅", "3"}, {"高さ", "2.5"}}), 5);
     EXPECT_EQ(sheet.LTotal(1, Side::Estimate), 750);
     EXPECT_EQ(sheet.LTotal(2, Side::Estimate), 150);
     EXPECT_EQ(document.Account(), 1);
@@ -848,6 +845,7 @@ TEST_F(Calculation, Variables)
 
 TEST_F(Calculation, TaxTexts)
 {
+    Company office;
     // clang-format off
     const struct { int amount; const char *text; Rounding round; const char *shown, *net; } cases[] = {
         {10000, "500",               Rounding::Down,   "10500", "10000"},
@@ -878,13 +876,13 @@ TEST_F(Calculation, TaxTexts)
     };
     // clang-format on
     for (const auto &c : cases) {
-        company.TaxRound = c.round;
-        const basEstimate::Taxed taxed = basEstimate::TaxCalc(c.amount, c.text);
+        office.TaxRound = c.round;
+        const basEstimate::Taxed taxed = basEstimate::TaxCalc(office, c.amount, c.text);
         EXPECT_EQ(generalText(taxed.total), c.shown) << c.text;
         EXPECT_EQ(generalText(taxed.net), c.net) << c.text;
         EXPECT_EQ(basEstimate::doubtAbout(c.text), "");
         if (QString(c.text).contains("税")) {
-            const basEstimate::Taxed back = basEstimate::TaxCalc(-c.amount, c.text);
+            const basEstimate::Taxed back = basEstimate::TaxCalc(office, -c.amount, c.text);
             EXPECT_EQ(std::tuple(back.total, back.net), std::tuple(-taxed.total, -taxed.net)) << c.text;
         }
     }
@@ -904,8 +902,7 @@ TEST_F(Calculation, ATaxTextThatCanBeReadOtherwiseIsDoubted)
 
 TEST_F(Calculation, AStoredTotalOutlivesItsSettings)
 {
-    company.TaxRate = 100;
-    company.TaxRound = Rounding::Up;
+    Company office{.TaxRate = 100, .TaxRound = Rounding::Up};
     // clang-format off
     const struct { const char *text, *stored; int total; } cases[] = {
         {"外税", "33772", 33772}, {"外税", "32237", 32237}, {"外税 税率１０％", "33772", 33772}, {"10%", "33772", 33772},
@@ -914,15 +911,15 @@ TEST_F(Calculation, AStoredTotalOutlivesItsSettings)
     };
     // clang-format on
     for (const auto &[text, stored, total] : cases)
-        EXPECT_EQ(basEstimate::coverTotal(Money(30702.5), text, stored).total, total) << text << ' ' << stored;
-    company.TaxRound = Rounding::Down;
+        EXPECT_EQ(basEstimate::coverTotal(office, Money(30702.5), text, stored).total, total) << text << ' ' << stored;
+    office.TaxRound = Rounding::Down;
     for (const auto &[stored, total] : {std::pair("-1501735", -1501735), {"", -1501734}}) // cut downward once
-        EXPECT_EQ(basEstimate::coverTotal(-1365213, "外税 税率１０％", stored).total, total);
+        EXPECT_EQ(basEstimate::coverTotal(office, -1365213, "外税 税率１０％", stored).total, total);
 }
 
 TEST_F(Calculation, ANewDateBringsTodaysRateAndAnOldOneHasItsOwn)
 {
-    company.TaxRate = 100;
+    const Company office{.TaxRate = 100};
     const std::pair<const char *, const char *> texts[] = {
         {"外税 税率５％", "外税 税率１０％"},
         {"外税(8%)切り捨て", "外税(10%)切り捨て"},
@@ -935,18 +932,18 @@ TEST_F(Calculation, ANewDateBringsTodaysRateAndAnOldOneHasItsOwn)
         {"", ""},
     };
     for (const auto &[before, now] : texts)
-        EXPECT_EQ(basEstimate::atPresentRate(before), now);
+        EXPECT_EQ(basEstimate::atPresentRate(office, before), now);
     const std::pair<QDate, int> days[] = {
         {{1988, 1, 1}, 1000}, {{1997, 3, 31}, 1030}, {{2000, 8, 1}, 1050}, {{}, 1100}};
     for (const auto &[issued, total] : days)
-        EXPECT_EQ(basEstimate::totalOf(issued, 1000, "外税"), total) << issued.year();
-    EXPECT_EQ(basEstimate::totalOf({2000, 8, 1}, 1000, "外税 税率３％"), 1030);
+        EXPECT_EQ(basEstimate::totalOf(office, issued, 1000, "外税"), total) << issued.year();
+    EXPECT_EQ(basEstimate::totalOf(office, {2000, 8, 1}, 1000, "外税 税率３％"), 1030);
 }
 
 // Older versions and other programs leave it out, and each station would read its own.
 TEST_F(Calculation, ACoverHasTheRateThatItsTotalWasMadeWith)
 {
-    company.TaxRate = 100;
+    const Company office{.TaxRate = 100};
     const struct {
         const char *text;
         Cover::Stored stored;
@@ -967,8 +964,8 @@ TEST_F(Calculation, ACoverHasTheRateThatItsTotalWasMadeWith)
     for (const auto &[text, stored, named, total] : cases) {
         Cover cover{.issueDate = {2010, 4, 1}, .stored = stored};
         cover.Face[Cover::Tax] = text;
-        EXPECT_EQ(basEstimate::taxWithRate(cover), named);
-        EXPECT_EQ(basEstimate::coverTotal(cover, 2000).total, total) << text;
+        EXPECT_EQ(basEstimate::taxWithRate(office, cover), named);
+        EXPECT_EQ(basEstimate::coverTotal(office, cover, 2000).total, total) << text;
     }
 }
 
@@ -1029,7 +1026,7 @@ TEST_F(Calculation, TakesAnyText)
             sheet.MidleAmount(each, side);
             sheet.eNOTE(each, side);
         }
-        basEstimate::TaxCalc(1000, text);
+        basEstimate::TaxCalc({}, 1000, text);
         document.Account();
     }
     EXPECT_EQ(sheet.numEnd(), 4);

@@ -80,15 +80,14 @@ TEST(Payments, FilesOfOlderVersionsAskForWhatTheyDid)
 
 TEST(Payments, TheirPartsMakeTheWhole)
 {
-    company.TaxRate = 100;
-    company.TaxRound = Rounding::Down;
+    const Company office{.TaxRate = 100, .TaxRound = Rounding::Down};
     std::mt19937 random(45);
     const auto upTo = [&](int most) { return int(random() % unsigned(most + 1)); };
     for (int round = 0; round < 200; ++round) {
         const BySide<Money> sums{1'000'000 + upTo(9'000'000), upTo(9'000'000)};
         QStringList Face(Cover::fields + 1);
         Face[Cover::Tax] = upTo(1) ? "外税" : "内税";
-        Payments bill{.total = basEstimate::coverTotal(sums.estimate, Face[Cover::Tax], {}).total};
+        Payments bill{.total = basEstimate::coverTotal(office, sums.estimate, Face[Cover::Tax], {}).total};
         const Money total = bill.total;
         Money amounts, open, costs, net, unpaid;
         for (int part = upTo(3); part >= 0; --part) {
@@ -101,7 +100,7 @@ TEST(Payments, TheirPartsMakeTheWhole)
                 unpaid += claimed;
             bill.putInto(Face);
             EXPECT_EQ(Payments::in(Face, {}), bill) << "files of earlier versions";
-            const Claim claim = Claim::of(DocumentKind::Bill, Face, bill, sums);
+            const Claim claim = Claim::of(office, DocumentKind::Bill, Face, bill, sums);
             amounts += claim.amount;
             open += claim.open;
             costs += claim.cost;
@@ -123,6 +122,6 @@ TEST(Payments, EachPartHasItsShareOfATaxThatWasTypedAsASum)
                                    {bill.withReceived(500'000), 1'000'000},
                                    {bill.withReceived(545'000).withAnswer(true), 500'000}}) {
         now.putInto(Face);
-        EXPECT_EQ(Claim::of(DocumentKind::Bill, Face, now, {1'000'000, 0}).net, net);
+        EXPECT_EQ(Claim::of({}, DocumentKind::Bill, Face, now, {1'000'000, 0}).net, net);
     }
 }

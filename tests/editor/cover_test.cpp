@@ -1,6 +1,7 @@
 #include "cover_clerk.h"
 
 #include "document/pricing/claim.h"
+#include "shell/core/company.h"
 #include "shell/text/number_format.h"
 
 namespace {
@@ -25,7 +26,8 @@ struct OnTheCover : CoverClerk {
     Claim claim() const
     {
         const Cover &cover = document().cover;
-        return Claim::of(DocumentKind::Bill, cover.Face, cover.payments(), {document().Total(Side::Estimate), 0});
+        return Claim::of(company, DocumentKind::Bill, cover.Face, cover.payments(),
+                         {document().Total(Side::Estimate), 0});
     }
     void stampByNumber(const QString &number, const QString &code)
     {

@@ -254,7 +254,7 @@ TEST_F(Exchange, ADocumentIsTheSameInAnotherOfficeAndBackAgain)
         const auto back = arrives(*there, ours);
         EXPECT_EQ(worth(*back), sums);
         if (road != AsFile) // What travels as text names its rate.
-            document->cover.Face[Cover::Tax] = basEstimate::taxWithRate(document->cover);
+            document->cover.Face[Cover::Tax] = basEstimate::taxWithRate(company, document->cover);
         const auto cells = [&](StoredEstimate &of) {
             return road == WithoutCosts ? listed(of).remove(costCell) : listed(of);
         };

@@ -6,6 +6,7 @@
 #include "document/pricing/claim.h"
 #include "lists/runs/document_copy.h"
 #include "printing/estimate/cover_texts.h"
+#include "shell/core/company.h"
 #include "shell/text/number_format.h"
 
 #include <random>
@@ -140,7 +141,8 @@ struct Jobs : CoverClerk {
     void check() const
     {
         const Cover &cover = document().cover;
-        const Claim claim = Claim::of(Bill, cover.Face, cover.payments(), {document().Total(Side::Estimate), 0});
+        const Claim claim =
+            Claim::of(company, Bill, cover.Face, cover.payments(), {document().Total(Side::Estimate), 0});
         const auto text = [](Money amount) { return format(amount, "#########,###"); };
         EXPECT_EQ(
             (QStringList{shown(Cover::Total), shown(Cover::Received), shown(Cover::ThisTime), shown(Cover::Later)}),
@@ -163,7 +165,7 @@ struct Jobs : CoverClerk {
         Money sum;
         for (int bill = first; bill <= number; ++bill) {
             const ListedCover cover = *bills.shelf().find(bill)->cover();
-            sum += Claim::of(Bill, cover.fields, cover.payments(), cover.Total).amount;
+            sum += Claim::of(company, Bill, cover.fields, cover.payments(), cover.Total).amount;
         }
         return sum;
     }

@@ -15,6 +15,7 @@
 #include "lists/runs/old_folder_move.h"
 #include "lists/runs/reorganisation.h"
 #include "lists/window/list_columns.h"
+#include "shell/core/company.h"
 #include "shell/files/section_files.h"
 #include "shell/members/moved_server.h"
 
@@ -495,7 +496,7 @@ TEST_F(Runs, AnOldPairKeepsTheTaxOfItsDay)
     StoredEstimate document;
     document.file.locate(book.shelf().takeFileName(7));
     document.file.FaceGet();
-    EXPECT_EQ(basEstimate::coverTotal(document.cover, 1000).total, 1050);
+    EXPECT_EQ(basEstimate::coverTotal(company, document.cover, 1000).total, 1050);
 }
 
 TEST_F(Runs, ACoverAloneBecomesADocumentOfOneLine)

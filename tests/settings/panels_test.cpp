@@ -415,7 +415,7 @@ TEST_F(PanelsTest, EachRoundingIsChosenKeptAndAskedForByItsSigns)
         EXPECT_EQ(company.TaxRound, rule.way);
         for (const QChar sign : QString(rule.signs))
             for (const Money amount : {12305, 12345}) // with a tax of 8 %: 13289.4 and 13332.6
-                EXPECT_EQ(basEstimate::TaxCalc(amount, QString("外税８％") + sign).total,
+                EXPECT_EQ(basEstimate::TaxCalc(company, amount, QString("外税８％") + sign).total,
                           basQuillon::RoundOff(amount * Money(1.08), rule.way))
                     << QString(sign).toStdString();
     }
