@@ -14,7 +14,7 @@ public:
     frmEstPrint();
     bool ask(PrintChoice &) override;
     bool record(clsEstimate &) override;
-    bool deliver() override;
+    Outcome deliver() override;
 
     QString EstForm; // the file of print formats
     QString endItem; // the number of the last detail sheet

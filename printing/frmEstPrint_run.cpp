@@ -146,13 +146,14 @@ bool frmEstPrint::record(clsEstimate &document)
     return printout.has_value();
 }
 
-bool frmEstPrint::deliver()
+PrintDialog::Outcome frmEstPrint::deliver()
 {
     if (!printout)
-        return false;
+        return Outcome::Kept;
     const QScopedValueRollback working(atWork, true);
     const auto outcome = mail ? mail->send(*delivery, *printout) : delivery->deliver(*printout);
     delivery.reset();
     printout.reset();
-    return outcome == Delivery::Outcome::Printed && costMode() == CostMode::None && !chkBuibetu.value();
+    const bool isForCustomer = costMode() == CostMode::None && !chkBuibetu.value();
+    return outcome == Delivery::Outcome::Printed && isForCustomer ? Outcome::GivenOut : Outcome::Kept;
 }

@@ -45,9 +45,9 @@ void DocumentFile::becomeNew()
 
 void DocumentFile::putIdentity(QByteArray &file)
 {
-    if (identity.isNull())
+    if (!identity)
         identity = QUuid::createUuid();
-    FileHead::putIdentity(file, identity, members.ChergeNum);
+    FileHead::putIdentity(file, *identity, members.ChergeNum);
 }
 
 // Without an identity its content has to do. A copy has the same, so the document has only moved if something else took
@@ -57,13 +57,12 @@ bool DocumentFile::isStoredIn(const DocumentPaths &other) const
     const std::optional<Fingerprint> &last = HomeFile.isEmpty() ? known : knownHome;
     if (!last)
         return false;
-    const QUuid found = FileHead::readIdentity(other.cover);
-    if (!last->identity.isNull())
+    const auto found = FileHead::readIdentity(other.cover);
+    if (last->identity)
         return found == last->identity;
     const QString place = (HomeFile.isEmpty() ? EstFile : HomeFile) + xf;
     const bool isAtPlace = other.cover.compare(place, Qt::CaseInsensitive) == 0;
-    return (found.isNull() || isAtPlace) && File::exists(place) &&
-           Fingerprint::of(other.read()).content == last->content;
+    return (!found || isAtPlace) && File::exists(place) && Fingerprint::of(other.read()).content == last->content;
 }
 
 static const QString advice = "\r各種構成のバックアップから復元してください。";
@@ -470,7 +469,7 @@ bool DocumentFile::putHead(QByteArray &head, Extent extent) const
 // Stamps and the date of issue may come from several stations, as long as all of them saw the same text.
 static bool isRivalled(const Fingerprint &found, const Fingerprint &known, bool changesText)
 {
-    const bool isSame = known.identity.isNull() || found.identity == known.identity;
+    const bool isSame = !known.identity || found.identity == known.identity;
     return !isSame || found.content != known.content ||
            (changesText && !found.approvals.stampsSince(known.approvals).isEmpty());
 }
@@ -672,7 +671,7 @@ QList<WorkingCopy> DocumentFile::leftCopies() const
     QList<WorkingCopy> copies = xf == ".mit" ? WorkingCopy::all() : QList<WorkingCopy>();
     if (copies.isEmpty()) // Looking into the document may take a server's time.
         return {};
-    QUuid own;
+    std::optional<QUuid> own;
     tried([&] { own = FileHead::readIdentity(EstFile + xf); });
     const QString &home = HomeFile.isEmpty() ? EstFile : HomeFile;
     copies.removeIf([&](const WorkingCopy &copy) {

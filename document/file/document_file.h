@@ -96,7 +96,7 @@ private:
     BlockFile stored; // This is what the file holds; of an old document, just the head.
     OldSheets oldSheets{document};
     bool dgOldStyle = false;          // The file still has the oldest header and cover.
-    QUuid identity;                   // Null: the next save gives it one.
+    std::optional<QUuid> identity;    // Nothing: the next save gives it one.
     std::optional<Fingerprint> known; // So the file was when it was read or written here.
     QString knownPath;
     QString HomeFile; // The real file lies here while there is a working copy.

@@ -284,10 +284,10 @@ static std::optional<EstIdentity> identityIn(QByteArrayView file)
     return isGiven ? std::optional(stored) : std::nullopt;
 }
 
-QUuid FileHead::identity(QByteArrayView file)
+std::optional<QUuid> FileHead::identity(QByteArrayView file)
 {
     const auto stored = identityIn(file);
-    return stored ? QUuid::fromRfc4122(bytesOf(stored->identity)) : QUuid();
+    return stored ? std::optional(QUuid::fromRfc4122(bytesOf(stored->identity))) : std::nullopt;
 }
 
 int FileHead::writer(QByteArrayView file)
@@ -296,7 +296,7 @@ int FileHead::writer(QByteArrayView file)
     return stored ? stored->writer : 0;
 }
 
-QUuid FileHead::readIdentity(const QString &coverFile)
+std::optional<QUuid> FileHead::readIdentity(const QString &coverFile)
 {
     return identity(File::binary(coverFile, File::Read).get(1, OldFile::sector));
 }
@@ -393,7 +393,7 @@ QByteArray FileHead::withCover(QByteArray file, const ListedCover &cover)
             header.place[i++] = qRound(twips);
     }
     putRecord(file, header);
-    if (identity(file).isNull())
+    if (!identity(file))
         putIdentity(file, QUuid::createUuid());
     putFields(file, cover.fields, firstWithoutRoom(cover.fields));
     if (cover.ex != 0 && !cover.settings.isEmpty())

@@ -43,10 +43,10 @@ void FaceWrite(const QString &path, const ListedCover &);
 QByteArray withCover(QByteArray file, const ListedCover &); // The file may be empty, and of any layout.
 void FileLock(const QString &path, int value);              // 255 locked, 0 free
 
-// Only this document has it, whatever its number, name and place are by now: a copy gets its own. It is null in a file
-// that was last written before there were identities.
-QUuid identity(QByteArrayView file);
-QUuid readIdentity(const QString &coverFile);
+// Only this document has it, whatever its number, name and place are by now: a copy gets its own. A file that was
+// last written before there were identities has none.
+std::optional<QUuid> identity(QByteArrayView file);
+std::optional<QUuid> readIdentity(const QString &coverFile);
 void renewIdentity(const QString &coverFile); // of a file that was copied
 void putIdentity(QByteArray &file, const QUuid &, int writer = 0);
 int writer(QByteArrayView file); // the member who saved it last; 0: it is not known

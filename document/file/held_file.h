@@ -16,7 +16,7 @@ struct DocumentPaths {
 
 // What a save would take from others. The places, colours and widths of the window are no part of it.
 struct Fingerprint {
-    QUuid identity;
+    std::optional<QUuid> identity;
     size_t content = 0;
     Approvals approvals;
 

@@ -16,7 +16,7 @@ namespace PutAside {
 bool isSameDocument(const QString &path, const QString &other)
 {
     const QByteArray one = File::content(path), two = File::content(other);
-    if (const QUuid its = FileHead::identity(one), others = FileHead::identity(two); !its.isNull() && !others.isNull())
+    if (const auto its = FileHead::identity(one), others = FileHead::identity(two); its && others)
         return its == others;
     const auto cover = FileHead::coverIn(one), otherCover = FileHead::coverIn(two);
     return !cover || !otherCover ||
@@ -76,12 +76,12 @@ void keepFormer(const QString &copy, const QString &document)
 QStringList of(const QString &document, const QString &content)
 {
     const QString folder = FolderPart(document), title = TitlePart(document);
-    const QUuid identity = FileHead::readIdentity(content);
+    const auto identity = FileHead::readIdentity(content);
     QStringList copies;
     for (const QString &name : Folder::list(folder + title.left(2) + "*.DEL")) {
-        const QUuid its = FileHead::readIdentity(folder + name);
+        const auto its = FileHead::readIdentity(folder + name);
         const bool isNamedSo = TitlePart(name).section(u'-', 0, 0).compare(title, Qt::CaseInsensitive) == 0;
-        if (its.isNull() || identity.isNull() ? isNamedSo && isSameDocument(content, folder + name) : its == identity)
+        if (its && identity ? its == identity : isNamedSo && isSameDocument(content, folder + name))
             copies.append(folder + name);
     }
     for (const QString &former : formerPaths(document))

@@ -60,10 +60,10 @@ bool WorkingCopy::isChanged() const
 }
 
 // A document that had no identity yet is known by its place.
-bool WorkingCopy::isOf(const QString &document, const QUuid &identity) const
+bool WorkingCopy::isOf(const QString &document, const std::optional<QUuid> &identity) const
 {
-    QUuid own;
+    std::optional<QUuid> own;
     tried([&] { own = FileHead::readIdentity(path + ".mit"); });
-    const bool hadNone = !before.isEmpty() && FileHead::identity(before).isNull();
-    return hadNone ? home.compare(document, Qt::CaseInsensitive) == 0 : !own.isNull() && own == identity;
+    const bool hadNone = !before.isEmpty() && !FileHead::identity(before);
+    return hadNone ? home.compare(document, Qt::CaseInsensitive) == 0 : own && own == identity;
 }

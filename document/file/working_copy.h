@@ -2,6 +2,7 @@
 // where its document lies and what that held. A copy that could not go home stays until its document is opened again.
 #pragma once
 
+#include <optional>
 #include <QByteArray>
 #include <QList>
 #include <QString>
@@ -16,5 +17,5 @@ struct WorkingCopy {
     void note() const;
     void remove() const;
     bool isChanged() const;
-    bool isOf(const QString &document, const QUuid &identity) const;
+    bool isOf(const QString &document, const std::optional<QUuid> &identity) const;
 };

@@ -6,7 +6,7 @@
 //         if (ChergeProtect(choice.feature, choice.right) == Access::Refused)
 //             break;
 //         const bool recorded = dialog.record(document);  // under the editing lock
-//         if (recorded && dialog.deliver())               // without it
+//         if (recorded && dialog.deliver() == GivenOut)   // without it
 //             document.giveOut();
 //         if (recorded && !choice.preview)
 //             break;
@@ -43,6 +43,7 @@ struct PrintDialog { // as<PrintDialog>(basBrisk::NewPrintDialog().get())
     virtual ~PrintDialog() = default;
     virtual bool ask(PrintChoice &) = 0;    // Asks for the mail too. False: cancelled, or nothing can be printed now.
     virtual bool record(clsEstimate &) = 0; // False: it was refused, and the user has been told why.
-    // The pages go to the preview, to paper, or as a PDF by mail. True: the customer's copy is on its way.
-    virtual bool deliver() = 0;
+
+    enum class Outcome { GivenOut, Kept }; // GivenOut: the customer's copy is on its way.
+    virtual Outcome deliver() = 0;         // The pages go to the preview, to paper, or as a PDF by mail.
 };

@@ -81,7 +81,7 @@ PrintCommand::Then PrintCommand::print(PrintDialog &dialog, const PrintChoice &c
     if (!*recorded)
         return Then::AskAgain;
     const auto waiting = disabled(window);
-    if (dialog.deliver() && choice.wk == DocumentKind::Bill)
+    if (dialog.deliver() == PrintDialog::Outcome::GivenOut && choice.wk == DocumentKind::Bill)
         giveOut(cEst, notices);
     return choice.preview ? Then::AskAgain : Then::End;
 }

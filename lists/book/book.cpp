@@ -63,8 +63,8 @@ void endLocksOfOtherDays(ListFile &list, const BookPlace &place, int today)
 // Only a restore leaves one there, and it may hold what was written last.
 bool isEarlierState(const QString &path, const QString &document)
 {
-    const QUuid identity = File::exists(path) ? FileHead::readIdentity(path) : QUuid();
-    return !identity.isNull() && identity == FileHead::readIdentity(document);
+    const auto identity = File::exists(path) ? FileHead::readIdentity(path) : std::nullopt;
+    return identity && identity == FileHead::readIdentity(document);
 }
 
 void writeWithLock(ListFile &list, const BookPlace &place, int index, PickEntry entry, int lock, const Station &who)

@@ -34,8 +34,8 @@ QUuid DiskTransfer::arrivalOf(const QByteArray &file) const
     const auto digest = [](const QByteArray &data) {
         return QCryptographicHash::hash(data, QCryptographicHash::Sha1).first(halfOfIdentity);
     };
-    const QUuid identity = FileHead::identity(file);
-    const QByteArray origin = identity.isNull() ? file : identity.toRfc4122();
+    const auto identity = FileHead::identity(file);
+    const QByteArray origin = identity ? identity->toRfc4122() : file;
     const BookPlace &place = book.place();
     return QUuid::fromRfc4122(digest(QByteArray::number(int(place.wk)) + char('0' + place.BS) + origin) + digest(file));
 }
@@ -64,8 +64,8 @@ DiskTransfer::Ending DiskTransfer::look(const ListProgress &goOn)
         if (const auto files = here.find(list.number(index)); files != here.end())
             tried([&] {
                 const QString path = files->second.coverFile();
-                const QUuid stored = FileHead::readIdentity(path);
-                const QUuid identity = stored.isNull() ? arrivalOf(File::content(path)) : stored;
+                const auto stored = FileHead::readIdentity(path);
+                const QUuid identity = stored ? *stored : arrivalOf(File::content(path));
                 present.insert(identity, path);
                 origins.insert(identity.toRfc4122().first(halfOfIdentity));
             });
@@ -76,7 +76,7 @@ DiskTransfer::Ending DiskTransfer::look(const ListProgress &goOn)
         tried([&] {
             const QByteArray file = File::content(document.files.coverFile());
             const QUuid arrival = arrivalOf(file);
-            const QString twin = present.value(FileHead::identity(file));
+            const QString twin = present.value(FileHead::identity(file).value_or(QUuid()));
             if (present.contains(arrival) || (!twin.isEmpty() && File::content(twin) == file))
                 document.state = Document::Known;
             else if (!twin.isEmpty() || origins.contains(arrival.toRfc4122().first(halfOfIdentity)))

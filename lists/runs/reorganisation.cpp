@@ -86,12 +86,12 @@ void Reorganisation::separateCopies(const Shelf &shelf) const
     for (const auto &[names, numbers] : namesakes) {
         QHash<QUuid, int> originals;
         for (const int number : numbers.size() > 1 ? numbers : QList<int>()) {
-            QUuid identity;
+            std::optional<QUuid> identity;
             if (const auto files = shelf.find(number))
                 tried([&] { identity = FileHead::readIdentity(files->coverFile()); });
-            if (identity.isNull())
+            if (!identity)
                 continue;
-            int &original = originals[identity];
+            int &original = originals[*identity];
             int copy = number;
             if (!original || (isInGap(original) && !isInGap(number)))
                 std::swap(original, copy);

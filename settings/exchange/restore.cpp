@@ -416,9 +416,9 @@ bool Restore::bringFile(const QString &name, const QString &current)
     tried([&] { Folder::makeAll(folder); });
     bool isElsewhere = false;
     const auto look = [&] {
-        const QUuid identity = FileHead::identity(File::content(fetched));
+        const auto identity = FileHead::identity(File::content(fetched));
         isElsewhere = File::exists(current) ? !isSameDocument(current, fetched)
-                                            : !identity.isNull() && present(name.left(2), folder).contains(identity);
+                                            : identity && present(name.left(2), folder).contains(*identity);
     };
     if (isDocument(name) && tried(look) != 0)
         return false;
@@ -490,12 +490,12 @@ bool Restore::bringElsewhere(const QString &name, const QString &fetched, const 
     QString target;
     bool isPresent = false;
     const int error = tried([&] {
-        const QUuid identity = FileHead::identity(File::content(fetched));
-        QString &place = present(prefix, folder)[identity];
-        isPresent = !place.isEmpty() && !identity.isNull();
-        if (!isPresent)
-            place = folder + freeTitle(prefix, folder) + ".mit";
-        target = place;
+        const auto identity = FileHead::identity(File::content(fetched));
+        QHash<QUuid, QString> &places = present(prefix, folder);
+        isPresent = identity && places.contains(*identity);
+        target = isPresent ? places[*identity] : folder + freeTitle(prefix, folder) + ".mit";
+        if (identity)
+            places[*identity] = target;
     });
     if (error)
         return false;
@@ -524,11 +524,14 @@ bool Restore::noteMove(const QString &text, const QString &name, const QString &
 
 QHash<QUuid, QString> &Restore::present(const QString &prefix, const QString &folder)
 {
-    if (!documents.contains(prefix))
-        for (const QString &place : placesOf(prefix, folder))
-            for (const QString &file : Folder::list(place + prefix + "*.mit"))
-                documents[prefix][FileHead::readIdentity(place + file)] = place + file;
-    return documents[prefix];
+    if (const auto known = documents.find(prefix); known != documents.end())
+        return *known;
+    QHash<QUuid, QString> &found = documents[prefix];
+    for (const QString &place : placesOf(prefix, folder))
+        for (const QString &file : Folder::list(place + prefix + "*.mit"))
+            if (const auto identity = FileHead::readIdentity(place + file))
+                found[*identity] = place + file;
+    return found;
 }
 
 // A stamp says what its owner has seen, and anybody can fill a folder and call it a backup. So only rank "A", which may
@@ -624,7 +627,7 @@ QString Restore::fetchEarlier(const QString &name, const QString &document)
     QStringList all = names.filter(ofBook);
     if (all.contains(own, Qt::CaseInsensitive))
         all.prepend(own);
-    else if (!BackupTarget::asSet().isFolder() || FileHead::readIdentity(document).isNull())
+    else if (!BackupTarget::asSet().isFolder() || !FileHead::readIdentity(document))
         return {};
     for (const QString &earlier : all)
         if (backup.get(earlier, earlierPath()) && isSameDocument(document, earlierPath()))

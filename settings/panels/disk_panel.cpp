@@ -31,11 +31,6 @@ using namespace basQuillon;
 
 namespace {
 
-bool same(const QString &a, const QString &b)
-{
-    return a.compare(b, Qt::CaseInsensitive) == 0;
-}
-
 basBrisk::ListWindow *estimateList()
 {
     return as<basBrisk::ListWindow>(basBrisk::PickForms[basBrisk::Estimates].get());
@@ -172,14 +167,15 @@ void DiskPanel::dirDataDisk_Change()
     const OnError skip{Answer::Next};
     const QString folder = AddSlash(dirDataDisk.path());
     txtDataPath.setText(dirDataDisk.path());
-    const bool own = same(folder, folders.NetPath) || (!members.ChergeMax && same(folder, folders.DataPath));
+    const bool own =
+        isSamePath(folder, folders.NetPath) || (!members.ChergeMax && isSamePath(folder, folders.DataPath));
     const auto ofServer = own ? CheckBox::State::On : CheckBox::State::Grey;
     chkDataServer.setState(isDataServer(folder) ? ofServer : CheckBox::State::Off);
 }
 
 void DiskPanel::chkDataServer_Click()
 {
-    if (chkDataServer.value() && !same(chosenFolder(), folders.NetPath) &&
+    if (chkDataServer.value() && !isSamePath(chosenFolder(), folders.NetPath) &&
         ChergeProtect("データサーバの切り替え", Right::ChangeDataServer) == Access::Refused)
         chkDataServer.setValue(false);
 }
@@ -208,7 +204,7 @@ static bool comesHome(const QString &folder)
 {
     if (members.NetWork && !basBrisk::isOnOwnDisk(folders.NetPath))
         return false;
-    return (!members.NetWork && same(folder, folders.NetPath)) ||
+    return (!members.NetWork && isSamePath(folder, folders.NetPath)) ||
            (Folder::answers(folder) && isDataServer(folder) && basBrisk::hasOurMembers(folder));
 }
 
@@ -242,11 +238,11 @@ try {
                "ドライブ");
         return folders.DataPath.isEmpty() ? makeData() : void();
     }
-    if (!same(folder, folders.DataPath) && !mayShareIn(folder))
+    if (!isSamePath(folder, folders.DataPath) && !mayShareIn(folder))
         return;
     storeDiskName();
     const BusyPointer busy;
-    if (same(folder, folders.DataPath))
+    if (isSamePath(folder, folders.DataPath))
         keepFolder();
     else
         changeFolder(folder);
@@ -277,7 +273,7 @@ bool DiskPanel::makesServer() const
 
 void DiskPanel::keepFolder()
 {
-    if (isNobodyAsked() && !same(folders.DataPath, basBrisk::rememberedServer()))
+    if (isNobodyAsked() && !isSamePath(folders.DataPath, basBrisk::rememberedServer()))
         return workAlone(folders.DataPath);
     if (!members.ChergeMax || isToReplaceServer())
         return enterServer(folders.DataPath);
@@ -297,7 +293,7 @@ static bool isAbandoned(const QString &folder)
 
 void DiskPanel::changeFolder(const QString &folder)
 {
-    const bool own = same(folder, basBrisk::officeServer());
+    const bool own = isSamePath(folder, basBrisk::officeServer());
     const bool server = isDataServer(folder) && (own || !isNobodyAsked() || !basBrisk::isOnOwnDisk(folder));
     const bool ticked = makesServer();
     // Where others say who he is he may have all rights, and could fetch our documents with all their costs.
@@ -381,8 +377,8 @@ void DiskPanel::enterServer(const QString &folder)
         return finish();
     saveWordsAndSettings();
     const int present = lastMember();
-    const bool isOwn = same(folder, folders.NetPath) || !isDataServer(folder);
-    const bool isHome = (isOwn && basBrisk::settleMembers(folder)) || same(folder, folders.NetPath);
+    const bool isOwn = isSamePath(folder, folders.NetPath) || !isDataServer(folder);
+    const bool isHome = (isOwn && basBrisk::settleMembers(folder)) || isSamePath(folder, folders.NetPath);
     members.LastNum = isHome ? present : 0; // proposed at the sign-in
     const Folders before = folders;
     folders.NetPath = folder;
@@ -412,10 +408,10 @@ void DiskPanel::enterServer(const QString &folder)
 // A visitor may not change the disk: without this, whoever has no code here could never leave again.
 void DiskPanel::offerWayBack(const Folders &before, int member)
 {
-    if (members.ChergeNum || !members.ChergeMax || same(folders.DataPath, before.DataPath) ||
+    if (members.ChergeNum || !members.ChergeMax || isSamePath(folders.DataPath, before.DataPath) ||
         !askYesNo("担当者として入っていません。\r元のフォルダに戻りますか", Msg::Question, "ドライブ"))
         return;
-    if (same(before.NetPath, before.DataPath) && !before.NetPath.isEmpty())
+    if (isSamePath(before.NetPath, before.DataPath) && !before.NetPath.isEmpty())
         return enterServer(before.DataPath);
     saveWordsAndSettings();
     basBrisk::ChergeEntry(basBrisk::Registration::SignOut);

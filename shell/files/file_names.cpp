@@ -88,6 +88,11 @@ QString ExtPart(const QString &path)
     return dot < 0 ? QString() : name.mid(dot);
 }
 
+bool isSamePath(const QString &a, const QString &b)
+{
+    return a.compare(b, Qt::CaseInsensitive) == 0;
+}
+
 QString TrimNull(const QString &text)
 {
     return text.section(QChar(u'\0'), 0, 0);

@@ -17,7 +17,10 @@ QString TrimPathSlash(const QString &path, Slash = Slash::Add);
 QString FolderPart(const QString &path);
 QString FilePart(const QString &path);
 QString TitlePart(const QString &path);
-QString ExtPart(const QString &path);                           // It begins with the name's first dot.
+QString ExtPart(const QString &path);              // It begins with the name's first dot.
+bool isSamePath(const QString &, const QString &); // by name, in any letter case; Folder::same knows other ways there
+
+// What follows is for other editions.
 QString TrimNull(const QString &);                              // what stands before the first NUL
 QString FindFolder(const QString &file, const QString &folder); // the first one below that holds the file
 QString FindOnDrive(const QString &file, const QString &start = {});

@@ -18,11 +18,6 @@ decltype(basBrisk::TellOfLeftWork) basBrisk::TellOfLeftWork;
 
 static const QString loneWork = "[サーバのない日]"; // the folder, and since when
 
-static bool isSame(const QString &a, const QString &b)
-{
-    return a.compare(b, Qt::CaseInsensitive) == 0;
-}
-
 bool basBrisk::hasList(const QString &dataFolder)
 {
     return File::exists(dataFolder + "File.mit") || File::exists(dataFolder + "est\\File.mit");
@@ -36,7 +31,7 @@ QString basBrisk::officeServer()
 bool basBrisk::isAtOffice()
 {
     const QString office = officeServer();
-    return office.isEmpty() || isSame(office, folders.DataPath);
+    return office.isEmpty() || isSamePath(office, folders.DataPath);
 }
 
 static QString diskOf(const QString &folder)
@@ -61,7 +56,7 @@ bool basBrisk::mayMakeDataIn(const QString &folder)
 bool basBrisk::isStandIn(const QString &folder)
 {
     return !folder.isEmpty() && !isOnOwnDisk(folder) && isOnThisComputer(folder) &&
-           isSame(copiedServerIn(folder + "Win.dt"), folder);
+           isSamePath(copiedServerIn(folder + "Win.dt"), folder);
 }
 
 // It goes as a whole: a share may drop later, and nothing must find a place below it then.
@@ -94,7 +89,7 @@ void basBrisk::beginLoneWork()
 void basBrisk::endLoneWork()
 {
     QStringList note;
-    if (Exload(NameFileName(), loneWork, note) < 1 || isSame(note[0], folders.DataPath))
+    if (Exload(NameFileName(), loneWork, note) < 1 || isSamePath(note[0], folders.DataPath))
         return;
     if (KeepForOffice(note[0], QDateTime::fromString(note[1], Qt::ISODate)))
         exSave(NameFileName(), loneWork, {});
@@ -103,6 +98,6 @@ void basBrisk::endLoneWork()
 bool basBrisk::isServerBack()
 {
     QStringList note;
-    return Exload(NameFileName(), loneWork, note) >= 0 && isSame(note[0], folders.DataPath) && !isAtOffice() &&
+    return Exload(NameFileName(), loneWork, note) >= 0 && isSamePath(note[0], folders.DataPath) && !isAtOffice() &&
            !isServerStuck() && hasList(officeServer());
 }

@@ -101,14 +101,9 @@ ChergeRec record(const QString &line)
 
 const QString copiedServer = "[控えのデータサーバ]"; // whose members the copy holds
 
-bool isSame(const QString &a, const QString &b)
-{
-    return a.compare(b, Qt::CaseInsensitive) == 0;
-}
-
 bool worksOnServer()
 {
-    return isSame(folders.DataPath, folders.NetPath);
+    return isSamePath(folders.DataPath, folders.NetPath);
 }
 
 QString serverOfCopy()
@@ -267,7 +262,7 @@ void take(const MemberRecords &stored)
     if (sameServer && !members.ChergeTable[members.ChergeIndex].Retired.isEmpty())
         becomeVisitor();
     // Whoever only looks at another server keeps the members of his own.
-    if (const QString server = serverOfCopy(); server.isEmpty() || isSame(server, known.server))
+    if (const QString server = serverOfCopy(); server.isEmpty() || isSamePath(server, known.server))
         basBrisk::rememberMembers();
 }
 
@@ -381,7 +376,7 @@ void basBrisk::rememberMembers()
         member.MailPassword.clear(); // This computer may be carried away.
     const QByteArray text = Sjis::encode(linesOf(copy).join("\r\n") + "\r\n");
     tried([&] {
-        if (!isSame(serverOfCopy(), known.server)) {
+        if (!isSamePath(serverOfCopy(), known.server)) {
             beginSettings(NameFileName());
             exSave(NameFileName(), copiedServer, {known.server});
         }
@@ -395,7 +390,7 @@ void basBrisk::rememberMembers()
 QString basBrisk::rememberedServer()
 {
     const QString server = serverOfCopy();
-    return folders.NetPath.isEmpty() || isSame(server, folders.NetPath) ? server : QString();
+    return folders.NetPath.isEmpty() || isSamePath(server, folders.NetPath) ? server : QString();
 }
 
 QString basBrisk::copiedServerIn(const QString &settings)

@@ -228,22 +228,22 @@ TEST_F(Saves, GiveADocumentItsIdentityOnceAndForAll)
 {
     const auto identity = [this] { return FileHead::identity(bytes()); };
     filled(2, 20);
-    const QUuid given = identity();
-    EXPECT_FALSE(given.isNull());
+    const auto given = identity();
+    EXPECT_TRUE(given);
     const auto document = opened();
     document->estm(0).Name(1, Side::Estimate, "changed");
     EXPECT_EQ(document->file.DataPut(), Result::Done);
     EXPECT_EQ(identity(), given);
 
     File::binary(path + ".mit").put(66, "texts that an old cover had there");
-    EXPECT_TRUE(identity().isNull());
+    EXPECT_FALSE(identity());
     const auto older = opened();
     EXPECT_TRUE(older->file.isStoredIn({path + ".mit", path + ".mit"}));
     File::copy(path + ".mit", path + "1.mit");
     const auto approving = opened();
     approving->cover.permits = {{7, {2026, 4, 1}}, {}, {}};
     EXPECT_EQ(approving->file.DataPut(), Result::Done);
-    EXPECT_FALSE(identity().isNull());
+    EXPECT_TRUE(identity());
     EXPECT_TRUE(older->file.isStoredIn({path + ".mit", path + ".mit"})) << "stamped";
     EXPECT_TRUE(older->file.isStoredIn({path + "1.mit", path + "1.mit"})) << "exchanged";
     File::remove(path + ".mit");
@@ -251,7 +251,7 @@ TEST_F(Saves, GiveADocumentItsIdentityOnceAndForAll)
     older->file.becomeNew();
     older->estm(0).Name(1, Side::Estimate, "kept");
     EXPECT_EQ(older->file.DataPut(), Result::Done);
-    EXPECT_FALSE(identity().isNull() || identity() == given);
+    EXPECT_TRUE(identity() && identity() != given);
 }
 
 TEST_F(Saves, AtTheSameMomentAreNeverBothDone)

@@ -120,7 +120,7 @@ struct Nights : testing::Test, DataFolder {
             document.file.ItemGet();
             const Stored found{image.number(index), textOf(document), Approvals::in(File::content(files->coverFile())),
                                image.entry(index)};
-            EXPECT_TRUE(all.emplace(FileHead::readIdentity(files->coverFile()), found).second) << "two are one";
+            EXPECT_TRUE(all.emplace(FileHead::readIdentity(files->coverFile()).value(), found).second) << "two are one";
             for (const Permit &stamp : found.approvals.permits)
                 EXPECT_TRUE(stamp.number == 0 || hasSeen(stamp, found.text))
                     << "member " << stamp.number << " has never seen " << found.text.toStdString();
@@ -147,7 +147,7 @@ struct Nights : testing::Test, DataFolder {
                                            .father = std::shared_ptr<Form>(list)},
                                           Showing::Unseen));
         seat.window->timFileSave.setRunning(false); // Only its own member's tick counts.
-        seat.identity = FileHead::readIdentity(opening.files.coverFile());
+        seat.identity = FileHead::readIdentity(opening.files.coverFile()).value();
         seat.text = document.text;
         seat.approvals = document.approvals;
         seat.hasStamped = false;
@@ -243,7 +243,7 @@ struct Nights : testing::Test, DataFolder {
     void restore(int number)
     {
         const QString file = book.shelf().find(number)->coverFile();
-        if (const auto copied = backup.find(FileHead::readIdentity(file)); copied != backup.end())
+        if (const auto copied = backup.find(FileHead::readIdentity(file).value()); copied != backup.end())
             File::replace(file, copied->second);
     }
 

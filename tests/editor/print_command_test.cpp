@@ -29,11 +29,11 @@ struct ScriptedDialog : Form, PrintDialog {
         EXPECT_FALSE(father->enabled());
         return true;
     }
-    bool deliver() override
+    Outcome deliver() override
     {
         calls += "deliver";
         EXPECT_FALSE(document->lock.isHeld());
-        return !document->flags.noMsg;
+        return document->flags.noMsg ? Outcome::Kept : Outcome::GivenOut;
     }
 
     QList<bool> previews;

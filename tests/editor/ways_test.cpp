@@ -28,7 +28,7 @@ struct Previewer : Form, PrintDialog {
         }
         return true;
     }
-    bool deliver() override { return false; }
+    Outcome deliver() override { return Outcome::Kept; }
 };
 
 class Ways : public Estimator, public testing::WithParamInterface<int> {

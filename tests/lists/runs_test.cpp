@@ -256,7 +256,9 @@ TEST_F(Runs, OnlyCopiesGetAnotherIdentity)
     Book there(BookPlace::below("D:\\EST\\DATA\\", Estimate, 0));
     fill(book, {1, 2, 3});
     fill(there, {4});
-    const auto identity = [&](int number) { return FileHead::readIdentity(book.shelf().find(number)->coverFile()); };
+    const auto identity = [&](int number) {
+        return FileHead::readIdentity(book.shelf().find(number)->coverFile()).value();
+    };
     const QUuid one = identity(1), two = identity(2);
 
     book.swap(entry(1), entry(2), Book::Charts::Stay, sato);
@@ -273,7 +275,7 @@ TEST_F(Runs, OnlyCopiesGetAnotherIdentity)
     run(transfer);
     File::copy(file(1), file(9));
     reorganise();
-    std::set<QUuid> all{QUuid(), FileHead::readIdentity(there.shelf().takeFileName(4) + ".mit")};
+    std::set<QUuid> all{QUuid(), FileHead::readIdentity(there.shelf().takeFileName(4) + ".mit").value()};
     for (const int number : {1, 2, 3, 4, 5, 6, 9})
         EXPECT_TRUE(all.insert(identity(number)).second) << number;
 }
