@@ -68,6 +68,7 @@ void ListColumns::prepare()
 QStringList ListColumns::texts(const PickEntry &entry)
 {
     QStringList all;
+    all.reserve(count);
     for (const Shown &it : columns)
         all.append(it.text(entry));
     return all;

@@ -414,7 +414,7 @@ TEST_F(PanelsTest, EachRoundingIsChosenKeptAndAskedForByItsSigns)
         basQuillon::TaxLoad();
         EXPECT_EQ(company.TaxRound, rule.way);
         for (const QChar sign : QString(rule.signs))
-            for (const Money amount : {12305, 12345}) // with a tax of 8 %: 13289.4 and 13332.6
+            for (int amount = 1; amount <= 25; ++amount) // The tax of 8 % gives them all fractions that there are.
                 EXPECT_EQ(basEstimate::TaxCalc(company, amount, QString("外税８％") + sign).total,
                           basQuillon::RoundOff(amount * Money(1.08), rule.way))
                     << QString(sign).toStdString();
