@@ -28,8 +28,10 @@ public:
 
     bool marksRemarks = false; // Else the customer of an English estimate would read them as names.
     bool keepsEnglish = false; // where costs are left out
+    std::vector<int> partsNow; // Parts have come, gone or moved since: where each one is by now.
 
 private:
+    std::vector<PartCells> inPlace(std::vector<PartCells>, int count) const;
     BySide<SideCells> cellsFor(const clsEstData &, int line, const LineBlock &, BySide<SideCells>) const;
     void storeInCurrentPart(clsEstData &, int line, const LineBlock::Line &) const;
     void spreadCommonFigures(clsEstData &, int line) const;
@@ -54,12 +56,24 @@ bool Placing::fitsBelow(const LineBlock &block, int level) const
     });
 }
 
+std::vector<PartCells> Placing::inPlace(std::vector<PartCells> parts, int count) const
+{
+    std::vector<PartCells> now;
+    now.resize(size_t(count));
+    for (size_t part = 1; part <= std::min(parts.size(), partsNow.size() - 1); ++part)
+        if (partsNow[part] > 0)
+            now[size_t(partsNow[part]) - 1] = std::move(parts[part - 1]);
+    return now;
+}
+
 BySide<SideCells> Placing::cellsFor(const clsEstData &sheet, int line, const LineBlock &block,
                                     BySide<SideCells> sides) const
 {
     const bool hasUnit = !sides.estimate.unit.isEmpty();
     for (const Side side : bothSides) {
         SideCells &cells = sides[side];
+        if (!partsNow.empty())
+            cells.parts = inPlace(std::move(cells.parts), sheet.Bnum);
         cells.parts.resize(std::min(cells.parts.size(), size_t(sheet.Bnum)));
         if (sheet.Bnum > 0 && block.parts == 0)
             cells = {.name = cells.name,
@@ -86,11 +100,12 @@ void Placing::storeInCurrentPart(clsEstData &sheet, int line, const LineBlock::L
 // What all parts have in common must stand in those too that the source did not have.
 void Placing::spreadCommonFigures(clsEstData &sheet, int line) const
 {
+    const auto old = std::ranges::find_if(partsNow, [](int part) { return part > 0; });
     for (const Side side : bothSides)
         for (const auto kind : {DataColumn::Quantity, DataColumn::Price}) {
             const auto columns = sheet.valueColumns(line, side, kind);
-            const Value figure = sheet.Data(line, columns.front(), side);
-            if (columns.size() == 1 && figure != sheet.Data(line, {kind, sheet.Bnum}, side))
+            const Value figure = sheet.Data(line, {kind, old == partsNow.end() ? 1 : *old}, side);
+            if (columns.size() == 1)
                 sheet.Data(line, columns.front(), side, figure);
         }
 }
@@ -146,7 +161,7 @@ void Placing::store(const LineBlock &block, clsEstData &sheet, int first, bool i
     for (int line = first; const LineBlock::Line &source : block.lines) {
         if (sheet.Bnum > 0 && block.parts == 0)
             storeInCurrentPart(sheet, line, source);
-        else if (sheet.Bnum > block.parts)
+        else if (sheet.Bnum > block.parts || !partsNow.empty())
             spreadCommonFigures(sheet, line);
         else if (document.ex == 0)
             dropFormulas(sheet, line, source);
@@ -263,6 +278,14 @@ void LineBlock::Line::setCell(DataColumn column, Side of, const Value &value)
     }
 }
 
+static clsEstData *partHeadOf(clsEstData &sheet)
+{
+    clsEstData *above = sheet.Bnum > 0 ? &sheet : nullptr;
+    while (above && !above->isPartHead())
+        above = above->Mother < 0 ? nullptr : &above->father->estm(above->Mother);
+    return above;
+}
+
 std::optional<LineBlock> LineBlock::take(clsEstimate &document, int id, int first, int count)
 {
     auto block = copied(document, id, first, count);
@@ -270,6 +293,8 @@ std::optional<LineBlock> LineBlock::take(clsEstimate &document, int id, int firs
         return {};
     clsEstData &sheet = document.estm(id);
     block->origin = LineReferences::origin(sheet, first);
+    if (clsEstData *head = partHeadOf(sheet))
+        block->partsOrigin = LineReferences::origin(*head, 1);
     for (int line = first + 1; line < first + block->count(); ++line)
         if (sheet.kind(line).sumLevel > sheet.kind(line - 1).sumLevel)
             block->lines[size_t(line - first)].sum = sheet.MidleAmount(line, Side::Estimate);
@@ -313,6 +338,11 @@ LineRack::Result LineBlock::put(clsEstimate &document, int id, int line, const P
     Placing placing(document, words, watcher);
     placing.marksRemarks = document.flags.mEnglish && !isEnglish;
     placing.keepsEnglish = isEnglish;
+    if (clsEstData *head = partHeadOf(sheet); head && LineReferences::isHome(*head, partsOrigin)) {
+        const std::vector<int> now = LineReferences::placesNow(*head, partsOrigin);
+        if (!std::ranges::is_sorted(now) || now.back() != int(now.size()) - 1)
+            placing.partsNow = now;
+    }
     if (!placing.fitsBelow(*this, sheet.mLebel()))
         return LineRack::Full;
     line = std::clamp(line, 1, sheet.numEnd() + 1);

@@ -59,8 +59,9 @@ struct LineBlock {
     bool isEnglish = false; // The names of the cost side are the English ones, and not what the firm notes there.
     int costsOf = 0;        // Their costs are those of such a document, by the code of its Right::Kind.
     std::vector<Line> lines;
-    LineReferences::Origin origin; // of these lines, unless they come from a file
-    PartColumns columns;           // If they are parts, they have this below the head that they come from.
+    LineReferences::Origin origin;      // of these lines, unless they come from a file
+    LineReferences::Origin partsOrigin; // of the parts that the lines have figures for
+    PartColumns columns;                // If they are parts, they have this below the head that they come from.
 };
 
 SideCells withoutFigures(const SideCells &cost, bool isEnglish); // The marks of the line stay, and its English texts.

@@ -582,6 +582,30 @@ TEST_F(Parts, AreLostToAnotherDeletionOnlyWithAWord)
     EXPECT_FALSE(told[0].contains(second)) << told[0].toStdString();
 }
 
+TEST_F(Parts, GetTheirOwnQuantitiesBackWhateverPartsHaveComeOrGone)
+{
+    const auto quantities = [this] {
+        QString all;
+        for (int room = 1; room <= document().estm(first).Bnum; ++room)
+            all += document().estm(first).Data(1, {DataColumn::Quantity, room}, Side::Estimate).text() + ' ';
+        return all.trimmed();
+    };
+    const std::pair<const char *, const char *> changes[] = {{"Ctrl+I 'k' Enter", "0 10 30"}, {"Ctrl+Y", "10 30"}};
+    for (const auto &[change, expected] : changes) {
+        go(first, 1);
+        goTo(1, Name);
+        keys("Shift+Down Ctrl+X");
+        go(head);
+        goTo(1, Name);
+        keys(change);
+        go(first, 1);
+        keys("Ctrl+V");
+        EXPECT_EQ(total(), 40000);
+        EXPECT_EQ(quantities(), expected);
+        EXPECT_EQ(sheet().Data(1, {DataColumn::Price, 1}, Side::Estimate), Value(Money(1000)));
+    }
+}
+
 TEST_F(Parts, GiveTheirLinesToFewerPartsOnlyWithAWord)
 {
     menus().mnuItem.click();
