@@ -26,15 +26,10 @@ void ArrivedSums::addLine(const QString &name, Money there, Money here)
 {
     totalThere += there;
     totalHere += here;
-    compare(name, there, here);
+    addSubtotal(name, there, here);
 }
 
 void ArrivedSums::addSubtotal(const QString &name, Money there, Money here)
-{
-    compare(name, there, here);
-}
-
-void ArrivedSums::compare(const QString &name, Money there, Money here)
 {
     if (there != here)
         differing.add(name, toldAmount(there) + " → " + toldAmount(here));

@@ -33,8 +33,6 @@ public:
     QString text() const; // each line that differs, and both totals; empty if none does
 
 private:
-    void compare(const QString &name, Money there, Money here);
-
     ToldRows differing;
     Money totalThere, totalHere;
 };

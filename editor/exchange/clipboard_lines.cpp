@@ -17,16 +17,10 @@ QString withoutFormula(const QString &cell)
     return cell.startsWith(u'=') ? u'\'' + cell : cell;
 }
 
-struct KeptLines {
+struct {
     QByteArray mark;
     LineBlock lines;
-};
-
-KeptLines &keptLines()
-{
-    static KeptLines last;
-    return last;
-}
+} keptLines;
 
 }
 
@@ -55,13 +49,13 @@ QString write(const clsEstimate &document, const clsEstMdi &view, int first, int
 
 QByteArray keep(LineBlock lines)
 {
-    keptLines() = {QUuid::createUuid().toByteArray(), std::move(lines)};
-    return keptLines().mark;
+    keptLines = {QUuid::createUuid().toByteArray(), std::move(lines)};
+    return keptLines.mark;
 }
 
 const LineBlock *kept(const QByteArray &mark)
 {
-    return !mark.isEmpty() && mark == keptLines().mark ? &keptLines().lines : nullptr;
+    return !mark.isEmpty() && mark == keptLines.mark ? &keptLines.lines : nullptr;
 }
 
 LineBlock textsOf(const LineBlock &block)

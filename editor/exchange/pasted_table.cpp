@@ -5,6 +5,7 @@
 #include "written_figure.h"
 
 #include "document/data/clsEstimate.h"
+#include "editor/rules/cell.h"
 #include "shell/text/plain_number.h"
 
 #include <algorithm>
@@ -29,14 +30,6 @@ bool isCostRow(const TableRow &row, const TableRow &above)
     return noted && abs(*noted - earned) < Money::ofRaw(10);
 }
 
-// A form has more rows than its writer needed, numbered or not. One blank row alone keeps sections apart.
-bool isUnused(const TableRow &row, const QStringList &cells, const std::vector<TableRow> &above)
-{
-    const auto isEmpty = [](const QString &text) { return text.isEmpty(); };
-    const bool isLoneNumber = !std::ranges::all_of(cells, isEmpty);
-    return row.isEmpty() && row.leftOut.isEmpty() && (isLoneNumber || above.empty() || above.back().isEmpty());
-}
-
 std::vector<AccountRow> accountOf(const std::vector<TableRow> &table, const std::vector<ReadRow> &read)
 {
     const UnitWords common;
@@ -45,7 +38,8 @@ std::vector<AccountRow> accountOf(const std::vector<TableRow> &table, const std:
         const SideCells &cells = read[at].cells;
         const Money worth = read[at].worth();
         const bool hasQuantity = cells.peace != Value(Money()), hasPrice = cells.price != Value(Money());
-        const bool isLumpSum = worth && read[at].isLumpSum() && (cells.unit.isEmpty() || cells.unit == common.lumpSum);
+        const bool isLumpSum =
+            worth && cells.peace == Value(Money(1)) && (cells.unit.isEmpty() || cells.unit == common.lumpSum);
         const bool isCounted = hasQuantity && !isLumpSum,
                    isUnitPrice = namesUnitPrice(cells.name) || namesUnitPrice(cells.form);
         rows.push_back({.name = cells.name,
@@ -58,6 +52,24 @@ std::vector<AccountRow> accountOf(const std::vector<TableRow> &table, const std:
     return rows;
 }
 
+SubtotalScopes scopesAt(const clsEstData &sheet, int line)
+{
+    SubtotalScopes scopes;
+    for (int above = line - 1, closed = 0; above > 0; --above) {
+        closed = std::max(closed, sheet.kind(above).sumLevel);
+        if (!sheet.kind(above).showsSum() && !holdsTextOnly(sheet, above, 0))
+            std::fill(scopes.first.begin() + closed, scopes.first.end(), SubtotalScopes::lineAbove);
+    }
+    if (sheet.estEX() == 0 || sheet.isPartHead() || sheet.isBelowPartHead())
+        return scopes;
+    int next = line;
+    while (next <= sheet.numEnd() && !sheet.kind(next).showsSum())
+        ++next;
+    const int below = sheet.kind(next).sumLevel;
+    scopes.highest = below > 0 && scopes.first[size_t(below) - 1] ? below - 1 : int(scopes.first.size());
+    return scopes;
+}
+
 // Who writes 値引 means a negative amount.
 bool isPerhapsNegative(const TableRow &row)
 {
@@ -67,7 +79,7 @@ bool isPerhapsNegative(const TableRow &row)
 
 }
 
-PastedTable::PastedTable(const QString &text, const clsEstData &into, int line) : sums(into, line)
+PastedTable::PastedTable(const QString &text, const clsEstData &into, int line)
 {
     const QList<QStringList> cells = TableText::rows(text);
     QStringList parts;
@@ -82,10 +94,8 @@ PastedTable::PastedTable(const QString &text, const clsEstData &into, int line) 
     for (const TableRow &row : rows)
         read.push_back(reader.read(row));
     const std::vector<AccountRow> account = accountOf(rows, read);
-    const TableAccount ledger(account);
+    const TableAccount ledger(account, scopesAt(into, line));
     for (size_t at = 0; at < rows.size(); ++at) {
-        if (account[at].isItem && ledger.role(at) == TableAccount::Line)
-            sums.addLine(at);
         if (isPerhapsNegative(rows[at]) && ledger.role(at) == TableAccount::Line)
             told[Negative].add(account[at].name, toldAmount(account[at].worth));
         take(read[at], ledger, at);
@@ -117,7 +127,8 @@ std::vector<TableRow> PastedTable::arranged(const QList<QStringList> &cells, con
                     told[LeftOut].add(row[Kind::Name], toldAmount(*amount));
                 continue;
             }
-            if (areNamed && isUnused(row, cells[at], rows))
+            const bool isBlank = row.isEmpty() && row.leftOut.isEmpty(); // One such row keeps sections apart.
+            if (areNamed && isBlank && (rows.empty() || rows.back().isEmpty()))
                 continue;
             mayHaveCosts = !(mayHaveCosts && isCostRow(row, rows.back()));
             if (!mayHaveCosts)
@@ -136,11 +147,11 @@ void PastedTable::take(const ReadRow &row, const TableAccount &account, size_t a
     const Money worth = row.worth();
     const QString shown = worth ? toldAmount(worth) : QString();
     const auto role = account.role(at);
-    const bool isLine = role == TableAccount::Line, isHead = role == TableAccount::Head;
-    const int level = role == TableAccount::Subtotal ? sums.levelFrom(account.first(at)) : 0;
-    if (!isLine && level == 0)
-        told[isHead ? Head : role == TableAccount::Aside ? Aside : LeftOut].add(row.cells.name, shown);
-    if (!isLine && !isHead && level == 0)
+    const bool isLine = role == TableAccount::Line;
+    const int level = role == TableAccount::Subtotal ? account.level(at) : 0;
+    if (role >= TableAccount::Head)
+        told[role - TableAccount::Head].add(row.cells.name, shown);
+    if (role > TableAccount::Head)
         return;
 
     SideCells &cells = block.lines.emplace_back().side.estimate;
@@ -163,10 +174,10 @@ void PastedTable::take(const ReadRow &row, const TableAccount &account, size_t a
 
 // in the order of what they tell
 static constexpr const char *sentences[] = {
-    "次の%1か所は、計算に入りません。",
     "次の%1行は、その下の行の合計なので、見出しにしました。",
-    "次の%1行は、表の合計や消費税なので入れていません。",
     "次の%1行は、内訳や参考、別の案、1単位当りの金額なので入れていません。",
+    "次の%1行は、表の合計や消費税なので入れていません。",
+    "次の%1か所は、計算に入りません。",
     "次の%1行は、かっこの中の変更前の数字なので入れていません。",
     "次の%1か所は、かっこの付いた数字なので、マイナスとして読みました。",
     "次の%1行は、ほかの行の合計かもしれません。二重に数えられていないか、確かめてください。"};

@@ -5,8 +5,8 @@
 // rows. Within a row likewise, that reading of its figures counts which comes to its amount. Rows that repeat others,
 // such as sums, headings with a sum, summaries and taxes, are known by what the others come to. Each digit that agrees
 // speaks for it, as does a name like 合計. A sum becomes a subtotal of the same lines, so that it is right whatever
-// their prices become. Parts of an amount and offers beside it do not count. What was left out, comes to another sum
-// here or could as well mean something else, is told by name.
+// their prices become. Parts of an amount and offers beside it do not count. A column with the name of a flat holds the
+// quantities of that flat. What was left out, comes to another sum here or could as well mean something else, is told.
 //
 //     const PastedTable table(text, sheet, line);
 //     table.lines().put(document, sheet.id, line);
@@ -17,7 +17,6 @@
 #include "line_block.h"
 #include "row_reader.h"
 #include "table_account.h"
-#include "table_sums.h"
 
 #include <array>
 
@@ -35,10 +34,9 @@ private:
     LineBlock block;
     std::vector<std::optional<Money>> amounts; // what each line said of itself
     std::optional<Money> total;                // what the table says that they come to
-    TableSums sums;
-    QString unitAbove; // the one that a ditto mark in the next line stands for
+    QString unitAbove;                         // the one that a ditto mark in the next line stands for
 
-    enum Told { Unread, Head, LeftOut, Aside, Old, Negative, Doubtful };
+    enum Told { Head, Aside, LeftOut, Unread, Old, Negative, Doubtful }; // the first as the roles
     std::array<ToldRows, Doubtful + 1> told;
     QStringList columnsLeftOut;
     QStringList ofColumns; // what is told of the others

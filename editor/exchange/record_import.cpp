@@ -16,16 +16,6 @@ namespace {
 constexpr char endOfFile = 0x1A;
 constexpr int recordsBetweenReports = 200;
 
-// A record ends at a CR, an LF, or both.
-QByteArrayView takeRecord(QByteArrayView &text)
-{
-    const auto end = std::ranges::find_if(text, [](char byte) { return byte == '\r' || byte == '\n'; });
-    const QByteArrayView record = text.first(end - text.begin());
-    text = text.sliced(record.size());
-    text = text.sliced(text.startsWith("\r\n") ? 2 : std::min<qsizetype>(text.size(), 1));
-    return record;
-}
-
 bool isCell(Target target)
 {
     return target != Target::Nowhere && target < Target::Group;
@@ -67,18 +57,21 @@ std::optional<LineBlock> RecordImport::read(QByteArrayView text)
     block.isEnglish = flags.mEnglish;
     if (text.endsWith(endOfFile))
         text.chop(1);
-    for (int skipped = 0; skipped < settings.headingLines && !text.isEmpty(); ++skipped)
-        takeRecord(text);
-    for (int records = 0; !text.isEmpty(); ++records) {
-        if (progress && records % recordsBetweenReports == 0 && !progress(block.count() + 1, records + 1))
+    QList<QByteArray> records = text.toByteArray().replace("\r\n", "\n").replace('\r', '\n').split('\n');
+    if (records.last().isEmpty())
+        records.removeLast();
+    for (qsizetype record = settings.headingLines; record < records.size(); ++record) {
+        const int read = int(record) - settings.headingLines;
+        if (progress && read % recordsBetweenReports == 0 && !progress(block.count() + 1, read + 1))
             return {};
         Fields fields(settings.targets.size());
-        CsvSplit(Sjis::decode(takeRecord(text)), int(settings.split), settings.widths, fields);
+        CsvSplit(Sjis::decode(records[record]), int(settings.split), settings.widths, fields);
         DataReadPush(fields);
     }
     nameByHeadings();
-    if (isGrouped)
-        replaceGroupNames();
+    for (LineBlock::Line &line : block.lines)
+        if (isGrouped)
+            line.side.estimate.name = replaced(line.side.estimate.name);
     return std::exchange(block, {});
 }
 
@@ -133,14 +126,17 @@ LineBlock::Line RecordImport::DataReadSub(const Fields &fields) const
 void RecordImport::storeText(LineBlock::Line &line, DataColumn column, Side side, const QString &field) const
 {
     const QString before = line.cell(column, side).text();
-    QString text = column == DataColumn::Unit ? field.trimmed()
-                   : before.isEmpty()         ? withoutEnd(field)
-                                              : withoutEnd(before + u' ' + field);
+    line.setCell(column, side,
+                 replaced(column == DataColumn::Unit ? field.trimmed()
+                          : before.isEmpty()         ? withoutEnd(field)
+                                                     : withoutEnd(before + u' ' + field)));
+}
+
+QString RecordImport::replaced(const QString &text) const
+{
     const auto pair =
         std::ranges::find_if(settings.replacements, [&](const auto &each) { return Z2A(each.first) == Z2A(text); });
-    if (pair != settings.replacements.end())
-        text = pair->second;
-    line.setCell(column, side, text);
+    return pair == settings.replacements.end() ? text : pair->second;
 }
 
 void RecordImport::complete(LineBlock::Line &line, const BySide<Money> &amounts) const
@@ -198,14 +194,4 @@ void RecordImport::nameByHeadings()
     for (LineBlock::Line &line : block.lines)
         if (SideCells &cells = line.side.estimate; !cells.form.isEmpty())
             cells.name = std::exchange(cells.form, {});
-}
-
-void RecordImport::replaceGroupNames()
-{
-    for (LineBlock::Line &line : block.lines) {
-        QString &name = line.side.estimate.name;
-        const auto pair = std::ranges::find(settings.replacements, name, &std::pair<QString, QString>::first);
-        if (pair != settings.replacements.end())
-            name = pair->second;
-    }
 }

@@ -24,13 +24,13 @@ private:
 
     void DataReadPush(const Fields &);
     LineBlock::Line DataReadSub(const Fields &) const;
+    QString replaced(const QString &text) const;
     void storeText(LineBlock::Line &, DataColumn, Side, const QString &field) const;
     void complete(LineBlock::Line &, const BySide<Money> &amounts) const;
     QString groupCode(const Fields &) const;
     QString heading(const Fields &) const;
     QString costUnit(const QString &unit) const;
     void nameByHeadings();
-    void replaceGroupNames();
 
     const ImportSettings &settings;
     const DocumentFlags &flags;

@@ -39,17 +39,17 @@ bool isGiven(const Value &figure)
 // "1式" or "12㎡" may stand in one cell, whichever of the two it is, and beside a unit or a quantity of its own.
 void separate(QString &quantity, QString &unit)
 {
-    const bool isSaidTwice = quantity == "1" && (unit == "一式" || unit == "1式");
-    const bool isInUnit = quantity.isEmpty() || isSaidTwice;
-    const auto both = countedUnitIn(isInUnit ? unit : quantity);
-    if (!both)
-        return;
-    const bool isSame = common.isLumpSum(both->unit) || basQuillon::A2Z(both->unit) == basQuillon::A2Z(unit);
-    if (!isInUnit && !unit.isEmpty() && !isSame)
-        return;
-    quantity = both->quantity;
-    if (isInUnit || unit.isEmpty())
-        unit = both->unit;
+    const auto isUnit = [&](const QString &word) {
+        return unit.isEmpty() || common.isLumpSum(word) || basQuillon::A2Z(word) == basQuillon::A2Z(unit);
+    };
+    if (const auto both = countedUnitIn(quantity); both && isUnit(both->unit)) {
+        quantity = both->quantity;
+        unit = unit.isEmpty() ? both->unit : unit;
+    }
+    else if (const auto inUnit = countedUnitIn(unit); inUnit && (quantity.isEmpty() || quantity == inUnit->quantity)) {
+        quantity = inUnit->quantity;
+        unit = inUnit->unit;
+    }
 }
 
 Money worthOf(const SideCells &cells)

@@ -14,7 +14,6 @@ struct ReadRow {
     QStringList unread;          // These texts stand where a figure should.
 
     Money worth() const;
-    bool isLumpSum() const { return cells.peace == Value(Money(1)); }
 };
 
 class RowReader {

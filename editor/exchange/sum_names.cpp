@@ -44,8 +44,7 @@ Called calledBy(const QString &name)
         aside(R"(^\W*(?:うち(?!っ)|内(?=[\s)）:：])|参考)|(?:[\dA-ZＡ-Ｚ甲乙丙別代]|代替)案(?![件内]))", unicode);
     static const std::pair<Called, QRegularExpression> sums[] = {
         {Called::Page, QRegularExpression("(?:[頁葉]|ページ|ﾍﾟｰｼﾞ).*(?:計|繰)|^(?:[次前](?:へ|より))?繰り?越|累計$")},
-        {Called::Sum, QRegularExpression("^小?計$")},
-        {Called::Middle, QRegularExpression("^中計$")},
+        {Called::Sum, QRegularExpression("^[小中]?計$")},
         {Called::Total, QRegularExpression("^(?:(?:大|合|総|総合)計|(?:" + costs +
                                            ")計?)$|^(?:差引)?(?:改め?|改メ)(?:合?計|金額)?$|^出精(?!値引)|総額$|"
                                            "(?:見積|請負|契約|請求|決定|税込|税抜|合計|差引)金?額$")},

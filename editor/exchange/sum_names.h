@@ -11,8 +11,7 @@ bool namesUnitPrice(const QString &); // "1m2当り"
 enum class Called {
     Item,
     LikeSum, // "土工計", but also "水準計"
-    Sum,     // 計
-    Middle,  // 中計
+    Sum,     // 計, 小計
     Total,   // 合計
     Page,    // 頁計, 次頁へ繰越, 累計: sums of the paper, not of the work
     Tax,     // The cover has it.

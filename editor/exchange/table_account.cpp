@@ -14,7 +14,7 @@ constexpr int midSection = 6;                    // Sums begin where their secti
 constexpr int named = 4;                         // "土工計", and also 土工 for what stands below it
 constexpr int unlikely = 2;                      // a sum whose lines are not all there, or an option that counts
 constexpr int unexpected = 3;                    // a line with the name of a sum
-constexpr int nearly = 5;                        // Another reading that is worse by no more is told.
+constexpr int nearly = 6;                        // Another reading that is worse by no more is told.
 
 // Zeros at the end mean little.
 int evidenceOf(Money amount)
@@ -44,7 +44,8 @@ bool isRounded(Money shown, Money sum, qsizetype amounts)
 
 }
 
-TableAccount::TableAccount(std::vector<AccountRow> table) : rows(std::move(table)), doubtful(rows.size())
+TableAccount::TableAccount(std::vector<AccountRow> table, const SubtotalScopes &scopes)
+    : rows(std::move(table)), doubtful(rows.size()), levels(rows.size())
 {
     Choices choices(rows.size());
     reading = read(choices);
@@ -76,7 +77,7 @@ TableAccount::TableAccount(std::vector<AccountRow> table) : rows(std::move(table
         if (reading.roles[row] == Line && reading.evidence - read(others).evidence <= nearly)
             doubtful[row] = true;
     }
-    sumUpUnpriced();
+    sumUp(scopes);
 }
 
 std::optional<Money> TableAccount::total() const
@@ -229,8 +230,7 @@ TableAccount::Run TableAccount::runElsewhere(const Reading &it, size_t at) const
             return;
         const auto isDeeper = [&](const Entry &entry) { return rows[entry.row].indent > row.indent; };
         const auto next = it.entries.begin() + qsizetype(end);
-        const bool isSetIn = first == at + 1 && std::all_of(next - count, next, isDeeper) &&
-                             (next == it.entries.end() || !isDeeper(*next));
+        const bool isSetIn = first == at + 1 && std::all_of(next - count, next, isDeeper);
         const bool isTitled = !row.name.isEmpty() && titleAbove(it.entries[first].row).contains(row.name);
         const bool isChance = count == 1 || first != at + 1;
         const int evidence = evidenceOf(row.worth) + speaksForSum(row) +
@@ -258,32 +258,43 @@ QString TableAccount::titleAbove(size_t row) const
     return {};
 }
 
-// Without prices a sum takes in what its name says, and one right below another takes in whole sections.
-void TableAccount::sumUpUnpriced()
+// Without prices a sum takes in what its name says, and one right below another takes in whole sections. It stays a sum
+// where a subtotal takes in the same.
+void TableAccount::sumUp(SubtotalScopes scopes)
 {
     enum Extent { Section, Sections, All };
     std::array<size_t, All + 1> starts{}; // where each would begin
-    size_t items = 0;                     // They end before that row.
     bool isBelowTitle = true, isTaxed = false;
+    const auto firstLine = [&](size_t row, size_t end) {
+        while (row < end && (reading.roles[row] != Line || !rows[row].isItem))
+            ++row;
+        return row;
+    };
     for (size_t at = 0; at < rows.size(); ++at) {
         const AccountRow &row = rows[at];
         Role &role = reading.roles[at];
-        const bool isTitle = isBelowTitle && namesCosts(row.name);
-        const bool isCalledSum = speaksForSum(row) > 0;
+        const bool isCalledSum = speaksForSum(row) > 0, isTitle = isBelowTitle && namesCosts(row.name);
         isTaxed = isTaxed || row.called == Called::Tax;
         if (row.called == Called::Tax || (!row.worth && isCalledSum && (isTaxed || row.called == Called::Page)))
             role = LeftOut;
         else if (!row.worth && isCalledSum && !isTitle)
             role = Subtotal;
         isBelowTitle = role == Line && !row.isItem && (isBelowTitle || !row.name.isEmpty());
-        items = role == Line && row.isItem ? at + 1 : items;
+        if (role == Line && row.isItem)
+            std::ranges::replace(scopes.first, size_t(0), at + 1);
         if (role != Subtotal)
             continue;
-        int extent = row.called == Called::Total ? All : row.called == Called::Middle ? Sections : Section;
-        while (extent < All && items <= starts[size_t(extent)])
+
+        int extent = row.called == Called::Total ? All : Section;
+        while (extent < All && firstLine(starts[size_t(extent)], at) == at)
             ++extent;
-        if (!row.worth)
-            reading.first[at] = starts[size_t(extent)];
+        const size_t first = firstLine(row.worth ? reading.first[at] : starts[size_t(extent)], at);
         std::fill_n(starts.begin(), std::min(extent + 1, int(All)), at + 1);
+        const auto scope = std::ranges::find(scopes.first, first == at ? 0 : first + 1);
+        levels[at] = int(scope - scopes.first.begin()) + 1;
+        if (levels[at] <= scopes.highest)
+            std::fill_n(scopes.first.begin(), levels[at], 0);
+        else
+            role = LeftOut;
     }
 }

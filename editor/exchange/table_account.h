@@ -12,6 +12,7 @@
 
 #include "platform/values/money.h"
 
+#include <array>
 #include <optional>
 #include <vector>
 
@@ -24,22 +25,30 @@ struct AccountRow {
     bool isCounted = false;              // Its quantity and price explain it. Only a name makes such a row a sum.
 };
 
+// With what a subtotal of each level would begin where the table arrives
+struct SubtotalScopes {
+    static constexpr size_t lineAbove = size_t(-1);
+
+    std::array<size_t, 3> first{}; // the row, from 1, or 0 for nothing yet
+    int highest = 0;               // A higher one would take lines from a subtotal further down.
+};
+
 class TableAccount {
 public:
     enum Role {
         Line,
-        Head,     // of the lines below it
         Subtotal, // of those above it
+        Head,     // of the lines below it
         Aside,    // part of another amount, an offer beside it, or what one unit costs
         LeftOut   // a tax, or a sum that is no part of the table
     };
 
-    explicit TableAccount(std::vector<AccountRow>);
+    TableAccount(std::vector<AccountRow>, const SubtotalScopes &);
 
     Role role(size_t row) const { return reading.roles[row]; }
-    size_t first(size_t subtotal) const { return reading.first[subtotal]; } // the row with which its lines begin
-    bool isDoubtful(size_t row) const { return doubtful[row]; }             // a line that may repeat others
-    std::optional<Money> total() const; // what the table reckons with, if it says so
+    int level(size_t subtotal) const { return levels[subtotal]; } // With it, it takes in the same lines there.
+    bool isDoubtful(size_t row) const { return doubtful[row]; }   // a line that may repeat others
+    std::optional<Money> total() const;                           // what the table reckons with, if it says so
 
 private:
     enum class Choice { Free, Counts, SumsUp, Repeats };
@@ -86,9 +95,10 @@ private:
     Run runAbove(const std::vector<Entry> &, size_t row) const;
     Run runElsewhere(const Reading &, size_t entry) const;
     QString titleAbove(size_t row) const;
-    void sumUpUnpriced();
+    void sumUp(SubtotalScopes);
 
     const std::vector<AccountRow> rows;
     Reading reading;
     std::vector<bool> doubtful;
+    std::vector<int> levels;
 };

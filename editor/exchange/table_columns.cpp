@@ -145,10 +145,13 @@ public:
         Money section, all;
         return count([&](const Row &row) {
             const Money figure = at(row, column).figure;
-            const bool isAlone = figure && std::ranges::count(row, true, &Cell::isFigure) == 1;
-            const bool isTotal = isAlone && (figure == section || figure == all);
-            section = isTotal ? Money() : section + (isAlone ? Money() : figure);
-            all += isAlone ? Money() : figure;
+            if (std::ranges::count(row, true, &Cell::isFigure) != 1) {
+                section += figure;
+                all += figure;
+                return false;
+            }
+            const bool isTotal = figure && (figure == section || figure == all);
+            section = isTotal ? Money() : section;
             return isTotal;
         });
     }
@@ -195,15 +198,12 @@ TableColumns::TableColumns(const QStringList &headings, QStringList parts)
             parts[part].clear(); // The next one may have the same name.
         }
     }
-    const auto promote = [this](Kind from, Kind to) {
-        const auto first = std::ranges::find(columns, std::optional(from), &Column::kind);
+    for (const Kind text : {Kind::Specification, Kind::Note}) { // "摘要" of a bill
+        const auto first =
+            has(Kind::Name) ? columns.end() : std::ranges::find(columns, std::optional(text), &Column::kind);
         for (auto column = first; column != columns.end() && column->group == first->group; ++column)
-            column->kind = to;
-    };
-    if (!has(Kind::Name))
-        promote(Kind::Specification, Kind::Name);
-    if (!has(Kind::Name))
-        promote(Kind::Note, Kind::Name); // "摘要" of a bill
+            column->kind = Kind::Name;
+    }
     if (const auto name = std::ranges::find_if(columns, &Column::isForeign);
         !has(Kind::Name) && known() > 1 && name != columns.end())
         name->kind = Kind::Name;                 // "商品", "作業"
@@ -277,9 +277,8 @@ void TableColumns::choose(const QList<QStringList> &rows)
                     most = reached;
                 }
             }
-    const bool isGrid = best == FigureColumns(), isQuantity = best.price == none && best.amount == none,
-               takesAll = std::ranges::all_of(amounts, [&](int it) { return it == none || best.have(it); });
-    isSure = isNamed || proofs(best) > 0 || (isGrid && mayBeCopy) || ((isGrid || isQuantity) && takesAll);
+    const bool isQuantity = best.price == none && best.amount == none;
+    isSure = isNamed || isQuantity || best == FigureColumns() || proofs(best) > 0;
     if (isNamed && prices.size() > 1 && amounts.size() > 1 && cells.right(best) == 0) // Each is that of a part.
         best.price = none;
     isNamed ? leaveOutParts(cells, best) : placeTexts(cells, best);
@@ -350,26 +349,20 @@ bool TableColumns::describeTable() const
 size_t TableColumns::nameColumn(const QStringList &cells) const
 {
     const size_t count = std::min(columns.size(), size_t(cells.size()));
-    size_t title = count;
-    bool isInFront = true;
-    for (size_t at = 0; at < count; ++at) {
-        isInFront = isInFront && columns[at].kind != Kind::Name;
-        const QString &cell = cells[qsizetype(at)];
-        if (columns[at].kind == Kind::Name && !cell.isEmpty())
-            return at;
-        if (isInFront && title == count && !cell.isEmpty() && !figureIn(cell))
-            title = at;
-    }
-    return title;
+    for (const bool isTitle : {false, true})
+        for (size_t at = 0; at < count && !(isTitle && columns[at].kind == Kind::Name); ++at)
+            if (const QString &cell = cells[qsizetype(at)];
+                !cell.isEmpty() && (isTitle ? !figureIn(cell) : columns[at].kind == Kind::Name))
+                return at;
+    return count;
 }
 
 QString TableColumns::taxed() const
 {
-    const auto isTaxed = [](const Column &column) {
-        return column.kind >= Kind::Price && column.kind <= Kind::Amount && column.heading.contains("税込");
-    };
-    const auto found = std::ranges::find_if(columns, isTaxed);
-    return found == columns.end() ? QString() : found->heading;
+    for (const Column &column : columns)
+        if (column.kind >= Kind::Price && column.kind <= Kind::Amount && column.heading.contains("税込"))
+            return column.heading;
+    return {};
 }
 
 TableRow TableColumns::arrange(const QStringList &cells) const
@@ -405,15 +398,11 @@ TableRow TableColumns::arrange(const QStringList &cells) const
 
 namespace {
 
-struct Headings {
-    TableColumns columns{QStringList()};
-    int rows = 0; // 0: there are none.
-};
-
-Headings headingsAt(const QList<QStringList> &rows, qsizetype at, const QStringList &parts)
+// and how many rows they take; 0: there are none.
+std::pair<TableColumns, int> headingsAt(const QList<QStringList> &rows, qsizetype at, const QStringList &parts)
 {
     if (std::ranges::any_of(rows[at], [&](const QString &cell) { return figureIn(cell) && !parts.contains(cell); }))
-        return {};
+        return {TableColumns(QStringList()), 0};
     const QStringList below = rows.value(at + 1);
     const TableColumns one(rows[at], parts), two(merged(rows[at], below));
     if (std::ranges::all_of(below, isPartOfHeading) && two.describeTable() && two.known() > TableColumns(below).known())
@@ -436,14 +425,14 @@ std::vector<TableSection> sectionsOf(const QList<QStringList> &rows, const QStri
 {
     std::vector<TableSection> sections;
     for (qsizetype at = 0; at < rows.size(); ++at) {
-        const Headings headings = headingsAt(rows, at, parts);
-        if (headings.rows == 0 || at + headings.rows == rows.size())
+        const auto [columns, count] = headingsAt(rows, at, parts);
+        if (count == 0 || at + count == rows.size())
             continue;
         if (sections.empty())
-            sections.push_back({headings.columns, 0, at, true});
+            sections.push_back({columns, 0, at, true});
         sections.back().end = at;
-        at += headings.rows - 1;
-        sections.push_back({headings.columns, at + 1, rows.size()});
+        at += count - 1;
+        sections.push_back({columns, at + 1, rows.size()});
     }
     if (const bool areNamed = !sections.empty(); !areNamed) {
         const auto width = std::ranges::max(rows, {}, &QStringList::size).size();

@@ -38,6 +38,16 @@ template<class Visit> void forEachLine(LineBlock &block, const Visit &visit)
     }
 }
 
+template<class Visit> void forEachFigure(LineBlock &block, const Visit &visit)
+{
+    forEachLine(block, [&](LineBlock::Line &line) {
+        for (const Side side : bothSides)
+            for (int part = 0; part <= int(line.side[side].parts.size()); ++part)
+                for (const auto kind : {DataColumn::Quantity, DataColumn::Price, DataColumn::Amount})
+                    visit(line, DataColumn(kind, part), side);
+    });
+}
+
 void dropCost(LineBlock::Line &line, bool keepsEnglish)
 {
     line.side.cost = withoutFigures(line.side.cost, keepsEnglish);
@@ -92,14 +102,6 @@ int replacedTexts(const Cover &own, const Cover &next) // The question itself na
         count +=
             !CoverFields::isAmount(field) && !own.Face[field].isEmpty() && own.Face[field] != next.Face.value(field);
     return count;
-}
-
-void dropPrices(LineBlock::Line &line)
-{
-    for (const Side side : bothSides)
-        for (int part = 0; part <= int(line.side[side].parts.size()); ++part)
-            for (const auto kind : {DataColumn::Price, DataColumn::Amount})
-                line.setCell({kind, part}, side, Money());
 }
 
 // The reader expects a block for every attribute text, and for no line without one.
@@ -236,17 +238,14 @@ QByteArray rest(File &file)
 }
 
 // Nobody has typed a formula as long as that, and it would be calculated for minutes.
-bool hasOverlongFigure(const LineBlock &block)
+bool hasOverlongFigure(LineBlock &block)
 {
     constexpr qsizetype longest = 1000;
-    return std::ranges::any_of(block.lines, [&](const LineBlock::Line &line) {
-        for (const Side side : bothSides)
-            for (int part = 0; part <= block.parts; ++part)
-                for (const auto kind : {DataColumn::Quantity, DataColumn::Price})
-                    if (line.cell({kind, part}, side).text().size() > longest)
-                        return true;
-        return line.below && hasOverlongFigure(*line.below);
+    bool isFound = false;
+    forEachFigure(block, [&](const LineBlock::Line &line, DataColumn column, Side side) {
+        isFound = isFound || line.cell(column, side).text().size() > longest;
     });
+    return isFound;
 }
 
 void readFormatLine(const QString &line, TransferFile &file)
@@ -293,7 +292,10 @@ void TransferFile::keepBack(const TransferOptions &options)
     }
     if (options.noPrices) {
         Total = {};
-        forEachLine(breakdown, dropPrices);
+        forEachFigure(breakdown, [](LineBlock::Line &line, DataColumn column, Side side) {
+            if (column.kind != DataColumn::Quantity)
+                line.setCell(column, side, Money());
+        });
     }
 }
 
@@ -345,19 +347,9 @@ std::optional<TransferFile> TransferFile::read(TextLines &text, int coverFields)
 
 void TransferFile::dropTextsInFigures()
 {
-    const auto clear = [](Value &figure) {
-        if (figure.isText() && !figure.text().startsWith(u'='))
-            figure = Money();
-    };
-    forEachLine(breakdown, [&](LineBlock::Line &line) {
-        for (const Side side : bothSides) {
-            clear(line.side[side].peace);
-            clear(line.side[side].price);
-            for (PartCells &part : line.side[side].parts) {
-                clear(part.peace);
-                clear(part.price);
-            }
-        }
+    forEachFigure(breakdown, [](LineBlock::Line &line, DataColumn column, Side side) {
+        if (const Value figure = line.cell(column, side); figure.isText() && !figure.text().startsWith(u'='))
+            line.setCell(column, side, Money());
     });
 }
 
