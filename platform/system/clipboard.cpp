@@ -95,26 +95,26 @@ void CopiedText::handOver()
 {
     if (!qGuiApp || QGuiApplication::platformName() != "xcb" || !clipboard().ownsClipboard() || !Clipboard::hasText())
         return;
-    const QByteArray text = clipboard().text().toUtf8();
+    const QByteArray text = clipboard().text().toUtf8(), mark = Clipboard::mark();
     const int file = ::memfd_create("copied text", MFD_CLOEXEC);
     if (::write(file, text.constData(), size_t(text.size())) != text.size() || ::lseek(file, 0, SEEK_SET) != 0 ||
         ::fork() != 0)
         return;
     ::setsid();
     ::dup2(file, STDIN_FILENO);
-    ::execl("/proc/self/exe", "brisk", keeper, nullptr);
+    ::execl("/proc/self/exe", "brisk", keeper, mark.constData(), nullptr);
     ::_exit(1);
 }
 
 bool CopiedText::keeps(int argc, char **argv)
 {
-    if (argc != 2 || std::strcmp(argv[1], keeper) != 0)
+    if (argc != 3 || std::strcmp(argv[1], keeper) != 0)
         return false;
     QFile input;
     if (!input.open(STDIN_FILENO, QIODevice::ReadOnly))
         return true;
     QGuiApplication application(argc, argv);
-    clipboard().setText(QString::fromUtf8(input.readAll()));
+    Clipboard::setText(QString::fromUtf8(input.readAll()), argv[2]);
     QObject::connect(&clipboard(), &QClipboard::dataChanged, [] {
         if (!clipboard().ownsClipboard())
             QGuiApplication::quit();

@@ -56,14 +56,15 @@ void frmDataDisk::showPage(Page page)
 
 void frmDataDisk::use(const QString &folder)
 {
-    if (!mayShareIn(folder))
-        return;
-    useDataFolder(folder);
     // While the office's server is only away, its members sign in on this computer's disk, whoever was there before.
     const QString office = basBrisk::rememberedServer();
+    const bool isServer = isDataServer(folder) && (office.isEmpty() || !basBrisk::isOnOwnDisk(folder));
+    if ((isServer && !office.isEmpty() && !basBrisk::mayJoin(folder)) || !mayShareIn(folder))
+        return;
+    useDataFolder(folder);
     folders.NetPath = basBrisk::officeServer();
-    if (isDataServer(folders.DataPath) && (office.isEmpty() || !basBrisk::isOnOwnDisk(folders.DataPath)))
-        useDataServer(folders.DataPath);
+    if (isServer)
+        useDataServer(folder);
     basBrisk::beginLoneWork();
     BaseSave();
     unload();

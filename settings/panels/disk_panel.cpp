@@ -296,13 +296,12 @@ void DiskPanel::changeFolder(const QString &folder)
     const bool own = isSamePath(folder, basBrisk::officeServer());
     const bool server = isDataServer(folder) && (own || !isNobodyAsked() || !basBrisk::isOnOwnDisk(folder));
     const bool ticked = makesServer();
-    // Where others say who he is he may have all rights, and could fetch our documents with all their costs.
     const auto mayLeave = [&] {
-        return (basBrisk::hasOurMembers(folder) || mayCopyAllOut("ほかのデータサーバへの接続")) &&
+        return basBrisk::mayJoin(folder) &&
                askYesNo("違うデータサーバに接続しようとしています\r現在のデータサーバから離脱しますか？", Msg::Question,
                         "ドライブ");
     };
-    if (server && !own && members.ChergeMax && !mayLeave()) {
+    if (server && !own && (members.ChergeMax || isNobodyAsked()) && !mayLeave()) {
         showDataPath();
         return finish();
     }

@@ -408,16 +408,35 @@ void basBrisk::forgetCopiedServerIn(const QString &settings)
 // At home anybody can register his colleagues' names, but the only code that he knows is his own.
 bool basBrisk::hasOurMembers(const QString &folder)
 {
-    QList<ChergeRec> theirs;
-    tried([&] { theirs = parsed(readFrom(folder + "Member.dt")).table.mid(1); });
+    const auto tableIn = [](const QString &path) {
+        QList<ChergeRec> table;
+        tried([&] { table = parsed(readFrom(path)).table.mid(1); });
+        return table;
+    };
     const auto codeOf = [](const ChergeRec &member) { return ScrambleText(member.Code, Scramble::Read); };
-    const QList<ChergeRec> ours = membersInUse();
+    const QList<ChergeRec> theirs = tableIn(folder + "Member.dt");
+    QList<ChergeRec> ours = members.ChergeMax ? membersInUse() : tableIn(rememberedPath());
+    ours.removeIf([](const ChergeRec &own) { return !own.Retired.isEmpty(); });
     const auto isThere = [&](const ChergeRec &own) {
         return std::ranges::any_of(theirs, [&](const ChergeRec &other) {
             return other.Number == own.Number && other.Name == own.Name && codeOf(other) == codeOf(own);
         });
     };
     return std::ranges::count_if(ours, isThere) >= std::min<qsizetype>(2, ours.size());
+}
+
+// Where others say who he is he may have all rights, and could fetch our documents with all their costs.
+bool basBrisk::mayJoin(const QString &server)
+{
+    if (hasOurMembers(server))
+        return true;
+    if (members.ChergeNum || !members.ChergeRank.isEmpty())
+        return mayCopyAllOut("ほかのデータサーバへの接続");
+    msgBox("「" + server +
+               "」は、事務所のメンバーのいないデータサーバです。\r"
+               "別のディスクで始めてから、Ａランクのメンバーに頼んで\r各種構成の「ディスク」で選んでください。",
+           Msg::Critical, "データサーバ");
+    return false;
 }
 
 bool basBrisk::settleMembers(const QString &folder)

@@ -26,6 +26,7 @@ QString rememberedServer();                      // Nothing: this station has no
 QString copiedServerIn(const QString &settings); // whose members a station knew when these were its own settings
 void forgetCopiedServerIn(const QString &settings);
 bool hasOurMembers(const QString &folder); // They sign in there as they do here.
+bool mayJoin(const QString &server);       // A refusal is shown.
 bool settleMembers(const QString &folder); // A new server is to be there. False: this station knows nobody.
 
 // What a member did then counts with the rank that he had.

@@ -121,7 +121,7 @@ bool mayCopyAllOut(const QString &deed)
 {
     if (mayCopyOut(DocumentKind::Estimate) && mayCopyOut(DocumentKind::Bill))
         return true;
-    msgBox("使用者制限の為" + deed + "はできません", Msg::Critical, "使用者制限");
+    msgBox("使用者制限の為" + deed + "はできません\rＡランクのメンバーに頼んでください", Msg::Critical, "使用者制限");
     return false;
 }
 

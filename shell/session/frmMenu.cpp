@@ -26,6 +26,7 @@
 
 #include "platform/dialogs/dialogs.h"
 #include "platform/files/file.h"
+#include "platform/forms/curtain.h"
 #include "platform/forms/screen.h"
 #include "platform/forms/waits.h"
 #include "platform/system/system.h"
@@ -313,7 +314,10 @@ void frmMenu::changeMember()
         opening.JobBegin = true;
         opening.lblMessage.setCaption("メンバーを選択してください");
     }
-    opening.showModal();
+    {
+        const Curtain untilSomebodyHasSignedIn;
+        opening.showModal();
+    }
     opening.unload();
     members.IdleCount = 0;
     View();

@@ -16,6 +16,7 @@
 #include "shell/files/stuck_server.h"
 #include "shell/members/member_file.h"
 #include "shell/members/member_register.h"
+#include "shell/members/members.h"
 #include "shell/members/office_day.h"
 #include "shell/members/server_watch.h"
 
@@ -68,7 +69,10 @@ void forgetCopiedCosts()
 
 void SignIn(int member)
 {
+    const bool isAnother = members.ChergeTable[member].Number != lastMember();
     makeCurrent(member);
+    if (isAnother)
+        forgetCopiedCosts(); // which outlive the program
     const auto found = basBrisk::ChergeEntry(basBrisk::Registration::SignIn);
     if (found.sameMember &&
         askYesNo("同じ名前で入っているメンバーがいます。　このまま入るとデータを破損する可能性があります。\r\n"

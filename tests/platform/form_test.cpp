@@ -3,6 +3,7 @@
 #include "platform/controls/label.h"
 #include "platform/controls/text_box.h"
 #include "platform/controls/timer.h"
+#include "platform/forms/curtain.h"
 #include "platform/forms/form_view.h"
 #include "platform/forms/menu_bar.h"
 #include "platform/forms/restored_place.h"
@@ -10,6 +11,7 @@
 
 #include <gmock/gmock.h>
 #include <QScreen>
+#include <set>
 
 using testing::ElementsAre;
 
@@ -242,6 +244,33 @@ TEST_F(FormTest, ModalOverModalAndNothingBeside)
     EXPECT_FALSE(a->isLoaded());
     EXPECT_TRUE(b->isLoaded()); // hidden: keeps its contents
     EXPECT_TRUE(told.contains("back in A"));
+}
+
+TEST_F(FormTest, BehindTheCurtainNothingCanBeReadAndNothingChanges)
+{
+    const auto form = std::make_shared<frmLife>();
+    form->show();
+    form->txtOne.setText("halb");
+    takeTold();
+    const auto colours = [&] {
+        const QImage picture = form->view()->widget->grab().toImage();
+        std::set<QRgb> found;
+        for (int y = 0; y < picture.height(); ++y)
+            for (int x = 0; x < picture.width(); ++x)
+                found.insert(picture.pixel(x, y));
+        return found.size();
+    };
+    EXPECT_GT(colours(), 1U);
+    {
+        const Curtain curtain;
+        EXPECT_EQ(colours(), 1U);
+        form->view()->widget->resize(600, 400);
+        EXPECT_EQ(colours(), 1U);
+    }
+    EXPECT_GT(colours(), 1U);
+    EXPECT_EQ(form->txtOne.text(), "halb");
+    EXPECT_TRUE(form->txtOne.hasFocus());
+    EXPECT_THAT(takeTold(), testing::Not(testing::Contains("A lost")));
 }
 
 TEST_F(FormTest, ControlsAreFoundByNameAndIndex)

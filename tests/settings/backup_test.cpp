@@ -133,7 +133,7 @@ TEST_F(BackupTest, OnlyWhoMayCopyDocumentsOutSaysWhereTheBackupGoes)
     setTarget("C:\\Backup");
     ASSERT_TRUE(ExitBackup().playBackup([](const QString &) {}));
     deny(Right::PrintCosts(DocumentKind::Bill));
-    const QString refusal = "使用者制限の為バックアップ先の変更はできません";
+    const QString refusal = "使用者制限の為バックアップ先の変更はできません\rＡランクのメンバーに頼んでください";
     setTarget("C:\\Own");
     EXPECT_EQ(said.last(), refusal);
     panel.txtBackUpPath[1].setText("");
@@ -158,7 +158,7 @@ TEST_F(BackupTest, OnlyWhoMayCopyDocumentsOutSaysWhereTheBackupGoes)
     press(window, "Alt+R");
     panel.lstReverce.setSelected(1, true);
     press(window, "Return");
-    EXPECT_EQ(said.last(), "使用者制限の為このデータフォルダへの復元はできません");
+    EXPECT_EQ(said.last(), "使用者制限の為このデータフォルダへの復元はできません\rＡランクのメンバーに頼んでください");
 }
 
 TEST_F(BackupTest, EverythingComesBackFromAFolder)

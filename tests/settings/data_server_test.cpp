@@ -16,6 +16,7 @@
 #include "shell/members/moved_server.h"
 
 #include <csignal>
+#include <gmock/gmock.h>
 #include <QDir>
 #include <sys/resource.h>
 #include <sys/stat.h>
@@ -192,7 +193,26 @@ TEST_F(DataServerTest, NobodyBringsCostsToAServerOfHisOwn)
             members.PermitTable[feature.path] = 0xFF;
     members.PermitTable[Right::ShowCosts(DocumentKind::Estimate)] = 1;
     EXPECT_FALSE(goes());
-    EXPECT_EQ(said.last(), "使用者制限の為ほかのデータサーバへの接続はできません");
+    EXPECT_EQ(said.last(), "使用者制限の為ほかのデータサーバへの接続はできません\rＡランクのメンバーに頼んでください");
+    basBrisk::rememberMembers();
+    const Membership signedIn = members;
+    const Folders before = folders;
+    members = {.LastNum = 3}; // The program starts anew, and the office's server is unplugged.
+    folders.NetPath = folders.DataPath = "";
+    const auto start = std::make_shared<frmDataDisk>();
+    start->show();
+    start->cmdNow.press();
+    start->drvDataDisk.setDrive("d:");
+    start->cmdOk.press();
+    EXPECT_TRUE(start->visible());
+    EXPECT_THAT(said.last().toStdString(), testing::HasSubstr("事務所のメンバーのいないデータサーバです"));
+    start->cmdCancel.press();
+    start->cmdLater.press();
+    EXPECT_FALSE(goes());
+    EXPECT_THAT(said.last().toStdString(), testing::HasSubstr("事務所のメンバーのいないデータサーバです"));
+
+    members = signedIn;
+    folders = before;
     members.PermitTable[Right::ShowCosts(DocumentKind::Estimate)] = 0xFF;
     code = "7777";
     EXPECT_TRUE(goes());

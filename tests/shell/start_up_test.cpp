@@ -6,6 +6,7 @@
 #include "platform/files/file.h"
 #include "platform/forms/termination.h"
 #include "platform/forms/waits.h"
+#include "platform/system/system.h"
 #include "shell/config/base_settings.h"
 #include "shell/config/data_folder.h"
 #include "shell/config/environment.h"
@@ -25,6 +26,7 @@
 #include "shell/session/frmClose.h"
 #include "shell/session/frmMenu.h"
 #include "shell/session/frmOpen.h"
+#include "shell/session/sign_in.h"
 #include "shell/session/start_up.h"
 
 #include <gmock/gmock.h>
@@ -275,6 +277,19 @@ TEST_F(StartUp, AMemberSignsInWithHisCode)
     EXPECT_EQ(members.ChergeNum, 1);
     EXPECT_EQ(members.ChergeRank, "A");
     EXPECT_TRUE(the<frmMenu>().visible());
+}
+
+TEST_F(StartUp, CopiedCostsOutliveTheProgramOnlyForWhoeverCopiedThem)
+{
+    prepare();
+    addMember("TANAKA", "1", "B"), addMember("SUZUKI", "2", "C"), addMember("SATO", "3");
+    for (const auto &[member, stays] : {std::pair{1, true}, {2, false}, {3, true}}) {
+        members.ChergeNum = 0;
+        members.LastNum = 1;
+        Clipboard::setText("800", "lines");
+        SignIn(member);
+        EXPECT_EQ(Clipboard::text(), stays ? "800" : "") << member;
+    }
 }
 
 TEST_F(StartUp, NobodyGoesOnAloneWhereTheServerHasMovedAway)
