@@ -122,7 +122,8 @@ bool LineCommands::put(const LineBlock &block, int line, const QString &caption,
 void LineCommands::tellSums(const LineBlock &block, int line, const QString &caption)
 {
     const clsEstData &sheet = panels.sheet();
-    const bool hasSubtotals = std::ranges::any_of(block.lines, [](const auto &each) { return each.sum.has_value(); });
+    const bool hasSubtotals = // At the top of a sheet they take in nothing else.
+        line > 1 && std::ranges::any_of(block.lines, [](const auto &each) { return each.sum.has_value(); });
     const bool losesParts = sheet.Bnum > 0 && block.parts > sheet.Bnum;
     if (!(hasSubtotals || losesParts) || cEst.ex == 0)
         return;

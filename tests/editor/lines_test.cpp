@@ -493,6 +493,16 @@ TEST_F(Lines, WithASubtotalTellWhatElseItSumsUpElsewhere)
     ASSERT_EQ(told.size(), 1);
     EXPECT_TRUE(told[0].contains("小計　4,000 → 14,000")) << told[0].toStdString();
     EXPECT_TRUE(told[0].contains("fee　400 → 1,400")) << told[0].toStdString();
+
+    goTo(rowOf(2), Name);
+    keys("Shift+Down Shift+Down Shift+Down Ctrl+C");
+    ASSERT_TRUE(window->unload());
+
+    told.clear();
+    create(2).menus.mnuItem.click();
+    keys("Ctrl+V"); // In a sheet of their own nothing else is summed up.
+    EXPECT_EQ(sheet().MidleAmount(3, Estimate), 4000);
+    EXPECT_EQ(told, QStringList());
 }
 
 TEST_F(Lines, TellOfAPartHeadThatCannotLieBelowAnother)
