@@ -242,6 +242,11 @@ TEST_F(ShippedHelp, AFrightenedWordFindsItsAnswerFirst)
         {"ｳﾜｶﾞｷ", "昨日の状態に戻す"},
         {"せいきゅうしょがきえた", "削除した見積書を戻す"},
         {"せいきゅうしょをめーるでおくる", "メールで送る"},
+        {"みつもりをくらべる", "業者の見積もりを比べる"},
+        {"社長にもうけいくらか聞かれた", "利益を見る"},
+        {"きのう作った見積もりがない", "一覧に見積書が出ない"},
+        {"業者の金額が税込みだった", "税込みの金額で入れる"},
+        {"材料だけ5%値上げ", "一部の単価だけ上げる"},
     };
     for (const auto &[typed, answer] : asked) {
         const QList<HelpAnswer> answers = help.to(typed).answers;
