@@ -2,6 +2,7 @@
 
 #include "platform/values/value.h"
 #include "shell/text/text_conversion.h"
+#include "shell/text/text_parts.h"
 
 #include <QRegularExpression>
 
@@ -34,8 +35,7 @@ bool NumberField::type(EditedText &field, QChar key)
 bool NumberField::isSignBehind(const EditedText &field, QChar key)
 {
     const QString before = field.text.left(field.start());
-    return QStringView(u"+-*/^xX").contains(key) && !before.startsWith('=') &&
-           std::ranges::any_of(before, [](QChar c) { return c.isDigit(); });
+    return QStringView(u"+-*/^xX").contains(key) && !before.startsWith('=') && basQuillon::holdsDigit(before);
 }
 
 QString TimeField::blank(FieldMode mode, const QString &text)

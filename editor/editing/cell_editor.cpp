@@ -10,6 +10,7 @@
 #include "shell/text/number_format.h"
 #include "shell/text/plain_number.h"
 #include "shell/text/text_conversion.h"
+#include "shell/text/text_parts.h"
 
 #include <QScopedValueRollback>
 
@@ -23,8 +24,7 @@ static bool isAimed(const clsEstMdi &view)
 // "3.6*2.7" and "5個" are none; 別途 is not meant to be one.
 static bool isNoFigure(const QString &text)
 {
-    return !plainNumber(text) && !plainFormula(text).startsWith(u'=') &&
-           std::ranges::any_of(text, [](QChar c) { return c.isDigit(); });
+    return !plainNumber(text) && !plainFormula(text).startsWith(u'=') && holdsDigit(text);
 }
 
 CellEditor::CellEditor(EstimateWindow &owner, Notices &messages, Protection &guard, DetailPanels &details)

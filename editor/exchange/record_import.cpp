@@ -7,6 +7,7 @@
 #include "shell/text/text_parts.h"
 
 #include <algorithm>
+#include <QRegularExpression>
 
 using namespace basQuillon;
 using Target = ImportSettings::Target;
@@ -33,15 +34,8 @@ DataColumn columnOf(Target target)
 
 QString printable(QString field)
 {
-    for (QChar &character : field)
-        if (character < u' ')
-            character = u'.';
-    return field;
-}
-
-bool isDigit(QChar character)
-{
-    return character >= u'0' && character <= u'9';
+    static const QRegularExpression control(R"([\x00-\x1F])");
+    return field.replace(control, ".");
 }
 
 }

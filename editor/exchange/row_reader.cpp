@@ -6,6 +6,7 @@
 #include "shell/text/number_format.h"
 #include "shell/text/plain_number.h"
 #include "shell/text/text_conversion.h"
+#include "shell/text/text_parts.h"
 
 #include <algorithm>
 
@@ -24,11 +25,6 @@ Value valueOf(const QString &cell)
 {
     const auto figure = figureIn(cell);
     return figure || cell.isEmpty() ? Value(figure.value_or(Money())) : Value(basQuillon::plainFormula(cell));
-}
-
-bool holdsDigit(const QString &text)
-{
-    return std::ranges::any_of(text, [](QChar c) { return c.isDigit(); });
 }
 
 bool isGiven(const Value &figure)
@@ -138,7 +134,8 @@ ReadRow RowReader::read(const TableRow &row)
     }
 
     const auto check = [&](const Value &written, const Value &taken) {
-        if (written.isText() && !isFormula(written.text()) && (written != taken || holdsDigit(written.text())))
+        if (written.isText() && !isFormula(written.text()) &&
+            (written != taken || basQuillon::holdsDigit(written.text())))
             result.unread += written.text();
     };
     check(plain.peace, cells.peace);

@@ -6,9 +6,14 @@
 
 namespace basQuillon {
 
-static bool isDigit(QChar c)
+bool isDigit(QChar c)
 {
     return c >= '0' && c <= '9';
+}
+
+bool holdsDigit(const QString &text)
+{
+    return std::ranges::any_of(text, [](QChar c) { return c.isDigit(); });
 }
 
 QString withoutEnd(QString text)

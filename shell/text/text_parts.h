@@ -14,6 +14,8 @@ QString DelBlank(QString);
 QString CutBrackets(QString);             // Takes out what stands in "[...]".
 QString withoutEnd(QString);              // Takes the blanks from its end.
 QStringList firstOf(const QStringList &); // as many as a message has room for, and how many more there are
+bool isDigit(QChar);                      // "1" and not "１"
+bool holdsDigit(const QString &);         // either of them
 
 QString ColName(int number); // 27 is "AA"
 int ColNum(const QString &name, At = {});
