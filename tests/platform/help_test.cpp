@@ -247,6 +247,9 @@ TEST_F(ShippedHelp, AFrightenedWordFindsItsAnswerFirst)
         {"きのう作った見積もりがない", "一覧に見積書が出ない"},
         {"業者の金額が税込みだった", "税込みの金額で入れる"},
         {"材料だけ5%値上げ", "一部の単価だけ上げる"},
+        {"きのう作った請求書がない", "一覧に見積書が出ない"},
+        {"見積まちがって消しちゃった", "削除した見積書を戻す"},
+        {"去年の見積もう一回つかう", "前の見積書を使い回す"},
     };
     for (const auto &[typed, answer] : asked) {
         const QList<HelpAnswer> answers = help.to(typed).answers;
