@@ -80,9 +80,10 @@ QByteArray Clipboard::mark()
     return data ? data->data(markType) : QByteArray();
 }
 
+// Who keeps a text for an ended program learns of a new owner, but not that there is none.
 void Clipboard::clear()
 {
-    clipboard().clear();
+    clipboard().setMimeData(new QMimeData);
 }
 
 namespace {
