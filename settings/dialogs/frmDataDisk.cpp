@@ -59,7 +59,7 @@ void frmDataDisk::use(const QString &folder)
     // While the office's server is only away, its members sign in on this computer's disk, whoever was there before.
     const QString office = basBrisk::rememberedServer();
     const bool isServer = isDataServer(folder) && (office.isEmpty() || !basBrisk::isOnOwnDisk(folder));
-    if ((isServer && !office.isEmpty() && !basBrisk::mayJoin(folder)) || !mayShareIn(folder))
+    if ((isServer && !basBrisk::mayJoin(folder)) || !mayShareIn(folder))
         return;
     useDataFolder(folder);
     folders.NetPath = basBrisk::officeServer();

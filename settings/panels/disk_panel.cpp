@@ -298,10 +298,11 @@ void DiskPanel::changeFolder(const QString &folder)
     const bool ticked = makesServer();
     const auto mayLeave = [&] {
         return basBrisk::mayJoin(folder) &&
-               askYesNo("違うデータサーバに接続しようとしています\r現在のデータサーバから離脱しますか？", Msg::Question,
-                        "ドライブ");
+               (!members.ChergeMax ||
+                askYesNo("違うデータサーバに接続しようとしています\r現在のデータサーバから離脱しますか？", Msg::Question,
+                         "ドライブ"));
     };
-    if (server && !own && (members.ChergeMax || isNobodyAsked()) && !mayLeave()) {
+    if (server && !own && !mayLeave()) {
         showDataPath();
         return finish();
     }

@@ -415,7 +415,8 @@ bool basBrisk::hasOurMembers(const QString &folder)
     };
     const auto codeOf = [](const ChergeRec &member) { return ScrambleText(member.Code, Scramble::Read); };
     const QList<ChergeRec> theirs = tableIn(folder + "Member.dt");
-    QList<ChergeRec> ours = members.ChergeMax ? membersInUse() : tableIn(rememberedPath());
+    const bool isNobodyAsked = !members.ChergeMax && !rememberedServer().isEmpty();
+    QList<ChergeRec> ours = isNobodyAsked ? tableIn(rememberedPath()) : membersInUse();
     ours.removeIf([](const ChergeRec &own) { return !own.Retired.isEmpty(); });
     const auto isThere = [&](const ChergeRec &own) {
         return std::ranges::any_of(theirs, [&](const ChergeRec &other) {
