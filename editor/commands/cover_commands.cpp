@@ -37,10 +37,16 @@ void CoverCommands::mnuFace_Click()
     });
 }
 
+void CoverCommands::put(int field, const QString &text)
+{
+    cEst.history.UndoPush(field, cover.Face(field));
+    cover.Face(field, text);
+}
+
 void CoverCommands::mnuDateToday_Click()
 {
     runner.run(changeOfCover("mnuDateToday_Click"), [this] {
-        cover.Face(Cover::IssueDate, now().date().toString("yyyy/MM/dd"));
+        put(Cover::IssueDate, now().date().toString("yyyy/MM/dd"));
         cover.datedAnew();
     });
 }
@@ -56,7 +62,7 @@ void CoverCommands::mnuDateNengo_Click()
 
 void CoverCommands::setTax(Tax tax)
 {
-    runner.run(changeOfCover("mnuTax_Click"), [&] { cover.Face(Cover::Tax, CoverFields::taxText(tax)); });
+    runner.run(changeOfCover("mnuTax_Click"), [&] { put(Cover::Tax, CoverFields::taxText(tax)); });
 }
 
 void CoverCommands::mnuZip_Click()
@@ -65,15 +71,12 @@ void CoverCommands::mnuZip_Click()
     if (cover.findex != Cover::Site || !runner.mayRun(command))
         return;
     notices.hint("郵便番号検索中");
-    const QString before = cover.Face(Cover::Site);
-    QString code = basQuillon::Z2A(before);
+    QString code = basQuillon::Z2A(cover.Face(Cover::Site));
     const QString address = isNumeric(code.left(3)) ? basQuillon::ZipSearch(code) : QString();
     notices.hint("");
     runner.run(command, [&] {
-        if (address.isEmpty())
-            return;
-        cEst.history.UndoPush(Cover::Site, before);
-        cover.Face(Cover::Site, address);
+        if (!address.isEmpty())
+            put(Cover::Site, address);
     });
 }
 

@@ -10,6 +10,8 @@ public:
 private:
     Command changeOfCover(const char *name) const;
 
+    void put(int field, const QString &text); // Ctrl+Z takes it back.
+
     void mnuFace_Click();
     void mnuDateToday_Click();
     void mnuDateNengo_Click();

@@ -314,6 +314,7 @@ void LineCommands::mnuNumbering_Click()
         clsEstData &sheet = panels.sheet();
         const SelectedLines lines = panels.selection();
         const bool numbered = !sheet.LNumbering(lines.first);
+        cEst.history.UndoPush(panels.current(), lines.first, DataColumn::Name, Side::Estimate, lines.count());
         for (int line = lines.first; line <= lines.last; ++line)
             sheet.LNumbering(line, numbered);
         panels.sheetChanged(sheet.id);

@@ -17,6 +17,12 @@ constinit const std::span<const RoundingRule> RoundingRule::all = rules;
 
 const RoundingRule *RoundingRule::of(Rounding way)
 {
+    switch (way) { // A further name does not compile until it stands here. It needs its row above as well.
+    case Rounding::AsSet: return nullptr;
+    case Rounding::Down:
+    case Rounding::HalfUp:
+    case Rounding::Up: break;
+    }
     const auto found = std::ranges::find(all, way, &RoundingRule::way);
     return found == all.end() ? nullptr : &*found;
 }

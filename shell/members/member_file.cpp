@@ -36,6 +36,12 @@ QString rememberedPath()
 
 const QString heading = "[担当]", closing = "[以上]";
 
+// A field that has no name here does not compile. It needs its visit below as well.
+[[maybe_unused]] constexpr auto named = [](const ChergeRec &member) {
+    [[maybe_unused]] const auto &[number, name, code, rank, stampFile, mailAddress, mailPassword, dateFormat, dateX,
+                                  dateY, dateWidth, stampFont, stampColor, retired, formerRanks] = member;
+};
+
 // Visits all that a member's line holds, in the order of the file: a new field comes last, since older files end before
 // it. Whatever is read, written and merged goes this way.
 template<class Visit, class... Records> void forEachField(Visit visit, Records &...r)

@@ -24,6 +24,16 @@ struct AnsweredFormat : Form, FormatDialog {
 struct Estimator : Typist {
     EstimateMenus &menus() const { return window->menus; }
 
+    // Chooses it as the user would: only what the menus offer.
+    void choose(MenuItem &item) const
+    {
+        window->menuState.MenuChecked();
+        for (const Control *above = &item; above != window.get(); above = above->container())
+            if (!above->enabled() || !above->visible())
+                return;
+        item.click();
+    }
+
     void paste(QString rows) const
     {
         Clipboard::setText(rows.replace(u'|', "\r\n").replace(u'/', u'\t'));

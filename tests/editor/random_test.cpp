@@ -31,7 +31,6 @@ public:
 
     int below(int limit) { return random.bounded(limit); }
     template<class T> T oneOf(std::initializer_list<T> choices) { return choices.begin()[below(int(choices.size()))]; }
-    void choose(MenuItem &) const;
     void typeFigure();
     void chooseRate(frmRate &);
     void chooseFormat(FormatSettings &);
@@ -100,16 +99,6 @@ std::vector<Action> Monkey::actions()
         {"whole column",  3, [this] { choose(window->menus.*oneOf({&Menus::mnuChCopy, &Menus::mnuChDel, &Menus::mnuChMulti, &Menus::mnuChDevide})); }},
     };
     // clang-format on
-}
-
-// As the user would: only what the menus offer.
-void Monkey::choose(MenuItem &item) const
-{
-    window->menuState.MenuChecked();
-    for (const Control *above = &item; above != window.get(); above = above->container())
-        if (!above->enabled() || !above->visible())
-            return;
-    item.click();
 }
 
 // One draw after the other, so that a seed means the same to every compiler.
