@@ -4,7 +4,9 @@
 #include "input/dictionary_file.h"
 
 #include "document/pricing/tax.h"
+#include "shell/config/base_settings.h"
 #include "shell/config/data_server.h"
+#include "shell/config/environment.h"
 #include "shell/config/loaded_tables.h"
 #include "shell/config/office_tax.h"
 #include "shell/core/build.h"
@@ -14,6 +16,7 @@
 #include "shell/files/section_files.h"
 #include "shell/members/features.h"
 #include "shell/members/member_file.h"
+#include "shell/session/sign_in.h"
 #include "shell/text/number_format.h"
 #include "shell/text/text_conversion.h"
 
@@ -22,6 +25,7 @@
 
 #include "driver.h"
 
+#include <algorithm>
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
@@ -61,6 +65,98 @@ struct PanelsTest : StationTest {
         return withoutEmptyEnd(values);
     }
 };
+
+// The boxes that can be filled in while a panel is open.
+struct EachBox : PanelsTest {
+    std::vector<Control *> boxes() const
+    {
+        std::vector<Control *> found;
+        std::ranges::copy_if(window.controls(), std::back_inserter(found),
+                             [this](const Control *each) { return isBox(*each) && isReached(*each); });
+        return found;
+    }
+    bool isReached(const Control &control) const
+    {
+        return &control == &window || (control.visible() && control.enabled() && isReached(*control.container()));
+    }
+    void pressOk() const
+    {
+        for (Control *control : window.controls())
+            if (auto *button = dynamic_cast<Button *>(control);
+                button && button->caption().compare("ok", Qt::CaseInsensitive) == 0 && isReached(*button))
+                return button->press();
+    }
+    static bool isBox(const Control &control)
+    {
+        return dynamic_cast<const CheckBox *>(&control) || dynamic_cast<const ComboBox *>(&control) ||
+               dynamic_cast<const TextBox *>(&control);
+    }
+    static QString told(Control &control)
+    {
+        if (const auto *box = dynamic_cast<CheckBox *>(&control))
+            return box->value() ? "on" : "off";
+        if (const auto *list = dynamic_cast<ComboBox *>(&control))
+            return list->text();
+        return dynamic_cast<TextBox &>(control).text();
+    }
+    static void change(Control &control)
+    {
+        if (auto *box = dynamic_cast<CheckBox *>(&control))
+            box->setValue(!box->value());
+        else if (auto *list = dynamic_cast<ComboBox *>(&control))
+            list->setListIndex(list->listIndex() > 0 ? 0 : list->count() - 1);
+        else if (auto &text = dynamic_cast<TextBox &>(control); isNumeric(text.text()) && !text.text().isEmpty())
+            text.setText(text.text() == "7" ? "8" : "7");
+        else
+            text.setText("x");
+    }
+    void startAgain() const
+    {
+        window.unload();
+        window.unload(); // hidden by the first
+        EnvironSave();
+        BaseSave();
+        const Folders place = folders;
+        company = {}, look = {}, typing = {}, services = {};
+        SetBase(BaseChecks::Apply);
+        folders = place;
+        loadServerSettings();
+        LoadMemberData();
+        window.show();
+    }
+};
+
+TEST_F(EachBox, SaysAfterTheNextStartWhatWasChosen)
+{
+    const std::initializer_list<const SettingsPanel *> withoutSettings{&window.pnlDictionary, &window.pnlBackUpFrm,
+                                                                       &window.pnlDiskFrm,    &window.pnlNetWorkFrm,
+                                                                       &window.pnlFormatFrm,  &window.pnlGaiji};
+    // Two hold until the program ends, and one asks for a folder.
+    const std::initializer_list<const Control *> others{
+        &window.pnlInputFrm.chkInputAuto, &window.pnlEnvironment.chkTopMostBar, &window.pnlBaseFrm.chkAutoCopy};
+    for (SettingsPanel *panel : window.panels) {
+        if (std::ranges::count(withoutSettings, panel) > 0)
+            continue;
+        panel->open();
+        const std::vector<Control *> all = boxes();
+        panel->close();
+        for (Control *box : all) {
+            if (std::ranges::count(others, box) > 0)
+                continue;
+            SCOPED_TRACE(qPrintable(box->name() + ' ' + QString::number(box->index())));
+            look = {}, typing = {}, services = {};
+            panel->open();
+            change(*box);
+            const QString chosen = told(*box);
+            pressOk();
+            panel->close();
+            startAgain();
+            panel->open();
+            EXPECT_EQ(told(*box), chosen);
+            panel->close();
+        }
+    }
+}
 
 TEST_F(PanelsTest, TermsOfPaymentReachTheOtherStations)
 {
