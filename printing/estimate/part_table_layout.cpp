@@ -32,12 +32,15 @@ private:
     }
     double height() const { return double(rows.size() + linesAround) * line(); }
     double topOf(qsizetype row) const { return corner.y() + double(row + 1) * line(); }
+    QList<double> columnEdges() const;
+    QList<double> rowEdges() const;
     int indentOf(qsizetype row) const { return toInteger(rows[row][0]) - firstLevel; }
     bool isTotal(qsizetype row) const { return options.figures == PartFigures::Amounts && row == rows.size() - 1; }
 
     void shrink();
     void BuibetuPrint();
     void drawTitle();
+    void writeAtEnd(const QString &, double y);
     void drawRules();
     void drawRow(qsizetype row);
     void drawBranches(qsizetype row);
@@ -52,7 +55,21 @@ private:
     const QRectF printable;
     QList<int> widths; // characters
     QPointF corner;    // of the whole table, as this slice sees it
+    QRectF slice;      // the columns and rows that this page shows
 };
+
+// Where the pages begin and the last one ends. Each figure stands on one of them, for whoever adds them up.
+QList<double> divided(const QList<double> &edges, double room)
+{
+    QList<double> cuts{0};
+    double last = 0;
+    for (const double edge : edges) {
+        if (edge > cuts.last() + room + 0.01 && last > cuts.last())
+            cuts += last;
+        last = edge;
+    }
+    return cuts << last;
+}
 
 PartTable::PartTable(const PrintRun &shared, const PartOptions &chosen, PartRows table, int headLevel)
     : run(shared), device(run.device), options(chosen), rows(std::move(table)), firstLevel(headLevel + 1),
@@ -65,23 +82,38 @@ PartTable::PartTable(const PrintRun &shared, const PartOptions &chosen, PartRows
     widths += 18;
 }
 
-// Neighbouring slices overlap, so that what one cuts through stands whole on the next.
+QList<double> PartTable::columnEdges() const
+{
+    QList<double> edges;
+    for (const int characters : widths)
+        edges += edges.value(edges.size() - 1) + (characters + 1) * character();
+    return edges;
+}
+
+// The titles stay with the first row, and the company with the last.
+QList<double> PartTable::rowEdges() const
+{
+    QList<double> edges;
+    for (qsizetype row = 2; row < rows.size(); ++row)
+        edges += (double(row) + 0.9) * line();
+    return edges << height();
+}
+
 void PartTable::print()
 {
     device.Font_ = laidOver(device.Font_, run.DialogFont());
     if (options.fitsPaper)
         shrink();
-    const double stepAcross = std::round(0.9 * (printable.width() - margin));
-    const double stepDown = std::round(0.9 * (printable.height() - margin));
-    for (corner.setY(margin);; corner.ry() -= stepDown) {
-        for (corner.setX(margin);; corner.rx() -= stepAcross) {
+    const QList<double> across = divided(columnEdges(), printable.width() - margin);
+    const QList<double> down = divided(rowEdges(), printable.height() - margin);
+    for (qsizetype below = 1; below < down.size(); ++below) {
+        for (qsizetype beside = 1; beside < across.size(); ++beside) {
+            const QPointF begin(across[beside - 1], down[below - 1]);
+            corner = QPointF(margin, margin) - begin;
+            slice = QRectF(begin, QPointF(across[beside], down[below])).translated(corner);
             device.NewPage();
             BuibetuPrint();
-            if (corner.x() + width() <= printable.right())
-                break;
         }
-        if (corner.y() + height() <= printable.bottom() + 0.01)
-            break;
     }
 }
 
@@ -96,34 +128,40 @@ void PartTable::BuibetuPrint()
     drawTitle();
     drawRules();
     const auto firstSeen = qsizetype(std::max(0.0, -corner.y() / line() - 2));
-    for (qsizetype row = firstSeen; row < rows.size() && topOf(row) < printable.bottom(); ++row)
+    for (qsizetype row = firstSeen; row < rows.size() && topOf(row) < slice.bottom(); ++row)
         drawRow(row);
-    for (qsizetype row = 1; row < rows.size() && topOf(row) < printable.bottom(); ++row)
+    for (qsizetype row = 1; row < rows.size() && topOf(row) < slice.bottom(); ++row)
         drawBranches(row);
-    write(company.CompanyData.value(0), {corner.x(), topOf(rows.size() + 1)}, width(), Alignment::Right);
+    writeAtEnd(company.CompanyData.value(0), topOf(rows.size() + 1));
 }
 
-// Nothing is written that the page's edge would cut: half a figure reads as another one.
 void PartTable::write(const QString &text, QPointF topLeft, double room, Alignment alignment)
 {
     const double needed = std::min(room, device.TextWidth(text));
     const QRectF box(topLeft.x() + (room - needed) * int(alignment) / 2, topLeft.y(), needed, device.TextHeight());
-    const bool fitsSomeSlice = needed <= 0.1 * printable.width() + margin - 2;
-    const bool isWhole = printable.contains(box);
-    const bool isLevel = box.top() >= 0 && box.bottom() <= printable.bottom();
-    if (!isWhole && (fitsSomeSlice || !isLevel || !printable.intersects(box)))
+    if (!slice.contains(box.center()))
         return;
     device.CurrentY = box.top();
     device.PrintInCell(text, {box.left(), box.top() - 0.1 * line(), needed, line()});
 }
 
+// Right-aligned with the table, but never begun on the page before.
+void PartTable::writeAtEnd(const QString &text, double y)
+{
+    const double end = corner.x() + width();
+    const double needed = device.TextWidth(text);
+    if (end < slice.right() + 0.01)
+        write(text, {std::max(slice.left(), end - needed), y}, needed, Alignment::Left);
+}
+
 void PartTable::rule(QPointF from, QPointF to, int penWidth)
 {
-    if (to.x() < 0 || to.y() < 0 || from.x() > printable.right() || from.y() > printable.bottom())
+    const QRectF seen = slice.adjusted(-0.01, -0.01, 0.01, 0.01);
+    if (to.x() < seen.left() || to.y() < seen.top() || from.x() > seen.right() || from.y() > seen.bottom())
         return;
     device.DrawWidth = penWidth;
-    device.PrintLine({std::max(from.x(), 0.0), std::max(from.y(), 0.0)},
-                     {std::min(to.x(), printable.right()), std::min(to.y(), printable.bottom())});
+    device.PrintLine({std::max(from.x(), slice.left()), std::max(from.y(), slice.top())},
+                     {std::min(to.x(), slice.right()), std::min(to.y(), slice.bottom())});
 }
 
 void PartTable::drawTitle()
@@ -133,7 +171,7 @@ void PartTable::drawTitle()
                           run.source.Face(Cover::Name) + (options.side == Side::Cost ? "]-原価" : "]");
     const QPointF topLeft = corner - QPointF(0, 0.3 * line());
     write(title, topLeft, width() - device.TextWidth(today) - 2 * character(), Alignment::Left);
-    write(today, topLeft, width(), Alignment::Right);
+    writeAtEnd(today, topLeft.y());
 }
 
 void PartTable::drawRules()
@@ -178,7 +216,7 @@ void PartTable::drawRow(qsizetype row)
         x += room + character();
     }
     if (row > 0 && !isTotal(row) && options.depth != 1 && indentOf(row) == 0) {
-        const QRectF band = printable & QRectF(corner.x(), topOf(row) - 0.1 * line(), width(), line());
+        const QRectF band = slice & QRectF(corner.x(), topOf(row) - 0.1 * line(), width(), line());
         device.FillColor = grey;
         if (!band.isEmpty())
             device.PrintLine(band.topLeft(), band.bottomRight(), clsFont::Shape::FilledBox, White);

@@ -379,7 +379,7 @@ TEST_F(Estimate, EachPartPrintsItsOwnLines)
 
 TEST_F(Estimate, ThePartTableIsSlicedOrShrunkAndLosesNothing)
 {
-    addParts(1, 10);
+    clsEstData &sheet = addParts(1, 10);
     fillLine(document.estm(0), 2, "2", 1, 1);
     addSheet(document, document.estm(0), 3, "3");
     const auto print = [&](const PartOptions &chosen) {
@@ -403,6 +403,22 @@ TEST_F(Estimate, ThePartTableIsSlicedOrShrunkAndLosesNothing)
     ASSERT_EQ(shrunk.size(), 1);
     EXPECT_THAT(textsOf(shrunk[0]), IsSupersetOf({"部位別数量表 []-原価", "507", "65"}));
     expectTidy(shrunk[0]);
+
+    for (int line = 3; line <= 60; ++line)
+        fillLine(sheet, line, QString::number(line), line, 1);
+    for (const auto figures : {PartFigures::Amounts, PartFigures::Quantities}) {
+        const auto textsWhen = [&](bool fitsPaper) {
+            QStringList all;
+            const auto table = print({.head = "1", .figures = figures, .fitsPaper = fitsPaper});
+            for (const Page &page : table->pages) {
+                expectTidy(page);
+                all += textsOf(page);
+            }
+            all.sort();
+            return all;
+        };
+        EXPECT_EQ(textsWhen(false), textsWhen(true)); // Who adds up the slices counts each figure once.
+    }
 }
 
 TEST_F(Estimate, ThePartTableShowsTheQuantitiesThatItSums)
