@@ -97,6 +97,8 @@ bool LineCommands::put(const LineBlock &block, int line, const QString &caption,
     watching.leavesCosts = missing.has_value();
     int lostSheets = 0;
     watching.lostSheet = [&] { ++lostSheets; };
+    ToldRows otherParts;
+    watching.otherPart = [&](const QString &part, const QString &here) { otherParts.add(part, "→ " + here); };
     if (!succeeded(block.put(cEst, sheet.id, line, watching), caption))
         return false;
     if (sheet.isPartHead())
@@ -109,6 +111,9 @@ bool LineCommands::put(const LineBlock &block, int line, const QString &caption,
         notices.lastWord(lost);
     if (std::ranges::count(areBack, true) == 0) // Who moves a subtotal wants it to sum up something else.
         tellSums(block, line, caption);
+    if (!otherParts.isEmpty() && block.parts <= sheet.Bnum) // Of fewer parts the sums have told.
+        notices.tell(otherParts.below("数量は部位の並び順に入りました。名前の違う部位が %1 か所あります。"),
+                     caption.isEmpty() ? "貼り付け" : caption);
     if (lostSheets > 0)
         notices.tell(QString("階層が足りないため、明細書%1枚は入りませんでした。\r"
                              "その上の行には金額だけが残っています。")

@@ -286,6 +286,14 @@ static clsEstData *partHeadOf(clsEstData &sheet)
     return above;
 }
 
+static QStringList partNamesOf(const clsEstData &head)
+{
+    QStringList names;
+    for (int part = 1; part <= head.numEnd(); ++part)
+        names += head.Name(part, Side::Estimate);
+    return names;
+}
+
 std::optional<LineBlock> LineBlock::take(clsEstimate &document, int id, int first, int count)
 {
     auto block = copied(document, id, first, count);
@@ -293,8 +301,10 @@ std::optional<LineBlock> LineBlock::take(clsEstimate &document, int id, int firs
         return {};
     clsEstData &sheet = document.estm(id);
     block->origin = LineReferences::origin(sheet, first);
-    if (clsEstData *head = partHeadOf(sheet))
+    if (clsEstData *head = partHeadOf(sheet)) {
         block->partsOrigin = LineReferences::origin(*head, 1);
+        block->partNames = partNamesOf(*head);
+    }
     for (int line = first + 1; line < first + block->count(); ++line)
         if (sheet.kind(line).sumLevel > sheet.kind(line - 1).sumLevel)
             block->lines[size_t(line - first)].sum = sheet.MidleAmount(line, Side::Estimate);
@@ -338,7 +348,9 @@ LineRack::Result LineBlock::put(clsEstimate &document, int id, int line, const P
     Placing placing(document, words, watcher);
     placing.marksRemarks = document.flags.mEnglish && !isEnglish;
     placing.keepsEnglish = isEnglish;
-    if (clsEstData *head = partHeadOf(sheet); head && LineReferences::isHome(*head, partsOrigin)) {
+    clsEstData *const head = partHeadOf(sheet);
+    const bool knowsParts = head && LineReferences::isHome(*head, partsOrigin);
+    if (knowsParts) {
         const std::vector<int> now = LineReferences::placesNow(*head, partsOrigin);
         if (!std::ranges::is_sorted(now) || now.back() != int(now.size()) - 1)
             placing.partsNow = now;
@@ -350,6 +362,10 @@ LineRack::Result LineBlock::put(clsEstimate &document, int id, int line, const P
     if (const auto result = document.rack.insert(id, line, count()); result != LineRack::Done)
         return result;
     placing.store(*this, sheet, line);
+    const int samePlaces = head && !knowsParts ? std::min(int(partNames.size()), sheet.Bnum) : 0;
+    for (int part = 1; watcher.otherPart && part <= samePlaces; ++part)
+        if (const QString now = head->Name(part, Side::Estimate); now != partNames[part - 1])
+            watcher.otherPart(partNames[part - 1], now);
     if (isFirst)
         SubItems::completeAbove(sheet);
     if (hasSheets())

@@ -77,6 +77,8 @@ std::optional<LineBlock> read(QByteArrayView bytes)
     auto block = isLegacy(bytes) ? readLegacy(text) : BlockText::read(text, BlockText::Cells::Lines);
     if (!block || text.failed() || text.hasMore())
         return {};
+    for (int part = 1; part <= block->parts; ++part) // The file does not say their names.
+        block->partNames += QString("%1番目の部位").arg(part);
     block->isEnglish = head.contains(english);
     block->costsOf = head.section(costsOf, 1).toInt();
     return block;

@@ -606,6 +606,33 @@ TEST_F(Parts, GetTheirOwnQuantitiesBackWhateverPartsHaveComeOrGone)
     }
 }
 
+TEST_F(Parts, GetQuantitiesOfPartsWithOtherNamesOnlyWithAWord)
+{
+    const QString second = document().estm(head).Name(2, Side::Estimate);
+    menus().mnuLineCopy.click();
+    const auto putAfterReopening = [&] {
+        reopen();
+        ASSERT_TRUE(document().loadAll());
+        menus().mnuItem.click();
+        head = document().estm(0).son(1);
+        first = document().estm(head).son(1);
+        go(first, 1);
+        told.clear();
+        menus().mnuDump.click();
+    };
+    putAfterReopening();
+    EXPECT_EQ(total(), 2 * 40000);
+    EXPECT_EQ(told, QStringList());
+
+    go(head);
+    goTo(1, Name);
+    keys("Ctrl+I 'k' Enter");
+    putAfterReopening();
+    ASSERT_EQ(told.size(), 1);
+    EXPECT_TRUE(told[0].contains("名前の違う部位が 2 か所") && told[0].contains(second + "　→ "))
+        << told[0].toStdString();
+}
+
 TEST_F(Parts, GiveTheirLinesToFewerPartsOnlyWithAWord)
 {
     menus().mnuItem.click();
