@@ -9,6 +9,7 @@
 #include "shell/config/environment.h"
 #include "shell/core/company.h"
 #include "shell/text/number_format.h"
+#include "shell/text/plain_number.h"
 
 #include <algorithm>
 #include <QScopeGuard>
@@ -76,7 +77,12 @@ void NumberCommands::mnuChCopy_Click()
 void NumberCommands::changeByRate(const char *command, const QString &operation)
 {
     changeColumn(command, [&](const Cell &cell, Lines lines) {
+        const Money before = cEst.Total(cell.side);
         const std::vector<int> passed = AllCherge(operation, cell, lines);
+        cEst.followReferences();
+        if (const Money now = cEst.Total(cell.side); now != before) // Without a selection it was the whole column.
+            notices.lastWord(QString("合計 %1 → %2　Ctrl+Z で元に戻ります")
+                                 .arg(basQuillon::toldAmount(before), basQuillon::toldAmount(now)));
         if (panels.hasSelection() || int(passed.size()) == lines.last - lines.first + 1) // Others were not named.
             tellPassed(passed, cell);
     });
