@@ -332,18 +332,38 @@ QString CoverTexts::value(int item) const
     return pattern.isEmpty() || pattern == R"("")" ? usualValue(item) : patterned(item, pattern);
 }
 
+namespace {
+
+struct NamedSum {
+    enum Readers { All, OwnFirm }; // The same form serves for the customer's copy.
+
+    const char *word; // in a free text, as "<ESTTOTAL>"
+    Readers readers;
+    Money (*of)(const clsEstimate &);
+};
+
+// The compiler refuses a row that leaves something open.
+#pragma GCC diagnostic error "-Wmissing-field-initializers"
+
+// clang-format off
+constexpr NamedSum sums[] = {
+    {"ESTTOTAL", NamedSum::All,     [](const clsEstimate &it) { return floor(it.Total(Side::Estimate)); }},
+    {"ESTCOST",  NamedSum::OwnFirm, [](const clsEstimate &it) { return it.Total(Side::Cost); }},
+    {"ESTTAX",   NamedSum::All,     [](const clsEstimate &it) { return basEstimate::coverTotal(company, it.cover, it.Total(Side::Estimate)).total; }},
+};
+// clang-format on
+
+}
+
 std::optional<QString> CoverTexts::keyword(const QString &word) const
 {
-    const auto yen = [&](Money sum) { return options.showsAmounts() ? format(sum, "#########,###") : QString(); };
-    const Money total = source.document.Total(Side::Estimate);
-    if (word == "ESTTOTAL")
-        return yen(floor(total));
-    if (word == "ESTCOST") // The same form serves for the customer's copy.
-        return options.showsCosts() ? yen(source.document.Total(Side::Cost)) : QString();
+    for (const NamedSum &sum : sums)
+        if (word == sum.word) {
+            const bool isShown = options.showsAmounts() && (sum.readers == NamedSum::All || options.showsCosts());
+            return isShown ? format(sum.of(source.document), "#########,###") : QString();
+        }
     if (word == "ESTNUMBER")
         return QString::number(source.EstNum);
-    if (word == "ESTTAX")
-        return yen(basEstimate::coverTotal(company, source.document.cover, total).total);
     if (word != "ISSUEDATE" && !word.startsWith("ISSUEDATE("))
         return {};
     const QString pattern = word.section(u'(', 1).section(u')', 0, -2);

@@ -299,8 +299,8 @@ void DiskPanel::changeFolder(const QString &folder)
     const auto mayLeave = [&] {
         return basBrisk::mayJoin(folder) &&
                (!members.ChergeMax ||
-                askYesNo("違うデータサーバに接続しようとしています\r現在のデータサーバから離脱しますか？", Msg::Question,
-                         "ドライブ"));
+                askYesNo("違うデータサーバに接続しようとしています\r現在のデータサーバから離脱しますか？",
+                         Msg::Question, "ドライブ"));
     };
     if (server && !own && !mayLeave()) {
         showDataPath();
