@@ -119,16 +119,17 @@ std::vector<TableRow> PastedTable::arranged(const QList<QStringList> &cells, con
     std::vector<TableRow> rows;
     bool mayHaveCosts = false;
     for (const TableSection &section : sections) {
-        const bool areNamed = section.columns.areNamed();
         for (qsizetype at = section.first; at < section.end; ++at) {
             TableRow row = section.columns.arrange(cells[at]);
             if (section.isTitle) {
                 if (const auto amount = figureIn(row[Kind::Amount]); amount && *amount)
                     told[LeftOut].add(row[Kind::Name], toldAmount(*amount));
+                for (const QString &unit : cells[at].filter("千円"))
+                    ofColumns += QString("表の上に「%1」とありますが、金額は数字のままです。").arg(unit);
                 continue;
             }
             const bool isBlank = row.isEmpty() && row.leftOut.isEmpty(); // One such row keeps sections apart.
-            if (areNamed && isBlank && (rows.empty() || rows.back().isEmpty()))
+            if (section.columns.areNamed() && isBlank && (rows.empty() || rows.back().isEmpty()))
                 continue;
             mayHaveCosts = !(mayHaveCosts && isCostRow(row, rows.back()));
             if (!mayHaveCosts)

@@ -434,10 +434,8 @@ std::vector<TableSection> sectionsOf(const QList<QStringList> &rows, const QStri
         at += count - 1;
         sections.push_back({columns, at + 1, rows.size()});
     }
-    if (const bool areNamed = !sections.empty(); !areNamed) {
-        const auto width = std::ranges::max(rows, {}, &QStringList::size).size();
-        sections.push_back({TableColumns(width), 0, rows.size()});
-    }
+    if (sections.empty())
+        sections.push_back({TableColumns(std::ranges::max(rows, {}, &QStringList::size).size()), 0, rows.size()});
     for (TableSection &section : sections)
         section.columns.choose(rows.mid(section.first, section.end - section.first));
     if (sections.size() == 1)
