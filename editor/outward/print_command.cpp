@@ -86,7 +86,13 @@ PrintCommand::Then PrintCommand::print(PrintDialog &dialog, const PrintChoice &c
     return choice.preview ? Then::AskAgain : Then::End;
 }
 
-// False: something is not as it was, and the user wants to look at it first.
+// One that was not made of an estimate begins so. A firm without a tax rate charges none.
+static bool lacksTax(const clsEstimate &bill)
+{
+    return bill.cover.Face.value(Cover::Tax).isEmpty() && bill.Total(Side::Estimate) && company.TaxRate > 0;
+}
+
+// False: something is not as it should be, and the user wants to look at it first.
 bool PrintCommand::isSound(bool recalculates)
 {
     QStringList doubts;
@@ -98,12 +104,16 @@ bool PrintCommand::isSound(bool recalculates)
         if (const Money now = cEst.Total(Side::Estimate); now != before)
             doubts += "検算で合計が" + format(before, "#,##0") + "円から" + format(now, "#,##0") + "円に変わりました。";
     }
-    const QString readers = cEst.loadAll() ? LostLines::readers(cEst) : QString();
-    if (readers != accepted)
-        doubts += readers;
+    QStringList lasting{cEst.loadAll() ? LostLines::readers(cEst) : QString()};
+    if (window.wk() == DocumentKind::Bill && lacksTax(cEst))
+        lasting +=
+            "この請求書には、消費税が付いていません。\r付けるときは、表紙の「書式」→「消費税」→「外税」を選びます。";
+    lasting.removeAll(QString());
+    if (lasting != accepted)
+        doubts += lasting;
     const bool goesOn = doubts.isEmpty() || notices.confirm(doubts.join("\r") + "\r印刷しますか", "検算");
     if (goesOn)
-        accepted = readers;
+        accepted = lasting;
     return goesOn;
 }
 

@@ -17,5 +17,5 @@ private:
     bool isSound(bool recalculates);
 
     Editors &editors;
-    QString accepted; // This was said already, and need not be again after each preview.
+    QStringList accepted; // This was said already, and need not be again after each preview.
 };

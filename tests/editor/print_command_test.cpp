@@ -104,3 +104,26 @@ TEST_F(Printing, ABillThatAsksForLessThanItsFirstPaperMayHaveHadADeposit)
         EXPECT_EQ(cover.payments().asked(), asked) << received;
     }
 }
+
+TEST_F(Printing, ABillWithoutTaxSaysSoOnceAndAnEstimateDoesNot)
+{
+    using enum DocumentKind;
+    int warnings = 0;
+    const QScopedValueRollback<decltype(msgBoxReply)> answer{msgBoxReply,
+                                                             [&](const QString &text, int, const QString &) {
+                                                                 warnings += text.contains("消費税が付いていません");
+                                                                 return Msg::yesPressed;
+                                                             }};
+    for (const auto &[kind, tax, expected] : {std::tuple(Bill, "", 1), {Bill, "外税10%", 0}, {Estimate, "", 0}}) {
+        DocumentToOpen document = entry();
+        document.id.wk = kind;
+        document.Append = true;
+        open(document);
+        fill(this->document().estm(0), 1, "足場", 1, 1'000'000);
+        this->document().cover.Face[Cover::Tax] = tax;
+        warnings = 0;
+        dialog->previews = {true, true};
+        window->mnuPrint_Click();
+        EXPECT_EQ(warnings, expected) << int(kind) << tax;
+    }
+}
