@@ -2,6 +2,7 @@
 
 #include "document/pricing/claim.h"
 #include "editor/rules/lost_lines.h"
+#include "shell/core/company.h"
 #include "shell/core/build.h"
 
 #include <QScopeGuard>
