@@ -73,7 +73,8 @@ void SheetWalk::PushPrint(const clsEstData &above, const QList<int> &numbers, bo
         hasMetRange |= where == SheetRange::Inside;
         const clsEstData &sheet = sheetBelow(above, line);
         const int mode = above.LPrint(line);
-        const bool withhold = isWithheld || (mode == WithCostsOnly && !options.showsCosts());
+        const bool withhold =
+            isWithheld || (mode == WithCostsOnly && !options.showsCosts()) || isOfOtherParts(above, line);
         if (where == SheetRange::Inside && mode != Inline && !withhold && !isEmptyPart(sheet))
             DetailPrint(sheet, own);
         PushPrint(sheet, own, withhold);
@@ -123,7 +124,8 @@ void SheetWalk::printLines(const clsEstData &sheet, int InlineDepth, bool totalF
         // A ditto mark below another need not be followed up the whole sheet again.
         if (line == 1 || sheet.Unit(line, Side::Estimate) != sheet.Unit(line - 1, Side::Estimate))
             unit = sheet.fUnit(line, Side::Estimate);
-        const bool isFollowed = sheet.hasSheetBelow(line) && sheet.LPrint(line) == Inline;
+        const bool isFollowed =
+            sheet.hasSheetBelow(line) && sheet.LPrint(line) == Inline && !isOfOtherParts(sheet, line);
         // A total never stands alone on a page: the last line goes there with it.
         const double behind = totalFollows && line == last && !isFollowed ? lines.totalRows() : 0;
         if (!isLeftOut(sheet, line) && (line <= last || sheet.hasSheetBelow(line)))
@@ -135,17 +137,24 @@ void SheetWalk::printLines(const clsEstData &sheet, int InlineDepth, bool totalF
     }
 }
 
+bool SheetWalk::isNothing(const clsEstData &sheet, int line, DataColumn::Kind kind) const
+{
+    const auto on = [&](Side side) { return IsBlankZero(sheet.eData(line, {kind, sheet.Bpos()}, side)); };
+    return on(Side::Estimate) && (!options.showsCosts() || on(Side::Cost));
+}
+
+// The sheet below such a line is shared by all parts, and says nothing about this one.
+bool SheetWalk::isOfOtherParts(const clsEstData &sheet, int line) const
+{
+    return sheet.isBelowPartHead() && !source.SEE && sheet.Note(line, Side::Estimate).isEmpty() &&
+           isNothing(sheet, line, DataColumn::Amount);
+}
+
 bool SheetWalk::isLeftOut(const clsEstData &sheet, int line) const
 {
-    const auto isNothing = [&](DataColumn::Kind kind) {
-        const auto on = [&](Side side) { return IsBlankZero(sheet.eData(line, {kind, sheet.Bpos()}, side)); };
-        return on(Side::Estimate) && (!options.showsCosts() || on(Side::Cost));
-    };
-    if (sheet.isBelowPartHead() && !source.SEE && sheet.Note(line, Side::Estimate).isEmpty() &&
-        isNothing(DataColumn::Amount))
-        return true;
-    return options.skipZeroQuantities && sheet.kind(line).takesFigures() &&
-           !sheet.Unit(line, Side::Estimate).isEmpty() && isNothing(DataColumn::Quantity);
+    return isOfOtherParts(sheet, line) ||
+           (options.skipZeroQuantities && sheet.kind(line).takesFigures() &&
+            !sheet.Unit(line, Side::Estimate).isEmpty() && isNothing(sheet, line, DataColumn::Quantity));
 }
 
 // On a detail sheet only the lines that lead to another sheet show their numbers.

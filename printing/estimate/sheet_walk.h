@@ -21,6 +21,8 @@ private:
     void printTotal(const clsEstData &);
     const clsEstData &sheetBelow(const clsEstData &, int line);
     bool isEmptyPart(const clsEstData &) const;
+    bool isNothing(const clsEstData &, int line, DataColumn::Kind) const;
+    bool isOfOtherParts(const clsEstData &, int line) const;
     bool isLeftOut(const clsEstData &, int line) const;
     QString NumberColumn(const clsEstData &, int line, int &running) const;
     int sectionNumber(const clsEstData &, int line) const;

@@ -377,6 +377,21 @@ TEST_F(Estimate, EachPartPrintsItsOwnLines)
     EXPECT_THAT(texts("^L(one|all)|棟2$"), ElementsAre("棟2", "Lone", "Lall", " 1.2   棟2", "Lall", "Lall"));
 }
 
+// Below a line that is counted all parts share one sheet.
+TEST_F(Estimate, ABuildUpIsPrintedForThePartsThatNeedIt)
+{
+    clsEstData &sheet = addParts(1, 3);
+    sheet.Bpos(2);
+    fillLine(sheet, 3, "shelf", 2, 0);
+    clsEstData &shelf = document.estm(document.ItemPush(sheet.id, 3));
+    fillLine(shelf, 1, "board", 4, 10);
+    fillLine(document.estm(document.ItemPush(shelf.id, 1)), 1, "wood", 1, 10);
+    const auto lines = [&] { return texts("^[.]*L(shelf|board|wood)$"); };
+    EXPECT_THAT(lines(), ElementsAre("Lshelf", "Lboard", "Lwood"));
+    sheet.LPrint(3, 1);
+    EXPECT_THAT(lines(), ElementsAre("Lshelf", ".Lboard", "Lwood"));
+}
+
 TEST_F(Estimate, ThePartTableIsSlicedOrShrunkAndLosesNothing)
 {
     clsEstData &sheet = addParts(1, 10);
