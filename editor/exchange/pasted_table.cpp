@@ -30,6 +30,18 @@ bool isCostRow(const TableRow &row, const TableRow &above)
     return noted && abs(*noted - earned) < Money::ofRaw(10);
 }
 
+bool isPositive(const Value &figure)
+{
+    return !figure.isText() && figure.money() > 0;
+}
+
+// Who writes 値引 means a negative amount.
+bool isPerhapsNegative(const TableRow &row)
+{
+    static const QRegularExpression reduction("値引|減額");
+    return (isBracketed(row[Kind::Quantity]) || isBracketed(row[Kind::Amount])) && !row[Kind::Name].contains(reduction);
+}
+
 std::vector<AccountRow> accountOf(const std::vector<TableRow> &table, const std::vector<ReadRow> &read)
 {
     const UnitWords common;
@@ -42,8 +54,10 @@ std::vector<AccountRow> accountOf(const std::vector<TableRow> &table, const std:
             worth && cells.peace == Value(Money(1)) && (cells.unit.isEmpty() || cells.unit == common.lumpSum);
         const bool isCounted = hasQuantity && !isLumpSum,
                    isUnitPrice = namesUnitPrice(cells.name) || namesUnitPrice(cells.form);
+        const bool isOption =
+            isPerhapsNegative(table[at]) && worth < 0 && isPositive(cells.peace) && isPositive(cells.price);
         rows.push_back({.name = cells.name,
-                        .called = !isCounted && isUnitPrice ? Called::Aside : calledBy(cells.name),
+                        .called = isOption || (!isCounted && isUnitPrice) ? Called::Aside : calledBy(cells.name),
                         .worth = worth,
                         .indent = table[at].indent,
                         .isItem = hasQuantity || hasPrice || worth,
@@ -68,13 +82,6 @@ SubtotalScopes scopesAt(const clsEstData &sheet, int line)
     const int below = sheet.kind(next).sumLevel;
     scopes.highest = below > 0 && scopes.first[size_t(below) - 1] ? below - 1 : int(scopes.first.size());
     return scopes;
-}
-
-// Who writes 値引 means a negative amount.
-bool isPerhapsNegative(const TableRow &row)
-{
-    static const QRegularExpression reduction("値引|減額");
-    return (isBracketed(row[Kind::Quantity]) || isBracketed(row[Kind::Amount])) && !row[Kind::Name].contains(reduction);
 }
 
 }
@@ -128,6 +135,9 @@ std::vector<TableRow> PastedTable::arranged(const QList<QStringList> &cells, con
                     ofColumns += QString("表の上に「%1」とありますが、金額は数字のままです。").arg(unit);
                 continue;
             }
+            for (const Kind kind : {Kind::Specification, Kind::Unit, Kind::Quantity, Kind::Price})
+                if (row[Kind::Name].isEmpty() && calledBy(row[kind]) != Called::Item) // "小計" right beside its amount
+                    row[Kind::Name] = std::exchange(row[kind], {});
             const bool isBlank = row.isEmpty() && row.leftOut.isEmpty(); // One such row keeps sections apart.
             if (section.columns.areNamed() && isBlank && (rows.empty() || rows.back().isEmpty()))
                 continue;

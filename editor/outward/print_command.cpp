@@ -2,8 +2,8 @@
 
 #include "document/pricing/claim.h"
 #include "editor/rules/lost_lines.h"
-#include "shell/core/company.h"
 #include "shell/core/build.h"
+#include "shell/core/company.h"
 
 #include <QScopeGuard>
 
