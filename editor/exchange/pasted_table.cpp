@@ -155,9 +155,9 @@ std::vector<TableRow> PastedTable::arranged(const QList<QStringList> &cells, con
 
 void PastedTable::take(const ReadRow &row, const TableAccount &account, size_t at)
 {
-    const Money worth = row.worth();
-    const QString shown = worth ? toldAmount(worth) : QString();
     const auto role = account.role(at);
+    const Money worth = role == TableAccount::Aside ? abs(row.worth()) : row.worth();
+    const QString shown = worth ? toldAmount(worth) : QString();
     const bool isLine = role == TableAccount::Line;
     const int level = role == TableAccount::Subtotal ? account.level(at) : 0;
     if (role >= TableAccount::Head)
