@@ -279,7 +279,8 @@ void TableColumns::choose(const QList<QStringList> &rows)
             }
     const bool isQuantity = best.price == none && best.amount == none;
     isSure = isNamed || isQuantity || best == FigureColumns() || proofs(best) > 0;
-    if (isNamed && prices.size() > 1 && amounts.size() > 1 && cells.right(best) == 0) // Each is that of a part.
+    if (isNamed && prices.size() > 1 && amounts.size() > 1 &&
+        cells.right(best) < std::max(1, cells.sums(best.amount, amounts))) // Each price is that of a part.
         best.price = none;
     isNamed ? leaveOutParts(cells, best) : placeTexts(cells, best);
     for (const auto &[column, kind] :
