@@ -124,6 +124,15 @@ public:
         });
     }
 
+    // Quantity × price is the same either way round. Most things cost more yen than there are of them.
+    bool arePerhapsSwapped(const FigureColumns &tried) const
+    {
+        const auto isMore = [&](int column, int other) {
+            return count([&](const Row &row) { return at(row, column).figure > at(row, other).figure; });
+        };
+        return tried.price != none && isMore(tried.quantity, tried.price) > isMore(tried.price, tried.quantity);
+    }
+
     // In how many it is the sum of the others
     int sums(int column, const std::vector<int> &others) const
     {
@@ -278,7 +287,7 @@ void TableColumns::choose(const QList<QStringList> &rows)
                 }
             }
     const bool isQuantity = best.price == none && best.amount == none;
-    isSure = isNamed || isQuantity || best == FigureColumns() || proofs(best) > 0;
+    isSure = isNamed || isQuantity || best == FigureColumns() || (proofs(best) > 0 && !cells.arePerhapsSwapped(best));
     if (isNamed && prices.size() > 1 && amounts.size() > 1 &&
         cells.right(best) < std::max(1, cells.sums(best.amount, amounts))) // Each price is that of a part.
         best.price = none;
