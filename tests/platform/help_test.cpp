@@ -250,6 +250,8 @@ TEST_F(ShippedHelp, AFrightenedWordFindsItsAnswerFirst)
         {"きのう作った請求書がない", "一覧に見積書が出ない"},
         {"見積まちがって消しちゃった", "削除した見積書を戻す"},
         {"去年の見積もう一回つかう", "前の見積書を使い回す"},
+        {"新しいパソコンでもつかいたい", "複数人で使う"},
+        {"はんこを入れたい", "ロゴや社印を入れる"},
     };
     for (const auto &[typed, answer] : asked) {
         const QList<HelpAnswer> answers = help.to(typed).answers;
