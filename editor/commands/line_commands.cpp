@@ -111,7 +111,7 @@ bool LineCommands::put(const LineBlock &block, int line, const QString &caption,
         notices.lastWord(lost);
     if (std::ranges::count(areBack, true) == 0) // Who moves a subtotal wants it to sum up something else.
         tellSums(block, line, caption);
-    if (!otherParts.isEmpty() && block.parts <= sheet.Bnum) // Of fewer parts the sums have told.
+    if (!otherParts.isEmpty())
         notices.tell(otherParts.below("数量は部位の並び順に入りました。名前の違う部位が %1 か所あります。"),
                      caption.isEmpty() ? "貼り付け" : caption);
     if (lostSheets > 0)

@@ -651,8 +651,9 @@ TEST_F(Parts, GiveTheirLinesToFewerPartsOnlyWithAWord)
     told.clear();
     keys("Ctrl+V");
     EXPECT_EQ(total(), 10000);
-    ASSERT_EQ(told.size(), 1);
+    ASSERT_EQ(told.size(), 2);
     EXPECT_TRUE(told[0].contains("40,000 → 10,000")) << told[0].toStdString();
+    EXPECT_TRUE(told[1].contains("1f　→ ")) << told[1].toStdString();
 }
 
 TEST_F(Parts, LeaveThePricesOfWhatOnlyOthersHave)
