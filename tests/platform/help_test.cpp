@@ -259,6 +259,8 @@ TEST_F(ShippedHelp, AFrightenedWordFindsItsAnswerFirst)
         {"見積書を直したい", "見積書を探す"},
         {"単価を全部見せたくない", "単価と金額を空欄にする"},
         {"全部消えた", "昨日の状態に戻す"},
+        {"単価表の値段を全部5%上げたい", "単価リストをまとめて上げる"}, // not the open estimate's
+        {"はりつけたら金額がへんになった", "貼り付けた列がずれる"},
     };
     for (const auto &[typed, answer] : asked) {
         const QList<HelpAnswer> answers = help.to(typed).answers;
