@@ -40,13 +40,13 @@ bool holdsFigures(const LineBlock &table)
     });
 }
 
-// Whoever copies 数量 and 単価 alone has the lines already.
+// Whoever copies 数量 and 単価 alone has the lines already, also if he copies their headings.
 bool areFigures(const QList<QStringList> &table)
 {
-    return std::ranges::all_of(table, [](const QStringList &cells) {
-        return std::ranges::all_of(
-            cells, [](const QString &cell) { return cell.isEmpty() || figureIn(cell) || saysLumpSum(cell); });
-    });
+    const auto isFigure = [](const QString &cell) { return cell.isEmpty() || figureIn(cell) || saysLumpSum(cell); };
+    const bool hasHeadings = table.size() > 1 && std::ranges::none_of(table.first(), isFigure);
+    return std::all_of(table.begin() + hasHeadings, table.end(),
+                       [&](const QStringList &cells) { return std::ranges::all_of(cells, isFigure); });
 }
 
 bool takes(const clsEstData &sheet, const Cell &cell, const QString &text)

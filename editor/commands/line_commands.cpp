@@ -104,6 +104,7 @@ bool LineCommands::put(const LineBlock &block, int line, const QString &caption,
     if (sheet.isPartHead())
         (void)cEst.rack.fillParts(sheet.id, line,
                                   LineReferences::isHome(sheet, block.origin) ? block.columns : PartColumns());
+    cEst.followReferences(); // What is told of the lines is read beside the new total.
     const bool areCopies = !block.origin.lines.empty() && !block.origin.areMoved; // not a table or a file
     if (areCopies && !LineReferences::isHome(sheet, block.origin) && block.readsOthers())
         notices.lastWord("元の明細書の他の行を参照していた計算式は、ここでは同じ位置の行を参照します");
@@ -132,7 +133,6 @@ void LineCommands::tellSums(const LineBlock &block, int line, const QString &cap
     const bool losesParts = sheet.Bnum > 0 && block.parts > sheet.Bnum;
     if (!(hasSubtotals || losesParts) || cEst.ex == 0)
         return;
-    cEst.followReferences();
     ArrivedSums sums;
     bool sumsOthers = false;
     for (const LineBlock::Line &came : block.lines) {
@@ -149,7 +149,7 @@ void LineCommands::tellSums(const LineBlock &block, int line, const QString &cap
     }
     if (!sumsOthers && !(losesParts && !sums.areSame()))
         return;
-    panels.follow(); // The message is read beside the new total.
+    panels.follow();
     notices.tell(sums.text() + (losesParts
                                     ? QString("\r\rここには部位が %1 か所しかなく、ほかの数量は入っていません。\r"
                                               "切り取った行は、元の明細書で Ctrl+R を押すと戻ります。")

@@ -1068,6 +1068,22 @@ TEST_F(Lines, OfAPastedTableTakeNothingFromTheSubtotalsAroundThem)
     EXPECT_EQ(told.size(), 1);
 }
 
+TEST_F(Lines, OfAPastedTableAreToldBesideATotalWithItsFees)
+{
+    paste("a//個/2/1000|小計|fee//％/10/=RL(-1,5)|");
+    goTo(rowOf(2), Name);
+    menus().mnuMidleSet[1].click();
+    ASSERT_EQ(total(), 2200);
+    Money beside;
+    const QScopedValueRollback<decltype(msgBoxReply)> box(msgBoxReply, [&](const QString &, int, const QString &) {
+        beside = total();
+        return Msg::okPressed;
+    });
+    goTo(rowOf(2), Name);
+    paste("b//個/3/1000/3000|小計/////3000|");
+    EXPECT_EQ(beside, 5500);
+}
+
 TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
 {
     const auto prices = [this] {
@@ -1100,6 +1116,7 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     const Money before = total();
     answer = Msg::noPressed;
     pasteAt(1, Price, "5|別途|");
+    pasteAt(1, Price, "単価/金額|5/10|");
     pasteAt(2, Quantity, "5|2|");
     pasteAt(3, Price, "5|6|");
     sheet().Name(4, Estimate, "");
@@ -1109,6 +1126,7 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     pasteAt(3, Price, "5|6|");
     EXPECT_THAT(
         told, ElementsAre("2行目「b」に入る「別途」は数字として読めません。\rこの欄を元のままにして、ほかを入れますか",
+                          "1行目「a」に入る「単価」は数字として読めません。\rこの欄を元のままにして、ほかを入れますか",
                           "3行目「c」のこの欄には入力できないので、何も貼り付けていません",
                           "4行目「＜北面＞」は見出しのようです。\rこのまま上から順に入れますか",
                           "4行目「L=2.0m」は見出しのようです。\rこのまま上から順に入れますか",
@@ -1116,7 +1134,7 @@ TEST_F(Lines, TakeAColumnOfASpreadsheetFromTheCursorDown)
     EXPECT_EQ(total(), before);
     pasteAt(1, Quantity, "12.5|820|一式||4|"); // The third line counts once already.
     EXPECT_EQ(total(), before);
-    EXPECT_EQ(told.size(), 5);
+    EXPECT_EQ(told.size(), 6);
     answer = Msg::yesPressed;
     pasteAt(1, Price, "5|別途|300||400|");
     EXPECT_EQ(sheet().price(1, Estimate), Value(Money(5)));
