@@ -286,7 +286,9 @@ void TableColumns::choose(const QList<QStringList> &rows)
                     most = reached;
                 }
             }
-    const bool isQuantity = best.price == none && best.amount == none;
+    const bool isQuantity = best.price == none && best.amount == none &&
+                            cells.count(best.quantity, &TriedCells::Cell::isQuantity) <=
+                                2 * cells.count(cells.name, &TriedCells::Cell::isText); // Else others are the names.
     isSure = isNamed || isQuantity || best == FigureColumns() || (proofs(best) > 0 && !cells.arePerhapsSwapped(best));
     if (isNamed && prices.size() > 1 && amounts.size() > 1 &&
         cells.right(best) < std::max(1, cells.sums(best.amount, amounts))) // Each price is that of a part.
