@@ -71,6 +71,10 @@ QSet<QString> pairsIn(const QString &text)
         if (letters[i].script() == QChar::Script_Han)
             pairs.insert(letters[i]);
     }
+    // What is wanted stands at the end: 見積書を消したい is not 見積書を直したい.
+    static const QRegularExpression verb("[をが][^をが]*?(\\p{Han}+|[ぁ-ん]{3})[^をが\\p{Han}]*\\$$");
+    if (const QString wanted = verb.match(letters).captured(1); !wanted.isEmpty())
+        pairs.insert(u'>' + wanted);
     return pairs;
 }
 

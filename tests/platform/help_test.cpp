@@ -259,6 +259,8 @@ TEST_F(ShippedHelp, AFrightenedWordFindsItsAnswerFirst)
         {"見積を丸ごとコピーしたい", "前の見積書を使い回す"}, // not 書類を削除する, which also speaks of 丸ごと
         {"見積書を直したい", "見積書を探す"},
         {"単価を全部見せたくない", "単価と金額を空欄にする"},
+        {"古い見積を印刷したい", "印刷する"}, // What is wanted counts more than of what.
+        {"間違えた見積を探したい", "見積書を探す"},
         {"全部消えた", "昨日の状態に戻す"},
         {"単価表の値段を全部5%上げたい", "単価リストをまとめて上げる"}, // not the open estimate's
         {"はりつけたら金額がへんになった", "貼り付けた列がずれる"},
