@@ -61,17 +61,19 @@ Money round(const Company &company, Money value)
     return roundTo(company, Toward::Nearest, value);
 }
 
-Money Chex(const Company &company, Money value, QChar operation, DataColumn::Kind of)
+Money Chex(const Company &company, Money value, RateUse::Operation operation, DataColumn::Kind of)
 {
     const OnError skip{Answer::Next};
-    if (!value)
-        return value;
-    if (operation == u'\\')
-        return {};
     const Money percent = rate(company);
-    if (!percent)
+    if (!value || (!percent && operation != RateUse::Clear))
         return value;
-    const Money rated = operation == u'*' ? value * percent / 100 : operation == u'/' ? value * 100 / percent : value;
+    Money rated;
+    switch (operation) {
+    case RateUse::None: return value;
+    case RateUse::Clear: return {};
+    case RateUse::Multiply: rated = value * percent / 100; break;
+    case RateUse::Divide: rated = value * 100 / percent; break;
+    }
     return of == DataColumn::Quantity ? rated : round(company, rated);
 }
 
@@ -117,11 +119,12 @@ static Money figure(const clsEstData &sheet, int line, DataColumn column, Side s
 enum class Rated { Changed, Same, Stays }; // Same: there is nothing, or it comes to the same.
 
 // A figure that refers to others follows them, and would be rated twice. So would a percentage: it is a rate itself.
-static Rated apply(const Company &company, clsEstData &sheet, int line, DataColumn column, Side side, QChar operation)
+static Rated apply(const Company &company, clsEstData &sheet, int line, DataColumn column, Side side,
+                   RateUse::Operation operation)
 {
     const Money value = figure(sheet, line, column, side);
     const bool follows = Formula::refers(sheet.Data(line, column, side));
-    const bool isQuantity = column.kind == DataColumn::Quantity, clears = operation == u'\\';
+    const bool isQuantity = column.kind == DataColumn::Quantity, clears = operation == RateUse::Clear;
     if (isQuantity && sheet.isLumpSum(line, side)) {
         sheet.Data(line, column, side, 1);
         return clears ? Rated::Same : Rated::Stays;
@@ -138,7 +141,7 @@ static Rated apply(const Company &company, clsEstData &sheet, int line, DataColu
 }
 
 // A line without a price keeps its costs, and if these count in a unit of their own, their quantity as well.
-static bool copyToCosts(const Company &company, clsEstData &sheet, int line, QChar operation)
+static bool copyToCosts(const Company &company, clsEstData &sheet, int line, RateUse::Operation operation)
 {
     const SideCells before = sheet.line(line).side.cost;
     const auto given = [&](DataColumn column) { return sheet.Data(line, column, Side::Estimate); };
@@ -177,7 +180,7 @@ static bool makesUpAUnit(const clsEstData &sheet, Side side)
 }
 
 static int changeAll(const Company &company, clsEstimate &document, const RatePlace &place, DataColumn::Kind kind,
-                     QChar operation, bool copy)
+                     const RateUse &use)
 {
     int changed = 0;
     std::map<int, bool> makeUpUnits; // by sheet
@@ -186,27 +189,26 @@ static int changeAll(const Company &company, clsEstimate &document, const RatePl
             return sheet.isPricedBelow(line);
         const auto [known, isNew] = makeUpUnits.try_emplace(sheet.id);
         if (isNew)
-            known->second = operation != u'\\' && makesUpAUnit(sheet, place.side);
+            known->second = use.operation != RateUse::Clear && makesUpAUnit(sheet, place.side);
         return known->second;
     };
     document.Account([&](clsEstData &sheet, int line, Side side, const std::vector<Money> &) {
-        if (copy && side == Side::Estimate) // The line's costs are counted next.
-            changed += copyToCosts(company, sheet, line, operation);
-        if (copy || side != place.side || isPassed(sheet, line))
+        if (use.copiesFirst && side == Side::Estimate) // The line's costs are counted next.
+            changed += copyToCosts(company, sheet, line, use.operation);
+        if (use.copiesFirst || side != place.side || isPassed(sheet, line))
             return;
         bool differs = false;
         for (const DataColumn each : sheet.valueColumns(line, side, kind))
-            differs = apply(company, sheet, line, each, side, operation) == Rated::Changed || differs;
+            differs = apply(company, sheet, line, each, side, use.operation) == Rated::Changed || differs;
         changed += differs;
     });
     return changed;
 }
 
-std::vector<int> AllCherge(const Company &company, clsEstimate &document, const QString &code, RatePlace place,
+std::vector<int> AllCherge(const Company &company, clsEstimate &document, const RateUse &use, RatePlace place,
                            const Agrees &agrees)
 {
-    const QChar operation = code.isEmpty() ? QChar() : code[0];
-    if (!hasRate(company) && operation != u'\\') {
+    if (!hasRate(company) && use.operation != RateUse::Clear) {
         document.messages->tell("掛け率の設定がされていません", "掛け率", Messages::Critical);
         return {};
     }
@@ -215,13 +217,12 @@ std::vector<int> AllCherge(const Company &company, clsEstimate &document, const 
         document.messages->tell("保存中に付き変更できません", "掛け率", Messages::Critical);
         return {};
     }
-    const bool copy = code.mid(2, 1) == "C", whole = code.size() > 1 && code[1] != u'T';
-    if (copy)
+    if (use.copiesFirst)
         place.side = Side::Cost;
     DataColumn column = place.column;
     if (column.kind == DataColumn::Amount)
         column.kind = DataColumn::Price;
-    if (!copy && column.kind != DataColumn::Quantity && column.kind != DataColumn::Price)
+    if (!use.copiesFirst && column.kind != DataColumn::Quantity && column.kind != DataColumn::Price)
         return {};
 
     clsEstData &sheet = document.estm(place.sheet);
@@ -238,17 +239,17 @@ std::vector<int> AllCherge(const Company &company, clsEstimate &document, const 
                         .Bpos = view.Bpos,
                         .Bdsp = view.Bdsp};
     std::vector<int> stays;
-    if (whole || copy) {
+    if (use.wholeDocument || use.copiesFirst) {
         const auto change = [&] {
-            if (whole)
-                return changeAll(company, document, place, column.kind, operation, copy);
+            if (use.wholeDocument)
+                return changeAll(company, document, place, column.kind, use);
             int changed = 0;
             for (int line = first; line <= last; ++line)
-                changed += copyToCosts(company, sheet, line, operation);
+                changed += copyToCosts(company, sheet, line, use.operation);
             return changed;
         };
         const auto agreesToColumn = [&](Effect effect) {
-            if (!copy)
+            if (!use.copiesFirst)
                 effect.figures = column.kind == DataColumn::Quantity ? "数量" : "単価";
             return !agrees || agrees(effect);
         };
@@ -259,7 +260,7 @@ std::vector<int> AllCherge(const Company &company, clsEstimate &document, const 
         document.history.UndoPush(step);
         for (int line = first; line <= last; ++line)
             if ((column.kind == DataColumn::Price && sheet.isPricedBelow(line)) ||
-                apply(company, sheet, line, column, place.side, operation) == Rated::Stays)
+                apply(company, sheet, line, column, place.side, use.operation) == Rated::Stays)
                 stays.push_back(line);
         document.panels->sheetChanged(place.sheet);
     }

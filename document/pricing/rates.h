@@ -13,8 +13,15 @@ namespace basEstimate {
 
 // They follow the rule that stands beside the rate. It is one for prices: quantities are never rounded.
 Money round(const Company &, Money);
-// Operation: "*" takes the rate, "/" takes it off, "\" clears.
-Money Chex(const Company &, Money, QChar operation, DataColumn::Kind = DataColumn::Price);
+
+struct RateUse {
+    enum Operation { None, Multiply, Divide, Clear };
+
+    Operation operation = None;
+    bool wholeDocument = false; // not only this sheet
+    bool copiesFirst = false; // The cost side is rated, after it has taken units, quantities and prices from the other.
+};
+Money Chex(const Company &, Money, RateUse::Operation, DataColumn::Kind = DataColumn::Price);
 bool hasRate(const Company &);
 
 struct RatePlace { // what the cursor and the selection say
@@ -34,10 +41,9 @@ struct Effect {
 };
 using Agrees = std::function<bool(const Effect &)>;
 
-// Code: the operation; then, if more follows, "T" for this sheet, else the whole document; "C" rates the cost side,
-// which first takes units, quantities and prices from the customer's. What reaches further than one column asks first.
+// What reaches further than one column asks first.
 // It answers which lines of the sheet have a figure there that the rate cannot change.
-std::vector<int> AllCherge(const Company &, clsEstimate &, const QString &code, RatePlace, const Agrees & = {});
+std::vector<int> AllCherge(const Company &, clsEstimate &, const RateUse &, RatePlace, const Agrees & = {});
 
 // So many percent of what the customer pays for a line are to be profit. A line with a cost gets the price for it, any
 // other the cost.

@@ -94,9 +94,9 @@ void frmRate::chkRound_Click()
         control->setEnabled(chkRound.value());
 }
 
-frmRate::Operation frmRate::operation()
+basEstimate::RateUse::Operation frmRate::operation()
 {
-    return Operation(basQuillon::OptionIndex(optPlay));
+    return basEstimate::RateUse::Operation(basQuillon::OptionIndex(optPlay));
 }
 
 void frmRate::optPlay_Click()
@@ -107,11 +107,6 @@ void frmRate::optPlay_Click()
 void frmRate::cmdOk_Click()
 {
     Does = true;
-    if (const Operation wanted = operation(); wanted != None) {
-        Play = wanted == Multiply ? "*" : wanted == Divide ? "/" : "\\";
-        Play += optAll.value() ? u'A' : u'T';
-        if (chkCopy.value())
-            Play += u'C';
-    }
+    Play = {.operation = operation(), .wholeDocument = optAll.value(), .copiesFirst = chkCopy.value()};
     hide();
 }

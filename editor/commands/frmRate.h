@@ -1,6 +1,7 @@
 // 掛率設定: the rate with its rounding, and what is to be done with it now.
 #pragma once
 
+#include "document/pricing/rates.h"
 #include "shell/windows/help_topics.h"
 
 #include "platform/controls/buttons.h"
@@ -9,7 +10,6 @@
 #include "platform/controls/text_box.h"
 #include "platform/forms/array.h"
 #include "platform/forms/form.h"
-#include "platform/values/money.h"
 
 class frmRate : public Form, public ExplainedIn<WindowHelp::Document> {
     static inline const Extra chosen{.value = 1};
@@ -20,14 +20,14 @@ public:
     frmRate();
 
     Form *father = nullptr;
-    bool Does = false; // The rate and its rounding are to be kept.
-    QString Play;      // This is a code for AllCherge, or empty.
+    bool Does = false;         // The rate and its rounding are to be kept.
+    basEstimate::RateUse Play; // what is to be done with them now
 
     void showRate(Money percent, const QString &roundingCode);
     Money rate() const;
     QString roundingCode(QString before) const; // What the user has left open stays as it was.
 
-    enum Operation { None, Multiply, Divide, Clear };
+    using enum basEstimate::RateUse::Operation;
 
     // clang-format off
     //                           in         name               left   top  width height  caption
@@ -67,5 +67,5 @@ private:
     void chkRound_Click();
     void optPlay_Click();
     void cmdOk_Click();
-    Operation operation();
+    basEstimate::RateUse::Operation operation();
 };

@@ -16,11 +16,6 @@
 
 namespace {
 
-bool copiesFirst(const QString &Play)
-{
-    return Play.mid(2, 1) == "C";
-}
-
 int lineToRepeat(int line, const std::function<bool(int)> &isPassed)
 {
     do
@@ -35,9 +30,9 @@ NumberCommands::NumberCommands(const EstimateParts &parts) : EstimateParts(parts
 {
     EstimateMenus &menus = window.menus;
     menus.mnuChCopy.on.click = {this, &NumberCommands::mnuChCopy_Click};
-    menus.mnuChDel.on.click = [this] { changeByRate("mnuChDel_Click", "\\"); };
-    menus.mnuChMulti.on.click = [this] { changeByRate("mnuChMulti_Click", "*"); };
-    menus.mnuChDevide.on.click = [this] { changeByRate("mnuChDevide_Click", "/"); };
+    menus.mnuChDel.on.click = [this] { changeByRate("mnuChDel_Click", RateUse::Clear); };
+    menus.mnuChMulti.on.click = [this] { changeByRate("mnuChMulti_Click", RateUse::Multiply); };
+    menus.mnuChDevide.on.click = [this] { changeByRate("mnuChDevide_Click", RateUse::Divide); };
     menus.mnuChergeSet.on.click = {this, &NumberCommands::mnuChergeSet_Click};
 }
 
@@ -74,11 +69,11 @@ void NumberCommands::mnuChCopy_Click()
     changeColumn("mnuChCopy_Click", [this](const Cell &cell, Lines lines) { fillDown(cell, lines); });
 }
 
-void NumberCommands::changeByRate(const char *command, const QString &operation)
+void NumberCommands::changeByRate(const char *command, RateUse::Operation operation)
 {
     changeColumn(command, [&](const Cell &cell, Lines lines) {
         const Money before = cEst.Total(cell.side);
-        const std::vector<int> passed = AllCherge(operation, cell, lines);
+        const std::vector<int> passed = AllCherge({.operation = operation}, cell, lines);
         cEst.followReferences();
         if (const Money now = cEst.Total(cell.side); now != before) // Without a selection it was the whole column.
             notices.lastWord(QString("合計 %1 → %2　Ctrl+Z で元に戻ります")
@@ -135,16 +130,16 @@ void NumberCommands::tellFilled(qsizetype lines)
                                 : QString("%1行の空欄に、上の行の値を入れました。Ctrl+Z で元に戻ります").arg(lines));
 }
 
-std::vector<int> NumberCommands::AllCherge(const QString &code, const Cell &cell, Lines lines)
+std::vector<int> NumberCommands::AllCherge(const RateUse &Play, const Cell &cell, Lines lines)
 {
-    const auto stays = basEstimate::AllCherge(company, cEst, code,
+    const auto stays = basEstimate::AllCherge(company, cEst, Play,
                                               {.sheet = panels.view().nephew,
                                                .panel = panels.current(),
                                                .column = cell.column,
                                                .side = cell.side,
                                                .first = lines.first,
                                                .last = lines.last},
-                                              [&](const basEstimate::Effect &effect) { return confirm(code, effect); });
+                                              [&](const basEstimate::Effect &effect) { return confirm(Play, effect); });
     cEst.coverView->taxAdjust();
     return stays;
 }
@@ -167,14 +162,14 @@ void NumberCommands::mnuChergeSet_Click()
 {
     if (!panels.isOnSheet())
         return;
-    QString Play;
+    RateUse Play;
     const auto ask = [&] {
         Play = askRate();
-        return !Play.isEmpty();
+        return Play.operation != RateUse::None;
     };
     // The rounding that was given with a command serves that once. It would go on in every price that is typed later.
     const auto endRounding = qScopeGuard([&] {
-        if (Play.isEmpty())
+        if (Play.operation == RateUse::None)
             return;
         company.RateTable[1] = frmRate::noRounding;
         basQuillon::RatesSave();
@@ -183,7 +178,7 @@ void NumberCommands::mnuChergeSet_Click()
         {.name = "mnuChergeSet_Click", .changes = false, .whenBusy = {"保存中に付き変更できません", "掛け率"}}, ask,
         [&] {
             const Cell cell = cursorCell();
-            if (!copiesFirst(Play) && !cell.holdsFigure())
+            if (!Play.copiesFirst && !cell.holdsFigure())
                 return notices.refuse("数量または単価欄にカーソルを移動してもう一度指定してください", "掛け率設定");
             if (protection.Protect() || !mayApply(Play, cell))
                 return;
@@ -193,16 +188,16 @@ void NumberCommands::mnuChergeSet_Click()
 }
 
 // Copying fills and rates the cost side, wherever the cursor stands.
-bool NumberCommands::mayApply(const QString &Play, const Cell &cell)
+bool NumberCommands::mayApply(const RateUse &Play, const Cell &cell)
 {
-    if (!copiesFirst(Play))
+    if (!Play.copiesFirst)
         return mayChange(cell.right(panels.sheet(), protection.EstTyp()));
     return std::ranges::all_of(std::array{Right::Column::Quantity, Right::Column::Price}, [this](Right::Column column) {
         return mayChange(Right::EditCell(protection.EstTyp(), column, Right::Row::Cost));
     });
 }
 
-QString NumberCommands::askRate()
+basEstimate::RateUse NumberCommands::askRate()
 {
     const Cell cell = cursorCell();
     panels.aim(cell.row, cell.col);
@@ -229,9 +224,9 @@ QString NumberCommands::askRate()
     return dialog->Play;
 }
 
-bool NumberCommands::confirm(const QString &Play, const basEstimate::Effect &effect)
+bool NumberCommands::confirm(const RateUse &Play, const basEstimate::Effect &effect)
 {
-    const QString question = copiesFirst(Play)
+    const QString question = Play.copiesFirst
                                  ? "見積から原価側に単位,数量,単価をそれぞれコピーしてから\r単価に掛け率処理します"
                                  : window.estTitle() + "全体を一度に変更します";
     return notices.confirm(question + "\r\r" + effect.text(protection.mayShowCosts()), "掛け率");

@@ -10,6 +10,7 @@ public:
     explicit NumberCommands(const EstimateParts &);
 
 private:
+    using RateUse = basEstimate::RateUse;
     struct Lines {
         int first;
         int last;
@@ -17,17 +18,17 @@ private:
 
     void mnuChCopy_Click();
     void mnuChergeSet_Click();
-    void changeByRate(const char *command, const QString &operation);
+    void changeByRate(const char *command, RateUse::Operation);
 
     void changeColumn(const char *command, const std::function<void(const Cell &, Lines)> &change);
     void fillDown(const Cell &, Lines);
     void tellFilled(qsizetype lines);
-    std::vector<int> AllCherge(const QString &code, const Cell &, Lines);
+    std::vector<int> AllCherge(const RateUse &, const Cell &, Lines);
     void tellPassed(const std::vector<int> &lines, const Cell &);
     Cell cursorCell() const;
     bool mayChange(const Right::Path &);
 
-    QString askRate(); // It answers the code of what is to be done with the rate, if anything.
-    bool mayApply(const QString &Play, const Cell &);
-    bool confirm(const QString &Play, const basEstimate::Effect &);
+    RateUse askRate();
+    bool mayApply(const RateUse &, const Cell &);
+    bool confirm(const RateUse &, const basEstimate::Effect &);
 };

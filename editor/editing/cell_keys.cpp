@@ -251,7 +251,8 @@ bool CellKeys::takesOperator(char16_t character)
         return false;
     beforeRate = cells.box().text();
     const Money figure = basQuillon::ToCurrency(beforeRate);
-    cells.replaceText(generalText(basEstimate::Chex(company, figure, QChar(character), cell.column.kind)));
+    const auto operation = character == u'*' ? basEstimate::RateUse::Multiply : basEstimate::RateUse::Divide;
+    cells.replaceText(generalText(basEstimate::Chex(company, figure, operation, cell.column.kind)));
     keyin().endFigure();
     return true;
 }

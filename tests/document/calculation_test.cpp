@@ -27,6 +27,11 @@ struct Told : Messages {
     bool answer = false;
 };
 
+using basEstimate::RateUse;
+const RateUse multiply{RateUse::Multiply}, multiplyAll{.operation = RateUse::Multiply, .wholeDocument = true},
+    copyAndMultiply{.operation = RateUse::Multiply, .copiesFirst = true},
+    copyAndMultiplyAll{.operation = RateUse::Multiply, .wholeDocument = true, .copiesFirst = true};
+
 class Calculation : public testing::Test {
 protected:
     Calculation() { document.messages = &told; }
@@ -700,9 +705,9 @@ TEST_F(Calculation, RoundingOfRates)
         EXPECT_EQ(generalText(basEstimate::round(office, *toMoney(QString(c.value)))), c.rounded) << c.rule << c.value;
     }
     office.RateTable = {80, ""};
-    EXPECT_EQ(basEstimate::Chex(office, 1000, u'*'), 800);
-    EXPECT_EQ(basEstimate::Chex(office, 800, u'/'), 1000);
-    EXPECT_EQ(basEstimate::Chex(office, 800, u'\\'), 0);
+    EXPECT_EQ(basEstimate::Chex(office, 1000, RateUse::Multiply), 800);
+    EXPECT_EQ(basEstimate::Chex(office, 800, RateUse::Divide), 1000);
+    EXPECT_EQ(basEstimate::Chex(office, 800, RateUse::Clear), 0);
 }
 
 TEST_F(Calculation, ARateOverPrices)
@@ -720,7 +725,7 @@ TEST_F(Calculation, ARateOverPrices)
     below.peace(1, Side::Estimate, 1);
     below.price(1, Side::Estimate, 5000);
 
-    basEstimate::AllCherge(office, document, "*", {});
+    basEstimate::AllCherge(office, document, multiply, {});
     EXPECT_THAT(told.texts, ElementsAre("掛け率の設定がされていません"));
     office.RateTable = {110, ""};
     const auto prices = [&] {
@@ -729,23 +734,23 @@ TEST_F(Calculation, ARateOverPrices)
             all += sheet.price(line, Side::Estimate).text();
         return all;
     };
-    basEstimate::AllCherge(office, document, "*", {});
+    basEstimate::AllCherge(office, document, multiply, {});
     EXPECT_THAT(prices(), ElementsAre("1100", "0", "5000"));
     document.history.undo();
     EXPECT_THAT(prices(), ElementsAre("1000", "0", "5000"));
-    basEstimate::AllCherge(office, document, "/", {});
+    basEstimate::AllCherge(office, document, {RateUse::Divide}, {});
     EXPECT_THAT(prices(), ElementsAre("909.0909", "0", "5000"));
-    basEstimate::AllCherge(office, document, "*A", {});
+    basEstimate::AllCherge(office, document, multiplyAll, {});
     EXPECT_THAT(prices(), ElementsAre("1000", "0", "5500"));
     office.RateTable = {};
-    basEstimate::AllCherge(office, document, "\\", {});
+    basEstimate::AllCherge(office, document, {RateUse::Clear}, {});
     EXPECT_THAT(prices(), ElementsAre("0", "0", "5500"));
     EXPECT_EQ(document.Total(Side::Estimate), 5500);
 
     office.RateTable = {200, ""}; // The cursor may stand beside the column that was meant.
     QStringList asked;
     for (const auto kind : {DataColumn::Quantity, DataColumn::Price, DataColumn::Amount})
-        basEstimate::AllCherge(office, document, "*A", {.column = kind}, [&](const basEstimate::Effect &effect) {
+        basEstimate::AllCherge(office, document, multiplyAll, {.column = kind}, [&](const basEstimate::Effect &effect) {
             asked += effect.text(false).section(u'\r', 0, 0);
             return false;
         });
@@ -753,7 +758,7 @@ TEST_F(Calculation, ARateOverPrices)
 
     office.RateTable = {50, ""};
     sheet.Name(1, Side::Estimate, "100"); // neither a quantity nor a price
-    basEstimate::AllCherge(office, document, "*", {.column = DataColumn::Name});
+    basEstimate::AllCherge(office, document, multiply, {.column = DataColumn::Name});
     EXPECT_EQ(sheet.Name(1, Side::Estimate), "100");
 }
 
@@ -763,7 +768,7 @@ TEST_F(Calculation, ARateFillsInWhatOneSideLacks)
     sheet.Unit(1, Side::Estimate, "m");
     sheet.peace(1, Side::Estimate, 3);
     sheet.price(1, Side::Estimate, 2000);
-    basEstimate::AllCherge(office, document, "*TC", {});
+    basEstimate::AllCherge(office, document, copyAndMultiply, {});
     EXPECT_EQ(sheet.fUnit(1, Side::Cost), "m");
     EXPECT_EQ(sheet.LTotal(1, Side::Estimate), 6000);
     EXPECT_EQ(sheet.LTotal(1, Side::Cost), 3000);
@@ -773,13 +778,13 @@ TEST_F(Calculation, ARateFillsInWhatOneSideLacks)
     sheet.price(2, Side::Estimate, 200);
     document.Account();
     EXPECT_EQ(sheet.Unit(2, Side::Cost), "〃");
-    basEstimate::AllCherge(office, document, "*TC", {});
+    basEstimate::AllCherge(office, document, copyAndMultiply, {});
     EXPECT_EQ(sheet.LTotal(2, Side::Cost), 300); // not a percentage because of the mark
 
     sheet.Unit(1, Side::Estimate, "m"); // Done again, it goes by what the customer's side says by then.
     sheet.Unit(1, Side::Cost, "t");
     sheet.peace(1, Side::Estimate, 2);
-    for (const char *each : {"*TC", "*AC"}) {
+    for (const RateUse &each : {copyAndMultiply, copyAndMultiplyAll}) {
         basEstimate::AllCherge(office, document, each, {});
         EXPECT_EQ(sheet.fUnit(1, Side::Cost), "m");
         EXPECT_EQ(sheet.LTotal(1, Side::Cost), 2000);
@@ -787,7 +792,7 @@ TEST_F(Calculation, ARateFillsInWhatOneSideLacks)
 
     sheet.price(3, Side::Cost, 400); // sold without a price
     sheet.price(4, Side::Estimate, "=RL(1,4)");
-    for (const char *each : {"*TC", "*AC", "*", "*A"})
+    for (const RateUse &each : {copyAndMultiply, copyAndMultiplyAll, multiply, multiplyAll})
         basEstimate::AllCherge(office, document, each, {});
     EXPECT_EQ(sheet.price(3, Side::Estimate), Value(Money()));
     EXPECT_EQ(sheet.price(3, Side::Cost), Value(Money(400)));

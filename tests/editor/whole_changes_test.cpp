@@ -740,7 +740,7 @@ TEST_F(Parts, NeedWhatMakesUpTheirUnits)
     EXPECT_EQ(lastRow(PartFigures::Amounts, 2), "10000 30000 40000");
 }
 
-struct RateRounding : Estimator, testing::WithParamInterface<std::tuple<frmRate::Operation, bool>> {};
+struct RateRounding : Estimator, testing::WithParamInterface<std::tuple<basEstimate::RateUse::Operation, bool>> {};
 
 TEST_P(RateRounding, ServesTheCommandThatItCameWith)
 {
