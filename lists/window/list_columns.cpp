@@ -33,7 +33,7 @@ struct Shown {
 // The compiler refuses a row that leaves something open.
 #pragma GCC diagnostic error "-Wmissing-field-initializers"
 
-// Each station keeps its users' widths by position, so a further column stands behind the others.
+// A further one stands behind the others: see ListColumns::Column.
 // clang-format off
 constexpr Shown columns[] = {
     {"番号",       Align::Right, "",               0, numberText},
@@ -165,7 +165,7 @@ void ListColumns::mnuColFix_Click()
     constexpr double grip = 100; // A column that was hidden can be pulled out by this much.
     const bool toAutomatic = !frame.mnuColFix.checked();
     frame.mnuColFix.setChecked(toAutomatic);
-    if (toAutomatic || std::accumulate(ColWidths.begin(), ColWidths.begin() + Person, 0.0) == 0) {
+    if (toAutomatic || std::ranges::all_of(ColWidths, [](double width) { return width == 0; })) {
         ColWidths = present();
     }
     else {

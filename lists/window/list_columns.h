@@ -7,7 +7,9 @@ struct PickEntry;
 
 class ListColumns {
 public:
-    enum Column { Number, Name, Amount, Customer, Date, Person }; // These have a say elsewhere too.
+    // The rows of the table that have rules of their own. Each station keeps its users' widths in the table's order, so
+    // the numbers never change: a further column stands behind all others, and needs no name here without such a rule.
+    enum Column { Number, Name, Amount, Customer };
     static const int count;
     static QStringList texts(const PickEntry &);
 

@@ -77,6 +77,21 @@ TEST_F(ListWindow, RowsAndColumnsFollowTheWindowsSize)
               std::tuple(false, 1500.0, 11000.F));
 }
 
+// As the stations have stored them. Whoever adds a column puts it behind the others, and then its width at the end.
+TEST_F(ListWindow, StoredWidthsStayWithTheirColumns)
+{
+    const QString section = '[' + list().CaptionBase() + ']';
+    list().unload();
+    const QStringList place{"0", "0", "0", "14000", "5000", "3"}, font{"9"}, isAutomatic{"0"};
+    basQuillon::exSave(basQuillon::MemberFileName(), section,
+                       place + font + isAutomatic + QStringList{"900", "2700", "1500", "2100", "1200", "1050"});
+    QStringList columns;
+    for (int column = 0; column < list().EB.cols(); ++column)
+        columns += list().EB.text(0, column).remove(u' ') + ' ' + generalText(list().EB.colWidth(column));
+    EXPECT_THAT(columns.first(6),
+                ElementsAre("番号 900", "名称 2700", "金額 1500", "顧客名 2100", "日付 1200", "担当者 1050"));
+}
+
 TEST_F(ListWindow, GrowsWithTheFontSoThatNoColumnGoes)
 {
     fillMany(1);
