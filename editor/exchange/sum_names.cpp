@@ -41,18 +41,19 @@ bool namesUnitPrice(const QString &text)
 Called calledBy(const QString &name)
 {
     static const QRegularExpression tax(R"(^(?:内|うち)?(?:(?:地方)?消費税(?![込抜別])|税\d*$))", unicode),
-        aside(R"(^\W*(?:うち(?!っ)|内(?=[\s)）:：])|参考)|(?:[\dA-ZＡ-Ｚ甲乙丙別代]|代替)案(?![件内]))", unicode);
+        aside(R"(^\W*(?:うち(?!っ)|内(?=[\s)）:：])|参考))", unicode),
+        offer(R"((?:[\dA-ZＡ-Ｚ甲乙丙別代]|代替)案(?![件内]|[小中合]?計$))");
     static const std::pair<Called, QRegularExpression> sums[] = {
         {Called::Page, QRegularExpression("(?:[頁葉]|ページ|ﾍﾟｰｼﾞ).*(?:計|繰)|^(?:[次前](?:へ|より))?繰り?越|累計$")},
-        {Called::Sum, QRegularExpression("^[小中]?計$")},
         {Called::Total, QRegularExpression("^(?:(?:大|合|総|総合)計|(?:" + costs +
                                            ")計?)$|^(?:差引)?(?:改め?|改メ)(?:合?計|金額)?$|^出精(?!値引)|総額$|"
                                            "(?:見積|請負|契約|請求|決定|税込|税抜|合計|差引)金?額$")},
+        {Called::Sum, QRegularExpression("^[小中]?計$|案[小中合]?計$")},
         {Called::LikeSum, QRegularExpression(like)}};
     const QString word = wordOf(name);
     if (tax.match(word).hasMatch())
         return Called::Tax;
-    if (aside.match(name).hasMatch())
+    if (aside.match(name).hasMatch() || offer.match(word).hasMatch())
         return Called::Aside;
     const auto called = std::ranges::find_if(sums, [&](const auto &it) { return it.second.match(word).hasMatch(); });
     return called == std::end(sums) ? Called::Item : called->first;

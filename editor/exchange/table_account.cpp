@@ -83,9 +83,12 @@ TableAccount::TableAccount(std::vector<AccountRow> table, const SubtotalScopes &
 std::optional<Money> TableAccount::total() const
 {
     std::optional<Money> total;
-    for (const Run &sum : reading.sums) // Below a 合計 may stand what is no part of it, such as options.
-        if (!sum.isTaxed && (sum.isTotal || (sum.first == 0 && sum.end == reading.entries.size())))
-            total = sum.first == 0 ? std::optional(sum.worth) : std::nullopt;
+    bool isNamed = false;
+    for (const Run &sum : reading.sums)
+        if (sum.first == 0 || sum.rest || sum.isTotal || !isNamed) {
+            total = sum.first == 0 || sum.rest ? std::optional(sum.worth) : std::nullopt;
+            isNamed = sum.isTotal;
+        }
     return total;
 }
 
@@ -183,6 +186,8 @@ TableAccount::Run TableAccount::otherSum(const Reading &it, size_t at) const
     for (const Entry &entry : it.entries | std::views::drop(sum.first))
         if (entry.kind == Entry::Counted || entry.kind == Entry::Other || (entry.kind == Entry::Tax && isTaxed))
             sum.rest -= entry.worth;
+    if (isTaxed)
+        sum.worth -= sum.rest;
     return sum;
 }
 
@@ -203,7 +208,7 @@ TableAccount::Run TableAccount::runAbove(const std::vector<Entry> &entries, size
             continue;
         const auto comesTo = [&](Money sum) { return isRounded(row.worth, sum, count); };
         const bool isPlain = comesTo(counted), isTaxed = !isPlain && !comesTo(counted + repeated);
-        if (isTaxed && !comesTo(counted + taxes))
+        if (isTaxed && !comesTo(counted + taxes) && !comesTo(counted + repeated + taxes))
             continue;
         int evidence = evidenceOf(row.worth);
         if (name)
@@ -214,7 +219,7 @@ TableAccount::Run TableAccount::runAbove(const std::vector<Entry> &entries, size
         else if (count == 1)
             evidence -= sameAsLineAbove;
         if (evidence >= found.evidence)
-            found = {first, entries.size(), row.worth, {}, evidence, isPlain, isTaxed};
+            found = {first, entries.size(), isTaxed ? row.worth - taxes : row.worth, {}, evidence, isPlain, isTaxed};
     }
     return found;
 }

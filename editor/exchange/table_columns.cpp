@@ -31,20 +31,12 @@ std::optional<Kind> kindOf(const QString &heading)
         {Kind::Quantity, QRegularExpression("(?:数量|員数)$")},
         {Kind::Price, QRegularExpression("単価$")},
         {Kind::Amount, QRegularExpression("(?:金額|価格|合価|工事費|出来高|^[小合総]?計)$")},
-        {Kind::Name, QRegularExpression("名称|品[名目]|項目|工種|種別|細[別目]|[科費]目|工事区分")},
+        {Kind::Name, QRegularExpression("名称|品[名目]|項目|工種|種別|細[別目]|[科費種]目|工事区分|工事名")},
         {Kind::Specification, QRegularExpression("内容|規格|仕様|形状|寸法")},
         {Kind::Note, QRegularExpression("備考|摘要")}};
     const QString plain = plainHeading(heading);
     const auto named = std::ranges::find_if(kinds, [&](const auto &it) { return plain.contains(it.second); });
     return isNumbering(heading) || named == std::end(kinds) ? std::nullopt : std::optional(named->first);
-}
-
-// The second of two heading rows divides what the first has named.
-bool isPartOfHeading(const QString &cell)
-{
-    static const QRegularExpression part(
-        "^(?:(?:当初|変更|今回|前回|増減|設計|契約|実施|材料|労務)[前後費]?|円|千円)?$");
-    return kindOf(cell) || part.match(plainHeading(cell)).hasMatch();
 }
 
 QStringList merged(const QStringList &above, const QStringList &below)
@@ -55,9 +47,10 @@ QStringList merged(const QStringList &above, const QStringList &below)
         const QString upper = above.value(column), lower = below.value(column);
         if (!upper.isEmpty())
             group = upper;
+        const bool isPart = !kindOf(lower) || (kindOf(group) && lower.endsWith(u'計'));
         headings += lower.isEmpty() || group.isEmpty() ? upper + lower
-                    : kindOf(lower)                    ? lower + u'（' + group + u'）'
-                                                       : group + u'（' + lower + u'）';
+                    : isPart                           ? group + u'（' + lower + u'）'
+                                                       : lower + u'（' + group + u'）';
     }
     return headings;
 }
@@ -271,7 +264,8 @@ void TableColumns::choose(const QList<QStringList> &rows)
     };
     const auto worth = [&](const FigureColumns &tried) {
         const int own = tried != FigureColumns() ? 0 : mayBeCopy ? int(rows.size()) : 2;
-        return isNamed ? proofs(tried) : 4 * proofs(tried) + cells.fitting(tried) + own;
+        return isNamed ? proofs(tried) + cells.sums(tried.quantity, quantities)
+                       : 4 * proofs(tried) + cells.fitting(tried) + own;
     };
     FigureColumns best;
     int most = isNamed ? none : worth(best);
@@ -410,6 +404,14 @@ TableRow TableColumns::arrange(const QStringList &cells) const
 
 namespace {
 
+// The second of two heading rows divides what the first has named.
+bool isDivided(const TableColumns &above, const QStringList &below)
+{
+    const bool isNamed = !above.arrange(below)[Kind::Name].isEmpty();
+    return std::ranges::all_of(
+        below, [&](const QString &cell) { return cell.isEmpty() || kindOf(cell) || (!isNamed && !figureIn(cell)); });
+}
+
 // and how many rows they take; 0: there are none.
 std::pair<TableColumns, int> headingsAt(const QList<QStringList> &rows, qsizetype at, const QStringList &parts)
 {
@@ -417,7 +419,7 @@ std::pair<TableColumns, int> headingsAt(const QList<QStringList> &rows, qsizetyp
         return {TableColumns(QStringList()), 0};
     const QStringList below = rows.value(at + 1);
     const TableColumns one(rows[at], parts), two(merged(rows[at], below));
-    if (std::ranges::all_of(below, isPartOfHeading) && two.describeTable() && two.known() > TableColumns(below).known())
+    if (isDivided(one, below) && two.describeTable() && two.known() > TableColumns(below).known())
         return {two, 2};
     return {one, one.describeTable()};
 }
