@@ -46,7 +46,9 @@ std::vector<TableRow> takeOld(std::vector<TableRow> &rows)
         for (const Kind figure : {Kind::Quantity, Kind::Price, Kind::Amount})
             dropOld(row[figure]);
     std::vector<bool> old(rows.size());
-    for (const bool isChangedTable : {false, true})
+    for (const bool isChangedTable : {false, true}) {
+        if (isChangedTable && std::ranges::find(old, true) == old.end())
+            break;
         for (size_t at = 0; at < rows.size(); ++at) {
             if (old[at] || !isBracketed(rows[at][decidingFigure(rows[at])]))
                 continue;
@@ -59,9 +61,10 @@ std::vector<TableRow> takeOld(std::vector<TableRow> &rows)
                     rows[other][text] = rows[other][text].isEmpty() ? rows[at][text] : rows[other][text];
                 old[at] = true;
             }
-            else if (isChangedTable && std::ranges::find(old, true) != old.end())
+            else if (isChangedTable)
                 old[at] = isBracketed(rows[at][Kind::Quantity]); // It is no longer part of the contract.
         }
+    }
     std::vector<TableRow> left, taken;
     for (size_t at = 0; at < rows.size(); ++at)
         (old[at] ? taken : left).push_back(rows[at]);

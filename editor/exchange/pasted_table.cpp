@@ -30,11 +30,6 @@ bool isCostRow(const TableRow &row, const TableRow &above)
     return noted && abs(*noted - earned) < Money::ofRaw(10);
 }
 
-bool isPositive(const Value &figure)
-{
-    return !figure.isText() && figure.money() > 0;
-}
-
 // Who writes 値引 means a negative amount.
 bool isPerhapsNegative(const TableRow &row)
 {
@@ -54,8 +49,8 @@ std::vector<AccountRow> accountOf(const std::vector<TableRow> &table, const std:
             worth && cells.peace == Value(Money(1)) && (cells.unit.isEmpty() || cells.unit == common.lumpSum);
         const bool isCounted = hasQuantity && !isLumpSum,
                    isUnitPrice = namesUnitPrice(cells.name) || namesUnitPrice(cells.form);
-        const bool isOption =
-            isPerhapsNegative(table[at]) && worth < 0 && isPositive(cells.peace) && isPositive(cells.price);
+        const bool isOption = isPerhapsNegative(table[at]) && !isBracketed(table[at][Kind::Quantity]) &&
+                              !isBracketed(table[at][Kind::Price]);
         rows.push_back({.name = cells.name,
                         .called = isOption || (!isCounted && isUnitPrice) ? Called::Aside : calledBy(cells.name),
                         .worth = worth,
@@ -128,9 +123,10 @@ std::vector<TableRow> PastedTable::arranged(const QList<QStringList> &cells, con
     for (const TableSection &section : sections) {
         for (qsizetype at = section.first; at < section.end; ++at) {
             TableRow row = section.columns.arrange(cells[at]);
-            if (section.isTitle) {
-                if (const auto amount = figureIn(row[Kind::Amount]); amount && *amount)
-                    told[LeftOut].add(row[Kind::Name], toldAmount(*amount));
+            const Money worth = figureIn(row[Kind::Amount]).value_or(Money());
+            if (section.isTitle && worth >= 0) { // A reduction counts there, too.
+                if (worth)
+                    told[LeftOut].add(row[Kind::Name], toldAmount(worth));
                 for (const QString &unit : cells[at].filter("千円"))
                     ofColumns += QString("表の上に「%1」とありますが、金額は数字のままです。").arg(unit);
                 continue;
@@ -161,7 +157,7 @@ void PastedTable::take(const ReadRow &row, const TableAccount &account, size_t a
     const bool isLine = role == TableAccount::Line;
     const int level = role == TableAccount::Subtotal ? account.level(at) : 0;
     if (role >= TableAccount::Head)
-        told[role - TableAccount::Head].add(row.cells.name, shown);
+        told[role - TableAccount::Head].add(row.cells.name.isEmpty() ? row.cells.form : row.cells.name, shown);
     if (role > TableAccount::Head)
         return;
 
@@ -186,7 +182,7 @@ void PastedTable::take(const ReadRow &row, const TableAccount &account, size_t a
 // in the order of what they tell
 static constexpr const char *sentences[] = {
     "次の%1行は、その下の行の合計なので、見出しにしました。",
-    "次の%1行は、内訳や参考、別の案、1単位当りの金額なので入れていません。",
+    "次の%1行は、内訳や参考、別の案、1単位当りの金額と見て、入れていません。",
     "次の%1行は、表の合計や消費税なので入れていません。",
     "次の%1か所は、計算に入りません。",
     "次の%1行は、かっこの中の変更前の数字なので入れていません。",

@@ -142,7 +142,8 @@ ReadRow RowReader::read(const TableRow &row)
     check(plain.price, cells.price);
     if (common.isLumpSum(cells.unit) && !result.worth() && figureIn(row[Kind::Quantity]).value_or(1) > 1)
         result.unread += row[Kind::Quantity] + row[Kind::Unit]; // It counts once, whatever its price will be.
-    if (const QString &amount = row[Kind::Amount]; !result.amount && !amount.isEmpty()) {
+    const bool isTooWide = row[Kind::Amount].startsWith("###") && worthOf(cells); // A spreadsheet had no room for it.
+    if (const QString &amount = row[Kind::Amount]; !result.amount && !amount.isEmpty() && !isTooWide) {
         result.unread += amount;
         if (cells.price == Value(Money())) // "別途" is at least to be seen.
             cells.price = amount;

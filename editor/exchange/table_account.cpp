@@ -60,11 +60,13 @@ TableAccount::TableAccount(std::vector<AccountRow> table, const SubtotalScopes &
             isBetter = true;
         };
         const std::vector<Alternative> open = reading.open;
-        Choices all = choices;
-        for (const Alternative &it : open)
-            if (it.choice == Choice::Repeats)
-                all[it.row] = it.choice;
-        attempt(all);
+        for (const Choice together : {Choice::Repeats, Choice::Counts}) {
+            Choices all = choices;
+            for (const Alternative &it : open)
+                if (it.choice == together)
+                    all[it.row] = together;
+            attempt(all);
+        }
         for (const Alternative &it : open) {
             Choices others = choices;
             others[it.row] = it.choice;

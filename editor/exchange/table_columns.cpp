@@ -71,8 +71,7 @@ public:
 
     explicit TriedCells(const QList<QStringList> &table)
     {
-        constexpr qsizetype enough = 200;
-        for (const QStringList &texts : table.first(std::min(table.size(), enough))) {
+        for (const QStringList &texts : table) {
             Row &row = rows.emplace_back();
             for (const QString &text : texts)
                 row.push_back(read(text));
@@ -141,19 +140,17 @@ public:
         });
     }
 
-    // In how many it is the only figure, and the sum of rows above that have more of them
+    // In how many it is the only figure, and the sum of several rows above
     int totals(int column) const
     {
-        Money section, all;
+        Money section, all, last;
         return count([&](const Row &row) {
             const Money figure = at(row, column).figure;
-            if (std::ranges::count(row, true, &Cell::isFigure) != 1) {
-                section += figure;
-                all += figure;
-                return false;
-            }
-            const bool isTotal = figure && (figure == section || figure == all);
-            section = isTotal ? Money() : section;
+            const bool isTotal = figure && figure != last && (figure == section || figure == all) &&
+                                 std::ranges::count(row, true, &Cell::isFigure) == 1;
+            last = figure;
+            section = isTotal ? Money() : section + figure;
+            all += isTotal ? Money() : figure;
             return isTotal;
         });
     }
@@ -233,28 +230,37 @@ void TableColumns::add(const QString &heading)
     columns.push_back({kind, heading, int(columns.size())});
 }
 
-// Figures that others have replaced are left to choose from only where there are no others.
 std::vector<int> TableColumns::candidates(Kind kind, const TriedCells &cells) const
 {
-    static const QRegularExpression replaced("当初|変更前|前回|増減|累計|契約|残|仕入|原価");
     const auto figure = kind == Kind::Quantity ? &TriedCells::Cell::isQuantity : &TriedCells::Cell::isFigure;
-    std::vector<int> valid, all, unnamed;
+    std::vector<int> named, unnamed;
     for (int at = 0; at < int(columns.size()); ++at) {
         const Column &column = columns[size_t(at)];
         if (column.group != at)
             continue;
         if (column.kind == kind)
-            (column.heading.contains(replaced) ? all : valid).push_back(at);
+            named.push_back(at);
         else if (at > 0 && (kind != Kind::Amount || !isNamed) && column.part == 0 && !kindOf(column.heading) &&
                  !isNumbering(column.heading) && cells.count(at, figure) > 0) // "人工" and "日当"
             unnamed.insert(kind == Kind::Quantity ? unnamed.begin() : unnamed.end(), at);
     }
     unnamed.push_back(none);
-    return !valid.empty() ? valid : !all.empty() ? all : unnamed;
+    return named.empty() ? unnamed : named;
 }
 
-void TableColumns::choose(const QList<QStringList> &rows)
+// So are figures that others have replaced.
+bool TableColumns::haveReplaced(const FigureColumns &tried) const
 {
+    static const QRegularExpression replaced("当初|変更前|前回|増減|累計|契約|残|仕入|原価");
+    return std::ranges::any_of(columns, [&](const Column &column) {
+        return tried.have(int(&column - columns.data())) && column.heading.contains(replaced);
+    });
+}
+
+void TableColumns::choose(const QList<QStringList> &all)
+{
+    constexpr qsizetype enough = 200;
+    const QList<QStringList> rows = all.first(std::min(all.size(), enough));
     const TriedCells cells(rows);
     const std::vector<int> quantities = candidates(Kind::Quantity, cells), prices = candidates(Kind::Price, cells),
                            amounts = candidates(Kind::Amount, cells);
@@ -263,19 +269,21 @@ void TableColumns::choose(const QList<QStringList> &rows)
         return cells.right(tried) + 2 * cells.sums(tried.amount, amounts) + cells.totals(tried.amount);
     };
     const auto worth = [&](const FigureColumns &tried) {
-        const int own = tried != FigureColumns() ? 0 : mayBeCopy ? int(rows.size()) : 2;
-        return isNamed ? proofs(tried) + cells.sums(tried.quantity, quantities)
-                       : 4 * proofs(tried) + cells.fitting(tried) + own;
+        const int proven = proofs(tried), own = tried != FigureColumns() ? 0 : mayBeCopy ? int(rows.size()) : 2;
+        return isNamed ? std::pair(!haveReplaced(tried), proven + cells.sums(tried.quantity, quantities))
+                       : std::pair(true, 4 * proven + cells.fitting(tried) + own);
     };
     FigureColumns best;
-    int most = isNamed ? none : worth(best);
+    auto most = isNamed ? std::pair(false, none) : worth(best);
     for (const int quantity : quantities)
         for (const int price : prices)
             for (const int amount : amounts) {
                 const bool areApart = (quantity == none ? price == none : quantity != price) &&
                                       (amount == none || (amount != quantity && amount != price));
                 const FigureColumns tried{quantity, price, amount};
-                if (const int reached = isNamed || areApart ? worth(tried) : none; reached >= most) {
+                if (!isNamed && !areApart)
+                    continue;
+                if (const auto reached = worth(tried); reached >= most) {
                     best = tried;
                     most = reached;
                 }
