@@ -175,7 +175,7 @@ void DocumentFile::reportDamage(const QString &text)
     if (flags.noMsg)
         return;
     flags.Locked = true;
-    tell(text + "\rこの" + flags.estTitle + "は修正できません。", "データ破損", Messages::Critical);
+    tell(text + "\rこの" + flags.estTitle + "は修正できません。" + advice, "データ破損", Messages::Critical);
 }
 
 // A sheet below the breakdown that lost a part stays closed, and the line above it keeps its price.
@@ -184,7 +184,7 @@ void DocumentFile::reportLostParts(const QByteArray &file)
     const QString name = "この" + document.flags.estTitle + "「" + document.cover.Face[Cover::Name] + "」";
     const QByteArray breakdown = stored.read(0);
     if (!SheetText::isWhole(breakdown) && !isNew(file))
-        reportDamage(name + "の内訳書は一部破損しています。" + advice);
+        reportDamage(name + "の内訳書は一部破損しています。");
     else if (!SheetText::areWhole(stored, SheetText::links(breakdown)))
         tell(name + "の明細書は一部破損しています。\r破損した明細書は開けません。印刷と複写もできません。" + advice,
              "データ破損");

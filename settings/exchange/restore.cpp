@@ -258,12 +258,16 @@ bool Restore::findHere(const BackupCategory &category)
     const QString name = QString(set.pattern).replace('%', wanted), base = set.folderOf(name) + TitlePart(name);
     if (!isDocument(name))
         return false;
-    for (const QString &file : {base + ".mit", base + ".del"})
-        if (File::exists(file) && !PutAside::of(base + ".mit", file).isEmpty()) {
-            names.append(name);
-            here[name] = file;
-            return true;
-        }
+    for (const QString &file : {base + ".mit", base + ".del"}) {
+        const QStringList copies = File::exists(file) ? PutAside::of(base + ".mit", file) : QStringList();
+        if (copies.isEmpty())
+            continue;
+        const auto isWhole = [](const QString &path) { return FileHead::isWhole(File::content(path)); };
+        const auto whole = std::ranges::find_if(copies, isWhole);
+        names.append(name);
+        here[name] = isWhole(file) || whole == copies.end() ? file : *whole; // A damaged one never comes back.
+        return true;
+    }
     return false;
 }
 

@@ -146,7 +146,8 @@ TEST_F(Damage, IsToldWhereItIs)
     file = whole;
     link(file, 8, 7);
     link(file, 9, 7);
-    EXPECT_THAT(told(file), ElementsAre("ファットが破損している可能性があります。\rこの見積書は修正できません。"));
+    EXPECT_THAT(told(file), ElementsAre("ファットが破損している可能性があります。\rこの見積書は修正できません。"
+                                        "\r各種構成のバックアップから復元してください。"));
 }
 
 TEST_F(Damage, ShowsNothingOfTheDocumentBefore)

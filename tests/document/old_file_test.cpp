@@ -215,7 +215,8 @@ TEST_P(OldLayouts, ReadBackEqualWhateverIsDone)
 TEST_P(OldLayouts, AreLeftAloneWhenDamaged)
 {
     const QString unreadable = "この見積書は読込みできない形式です。\r各種構成のバックアップから復元してください。";
-    const QString inPart = "この見積書の基礎は一部破損しています\rこの見積書は修正できません。";
+    const QString inPart = "この見積書の基礎は一部破損しています\rこの見積書は修正できません。"
+                           "\r各種構成のバックアップから復元してください。";
     const struct {
         std::function<void()> damage;
         QString told;

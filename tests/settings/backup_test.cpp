@@ -492,6 +492,8 @@ TEST_F(VersionsTest, WhatWasDeletedOrWrittenOverInTheFirstHourComesBack)
         document.save("直そうとした");
         EXPECT_EQ(bringBack("消した"), "消した") << target;
         EXPECT_EQ(bringBack("上に書いた"), "上に書いた") << target;
+        File::replace(document.path(), File::content(document.path()).first(BlockFile::headSize + 1)); // a full disk
+        EXPECT_EQ(bringBack("消した"), "消した") << target;
         for (const QString &folder : {folders.EstPath, folders.ProgPath + "Former\\"})
             for (const QString &file : Folder::list(folder + "Mi7*"))
                 File::remove(folder + file);
