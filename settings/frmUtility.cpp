@@ -82,8 +82,10 @@ static QString nextStep()
     if (!members.ChergeRank.isEmpty() && members.ChergeRank != "A")
         return {}; // The others may not change all this.
     const ReadingTogether once;
-    if (company.CompanyData.value(0).isEmpty() || basEstimate::bankAccount(books.CurBook).isEmpty())
+    if (company.CompanyData.value(0).isEmpty())
         return "次に上の左から2番目「会社名」を押します";
+    if (basEstimate::bankAccount(books.CurBook).isEmpty())
+        return "次に上の左から2番目「会社名」に振込先を入れます";
     if (!isTaxKnown())
         return "次に下の右端「消費税」を押します";
     if (services.PrinterName.isEmpty())
