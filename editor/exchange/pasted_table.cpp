@@ -171,12 +171,32 @@ void PastedTable::take(const ReadRow &row, const TableAccount &account, size_t a
         return;
     }
     cells = row.cells;
+    if (row.amount)
+        followSum(cells, *row.amount);
     if (row.repeatsUnit && cells.unit == unit)
         cells.unit = block.words.ditto;
     for (const QString &text : row.unread)
         told[Unread].add(cells.name, text);
     if (account.isDoubtful(at))
         told[Doubtful].add(cells.name, shown);
+}
+
+// "諸経費 8%" goes on being its share of the sum that it is a share of now.
+void PastedTable::followSum(SideCells &cells, Money amount) const
+{
+    static const QRegularExpression percentage(R"([\d.]+(?= *[%％]))", QRegularExpression::UseUnicodePropertiesOption);
+    const QString unit = UnitWords::isPercent(cells.unit) ? cells.peace.text() + cells.unit : QString();
+    const auto rate = figureIn(percentage.match(unit + cells.name + cells.form + cells.note).captured());
+    for (size_t back = 1; rate && back < block.lines.size(); ++back) {
+        const size_t sum = block.lines.size() - 1 - back;
+        const bool isSubtotal = !block.lines[sum].side.cost.note.isEmpty();
+        if (isSubtotal && amount && amounts[sum] && trunc(*amounts[sum] * *rate / 100) == amount) {
+            cells.unit = "％";
+            cells.peace = *rate;
+            cells.price = QString("=RL(-%1,5)").arg(back);
+            return;
+        }
+    }
 }
 
 // in the order of what they tell

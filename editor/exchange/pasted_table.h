@@ -30,6 +30,7 @@ public:
 private:
     std::vector<TableRow> arranged(const QList<QStringList> &cells, const std::vector<TableSection> &);
     void take(const ReadRow &, const TableAccount &, size_t row);
+    void followSum(SideCells &, Money amount) const;
 
     LineBlock block;
     std::vector<std::optional<Money>> amounts; // what each line said of itself

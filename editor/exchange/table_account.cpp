@@ -14,7 +14,8 @@ constexpr int midSection = 6;                    // Sums begin where their secti
 constexpr int named = 4;                         // "土工計", and also 土工 for what stands below it
 constexpr int unlikely = 2;                      // a sum whose lines are not all there, or an option that counts
 constexpr int unexpected = 3;                    // a line with the name of a sum
-constexpr int nearly = 6;                        // Another reading that is worse by no more is told.
+constexpr int mostLevels = 4;
+constexpr int nearly = 6; // Another reading that is worse by no more is told.
 
 // Zeros at the end mean little.
 int evidenceOf(Money amount)
@@ -53,19 +54,24 @@ TableAccount::TableAccount(std::vector<AccountRow> table, const SubtotalScopes &
         isBetter = false;
         const auto attempt = [&](const Choices &others) {
             Reading result = read(others);
-            if (result.evidence <= reading.evidence)
-                return;
-            reading = std::move(result);
-            choices = others;
-            isBetter = true;
+            const std::vector<Alternative> next = result.open;
+            if (result.evidence > reading.evidence) {
+                reading = std::move(result);
+                choices = others;
+                isBetter = true;
+            }
+            return next;
         };
         const std::vector<Alternative> open = reading.open;
         for (const Choice together : {Choice::Repeats, Choice::Counts}) {
             Choices all = choices;
-            for (const Alternative &it : open)
-                if (it.choice == together)
-                    all[it.row] = together;
-            attempt(all);
+            std::vector<Alternative> next = open;
+            for (int level = 0; level < mostLevels; ++level) { // A heading is known by those below it.
+                for (const Alternative &it : next)
+                    if (it.choice == together)
+                        all[it.row] = together;
+                next = attempt(all);
+            }
         }
         for (const Alternative &it : open) {
             Choices others = choices;
@@ -86,11 +92,16 @@ std::optional<Money> TableAccount::total() const
 {
     std::optional<Money> total;
     bool isNamed = false;
-    for (const Run &sum : reading.sums)
-        if (sum.first == 0 || sum.rest || sum.isTotal || !isNamed) {
-            total = sum.first == 0 || sum.rest ? std::optional(sum.worth) : std::nullopt;
-            isNamed = sum.isTotal;
+    for (const Run &sum : reading.sums) {
+        const bool mayBeLast = sum.end == reading.entries.size() || !rows[sum.row].name.contains(u'小');
+        const bool isTotal = rows[sum.row].called == Called::Total;
+        if (sum.rest || (sum.first == 0 && mayBeLast)) {
+            total = sum.worth;
+            isNamed = isTotal;
         }
+        else if (isTotal || !isNamed)
+            total.reset(); // It is that of a section.
+    }
     return total;
 }
 
@@ -172,7 +183,7 @@ void TableAccount::readRow(Reading &it, size_t at, Choice choice, bool startsSec
     it.roles[at] = isOwn ? Subtotal : LeftOut;
     it.first[at] = it.entries.empty() ? at : it.entries[sum.first].row;
     sum.end = it.entries.size();
-    sum.isTotal = row.called == Called::Total;
+    sum.row = at;
     it.sums.push_back(sum);
 }
 

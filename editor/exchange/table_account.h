@@ -69,7 +69,7 @@ private:
         int evidence = none;
         bool isPlain = true; // without taxes, and without rows that do not count
         bool isTaxed = false;
-        bool isTotal = false;
+        size_t row = 0; // the sum itself
     };
     struct Alternative { // what a row may mean instead
         size_t row;

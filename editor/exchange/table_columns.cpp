@@ -148,7 +148,7 @@ public:
             const Money figure = at(row, column).figure;
             const bool isTotal = figure && figure != last && (figure == section || figure == all) &&
                                  std::ranges::count(row, true, &Cell::isFigure) == 1;
-            last = figure;
+            last = figure ? figure : last;
             section = isTotal ? Money() : section + figure;
             all += isTotal ? Money() : figure;
             return isTotal;

@@ -149,6 +149,27 @@ TEST_F(Tables, PutEachColumnWhereItBelongs)
     EXPECT_THAT(paste(table(cases[1].rows)).remarks.toStdString(), HasSubstr("数量、図番"));
 }
 
+TEST_F(Tables, KeepAFeeAShareOfTheLinesThatItIsAShareOf)
+{
+    // clang-format off
+    const struct { const char *fee; int whenDearer; } cases[] = {
+        {"諸経費/8%/式/1//792", 21600},       {"諸経費（8％）///1//792", 21600}, {"諸経費//%/8/9,900/792", 21600},
+        {"諸経費//式/1//792/直工の8%", 21600}, {"諸経費/8%/式/1//800", 20800},    {"諸経費//式/1//792", 20792},
+    };
+    // clang-format on
+    for (const auto &[fee, whenDearer] : cases) {
+        SCOPED_TRACE(fee);
+        const auto document = created(2);
+        clsEstData &sheet = document->estm(0);
+        const PastedTable pasted(table(QString("a//個/10/990/9,900|小計/////9,900|%1|").arg(fee)), sheet, 1);
+        EXPECT_EQ(pasted.lines().put(*document, 0, 1), LineRack::Done);
+        EXPECT_EQ(pasted.remarks(sheet, 1), "");
+        sheet.price(1, Estimate, 2000);
+        document->Account();
+        EXPECT_EQ(document->Total(Estimate), whenDearer);
+    }
+}
+
 namespace {
 
 // A table as some firm writes it, and what it comes to.
