@@ -212,7 +212,7 @@ basEstimate::RateUse NumberCommands::askRate()
     QList<Value> &RateTable = company.RateTable;
     RateTable.resize(2);
     dialog->showRate(basQuillon::ToCurrency(RateTable[0]), RateTable[1].text());
-    dialog->chkCopy.setEnabled(!window.SEE);
+    dialog->chkCopy.setEnabled(!window.SEE && protection.mayShowCosts());
     dialog->showModal();
     if (!window.isLoaded())
         return {};

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "home.h"
+#include "print.h"
 #include "document/file/stored_estimate.h"
 #include "platform/files/file.h"
 #include "shell/core/folders.h"
@@ -100,16 +101,6 @@ inline QString listed(StoredEstimate &document)
         cells += oneLine("cover " + field);
     list(document, 0, "", cells);
     return cells;
-}
-
-// The first lines that differ; nothing when all are the same.
-inline std::string difference(const QString &one, const QString &other)
-{
-    const QStringList a = one.split('\n'), b = other.split('\n');
-    const auto [x, y] = std::mismatch(a.begin(), a.end(), b.begin(), b.end());
-    return x == a.end() && y == b.end()
-               ? ""
-               : (x == a.end() ? "end" : *x).toStdString() + " <> " + (y == b.end() ? "end" : *y).toStdString();
 }
 
 class RandomEdits {

@@ -118,9 +118,11 @@ struct PrinterStandIn : ListPrinter {
     QStringList lines;
     int error = 0;
     int stopAfter = 1000;
+    Output output = Output::Paper;
 
     void Arrange(const Setup &setup) override
     {
+        output = setup.Prev;
         QStringList columns;
         for (const Column &column : setup.columns)
             columns.append(column.title +

@@ -24,6 +24,7 @@
 #include "platform/values/sjis.h"
 
 #include "driver.h"
+#include "options.h"
 
 #include <algorithm>
 #include <gmock/gmock.h>
@@ -72,12 +73,8 @@ struct EachBox : PanelsTest {
     {
         std::vector<Control *> found;
         std::ranges::copy_if(window.controls(), std::back_inserter(found),
-                             [this](const Control *each) { return isBox(*each) && isReached(*each); });
+                             [](const Control *each) { return isBox(*each) && isReached(*each); });
         return found;
-    }
-    bool isReached(const Control &control) const
-    {
-        return &control == &window || (control.visible() && control.enabled() && isReached(*control.container()));
     }
     void pressOk() const
     {
@@ -90,14 +87,6 @@ struct EachBox : PanelsTest {
     {
         return dynamic_cast<const CheckBox *>(&control) || dynamic_cast<const ComboBox *>(&control) ||
                dynamic_cast<const TextBox *>(&control);
-    }
-    static QString told(Control &control)
-    {
-        if (const auto *box = dynamic_cast<CheckBox *>(&control))
-            return box->value() ? "on" : "off";
-        if (const auto *list = dynamic_cast<ComboBox *>(&control))
-            return list->text();
-        return dynamic_cast<TextBox &>(control).text();
     }
     static void change(Control &control)
     {

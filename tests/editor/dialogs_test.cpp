@@ -1,0 +1,126 @@
+// What holds for every option of the dialogs that work on a document, and so for the next one.
+#include "estimator.h"
+#include "options.h"
+#include "pdf.h"
+
+#include "document/documents.h"
+#include "printing/dialogs/frmEstFormat.h"
+#include "printing/frmEstPrint.h"
+#include "settings/exchange/frmData.h"
+#include "shell/config/printers.h"
+
+namespace {
+
+struct Dialogs : Estimator, testing::WithParamInterface<OfferingDialog (*)(Dialogs &)> {
+    const QScopedValueRollback<decltype(now)> clock{now, [] { return QDateTime({2024, 5, 1}, {9, 5, 7}); }};
+    const QScopedValueRollback<basBrisk::Factory> print{basBrisk::NewPrintDialog,
+                                                        [] { return the<frmEstPrint>().shared_from_this(); }};
+    const QScopedValueRollback<basBrisk::Factory> format{basBrisk::NewFormatDialog,
+                                                         [] { return std::make_shared<frmEstFormat>(); }};
+    const QScopedValueRollback<basBrisk::Factory> transfer{basBrisk::NewTransferDialog,
+                                                           [] { return std::make_shared<frmData>(); }};
+    static constexpr const char *cost = "98765";
+
+    void begin()
+    {
+        window->closeUnsaved();
+        the<frmEstPrint>().unload();
+        for (const QString &path : filesIn(home))
+            QFile::remove(path);
+        basQuillon::beginSettings(basQuillon::MemberFileName());
+        company.RateTable = {Money(50), "   "};
+        services.PrinterName = "PDF";
+        basQuillon::SetPdfFileName("C:\\EST\\out.pdf");
+        create(2).menus.mnuItem.click();
+        paste("1//個/3/101|2//式|3//本/3/107|4//本//107|");
+        goTo(rowOf(2), Name);
+        keys("Ctrl+D");
+        paste("below//個/2/100|");
+        menus().mnuItem.click();
+        sheet().peace(3, Side::Cost, 1);
+        sheet().price(3, Side::Cost, Money(QString(cost).toInt()));
+        document().Account();
+        goTo(rowOf(3), Price);
+        told.clear();
+    }
+
+    void addParts() const
+    {
+        document().cover.Face[Cover::Customer] = "山田建設株式会社";
+        goTo(rowOf(5), Name);
+        keys("'5' Enter");
+        ASSERT_TRUE(window->editors.commit());
+        sheet().LBui(5, PartMark::Head);
+        goTo(rowOf(5), Name);
+        keys("Ctrl+D '1f' Down '2f' Up Ctrl+D");
+        paste("a//個/2/100|");
+        menus().mnuItem.click();
+    }
+
+    QString left() const
+    {
+        menus().mnuSave.click();
+        return contentsOf(filesIn(home));
+    }
+};
+
+OfferingDialog rateDialog(Dialogs &desk)
+{
+    return {.begin = [&] { desk.begin(); },
+            .open = [&] { desk.menus().mnuChergeSet.click(); },
+            .left = [&] { return desk.left(); }};
+}
+
+OfferingDialog formatDialog(Dialogs &desk)
+{
+    return {.begin = [&] { desk.begin(); },
+            .open = [&] { desk.menus().mnuFormat.click(); },
+            .left = [&] { return desk.left(); }};
+}
+
+OfferingDialog printDialog(Dialogs &desk)
+{
+    return {.begin =
+                [&] {
+                    desk.begin();
+                    desk.addParts();
+                },
+            .open = [&] { desk.menus().mnuPrint.click(); },
+            .left = [&] { return desk.left(); },
+            .prepare =
+                [](Form &dialog) {
+                    auto &form = dynamic_cast<frmEstPrint &>(dialog);
+                    form.cmdExpand.press();
+                    form.txtBuitop.setText("5");
+                }};
+}
+
+OfferingDialog transferDialog(Dialogs &desk)
+{
+    return {.begin = [&] { desk.begin(); },
+            .open = [&] { desk.menus().mnuDataWrite.click(); },
+            .left = [&] { return desk.left(); },
+            .prepare = [](Form &dialog) { dynamic_cast<frmData &>(dialog).cmbFileName[0].setText("C:\\sent"); },
+            .accept = [](Form &dialog) { dynamic_cast<frmData &>(dialog).cmdSend.press(); }};
+}
+
+}
+
+TEST_P(Dialogs, HaveNoOptionWithoutAnEffectAndNoneThatStaysAfterCancel)
+{
+    GetParam()(*this).tryEach();
+}
+
+TEST_P(Dialogs, NeitherShowNorChangeCostsForWhoMayNotSeeThem)
+{
+    deny(Right::ShowCosts(DocumentKind::Estimate));
+    GetParam()(*this).afterEach([this] {
+        EXPECT_EQ(document().Total(Side::Cost), Money(QString(cost).toInt()));
+        QString seen = told.join(u' ') + outputOf("pdftotext", {home.path() + "/drives/c/EST/out.pdf", "-"});
+        if (File::exists("C:\\sent.txt"))
+            seen += File::content("C:\\sent.txt");
+        EXPECT_FALSE(seen.remove(u',').contains(cost));
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(All, Dialogs, testing::Values(rateDialog, formatDialog, printDialog, transferDialog));

@@ -1,0 +1,271 @@
+// Tries all that a dialog offers: each box, option and entry, also those that another one opens up. None may be without
+// an effect, and none may leave anything after Cancel.
+#pragma once
+
+#include "home.h"
+#include "print.h"
+
+#include "document/file/file_head.h"
+#include "platform/controls/buttons.h"
+#include "platform/controls/containers.h"
+#include "platform/controls/lists.h"
+#include "platform/controls/text_box.h"
+#include "platform/controls/timer.h"
+
+#include <deque>
+#include <gmock/gmock.h>
+#include <QDirIterator>
+#include <QRegularExpression>
+#include <set>
+
+inline bool isReached(const Control &control)
+{
+    const Control *around = control.container();
+    const auto *tabs = dynamic_cast<const TabControl *>(around);
+    return !around || (control.visible() && control.enabled() &&
+                       (!tabs || control.page() < 0 || tabs->pageEnabled(control.page())) && isReached(*around));
+}
+
+inline QString told(const Control &control)
+{
+    if (const auto *box = dynamic_cast<const CheckBox *>(&control))
+        return box->value() ? "on" : "off";
+    if (const auto *option = dynamic_cast<const OptionButton *>(&control))
+        return option->value() ? "on" : "off";
+    if (const auto *combo = dynamic_cast<const ComboBox *>(&control))
+        return combo->text();
+    if (const auto *list = dynamic_cast<const ListBox *>(&control))
+        return list->text();
+    const auto *text = dynamic_cast<const TextBox *>(&control);
+    return text ? text->text() : QString();
+}
+
+// Acts in the dialog that comes up, and says yes in all that it opens. A dialog that comes back is cancelled.
+class Visitor : public Form {
+public:
+    explicit Visitor(std::function<void(Form &)> act) : Form("Visitor", "", 1, 1), action(std::move(act))
+    {
+        for (const auto &form : Form::all())
+            if (form->visible())
+                hosts.insert(form.get());
+        tick.on.tick = [this] {
+            for (const auto &form : Form::all())
+                if (form->visible() && !hosts.contains(form.get()))
+                    return meet(*form);
+        };
+        load();
+    }
+    ~Visitor() override
+    {
+        unload();
+        EXPECT_TRUE(dialog) << "No dialog came.";
+    }
+    static void cancel(Form &form) { dynamic_cast<Button &>(*form.cancelButton).press(); }
+
+private:
+    void meet(Form &form)
+    {
+        if (!dialog) {
+            dialog = &form;
+            action(form);
+        }
+        else if (&form == dialog)
+            cancel(form);
+        else if (form.defaultButton && form.defaultButton->enabled())
+            dynamic_cast<Button &>(*form.defaultButton).press();
+        else if (form.cancelButton && form.cancelButton->caption() != "中断") // which would stop some work
+            cancel(form);
+    }
+
+    std::function<void(Form &)> action;
+    std::set<const Form *> hosts;
+    const Form *dialog = nullptr;
+    Timer tick{this, "tick", 5};
+};
+
+inline QStringList filesIn(const Home &home)
+{
+    QStringList found;
+    for (QDirIterator each(home.path(), QDir::Files, QDirIterator::Subdirectories); each.hasNext();)
+        if (const QString path = each.next(); !path.endsWith("Backup.mit")) // as it was saved before
+            found += path;
+    found.sort();
+    return found;
+}
+
+// Only its identity tells one new document from another, and only the time one PDF.
+inline QString contentsOf(const QStringList &files)
+{
+    static const QRegularExpression time(R"(/CreationDate \(.*?\))");
+    QString all;
+    for (const QString &path : files) {
+        QFile file(path);
+        EXPECT_TRUE(file.open(QFile::ReadOnly));
+        QByteArray content = file.readAll();
+        if (const auto identity = FileHead::identity(content))
+            content.replace(identity->toRfc4122(), {});
+        all += path + ' ' + QString::fromLatin1(content.toPercentEncoding(" ()/:")).remove(time) + '\n';
+    }
+    return all;
+}
+
+struct OfferingDialog {
+    std::function<void()> begin;   // the same each time
+    std::function<void()> open;    // by its command
+    std::function<QString()> left; // All that a choice can change; a line for each thing.
+    QStringList idle = {};         // These options have no effect here.
+    std::function<void(Form &)> prepare = [](Form &) {};
+    std::function<void(Form &)> accept = [](Form &form) { dynamic_cast<Button &>(*form.defaultButton).press(); };
+    bool remembers = false; // What was chosen comes back, also after Cancel.
+
+    void tryEach() const;
+    void afterEach(const std::function<void()> &check) const; // when it was accepted
+
+private:
+    struct Choice {
+        QString control;
+        int index;
+        int entry; // of a list
+
+        QString name() const
+        {
+            return control + (index < 0 ? "" : QString("[%1]").arg(index)) +
+                   (entry < 0 ? "" : QString("=%1").arg(entry));
+        }
+        void make(Form &) const;
+    };
+    using Choices = std::vector<Choice>;
+
+    static Choices offered(const Form &);
+    static QStringList shown(const Form &);
+    QString outcome(const Choices &, Choices &further) const;
+    void expectNothingAfterCancel(const Choices &) const;
+    struct Trial {
+        Choices choices, opened; // The second are offered for the first time.
+        QString left, leftWithoutLast;
+    };
+    void explore(const std::function<void(const Trial &)> &) const;
+};
+
+inline void OfferingDialog::Choice::make(Form &dialog) const
+{
+    Control *chosen = dialog.control(control, index);
+    if (!isReached(*chosen)) // An earlier choice has closed it.
+        return;
+    if (auto *box = dynamic_cast<CheckBox *>(chosen))
+        box->setValue(!box->value());
+    else if (auto *option = dynamic_cast<OptionButton *>(chosen))
+        option->setValue(true);
+    else
+        dynamic_cast<ItemList &>(*chosen).setListIndex(entry);
+}
+
+inline OfferingDialog::Choices OfferingDialog::offered(const Form &dialog)
+{
+    Choices found;
+    for (const Control *control : dialog.controls()) {
+        if (!isReached(*control))
+            continue;
+        const auto *option = dynamic_cast<const OptionButton *>(control);
+        if (dynamic_cast<const CheckBox *>(control) || (option && !option->value()))
+            found.push_back({control->name(), control->index(), -1});
+        if (const auto *list = dynamic_cast<const ItemList *>(control))
+            for (int entry = 0; entry < list->count(); ++entry)
+                if (entry != list->listIndex())
+                    found.push_back({control->name(), control->index(), entry});
+    }
+    return found;
+}
+
+inline QStringList OfferingDialog::shown(const Form &dialog)
+{
+    QStringList all;
+    for (const Control *control : dialog.controls())
+        if (const QString text = told(*control); !text.isEmpty() && isReached(*control))
+            all += control->name() + QString::number(control->index()) + ' ' + text;
+    return all;
+}
+
+inline QString OfferingDialog::outcome(const Choices &choices, Choices &further) const
+{
+    begin();
+    const auto act = [&](Form &dialog) {
+        prepare(dialog);
+        for (const Choice &each : choices)
+            each.make(dialog);
+        further = offered(dialog);
+        accept(dialog);
+        if (dialog.visible())
+            Visitor::cancel(dialog);
+    };
+    {
+        const Visitor visitor(act);
+        open();
+    }
+    return left();
+}
+
+inline void OfferingDialog::expectNothingAfterCancel(const Choices &choices) const
+{
+    const auto visit = [this](const Choices &made) {
+        QStringList first;
+        const Visitor visitor([&](Form &dialog) {
+            first = shown(dialog);
+            if (!made.empty())
+                prepare(dialog);
+            for (const Choice &each : made)
+                each.make(dialog);
+            Visitor::cancel(dialog);
+        });
+        open();
+        return first;
+    };
+    begin();
+    const QStringList first = visit({});
+    const QString before = left();
+    visit(choices);
+    EXPECT_EQ(difference(left(), before), "") << "It was cancelled.";
+    EXPECT_TRUE(remembers || visit({}) == first) << "It was cancelled the time before.";
+}
+
+inline void OfferingDialog::explore(const std::function<void(const Trial &)> &visit) const
+{
+    std::deque<Trial> waiting{{}};
+    std::set<QString> met;
+    for (; !waiting.empty(); waiting.pop_front()) {
+        Trial &trial = waiting.front();
+        QStringList names;
+        for (const Choice &each : trial.choices)
+            names += each.name();
+        SCOPED_TRACE(qPrintable(names.join(", ")));
+        Choices further;
+        trial.left = outcome(trial.choices, further);
+        std::ranges::copy_if(further, std::back_inserter(trial.opened),
+                             [&](const Choice &each) { return met.insert(each.name()).second; });
+        visit(trial);
+        for (const Choice &each : trial.opened) {
+            Trial next{.choices = trial.choices, .opened = {}, .left = {}, .leftWithoutLast = trial.left};
+            next.choices.push_back(each);
+            waiting.push_back(std::move(next));
+        }
+    }
+}
+
+inline void OfferingDialog::tryEach() const
+{
+    explore([this](const Trial &trial) {
+        if (!trial.choices.empty() && !idle.contains(trial.choices.back().control)) {
+            EXPECT_TRUE(trial.left != trial.leftWithoutLast) << "It has no effect.";
+        }
+        if (trial.opened.empty())
+            return;
+        Choices all = trial.choices;
+        std::ranges::copy(trial.opened, std::back_inserter(all));
+        expectNothingAfterCancel(all);
+    });
+}
+
+inline void OfferingDialog::afterEach(const std::function<void()> &check) const
+{
+    explore([&](const Trial &) { check(); });
+}
